@@ -1,0 +1,59 @@
+# What the folders below src, tests and benchmarks are made of.
+
+# orvane_library(NAME [WINDOWS] LINK targets…): the static library of the folder src/NAME.
+# WINDOWS precompiles Qt's widgets too.
+function(orvane_library name)
+    cmake_parse_arguments(PARSE_ARGV 1 arg "WINDOWS" "" "LINK")
+    file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${name}/*.cpp)
+    file(GLOB headers CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${name}/*.h)
+    add_library(${name} STATIC ${sources})
+    target_sources(${name} PUBLIC FILE_SET HEADERS BASE_DIRS ${CMAKE_SOURCE_DIR}/src FILES ${headers})
+    target_link_libraries(${name} PUBLIC ${arg_LINK})
+    orvane_precompile(${name} ${arg_WINDOWS})
+    set_property(TARGET ${name} PROPERTY VERIFY_INTERFACE_HEADER_SETS ON)
+endfunction()
+
+function(orvane_precompile target windows)
+    if(windows)
+        target_precompile_headers(${target} PRIVATE <QtWidgets>)
+    else()
+        target_precompile_headers(${target} PRIVATE <QtCore>)
+    endif()
+endfunction()
+
+# orvane_file_version(TARGET): lets GetFileVersion read the version of this program or library from its file.
+function(orvane_file_version target)
+    target_sources(${target} PRIVATE ${CMAKE_SOURCE_DIR}/cmake/file_version.cpp)
+    set_source_files_properties(${CMAKE_SOURCE_DIR}/cmake/file_version.cpp TARGET_DIRECTORY ${target}
+        PROPERTIES SKIP_PRECOMPILE_HEADERS ON)
+    get_target_property(version ${target} ORVANE_FILE_VERSION)
+    if(NOT version)
+        set(version ${PROJECT_VERSION})
+    endif()
+    target_compile_definitions(${target} PRIVATE ORVANE_FILE_VERSION="${version}")
+endfunction()
+
+# orvane_tests(LIBRARY [WINDOWS] [LINK targets…]): one test program from tests/LIBRARY, and one CTest entry
+# a file *_test.cpp in it.
+function(orvane_tests library)
+    cmake_parse_arguments(PARSE_ARGV 1 arg "WINDOWS" "" "LINK")
+    set(program ${library}_tests)
+    set(folder ${CMAKE_SOURCE_DIR}/tests/${library})
+    file(GLOB sources CONFIGURE_DEPENDS ${folder}/*.cpp)
+    if(arg_WINDOWS)
+        list(APPEND sources ${CMAKE_SOURCE_DIR}/tests/support/window_main.cpp)
+    else()
+        list(APPEND sources ${CMAKE_SOURCE_DIR}/tests/support/core_main.cpp)
+    endif()
+    add_executable(${program} ${sources})
+    target_link_libraries(${program} PRIVATE ${library} test_support ${arg_LINK})
+    target_include_directories(${program} PRIVATE ${CMAKE_SOURCE_DIR}/tests)
+    orvane_precompile(${program} ${arg_WINDOWS})
+    orvane_file_version(${program})
+    foreach(source ${sources})
+        if(source MATCHES "/([a-z0-9_]+)_test\\.cpp$")
+            add_test(NAME ${library}.${CMAKE_MATCH_1} COMMAND ${program} ${CMAKE_MATCH_1})
+            set_tests_properties(${library}.${CMAKE_MATCH_1} PROPERTIES TIMEOUT 600)
+        endif()
+    endforeach()
+endfunction()

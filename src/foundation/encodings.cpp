@@ -1,0 +1,108 @@
+#include "foundation/encodings.h"
+
+#include <array>
+#include <cerrno>
+#include <iconv.h>
+
+namespace {
+
+// The code units of the bytes 0x80 to 0x9F. The five that the code page leaves open stand for themselves.
+constexpr std::array<char16_t, 32> upperControls = {
+    0x20AC, 0x0081, 0x201A, 0x0192, 0x201E, 0x2026, 0x2020, 0x2021, 0x02C6, 0x2030, 0x0160,
+    0x2039, 0x0152, 0x008D, 0x017D, 0x008F, 0x0090, 0x2018, 0x2019, 0x201C, 0x201D, 0x2022,
+    0x2013, 0x2014, 0x02DC, 0x2122, 0x0161, 0x203A, 0x0153, 0x009D, 0x017E, 0x0178,
+};
+
+std::optional<char> ByteOf(char16_t character)
+{
+    if (character < 0x80 || (character >= 0xA0 && character <= 0xFF))
+        return char(character);
+    for (size_t i = 0; i < upperControls.size(); ++i)
+        if (upperControls[i] == character)
+            return char(0x80 + i);
+    return std::nullopt;
+}
+
+}  // namespace
+
+char WideCharToCp1252(char16_t character) { return ByteOf(character).value_or('?'); }
+
+char16_t Cp1252CharToWide(char byte)
+{
+    const auto value = uchar(byte);
+    return value >= 0x80 && value < 0xA0 ? upperControls[value - 0x80] : value;
+}
+
+QByteArray WideToCp1252(QStringView text)
+{
+    QByteArray bytes(text.size(), Qt::Uninitialized);
+    for (qsizetype i = 0; i < text.size(); ++i)
+        bytes[i] = WideCharToCp1252(text[i].unicode());
+    return bytes;
+}
+
+QString Cp1252ToWide(QByteArrayView bytes)
+{
+    QString text(bytes.size(), Qt::Uninitialized);
+    for (qsizetype i = 0; i < bytes.size(); ++i)
+        text[i] = QChar(Cp1252CharToWide(bytes[i]));
+    return text;
+}
+
+bool IsCp1252Text(QStringView text)
+{
+    return std::all_of(text.begin(), text.end(), [](QChar c) { return ByteOf(c.unicode()).has_value(); });
+}
+
+QByteArray WideToByteText(QStringView text)
+{
+    QByteArray bytes(text.size(), Qt::Uninitialized);
+    for (qsizetype i = 0; i < text.size(); ++i)
+        bytes[i] = text[i].unicode() < 256 ? char(text[i].unicode()) : WideCharToCp1252(text[i].unicode());
+    return bytes;
+}
+
+QByteArray WideToAnsiLowBytes(QStringView text)
+{
+    QByteArray bytes(text.size(), Qt::Uninitialized);
+    for (qsizetype i = 0; i < text.size(); ++i)
+        bytes[i] = char(text[i].unicode() & 0xFF);
+    return bytes;
+}
+
+QByteArray WideToUtf8(QStringView text) { return text.toUtf8(); }
+
+QString Utf8ToWide(QByteArrayView bytes) { return QString::fromUtf8(bytes); }
+
+QByteArray WideToCodePageText(const QString& text, int codePage)
+{
+    if (codePage == 65001)
+        return text.toUtf8();
+    const QByteArray name =
+        codePage == 28591 ? QByteArray("ISO-8859-1") : "CP" + QByteArray::number(codePage);
+    const iconv_t converter = codePage == 1252 ? iconv_t(-1) : iconv_open(name.constData(), "UTF-16LE");
+    if (converter == iconv_t(-1))
+        return WideToCp1252(text);
+
+    QByteArray result;
+    QString copy = text;  // iconv wants its input writable
+    auto* input = reinterpret_cast<char*>(copy.data());
+    size_t inputLeft = size_t(copy.size()) * 2;
+    while (inputLeft > 0) {
+        std::array<char, 1024> block;
+        char* output = block.data();
+        size_t outputLeft = block.size();
+        const size_t status = iconv(converter, &input, &inputLeft, &output, &outputLeft);
+        result.append(block.data(), output - block.data());
+        if (status == size_t(-1) && errno != E2BIG) {
+            // A character that the code page lacks; both halves of a pair count as one.
+            const bool isPair =
+                inputLeft >= 4 && reinterpret_cast<QChar*>(input)->isHighSurrogate();
+            result.append('?');
+            input += isPair ? 4 : 2;
+            inputLeft -= isPair ? 4 : 2;
+        }
+    }
+    iconv_close(converter);
+    return result;
+}

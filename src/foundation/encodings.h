@@ -1,0 +1,23 @@
+// Texts as bytes. "ANSI" is Windows-1252 on every machine, so that files look the same everywhere.
+#pragma once
+
+#include <QByteArray>
+#include <QString>
+
+char WideCharToCp1252(char16_t character);  // '?' for what the code page lacks
+char16_t Cp1252CharToWide(char byte);
+QByteArray WideToCp1252(QStringView text);
+QString Cp1252ToWide(QByteArrayView bytes);
+bool IsCp1252Text(QStringView text);  // true when the text comes back unchanged from Windows-1252
+
+// A code unit below 256 becomes the byte of the same value, any other goes through Windows-1252.
+QByteArray WideToByteText(QStringView text);
+QByteArray WideToAnsiLowBytes(QStringView text);
+
+QByteArray WideToUtf8(QStringView text);
+QString Utf8ToWide(QByteArrayView bytes);
+inline QByteArray EncodeUtf8(QStringView text) { return WideToUtf8(text); }
+inline QString DecodeUtf8(QByteArrayView bytes) { return Utf8ToWide(bytes); }
+
+// Any Windows code page by its number; "?" for what it lacks. An unknown code page counts as 1252.
+QByteArray WideToCodePageText(const QString& text, int codePage);

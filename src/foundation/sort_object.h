@@ -1,0 +1,40 @@
+// TSortObject: sorts whatever can be counted, compared and swapped by position.
+#pragma once
+
+#include <QString>
+
+enum class TSortKind : quint8
+{
+    Text = 0,
+    Number = 1,
+    Natural = 2,
+    Natural3 = 3,
+    Natural4 = 4,
+    Natural5 = 5
+};
+
+class TSortObject
+{
+public:
+    virtual ~TSortObject() = default;
+
+    void Sort();            // ascending; does nothing when IsSorted
+    bool IsSorted() const;  // stops at the first pair out of order
+
+    // -1, 0 or 1. Numbers compare by value (empty counts as 0) and fall back to text when either is none;
+    // natural order compares digit runs by value; text ignores letter case.
+    static int CompareValues(const QString& first, const QString& second, TSortKind kind);
+
+protected:
+    virtual int Count() const = 0;
+    virtual int Compare(int a, int b) const = 0;  // below, equal to or above 0
+    virtual void Swap(int a, int b) = 0;
+
+private:
+    void HeapSort();
+    void SiftUp(int item);
+    void SiftDown(int last);
+};
+
+// Every run of up to eight digits as eight digits, so that texts sort by the numbers in them.
+QString PadNumbersForSort(const QString& text);

@@ -1,0 +1,32 @@
+// Translation of the texts that a user sees. They are written in the code as German literals beginning with
+// "!!"; the rest is the key of the text in the language libraries.
+#pragma once
+
+#include <QString>
+
+// TTextSource: where translations come from. The language libraries are the one that programs use.
+class TTextSource
+{
+public:
+    virtual ~TTextSource() = default;
+    virtual int FindTextId(const QString& keyText) const = 0;  // -1 when absent
+    // The text in the language, else in English, else the code followed by "?" or "??".
+    virtual QString GetText(const QString& languageCode, int id) const = 0;
+};
+
+void SetTextSource(const TTextSource* source);  // not owned; none leaves all texts as they are
+
+// The code of the interface language, "DE" at first. Only choosing the interface language changes it.
+QString CurrentLanguage();
+void SetCurrentLanguage(const QString& code);
+
+// The text in the language (none: the current one), else in English, else the German key text. Without a text
+// source, and for a text that does not begin with "!!", the text itself.
+QString TranslateText(const QString& text, const QString& languageCode = {});
+// The translation when Windows-1252 can hold it, else the English one: for files in that encoding.
+QString TranslateToAnsi(const QString& text);
+QString StripTranslationMarker(const QString& text);
+
+// For plug-ins, which keep numbers instead of keys.
+int FindTextIdOfKey(const QString& keyText);
+QString GetTextOfId(const QString& languageCode, int id);

@@ -1,0 +1,51 @@
+#include "support/test_runner.h"
+
+#include "support/scripted_prompts.h"
+
+#include <QCoreApplication>
+#include <QFileInfo>
+#include <QTemporaryDir>
+#include <map>
+
+namespace {
+
+auto& RegisteredTests()
+{
+    static std::map<QString, QObject* (*)()> tests;
+    return tests;
+}
+
+}  // namespace
+
+bool RegisterTest(const char* fileName, QObject* (*makeTest)())
+{
+    const QString name = QFileInfo(QString::fromUtf8(fileName)).baseName();
+    return RegisteredTests().emplace(name.chopped(int(strlen("_test"))), makeTest).second;
+}
+
+int RunTests(int argc, char** argv, QCoreApplication& (*makeApplication)(int& argc, char** argv))
+{
+    const QTemporaryDir home;
+    for (const char* variable :
+         {"HOME", "XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME", "XDG_RUNTIME_DIR"})
+        qputenv(variable, home.path().toUtf8());
+    qputenv("TMPDIR", home.path().toUtf8());
+    qputenv("QT_QPA_PLATFORM", "offscreen");
+
+    const QCoreApplication& application = makeApplication(argc, argv);
+    QStringList arguments = application.arguments();
+    const auto chosen = arguments.size() > 1 ? RegisteredTests().find(arguments[1]) : RegisteredTests().end();
+    if (chosen != RegisteredTests().end())
+        arguments.removeAt(1);
+
+    int failures = 0;
+    for (const auto& [name, makeTest] : RegisteredTests()) {
+        if (chosen != RegisteredTests().end() && name != chosen->first)
+            continue;
+        const std::unique_ptr<QObject> test(makeTest());
+        TScriptedPrompts unexpected;  // a test that expects prompts installs its own over these
+        failures += QTest::qExec(test.get(), arguments);
+        failures += unexpected.ReportUnexpected();
+    }
+    return failures;
+}
