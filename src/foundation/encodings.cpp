@@ -96,8 +96,7 @@ QByteArray WideToCodePageText(const QString& text, int codePage)
         result.append(block.data(), output - block.data());
         if (status == size_t(-1) && errno != E2BIG) {
             // A character that the code page lacks; both halves of a pair count as one.
-            const bool isPair =
-                inputLeft >= 4 && reinterpret_cast<QChar*>(input)->isHighSurrogate();
+            const bool isPair = inputLeft >= 4 && reinterpret_cast<QChar*>(input)->isHighSurrogate();
             result.append('?');
             input += isPair ? 4 : 2;
             inputLeft -= isPair ? 4 : 2;
