@@ -5,7 +5,7 @@ HEADER = "key\tprogram\tGerman\tEnglish\tUS English\tFrench\n"
 FILES = {
     "docs/architecture.md": "| 1 | `ground` | x |\n| 2 | `left`, `right` | x |\n",
     "src/ground/a.cpp": '''// "!!Kommentar"
-f('"', "!!" + name, R"(")", "kein Schlüssel", "!!Zwei "
+f('"', '\\'','"', "!!" + name, R"(")", "kein Schlüssel", "!!Zwei "
   "Teile\\n");  // "
 f("!!Links");
 f("!!Nirgends");
