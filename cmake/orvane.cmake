@@ -1,4 +1,7 @@
-# What the folders below src, tests and benchmarks are made of.
+# What the folders below src, locales, tests and benchmarks are made of.
+
+# The programs and what lies beside them.
+set(ORVANE_PROGRAM_DIR ${CMAKE_BINARY_DIR}/programs)
 
 # orvane_library(NAME [WINDOWS] LINK targets…): the static library of the folder src/NAME.
 # WINDOWS precompiles Qt's widgets too.
@@ -31,6 +34,20 @@ function(orvane_file_version target)
         set(version ${PROJECT_VERSION})
     endif()
     target_compile_definitions(${target} PRIVATE ORVANE_FILE_VERSION="${version}")
+endfunction()
+
+# orvane_language_library(NAME PROGRAM LANGUAGE tables…): the texts of the viewer or the installer in one language
+# (de, en, us or fr), as a library that the program loads at run time.
+function(orvane_language_library name program language)
+    set(source ${CMAKE_CURRENT_BINARY_DIR}/${name}.cpp)
+    set(flag ${CMAKE_SOURCE_DIR}/resources/flags/${language}.svg)
+    set(tool ${CMAKE_SOURCE_DIR}/tools/make-language-library)
+    add_custom_command(OUTPUT ${source}
+        COMMAND Python3::Interpreter ${tool} ${source} ${program} ${language} ${flag} ${ARGN}
+        DEPENDS ${tool} ${CMAKE_SOURCE_DIR}/tools/text_tables.py ${flag} ${ARGN})
+    add_library(${name} MODULE ${source})
+    set_target_properties(${name} PROPERTIES PREFIX "" AUTOMOC OFF)
+    orvane_file_version(${name})
 endfunction()
 
 # orvane_tests(LIBRARY [WINDOWS] [LINK targets…]): one test program from tests/LIBRARY, and one CTest entry
