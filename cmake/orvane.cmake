@@ -50,6 +50,14 @@ function(orvane_language_library name program language)
     orvane_file_version(${name})
 endfunction()
 
+# orvane_built_in_keys(TARGET): puts the settings file of keys beside this program.
+function(orvane_built_in_keys target)
+    set(file ${CMAKE_SOURCE_DIR}/resources/keys.json)
+    add_custom_command(TARGET ${target} POST_BUILD
+        COMMAND ${CMAKE_COMMAND} -E copy_if_different ${file} $<TARGET_FILE_DIR:${target}>)
+    set_property(TARGET ${target} APPEND PROPERTY LINK_DEPENDS ${file})
+endfunction()
+
 # orvane_tests(LIBRARY [WINDOWS] [LINK targets…]): one test program from tests/LIBRARY, and one CTest entry
 # a file *_test.cpp in it.
 function(orvane_tests library)
@@ -67,6 +75,7 @@ function(orvane_tests library)
     target_include_directories(${program} PRIVATE ${CMAKE_SOURCE_DIR}/tests)
     orvane_precompile(${program} ${arg_WINDOWS})
     orvane_file_version(${program})
+    orvane_built_in_keys(${program})
     foreach(source ${sources})
         if(source MATCHES "/([a-z0-9_]+)_test\\.cpp$")
             add_test(NAME ${library}.${CMAKE_MATCH_1} COMMAND ${program} ${CMAKE_MATCH_1})
