@@ -7,6 +7,12 @@ set(CMAKE_POSITION_INDEPENDENT_CODE ON)
 set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
 set(CMAKE_AUTOMOC ON)
 
+# In an old build folder moc overlooks new files, unless it has to look at all of them again.
+file(GLOB_RECURSE timestamps ${CMAKE_BINARY_DIR}/timestamp)
+foreach(timestamp ${timestamps})
+    file(REMOVE ${timestamp})
+endforeach()
+
 if(NOT CMAKE_BUILD_TYPE)
     set(CMAKE_BUILD_TYPE RelWithDebInfo)
 endif()

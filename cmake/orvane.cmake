@@ -1,4 +1,7 @@
-# What the folders below src, tests and benchmarks are made of.
+# What the folders below src, locales, tests and benchmarks are made of.
+
+# The programs and what lies beside them.
+set(ORVANE_PROGRAM_DIR ${CMAKE_BINARY_DIR}/programs)
 
 # orvane_library(NAME [WINDOWS] LINK targets…): the static library of the folder src/NAME.
 # WINDOWS precompiles Qt's widgets too.
@@ -33,6 +36,28 @@ function(orvane_file_version target)
     target_compile_definitions(${target} PRIVATE ORVANE_FILE_VERSION="${version}")
 endfunction()
 
+# orvane_language_library(NAME PROGRAM LANGUAGE tables…): the texts of the viewer or the installer in one language
+# (de, en, us or fr), as a library that the program loads at run time.
+function(orvane_language_library name program language)
+    set(source ${CMAKE_CURRENT_BINARY_DIR}/${name}.cpp)
+    set(flag ${CMAKE_SOURCE_DIR}/resources/flags/${language}.svg)
+    set(tool ${CMAKE_SOURCE_DIR}/tools/make-language-library)
+    add_custom_command(OUTPUT ${source}
+        COMMAND Python3::Interpreter ${tool} ${source} ${program} ${language} ${flag} ${ARGN}
+        DEPENDS ${tool} ${CMAKE_SOURCE_DIR}/tools/text_tables.py ${flag} ${ARGN})
+    add_library(${name} MODULE ${source})
+    set_target_properties(${name} PROPERTIES PREFIX "" AUTOMOC OFF)
+    orvane_file_version(${name})
+endfunction()
+
+# orvane_built_in_keys(TARGET): puts the settings file of keys beside this program.
+function(orvane_built_in_keys target)
+    set(file ${CMAKE_SOURCE_DIR}/resources/keys.json)
+    add_custom_command(TARGET ${target} POST_BUILD
+        COMMAND ${CMAKE_COMMAND} -E copy_if_different ${file} $<TARGET_FILE_DIR:${target}>)
+    set_property(TARGET ${target} APPEND PROPERTY LINK_DEPENDS ${file})
+endfunction()
+
 # orvane_tests(LIBRARY [WINDOWS] [LINK targets…]): one test program from tests/LIBRARY, and one CTest entry
 # a file *_test.cpp in it.
 function(orvane_tests library)
@@ -50,6 +75,7 @@ function(orvane_tests library)
     target_include_directories(${program} PRIVATE ${CMAKE_SOURCE_DIR}/tests)
     orvane_precompile(${program} ${arg_WINDOWS})
     orvane_file_version(${program})
+    orvane_built_in_keys(${program})
     foreach(source ${sources})
         if(source MATCHES "/([a-z0-9_]+)_test\\.cpp$")
             add_test(NAME ${library}.${CMAKE_MATCH_1} COMMAND ${program} ${CMAKE_MATCH_1})

@@ -97,7 +97,9 @@ QByteArray WideToCodePageText(const QString& text, int codePage)
         result.append(block.data(), output - block.data());
         if (status == size_t(-1) && errno != E2BIG) {
             // A character that the code page lacks; both halves of a pair count as one.
-            const bool isPair = inputLeft >= 4 && reinterpret_cast<QChar*>(input)->isHighSurrogate();
+            const auto* character = reinterpret_cast<const QChar*>(input);
+            const bool isPair =
+                inputLeft >= 4 && character[0].isHighSurrogate() && character[1].isLowSurrogate();
             result.append('?');
             input += isPair ? 4 : 2;
             inputLeft -= isPair ? 4 : 2;

@@ -14,6 +14,12 @@ QString& Language()
 
 }  // namespace
 
+TTextSource::~TTextSource()
+{
+    if (textSource == this)
+        textSource = nullptr;
+}
+
 void SetTextSource(const TTextSource* source) { textSource = source; }
 
 QString CurrentLanguage() { return Language(); }

@@ -8,7 +8,7 @@
 class TTextSource
 {
 public:
-    virtual ~TTextSource() = default;
+    virtual ~TTextSource();                                    // the texts then stay as they are
     virtual int FindTextId(const QString& keyText) const = 0;  // -1 when absent
     // The text in the language, else in English, else the code followed by "?" or "??".
     virtual QString GetText(const QString& languageCode, int id) const = 0;

@@ -5,8 +5,7 @@
 
 int main(int argc, char** argv)
 {
-    return RunTests(argc, argv, [](int& count, char** values) -> QCoreApplication& {
-        static QCoreApplication application(count, values);
-        return application;
+    return RunTests(argc, argv, [](int& count, char** values) -> std::unique_ptr<QCoreApplication> {
+        return std::make_unique<QCoreApplication>(count, values);
     });
 }

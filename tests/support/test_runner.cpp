@@ -23,7 +23,8 @@ bool RegisterTest(const char* fileName, QObject* (*makeTest)())
     return RegisteredTests().emplace(name.chopped(int(strlen("_test"))), makeTest).second;
 }
 
-int RunTests(int argc, char** argv, QCoreApplication& (*makeApplication)(int& argc, char** argv))
+int RunTests(int argc, char** argv,
+             std::unique_ptr<QCoreApplication> (*makeApplication)(int& argc, char** argv))
 {
     const QTemporaryDir home;
     for (const char* variable :
@@ -32,8 +33,8 @@ int RunTests(int argc, char** argv, QCoreApplication& (*makeApplication)(int& ar
     qputenv("TMPDIR", home.path().toUtf8());
     qputenv("QT_QPA_PLATFORM", "offscreen");
 
-    const QCoreApplication& application = makeApplication(argc, argv);
-    QStringList arguments = application.arguments();
+    const std::unique_ptr<QCoreApplication> application = makeApplication(argc, argv);
+    QStringList arguments = application->arguments();
     const auto chosen = arguments.size() > 1 ? RegisteredTests().find(arguments[1]) : RegisteredTests().end();
     if (chosen != RegisteredTests().end())
         arguments.removeAt(1);

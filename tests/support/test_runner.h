@@ -4,12 +4,14 @@
 #pragma once
 
 #include <QtTest>
+#include <memory>
 
 class QCoreApplication;
 
 // The program's arguments: the name of one test file without "_test.cpp", or none for all; then Qt Test's
 // own. Everything that a test writes to the user's folders lands in a temporary folder.
-int RunTests(int argc, char** argv, QCoreApplication& (*makeApplication)(int& argc, char** argv));
+int RunTests(int argc, char** argv,
+             std::unique_ptr<QCoreApplication> (*makeApplication)(int& argc, char** argv));
 
 bool RegisterTest(const char* fileName, QObject* (*makeTest)());
 

@@ -5,8 +5,7 @@
 
 int main(int argc, char** argv)
 {
-    return RunTests(argc, argv, [](int& count, char** values) -> QCoreApplication& {
-        static QApplication application(count, values);
-        return application;
+    return RunTests(argc, argv, [](int& count, char** values) -> std::unique_ptr<QCoreApplication> {
+        return std::make_unique<QApplication>(count, values);
     });
 }

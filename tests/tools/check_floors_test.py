@@ -1,8 +1,5 @@
 """tools/check-floors names what goes up or sideways, and nothing else."""
-import subprocess
-import sys
-import tempfile
-from pathlib import Path
+from small_tree import expect_problems
 
 FILES = {
     "docs/architecture.md": "| floor | folder |\n|---|---|\n| 1 | `ground` | x |\n| 2 | `left`, `right` | x |\n",
@@ -18,13 +15,4 @@ EXPECTED = [
     "src/right/sideways.cpp:1: right (floor 2) includes sideways from left (floor 2)",
 ]
 
-with tempfile.TemporaryDirectory() as folder:
-    for name, text in FILES.items():
-        path = Path(folder, name)
-        path.parent.mkdir(parents=True, exist_ok=True)
-        path.write_text(text, encoding="utf-8")
-    tool = Path(__file__).resolve().parents[2] / "tools/check-floors"
-    run = subprocess.run([sys.executable, tool, folder], capture_output=True, text=True)
-
-if run.returncode != 1 or run.stdout.splitlines() != EXPECTED:
-    sys.exit(f"check-floors ended with {run.returncode} and said:\n{run.stdout}{run.stderr}")
+expect_problems("check-floors", FILES, EXPECTED)

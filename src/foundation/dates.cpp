@@ -1,0 +1,106 @@
+#include "foundation/dates.h"
+
+#include "foundation/hex_text.h"
+#include "foundation/numbers.h"
+#include "foundation/text.h"
+
+#include <QRegularExpression>
+#include <algorithm>
+
+namespace {
+
+const QDate firstStampDay(1959, 12, 16);
+constexpr int lastTimeOfStamp = 0xFFFF;
+constexpr int millisecondsOfDay = 24 * 60 * 60 * 1000;
+
+// Rows from another time zone may hold an hour that the clock here skips in spring; Qt calls such a time
+// invalid. It is taken an hour later instead.
+QDateTime LocalDateTime(const QDate& date, const QTime& time)
+{
+    if (!date.isValid() || !time.isValid())
+        return {};
+    const QDateTime dateTime(date, time);
+    return dateTime.isValid() ? dateTime : date.startOfDay().addMSecs(time.msecsSinceStartOfDay());
+}
+
+QString LocalPicture(const QLocale& locale)
+{
+    static const QRegularExpression timeZone("[ ,]*[(\\[]?t[)\\]]?");
+    QString date = locale.dateFormat(QLocale::ShortFormat);
+    if (!date.contains("yyyy"))
+        date.replace("yy", "yyyy");
+    return (date + u' ' + locale.timeFormat(QLocale::LongFormat).remove(timeZone)).simplified();
+}
+
+}  // namespace
+
+QString FormatDateTime(const QDateTime& dateTime, const QString& picture, const QLocale& locale)
+{
+    if (picture.isEmpty())
+        return locale.toString(dateTime, LocalPicture(locale));
+    return dateTime.toString(ConvertDateFormatPicture(picture));
+}
+
+QString ConvertDateFormatPicture(QString picture)
+{
+    bool isBehindHours = false;
+    for (QChar& letter : picture) {
+        const QChar field = letter.toLower();
+        const bool isMinute = field == u'n' || (field == u'm' && isBehindHours);
+        letter = isMinute ? u'm' : field == u'm' ? u'M' : field == u'h' ? u'H' : field;
+        if (field.isLetter() && field != u'm')
+            isBehindHours = field == u'h';
+    }
+    return picture;
+}
+
+QString TextWithTimestamp(const QString& text)
+{
+    return text + " (" + FormatDateTime(QDateTime::currentDateTime()) + u')';
+}
+
+QString DateTimeToHexStamp(const QDateTime& dateTime)
+{
+    const qint64 day = std::clamp<qint64>(firstStampDay.daysTo(dateTime.date()), 0, 0xFFFF);
+    const double dayFraction = double(dateTime.time().msecsSinceStartOfDay()) / millisecondsOfDay;
+    return WideFormat("%.4x%.4x", {day, RoundToNearest(dayFraction * lastTimeOfStamp)});
+}
+
+QString HexStampNow() { return DateTimeToHexStamp(QDateTime::currentDateTime()); }
+
+QDateTime HexStampToDateTime(const QString& stamp)
+{
+    const double dayFraction = double(HexTextToInt(stamp.mid(4))) / lastTimeOfStamp;
+    // The last stamp of a day would be midnight, and so belong to the next day.
+    const double milliseconds = std::clamp(dayFraction * millisecondsOfDay, 0.0, millisecondsOfDay - 1.0);
+    return LocalDateTime(firstStampDay.addDays(HexTextToInt(stamp.left(4))),
+                         QTime::fromMSecsSinceStartOfDay(RoundToNearest(milliseconds)));
+}
+
+QString HexStampToText(const QString& stamp, const QString& picture, const QLocale& locale)
+{
+    const QString trimmed = TrimWide(stamp);
+    return trimmed.isEmpty() ? QString() : FormatDateTime(HexStampToDateTime(trimmed), picture, locale);
+}
+
+bool IsDateNumber(const QString& text)
+{
+    return text.size() == 8 && IsIntegerText(text) && !text.endsWith("00");
+}
+
+QDate DateFromYyyymmdd(const QString& text) { return QDate::fromString(text.left(8), "yyyyMMdd"); }
+
+QString YyyymmddToDisplayDate(const QString& text)
+{
+    const QDate date = DateFromYyyymmdd(text);
+    return date.isValid() ? date.toString("dd.MM.yyyy") : text;
+}
+
+QDateTime DateTimeFromCompactIso(const QString& text)
+{
+    if (text.size() != 15 || text[8] != u'T')
+        return {};
+    return LocalDateTime(DateFromYyyymmdd(text), QTime::fromString(text.mid(9), "HHmmss"));
+}
+
+QString DateTimeToCompactIso(const QDateTime& dateTime) { return dateTime.toString("yyyyMMdd'T'HHmmss"); }

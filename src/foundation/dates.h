@@ -1,0 +1,28 @@
+// Dates and times as the catalogue stores and shows them. A text that is no date gives an invalid one.
+#pragma once
+
+#include <QDateTime>
+#include <QLocale>
+#include <QString>
+
+// Pictures are made of d, m, y, h (24 hours), n and s, as in "dd.mm.yyyy hh:nn"; an "m" behind the hours
+// means minutes. Without a picture: the locale's short date with the whole year, and its time with seconds.
+QString FormatDateTime(const QDateTime& dateTime, const QString& picture = {},
+                       const QLocale& locale = QLocale());
+QString ConvertDateFormatPicture(QString picture);  // the same picture as Qt writes it
+QString TextWithTimestamp(const QString& text);     // "text (now)"
+
+// Row stamps: four hexadecimal digits for the day, from 1959-12-16 to 2139-05-21, and four for the time,
+// exact to 0.7 seconds. What is not hexadecimal counts as 0.
+QString DateTimeToHexStamp(const QDateTime& dateTime);
+QString HexStampNow();
+QDateTime HexStampToDateTime(const QString& stamp);
+QString HexStampToText(const QString& stamp, const QString& picture = {}, const QLocale& locale = QLocale());
+
+bool IsDateNumber(const QString& text);  // eight digits, the last two not "00"; no look at month and year
+QDate DateFromYyyymmdd(const QString& text);
+QString YyyymmddToDisplayDate(const QString& text);  // dd.mm.yyyy; a text that is no date stays as it is
+
+// yyyymmddThhnnss; an invalid time is the empty text.
+QDateTime DateTimeFromCompactIso(const QString& text);
+QString DateTimeToCompactIso(const QDateTime& dateTime);

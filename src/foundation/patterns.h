@@ -1,0 +1,18 @@
+// Patterns: wildcards, sets of characters, the form of an e-mail address.
+#pragma once
+
+#include <QString>
+#include <QStringList>
+
+// "*" stands for any characters, also none, and "?" for exactly one. Unless the whole text has to match, a
+// beginning of it is enough.
+bool MatchesWildcard(QStringView text, QStringView pattern, Qt::CaseSensitivity sensitivity, bool wholeText);
+bool HasWildcards(const QString& text);       // "*" or "?"
+bool HasListSeparators(const QString& text);  // "," or ";"
+
+bool CharInRange(QChar character, QChar low, QChar high);
+bool CharInText(QChar character, const QString& text);
+// A pattern is a range ("a..z", "..z" or "a..") or else the characters themselves.
+bool CharMatchesAnyPattern(QChar character, const QStringList& patterns);
+
+bool IsValidEmailAddress(const QString& text);  // English letters, digits, "-._" and one "@"

@@ -1,0 +1,22 @@
+// Translation of whole windows. Every translated text of a control remembers its key, so the same walk shows
+// the texts in another language after the interface language has changed.
+#pragma once
+
+#include <QStringList>
+
+class QObject;
+
+// Translates the texts of the object and of all that belongs to it: captions, titles, hints, prompts, tabs,
+// headers and actions. Forms that are embedded in a form translate themselves.
+void TranslateComponent(QObject* component);
+
+// A text that the program changed itself since the last translation is left alone.
+void ForgetTranslations(QObject* component);
+void SetPropertiesAndTranslate(QObject* component, const QStringList& names, const QStringList& texts);
+
+// The Qt property that stands for a given name (Caption, Hint, Prompt …) in this object; empty when none
+// does.
+QByteArray PropertyOfName(const QObject* component, const QString& name);
+
+// Sets the language and lets every window show its texts in it.
+void ChangeInterfaceLanguage(const QString& code);

@@ -1,0 +1,79 @@
+// TNqForm: the base of every window. Embedded it is a child in its host's layout, alone it is a window.
+#pragma once
+
+#include <QEventLoop>
+#include <QList>
+#include <QPointer>
+#include <QWidget>
+
+// What a modal form ends with. A form may also use numbers of its own above these.
+enum TModalResult
+{
+    ModalNone = 0,
+    ModalOk = 1,
+    ModalCancel = 2,
+    ModalAbort = 3,
+    ModalRetry = 4,
+    ModalIgnore = 5,
+    ModalYes = 6,
+    ModalNo = 7,
+    ModalAll = 8,
+    ModalNoToAll = 9,
+    ModalYesToAll = 10,
+};
+
+// Controls carry their "!!" texts and their given names as objectName; the form translates them when it is
+// shown first and whenever the interface language changes.
+class TNqForm : public QWidget
+{
+    Q_OBJECT
+
+public:
+    // The owner hands on what all windows share, and deletes the form when it goes itself. Where the form is
+    // shown is another matter: EmbedInto, or a window of its own.
+    explicit TNqForm(TNqForm* owner = nullptr);
+    ~TNqForm() override;
+
+    TNqForm* Owner() const { return m_owner; }
+    QList<TNqForm*> OwnedForms() const;
+
+    void EmbedInto(QWidget* host);  // fills the host, whose layout is made when it has none
+
+    // Shows the form as a modal window until it is closed, and returns its modal result. Enter presses the
+    // default button, Esc closes; every way out passes closeEvent, which may refuse.
+    int ShowModal();
+    void SetModalResult(int result);  // ends ShowModal, unless closeEvent refuses
+    int ModalResult() const { return m_modalResult; }
+    static const QList<TNqForm*>& OpenModalForms();  // in the order in which they were opened
+
+    virtual bool MayKeepFocus() const { return false; }  // true: also beside a modal form
+
+    QString GetCaption() const { return windowTitle(); }
+    void SetCaption(const QString& caption) { setWindowTitle(caption); }
+
+    int ScaleForDpi(int size) const;  // from 96 dots per inch to the screen's
+    void CenterOnScreen();
+    void CenterAtCursor();
+
+protected:
+    // Puts into the window what depends on the language and isn't a plain control text. Called after each
+    // translation.
+    virtual void RefreshTexts() {}
+
+    void changeEvent(QEvent* event) override;
+    void closeEvent(QCloseEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
+    void showEvent(QShowEvent* event) override;
+
+private:
+    void Translate();
+
+    QPointer<TNqForm> m_owner;
+    QList<QPointer<TNqForm>> m_ownedForms;
+    QEventLoop* m_modalLoop = nullptr;
+    int m_modalResult = ModalNone;
+    bool m_translated = false;
+};
+
+// Gives the focus back to the topmost modal form when another form took it. Idle work calls it.
+void CorrectModalFocus();
