@@ -1,5 +1,6 @@
 #include "foundation/big_ini_file.h"
 
+#include "foundation/dates.h"
 #include "foundation/encodings.h"
 #include "foundation/errors.h"
 #include "foundation/file_tools.h"
@@ -19,18 +20,6 @@ int IndexOfKey(const QStringList& lines, const QString& key)
             return i;
     }
     return -1;
-}
-
-// With all digits of the year: "26" would come back as 1926.
-QString DateFormat(const QLocale& locale)
-{
-    const QString format = locale.dateFormat(QLocale::ShortFormat);
-    return format.contains("yyyy") ? format : ReplaceAll(format, "yy", "yyyy");
-}
-
-QString TimeFormat(const QLocale& locale)
-{
-    return ReplaceAll(locale.timeFormat(QLocale::ShortFormat), "mm", "mm:ss");
 }
 
 }  // namespace
@@ -266,22 +255,21 @@ double TBigIniFile::ReadFloat(const QString& section, const QString& key, double
 QDate TBigIniFile::ReadDate(const QString& section, const QString& key, QDate defaultValue,
                             const QLocale& locale) const
 {
-    const QDate date = locale.toDate(ReadString(section, key), DateFormat(locale));
+    const QDate date = locale.toDate(ReadString(section, key), LocalDateFormat(locale));
     return date.isValid() ? date : defaultValue;
 }
 
 QTime TBigIniFile::ReadTime(const QString& section, const QString& key, QTime defaultValue,
                             const QLocale& locale) const
 {
-    const QTime time = locale.toTime(ReadString(section, key), TimeFormat(locale));
+    const QTime time = locale.toTime(ReadString(section, key), LocalTimeFormat(locale));
     return time.isValid() ? time : defaultValue;
 }
 
 QDateTime TBigIniFile::ReadDateTime(const QString& section, const QString& key, const QDateTime& defaultValue,
                                     const QLocale& locale) const
 {
-    const QString format = DateFormat(locale) + u' ' + TimeFormat(locale);
-    const QDateTime dateTime = locale.toDateTime(ReadString(section, key), format);
+    const QDateTime dateTime = locale.toDateTime(ReadString(section, key), LocalDateTimeFormat(locale));
     if (dateTime.isValid())
         return dateTime;
     const QDate date = ReadDate(section, key, {}, locale);
@@ -324,16 +312,16 @@ void TBigIniFile::WriteFloat(const QString& section, const QString& key, double 
 
 void TBigIniFile::WriteDate(const QString& section, const QString& key, QDate value, const QLocale& locale)
 {
-    WriteString(section, key, locale.toString(value, DateFormat(locale)));
+    WriteString(section, key, locale.toString(value, LocalDateFormat(locale)));
 }
 
 void TBigIniFile::WriteTime(const QString& section, const QString& key, QTime value, const QLocale& locale)
 {
-    WriteString(section, key, locale.toString(value, TimeFormat(locale)));
+    WriteString(section, key, locale.toString(value, LocalTimeFormat(locale)));
 }
 
 void TBigIniFile::WriteDateTime(const QString& section, const QString& key, const QDateTime& value,
                                 const QLocale& locale)
 {
-    WriteString(section, key, locale.toString(value, DateFormat(locale) + u' ' + TimeFormat(locale)));
+    WriteString(section, key, locale.toString(value, LocalDateTimeFormat(locale)));
 }

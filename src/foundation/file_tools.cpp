@@ -3,6 +3,7 @@
 #include "foundation/errors.h"
 #include "foundation/message_pump.h"
 #include "foundation/paths.h"
+#include "foundation/patterns.h"
 #include "foundation/text.h"
 #include "foundation/text_files.h"
 
@@ -53,7 +54,7 @@ bool SafeFileExists(const QString& fileName) { return QFileInfo(ToDiskPath(fileN
 
 bool FileExistsNoWildcard(const QString& fileName)
 {
-    return !fileName.contains(u'*') && !fileName.contains(u'?') && SafeFileExists(fileName);
+    return !HasWildcards(fileName) && SafeFileExists(fileName);
 }
 
 qint64 GetFileSize64(const QString& fileName)
