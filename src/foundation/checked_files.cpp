@@ -45,14 +45,12 @@ TTargetFile::TTargetFile(const QString& fileName) : QSaveFile(ToDiskPath(fileNam
 
 void TTargetFile::Write(QByteArrayView bytes)
 {
-    if (write(bytes.data(), bytes.size()) != bytes.size())
-        Fail();
-}
-
-void TTargetFile::SetFileDate(const QDateTime& date)
-{
-    if (!flush() || !setFileTime(date, FileModificationTime))
-        Fail();
+    while (!bytes.isEmpty()) {
+        const qint64 written = write(bytes.data(), bytes.size());
+        if (written <= 0)
+            Fail();
+        bytes = bytes.sliced(written);
+    }
 }
 
 // Qt's commit overlooks a disk that takes only a part of the last block, or that says so only when it is

@@ -23,7 +23,8 @@ public:
     explicit TTargetFile(const QString& fileName);
 
     void Write(QByteArrayView bytes);
-    void SetFileDate(const QDateTime& date);
+    // False when the file system refuses it.
+    bool SetFileDate(const QDateTime& date) { return flush() && setFileTime(date, FileModificationTime); }
     void Commit();
 
 private:

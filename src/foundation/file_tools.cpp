@@ -107,13 +107,12 @@ QString GetFileVersion(const QString& fileName)
 {
     try {
         TSourceFile file(fileName.isEmpty() ? QCoreApplication::applicationFilePath() : fileName);
-        QByteArray end;  // of the blocks before, where a mark may begin
+        QByteArray bytes;  // a block, and the end of the one before, where a mark may begin
         QByteArray block;
         QString version;
         while (version.isEmpty() && file.ReadBlock(block)) {
-            end += block;
-            version = FindVersion(end);
-            end = end.right(versionMark.size() + longestVersion);
+            bytes = bytes.right(versionMark.size() + longestVersion) + block;
+            version = FindVersion(bytes);
         }
         return version;
     } catch (const NqException&) {
@@ -143,9 +142,8 @@ void WriteWideTextToFile(const QString& fileName, const QString& text)
 
 bool ForceDeleteFile(const QString& fileName, bool clearReadOnly)
 {
-    const QString path = ToDiskPath(fileName);
-    const bool isReadOnly = QFileInfo::exists(path) && !QFileInfo(path).permission(QFile::WriteOwner);
-    return (clearReadOnly || !isReadOnly) && QFile::remove(path);
+    const QFileInfo file(ToDiskPath(fileName));
+    return (clearReadOnly || file.permission(QFile::WriteOwner)) && QFile::remove(file.filePath());
 }
 
 bool DeleteFileAndForget(QString& fileName)

@@ -1,5 +1,4 @@
-// Tests and small operations on files. Writing goes beside the target and throws an NqException when it
-// fails.
+// Tests and small operations on files. Those that write throw an NqException when they fail.
 #pragma once
 
 #include <QString>

@@ -7,6 +7,7 @@
 #include <QFileInfo>
 #include <QProcessEnvironment>
 #include <algorithm>
+#include <dirent.h>
 #include <filesystem>
 
 namespace {
@@ -42,6 +43,23 @@ QString ResolveLinks(const QString& path)
     return resolved;
 }
 
+// The name of the folder's first entry that differs from it in letter case alone; without one, the name
+// itself. A new file in a folder of thousands waits for this, so it reads the bare names, half as long as Qt.
+QString SpellingOnDisk(const QString& folder, const QString& name)
+{
+    DIR* entries = opendir(folder.isEmpty() ? "." : QFile::encodeName(folder).constData());
+    if (!entries)
+        return name;
+    QString found;
+    while (const dirent* entry = readdir(entries)) {
+        const QString spelling = QFile::decodeName(entry->d_name);
+        if (WideCompareText(spelling, name) == 0 && (found.isEmpty() || spelling < found))
+            found = spelling;
+    }
+    closedir(entries);
+    return found.isEmpty() ? name : found;
+}
+
 }  // namespace
 
 QString ToNativePath(const QString& path)
@@ -70,13 +88,9 @@ QString ToDiskPath(const QString& path)
         return native;
 
     const qsizetype nameStart = native.lastIndexOf(u'/') + 1;
-    const QString name = native.mid(nameStart);
     const QString folder =
         nameStart <= 1 ? native.left(nameStart) : ToDiskPath(native.left(nameStart - 1)) + u'/';
-    for (const QString& entry : ListFolder(folder, {}, QDir::AllEntries | QDir::Hidden | QDir::System))
-        if (WideCompareText(entry, name) == 0)
-            return folder + entry;
-    return folder + name;
+    return folder + SpellingOnDisk(folder, native.mid(nameStart));
 }
 
 QString FindFileIgnoringCase(const QString& path)
@@ -90,7 +104,9 @@ bool IsInside(const QString& folder, const QString& path)
     const QString outer = ResolveLinks(ToNativePath(folder)) + u'/';
     const QString native = ToNativePath(path);
     // Behind a link the system and Qt read ".." in different ways: neither may lead outside.
-    return ResolveLinks(native).startsWith(outer) && ResolveLinks(QDir::cleanPath(native)).startsWith(outer);
+    const QString clean = QDir::cleanPath(native);
+    return ResolveLinks(native).startsWith(outer) &&
+           (clean == native || ResolveLinks(clean).startsWith(outer));
 }
 
 QStringList ListFolder(const QString& folder, const QString& mask, QDir::Filters filters)

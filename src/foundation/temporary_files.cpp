@@ -13,11 +13,11 @@
 
 namespace {
 
-// The user's own folder for passing data: no other user reaches it.
 QString UserCacheDir()
 {
     const QString folder = QStandardPaths::writableLocation(QStandardPaths::GenericCacheLocation) + "/orvane";
     QDir().mkpath(folder);
+    QFile::setPermissions(folder, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
     return folder;
 }
 
@@ -94,9 +94,9 @@ TTempFileStream::TTempFileStream(const QString& fileName, bool shareRead)
 {
     if (!open(ReadWrite | NewOnly, ReadOwner | WriteOwner))
         throw NqException(WideFormat("Datei %s kann nicht erstellt werden", {fileName}));
+    // The open file lives on without a name, and even a crash leaves nothing.
     if (!shareRead)
-        QFile::remove(
-            QFile::fileName());  // the open file lives on without a name, and a crash leaves nothing
+        QFile::remove(QFile::fileName());
 }
 
 TTempFileStream::~TTempFileStream()

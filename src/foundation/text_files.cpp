@@ -43,18 +43,16 @@ QString TUnicodeFileReader::ReadLine()
 {
     if (!m_file)
         return {};
-    const qsizetype unit = IsUtf16() ? 2 : 1;
+    bool isLast = false;
     qsizetype length = FindLineEnd(0);
-    qsizetype searched = 0;
     while (length < 0) {
-        searched = (m_buffer.size() - m_position) / unit * unit;
-        if (!ReadBlock())
-            break;
-        length = FindLineEnd(searched);
+        const qsizetype searched = m_buffer.size() - m_position;
+        isLast = !ReadBlock();
+        length = isLast ? searched : FindLineEnd(searched);
     }
-    const QByteArrayView rest = QByteArrayView(m_buffer).sliced(m_position);
-    m_position = length < 0 ? m_buffer.size() : m_position + length + unit;
-    return Decode(rest.first(length < 0 ? searched : length));
+    const QByteArrayView line = QByteArrayView(m_buffer).sliced(m_position, length);
+    m_position += length + (isLast ? 0 : IsUtf16() ? 2 : 1);
+    return Decode(line);
 }
 
 // Adds the next block of the file to what is not read yet; false at the end of the file.

@@ -55,7 +55,7 @@ public:
 
     void Open(const QString& fileName);
     void WriteLine(const QString& text);
-    void SetFileDate(const QDateTime& date) { m_file.value().SetFileDate(date); }
+    bool SetFileDate(const QDateTime& date) { return m_file.value().SetFileDate(date); }
     QFileDevice* Stream() { return m_file ? &*m_file : nullptr; }
     void Close();
 

@@ -185,20 +185,23 @@ void TTextFilesTest::ReportsWhatFails()
 void TTextFilesTest::KeepsTheOldFileWhenTheDiskIsFull_data()
 {
     QTest::addColumn<int>("lines");
-    QTest::newRow("seen when it closes") << 2;
-    QTest::newRow("seen while it writes") << 1000;
+    QTest::addColumn<int>("length");
+    QTest::newRow("seen when it closes") << 2 << 1000;
+    QTest::newRow("seen while it writes") << 1000 << 1000;
+    QTest::newRow("seen in the middle of a line") << 1 << 100'000;
 }
 
 void TTextFilesTest::KeepsTheOldFileWhenTheDiskIsFull()
 {
     QFETCH(const int, lines);
+    QFETCH(const int, length);
     WriteTextToFile(m_path, "old");
     QString message;
     try {
         const TFullDisk fullDisk(1500);
         TUnicodeFileWriter writer(m_path, TTextEncoding::Utf8);
         for (int i = 0; i < lines; ++i)
-            writer.WriteLine(QString(1000, u'x'));
+            writer.WriteLine(QString(length, u'x'));
         writer.Close();
     } catch (const NqException& error) {
         message = error.Text();
