@@ -4,7 +4,6 @@
 #include "foundation/errors.h"
 #include "support/test_runner.h"
 
-#include <QBuffer>
 #include <QTemporaryDir>
 
 class TFileToolsTest : public QObject
