@@ -1,13 +1,14 @@
 #include "foundation/registry_store.h"
 
 #include "foundation/encodings.h"
+#include "foundation/errors.h"
+#include "foundation/file_lock.h"
+#include "foundation/file_tools.h"
 #include "foundation/text.h"
 
 #include <QDateTime>
 #include <QDir>
-#include <QLockFile>
 #include <QMutex>
-#include <QSaveFile>
 #include <QStandardPaths>
 #include <array>
 #include <functional>
@@ -117,15 +118,20 @@ bool ChangeKeys(TRegistryRoot root, const std::function<void(TKeys&)>& change)
 {
     const QString fileName = FileName(root);
     QDir().mkpath(QFileInfo(fileName).path());
-    QLockFile lock(fileName + ".lock");
-    if (!lock.tryLock(10'000))
+    const TFileLock lock(fileName, std::chrono::seconds(10));
+    if (!lock.IsLocked())
         return false;
     std::optional<TKeys> keys = ReadFile(fileName);
     if (!keys)
         return false;
     change(*keys);
-    QSaveFile file(fileName);
-    return file.open(QFile::WriteOnly) && file.write(ToBytes(*keys)) >= 0 && file.commit();
+    try {
+        WriteTextToFile(fileName, ToBytes(*keys));
+        return true;
+    } catch (const NqException& error) {
+        qWarning("%ls", qUtf16Printable(error.Text()));
+        return false;
+    }
 }
 
 }  // namespace
