@@ -4,15 +4,14 @@
 #include "foundation/patterns.h"
 #include "foundation/translation.h"
 #include "interface/component_translation.h"
+#include "interface/desktop.h"
 
 #include <QApplication>
-#include <QDesktopServices>
 #include <QFileDialog>
 #include <QHeaderView>
 #include <QLineEdit>
 #include <QMetaProperty>
 #include <QTableView>
-#include <QUrl>
 
 namespace {
 
@@ -49,12 +48,8 @@ TWaitCursorHelperObject::~TWaitCursorHelperObject() { QApplication::restoreOverr
 
 bool OpenWithShell(const QString& fileOrAddress)
 {
-    if (fileOrAddress.isEmpty())
-        return false;
     const auto waitCursor = CreateWaitCursor();
-    const QString file = FindFileIgnoringCase(fileOrAddress);
-    return QDesktopServices::openUrl(file.isEmpty() ? QUrl::fromUserInput(fileOrAddress)
-                                                    : QUrl::fromLocalFile(file));
+    return ShellExecuteFile(fileOrAddress);
 }
 
 void SetStringPropertyByName(QObject* control, const QString& name, const QString& text)
