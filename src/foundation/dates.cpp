@@ -98,6 +98,22 @@ bool IsDateNumber(const QString& text)
 
 QDate DateFromYyyymmdd(const QString& text) { return QDate::fromString(text.left(8), "yyyyMMdd"); }
 
+QString DateToYYYYMMDD(const QDate& date) { return date.toString("yyyyMMdd"); }
+
+std::optional<QDate> ParseYYYYMMDD(const QString& text)
+{
+    const QStringList parts = {text.left(4), text.mid(4, 2), text.mid(6, 2)};
+    if (text.size() < 8 || !std::all_of(parts.begin(), parts.end(), IsIntegerText))
+        return std::nullopt;
+    return QDate(parts[0].toInt(), parts[1].toInt(), parts[2].toInt());
+}
+
+QDateTime YYYYMMDDToDate(const QString& text)
+{
+    const QDate date = ParseYYYYMMDD(text).value_or(QDate::currentDate());
+    return date.isValid() ? date.startOfDay() : QDateTime::currentDateTime();
+}
+
 QString YyyymmddToDisplayDate(const QString& text)
 {
     const QDate date = DateFromYyyymmdd(text);

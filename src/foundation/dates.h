@@ -4,6 +4,7 @@
 #include <QDateTime>
 #include <QLocale>
 #include <QString>
+#include <optional>
 
 // Pictures are made of d, m, y, h (24 hours), n and s, as in "dd.mm.yyyy hh:nn"; an "m" behind the hours
 // means minutes. Without a picture: the locale's short date with the whole year, and its time with seconds.
@@ -25,6 +26,11 @@ QString HexStampToText(const QString& stamp, const QString& picture = {}, const 
 
 bool IsDateNumber(const QString& text);  // eight digits, the last two not "00"; no look at month and year
 QDate DateFromYyyymmdd(const QString& text);
+QString DateToYYYYMMDD(const QDate& date);
+// None when the text holds no three numbers; they may still form no date.
+std::optional<QDate> ParseYYYYMMDD(const QString& text);
+// To show, not to store: today when the text holds no numbers, this moment when they form no date.
+QDateTime YYYYMMDDToDate(const QString& text);
 QString YyyymmddToDisplayDate(const QString& text);  // dd.mm.yyyy; a text that is no date stays as it is
 
 // yyyymmddThhnnss; an invalid time is the empty text.

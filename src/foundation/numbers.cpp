@@ -24,6 +24,8 @@ bool TextToBool(const QString& text)
     return !text.isEmpty() && QStringView(u"1JjTtWwXxYy").contains(text[0]);
 }
 
+QString FormatFiveDigits(int number) { return WideFormat("%5.5d", {number}); }
+
 int RoundToNearest(double value) { return int(std::lround(value)); }
 
 QString FloatToTextWithDot(double value) { return QString::number(value, 'g', 15); }

@@ -9,6 +9,8 @@ QString BoolToText(bool value);  // "1" or "0"
 inline int BoolToInt(bool value) { return value ? 1 : 0; }
 bool TextToBool(const QString& text);  // true when it begins with 1, J, T, W, X or Y in either case
 
+QString FormatFiveDigits(int number);  // with leading zeros
+
 int RoundToNearest(double value);  // halves away from zero
 
 QString FloatToTextWithDot(double value);                          // up to 15 significant digits

@@ -1,5 +1,8 @@
 #include "foundation/patterns.h"
 
+#include "foundation/translation.h"
+
+#include <QRegularExpression>
 #include <algorithm>
 
 namespace {
@@ -60,6 +63,18 @@ bool CharMatchesAnyPattern(QChar character, const QStringList& patterns)
     return std::any_of(patterns.begin(), patterns.end(), [character](const QString& pattern) {
         return CharMatchesPattern(character, pattern);
     });
+}
+
+QString RegExMatchGroup(const QString& expression, const QString& input, int group, bool tellWhenNone)
+{
+    if (expression.isEmpty())
+        return {};
+    const QRegularExpression pattern(expression);
+    const QRegularExpressionMatch match =
+        pattern.isValid() ? pattern.match(input) : QRegularExpressionMatch();
+    if (match.hasMatch())
+        return match.captured(group);
+    return tellWhenNone ? TranslateText("!!Keine Übereinstimmung gefunden") : QString();
 }
 
 bool IsValidEmailAddress(const QString& text)

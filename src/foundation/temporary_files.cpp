@@ -10,6 +10,7 @@
 #include <QStandardPaths>
 #include <QTemporaryDir>
 #include <QUuid>
+#include <unistd.h>
 
 namespace {
 
@@ -121,4 +122,13 @@ bool CanCreateFile(const QString& fileName)
     return !folder.isEmpty() && QDir().mkpath(folder) && CanOpenForWriting(path);
 }
 
-bool IsFileWriteProtected(const QString& fileName) { return !CanOpenForWriting(ToDiskPath(fileName)); }
+// Only asks: a test file would be seen, or taken away, by others who write this file at the same moment.
+bool IsFileWriteProtected(const QString& fileName)
+{
+    QFileInfo nearest(ToDiskPath(fileName));
+    if (nearest.isDir())
+        return true;
+    while (!nearest.exists())
+        nearest.setFile(nearest.path());
+    return access(QFile::encodeName(nearest.filePath()).constData(), W_OK) != 0;
+}

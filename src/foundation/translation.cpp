@@ -45,6 +45,14 @@ QString TranslateToAnsi(const QString& text)
     return IsCp1252Text(translation) ? translation : TranslateText(text, "EN");
 }
 
+QString JoinWideStringsAnsi(const QStringList& texts)
+{
+    QStringList translated;
+    for (const QString& text : texts)
+        translated += TranslateToAnsi(text);
+    return translated.join(u'|');
+}
+
 QString StripTranslationMarker(const QString& text) { return text.startsWith("!!") ? text.mid(2) : text; }
 
 int FindTextIdOfKey(const QString& keyText) { return textSource ? textSource->FindTextId(keyText) : -1; }

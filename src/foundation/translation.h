@@ -3,6 +3,7 @@
 #pragma once
 
 #include <QString>
+#include <QStringList>
 
 // TTextSource: where translations come from. The language libraries are the one that programs use.
 class TTextSource
@@ -25,6 +26,7 @@ void SetCurrentLanguage(const QString& code);
 QString TranslateText(const QString& text, const QString& languageCode = {});
 // The translation when Windows-1252 can hold it, else the English one: for files in that encoding.
 QString TranslateToAnsi(const QString& text);
+QString JoinWideStringsAnsi(const QStringList& texts);  // each translated so, with "|" between them
 QString StripTranslationMarker(const QString& text);
 
 // For plug-ins, which keep numbers instead of keys.

@@ -29,7 +29,11 @@ pid_t StartProcess(TWork work)
 {
     const pid_t process = fork();
     if (process == 0) {
-        work();
+        try {
+            work();
+        } catch (...) {
+            _exit(1);
+        }
         _exit(0);
     }
     return process;

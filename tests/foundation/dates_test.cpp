@@ -14,6 +14,7 @@ private slots:
     void Formats();
     void TellsDateNumbers();
     void ReadsDates();
+    void ReadsNumbersOfDates();
     void TakesSkippedHoursLater();
 };
 
@@ -77,6 +78,19 @@ void TDatesTest::ReadsDates()
         QVERIFY2(!DateTimeFromCompactIso(text).isValid(), qPrintable(text));
     QCOMPARE(YyyymmddToDisplayDate("20090305"), "05.03.2009");
     QCOMPARE(YyyymmddToDisplayDate("20090231"), "20090231");
+}
+
+void TDatesTest::ReadsNumbersOfDates()
+{
+    const QDate date(2009, 3, 5);
+    QCOMPARE(DateToYYYYMMDD(date), "20090305");
+    QCOMPARE(ParseYYYYMMDD("20090305"), date);
+    QCOMPARE(YYYYMMDDToDate("20090305"), date.startOfDay());
+    for (const QString& text : QStringList{"2009", "2009030", "2009 3 5", ""})
+        QVERIFY2(!ParseYYYYMMDD(text), qPrintable(text));
+    QVERIFY(!ParseYYYYMMDD("20091305")->isValid());
+    QCOMPARE(YYYYMMDDToDate("2009"), QDate::currentDate().startOfDay());
+    QVERIFY(qAbs(YYYYMMDDToDate("20091305").secsTo(QDateTime::currentDateTime())) < 60);
 }
 
 void TDatesTest::TakesSkippedHoursLater()

@@ -12,6 +12,7 @@ private slots:
     void IgnoresCaseOnDemand();
     void EndsOnManyStars();
     void MatchesCharacters();
+    void FindsGroups();
     void ChecksEmailAddresses();
 };
 
@@ -73,6 +74,17 @@ void TPatternsTest::MatchesCharacters()
         QVERIFY2(CharMatchesAnyPattern(character, patterns), qPrintable(QString(character)));
     for (const QChar character : QStringView(u"\"/:cw"))
         QVERIFY2(!CharMatchesAnyPattern(character, patterns), qPrintable(QString(character)));
+}
+
+void TPatternsTest::FindsGroups()
+{
+    QCOMPARE(RegExMatchGroup("(\\d+)-(\\d+)", "Nr. 4711-08", 0), "4711-08");
+    QCOMPARE(RegExMatchGroup("(\\d+)-(\\d+)", "Nr. 4711-08", 2, true), "08");
+    QCOMPARE(RegExMatchGroup("", "a", 0, true), "");
+    for (const QString& expression : QStringList{"b", "(a"}) {
+        QCOMPARE(RegExMatchGroup(expression, "a", 0), "");
+        QVERIFY(RegExMatchGroup(expression, "a", 0, true).endsWith("Keine Übereinstimmung gefunden"));
+    }
 }
 
 void TPatternsTest::ChecksEmailAddresses()

@@ -14,6 +14,7 @@
 #include <QListWidget>
 #include <QStackedWidget>
 #include <QStyleFactory>
+#include <QToolTip>
 #include <map>
 
 namespace {
@@ -31,8 +32,12 @@ void UsePalette(bool dark)
         palette = QPalette(QColor(0x31, 0x36, 0x3b), QColor(0x2a, 0x2e, 0x32));
         palette.setColor(QPalette::Base, QColor(0x1b, 0x1e, 0x20));
         palette.setColor(QPalette::Highlight, QColor(0x3d, 0xae, 0xe9));
+        palette.setColor(QPalette::Link, QColor(0x1d, 0x99, 0xf3));
+        palette.setColor(QPalette::ToolTipBase, palette.color(QPalette::Window));
+        palette.setColor(QPalette::ToolTipText, palette.color(QPalette::WindowText));
     }
     QApplication::setPalette(palette);
+    QToolTip::setPalette(palette);
 }
 
 class TGalleryForm : public TNqForm

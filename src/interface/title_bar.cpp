@@ -1,0 +1,121 @@
+#include "interface/title_bar.h"
+
+#include <QPainter>
+
+TNqTitle::TNqTitle(const QString& caption, QWidget* parent) : QWidget(parent), m_caption(caption)
+{
+    setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
+}
+
+void TNqTitle::SetCaption(const QString& caption)
+{
+    if (caption == m_caption)
+        return;
+    m_caption = caption;
+    updateGeometry();
+    update();
+}
+
+void TNqTitle::SetSubCaption(const QString& subCaption)
+{
+    m_subCaption = subCaption;
+    updateGeometry();
+    update();
+}
+
+void TNqTitle::SetTitleStyle(TTitleStyle style)
+{
+    m_style = style;
+    update();
+}
+
+void TNqTitle::SetGlyph(const QIcon& glyph)
+{
+    m_glyph = glyph;
+    update();
+}
+
+void TNqTitle::SetFromColor(const QColor& color)
+{
+    m_fromColor = color;
+    update();
+}
+
+void TNqTitle::SetToColor(const QColor& color)
+{
+    m_toColor = color;
+    update();
+}
+
+void TNqTitle::SetDirection(bool fromLeftToRight)
+{
+    m_fromLeftToRight = fromLeftToRight;
+    update();
+}
+
+QFont TNqTitle::CaptionFont() const
+{
+    QFont captionFont = font();
+    captionFont.setPointSizeF(QFontInfo(captionFont).pointSizeF() + 2);
+    captionFont.setBold(true);
+    return captionFont;
+}
+
+QSize TNqTitle::sizeHint() const
+{
+    const QFontMetrics captionMetrics(CaptionFont());
+    const int width =
+        std::max(captionMetrics.horizontalAdvance(m_caption), fontMetrics().horizontalAdvance(m_subCaption));
+    return {width + 2 * Margin(), minimumSizeHint().height()};
+}
+
+// Two lines high also without a second one, so that the page below doesn't jump when there is one.
+QSize TNqTitle::minimumSizeHint() const
+{
+    const int textHeight = QFontMetrics(CaptionFont()).height() + fontMetrics().height();
+    return {0, textHeight + Margin()};
+}
+
+void TNqTitle::paintEvent(QPaintEvent*)
+{
+    QPainter painter(this);
+    PaintGround(painter);
+    QRect area = rect().adjusted(Margin(), 0, -Margin(), 0);
+    if (m_style == tsFlat && !m_glyph.isNull()) {
+        const int size = area.height() - Margin();
+        m_glyph.paint(&painter, area.right() + 1 - size, Margin() / 2, size, size);
+        area.setWidth(area.width() - size - Margin());
+    }
+
+    const int captionHeight = QFontMetrics(CaptionFont()).height();
+    const int subCaptionHeight = m_subCaption.isEmpty() ? 0 : fontMetrics().height();
+    area.setTop((height() - captionHeight - subCaptionHeight) / 2);
+    const auto paintLine = [&](const QString& text) {
+        painter.drawText(area, Qt::AlignLeft | Qt::AlignTop,
+                         painter.fontMetrics().elidedText(text, Qt::ElideRight, area.width()));
+    };
+    painter.setPen(palette().color(foregroundRole()));
+    painter.setFont(CaptionFont());
+    paintLine(m_caption);
+    painter.setFont(font());
+    area.setTop(area.top() + captionHeight);
+    paintLine(m_subCaption);
+}
+
+void TNqTitle::PaintGround(QPainter& painter) const
+{
+    const auto faint = [this](QPalette::ColorRole role) {
+        QColor color = palette().color(role);
+        color.setAlphaF(0.3);
+        return color;
+    };
+    painter.fillRect(rect(), palette().color(m_style == tsFlat ? QPalette::Base : QPalette::Window));
+    if (m_style == tsShade) {
+        QLinearGradient gradient(QPointF(), m_fromLeftToRight ? rect().topRight() : rect().bottomLeft());
+        gradient.setColorAt(0, m_fromColor.isValid() ? m_fromColor : faint(QPalette::Highlight));
+        gradient.setColorAt(1, m_toColor.isValid() ? m_toColor : QColor(Qt::transparent));
+        painter.fillRect(rect(), gradient);
+    } else {
+        painter.fillRect(0, height() - 1, width(), 1, faint(QPalette::WindowText));
+    }
+}
