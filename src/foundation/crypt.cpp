@@ -1,13 +1,12 @@
 #include "foundation/crypt.h"
 
+#include "foundation/checked_files.h"
 #include "foundation/encodings.h"
 #include "foundation/errors.h"
 #include "foundation/paths.h"
 
 #include <QBuffer>
 #include <QCryptographicHash>
-#include <QFileInfo>
-#include <QSaveFile>
 #include <array>
 #include <functional>
 #include <gcrypt.h>
@@ -167,16 +166,11 @@ QByteArray ConvertBytes(QByteArray data, const TConversion& convert)
 
 bool ConvertFile(const QString& sourcePath, const QString& targetPath, const TConversion& convert)
 {
-    QFile source(sourcePath);
-    if (!source.open(QIODevice::ReadOnly))
-        ThrowErrorOf(source);
-    QSaveFile target(targetPath);
-    if (!target.open(QIODevice::WriteOnly))
-        ThrowErrorOf(target);
+    TSourceFile source(sourcePath);
+    TTargetFile target(targetPath);
     if (!convert(source, target))
         return false;
-    if (!target.commit())
-        ThrowErrorOf(target);
+    target.Commit();
     return true;
 }
 
@@ -185,9 +179,7 @@ bool ConvertToNewFile(const QString& source, const QString& target, const TConve
     const QString sourcePath = FindFileIgnoringCase(source);
     if (sourcePath.isEmpty() || !FindFileIgnoringCase(target).isEmpty())
         return false;
-    const QString targetPath = ToNativePath(target);
-    QDir().mkpath(QFileInfo(targetPath).path());  // without the folder the file says what is wrong
-    return ConvertFile(sourcePath, targetPath, convert);
+    return ConvertFile(sourcePath, target, convert);
 }
 
 }  // namespace

@@ -23,21 +23,29 @@ QDateTime LocalDateTime(const QDate& date, const QTime& time)
     return dateTime.isValid() ? dateTime : date.startOfDay().addMSecs(time.msecsSinceStartOfDay());
 }
 
-QString LocalPicture(const QLocale& locale)
+}  // namespace
+
+QString LocalDateFormat(const QLocale& locale)
 {
-    static const QRegularExpression timeZone("[ ,]*[(\\[]?t[)\\]]?");
-    QString date = locale.dateFormat(QLocale::ShortFormat);
-    if (!date.contains("yyyy"))
-        date.replace("yy", "yyyy");
-    return (date + u' ' + locale.timeFormat(QLocale::LongFormat).remove(timeZone)).simplified();
+    const QString format = locale.dateFormat(QLocale::ShortFormat);
+    return format.contains("yyyy") ? format : ReplaceAll(format, "yy", "yyyy");
 }
 
-}  // namespace
+QString LocalTimeFormat(const QLocale& locale)
+{
+    static const QRegularExpression timeZone("[ ,]*[(\\[]?t[)\\]]?");
+    return locale.timeFormat(QLocale::LongFormat).remove(timeZone).simplified();
+}
+
+QString LocalDateTimeFormat(const QLocale& locale)
+{
+    return LocalDateFormat(locale) + u' ' + LocalTimeFormat(locale);
+}
 
 QString FormatDateTime(const QDateTime& dateTime, const QString& picture, const QLocale& locale)
 {
     if (picture.isEmpty())
-        return locale.toString(dateTime, LocalPicture(locale));
+        return locale.toString(dateTime, LocalDateTimeFormat(locale));
     return dateTime.toString(ConvertDateFormatPicture(picture));
 }
 

@@ -11,6 +11,10 @@ QString FormatDateTime(const QDateTime& dateTime, const QString& picture = {},
                        const QLocale& locale = QLocale());
 QString ConvertDateFormatPicture(QString picture);  // the same picture as Qt writes it
 QString TextWithTimestamp(const QString& text);     // "text (now)"
+// The locale's own pictures, with the whole year and with seconds, as Qt writes them.
+QString LocalDateFormat(const QLocale& locale);
+QString LocalTimeFormat(const QLocale& locale);
+QString LocalDateTimeFormat(const QLocale& locale);
 
 // Row stamps: four hexadecimal digits for the day, from 1959-12-16 to 2139-05-21, and four for the time,
 // exact to 0.7 seconds. What is not hexadecimal counts as 0.

@@ -43,9 +43,10 @@ QByteArray WideToCp1252(QStringView text)
 
 QString Cp1252ToWide(QByteArrayView bytes)
 {
-    QString text(bytes.size(), Qt::Uninitialized);
-    for (qsizetype i = 0; i < bytes.size(); ++i)
-        text[i] = QChar(Cp1252CharToWide(bytes[i]));
+    QString text = QString::fromLatin1(bytes);  // the same but for 32 characters
+    for (QChar& character : text)
+        if (character.unicode() - 0x80u < upperControls.size())
+            character = Cp1252CharToWide(char(character.unicode()));
     return text;
 }
 

@@ -7,12 +7,18 @@ namespace {
 bool isPumping = false;
 }
 
-void LetMessagesThrough()
+void LetMessagesThrough(QEventLoop::ProcessEventsFlags flags)
 {
     if (isPumping)
         return;
     const QScopedValueRollback guard(isPumping, true);
-    QCoreApplication::processEvents();
+    QCoreApplication::processEvents(flags);
+}
+
+void LetMessagesThroughUntilQuit(QEventLoop& loop)
+{
+    const QScopedValueRollback guard(isPumping, true);
+    loop.exec();
 }
 
 bool IsLettingMessagesThrough() { return isPumping; }

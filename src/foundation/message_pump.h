@@ -1,9 +1,14 @@
 // Letting messages through in long work.
 #pragma once
 
+#include <QEventLoop>
+
 // Handles the waiting messages, so that windows repaint and "Cancel" can be pressed. A call from within one
 // of those messages does nothing: work never starts twice.
-void LetMessagesThrough();
+void LetMessagesThrough(QEventLoop::ProcessEventsFlags flags = QEventLoop::AllEvents);
+
+// Handles messages until the loop is told to quit or the program is closed.
+void LetMessagesThroughUntilQuit(QEventLoop& loop);
 
 // True while messages are let through: timers, idle work and link commands wait until it is over.
 bool IsLettingMessagesThrough();

@@ -6,6 +6,9 @@
 #include <QCoreApplication>
 #include <QFileInfo>
 #include <QProcessEnvironment>
+#include <algorithm>
+#include <dirent.h>
+#include <filesystem>
 
 namespace {
 
@@ -13,21 +16,48 @@ bool IsSlash(QChar character) { return character == u'/' || character == u'\\'; 
 
 bool HasDrive(const QString& path) { return path.size() >= 2 && path[1] == u':'; }
 
-// The path without links, as far as it exists; the rest is cleaned of "." and "..".
+// The absolute path with each link and each ".." taken in its turn, as the system does when it opens a file.
 QString ResolveLinks(const QString& path)
 {
-    QString existing = QDir::cleanPath(QFileInfo(ToNativePath(path)).absoluteFilePath());
-    QString rest;
-    while (!existing.isEmpty()) {
-        const QFileInfo info(existing);
-        if (info.exists())
-            return QDir::cleanPath(info.canonicalFilePath() + rest);
-        if (info.isSymLink())  // a link to nowhere: a file made through it would lie at its target
-            return ResolveLinks(info.symLinkTarget() + rest);
-        rest.prepend(u'/' + info.fileName());
-        existing = existing.left(existing.lastIndexOf(u'/'));
+    const QString start = QDir::isAbsolutePath(path) ? QString() : QDir::currentPath() + u'/';
+    QStringList parts = (start + path).split(u'/', Qt::SkipEmptyParts);
+    QString resolved;
+    int links = 0;
+    while (!parts.isEmpty()) {
+        const QString part = parts.takeFirst();
+        if (part == "..")
+            resolved.truncate(std::max<qsizetype>(0, resolved.lastIndexOf(u'/')));
+        if (part == "." || part == "..")
+            continue;
+        const QString next = ToDiskPath(resolved + u'/' + part);
+        std::error_code error;
+        const auto target = std::filesystem::read_symlink(QFile::encodeName(next).constData(), error);
+        if (error || ++links > 40) {  // no link, or one that runs in circles, which nobody can open
+            resolved = next;
+            continue;
+        }
+        if (target.is_absolute())
+            resolved.clear();
+        parts = QFile::decodeName(target.c_str()).split(u'/', Qt::SkipEmptyParts) + parts;
     }
-    return rest;
+    return resolved;
+}
+
+// The name of the folder's first entry that differs from it in letter case alone; without one, the name
+// itself. A new file in a folder of thousands waits for this, so it reads the bare names, half as long as Qt.
+QString SpellingOnDisk(const QString& folder, const QString& name)
+{
+    DIR* entries = opendir(folder.isEmpty() ? "." : QFile::encodeName(folder).constData());
+    if (!entries)
+        return name;
+    QString found;
+    while (const dirent* entry = readdir(entries)) {
+        const QString spelling = QFile::decodeName(entry->d_name);
+        if (WideCompareText(spelling, name) == 0 && (found.isEmpty() || spelling < found))
+            found = spelling;
+    }
+    closedir(entries);
+    return found.isEmpty() ? name : found;
 }
 
 }  // namespace
@@ -51,37 +81,46 @@ bool IsAbsolutePath(const QString& path)
     return path.startsWith(u'/') || path.startsWith("\\\\") || HasDrive(path);
 }
 
-QString FindFileIgnoringCase(const QString& path)
+QString ToDiskPath(const QString& path)
 {
     const QString native = ToNativePath(path);
-    if (native.isEmpty() || QFileInfo::exists(native))
+    if (native.isEmpty() || QFileInfo::exists(native) || QFileInfo(native).isSymLink())
         return native;
 
-    const qsizetype slash = native.lastIndexOf(u'/');
-    const QString name = native.mid(slash + 1);
-    const QString folder = slash < 0 ? "." : slash == 0 ? "/" : FindFileIgnoringCase(native.left(slash));
-    if (folder.isEmpty() || name.isEmpty())
-        return folder;
-    const QString upperName = WideUpperCase(name);
-    for (const QString& entry : ListFolder(folder, {}, QDir::AllEntries | QDir::Hidden | QDir::System)) {
-        if (WideUpperCase(entry) == upperName)
-            return slash < 0 ? entry : slash == 0 ? u'/' + entry : folder + u'/' + entry;
-    }
-    return {};
+    const qsizetype nameStart = native.lastIndexOf(u'/') + 1;
+    const QString folder =
+        nameStart <= 1 ? native.left(nameStart) : ToDiskPath(native.left(nameStart - 1)) + u'/';
+    return folder + SpellingOnDisk(folder, native.mid(nameStart));
+}
+
+QString FindFileIgnoringCase(const QString& path)
+{
+    const QString found = ToDiskPath(path);
+    return QFileInfo::exists(found) ? found : QString();
 }
 
 bool IsInside(const QString& folder, const QString& path)
 {
-    const QString outer = ResolveLinks(folder);
-    return ResolveLinks(path).startsWith(outer.endsWith(u'/') ? outer : outer + u'/');
+    const QString outer = ResolveLinks(ToNativePath(folder)) + u'/';
+    const QString native = ToNativePath(path);
+    // Behind a link the system and Qt read ".." in different ways: neither may lead outside.
+    const QString clean = QDir::cleanPath(native);
+    return ResolveLinks(native).startsWith(outer) &&
+           (clean == native || ResolveLinks(clean).startsWith(outer));
 }
 
 QStringList ListFolder(const QString& folder, const QString& mask, QDir::Filters filters)
 {
-    const bool all = mask.isEmpty() || mask == "*.*" || mask == "*";
-    const QDir dir(ToNativePath(folder));
-    return dir.entryList(all ? QStringList() : QStringList(mask), filters | QDir::NoDotAndDotDot,
-                         QDir::Name | QDir::IgnoreCase);
+    QStringList masks;
+    if (!mask.isEmpty())
+        masks += ReplaceAll(mask, "[", "[[]");  // only "*" and "?" stand for other characters
+    if (mask.endsWith(".*"))
+        masks += masks[0].chopped(2);  // names without extension
+    QStringList names =
+        QDir(ToNativePath(folder)).entryList(masks, filters | QDir::NoDotAndDotDot, QDir::Name);
+    std::stable_sort(names.begin(), names.end(),
+                     [](const QString& a, const QString& b) { return WideCompareText(a, b) < 0; });
+    return names;
 }
 
 QString GetProgramDir() { return QCoreApplication::applicationDirPath(); }
@@ -158,6 +197,8 @@ QString ExpandEnvVars(const QString& text)
     }
     return result;
 }
+
+QStringList GetEnvironmentList() { return QProcessEnvironment::systemEnvironment().toStringList(); }
 
 QString ReplaceInvalidFileNameChars(const QString& name)
 {

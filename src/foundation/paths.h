@@ -13,13 +13,15 @@ QString ToStoredPath(const QString& path);
 
 bool IsAbsolutePath(const QString& path);  // "/x", "\\x" and "C:x"
 
-// The path as the disk spells it, when each of its parts exists in some letter case; else empty.
-QString FindFileIgnoringCase(const QString& path);
+// The path as the disk spells it, as far as it exists in some letter case; the rest as it is given. The file
+// functions of this library open files by it.
+QString ToDiskPath(const QString& path);
+QString FindFileIgnoringCase(const QString& path);  // the same for a path that exists; else empty
 
-// True when the path, cleaned of "." and "..", and of links as far as it exists, lies below the folder.
+// True when the path, with its links and "..", lies below the folder. It need not exist.
 bool IsInside(const QString& folder, const QString& path);
 
-// Names in the folder, sorted by name without regard to case. "*.*" and an empty mask match every name.
+// Names in the folder, sorted without regard to case. "name.*" also matches "name"; an empty mask every name.
 QStringList ListFolder(const QString& folder, const QString& mask, QDir::Filters filters = QDir::Files);
 
 QString GetProgramDir();  // of the running program, without trailing slash
@@ -32,6 +34,7 @@ QString ExtractPathUpToDelimiter(const QString& path, const QString& delimiters)
 // The base with each leading "..\" of the relative path taken back; empty when that leaves the base's root.
 QString ResolveRelativePath(const QString& baseFolder, const QString& relativePath);
 QString ExpandEnvVars(const QString& text);  // %NAME%, without regard to case
+QStringList GetEnvironmentList();            // NAME=value
 
 QString ReplaceInvalidFileNameChars(const QString& name);
 bool IsSafeFileName(const QString& name);

@@ -2,19 +2,21 @@
 
 #include "foundation/command_line.h"
 #include "foundation/encodings.h"
+#include "foundation/errors.h"
+#include "foundation/file_tools.h"
 #include "foundation/paths.h"
 #include "foundation/process_endpoint.h"
 #include "foundation/text.h"
-
-#include <QSaveFile>
 
 namespace {
 
 void LogLink(const QString& link)
 {
-    QSaveFile file(GetProgramDir() + "/Param.log");
-    if (!file.open(QIODevice::WriteOnly) || file.write(WideToUtf8(link + "\r\n")) < 0 || !file.commit())
-        qWarning("%ls: %ls", qUtf16Printable(file.fileName()), qUtf16Printable(file.errorString()));
+    try {
+        WriteTextToFile(GetProgramDir() + "/Param.log", WideToUtf8(link + "\r\n"));
+    } catch (const NqException& error) {
+        qWarning("%ls", qUtf16Printable(error.Text()));
+    }
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "foundation/text.h"
 
 #include <QLocale>
+#include <cmath>
 
 // A heap sort, because the order of numbers mixed with texts is not transitive: std::sort may leave the
 // collection's bounds with such an order, and the heap only gives some order of the same items. It makes
@@ -57,24 +58,37 @@ void TSortObject::SiftDown(int last)
 
 int TSortObject::CompareValues(const QString& first, const QString& second, TSortKind kind)
 {
-    switch (kind) {
-    case TSortKind::Number: {
-        bool firstIsNumber = true;
-        bool secondIsNumber = true;
-        const double a = first.isEmpty() ? 0 : QLocale().toDouble(first, &firstIsNumber);
-        const double b = second.isEmpty() ? 0 : QLocale().toDouble(second, &secondIsNumber);
-        if (firstIsNumber && secondIsNumber)
-            return (a > b) - (a < b);
-        return WideCompareText(first, second);
-    }
-    case TSortKind::Natural:
-    case TSortKind::Natural3:
-    case TSortKind::Natural4:
-    case TSortKind::Natural5:
-        return WideCompareText(PadNumbersForSort(first), PadNumbersForSort(second));
-    default:
-        return WideCompareText(first, second);
-    }
+    return TSortValue(first, kind).Compare(TSortValue(second, kind));
+}
+
+namespace {
+
+std::optional<double> ReadNumber(const QString& text)
+{
+    if (text.isEmpty())
+        return 0;
+    QLocale locale;
+    locale.setNumberOptions(QLocale::RejectGroupSeparator);
+    bool isNumber = false;
+    const double number = locale.toDouble(text, &isNumber);
+    return isNumber && std::isfinite(number) ? std::optional(number) : std::nullopt;
+}
+
+}  // namespace
+
+TSortValue::TSortValue(const QString& text, TSortKind kind)
+{
+    const bool isNatural = kind >= TSortKind::Natural && kind <= TSortKind::Natural5;
+    m_text = WideUpperCase(isNatural ? PadNumbersForSort(text) : text);
+    if (kind == TSortKind::Number)
+        m_number = ReadNumber(text);
+}
+
+int TSortValue::Compare(const TSortValue& other) const
+{
+    if (m_number && other.m_number)
+        return (*m_number > *other.m_number) - (*m_number < *other.m_number);
+    return WideCompareStr(m_text, other.m_text);
 }
 
 QString PadNumbersForSort(const QString& text)

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <QString>
+#include <optional>
 
 enum class TSortKind : quint8
 {
@@ -34,6 +35,18 @@ private:
     void HeapSort();
     void SiftUp(int item);
     void SiftDown(int last);
+};
+
+// TSortValue: a text made ready for many comparisons.
+class TSortValue
+{
+public:
+    TSortValue(const QString& text, TSortKind kind);
+    int Compare(const TSortValue& other) const;  // as CompareValues; both values are of the same kind
+
+private:
+    QString m_text;                  // in upper case, for natural order with padded numbers
+    std::optional<double> m_number;  // only of the kind Number
 };
 
 // Every run of up to eight digits as eight digits, so that texts sort by the numbers in them.

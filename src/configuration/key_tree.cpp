@@ -1,0 +1,333 @@
+#include "configuration/key_tree.h"
+
+#include "foundation/numbers.h"
+#include "foundation/paths.h"
+#include "foundation/string_lists.h"
+#include "foundation/text.h"
+
+#include <QDebug>
+
+namespace {
+
+const QString typeLetters = "sibl";  // in the order of TValueType
+
+bool IsHexDigits(QStringView text)
+{
+    return std::all_of(text.begin(), text.end(), [](QChar c) {
+        return (c >= u'0' && c <= u'9') || (c >= u'A' && c <= u'F') || (c >= u'a' && c <= u'f');
+    });
+}
+
+QString EscapeListItem(const QString& item)
+{
+    return ReplaceAll(ReplaceAll(item, "#", "#0023"), "|", "#007C");
+}
+
+QString UnescapeListItem(QStringView item)
+{
+    QString text;
+    for (qsizetype i = 0; i < item.size(); ++i) {
+        const QStringView code = item.mid(i + 1, 4);
+        if (item[i] == u'#' && code.size() == 4 && IsHexDigits(code)) {
+            text += QChar(code.toUShort(nullptr, 16));
+            i += 4;
+        } else {
+            text += item[i];
+        }
+    }
+    return text;
+}
+
+void ReadSubKeyPathsInto(const IArvConfigNat& tree, const QString& key, const QString& prefix,
+                         QStringList& paths)
+{
+    for (const QString& name : tree.ReadSubKeyNames(key)) {
+        paths += prefix + name;
+        ReadSubKeyPathsInto(tree, ChildKey(key, name), prefix + name + u'\\', paths);
+    }
+}
+
+void CopyTree(const IArvConfigNat& source, IArvConfigNat& target, const QString& key)
+{
+    if (const auto value = source.ReadRawData(key))
+        target.WriteRawData(key, *value);
+    for (const TAttribute& attribute : source.ReadAttributes(key))
+        target.WriteAttribute(key, attribute.name, attribute.value);
+    for (const QString& name : source.ReadSubKeyNames(key))
+        CopyTree(source, target, ChildKey(key, name));
+}
+
+QString RectKey(const QString& key, qsizetype index)
+{
+    return key + "\\Rect\\TRect" + QString::number(index);
+}
+
+}  // namespace
+
+QString ChildKey(const QString& key, const QString& child)
+{
+    return key.isEmpty() ? child : key + u'\\' + child;
+}
+
+QString JoinListItems(const QStringList& items)
+{
+    QStringList escaped;
+    for (const QString& item : items)
+        escaped += u's' + EscapeListItem(item);
+    return escaped.join(u'|');
+}
+
+QStringList SplitListItems(const QString& payload)
+{
+    QStringList items;
+    for (const QString& item : SplitString(payload, "|"))
+        items += UnescapeListItem(QStringView(item).mid(1));
+    return items;
+}
+
+std::optional<TRawValue> IArvConfigNat::ReadRawData(const QString& key) const
+{
+    const QString raw = FindRaw(key).value_or(QString());
+    const qsizetype type = raw.isEmpty() ? -1 : typeLetters.indexOf(raw[0]);
+    return type < 0 ? std::nullopt : std::optional(TRawValue{TValueType(type), raw.mid(1)});
+}
+
+void IArvConfigNat::WriteRawData(const QString& key, const TRawValue& value)
+{
+    WriteRaw(key, typeLetters[int(value.type)] + value.text);
+}
+
+QString IArvConfigNat::ReadString(const QString& key, const QString& defaultValue) const
+{
+    const auto value = ReadRawData(key);
+    return value && value->type == TValueType::Text ? value->text : defaultValue;
+}
+
+int IArvConfigNat::ReadInteger(const QString& key, int defaultValue) const
+{
+    const auto value = ReadRawData(key);
+    const bool isInteger = value && value->type == TValueType::Integer && IsIntegerText(value->text);
+    return isInteger ? value->text.toInt() : defaultValue;
+}
+
+bool IArvConfigNat::ReadBool(const QString& key, bool defaultValue) const
+{
+    const auto value = ReadRawData(key);
+    return value && value->type == TValueType::Boolean ? value->text != "False" : defaultValue;
+}
+
+double IArvConfigNat::ReadFloat(const QString& key, double defaultValue) const
+{
+    return TryTextToFloatWithDot(ReadString(key)).value_or(defaultValue);
+}
+
+QStringList IArvConfigNat::ReadStringList(const QString& key) const
+{
+    const auto value = ReadRawData(key);
+    return value && value->type == TValueType::List ? SplitListItems(value->text) : QStringList();
+}
+
+void IArvConfigNat::WriteString(const QString& key, const QString& text)
+{
+    WriteRawData(key, {TValueType::Text, text});
+}
+
+void IArvConfigNat::WriteInteger(const QString& key, int number)
+{
+    WriteRawData(key, {TValueType::Integer, QString::number(number)});
+}
+
+void IArvConfigNat::WriteBool(const QString& key, bool flag)
+{
+    WriteRawData(key, {TValueType::Boolean, flag ? QString("True") : QString("False")});
+}
+
+void IArvConfigNat::WriteFloat(const QString& key, double number)
+{
+    WriteString(key, FloatToTextWithDot(number));
+}
+
+void IArvConfigNat::WriteStringList(const QString& key, const QStringList& texts)
+{
+    WriteRawData(key, {TValueType::List, JoinListItems(texts)});
+}
+
+TConfigFont IArvConfigNat::ReadFont(const QString& key, const TConfigFont& defaultFont) const
+{
+    const QString fontKey = ChildKey(key, "TFont");
+    TConfigFont font;
+    font.charSet = ReadInteger(fontKey + "\\CharSet", defaultFont.charSet);
+    font.color = ReadString(fontKey + "\\Color", defaultFont.color);
+    font.name = ReadString(fontKey + "\\Name", defaultFont.name);
+    font.pitch = ReadInteger(fontKey + "\\Pitch", defaultFont.pitch);
+    font.size = ReadInteger(fontKey + "\\Size", defaultFont.size);
+    font.style = ReadInteger(fontKey + "\\Style", defaultFont.style);
+    return font;
+}
+
+void IArvConfigNat::WriteFont(const QString& key, const TConfigFont& font)
+{
+    const QString fontKey = ChildKey(key, "TFont");
+    WriteInteger(fontKey + "\\CharSet", font.charSet);
+    WriteString(fontKey + "\\Color", font.color);
+    WriteString(fontKey + "\\Name", font.name);
+    WriteInteger(fontKey + "\\Pitch", font.pitch);
+    WriteInteger(fontKey + "\\Size", font.size);
+    WriteInteger(fontKey + "\\Style", font.style);
+}
+
+std::optional<TConfigRect> IArvConfigNat::ReadRect(const QString& key) const
+{
+    const QList<TConfigRect> rects = ReadRects(key);
+    return rects.isEmpty() ? std::nullopt : std::optional(rects.first());
+}
+
+void IArvConfigNat::WriteRect(const QString& key, const TConfigRect& rect) { WriteRects(key, {rect}); }
+
+QList<TConfigRect> IArvConfigNat::ReadRects(const QString& key) const
+{
+    QList<TConfigRect> rects;
+    const int last = ReadAttributeInt(ChildKey(key, "Rect"), "Count", -1);
+    for (int i = 0; i <= last && KeyExists(RectKey(key, i)); ++i) {
+        const QString rectKey = RectKey(key, i);
+        rects += {ReadAttributeInt(rectKey, "Left"), ReadAttributeInt(rectKey, "Top"),
+                  ReadAttributeInt(rectKey, "Right"), ReadAttributeInt(rectKey, "Bottom")};
+    }
+    return rects;
+}
+
+void IArvConfigNat::WriteRects(const QString& key, const QList<TConfigRect>& rects)
+{
+    TUpdateGuard update(*this);
+    DeleteKey(ChildKey(key, "Rect"));
+    WriteAttributeInt(ChildKey(key, "Rect"), "Count", int(rects.size()) - 1);  // the last index
+    for (qsizetype i = 0; i < rects.size(); ++i) {
+        const QString rectKey = RectKey(key, i);
+        WriteAttributeInt(rectKey, "Top", rects[i].top);
+        WriteAttributeInt(rectKey, "Left", rects[i].left);
+        WriteAttributeInt(rectKey, "Right", rects[i].right);
+        WriteAttributeInt(rectKey, "Bottom", rects[i].bottom);
+    }
+    update.Commit();
+}
+
+QString IArvConfigNat::ReadPath(const QString& key, const QString& defaultPath) const
+{
+    return ExpandPath(key, ReadString(key, defaultPath));
+}
+
+QStringList IArvConfigNat::ReadPathList(const QString& key) const
+{
+    QStringList paths = ReadStringList(key);
+    for (QString& path : paths)
+        path = ExpandPath(key, path);
+    return paths;
+}
+
+void IArvConfigNat::WritePath(const QString& key, const QString& path)
+{
+    WriteString(key, MakeRelativePath(key, path));
+}
+
+void IArvConfigNat::WritePathList(const QString& key, const QStringList& paths)
+{
+    QStringList stored;
+    for (const QString& path : paths)
+        stored += MakeRelativePath(key, path);
+    WriteStringList(key, stored);
+}
+
+QString IArvConfigNat::ExpandPath(const QString& key, const QString& storedPath) const
+{
+    const bool isRelative = !storedPath.isEmpty() && !IsAbsolutePath(storedPath);
+    return isRelative ? FolderOfKey(key) + '/' + ToNativePath(storedPath) : ToNativePath(storedPath);
+}
+
+QString IArvConfigNat::MakeRelativePath(const QString& key, const QString& path) const
+{
+    const QString native = ToNativePath(path);
+    const QString folder = FolderOfKey(key) + '/';
+    return ToStoredPath(native.startsWith(folder) ? native.mid(folder.size()) : native);
+}
+
+QString IArvConfigNat::ReadAttribute(const QString& key, const QString& name) const
+{
+    return FindAttribute(key, name).value_or(QString());
+}
+
+int IArvConfigNat::ReadAttributeInt(const QString& key, const QString& name, int defaultValue) const
+{
+    const QString text = ReadAttribute(key, name);
+    return IsIntegerText(text) ? text.toInt() : defaultValue;
+}
+
+bool IArvConfigNat::ReadAttributeBool(const QString& key, const QString& name, bool defaultValue) const
+{
+    const QString text = ReadAttribute(key, name);
+    return text.isEmpty() ? defaultValue : TextToBool(text);
+}
+
+double IArvConfigNat::ReadAttributeFloat(const QString& key, const QString& name, double defaultValue) const
+{
+    return TryTextToFloatWithDot(ReadAttribute(key, name)).value_or(defaultValue);
+}
+
+void IArvConfigNat::WriteAttributeInt(const QString& key, const QString& name, int number)
+{
+    WriteAttribute(key, name, QString::number(number));
+}
+
+void IArvConfigNat::WriteAttributeBool(const QString& key, const QString& name, bool flag)
+{
+    WriteAttribute(key, name, BoolToText(flag));
+}
+
+void IArvConfigNat::WriteAttributeFloat(const QString& key, const QString& name, double number)
+{
+    WriteAttribute(key, name, FloatToTextWithDot(number));
+}
+
+QStringList IArvConfigNat::ReadSubKeyPaths(const QString& key) const
+{
+    QStringList paths;
+    ReadSubKeyPathsInto(*this, key, {}, paths);
+    return paths;
+}
+
+void IArvConfigNat::SetSubKeyNames(const QString& key, const QStringList& names)
+{
+    TUpdateGuard update(*this);
+    const QStringList present = ReadSubKeyNames(key);
+    for (const QString& name : names)
+        if (!present.contains(name))
+            WriteRaw(ChildKey(key, name), {});
+    for (const QString& name : present)
+        if (!names.contains(name))
+            DeleteKey(ChildKey(key, name));
+    update.Commit();
+}
+
+void IArvConfigNat::ClearSubKeys(const QString& key) { SetSubKeyNames(key, {}); }
+
+void IArvConfigNat::CopyKeyFrom(const IArvConfigNat& source, const QString& key)
+{
+    TUpdateGuard update(*this);
+    ClearSubKeys(key);
+    CopyTree(source, *this, key);
+    update.Commit();
+}
+
+TUpdateGuard::TUpdateGuard(IArvConfigNat& tree) : m_tree(&tree) { tree.BeginUpdate(); }
+
+TUpdateGuard::~TUpdateGuard()
+{
+    if (!m_tree)
+        return;
+    try {
+        m_tree->EndUpdate();
+    } catch (const std::exception& error) {
+        qWarning() << "The configuration could not be written:" << error.what();
+    }
+}
+
+void TUpdateGuard::Commit() { std::exchange(m_tree, nullptr)->EndUpdate(); }

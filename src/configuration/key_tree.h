@@ -1,0 +1,158 @@
+// IArvConfigNat: a tree of configuration keys with typed values, whatever it is kept in. A file, the mounted
+// files of a catalogue and the configuration object with its variants all read and write alike.
+#pragma once
+
+#include <QString>
+#include <QStringList>
+#include <optional>
+
+// A key is the path of its element from the root, joined by "\": "DATABASE\Doku\PDFPath". The empty key is
+// the root. A stored value is a type letter and its payload; a read of another type gives the default.
+enum class TValueType
+{
+    Text = 0,
+    Integer = 1,
+    Boolean = 2,
+    List = 3
+};
+
+struct TRawValue
+{
+    TValueType type = TValueType::Text;
+    QString text;  // without the type letter
+
+    bool operator==(const TRawValue&) const = default;
+};
+
+struct TAttribute
+{
+    QString name;
+    QString value;
+
+    bool operator==(const TAttribute&) const = default;
+};
+
+struct TConfigRect
+{
+    int left = 0;
+    int top = 0;
+    int right = 0;
+    int bottom = 0;
+
+    bool operator==(const TConfigRect&) const = default;
+};
+
+struct TConfigFont
+{
+    enum TStyle
+    {
+        Bold = 1,
+        Italic = 2,
+        Underline = 4,
+        StrikeOut = 8
+    };
+
+    int charSet = 1;
+    QString color = "clBlack";  // a colour name, or "$" and eight hexadecimal digits
+    QString name = "Arial";
+    int pitch = 0;
+    int size = 8;
+    int style = 0;
+
+    bool operator==(const TConfigFont&) const = default;
+};
+
+class IArvConfigNat
+{
+public:
+    virtual ~IArvConfigNat() = default;
+
+    // Values. Leading and trailing characters up to the blank are not kept, apart from leading ones of a
+    // text.
+    QString ReadString(const QString& key, const QString& defaultValue = {}) const;
+    int ReadInteger(const QString& key, int defaultValue = 0) const;
+    bool ReadBool(const QString& key, bool defaultValue = false) const;
+    double ReadFloat(const QString& key, double defaultValue = 0) const;
+    QStringList ReadStringList(const QString& key) const;
+    std::optional<TRawValue> ReadRawData(const QString& key) const;  // none when empty or of no known type
+    TConfigFont ReadFont(const QString& key, const TConfigFont& defaultFont = {}) const;
+    std::optional<TConfigRect> ReadRect(const QString& key) const;
+    QList<TConfigRect> ReadRects(const QString& key) const;
+
+    void WriteString(const QString& key, const QString& text);
+    void WriteInteger(const QString& key, int number);
+    void WriteBool(const QString& key, bool flag);
+    void WriteFloat(const QString& key, double number);
+    void WriteStringList(const QString& key, const QStringList& texts);
+    void WriteRawData(const QString& key, const TRawValue& value);
+    void WriteFont(const QString& key, const TConfigFont& font);
+    void WriteRect(const QString& key, const TConfigRect& rect);
+    void WriteRects(const QString& key, const QList<TConfigRect>& rects);
+
+    // Files and folders: below the catalogue's folder they are stored relative to it. Native paths here.
+    QString ReadPath(const QString& key, const QString& defaultPath = {}) const;
+    QStringList ReadPathList(const QString& key) const;
+    void WritePath(const QString& key, const QString& path);
+    void WritePathList(const QString& key, const QStringList& paths);
+    QString ExpandPath(const QString& key, const QString& storedPath) const;
+    QString MakeRelativePath(const QString& key, const QString& path) const;  // as it is stored
+
+    // Attributes are plain texts without a type letter.
+    QString ReadAttribute(const QString& key, const QString& name) const;
+    int ReadAttributeInt(const QString& key, const QString& name, int defaultValue = 0) const;
+    bool ReadAttributeBool(const QString& key, const QString& name, bool defaultValue = false) const;
+    double ReadAttributeFloat(const QString& key, const QString& name, double defaultValue = 0) const;
+    void WriteAttributeInt(const QString& key, const QString& name, int number);
+    void WriteAttributeBool(const QString& key, const QString& name, bool flag);
+    void WriteAttributeFloat(const QString& key, const QString& name, double number);
+
+    QStringList ReadSubKeyPaths(const QString& key) const;  // all descendants, each before its own
+    void SetSubKeyNames(const QString& key, const QStringList& names);  // makes these the only children
+    void ClearSubKeys(const QString& key);
+    // Replaces the key's children by those of the source and takes over its value and attributes.
+    void CopyKeyFrom(const IArvConfigNat& source, const QString& key);
+
+    // What a tree has to say for all that.
+    virtual std::optional<QString>
+    FindRaw(const QString& key) const = 0;  // trimmed; none when the key is absent
+    virtual void WriteRaw(const QString& key, const QString& raw) = 0;
+    virtual std::optional<QString> FindAttribute(const QString& key, const QString& name) const = 0;
+    virtual QList<TAttribute> ReadAttributes(const QString& key) const = 0;
+    virtual void WriteAttribute(const QString& key, const QString& name, const QString& value) = 0;
+    virtual bool KeyExists(const QString& key) const = 0;
+    virtual QStringList ReadSubKeyNames(const QString& key) const = 0;
+    virtual void DeleteKey(const QString& key) = 0;
+    virtual void ClearValue(const QString& key) = 0;  // children stay
+    // True when an element on the key's path, as far as it exists, carries the attribute with exactly this
+    // value.
+    virtual bool PathHasAttributeValue(const QString& key, const QString& name,
+                                       const QString& value) const = 0;
+
+    virtual QString FolderOfKey(const QString& key) const = 0;  // where relative paths begin
+
+    // Changes between them are written once, at the end. Use TUpdateGuard.
+    virtual void BeginUpdate() = 0;
+    virtual void EndUpdate() = 0;
+};
+
+// TUpdateGuard: one batch of changes. Commit writes them and lets errors out; without it, the destructor
+// writes what there is and logs an error.
+class TUpdateGuard
+{
+public:
+    explicit TUpdateGuard(IArvConfigNat& tree);
+    ~TUpdateGuard();
+    TUpdateGuard(const TUpdateGuard&) = delete;
+    TUpdateGuard& operator=(const TUpdateGuard&) = delete;
+
+    void Commit();
+
+private:
+    IArvConfigNat* m_tree;
+};
+
+// The escaped items of a list value, without the type letter.
+QString JoinListItems(const QStringList& items);
+QStringList SplitListItems(const QString& payload);
+
+QString ChildKey(const QString& key, const QString& child);  // the child's path, also below the root

@@ -1,0 +1,77 @@
+#include "foundation/checked_files.h"
+
+#include "foundation/errors.h"
+#include "foundation/paths.h"
+#include "foundation/text.h"
+#include "foundation/translation.h"
+
+#include <QFileInfo>
+#include <cerrno>
+#include <unistd.h>
+
+namespace {
+
+constexpr qint64 blockSize = 64 * 1024;
+
+NqException ErrorOf(const QString& text, const QFileDevice& file)
+{
+    return NqException(WideFormat(TranslateText(text), {file.fileName()}) + ": " + file.errorString());
+}
+
+}  // namespace
+
+TSourceFile::TSourceFile(const QString& fileName) : QFile(ToDiskPath(fileName))
+{
+    if (!open(ReadOnly | Unbuffered))
+        throw ErrorOf("!!Datei %s kann nicht gelesen werden", *this);
+}
+
+bool TSourceFile::ReadBlock(QByteArray& block)
+{
+    block.resize(blockSize);
+    const qint64 size = read(block.data(), blockSize);
+    if (size < 0)
+        throw ErrorOf("!!Datei %s kann nicht gelesen werden", *this);
+    block.resize(size);
+    return size > 0;
+}
+
+TTargetFile::TTargetFile(const QString& fileName) : QSaveFile(ToDiskPath(fileName))
+{
+    QDir().mkpath(QFileInfo(QSaveFile::fileName()).path());
+    if (!open(WriteOnly))
+        Fail();
+}
+
+void TTargetFile::Write(QByteArrayView bytes)
+{
+    while (!bytes.isEmpty()) {
+        const qint64 written = write(bytes.data(), bytes.size());
+        if (written <= 0)
+            Fail();
+        bytes = bytes.sliced(written);
+    }
+}
+
+// Qt's commit overlooks a disk that takes only a part of the last block, or that says so only when it is
+// synchronised.
+void TTargetFile::Commit()
+{
+    if (!flush())
+        Fail();
+    if (fsync(handle()) != 0) {
+        setErrorString(qt_error_string(errno));
+        Fail();
+    }
+    if (!commit())
+        Fail();
+}
+
+void TTargetFile::Fail()
+{
+    if (isOpen())
+        flush();  // a write that stopped half-way tells its reason at the next attempt
+    const NqException error = ErrorOf("!!Datei %s kann nicht geschrieben werden", *this);
+    cancelWriting();
+    throw error;
+}

@@ -1,0 +1,32 @@
+// Reading and writing whole files. What fails is an NqException that names the file and the reason.
+#pragma once
+
+#include <QDateTime>
+#include <QFile>
+#include <QSaveFile>
+
+// TSourceFile: a file that is open for reading.
+class TSourceFile : public QFile
+{
+public:
+    explicit TSourceFile(const QString& fileName);
+
+    bool ReadBlock(QByteArray& block);  // false at the end of the file
+    QDateTime FileDate() const { return fileTime(FileModificationTime); }
+};
+
+// TTargetFile: a new file, written beside the one of its name, which it replaces in Commit. Without Commit
+// the old one stays. Missing folders are made.
+class TTargetFile : public QSaveFile
+{
+public:
+    explicit TTargetFile(const QString& fileName);
+
+    void Write(QByteArrayView bytes);
+    // False when the file system refuses it.
+    bool SetFileDate(const QDateTime& date) { return flush() && setFileTime(date, FileModificationTime); }
+    void Commit();
+
+private:
+    [[noreturn]] void Fail();
+};

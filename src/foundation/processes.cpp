@@ -1,0 +1,60 @@
+#include "foundation/processes.h"
+
+#include "foundation/errors.h"
+#include "foundation/message_pump.h"
+#include "foundation/paths.h"
+#include "foundation/text.h"
+#include "foundation/translation.h"
+
+#include <QEventLoop>
+#include <QProcess>
+#include <memory>
+
+namespace {
+
+// The other program writes where Orvane writes, and never waits for somebody to type.
+std::unique_ptr<QProcess> MakeProcess(const QString& program, const QStringList& arguments,
+                                      const QString& workingFolder)
+{
+    auto process = std::make_unique<QProcess>();
+    process->setProgram(ToNativePath(program));
+    process->setArguments(arguments);
+    process->setWorkingDirectory(ToNativePath(workingFolder));
+    process->setProcessChannelMode(QProcess::ForwardedChannels);
+    process->setStandardInputFile(QProcess::nullDevice());
+    return process;
+}
+
+[[noreturn]] void ThrowNotStarted(const QProcess& process)
+{
+    const QString text = TranslateText("!!Programm %s kann nicht gestartet werden.");
+    throw NqException(WideFormat(text, {process.program()}) + "\n\n" + process.errorString());
+}
+
+}  // namespace
+
+void StartProcess(const QString& program, const QStringList& arguments, const QString& workingFolder)
+{
+    const auto process = MakeProcess(program, arguments, workingFolder);
+    if (!process->startDetached())
+        ThrowNotStarted(*process);
+}
+
+int StartProcessAndWait(const QString& program, const QStringList& arguments, const QString& workingFolder)
+{
+    auto process = MakeProcess(program, arguments, workingFolder);
+    process->start();
+    if (!process->waitForStarted(-1))
+        ThrowNotStarted(*process);
+
+    QEventLoop untilEnd;
+    QObject::connect(process.get(), &QProcess::finished, &untilEnd, &QEventLoop::quit);
+    LetMessagesThroughUntilQuit(untilEnd);
+    if (process->state() != QProcess::NotRunning) {
+        // Orvane is being closed. The object stays, because deleting it would end the other program.
+        static auto* const leftRunning = new QList<QProcess*>;
+        *leftRunning += process.release();
+        return -1;
+    }
+    return process->exitStatus() == QProcess::NormalExit ? process->exitCode() : -1;
+}

@@ -1,0 +1,31 @@
+// What this machine and Orvane's own viewers can do.
+#pragma once
+
+#include <QStringList>
+
+class QObject;
+
+qint64 GetTotalPhysicalMemory();               // in bytes
+int GetMaxReservableMegabytes(int megabytes);  // as many of them as fit into the address space, at most 4031
+
+// What scripts can call (functions) or read (variables) of an object, in the order of declaration; with its
+// number before each name when asked for. What every object has does not count.
+QStringList ListDispatchMembers(const QObject* object, bool functions, bool withIdentifiers = false);
+bool HasDispatchFunction(const QObject* object, const QString& name);
+
+// Orvane shows pages and documents itself and asks no program of another maker, so these answers are fixed.
+constexpr bool IsUnicodePlatform() { return true; }
+inline QString GetIEVersion() { return "9.11"; }  // the one whose pages Orvane's viewer shows
+inline bool IsIEVersionAtLeast(const QString& version) { return GetIEVersion() >= version; }
+constexpr void DeleteUrlFromBrowserCache(const QString&) {}  // nothing is cached
+constexpr bool CanCreatePdfControl() { return true; }
+constexpr bool CheckAdobeBrowserIntegration(const QString&, bool&) { return false; }  // the flag stays
+constexpr bool IsActiveMovieVersionAtLeast(const QString&) { return false; }          // films open outside
+constexpr int GetOfficeAppVersion(const QString&) { return 0; }                       // none is used
+
+// Server names are typed by the user or come from the database engine; 6118 says that none was found.
+inline int LoadAvailableServerlist(quint32, QStringList& servers)
+{
+    servers.clear();
+    return 6118;
+}

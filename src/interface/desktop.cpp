@@ -1,0 +1,49 @@
+#include "interface/desktop.h"
+
+#include "foundation/paths.h"
+
+#include <QApplication>
+#include <QClipboard>
+#include <QDesktopServices>
+#include <QFileIconProvider>
+#include <QFontDatabase>
+#include <QMimeDatabase>
+#include <QUrl>
+
+void SetClipboardWideText(const QString& text) { QGuiApplication::clipboard()->setText(text); }
+
+bool ShellExecuteFile(const QString& file, const QString& folder)
+{
+    if (file.isEmpty())
+        return false;
+    const QString found =
+        FindFileIgnoringCase(QDir(ToNativePath(folder)).absoluteFilePath(ToNativePath(file)));
+    return QDesktopServices::openUrl(found.isEmpty() ? QUrl::fromUserInput(file)
+                                                     : QUrl::fromLocalFile(found));
+}
+
+QIcon GetFileIcon(const QString& fileName, bool specificOnly)
+{
+    const QFileInfo file(ToNativePath(fileName));
+    const bool isUnknown = QMimeDatabase().mimeTypeForFile(file, QMimeDatabase::MatchExtension).isDefault();
+    return specificOnly && isUnknown ? QIcon() : QFileIconProvider().icon(file);
+}
+
+QFont GetSystemFont(TSystemFont kind)
+{
+    switch (kind) {
+    case TSystemFont::Caption:
+        return QFontDatabase::systemFont(QFontDatabase::TitleFont);
+    case TSystemFont::SmallCaption:
+        return QFontDatabase::systemFont(QFontDatabase::SmallestReadableFont);
+    case TSystemFont::Menu:
+        return QApplication::font("QMenu");
+    case TSystemFont::Status:
+        return QApplication::font("QStatusBar");
+    case TSystemFont::Message:
+        return QApplication::font("QMessageBox");
+    }
+    return {};
+}
+
+QStringList ListFontFamilies() { return QFontDatabase::families(); }

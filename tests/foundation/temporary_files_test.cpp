@@ -1,0 +1,95 @@
+#include "foundation/temporary_files.h"
+
+#include "foundation/checked_files.h"
+#include "foundation/errors.h"
+#include "foundation/file_tools.h"
+#include "support/test_runner.h"
+
+#include <QTemporaryDir>
+
+class TTemporaryFilesTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void KeepsAFolderForThisProcessAlone();
+    void MakesNewNames();
+    void TakesTheFolderOfTheEnvironment();
+    void DeletesItsFileWithTheObject();
+    void TellsWhereFilesCanBeWritten();
+};
+
+void TTemporaryFilesTest::KeepsAFolderForThisProcessAlone()
+{
+    const QFileInfo folder(GetWritableTempDir());
+    QVERIFY(folder.isDir());
+    QVERIFY(!folder.permission(QFile::ReadGroup) && !folder.permission(QFile::ReadOther));
+}
+
+void TTemporaryFilesTest::MakesNewNames()
+{
+    const QString name = MakeTempFileName("bmp");
+    QVERIFY(QRegularExpression("^\\d{12}\\.bmp$").match(QFileInfo(name).fileName()).hasMatch());
+    QCOMPARE(QFileInfo(name).path(), GetWritableTempDir());
+    WriteTextToFile(name, "");
+
+    const QString inSubfolder = MakeTempFileNameInSubdir("txt", "A\\b\\");
+    QCOMPARE(QFileInfo(inSubfolder).path(), GetWritableTempDir() + "/A/b");
+    QVERIFY(QFileInfo(inSubfolder).dir().exists());
+    QCOMPARE(QFileInfo(MakeTempFileNameInSubdir("txt", "")).path(), GetWritableTempDir());
+    QVERIFY(!QUuid(QFileInfo(MakeGuidTempFileName("pdf")).completeBaseName()).isNull());
+}
+
+void TTemporaryFilesTest::TakesTheFolderOfTheEnvironment()
+{
+    const QTemporaryDir folder;
+    qputenv("TMP", "/proc/missing");
+    qputenv("TEMP", QFile::encodeName(folder.path() + "/ "));
+    QCOMPARE(GetTempDirectory(), folder.path());
+    qunsetenv("TMP");
+    qunsetenv("TEMP");
+    QVERIFY(CanWriteInDirectory(GetTempDirectory()));
+    QVERIFY(GetTempDirectory() != GetWritableTempDir());
+}
+
+void TTemporaryFilesTest::DeletesItsFileWithTheObject()
+{
+    const QString name = MakeTempFileName("tmp");
+    {
+        TTempFileStream stream(name, true);
+        stream.write("shared");
+        stream.flush();
+        QCOMPARE(TSourceFile(name).readAll(), "shared");
+        QVERIFY_EXCEPTION_THROWN(TTempFileStream(name, true), NqException);
+    }
+    QVERIFY(!SafeFileExists(name));
+
+    TTempFileStream stream(name, false);
+    QVERIFY(!SafeFileExists(name));
+    stream.write("alone");
+    stream.seek(0);
+    QCOMPARE(stream.readAll(), "alone");
+}
+
+void TTemporaryFilesTest::TellsWhereFilesCanBeWritten()
+{
+    const QTemporaryDir root;
+    const QString file = root.filePath("new/x.txt");
+    QVERIFY(CanCreateFile(file));
+    QVERIFY(!SafeFileExists(file));
+    WriteTextToFile(file, "old");
+    QVERIFY(CanCreateFile(file));
+    QVERIFY(!IsFileWriteProtected(file));
+    QCOMPARE(TSourceFile(file).readAll(), "old");
+
+    QVERIFY(!CanCreateFile("x.txt"));
+    QVERIFY(!CanCreateFile(file + "/y.txt"));
+    QVERIFY(IsFileWriteProtected(root.path()));
+    QVERIFY(CanWriteInDirectory(root.filePath("other\\")));
+    QVERIFY(QDir(root.filePath("other")).isEmpty());
+    QVERIFY(!CanWriteInDirectory(""));
+    QVERIFY(!CanWriteInDirectory(file));
+}
+
+ORVANE_TEST(TTemporaryFilesTest)
+#include "temporary_files_test.moc"
