@@ -2,15 +2,15 @@
 
 #include "foundation/dates.h"
 #include "foundation/errors.h"
+#include "foundation/special_folders.h"
+#include "foundation/text_files.h"
 #include "foundation/translation.h"
 #include "interface/form.h"
 #include "interface/message_dialogs.h"
 
-#include <QDir>
 #include <QEvent>
 #include <QFontDatabase>
 #include <QIcon>
-#include <QSaveFile>
 #include <QStandardPaths>
 
 namespace {
@@ -25,17 +25,17 @@ QString TextOfFailure(const std::exception& exception)
 // A log that can't be written must not hide the failure itself.
 void WriteFailureLog(const QString& text)
 {
-    const QFileInfo log(FailureLogName());
-    log.dir().mkpath(".");
-    QSaveFile file(log.filePath());
-    if (!file.open(QIODevice::WriteOnly))
-        return;
-    const QString time = FormatDateTime(QDateTime::currentDateTime(), "dd.mm.yyyy hh:nn");
-    file.write((QChar::ByteOrderMark + time + "\r\n" + text + "\r\n").toUtf8());
-    file.commit();
+    try {
+        TUnicodeFileWriter log(FailureLogName(), TTextEncoding::Utf8);
+        log.WriteLine(FormatDateTime(QDateTime::currentDateTime(), "dd.mm.yyyy hh:nn"));
+        log.WriteLine(text);
+        log.Close();
+    } catch (const NqException& reason) {
+        qWarning("%ls: %ls", qUtf16Printable(FailureLogName()), qUtf16Printable(reason.Text()));
+    }
 }
 
-// The same failure may come again while it is on the screen, from a timer for example.
+// The same failure may come again while it is on the screen, from idle work for example.
 void TellFailure(const QString& text)
 {
     static QStringList onScreen;
@@ -53,9 +53,13 @@ TNqApplication::TNqApplication(int& argc, char** argv) : QApplication(argc, argv
     QFont dialogFont = font();
     dialogFont.setFamily(GetDialogFontName());
     setFont(dialogFont);
-    QIcon::setThemeSearchPaths(QStandardPaths::locateAll(QStandardPaths::GenericDataLocation, "icons",
+
+    // Without a desktop, Qt looks for icon themes in its own resources only.
+    QIcon::setThemeSearchPaths(QIcon::themeSearchPaths() +
+                               QStandardPaths::locateAll(QStandardPaths::GenericDataLocation, "icons",
                                                          QStandardPaths::LocateDirectory));
-    QIcon::setThemeName("breeze");
+    if (QIcon::themeName().isEmpty())
+        QIcon::setThemeName("breeze");
 }
 
 bool TNqApplication::notify(QObject* receiver, QEvent* event)
@@ -80,10 +84,7 @@ void HandleApplicationException(const std::exception& exception)
     TellFailure(text);
 }
 
-QString FailureLogName()
-{
-    return QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation) + "/QBYFail.log";
-}
+QString FailureLogName() { return ReadPersonalDir(GetPersonalFolder(), false) + "/QBYFail.log"; }
 
 QString GetDialogFontName()
 {

@@ -155,7 +155,7 @@ void ShowAtOnce(QWidget& window)
     window.show();
     const QDeadlineTimer patience(500);
     while (!window.windowHandle()->isExposed() && !patience.hasExpired() && !IsLettingMessagesThrough()) {
-        LetMessagesThrough();
+        LetMessagesThrough(QEventLoop::ExcludeUserInputEvents);
         QThread::msleep(1);
     }
     window.repaint();

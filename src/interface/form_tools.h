@@ -40,7 +40,7 @@ QPoint GetCursorPosSafe();  // on the screen
 void TrySetFocus(QWidget* control);  // unless it can't take it
 void RestoreActiveControlFocus();    // to the control of the active window that has lost it
 
-// The kept controls and their children stay as they are, and so do tabs: every page can still be read.
+// The kept controls and their children stay as they are, and so do tabs: every page can be looked at.
 void DisableControlsExcept(QWidget& parent, const QList<QWidget*>& kept);
 
 // Shows the window and lets it paint itself, for work that lets no messages through.

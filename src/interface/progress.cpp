@@ -107,6 +107,7 @@ void TNqFortDLG::SetMessage(const QString& text)
 {
     m_message->setPlainText(TranslateText(text));
     m_message->show();
+    layout()->activate();
     m_message->repaint();
 }
 
@@ -142,8 +143,8 @@ bool TNqFortDLG::CheckCancelled()
 void TNqFortDLG::ShowNow()
 {
     BecomeModalWindow();
-    QApplication::setOverrideCursor(Qt::ArrowCursor);
-    m_hasCursor = true;
+    if (!std::exchange(m_hasCursor, true))
+        QApplication::setOverrideCursor(Qt::ArrowCursor);
     ShowAtOnce(*this);
 }
 
@@ -162,10 +163,8 @@ void TNqFortDLG::closeEvent(QCloseEvent* event)
 
 void TNqFortDLG::hideEvent(QHideEvent* event)
 {
-    if (m_hasCursor && !event->spontaneous()) {
+    if (!event->spontaneous() && std::exchange(m_hasCursor, false))
         QApplication::restoreOverrideCursor();
-        m_hasCursor = false;
-    }
     TNqForm::hideEvent(event);
 }
 

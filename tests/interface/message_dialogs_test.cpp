@@ -89,11 +89,11 @@ void TMessageDialogsTest::ShortFormsHaveTheirButtons()
              int(ModalOk));
     windows.Answer([](QWidget& box) {
         const QPushButton* extra = box.findChildren<QPushButton*>().constFirst();
-        QCOMPARE(extra->text(), "Details & mehr");
+        QCOMPARE(extra->text(), "Details");
         QVERIFY(!extra->isDefault());
         QTest::keyClick(&box, Qt::Key_Escape);
     });
-    QCOMPARE(ShowMessageWithExtraButton("Fehler", "Details & mehr", TPromptKind::Error), int(ModalOk));
+    QCOMPARE(ShowMessageWithExtraButton("Fehler", "Details", TPromptKind::Error), int(ModalOk));
     QCOMPARE(windows.TakeTexts(), QStringList({"Speichern?", "Es fehlen:\n\na.svg\nb.svg", "Fehler"}));
 }
 

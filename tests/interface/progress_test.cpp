@@ -91,6 +91,7 @@ void TProgressTest::DelayedDialogAppearsAfterASecond()
         dialog.CheckCancelled();
         QVERIFY(dialog.isVisible());
         QCOMPARE(QGuiApplication::overrideCursor()->shape(), Qt::ArrowCursor);
+        dialog.Start("Export", {.isDelayed = false});
     }
     QCOMPARE(QGuiApplication::overrideCursor()->shape(), Qt::WaitCursor);
     QGuiApplication::restoreOverrideCursor();

@@ -65,5 +65,5 @@ QWidget* MakeProgressPage()
 }  // namespace
 
 ORVANE_GALLERY_PAGE("!!Meldungen", MakeMessagePage)
-ORVANE_GALLERY_PAGE("!!Konfiguration", MakeInputPage)
-ORVANE_GALLERY_PAGE("!!Fortschritt:", MakeProgressPage)
+ORVANE_GALLERY_PAGE("!!Geben Sie den Wert ein", MakeInputPage)
+ORVANE_GALLERY_PAGE("!!Fortschritt aktuell", MakeProgressPage)
