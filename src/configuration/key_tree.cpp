@@ -250,6 +250,40 @@ QString IArvConfigNat::MakeRelativePath(const QString& key, const QString& path)
     return ToStoredPath(native.startsWith(folder) ? native.mid(folder.size()) : native);
 }
 
+TArvMultiSprache IArvConfigNat::ReadMultiSprache(const QString& key) const
+{
+    TArvMultiSprache texts;
+    texts.isFile = ReadAttribute(key, "NqSP") == "FILE";
+    const auto read = [&](const QString& textKey) {
+        return texts.isFile ? ReadPath(textKey) : ReadString(textKey);
+    };
+    for (const QString& language : ReadSubKeyNames(key))
+        texts.SetText(language, read(ChildKey(key, language)));
+    if (texts.Count() == 0 && !ReadString(key).isEmpty()) {
+        const QStringList languages = ReadStringList("VIEWER\\LANGUAGES");
+        for (const QString& language : languages.isEmpty() ? QStringList("DE") : languages)
+            texts.SetText(language, read(key));
+    }
+    return texts;
+}
+
+void IArvConfigNat::WriteMultiSprache(const QString& key, const TArvMultiSprache& texts)
+{
+    TUpdateGuard update(*this);
+    ClearSubKeys(key);
+    WriteAttribute(key, "NqSP", texts.isFile ? QString("FILE") : QString("ML"));
+    for (const QString& language : texts.GetLanguages()) {
+        const QString text = texts.GetText(language);
+        if (text.isEmpty())
+            continue;
+        if (texts.isFile)
+            WritePath(ChildKey(key, language), text);
+        else
+            WriteString(ChildKey(key, language), text);
+    }
+    update.Commit();
+}
+
 QString IArvConfigNat::ReadAttribute(const QString& key, const QString& name) const
 {
     return FindAttribute(key, name).value_or(QString());

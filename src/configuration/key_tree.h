@@ -2,6 +2,8 @@
 // files of a catalogue and the configuration object with its variants all read and write alike.
 #pragma once
 
+#include "foundation/multi_language_text.h"
+
 #include <QString>
 #include <QStringList>
 #include <optional>
@@ -96,6 +98,10 @@ public:
     void WritePathList(const QString& key, const QStringList& paths);
     QString ExpandPath(const QString& key, const QString& storedPath) const;
     QString MakeRelativePath(const QString& key, const QString& path) const;  // as it is stored
+
+    // One text in several languages. A key that holds a single text has it in every language of the viewer.
+    TArvMultiSprache ReadMultiSprache(const QString& key) const;
+    void WriteMultiSprache(const QString& key, const TArvMultiSprache& texts);
 
     // Attributes are plain texts without a type letter.
     QString ReadAttribute(const QString& key, const QString& name) const;

@@ -55,6 +55,7 @@ private slots:
     void DamagedFileIsNeverWritten();
     void BatchWritesOnceAndKeepsForeignChanges();
     void KeepsTheProjectBeforeTheLastChange();
+    void StoresPathsAndTextsOfLanguages();
 
 private:
     QTemporaryDir m_folder;
@@ -251,6 +252,29 @@ void TConfigFileTest::KeepsTheProjectBeforeTheLastChange()
     const QByteArray before = ReadBytes(m_fileName);
     file.WriteString("A", "2");
     QCOMPARE(ReadBytes(m_folder.filePath("Arv.~nqk")), before);
+}
+
+void TConfigFileTest::StoresPathsAndTextsOfLanguages()
+{
+    TArvConfigXMLFast file(m_fileName);
+    const QString inside = m_folder.filePath("Docs/a.pdf");
+    file.WritePath("In", inside);
+    file.WritePath("Out", "/opt/a.pdf");
+    QCOMPARE(file.ReadString("In"), "Docs\\a.pdf");
+    QCOMPARE(file.ReadPath("In"), inside);
+    QCOMPARE(file.ReadPath("Out"), "/opt/a.pdf");
+
+    TArvMultiSprache texts;
+    texts.isFile = true;
+    texts.SetText("DE", inside);
+    texts.SetText("EN", "");
+    file.WriteMultiSprache("ML", texts);
+    QCOMPARE(file.ReadSubKeyNames("ML"), QStringList("DE"));
+    QVERIFY(file.ReadMultiSprache("ML").IsEquivalent(texts));
+
+    file.WriteStringList("VIEWER\\LANGUAGES", {"DE", "FR"});
+    file.WriteString("Single", "M8");
+    QCOMPARE(file.ReadMultiSprache("Single").GetText("FR"), "M8");
 }
 
 ORVANE_TEST(TConfigFileTest)
