@@ -7,7 +7,9 @@
 #include <QApplication>
 #include <QComboBox>
 #include <QHeaderView>
+#include <QLibraryInfo>
 #include <QTabWidget>
+#include <QTranslator>
 
 namespace {
 
@@ -107,6 +109,15 @@ void TranslateComponentProperties(QObject* object)
     }
 }
 
+// Qt brings the texts of file dialogs and of the context menus of edits.
+void ChooseLanguageOfQt(const QString& code)
+{
+    static QTranslator texts;
+    QCoreApplication::removeTranslator(&texts);
+    if (texts.load("qtbase_" + code.toLower(), QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
+        QCoreApplication::installTranslator(&texts);
+}
+
 }  // namespace
 
 void TranslateComponent(QObject* component)
@@ -153,6 +164,7 @@ QByteArray PropertyOfName(const QObject* component, const QString& name)
 void ChangeInterfaceLanguage(const QString& code)
 {
     SetCurrentLanguage(code);
+    ChooseLanguageOfQt(code);
     for (QWidget* window : QApplication::topLevelWidgets()) {
         QEvent change(QEvent::LanguageChange);
         QApplication::sendEvent(window, &change);

@@ -18,5 +18,5 @@ void SetPropertiesAndTranslate(QObject* component, const QStringList& names, con
 // does.
 QByteArray PropertyOfName(const QObject* component, const QString& name);
 
-// Sets the language and lets every window show its texts in it.
+// Sets the language and lets every window show its texts in it. Programs also start with it.
 void ChangeInterfaceLanguage(const QString& code);

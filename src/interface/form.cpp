@@ -18,6 +18,12 @@ QList<TNqForm*>& ModalForms()
     return forms;
 }
 
+QPointer<TNqForm>& TheMainForm()
+{
+    static QPointer<TNqForm> form;
+    return form;
+}
+
 QRect ScreenArea(const QWidget& widget) { return widget.screen()->availableGeometry(); }
 
 }  // namespace
@@ -58,17 +64,27 @@ void TNqForm::EmbedInto(QWidget* host)
 
 const QList<TNqForm*>& TNqForm::OpenModalForms() { return ModalForms(); }
 
+void TNqForm::StackAboveActiveWindow(QWidget& dialog)
+{
+    QWidget* below = QApplication::activeWindow();
+    if (!below)
+        below = ModalForms().isEmpty() ? MainForm() : ModalForms().last();
+    dialog.winId();  // makes the window
+    dialog.windowHandle()->setTransientParent(below && below != &dialog ? below->windowHandle() : nullptr);
+}
+
+void TNqForm::BecomeModalWindow()
+{
+    setWindowFlags(Qt::Dialog | (windowFlags() & ~Qt::WindowType_Mask));
+    setWindowModality(Qt::ApplicationModal);
+    StackAboveActiveWindow(*this);
+}
+
 int TNqForm::ShowModal()
 {
     const QPointer<TNqForm> self(this);
     const QPointer<QWidget> focusBefore(QApplication::focusWidget());
-    QWidget* below = QApplication::activeWindow();
-
-    setWindowFlags(Qt::Dialog | (windowFlags() & ~Qt::WindowType_Mask));
-    setWindowModality(Qt::ApplicationModal);
-    winId();  // makes the window, which can then stay above the one that it belongs to
-    if (below && below != this)
-        windowHandle()->setTransientParent(below->windowHandle());
+    BecomeModalWindow();
 
     QEventLoop loop;
     m_modalLoop = &loop;
@@ -88,8 +104,37 @@ int TNqForm::ShowModal()
 void TNqForm::SetModalResult(int result)
 {
     m_modalResult = result;
-    if (!close())
+    if (m_modalLoop && !close())
         m_modalResult = ModalNone;
+}
+
+void TNqForm::SetResultOfClosing(int result)
+{
+    m_resultOfClosing = result;
+    constexpr auto titleAlone = Qt::CustomizeWindowHint | Qt::WindowTitleHint;
+    setWindowFlags(result == ModalNone ? windowFlags() | titleAlone : windowFlags() & ~titleAlone);
+}
+
+QString TNqForm::GetCaption() const
+{
+    const QString caption = windowTitle();
+    return caption.startsWith("DEBUG - ") ? caption.mid(8) : caption;
+}
+
+void TNqForm::SetMainForm(TNqForm* form) { TheMainForm() = form; }
+
+TNqForm* TNqForm::MainForm() { return TheMainForm(); }
+
+void TNqForm::SetMinimizedTitle(const QString& title)
+{
+    if (MainForm() && MainForm()->isMinimized())
+        MainForm()->windowHandle()->setTitle(title);
+}
+
+void TNqForm::RestoreMainTitle()
+{
+    if (MainForm() && MainForm()->windowHandle())
+        MainForm()->windowHandle()->setTitle(MainForm()->windowTitle());
 }
 
 int TNqForm::ScaleForDpi(int size) const { return qRound(size * logicalDpiX() / 96.0); }
@@ -116,6 +161,15 @@ void TNqForm::Translate()
     RefreshTexts();
 }
 
+// Translated before it is shown, a window gets the size that its texts need.
+void TNqForm::setVisible(bool visible)
+{
+    if (visible && !m_translated)
+        Translate();
+    QWidget::setVisible(visible);
+}
+
+// An embedded form is shown by its host.
 void TNqForm::showEvent(QShowEvent* event)
 {
     if (!m_translated)
@@ -127,18 +181,19 @@ void TNqForm::changeEvent(QEvent* event)
 {
     if (event->type() == QEvent::LanguageChange && m_translated)
         Translate();
+    if (event->type() == QEvent::WindowStateChange && this == MainForm() && !isMinimized())
+        RestoreMainTitle();
     QWidget::changeEvent(event);
 }
 
 // A form that asks "save first?" overrides this and ignores the event when the user wants to stay.
 void TNqForm::closeEvent(QCloseEvent* event)
 {
-    event->accept();
-    if (!m_modalLoop)
-        return;
-    if (m_modalResult == ModalNone)
-        m_modalResult = ModalCancel;
-    m_modalLoop->exit();
+    if (m_modalLoop && m_modalResult == ModalNone)
+        m_modalResult = m_resultOfClosing;
+    event->setAccepted(!m_modalLoop || m_modalResult != ModalNone);
+    if (m_modalLoop && event->isAccepted())
+        m_modalLoop->exit();
 }
 
 void TNqForm::keyPressEvent(QKeyEvent* event)

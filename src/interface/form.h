@@ -44,12 +44,24 @@ public:
     int ShowModal();
     void SetModalResult(int result);  // ends ShowModal, unless closeEvent refuses
     int ModalResult() const { return m_modalResult; }
+    void SetResultOfClosing(int result);  // of Esc and the title bar; with ModalNone they do nothing
     static const QList<TNqForm*>& OpenModalForms();  // in the order in which they were opened
 
     virtual bool MayKeepFocus() const { return false; }  // true: also beside a modal form
 
-    QString GetCaption() const { return windowTitle(); }
+    QString GetCaption() const;  // without a leading "DEBUG - "
     void SetCaption(const QString& caption) { setWindowTitle(caption); }
+
+    // The program's main window, whose title dialogs carry.
+    static void SetMainForm(TNqForm* form);
+    static TNqForm* MainForm();
+    static void StackAboveActiveWindow(QWidget& dialog);  // above the main form when no window is active
+    // Progress for the task bar, shown only while the main form is minimised. Its caption comes back when it
+    // is restored, and after a failure.
+    static void SetMinimizedTitle(const QString& title);
+    static void RestoreMainTitle();
+
+    void setVisible(bool visible) override;
 
     int ScaleForDpi(int size) const;  // from 96 dots per inch to the screen's
     void CenterOnScreen();
@@ -59,6 +71,8 @@ protected:
     // Puts into the window what depends on the language and isn't a plain control text. Called after each
     // translation.
     virtual void RefreshTexts() {}
+
+    void BecomeModalWindow();
 
     void changeEvent(QEvent* event) override;
     void closeEvent(QCloseEvent* event) override;
@@ -72,6 +86,7 @@ private:
     QList<QPointer<TNqForm>> m_ownedForms;
     QEventLoop* m_modalLoop = nullptr;
     int m_modalResult = ModalNone;
+    int m_resultOfClosing = ModalCancel;
     bool m_translated = false;
 };
 

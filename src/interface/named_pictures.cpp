@@ -289,10 +289,6 @@ QPixmap GetCIButtonPicture() { return QIcon(":/pictures/button.svg").pixmap(161,
 
 TNamedPictureList::TNamedPictureList(const QString& themeFolder)
 {
-    // Without a desktop, Qt looks for icon themes in its own resources only.
-    QIcon::setThemeSearchPaths(QIcon::themeSearchPaths() +
-                               QStandardPaths::locateAll(QStandardPaths::GenericDataLocation, "icons",
-                                                         QStandardPaths::LocateDirectory));
     for (const TBuiltInPicture& picture : BuiltInPictures())
         AddNamedPicture(picture.name, QIcon(new TPictureEngine(picture.source)));
 

@@ -2,6 +2,7 @@
 
 #include "foundation/translation.h"
 #include "interface/component_translation.h"
+#include "support/scripted_windows.h"
 #include "support/test_runner.h"
 
 #include <QCloseEvent>
@@ -53,12 +54,6 @@ protected:
     }
 };
 
-template <typename TAction>
-void Later(TAction action)
-{
-    QTimer::singleShot(0, qApp, action);
-}
-
 }  // namespace
 
 class TFormTest : public QObject
@@ -86,11 +81,12 @@ void TFormTest::EndsByDefaultButtonEscapeAndResult()
     apply->setDefault(true);
     connect(apply, &QPushButton::clicked, &form, [&] { form.SetModalResult(ModalYes); });
 
-    Later([&] { QTest::keyClick(edit, Qt::Key_Return); });
+    TScriptedWindows windows;
+    windows.Answer([&](QWidget&) { QTest::keyClick(edit, Qt::Key_Return); });
     QCOMPARE(form.ShowModal(), int(ModalYes));
-    Later([&] { QTest::keyClick(edit, Qt::Key_Escape); });
+    windows.Answer([&](QWidget&) { QTest::keyClick(edit, Qt::Key_Escape); });
     QCOMPARE(form.ShowModal(), int(ModalCancel));
-    Later([&] { form.SetModalResult(42); });
+    windows.Answer([&](QWidget&) { form.SetModalResult(42); });
     QCOMPARE(form.ShowModal(), 42);
     QVERIFY(TNqForm::OpenModalForms().isEmpty());
 }
@@ -98,7 +94,8 @@ void TFormTest::EndsByDefaultButtonEscapeAndResult()
 void TFormTest::EveryWayOutAsks()
 {
     TCarefulForm form;
-    Later([&] {
+    TScriptedWindows windows;
+    windows.Answer([&](QWidget&) {
         QTest::keyClick(&form, Qt::Key_Escape);
         form.close();
         form.SetModalResult(ModalOk);
@@ -114,14 +111,15 @@ void TFormTest::ModalFormsStack()
 {
     TNqForm outer;
     TNqForm inner;
-    Later([&] {
-        Later([&] {
-            QCOMPARE(TNqForm::OpenModalForms(), QList<TNqForm*>({&outer, &inner}));
-            inner.SetModalResult(ModalNo);
-        });
+    TScriptedWindows windows;
+    windows.Answer([&](QWidget&) {
         QCOMPARE(inner.ShowModal(), int(ModalNo));
         QVERIFY(outer.isVisible());
         outer.SetModalResult(ModalOk);
+    });
+    windows.Answer([&](QWidget&) {
+        QCOMPARE(TNqForm::OpenModalForms(), QList<TNqForm*>({&outer, &inner}));
+        inner.SetModalResult(ModalNo);
     });
     QCOMPARE(outer.ShowModal(), int(ModalOk));
 }

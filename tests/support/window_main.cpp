@@ -1,11 +1,13 @@
 // The main of test programs with windows.
+#include "interface/application.h"
+#include "support/scripted_windows.h"
 #include "support/test_runner.h"
-
-#include <QApplication>
 
 int main(int argc, char** argv)
 {
     return RunTests(argc, argv, [](int& count, char** values) -> std::unique_ptr<QCoreApplication> {
-        return std::make_unique<QApplication>(count, values);
+        auto application = std::make_unique<TNqApplication>(count, values);
+        new TScriptedWindows(application.get());  // a test that expects windows has its own script
+        return application;
     });
 }

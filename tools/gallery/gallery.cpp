@@ -2,10 +2,10 @@
 
 #include "foundation/language_libraries.h"
 #include "foundation/translation.h"
+#include "interface/application.h"
 #include "interface/component_translation.h"
 #include "interface/form.h"
 
-#include <QApplication>
 #include <QCheckBox>
 #include <QComboBox>
 #include <QCommandLineParser>
@@ -46,6 +46,7 @@ public:
     TGalleryForm() : m_list(new QListWidget), m_stack(new QStackedWidget)
     {
         SetCaption("Orvane");
+        SetMainForm(this);
         for (const auto& [caption, makePage] : Pages()) {
             m_list->addItem(TranslateText(caption));
             m_stack->addWidget(makePage());
@@ -103,7 +104,7 @@ bool AddGalleryPage(const char* caption, QWidget* (*makePage)())
 
 int main(int argc, char** argv)
 {
-    QApplication application(argc, argv);
+    TNqApplication application(argc, argv);
     QApplication::setStyle(QStyleFactory::create("Fusion"));
 
     QCommandLineParser options;
@@ -117,7 +118,7 @@ int main(int argc, char** argv)
 
     TNqLPluginManager languages;
     ActivateLanguageLibraries(languages);
-    SetCurrentLanguage(options.value("language"));
+    ChangeInterfaceLanguage(options.value("language"));
     UsePalette(options.isSet("dark"));
 
     TGalleryForm form;

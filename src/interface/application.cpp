@@ -1,0 +1,100 @@
+#include "interface/application.h"
+
+#include "foundation/dates.h"
+#include "foundation/errors.h"
+#include "foundation/special_folders.h"
+#include "foundation/text_files.h"
+#include "foundation/translation.h"
+#include "interface/form.h"
+#include "interface/message_dialogs.h"
+
+#include <QEvent>
+#include <QFontDatabase>
+#include <QIcon>
+#include <QStandardPaths>
+
+namespace {
+
+QString TextOfFailure(const std::exception& exception)
+{
+    if (const auto* forUser = dynamic_cast<const NqException*>(&exception))
+        return TranslateText(forUser->Text());
+    return TranslateText("!!Unbekannter Fehler") + "\r\n\r\n" + QString::fromUtf8(exception.what());
+}
+
+// A log that can't be written must not hide the failure itself.
+void WriteFailureLog(const QString& text)
+{
+    try {
+        TUnicodeFileWriter log(FailureLogName(), TTextEncoding::Utf8);
+        log.WriteLine(FormatDateTime(QDateTime::currentDateTime(), "dd.mm.yyyy hh:nn"));
+        log.WriteLine(text);
+        log.Close();
+    } catch (const NqException& reason) {
+        qWarning("%ls: %ls", qUtf16Printable(FailureLogName()), qUtf16Printable(reason.Text()));
+    }
+}
+
+// The same failure may come again while it is on the screen, from idle work for example.
+void TellFailure(const QString& text)
+{
+    static QStringList onScreen;
+    if (onScreen.contains(text))
+        return;
+    onScreen += text;
+    ShowErrorMessage(text);
+    onScreen.removeOne(text);
+}
+
+}  // namespace
+
+TNqApplication::TNqApplication(int& argc, char** argv) : QApplication(argc, argv)
+{
+    QFont dialogFont = font();
+    dialogFont.setFamily(GetDialogFontName());
+    setFont(dialogFont);
+
+    // Without a desktop, Qt looks for icon themes in its own resources only.
+    QIcon::setThemeSearchPaths(QIcon::themeSearchPaths() +
+                               QStandardPaths::locateAll(QStandardPaths::GenericDataLocation, "icons",
+                                                         QStandardPaths::LocateDirectory));
+    if (QIcon::themeName().isEmpty())
+        QIcon::setThemeName("breeze");
+}
+
+bool TNqApplication::notify(QObject* receiver, QEvent* event)
+{
+    try {
+        return QApplication::notify(receiver, event);
+    } catch (const std::exception& exception) {
+        if (event->type() == QEvent::Close)
+            event->ignore();
+        HandleApplicationException(exception);
+        return true;
+    }
+}
+
+void HandleApplicationException(const std::exception& exception)
+{
+    const QString text = TextOfFailure(exception);
+    if (text.isEmpty())
+        return;
+    WriteFailureLog(text);
+    TNqForm::RestoreMainTitle();
+    TellFailure(text);
+}
+
+QString FailureLogName() { return ReadPersonalDir(GetPersonalFolder(), false) + "/QBYFail.log"; }
+
+QString GetDialogFontName()
+{
+    static const QString name = [] {
+        for (const QString& family : QStringList{"Segoe UI", "Tahoma"})
+            if (QFontDatabase::hasFamily(family))
+                return family;
+        return QFontDatabase::systemFont(QFontDatabase::GeneralFont).family();
+    }();
+    return name;
+}
+
+QString GetUnicodeFontName() { return GetDialogFontName(); }

@@ -1,0 +1,28 @@
+// TNqApplication: the last net under every event, and the font of every window.
+#pragma once
+
+#include <QApplication>
+#include <functional>
+
+class TNqApplication : public QApplication
+{
+    Q_OBJECT
+
+public:
+    TNqApplication(int& argc, char** argv);
+
+    std::function<void()> OnIdle;  // a slice of the program's idle work
+
+    // What an event handler throws goes to HandleApplicationException, and the program goes on. A window
+    // whose closing failed stays open.
+    bool notify(QObject* receiver, QEvent* event) override;
+};
+
+// Writes the failure log and tells the user. An NqException without a text is a deliberate, silent end of
+// what was going on.
+void HandleApplicationException(const std::exception& exception);
+QString FailureLogName();
+
+QString GetDialogFontName();   // of every window
+QString GetUnicodeFontName();  // the first font of print layouts
+inline QString GetLanguageFontName() { return GetDialogFontName(); }

@@ -1,0 +1,91 @@
+#include "interface/dialog_form.h"
+
+#include "foundation/translation.h"
+#include "interface/message_text.h"
+
+#include <QBoxLayout>
+#include <QButtonGroup>
+#include <QClipboard>
+#include <QGuiApplication>
+#include <QKeyEvent>
+#include <QLabel>
+#include <QPushButton>
+#include <QStyle>
+
+TDialogForm::TDialogForm(const QString& caption)
+    : m_picture(new QLabel),
+      m_text(new TMessageText),
+      m_fields(new QVBoxLayout),
+      m_buttonRow(new QHBoxLayout),
+      m_buttons(new QButtonGroup(this))
+{
+    SetCaption(caption);
+    m_picture->setContentsMargins(0, 0, ScaleForDpi(6), 0);
+    m_picture->hide();
+    m_text->hide();
+    m_buttonRow->addStretch();
+    connect(m_buttons, &QButtonGroup::idClicked, this, &TDialogForm::SetModalResult);
+
+    auto* body = new QVBoxLayout;
+    body->addStrut(ScaleForDpi(220));  // room for the window's title
+    body->addWidget(m_text);
+    body->addLayout(m_fields);
+    auto* top = new QHBoxLayout;
+    top->addWidget(m_picture, 0, Qt::AlignTop);
+    top->addLayout(body, 1);
+    top->setAlignment(body, Qt::AlignVCenter);
+
+    auto* layout = new QVBoxLayout(this);
+    layout->addLayout(top);
+    layout->addSpacing(ScaleForDpi(8));
+    layout->addLayout(m_buttonRow);
+    layout->setSizeConstraint(QLayout::SetFixedSize);
+}
+
+void TDialogForm::SetText(const QString& text, bool isHtml)
+{
+    m_textKey = text;
+    m_isHtml = isHtml;
+    m_text->setVisible(!text.isEmpty());
+    RefreshTexts();
+}
+
+QString TDialogForm::Text() const { return m_text->toPlainText(); }
+
+void TDialogForm::SetPicture(const QIcon& picture)
+{
+    const int size = style()->pixelMetric(QStyle::PM_MessageBoxIconSize, nullptr, this);
+    m_picture->setPixmap(picture.pixmap(size));
+    m_picture->setVisible(!picture.isNull());
+}
+
+QPushButton* TDialogForm::AddButton(const QString& caption, int result)
+{
+    auto* button = new QPushButton(caption);
+    m_buttonRow->addWidget(button);
+    m_buttons->addButton(button, result);
+    return button;
+}
+
+void TDialogForm::AddOkAndCancel()
+{
+    AddButton("!!OK", ModalOk)->setDefault(true);
+    AddButton("!!Abbrechen", ModalCancel);
+}
+
+void TDialogForm::RefreshTexts()
+{
+    const QString text = TranslateText(m_textKey);
+    if (m_isHtml)
+        m_text->setHtml(text);
+    else
+        m_text->setPlainText(text);
+}
+
+void TDialogForm::keyPressEvent(QKeyEvent* event)
+{
+    if (event->matches(QKeySequence::Copy))
+        QGuiApplication::clipboard()->setText(Text());
+    else
+        TNqForm::keyPressEvent(event);
+}

@@ -1,0 +1,40 @@
+// TDialogForm: what the small dialogs of the system have in common: a picture beside a text, fields, buttons.
+#pragma once
+
+#include "interface/form.h"
+
+class QBoxLayout;
+class QButtonGroup;
+class QLabel;
+class QPushButton;
+class TMessageText;
+
+class TDialogForm : public TNqForm
+{
+    Q_OBJECT
+
+public:
+    explicit TDialogForm(const QString& caption);
+
+    // Texts may be "!!" texts.
+    void SetText(const QString& text, bool isHtml = false);
+    QString Text() const;
+
+protected:
+    void SetPicture(const QIcon& picture);
+    QBoxLayout* Fields() { return m_fields; }                    // between the text and the buttons
+    QPushButton* AddButton(const QString& caption, int result);  // ends the dialog with the result
+    void AddOkAndCancel();
+
+    void RefreshTexts() override;
+    void keyPressEvent(QKeyEvent* event) override;  // copies the text, also when it has no focus
+
+private:
+    QLabel* m_picture;
+    TMessageText* m_text;
+    QString m_textKey;
+    bool m_isHtml = false;
+    QBoxLayout* m_fields;
+    QBoxLayout* m_buttonRow;
+    QButtonGroup* m_buttons;  // with the results as their numbers
+};

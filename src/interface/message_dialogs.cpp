@@ -1,0 +1,187 @@
+#include "interface/message_dialogs.h"
+
+#include "foundation/paths.h"
+#include "foundation/string_lists.h"
+#include "foundation/translation.h"
+#include "interface/form_tools.h"
+
+#include <QApplication>
+#include <QBoxLayout>
+#include <QFileDialog>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QRegularExpression>
+
+namespace {
+
+struct TMessageButton
+{
+    TPromptButton button;
+    QString caption;
+    int result;
+};
+
+// In the order in which they stand in a box. There is no button for help, as no box has a page of its own
+// there.
+const std::vector<TMessageButton>& MessageButtons()
+{
+    static const std::vector<TMessageButton> buttons = {
+        {PromptYes, "!!&Ja", ModalYes},
+        {PromptNo, "!!&Nein", ModalNo},
+        {PromptOk, "!!OK", ModalOk},
+        {PromptCancel, "!!Abbrechen", ModalCancel},
+        {PromptAbort, "!!&Abbruch", ModalAbort},
+        {PromptRetry, "!!&Wiederholen", ModalRetry},
+        {PromptIgnore, "!!&Ignorieren", ModalIgnore},
+        {PromptAll, "!!&Alle", ModalAll},
+        {PromptNoToAll, "!!&Alle Nein", ModalNoToAll},
+        {PromptYesToAll, "!!A&lle Ja", ModalYesToAll},
+    };
+    return buttons;
+}
+
+QIcon PictureOf(TPromptKind kind)
+{
+    static const QStringList names = {"dialog-warning", "dialog-error", "dialog-information",
+                                      "dialog-question"};
+    return kind == TPromptKind::Custom ? QApplication::windowIcon() : QIcon::fromTheme(names[int(kind)]);
+}
+
+// From text|*.a;*.b|text|*.* to the list that Qt wants. Some texts tell their patterns themselves.
+QStringList NameFilters(const QString& filter)
+{
+    static const QRegularExpression ownPatterns(" *\\([^()]*\\*[^()]*\\) *$");
+    const QStringList parts = SplitText(TranslateText(filter), "|");
+    QStringList filters;
+    for (qsizetype i = 0; i + 1 < parts.size(); i += 2) {
+        const QString patterns = QString(parts[i + 1]).replace(u';', u' ').replace("*.*", "*");
+        filters += QString(parts[i]).remove(ownPatterns) + " (" + patterns + ')';
+    }
+    return filters;
+}
+
+std::optional<QString> RunFileDialog(const TFileRequest& request, QFileDialog::AcceptMode mode)
+{
+    QFileDialog dialog(nullptr, TranslateText(request.title), FindFileIgnoringCase(request.folder));
+    dialog.setAcceptMode(mode);
+    dialog.setFileMode(mode == QFileDialog::AcceptOpen ? QFileDialog::ExistingFile : QFileDialog::AnyFile);
+    dialog.setNameFilters(NameFilters(request.filter));
+    dialog.setDefaultSuffix(request.defaultExtension);
+    dialog.selectFile(ToNativePath(request.fileName));
+    TNqForm::StackAboveActiveWindow(dialog);
+    if (dialog.exec() != QDialog::Accepted)
+        return std::nullopt;
+    return dialog.selectedFiles().constFirst();
+}
+
+}  // namespace
+
+int ShowMessageDialog(const QString& message, TPromptKind kind, TPromptButtons buttons,
+                      TPromptButton defaultButton)
+{
+    return TMessageForm(message, kind, buttons, defaultButton).ShowModal();
+}
+
+int ShowMessageBox(const QString& message, TPromptKind kind, int style)
+{
+    static const std::vector<TPromptButtons> styles = {
+        PromptOk,
+        PromptOk | PromptCancel,
+        PromptAbort | PromptRetry | PromptIgnore,
+        PromptYes | PromptNo | PromptCancel,
+        PromptYes | PromptNo,
+        PromptRetry | PromptCancel,
+    };
+    return ShowMessageDialog(message, kind, styles.at(style));
+}
+
+int ShowErrorMessage(const QString& message)
+{
+    return ShowMessageDialog(message, TPromptKind::Error, PromptOk);
+}
+
+int ShowInfoMessage(const QString& message)
+{
+    return ShowMessageDialog(message, TPromptKind::Information, PromptOk);
+}
+
+int ShowListMessageDialog(const QString& message, const QStringList& lines, TPromptKind kind,
+                          TPromptButtons buttons, TPromptButton defaultButton)
+{
+    const QString text = TranslateText(message) + "\r\n\r\n" + JoinWideLines(lines);
+    return ShowMessageDialog(text, kind, buttons, defaultButton);
+}
+
+int ShowMessageWithExtraButton(const QString& message, const QString& extraCaption, TPromptKind kind)
+{
+    return TMessageForm(message, kind, PromptNo | PromptOk, PromptOk, extraCaption).ShowModal();
+}
+
+QString GetMessageTitle()
+{
+    return TNqForm::MainForm() ? GetFormTitle(TNqForm::MainForm()) : QApplication::applicationDisplayName();
+}
+
+TPromptButton ButtonOfResult(int modalResult)
+{
+    for (const TMessageButton& button : MessageButtons())
+        if (button.result == modalResult)
+            return button.button;
+    return PromptCancel;
+}
+
+std::optional<QString> ShowInputDialog(const QString& caption, const QString& prompt, const QString& value,
+                                       bool isHtmlPrompt)
+{
+    TInputForm form(caption, prompt, value, isHtmlPrompt);
+    if (form.ShowModal() != ModalOk)
+        return std::nullopt;
+    return form.Value();
+}
+
+std::optional<QString> ShowFileDialog(const TFileRequest& request)
+{
+    return RunFileDialog(request, QFileDialog::AcceptOpen);
+}
+
+std::optional<QString> ShowSaveFileDialog(const TFileRequest& request)
+{
+    return RunFileDialog(request, QFileDialog::AcceptSave);
+}
+
+TMessageForm::TMessageForm(const QString& message, TPromptKind kind, TPromptButtons buttons,
+                           TPromptButton defaultButton, const QString& captionOfNo)
+    : TDialogForm(GetMessageTitle())
+{
+    SetPicture(PictureOf(kind));
+    SetText(message);
+    int resultOfClosing = ModalNone;
+    QPushButton* chosen = nullptr;
+    for (const TMessageButton& button : MessageButtons()) {
+        if (!buttons.testFlag(button.button))
+            continue;
+        const bool isExtra = button.button == PromptNo && !captionOfNo.isEmpty();
+        QPushButton* added = AddButton(isExtra ? captionOfNo : button.caption, button.result);
+        if (!chosen || button.button == defaultButton)
+            chosen = added;
+        if (button.button == buttons || button.button == PromptOk || button.button == PromptCancel)
+            resultOfClosing = button.result;
+    }
+    chosen->setDefault(true);
+    chosen->setFocus();
+    SetResultOfClosing(resultOfClosing);
+}
+
+TInputForm::TInputForm(const QString& caption, const QString& prompt, const QString& value, bool isHtmlPrompt)
+    : TDialogForm(caption),
+      m_value(new QLineEdit(value))
+{
+    SetText(prompt, isHtmlPrompt);
+    m_value->setMinimumWidth(fontMetrics().averageCharWidth() * 50);
+    m_value->selectAll();
+    Fields()->addWidget(m_value);
+    m_value->setFocus();
+    AddOkAndCancel();
+}
+
+QString TInputForm::Value() const { return m_value->text(); }

@@ -1,0 +1,103 @@
+#include "interface/window_prompts.h"
+
+#include "foundation/translation.h"
+#include "interface/message_dialogs.h"
+#include "interface/message_text.h"
+#include "interface/progress.h"
+
+#include <QApplication>
+#include <QCloseEvent>
+#include <QFormLayout>
+#include <QLineEdit>
+
+namespace {
+
+class TProgressInDialog : public TProgressPrompt
+{
+public:
+    TProgressInDialog(const QString& title, bool canBeCancelled)
+    {
+        m_dialog.Start(title, {.canBeCancelled = canBeCancelled});
+    }
+
+    void SetMessage(const QString& text) override { m_dialog.SetMessage(text); }
+    void SetProgress(int position, int maximum) override
+    {
+        m_dialog.SetProgressMax(maximum);
+        m_dialog.SetProgressPosition(position);
+    }
+    bool IsCancelled() override { return m_dialog.IsCancelled(); }
+
+private:
+    TNqFortDLG m_dialog;
+};
+
+}  // namespace
+
+void TWindowPrompts::Tell(const QString& text, TPromptKind kind) { ShowMessageDialog(text, kind, PromptOk); }
+
+TPromptButton TWindowPrompts::Ask(const QString& text, TPromptKind kind, TPromptButtons buttons,
+                                  TPromptButton defaultButton)
+{
+    return ButtonOfResult(ShowMessageDialog(text, kind, buttons, defaultButton));
+}
+
+std::unique_ptr<TProgressPrompt> TWindowPrompts::StartProgress(const QString& title, bool canBeCancelled)
+{
+    return std::make_unique<TProgressInDialog>(title, canBeCancelled);
+}
+
+std::optional<TLogin> TWindowPrompts::AskLogin(const QString& title, const TLogin& suggested,
+                                               const std::function<QString(const TLogin&)>& check)
+{
+    TLoginForm form(title, suggested, check);
+    if (form.ShowModal() != ModalOk)
+        return std::nullopt;
+    return form.Login();
+}
+
+TLoginForm::TLoginForm(const QString& title, const TLogin& suggested,
+                       const std::function<QString(const TLogin&)>& check)
+    : TDialogForm(title),
+      m_user(new QLineEdit(suggested.user)),
+      m_password(new QLineEdit(suggested.password)),
+      m_refusal(new TMessageText),
+      m_check(check)
+{
+    m_user->setMinimumWidth(fontMetrics().averageCharWidth() * 35);
+    m_password->setEchoMode(QLineEdit::Password);
+    QPalette alarming = palette();
+    alarming.setColor(QPalette::Text, QColor(0xda, 0x44, 0x53));
+    m_refusal->setPalette(alarming);
+    m_refusal->hide();
+    auto* rows = new QFormLayout;
+    rows->addRow("!!Benutzer:", m_user);
+    rows->addRow("!!Passwort:", m_password);
+    Fields()->addLayout(rows);
+    Fields()->addWidget(m_refusal);
+    AddOkAndCancel();
+    (suggested.user.isEmpty() ? m_user : m_password)->setFocus();
+}
+
+TLogin TLoginForm::Login() const { return {m_user->text(), m_password->text()}; }
+
+QString TLoginForm::Refusal() const
+{
+    QApplication::setOverrideCursor(Qt::WaitCursor);
+    const auto restore = qScopeGuard(&QApplication::restoreOverrideCursor);
+    return TranslateText(m_check(Login()));
+}
+
+void TLoginForm::closeEvent(QCloseEvent* event)
+{
+    const QString refusal = ModalResult() == ModalOk ? Refusal() : QString();
+    m_refusal->setPlainText(refusal);
+    m_refusal->setVisible(!refusal.isEmpty());
+    if (refusal.isEmpty()) {
+        TDialogForm::closeEvent(event);
+        return;
+    }
+    event->ignore();
+    m_password->setFocus();
+    m_password->selectAll();
+}
