@@ -20,6 +20,8 @@ constexpr TReference references[] = {
 };
 constexpr std::span referencesInTexts = std::span(references).first<4>();
 
+constexpr size_t deepestLevel = 1000;  // every level takes its part of the stack when the tree is walked
+
 // Characters that no XML file may hold are left out.
 void AppendEncoded(QString& output, const QString& text, std::span<const TReference> used)
 {
@@ -189,6 +191,8 @@ std::optional<TXmlDocument> TXmlDocument::Parse(const QByteArray& bytes, QString
             for (const QXmlStreamAttribute& attribute : reader.attributes())
                 node.attributes += {attribute.qualifiedName().toString(), attribute.value().toString()};
             open.push_back(&node);
+            if (open.size() > deepestLevel)
+                reader.raiseError("Too many elements inside each other.");
             outside = &document.after;
             break;
         }

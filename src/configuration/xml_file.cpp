@@ -25,27 +25,32 @@ constexpr std::chrono::milliseconds reloadAge = 59s;
 constexpr std::chrono::milliseconds lockPatience = 120s;
 const QString projectHeader = "<?xml version=\"1.0\" encoding=\"UTF-8\"?>";
 
-QByteArray Encipher(QByteArray text, const QString& password)
+using TConversion = std::function<bool(QIODevice& source, QIODevice& target)>;
+
+QByteArray Convert(QByteArray bytes, const TConversion& convert)  // empty when they are damaged
 {
-    if (password.isEmpty())
-        return text;
-    QBuffer source(&text);
+    QBuffer source(&bytes);
     QBuffer target;
     source.open(QIODevice::ReadOnly);
     target.open(QIODevice::WriteOnly);
-    EncryptStreamWithPassword(source, target, password);
-    return target.data();
+    return convert(source, target) ? target.data() : QByteArray();
 }
 
-QByteArray Decipher(QByteArray stored, const QString& password)  // empty when damaged
+QByteArray Encipher(const QByteArray& text, const QString& password)
 {
-    if (password.isEmpty())
-        return stored;
-    QBuffer source(&stored);
-    QBuffer target;
-    source.open(QIODevice::ReadOnly);
-    target.open(QIODevice::WriteOnly);
-    return DecryptStreamWithPassword(source, target, password) ? target.data() : QByteArray();
+    const auto encrypt = [&](QIODevice& source, QIODevice& target) {
+        EncryptStreamWithPassword(source, target, password);
+        return true;
+    };
+    return password.isEmpty() ? text : Convert(text, encrypt);
+}
+
+QByteArray Decipher(const QByteArray& stored, const QString& password)
+{
+    const auto decrypt = [&](QIODevice& source, QIODevice& target) {
+        return DecryptStreamWithPassword(source, target, password);
+    };
+    return password.isEmpty() ? stored : Convert(stored, decrypt);
 }
 
 bool IsProject(const QString& fileName) { return QFileInfo(fileName).fileName().toUpper() == "ARV.NQK"; }

@@ -9,8 +9,8 @@ class TXmlDocumentTest : public QObject
 private slots:
     void DrawingComesBack();
     void AnyTextComesBack();
-    void RefusesWhatItWouldLose_data();
-    void RefusesWhatItWouldLose();
+    void RefusesDamagedFiles_data();
+    void RefusesDamagedFiles();
     void TextOfMixedElements();
     void ElementsStandOnLinesOfTheirOwn();
 
@@ -68,7 +68,7 @@ void TXmlDocumentTest::AnyTextComesBack()
     QCOMPARE(DecodeXmlText("&amp;lt;&x;&"), "&lt;&x;&");
 }
 
-void TXmlDocumentTest::RefusesWhatItWouldLose_data()
+void TXmlDocumentTest::RefusesDamagedFiles_data()
 {
     QTest::addColumn<QByteArray>("bytes");
 
@@ -76,10 +76,12 @@ void TXmlDocumentTest::RefusesWhatItWouldLose_data()
     QTest::newRow("text behind the end") << QByteArray("<a/>text");
     QTest::newRow("two attributes of one name") << QByteArray("<a x='1' x='2'/>");
     QTest::newRow("unknown entity") << QByteArray("<a>&x;</a>");
+    QTest::newRow("endless depth") << QByteArray("<a>").repeated(100'000) +
+                                          QByteArray("</a>").repeated(100'000);
     QTest::newRow("other encoding") << QByteArray("<?xml version='1.0'?><a>\xE4</a>");
 }
 
-void TXmlDocumentTest::RefusesWhatItWouldLose()
+void TXmlDocumentTest::RefusesDamagedFiles()
 {
     QFETCH(const QByteArray, bytes);
     QString error;
