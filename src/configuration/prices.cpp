@@ -19,11 +19,6 @@ int DataVersion(const IArvConfigNat& config)
 
 QString ItemKey(const QString& key, int index) { return ChildKey(key, "Item" + QString::number(index)); }
 
-int ReadCount(const IArvConfigNat& config, const QString& key)
-{
-    return config.ReadAttributeInt(key, "Count");
-}
-
 TCurrencyRec ReadEntry(const IArvConfigNat& config, const QString& key)
 {
     TCurrencyRec entry;
@@ -42,7 +37,7 @@ TCurrencyRec ReadEntry(const IArvConfigNat& config, const QString& key)
 // One of the user's countries, without reading the others.
 std::optional<TCurrencyRec> FindCountry(const IArvConfigNat& config, const QString& land)
 {
-    const int count = ReadCount(config, landCodesKey);
+    const int count = config.ReadAttributeInt(landCodesKey, "Count");
     for (int i = 0; i < count && config.KeyExists(ItemKey(landCodesKey, i)); ++i)
         if (config.ReadAttribute(ItemKey(landCodesKey, i), "Land") == land)
             return ReadEntry(config, ItemKey(landCodesKey, i));
@@ -135,7 +130,7 @@ void TLandCodeRecs::Delete(int index)
 void TLandCodeRecs::LoadFromConfig(const IArvConfigNat& config, const QString& key)
 {
     Clear();
-    const int count = ReadCount(config, key);
+    const int count = config.ReadAttributeInt(key, "Count");
     for (int i = 0; i < count && config.KeyExists(ItemKey(key, i)); ++i)
         Add(ReadEntry(config, ItemKey(key, i)));
 }
