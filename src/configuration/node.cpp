@@ -255,7 +255,7 @@ void CheckKey(const QString& key)
         for (const QChar character : segment) {
             if (character == u' ')
                 refuse("keine Leerzeichen");
-            if (!character.isLetterOrNumber() && !QStringView(u"_-.:").contains(character))
+            if (!character.isLetterOrNumber() && !QStringView(u"_-.").contains(character))
                 refuse("kein " + character + " Zeichen");
         }
         const QChar first = segment[0];

@@ -136,7 +136,7 @@ void TConfigFileTest::AnyTreeComesBack()
         TArvConfigXMLFast file(m_fileName);
         TUpdateGuard update(file);
         for (int i = 0; i < 500; ++i) {
-            QString key = "K:" + QString::number(random.bounded(20));
+            QString key = "K-" + QString::number(random.bounded(20));
             for (int depth = random.bounded(3); depth > 0; --depth)
                 key += "\\_" + QString::number(random.bounded(20));
             QString text = "x";
@@ -168,6 +168,8 @@ void TConfigFileTest::RefusesKeysThatBreakTheFile_data()
                          << "TArvConfigXML: Key darf kein < Zeichen enthalten: A<B";
     QTest::newRow("entity") << "A&B"
                             << "TArvConfigXML: Key darf kein & Zeichen enthalten: A&B";
+    QTest::newRow("namespace") << "A:1"
+                               << "TArvConfigXML: Key darf kein : Zeichen enthalten: A:1";
     QTest::newRow("digit first") << "A\\1"
                                  << "TArvConfigXML: Key darf kein 1 Zeichen enthalten: A\\1";
     QTest::newRow("empty") << "A\\\\B"
