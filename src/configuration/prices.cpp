@@ -51,7 +51,7 @@ std::optional<qint64> Convert(qint64 amount, std::optional<long double> factor)
     return isUsable ? std::optional(qint64(converted)) : std::nullopt;
 }
 
-QString ShowAmount(qint64 amount, const TPriceSettings& settings, const QLocale& locale)
+QString ShowAmount(qint64 amount, const TPriceTypeConfig& settings, const QLocale& locale)
 {
     const bool isOfSystem = settings.priceUseOsSettings;
     const bool hasMark = !isOfSystem && !settings.priceDecChar.isEmpty();
@@ -252,7 +252,7 @@ QString PadPriceDecimals(const QString& text, int decimals)
     return PadRight(price, int(price.indexOf(GetDecimalMark(price))) + 1 + decimals, u'0');
 }
 
-QString FormatPrice(const QString& text, const IArvConfigNat& config, const TPriceSettings& settings,
+QString FormatPrice(const QString& text, const IArvConfigNat& config, const TPriceTypeConfig& settings,
                     const QLocale& locale)
 {
     auto amount = PriceTextToCurrency(StripCurrency(text, config));
@@ -286,7 +286,7 @@ std::optional<QString> NormalizeStoredPrice(const QString& text, const IArvConfi
     return text.contains(digitAboveZero) ? NormalizePriceText(text, ".") : QString("0.00");
 }
 
-bool FitsPriceFormat(const QString& text, const TPriceSettings& settings)
+bool FitsPriceFormat(const QString& text, const TPriceTypeConfig& settings)
 {
     const QChar mark = GetDecimalMark(text);
     return text.size() <= settings.pricePreDecCount + 1 + settings.priceDecCount ||

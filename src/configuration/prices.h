@@ -1,7 +1,7 @@
 // Countries with their currencies, and prices: read, convert, show and store them.
 #pragma once
 
-#include "configuration/key_tree.h"
+#include "configuration/type_config.h"
 #include "foundation/numbers.h"
 
 #include <vector>
@@ -54,19 +54,6 @@ private:
     std::vector<TCurrencyRec> m_entries;
 };
 
-// How a field shows its prices.
-struct TPriceSettings
-{
-    bool priceUseDefCurr = true;     // they are stored in the currency of the user's country
-    QString priceLandCode = {};      // else in that of this country
-    bool priceUseOsSettings = true;  // decimals and decimal mark of the system
-    int pricePreDecCount = 8;        // digits before the decimal mark
-    int priceDecCount = 2;
-    QString priceDecChar = ",";
-    bool priceShowCurrSymbol = true;
-    bool priceShowAltText = false;  // the country's text instead of a price of zero
-};
-
 // The user's choice. Catalogues before data version 1.7 have no currencies.
 QString GetCurrentCurrency(const IArvConfigNat& config);
 void SetCurrentCurrency(IArvConfigNat& config, const QString& wkz);
@@ -89,12 +76,12 @@ QString FormatCurrencyAmount(qint64 amount, int decimals, const QString& decimal
 // These leave a text that is no price as it is.
 QString NormalizePriceText(const QString& text, const QString& decimalMark);  // an empty text is "0.00"
 QString PadPriceDecimals(const QString& text, int decimals);
-QString FormatPrice(const QString& text, const IArvConfigNat& config, const TPriceSettings& settings,
+QString FormatPrice(const QString& text, const IArvConfigNat& config, const TPriceTypeConfig& settings,
                     const QLocale& locale = QLocale());
 
 // As it is stored. None when the text is no price: the old one then has to stay, and the user to be told.
 std::optional<QString> NormalizeStoredPrice(const QString& text, const IArvConfigNat& config);
-bool FitsPriceFormat(const QString& text, const TPriceSettings& settings);
+bool FitsPriceFormat(const QString& text, const TPriceTypeConfig& settings);
 
 QString StripCurrency(const QString& text, const IArvConfigNat& config);
 QString AddCurrencySymbol(const QString& text, const IArvConfigNat& config);

@@ -28,7 +28,7 @@ private slots:
 private:
     QTemporaryDir m_folder;
     std::optional<TArvConfigXMLFast> m_config;
-    const TPriceSettings m_plain = {.priceUseOsSettings = false, .priceShowCurrSymbol = false};
+    const TPriceTypeConfig m_plain = {.priceUseOsSettings = false, .priceShowCurrSymbol = false};
 };
 
 void TPricesTest::init()
@@ -122,17 +122,17 @@ void TPricesTest::ShowsPrices()
 
 void TPricesTest::FollowsTheSystem()
 {
-    const TPriceSettings settings = {.priceShowCurrSymbol = false};
+    const TPriceTypeConfig settings = {.priceShowCurrSymbol = false};
     QCOMPARE(FormatPrice("1234.5", *m_config, settings, QLocale("de_DE")), "1234,50");
     QCOMPARE(FormatPrice("1234.5", *m_config, settings, QLocale("en_US")), "1234.50");
-    const TPriceSettings withoutMark = {
+    const TPriceTypeConfig withoutMark = {
         .priceUseOsSettings = false, .priceDecChar = "", .priceShowCurrSymbol = false};
     QCOMPARE(FormatPrice("12.5", *m_config, withoutMark, QLocale("de_DE")), "12,50");
 }
 
 void TPricesTest::ConvertsBetweenCountries()
 {
-    TPriceSettings settings = m_plain;
+    TPriceTypeConfig settings = m_plain;
     settings.priceUseDefCurr = false;
     settings.priceLandCode = "CH";
     QCOMPARE(FormatPrice("15", *m_config, settings), "10,00");
@@ -145,7 +145,7 @@ void TPricesTest::ConvertsBetweenCountries()
 void TPricesTest::ShowsZeroAsText()
 {
     QCOMPARE(FormatPrice("0.00", *m_config, m_plain), "0,00");
-    TPriceSettings settings = m_plain;
+    TPriceTypeConfig settings = m_plain;
     settings.priceShowAltText = true;
     QCOMPARE(FormatPrice("0.00", *m_config, settings), "auf Anfrage");
     m_config->WriteBool("VIEWER\\Preis\\PreisGlobalVisConfig", true);
@@ -157,7 +157,7 @@ void TPricesTest::OldCataloguesNameTheCurrencyBehind()
 {
     m_config->WriteFloat("DATABASE\\Version", 3.0);
     SetCurrentCurrency(*m_config, "USD");
-    const TPriceSettings settings = {.priceUseOsSettings = false};
+    const TPriceTypeConfig settings = {.priceUseOsSettings = false};
     QCOMPARE(FormatPrice("12.50 DEM", *m_config, settings), "$ 12,50");
     QCOMPARE(FormatPrice("12.50", *m_config, settings), "$ 12,50");
     m_config->WriteFloat("DATABASE\\Version", 3.1);
