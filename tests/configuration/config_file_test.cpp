@@ -1,13 +1,12 @@
 #include "configuration/config_file.h"
 
 #include "foundation/errors.h"
+#include "support/child_process.h"
 #include "support/scripted_prompts.h"
 #include "support/test_runner.h"
 
 #include <QRandomGenerator>
 #include <csignal>
-#include <sys/wait.h>
-#include <unistd.h>
 
 namespace {
 
@@ -21,22 +20,6 @@ void WriteBytes(const QString& fileName, const QByteArray& bytes)
 {
     QFile file(fileName);
     QVERIFY(file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size());
-}
-
-// Does the work in a process of its own.
-template <typename TWork>
-pid_t StartProcess(TWork work)
-{
-    const pid_t process = fork();
-    if (process == 0) {
-        try {
-            work();
-        } catch (...) {
-            _exit(1);
-        }
-        _exit(0);
-    }
-    return process;
 }
 
 }  // namespace
@@ -197,11 +180,8 @@ void TConfigFileTest::TwoProcessesLoseNothing()
             file.WriteInteger(prefix + QString::number(i), i);
     };
     const pid_t processes[] = {StartProcess([&] { writeKeys("A"); }), StartProcess([&] { writeKeys("B"); })};
-    for (const pid_t process : processes) {
-        int status = -1;
-        QCOMPARE(waitpid(process, &status, 0), process);
-        QCOMPARE(status, 0);
-    }
+    for (const pid_t process : processes)
+        QVERIFY(WaitForSuccess(process));
     QCOMPARE(TArvConfigXMLFast(m_fileName).ReadSubKeyNames({}).size(), 200);
 }
 
@@ -216,7 +196,7 @@ void TConfigFileTest::KilledWriterLeavesWholeFile()
         });
         QTest::qSleep(2 + round);
         kill(writer, SIGKILL);
-        waitpid(writer, nullptr, 0);
+        QVERIFY(!WaitForSuccess(writer));
         QCOMPARE(TArvConfigXMLFast(m_fileName).ReadString("Filler").size(), 200'000);
     }
 }

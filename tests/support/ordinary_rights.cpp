@@ -1,0 +1,15 @@
+#include "support/ordinary_rights.h"
+
+#include <linux/capability.h>
+#include <sys/syscall.h>
+#include <unistd.h>
+
+void KeepOrdinaryRights()
+{
+    __user_cap_header_struct header = {_LINUX_CAPABILITY_VERSION_3, 0};
+    __user_cap_data_struct sets[_LINUX_CAPABILITY_U32S_3] = {};
+    syscall(SYS_capget, &header, sets);
+    sets[0].effective &= ~(1u << CAP_DAC_OVERRIDE);
+    sets[0].permitted &= ~(1u << CAP_DAC_OVERRIDE);
+    syscall(SYS_capset, &header, sets);
+}
