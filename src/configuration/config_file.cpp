@@ -55,7 +55,7 @@ void KeepBackup(const QString& fileName)
 }
 
 TArvConfigXMLFast::TArvConfigXMLFast(const QString& fileName)
-    : m_fileName(ToNativePath(fileName)),
+    : m_fileName(ToDiskPath(fileName)),
       m_tree(EmptyTree())
 {
     if (QFileInfo::exists(m_fileName))
@@ -186,14 +186,14 @@ void TArvConfigXMLFast::ForgetChanges()
 
 void TArvConfigXMLFast::BeginUpdate()
 {
-    if (m_updateDepth == 0)
+    if (m_updateDepth == 0 && IsFileNewer())
         Reload();
     ++m_updateDepth;
 }
 
 void TArvConfigXMLFast::EndUpdate()
 {
-    if (--m_updateDepth == 0)
+    if (m_updateDepth > 0 && --m_updateDepth == 0)  // the file may be younger than the batch
         Save();
 }
 

@@ -1,9 +1,11 @@
 #include "configuration/key_tree.h"
 
+#include "configuration/config_keys.h"
 #include "foundation/numbers.h"
 #include "foundation/paths.h"
 #include "foundation/string_lists.h"
 #include "foundation/text.h"
+#include "foundation/translation.h"
 
 #include <QDebug>
 
@@ -47,14 +49,15 @@ void ReadSubKeyPathsInto(const IArvConfigNat& tree, const QString& key, const QS
     }
 }
 
-void CopyTree(const IArvConfigNat& source, IArvConfigNat& target, const QString& key)
+void CopyBelow(const IArvConfigNat& source, IArvConfigNat& target, const QString& key)
 {
-    if (const auto value = source.ReadRawData(key))
-        target.WriteRawData(key, *value);
     for (const TAttribute& attribute : source.ReadAttributes(key))
         target.WriteAttribute(key, attribute.name, attribute.value);
-    for (const QString& name : source.ReadSubKeyNames(key))
-        CopyTree(source, target, ChildKey(key, name));
+    for (const QString& name : source.ReadSubKeyNames(key)) {
+        const QString child = ChildKey(key, name);
+        target.WriteRaw(child, source.FindRaw(child).value_or(QString()));
+        CopyBelow(source, target, child);
+    }
 }
 
 QString RectKey(const QString& key, qsizetype index)
@@ -84,6 +87,58 @@ QStringList SplitListItems(const QString& payload)
         items += UnescapeListItem(QStringView(item).mid(1));
     return items;
 }
+
+QString IArvConfigNat::Read(const TConfigKey<QString>& setting) const
+{
+    return ReadString(setting.key, setting.defaultValue);
+}
+
+int IArvConfigNat::Read(const TConfigKey<int>& setting) const
+{
+    return ReadInteger(setting.key, setting.defaultValue);
+}
+
+double IArvConfigNat::Read(const TConfigKey<double>& setting) const
+{
+    return ReadFloat(setting.key, setting.defaultValue);
+}
+
+bool IArvConfigNat::Read(const TConfigKey<bool>& setting) const
+{
+    return ReadBool(setting.key, setting.defaultValue);
+}
+
+QStringList IArvConfigNat::Read(const TConfigKey<QStringList>& setting) const
+{
+    const QStringList texts = ReadStringList(setting.key);
+    return texts.isEmpty() ? setting.defaultValue : texts;
+}
+
+QString IArvConfigNat::Read(const TPathKey& setting) const
+{
+    return ReadPath(setting.key, setting.defaultValue);
+}
+
+void IArvConfigNat::Write(const TConfigKey<QString>& setting, const QString& text)
+{
+    WriteString(setting.key, text);
+}
+
+void IArvConfigNat::Write(const TConfigKey<int>& setting, int number) { WriteInteger(setting.key, number); }
+
+void IArvConfigNat::Write(const TConfigKey<double>& setting, double number)
+{
+    WriteFloat(setting.key, number);
+}
+
+void IArvConfigNat::Write(const TConfigKey<bool>& setting, bool flag) { WriteBool(setting.key, flag); }
+
+void IArvConfigNat::Write(const TConfigKey<QStringList>& setting, const QStringList& texts)
+{
+    WriteStringList(setting.key, texts);
+}
+
+void IArvConfigNat::Write(const TPathKey& setting, const QString& path) { WritePath(setting.key, path); }
 
 std::optional<TRawValue> IArvConfigNat::ReadRawData(const QString& key) const
 {
@@ -250,20 +305,28 @@ QString IArvConfigNat::MakeRelativePath(const QString& key, const QString& path)
     return ToStoredPath(native.startsWith(folder) ? native.mid(folder.size()) : native);
 }
 
-TArvMultiSprache IArvConfigNat::ReadMultiSprache(const QString& key) const
+TArvMultiSprache IArvConfigNat::ReadMultiSprache(const QString& key, const QString& textId) const
 {
-    TArvMultiSprache texts;
+    TArvMultiSprache texts = FillWithTranslations(textId);
     texts.isFile = ReadAttribute(key, "NqSP") == "FILE";
     const auto read = [&](const QString& textKey) {
         return texts.isFile ? ReadPath(textKey) : ReadString(textKey);
     };
-    for (const QString& language : ReadSubKeyNames(key))
+    const QStringList languages = ReadSubKeyNames(key);
+    for (const QString& language : languages)
         texts.SetText(language, read(ChildKey(key, language)));
-    if (texts.Count() == 0 && !ReadString(key).isEmpty()) {
-        const QStringList languages = ReadStringList("VIEWER\\LANGUAGES");
-        for (const QString& language : languages.isEmpty() ? QStringList("DE") : languages)
+    if (languages.isEmpty() && !ReadString(key).isEmpty())
+        for (const QString& language : Read(keys::ViewerLanguages))
             texts.SetText(language, read(key));
-    }
+    return texts;
+}
+
+TArvMultiSprache IArvConfigNat::FillWithTranslations(const QString& textId) const
+{
+    TArvMultiSprache texts;
+    if (!textId.isEmpty())
+        for (const QString& language : Read(keys::ViewerLanguages))
+            texts.SetText(language, TranslateText(textId, language));
     return texts;
 }
 
@@ -347,7 +410,10 @@ void IArvConfigNat::CopyKeyFrom(const IArvConfigNat& source, const QString& key)
 {
     TUpdateGuard update(*this);
     ClearSubKeys(key);
-    CopyTree(source, *this, key);
+    const QString raw = source.FindRaw(key).value_or(QString());
+    if (!raw.isEmpty())
+        WriteRaw(key, raw);
+    CopyBelow(source, *this, key);
     update.Commit();
 }
 

@@ -64,10 +64,40 @@ struct TConfigFont
     bool operator==(const TConfigFont&) const = default;
 };
 
+// A setting of one type, and its value while none is stored. Each is declared once, in config_keys.h.
+template <typename TValue>
+struct TConfigKey
+{
+    QString key;
+    TValue defaultValue = {};
+};
+
+struct TPathKey  // the same for a file or a folder
+{
+    QString key;
+    QString defaultValue = {};
+};
+
+// The operations on several elements or files are virtual: a tree that keeps a key elsewhere does so for all
+// of them together.
 class IArvConfigNat
 {
 public:
     virtual ~IArvConfigNat() = default;
+
+    QString Read(const TConfigKey<QString>& setting) const;
+    int Read(const TConfigKey<int>& setting) const;
+    double Read(const TConfigKey<double>& setting) const;
+    bool Read(const TConfigKey<bool>& setting) const;
+    QStringList Read(const TConfigKey<QStringList>& setting) const;  // an empty list gives the default too
+    QString Read(const TPathKey& setting) const;
+
+    void Write(const TConfigKey<QString>& setting, const QString& text);
+    void Write(const TConfigKey<int>& setting, int number);
+    void Write(const TConfigKey<double>& setting, double number);
+    void Write(const TConfigKey<bool>& setting, bool flag);
+    void Write(const TConfigKey<QStringList>& setting, const QStringList& texts);
+    void Write(const TPathKey& setting, const QString& path);
 
     // Values. Leading and trailing characters up to the blank are not kept, apart from leading ones of a
     // text.
@@ -87,20 +117,22 @@ public:
     void WriteFloat(const QString& key, double number);
     void WriteStringList(const QString& key, const QStringList& texts);
     void WriteRawData(const QString& key, const TRawValue& value);
-    void WriteFont(const QString& key, const TConfigFont& font);
+    virtual void WriteFont(const QString& key, const TConfigFont& font);
     void WriteRect(const QString& key, const TConfigRect& rect);
-    void WriteRects(const QString& key, const QList<TConfigRect>& rects);
+    virtual void WriteRects(const QString& key, const QList<TConfigRect>& rects);
 
     // Files and folders: below the catalogue's folder they are stored relative to it. Native paths here.
-    QString ReadPath(const QString& key, const QString& defaultPath = {}) const;
-    QStringList ReadPathList(const QString& key) const;
-    void WritePath(const QString& key, const QString& path);
-    void WritePathList(const QString& key, const QStringList& paths);
+    virtual QString ReadPath(const QString& key, const QString& defaultPath = {}) const;
+    virtual QStringList ReadPathList(const QString& key) const;
+    virtual void WritePath(const QString& key, const QString& path);
+    virtual void WritePathList(const QString& key, const QStringList& paths);
     QString ExpandPath(const QString& key, const QString& storedPath) const;
     QString MakeRelativePath(const QString& key, const QString& path) const;  // as it is stored
 
     // One text in several languages. A key that holds a single text has it in every language of the viewer.
-    TArvMultiSprache ReadMultiSprache(const QString& key) const;
+    // Languages without a stored text take the translation of the "!!" text, if one is given.
+    TArvMultiSprache ReadMultiSprache(const QString& key, const QString& textId = {}) const;
+    TArvMultiSprache FillWithTranslations(const QString& textId) const;  // in the viewer's languages
     void WriteMultiSprache(const QString& key, const TArvMultiSprache& texts);
 
     // Attributes are plain texts without a type letter.
@@ -113,7 +145,8 @@ public:
     void WriteAttributeFloat(const QString& key, const QString& name, double number);
 
     QStringList ReadSubKeyPaths(const QString& key) const;  // all descendants, each before its own
-    void SetSubKeyNames(const QString& key, const QStringList& names);  // makes these the only children
+    // Makes these the only children; those that are there keep what they hold.
+    virtual void SetSubKeyNames(const QString& key, const QStringList& names);
     void ClearSubKeys(const QString& key);
     // Replaces the key's children by those of the source and takes over its value and attributes.
     void CopyKeyFrom(const IArvConfigNat& source, const QString& key);

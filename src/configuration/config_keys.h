@@ -1,0 +1,42 @@
+// The keys of the settings, each with its type and its value while none is stored:
+//     config.Read(keys::ViewerLanguage)
+#pragma once
+
+#include "configuration/key_tree.h"
+
+namespace keys {
+
+// Sections that files and variants of their own are made of
+inline const QString UserSection = "USER";
+inline const QString VariantsSection = "Variants";
+
+// Languages: what is offered, and what the user has chosen
+inline const TConfigKey<QStringList> ViewerLanguages = {"VIEWER\\LANGUAGES", {"DE"}};
+inline const TConfigKey<QStringList> DatabaseLanguages = {"DATABASE\\LANGUAGES", {"DE"}};
+inline const TConfigKey<QStringList> DocumentLanguages = {"DATABASE\\Doku\\LANGUAGES", {"DE"}};
+inline const TConfigKey<QStringList> InstallLanguages = {"INSTALL\\AVAILLANG", {"DE"}};
+inline const TConfigKey<QString> ViewerLanguage = {"USER\\ViewerSprache", "DE"};
+inline const TConfigKey<QString> DatabaseLanguage = {"USER\\DataBaseSprache", "DE"};
+inline const TConfigKey<QString> DocumentLanguage = {"USER\\DokuSprache", "DE"};
+inline const TConfigKey<QString> InstallLanguage = {"INSTALL\\INSTSPRACHE", "DE"};
+inline const TConfigKey<QString> InstallViewerLanguage = {"INSTALL\\INSTVIEWERSPRACHE"};
+inline const TConfigKey<bool> ShowLanguageFlags = {"Global\\ShowLangFlags", true};
+
+// The catalogue
+inline const TConfigKey<QString> CatalogIdentifier = {"VIEWER\\Kennung", "QBY"};
+inline const TConfigKey<QStringList> AuxiliaryIdentifiers = {"VIEWER\\AuxCdIdentifier"};
+inline const TConfigKey<QString> InstallFolder = {"INSTALL\\INSTDIR", "Tellmar"};
+inline const TConfigKey<bool> UseLocalPath = {"INSTALL\\USELOCALPATH"};
+inline const TConfigKey<bool> OrderActive = {"DATABASE\\Bestellung\\OrderActiv", true};
+
+// The database
+inline const TConfigKey<double> DataVersion = {"DATABASE\\Version", 4.1};
+inline const TConfigKey<QString> DatabaseType = {"DATABASE\\TYP", "ADSTABLE"};
+inline const TPathKey ApolloLocalFolder = {"DATABASE\\Apollo\\Verzeichnis\\Local"};
+inline const TPathKey AdsTableLocalFolder = {"DATABASE\\AdsTable\\Verzeichnis\\Local"};
+inline const TPathKey PdfPath = {"DATABASE\\Doku\\PDFPath"};
+
+// The program's own settings stand in the registry of the user, below this key.
+inline const QString ProgramRegistryPath = "SOFTWARE\\Tellmar\\Tamsel";
+
+}  // namespace keys
