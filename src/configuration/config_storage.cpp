@@ -1,0 +1,266 @@
+#include "configuration/config_storage.h"
+
+#include "configuration/config_keys.h"
+#include "foundation/crypt.h"
+#include "foundation/encodings.h"
+#include "foundation/errors.h"
+#include "foundation/hex_text.h"
+#include "foundation/paths.h"
+#include "foundation/special_folders.h"
+#include "foundation/text.h"
+#include "foundation/translation.h"
+#include "foundation/user_prompts.h"
+
+namespace {
+
+bool IsAtOrBelow(const QString& prefix, const QString& key)
+{
+    return prefix.isEmpty() ||
+           (key.startsWith(prefix) && (key.size() == prefix.size() || key[prefix.size()] == u'\\'));
+}
+
+// Copies what the target lacks and changes nothing that it has. False when it lacks nothing.
+bool AddMissingKeys(const IArvConfigNat& source, IArvConfigNat& target, const QString& key)
+{
+    if (!source.KeyExists(key))
+        return false;
+    if (!target.KeyExists(key)) {
+        target.CopyKeyFrom(source, key);
+        return true;
+    }
+    bool isAdded = false;
+    for (const QString& name : source.ReadSubKeyNames(key))
+        isAdded |= AddMissingKeys(source, target, ChildKey(key, name));
+    return isAdded;
+}
+
+// In one batch: another viewer may start now too and have settings in the user's file already.
+bool CompleteUserFile(const IArvConfigNat& project, IArvConfigNat& userFile)
+{
+    TUpdateGuard update(userFile);
+    const bool isAdded = AddMissingKeys(project, userFile, keys::UserSection);
+    update.Commit();
+    return isAdded;
+}
+
+}  // namespace
+
+bool TArvConfigNat::OpenProjectFile(const QString& fileName)
+{
+    if (fileName.contains(u'?'))
+        throw NqException("!!Ungültiger Dateiname übergeben");
+    CloseFiles();
+    const bool isOpen = !fileName.isEmpty() && MountFile({}, fileName);
+    m_projectFileName = isOpen ? GetFileNameForKey({}) : QString();
+    return isOpen;
+}
+
+bool TArvConfigNat::MountFile(const QString& prefix, const QString& fileName)
+{
+    try {
+        m_files.push_back({prefix, std::make_unique<TArvConfigXMLFast>(fileName)});
+        return true;
+    } catch (const NqException& error) {
+        qWarning("%ls", qUtf16Printable(error.Text()));
+        return false;
+    }
+}
+
+TArvConfigXMLFast& TArvConfigNat::FileForKey(const QString& key) const
+{
+    const TMount* closest = nullptr;
+    for (const TMount& mount : m_files)
+        if (IsAtOrBelow(mount.prefix, key) && (!closest || mount.prefix.size() > closest->prefix.size()))
+            closest = &mount;
+    if (!closest)
+        throw std::logic_error(
+            "Programmfehler: Dem Konfigurationsobjekt wurde noch keine Konfigurationsdatei "
+            "zugewiesen");
+    return *closest->file;
+}
+
+bool TArvConfigNat::IsReadOnly(bool showMessage) const
+{
+    if (!HasFiles() || !FileForKey({}).IsReadOnly())
+        return false;
+    if (showMessage)
+        TUserPrompts::Current().Tell(TranslateText("!!Die Konfigurationsdatei ist scheibgeschützt !") +
+                                         "\r\n" + TranslateText("!!Es sind keine Änderungen möglich."),
+                                     TPromptKind::Information);
+    return true;
+}
+
+void TArvConfigNat::SetProgVersion(const QString& key, const QString& version)
+{
+    FileForKey(key).SetProgVersion(version);
+}
+
+QString TArvConfigNat::GetUserConfigDir() const
+{
+    QString folder = BackslashesToSlashes(Read(keys::InstallFolder));
+    if (folder.mid(1, 1) == ":")
+        folder.remove(0, 2);
+    QStringList parts = folder.split(u'/', Qt::SkipEmptyParts);
+    parts.removeAll("..");  // would lead out of the user's own folder
+    parts.prepend(ExcludeTrailingSlash(ReadPersonalDir(GetPersonalFolder(), UseLocalPath())));
+    return ToDiskPath(parts.join(u'/'));
+}
+
+QString TArvConfigNat::CreateUserFile()
+{
+    const QString folder = GetUserConfigDir();
+    QDir().mkpath(folder);
+    const QString fileName = folder + "/OvtUser.cfg";
+    m_userFileCreated = FindFileIgnoringCase(fileName).isEmpty();
+    if (m_userFileCreated) {
+        TArvConfigXMLFast userFile(fileName);
+        CompleteUserFile(FileForKey({}), userFile);
+    }
+    return fileName;
+}
+
+bool TArvConfigNat::AddMissingUserKeys()
+{
+    return CompleteUserFile(FileForKey({}), FileForKey(keys::UserSection));
+}
+
+void TArvConfigNat::UpdateUserFileFromProject()
+{
+    const TArvConfigXMLFast& project = FileForKey({});
+    TArvConfigXMLFast& user = FileForKey(keys::UserSection);
+    if (&user == &project)  // the user has no file
+        return;
+    TUpdateGuard update(user);
+    for (const QString& section : QStringList{"DeleteLocal", "Bestellung", "BestellAdressen",
+                                              "Update\\Download", "ShowItemsOnImage", "SNRFilter", "Preis"})
+        user.CopyKeyFrom(project, ChildKey(keys::UserSection, section));
+    update.Commit();
+}
+
+bool TArvConfigNat::UseLocalPath() const { return Read(keys::UseLocalPath); }
+
+QString TArvConfigNat::ComputeChecksum(const QString& key, int mode) const
+{
+    QStringList paths = ReadSubKeyPaths(key);
+    paths.removeOne("Pruefsumme");
+    if (mode == 0)
+        paths.sort();
+
+    // Lists escape their items, so no value can pass for another key.
+    const TBuiltInKeys builtIn = GetBuiltInKeys();
+    QStringList entries = {builtIn.checksumText};
+    for (const QString& path : paths) {
+        const QString ownKey = ChildKey(key, path);
+        QStringList entry = {path, FindRaw(ownKey).value_or(QString())};
+        for (const TAttribute& attribute : ReadAttributes(ownKey))
+            entry += {attribute.name, attribute.value};
+        entries += JoinListItems(entry);
+    }
+    const QByteArray content = WideToUtf8(JoinListItems(entries));
+    if (mode == 0)
+        return EncodeBase64(EncryptWithPassPhrase(content, builtIn.checksumPassPhrase));
+
+    TCrypt crypt;
+    crypt.SetKey(builtIn.checksum);
+    crypt.SetCipherMode(TCipherMode::ElectronicCodebook);
+    return StrToHex(crypt.Encrypt(content));
+}
+
+bool TArvConfigNat::VerifyChecksum(const QString& key, const QString& checksumKey) const
+{
+    return ReadString(checksumKey) == ComputeChecksum(key);
+}
+
+bool TArvConfigNat::WriteChecksum(const QString& key, const QString& checksumKey)
+{
+    WriteString(checksumKey, ComputeChecksum(key));
+    return VerifyChecksum(key, checksumKey);
+}
+
+QStringList TArvConfigNat::GetPluginNames() const
+{
+    QStringList names;
+    for (int i = 1; i <= GetPluginCount(); ++i)
+        names += ReadString(QString("Security\\Plugin\\Plug%1\\PluginName").arg(i));
+    return names;
+}
+
+void TArvConfigNat::SetDllCallBackFunction(const std::function<void()>&)
+{
+    throw std::logic_error("Funktion: SetDllCallBackFunction kann in Exe nicht verwendet werden");
+}
+
+void TArvConfigNat::SetDllUTF8Mode(bool)
+{
+    throw std::logic_error("Funktion: SetDllUTF8Mode kann in Exe nicht verwendet werden");
+}
+
+std::optional<QString> TArvConfigNat::FindRaw(const QString& key) const
+{
+    return FileForKey(key).FindRaw(key);
+}
+
+void TArvConfigNat::WriteRaw(const QString& key, const QString& raw) { FileForKey(key).WriteRaw(key, raw); }
+
+std::optional<QString> TArvConfigNat::FindAttribute(const QString& key, const QString& name) const
+{
+    return FileForKey(key).FindAttribute(key, name);
+}
+
+QList<TAttribute> TArvConfigNat::ReadAttributes(const QString& key) const
+{
+    return FileForKey(key).ReadAttributes(key);
+}
+
+void TArvConfigNat::WriteAttribute(const QString& key, const QString& name, const QString& value)
+{
+    FileForKey(key).WriteAttribute(key, name, value);
+}
+
+bool TArvConfigNat::KeyExists(const QString& key) const { return FileForKey(key).KeyExists(key); }
+
+QStringList TArvConfigNat::ReadSubKeyNames(const QString& key) const
+{
+    return FileForKey(key).ReadSubKeyNames(key);
+}
+
+void TArvConfigNat::DeleteKey(const QString& key) { FileForKey(key).DeleteKey(key); }
+
+void TArvConfigNat::ClearValue(const QString& key) { FileForKey(key).ClearValue(key); }
+
+bool TArvConfigNat::PathHasAttributeValue(const QString& key, const QString& name, const QString& value) const
+{
+    return FileForKey(key).PathHasAttributeValue(key, name, value);
+}
+
+QString TArvConfigNat::FolderOfKey(const QString& key) const
+{
+    return m_basePath.isEmpty() ? FileForKey(key).FolderOfKey(key)
+                                : ExcludeTrailingSlash(ToNativePath(m_basePath));
+}
+
+void TArvConfigNat::BeginUpdate()
+{
+    try {
+        for (const TMount& mount : m_files)
+            mount.file->BeginUpdate();
+    } catch (...) {
+        EndUpdate();
+        throw;
+    }
+}
+
+// A file that cannot be written keeps no other from being written.
+void TArvConfigNat::EndUpdate()
+{
+    std::exception_ptr failure;
+    for (const TMount& mount : m_files) {
+        try {
+            mount.file->EndUpdate();
+        } catch (...) {
+            failure = std::current_exception();
+        }
+    }
+    if (failure)
+        std::rethrow_exception(failure);
+}

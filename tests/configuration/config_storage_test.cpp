@@ -1,0 +1,270 @@
+#include "configuration/config_storage.h"
+
+#include "foundation/errors.h"
+#include "foundation/registry.h"
+#include "foundation/special_folders.h"
+#include "support/child_process.h"
+#include "support/ordinary_rights.h"
+#include "support/scripted_prompts.h"
+#include "support/test_runner.h"
+
+class TConfigStorageTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void init();
+    void KeepsUserKeysInTheUserFile();
+    void NeedsFile();
+    void FindsTheUserFolder_data();
+    void FindsTheUserFolder();
+    void CompletesTheUserFile();
+    void FirstStartsAtOnceLoseNothing();
+    void SealShowsEveryChange_data();
+    void SealShowsEveryChange();
+    void SealOverlooksTheOrder();
+    void ChangesNothingOnReadOnlyMedium();
+    void DamagedFileHoldsUpNoOther();
+    void StoresPathsBelowTheBaseFolder();
+    void NamesPlugins();
+
+private:
+    void MountUserFile(TArvConfigNat& storage);
+
+    std::unique_ptr<QTemporaryDir> m_folder;
+    QString m_project;
+};
+
+void TConfigStorageTest::init()
+{
+    QDir(GetPersonalFolder()).removeRecursively();
+    m_folder = std::make_unique<QTemporaryDir>();
+    m_project = m_folder->filePath("Arv.nqk");
+    TArvConfigXMLFast(m_project).WriteString("USER\\Preis\\aktwkz", "EUR");
+}
+
+void TConfigStorageTest::MountUserFile(TArvConfigNat& storage)
+{
+    QVERIFY(storage.OpenProjectFile(m_project));
+    QVERIFY(storage.MountFile("USER", storage.CreateUserFile()));
+}
+
+void TConfigStorageTest::KeepsUserKeysInTheUserFile()
+{
+    TArvConfigNat storage;
+    MountUserFile(storage);
+    for (const QString& key : QStringList{"USER\\Preis\\aktwkz", "USERX\\A", "VIEWER\\USER"})
+        storage.WriteString(key, "new");
+    const TArvConfigXMLFast project(m_project);
+    QCOMPARE(project.ReadString("USER\\Preis\\aktwkz"), "EUR");
+    QCOMPARE(project.ReadString("USERX\\A"), "new");
+    QCOMPARE(project.ReadString("VIEWER\\USER"), "new");
+    QCOMPARE(storage.ReadString("USER\\Preis\\aktwkz"), "new");
+}
+
+void TConfigStorageTest::NeedsFile()
+{
+    TArvConfigNat storage;
+    QVERIFY_EXCEPTION_THROWN(storage.ReadString("A"), std::logic_error);
+    QVERIFY(storage.OpenProjectFile(m_folder->filePath("ARV.NQK")));
+    QCOMPARE(storage.GetProjectFileName(), m_project);
+    QVERIFY_EXCEPTION_THROWN(storage.OpenProjectFile("Arv?.nqk"), NqException);
+    QVERIFY(storage.HasFiles());
+    QVERIFY(!storage.OpenProjectFile(""));
+    QCOMPARE(storage.GetProjectFileName(), "");
+    QVERIFY(!storage.HasFiles());
+}
+
+void TConfigStorageTest::FindsTheUserFolder_data()
+{
+    QTest::addColumn<QString>("installFolder");
+    QTest::addColumn<QString>("below");
+
+    QTest::newRow("with drive") << "C:\\Tellmar\\Catalog\\"
+                                << "/Tellmar/Catalog";
+    QTest::newRow("of this machine") << "\\\\opt\\catalog"
+                                     << "/opt/catalog";
+    QTest::newRow("relative") << "Catalog"
+                              << "/Catalog";
+    QTest::newRow("leads out") << "..\\..\\Catalog\\..\\..\\x"
+                               << "/Catalog/x";
+    QTest::newRow("empty") << ""
+                           << "";
+}
+
+void TConfigStorageTest::FindsTheUserFolder()
+{
+    QFETCH(const QString, installFolder);
+    QFETCH(const QString, below);
+    TArvConfigNat storage;
+    QVERIFY(storage.OpenProjectFile(m_project));
+    QCOMPARE(storage.GetUserConfigDir(), GetPersonalFolder() + "/Tellmar");
+    storage.WriteString("INSTALL\\INSTDIR", installFolder);
+    QCOMPARE(storage.GetUserConfigDir(), GetPersonalFolder() + below);
+
+    WriteRegistryWideString(TRegistryRoot::CurrentUser, "SOFTWARE\\Tellmar\\Viewer\\NqPersonalDir",
+                            "PersonalDir", m_folder->path());
+    storage.WriteBool("INSTALL\\USELOCALPATH", true);
+    QCOMPARE(storage.GetUserConfigDir(), m_folder->path() + below);
+}
+
+void TConfigStorageTest::CompletesTheUserFile()
+{
+    TArvConfigNat storage;
+    MountUserFile(storage);
+    QVERIFY(storage.WasUserFileCreated());
+    QCOMPARE(storage.ReadString("USER\\Preis\\aktwkz"), "EUR");
+    storage.WriteString("USER\\Preis\\aktwkz", "CHF");
+    storage.WriteString("USER\\Own", "mine");
+
+    TArvConfigXMLFast project(m_project);
+    project.WriteString("USER\\New\\A", "a");
+    project.SetSubKeyNames("USER\\New\\Names", {"N1", "N2"});
+    storage.ReloadProjectFile();
+    storage.CreateUserFile();
+    QVERIFY(!storage.WasUserFileCreated());
+    QVERIFY(storage.AddMissingUserKeys());
+    QVERIFY(!storage.AddMissingUserKeys());
+    QCOMPARE(storage.ReadString("USER\\New\\A"), "a");
+    QCOMPARE(storage.ReadSubKeyNames("USER\\New\\Names"), QStringList({"N1", "N2"}));
+    QCOMPARE(storage.ReadString("USER\\Preis\\aktwkz"), "CHF");
+
+    storage.UpdateUserFileFromProject();
+    QCOMPARE(storage.ReadString("USER\\Preis\\aktwkz"), "EUR");
+    QCOMPARE(storage.ReadString("USER\\Own"), "mine");
+}
+
+void TConfigStorageTest::FirstStartsAtOnceLoseNothing()
+{
+    QList<pid_t> viewers;
+    for (int i = 0; i < 8; ++i)
+        viewers += StartProcess([&] {
+            TArvConfigNat storage;
+            MountUserFile(storage);
+            storage.WriteInteger("USER\\Viewer" + QString::number(i), i);
+        });
+    for (const pid_t viewer : viewers)
+        QVERIFY(WaitForSuccess(viewer));
+    TArvConfigNat storage;
+    MountUserFile(storage);
+    QCOMPARE(storage.ReadSubKeyNames("USER").size(), 9);
+}
+
+void TConfigStorageTest::SealShowsEveryChange_data()
+{
+    QTest::addColumn<QString>("key");
+    QTest::addColumn<QString>("attribute");
+
+    QTest::newRow("value") << "Security\\A\\B"
+                           << "";
+    QTest::newRow("value with attributes") << "Security\\Password"
+                                           << "";
+    QTest::newRow("attribute") << "Security\\Password"
+                               << "Version";
+    QTest::newRow("new key") << "Security\\C"
+                             << "";
+}
+
+void TConfigStorageTest::SealShowsEveryChange()
+{
+    QFETCH(const QString, key);
+    QFETCH(const QString, attribute);
+    TArvConfigNat storage;
+    QVERIFY(storage.OpenProjectFile(m_project));
+    QVERIFY(!storage.VerifyChecksum("Security", "Security\\Pruefsumme"));
+    storage.WriteString("Security\\A\\B", "Я");
+    storage.WriteString("Security\\Password", "secret");
+    storage.WriteAttributeInt("Security\\Password", "Version", 1);
+    QVERIFY(storage.WriteChecksum("Security", "Security\\Pruefsumme"));
+    storage.WriteString("VIEWER\\A", "elsewhere");
+    QVERIFY(storage.VerifyChecksum("Security", "Security\\Pruefsumme"));
+
+    if (attribute.isEmpty())
+        storage.WriteString(key, "Ж");
+    else
+        storage.WriteAttribute(key, attribute, "0");
+    QVERIFY(!storage.VerifyChecksum("Security", "Security\\Pruefsumme"));
+}
+
+void TConfigStorageTest::SealOverlooksTheOrder()
+{
+    TArvConfigNat storage;
+    QVERIFY(storage.OpenProjectFile(m_project));
+    storage.WriteString("S\\A", "1");
+    storage.WriteString("S\\B", "2");
+    const QString seal = storage.ComputeChecksum("S");
+    const QString orderedSeal = storage.ComputeChecksum("S", 1);
+    storage.DeleteKey("S\\A");
+    storage.WriteString("S\\A", "1");
+    QCOMPARE(storage.ComputeChecksum("S"), seal);
+    QVERIFY(storage.ComputeChecksum("S", 1) != orderedSeal);
+}
+
+void TConfigStorageTest::ChangesNothingOnReadOnlyMedium()
+{
+    TScriptedPrompts prompts;
+    TArvConfigNat storage;
+    MountUserFile(storage);
+    QVERIFY(!storage.IsReadOnly(true));
+
+    QFile::setPermissions(m_project, QFile::ReadOwner);
+    QFile::setPermissions(m_folder->path(), QFile::ReadOwner | QFile::ExeOwner);
+    KeepOrdinaryRights();
+    QVERIFY(storage.IsReadOnly(true));
+    TUpdateGuard update(storage);
+    storage.WriteString("VIEWER\\A", "lost");
+    storage.WriteString("USER\\A", "kept");
+    update.Commit();
+    QCOMPARE(storage.ReadString("VIEWER\\A"), "");
+    QCOMPARE(storage.ReadString("USER\\A"), "kept");
+    QFile::setPermissions(m_folder->path(), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+    QCOMPARE(prompts.TakeTexts(), QStringList("!!Die Konfigurationsdatei ist scheibgeschützt !\r\n"
+                                              "!!Es sind keine Änderungen möglich."));
+}
+
+void TConfigStorageTest::DamagedFileHoldsUpNoOther()
+{
+    TScriptedPrompts prompts;
+    TArvConfigNat storage;
+    MountUserFile(storage);
+    const auto damageProject = [&] {
+        QFile file(m_project);
+        QVERIFY(file.open(QIODevice::WriteOnly) && file.write("<half") > 0);
+    };
+
+    storage.BeginUpdate();
+    storage.WriteString("A", "lost");
+    storage.WriteString("USER\\A", "kept");
+    damageProject();
+    QVERIFY_EXCEPTION_THROWN(storage.EndUpdate(), NqException);
+    QVERIFY_EXCEPTION_THROWN(storage.BeginUpdate(), NqException);
+    storage.WriteString("USER\\B", "kept");
+    QCOMPARE(TArvConfigXMLFast(storage.GetFileNameForKey("USER")).ReadString("USER\\A"), "kept");
+    QCOMPARE(TArvConfigXMLFast(storage.GetFileNameForKey("USER")).ReadString("USER\\B"), "kept");
+    QVERIFY(!prompts.TakeTexts().isEmpty());
+}
+
+void TConfigStorageTest::StoresPathsBelowTheBaseFolder()
+{
+    TArvConfigNat storage;
+    QVERIFY(storage.OpenProjectFile(m_project));
+    storage.SetBasePath("\\\\srv\\base\\");
+    storage.WritePathList("Docs", {"/srv/base/a.pdf", m_folder->filePath("b.pdf")});
+    QCOMPARE(storage.ReadStringList("Docs").first(), "a.pdf");
+    QCOMPARE(storage.ReadPathList("Docs"), QStringList({"/srv/base/a.pdf", m_folder->filePath("b.pdf")}));
+    storage.SetBasePath("");
+    QCOMPARE(storage.ReadPathList("Docs").first(), m_folder->filePath("a.pdf"));
+}
+
+void TConfigStorageTest::NamesPlugins()
+{
+    TArvConfigNat storage;
+    QVERIFY(storage.OpenProjectFile(m_project));
+    QCOMPARE(storage.GetPluginNames(), QStringList());
+    storage.WriteAttributeInt("Security\\Plugin", "Count", 2);
+    storage.WriteString("Security\\Plugin\\Plug2\\PluginName", "second");
+    QCOMPARE(storage.GetPluginNames(), QStringList({"", "second"}));
+}
+
+ORVANE_TEST(TConfigStorageTest)
+#include "config_storage_test.moc"
