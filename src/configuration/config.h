@@ -1,0 +1,132 @@
+// TArvConfig: the one object through which everybody reads and writes settings. The catalogue's project file
+// and the user's file appear as one key tree; variants of the configuration lie over it.
+#pragma once
+
+#include "configuration/config_storage.h"
+
+#include <QDate>
+
+// With a read variant V, a key is read from "Variants\V\" + key when that element or one above it carries
+// Valid = "true". With an edit variant, every write goes there and makes it valid.
+//
+// Implemented in a file a subject: config.cpp, config_languages.cpp, config_secrets.cpp.
+class TArvConfig : public IArvConfigNat
+{
+public:
+    QString ReadVariant;
+    QString EditVariant;
+    bool CdStart = false;  // the catalogue runs from a disc
+
+    bool OpenProjectFile(const QString& fileName);
+    void MountUserFile();  // after the project file; NqException when the user's file cannot be read
+    const QString& GetProjectFileName() const { return m_storage.GetProjectFileName(); }
+    const QString& GetUserFileName() const { return m_userFileName; }
+    // The files themselves, which know no variants.
+    TArvConfigNat& Storage() { return m_storage; }
+    const TArvConfigNat& Storage() const { return m_storage; }
+
+    bool WriteChecksum(const QString& key, const QString& checksumKey);
+    // What to tell the user when the section was changed outside the program; else empty.
+    QString VerifyChecksumWithMessage(const QString& key, const QString& checksumKey) const;
+
+    // Versions
+    int GetDataVersion() const;  // of the catalogue's database, in tenths: 41 is version 4.1
+    void SetDataVersion(int tenths);
+    bool CheckFileVersion(bool ask);  // false when the project file is newer than this program
+    void ChangeFileVersion(double version);
+    void WriteProgVersion();
+
+    // Variants
+    QStringList GetVariantNames() const;
+    void AddVariant(const QString& name);
+    void DeleteVariant(const QString& name);
+    void MarkVariantKeyValid(const QString& key, const QString& variant);
+    void PruneInvalidVariantKeys(const QString& key);  // valid keys and the way to them stay
+    bool SameKeyContent(const QString& key1, const QString& key2) const;
+
+    // The catalogue and its folders
+    QString GetCatalogIdentifier(bool withAuxiliary = false) const;
+    QString GetUserDataDir() const;  // the user's own files of this catalogue
+    QString GetDatabaseType() const;
+    QString GetLocalDatabaseDir(const QString& defaultFolder = {}) const;
+    void SetLocalDatabaseDir(const QString& folder);  // a host stores it; else until the next project file
+    QString GetPdfPath() const;
+    void SetPdfPath(const QString& path);
+    QString ExpandProjectPath(const QString& path) const { return ExpandPath({}, path); }
+    bool IsOrderActive() const;
+
+    QDate ReadAttributeDate(const QString& key, const QString& name) const;  // today when it is no date
+    void WriteAttributeDate(const QString& key, const QString& name, const QDate& date);
+
+    // Languages. A chosen language that is not offered gives the first one that is.
+    static QStringList GetSelectableLanguages();
+    QStringList GetViewerLanguages(bool wholeTable = false) const;  // the whole table only for a host
+    QStringList GetInstallLanguages(bool wholeTable = false) const;
+    QStringList GetDatabaseLanguages() const;
+    QStringList GetDocumentLanguages() const;
+    QString ForceViewerLanguage(const QString& code) const;
+    QString ForceInstallLanguage(const QString& code) const;
+    virtual QString GetViewerLanguage() const;  // "!!" texts are translated into it from now on
+    void SetViewerLanguage(const QString& code);
+    QString GetDatabaseLanguage() const;
+    void SetDatabaseLanguage(const QString& code);
+    QString GetDocumentLanguage() const;
+    void SetDocumentLanguage(const QString& code);
+    QString GetInstallLanguage() const;
+    QString GetInstallViewerLanguage() const;
+    void SetConfiguredLanguagesOnly(bool isOn) { m_configuredLanguagesOnly = isOn; }
+    bool ShowLanguageFlags() const;
+
+    // Secrets are stored enciphered, by one of two schemes: 0 (older) and 1.
+    QString ReadEncryptedString(const QString& key, const QString& defaultValue = {}) const;
+    void WriteEncryptedString(const QString& key, const QString& value, int scheme);
+
+    // A new id tells that what others have made of the configuration is out of date.
+    const QString& GetChangeId() const { return m_storage.GetChangeId(); }
+    void NotifyChanged();
+    void CheckForChanges();
+
+    // The program's own switches, the same for all catalogues
+    static bool IsUnicodeLogEnabled();
+    static bool IsTimeStampLogEnabled();  // until it is switched off
+    static void SetTimeStampLogFile(bool isOn);
+    QString GetSystemId() const;  // of this user; empty for a host
+    // A host is another program that edits the catalogue through this object.
+    void SetHostMode(bool isOn) { m_hostMode = isOn; }
+    bool IsHostMode() const { return m_hostMode; }
+
+    void WriteFont(const QString& key, const TConfigFont& font) override;
+    void WriteRects(const QString& key, const QList<TConfigRect>& rects) override;
+    QString ReadPath(const QString& key, const QString& defaultPath = {}) const override;
+    QStringList ReadPathList(const QString& key) const override;
+    void WritePath(const QString& key, const QString& path) override;
+    void WritePathList(const QString& key, const QStringList& paths) override;
+    void SetSubKeyNames(const QString& key, const QStringList& names) override;
+    std::optional<QString> FindRaw(const QString& key) const override;
+    void WriteRaw(const QString& key, const QString& raw) override;
+    std::optional<QString> FindAttribute(const QString& key, const QString& name) const override;
+    QList<TAttribute> ReadAttributes(const QString& key) const override;
+    void WriteAttribute(const QString& key, const QString& name, const QString& value) override;
+    bool KeyExists(const QString& key) const override;
+    QStringList ReadSubKeyNames(const QString& key) const override;
+    void DeleteKey(const QString& key) override;
+    void ClearValue(const QString& key) override;
+    bool PathHasAttributeValue(const QString& key, const QString& name, const QString& value) const override;
+    QString FolderOfKey(const QString& key) const override;
+    void BeginUpdate() override;
+    void EndUpdate() override;
+
+private:
+    bool OffersWholeTable(bool isWanted) const;
+    QString ReadKey(const QString& key) const;  // where the read variant has it
+    QString EditKey(const QString& key);        // where the edit variant takes it
+
+    TArvConfigNat m_storage;
+    QString m_userFileName;
+    mutable int m_dataVersion = 0;       // not read yet
+    mutable QString m_localDatabaseDir;  // empty: not read yet
+    bool m_hostMode = false;
+    bool m_configuredLanguagesOnly = false;
+};
+
+bool IsUserDataTable(const QString& table);  // it holds the user's own data, not the catalogue's
