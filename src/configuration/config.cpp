@@ -115,7 +115,14 @@ bool TArvConfig::CheckFileVersion(bool ask)
     return false;
 }
 
-void TArvConfig::ChangeFileVersion(double version) { m_storage.SetFileVersion(version); }
+void TArvConfig::ChangeFileVersion(double version)
+{
+    const auto partsLists = GetStuecklistenDescription();
+    const double before = m_storage.GetFileVersion();
+    m_storage.SetFileVersion(version);
+    if (m_storage.GetFileVersion() != before)
+        WriteStuecklistenDescription(*partsLists);  // in the form of the new version
+}
 
 void TArvConfig::WriteProgVersion()
 {
@@ -215,7 +222,12 @@ void TArvConfig::WriteAttributeDate(const QString& key, const QString& name, con
     WriteAttribute(key, name, date.toString("yyyyMMdd"));
 }
 
-void TArvConfig::NotifyChanged() { m_storage.SetChangeId(NewGuidHex()); }
+void TArvConfig::NotifyChanged()
+{
+    m_storage.SetChangeId(NewGuidHex());
+    m_databaseDescriptions.Clear();
+    m_partsListDescriptions.Clear();
+}
 
 void TArvConfig::CheckForChanges()
 {

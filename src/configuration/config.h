@@ -3,13 +3,17 @@
 #pragma once
 
 #include "configuration/config_storage.h"
+#include "configuration/database_description.h"
+#include "configuration/description_cache.h"
+#include "configuration/parts_list_description.h"
 
 #include <QDate>
 
 // With a read variant V, a key is read from "Variants\V\" + key when that element or one above it carries
 // Valid = "true". With an edit variant, every write goes there and makes it valid.
 //
-// Implemented in a file a subject: config.cpp, config_languages.cpp, config_secrets.cpp.
+// Implemented in a file a subject: config.cpp, config_descriptions.cpp, config_languages.cpp,
+// config_secrets.cpp.
 class TArvConfig : public IArvConfigNat
 {
 public:
@@ -81,6 +85,21 @@ public:
     QString ReadEncryptedString(const QString& key, const QString& defaultValue = {}) const;
     void WriteEncryptedString(const QString& key, const QString& value, int scheme);
 
+    // The tables of the catalogue's database, and how its parts lists look. They are shared and never change:
+    // who wants to change one writes a copy.
+    std::shared_ptr<const TArvDataBaseDescription> GetDataBaseDescription() const;
+    TArvDataBaseDescription BuildDataBaseDescription(int dataVersion = 0) const;  // 0: the catalogue's
+    void WriteDataBaseDescription(const TArvDataBaseDescription& description);
+    std::shared_ptr<const TStuecklistenDescription> GetStuecklistenDescription() const;
+    void WriteStuecklistenDescription(const TStuecklistenDescription& description);
+    TStuecklistenFelder ReadStuecklistenFelder(const QString& key) const;
+    QStringList GetPartsListLevelNames() const;
+
+    // Captions in the language, or in that of the viewer; without one, the name.
+    QString GetFieldCaption(const QString& table, const QString& field, const QString& language = {}) const;
+    QString GetFieldCaptionByKey(const QString& key, const QString& language = {}) const;  // "TABLE.FIELD"
+    QString GetTableCaption(const QString& table, const QString& language = {}) const;
+
     // A new id tells that what others have made of the configuration is out of date.
     const QString& GetChangeId() const { return m_storage.GetChangeId(); }
     void NotifyChanged();
@@ -116,6 +135,10 @@ public:
     void BeginUpdate() override;
     void EndUpdate() override;
 
+protected:
+    // Another kind of database declares tables of its own.
+    virtual TArvDataBaseDescription DeclareBuiltInTables(int dataVersion) const;
+
 private:
     bool OffersWholeTable(bool isWanted) const;
     QString ReadKey(const QString& key) const;  // where the read variant has it
@@ -125,6 +148,8 @@ private:
     QString m_userFileName;
     mutable int m_dataVersion = 0;       // not read yet
     mutable QString m_localDatabaseDir;  // empty: not read yet
+    mutable TDescriptionCache<TArvDataBaseDescription> m_databaseDescriptions;
+    mutable TDescriptionCache<TStuecklistenDescription> m_partsListDescriptions;
     bool m_hostMode = false;
     bool m_configuredLanguagesOnly = false;
 };

@@ -36,6 +36,16 @@ inline const TPathKey ApolloLocalFolder = {"DATABASE\\Apollo\\Verzeichnis\\Local
 inline const TPathKey AdsTableLocalFolder = {"DATABASE\\AdsTable\\Verzeichnis\\Local"};
 inline const TPathKey PdfPath = {"DATABASE\\Doku\\PDFPath"};
 
+// Prices: what the user has chosen, and how the catalogue shows them
+inline const TConfigKey<QString> PriceCountry = {"USER\\Preis\\aktlkz", "DE"};
+inline const TConfigKey<QString> Currency = {"USER\\Preis\\aktwkz", "EUR"};
+inline const TConfigKey<QStringList> Currencies = {"USER\\Preis\\allwkz"};
+inline const TConfigKey<bool> PricesWithoutCountry = {"VIEWER\\Preis\\AltePreisDatei"};
+inline const TConfigKey<bool> SamePriceFormatEverywhere = {"VIEWER\\Preis\\PreisGlobalVisConfig"};
+inline const TConfigKey<bool> TextForZeroPrice = {"VIEWER\\Preis\\FillPreis"};
+inline const TConfigKey<bool> CurrencyBeforePrice = {"VIEWER\\Preis\\PreisMitWKZ"};
+inline const TConfigKey<bool> NoEmptyPrice = {"VIEWER\\Preis\\PreisNoEmpty"};
+
 // The program's own settings stand in the registry of the user, below this key.
 inline const QString ProgramRegistryPath = "SOFTWARE\\Tellmar\\Tamsel";
 

@@ -1,5 +1,6 @@
 #include "configuration/prices.h"
 
+#include "configuration/config_keys.h"
 #include "foundation/text.h"
 
 #include <QRegularExpression>
@@ -8,14 +9,9 @@
 
 namespace {
 
-const QString countryKey = "USER\\Preis\\aktlkz";
-const QString currencyKey = "USER\\Preis\\aktwkz";
 constexpr int amountDecimals = 4;
 
-int DataVersion(const IArvConfigNat& config)
-{
-    return RoundToNearest(config.ReadFloat("DATABASE\\Version", 4.1) * 10);
-}
+int DataVersion(const IArvConfigNat& config) { return RoundToNearest(config.Read(keys::DataVersion) * 10); }
 
 QString ItemKey(const QString& key, int index) { return ChildKey(key, "Item" + QString::number(index)); }
 
@@ -157,29 +153,29 @@ void TLandCodeRecs::SaveToConfig(IArvConfigNat& config, const QString& key) cons
 
 QString GetCurrentCurrency(const IArvConfigNat& config)
 {
-    return DataVersion(config) < 17 ? QString() : config.ReadString(currencyKey, "EUR");
+    return DataVersion(config) < 17 ? QString() : config.Read(keys::Currency);
 }
 
 void SetCurrentCurrency(IArvConfigNat& config, const QString& wkz)
 {
     if (DataVersion(config) >= 17)
-        config.WriteString(currencyKey, wkz);
+        config.Write(keys::Currency, wkz);
 }
 
 void SetAvailableCurrencies(IArvConfigNat& config, const QStringList& currencies)
 {
     if (DataVersion(config) >= 17)
-        config.WriteStringList("USER\\Preis\\allwkz", currencies);
+        config.Write(keys::Currencies, currencies);
 }
 
 QString GetPriceCountryCode(const IArvConfigNat& config)
 {
-    return config.ReadBool("VIEWER\\Preis\\AltePreisDatei") ? QString() : config.ReadString(countryKey);
+    return config.Read(keys::PricesWithoutCountry) ? QString() : config.ReadString(keys::PriceCountry.key);
 }
 
 QString GetCurrentCountryText(const IArvConfigNat& config)
 {
-    const auto country = FindCountry(config, config.ReadString(countryKey));
+    const auto country = FindCountry(config, config.ReadString(keys::PriceCountry.key));
     return country ? country->text : QString();
 }
 
@@ -258,11 +254,11 @@ QString FormatPrice(const QString& text, const IArvConfigNat& config, const TPri
     auto amount = PriceTextToCurrency(StripCurrency(text, config));
     if (!amount)
         return text;
-    const bool isGlobal = config.ReadBool("VIEWER\\Preis\\PreisGlobalVisConfig");
-    if (*amount == 0 && (isGlobal ? config.ReadBool("VIEWER\\Preis\\FillPreis") : settings.priceShowAltText))
+    const bool isGlobal = config.Read(keys::SamePriceFormatEverywhere);
+    if (*amount == 0 && (isGlobal ? config.Read(keys::TextForZeroPrice) : settings.priceShowAltText))
         return GetCurrentCountryText(config);
 
-    const QString country = config.ReadString(countryKey, "DE");
+    const QString country = config.Read(keys::PriceCountry);
     if (!settings.priceUseDefCurr && settings.priceLandCode != country) {
         const auto converted = Convert(*amount, GetExchangeFactor(country, settings.priceLandCode, config));
         if (!converted)
@@ -271,8 +267,7 @@ QString FormatPrice(const QString& text, const IArvConfigNat& config, const TPri
         amount = converted;
     }
     const QString price = ShowAmount(*amount, settings, locale);
-    const bool hasCurrency =
-        isGlobal ? config.ReadBool("VIEWER\\Preis\\PreisMitWKZ") : settings.priceShowCurrSymbol;
+    const bool hasCurrency = isGlobal ? config.Read(keys::CurrencyBeforePrice) : settings.priceShowCurrSymbol;
     return hasCurrency ? AddCurrencySymbol(price, config) : price;
 }
 
@@ -280,7 +275,7 @@ std::optional<QString> NormalizeStoredPrice(const QString& text, const IArvConfi
 {
     static const QRegularExpression digitAboveZero("[1-9]");
     if (text.isEmpty())
-        return config.ReadBool("VIEWER\\Preis\\PreisNoEmpty") ? QString("0.00") : QString();
+        return config.Read(keys::NoEmptyPrice) ? QString("0.00") : QString();
     if (!IsValidPriceText(text))
         return std::nullopt;
     return text.contains(digitAboveZero) ? NormalizePriceText(text, ".") : QString("0.00");

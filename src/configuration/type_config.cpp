@@ -1,10 +1,10 @@
 #include "configuration/type_config.h"
 
+#include "configuration/config_keys.h"
+
 #include <algorithm>
 
 namespace {
-
-const QString userCountryKey = "USER\\Preis\\aktlkz";
 
 QString SettingsKey(const QString& fieldKey) { return fieldKey + "\\TypeConfiguration"; }
 
@@ -17,7 +17,7 @@ TPriceTypeConfig ReadPrice(const IArvConfigNat& config, const QString& key)
 {
     TPriceTypeConfig price;
     price.priceUseDefCurr = config.ReadBool(key + "\\PriceUseDefCurr", true);
-    price.priceLandCode = config.ReadString(key + "\\PriceLandCode", config.ReadString(userCountryKey, "DE"));
+    price.priceLandCode = config.ReadString(key + "\\PriceLandCode", config.Read(keys::PriceCountry));
     price.priceUseOsSettings = config.ReadBool(key + "\\PriceUseOsSettings", true);
     price.pricePreDecCount = config.ReadInteger(key + "\\PricePreDecCount", 8);
     price.priceDecCount = config.ReadInteger(key + "\\PriceDecCount", 2);

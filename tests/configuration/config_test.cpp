@@ -30,6 +30,7 @@ private slots:
     void NotesTheProgramInTheUserFile();
     void TellsBrokenSeals();
     void ReadsDates();
+    void SharesDescriptionsUntilTheyChange();
 
 private:
     std::unique_ptr<QTemporaryDir> m_folder;
@@ -235,6 +236,37 @@ void TConfigTest::ReadsDates()
     QCOMPARE(m_config->ReadAttribute("A", "Date"), "20261206");
     QCOMPARE(m_config->ReadAttributeDate("A", "Date"), QDate(2026, 12, 6));
     QCOMPARE(m_config->ReadAttributeDate("A", "None"), QDate::currentDate());
+}
+
+void TConfigTest::SharesDescriptionsUntilTheyChange()
+{
+    const auto before = m_config->GetDataBaseDescription();
+    QCOMPARE(m_config->GetDataBaseDescription(), before);
+    QCOMPARE(m_config->GetFieldCaptionByKey("KATALOG.K_POS"), "K_POS");
+
+    TArvDataBaseDescription changed = *before;
+    TArvDataBaseTable table("EIGENE");
+    TArvDataBaseField field("E_NAME");
+    field.captions.SetText("EN", "Name");
+    table.fields.Add(field);
+    changed.AddTable(table);
+    m_config->WriteDataBaseDescription(changed);
+    QVERIFY(!before->HasTable("EIGENE"));
+    QVERIFY(m_config->GetDataBaseDescription()->HasTable("EIGENE"));
+    QCOMPARE(m_config->GetFieldCaption("EIGENE", "E_NAME", "EN"), "Name");
+    QCOMPARE(m_config->GetTableCaption("EIGENE"), "EIGENE");
+
+    TStuecklistenDescription partsLists = *m_config->GetStuecklistenDescription();
+    partsLists.levels.push_back({});
+    partsLists.levels.back().name = "1";
+    partsLists.levels.back().fields.Add({"KATALOG.K_POS"});
+    m_config->WriteStuecklistenDescription(partsLists);
+    QCOMPARE(m_config->GetPartsListLevelNames(), QStringList("1"));
+    QCOMPARE(m_config->GetStuecklistenDescription()->GetLevel("1")->fields.GetItem(0).width, 24);
+
+    m_config->Storage().SetFileVersion(1.0);
+    m_config->ChangeFileVersion(1.1);
+    QVERIFY(m_config->KeyExists("DATABASE\\Stueckliste\\Ebenen\\K1\\Felder\\Feld1"));
 }
 
 ORVANE_TEST(TConfigTest)
