@@ -35,7 +35,15 @@ bool IsOlder(const QElapsedTimer& timer, std::chrono::milliseconds age)
     throw NqException(WideFormat(TranslateText(text), {fileName}));
 }
 
-// The last state of a catalogue project stays beside it.
+TNqKConnector EmptyTree()
+{
+    TNqKConnector tree;
+    tree.Root().SetAttribute("Version", "1.1");
+    return tree;
+}
+
+}  // namespace
+
 void KeepBackup(const QString& fileName)
 {
     const QFileInfo info(fileName);
@@ -45,15 +53,6 @@ void KeepBackup(const QString& fileName)
     QFile::remove(backup);
     QFile::copy(fileName, backup);
 }
-
-TNqKConnector EmptyTree()
-{
-    TNqKConnector tree;
-    tree.Root().SetAttribute("Version", "1.1");
-    return tree;
-}
-
-}  // namespace
 
 TArvConfigXMLFast::TArvConfigXMLFast(const QString& fileName)
     : m_fileName(ToNativePath(fileName)),

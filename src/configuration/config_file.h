@@ -71,3 +71,6 @@ private:
     int m_updateDepth = 0;
     std::vector<TChange> m_changes;  // made in the tree and not yet in the file
 };
+
+// Before a file is written: the last state of a catalogue project stays beside it.
+void KeepBackup(const QString& fileName);

@@ -53,6 +53,9 @@ void AppendEscaped(QString& output, const QString& text, bool isAttribute)
             else
                 output += character;
             break;
+        case 0xFFFE:
+        case 0xFFFF:  // no reader takes them
+            break;
         default:
             output += character < u' ' ? QChar(u' ') : character;
         }
@@ -158,6 +161,7 @@ std::optional<TNqKConnector> TNqKConnector::Parse(const QByteArray& bytes, QStri
     TNoEntities noEntities;
     QXmlStreamReader reader(bytes);
     reader.setEntityResolver(&noEntities);
+    reader.setNamespaceProcessing(false);  // a ":" in a name is an ordinary character
     while (!reader.atEnd()) {
         switch (reader.readNext()) {
         case QXmlStreamReader::StartElement: {
@@ -251,7 +255,7 @@ void CheckKey(const QString& key)
         for (const QChar character : segment) {
             if (character == u' ')
                 refuse("keine Leerzeichen");
-            if (!character.isLetterOrNumber() && !QStringView(u"_-.:").contains(character))
+            if (!character.isLetterOrNumber() && !QStringView(u"_-.").contains(character))
                 refuse("kein " + character + " Zeichen");
         }
         const QChar first = segment[0];

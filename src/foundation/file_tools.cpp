@@ -9,6 +9,7 @@
 
 #include <QCoreApplication>
 #include <QStorageInfo>
+#include <sys/statvfs.h>
 #include <zlib.h>
 
 namespace {
@@ -79,14 +80,18 @@ bool StripUtf8Bom(QByteArray& bytes)
     return hasMark;
 }
 
-bool IsDriveReady(const QString& path) { return QStorageInfo(ToDiskPath(path)).isReady(); }
+bool IsDriveReady(const QString& path)
+{
+    struct statvfs status = {};
+    return statvfs(QFile::encodeName(ToDiskPath(path)).constData(), &status) == 0 && status.f_blocks > 0;
+}
 
 bool IsOnFixedDrive(const QString& fileName)
 {
-    const QStorageInfo drive(QFileInfo(ToDiskPath(fileName)).absolutePath());
+    const QString folder = QFileInfo(ToDiskPath(fileName)).absolutePath();
     const QList<QByteArray> others = {"iso9660", "udf",  "vfat", "exfat", "nfs",
                                       "nfs4",    "cifs", "smb3", "9p",    "fuse.sshfs"};
-    return drive.isReady() && !others.contains(drive.fileSystemType());
+    return IsDriveReady(folder) && !others.contains(QStorageInfo(folder).fileSystemType());
 }
 
 std::optional<quint32> FileCrc32(const QString& fileName)

@@ -9,12 +9,6 @@ namespace {
 
 bool IsDigit(QChar character) { return character >= u'0' && character <= u'9'; }
 
-int CurrencyDecimals(const QLocale& locale)
-{
-    const QString zero = locale.toCurrencyString(0.0, " ");
-    return int(std::count_if(zero.begin(), zero.end(), [](QChar c) { return c.isDigit(); })) - 1;
-}
-
 }  // namespace
 
 QString BoolToText(bool value) { return value ? QString("1") : QString("0"); }
@@ -45,6 +39,12 @@ QString FormatFloatFixed(QChar letter, int width, int precision, double value, c
 {
     const bool isKnown = letter == u'g' || letter == u'n';
     return WideFormat(QString("%*.*") + (isKnown ? letter : u'f'), {width, precision, value}, locale);
+}
+
+int CurrencyDecimals(const QLocale& locale)
+{
+    const QString zero = locale.toCurrencyString(0.0, " ");
+    return int(std::count_if(zero.begin(), zero.end(), [](QChar c) { return c.isDigit(); })) - 1;
 }
 
 QString LocalizeDecimalText(const QString& text, const QLocale& locale)

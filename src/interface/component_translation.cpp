@@ -5,7 +5,9 @@
 
 #include <QAction>
 #include <QApplication>
+#include <QCalendarWidget>
 #include <QComboBox>
+#include <QDateTimeEdit>
 #include <QHeaderView>
 #include <QLibraryInfo>
 #include <QTabWidget>
@@ -99,6 +101,10 @@ void TranslateComponentProperties(QObject* object)
         TranslateItems(
             box, "item", box->count(), [=](int i) { return box->itemText(i); },
             [=](int i, const QString& text) { box->setItemText(i, text); });
+    } else if (auto* calendar = qobject_cast<QCalendarWidget*>(object)) {
+        TranslateCalendarTexts(*calendar);
+    } else if (auto* date = qobject_cast<QDateTimeEdit*>(object); date && date->calendarPopup()) {
+        TranslateCalendarTexts(*date->calendarWidget());
     } else if (auto* header = qobject_cast<QHeaderView*>(object); header && header->model()) {
         TranslateItems(
             header, "section", header->count(),
@@ -129,6 +135,14 @@ void TranslateComponent(QObject* component)
     if (auto* widget = qobject_cast<QWidget*>(component))
         for (QAction* action : widget->actions())
             TranslateComponentProperties(action);
+}
+
+void TranslateCalendarTexts(QCalendarWidget& calendar)
+{
+    const QString code = CurrentLanguage();
+    calendar.setLocale(code == "US"   ? QLocale("en_US")
+                       : code == "EN" ? QLocale("en_GB")
+                                      : QLocale(code.toLower()));
 }
 
 void ForgetTranslations(QObject* component)

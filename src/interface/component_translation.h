@@ -4,11 +4,15 @@
 
 #include <QStringList>
 
+class QCalendarWidget;
 class QObject;
 
 // Translates the texts of the object and of all that belongs to it: captions, titles, hints, prompts, tabs,
 // headers and actions. Forms that are embedded in a form translate themselves.
 void TranslateComponent(QObject* component);
+
+// Names of months and days; numbers and dates in edits keep to the user's own locale.
+void TranslateCalendarTexts(QCalendarWidget& calendar);
 
 // A text that the program changed itself since the last translation is left alone.
 void ForgetTranslations(QObject* component);

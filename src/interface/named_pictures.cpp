@@ -263,6 +263,14 @@ QPixmap GetNamedGraphic(const QString& name, const QSize& size) { return GetName
 
 bool NamedPictureExists(const QString& name) { return !Pictures().FindNamedPicture(name).isNull(); }
 
+QStringList NamesOfBuiltInPictures()
+{
+    QStringList names;
+    for (const TBuiltInPicture& picture : BuiltInPictures())
+        names += picture.name;
+    return names;
+}
+
 QList<QIcon> FillImageListFromNamedPictures(const QStringList& names)
 {
     QList<QIcon> images;

@@ -13,6 +13,7 @@
 QIcon GetNamedPicture(const QString& name);  // "ImgError" when there is none of that name
 QPixmap GetNamedGraphic(const QString& name, const QSize& size = {16, 16});
 bool NamedPictureExists(const QString& name);
+QStringList NamesOfBuiltInPictures();
 
 QList<QIcon> FillImageListFromNamedPictures(const QStringList& names);
 bool AddNamedPictureToImageList(QList<QIcon>& images, const QString& name);  // false when there is none

@@ -136,7 +136,7 @@ void TConfigFileTest::AnyTreeComesBack()
         TArvConfigXMLFast file(m_fileName);
         TUpdateGuard update(file);
         for (int i = 0; i < 500; ++i) {
-            QString key = "K" + QString::number(random.bounded(20));
+            QString key = "K-" + QString::number(random.bounded(20));
             for (int depth = random.bounded(3); depth > 0; --depth)
                 key += "\\_" + QString::number(random.bounded(20));
             QString text = "x";
@@ -146,9 +146,11 @@ void TConfigFileTest::AnyTreeComesBack()
             file.WriteString(key, expected[key]);
             file.WriteAttribute(key, "A", expected[key]);
         }
+        file.WriteString("Odd", "a\u0001\uFFFFb");
         update.Commit();
     }
     const TArvConfigXMLFast file(m_fileName);
+    QCOMPARE(file.ReadString("Odd"), "a b");
     for (const auto& [key, text] : expected.asKeyValueRange()) {
         QCOMPARE(file.ReadString(key), text);
         QCOMPARE(file.ReadAttribute(key, "A"), text);
@@ -166,6 +168,8 @@ void TConfigFileTest::RefusesKeysThatBreakTheFile_data()
                          << "TArvConfigXML: Key darf kein < Zeichen enthalten: A<B";
     QTest::newRow("entity") << "A&B"
                             << "TArvConfigXML: Key darf kein & Zeichen enthalten: A&B";
+    QTest::newRow("namespace") << "A:1"
+                               << "TArvConfigXML: Key darf kein : Zeichen enthalten: A:1";
     QTest::newRow("digit first") << "A\\1"
                                  << "TArvConfigXML: Key darf kein 1 Zeichen enthalten: A\\1";
     QTest::newRow("empty") << "A\\\\B"

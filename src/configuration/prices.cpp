@@ -1,0 +1,310 @@
+#include "configuration/prices.h"
+
+#include "foundation/text.h"
+
+#include <QRegularExpression>
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+const QString countryKey = "USER\\Preis\\aktlkz";
+const QString currencyKey = "USER\\Preis\\aktwkz";
+constexpr int amountDecimals = 4;
+
+int DataVersion(const IArvConfigNat& config)
+{
+    return RoundToNearest(config.ReadFloat("DATABASE\\Version", 4.1) * 10);
+}
+
+QString ItemKey(const QString& key, int index) { return ChildKey(key, "Item" + QString::number(index)); }
+
+TCurrencyRec ReadEntry(const IArvConfigNat& config, const QString& key)
+{
+    TCurrencyRec entry;
+    entry.land = config.ReadAttribute(key, "Land");
+    entry.wkz = config.ReadAttribute(key, "Wkz");
+    entry.text = config.ReadAttribute(key, "Text");
+    entry.spk = config.ReadAttribute(key, "Spk");
+    entry.visible = config.ReadAttributeBool(key, "Visible");
+    if (!config.ReadAttribute(key, "Rate").isEmpty())
+        entry.SetRate(config.ReadAttributeFloat(key, "Rate", std::nan("")));
+    entry.countryTxt = config.ReadMultiSprache(ChildKey(key, "CountryTxt"));
+    entry.taxRate = config.ReadAttributeFloat(key, "TaxRate");
+    return entry;
+}
+
+// One of the user's countries, without reading the others.
+std::optional<TCurrencyRec> FindCountry(const IArvConfigNat& config, const QString& land)
+{
+    const int count = config.ReadAttributeInt(landCodesKey, "Count");
+    for (int i = 0; i < count && config.KeyExists(ItemKey(landCodesKey, i)); ++i)
+        if (config.ReadAttribute(ItemKey(landCodesKey, i), "Land") == land)
+            return ReadEntry(config, ItemKey(landCodesKey, i));
+    return std::nullopt;
+}
+
+std::optional<qint64> Convert(qint64 amount, std::optional<long double> factor)
+{
+    const long double converted = std::rint(amount * factor.value_or(0));
+    const bool isUsable = factor && std::abs(converted) < 9e18L;
+    return isUsable ? std::optional(qint64(converted)) : std::nullopt;
+}
+
+QString ShowAmount(qint64 amount, const TPriceTypeConfig& settings, const QLocale& locale)
+{
+    const bool isOfSystem = settings.priceUseOsSettings;
+    const bool hasMark = !isOfSystem && !settings.priceDecChar.isEmpty();
+    return FormatCurrencyAmount(amount, isOfSystem ? CurrencyDecimals(locale) : settings.priceDecCount,
+                                hasMark ? settings.priceDecChar : locale.decimalPoint());
+}
+
+}  // namespace
+
+const TCurrencyRec* TLandCodeRecs::GetItem(int index) const
+{
+    return index >= 0 && index < Count() ? &m_entries[size_t(index)] : nullptr;
+}
+
+TCurrencyRec* TLandCodeRecs::GetItem(int index)
+{
+    return const_cast<TCurrencyRec*>(std::as_const(*this).GetItem(index));
+}
+
+int TLandCodeRecs::IndexOfCode(const QString& land) const
+{
+    const auto found = std::ranges::find(m_entries, land, &TCurrencyRec::land);
+    return found == m_entries.end() ? -1 : int(found - m_entries.begin());
+}
+
+QString TLandCodeRecs::GetCurrencyOfCountry(const QString& land) const
+{
+    const TCurrencyRec* entry = FindByCode(land);
+    return entry ? entry->wkz : QString();
+}
+
+int TLandCodeRecs::FindFirstIncomplete() const
+{
+    const auto found = std::ranges::find(m_entries, QString(), &TCurrencyRec::wkz);
+    return found == m_entries.end() ? -1 : int(found - m_entries.begin());
+}
+
+void TLandCodeRecs::AddOrUpdate(const TCurrencyRec& entry)
+{
+    TCurrencyRec* present = GetItem(IndexOfCode(entry.land));
+    if (!present) {
+        Add(entry);
+        return;
+    }
+    const TArvMultiSprache texts = entry.countryTxt.Count() > 0 ? entry.countryTxt : present->countryTxt;
+    *present = entry;
+    present->countryTxt = texts;
+}
+
+void TLandCodeRecs::AddSimple(const QString& land, const QString& wkz, bool visible, const QString& spk,
+                              const QString& text)
+{
+    AddOrUpdate({land, wkz, text, spk, visible});
+}
+
+void TLandCodeRecs::AddCopies(const TLandCodeRecs& other)
+{
+    const std::vector<TCurrencyRec> entries = other.m_entries;  // the list may be this one
+    m_entries.insert(m_entries.end(), entries.begin(), entries.end());
+}
+
+TLandCodeRecs TLandCodeRecs::CopyEntriesOfLanguage(const QString& spk) const
+{
+    TLandCodeRecs copies;
+    std::ranges::copy_if(m_entries, std::back_inserter(copies.m_entries),
+                         [&](const TCurrencyRec& entry) { return entry.spk == spk; });
+    return copies;
+}
+
+void TLandCodeRecs::Delete(int index)
+{
+    if (GetItem(index))
+        m_entries.erase(m_entries.begin() + index);
+}
+
+void TLandCodeRecs::LoadFromConfig(const IArvConfigNat& config, const QString& key)
+{
+    Clear();
+    const int count = config.ReadAttributeInt(key, "Count");
+    for (int i = 0; i < count && config.KeyExists(ItemKey(key, i)); ++i)
+        Add(ReadEntry(config, ItemKey(key, i)));
+}
+
+void TLandCodeRecs::SaveToConfig(IArvConfigNat& config, const QString& key) const
+{
+    TUpdateGuard update(config);
+    config.DeleteKey(key);
+    config.WriteAttributeInt(key, "Count", Count());
+    for (int i = 0; i < Count(); ++i) {
+        const TCurrencyRec& entry = m_entries[size_t(i)];
+        const QString itemKey = ItemKey(key, i);
+        config.WriteAttribute(itemKey, "Land", entry.land);
+        config.WriteAttribute(itemKey, "Wkz", entry.wkz);
+        config.WriteAttribute(itemKey, "Text", entry.text);
+        config.WriteAttribute(itemKey, "Spk", entry.spk);
+        config.WriteAttributeBool(itemKey, "Visible", entry.visible);
+        config.WriteAttributeFloat(itemKey, "Rate", entry.rate);
+        config.WriteAttributeFloat(itemKey, "TaxRate", entry.taxRate);
+        config.WriteMultiSprache(ChildKey(itemKey, "CountryTxt"), entry.countryTxt);
+    }
+    update.Commit();
+}
+
+QString GetCurrentCurrency(const IArvConfigNat& config)
+{
+    return DataVersion(config) < 17 ? QString() : config.ReadString(currencyKey, "EUR");
+}
+
+void SetCurrentCurrency(IArvConfigNat& config, const QString& wkz)
+{
+    if (DataVersion(config) >= 17)
+        config.WriteString(currencyKey, wkz);
+}
+
+void SetAvailableCurrencies(IArvConfigNat& config, const QStringList& currencies)
+{
+    if (DataVersion(config) >= 17)
+        config.WriteStringList("USER\\Preis\\allwkz", currencies);
+}
+
+QString GetPriceCountryCode(const IArvConfigNat& config)
+{
+    return config.ReadBool("VIEWER\\Preis\\AltePreisDatei") ? QString() : config.ReadString(countryKey);
+}
+
+QString GetCurrentCountryText(const IArvConfigNat& config)
+{
+    const auto country = FindCountry(config, config.ReadString(countryKey));
+    return country ? country->text : QString();
+}
+
+QString GetCurrencyOfCountryCode(const QString& land, const IArvConfigNat& config)
+{
+    const auto country = FindCountry(config, land);
+    return country ? country->wkz : QString();
+}
+
+std::optional<long double> GetExchangeFactor(const QString& fromLand, const QString& toLand,
+                                             const IArvConfigNat& config)
+{
+    const auto from = FindCountry(config, fromLand);
+    const auto to = FindCountry(config, toLand);
+    if (!from || !to)
+        return 1;
+    const long double factor = static_cast<long double>(from->rate) / to->rate;
+    return factor > 0 && std::isfinite(factor) ? std::optional(factor) : std::nullopt;
+}
+
+std::optional<qint64> PriceTextToCurrency(const QString& text)
+{
+    static const QRegularExpression pattern("^\\s*([+-]?)(\\d*)[.,]?(\\d*)\\s*$");
+    const QRegularExpressionMatch match = pattern.match(text);
+    const QString whole = match.captured(2);
+    const QString fraction = match.captured(3);
+    bool fits = false;
+    const qint64 amount =
+        (whole + PadRight(fraction.left(amountDecimals), amountDecimals, u'0')).toLongLong(&fits);
+    if (!fits || (whole + fraction).isEmpty() || amount == std::numeric_limits<qint64>::max())
+        return std::nullopt;
+    const bool roundsUp = fraction.size() > amountDecimals && fraction[amountDecimals] >= u'5';
+    return (match.captured(1) == "-" ? -1 : 1) * (amount + (roundsUp ? 1 : 0));
+}
+
+QChar GetDecimalMark(const QString& text)
+{
+    if (!IsValidPriceText(text) || !HasDecimalMark(text))
+        return {};
+    return text.contains(u',') ? u',' : u'.';
+}
+
+QString FormatCurrencyAmount(qint64 amount, int decimals, const QString& decimalMark)
+{
+    const int places = std::clamp(decimals, 0, amountDecimals);
+    qint64 unit = 1;
+    for (int i = places; i < amountDecimals; ++i)
+        unit *= 10;
+    const qint64 rounded = std::abs(amount) / unit + (std::abs(amount) % unit * 2 >= unit ? 1 : 0);
+    QString text = PadLeft(QString::number(rounded), places + 1, u'0');
+    if (decimals > 0)
+        text.insert(text.size() - places, decimalMark);
+    return (amount < 0 && rounded > 0 ? QString("-") : QString()) + text +
+           QString(std::max(decimals - places, 0), u'0');
+}
+
+QString NormalizePriceText(const QString& text, const QString& decimalMark)
+{
+    if (text.isEmpty())
+        return "0.00";
+    const QChar mark = GetDecimalMark(text);
+    return mark.isNull() ? text : ReplaceAll(text, mark, decimalMark);
+}
+
+QString PadPriceDecimals(const QString& text, int decimals)
+{
+    if (!IsValidPriceText(text) || decimals <= 0)
+        return text;
+    const QString price = HasDecimalMark(text) ? text : text + u'.';
+    return PadRight(price, int(price.indexOf(GetDecimalMark(price))) + 1 + decimals, u'0');
+}
+
+QString FormatPrice(const QString& text, const IArvConfigNat& config, const TPriceTypeConfig& settings,
+                    const QLocale& locale)
+{
+    auto amount = PriceTextToCurrency(StripCurrency(text, config));
+    if (!amount)
+        return text;
+    const bool isGlobal = config.ReadBool("VIEWER\\Preis\\PreisGlobalVisConfig");
+    if (*amount == 0 && (isGlobal ? config.ReadBool("VIEWER\\Preis\\FillPreis") : settings.priceShowAltText))
+        return GetCurrentCountryText(config);
+
+    const QString country = config.ReadString(countryKey, "DE");
+    if (!settings.priceUseDefCurr && settings.priceLandCode != country) {
+        const auto converted = Convert(*amount, GetExchangeFactor(country, settings.priceLandCode, config));
+        if (!converted)
+            return GetCurrencyOfCountryCode(settings.priceLandCode, config) + u' ' +
+                   ShowAmount(*amount, settings, locale);
+        amount = converted;
+    }
+    const QString price = ShowAmount(*amount, settings, locale);
+    const bool hasCurrency =
+        isGlobal ? config.ReadBool("VIEWER\\Preis\\PreisMitWKZ") : settings.priceShowCurrSymbol;
+    return hasCurrency ? AddCurrencySymbol(price, config) : price;
+}
+
+std::optional<QString> NormalizeStoredPrice(const QString& text, const IArvConfigNat& config)
+{
+    static const QRegularExpression digitAboveZero("[1-9]");
+    if (text.isEmpty())
+        return config.ReadBool("VIEWER\\Preis\\PreisNoEmpty") ? QString("0.00") : QString();
+    if (!IsValidPriceText(text))
+        return std::nullopt;
+    return text.contains(digitAboveZero) ? NormalizePriceText(text, ".") : QString("0.00");
+}
+
+bool FitsPriceFormat(const QString& text, const TPriceTypeConfig& settings)
+{
+    const QChar mark = GetDecimalMark(text);
+    return text.size() <= settings.pricePreDecCount + 1 + settings.priceDecCount ||
+           (!mark.isNull() && text.indexOf(mark) <= settings.pricePreDecCount);
+}
+
+// Catalogues before data version 3.1 store a price as number, blank and currency.
+QString StripCurrency(const QString& text, const IArvConfigNat& config)
+{
+    if (DataVersion(config) < 31)
+        return TrimWide(text).section(u' ', 0, 0);
+    return TrimWide(ReplaceAll(text, GetCurrentCurrency(config), {}));
+}
+
+QString AddCurrencySymbol(const QString& text, const IArvConfigNat& config)
+{
+    const QString currency = GetCurrentCurrency(config);
+    if (currency.isEmpty())
+        return text;
+    return (currency == "USD" && DataVersion(config) < 31 ? QString("$") : currency) + u' ' + text;
+}

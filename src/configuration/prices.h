@@ -1,0 +1,87 @@
+// Countries with their currencies, and prices: read, convert, show and store them.
+#pragma once
+
+#include "configuration/type_config.h"
+#include "foundation/numbers.h"
+
+#include <vector>
+
+inline const QString landCodesKey = "USER\\Preis\\LandCodes";  // the user's countries
+
+struct TCurrencyRec
+{
+    QString land;  // code of the country, by which an entry is found
+    QString wkz;   // code of its currency
+    QString text;  // shown instead of a price of zero
+    QString spk;   // code of its language
+    bool visible = true;
+    double rate = 1;  // of the currency; no number when it was stored illegibly
+    TArvMultiSprache countryTxt = {};
+    double taxRate = 0;  // in percent
+
+    bool IsEmpty() const { return land.isEmpty() && wkz.isEmpty(); }
+    int MissingCurrencyColumn() const { return wkz.isEmpty() ? 3 : -1; }  // where countries are edited
+    void SetRate(double newRate) { rate = newRate == 0 ? 1 : newRate; }
+};
+
+// The codes are compared exactly, and the first entry with a code counts.
+class TLandCodeRecs
+{
+public:
+    int Count() const { return int(m_entries.size()); }
+    const TCurrencyRec* GetItem(int index) const;  // none outside the list
+    TCurrencyRec* GetItem(int index);
+    int IndexOfCode(const QString& land) const;  // -1 when absent
+    const TCurrencyRec* FindByCode(const QString& land) const { return GetItem(IndexOfCode(land)); }
+    bool Contains(const QString& land) const { return IndexOfCode(land) >= 0; }
+    QString GetCurrencyOfCountry(const QString& land) const;  // empty when absent
+    int FindFirstIncomplete() const;                          // the first without a currency, or -1
+    bool HasAllCurrencies() const { return FindFirstIncomplete() < 0; }
+
+    void Add(const TCurrencyRec& entry) { m_entries.push_back(entry); }
+    void AddOrUpdate(const TCurrencyRec& entry);  // without texts, the country keeps those that it has
+    void AddSimple(const QString& land, const QString& wkz, bool visible, const QString& spk,
+                   const QString& text);
+    void AddCopies(const TLandCodeRecs& other);
+    TLandCodeRecs CopyEntriesOfLanguage(const QString& spk) const;
+    void Delete(int index);  // a wrong index is ignored
+    void Clear() { m_entries.clear(); }
+
+    void LoadFromConfig(const IArvConfigNat& config, const QString& key);
+    void SaveToConfig(IArvConfigNat& config, const QString& key) const;
+
+private:
+    std::vector<TCurrencyRec> m_entries;
+};
+
+// The user's choice. Catalogues before data version 1.7 have no currencies.
+QString GetCurrentCurrency(const IArvConfigNat& config);
+void SetCurrentCurrency(IArvConfigNat& config, const QString& wkz);
+void SetAvailableCurrencies(IArvConfigNat& config, const QStringList& currencies);
+QString GetPriceCountryCode(const IArvConfigNat& config);  // empty when prices belong to no country
+QString GetCurrentCountryText(const IArvConfigNat& config);
+QString GetCurrencyOfCountryCode(const QString& land, const IArvConfigNat& config);
+// 1 when a country is missing, none when a rate can't be used.
+std::optional<long double> GetExchangeFactor(const QString& fromLand, const QString& toLand,
+                                             const IArvConfigNat& config);
+
+// A price is a text of digits with "." or "," for its decimals. One that holds both is no price, because
+// nobody knows which of them separates thousands. Amounts are whole ten-thousandths.
+std::optional<qint64> PriceTextToCurrency(const QString& text);
+inline bool IsValidPriceText(const QString& text) { return PriceTextToCurrency(text).has_value(); }
+inline bool HasDecimalMark(const QString& text) { return ContainsDecimalMark(text); }
+QChar GetDecimalMark(const QString& text);  // of a price; null when it has none
+QString FormatCurrencyAmount(qint64 amount, int decimals, const QString& decimalMark);
+
+// These leave a text that is no price as it is.
+QString NormalizePriceText(const QString& text, const QString& decimalMark);  // an empty text is "0.00"
+QString PadPriceDecimals(const QString& text, int decimals);
+QString FormatPrice(const QString& text, const IArvConfigNat& config, const TPriceTypeConfig& settings,
+                    const QLocale& locale = QLocale());
+
+// As it is stored. None when the text is no price: the old one then has to stay, and the user to be told.
+std::optional<QString> NormalizeStoredPrice(const QString& text, const IArvConfigNat& config);
+bool FitsPriceFormat(const QString& text, const TPriceTypeConfig& settings);
+
+QString StripCurrency(const QString& text, const IArvConfigNat& config);
+QString AddCurrencySymbol(const QString& text, const IArvConfigNat& config);
