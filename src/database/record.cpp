@@ -1,16 +1,11 @@
 #include "database/record.h"
 
+#include "configuration/built_in_tables.h"
 #include "foundation/dates.h"
 #include "foundation/text.h"
 
 #include <algorithm>
 #include <stdexcept>
-
-namespace {
-
-const QString stampField = "T_STAMP";  // when the row was changed, or what became of it in an update
-
-}  // namespace
 
 TArvField::TArvField(const QString& name, const QString& fieldValue, int fieldTag)
     : value(fieldValue),
@@ -18,11 +13,14 @@ TArvField::TArvField(const QString& name, const QString& fieldValue, int fieldTa
       m_name(name.isUpper() ? name : WideUpperCase(name))  // one in upper case is shared
 {}
 
+// All tables have the field T_STAMP, here and below.
 QDateTime TArvField::AsDateTime() const
 {
-    return m_name == stampField ? HexStampToDateTime(value) : DateTimeFromCompactIso(value);
+    return m_name == KATALOG::T_STAMP ? HexStampToDateTime(value) : DateTimeFromCompactIso(value);
 }
 
+// Looks at one field after the other: there are some tens of them, and an index in each of many records would
+// cost more than it saves.
 int TArvRecord::IndexOfField(const QString& name) const
 {
     const auto place = std::ranges::find(m_fields, name, &TArvField::Name);
@@ -113,9 +111,9 @@ bool TArvRecord::EqualsEx(const TArvRecord& other, const QStringList& ignoreName
     return isCovered(*this, other) && isCovered(other, *this);
 }
 
-bool TArvRecord::IsFromUpdate() const { return m_fromUpdate || GetValue(stampField) == "UPD"; }
+bool TArvRecord::IsFromUpdate() const { return m_fromUpdate || GetValue(KATALOG::T_STAMP) == "UPD"; }
 
-bool TArvRecord::IsDeleted() const { return GetValue(stampField) == "DEL"; }
+bool TArvRecord::IsDeleted() const { return GetValue(KATALOG::T_STAMP) == "DEL"; }
 
 int TArvRecords::Add(TArvRecord record)
 {
