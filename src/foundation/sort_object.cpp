@@ -4,6 +4,7 @@
 
 #include <QLocale>
 #include <cmath>
+#include <numeric>
 
 // A heap sort, because the order of numbers mixed with texts is not transitive: std::sort may leave the
 // collection's bounds with such an order, and the heap only gives some order of the same items. It makes
@@ -76,7 +77,7 @@ std::optional<double> ReadNumber(const QString& text)
 
 }  // namespace
 
-TSortValue::TSortValue(const QString& text, TSortKind kind)
+TSortValue::TSortValue(const QString& text, TSortKind kind, bool descending) : m_descending(descending)
 {
     const bool isNatural = kind >= TSortKind::Natural && kind <= TSortKind::Natural5;
     m_text = WideUpperCase(isNatural ? PadNumbersForSort(text) : text);
@@ -86,9 +87,57 @@ TSortValue::TSortValue(const QString& text, TSortKind kind)
 
 int TSortValue::Compare(const TSortValue& other) const
 {
-    if (m_number && other.m_number)
-        return (*m_number > *other.m_number) - (*m_number < *other.m_number);
-    return WideCompareStr(m_text, other.m_text);
+    const int order = m_number && other.m_number
+                          ? (*m_number > *other.m_number) - (*m_number < *other.m_number)
+                          : WideCompareStr(m_text, other.m_text);
+    return m_descending ? -order : order;
+}
+
+namespace {
+
+class TRowSortObject : public TSortObject
+{
+public:
+    explicit TRowSortObject(std::vector<std::vector<TSortValue>> rows)
+        : m_rows(std::move(rows)),
+          m_places(m_rows.size())
+    {
+        std::iota(m_places.begin(), m_places.end(), 0);
+    }
+
+    const std::vector<int>& Places() const { return m_places; }
+
+protected:
+    int Count() const override { return int(m_rows.size()); }
+
+    int Compare(int a, int b) const override
+    {
+        const std::vector<TSortValue>& first = m_rows[size_t(a)];
+        const std::vector<TSortValue>& second = m_rows[size_t(b)];
+        for (size_t i = 0; i < first.size(); ++i)
+            if (const int order = first[i].Compare(second[i]); order != 0)
+                return order;
+        return m_places[size_t(a)] - m_places[size_t(b)];
+    }
+
+    void Swap(int a, int b) override
+    {
+        std::swap(m_rows[size_t(a)], m_rows[size_t(b)]);
+        std::swap(m_places[size_t(a)], m_places[size_t(b)]);
+    }
+
+private:
+    std::vector<std::vector<TSortValue>> m_rows;
+    std::vector<int> m_places;  // before the sort
+};
+
+}  // namespace
+
+std::vector<int> SortedOrder(std::vector<std::vector<TSortValue>> rows)
+{
+    TRowSortObject sorter(std::move(rows));
+    sorter.Sort();
+    return sorter.Places();
 }
 
 QString PadNumbersForSort(const QString& text)

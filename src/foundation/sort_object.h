@@ -3,6 +3,7 @@
 
 #include <QString>
 #include <optional>
+#include <vector>
 
 enum class TSortKind : quint8
 {
@@ -41,13 +42,33 @@ private:
 class TSortValue
 {
 public:
-    TSortValue(const QString& text, TSortKind kind);
-    int Compare(const TSortValue& other) const;  // as CompareValues; both values are of the same kind
+    TSortValue(const QString& text, TSortKind kind, bool descending = false);
+    int Compare(const TSortValue& other) const;  // as CompareValues; both values are made alike
 
 private:
     QString m_text;                  // in upper case, for natural order with padded numbers
     std::optional<double> m_number;  // only of the kind Number
+    bool m_descending;
 };
+
+// The places of rows with these values, in sorted order. What SortRows is made of.
+std::vector<int> SortedOrder(std::vector<std::vector<TSortValue>> rows);
+
+// Sorts by the first of the values that valuesOf gives for a row, then by the next. Rows that are equal in
+// all of them keep their order.
+template <typename TRow, typename TValuesOf>
+void SortRows(std::vector<TRow>& rows, TValuesOf valuesOf)
+{
+    std::vector<std::vector<TSortValue>> values;
+    values.reserve(rows.size());
+    for (const TRow& row : rows)
+        values.push_back(valuesOf(row));
+    std::vector<TRow> sorted;
+    sorted.reserve(rows.size());
+    for (const int place : SortedOrder(std::move(values)))
+        sorted.push_back(std::move(rows[size_t(place)]));
+    rows = std::move(sorted);
+}
 
 // Every run of up to eight digits as eight digits, so that texts sort by the numbers in them.
 QString PadNumbersForSort(const QString& text);

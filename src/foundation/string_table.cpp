@@ -14,53 +14,6 @@ void CheckIndex(const char* name, int index, int count)
     }
 }
 
-class T2DStringArraySortObject : public TSortObject
-{
-public:
-    T2DStringArraySortObject(std::vector<QStringList>& rows, const std::vector<TSortColumn>& columns)
-        : m_rows(rows),
-          m_columns(columns)
-    {
-        m_prepared.reserve(rows.size());
-        for (const QStringList& row : rows) {
-            TPreparedRow prepared{int(m_prepared.size()), {}};
-            for (const TSortColumn& column : columns)
-                prepared.values.emplace_back(row[column.column], column.kind);
-            m_prepared.push_back(std::move(prepared));
-        }
-    }
-
-protected:
-    int Count() const override { return int(m_rows.size()); }
-
-    int Compare(int a, int b) const override
-    {
-        const TPreparedRow& first = m_prepared[size_t(a)];
-        const TPreparedRow& second = m_prepared[size_t(b)];
-        for (size_t i = 0; i < m_columns.size(); ++i)
-            if (const int order = first.values[i].Compare(second.values[i]); order != 0)
-                return m_columns[i].descending ? -order : order;
-        return first.place - second.place;
-    }
-
-    void Swap(int a, int b) override
-    {
-        std::swap(m_rows[size_t(a)], m_rows[size_t(b)]);
-        std::swap(m_prepared[size_t(a)], m_prepared[size_t(b)]);
-    }
-
-private:
-    struct TPreparedRow
-    {
-        int place;  // before the sort
-        std::vector<TSortValue> values;
-    };
-
-    std::vector<QStringList>& m_rows;
-    const std::vector<TSortColumn>& m_columns;
-    std::vector<TPreparedRow> m_prepared;
-};
-
 }  // namespace
 
 void TCustom2DStringArray::SetColCount(int count)
@@ -141,5 +94,10 @@ bool TCustom2DStringArray::Equals(const TCustom2DStringArray& other) const
 void TCustom2DStringArray::Sort(std::vector<TSortColumn> columns)
 {
     std::erase_if(columns, [&](const TSortColumn& c) { return c.column < 0 || c.column >= m_colCount; });
-    T2DStringArraySortObject(m_rows, columns).Sort();
+    SortRows(m_rows, [&](const QStringList& row) {
+        std::vector<TSortValue> values;
+        for (const TSortColumn& column : columns)
+            values.emplace_back(row[column.column], column.kind, column.descending);
+        return values;
+    });
 }
