@@ -1,0 +1,69 @@
+// TArvDbsDataBase: what a database engine can do. TArvDbsNat is the only one who talks to it.
+#pragma once
+
+#include "configuration/config.h"
+#include "database/query.h"
+#include "database/sql_model.h"
+#include "foundation/user_prompts.h"
+
+struct TFieldInfo
+{
+    TDataType kind = TDataType::Text;
+    int length = 0;  // in characters; 0 for blobs
+};
+
+// Names are those of the catalogue, in upper case; each engine writes them in its own way. Whatever fails is
+// an NqException; the SQL history names the statement.
+class TArvDbsDataBase
+{
+public:
+    explicit TArvDbsDataBase(TArvConfig& config) : m_config(config) {}
+    virtual ~TArvDbsDataBase() = default;
+
+    // The login that worked; nothing when the user cancelled. An engine without a login returns it as it is.
+    virtual std::optional<TLogin> Connect(const TLogin& login, bool askLogin) = 0;
+    virtual void Disconnect() = 0;
+    virtual bool IsConnected() const = 0;
+    virtual bool IsSameDataBase(const TArvDbsDataBase& other) const = 0;
+    virtual QStringList ListVersionInfo() const = 0;
+
+    virtual void StartTransaction() = 0;  // not nested
+    virtual void Commit() = 0;
+    virtual void Rollback() = 0;
+
+    virtual bool TableExists(const QString& table) const = 0;
+    virtual void CreateTable(const TArvDataBaseTable& table,
+                             QStringList* warnings) = 0;  // replaces one of its name
+    virtual QList<QStringList> ListIndexFields(const QString& table) const = 0;
+    std::optional<TFieldInfo> GetFieldInfo(const QString& table, const QString& field) const;
+
+    // Without an order, rows come in that of the primary key. A limit of 0 is none.
+    virtual TArvDbsQuery OpenTable(const QString& table, const QStringList& order, int maxRows) = 0;
+    virtual TArvDbsQuery OpenQuery(const QString& table, const TArvKey& key, const QStringList& order) = 0;
+    virtual TArvDbsQuery OpenQueryLike(const QString& table, const TArvKey& patterns) = 0;  // with * and ?
+    virtual TArvDbsQuery OpenRangeQuery(const QString& table, const TArvKey& lower, const TArvKey& upper,
+                                        const QStringList& order, int maxRows) = 0;
+    virtual TArvDbsQuery CreateAbfrageSql(const TSqlSelect& select) = 0;
+    virtual TArvDbsQuery CreateAbfrageSqlString(const QString& sql, const TArvKey& parameters) = 0;
+    virtual int GetTableRecordCount(const QString& table) = 0;
+
+    // An empty key is refused: EmptyTable is there for that.
+    virtual void InsertRecord(const QString& table, const TArvRecord& record) = 0;
+    virtual void UpdateRecord(const QString& table, const TArvKey& key, const TArvRecord& record) = 0;
+    virtual void DeleteRecords(const QString& table, const TArvKey& key) = 0;
+    virtual void DeleteRecordsLike(const QString& table, const TArvKey& patterns) = 0;
+    virtual void EmptyTable(const QString& table) = 0;
+    virtual void UpdateSql(const TSqlFieldUpdate& update) = 0;
+
+    virtual qint64 GetMaxBlobSize() const { return 2147483647; }
+    virtual std::optional<QByteArray> ReadBlob(const QString& table, const TArvKey& key,
+                                               const QString& field) = 0;
+    virtual void WriteBlob(const QString& table, const TArvKey& key, const QString& field,
+                           const QByteArray& data) = 0;
+
+protected:
+    TArvConfig& Config() const { return m_config; }
+
+private:
+    TArvConfig& m_config;
+};

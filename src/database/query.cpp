@@ -1,0 +1,91 @@
+#include "database/query.h"
+
+#include "foundation/errors.h"
+
+#include <algorithm>
+#include <iterator>
+
+TArvDbsQuery::TArvDbsQuery(const QString& table, const QStringList& columns, std::vector<TRow> rows,
+                           TNextBlock nextBlock)
+    : m_table(table),
+      m_columns(columns),
+      m_rows(std::move(rows)),
+      m_nextBlock(std::move(nextBlock))
+{
+    Settle();
+}
+
+bool TArvDbsQuery::QueryHasField(const QString& field) const { return m_columns.contains(field.toUpper()); }
+
+int TArvDbsQuery::GetQueryRecordCount()
+{
+    const size_t position = m_position;
+    int count = 0;
+    for (First(); !Eof(); Next())
+        ++count;
+    m_position = position;
+    return count;
+}
+
+void TArvDbsQuery::First()
+{
+    m_position = 0;
+    Settle();
+}
+
+void TArvDbsQuery::Next()
+{
+    if (!Eof())
+        ++m_position;
+    Settle();
+}
+
+void TArvDbsQuery::SetSkipRow(TSkipRow skipRow)
+{
+    m_skipRow = std::move(skipRow);
+    Settle();
+}
+
+QString TArvDbsQuery::ReadQueryField(const QString& field) const
+{
+    const qsizetype index = m_columns.indexOf(field.toUpper());
+    if (index < 0)
+        throw NqException(QStringLiteral("Unknown field in a query: ") + field);
+    return ReadQueryFieldByIndex(int(index));
+}
+
+QString TArvDbsQuery::ReadQueryFieldByIndex(int index) const { return m_rows.at(m_position).at(index); }
+
+TArvRecord TArvDbsQuery::ReadQueryRecord() const
+{
+    TArvRecord record;
+    for (int i = 0; i < m_columns.size(); ++i)
+        record.SetValue(m_columns[i], ReadQueryFieldByIndex(i));
+    return record;
+}
+
+bool TArvDbsQuery::Locate(const TArvKey& values)
+{
+    const auto isHere = [&] {
+        return std::ranges::all_of(
+            values, [this](const TArvKeyField& field) { return ReadQueryField(field.name) == field.value; });
+    };
+    First();
+    while (!Eof() && !isHere())
+        Next();
+    return !Eof();
+}
+
+void TArvDbsQuery::Settle()
+{
+    for (;; ++m_position) {
+        if (Eof() && m_nextBlock) {
+            std::vector<TRow> block = m_nextBlock();
+            if (block.empty())
+                m_nextBlock = {};
+            std::ranges::move(block, std::back_inserter(m_rows));
+        }
+        if (Eof() || !m_skipRow || !m_skipRow(*this))
+            return;
+    }
+}
