@@ -33,7 +33,9 @@ inline const TConfigKey<bool> OrderActive = {"DATABASE\\Bestellung\\OrderActiv",
 inline const TConfigKey<double> DataVersion = {"DATABASE\\Version", 4.1};
 inline const TConfigKey<QString> DatabaseType = {"DATABASE\\TYP", "ADSTABLE"};
 inline const TPathKey ApolloLocalFolder = {"DATABASE\\Apollo\\Verzeichnis\\Local"};
+inline const TPathKey AdsTableDataFolder = {"DATABASE\\AdsTable\\Verzeichnis\\Data", "Data"};
 inline const TPathKey AdsTableLocalFolder = {"DATABASE\\AdsTable\\Verzeichnis\\Local"};
+inline const QString AdsTablePassword = "DATABASE\\AdsTable\\Password";  // enciphered
 inline const TPathKey PdfPath = {"DATABASE\\Doku\\PDFPath"};
 
 // Prices: what the user has chosen, and how the catalogue shows them

@@ -6,10 +6,24 @@
 #include "database/sql_model.h"
 #include "foundation/user_prompts.h"
 
-struct TFieldInfo
+#include <unordered_map>
+
+enum class TNqPersistStringType : quint8  // how an engine stores texts
 {
+    pstString,      // Windows-1252
+    pstUTF8String,  // the bytes of UTF-8
+    pstWideString   // Unicode
+};
+
+QString NqPersistStringTypeToString(TNqPersistStringType type);
+TNqPersistStringType StringToNqPersistStringType(const QString& name);  // NqException for an unknown one
+
+struct TFieldInfo  // a column as the database has it
+{
+    QString name;  // in upper case
     TDataType kind = TDataType::Text;
-    int length = 0;  // in characters; 0 for blobs
+    int length = 0;       // in characters; 0 for blobs
+    int keyPosition = 0;  // in the primary key, from 1; 0 for all others
 };
 
 // Names are those of the catalogue, in upper case; each engine writes them in its own way. Whatever fails is
@@ -25,7 +39,8 @@ public:
     virtual void Disconnect() = 0;
     virtual bool IsConnected() const = 0;
     virtual bool IsSameDataBase(const TArvDbsDataBase& other) const = 0;
-    virtual QStringList ListVersionInfo() const = 0;
+    virtual QStringList ListVersionInfo() const = 0;  // NAME=value
+    virtual TNqPersistStringType GetPersistStringType() const { return TNqPersistStringType::pstWideString; }
 
     virtual void StartTransaction() = 0;  // not nested
     virtual void Commit() = 0;
@@ -64,6 +79,16 @@ public:
 protected:
     TArvConfig& Config() const { return m_config; }
 
+    // Texts, long texts and blobs, in the order of the table; none when there is no such table.
+    virtual std::vector<TFieldInfo> LoadFieldInfo(const QString& table) const = 0;
+    const std::vector<TFieldInfo>& GetColumns(const QString& table) const;  // loads them once
+    void ForgetColumns() { m_columns.clear(); }  // whenever a table may have changed
+
 private:
     TArvConfig& m_config;
+    mutable std::unordered_map<QString, std::vector<TFieldInfo>> m_columns;
 };
+
+// What to tell the user when a new table has fields that are too long for the database.
+QStringList CheckRowLength(const TArvDataBaseTable& table, int limit, TNqPersistStringType type);
+QStringList CheckFieldLengths(const TArvConfig& config, const TArvDataBaseTable& table, int limit);

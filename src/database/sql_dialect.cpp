@@ -23,18 +23,11 @@ std::optional<TSqlDialect> SqlStatementClassForType(const QString& typeName, boo
 
 namespace {
 
-const QString invalidTable = "!!Ungültige Tabelle";
-const QString invalidField = "!!Feld nicht vorhanden";
-
-// Catalogue files name tables and fields too, and nothing but a name may get into a statement.
-const QString& CheckName(const QString& name, const QString& error)
+bool IsName(const QString& text)
 {
-    const auto isAllowed = [](QChar character) {
+    return std::ranges::all_of(text, [](QChar character) {
         return character == u'_' || (character.unicode() < 128 && character.isLetterOrNumber());
-    };
-    if (!std::ranges::all_of(name, isAllowed))
-        throw NqException(TranslateText(error) + ": " + name);
-    return name;
+    });
 }
 
 QString ApplyHook(const TArvSqlStatement::THook& hook, const QString& text)
@@ -55,6 +48,20 @@ QString UpperCaseWithWildcards(QString text)
 }
 
 }  // namespace
+
+const QString& CheckTableName(const QString& name)
+{
+    if (!IsName(name))
+        throw NqException(TranslateText("!!Ungültige Tabelle") + ": " + name);
+    return name;
+}
+
+const QString& CheckFieldName(const QString& name)
+{
+    if (!IsName(name))
+        throw NqException(TranslateText("!!Feld nicht vorhanden") + ": " + name);
+    return name;
+}
 
 // Parameters are numbered as they are rendered. So every text is put together piece by piece, in the order in
 // which it is read: C++ may evaluate the operands of a "+" in any order.
@@ -131,7 +138,7 @@ QString TArvSqlStatement::RenderFromClause(const TSqlSelect& select)
     QString text = m_separator + " from " + m_separator + RenderTable(select.mainTable);
     if (m_dialect.joinsInWhere) {
         for (const TSqlJoin& join : select.joins)
-            text += u',' + RenderTable(join.table) + u' ' + CheckName(join.alias, invalidTable);
+            text += u',' + RenderTable(join.table) + u' ' + CheckTableName(join.alias);
         return text;
     }
     text += u' ' + m_separator;
@@ -202,7 +209,10 @@ QString TArvSqlStatement::RenderSimpleCondition(const TSqlSimpleCondition& given
     const auto* literal = std::get_if<QString>(&condition.operand);
     if (!literal)
         return condition.Compose(left, "null");
-    const QString right = RenderLiteral(*literal, condition.function, condition.comparison == "like");
+    const bool isPattern = condition.comparison == "like";
+    const QString right = RenderLiteral(*literal, condition.function, isPattern);
+    if (isPattern && m_dialect.hasGlob)
+        condition.comparison = "glob";
     // Wildcards in place of letters need a "like".
     if (condition.comparison == "=" && m_values.back().count(u'%') > literal->count(u'%'))
         condition.comparison = "like";
@@ -231,12 +241,12 @@ QString TArvSqlStatement::RenderField(const TSqlField& column, const QString& fu
 
 QString TArvSqlStatement::RenderTable(const QString& name) const
 {
-    return ApplyHook(tableNameHook, CheckName(name, invalidTable));
+    return ApplyHook(tableNameHook, CheckTableName(name));
 }
 
 QString TArvSqlStatement::RenderFieldName(const QString& name) const
 {
-    return ApplyHook(fieldNameHook, CheckName(name, invalidField));
+    return ApplyHook(fieldNameHook, CheckFieldName(name));
 }
 
 QString TArvSqlStatement::AddValue(const QString& value)

@@ -24,7 +24,13 @@ struct TSqlDialect
     // Without it, upper() knows English letters only. A text to compare then gets wildcards for all others,
     // and TSqlCondition::Evaluate has to look at the rows again.
     bool isUnicode = true;
+    bool hasGlob = false;  // patterns keep "*" and "?" and are compared by "glob" in place of "like"
 };
+
+// Catalogue files name tables and fields too, and nothing but a name may get into a statement: these throw an
+// NqException for any other text.
+const QString& CheckTableName(const QString& name);
+const QString& CheckFieldName(const QString& name);
 
 // By the name of the database's type; none for one that is unknown.
 std::optional<TSqlDialect> SqlStatementClassForType(const QString& typeName, bool unicode);

@@ -1,0 +1,4 @@
+// The database engines of this library, for the programs that use them.
+#pragma once
+
+void RegisterDrivers();

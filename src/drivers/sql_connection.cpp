@@ -1,0 +1,175 @@
+#include "drivers/sql_connection.h"
+
+#include "database/sql_dialect.h"
+#include "database/sql_history.h"
+#include "foundation/errors.h"
+
+#include <QSqlDriver>
+#include <QSqlError>
+#include <QSqlRecord>
+#include <algorithm>
+
+namespace {
+
+constexpr size_t maxPrepared = 15;
+
+QString NextConnectionName()
+{
+    static int number = 0;
+    return "Orvane" + QString::number(++number);
+}
+
+[[noreturn]] void Fail(const QSqlQuery& query, const QString& sql, const TArvKey& parameters)
+{
+    AddSqlHistory(sql + "\r\n" + FormatNameValueLines(parameters));
+    ReportLastSql();
+    throw NqException(query.lastError().text());
+}
+
+void Run(QSqlQuery& query, const QString& sql, const TArvKey& parameters)
+{
+    for (const TArvKeyField& parameter : parameters) {
+        // A null text would be stored as null, which equals nothing.
+        query.bindValue(u':' + parameter.name, parameter.value.isNull() ? QString("") : parameter.value);
+    }
+    if (!query.exec())
+        Fail(query, sql, parameters);
+    AddSqlHistory(sql);
+}
+
+std::vector<TArvDbsQuery::TRow> TakeRows(QSqlQuery& query, const QString& sql, const TArvKey& parameters)
+{
+    const int columnCount = query.record().count();
+    std::vector<TArvDbsQuery::TRow> rows;
+    while (query.next()) {
+        TArvDbsQuery::TRow& row = rows.emplace_back();
+        row.reserve(columnCount);
+        for (int i = 0; i < columnCount; ++i) {
+            const QVariant value = query.value(i);
+            row += value.metaType().id() == QMetaType::QByteArray ? QString() : value.toString();
+        }
+    }
+    if (query.lastError().isValid())
+        Fail(query, sql, parameters);
+    return rows;
+}
+
+}  // namespace
+
+TSqlConnection::TSqlConnection(const QString& driver)
+    : m_name(NextConnectionName()),
+      m_database(QSqlDatabase::addDatabase(driver, m_name))
+{}
+
+TSqlConnection::~TSqlConnection()
+{
+    Close();
+    m_database = {};  // Qt removes a connection that nobody holds
+    QSqlDatabase::removeDatabase(m_name);
+}
+
+void TSqlConnection::Open(const QString& database)
+{
+    m_database.setDatabaseName(database);
+    if (!m_database.open())
+        throw NqException(m_database.lastError().text());
+}
+
+void TSqlConnection::Close()
+{
+    m_prepared.clear();
+    m_database.close();
+}
+
+QVariant TSqlConnection::Handle() const { return m_database.driver()->handle(); }
+
+void TSqlConnection::StartTransaction()
+{
+    if (!m_database.transaction())
+        throw NqException(m_database.lastError().text());
+}
+
+void TSqlConnection::Commit()
+{
+    if (!m_database.commit())
+        throw NqException(m_database.lastError().text());
+}
+
+void TSqlConnection::Rollback()
+{
+    if (!m_database.rollback())
+        throw NqException(m_database.lastError().text());
+}
+
+void TSqlConnection::Execute(const QString& sql, const TArvKey& parameters)
+{
+    QSqlQuery query = Run(sql, parameters);
+    Keep(sql, std::move(query));
+}
+
+std::vector<TArvDbsQuery::TRow> TSqlConnection::ReadRows(const QString& sql, const TArvKey& parameters)
+{
+    QSqlQuery query = Run(sql, parameters);
+    std::vector<TArvDbsQuery::TRow> rows = TakeRows(query, sql, parameters);
+    Keep(sql, std::move(query));
+    return rows;
+}
+
+TArvDbsQuery TSqlConnection::OpenQuery(const QString& sql, const TArvKey& parameters)
+{
+    QSqlQuery query = Run(sql, parameters);
+    QStringList columns;
+    for (int i = 0; i < query.record().count(); ++i)
+        columns += query.record().fieldName(i).toUpper();
+    std::vector<TArvDbsQuery::TRow> rows = TakeRows(query, sql, parameters);
+    Keep(sql, std::move(query));
+    return {{}, columns, std::move(rows)};
+}
+
+// Statements with blobs are not kept: Qt would hold the data as long as the statement.
+
+std::optional<QByteArray> TSqlConnection::ReadBlob(const QString& sql, const TArvKey& parameters)
+{
+    QSqlQuery query = Run(sql, parameters);
+    if (!query.next())
+        return std::nullopt;
+    const QByteArray data = query.value(0).toByteArray();
+    return data.isEmpty() ? std::nullopt : std::optional(data);
+}
+
+void TSqlConnection::WriteBlob(const QString& sql, const TArvKey& parameters, const QByteArray& data)
+{
+    QSqlQuery query = Prepare(sql);
+    query.bindValue(":Blob", data.isEmpty() ? QVariant(QMetaType(QMetaType::QByteArray)) : data);
+    ::Run(query, sql, parameters);
+}
+
+QSqlQuery TSqlConnection::Prepare(const QString& sql)
+{
+    const auto kept = std::ranges::find(m_prepared, sql, &TStatement::sql);
+    if (kept != m_prepared.end()) {
+        QSqlQuery query = std::move(kept->query);
+        m_prepared.erase(kept);
+        return query;
+    }
+    QSqlQuery query(m_database);
+    query.setForwardOnly(true);
+    if (!query.prepare(sql))
+        Fail(query, sql, {});
+    return query;
+}
+
+QSqlQuery TSqlConnection::Run(const QString& sql, const TArvKey& parameters)
+{
+    QSqlQuery query = Prepare(sql);
+    ::Run(query, sql, parameters);
+    return query;
+}
+
+void TSqlConnection::Keep(const QString& sql, QSqlQuery query)
+{
+    query.finish();
+    if (m_prepared.size() == maxPrepared)
+        m_prepared.erase(m_prepared.begin());
+    m_prepared.push_back({sql, std::move(query)});
+}

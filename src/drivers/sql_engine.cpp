@@ -1,0 +1,419 @@
+#include "drivers/sql_engine.h"
+
+#include "foundation/errors.h"
+#include "foundation/patterns.h"
+#include "foundation/text.h"
+#include "foundation/translation.h"
+
+#include <algorithm>
+
+namespace {
+
+QString GetSqlFieldName(const QString& name) { return WideLowerCase(CheckFieldName(name)); }
+
+QString JoinSqlFieldNames(const QStringList& names)
+{
+    QStringList sqlNames;
+    for (const QString& name : names)
+        sqlNames += GetSqlFieldName(name);
+    return sqlNames.join(u',');
+}
+
+QString OrderByClause(const QStringList& names)
+{
+    return names.isEmpty() ? QString() : " order by " + JoinSqlFieldNames(names);
+}
+
+QString LimitClause(int maxRows) { return maxRows > 0 ? " limit " + QString::number(maxRows) : QString(); }
+
+// These add the values to the parameters of the statement, and return what stands for them in its text.
+
+QString AddParameter(const QString& value, TArvKey& parameters)
+{
+    const QString name = "Param" + QString::number(parameters.size());
+    parameters.push_back({name, value});
+    return u':' + name;
+}
+
+QString WhereClause(const QStringList& conditions)
+{
+    return conditions.isEmpty() ? QString() : " where (" + conditions.join(") and (") + ")";
+}
+
+QString BuildWhereClause(const TArvKey& key, TArvKey& parameters)
+{
+    QStringList conditions;
+    for (const TArvKeyField& field : key)
+        conditions += GetSqlFieldName(field.name) + " = " + AddParameter(field.value, parameters);
+    return WhereClause(conditions);
+}
+
+// Rows are compared field by field: a >= 1 and not (a = 1 and b < 2). The part without "not" is for the
+// index.
+QStringList RangeBound(const TArvKey& bound, size_t first, QChar inside, QChar outside, TArvKey& parameters)
+{
+    QStringList conditions;
+    QString sameSoFar;
+    for (size_t i = first; i < bound.size(); ++i) {
+        const QString field = GetSqlFieldName(bound[i].name);
+        const QString value = AddParameter(bound[i].value, parameters);
+        conditions += i == first ? field + ' ' + inside + "= " + value
+                                 : "not (" + sameSoFar + field + ' ' + outside + ' ' + value + ")";
+        sameSoFar += field + " = " + value + " and ";
+    }
+    return conditions;
+}
+
+QString BuildRangeClause(const TArvKey& lower, const TArvKey& upper, TArvKey& parameters)
+{
+    const auto isSame = [](const TArvKeyField& a, const TArvKeyField& b) {
+        return a.name == b.name && a.value == b.value;
+    };
+    const auto firstDifferent = std::ranges::mismatch(lower, upper, isSame).in1;
+    const TArvKey same(lower.begin(), firstDifferent);
+    QStringList conditions;
+    for (const TArvKeyField& field : same)
+        conditions += GetSqlFieldName(field.name) + " = " + AddParameter(field.value, parameters);
+    conditions += RangeBound(lower, same.size(), u'>', u'<', parameters);
+    conditions += RangeBound(upper, same.size(), u'<', u'>', parameters);
+    return WhereClause(conditions);
+}
+
+// An empty key would mean every row.
+const TArvKey& CheckKey(const TArvKey& key)
+{
+    if (key.empty())
+        throw NqException(TranslateText("!!Keine Primärschlüssel vorhanden"));
+    return key;
+}
+
+TArvKey ParametersOf(const TArvSqlStatement& statement)
+{
+    TArvKey parameters;
+    for (int i = 0; i < statement.ParameterCount(); ++i)
+        parameters.push_back({statement.GetParameterName(i), statement.GetParameterValue(i)});
+    return parameters;
+}
+
+QStringList NamesOf(const std::vector<TFieldInfo>& columns)
+{
+    QStringList names;
+    for (const TFieldInfo& column : columns)
+        names += column.name;
+    return names;
+}
+
+// TTableReader: reads a whole table in the order of its key, block by block, each twice as long as the last.
+class TTableReader
+{
+public:
+    TTableReader(std::shared_ptr<TSqlConnection> connection, const QString& select,
+                 const QStringList& columns, const QStringList& keyFields)
+        : m_connection(std::move(connection)),
+          m_select(select),
+          m_order(OrderByClause(keyFields))
+    {
+        for (const QString& field : keyFields) {
+            m_last.push_back({field, {}});
+            m_keyColumns += columns.indexOf(field);
+        }
+    }
+
+    std::vector<TArvDbsQuery::TRow> operator()()
+    {
+        // It begins with the last row of the block before it, if that still exists.
+        TArvKey parameters;
+        const QString where = m_isFirst ? QString() : BuildRangeClause(m_last, {}, parameters);
+        std::vector<TArvDbsQuery::TRow> rows =
+            m_connection->ReadRows(m_select + where + m_order + LimitClause(m_blockSize), parameters);
+        if (!m_isFirst && !rows.empty() && IsLast(rows.front()))
+            rows.erase(rows.begin());
+        if (!rows.empty())
+            for (size_t i = 0; i < m_last.size(); ++i)
+                m_last[i].value = rows.back()[m_keyColumns[qsizetype(i)]];
+        m_isFirst = false;
+        m_blockSize *= 2;
+        return rows;
+    }
+
+private:
+    bool IsLast(const TArvDbsQuery::TRow& row) const
+    {
+        for (size_t i = 0; i < m_last.size(); ++i)
+            if (row[m_keyColumns[qsizetype(i)]] != m_last[i].value)
+                return false;
+        return true;
+    }
+
+    std::shared_ptr<TSqlConnection> m_connection;
+    QString m_select;
+    QString m_order;
+    QList<qsizetype> m_keyColumns;
+    TArvKey m_last;
+    bool m_isFirst = true;
+    int m_blockSize = 1000;
+};
+
+}  // namespace
+
+TArvDbsDataBaseSQL::TArvDbsDataBaseSQL(TArvConfig& config, const QString& driver, const TSqlDialect& dialect)
+    : TArvDbsDataBase(config),
+      m_connection(std::make_shared<TSqlConnection>(driver)),
+      m_dialect(dialect)
+{}
+
+void TArvDbsDataBaseSQL::Disconnect()
+{
+    ForgetColumns();
+    m_connection->Close();
+}
+
+void TArvDbsDataBaseSQL::Rollback()
+{
+    ForgetColumns();  // tables that the transaction has made are gone
+    m_connection->Rollback();
+}
+
+void TArvDbsDataBaseSQL::CreateTable(const TArvDataBaseTable& table, QStringList*)
+{
+    ForgetColumns();
+    const QString name = GetSqlTableName(table.Name());
+    if (TableExists(table.Name()))
+        m_connection->Execute("drop table " + name);
+
+    QStringList columns;
+    for (const TArvDataBaseField& field : table.fields)
+        columns += GetSqlFieldName(field.Name()) + ' ' + GetColumnType(field);
+    if (table.GetPrimaryIndex())
+        columns += "primary key(" + JoinSqlFieldNames(table.GetPrimaryKeyFields()) + ")";
+    m_connection->Execute("create table " + name + " (" + columns.join(", ") + ")");
+
+    for (int position = 0; position < table.IndexCount(); ++position) {
+        const TArvDataBaseIndex& index = table.GetIndex(position);
+        if (!table.IsPrimaryIndex(index))
+            m_connection->Execute((index.isUnique ? QString("create unique index ") : "create index ") +
+                                  name + QString::number(position) + " on " + WideLowerCase(table.Name()) +
+                                  " (" + JoinSqlFieldNames(index.fields) + ")");
+    }
+}
+
+// Blobs are read by key only, so a list of drawings doesn't load them all.
+QString TArvDbsDataBaseSQL::SelectFrom(const QString& table) const
+{
+    QStringList columns;
+    for (const TFieldInfo& column : ExistingColumns(table))
+        columns += (column.kind == TDataType::Binary ? QString("'' as ") : "") + GetSqlFieldName(column.name);
+    return "select " + columns.join(u',') + " from " + GetSqlTableName(table);
+}
+
+TArvDbsQuery TArvDbsDataBaseSQL::OpenRows(const QString& table, const QString& where,
+                                          const TArvKey& parameters, const QStringList& order, int maxRows)
+{
+    const QString sql = SelectFrom(table) + where +
+                        OrderByClause(order.isEmpty() ? GetKeyFields(table) : order) + LimitClause(maxRows);
+    return {table, NamesOf(GetColumns(table)), m_connection->ReadRows(sql, parameters)};
+}
+
+TArvDbsQuery TArvDbsDataBaseSQL::OpenTable(const QString& table, const QStringList& order, int maxRows)
+{
+    const QStringList keyFields = GetKeyFields(table);
+    if (!order.isEmpty() || maxRows > 0 || keyFields.isEmpty())
+        return OpenRows(table, {}, {}, order, maxRows);
+    const QString select = SelectFrom(table);
+    const QStringList columns = NamesOf(GetColumns(table));
+    return {table, columns, {}, TTableReader(m_connection, select, columns, keyFields)};
+}
+
+TArvDbsQuery TArvDbsDataBaseSQL::OpenQuery(const QString& table, const TArvKey& key, const QStringList& order)
+{
+    TArvKey parameters;
+    const QString where = BuildWhereClause(key, parameters);
+    return OpenRows(table, where, parameters, order);
+}
+
+TArvDbsQuery TArvDbsDataBaseSQL::OpenQueryLike(const QString& table, const TArvKey& patterns)
+{
+    TArvKey parameters;
+    const QString where = LikeClause(patterns, parameters);
+    return OpenRows(table, where, parameters, {});
+}
+
+TArvDbsQuery TArvDbsDataBaseSQL::OpenRangeQuery(const QString& table, const TArvKey& lower,
+                                                const TArvKey& upper, const QStringList& order, int maxRows)
+{
+    TArvKey parameters;
+    const QString where = BuildRangeClause(lower, upper, parameters);
+    return OpenRows(table, where, parameters, order, maxRows);
+}
+
+TArvDbsQuery TArvDbsDataBaseSQL::CreateAbfrageSql(const TSqlSelect& select)
+{
+    TSqlSelect complete = select;
+    QStringList aliases;
+    const auto addColumns = [&](const QString& table, const QString& referenceName) {
+        for (const TFieldInfo& column : ExistingColumns(table))
+            if (column.kind != TDataType::Binary)
+                complete.selectList.AddField(referenceName, column.name);
+    };
+    if (select.IsSelectAll())
+        addColumns(select.mainTable, select.mainTable);
+    for (const TSqlJoin& join : select.joins) {
+        if (select.IsSelectAll())
+            addColumns(join.table, join.ReferenceName());
+        aliases += join.alias;
+    }
+    if (select.orderBy.isEmpty() && !select.distinct)
+        complete.orderBy.AddFields(select.mainTable, GetKeyFields(select.mainTable));
+
+    TArvSqlStatement statement = MakeStatement(aliases);
+    const QString sql = statement.RenderSelectWithParams(complete, true);
+    return m_connection->OpenQuery(sql, ParametersOf(statement));
+}
+
+TArvDbsQuery TArvDbsDataBaseSQL::CreateAbfrageSqlString(const QString& sql, const TArvKey& parameters)
+{
+    return m_connection->OpenQuery(sql, parameters);
+}
+
+int TArvDbsDataBaseSQL::GetTableRecordCount(const QString& table)
+{
+    return m_connection->ReadRows("select count(*) from " + GetSqlTableName(table)).front().front().toInt();
+}
+
+void TArvDbsDataBaseSQL::InsertRecord(const QString& table, const TArvRecord& record)
+{
+    TArvKey parameters;
+    QStringList fields;
+    QStringList places;
+    for (const TFieldInfo& column : ExistingColumns(table)) {
+        if (column.kind == TDataType::Binary)
+            continue;
+        fields += GetSqlFieldName(column.name);
+        places += AddParameter(record.GetValue(column.name), parameters);
+    }
+    m_connection->Execute("insert into " + GetSqlTableName(table) + " (" + fields.join(u',') + ") values (" +
+                              places.join(u',') + ")",
+                          parameters);
+}
+
+void TArvDbsDataBaseSQL::UpdateRecord(const QString& table, const TArvKey& key, const TArvRecord& record)
+{
+    TArvKey parameters;
+    QStringList changes;
+    for (const TFieldInfo& column : ExistingColumns(table))
+        if (const TArvField* field = record.FieldByName(column.name))
+            if (column.kind != TDataType::Binary)
+                changes += GetSqlFieldName(column.name) + " = " + AddParameter(field->value, parameters);
+    const QString where = BuildWhereClause(CheckKey(key), parameters);
+    if (!changes.isEmpty())
+        m_connection->Execute("update " + GetSqlTableName(table) + " set " + changes.join(", ") + where,
+                              parameters);
+}
+
+void TArvDbsDataBaseSQL::DeleteRecords(const QString& table, const TArvKey& key)
+{
+    TArvKey parameters;
+    const QString where = BuildWhereClause(CheckKey(key), parameters);
+    m_connection->Execute("delete from " + GetSqlTableName(table) + where, parameters);
+}
+
+void TArvDbsDataBaseSQL::DeleteRecordsLike(const QString& table, const TArvKey& patterns)
+{
+    TArvKey parameters;
+    const QString where = LikeClause(CheckKey(patterns), parameters);
+    m_connection->Execute("delete from " + GetSqlTableName(table) + where, parameters);
+}
+
+void TArvDbsDataBaseSQL::EmptyTable(const QString& table)
+{
+    m_connection->Execute("delete from " + GetSqlTableName(table));
+}
+
+void TArvDbsDataBaseSQL::UpdateSql(const TSqlFieldUpdate& update)
+{
+    TArvSqlStatement statement = MakeStatement();
+    const QString sql = statement.RenderUpdate(update, true);
+    m_connection->Execute(sql, ParametersOf(statement));
+}
+
+std::optional<QByteArray> TArvDbsDataBaseSQL::ReadBlob(const QString& table, const TArvKey& key,
+                                                       const QString& field)
+{
+    TArvKey parameters;
+    const QString where = BuildWhereClause(key, parameters);
+    return m_connection->ReadBlob(
+        "select " + GetSqlFieldName(field) + " from " + GetSqlTableName(table) + where, parameters);
+}
+
+void TArvDbsDataBaseSQL::WriteBlob(const QString& table, const TArvKey& key, const QString& field,
+                                   const QByteArray& data)
+{
+    TArvKey parameters;
+    const QString where = BuildWhereClause(CheckKey(key), parameters);
+    m_connection->WriteBlob("update " + GetSqlTableName(table) + " set " + GetSqlFieldName(field) +
+                                " = :Blob" + where,
+                            parameters, data);
+}
+
+QString TArvDbsDataBaseSQL::GetSqlTableName(const QString& table) const
+{
+    return WideLowerCase(CheckTableName(table));
+}
+
+QStringList TArvDbsDataBaseSQL::GetKeyFields(const QString& table) const
+{
+    std::vector<TFieldInfo> columns = ExistingColumns(table);
+    std::erase_if(columns, [](const TFieldInfo& column) { return column.keyPosition == 0; });
+    std::ranges::sort(columns, {}, &TFieldInfo::keyPosition);
+    return NamesOf(columns);
+}
+
+const std::vector<TFieldInfo>& TArvDbsDataBaseSQL::ExistingColumns(const QString& table) const
+{
+    const std::vector<TFieldInfo>& columns = GetColumns(table);
+    if (columns.empty())
+        throw NqException(TranslateText("!!Ungültige Tabelle") + ": " + table);
+    return columns;
+}
+
+QString TArvDbsDataBaseSQL::LikeClause(const TArvKey& patterns, TArvKey& parameters) const
+{
+    const QString like = m_dialect.hasGlob ? QString(" glob ") : " like ";
+    QStringList conditions;
+    for (const auto& [name, pattern] : patterns) {
+        if (pattern == "*")
+            continue;
+        const QString field = GetSqlFieldName(name);
+        conditions += HasWildcards(pattern) ? field + like + AddParameter(ToLikePattern(pattern), parameters)
+                                            : field + " = " + AddParameter(pattern, parameters);
+    }
+    return WhereClause(conditions);
+}
+
+QString TArvDbsDataBaseSQL::ToLikePattern(QString pattern) const
+{
+    // For glob, "[" begins a set of characters.
+    return m_dialect.hasGlob ? pattern.replace(u'[', "[[]") : pattern.replace(u'*', u'%').replace(u'?', u'_');
+}
+
+TArvSqlStatement TArvDbsDataBaseSQL::MakeStatement(const QStringList& aliases) const
+{
+    TArvSqlStatement statement(m_dialect);
+    statement.tableNameHook = [this, aliases](const QString& name) {
+        return aliases.contains(name) ? name : GetSqlTableName(name);
+    };
+    statement.fieldNameHook = GetSqlFieldName;
+    statement.likeValueHook = [this](const QString& pattern) { return ToLikePattern(pattern); };
+    return statement;
+}
+
+bool RecordMatchesSelect(const TArvDbsQuery& row, const TSqlSelect& select)
+{
+    TArvRecord record;
+    for (int i = 0; i < row.Columns().size(); ++i) {
+        const TSqlField column =
+            select.IsSelectAll() ? TSqlField{select.mainTable, row.Columns()[i]} : select.selectList[i];
+        record.SetValue(column.AsText(), row.ReadQueryFieldByIndex(i));
+    }
+    return select.where.Evaluate(record);
+}

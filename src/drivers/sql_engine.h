@@ -1,0 +1,66 @@
+// TArvDbsDataBaseSQL: what all engines share that speak SQL.
+#pragma once
+
+#include "database/driver.h"
+#include "database/sql_dialect.h"
+#include "drivers/sql_connection.h"
+
+class TArvDbsDataBaseSQL : public TArvDbsDataBase
+{
+public:
+    void Disconnect() override;
+    bool IsConnected() const override { return m_connection->IsOpen(); }
+
+    void StartTransaction() override { m_connection->StartTransaction(); }
+    void Commit() override { m_connection->Commit(); }
+    void Rollback() override;
+
+    bool TableExists(const QString& table) const override { return !LoadFieldInfo(table).empty(); }
+    void CreateTable(const TArvDataBaseTable& table, QStringList* warnings) override;
+
+    TArvDbsQuery OpenTable(const QString& table, const QStringList& order, int maxRows) override;
+    TArvDbsQuery OpenQuery(const QString& table, const TArvKey& key, const QStringList& order) override;
+    TArvDbsQuery OpenQueryLike(const QString& table, const TArvKey& patterns) override;
+    TArvDbsQuery OpenRangeQuery(const QString& table, const TArvKey& lower, const TArvKey& upper,
+                                const QStringList& order, int maxRows) override;
+    TArvDbsQuery CreateAbfrageSql(const TSqlSelect& select) override;
+    TArvDbsQuery CreateAbfrageSqlString(const QString& sql, const TArvKey& parameters) override;
+    int GetTableRecordCount(const QString& table) override;
+
+    void InsertRecord(const QString& table, const TArvRecord& record) override;
+    void UpdateRecord(const QString& table, const TArvKey& key, const TArvRecord& record) override;
+    void DeleteRecords(const QString& table, const TArvKey& key) override;
+    void DeleteRecordsLike(const QString& table, const TArvKey& patterns) override;
+    void EmptyTable(const QString& table) override;
+    void UpdateSql(const TSqlFieldUpdate& update) override;
+
+    std::optional<QByteArray> ReadBlob(const QString& table, const TArvKey& key,
+                                       const QString& field) override;
+    void WriteBlob(const QString& table, const TArvKey& key, const QString& field,
+                   const QByteArray& data) override;
+
+protected:
+    TArvDbsDataBaseSQL(TArvConfig& config, const QString& driver, const TSqlDialect& dialect);
+
+    virtual QString GetSqlTableName(const QString& table) const;  // as all statements write it
+    virtual QString GetColumnType(const TArvDataBaseField& field) const = 0;
+
+    TSqlConnection& Connection() const { return *m_connection; }
+    QStringList GetKeyFields(const QString& table) const;
+
+private:
+    const std::vector<TFieldInfo>& ExistingColumns(const QString& table) const;  // NqException without any
+    QString SelectFrom(const QString& table) const;
+    TArvDbsQuery OpenRows(const QString& table, const QString& where, const TArvKey& parameters,
+                          const QStringList& order, int maxRows = 0);
+    QString LikeClause(const TArvKey& patterns, TArvKey& parameters) const;
+    QString ToLikePattern(QString pattern) const;
+    TArvSqlStatement MakeStatement(const QStringList& aliases = {}) const;
+
+    std::shared_ptr<TSqlConnection> m_connection;  // also held by queries that still have blocks to read
+    TSqlDialect m_dialect;
+};
+
+// Whether a row may belong to the select, as far as memory can tell. Engines whose SQL finds too much skip
+// the others.
+bool RecordMatchesSelect(const TArvDbsQuery& row, const TSqlSelect& select);

@@ -1,0 +1,352 @@
+// What every database engine has to do. A new one needs a row in initTestCase_data.
+#include "configuration/built_in_tables.h"
+#include "database/driver_registry.h"
+#include "database/sql_history.h"
+#include "drivers/drivers.h"
+#include "foundation/errors.h"
+#include "support/child_process.h"
+#include "support/test_runner.h"
+
+#include <csignal>
+#include <sys/wait.h>
+
+class TEngineContractTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase_data();
+    void init();
+    void cleanup();
+    void ReturnsWhatWasInserted();
+    void FindsRows_data();
+    void FindsRows();
+    void ReadsWholeTablesInTheOrderOfTheKey();
+    void KeepsBlobs();
+    void SelectsAcrossTables();
+    void TakesBackTransactions();
+    void LetsOthersWorkWhileAQueryIsOpen();
+    void RefusesWhatWouldMeanEveryRow();
+    void KeepsTransactionsWholeWhenKilled();
+
+private:
+    std::unique_ptr<TArvDbsDataBase> Connect() const;
+    void CreateTables(const QStringList& names);
+    QStringList Positions(TArvDbsQuery query) const;  // "K_VARI/K_LFDNR" of each row
+
+    std::unique_ptr<QTemporaryDir> m_folder;
+    std::unique_ptr<TArvConfig> m_config;
+    std::unique_ptr<TArvDbsDataBase> m_engine;
+};
+
+namespace {
+
+TArvRecord Row(const TArvKey& values)
+{
+    TArvRecord record;
+    for (const TArvKeyField& field : values)
+        record.SetValue(field.name, field.value);
+    return record;
+}
+
+TArvRecord Position(const QString& assembly, int number)
+{
+    return Row(
+        {{KATALOG::K_VARI, assembly}, {KATALOG::K_LFDNR, QString::number(number).rightJustified(5, u'0')}});
+}
+
+}  // namespace
+
+void TEngineContractTest::initTestCase_data()
+{
+    RegisterDrivers();
+    QTest::addColumn<QString>("engine");
+    QTest::newRow("local") << "ADSTABLE";
+}
+
+void TEngineContractTest::init()
+{
+    m_folder = std::make_unique<QTemporaryDir>();
+    m_config = std::make_unique<TArvConfig>();
+    QVERIFY(m_config->OpenProjectFile(m_folder->filePath("Arv.nqk")));
+    m_engine = Connect();
+    CreateTables({KATALOG, MAT, POOL, NOTIZ});
+}
+
+void TEngineContractTest::cleanup() { m_engine.reset(); }
+
+std::unique_ptr<TArvDbsDataBase> TEngineContractTest::Connect() const
+{
+    QFETCH_GLOBAL(QString, engine);
+    auto connected = FindDriver(engine)->create(*m_config);
+    connected->Connect({}, false);
+    return connected;
+}
+
+void TEngineContractTest::CreateTables(const QStringList& names)
+{
+    for (const QString& name : names)
+        m_engine->CreateTable(*m_config->GetDataBaseDescription()->FindTable(name), nullptr);
+}
+
+QStringList TEngineContractTest::Positions(TArvDbsQuery query) const
+{
+    QStringList positions;
+    for (; !query.Eof(); query.Next())
+        positions += query.ReadQueryField(KATALOG::K_VARI) + "/" + query.ReadQueryField(KATALOG::K_LFDNR);
+    return positions;
+}
+
+void TEngineContractTest::ReturnsWhatWasInserted()
+{
+    const QStringList texts = {"A_B", "A%B", "A*B", "A?B", "A[B", "A'B", "''",  "'A'",     "A\\B",
+                               "A;B", "a_b", "ÄÖß", "😀",   "",    " ",   " A ", ":Param0", "A\r\nB\t"};
+    for (const QString& text : texts) {
+        const TArvRecord row = Row({{KATALOG::K_VARI, text}, {KATALOG::K_POS, text}, {"NO_SUCH_FIELD", "x"}});
+        m_engine->InsertRecord(KATALOG, row);
+    }
+    for (const QString& text : texts) {
+        TArvDbsQuery query =
+            m_engine->OpenQuery(KATALOG, {{KATALOG::K_VARI, text}, {KATALOG::K_VER, {}}}, {});
+        QCOMPARE(query.GetQueryRecordCount(), 1);
+        const TArvRecord record = query.ReadQueryRecord();
+        QCOMPARE(record.GetValue(KATALOG::K_VARI), text);
+        QCOMPARE(record.GetValue(KATALOG::K_POS), text);
+        QCOMPARE(record.GetValue(KATALOG::K_MENGE), "");
+
+        m_engine->UpdateRecord(KATALOG, {{KATALOG::K_VARI, text}}, Row({{KATALOG::K_MENGE, text}}));
+        const TArvKey both = {{KATALOG::K_VARI, text}, {KATALOG::K_MENGE, text}};
+        QCOMPARE(m_engine->OpenQuery(KATALOG, both, {}).GetQueryRecordCount(), 1);
+        m_engine->DeleteRecords(KATALOG, both);
+    }
+    QCOMPARE(m_engine->GetTableRecordCount(KATALOG), 0);
+}
+
+void TEngineContractTest::FindsRows_data()
+{
+    using TOpen = std::function<TArvDbsQuery(TArvDbsDataBase&)>;
+    QTest::addColumn<TOpen>("open");
+    QTest::addColumn<QStringList>("expected");
+
+    const auto like = [](const QString& assembly, const QString& number) -> TOpen {
+        return [=](TArvDbsDataBase& engine) {
+            return engine.OpenQueryLike(KATALOG, {{KATALOG::K_VARI, assembly}, {KATALOG::K_LFDNR, number}});
+        };
+    };
+    QTest::newRow("pattern") << like("M8*", "*")
+                             << QStringList{"M8/00001", "M8/00002", "M8_1/00001", "M8x1/00001"};
+    QTest::newRow("one character") << like("M8?1", "*") << QStringList{"M8_1/00001", "M8x1/00001"};
+    QTest::newRow("no pattern") << like("M8_1", "0000?") << QStringList{"M8_1/00001"};
+    QTest::newRow("brackets are characters") << like("[a-z]*", "*") << QStringList{"[a-z]/00001"};
+    QTest::newRow("case counts") << like("m8*", "*") << QStringList();
+
+    const auto range = [](const TArvKey& lower, const TArvKey& upper, int maxRows) -> TOpen {
+        return [=](TArvDbsDataBase& engine) {
+            return engine.OpenRangeQuery(KATALOG, lower, upper, {}, maxRows);
+        };
+    };
+    const auto key = [](const QString& assembly, const QString& number) -> TArvKey {
+        return {{KATALOG::K_VARI, assembly}, {KATALOG::K_VER, {}}, {KATALOG::K_LFDNR, number}};
+    };
+    QTest::newRow("range") << range(key("M8", "00002"), key("M8_1", "00001"), 0)
+                           << QStringList{"M8/00002", "M8_1/00001"};
+    QTest::newRow("range in one assembly")
+        << range(key("M8", "00001"), key("M8", "00001"), 0) << QStringList{"M8/00001"};
+    QTest::newRow("from") << range(key("M8_1", "00002"), {}, 0) << QStringList{"M8x1/00001", "[a-z]/00001"};
+    QTest::newRow("from, first rows")
+        << range(key("M8", "00002"), {}, 2) << QStringList{"M8/00002", "M8_1/00001"};
+    QTest::newRow("up to a part of the key")
+        << range({}, {{KATALOG::K_VARI, "M8"}}, 0) << QStringList{"M8/00001", "M8/00002"};
+
+    QTest::newRow("by another order") << TOpen([](TArvDbsDataBase& engine) {
+        return engine.OpenQuery(KATALOG, {{KATALOG::K_LFDNR, "00001"}}, {KATALOG::K_POS});
+    }) << QStringList{"[a-z]/00001", "M8x1/00001", "M8_1/00001", "M8/00001"};
+}
+
+void TEngineContractTest::FindsRows()
+{
+    QFETCH(std::function<TArvDbsQuery(TArvDbsDataBase&)>, open);
+    // "_" is behind the capital letters, the brackets are around it: by code, whatever the language.
+    int place = 9;
+    for (const QString& assembly : QStringList{"M8", "M8", "M8_1", "M8x1", "[a-z]"}) {
+        TArvRecord row = Position(assembly, place == 9 ? 2 : 1);
+        row.SetInt64(KATALOG::K_POS, place--);
+        m_engine->InsertRecord(KATALOG, row);
+    }
+    QTEST(Positions(open(*m_engine)), "expected");
+}
+
+void TEngineContractTest::ReadsWholeTablesInTheOrderOfTheKey()
+{
+    constexpr int count = 4000;  // more than one block
+    m_engine->StartTransaction();
+    for (int i = count; i > 0; --i)
+        m_engine->InsertRecord(KATALOG, Position("A" + QString::number(i % 3), i));
+    m_engine->Commit();
+
+    QStringList expected;
+    for (const int assembly : {0, 1, 2})
+        for (int i = 1; i <= count; ++i)
+            if (i % 3 == assembly)
+                expected +=
+                    "A" + QString::number(assembly) + "/" + QString::number(i).rightJustified(5, u'0');
+    QCOMPARE(Positions(m_engine->OpenTable(KATALOG, {}, 0)), expected);
+
+    // The row with which a block ends goes away before the next one is read.
+    TArvDbsQuery query = m_engine->OpenTable(KATALOG, {}, 0);
+    m_engine->DeleteRecords(KATALOG, {{KATALOG::K_VARI, "A0"}, {KATALOG::K_LFDNR, "03000"}});
+    QCOMPARE(Positions(std::move(query)), expected);
+    QCOMPARE(Positions(m_engine->OpenTable(KATALOG, {}, 2)), expected.mid(0, 2));
+    QVERIFY(m_engine->OpenTable(MAT, {}, 0).Eof());
+}
+
+void TEngineContractTest::KeepsBlobs()
+{
+    const TArvKey key = {{POOL::P_IMAGES, "Z1"}, {POOL::P_VER, "A"}};
+    m_engine->InsertRecord(POOL, Row(key));
+    QByteArray drawing(50'000'000, u'\0');
+    for (qsizetype i = 0; i < drawing.size(); i += 997)
+        drawing[i] = char(i);
+    m_engine->WriteBlob(POOL, key, POOL::P_DATA, drawing);
+    QCOMPARE(m_engine->ReadBlob(POOL, key, POOL::P_DATA), drawing);
+
+    // Rows don't carry it, and writing one back doesn't lose it.
+    TArvRecord row = m_engine->OpenQuery(POOL, key, {}).ReadQueryRecord();
+    QCOMPARE(row.GetField(POOL::P_DATA).value, "");
+    row.SetValue(POOL::P_IMGTYPE, "7");
+    m_engine->UpdateRecord(POOL, key, row);
+    QCOMPARE(m_engine->OpenTable(POOL, {}, 0).ReadQueryField(POOL::P_IMGTYPE), "7");
+    QVERIFY(m_engine->ReadBlob(POOL, key, POOL::P_DATA) == drawing);
+
+    m_engine->WriteBlob(POOL, key, POOL::P_DATA, {});
+    QVERIFY(!m_engine->ReadBlob(POOL, key, POOL::P_DATA));
+    QVERIFY(!m_engine->ReadBlob(POOL, {{POOL::P_IMAGES, "Z2"}}, POOL::P_DATA));
+}
+
+void TEngineContractTest::SelectsAcrossTables()
+{
+    int number = 0;
+    for (const QString& part : QStringList{"Dichtung", "Ölfilter", "ölwanne"}) {
+        TArvRecord row = Position("A", ++number);
+        row.SetValue(KATALOG::K_MATNR, part);
+        m_engine->InsertRecord(KATALOG, row);
+        m_engine->InsertRecord(MAT, Row({{MAT::M_MATNR, part}, {MAT::M_BESTNR, part}}));
+    }
+    m_engine->InsertRecord(NOTIZ, Row({{NOTIZ::N_KVARI, "A"}, {NOTIZ::N_TITEL, "Notiz"}}));
+
+    TSqlSelect select;
+    select.mainTable = KATALOG;
+    TSqlJoin parts = {TSqlJoinType::Inner, MAT, "TEIL", {}};
+    parts.on.AddFieldCondition({"TEIL", MAT::M_MATNR}, "=", {KATALOG, KATALOG::K_MATNR});
+    TSqlJoin notes = {TSqlJoinType::Left, NOTIZ, {}, {}};  // the user's own, in another file
+    notes.on.AddFieldCondition({NOTIZ, NOTIZ::N_KVARI}, "=", {KATALOG, KATALOG::K_VARI});
+    select.joins = {parts, notes};
+    QCOMPARE(Positions(m_engine->CreateAbfrageSql(select)), QStringList({"A/00001", "A/00002", "A/00003"}));
+
+    // Letter case is no matter with "upper", not even that of an umlaut.
+    select.where.AddFunctionCondition("upper", {"TEIL", MAT::M_BESTNR}, "like", "öL*");
+    TArvDbsQuery query = m_engine->CreateAbfrageSql(select);
+    QCOMPARE(query.ReadQueryField(NOTIZ::N_TITEL), "Notiz");
+    QCOMPARE(Positions(std::move(query)), QStringList({"A/00002", "A/00003"}));
+
+    TSqlFieldUpdate update = {MAT, MAT::M_STATUS, "'", {}};
+    update.where.AddValueCondition({MAT, MAT::M_MATNR}, "like", "Ö*");
+    m_engine->UpdateSql(update);
+    QCOMPARE(m_engine->OpenQuery(MAT, {{MAT::M_STATUS, "'"}}, {}).GetQueryRecordCount(), 1);
+}
+
+void TEngineContractTest::TakesBackTransactions()
+{
+    m_engine->InsertRecord(KATALOG, Position("A", 1));
+    m_engine->InsertRecord(NOTIZ, Row({{NOTIZ::N_TITEL, "Notiz"}}));
+
+    m_engine->StartTransaction();
+    CreateTables({KATALOG, NOTIZ, ICONS});
+    m_engine->InsertRecord(ICONS, Row({{ICONS::I_ICON, "neu"}}));
+    QCOMPARE(m_engine->GetTableRecordCount(KATALOG), 0);
+    m_engine->Rollback();
+
+    QCOMPARE(Positions(m_engine->OpenTable(KATALOG, {}, 0)), QStringList("A/00001"));
+    QCOMPARE(m_engine->OpenTable(NOTIZ, {}, 0).ReadQueryField(NOTIZ::N_TITEL), "Notiz");
+    QVERIFY(!m_engine->TableExists(ICONS));
+    QVERIFY(!m_engine->GetFieldInfo(ICONS, ICONS::I_ICON));
+}
+
+void TEngineContractTest::LetsOthersWorkWhileAQueryIsOpen()
+{
+    m_engine->StartTransaction();
+    for (int i = 0; i < 1500; ++i)
+        m_engine->InsertRecord(KATALOG, Position("A", i));
+    m_engine->Commit();
+
+    const auto other = Connect();
+    TArvDbsQuery ours = m_engine->OpenTable(KATALOG, {}, 0);
+    TArvDbsQuery theirs = other->OpenTable(KATALOG, {}, 0);
+    m_engine->InsertRecord(KATALOG, Position("B", 1));
+    other->InsertRecord(KATALOG, Position("B", 2));
+    QCOMPARE(ours.GetQueryRecordCount(), 1502);
+    QCOMPARE(theirs.GetQueryRecordCount(), 1502);
+    CreateTables({KATALOG});
+    QCOMPARE(other->GetTableRecordCount(KATALOG), 0);
+    QVERIFY(other->IsSameDataBase(*m_engine));
+}
+
+void TEngineContractTest::RefusesWhatWouldMeanEveryRow()
+{
+    m_engine->InsertRecord(KATALOG, Position("A", 1));
+    QVERIFY_THROWS_EXCEPTION(NqException, m_engine->DeleteRecords(KATALOG, {}));
+    QVERIFY_THROWS_EXCEPTION(NqException, m_engine->DeleteRecordsLike(KATALOG, {}));
+    QVERIFY_THROWS_EXCEPTION(NqException, m_engine->UpdateRecord(KATALOG, {}, Position("B", 1)));
+    QVERIFY_THROWS_EXCEPTION(NqException, m_engine->WriteBlob(POOL, {}, POOL::P_DATA, "x"));
+    QVERIFY_THROWS_EXCEPTION(NqException, m_engine->OpenTable("KEINE", {}, 0));
+    QVERIFY_THROWS_EXCEPTION(NqException,
+                             m_engine->DeleteRecords(KATALOG, {{"K_VARI = K_VARI or K_VARI", "A"}}));
+
+    QVERIFY_THROWS_EXCEPTION(NqException, m_engine->InsertRecord(KATALOG, Position("A", 1)));  // is there
+    QVERIFY(GetLastSqlHistory().startsWith("insert into "));
+    QVERIFY(GetLastSqlHistory().contains("= 00001"));
+    QCOMPARE(Positions(m_engine->OpenTable(KATALOG, {}, 0)), QStringList("A/00001"));
+}
+
+// Again and again a process writes rows of both files and a big blob, and is killed somewhere.
+void TEngineContractTest::KeepsTransactionsWholeWhenKilled()
+{
+    constexpr int rows = 5;
+    const TArvKey drawing = {{POOL::P_IMAGES, "Z1"}};
+    m_engine->InsertRecord(POOL, Row(drawing));
+    m_engine.reset();
+
+    int last = 0;
+    for (int delay = 0; last < 40; delay += 1000) {
+        const pid_t writer = StartProcess([&] {
+            const auto engine = Connect();
+            for (int number = last + 1;; ++number) {
+                engine->StartTransaction();
+                for (int i = 0; i < rows; ++i) {
+                    engine->InsertRecord(KATALOG, Position(QString::number(number), i));
+                    engine->InsertRecord(NOTIZ, Row({{NOTIZ::N_KVARI, QString::number(number)},
+                                                     {NOTIZ::N_LFDNR, QString::number(i)}}));
+                }
+                // Some are bigger than what the database keeps in memory until the commit.
+                const int size = number % 2 ? 10 : 3'000'000;
+                const QByteArray data = QByteArray::number(number).rightJustified(size, '.');
+                engine->WriteBlob(POOL, drawing, POOL::P_DATA, data);
+                engine->Commit();
+            }
+        });
+        QThread::usleep(ulong(delay));
+        kill(writer, SIGKILL);
+        waitpid(writer, nullptr, 0);
+
+        const auto engine = Connect();
+        const int written = engine->GetTableRecordCount(KATALOG);
+        QCOMPARE(written % rows, 0);
+        QCOMPARE(engine->GetTableRecordCount(NOTIZ), written);
+        last = written / rows;
+        const QByteArray data = engine->ReadBlob(POOL, drawing, POOL::P_DATA).value_or("0");
+        QCOMPARE(data.mid(data.lastIndexOf('.') + 1).toInt(), last);
+    }
+}
+
+ORVANE_TEST(TEngineContractTest)
+#include "engine_contract_test.moc"
