@@ -76,7 +76,8 @@ QWidget* TNqGridEditing::Open(QWidget* parent, TNqGridItem& item, int column)
     };
     m_control = m_editor->MakeControl(parent);
     m_isChosen = false;
-    qApp->installEventFilter(this);
+    if (m_control)
+        qApp->installEventFilter(this);
     return m_control;
 }
 

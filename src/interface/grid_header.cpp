@@ -112,18 +112,14 @@ void TNqStringGridHeader::mousePressEvent(QMouseEvent* event)
     const QPoint point = event->position().toPoint();
     const int column = logicalIndexAt(point);
     const int grip = style()->pixelMetric(QStyle::PM_HeaderGripMargin, nullptr, this);
-    const QRect section = SectionRectangle(column);
-    const bool isWithin = column >= 0 && section.adjusted(grip, 0, -grip, 0).contains(point);
-    if (!isWithin || event->button() != Qt::LeftButton || !m_grid.Columns()[column].canFilter) {
+    const bool isWithin = SectionRectangle(column).adjusted(grip, 0, -grip, 0).contains(point);
+    const TNqGridColumn settings = m_grid.Columns().value(column);
+    const TParts parts = column >= 0 ? PartsOf(column, SectionRectangle(column)) : TParts();
+    if (event->button() != Qt::LeftButton || !isWithin || !settings.canFilter ||
+        (settings.sortKind && parts.caption.contains(point)))
         QHeaderView::mousePressEvent(event);
-        return;
-    }
-    const TParts parts = PartsOf(column, section);
-    const bool sortsByClick = m_grid.Columns()[column].sortKind.has_value();
-    if (parts.clear.contains(point))
+    else if (parts.clear.contains(point))
         SetFilter(column, {});
-    else if (parts.caption.contains(point) && sortsByClick)
-        QHeaderView::mousePressEvent(event);
     else
         EditFilter(column);
 }
@@ -134,44 +130,47 @@ void TNqStringGridHeader::mouseMoveEvent(QMouseEvent* event)
     emit m_grid.HeaderMouseMove(*event);
 }
 
-// A caption that is cut can be read here, unless there's a hint.
+// A caption that is cut can be read here, unless there is a hint.
 bool TNqStringGridHeader::viewportEvent(QEvent* event)
 {
     if (event->type() != QEvent::ToolTip)
         return QHeaderView::viewportEvent(event);
     const auto* help = static_cast<QHelpEvent*>(event);
     const int column = logicalIndexAt(help->pos());
-    QString hint;
-    if (column >= 0)
-        hint = TranslateText(m_grid.Columns()[column].hint);
-    if (column >= 0 && hint.isEmpty() && sectionSizeFromContents(column).width() > sectionSize(column))
-        hint = TranslateText(m_grid.Columns()[column].caption);
-    QToolTip::showText(help->globalPos(), hint, this);
+    const TNqGridColumn settings = m_grid.Columns().value(column);
+    const bool isCut = column >= 0 && sectionSizeFromContents(column).width() > sectionSize(column);
+    const QString hint = settings.hint.isEmpty() && isCut ? settings.caption : settings.hint;
+    QToolTip::showText(help->globalPos(), TranslateText(hint), this);
     return true;
+}
+
+int TNqStringGridHeader::FilterFrom(int column, int step) const
+{
+    const int count = int(m_grid.Columns().size());
+    for (int tried = 0; tried < count; ++tried, column += step) {
+        column = (column + count) % count;
+        if (m_grid.Columns()[column].isVisible && m_grid.Columns()[column].canFilter)
+            return column;
+    }
+    return -1;
 }
 
 void TNqStringGridHeader::EditFilter(int column, int step)
 {
     TakeFilter();
-    const QList<TNqGridColumn>& columns = m_grid.Columns();
-    const int count = int(columns.size());
-    for (int tried = 0; tried < count; ++tried, column += step) {
-        column = (column + count) % count;
-        if (!columns[column].isVisible || !columns[column].canFilter)
-            continue;
-        m_editedColumn = column;
-        const QRect section = SectionRectangle(column);
-        if (!viewport()->rect().contains(section))
-            m_grid.horizontalScrollBar()->setValue(sectionPosition(column));
-        const QRect filter = PartsOf(column, SectionRectangle(column)).filter;
-        m_edit->setGeometry(filter.isNull() ? SectionRectangle(column) : filter);
-        m_edit->setPlaceholderText(TranslateText(columns[column].caption));
-        m_edit->setText(columns[column].filter);
-        m_edit->selectAll();
-        m_edit->show();
-        m_edit->setFocus();
+    m_editedColumn = FilterFrom(column, step);
+    if (m_editedColumn < 0)
         return;
-    }
+    if (!viewport()->rect().contains(SectionRectangle(m_editedColumn)))
+        m_grid.horizontalScrollBar()->setValue(sectionPosition(m_editedColumn));
+    const QRect section = SectionRectangle(m_editedColumn);
+    const QRect filter = PartsOf(m_editedColumn, section).filter;
+    m_edit->setGeometry(filter.isNull() ? section : filter);
+    m_edit->setPlaceholderText(TranslateText(m_grid.Columns()[m_editedColumn].caption));
+    m_edit->setText(m_grid.Columns()[m_editedColumn].filter);
+    m_edit->selectAll();
+    m_edit->show();
+    m_edit->setFocus();
 }
 
 void TNqStringGridHeader::SetFilter(int column, const QString& filter)
@@ -202,9 +201,11 @@ bool TNqStringGridHeader::eventFilter(QObject* object, QEvent* event)
 {
     if (object != m_edit)
         return QHeaderView::eventFilter(object, event);
-    if (event->type() == QEvent::FocusOut &&
-        static_cast<QFocusEvent*>(event)->reason() != Qt::PopupFocusReason)
-        TakeFilter();
+    if (event->type() == QEvent::FocusOut) {
+        const Qt::FocusReason reason = static_cast<QFocusEvent*>(event)->reason();
+        if (reason != Qt::PopupFocusReason && reason != Qt::ActiveWindowFocusReason)
+            TakeFilter();
+    }
     if (event->type() != QEvent::KeyPress)
         return false;
     const int column = m_editedColumn;

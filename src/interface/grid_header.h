@@ -30,7 +30,7 @@ private:
     // Where the parts of a section are painted.
     struct TParts
     {
-        QRect caption;
+        QRect caption = {};
         QRect button = {};  // opens the filter
         QRect filter = {};
         QRect clear = {};  // removes the filter
@@ -41,6 +41,7 @@ private:
     bool ShowsFilters() const;
     void DrawHeaderSectionText(QPainter& painter, const QRect& place, const QString& text,
                                Qt::Alignment alignment) const;
+    int FilterFrom(int column, int step) const;  // the first such column from there on; -1 when there is none
     void SetFilter(int column, const QString& filter);
     void TakeFilter();
 

@@ -42,12 +42,22 @@ private:
     QLineEdit* m_edit = nullptr;
 };
 
-// Lets the editor see the caret.
+// The wheel scrolls the grid and never changes a value by the way.
 class TNumberEdit : public QDoubleSpinBox
 {
 public:
     using QDoubleSpinBox::lineEdit;
     using QDoubleSpinBox::QDoubleSpinBox;
+
+protected:
+    void wheelEvent(QWheelEvent* event) override { event->ignore(); }
+
+    // Both marks are the decimal one: a typed 1.5 must never read as 15.
+    QValidator::State validate(QString& text, int& caret) const override
+    {
+        text.replace(u'.', locale().decimalPoint()).replace(u',', locale().decimalPoint());
+        return QDoubleSpinBox::validate(text, caret);
+    }
 };
 
 class TNumberEditor : public TNqTreeInplaceEditor
@@ -106,6 +116,9 @@ public:
         if (wasOpen)
             QMetaObject::invokeMethod(this, OnClosed, Qt::QueuedConnection);  // the choice is made after this
     }
+
+protected:
+    void wheelEvent(QWheelEvent* event) override { event->ignore(); }
 };
 
 class TListEditor : public TNqTreeInplaceEditor

@@ -63,7 +63,8 @@ TNqStringGrid::TNqStringGrid(QWidget* parent)
 
 TNqStringGrid::~TNqStringGrid()
 {
-    // Both ask for the columns, and Qt deletes them later.
+    // Qt deletes these later, when there is nobody left to take their values.
+    m_editing->Cancel();
     m_header->CancelFilter();
     setModel(nullptr);
 }
@@ -80,6 +81,8 @@ void TNqStringGrid::SetColumns(const QList<TNqGridColumn>& columns)
     ArrangeColumns();
     updateGeometries();
     Refresh();
+    if (FocusedColumn() < 0)
+        SelectItem(nullptr);
 }
 
 void TNqStringGrid::SetColumn(int column, const TNqGridColumn& settings)
@@ -102,15 +105,14 @@ void TNqStringGrid::ArrangeColumns()
     int stretched = -1;
     int room = viewport()->width();
     for (int i = 0; i < m_columns.size(); ++i) {
-        setColumnHidden(i, !m_columns[i].isVisible);
-        if (!m_columns[i].isVisible)
-            continue;
-        if (m_columns[i].stretches) {
+        const TNqGridColumn& column = m_columns[i];
+        setColumnHidden(i, !column.isVisible);
+        if (column.isVisible && column.stretches) {
             stretched = i;
-            continue;
+        } else if (column.isVisible) {
+            setColumnWidth(i, column.width);
+            room -= column.width;
         }
-        setColumnWidth(i, m_columns[i].width);
-        room -= m_columns[i].width;
     }
     // Without a header nobody can widen the column, so that long texts want to be scrolled to.
     if (stretched >= 0)
@@ -263,7 +265,8 @@ int TNqStringGrid::FocusedColumn() const
 {
     if (currentIndex().isValid() && !isColumnHidden(currentIndex().column()))
         return currentIndex().column();
-    return NextColumn(-1, 1);
+    const int first = NextColumn(-1, 1);
+    return first < m_columns.size() ? first : -1;
 }
 
 QList<TNqGridItem*> TNqStringGrid::SelectedItems() const

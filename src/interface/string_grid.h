@@ -88,6 +88,7 @@ public:
     // Texts and looks that are not stored here. They are asked for whenever a cell is painted.
     std::function<QString(TNqGridItem& row, int column)> OnTextNeeded;
     std::function<void(TNqGridItem& row, int column, TNqCellStyle& style)> OnStyleNeeded;
+    // What it paints comes over the cell.
     std::function<void(QPainter& painter, const QRect& cell, TNqGridItem& row, int column)> OnItemDraw;
     void SetOnHtmlImageNeeded(THtmlRenderer::TPictureSource pictures);
     QColor LineColor;  // between the cells of a table; see SetGridLineColors
@@ -193,7 +194,7 @@ private:
 
     void ArrangeColumns();
     int NextColumn(int column, int step) const;  // that is visible; -1 or their number at the ends
-    int FocusedColumn() const;
+    int FocusedColumn() const;                   // -1 when none is visible
     int ColumnWithText(TNqGridItem& item) const;
     void BecomeTree();
     void DeleteRows(TNqGridItem& parent, int first, int count);
@@ -207,7 +208,7 @@ private:
 
     void TellSelectionLater();
     bool MayGoTo(const QModelIndex& next) const;
-    QModelIndex RowBelow(const QModelIndex& row) const;  // below the last one is the first one
+    bool HasFocusedItem(const TNqGridSpot& spot) const;
     void GoToNextCell(int key);
 
     TNqGridModel* m_model;

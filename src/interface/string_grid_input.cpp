@@ -26,10 +26,10 @@ void TNqStringGrid::mousePressEvent(QMouseEvent* event)
     const QModelIndex index = indexAt(m_pressPoint);
     const int fromText = m_pressPoint.x() - visualRect(index).left();
     const bool isExpandButton = itemsExpandable() && fromText < 0 && fromText >= -indentation();
-    if (!index.isValid())
-        SelectItem(GetSelectedItem());  // beside the rows the others are released
-    else if (isExpandButton || MayGoTo(index))
+    if (index.isValid() && (isExpandButton || MayGoTo(index)))
         QTreeView::mousePressEvent(event);
+    else if (!index.isValid() && event->button() == Qt::LeftButton)
+        setCurrentIndex(currentIndex());  // beside the rows: only the focused one stays selected
 }
 
 void TNqStringGrid::mouseMoveEvent(QMouseEvent* event)
@@ -45,13 +45,19 @@ void TNqStringGrid::mouseMoveEvent(QMouseEvent* event)
     emit CellPointed(spot);
 }
 
+// Otherwise OnChanging refused to go there.
+bool TNqStringGrid::HasFocusedItem(const TNqGridSpot& spot) const
+{
+    return spot.item && spot.item == GetSelectedItem();
+}
+
 void TNqStringGrid::mouseReleaseEvent(QMouseEvent* event)
 {
     QTreeView::mouseReleaseEvent(event);
     const TNqGridSpot pressed = SpotAt(m_pressPoint);
     const TNqGridSpot spot = SpotAt(event->position().toPoint());
-    const bool isClick = spot.item && spot.item == pressed.item && spot.column == pressed.column;
-    if (event->button() != Qt::LeftButton || !isClick)
+    const bool isSameCell = spot.item == pressed.item && spot.column == pressed.column;
+    if (event->button() != Qt::LeftButton || !isSameCell || !HasFocusedItem(spot))
         return;
     if (spot.isCheckBox && pressed.isCheckBox)
         m_editing->TurnCheckBox(*spot.item, spot.column);
@@ -62,7 +68,7 @@ void TNqStringGrid::mouseDoubleClickEvent(QMouseEvent* event)
 {
     QTreeView::mouseDoubleClickEvent(event);
     const TNqGridSpot spot = SpotAt(event->position().toPoint());
-    if (event->button() == Qt::LeftButton && spot.item && !spot.isCheckBox && !m_editing->IsOn())
+    if (event->button() == Qt::LeftButton && HasFocusedItem(spot) && !spot.isCheckBox && !m_editing->IsOn())
         emit CellActivated(spot);
 }
 
@@ -109,12 +115,6 @@ QModelIndex TNqStringGrid::moveCursor(CursorAction action, Qt::KeyboardModifiers
     return MayGoTo(next) ? next : currentIndex();
 }
 
-QModelIndex TNqStringGrid::RowBelow(const QModelIndex& row) const
-{
-    const QModelIndex below = indexBelow(row);
-    return below.isValid() ? below : m_model->index(0, 0);
-}
-
 // Letters in quick succession form a word. The same letter again goes on to the next row.
 void TNqStringGrid::keyboardSearch(const QString& typed)
 {
@@ -122,16 +122,22 @@ void TNqStringGrid::keyboardSearch(const QString& typed)
         m_lastTyped.isValid() && !m_lastTyped.hasExpired(QApplication::keyboardInputInterval());
     m_lastTyped.start();
     m_typed = goesOn ? m_typed + typed : typed;
-    if (m_typed.isEmpty() || RowCount() == 0)
+    const QModelIndex top = QTreeView::moveCursor(MoveHome, Qt::NoModifier);
+    if (m_typed.isEmpty() || !top.isValid())
         return;
     const bool isOneLetter = m_typed.count(m_typed[0], Qt::CaseInsensitive) == m_typed.size();
     const QString beginning = isOneLetter ? m_typed.left(1) : m_typed;
 
-    const QModelIndex focused = GetSelectedItem() ? currentIndex() : m_model->index(0, 0);
-    const int column = ColumnWithText(*TNqGridModel::ItemOf(focused));
-    const QModelIndex first = isOneLetter && GetSelectedItem() ? RowBelow(focused) : focused;
+    const auto below = [&](const QModelIndex& row) {
+        const QModelIndex next = indexBelow(row);
+        return next.isValid() ? next : top;
+    };
+    QModelIndex row = GetSelectedItem() ? currentIndex() : top;
+    const int column = ColumnWithText(*TNqGridModel::ItemOf(row));
+    if (GetSelectedItem() && isOneLetter)
+        row = below(row);
+    const TNqGridItem* first = TNqGridModel::ItemOf(row);
     const QDeadlineTimer patience(1000);  // some texts have to be read for it
-    QModelIndex row = first;
     do {
         TNqGridItem& item = *TNqGridModel::ItemOf(row);
         if (GetCellText(item, column, true).startsWith(beginning, Qt::CaseInsensitive)) {
@@ -139,18 +145,18 @@ void TNqStringGrid::keyboardSearch(const QString& typed)
                 SelectItem(&item);
             return;
         }
-        row = RowBelow(row);
-    } while (row.row() != first.row() || row.parent() != first.parent() || patience.hasExpired());
+        row = below(row);
+    } while (TNqGridModel::ItemOf(row) != first && !patience.hasExpired());
 }
 
-// The focused one, unless it has nothing to search in.
+// The focused one, else the first one with a text.
 int TNqStringGrid::ColumnWithText(TNqGridItem& item) const
 {
+    const auto hasText = [&](int column) { return !GetCellText(item, column, true).isEmpty(); };
     int column = FocusedColumn();
-    if (GetCellText(item, column, true).isEmpty())
-        for (column = NextColumn(-1, 1);
-             GetCellText(item, column, true).isEmpty() && column < m_columns.size();)
-            column = NextColumn(column, 1);
+    if (!hasText(column))
+        for (column = 0; column < m_columns.size() && !hasText(column);)
+            ++column;
     return column;
 }
 
@@ -193,11 +199,13 @@ void TNqStringGrid::GoToNextCell(int key)
     const int step = key == Qt::Key_Tab || key == Qt::Key_Right ? 1 : -1;
     QModelIndex row = currentIndex();
     int column = FocusedColumn();
-    while (MayGoTo(row) && row.isValid()) {
+    while (row.isValid()) {
         column = NextColumn(column, step);
         if (column < 0 || column >= m_columns.size()) {
             row = step > 0 ? indexBelow(row) : indexAbove(row);
             column = step > 0 ? -1 : int(m_columns.size());
+            if (!MayGoTo(row))
+                return;
         } else if (EditCell(*TNqGridModel::ItemOf(row), column)) {
             return;
         }
@@ -227,7 +235,7 @@ void TNqStringGrid::dragMoveEvent(QDragMoveEvent* event)
 
 void TNqStringGrid::dropEvent(QDropEvent* event)
 {
-    event->acceptProposedAction();
+    event->accept();
     if (OnTargetDrop)
         OnTargetDrop(*event->mimeData(), SpotAt(event->position().toPoint()));
 }

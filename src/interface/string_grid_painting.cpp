@@ -3,7 +3,6 @@
 #include "interface/grid_cells.h"
 #include "interface/grid_model.h"
 
-#include <QHeaderView>
 #include <QPainter>
 
 Qt::Alignment TNqGridColumn::AlignmentOfTexts() const
@@ -91,7 +90,7 @@ void TNqStringGrid::PaintFocus(QPainter& painter, const QRect& row) const
 
 void TNqStringGrid::paintEvent(QPaintEvent* event)
 {
-    if (isHeaderHidden())
+    if (isHeaderHidden())  // then the width follows the texts that are on screen now
         ArrangeColumns();
     QTreeView::paintEvent(event);
 }

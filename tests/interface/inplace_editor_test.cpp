@@ -2,7 +2,9 @@
 
 #include "interface/component_translation.h"
 #include "interface/form.h"
+#include "interface/message_dialogs.h"
 #include "interface/string_grid.h"
+#include "support/scripted_windows.h"
 #include "support/test_runner.h"
 
 #include <QComboBox>
@@ -140,21 +142,25 @@ void TInplaceEditorTest::RefusesValue()
     form.grid.OnEditorNeeded = [&](TNqGridItem& row, int column) {
         return MakeTextEditor(row.GetText(column), [&](const QString& text) {
             offered += text;
-            return false;
+            ShowInfoMessage("not this one");
+            form.activateWindow();
+            return !QTest::qWaitForWindowActive(&form);
         });
     };
+    TScriptedWindows windows;
+    for (int i = 0; i < 3; ++i)
+        windows.Press(ModalOk);
     form.Click(0, 2);
     Press(Qt::Key_F2);
     Press(Qt::Key_Tab);
-    QCOMPARE(offered, QStringList());  // nobody changed it
     Press(Qt::Key_Backtab);
+    QVERIFY(offered.isEmpty());  // nothing was changed yet
     Type("5");
     Press(Qt::Key_Tab);
     Press(Qt::Key_Return);
     Type("6");
-    QCOMPARE(offered, QStringList({"5", "5"}));
     form.Click(2, 1);
-    QCOMPARE(offered.last(), "56");
+    QCOMPARE(offered, QStringList({"5", "5", "56"}));
     QCOMPARE(form.grid.GetSelectedRow(), 2);
     QCOMPARE(form.Texts(0), "0 bolt 10 old");
 }
@@ -199,6 +205,8 @@ void TInplaceEditorTest::TurnsCheckBoxes()
 
 void TInplaceEditorTest::KeepsHiddenDecimals()
 {
+    QLocale::setDefault(QLocale::German);
+    const auto restoreLocale = qScopeGuard([] { QLocale::setDefault(QLocale::system()); });
     TOrderForm form;
     double price = 1.2345;
     form.grid.OnEditorNeeded = [&](TNqGridItem&, int) {
@@ -213,10 +221,11 @@ void TInplaceEditorTest::KeepsHiddenDecimals()
     Press(Qt::Key_F2);
     Press(Qt::Key_Return);
     QCOMPARE(price, 1.2345);
-    Type("3");
+    form.Click(0, 2);
+    Type("2.5");
     Press(Qt::Key_Up);
     Press(Qt::Key_Return);
-    QCOMPARE(price, 4);
+    QCOMPARE(price, 3.5);
 }
 
 void TInplaceEditorTest::ChoosesFromList()

@@ -8,6 +8,7 @@
 
 #include <QClipboard>
 #include <QHeaderView>
+#include <QMimeData>
 
 namespace {
 
@@ -72,6 +73,7 @@ private slots:
     void SelectsByMouseAndKeys();
     void KeepsToRefusedChange();
     void ForgetsFocusOfDeletedRow();
+    void BearsMissingColumns();
     void FindsByFirstLetters();
     void SortsByCaption();
     void SortsWithMarkerRowAtTheEnd();
@@ -82,6 +84,7 @@ private slots:
     void TellsWhatLiesUnderMouse();
     void ShowsHints();
     void TellsFailureOfCallbackOnce();
+    void TakesWhatIsDropped();
 };
 
 using TAction = std::function<void(TLetterGrid&)>;
@@ -148,9 +151,11 @@ void TStringGridTest::KeepsToRefusedChange()
         asked += next.GetText();
         return false;
     };
+    const QSignalSpy clicks(&grid, &TNqStringGrid::CellClicked);
     grid.Click(4);
     grid.Click(5, Qt::ShiftModifier);
     grid.Click(6, Qt::ControlModifier);
+    QVERIFY(clicks.isEmpty());
     QTest::keyClick(&grid, Qt::Key_Up);
     QTest::keyClick(&grid, 'h');
     grid.Click(3);
@@ -172,6 +177,21 @@ void TStringGridTest::ForgetsFocusOfDeletedRow()
     grid.SetRowCount(0);
     QTest::keyClick(&grid, Qt::Key_Down);
     QCOMPARE(grid.GetSelectedRow(), -1);
+}
+
+void TStringGridTest::BearsMissingColumns()
+{
+    TLetterGrid grid;
+    grid.SelectRow(2);
+    grid.SetColumns({{.isVisible = false}});
+    for (int i = 0; i < 2; ++i) {
+        grid.grab();
+        grid.SelectRow(1);
+        QTest::keyClicks(&grid, "b");
+        QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, {5, 5});
+        grid.SetColumns({});
+    }
+    QCOMPARE(grid.GetRowsText("\t", true, true, false), QString("\r\n").repeated(9));
 }
 
 void TStringGridTest::FindsByFirstLetters()
@@ -229,18 +249,20 @@ void TStringGridTest::SortsWithMarkerRowAtTheEnd()
 void TStringGridTest::HidesRows()
 {
     TLetterGrid grid;
-    for (const int row : {1, 2, 4})
+    for (const int row : {0, 2, 4})
         grid.Row(row).SetHidden(true);
-    grid.SelectRow(0);
+    grid.SelectRow(1);
     QTest::keyClick(&grid, Qt::Key_Down);
-    QCOMPARE(grid.GetSelectedRow(), 3);
+    QCOMPARE(grid.Selection(), "D");
+    QTest::keyClick(&grid, 'a');
+    QCOMPARE(grid.Selection(), "D");
     grid.SetSortMark(0, Qt::DescendingOrder);
     grid.Sort();
     QTest::keyClick(&grid, Qt::Key_Down);
-    QCOMPARE(grid.Selection(), "A");
-    grid.SetFilteredVisibility(false);
-    QTest::keyClick(&grid, Qt::Key_Up);
     QCOMPARE(grid.Selection(), "B");
+    grid.SetFilteredVisibility(false);
+    QTest::keyClick(&grid, Qt::Key_Down);
+    QCOMPARE(grid.Selection(), "A");
 }
 
 void TStringGridTest::FiltersInHeader()
@@ -386,6 +408,33 @@ void TStringGridTest::TellsFailureOfCallbackOnce()
         QCoreApplication::processEvents();
     }
     QCOMPARE(windows.TakeTexts(), QStringList({"no database"}));
+}
+
+void TStringGridTest::TakesWhatIsDropped()
+{
+    TLetterGrid grid;
+    QMimeData file;
+    file.setText("drawing.svg");
+    const auto drop = [&](int row) {
+        const QPoint place = grid.Place(row);
+        QDragEnterEvent enter(place, Qt::CopyAction, &file, Qt::LeftButton, {});
+        QCoreApplication::sendEvent(grid.viewport(), &enter);
+        if (!enter.isAccepted())
+            return false;
+        QDropEvent dropped(place, Qt::CopyAction, &file, Qt::LeftButton, {});
+        QCoreApplication::sendEvent(grid.viewport(), &dropped);
+        return true;
+    };
+    QVERIFY(!drop(1));
+    grid.OnTargetDrag = [](const QMimeData&, const TNqGridSpot& spot) {
+        return spot.item->GetText() == "b" ? Qt::CopyAction : Qt::IgnoreAction;
+    };
+    grid.OnTargetDrop = [](const QMimeData& data, const TNqGridSpot& spot) {
+        spot.item->SetText(1, data.text());
+    };
+    QVERIFY(!drop(0));
+    QVERIFY(drop(1));
+    QCOMPARE(grid.Row(1).GetText(1), "drawing.svg");
 }
 
 ORVANE_TEST(TStringGridTest)
