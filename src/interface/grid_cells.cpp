@@ -32,28 +32,36 @@ int TNqGridCells::RowHeight(int lineCount) const
     return firstLine + (lineCount - 1) * m_grid.fontMetrics().height();
 }
 
-TNqGridCells::TCell TNqGridCells::CellOf(TNqGridItem& item, int column, const QRect& place) const
+TNqGridCells::TCell TNqGridCells::CellOf(TNqGridItem& item, int column) const
 {
     const TNqGridColumn& settings = m_grid.Columns()[column];
-    TCell cell = {.text = m_grid.TextOf(item, column), .style = {.font = m_grid.font()}};
+    TCell cell = {
+        .text = m_grid.TextOf(item, column),
+        .style = {.font = m_grid.font()},
+        .alignment = settings.AlignmentOfTexts() | (item.LineCount() == 1 ? Qt::AlignVCenter : Qt::AlignTop),
+    };
     if (m_grid.OnStyleNeeded)
         m_grid.OnStyleNeeded(item, column, cell.style);
     if (settings.kind == TNqFieldKind::Boolean && !cell.style.isChecked)
         cell.style.isChecked = TextToBool(std::exchange(cell.text, {}));
     if (item.LineCount() == 1)
         cell.text.replace("\r\n", " ").replace(u'\n', u' ');
+    return cell;
+}
 
-    const bool isOneLine = item.LineCount() == 1;
+// From left to right: check box, icons, text. A check box alone is aligned like a text.
+TNqGridCells::TCell TNqGridCells::CellOf(TNqGridItem& item, int column, const QRect& place) const
+{
+    TCell cell = CellOf(item, column);
     const int lineHeight = RowHeight(1);
     int left = place.left() + Margin();
+    if (cell.style.isChecked && cell.text.isEmpty() && cell.alignment & Qt::AlignHCenter)
+        left = std::max(left, place.center().x() - CheckBoxSize() / 2);
     const auto putPart = [&](int size) {
         const QRect part(left, place.top() + (lineHeight - size) / 2, size, size);
         left += size + Margin() / 2;
         return part;
     };
-    cell.alignment = settings.AlignmentOfTexts();
-    if (cell.style.isChecked && cell.text.isEmpty() && cell.alignment & Qt::AlignHCenter)
-        left = std::max(left, place.center().x() - CheckBoxSize() / 2);
     if (cell.style.isChecked)
         cell.checkBox = putPart(CheckBoxSize());
     for (qsizetype i = 0; i < cell.style.icons.size(); ++i)
@@ -61,9 +69,8 @@ TNqGridCells::TCell TNqGridCells::CellOf(TNqGridItem& item, int column, const QR
     if (cell.style.isChecked || !cell.icons.isEmpty())
         left += Margin() / 2;
 
-    const int above = isOneLine ? 0 : (lineHeight - m_grid.fontMetrics().height()) / 2;
+    const int above = item.LineCount() == 1 ? 0 : (lineHeight - m_grid.fontMetrics().height()) / 2;
     cell.textPlace = QRect(QPoint(left, place.top() + above), place.bottomRight() - QPoint(Margin(), 0));
-    cell.alignment |= isOneLine ? Qt::AlignVCenter : Qt::AlignTop;
     return cell;
 }
 
@@ -137,5 +144,5 @@ int TNqGridCells::WidthOf(TNqGridItem& item, int column)
 
 bool TNqGridCells::HasCheckBox(TNqGridItem& item, int column) const
 {
-    return CellOf(item, column, {}).style.isChecked.has_value();
+    return CellOf(item, column).style.isChecked.has_value();
 }

@@ -23,12 +23,13 @@ private:
     {
         QString text;
         TNqCellStyle style;
+        Qt::Alignment alignment;
         QRect checkBox = {};
         QList<QRect> icons = {};
         QRect textPlace = {};
-        Qt::Alignment alignment = {};
     };
 
+    TCell CellOf(TNqGridItem& item, int column) const;
     TCell CellOf(TNqGridItem& item, int column, const QRect& place) const;
     QColor GroundOf(const TCell& cell, bool isSelected) const;
     THtmlStyle TextStyleOf(const TCell& cell, bool isSelected) const;

@@ -110,12 +110,19 @@ void TNqGridEditing::Cancel()
         emit m_delegate->closeEditor(control);
 }
 
+// A list, menu or dialog that the control opened belongs to it.
+bool TNqGridEditing::HasOpenedWindow() const
+{
+    const QWidget* dialog = QApplication::activeModalWidget();
+    return QApplication::activePopupWidget() || (dialog && dialog != m_grid.window());
+}
+
 // Sees the events of the whole program while a cell is being edited.
 bool TNqGridEditing::eventFilter(QObject* object, QEvent* event)
 {
     if (!IsOn())
         return false;
-    if (event->type() == QEvent::Shortcut)
+    if (event->type() == QEvent::Shortcut && !HasOpenedWindow())
         return !Finish();  // a command wants to see the value
     const auto isInControl = [this](const QObject* part) {
         const auto* widget = qobject_cast<const QWidget*>(part);
@@ -127,11 +134,7 @@ bool TNqGridEditing::eventFilter(QObject* object, QEvent* event)
         m_editor->EditorChosen();
     if (event->type() == QEvent::KeyPress)
         return HandleKey(*static_cast<QKeyEvent*>(event));
-
-    // A list, menu or dialog that the control opened belongs to it.
-    const QWidget* dialog = QApplication::activeModalWidget();
-    const bool hasOpenedWindow = QApplication::activePopupWidget() || (dialog && dialog != m_grid.window());
-    if (event->type() == QEvent::FocusOut && !isInControl(QApplication::focusWidget()) && !hasOpenedWindow)
+    if (event->type() == QEvent::FocusOut && !isInControl(QApplication::focusWidget()) && !HasOpenedWindow())
         Leave();
     return false;
 }

@@ -1,12 +1,10 @@
 // The grid as a parts list, as an assembly tree, and as an order list to be filled in.
 #include "foundation/html_text.h"
+#include "foundation/numbers.h"
 #include "foundation/patterns.h"
-#include "foundation/translation.h"
 #include "gallery.h"
 #include "interface/named_pictures.h"
 #include "interface/string_grid.h"
-
-#include <QPainter>
 
 namespace {
 
@@ -46,7 +44,8 @@ const QList<TPart> parts = {
     {"4711-1402", "Verschlussschraube G 1/2 mit Magnet", 1, 7.25, {"ImgBauteil", "ImgShopBasket"}},
 };
 
-QString Number(double number, int decimals) { return QLocale().toString(number, 'f', decimals); }
+// Without thousands separators, so that it sorts as a number.
+QString Number(double number, int decimals) { return FormatFloatFixed(u'f', 0, decimals, number); }
 
 QWidget* MakePartsListPage()
 {
@@ -95,14 +94,12 @@ QWidget* MakePartsListPage()
         }
     };
     QObject::connect(grid, &TNqStringGrid::FilterChanged, grid, [grid] {
-        for (int i = 0; i < grid->RowCount(); ++i) {
-            bool isHidden = false;
-            for (int column = 0; column < grid->Columns().size(); ++column) {
-                const QString pattern = '*' + grid->Columns()[column].filter + '*';
-                isHidden |= !MatchesWildcard(grid->GetCellText(grid->Row(i), column, true), pattern,
-                                             Qt::CaseInsensitive, false);
-            }
-            grid->Row(i).SetHidden(isHidden);
+        for (TNqGridItem* row : grid->Items()) {
+            const auto isRefused = [&](int column) {
+                return !MatchesWildcard(grid->GetCellText(*row, column, true),
+                                        '*' + grid->Columns()[column].filter, Qt::CaseInsensitive, false);
+            };
+            row->SetHidden(isRefused(2) || isRefused(3));
         }
     });
     grid->SetRowCount(60);
@@ -143,7 +140,7 @@ QWidget* MakeOrderListPage()
     auto* grid = new TNqStringGrid;
     grid->SetColumns({
         {.caption = "!!Bestellen", .width = 80, .kind = TNqFieldKind::Boolean, .isEditable = true},
-        {.caption = "!!Materialnummer", .width = 100},
+        {.caption = "!!Materialnummer", .width = 115},
         {.caption = "!!Bezeichnung", .width = 150, .stretches = true},
         {.caption = "!!Menge", .width = 80, .kind = TNqFieldKind::Number, .isEditable = true},
         {.caption = "!!Versandart", .width = 120, .isEditable = true},
