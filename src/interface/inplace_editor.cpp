@@ -1,7 +1,9 @@
 #include "interface/inplace_editor.h"
 
-#include <QComboBox>
-#include <QDoubleSpinBox>
+#include "interface/choice_box.h"
+#include "interface/float_spin_edit.h"
+#include "interface/multi_language_edit.h"
+
 #include <QKeyEvent>
 #include <QLineEdit>
 
@@ -43,21 +45,14 @@ private:
 };
 
 // The wheel scrolls the grid and never changes a value by the way.
-class TNumberEdit : public QDoubleSpinBox
+class TNumberEdit : public TNqFloatSpinEdit
 {
 public:
-    using QDoubleSpinBox::lineEdit;
-    using QDoubleSpinBox::QDoubleSpinBox;
+    using TNqFloatSpinEdit::lineEdit;
+    using TNqFloatSpinEdit::TNqFloatSpinEdit;
 
 protected:
     void wheelEvent(QWheelEvent* event) override { event->ignore(); }
-
-    // Both marks are the decimal one: a typed 1.5 must never read as 15.
-    QValidator::State validate(QString& text, int& caret) const override
-    {
-        text.replace(u'.', locale().decimalPoint()).replace(u',', locale().decimalPoint());
-        return QDoubleSpinBox::validate(text, caret);
-    }
 };
 
 class TNumberEditor : public TNqTreeInplaceEditor
@@ -102,25 +97,6 @@ private:
     double m_shown = 0;
 };
 
-// Tells when its list is closed: a choice needs no second click.
-class TChoiceBox : public QComboBox
-{
-public:
-    using QComboBox::QComboBox;
-    std::function<void()> OnClosed;
-
-    void hidePopup() override
-    {
-        const bool wasOpen = view()->isVisible();
-        QComboBox::hidePopup();
-        if (wasOpen)
-            QMetaObject::invokeMethod(this, OnClosed, Qt::QueuedConnection);  // the choice is made after this
-    }
-
-protected:
-    void wheelEvent(QWheelEvent* event) override { event->ignore(); }
-};
-
 class TListEditor : public TNqTreeInplaceEditor
 {
 public:
@@ -157,6 +133,48 @@ private:
     int m_choice;
     std::function<bool(int)> m_take;
     TChoiceBox* m_box = nullptr;
+};
+
+// Up and Down go through the languages, and past the first or last one to the next row.
+class TNqInplaceSprachEdit : public TNqTreeInplaceEditor
+{
+public:
+    TNqInplaceSprachEdit(const TArvMultiSprache& value,
+                         const std::function<bool(const TArvMultiSprache&)>& take, const QString& language)
+        : m_value(value),
+          m_take(take),
+          m_language(language)
+    {}
+
+    QWidget* MakeControl(QWidget* parent) override
+    {
+        m_edit = new TNqSprachEdit(TNqSprachEditorType::EditCtrl, parent);
+        m_edit->setMinimumWidth(m_edit->fontMetrics().averageCharWidth() * 20);
+        m_edit->AssignValue(m_value);
+        if (m_value.HasLanguage(m_language))
+            m_edit->SelectLanguage(m_language);
+        return m_edit;
+    }
+
+    void EditorChosen() override { Line().selectAll(); }
+    bool TakeValue() override { return m_edit->Value().IsEqual(m_value) || m_take(m_edit->Value()); }
+
+    bool UsesKey(const QKeyEvent& key) const override
+    {
+        const QStringList languages = m_value.GetLanguages();
+        if (key.key() == Qt::Key_Up || key.key() == Qt::Key_Down)
+            return languages.value(key.key() == Qt::Key_Up ? 0 : languages.size() - 1) !=
+                   m_edit->GetLanguageCode();
+        return MovesCaret(Line(), key);
+    }
+
+private:
+    QLineEdit& Line() const { return *static_cast<QLineEdit*>(m_edit->focusProxy()); }
+
+    TArvMultiSprache m_value;
+    std::function<bool(const TArvMultiSprache&)> m_take;
+    QString m_language;
+    TNqSprachEdit* m_edit = nullptr;
 };
 
 class TCheckBoxEditor : public TNqTreeInplaceEditor
@@ -198,4 +216,11 @@ TInplaceEditor MakeListEditor(const QStringList& choices, int choice, const std:
 TInplaceEditor MakeCheckBoxEditor(bool isChecked, const std::function<bool(bool)>& take)
 {
     return std::make_unique<TCheckBoxEditor>(isChecked, take);
+}
+
+TInplaceEditor MakeLanguageEditor(const TArvMultiSprache& value,
+                                  const std::function<bool(const TArvMultiSprache&)>& take,
+                                  const QString& language)
+{
+    return std::make_unique<TNqInplaceSprachEdit>(value, take, language);
 }

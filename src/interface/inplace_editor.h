@@ -1,6 +1,8 @@
 // TNqTreeInplaceEditor: lets the user change one cell of a grid in its place. Below are the plain editors.
 #pragma once
 
+#include "foundation/multi_language_text.h"
+
 #include <QStringList>
 #include <functional>
 #include <memory>
@@ -44,3 +46,7 @@ TInplaceEditor MakeNumberEditor(double number, const std::function<bool(double)>
                                 const TNumberRange& range = {});
 TInplaceEditor MakeListEditor(const QStringList& choices, int choice, const std::function<bool(int)>& take);
 TInplaceEditor MakeCheckBoxEditor(bool isChecked, const std::function<bool(bool)>& take);  // turns it at once
+// Begins with the given language, if the value has it.
+TInplaceEditor MakeLanguageEditor(const TArvMultiSprache& value,
+                                  const std::function<bool(const TArvMultiSprache&)>& take,
+                                  const QString& language = {});

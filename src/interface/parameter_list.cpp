@@ -5,11 +5,11 @@
 #include "foundation/numbers.h"
 #include "foundation/string_lists.h"
 #include "foundation/text.h"
+#include "interface/choice_box.h"
 #include "interface/component_translation.h"
 #include "interface/float_spin_edit.h"
 
 #include <QCalendarWidget>
-#include <QComboBox>
 #include <QDateEdit>
 #include <QKeyEvent>
 #include <QLineEdit>
@@ -73,23 +73,6 @@ int DecimalsIn(const QString& number)
     const qsizetype mark = std::max(number.lastIndexOf(u'.'), number.lastIndexOf(u','));
     return mark < 0 ? 0 : int(number.size() - mark - 1);
 }
-
-// Tells when its list goes away, with or without a choice.
-class TChoiceBox : public QComboBox
-{
-public:
-    using QComboBox::QComboBox;
-
-    std::function<void()> onListClosed;
-
-    void hidePopup() override
-    {
-        const bool wasOpen = view()->isVisible();
-        QComboBox::hidePopup();
-        if (wasOpen)
-            QMetaObject::invokeMethod(this, onListClosed, Qt::QueuedConnection);  // behind the choice
-    }
-};
 
 }  // namespace
 
@@ -309,7 +292,7 @@ QWidget* TNqParamListBoxEx::MakeListEditor(const QStringList& choices, const QSt
     auto* box = new TChoiceBox(parent);
     box->addItems(choices);
     box->setCurrentIndex(int(choices.indexOf(value)));
-    box->onListClosed = [this, box] {
+    box->OnClosed = [this, box] {
         commitData(box);
         closeEditor(box, QAbstractItemDelegate::NoHint);
     };

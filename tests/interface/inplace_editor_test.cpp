@@ -87,6 +87,7 @@ private slots:
     void TurnsCheckBoxes();
     void KeepsHiddenDecimals();
     void ChoosesFromList();
+    void EditsLanguages();
 };
 
 void TInplaceEditorTest::KeepsValueHoweverItIsLeft_data()
@@ -249,6 +250,37 @@ void TInplaceEditorTest::ChoosesFromList()
     QTest::keyClick(box->view(), Qt::Key_Return);
     QTRY_COMPARE(way, 2);
     QCOMPARE(form.focusWidget(), &form.grid);
+}
+
+void TInplaceEditorTest::EditsLanguages()
+{
+    TOrderForm form;
+    QList<TArvMultiSprache> texts(3);
+    for (TArvMultiSprache& text : texts) {
+        text.SetText("DE", "Bolzen");
+        text.SetText("EN", "bolt");
+    }
+    form.grid.OnEditorNeeded = [&](TNqGridItem& row, int) {
+        TArvMultiSprache& text = texts[row.Index()];
+        return MakeLanguageEditor(
+            text,
+            [&](const TArvMultiSprache& value) {
+                text = value;
+                return true;
+            },
+            "DE");
+    };
+    form.grid.EditCell(form.grid.Row(0), 3);
+    Type("Stift");
+    Press(Qt::Key_Down);
+    Press(Qt::Key_End);
+    Type("s");
+    Press(Qt::Key_Down);
+    QCOMPARE(form.grid.GetSelectedRow(), 1);
+    QCOMPARE(texts[0].GetText("DE") + ' ' + texts[0].GetText("EN"), "Stift bolts");
+    Type("Mutter");
+    Press(Qt::Key_Escape);
+    QCOMPARE(texts[1].GetText("DE"), "Bolzen");
 }
 
 ORVANE_TEST(TInplaceEditorTest)

@@ -141,15 +141,19 @@ QWidget* MakeOrderListPage()
     grid->SetColumns({
         {.caption = "!!Bestellen", .width = 80, .kind = TNqFieldKind::Boolean, .isEditable = true},
         {.caption = "!!Materialnummer", .width = 115},
-        {.caption = "!!Bezeichnung", .width = 150, .stretches = true},
+        {.caption = "!!Bezeichnung", .width = 150, .stretches = true, .isEditable = true},
         {.caption = "!!Menge", .width = 80, .kind = TNqFieldKind::Number, .isEditable = true},
         {.caption = "!!Versandart", .width = 120, .isEditable = true},
         {.caption = "!!Bemerkung", .width = 120, .isEditable = true},
     });
     const QStringList ways = {"Paketdienst", "Spedition", "Abholung"};
-    for (const TPart& part : parts)
-        grid->AddItem(
-            {"1", part.number, HtmlToCellText(part.description), Number(part.quantity, 1), ways[0], ""});
+    for (const TPart& part : parts) {
+        TArvMultiSprache description;
+        description.SetText("DE", HtmlToCellText(part.description));
+        description.SetText("EN", "");
+        grid->AddItem({"1", part.number, description.GetText("DE"), Number(part.quantity, 1), ways[0], ""})
+            .Data = description;
+    }
     grid->OnEditorNeeded = [ways](TNqGridItem& row, int column) -> TInplaceEditor {
         const auto takeText = [&row, column](const QString& text) {
             row.SetText(column, text);
@@ -159,6 +163,12 @@ QWidget* MakeOrderListPage()
         case 0:
             return MakeCheckBoxEditor(row.GetText(0) == "1",
                                       [=](bool isChecked) { return takeText(isChecked ? "1" : "0"); });
+        case 2:
+            return MakeLanguageEditor(*row.DataAs<TArvMultiSprache>(), [&row](const TArvMultiSprache& value) {
+                row.Data = value;
+                row.SetText(2, value.GetText("DE"));
+                return true;
+            });
         case 3:
             return MakeNumberEditor(QLocale().toDouble(row.GetText(3)),
                                     [=](double number) { return takeText(Number(number, 1)); },
