@@ -61,7 +61,5 @@ bool SameDocumentTarget(const QString& first, const QString& second)
 {
     const QString firstTarget = TargetOfUrl(first);
     const QString secondTarget = TargetOfUrl(second);
-    if (firstTarget.isEmpty() || secondTarget.isEmpty())
-        return false;
     return firstTarget.contains(secondTarget) || secondTarget.contains(firstTarget);
 }
