@@ -261,7 +261,7 @@ QList<TAttribute> TArvConfigXML::ReadAttributes(const QString& key) const
 void TArvConfigXML::WriteAttribute(const QString& key, const QString& name, const QString& value)
 {
     CheckKey(SplitKey(key).join(u'\\'));
-    CheckKey(name);
+    CheckAttributeName(name);
     Change([=](TXmlNode& root) { FindOrAdd(root, key).SetAttribute(name, value); });
 }
 
