@@ -137,9 +137,14 @@ void TNqKNodeElement::RemoveChild(const QString& name)
 {
     const auto found = std::find_if(m_children.begin(), m_children.end(),
                                     [&](const auto& child) { return child->m_name == name; });
-    if (found != m_children.end())
-        m_children.erase(found);
-    m_index.clear();
+    if (found == m_children.end())
+        return;
+    const bool allNamesDiffer = size_t(m_index.size()) == m_children.size();
+    m_children.erase(found);
+    if (allNamesDiffer)
+        m_index.remove(name);
+    else
+        m_index.clear();
 }
 
 const TAttribute* TNqKNodeElement::FindAttribute(const QString& name) const
