@@ -164,6 +164,8 @@ void TXmlFileTest::BatchesOfTwoLoseNothing()
     QCOMPARE(TArvConfigXML(m_fileName).ReadSubKeyNames({}), QStringList());
     firstUpdate.Commit();
     secondUpdate.Commit();
+    first.WriteString("C", "3");
+    second.DeleteKey("C");
     QCOMPARE(TArvConfigXML(m_fileName).ReadSubKeyNames({}), QStringList({"A", "B"}));
 }
 
