@@ -125,7 +125,7 @@ bool CanCreateFile(const QString& fileName)
 // Only asks: a test file would be seen, or taken away, by others who write this file at the same moment.
 bool IsFileWriteProtected(const QString& fileName)
 {
-    QFileInfo nearest(ToDiskPath(fileName));
+    QFileInfo nearest(QDir(), ToDiskPath(fileName));
     if (nearest.isDir())
         return true;
     while (!nearest.exists())
