@@ -56,7 +56,8 @@ void AppendTabOrder(QWidget& parent, QWidgetList& order)
     if (parent.layout())
         parent.layout()->activate();  // a form that was never shown has its positions only now
     for (QWidget* control : InReadingOrder(ChildControls(parent))) {
-        if (!control->focusProxy())
+        // Qt ignores an order that goes through a control without focus, such as a label.
+        if (!control->focusProxy() && control->focusPolicy() != Qt::NoFocus)
             order += control;
         AppendTabOrder(*control, order);
     }
