@@ -6,6 +6,7 @@
 #include <QCloseEvent>
 #include <QCursor>
 #include <QPushButton>
+#include <QScopeGuard>
 #include <QScreen>
 #include <QVBoxLayout>
 #include <QWindow>
@@ -36,6 +37,7 @@ TNqForm::TNqForm(TNqForm* owner) : m_owner(owner)
 
 TNqForm::~TNqForm()
 {
+    ModalForms().removeAll(this);
     if (m_modalLoop)
         m_modalLoop->exit();
     for (const QPointer<TNqForm>& form : std::exchange(m_ownedForms, {}))
@@ -90,15 +92,19 @@ int TNqForm::ShowModal()
     m_modalLoop = &loop;
     m_modalResult = ModalNone;
     ModalForms() += this;
-    show();
-    loop.exec();
-    ModalForms().removeAll(this);
+    {
+        const auto leave = qScopeGuard([&] {  // also when showing fails
+            if (!self)
+                return;
+            ModalForms().removeAll(this);
+            m_modalLoop = nullptr;
+        });
+        show();
+        loop.exec();
+    }
     if (focusBefore)
         focusBefore->setFocus();
-    if (!self)
-        return ModalCancel;
-    m_modalLoop = nullptr;
-    return m_modalResult;
+    return self ? m_modalResult : int(ModalCancel);
 }
 
 void TNqForm::SetModalResult(int result)
