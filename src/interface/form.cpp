@@ -75,9 +75,13 @@ void TNqForm::StackAboveActiveWindow(QWidget& dialog)
     dialog.windowHandle()->setTransientParent(below && below != &dialog ? below->windowHandle() : nullptr);
 }
 
+// Its title bar has no button to minimise it: out of sight it would lock the program.
 void TNqForm::BecomeModalWindow()
 {
-    setWindowFlags(Qt::Dialog | (windowFlags() & ~Qt::WindowType_Mask));
+    const Qt::WindowFlags buttons = m_resultOfClosing == ModalNone
+                                        ? Qt::CustomizeWindowHint
+                                        : Qt::WindowSystemMenuHint | Qt::WindowCloseButtonHint;
+    setWindowFlags(Qt::Dialog | Qt::WindowTitleHint | buttons);
     setWindowModality(Qt::ApplicationModal);
     StackAboveActiveWindow(*this);
 }
@@ -112,13 +116,6 @@ void TNqForm::SetModalResult(int result)
     m_modalResult = result;
     if (m_modalLoop && !close())
         m_modalResult = ModalNone;
-}
-
-void TNqForm::SetResultOfClosing(int result)
-{
-    m_resultOfClosing = result;
-    constexpr auto titleAlone = Qt::CustomizeWindowHint | Qt::WindowTitleHint;
-    setWindowFlags(result == ModalNone ? windowFlags() | titleAlone : windowFlags() & ~titleAlone);
 }
 
 QString TNqForm::GetCaption() const

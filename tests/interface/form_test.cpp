@@ -70,6 +70,7 @@ class TFormTest : public QObject
 private slots:
     void EndsByDefaultButtonEscapeAndResult();
     void EveryWayOutAsks();
+    void ModalWindowCanOnlyBeClosed();
     void ModalFormsStack();
     void FormThatCannotBeShownIsNotOpen();
     void DeletedFormIsNotOpen();
@@ -114,6 +115,23 @@ void TFormTest::EveryWayOutAsks()
     });
     QCOMPARE(form.ShowModal(), int(ModalYes));
     QCOMPARE(form.asked, 4);
+}
+
+void TFormTest::ModalWindowCanOnlyBeClosed()
+{
+    TNqForm form;
+    TScriptedWindows windows;
+    for (int resultOfClosing : {ModalCancel, ModalNone}) {
+        form.SetResultOfClosing(resultOfClosing);
+        windows.Answer([&](QWidget&) {
+            constexpr auto all = Qt::WindowMinMaxButtonsHint | Qt::WindowCloseButtonHint;
+            const auto expected =
+                resultOfClosing == ModalNone ? Qt::WindowFlags() : Qt::WindowCloseButtonHint;
+            QCOMPARE(form.windowFlags() & all, expected);
+            form.SetModalResult(ModalOk);
+        });
+        form.ShowModal();
+    }
 }
 
 void TFormTest::ModalFormsStack()
