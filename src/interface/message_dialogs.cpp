@@ -62,12 +62,16 @@ QStringList NameFilters(const QString& filter)
 
 std::optional<QString> RunFileDialog(const TFileRequest& request, QFileDialog::AcceptMode mode)
 {
-    QFileDialog dialog(nullptr, TranslateText(request.title), FindFileIgnoringCase(request.folder));
+    const QString file = ToDiskPath(request.fileName);
+    const QString folderOfFile = ExtractPathUpToDelimiter(file, "/");
+    const QString folder =
+        QFileInfo::exists(folderOfFile) ? folderOfFile : FindFileIgnoringCase(request.folder);
+    QFileDialog dialog(nullptr, TranslateText(request.title), folder);
     dialog.setAcceptMode(mode);
     dialog.setFileMode(mode == QFileDialog::AcceptOpen ? QFileDialog::ExistingFile : QFileDialog::AnyFile);
     dialog.setNameFilters(NameFilters(request.filter));
     dialog.setDefaultSuffix(request.defaultExtension);
-    dialog.selectFile(ToNativePath(request.fileName));
+    dialog.selectFile(file.mid(folderOfFile.size()));
     TNqForm::StackAboveActiveWindow(dialog);
     if (dialog.exec() != QDialog::Accepted)
         return std::nullopt;
