@@ -1,7 +1,7 @@
 #include "interface/form_tools.h"
 
+#include "foundation/file_tools.h"
 #include "foundation/message_pump.h"
-#include "foundation/paths.h"
 #include "foundation/translation.h"
 #include "interface/application.h"
 #include "interface/component_translation.h"
@@ -72,7 +72,7 @@ QString GetFormTitle(const QWidget* control)
         return control ? control->property(PropertyOfName(control, "Caption")).toString() : QString();
     const QString caption = form->GetCaption();
     const qsizetype end = caption.indexOf(" - ");
-    return end >= 0 && QFileInfo(ToNativePath(caption.mid(end + 3))).isFile() ? caption.left(end) : caption;
+    return end >= 0 && SafeFileExists(caption.mid(end + 3)) ? caption.left(end) : caption;
 }
 
 void SortTabOrderByPosition(QWidget& parent)
