@@ -78,9 +78,8 @@ void TNqForm::StackAboveActiveWindow(QWidget& dialog)
 // Its title bar has no button to minimise it: out of sight it would lock the program.
 void TNqForm::BecomeModalWindow()
 {
-    const Qt::WindowFlags buttons = m_resultOfClosing == ModalNone
-                                        ? Qt::CustomizeWindowHint
-                                        : Qt::WindowSystemMenuHint | Qt::WindowCloseButtonHint;
+    constexpr auto all = Qt::WindowSystemMenuHint | Qt::WindowMaximizeButtonHint | Qt::WindowCloseButtonHint;
+    const Qt::WindowFlags buttons = m_resultOfClosing == ModalNone ? Qt::CustomizeWindowHint : all;
     setWindowFlags(Qt::Dialog | Qt::WindowTitleHint | buttons);
     setWindowModality(Qt::ApplicationModal);
     StackAboveActiveWindow(*this);

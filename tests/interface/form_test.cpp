@@ -70,7 +70,7 @@ class TFormTest : public QObject
 private slots:
     void EndsByDefaultButtonEscapeAndResult();
     void EveryWayOutAsks();
-    void ModalWindowCanOnlyBeClosed();
+    void ModalWindowStaysInSight();
     void ModalFormsStack();
     void FormThatCannotBeShownIsNotOpen();
     void DeletedFormIsNotOpen();
@@ -117,14 +117,14 @@ void TFormTest::EveryWayOutAsks()
     QCOMPARE(form.asked, 4);
 }
 
-void TFormTest::ModalWindowCanOnlyBeClosed()
+void TFormTest::ModalWindowStaysInSight()
 {
     TNqForm form;
     TScriptedWindows windows;
     for (int resultOfClosing : {ModalCancel, ModalNone}) {
         form.SetResultOfClosing(resultOfClosing);
         windows.Answer([&](QWidget&) {
-            constexpr auto all = Qt::WindowMinMaxButtonsHint | Qt::WindowCloseButtonHint;
+            constexpr auto all = Qt::WindowMinimizeButtonHint | Qt::WindowCloseButtonHint;
             const auto expected =
                 resultOfClosing == ModalNone ? Qt::WindowFlags() : Qt::WindowCloseButtonHint;
             QCOMPARE(form.windowFlags() & all, expected);
