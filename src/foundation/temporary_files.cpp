@@ -129,7 +129,7 @@ bool IsFileWriteProtected(const QString& fileName)
     const auto isProtected = [](const QFileInfo& place) {
         return access(QFile::encodeName(place.filePath()).constData(), W_OK) != 0;
     };
-    QFileInfo place(ToDiskPath(fileName));
+    QFileInfo place(QDir(), ToDiskPath(fileName));
     if (place.isDir() || (place.exists() && isProtected(place)))
         return true;
     do
