@@ -67,6 +67,8 @@ void TArvDbsDataBaseADSTable::OpenFiles()
     OpenFile(m_catalogueFile, catalogueSchema, [this] {
         Connection().Execute("attach database :File as " + catalogueSchema, {{":File", m_catalogueFile}});
     });
+    // Others can read until the commit, as long as what it will write fits into memory: 64 MB instead of 2.
+    Connection().Execute("pragma kat.cache_size = -65536");
     sqlite3_create_function(*static_cast<sqlite3* const*>(Connection().Handle().constData()), "upper", 1,
                             SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr, Upper, nullptr, nullptr);
 }

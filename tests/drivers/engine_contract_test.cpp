@@ -25,7 +25,7 @@ private slots:
     void KeepsBlobs();
     void SelectsAcrossTables();
     void TakesBackTransactions();
-    void LetsOthersWorkWhileAQueryIsOpen();
+    void LetsOthersWork();
     void RefusesWhatWouldMeanEveryRow();
     void KeepsTransactionsWholeWhenKilled();
 
@@ -276,7 +276,7 @@ void TEngineContractTest::TakesBackTransactions()
     QVERIFY(!m_engine->GetFieldInfo(ICONS, ICONS::I_ICON));
 }
 
-void TEngineContractTest::LetsOthersWorkWhileAQueryIsOpen()
+void TEngineContractTest::LetsOthersWork()
 {
     m_engine->StartTransaction();
     for (int i = 0; i < 1500; ++i)
@@ -290,7 +290,13 @@ void TEngineContractTest::LetsOthersWorkWhileAQueryIsOpen()
     other->InsertRecord(KATALOG, Position("B", 2));
     QCOMPARE(ours.GetQueryRecordCount(), 1502);
     QCOMPARE(theirs.GetQueryRecordCount(), 1502);
+
+    m_engine->InsertRecord(POOL, Row({{POOL::P_IMAGES, "Z1"}}));
+    m_engine->StartTransaction();
     CreateTables({KATALOG});
+    m_engine->WriteBlob(POOL, {{POOL::P_IMAGES, "Z1"}}, POOL::P_DATA, QByteArray(10'000'000, 'x'));
+    QCOMPARE(other->GetTableRecordCount(KATALOG), 1502);
+    m_engine->Commit();
     QCOMPARE(other->GetTableRecordCount(KATALOG), 0);
     QVERIFY(other->IsSameDataBase(*m_engine));
 }
@@ -331,7 +337,7 @@ void TEngineContractTest::KeepsTransactionsWholeWhenKilled()
                     engine->InsertRecord(NOTIZ, Row({{NOTIZ::N_KVARI, QString::number(number)},
                                                      {NOTIZ::N_LFDNR, QString::number(i)}}));
                 }
-                // Some are bigger than what the database keeps in memory until the commit.
+                // Some commits take their time.
                 const int size = number % 2 ? 10 : 3'000'000;
                 const QByteArray data = QByteArray::number(number).rightJustified(size, '.');
                 engine->WriteBlob(POOL, drawing, POOL::P_DATA, data);
