@@ -5,6 +5,7 @@
 #include "foundation/translation.h"
 
 #include <QRandomGenerator>
+#include <algorithm>
 
 TArvKey TArvDbs::TextKey(const QString& tableField, const QString& textNumber) const
 {
@@ -83,12 +84,20 @@ void TArvDbs::DeleteTexts(const QString& table, const QString& field, const QStr
         DeleteRecords(SPRACHE, TextKey(JoinTableField(table, field), textNumber));
 }
 
+// The user's tables have none. A catalogue on a disc takes no deletion, not even of nothing.
+static bool HasTexts(const TArvDataBaseTable* table)
+{
+    return table && std::ranges::any_of(table->fields, &TArvDataBaseField::isMultiLanguage);
+}
+
 void TArvDbs::DeleteTextsOfTables(const QStringList& tables)
 {
     if (GetConfig().GetDataVersion() < 20)
         return;
+    const auto description = GetConfig().GetDataBaseDescription();
     for (const QString& table : tables)
-        OwnerOfTable(table).DeleteRecordsLike(SPRACHE, {{SPRACHE::S_FELD, JoinTableField(table, "*")}});
+        if (HasTexts(description->FindTable(table)))
+            OwnerOfTable(table).DeleteRecordsLike(SPRACHE, {{SPRACHE::S_FELD, JoinTableField(table, "*")}});
 }
 
 QString TArvDbs::NewTextNumber(const QString& tableField, const QString& startValue)

@@ -2,6 +2,7 @@
 
 #include "database/database_keys.h"
 #include "foundation/errors.h"
+#include "support/ordinary_rights.h"
 #include "support/test_database.h"
 #include "support/test_runner.h"
 
@@ -17,6 +18,7 @@ private slots:
     void CreatesTheCatalogueInTheUpdate();
     void EmptiesTablesWithTheirTexts_data();
     void EmptiesTablesWithTheirTexts();
+    void EmptiesTheUsersTablesOfADisc();
 
 private:
     TEngineSpy m_spy;
@@ -108,6 +110,19 @@ void TTableCreationTest::EmptiesTablesWithTheirTexts()
     database.dbs.EmptyTables({MAT, NOTIZ});
     QVERIFY(database.dbs.IsTableEmpty(MAT));
     QVERIFY(database.dbs.IsTableEmpty(SPRACHE));
+}
+
+void TTableCreationTest::EmptiesTheUsersTablesOfADisc()
+{
+    KeepOrdinaryRights();
+    TTestDatabase database;
+    database.dbs.InsertRecord(PREISE, {});
+    database.dbs.SetConnected(false);
+    QFile catalogue(database.folder.filePath("Data/KATALOG.adt"));
+    QVERIFY(catalogue.setPermissions(QFile::ReadOwner));
+    database.dbs.SetConnected(true);
+    database.dbs.EmptyTables({PREISE});
+    QVERIFY(database.dbs.IsTableEmpty(PREISE));
 }
 
 ORVANE_TEST(TTableCreationTest)

@@ -71,11 +71,11 @@ void TTextsTest::ReplacesMisspeltLanguages()
 void TTextsTest::DeletesTextsOfOneTableOnly()
 {
     TTestDatabase database;
-    database.dbs.WriteTexts("POOL.P_BEM", "1", Texts({{"DE", "a"}}));
-    database.dbs.WriteTexts("POOLENTRY.PE_BEM", "1", Texts({{"DE", "b"}}));
-    database.dbs.DeleteTextsOfTables({"POOL"});
-    QCOMPARE(database.dbs.GetText("POOL.P_BEM", "DE", "1"), "");
-    QCOMPARE(database.dbs.GetText("POOLENTRY.PE_BEM", "DE", "1"), "b");
+    database.dbs.WriteTexts("ENUM.E_TEXT", "1", Texts({{"DE", "a"}}));
+    database.dbs.WriteTexts("ENUMLINK.E_TEXT", "1", Texts({{"DE", "b"}}));
+    database.dbs.DeleteTextsOfTables({ENUM});
+    QCOMPARE(database.dbs.GetText("ENUM.E_TEXT", "DE", "1"), "");
+    QCOMPARE(database.dbs.GetText("ENUMLINK.E_TEXT", "DE", "1"), "b");
 }
 
 void TTextsTest::SharesTextsInOldCatalogues()
