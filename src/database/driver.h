@@ -62,7 +62,8 @@ public:
     virtual TArvDbsQuery CreateAbfrageSqlString(const QString& sql, const TArvKey& parameters) = 0;
     virtual int GetTableRecordCount(const QString& table) = 0;
 
-    // An empty key is refused: EmptyTable is there for that.
+    // An empty key is refused: EmptyTable is there for that. Fields that the table lacks are passed over, and
+    // so are blobs.
     virtual void InsertRecord(const QString& table, const TArvRecord& record) = 0;
     virtual void UpdateRecord(const QString& table, const TArvKey& key, const TArvRecord& record) = 0;
     virtual void DeleteRecords(const QString& table, const TArvKey& key) = 0;

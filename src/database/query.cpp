@@ -58,10 +58,22 @@ QString TArvDbsQuery::ReadQueryFieldByIndex(int index) const { return m_rows.at(
 
 TArvRecord TArvDbsQuery::ReadQueryRecord() const
 {
-    TArvRecord record;
-    for (int i = 0; i < m_columns.size(); ++i)
-        record.SetValue(m_columns[i], ReadQueryFieldByIndex(i));
+    if (m_columnOfField.empty())
+        PrepareRecords();
+    TArvRecord record = m_emptyRecord;
+    for (int i = 0; i < record.FieldCount(); ++i)
+        record.GetField(i).value = ReadQueryFieldByIndex(m_columnOfField[size_t(i)]);
     return record;
+}
+
+void TArvDbsQuery::PrepareRecords() const
+{
+    for (int column = 0; column < m_columns.size(); ++column) {
+        if (m_emptyRecord.HasField(m_columns[column]))
+            continue;
+        m_emptyRecord.SetValue(m_columns[column], {});
+        m_columnOfField.push_back(column);
+    }
 }
 
 bool TArvDbsQuery::Locate(const TArvKey& values)

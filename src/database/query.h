@@ -6,8 +6,9 @@
 #include <functional>
 
 // An engine hands over all rows when it opens a query, or a whole table in blocks, so that nobody else waits
-// for a query that is read slowly. Blobs are not among the values: they are read by key. Fields are found by
-// their names in any case; an unknown one is an NqException, reading at the end a std::out_of_range.
+// for a query that is read slowly. Blobs are empty here: they are read by key. Fields are found by their
+// names in any case, the first one where tables that are joined share a name; an unknown one is an
+// NqException, reading at the end a std::out_of_range.
 class TArvDbsQuery
 {
 public:
@@ -38,6 +39,7 @@ public:
 
 private:
     void Settle();  // on the first row from here on that is not skipped
+    void PrepareRecords() const;
 
     QString m_table;
     QStringList m_columns;
@@ -45,4 +47,6 @@ private:
     TNextBlock m_nextBlock;
     size_t m_position = 0;
     TSkipRow m_skipRow;
+    mutable TArvRecord m_emptyRecord;  // what all records are copied from, once the first one is read
+    mutable std::vector<int> m_columnOfField;
 };

@@ -65,7 +65,7 @@ void TArvDbsDataBaseADSTable::OpenFiles()
 
     OpenFile(m_userFile, userSchema, [this] { Connection().Open(m_userFile); });
     OpenFile(m_catalogueFile, catalogueSchema, [this] {
-        Connection().Execute("attach database :File as " + catalogueSchema, {{"File", m_catalogueFile}});
+        Connection().Execute("attach database :File as " + catalogueSchema, {{":File", m_catalogueFile}});
     });
     sqlite3_create_function(*static_cast<sqlite3* const*>(Connection().Handle().constData()), "upper", 1,
                             SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr, Upper, nullptr, nullptr);
@@ -113,7 +113,7 @@ void TArvDbsDataBaseADSTable::CreateTable(const TArvDataBaseTable& table, QStrin
 
 QList<QStringList> TArvDbsDataBaseADSTable::ListIndexFields(const QString& table) const
 {
-    const TArvKey parameters = {{"Table", WideLowerCase(table)}, {"Schema", SchemaOf(table)}};
+    const TArvKey parameters = {{":Table", WideLowerCase(table)}, {":Schema", SchemaOf(table)}};
     const auto rows = Connection().ReadRows(
         "select list.name, field.name from pragma_index_list(:Table, :Schema) list, "
         "pragma_index_info(list.name, :Schema) field order by list.seq desc, field.seqno",
@@ -174,7 +174,7 @@ QString TArvDbsDataBaseADSTable::GetColumnType(const TArvDataBaseField& field) c
 
 std::vector<TFieldInfo> TArvDbsDataBaseADSTable::LoadFieldInfo(const QString& table) const
 {
-    const TArvKey parameters = {{"Table", WideLowerCase(table)}, {"Schema", SchemaOf(table)}};
+    const TArvKey parameters = {{":Table", WideLowerCase(table)}, {":Schema", SchemaOf(table)}};
     const auto rows = Connection().ReadRows(
         "select name, type, pk from pragma_table_info(:Table, :Schema) order by cid", parameters);
     std::vector<TFieldInfo> columns;

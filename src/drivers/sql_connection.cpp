@@ -30,7 +30,7 @@ void Run(QSqlQuery& query, const QString& sql, const TArvKey& parameters)
 {
     for (const TArvKeyField& parameter : parameters) {
         // A null text would be stored as null, which equals nothing.
-        query.bindValue(u':' + parameter.name, parameter.value.isNull() ? QString("") : parameter.value);
+        query.bindValue(parameter.name, parameter.value.isNull() ? QString("") : parameter.value);
     }
     if (!query.exec())
         Fail(query, sql, parameters);

@@ -6,9 +6,9 @@
 #include <QSqlDatabase>
 #include <QSqlQuery>
 
-// Values are always parameters, ":Name" in the text. A query is read to its end at once, so it never stands
-// in the way of others. What fails is an NqException with the database's own words; the SQL history then
-// holds the statement with its values.
+// Values are always parameters, whose names are those in the text, with the colon. A query is read to its end
+// at once, so it never stands in the way of others. What fails is an NqException with the database's own
+// words; the SQL history then holds the statement with its values.
 class TSqlConnection
 {
 public:

@@ -6,6 +6,7 @@
 #include "foundation/translation.h"
 
 #include <algorithm>
+#include <deque>
 
 namespace {
 
@@ -26,13 +27,21 @@ QString OrderByClause(const QStringList& names)
 
 QString LimitClause(int maxRows) { return maxRows > 0 ? " limit " + QString::number(maxRows) : QString(); }
 
+const QString& SqlParamName(size_t position)
+{
+    static std::deque<QString> names;  // every row that is written needs them
+    while (names.size() <= position)
+        names.push_back(":Param" + QString::number(names.size()));
+    return names[position];
+}
+
 // These add the values to the parameters of the statement, and return what stands for them in its text.
 
-QString AddParameter(const QString& value, TArvKey& parameters)
+const QString& AddParameter(const QString& value, TArvKey& parameters)
 {
-    const QString name = "Param" + QString::number(parameters.size());
+    const QString& name = SqlParamName(parameters.size());
     parameters.push_back({name, value});
-    return u':' + name;
+    return name;
 }
 
 QString WhereClause(const QStringList& conditions)
@@ -91,7 +100,7 @@ TArvKey ParametersOf(const TArvSqlStatement& statement)
 {
     TArvKey parameters;
     for (int i = 0; i < statement.ParameterCount(); ++i)
-        parameters.push_back({statement.GetParameterName(i), statement.GetParameterValue(i)});
+        parameters.push_back({u':' + statement.GetParameterName(i), statement.GetParameterValue(i)});
     return parameters;
 }
 
@@ -272,7 +281,10 @@ TArvDbsQuery TArvDbsDataBaseSQL::CreateAbfrageSql(const TSqlSelect& select)
 
 TArvDbsQuery TArvDbsDataBaseSQL::CreateAbfrageSqlString(const QString& sql, const TArvKey& parameters)
 {
-    return m_connection->OpenQuery(sql, parameters);
+    TArvKey named = parameters;
+    for (TArvKeyField& parameter : named)
+        parameter.name.prepend(u':');
+    return m_connection->OpenQuery(sql, named);
 }
 
 int TArvDbsDataBaseSQL::GetTableRecordCount(const QString& table)

@@ -1,0 +1,139 @@
+#include "drivers/local_engine.h"
+
+#include "configuration/built_in_tables.h"
+#include "configuration/config_keys.h"
+#include "foundation/errors.h"
+#include "support/ordinary_rights.h"
+#include "support/test_runner.h"
+
+class TLocalEngineTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase() { KeepOrdinaryRights(); }
+    void init();
+    void cleanup() { m_engine.reset(); }
+    void KeepsTheUsersTablesBesideACatalogueOnADisc();
+    void TellsWhatItCannotOpen();
+    void DescribesTables();
+    void KeepsTheOldTableWhenTheNewOneFails();
+    void LeavesRowsInWhichOnlyTheStampIsNew();
+
+private:
+    void Open();
+    const TArvDataBaseTable& Description(const QString& table) const;
+
+    std::unique_ptr<QTemporaryDir> m_folder;
+    std::unique_ptr<TArvConfig> m_config;
+    std::unique_ptr<TArvDbsDataBase> m_engine;
+};
+
+static TArvRecord Row(const QString& name, const QString& value)
+{
+    TArvRecord record;
+    record.SetValue(name, value);
+    return record;
+}
+
+void TLocalEngineTest::init()
+{
+    m_folder = std::make_unique<QTemporaryDir>();
+    m_config = std::make_unique<TArvConfig>();
+    QVERIFY(m_config->OpenProjectFile(m_folder->filePath("Arv.nqk")));
+    m_config->Write(keys::AdsTableLocalFolder, m_folder->filePath("Benutzer"));
+    Open();
+    for (const QString& table : {MAT, NOTIZ})
+        m_engine->CreateTable(Description(table), nullptr);
+}
+
+void TLocalEngineTest::Open()
+{
+    m_engine = std::make_unique<TArvDbsDataBaseADSTable>(*m_config);
+    m_engine->Connect({}, false);
+}
+
+const TArvDataBaseTable& TLocalEngineTest::Description(const QString& table) const
+{
+    return *m_config->GetDataBaseDescription()->FindTable(table);
+}
+
+void TLocalEngineTest::KeepsTheUsersTablesBesideACatalogueOnADisc()
+{
+    m_engine->InsertRecord(MAT, Row(MAT::M_MATNR, "4711"));
+    m_engine.reset();
+    const QString data = m_folder->filePath("Data");
+    QVERIFY(QFile::setPermissions(data + "/KATALOG.adt", QFile::ReadOwner));
+    QVERIFY(QFile::rename(data + "/KATALOG.adt", data + "/katalog.ADT"));  // as some discs spell it
+    QVERIFY(QFile::setPermissions(data, QFile::ReadOwner | QFile::ExeOwner));
+
+    Open();
+    m_engine->StartTransaction();
+    m_engine->InsertRecord(NOTIZ, Row(NOTIZ::N_TITEL, "Notiz"));
+    m_engine->Commit();
+    QCOMPARE(m_engine->GetTableRecordCount(NOTIZ), 1);
+    QCOMPARE(m_engine->OpenTable(MAT, {}, 0).ReadQueryField(MAT::M_MATNR), "4711");
+    QVERIFY_THROWS_EXCEPTION(NqException, m_engine->InsertRecord(MAT, Row(MAT::M_MATNR, "4712")));
+    QVERIFY(QFile::setPermissions(data, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner));
+}
+
+void TLocalEngineTest::TellsWhatItCannotOpen()
+{
+    const auto errorOf = [this] {
+        try {
+            Open();
+        } catch (const NqException& error) {
+            return m_engine->IsConnected() ? QString("still open") : error.Text();
+        }
+        return QString();
+    };
+    m_config->WriteEncryptedString(keys::AdsTablePassword, "geheim", 0);
+    QVERIFY(errorOf().contains("Passwort"));
+
+    m_config->DeleteKey(keys::AdsTablePassword);
+    QFile file(m_folder->filePath("Data/KATALOG.adt"));
+    QVERIFY(file.open(QFile::WriteOnly));
+    file.write("Advantage Table, of another make");
+    file.close();
+    QVERIFY(errorOf().contains(file.fileName()));
+}
+
+void TLocalEngineTest::DescribesTables()
+{
+    const auto flag = m_engine->GetFieldInfo(MAT, "m_bestflag");
+    QCOMPARE(flag->kind, TDataType::Boolean);
+    QCOMPARE(flag->length, 1);
+    QCOMPARE(m_engine->GetFieldInfo(MAT, MAT::M_MATNR)->length,
+             Description(MAT).FindField(MAT::M_MATNR)->Length());
+    QCOMPARE(m_engine->GetFieldInfo(NOTIZ, NOTIZ::N_ATTACH)->kind, TDataType::Binary);
+    QVERIFY(!m_engine->GetFieldInfo(MAT, NOTIZ::N_ATTACH));
+
+    QList<QStringList> expected;
+    for (int i = 0; i < Description(MAT).IndexCount(); ++i)
+        expected += Description(MAT).GetIndex(i).fields;
+    QCOMPARE(m_engine->ListIndexFields(MAT), expected);
+}
+
+void TLocalEngineTest::KeepsTheOldTableWhenTheNewOneFails()
+{
+    m_engine->InsertRecord(MAT, Row(MAT::M_MATNR, "4711"));
+    TArvDataBaseTable table = Description(MAT);
+    table.userIndexes.push_back({{"NO_SUCH_FIELD"}});
+    QVERIFY_THROWS_EXCEPTION(NqException, m_engine->CreateTable(table, nullptr));
+    QCOMPARE(m_engine->GetTableRecordCount(MAT), 1);
+}
+
+void TLocalEngineTest::LeavesRowsInWhichOnlyTheStampIsNew()
+{
+    const TArvKey key = {{MAT::M_MATNR, "4711"}};
+    m_engine->InsertRecord(MAT, Row(MAT::M_MATNR, "4711"));
+    TArvRecord change = Row(MAT::T_STAMP, "1");
+    m_engine->UpdateRecord(MAT, key, change);
+    QCOMPARE(m_engine->OpenQuery(MAT, key, {}).ReadQueryField(MAT::T_STAMP), "");
+    change.SetValue(MAT::M_BESTNR, "B");
+    m_engine->UpdateRecord(MAT, key, change);
+    QCOMPARE(m_engine->OpenQuery(MAT, key, {}).ReadQueryField(MAT::T_STAMP), "1");
+}
+
+ORVANE_TEST(TLocalEngineTest)
+#include "local_engine_test.moc"
