@@ -127,15 +127,13 @@ void TArvDbsNat::StartTransaction()
 
 void TArvDbsNat::Commit()
 {
-    if (m_transactionCount == 1)
+    if (m_transactionCount > 0 && --m_transactionCount == 0)
         m_driver->Commit();
-    m_transactionCount = std::max(0, m_transactionCount - 1);
 }
 
 void TArvDbsNat::Rollback()
 {
-    const int count = std::exchange(m_transactionCount, std::max(0, m_transactionCount - 1));
-    if (count == 1)
+    if (m_transactionCount > 0 && --m_transactionCount == 0)
         m_driver->Rollback();
 }
 
@@ -148,10 +146,4 @@ TArvTransaction::~TArvTransaction()
     } catch (const std::exception& error) {
         qWarning() << "A transaction could not be rolled back:" << error.what();
     }
-}
-
-void TArvTransaction::Commit()
-{
-    m_database->Commit();
-    m_database = nullptr;
 }

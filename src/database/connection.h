@@ -65,8 +65,8 @@ public:
     void FireConnectEvent() const;
     bool IsSameDataBase(TArvDbsNat& other) { return GetDataBase().IsSameDataBase(other.GetDataBase()); }
 
-    // Levels may be nested: only the outermost one reaches the database. After a commit that fails, the level
-    // is still there to be rolled back. Use TArvTransaction.
+    // Levels may be nested: only the outermost one reaches the database. A commit that fails takes everything
+    // back. Use TArvTransaction.
     void StartTransaction();
     void Commit();
     void Rollback();
@@ -157,7 +157,7 @@ private:
     TArvDbsQuery WithRowFilter(TArvDbsQuery query) const;
     QString CutValue(const QString& table, const TArvField& field, QStringList* warnings);
     TArvKey CutKey(const QString& table, TArvKey key);
-    TArvRecord ToStoredRecord(const QString& table, const TArvRecord& record, QStringList* warnings);
+    TArvRecord ToStoredRecord(const QString& table, TArvRecord record, QStringList* warnings);
     TArvRecords ReadUpdates(const QString& table, const TOpenQuery& open);
     TArvRecords ReadMerged(const QString& table, const TOpenQuery& open, bool dropsDeleted);
 
@@ -179,8 +179,8 @@ public:
     TArvTransaction(const TArvTransaction&) = delete;
     TArvTransaction& operator=(const TArvTransaction&) = delete;
 
-    void Commit();
+    void Commit() { std::exchange(m_database, nullptr)->Commit(); }
 
 private:
-    TArvDbsNat* m_database;  // none when it is committed
+    TArvDbsNat* m_database;  // none when it is over
 };

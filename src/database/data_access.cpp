@@ -66,23 +66,20 @@ TArvKey TArvDbsNat::CutKey(const QString& table, TArvKey key)
     return key;
 }
 
-TArvRecord TArvDbsNat::ToStoredRecord(const QString& table, const TArvRecord& record, QStringList* warnings)
+TArvRecord TArvDbsNat::ToStoredRecord(const QString& table, TArvRecord record, QStringList* warnings)
 {
     const int dataVersion = m_config.GetDataVersion();
     const auto description = m_config.GetDataBaseDescription();
-    TArvRecord stored;
     for (int i = 0; i < record.FieldCount(); ++i) {
-        TArvField field = record.GetField(i);
+        TArvField& field = record.GetField(i);
         const TArvDataBaseField* described = description->FindField(table, field.Name());
-        if (described && described->DataType() == TDataType::Binary)
-            continue;  // WriteBlob is there for these
         if (described && dataVersion >= 40)
             field.value = NormalizeValue(described->DataType(), field.value, m_config);
-        stored.SetValue(field.Name(), CutValue(table, field, warnings));
+        field.value = CutValue(table, field, warnings);
     }
     if (dataVersion >= 25 && !ImportMode)
-        stored.SetValue(KATALOG::T_STAMP, HexStampNow());  // all tables have it
-    return stored;
+        record.SetValue(KATALOG::T_STAMP, HexStampNow());  // all tables have it
+    return record;
 }
 
 TArvDbsQuery TArvDbsNat::WithRowFilter(TArvDbsQuery query) const

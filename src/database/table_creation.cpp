@@ -16,7 +16,6 @@ bool TArvDbs::CreateDataBase(int dataVersion, const QStringList& tables, QString
         return false;
     TArvConfig& config = GetConfig();
     const int oldVersion = config.GetDataVersion();
-    bool isCreated = false;
     try {
         config.SetDataVersion(dataVersion);
         const TArvDataBaseDescription description = config.BuildDataBaseDescription();
@@ -24,14 +23,14 @@ bool TArvDbs::CreateDataBase(int dataVersion, const QStringList& tables, QString
         if (names.isEmpty())
             for (const TArvDataBaseTable& table : description.tables)
                 names += table.Name();
-        isCreated = CreateTables(description, names, warnings);
+        if (CreateTables(description, names, warnings))
+            return true;
     } catch (...) {
         config.SetDataVersion(oldVersion);
         throw;
     }
-    if (!isCreated)
-        config.SetDataVersion(oldVersion);
-    return isCreated;
+    config.SetDataVersion(oldVersion);
+    return false;
 }
 
 bool TArvDbs::CreateTables(const TArvDataBaseDescription& description, const QStringList& tables,
@@ -54,8 +53,8 @@ bool TArvDbs::CreateTables(const TArvDataBaseDescription& description, const QSt
     for (const TArvDataBaseTable& table : description.tables)
         if (tables.contains(table.Name()))
             OwnerOfTable(table.Name()).CreateTable(table, warnings);
-    if (!std::ranges::all_of(tables, IsUserDataTable))
-        WriteIdentity(warnings);
+    if (!IsUpdateDataBaseActive() && !std::ranges::all_of(tables, IsUserDataTable))
+        WriteIdentity(warnings);  // the catalogue here has changed
     if (updateTransaction)
         updateTransaction->Commit();
     transaction.Commit();
@@ -80,7 +79,7 @@ QStringList TArvDbs::TestStringRoundTrip()
 {
     const auto comesBack = [this](const QString& text) {
         WriteKeyValue("UnicodeTest", text);
-        return OpenQuery(KEYVALUE, {{KEYVALUE::KV_KEY, "UnicodeTest"}}).Locate({{KEYVALUE::KV_VALUE, text}});
+        return ReadKeyValue("UnicodeTest") == text;
     };
     QStringList failures;
     if (GetConfig().GetDataVersion() < 35)

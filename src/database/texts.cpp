@@ -84,7 +84,7 @@ void TArvDbs::DeleteTexts(const QString& table, const QString& field, const QStr
         DeleteRecords(SPRACHE, TextKey(JoinTableField(table, field), textNumber));
 }
 
-// The user's tables have none. A catalogue on a disc takes no deletion, not even of nothing.
+// Where not, nothing must be deleted: the user's tables are emptied beside a catalogue on a disc, too.
 static bool HasTexts(const TArvDataBaseTable* table)
 {
     return table && std::ranges::any_of(table->fields, &TArvDataBaseField::isMultiLanguage);
