@@ -78,8 +78,7 @@ QStringList CheckFieldLengths(const TArvConfig& config, const TArvDataBaseTable&
     QStringList warnings;
     for (const TArvDataBaseField& field : table.fields)
         if (HasFixedLength(field) && field.Length() > limit)
-            warnings += config.GetTableCaption(table.Name()) + "." +
-                        config.GetFieldCaption(table.Name(), field.Name()) + ": " +
+            warnings += table.GetCaption() + "." + config.GetFieldCaption(table.Name(), field.Name()) + ": " +
                         WideFormat(text, {field.Length(), limit});
     return warnings;
 }

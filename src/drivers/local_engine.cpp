@@ -35,7 +35,7 @@ void Upper(sqlite3_context* context, int, sqlite3_value** arguments)
 }  // namespace
 
 TArvDbsDataBaseADSTable::TArvDbsDataBaseADSTable(TArvConfig& config)
-    : TArvDbsDataBaseSQL(config, "QSQLITE", {.isUnicode = true, .hasGlob = true})
+    : TArvDbsDataBaseSQL(config, "QSQLITE", {.rowLimit = TSqlRowLimit::Limit, .hasGlob = true})
 {}
 
 std::optional<TLogin> TArvDbsDataBaseADSTable::Connect(const TLogin& login, bool)
@@ -103,12 +103,21 @@ void TArvDbsDataBaseADSTable::CreateTable(const TArvDataBaseTable& table, QStrin
     Connection().Execute("savepoint new_table");
     try {
         TArvDbsDataBaseSQL::CreateTable(local, warnings);
-    } catch (const NqException&) {
-        Connection().Execute("rollback to new_table");
         Connection().Execute("release new_table");
+    } catch (const NqException&) {
+        ForgetNewTable();
         throw;
     }
-    Connection().Execute("release new_table");
+}
+
+void TArvDbsDataBaseADSTable::ForgetNewTable()
+{
+    try {
+        Connection().Execute("rollback to new_table");
+        Connection().Execute("release new_table");
+    } catch (const NqException&) {
+        // After a serious error, such as a full disk, SQLite has taken back the whole transaction itself.
+    }
 }
 
 QList<QStringList> TArvDbsDataBaseADSTable::ListIndexFields(const QString& table) const

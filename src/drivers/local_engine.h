@@ -26,6 +26,7 @@ protected:
 private:
     void OpenFiles();
     void OpenFile(const QString& fileName, const QString& schema, const std::function<void()>& open);
+    void ForgetNewTable();
     bool ChangesOnlyStamp(const QString& table, const TArvKey& key, const TArvRecord& record);
 
     QString m_userFile;

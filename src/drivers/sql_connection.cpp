@@ -91,14 +91,18 @@ void TSqlConnection::StartTransaction()
 
 void TSqlConnection::Commit()
 {
-    if (!m_database.commit())
-        throw NqException(m_database.lastError().text());
+    if (m_database.commit())
+        return;
+    const QString reason = m_database.lastError().text();
+    Rollback();
+    throw NqException(reason);
 }
 
 void TSqlConnection::Rollback()
 {
-    if (!m_database.rollback())
-        throw NqException(m_database.lastError().text());
+    // It fails only where nothing is left to take back: after a serious error the database has done it
+    // itself.
+    m_database.rollback();
 }
 
 void TSqlConnection::Execute(const QString& sql, const TArvKey& parameters)

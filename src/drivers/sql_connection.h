@@ -22,7 +22,7 @@ public:
     QVariant Handle() const;  // of the database's own library
 
     void StartTransaction();
-    void Commit();
+    void Commit();  // takes everything back when it fails
     void Rollback();
 
     void Execute(const QString& sql, const TArvKey& parameters = {});

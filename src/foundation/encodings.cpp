@@ -79,8 +79,9 @@ QByteArray WideToCodePageText(const QString& text, int codePage)
 {
     if (codePage == 65001)
         return text.toUtf8();
+    const bool isIso = codePage > 28590 && codePage <= 28606;  // 28592 is ISO 8859-2
     const QByteArray name =
-        codePage == 28591 ? QByteArray("ISO-8859-1") : "CP" + QByteArray::number(codePage);
+        isIso ? "ISO-8859-" + QByteArray::number(codePage - 28590) : "CP" + QByteArray::number(codePage);
     const iconv_t converter = codePage == 1252 ? iconv_t(-1) : iconv_open(name.constData(), "UTF-16LE");
     if (converter == iconv_t(-1))
         return WideToCp1252(text);
@@ -94,8 +95,9 @@ QByteArray WideToCodePageText(const QString& text, int codePage)
         char* output = block.data();
         size_t outputLeft = block.size();
         const size_t status = iconv(converter, &input, &inputLeft, &output, &outputLeft);
+        const bool isLacking = status == size_t(-1) && errno != E2BIG;
         result.append(block.data(), output - block.data());
-        if (status == size_t(-1) && errno != E2BIG) {
+        if (isLacking) {
             // A character that the code page lacks; both halves of a pair count as one.
             const auto* character = reinterpret_cast<const QChar*>(input);
             const bool isPair =

@@ -96,7 +96,7 @@ std::shared_ptr<const TKeys> KeysOf(TRegistryRoot root)
     struct TCache
     {
         QDateTime changed;
-        std::shared_ptr<const TKeys> keys;
+        std::shared_ptr<const TKeys> keys = std::make_shared<const TKeys>();
     };
     static std::map<QString, TCache> caches;
     static QMutex mutex;
@@ -105,10 +105,14 @@ std::shared_ptr<const TKeys> KeysOf(TRegistryRoot root)
     const QString fileName = FileName(root);
     TCache& cache = caches[fileName];
     const QDateTime changed = QFileInfo(fileName).lastModified();
-    if (!changed.isValid() || changed != cache.changed) {
-        // File times tick slowly: a file that has just changed may change again without a new time.
-        const bool isSettled = changed.msecsTo(QDateTime::currentDateTime()) > 100;
-        cache.keys = std::make_shared<const TKeys>(ReadFile(fileName).value_or(TKeys()));
+    if (changed.isValid() && changed == cache.changed)
+        return cache.keys;
+    // A file that cannot be read leaves the keys as they were, and the next call tries again.
+    if (std::optional<TKeys> keys = ReadFile(fileName)) {
+        // Some file systems count in steps of two seconds: a file that has just changed may change again
+        // without a new time.
+        const bool isSettled = changed.msecsTo(QDateTime::currentDateTime()) > 3000;
+        cache.keys = std::make_shared<const TKeys>(std::move(*keys));
         cache.changed = isSettled ? changed : QDateTime();
     }
     return cache.keys;

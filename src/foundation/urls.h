@@ -18,5 +18,6 @@ std::optional<QString> UrlDecode(const QString& text, bool isUtf8);
 
 // The same file, without regard to "file:///", letter case and escaping.
 bool SameFileUrl(const QString& first, const QString& second);
-// True when one contains the other, without regard to what follows "#" and to the kind of slash.
+// True when one contains the other, without regard to what follows "#" and to the kind of slash. So a
+// link to "#chapter" stays in its document.
 bool SameDocumentTarget(const QString& first, const QString& second);

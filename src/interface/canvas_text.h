@@ -9,6 +9,11 @@ class QPainter;
 QSize WideTextExtent(const QFontMetrics& metrics, const QString& text);
 QSize WideMultiLineTextExtent(const QFontMetrics& metrics, const QString& text);
 
+inline QString EllipsizeText(const QFontMetrics& metrics, const QString& text, int width)
+{
+    return metrics.elidedText(text, Qt::ElideRight, width);
+}
+
 // Flags are Qt::AlignmentFlag and Qt::TextFlag. The result is the height of the text.
 int WideDrawText(QPainter& painter, const QString& text, const QRect& rectangle, int flags);
 void WideTextOut(QPainter& painter, int left, int top, const QString& text);

@@ -3,6 +3,7 @@
 #include "foundation/html_text.h"
 #include "foundation/string_lists.h"
 #include "foundation/text.h"
+#include "interface/canvas_text.h"
 
 #include <QAbstractTextDocumentLayout>
 #include <QCache>
@@ -267,7 +268,7 @@ void THtmlRenderer::Paint(QPainter& painter, const QRect& rectangle, const QStri
     painter.setFont(style.font);
     painter.setPen(style.color);
     if (const std::optional<QString> line = PlainLine(text, style)) {
-        const QString fitting = painter.fontMetrics().elidedText(*line, Qt::ElideRight, rectangle.width());
+        const QString fitting = EllipsizeText(painter.fontMetrics(), *line, rectangle.width());
         painter.drawText(rectangle, int(style.alignment) | Qt::TextSingleLine, fitting);
     } else {
         PaintDocument(painter, rectangle, DocumentOf(text, style), style);

@@ -60,18 +60,22 @@ QStringList NameFilters(const QString& filter)
     return filters;
 }
 
-std::optional<QString> RunFileDialog(const TFileRequest& request, QFileDialog::AcceptMode mode)
+QStringList RunFileDialog(const TFileRequest& request, QFileDialog::FileMode mode)
 {
     QFileDialog dialog(nullptr, TranslateText(request.title), FindFileIgnoringCase(request.folder));
-    dialog.setAcceptMode(mode);
-    dialog.setFileMode(mode == QFileDialog::AcceptOpen ? QFileDialog::ExistingFile : QFileDialog::AnyFile);
+    dialog.setAcceptMode(mode == QFileDialog::AnyFile ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
+    dialog.setFileMode(mode);
     dialog.setNameFilters(NameFilters(request.filter));
+    dialog.selectNameFilter(dialog.nameFilters().value(request.filterIndex));
     dialog.setDefaultSuffix(request.defaultExtension);
     dialog.selectFile(ToNativePath(request.fileName));
     TNqForm::StackAboveActiveWindow(dialog);
-    if (dialog.exec() != QDialog::Accepted)
-        return std::nullopt;
-    return dialog.selectedFiles().constFirst();
+    return dialog.exec() == QDialog::Accepted ? dialog.selectedFiles() : QStringList();
+}
+
+std::optional<QString> First(const QStringList& files)
+{
+    return files.isEmpty() ? std::nullopt : std::optional(files.constFirst());
 }
 
 }  // namespace
@@ -141,12 +145,22 @@ std::optional<QString> ShowInputDialog(const QString& caption, const QString& pr
 
 std::optional<QString> ShowFileDialog(const TFileRequest& request)
 {
-    return RunFileDialog(request, QFileDialog::AcceptOpen);
+    return First(RunFileDialog(request, QFileDialog::ExistingFile));
 }
 
 std::optional<QString> ShowSaveFileDialog(const TFileRequest& request)
 {
-    return RunFileDialog(request, QFileDialog::AcceptSave);
+    return First(RunFileDialog(request, QFileDialog::AnyFile));
+}
+
+std::optional<QString> ShowFolderDialog(const TFileRequest& request)
+{
+    return First(RunFileDialog(request, QFileDialog::Directory));
+}
+
+QStringList ShowFilesDialog(const TFileRequest& request)
+{
+    return RunFileDialog(request, QFileDialog::ExistingFiles);
 }
 
 TMessageForm::TMessageForm(const QString& message, TPromptKind kind, TPromptButtons buttons,

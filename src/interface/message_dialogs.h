@@ -36,11 +36,14 @@ struct TFileRequest
     QString folder = {};  // none: the one where the user was last
     QString fileName = {};
     QString defaultExtension = {};
+    int filterIndex = 0;  // of the pair that is chosen at first
 };
 
 // The path, when the user confirms. Saving asks before it replaces a file.
 std::optional<QString> ShowFileDialog(const TFileRequest& request);
 std::optional<QString> ShowSaveFileDialog(const TFileRequest& request);
+std::optional<QString> ShowFolderDialog(const TFileRequest& request);
+QStringList ShowFilesDialog(const TFileRequest& request);  // one or more; empty when the user cancels
 
 // TMessageForm: the message box as a form.
 class TMessageForm : public TDialogForm

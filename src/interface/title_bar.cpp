@@ -1,5 +1,7 @@
 #include "interface/title_bar.h"
 
+#include "interface/canvas_text.h"
+
 #include <QPainter>
 
 TNqTitle::TNqTitle(const QString& caption, QWidget* parent) : QWidget(parent), m_caption(caption)
@@ -92,7 +94,7 @@ void TNqTitle::paintEvent(QPaintEvent*)
     area.setTop((height() - captionHeight - subCaptionHeight) / 2);
     const auto paintLine = [&](const QString& text) {
         painter.drawText(area, Qt::AlignLeft | Qt::AlignTop,
-                         painter.fontMetrics().elidedText(text, Qt::ElideRight, area.width()));
+                         EllipsizeText(painter.fontMetrics(), text, area.width()));
     };
     painter.setPen(palette().color(foregroundRole()));
     painter.setFont(CaptionFont());

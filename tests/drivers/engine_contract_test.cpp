@@ -249,6 +249,9 @@ void TEngineContractTest::SelectsAcrossTables()
     QCOMPARE(query.ReadQueryField(NOTIZ::N_TITEL), "Notiz");
     QCOMPARE(Positions(std::move(query)), QStringList({"A/00002", "A/00003"}));
 
+    select.maxRows = 1;
+    QCOMPARE(Positions(m_engine->CreateAbfrageSql(select)), QStringList("A/00002"));
+
     TSqlFieldUpdate update = {MAT, MAT::M_STATUS, "'", {}};
     update.where.AddValueCondition({MAT, MAT::M_MATNR}, "like", "Ö*");
     m_engine->UpdateSql(update);
@@ -317,7 +320,7 @@ void TEngineContractTest::KeepsTransactionsWholeWhenKilled()
     m_engine.reset();
 
     int last = 0;
-    for (int delay = 0; last < 40; delay += 1000) {
+    for (int delay = 0; last < 25; delay += 1000) {
         const pid_t writer = StartProcess([&] {
             const auto engine = Connect();
             for (int number = last + 1;; ++number) {

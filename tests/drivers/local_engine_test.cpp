@@ -19,6 +19,8 @@ private slots:
     void DescribesTables();
     void KeepsTheOldTableWhenTheNewOneFails();
     void LeavesRowsInWhichOnlyTheStampIsNew();
+    void TakesBackACommitThatOthersPrevent();
+    void ChecksRowsAgainstASelect();
 
 private:
     void Open();
@@ -133,6 +135,39 @@ void TLocalEngineTest::LeavesRowsInWhichOnlyTheStampIsNew()
     change.SetValue(MAT::M_BESTNR, "B");
     m_engine->UpdateRecord(MAT, key, change);
     QCOMPARE(m_engine->OpenQuery(MAT, key, {}).ReadQueryField(MAT::T_STAMP), "1");
+}
+
+void TLocalEngineTest::TakesBackACommitThatOthersPrevent()
+{
+    TArvDbsDataBaseADSTable other(*m_config);
+    other.Connect({}, false);
+    other.StartTransaction();
+    QCOMPARE(other.GetTableRecordCount(MAT), 0);  // from now on it reads
+
+    m_engine->CreateAbfrageSqlString("pragma busy_timeout = 10", {});  // milliseconds
+    m_engine->StartTransaction();
+    m_engine->InsertRecord(MAT, Row(MAT::M_MATNR, "4711"));
+    QVERIFY_THROWS_EXCEPTION(NqException, m_engine->Commit());
+    other.Commit();
+
+    QCOMPARE(m_engine->GetTableRecordCount(MAT), 0);
+    m_engine->StartTransaction();
+    m_engine->InsertRecord(MAT, Row(MAT::M_MATNR, "4712"));
+    m_engine->Commit();
+    QCOMPARE(other.GetTableRecordCount(MAT), 1);
+}
+
+void TLocalEngineTest::ChecksRowsAgainstASelect()
+{
+    m_engine->InsertRecord(MAT, Row(MAT::M_MATNR, "4711"));
+    TSqlSelect select;
+    select.mainTable = MAT;
+    select.selectList.AddFields(MAT, {MAT::M_BESTNR, MAT::M_MATNR});
+    const TArvDbsQuery row = m_engine->CreateAbfrageSql(select);
+    select.where.AddValueCondition({MAT, MAT::M_MATNR}, "like", "47*");
+    QVERIFY(RecordMatchesSelect(row, select));
+    select.where.AddValueCondition({MAT, MAT::M_BESTNR}, "=", "4711");
+    QVERIFY(!RecordMatchesSelect(row, select));
 }
 
 ORVANE_TEST(TLocalEngineTest)

@@ -34,6 +34,7 @@ void TEncodingsTest::ConvertsToCodePages()
 {
     QCOMPARE(WideToCodePageText("Öж", 1251), "?\xe6");
     QCOMPARE(WideToCodePageText("Öж", 1252), "\xd6?");
+    QCOMPARE(WideToCodePageText("łж", 28592), "\xb3?");
     QCOMPARE(WideToCodePageText("Öж", 99999), "\xd6?");
     QCOMPARE(WideToCodePageText("a😀b", 1251), "a?b");
     QCOMPARE(WideToCodePageText(QString("a") + QChar(0xD83D) + "bc", 1251), "a?bc");

@@ -3,6 +3,7 @@
 #include "support/test_runner.h"
 
 #include <QProcess>
+#include <sys/resource.h>
 
 class TRegistryStoreTest : public QObject
 {
@@ -15,6 +16,8 @@ private slots:
     void HasKeysWithoutValues();
     void LosesNothingThatTwoProcessesWrite();
     void WritesNotOverWhatItCannotRead();
+    void SeesChangesWithoutNewFileTime();
+    void ReadsAgainAfterFailure();
 };
 
 static constexpr TRegistryRoot user = TRegistryRoot::CurrentUser;
@@ -104,6 +107,37 @@ void TRegistryStoreTest::WritesNotOverWhatItCannotRead()
     QVERIFY(QDir().mkpath(file));
     QVERIFY(!WriteRegistryValue(TRegistryRoot::DynData, "a", "b", QString("c")));
     QVERIFY(QFileInfo(file).isDir());
+}
+
+static void WriteUsersFile(const QByteArray& value, const QDateTime& changed)
+{
+    QFile file(qEnvironmentVariable("XDG_CONFIG_HOME") + "/orvane/registry/users.ini");
+    QVERIFY(QDir().mkpath(QFileInfo(file).path()));
+    QVERIFY(file.open(QIODevice::WriteOnly));
+    file.write("[a]\nb=" + value + '\n');
+    file.flush();
+    QVERIFY(file.setFileTime(changed, QFileDevice::FileModificationTime));
+}
+
+void TRegistryStoreTest::SeesChangesWithoutNewFileTime()
+{
+    const QDateTime changed = QDateTime::currentDateTime().addSecs(-1);  // as coarse clocks give it
+    for (const quint32 value : {1, 2}) {
+        WriteUsersFile(QByteArray::number(value), changed);
+        QCOMPARE(ReadRegistryValue(TRegistryRoot::Users, "a", "b"), TRegistryValue(value));
+    }
+}
+
+void TRegistryStoreTest::ReadsAgainAfterFailure()
+{
+    WriteUsersFile("3", QDateTime::currentDateTime().addDays(-1));
+    rlimit limit = {};
+    getrlimit(RLIMIT_NOFILE, &limit);
+    const rlimit none = {0, limit.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &none);  // as in a program with too many open files
+    ReadRegistryValue(TRegistryRoot::Users, "a", "b");
+    setrlimit(RLIMIT_NOFILE, &limit);
+    QCOMPARE(ReadRegistryValue(TRegistryRoot::Users, "a", "b"), TRegistryValue(3u));
 }
 
 ORVANE_TEST(TRegistryStoreTest)

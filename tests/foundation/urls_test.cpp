@@ -52,6 +52,7 @@ void TUrlsTest::Compares()
     QVERIFY(!SameFileUrl("/home/x.pdf", "/home/y.pdf"));
     QVERIFY(SameDocumentTarget("C:\\Doku\\a.htm#teil", "Doku/a.htm"));
     QVERIFY(!SameDocumentTarget("Doku/a.htm", "Doku/b.htm#a.htm"));
+    QVERIFY(SameDocumentTarget("Doku/a.htm", "#teil"));
     QVERIFY(IsHttpUrl("HTTPS://example.com"));
     QVERIFY(!IsHttpUrl("httpd.conf"));
 }

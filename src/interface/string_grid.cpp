@@ -1,0 +1,354 @@
+#include "interface/string_grid.h"
+
+#include "interface/flyer.h"
+#include "interface/grid_cells.h"
+#include "interface/grid_editing.h"
+#include "interface/grid_header.h"
+#include "interface/grid_model.h"
+#include "interface/grid_tools.h"
+
+#include <QScopedValueRollback>
+
+TNqStringGrid::TNqStringGrid(QWidget* parent)
+    : QTreeView(parent),
+      m_model(new TNqGridModel(*this)),
+      m_header(new TNqStringGridHeader(*this)),
+      m_cells(std::make_unique<TNqGridCells>(*this)),
+      m_editing(new TNqGridEditing(*this)),
+      m_hint(new TFlyer(this))
+{
+    setModel(m_model);
+    setHeader(m_header);
+    m_header->setSortIndicatorShown(true);
+    m_header->setSectionsClickable(true);
+    setEditTriggers(DoubleClicked | SelectedClicked | EditKeyPressed | AnyKeyPressed);
+    setRootIsDecorated(false);
+    setItemsExpandable(false);
+    setHorizontalScrollMode(ScrollPerPixel);
+    setMouseTracking(true);
+    viewport()->setAttribute(Qt::WA_Hover);
+    setAcceptDrops(true);
+    SetMultiSelect(true);
+    SetColumns({{.stretches = true}});
+    SetSortMark(-1, Qt::AscendingOrder);
+    SetGridLineColors(*this);
+
+    connect(m_header, &QHeaderView::sectionResized, this, [this](int column, int, int width) {
+        if (m_isArranging)
+            return;
+        m_columns[column].width = width;
+        if (!m_columns[column].stretches)
+            ArrangeColumns();
+        emit ColumnResized(column);
+    });
+    connect(m_header, &QHeaderView::sectionClicked, this, [this](int column) {
+        if (m_columns[column].sortKind) {
+            SetSortMark(column, m_header->sortIndicatorOrder());
+            Sort();
+        } else {
+            SetSortMark(m_sortColumn, m_sortOrder);  // Qt marks every column that is clicked
+        }
+        emit HeaderClicked(column);
+    });
+    connect(this, &QTreeView::expanded, this, [this](const QModelIndex& index) {
+        TNqGridItem& item = *TNqGridModel::ItemOf(index);
+        if (!item.AreChildrenUnknown() || !OnChildrenNeeded)
+            return;
+        OnChildrenNeeded(item);
+        item.SetChildrenUnknown(false);
+    });
+    connect(this, &QTreeView::collapsed, this,
+            [this](const QModelIndex& index) { emit Collapsed(*TNqGridModel::ItemOf(index)); });
+}
+
+TNqStringGrid::~TNqStringGrid()
+{
+    // Qt deletes these later, when there is nobody left to take their values.
+    m_editing->Cancel();
+    m_header->CancelFilter();
+    setModel(nullptr);
+}
+
+void TNqStringGrid::SetColumns(const QList<TNqGridColumn>& columns)
+{
+    m_editing->Leave();
+    m_columns.resize(std::max(m_columns.size(), columns.size()));  // the model may ask for old and new ones
+    m_model->SetColumnCount(int(columns.size()));
+    m_columns = columns;
+    setHeaderHidden(
+        std::ranges::all_of(columns, [](const auto& column) { return column.caption.isEmpty(); }));
+    emit m_model->headerDataChanged(Qt::Horizontal, 0, int(columns.size()) - 1);
+    ArrangeColumns();
+    updateGeometries();
+    Refresh();
+    if (FocusedColumn() < 0)
+        SelectItem(nullptr);
+}
+
+void TNqStringGrid::SetColumn(int column, const TNqGridColumn& settings)
+{
+    QList<TNqGridColumn> columns = m_columns;
+    columns[column] = settings;
+    SetColumns(columns);
+}
+
+void TNqStringGrid::SetColumnFieldKind(int column, TNqFieldKind kind)
+{
+    TNqGridColumn settings = m_columns[column];
+    settings.kind = kind;
+    SetColumn(column, settings);
+}
+
+void TNqStringGrid::ArrangeColumns()
+{
+    const QScopedValueRollback arranging(m_isArranging, true);
+    int stretched = -1;
+    int room = viewport()->width();
+    for (int i = 0; i < m_columns.size(); ++i) {
+        const TNqGridColumn& column = m_columns[i];
+        setColumnHidden(i, !column.isVisible);
+        if (column.isVisible && column.stretches) {
+            stretched = i;
+        } else if (column.isVisible) {
+            setColumnWidth(i, column.width);
+            room -= column.width;
+        }
+    }
+    // Without a header nobody can widen the column, so that long texts want to be scrolled to.
+    if (stretched >= 0)
+        setColumnWidth(stretched, std::max({room, m_columns[stretched].width,
+                                            isHeaderHidden() ? sizeHintForColumn(stretched) : 0}));
+}
+
+int TNqStringGrid::RowCount() const { return m_model->Root().ChildCount(); }
+
+void TNqStringGrid::SetRowCount(int count)
+{
+    if (count > RowCount())
+        m_model->AddRows(m_model->Root(), count - RowCount());
+    else if (count < RowCount())
+        DeleteRows(m_model->Root(), count, RowCount() - count);
+    Refresh();
+}
+
+TNqGridItem& TNqStringGrid::Row(int row) const
+{
+    if (row < 0 || row >= RowCount())
+        throw std::out_of_range("Row index out of bounds");
+    return m_model->Root().Child(row);
+}
+
+TNqGridItem& TNqStringGrid::AddItem(const QStringList& texts, TNqGridItem* parent)
+{
+    if (parent)
+        BecomeTree();
+    TNqGridItem& owner = parent ? *parent : m_model->Root();
+    m_model->AddRows(owner, 1);
+    TNqGridItem& item = owner.Child(owner.ChildCount() - 1);
+    for (int column = 0; column < texts.size(); ++column)
+        item.SetText(column, texts[column]);
+    return item;
+}
+
+void TNqStringGrid::DeleteItem(TNqGridItem& item)
+{
+    DeleteRows(item.Parent() ? *item.Parent() : m_model->Root(), item.Index(), 1);
+}
+
+void TNqStringGrid::DeleteChildren(TNqGridItem& item)
+{
+    if (item.ChildCount() > 0)
+        DeleteRows(item, 0, item.ChildCount());
+}
+
+void TNqStringGrid::DeleteRows(TNqGridItem& parent, int first, int count)
+{
+    m_editing->Leave();
+    // Qt would hand on the focus to a row that nobody has selected.
+    for (QModelIndex index = currentIndex(); index.isValid(); index = index.parent()) {
+        const bool isInParent = index.parent() == m_model->IndexOf(parent);
+        if (isInParent && index.row() >= first && index.row() < first + count) {
+            selectionModel()->clearCurrentIndex();
+            break;
+        }
+    }
+    m_model->DeleteRows(parent, first, count);
+}
+
+QList<TNqGridItem*> TNqStringGrid::Items() const
+{
+    QList<TNqGridItem*> items;
+    const std::function<void(const TNqGridItem&)> addChildren = [&](const TNqGridItem& parent) {
+        for (int i = 0; i < parent.ChildCount(); ++i) {
+            items += &parent.Child(i);
+            addChildren(parent.Child(i));
+        }
+    };
+    addChildren(m_model->Root());
+    return items;
+}
+
+void TNqStringGrid::ShowOrHide(const TNqGridItem& item)
+{
+    const QModelIndex index = m_model->IndexOf(item);
+    setRowHidden(index.row(), index.parent(), item.IsHidden() && m_isFiltered);
+}
+
+void TNqStringGrid::SetFilteredVisibility(bool isFiltered)
+{
+    m_isFiltered = isFiltered;
+    for (const TNqGridItem* item : Items())
+        if (item->IsHidden())
+            ShowOrHide(*item);
+}
+
+void TNqStringGrid::Refresh()
+{
+    m_hasFailed = false;
+    viewport()->update();
+}
+
+void TNqStringGrid::SetSortMark(int column, Qt::SortOrder order)
+{
+    m_sortColumn = column;
+    m_sortOrder = order;
+    m_header->setSortIndicator(column, order);
+}
+
+void TNqStringGrid::Sort()
+{
+    if (m_sortColumn < 0 || m_sortColumn >= m_columns.size())
+        return;
+    m_editing->Leave();
+    m_model->Sort(m_sortColumn, m_sortOrder);
+    if (GetSelectedItem())
+        MakeVisible(*GetSelectedItem());
+}
+
+void TNqStringGrid::BecomeTree()
+{
+    setRootIsDecorated(true);
+    setItemsExpandable(true);
+}
+
+void TNqStringGrid::Expand(TNqGridItem& item, bool expand) { setExpanded(m_model->IndexOf(item), expand); }
+
+bool TNqStringGrid::IsExpanded(const TNqGridItem& item) const { return isExpanded(m_model->IndexOf(item)); }
+
+void TNqStringGrid::SetMultiSelect(bool isMultiSelect)
+{
+    setSelectionMode(isMultiSelect ? ExtendedSelection : SingleSelection);
+}
+
+int TNqStringGrid::GetSelectedRow() const
+{
+    const TNqGridItem* item = GetSelectedItem();
+    return item && !item->Parent() ? item->Index() : -1;
+}
+
+void TNqStringGrid::SelectRow(int row) { SelectItem(&Row(row)); }
+
+TNqGridItem* TNqStringGrid::GetSelectedItem() const { return TNqGridModel::ItemOf(currentIndex()); }
+
+void TNqStringGrid::SelectItem(TNqGridItem* item)
+{
+    if (!item) {
+        clearSelection();
+        selectionModel()->clearCurrentIndex();
+        return;
+    }
+    setCurrentIndex(m_model->IndexOf(*item, FocusedColumn()));
+    MakeVisible(*item);
+}
+
+int TNqStringGrid::FocusedColumn() const
+{
+    if (currentIndex().isValid() && !isColumnHidden(currentIndex().column()))
+        return currentIndex().column();
+    const int first = NextColumn(-1, 1);
+    return first < m_columns.size() ? first : -1;
+}
+
+QList<TNqGridItem*> TNqStringGrid::SelectedItems() const
+{
+    QSet<TNqGridItem*> selected;
+    for (const QItemSelectionRange& range : selectionModel()->selection())
+        for (int row = range.top(); row <= range.bottom(); ++row)
+            selected += TNqGridModel::ItemOf(m_model->index(row, 0, range.parent()));
+    QList<TNqGridItem*> items = Items();
+    items.removeIf([&](TNqGridItem* item) { return !selected.contains(item); });
+    return items;
+}
+
+bool TNqStringGrid::IsSelected(const TNqGridItem& item) const
+{
+    return selectionModel()->isSelected(m_model->IndexOf(item));
+}
+
+void TNqStringGrid::SetSelected(TNqGridItem& item, bool isSelected)
+{
+    const auto command = isSelected ? QItemSelectionModel::Select : QItemSelectionModel::Deselect;
+    selectionModel()->select(m_model->IndexOf(item), command | QItemSelectionModel::Rows);
+}
+
+// Without an event it is the program that selects: what keys the user holds down has nothing to do with it.
+QItemSelectionModel::SelectionFlags TNqStringGrid::selectionCommand(const QModelIndex& index,
+                                                                    const QEvent* event) const
+{
+    return event ? QTreeView::selectionCommand(index, event)
+                 : QItemSelectionModel::ClearAndSelect | QItemSelectionModel::Rows;
+}
+
+void TNqStringGrid::currentChanged(const QModelIndex& current, const QModelIndex& previous)
+{
+    QTreeView::currentChanged(current, previous);
+    TellSelectionLater();
+}
+
+void TNqStringGrid::selectionChanged(const QItemSelection& selected, const QItemSelection& deselected)
+{
+    QTreeView::selectionChanged(selected, deselected);
+    TellSelectionLater();
+}
+
+// Qt changes the focused row and the selected ones one after the other.
+void TNqStringGrid::TellSelectionLater()
+{
+    if (std::exchange(m_isSelectionToTell, true))
+        return;
+    const auto tell = [this] {
+        m_isSelectionToTell = false;
+        emit SelectionChanged();
+    };
+    QMetaObject::invokeMethod(this, tell, Qt::QueuedConnection);
+}
+
+bool TNqStringGrid::IsGridItemInView(const TNqGridItem& item) const
+{
+    const QRect place = visualRect(m_model->IndexOf(item, FocusedColumn()));
+    return place.isValid() && place.bottom() >= 0 && place.top() < viewport()->height();
+}
+
+void TNqStringGrid::MakeVisible(const TNqGridItem& item)
+{
+    scrollTo(m_model->IndexOf(item, FocusedColumn()));
+}
+
+void TNqStringGrid::changeEvent(QEvent* event)
+{
+    QTreeView::changeEvent(event);
+    if (event->type() == QEvent::LanguageChange) {
+        emit m_model->headerDataChanged(Qt::Horizontal, 0, int(m_columns.size()) - 1);
+        Refresh();
+    }
+    if (event->type() == QEvent::FontChange)
+        scheduleDelayedItemsLayout();
+    if (event->type() == QEvent::PaletteChange)
+        SetGridLineColors(*this);
+}
+
+void TNqStringGrid::resizeEvent(QResizeEvent* event)
+{
+    QTreeView::resizeEvent(event);
+    ArrangeColumns();
+}

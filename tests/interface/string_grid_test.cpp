@@ -1,0 +1,441 @@
+#include "interface/string_grid.h"
+
+#include "foundation/errors.h"
+#include "interface/flyer.h"
+#include "interface/form.h"
+#include "support/scripted_windows.h"
+#include "support/test_runner.h"
+
+#include <QClipboard>
+#include <QHeaderView>
+#include <QMimeData>
+
+namespace {
+
+// A table with a letter and a number in each row.
+class TLetterGrid : public TNqStringGrid
+{
+public:
+    explicit TLetterGrid(const QString& letters = "abcdefgh")
+    {
+        SetColumns({{.caption = "Letter", .sortKind = TSortKind::Text, .canFilter = true},
+                    {.caption = "Number",
+                     .kind = TNqFieldKind::Number,
+                     .isEditable = true,
+                     .sortKind = TSortKind::Number}});
+        for (int i = 0; i < letters.size(); ++i)
+            AddItem({letters[i], QString::number(letters.size() - i)});
+        resize(400, 400);
+        show();
+        setFocus();
+        static_cast<void>(QTest::qWaitForWindowActive(this));
+    }
+
+    QPoint Place(int row, int column = 0) const { return visualRect(model()->index(row, column)).center(); }
+
+    void Click(int row, Qt::KeyboardModifiers modifiers = {}, int column = 0)
+    {
+        QTest::mouseClick(viewport(), Qt::LeftButton, modifiers, Place(row, column));
+    }
+
+    void ClickHeader(int column, int fromLeft)
+    {
+        const int left = header()->sectionViewportPosition(column);
+        QTest::mouseClick(header()->viewport(), Qt::LeftButton, {}, {left + fromLeft, 10});
+    }
+
+    // The letters of the selected rows, the focused one in capitals.
+    QString Selection() const
+    {
+        QString letters;
+        for (TNqGridItem* item : SelectedItems())
+            letters += item == GetSelectedItem() ? item->GetText().toUpper() : item->GetText();
+        return letters;
+    }
+
+    QString Texts(int column = 0) const
+    {
+        QString texts;
+        for (TNqGridItem* item : Items())
+            texts += item->GetText(column);
+        return texts;
+    }
+};
+
+}  // namespace
+
+class TStringGridTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void SelectsByMouseAndKeys_data();
+    void SelectsByMouseAndKeys();
+    void KeepsToRefusedChange();
+    void ForgetsFocusOfDeletedRow();
+    void BearsMissingColumns();
+    void FindsByFirstLetters();
+    void SortsByCaption();
+    void SortsWithMarkerRowAtTheEnd();
+    void HidesRows();
+    void FiltersInHeader();
+    void LoadsChildrenWhenExpanded();
+    void CopiesVisibleTexts();
+    void TellsWhatLiesUnderMouse();
+    void ShowsHints();
+    void TellsFailureOfCallbackOnce();
+    void TakesWhatIsDropped();
+};
+
+using TAction = std::function<void(TLetterGrid&)>;
+
+void TStringGridTest::SelectsByMouseAndKeys_data()
+{
+    QTest::addColumn<TAction>("act");
+    QTest::addColumn<QString>("selection");
+
+    const auto row = [](const char* name, const QString& selection, const TAction& act) {
+        QTest::newRow(name) << act << selection;
+    };
+    row("click", "E", [](auto& grid) { grid.Click(4); });
+    row("another one", "cE", [](auto& grid) { grid.Click(4, Qt::ControlModifier); });
+    row("all to here", "cdeF", [](auto& grid) { grid.Click(5, Qt::ShiftModifier); });
+    row("the other way", "Bc", [](auto& grid) {
+        grid.Click(5, Qt::ShiftModifier);
+        grid.Click(1, Qt::ShiftModifier);
+    });
+    row("without one", "cef", [](auto& grid) {
+        grid.Click(5, Qt::ShiftModifier);
+        grid.Click(3, Qt::ControlModifier);
+    });
+    row("beside the rows", "F", [](auto& grid) {
+        grid.Click(5, Qt::ShiftModifier);
+        QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, {350, 20});
+    });
+    row("key", "D", [](auto& grid) { QTest::keyClick(&grid, Qt::Key_Down); });
+    row("keys with Shift", "deF", [](auto& grid) {
+        QTest::keyClick(&grid, Qt::Key_Down);
+        QTest::keyClick(&grid, Qt::Key_Down, Qt::ShiftModifier);
+        QTest::keyClick(&grid, Qt::Key_Down, Qt::ShiftModifier);
+    });
+    row("keys with Ctrl", "cE", [](auto& grid) {
+        QTest::keyClick(&grid, Qt::Key_Down, Qt::ControlModifier);
+        QTest::keyClick(&grid, Qt::Key_Down, Qt::ControlModifier);
+        QTest::keyClick(&grid, Qt::Key_Space, Qt::ControlModifier);
+    });
+    row("last", "H", [](auto& grid) { QTest::keyClick(&grid, Qt::Key_End); });
+    row("all", "abCdefgh", [](auto& grid) { QTest::keyClick(&grid, Qt::Key_A, Qt::ControlModifier); });
+}
+
+void TStringGridTest::SelectsByMouseAndKeys()
+{
+    QFETCH(const TAction, act);
+    TLetterGrid grid;
+    grid.SelectRow(2);
+    QCoreApplication::processEvents();
+    QSignalSpy changes(&grid, &TNqStringGrid::SelectionChanged);
+    act(grid);
+    QTEST(grid.Selection(), "selection");
+    QVERIFY(changes.isEmpty());
+    QCoreApplication::processEvents();
+    QCOMPARE(changes.size(), 1);
+}
+
+void TStringGridTest::KeepsToRefusedChange()
+{
+    TLetterGrid grid;
+    grid.SelectRow(2);
+    grid.Click(3, Qt::ControlModifier);
+    QString asked;
+    grid.OnChanging = [&asked](const TNqGridItem& next) {
+        asked += next.GetText();
+        return false;
+    };
+    const QSignalSpy clicks(&grid, &TNqStringGrid::CellClicked);
+    grid.Click(4);
+    grid.Click(5, Qt::ShiftModifier);
+    grid.Click(6, Qt::ControlModifier);
+    QVERIFY(clicks.isEmpty());
+    QTest::keyClick(&grid, Qt::Key_Up);
+    QTest::keyClick(&grid, 'h');
+    grid.Click(3);
+    QCOMPARE(asked, "efgch");
+    QCOMPARE(grid.Selection(), "D");
+}
+
+void TStringGridTest::ForgetsFocusOfDeletedRow()
+{
+    TLetterGrid grid;
+    grid.SelectRow(2);
+    grid.DeleteItem(grid.Row(1));
+    QCOMPARE(grid.GetSelectedRow(), 1);
+    grid.DeleteItem(grid.Row(1));
+    QCOMPARE(grid.GetSelectedRow(), -1);
+    QCOMPARE(grid.Selection(), "");
+    for (const int row : {-1, grid.RowCount()})
+        QVERIFY_EXCEPTION_THROWN(grid.SelectRow(row), std::out_of_range);
+    grid.SetRowCount(0);
+    QTest::keyClick(&grid, Qt::Key_Down);
+    QCOMPARE(grid.GetSelectedRow(), -1);
+}
+
+void TStringGridTest::BearsMissingColumns()
+{
+    TLetterGrid grid;
+    grid.SelectRow(2);
+    grid.SetColumns({{.isVisible = false}});
+    for (int i = 0; i < 2; ++i) {
+        grid.grab();
+        grid.SelectRow(1);
+        QTest::keyClicks(&grid, "b");
+        QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, {5, 5});
+        grid.SetColumns({});
+    }
+    QCOMPARE(grid.GetRowsText("\t", true, true, false), QString("\r\n").repeated(9));
+}
+
+void TStringGridTest::FindsByFirstLetters()
+{
+    TNqStringGrid grid;
+    grid.SetColumns({{}, {}});
+    for (const QString& text :
+         {QString("nut"), QString("<html><b>Bolt</b></html>"), QString("bearing"), QString("belt")})
+        grid.AddItem({"", text});
+    grid.show();
+    grid.SelectRow(0);
+    const auto found = [&grid](const QString& typed) {
+        QTest::keyClicks(&grid, typed);
+        return grid.GetSelectedRow();
+    };
+    QCOMPARE(found("b"), 1);
+    QCOMPARE(found("b"), 2);
+    QTest::qWait(QApplication::keyboardInputInterval() + 10);
+    QCOMPARE(found("bel"), 3);
+    QTest::qWait(QApplication::keyboardInputInterval() + 10);
+    QCOMPARE(found("x"), 3);
+}
+
+void TStringGridTest::SortsByCaption()
+{
+    TLetterGrid grid("cbdaklmnopqr");
+    grid.SelectRow(3);
+    grid.Row(3).Data = 42;
+    grid.ClickHeader(0, 20);
+    QCOMPARE(grid.Texts(), "abcdklmnopqr");
+    QCOMPARE(grid.Selection(), "A");
+    QCOMPARE(*grid.Row(0).DataAs<int>(), 42);
+    grid.ClickHeader(1, 20);
+    QCOMPARE(grid.Texts(1), "123456789101112");
+    grid.ClickHeader(1, 20);
+    QCOMPARE(grid.Texts(1), "121110987654321");
+    QCOMPARE(grid.Selection(), "A");
+}
+
+void TStringGridTest::SortsWithMarkerRowAtTheEnd()
+{
+    TLetterGrid grid("bac");
+    grid.AddItem({"", ""}).Data = true;
+    grid.OnCompareItemsEx = [](TNqGridItem& a, TNqGridItem& b, int, Qt::SortOrder) {
+        return int(a.Data.has_value()) - int(b.Data.has_value());
+    };
+    for (const Qt::SortOrder order : {Qt::AscendingOrder, Qt::DescendingOrder}) {
+        grid.SetSortMark(0, order);
+        grid.Sort();
+        QCOMPARE(grid.Texts(), order == Qt::AscendingOrder ? "abc" : "cba");
+        QVERIFY(grid.Row(3).Data.has_value());
+    }
+}
+
+void TStringGridTest::HidesRows()
+{
+    TLetterGrid grid;
+    for (const int row : {0, 2, 4})
+        grid.Row(row).SetHidden(true);
+    grid.SelectRow(1);
+    QTest::keyClick(&grid, Qt::Key_Down);
+    QCOMPARE(grid.Selection(), "D");
+    QTest::keyClick(&grid, 'a');
+    QCOMPARE(grid.Selection(), "D");
+    grid.SetSortMark(0, Qt::DescendingOrder);
+    grid.Sort();
+    QTest::keyClick(&grid, Qt::Key_Down);
+    QCOMPARE(grid.Selection(), "B");
+    grid.SetFilteredVisibility(false);
+    QTest::keyClick(&grid, Qt::Key_Down);
+    QCOMPARE(grid.Selection(), "A");
+}
+
+void TStringGridTest::FiltersInHeader()
+{
+    TLetterGrid grid;
+    QStringList filters;
+    connect(&grid, &TNqStringGrid::FilterChanged, &grid,
+            [&](int column) { filters += grid.Columns()[column].filter; });
+    const int height = grid.header()->height();
+    grid.ClickHeader(0, 85);
+    QTest::keyClicks(QApplication::focusWidget(), "bolt");
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
+    QCOMPARE(filters, QStringList({"bolt"}));
+    QVERIFY(grid.header()->height() > height);
+    QVERIFY(grid.hasFocus());
+
+    QTest::keyClick(&grid, Qt::Key_Down, Qt::AltModifier);
+    QTest::keyClicks(QApplication::focusWidget(), "nut");
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_Escape);
+    QCOMPARE(grid.Columns()[0].filter, "bolt");
+    QTest::keyClick(&grid, Qt::Key_Down, Qt::AltModifier);
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_Delete);
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
+    QCOMPARE(filters, QStringList({"bolt", ""}));
+    QCOMPARE(grid.header()->height(), height);
+
+    TNqGridColumn column = grid.Columns()[0];
+    column.filter = "bolt";
+    grid.SetColumn(0, column);
+    QTest::mouseClick(grid.header()->viewport(), Qt::LeftButton, {}, {90, grid.header()->height() - 10});
+    QCOMPARE(filters, QStringList({"bolt", "", ""}));
+}
+
+void TStringGridTest::LoadsChildrenWhenExpanded()
+{
+    TNqStringGrid tree;
+    int asked = 0;
+    tree.OnChildrenNeeded = [&](TNqGridItem& parent) {
+        if (++asked > 1)
+            return;
+        tree.AddItem({"motor"}, &parent).SetChildrenUnknown(true);
+        tree.AddItem({"gear"}, &parent);
+    };
+    TNqGridItem& root = tree.AddItem({"machine"});
+    root.SetChildrenUnknown(true);
+    tree.show();
+    tree.SelectRow(0);
+    QTest::keyClick(&tree, Qt::Key_Right);
+    QCOMPARE(root.ChildCount(), 2);
+    QCOMPARE(root.Child(0).Parent(), &root);
+    tree.SelectItem(&root.Child(0));
+    QCOMPARE(tree.GetSelectedRow(), -1);
+    QTest::keyClick(&tree, Qt::Key_Right);
+    QCOMPARE(asked, 2);
+    QVERIFY(!root.Child(0).AreChildrenUnknown());
+
+    connect(&tree, &TNqStringGrid::Collapsed, &tree, [&](TNqGridItem& item) {
+        tree.DeleteChildren(item);
+        item.SetChildrenUnknown(true);
+    });
+    tree.Expand(root, false);
+    QCOMPARE(root.ChildCount(), 0);
+    QVERIFY(!tree.GetSelectedItem());
+    tree.Expand(root);
+    QCOMPARE(asked, 3);
+}
+
+void TStringGridTest::CopiesVisibleTexts()
+{
+    TNqStringGrid grid;
+    grid.SetColumns({{.caption = "A"}, {.caption = "X", .isVisible = false}, {.caption = "B"}});
+    grid.AddItem({"a1", "x1", "b1"});
+    grid.AddItem({"<html><b>a</b>2</html>", "x2", "b\r\n2"});
+    grid.SelectRow(1);
+    const auto copied = [] { return QGuiApplication::clipboard()->text(); };
+    grid.CopySelectedRowsToClipboard(true, true);
+    QCOMPARE(copied(), "A\tB\r\na2\tb 2\r\n");
+    grid.CopyAllRowsToClipboard(false, false);
+    QCOMPARE(copied(), "a1\tb1\r\n<html><b>a</b>2</html>\tb 2\r\n");
+    grid.CopyColumnToClipboard(1, false, true);
+    QCOMPARE(copied(), "\r\n\r\n");
+    grid.CopyCellToClipboard(2, true);
+    QCOMPARE(copied(), "b\r\n2");
+    grid.CopyGridRowsToClipboard(1, true, true);
+    QCOMPARE(copied(), "X\tB\r\nx1\tb1\r\nx2\tb 2");
+    grid.SetRowCount(0);
+    QCOMPARE(grid.GetGridText(0, ";", false, true), "A;B");
+    grid.CopyCellToClipboard(2, true);
+    QCOMPARE(copied(), "");
+}
+
+void TStringGridTest::TellsWhatLiesUnderMouse()
+{
+    TLetterGrid grid;
+    grid.OnStyleNeeded = [](TNqGridItem&, int column, TNqCellStyle& style) {
+        if (column == 0)
+            style.icons = QList<QIcon>(2);
+    };
+    grid.Row(2).SetText(1, "<html><a href=\"4711\">a long link</a></html>");
+    QList<TNqGridSpot> clicked;
+    connect(&grid, &TNqStringGrid::CellClicked, &grid, [&](const TNqGridSpot& spot) { clicked += spot; });
+    grid.Click(2, {}, 1);
+    QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, {30, grid.Place(1).y()});
+    QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, {350, 20});
+    QCOMPARE(clicked.size(), 2);
+    QCOMPARE(clicked[0].html.link, "4711");
+    QCOMPARE(clicked[1].item, &grid.Row(1));
+    QCOMPARE(clicked[1].icon, 1);
+}
+
+void TStringGridTest::ShowsHints()
+{
+    TLetterGrid grid;
+    grid.Row(1).SetText(0, "a text that is much too long for its column");
+    const auto hint = [&grid](int row) {
+        QHelpEvent rest(QEvent::ToolTip, grid.Place(row), {});
+        QCoreApplication::sendEvent(grid.viewport(), &rest);
+        const auto* flyer = grid.findChild<TFlyer*>();
+        return flyer->isVisible() ? flyer->GetCell(0, 0) : QString();
+    };
+    QCOMPARE(hint(0), "");
+    QCOMPARE(hint(1), grid.Row(1).GetText());
+    grid.OnCellHint = [](const TNqGridSpot& spot) {
+        T2DStringArray texts;
+        texts.AddRow({"row " + QString::number(spot.item->Index())});
+        return texts;
+    };
+    QCOMPARE(hint(2), "row 2");
+    QTest::mouseMove(grid.viewport(), grid.Place(3));
+    QCOMPARE(grid.findChild<TFlyer*>()->GetCell(0, 0), "row 3");
+    grid.SetCellHints(false);
+    QCOMPARE(hint(1), "");
+}
+
+void TStringGridTest::TellsFailureOfCallbackOnce()
+{
+    TLetterGrid grid;
+    TScriptedWindows windows;
+    windows.Press(ModalOk);
+    grid.OnTextNeeded = [](TNqGridItem&, int) -> QString { throw NqException("no database"); };
+    for (int i = 0; i < 3; ++i) {
+        grid.viewport()->repaint();
+        QCoreApplication::processEvents();
+    }
+    QCOMPARE(windows.TakeTexts(), QStringList({"no database"}));
+}
+
+void TStringGridTest::TakesWhatIsDropped()
+{
+    TLetterGrid grid;
+    QMimeData file;
+    file.setText("drawing.svg");
+    const auto drop = [&](int row) {
+        const QPoint place = grid.Place(row);
+        QDragEnterEvent enter(place, Qt::CopyAction, &file, Qt::LeftButton, {});
+        QCoreApplication::sendEvent(grid.viewport(), &enter);
+        if (!enter.isAccepted())
+            return false;
+        QDropEvent dropped(place, Qt::CopyAction, &file, Qt::LeftButton, {});
+        QCoreApplication::sendEvent(grid.viewport(), &dropped);
+        return true;
+    };
+    QVERIFY(!drop(1));
+    grid.OnTargetDrag = [](const QMimeData&, const TNqGridSpot& spot) {
+        return spot.item->GetText() == "b" ? Qt::CopyAction : Qt::IgnoreAction;
+    };
+    grid.OnTargetDrop = [](const QMimeData& data, const TNqGridSpot& spot) {
+        spot.item->SetText(1, data.text());
+    };
+    QVERIFY(!drop(0));
+    QVERIFY(drop(1));
+    QCOMPARE(grid.Row(1).GetText(1), "drawing.svg");
+}
+
+ORVANE_TEST(TStringGridTest)
+#include "string_grid_test.moc"
