@@ -1,7 +1,6 @@
 #include "database/connection.h"
 
 #include "database/database_keys.h"
-#include "foundation/file_tools.h"
 #include "support/test_database.h"
 #include "support/test_runner.h"
 
@@ -31,17 +30,12 @@ private:
     static QString Shown(const TArvRecords& rows);
     void Attach();
 
-    std::unique_ptr<TEngineSpy> m_spy;
     std::unique_ptr<TTestDatabase> m_main;
     std::unique_ptr<TTestDatabase> m_update;
 };
 
 void TUpdateDatabaseTest::init()
 {
-    m_main.reset();
-    m_update.reset();
-    m_spy.reset();
-    m_spy = std::make_unique<TEngineSpy>();
     m_main = std::make_unique<TTestDatabase>();
     m_update = std::make_unique<TTestDatabase>();
     m_main->dbs.ImportMode = m_update->dbs.ImportMode = true;
@@ -66,21 +60,22 @@ void TUpdateDatabaseTest::MergesRowsInEveryReader_data()
     using TReader = std::function<TArvRecords(TArvDbs & dbs)>;
     QTest::addColumn<TReader>("read");
     QTest::addColumn<QString>("withoutUpdate");
+    const auto add = [](const char* name, const QString& withoutUpdate, const TReader& read) {
+        QTest::newRow(name) << read << withoutUpdate;
+    };
+    const TArvKey key = {{MAT::M_MATNR, "a1"}};
+    const TArvKey patterns = {{MAT::M_MATNR, "a?"}};
     const QString all = "Amain Bmain Cmain Dmain";
     const QString existing = "Amain Bmain Cmain";
-    QTest::newRow("ReadRecords") << TReader([](TArvDbs& dbs) {
-        return dbs.ReadRecords(MAT, {{MAT::M_MATNR, "a1"}});
-    }) << existing;
-    QTest::newRow("ReadRecordsLike") << TReader([](TArvDbs& dbs) {
-        return dbs.ReadRecordsLike(MAT, {{MAT::M_MATNR, "a?"}});
-    }) << all;
-    QTest::newRow("ReadAllRecords") << TReader([](TArvDbs& dbs) { return dbs.ReadAllRecords(MAT); }) << all;
-    QTest::newRow("ReadRecordsBySelect") << TReader([](TArvDbs& dbs) {
+    add("ReadRecords", existing, [=](TArvDbs& dbs) { return dbs.ReadRecords(MAT, key); });
+    add("ReadRecordsLike", all, [=](TArvDbs& dbs) { return dbs.ReadRecordsLike(MAT, patterns); });
+    add("ReadAllRecords", all, [](TArvDbs& dbs) { return dbs.ReadAllRecords(MAT); });
+    add("ReadRecordsBySelect", all, [=](TArvDbs& dbs) { return dbs.ReadRecordsBySelect(MAT, key); });
+    add("ReadRecordsBySelect, any case", all, [](TArvDbs& dbs) {
         return dbs.ReadRecordsBySelect(MAT, {{MAT::M_MATNR, "A1"}}, true);
-    }) << all;
-    QTest::newRow("ReadRecordsLikeBySelect") << TReader([](TArvDbs& dbs) {
-        return dbs.ReadRecordsLikeBySelect(MAT, {{MAT::M_MATNR, "a*"}});
-    }) << existing;
+    });
+    add("ReadRecordsLikeBySelect", existing,
+        [=](TArvDbs& dbs) { return dbs.ReadRecordsLikeBySelect(MAT, patterns); });
 }
 
 void TUpdateDatabaseTest::MergesRowsInEveryReader()
