@@ -51,6 +51,11 @@ static std::optional<TArvRecord> ReadFirst(const TArvDbsQuery& query)
     return query.Eof() ? std::nullopt : std::optional(query.ReadQueryRecord());
 }
 
+static std::optional<TArvRecord> FirstOf(const TArvRecords& rows)
+{
+    return rows.Count() > 0 ? std::optional(rows.GetRecord(0)) : std::nullopt;
+}
+
 bool TArvDbsNat::AttachUpdateDataBase(TArvConfig* config)
 {
     if (!config || (m_updateDataBase && &m_updateDataBase->GetConfig() != config))
@@ -118,8 +123,7 @@ std::optional<TArvRecord> TArvDbsNat::ReadRecord(const QString& table, const TAr
         row = ReadFirst(OpenQuery(table, key));
     if (!row || !row->IsDeleted())
         return row;
-    const TArvRecords rows = ReadRecords(table, key);  // others may share a part of the key
-    return rows.Count() > 0 ? std::optional(rows.GetRecord(0)) : std::nullopt;
+    return FirstOf(ReadRecords(table, key));  // others may share a part of the key
 }
 
 TArvRecords TArvDbsNat::ReadRecords(const QString& table, const TArvKey& key)
@@ -162,8 +166,7 @@ TArvRecords TArvDbsNat::ReadUpdateRecords(const QString& table, const TArvKey& k
 
 std::optional<TArvRecord> TArvDbsNat::ReadUpdateRecord(const QString& table, const TArvKey& key)
 {
-    const TArvRecords rows = ReadUpdateRecords(table, key);
-    return rows.Count() > 0 ? std::optional(rows.GetRecord(0)) : std::nullopt;
+    return FirstOf(ReadUpdateRecords(table, key));
 }
 
 bool TArvDbsNat::RecordExists(const QString& table, const TArvKey& key)
