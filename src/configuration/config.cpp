@@ -219,7 +219,7 @@ QDate TArvConfig::ReadAttributeDate(const QString& key, const QString& name) con
 
 void TArvConfig::WriteAttributeDate(const QString& key, const QString& name, const QDate& date)
 {
-    WriteAttribute(key, name, date.toString("yyyyMMdd"));
+    WriteAttribute(key, name, DateToYYYYMMDD(date));
 }
 
 void TArvConfig::NotifyChanged()

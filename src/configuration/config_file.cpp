@@ -137,10 +137,15 @@ const TNqKConnector& TArvConfigXMLFast::FreshTree() const
     return m_tree;
 }
 
-void TArvConfigXMLFast::Change(const TChange& change)
+// Before a change. A value that looks unchanged may have become another one since the last look.
+void TArvConfigXMLFast::CatchUp()
 {
     if (m_updateDepth == 0 && IsFileNewer())
         Reload();
+}
+
+void TArvConfigXMLFast::Change(const TChange& change)
+{
     change(m_tree);
     m_changes.push_back(change);
     if (m_updateDepth == 0)
@@ -164,20 +169,21 @@ void TArvConfigXMLFast::Save()
             Reload();
         KeepBackup(m_fileName);
         WriteTextToFile(m_fileName, m_tree.Save());
+        m_stamp = ReadStamp();  // while nobody else can write
     } catch (...) {
         ForgetChanges();
         throw;
     }
     m_changes.clear();
-    m_stamp = ReadStamp();
     m_sinceLoad.start();
 }
 
-// What could not be written is not there either: the next access reads the file again.
+// What could not be written is not there either: the next access reads the file again. Where there is none to
+// read, the tree in memory is all that is left.
 void TArvConfigXMLFast::ForgetChanges()
 {
     m_changes.clear();
-    if (m_isDamaged)
+    if (m_isDamaged || !QFileInfo::exists(m_fileName))
         return;
     m_tree = EmptyTree();
     m_stamp = {};
@@ -186,8 +192,7 @@ void TArvConfigXMLFast::ForgetChanges()
 
 void TArvConfigXMLFast::BeginUpdate()
 {
-    if (m_updateDepth == 0 && IsFileNewer())
-        Reload();
+    CatchUp();
     ++m_updateDepth;
 }
 
@@ -226,11 +231,13 @@ std::optional<QString> TArvConfigXMLFast::FindRaw(const QString& key) const
 
 void TArvConfigXMLFast::WriteRaw(const QString& key, const QString& raw)
 {
-    const TNqKNodeElement* node = FreshTree().FindNode(key);
-    if (node && node->text == raw)
+    CatchUp();
+    const QString text = NormalizeLineBreaks(raw);
+    const TNqKNodeElement* node = m_tree.FindNode(key);
+    if (node && node->text == text)
         return;
     CheckKey(key);
-    Change([=](TNqKConnector& tree) { tree.FindOrCreateNode(key).text = raw; });
+    Change([=](TNqKConnector& tree) { tree.FindOrCreateNode(key).text = text; });
 }
 
 std::optional<QString> TArvConfigXMLFast::FindAttribute(const QString& key, const QString& name) const
@@ -248,10 +255,11 @@ QList<TAttribute> TArvConfigXMLFast::ReadAttributes(const QString& key) const
 
 void TArvConfigXMLFast::WriteAttribute(const QString& key, const QString& name, const QString& value)
 {
+    CatchUp();
     if (FindAttribute(key, name) == value)
         return;
     CheckKey(key);
-    CheckKey(name);
+    CheckAttributeName(name);
     Change([=](TNqKConnector& tree) { tree.FindOrCreateNode(key).SetAttribute(name, value); });
 }
 
@@ -268,12 +276,14 @@ QStringList TArvConfigXMLFast::ReadSubKeyNames(const QString& key) const
 
 void TArvConfigXMLFast::DeleteKey(const QString& key)
 {
+    CatchUp();
     if (!key.isEmpty() && KeyExists(key))
         Change([=](TNqKConnector& tree) { tree.DeleteNode(key); });
 }
 
 void TArvConfigXMLFast::ClearValue(const QString& key)
 {
+    CatchUp();
     if (KeyExists(key))
         WriteRaw(key, {});
 }

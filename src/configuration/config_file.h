@@ -56,6 +56,7 @@ private:
     TStamp ReadStamp() const;
     bool IsFileNewer() const;  // also true for one that is still damaged
     const TNqKConnector& FreshTree() const;
+    void CatchUp();
     void Change(const TChange& change);
     void Save();
     void ForgetChanges();

@@ -34,6 +34,9 @@ struct TAttribute
     bool operator==(const TAttribute&) const = default;
 };
 
+// Of the elements in a file: every level takes its part of the stack when a tree is walked.
+inline constexpr size_t deepestLevel = 1000;
+
 struct TConfigRect
 {
     int left = 0;

@@ -10,18 +10,6 @@ namespace {
 
 constexpr size_t manyChildren = 16;  // from here on an index is quicker than a look at each
 
-// What is in the file for a line break may be LF or CR LF; in memory it is CR LF, and none stands at the
-// ends.
-void NormalizeLineBreaks(QString& text)
-{
-    while (text.endsWith(u'\n') && !text.endsWith("\r\n"))
-        text.chop(1);
-    while (text.startsWith(u'\n'))
-        text.remove(0, 1);
-    if (text.contains(u'\n'))
-        text.remove(u'\r').replace("\n", "\r\n");
-}
-
 void AppendEscaped(QString& output, const QString& text, bool isAttribute)
 {
     for (const QChar character : text) {
@@ -102,6 +90,24 @@ void ForEachSegment(const QString& key, TFunction function)
     }
 }
 
+void CheckName(const QString& name, const QString& key)
+{
+    const auto refuse = [&](const QString& what) {
+        throw NqException("TArvConfigXML: Key darf " + what + " enthalten: " + key);
+    };
+    if (name.isEmpty())
+        throw NqException("Leere Tagnamen sind nicht zulässig");
+    for (const QChar character : name) {
+        if (character == u' ')
+            refuse("keine Leerzeichen");
+        if (!character.isLetterOrNumber() && !QStringView(u"_-.").contains(character))
+            refuse("kein " + character + " Zeichen");
+    }
+    const QChar first = name[0];
+    if (!(first >= u'A' && first <= u'Z') && !(first >= u'a' && first <= u'z') && first != u'_')
+        refuse("kein " + first + " Zeichen");
+}
+
 }  // namespace
 
 TNqKNodeElement* TNqKNodeElement::FindChild(const QString& name) const
@@ -131,9 +137,14 @@ void TNqKNodeElement::RemoveChild(const QString& name)
 {
     const auto found = std::find_if(m_children.begin(), m_children.end(),
                                     [&](const auto& child) { return child->m_name == name; });
-    if (found != m_children.end())
-        m_children.erase(found);
-    m_index.clear();
+    if (found == m_children.end())
+        return;
+    const bool allNamesDiffer = size_t(m_index.size()) == m_children.size();
+    m_children.erase(found);
+    if (allNamesDiffer)
+        m_index.remove(name);
+    else
+        m_index.clear();
 }
 
 const TAttribute* TNqKNodeElement::FindAttribute(const QString& name) const
@@ -172,6 +183,8 @@ std::optional<TNqKConnector> TNqKConnector::Parse(const QByteArray& bytes, QStri
             for (const QXmlStreamAttribute& attribute : reader.attributes())
                 node.attributes += {attribute.qualifiedName().toString(), attribute.value().toString()};
             open.push_back(&node);
+            if (open.size() > deepestLevel)
+                reader.raiseError("Too many elements inside each other.");
             break;
         }
         case QXmlStreamReader::Characters:
@@ -179,7 +192,7 @@ std::optional<TNqKConnector> TNqKConnector::Parse(const QByteArray& bytes, QStri
                 open.back()->text += reader.text();
             break;
         case QXmlStreamReader::EndElement:
-            NormalizeLineBreaks(open.back()->text);
+            open.back()->text = NormalizeLineBreaks(open.back()->text);
             open.pop_back();
             break;
         default:
@@ -246,21 +259,21 @@ bool TNqKConnector::PathHasAttributeValue(const QString& key, const QString& nam
 
 void CheckKey(const QString& key)
 {
-    const auto refuse = [&](const QString& what) {
-        throw NqException("TArvConfigXML: Key darf " + what + " enthalten: " + key);
-    };
     ForEachSegment(key, [&](const QString& segment) {
-        if (segment.isEmpty())
-            throw NqException("Leere Tagnamen sind nicht zulässig");
-        for (const QChar character : segment) {
-            if (character == u' ')
-                refuse("keine Leerzeichen");
-            if (!character.isLetterOrNumber() && !QStringView(u"_-.").contains(character))
-                refuse("kein " + character + " Zeichen");
-        }
-        const QChar first = segment[0];
-        if (!(first >= u'A' && first <= u'Z') && !(first >= u'a' && first <= u'z') && first != u'_')
-            refuse("kein " + first + " Zeichen");
+        CheckName(segment, key);
         return true;
     });
+}
+
+void CheckAttributeName(const QString& name) { CheckName(name, name); }
+
+QString NormalizeLineBreaks(QString text)
+{
+    while (text.endsWith(u'\n') && !text.endsWith("\r\n"))
+        text.chop(1);
+    while (text.startsWith(u'\n'))
+        text.remove(0, 1);
+    if (text.contains(u'\n'))
+        text.remove(u'\r').replace("\n", "\r\n");
+    return text;
 }

@@ -55,3 +55,7 @@ private:
 
 // NqException when a segment of the key could not be the name of an element.
 void CheckKey(const QString& key);
+void CheckAttributeName(const QString& name);
+
+// The text of an element as it comes back from a file, where every line break is CR LF.
+QString NormalizeLineBreaks(QString text);

@@ -20,8 +20,6 @@ constexpr TReference references[] = {
 };
 constexpr std::span referencesInTexts = std::span(references).first<4>();
 
-constexpr size_t deepestLevel = 1000;  // every level takes its part of the stack when the tree is walked
-
 // Characters that no XML file may hold are left out.
 void AppendEncoded(QString& output, const QString& text, std::span<const TReference> used)
 {

@@ -261,7 +261,7 @@ QList<TAttribute> TArvConfigXML::ReadAttributes(const QString& key) const
 void TArvConfigXML::WriteAttribute(const QString& key, const QString& name, const QString& value)
 {
     CheckKey(SplitKey(key).join(u'\\'));
-    CheckKey(name);
+    CheckAttributeName(name);
     Change([=](TXmlNode& root) { FindOrAdd(root, key).SetAttribute(name, value); });
 }
 
@@ -280,19 +280,24 @@ QStringList TArvConfigXML::ReadSubKeyNames(const QString& key) const
 void TArvConfigXML::DeleteKey(const QString& key)
 {
     QStringList path = SplitKey(key);
-    if (path.isEmpty() || !KeyExists(key))
+    if (path.isEmpty())
         return;
     const QString name = path.takeLast();
-    Change([=](TXmlNode& root) {
-        if (TXmlNode* parent = FindNode(root, path))
-            parent->RemoveChild(name);
-    });
+    TUpdateGuard update(*this);  // others may just have made the key
+    if (KeyExists(key))
+        Change([=](TXmlNode& root) {
+            if (TXmlNode* parent = FindNode(root, path))
+                parent->RemoveChild(name);
+        });
+    update.Commit();
 }
 
 void TArvConfigXML::ClearValue(const QString& key)
 {
+    TUpdateGuard update(*this);
     if (KeyExists(key))
         WriteRaw(key, {});
+    update.Commit();
 }
 
 bool TArvConfigXML::PathHasAttributeValue(const QString& key, const QString& name, const QString& value) const

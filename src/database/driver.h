@@ -43,12 +43,12 @@ public:
     virtual TNqPersistStringType GetPersistStringType() const { return TNqPersistStringType::pstWideString; }
 
     virtual void StartTransaction() = 0;  // not nested
-    virtual void Commit() = 0;
+    virtual void Commit() = 0;            // takes everything back when it fails
     virtual void Rollback() = 0;
 
     virtual bool TableExists(const QString& table) const = 0;
-    virtual void CreateTable(const TArvDataBaseTable& table,
-                             QStringList* warnings) = 0;  // replaces one of its name
+    // Replaces one of its name, which stays when the new one fails.
+    virtual void CreateTable(const TArvDataBaseTable& table, QStringList* warnings) = 0;
     virtual QList<QStringList> ListIndexFields(const QString& table) const = 0;
     std::optional<TFieldInfo> GetFieldInfo(const QString& table, const QString& field) const;
 

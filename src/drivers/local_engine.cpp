@@ -10,8 +10,8 @@
 #include <algorithm>
 #include <sqlite3.h>
 
-// SQLite takes back what it did in both files together when the program ends in the middle. That needs its
-// rollback journal: with a write-ahead log each file would be on its own.
+// When the program ends in the middle of a transaction, SQLite takes it back in both files together. That
+// needs its rollback journal: with a write-ahead log each file would be on its own.
 
 namespace {
 
@@ -76,8 +76,8 @@ void TArvDbsDataBaseADSTable::OpenFile(const QString& fileName, const QString& s
 {
     try {
         open();
-        Connection().ReadRows("select count(*) from " + schema +
-                              ".sqlite_master");  // reads it for the first time
+        // SQLite looks into a file only when it is asked something.
+        Connection().ReadRows("select count(*) from " + schema + ".sqlite_master");
     } catch (const NqException& error) {
         const QString text = TranslateText("!!Die Datenbank %s kann nicht geöffnet werden.");
         throw NqException(WideFormat(text, {fileName}) + "\r\n(" + error.Text() + ")");
@@ -141,7 +141,7 @@ QList<QStringList> TArvDbsDataBaseADSTable::ListIndexFields(const QString& table
 void TArvDbsDataBaseADSTable::UpdateRecord(const QString& table, const TArvKey& key, const TArvRecord& record)
 {
     // Otherwise updates would hold rows in which nothing is new.
-    if (!ChangesOnlyStamp(table, key, record))
+    if (key.empty() || !ChangesOnlyStamp(table, key, record))
         TArvDbsDataBaseSQL::UpdateRecord(table, key, record);
 }
 

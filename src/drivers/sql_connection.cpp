@@ -26,7 +26,7 @@ QString NextConnectionName()
     throw NqException(query.lastError().text());
 }
 
-void Run(QSqlQuery& query, const QString& sql, const TArvKey& parameters)
+void BindAndRun(QSqlQuery& query, const QString& sql, const TArvKey& parameters)
 {
     for (const TArvKeyField& parameter : parameters) {
         // A null text would be stored as null, which equals nothing.
@@ -100,8 +100,7 @@ void TSqlConnection::Commit()
 
 void TSqlConnection::Rollback()
 {
-    // It fails only where nothing is left to take back: after a serious error the database has done it
-    // itself.
+    // Fails only when nothing is left to take back: after a serious error the database has done it.
     m_database.rollback();
 }
 
@@ -145,7 +144,7 @@ void TSqlConnection::WriteBlob(const QString& sql, const TArvKey& parameters, co
 {
     QSqlQuery query = Prepare(sql);
     query.bindValue(":Blob", data.isEmpty() ? QVariant(QMetaType(QMetaType::QByteArray)) : data);
-    ::Run(query, sql, parameters);
+    BindAndRun(query, sql, parameters);
 }
 
 QSqlQuery TSqlConnection::Prepare(const QString& sql)
@@ -166,7 +165,7 @@ QSqlQuery TSqlConnection::Prepare(const QString& sql)
 QSqlQuery TSqlConnection::Run(const QString& sql, const TArvKey& parameters)
 {
     QSqlQuery query = Prepare(sql);
-    ::Run(query, sql, parameters);
+    BindAndRun(query, sql, parameters);
     return query;
 }
 

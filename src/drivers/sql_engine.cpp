@@ -57,8 +57,7 @@ QString BuildWhereClause(const TArvKey& key, TArvKey& parameters)
     return WhereClause(conditions);
 }
 
-// Rows are compared field by field: a >= 1 and not (a = 1 and b < 2). The part without "not" is for the
-// index.
+// Rows are compared field by field: a >= 1 and not (a = 1 and b < 2). An index helps with the first part.
 QStringList RangeBound(const TArvKey& bound, size_t first, QChar inside, QChar outside, TArvKey& parameters)
 {
     QStringList conditions;
@@ -177,9 +176,17 @@ void TArvDbsDataBaseSQL::Disconnect()
     m_connection->Close();
 }
 
+// A transaction that is taken back takes the tables with it that were made in it.
+
+void TArvDbsDataBaseSQL::Commit()
+{
+    ForgetColumns();
+    m_connection->Commit();
+}
+
 void TArvDbsDataBaseSQL::Rollback()
 {
-    ForgetColumns();  // tables that the transaction has made are gone
+    ForgetColumns();
     m_connection->Rollback();
 }
 

@@ -12,7 +12,7 @@ public:
     bool IsConnected() const override { return m_connection->IsOpen(); }
 
     void StartTransaction() override { m_connection->StartTransaction(); }
-    void Commit() override { m_connection->Commit(); }
+    void Commit() override;
     void Rollback() override;
 
     bool TableExists(const QString& table) const override { return !LoadFieldInfo(table).empty(); }

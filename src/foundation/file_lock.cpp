@@ -1,7 +1,8 @@
 #include "foundation/file_lock.h"
 
 #include <QDeadlineTimer>
-#include <QFile>
+#include <QDir>
+#include <QFileInfo>
 #include <QThread>
 #include <fcntl.h>
 #include <sys/file.h>
@@ -24,6 +25,7 @@ bool IsStillThere(int handle, const QByteArray& lockFile)
 TFileLock::TFileLock(const QString& fileName, std::chrono::milliseconds patience)
     : m_lockFile(QFile::encodeName(fileName + ".lock"))
 {
+    QDir().mkpath(QFileInfo(fileName).path());  // as the writer would
     for (const QDeadlineTimer deadline(patience);; QThread::msleep(5)) {
         const int handle = open(m_lockFile.constData(), O_RDWR | O_CREAT | O_CLOEXEC, 0666);
         if (handle < 0)

@@ -49,6 +49,22 @@ QString FindVersion(QByteArrayView bytes)
     return {};
 }
 
+// Takes the names as the disk has them: there a "\" is a letter, and "..\x" does not lead out of the folder.
+bool DeleteTree(const QString& folder, bool removeFolder, bool keepFiles)
+{
+    constexpr auto all = QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot;
+    bool isComplete = true;
+    for (const QFileInfo& entry : QDir(folder).entryInfoList(all)) {
+        if (entry.isDir() && !entry.isSymLink())
+            isComplete &= DeleteTree(entry.filePath(), true, keepFiles);
+        else if (!keepFiles)
+            isComplete &= QFile::remove(entry.filePath());
+        LetMessagesThrough();
+    }
+    const bool mayStay = !removeFolder || (keepFiles && !QDir(folder).isEmpty(all));
+    return isComplete && (mayStay || QDir().rmdir(folder) || !QFileInfo::exists(folder));
+}
+
 }  // namespace
 
 bool SafeFileExists(const QString& fileName) { return QFileInfo(ToDiskPath(fileName)).isFile(); }
@@ -167,19 +183,7 @@ bool DeleteDirectoryTree(const QString& folder, bool removeFolder, bool keepFile
         return true;
     if (QFileInfo(path).isSymLink())
         return removeFolder && QFile::remove(path);
-
-    constexpr auto all = QDir::AllEntries | QDir::Hidden | QDir::System;
-    bool isComplete = true;
-    for (const QString& name : ListFolder(path, {}, all)) {
-        const QFileInfo entry(path + u'/' + name);
-        if (entry.isDir() && !entry.isSymLink())
-            isComplete &= DeleteDirectoryTree(entry.filePath(), true, keepFiles);
-        else if (!keepFiles)
-            isComplete &= QFile::remove(entry.filePath());
-        LetMessagesThrough();
-    }
-    const bool mayStay = !removeFolder || (keepFiles && !ListFolder(path, {}, all).isEmpty());
-    return isComplete && (mayStay || QDir().rmdir(path) || !QFileInfo::exists(path));
+    return DeleteTree(path, removeFolder, keepFiles);
 }
 
 int CompareVersionText(const QString& a, const QString& b)

@@ -10,8 +10,8 @@ bool SafeFileExists(const QString& fileName);        // a file, not a folder
 bool FileExistsNoWildcard(const QString& fileName);  // false for a name with "*" or "?"
 qint64 GetFileSize64(const QString& fileName);       // -1 for a missing file or a folder
 bool IsXmlStream(QIODevice& stream);                 // reads five bytes
-bool IsXmlFile(const QString& fileName);
-bool StripUtf8Bom(QByteArray& bytes);  // true when there was one
+bool IsXmlFile(const QString& fileName);             // an NqException when it cannot be read
+bool StripUtf8Bom(QByteArray& bytes);                // true when there was one
 
 bool IsDriveReady(const QString& path);        // the medium of the path can be read
 bool IsOnFixedDrive(const QString& fileName);  // neither network nor removable medium

@@ -118,6 +118,7 @@ QStringList ListFolder(const QString& folder, const QString& mask, QDir::Filters
         masks += masks[0].chopped(2);  // names without extension
     QStringList names =
         QDir(ToNativePath(folder)).entryList(masks, filters | QDir::NoDotAndDotDot, QDir::Name);
+    names.removeIf([](const QString& name) { return name.contains(u'\\'); });
     std::stable_sort(names.begin(), names.end(),
                      [](const QString& a, const QString& b) { return WideCompareText(a, b) < 0; });
     return names;

@@ -12,14 +12,20 @@
 
 namespace {
 
+// A bare name is looked for where programs are installed.
+QString ProgramFile(const QString& program)
+{
+    return ToNativePath(program).contains(u'/') ? ToDiskPath(program) : program;
+}
+
 // The other program writes where Orvane writes, and never waits for somebody to type.
 std::unique_ptr<QProcess> MakeProcess(const QString& program, const QStringList& arguments,
                                       const QString& workingFolder)
 {
     auto process = std::make_unique<QProcess>();
-    process->setProgram(ToNativePath(program));
+    process->setProgram(ProgramFile(program));
     process->setArguments(arguments);
-    process->setWorkingDirectory(ToNativePath(workingFolder));
+    process->setWorkingDirectory(ToDiskPath(workingFolder));
     process->setProcessChannelMode(QProcess::ForwardedChannels);
     process->setStandardInputFile(QProcess::nullDevice());
     return process;

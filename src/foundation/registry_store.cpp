@@ -7,7 +7,7 @@
 #include "foundation/text.h"
 
 #include <QDateTime>
-#include <QDir>
+#include <QFileInfo>
 #include <QMutex>
 #include <QStandardPaths>
 #include <array>
@@ -121,7 +121,6 @@ std::shared_ptr<const TKeys> KeysOf(TRegistryRoot root)
 bool ChangeKeys(TRegistryRoot root, const std::function<void(TKeys&)>& change)
 {
     const QString fileName = FileName(root);
-    QDir().mkpath(QFileInfo(fileName).path());
     const TFileLock lock(fileName, std::chrono::seconds(10));
     if (!lock.IsLocked())
         return false;

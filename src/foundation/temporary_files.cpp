@@ -123,12 +123,17 @@ bool CanCreateFile(const QString& fileName)
 }
 
 // Only asks: a test file would be seen, or taken away, by others who write this file at the same moment.
+// Files are replaced as a whole, so the folder counts too.
 bool IsFileWriteProtected(const QString& fileName)
 {
-    QFileInfo nearest(ToDiskPath(fileName));
-    if (nearest.isDir())
+    const auto isProtected = [](const QFileInfo& place) {
+        return access(QFile::encodeName(place.filePath()).constData(), W_OK) != 0;
+    };
+    QFileInfo place(QDir(), ToDiskPath(fileName));
+    if (place.isDir() || (place.exists() && isProtected(place)))
         return true;
-    while (!nearest.exists())
-        nearest.setFile(nearest.path());
-    return access(QFile::encodeName(nearest.filePath()).constData(), W_OK) != 0;
+    do
+        place.setFile(place.path());
+    while (!place.exists());
+    return isProtected(place);
 }

@@ -8,6 +8,7 @@
 #include <QFileIconProvider>
 #include <QFontDatabase>
 #include <QMimeDatabase>
+#include <QRegularExpression>
 #include <QUrl>
 
 void SetClipboardWideText(const QString& text) { QGuiApplication::clipboard()->setText(text); }
@@ -18,13 +19,17 @@ bool ShellExecuteFile(const QString& file, const QString& folder)
         return false;
     const QString found =
         FindFileIgnoringCase(QDir(ToNativePath(folder)).absoluteFilePath(ToNativePath(file)));
-    return QDesktopServices::openUrl(found.isEmpty() ? QUrl::fromUserInput(file)
-                                                     : QUrl::fromLocalFile(found));
+    if (!found.isEmpty())
+        return QDesktopServices::openUrl(QUrl::fromLocalFile(found));
+    // Qt would take the name of a missing file for that of a server. One letter and a colon are a drive.
+    static const QRegularExpression address("^(www\\.|[a-z][a-z0-9+.-]+:)",
+                                            QRegularExpression::CaseInsensitiveOption);
+    return address.match(file).hasMatch() && QDesktopServices::openUrl(QUrl::fromUserInput(file));
 }
 
 QIcon GetFileIcon(const QString& fileName, bool specificOnly)
 {
-    const QFileInfo file(ToNativePath(fileName));
+    const QFileInfo file(ToDiskPath(fileName));
     const bool isUnknown = QMimeDatabase().mimeTypeForFile(file, QMimeDatabase::MatchExtension).isDefault();
     return specificOnly && isUnknown ? QIcon() : QFileIconProvider().icon(file);
 }

@@ -7,7 +7,7 @@
 
 void SetClipboardWideText(const QString& text);
 
-// Opens a file or an address with the desktop's program for it. False when there is none.
+// Opens a file or an address with the desktop's program for it. False when either is missing.
 bool ShellExecuteFile(const QString& file, const QString& folder = {});
 
 // The icon of the file's type. None when there is no icon, or only the one of all unknown types and the

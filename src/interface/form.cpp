@@ -6,6 +6,7 @@
 #include <QCloseEvent>
 #include <QCursor>
 #include <QPushButton>
+#include <QScopeGuard>
 #include <QScreen>
 #include <QVBoxLayout>
 #include <QWindow>
@@ -36,6 +37,7 @@ TNqForm::TNqForm(TNqForm* owner) : m_owner(owner)
 
 TNqForm::~TNqForm()
 {
+    ModalForms().removeAll(this);
     if (m_modalLoop)
         m_modalLoop->exit();
     for (const QPointer<TNqForm>& form : std::exchange(m_ownedForms, {}))
@@ -73,9 +75,12 @@ void TNqForm::StackAboveActiveWindow(QWidget& dialog)
     dialog.windowHandle()->setTransientParent(below && below != &dialog ? below->windowHandle() : nullptr);
 }
 
+// Its title bar has no button to minimise it: out of sight it would lock the program.
 void TNqForm::BecomeModalWindow()
 {
-    setWindowFlags(Qt::Dialog | (windowFlags() & ~Qt::WindowType_Mask));
+    constexpr auto all = Qt::WindowSystemMenuHint | Qt::WindowMaximizeButtonHint | Qt::WindowCloseButtonHint;
+    const Qt::WindowFlags buttons = m_resultOfClosing == ModalNone ? Qt::CustomizeWindowHint : all;
+    setWindowFlags(Qt::Dialog | Qt::WindowTitleHint | buttons);
     setWindowModality(Qt::ApplicationModal);
     StackAboveActiveWindow(*this);
 }
@@ -90,15 +95,19 @@ int TNqForm::ShowModal()
     m_modalLoop = &loop;
     m_modalResult = ModalNone;
     ModalForms() += this;
-    show();
-    loop.exec();
-    ModalForms().removeAll(this);
+    {
+        const auto leave = qScopeGuard([&] {  // also when showing fails
+            if (!self)
+                return;
+            ModalForms().removeAll(this);
+            m_modalLoop = nullptr;
+        });
+        show();
+        loop.exec();
+    }
     if (focusBefore)
         focusBefore->setFocus();
-    if (!self)
-        return ModalCancel;
-    m_modalLoop = nullptr;
-    return m_modalResult;
+    return self ? m_modalResult : int(ModalCancel);
 }
 
 void TNqForm::SetModalResult(int result)
@@ -106,13 +115,6 @@ void TNqForm::SetModalResult(int result)
     m_modalResult = result;
     if (m_modalLoop && !close())
         m_modalResult = ModalNone;
-}
-
-void TNqForm::SetResultOfClosing(int result)
-{
-    m_resultOfClosing = result;
-    constexpr auto titleAlone = Qt::CustomizeWindowHint | Qt::WindowTitleHint;
-    setWindowFlags(result == ModalNone ? windowFlags() | titleAlone : windowFlags() & ~titleAlone);
 }
 
 QString TNqForm::GetCaption() const

@@ -1,7 +1,7 @@
 #include "interface/form_tools.h"
 
+#include "foundation/file_tools.h"
 #include "foundation/message_pump.h"
-#include "foundation/paths.h"
 #include "foundation/translation.h"
 #include "interface/application.h"
 #include "interface/component_translation.h"
@@ -56,7 +56,8 @@ void AppendTabOrder(QWidget& parent, QWidgetList& order)
     if (parent.layout())
         parent.layout()->activate();  // a form that was never shown has its positions only now
     for (QWidget* control : InReadingOrder(ChildControls(parent))) {
-        if (!control->focusProxy())
+        // Qt ignores an order that goes through a control without focus, such as a label.
+        if (!control->focusProxy() && control->focusPolicy() != Qt::NoFocus)
             order += control;
         AppendTabOrder(*control, order);
     }
@@ -71,7 +72,7 @@ QString GetFormTitle(const QWidget* control)
         return control ? control->property(PropertyOfName(control, "Caption")).toString() : QString();
     const QString caption = form->GetCaption();
     const qsizetype end = caption.indexOf(" - ");
-    return end >= 0 && QFileInfo(ToNativePath(caption.mid(end + 3))).isFile() ? caption.left(end) : caption;
+    return end >= 0 && SafeFileExists(caption.mid(end + 3)) ? caption.left(end) : caption;
 }
 
 void SortTabOrderByPosition(QWidget& parent)

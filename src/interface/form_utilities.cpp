@@ -103,7 +103,7 @@ void FilterEditChars(QLineEdit& edit, const QStringList& patterns)
 
 void PrepareSaveDialog(QFileDialog& dialog, const QString& fileName)
 {
-    const QString folder = ToNativePath(ExcludeTrailingSlash(ExtractPathUpToDelimiter(fileName, "/\\")));
+    const QString folder = ToDiskPath(ExcludeTrailingSlash(ExtractPathUpToDelimiter(fileName, "/\\")));
     if (!folder.isEmpty())
         QDir().mkpath(folder);
     dialog.setWindowTitle(TranslateText("!!Speichern unter"));

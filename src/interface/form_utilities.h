@@ -22,7 +22,7 @@ inline TWaitCursorHelperObject CreateWaitCursor(Qt::CursorShape cursor = Qt::Wai
     return TWaitCursorHelperObject(cursor);
 }
 
-// Opens a file or an address with the desktop's program for it. False when there is none.
+// Opens a file or an address with the desktop's program for it. False when either is missing.
 bool OpenWithShell(const QString& fileOrAddress);
 
 // Properties are found by their given names (Caption, Hint …) or by Qt's, without regard to letter case.

@@ -62,13 +62,17 @@ QStringList NameFilters(const QString& filter)
 
 QStringList RunFileDialog(const TFileRequest& request, QFileDialog::FileMode mode)
 {
-    QFileDialog dialog(nullptr, TranslateText(request.title), FindFileIgnoringCase(request.folder));
+    const QString file = ToDiskPath(request.fileName);
+    const QString folderOfFile = ExtractPathUpToDelimiter(file, "/");
+    const QString folder =
+        QFileInfo::exists(folderOfFile) ? folderOfFile : FindFileIgnoringCase(request.folder);
+    QFileDialog dialog(nullptr, TranslateText(request.title), folder);
     dialog.setAcceptMode(mode == QFileDialog::AnyFile ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
     dialog.setFileMode(mode);
     dialog.setNameFilters(NameFilters(request.filter));
     dialog.selectNameFilter(dialog.nameFilters().value(request.filterIndex));
     dialog.setDefaultSuffix(request.defaultExtension);
-    dialog.selectFile(ToNativePath(request.fileName));
+    dialog.selectFile(file.mid(folderOfFile.size()));
     TNqForm::StackAboveActiveWindow(dialog);
     return dialog.exec() == QDialog::Accepted ? dialog.selectedFiles() : QStringList();
 }

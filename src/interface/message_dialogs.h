@@ -32,9 +32,9 @@ std::optional<QString> ShowInputDialog(const QString& caption, const QString& pr
 struct TFileRequest
 {
     QString title = {};
-    QString filter = {};  // text|pattern|text|pattern, a pattern being "*.a;*.b"
-    QString folder = {};  // none: the one where the user was last
-    QString fileName = {};
+    QString filter = {};    // text|pattern|text|pattern, a pattern being "*.a;*.b"
+    QString folder = {};    // none: the one where the user was last
+    QString fileName = {};  // with its folder, if that is another one
     QString defaultExtension = {};
     int filterIndex = 0;  // of the pair that is chosen at first
 };

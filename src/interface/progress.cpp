@@ -99,7 +99,7 @@ void TNqFortDLG::Start(const QString& title, const TProgressOptions& options)
     m_bars->setVisible(options.hasBar);
     SetProgressMax(0);
     SetProgressPosition(0);
-    if (!options.isDelayed)
+    if (!options.isDelayed || isVisible())
         ShowNow();
 }
 

@@ -41,6 +41,7 @@ private slots:
     void KilledWriterLeavesWholeFile();
     void DamagedFileIsNeverWritten();
     void BatchWritesOnceAndKeepsForeignChanges();
+    void WritesWhatOthersHaveJustChanged();
     void KeepsTheProjectBeforeTheLastChange();
     void StoresPathsAndTextsOfLanguages();
 
@@ -213,6 +214,8 @@ void TConfigFileTest::DamagedFileIsNeverWritten()
     QVERIFY_EXCEPTION_THROWN(TArvConfigXMLFast{m_fileName}, NqException);
     QCOMPARE(ReadBytes(m_fileName), damaged);
     QCOMPARE(file.ReadString("A"), "good");
+    WriteBytes(m_fileName, QByteArray("<a>").repeated(100'000) + QByteArray("</a>").repeated(100'000));
+    QVERIFY_EXCEPTION_THROWN(TArvConfigXMLFast{m_fileName}, NqException);
     QVERIFY(!prompts.TakeTexts().isEmpty());
     QFile::remove(m_fileName);
     file.WriteString("B", "goes on");
@@ -231,6 +234,22 @@ void TConfigFileTest::BatchWritesOnceAndKeepsForeignChanges()
     TArvConfigXMLFast(m_fileName).WriteString("Foreign", "3");
     update.Commit();
     QCOMPARE(TArvConfigXMLFast(m_fileName).ReadSubKeyNames({}), QStringList({"Foreign", "Mine"}));
+}
+
+void TConfigFileTest::WritesWhatOthersHaveJustChanged()
+{
+    TArvConfigXMLFast mine(m_fileName);
+    TArvConfigXMLFast foreign(m_fileName);
+    for (TArvConfigXMLFast* file : {&mine, &foreign, &mine})
+        file->WriteString("A", file == &mine ? QString("mine") : "foreign");
+    for (TArvConfigXMLFast* file : {&mine, &foreign, &mine})
+        file->WriteAttribute("A", "N", file == &mine ? QString("mine") : "foreign");
+    foreign.WriteString("B", "foreign");
+    mine.DeleteKey("B");
+    const TArvConfigXMLFast file(m_fileName);
+    QCOMPARE(file.ReadString("A"), "mine");
+    QCOMPARE(file.ReadAttribute("A", "N"), "mine");
+    QVERIFY(!file.KeyExists("B"));
 }
 
 void TConfigFileTest::KeepsTheProjectBeforeTheLastChange()

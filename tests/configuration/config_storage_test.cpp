@@ -23,7 +23,9 @@ private slots:
     void SealShowsEveryChange_data();
     void SealShowsEveryChange();
     void SealOverlooksTheOrder();
+    void SealHoldsAtTheNextStart();
     void ChangesNothingOnReadOnlyMedium();
+    void KeepsSettingsWithoutPlaceForTheirFile();
     void DamagedFileHoldsUpNoOther();
     void StoresPathsBelowTheBaseFolder();
     void NamesPlugins();
@@ -200,6 +202,16 @@ void TConfigStorageTest::SealOverlooksTheOrder()
     QVERIFY(storage.ComputeChecksum("S", 1) != orderedSeal);
 }
 
+void TConfigStorageTest::SealHoldsAtTheNextStart()
+{
+    TArvConfigNat storage;
+    QVERIFY(storage.OpenProjectFile(m_project));
+    storage.WriteString("S\\A", "one\ntwo\r\nthree");
+    QVERIFY(storage.WriteChecksum("S", "S\\Pruefsumme"));
+    QVERIFY(storage.OpenProjectFile(m_project));
+    QVERIFY(storage.VerifyChecksum("S", "S\\Pruefsumme"));
+}
+
 void TConfigStorageTest::ChangesNothingOnReadOnlyMedium()
 {
     TScriptedPrompts prompts;
@@ -207,9 +219,11 @@ void TConfigStorageTest::ChangesNothingOnReadOnlyMedium()
     MountUserFile(storage);
     QVERIFY(!storage.IsReadOnly(true));
 
-    QFile::setPermissions(m_project, QFile::ReadOwner);
     QFile::setPermissions(m_folder->path(), QFile::ReadOwner | QFile::ExeOwner);
     KeepOrdinaryRights();
+    QVERIFY(storage.IsReadOnly());
+    QFile::setPermissions(m_project, QFile::ReadOwner);
+    QFile::setPermissions(m_folder->path(), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
     QVERIFY(storage.IsReadOnly(true));
     TUpdateGuard update(storage);
     storage.WriteString("VIEWER\\A", "lost");
@@ -217,9 +231,28 @@ void TConfigStorageTest::ChangesNothingOnReadOnlyMedium()
     update.Commit();
     QCOMPARE(storage.ReadString("VIEWER\\A"), "");
     QCOMPARE(storage.ReadString("USER\\A"), "kept");
-    QFile::setPermissions(m_folder->path(), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
     QCOMPARE(prompts.TakeTexts(), QStringList("!!Die Konfigurationsdatei ist scheibgeschützt !\r\n"
                                               "!!Es sind keine Änderungen möglich."));
+}
+
+void TConfigStorageTest::KeepsSettingsWithoutPlaceForTheirFile()
+{
+    TArvConfigNat storage;
+    MountUserFile(storage);
+    const QString folder = GetPersonalFolder();
+    QVERIFY(QDir(folder).removeRecursively());
+    storage.WriteString("USER\\A", "written again");
+    QCOMPARE(TArvConfigXMLFast(storage.GetFileNameForKey("USER")).ReadSubKeyNames("USER").size(), 2);
+
+    QVERIFY(QDir(folder).removeRecursively() && QDir().mkpath(folder));
+    QFile::setPermissions(folder, QFile::ReadOwner | QFile::ExeOwner);
+    KeepOrdinaryRights();
+    storage.WriteString("USER\\A", "not written");
+    QCOMPARE(storage.ReadString("USER\\Preis\\aktwkz"), "EUR");
+    MountUserFile(storage);
+    storage.AddMissingUserKeys();
+    QCOMPARE(storage.ReadString("USER\\Preis\\aktwkz"), "EUR");
+    QFile::setPermissions(folder, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
 }
 
 void TConfigStorageTest::DamagedFileHoldsUpNoOther()

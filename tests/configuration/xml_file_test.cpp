@@ -94,7 +94,8 @@ void TXmlFileTest::RefusesKeysThatBreakTheFile()
     const QByteArray before = ReadBytes(m_fileName);
     QVERIFY_EXCEPTION_THROWN(file.WriteString("A/b c", "x"), NqException);
     QVERIFY_EXCEPTION_THROWN(file.WriteAttribute("A/1", "N", "x"), NqException);
-    QVERIFY_EXCEPTION_THROWN(file.WriteAttribute("A", "N=", "x"), NqException);
+    for (const QString& name : QStringList{"N=", "N\\M", ""})
+        QVERIFY_EXCEPTION_THROWN(file.WriteAttribute("A", name, "x"), NqException);
     QCOMPARE(ReadBytes(m_fileName), before);
 }
 
@@ -163,6 +164,8 @@ void TXmlFileTest::BatchesOfTwoLoseNothing()
     QCOMPARE(TArvConfigXML(m_fileName).ReadSubKeyNames({}), QStringList());
     firstUpdate.Commit();
     secondUpdate.Commit();
+    first.WriteString("C", "3");
+    second.DeleteKey("C");
     QCOMPARE(TArvConfigXML(m_fileName).ReadSubKeyNames({}), QStringList({"A", "B"}));
 }
 

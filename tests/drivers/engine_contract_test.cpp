@@ -166,10 +166,11 @@ void TEngineContractTest::FindsRows_data()
 void TEngineContractTest::FindsRows()
 {
     QFETCH(std::function<TArvDbsQuery(TArvDbsDataBase&)>, open);
-    // "_" is behind the capital letters, the brackets are around it: by code, whatever the language.
+    const QList<std::pair<QString, int>> rows = {
+        {"M8", 2}, {"M8", 1}, {"M8_1", 1}, {"M8x1", 1}, {"[a-z]", 1}};
     int place = 9;
-    for (const QString& assembly : QStringList{"M8", "M8", "M8_1", "M8x1", "[a-z]"}) {
-        TArvRecord row = Position(assembly, place == 9 ? 2 : 1);
+    for (const auto& [assembly, number] : rows) {
+        TArvRecord row = Position(assembly, number);
         row.SetInt64(KATALOG::K_POS, place--);
         m_engine->InsertRecord(KATALOG, row);
     }

@@ -20,6 +20,7 @@ private slots:
     void KeepsTheOldTableWhenTheNewOneFails();
     void LeavesRowsInWhichOnlyTheStampIsNew();
     void TakesBackACommitThatOthersPrevent();
+    void SurvivesAFullDisk();
     void ChecksRowsAgainstASelect();
 
 private:
@@ -155,6 +156,30 @@ void TLocalEngineTest::TakesBackACommitThatOthersPrevent()
     m_engine->InsertRecord(MAT, Row(MAT::M_MATNR, "4712"));
     m_engine->Commit();
     QCOMPARE(other.GetTableRecordCount(MAT), 1);
+}
+
+void TLocalEngineTest::SurvivesAFullDisk()
+{
+    m_engine->InsertRecord(MAT, Row(MAT::M_MATNR, "4711"));
+    m_engine->CreateAbfrageSqlString("pragma kat.max_page_count = 12", {});
+    const auto fill = [this] {
+        for (int i = 0; i < 10'000; ++i)
+            m_engine->InsertRecord(MAT, Row(MAT::M_MATNR, QString::number(i).leftJustified(500, u'.')));
+    };
+    m_engine->StartTransaction();
+    m_engine->DeleteRecords(MAT, {{MAT::M_MATNR, "4711"}});
+    QVERIFY_THROWS_EXCEPTION(NqException, fill());
+    m_engine->Rollback();
+    QCOMPARE(m_engine->GetTableRecordCount(MAT), 1);
+
+    const auto createAll = [this] {
+        for (const TArvDataBaseTable& table : m_config->GetDataBaseDescription()->tables)
+            m_engine->CreateTable(table, nullptr);
+    };
+    m_engine->StartTransaction();
+    QVERIFY_THROWS_EXCEPTION(NqException, createAll());
+    m_engine->Rollback();
+    QCOMPARE(m_engine->OpenTable(MAT, {}, 0).ReadQueryField(MAT::M_MATNR), "4711");
 }
 
 void TLocalEngineTest::ChecksRowsAgainstASelect()

@@ -148,7 +148,7 @@ void TFileToolsTest::DeletesFolders_data()
 void TFileToolsTest::DeletesFolders()
 {
     const QDir root(m_root->path());
-    QVERIFY(root.mkpath("a/empty/deep") && root.mkpath("outside"));
+    QVERIFY(root.mkpath("a/empty/deep") && root.mkpath("outside") && root.mkpath("a/..\\outside"));
     for (const char* name : {"a/.hidden", "a/b/x.txt", "outside/x.txt"})
         WriteTextToFile(root.filePath(QString::fromUtf8(name)), "");
     QVERIFY(QFile::link("../../outside", root.filePath("a/b/link")));

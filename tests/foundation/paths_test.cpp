@@ -114,6 +114,7 @@ void TPathsTest::ListsNamesByMask()
     const QTemporaryDir root;
     for (const char* name : {"neu.TXT", "alt", "Teil 1.svg", "Bild [1].svg", "Alt.txt"})
         WriteTextToFile(root.filePath(QString::fromUtf8(name)), "");
+    QVERIFY(QFile(root.filePath("alt\\neu.txt")).open(QFile::WriteOnly));
     QFETCH(const QString, mask);
     QTEST(ListFolder(root.path(), mask), "names");
 }

@@ -12,6 +12,7 @@ private slots:
     void GivesTheExitCode_data();
     void GivesTheExitCode();
     void StartsWithoutWaiting();
+    void FindsProgramAndFolderInAnyLetterCase();
     void TellsWhatCannotBeStarted();
     void LetsMessagesThroughMeanwhile();
     void EndsWaitingWhenTheProgramIsClosed();
@@ -40,6 +41,14 @@ void TProcessesTest::StartsWithoutWaiting()
     StartProcess("sh", {"-c", "sleep 0.1; touch fertig"}, folder.path());
     QVERIFY(!QFileInfo::exists(folder.filePath("fertig")));
     QTRY_VERIFY(QFileInfo::exists(folder.filePath("fertig")));
+}
+
+void TProcessesTest::FindsProgramAndFolderInAnyLetterCase()
+{
+    const QTemporaryDir folder;
+    QVERIFY(QDir(folder.path()).mkdir("Tools") && QFile::link("/bin/sh", folder.filePath("Tools/Shell")));
+    const QString stored = folder.path() + "\\tools";
+    QCOMPARE(StartProcessAndWait(stored + "\\shell", {"-c", "test -e Shell"}, stored), 0);
 }
 
 void TProcessesTest::TellsWhatCannotBeStarted()

@@ -85,6 +85,7 @@ void TTemporaryFilesTest::TellsWhereFilesCanBeWritten()
     QVERIFY(!CanCreateFile("x.txt"));
     QVERIFY(!CanCreateFile(file + "/y.txt"));
     QVERIFY(IsFileWriteProtected(root.path()));
+    QVERIFY(IsFileWriteProtected(""));
     QVERIFY(CanWriteInDirectory(root.filePath("other\\")));
     QVERIFY(QDir(root.filePath("other")).isEmpty());
     QVERIFY(!CanWriteInDirectory(""));

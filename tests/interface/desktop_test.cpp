@@ -46,6 +46,8 @@ void TDesktopTest::OpensFilesAndAddresses()
     QVERIFY(ShellExecuteFile("mailto:lager@example.com"));
     QCOMPARE(m_opened, QUrl("mailto:lager@example.com"));
     QVERIFY(!ShellExecuteFile(""));
+    QVERIFY(!ShellExecuteFile("fehlt.pdf", folder.path()));
+    QVERIFY(!ShellExecuteFile("C:\\Plan.pdf"));
     for (const QString& scheme : QStringList({"file", "http", "mailto"}))
         QDesktopServices::unsetUrlHandler(scheme);
 }
@@ -58,6 +60,7 @@ void TDesktopTest::KnowsIconsOfTypes()
     QVERIFY(QFile(known).open(QFile::WriteOnly) && QFile(unknown).open(QFile::WriteOnly));
     QVERIFY(!GetFileIcon(known).isNull());
     QVERIFY(!GetFileIcon(known, true).isNull());
+    QVERIFY(!GetFileIcon(folder.path() + "\\A.PDF").isNull());
     QVERIFY(!GetFileIcon(unknown).isNull());
     QVERIFY(GetFileIcon(unknown, true).isNull());
 }

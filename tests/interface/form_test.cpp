@@ -1,5 +1,6 @@
 #include "interface/form.h"
 
+#include "foundation/errors.h"
 #include "foundation/translation.h"
 #include "interface/component_translation.h"
 #include "support/scripted_windows.h"
@@ -54,6 +55,12 @@ protected:
     }
 };
 
+class TFailingForm : public TNqForm
+{
+protected:
+    void RefreshTexts() override { throw NqException("!!Keine Daten"); }
+};
+
 }  // namespace
 
 class TFormTest : public QObject
@@ -63,7 +70,10 @@ class TFormTest : public QObject
 private slots:
     void EndsByDefaultButtonEscapeAndResult();
     void EveryWayOutAsks();
+    void ModalWindowStaysInSight();
     void ModalFormsStack();
+    void FormThatCannotBeShownIsNotOpen();
+    void DeletedFormIsNotOpen();
     void OwnerDeletesItsForms();
     void TranslatesThereAndBack();
     void LeavesTextsOfTheProgramAlone();
@@ -107,6 +117,23 @@ void TFormTest::EveryWayOutAsks()
     QCOMPARE(form.asked, 4);
 }
 
+void TFormTest::ModalWindowStaysInSight()
+{
+    TNqForm form;
+    TScriptedWindows windows;
+    for (int resultOfClosing : {ModalCancel, ModalNone}) {
+        form.SetResultOfClosing(resultOfClosing);
+        windows.Answer([&](QWidget&) {
+            constexpr auto all = Qt::WindowMinimizeButtonHint | Qt::WindowCloseButtonHint;
+            const auto expected =
+                resultOfClosing == ModalNone ? Qt::WindowFlags() : Qt::WindowCloseButtonHint;
+            QCOMPARE(form.windowFlags() & all, expected);
+            form.SetModalResult(ModalOk);
+        });
+        form.ShowModal();
+    }
+}
+
 void TFormTest::ModalFormsStack()
 {
     TNqForm outer;
@@ -122,6 +149,24 @@ void TFormTest::ModalFormsStack()
         inner.SetModalResult(ModalNo);
     });
     QCOMPARE(outer.ShowModal(), int(ModalOk));
+}
+
+void TFormTest::FormThatCannotBeShownIsNotOpen()
+{
+    TFailingForm form;
+    QVERIFY_EXCEPTION_THROWN(form.ShowModal(), NqException);
+    QVERIFY(TNqForm::OpenModalForms().isEmpty());
+}
+
+void TFormTest::DeletedFormIsNotOpen()
+{
+    auto* form = new TNqForm;
+    TScriptedWindows windows;
+    windows.Answer([](QWidget& window) {
+        delete &window;
+        QVERIFY(TNqForm::OpenModalForms().isEmpty());  // a message that tells why may follow here
+    });
+    QCOMPARE(form->ShowModal(), int(ModalCancel));
 }
 
 void TFormTest::OwnerDeletesItsForms()

@@ -31,6 +31,8 @@ void TFormToolsTest::TabOrderFollowsPositions()
     row->addWidget(expected[2]);
     row->insertWidget(0, expected[1]);
     row->insertWidget(0, expected[0]);
+    for (int place : {2, 1})
+        row->insertWidget(place, new QLabel("bis"));
     layout->insertWidget(0, group);
 
     SortTabOrderByPosition(form);

@@ -72,6 +72,8 @@ void TFormUtilitiesTest::MakesFolderToSaveIn()
     PrepareSaveDialog(dialog, folder.filePath("export/2026/list.txt"));
     QCOMPARE(dialog.directory().path(), folder.filePath("export/2026"));
     QVERIFY(dialog.directory().exists());
+    PrepareSaveDialog(dialog, folder.path() + "\\Export\\2026\\list.txt");
+    QCOMPARE(dialog.directory().path(), folder.filePath("export/2026"));
 }
 
 ORVANE_TEST(TFormUtilitiesTest)

@@ -1,5 +1,7 @@
 #include "interface/message_dialogs.h"
 
+#include "foundation/paths.h"
+#include "foundation/text.h"
 #include "support/scripted_windows.h"
 #include "support/test_runner.h"
 
@@ -154,6 +156,16 @@ void TMessageDialogsTest::FileDialogs()
     QCOMPARE(ShowSaveFileDialog(request), folder.filePath("Neu.xml"));
     windows.Answer([](QWidget& window) { QTest::keyClick(&window, Qt::Key_Escape); });
     QCOMPARE(ShowSaveFileDialog(request), std::nullopt);
+
+    const auto accept = [](QWidget& window) {
+        static_cast<QDialog&>(dynamic_cast<QFileDialog&>(window)).accept();
+    };
+    request.fileName = WideUpperCase(ToStoredPath(order));
+    windows.Answer(accept);
+    QCOMPARE(ShowFileDialog(request), order);
+    request.fileName = "D:\\Export\\Neu.xml";
+    windows.Answer(accept);
+    QCOMPARE(ShowSaveFileDialog(request), folder.filePath("Neu.xml"));
 }
 
 ORVANE_TEST(TMessageDialogsTest)

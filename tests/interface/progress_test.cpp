@@ -90,6 +90,8 @@ void TProgressTest::DelayedDialogAppearsAfterASecond()
         QTest::qSleep(1010);
         dialog.CheckCancelled();
         QVERIFY(dialog.isVisible());
+        dialog.Start("Suche im zweiten Katalog");
+        QVERIFY(dialog.isVisible());
         QCOMPARE(QGuiApplication::overrideCursor()->shape(), Qt::ArrowCursor);
         dialog.Start("Export", {.isDelayed = false});
     }
