@@ -1,0 +1,71 @@
+// The catalogue database as windows use it, beside the same SQL with bare prepared statements.
+#include "database/catalogue_database.h"
+#include "drivers/drivers.h"
+#include "drivers/generated_catalogue.h"
+#include "measure.h"
+
+#include <QCoreApplication>
+#include <QSqlDatabase>
+#include <QSqlQuery>
+#include <QSqlRecord>
+#include <QTemporaryDir>
+
+int main(int argc, char** argv)
+{
+    const QCoreApplication application(argc, argv);
+    const QTemporaryDir folder;
+    TArvConfig config;
+    config.OpenProjectFile(folder.filePath("Arv.nqk"));
+    RegisterDrivers();
+    TArvDbs dbs(config);
+    dbs.SetConnected(true);
+    generated::FillCatalogue(dbs.GetDataBase(), *config.GetDataBaseDescription());
+
+    QSqlDatabase bare = QSqlDatabase::addDatabase("QSQLITE");
+    bare.setDatabaseName(folder.filePath("Data/KATALOG.adt"));
+    bare.open();
+
+    Compare(
+        "Read an assembly of 3,000 rows as records",
+        [&] {
+            dbs.ReadRecords(KATALOG, {{KATALOG::K_VARI, generated::Assembly(0)}, {KATALOG::K_VER, ""}});
+        },
+        [&] {
+            QSqlQuery select(bare);
+            select.setForwardOnly(true);
+            select.prepare(
+                "select * from katalog where k_vari = ? and k_ver = ? order by k_vari,k_ver,k_lfdnr");
+            select.addBindValue(generated::Assembly(0));
+            select.addBindValue("");
+            select.exec();
+            const int columnCount = select.record().count();
+            std::vector<QStringList> rows;
+            while (select.next()) {
+                QStringList& row = rows.emplace_back();
+                for (int i = 0; i < columnCount; ++i)
+                    row += select.value(i).toString();
+            }
+        });
+
+    Compare(
+        "Read the text of a part, 100,000 times",
+        [&] {
+            for (int i = 0; i < generated::partCount; ++i)
+                dbs.GetText("MAT.M_TEXTNR", "DE", generated::Part(i));
+        },
+        [&] {
+            QSqlQuery select(bare);
+            select.setForwardOnly(true);
+            select.prepare("select s_benenn from sprache where s_feld = ? and s_textnr = ? and s_sprach = ?");
+            for (int i = 0; i < generated::partCount; ++i) {
+                select.bindValue(0, "MAT.M_TEXTNR");
+                select.bindValue(1, generated::Part(i));
+                select.bindValue(2, "DE");
+                select.exec();
+                select.next();
+                const QString text = select.value(0).toString();
+                select.finish();
+            }
+        });
+    return 0;
+}

@@ -1,0 +1,52 @@
+#include "database/catalogue_database.h"
+
+#include "foundation/file_tools.h"
+
+bool TArvDbs::CloseDataBase(bool forced)
+{
+    if (IsConnected() && OnBeforeClose && !OnBeforeClose(forced))
+        return false;
+    TArvDbsNat::SetConnected(false);
+    return true;
+}
+
+void TArvDbs::SetConnected(bool open)
+{
+    if (open)
+        TArvDbsNat::SetConnected(true);
+    else
+        CloseDataBase(false);
+}
+
+bool TArvDbs::RecordExistsForRecord(const QString& table, const QStringList& keyNames,
+                                    const TArvRecord& record)
+{
+    return RecordExists(table, record.GetValues(keyNames));
+}
+
+bool TArvDbs::HasRecordsBySelect(const QString& table, const TArvKey& key)
+{
+    return ReadRecordsBySelect(table, key).Count() > 0;
+}
+
+// The text as it stands in memory: two bytes for each unit.
+QString TArvDbs::ReadBlobAsText(const QString& table, const TArvKey& key, const QString& field,
+                                bool alsoUpdate)
+{
+    const QByteArray data = ReadBlob(table, key, field, alsoUpdate).value_or(QByteArray());
+    return QString(reinterpret_cast<const QChar*>(data.constData()), data.size() / 2);
+}
+
+bool TArvDbs::WriteBlobFromText(const QString& table, const TArvKey& key, const QString& field,
+                                const QString& text, QStringList* warnings)
+{
+    return WriteBlob(table, key, field, {reinterpret_cast<const char*>(text.utf16()), text.size() * 2},
+                     warnings);
+}
+
+bool TArvDbs::SaveBlobToNewFile(const QString& table, const TArvKey& key, const QString& field,
+                                const QString& fileName)
+{
+    ForceDeleteFile(fileName, true);
+    return SaveBlobToFile(table, key, field, fileName, true);
+}

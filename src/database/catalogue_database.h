@@ -1,0 +1,74 @@
+// TArvDbs: the catalogue database as windows use it, with what the meaning of its tables adds to rows.
+#pragma once
+
+#include "database/connection.h"
+#include "foundation/multi_language_text.h"
+
+// A table field is "TABLE.FIELD". A field that holds a text has the number of the text, and the table SPRACHE
+// has the text itself, a row for each language. Before data version 2, several fields may share a text.
+//
+// Implemented in a file a duty: catalogue_database.cpp, texts.cpp, table_creation.cpp.
+class TArvDbs : public TArvDbsNat
+{
+public:
+    using TArvDbsNat::TArvDbsNat;
+
+    std::function<bool(bool forced)> OnBeforeClose;  // false keeps the database open
+    bool CloseDataBase(bool forced);
+    void SetConnected(bool open) override;  // asks before it closes
+
+    bool RecordExistsForRecord(const QString& table, const QStringList& keyNames, const TArvRecord& record);
+    bool HasRecordsBySelect(const QString& table, const TArvKey& key);
+    QString ReadBlobAsText(const QString& table, const TArvKey& key, const QString& field,
+                           bool alsoUpdate = false);
+    bool WriteBlobFromText(const QString& table, const TArvKey& key, const QString& field,
+                           const QString& text, QStringList* warnings = nullptr);
+    // False when there is no blob; then there is no file either.
+    bool SaveBlobToNewFile(const QString& table, const TArvKey& key, const QString& field,
+                           const QString& fileName);
+
+    // Texts
+    QString GetText(const QString& tableField, const QString& language, const QString& textNumber);
+    QString GetTableFieldText(const QString& table, const QString& field, const QString& language,
+                              const QString& textNumber);
+    QString GetMaterialText(const QString& language, const QString& number, const QString& version);
+    TArvMultiSprache LoadTexts(const QString& tableField, const QString& textNumber);
+    void WriteTexts(const QString& tableField, const QString& textNumber, const TArvMultiSprache& texts,
+                    QStringList* warnings = nullptr);  // other languages keep theirs
+    void DeleteTexts(const QString& table, const QString& field, const QString& textNumber);
+    void DeleteTextsOfTables(const QStringList& tables);
+    QString NewTextNumber(const QString& tableField, const QString& startValue);
+
+    // Rows together with their texts
+    void WriteMultiLanguageField(const QString& table, const TArvKey& key, const QString& field,
+                                 const TArvMultiSprache& texts, QStringList* warnings = nullptr);
+    void DeleteRecordsWithTexts(const QString& table, const TArvKey& key);
+    void DeleteRecordWithTexts(const QString& table, const TArvKey& key)
+    {
+        DeleteRecordsWithTexts(table, key);
+    }
+
+    // Enumerations: the values that a field may have, and their captions
+    QString GetEnumNameOfField(const QString& tableField);  // empty when it has none
+    QStringList GetEnumTokens(const QString& enumName);
+    QStringList GetEnumTokensOfField(const QString& table, const QString& field);
+    QString GetEnumText(const QString& enumName, const QString& token, const QString& language);
+
+    // Small values that the database keeps about itself, from data version 3.5 on
+    QString ReadKeyValue(const QString& key);
+    void WriteKeyValue(const QString& key, const QString& value);
+    void WriteKeyValueFloat(const QString& key, double number);
+
+    // Creation. All of the tables are new and empty then, or, after an error, all are as they were. With an
+    // update database, the catalogue's tables are created there. False when the database can't be opened.
+    bool CreateDataBase(int dataVersion, const QStringList& tables = {}, QStringList* warnings = nullptr);
+    bool CreateTables(const TArvDataBaseDescription& description, const QStringList& tables,
+                      QStringList* warnings = nullptr);
+    void EmptyTables(const QStringList& tables);  // and deletes their texts
+    bool IsTableEmpty(const QString& table);      // false when there is none
+    QStringList TestStringRoundTrip();            // what to tell when texts do not come back as they were
+
+private:
+    TArvKey TextKey(const QString& tableField, const QString& textNumber) const;
+    void WriteIdentity(QStringList* warnings);
+};

@@ -1,0 +1,149 @@
+#include "database/connection.h"
+
+#include "database/driver_registry.h"
+#include "database/stored_login.h"
+#include "foundation/errors.h"
+#include "foundation/translation.h"
+
+#include <QDebug>
+
+bool TArvDbsNat::IsDatabaseTypeAvailable(const QString& typeName)
+{
+    const TDriverType* type = FindDriver(typeName);
+    return type && type->isClientAvailable();
+}
+
+QString TArvDbsNat::GetTypeUnavailableMessage(const QString& typeName)
+{
+    if (const TDriverType* type = FindDriver(typeName))
+        return TranslateText(type->unavailableText, "EN");
+    return TranslateText("!!Unbekannter Datenbanktyp: ", "EN") + typeName;
+}
+
+TArvDbsDataBase& TArvDbsNat::GetDataBase()
+{
+    if (!m_driver)
+        CreateDriver(m_config.GetDatabaseType());
+    return *m_driver;
+}
+
+void TArvDbsNat::CreateDriver(const QString& typeName)
+{
+    const TDriverType* type = FindDriver(typeName);
+    if (!type)
+        throw NqException(TranslateText("!!Unbekannter Datenbanktyp: ") + typeName);
+    Close();
+    m_driver = type->create(m_config);
+    m_typeName = typeName;
+}
+
+void TArvDbsNat::SetConnected(bool open)
+{
+    if (open)
+        Open(m_login, m_askLogin ? TAskLogin::AtOnce : TAskLogin::WhenRefused);
+    else
+        Close();
+}
+
+void TArvDbsNat::Reconnect()
+{
+    Close();
+    if (const std::optional<TLogin> stored = ReadLoginInfo(m_config, m_config.GetDatabaseType()))
+        Open(*stored, TAskLogin::WhenRefused);
+    else
+        TArvDbsNat::SetConnected(true);
+}
+
+void TArvDbsNat::LoginAs(const TLogin& login)
+{
+    Close();
+    Open(login, TAskLogin::Never);
+}
+
+// Always with a new engine: the configured type may have changed.
+void TArvDbsNat::Open(const TLogin& login, TAskLogin ask)
+{
+    if (IsConnected() || m_config.GetProjectFileName().isEmpty())
+        return;
+    if (!IsConfiguredTypeAvailable())
+        throw NqException("ERROR!: The database can not be opened, because of an problem with the database "
+                          "driver:\r\n\r\n" +
+                          GetConfiguredTypeUnavailableMessage());
+    CreateDriver(m_config.GetDatabaseType());
+    try {
+        if (const std::optional<TLogin> used = Connect(login, ask)) {
+            m_login = *used;
+            m_askLogin = false;
+        }
+        // The connection was lost in the middle of a transaction, which goes on.
+        if (IsConnected() && m_transactionCount > 0)
+            m_driver->StartTransaction();
+    } catch (const NqException& error) {
+        TUserPrompts::Current().Tell(error.Text(), TPromptKind::Error);
+    }
+    FireConnectEvent();
+}
+
+std::optional<TLogin> TArvDbsNat::Connect(const TLogin& login, TAskLogin ask)
+{
+    try {
+        return m_driver->Connect(login, ask == TAskLogin::AtOnce);
+    } catch (const NqException&) {
+        if (ask != TAskLogin::WhenRefused)
+            throw;
+    }
+    return m_driver->Connect(login, true);
+}
+
+void TArvDbsNat::Close()
+{
+    if (!IsConnected())
+        return;
+    QString failure;
+    try {
+        if (std::exchange(m_transactionCount, 0) > 0)
+            m_driver->Commit();
+    } catch (const NqException& error) {
+        failure = error.Text();
+    }
+    m_driver->Disconnect();
+    FireConnectEvent();
+    if (!failure.isEmpty())
+        TUserPrompts::Current().Tell(failure, TPromptKind::Error);
+}
+
+void TArvDbsNat::FireConnectEvent() const
+{
+    if (ConnectEventsEnabled && OnConnect)
+        OnConnect();
+}
+
+void TArvDbsNat::StartTransaction()
+{
+    if (m_transactionCount == 0)
+        GetDataBase().StartTransaction();
+    ++m_transactionCount;
+}
+
+void TArvDbsNat::Commit()
+{
+    if (m_transactionCount > 0 && --m_transactionCount == 0)
+        m_driver->Commit();
+}
+
+void TArvDbsNat::Rollback()
+{
+    if (m_transactionCount > 0 && --m_transactionCount == 0)
+        m_driver->Rollback();
+}
+
+TArvTransaction::~TArvTransaction()
+{
+    if (!m_database)
+        return;
+    try {
+        m_database->Rollback();
+    } catch (const std::exception& error) {
+        qWarning() << "A transaction could not be rolled back:" << error.what();
+    }
+}

@@ -1,0 +1,217 @@
+#include "configuration/built_in_tables.h"
+#include "configuration/prices.h"
+#include "database/connection.h"
+#include "foundation/checked_files.h"
+#include "foundation/dates.h"
+#include "foundation/errors.h"
+#include "foundation/file_tools.h"
+#include "foundation/text.h"
+#include "foundation/translation.h"
+
+static const QString valueIsCut = "!!Das Feld %s.%s kann nur Werte mit maximal %d Zeichen aufnehmen, der "
+                                  "einzufügende Wert (\"%s\") wird abgeschnitten";
+
+// Booleans and prices in one form, whatever they were typed like. A text that is no price stays as it is.
+static QString NormalizeValue(TDataType type, const QString& value, const TArvConfig& config)
+{
+    if (type == TDataType::Boolean)
+        return BoolToText(TextToBool(value));
+    if (type == TDataType::Price)
+        return NormalizeStoredPrice(value, config).value_or(value);
+    return value;
+}
+
+static QString BlobFileWarning(qint64 size, qint64 maximum)
+{
+    if (size < 0)
+        return "!!Datei wurde nicht gefunden:";
+    if (size > maximum)
+        return "!!Datei ist zu lang:";
+    return size == 0 ? QString("!!Datei hat die Länge 0:") : QString();
+}
+
+QString TArvDbsNat::TruncateToFieldLength(const QString& text, const QString& table, const QString& field,
+                                          bool keepStart)
+{
+    const std::optional<TFieldInfo> info = GetFieldInfo(table, field);
+    const bool hasLength = info && info->length > 0 && info->kind != TDataType::Binary;
+    if (!hasLength || text.size() <= info->length)
+        return text;
+    // Half of a character of two units is none.
+    if (keepStart)
+        return text.left(info->length - (text[info->length - 1].isHighSurrogate() ? 1 : 0));
+    return text.right(info->length - (text[text.size() - info->length].isLowSurrogate() ? 1 : 0));
+}
+
+bool TArvDbsNat::FitsFieldLength(const QString& text, const QString& table, const QString& field)
+{
+    return TruncateToFieldLength(text, table, field) == text;
+}
+
+QString TArvDbsNat::CutValue(const QString& table, const TArvField& field, QStringList* warnings)
+{
+    const QString cut = TruncateToFieldLength(field.value, table, field.Name());
+    if (warnings && cut != field.value)
+        *warnings +=
+            WideFormat(TranslateText(valueIsCut),
+                       {table, field.Name(), GetFieldInfo(table, field.Name())->length, field.value});
+    return cut;
+}
+
+// Rows are found by the values that were stored, and those were cut.
+TArvKey TArvDbsNat::CutKey(const QString& table, TArvKey key)
+{
+    for (TArvKeyField& field : key)
+        field.value = TruncateToFieldLength(field.value, table, field.name);
+    return key;
+}
+
+TArvRecord TArvDbsNat::ToStoredRecord(const QString& table, TArvRecord record, QStringList* warnings)
+{
+    const int dataVersion = m_config.GetDataVersion();
+    const auto description = m_config.GetDataBaseDescription();
+    for (int i = 0; i < record.FieldCount(); ++i) {
+        TArvField& field = record.GetField(i);
+        const TArvDataBaseField* described = description->FindField(table, field.Name());
+        if (described && dataVersion >= 40)
+            field.value = NormalizeValue(described->DataType(), field.value, m_config);
+        field.value = CutValue(table, field, warnings);
+    }
+    if (dataVersion >= 25 && !ImportMode)
+        record.SetValue(KATALOG::T_STAMP, HexStampNow());  // all tables have it
+    return record;
+}
+
+TArvDbsQuery TArvDbsNat::WithRowFilter(TArvDbsQuery query) const
+{
+    if (OnSkipRow)
+        query.SetSkipRow(OnSkipRow);
+    return query;
+}
+
+TArvDbsQuery TArvDbsNat::OpenTable(const QString& table, const QStringList& order, int maxRows)
+{
+    return WithRowFilter(GetDataBase().OpenTable(table, order, maxRows));
+}
+
+TArvDbsQuery TArvDbsNat::OpenQuery(const QString& table, const TArvKey& key, const QStringList& order)
+{
+    return WithRowFilter(GetDataBase().OpenQuery(table, CutKey(table, key), order));
+}
+
+TArvDbsQuery TArvDbsNat::OpenQueryLike(const QString& table, const TArvKey& patterns)
+{
+    return WithRowFilter(GetDataBase().OpenQueryLike(table, patterns));
+}
+
+TArvDbsQuery TArvDbsNat::OpenRangeQuery(const QString& table, const TArvKey& lower, const TArvKey& upper,
+                                        const QStringList& order, int maxRows)
+{
+    return WithRowFilter(GetDataBase().OpenRangeQuery(table, lower, upper, order, maxRows));
+}
+
+TArvDbsQuery TArvDbsNat::OpenSelect(const TSqlSelect& select)
+{
+    return WithRowFilter(GetDataBase().CreateAbfrageSql(select));
+}
+
+TArvDbsQuery TArvDbsNat::OpenSqlQuery(const QString& sql, const TArvKey& parameters)
+{
+    return WithRowFilter(GetDataBase().CreateAbfrageSqlString(sql, parameters));
+}
+
+void TArvDbsNat::NotifyChange(TChange change, const QString& table, const TArvRecord& record,
+                              const TArvKey& key) const
+{
+    if (NotifyChanges && OnChange)
+        OnChange(change, table, record, key);
+}
+
+void TArvDbsNat::InsertRecord(const QString& table, const TArvRecord& record, QStringList* warnings)
+{
+    NotifyChange(TChange::BeforeInsert, table, record, {});
+    GetDataBase().InsertRecord(table, ToStoredRecord(table, record, warnings));
+    NotifyChange(TChange::AfterInsert, table, record, {});
+}
+
+void TArvDbsNat::UpdateRecord(const QString& table, const TArvKey& key, const TArvRecord& record,
+                              QStringList* warnings)
+{
+    NotifyChange(TChange::BeforeUpdate, table, record, key);
+    GetDataBase().UpdateRecord(table, CutKey(table, key), ToStoredRecord(table, record, warnings));
+    NotifyChange(TChange::AfterUpdate, table, record, key);
+}
+
+void TArvDbsNat::DeleteRecords(const QString& table, const TArvKey& key)
+{
+    NotifyChange(TChange::BeforeDelete, table, {}, key);
+    GetDataBase().DeleteRecords(table, CutKey(table, key));
+    NotifyChange(TChange::AfterDelete, table, {}, key);
+}
+
+void TArvDbsNat::DeleteRecordsLike(const QString& table, const TArvKey& patterns)
+{
+    NotifyChange(TChange::BeforeDelete, table, {}, patterns);
+    GetDataBase().DeleteRecordsLike(table, patterns);
+    NotifyChange(TChange::AfterDelete, table, {}, patterns);
+}
+
+void TArvDbsNat::EmptyTable(const QString& table)
+{
+    NotifyChange(TChange::BeforeDelete, table, {}, {});
+    GetDataBase().EmptyTable(table);
+    NotifyChange(TChange::AfterDelete, table, {}, {});
+}
+
+void TArvDbsNat::ExecuteUpdate(const TSqlFieldUpdate& update)
+{
+    const auto description = m_config.GetDataBaseDescription();
+    const TArvDataBaseField* field = description->FindField(update.table, update.field);
+    if (field && (field->DataType() == TDataType::LongText || field->DataType() == TDataType::Binary))
+        throw NqException("UpdateSql: Invalid data.");
+    GetDataBase().UpdateSql(update);
+}
+
+bool TArvDbsNat::SaveBlobToFile(const QString& table, const TArvKey& key, const QString& field,
+                                const QString& fileName, bool alsoUpdate)
+{
+    const std::optional<QByteArray> data = ReadBlob(table, key, field, alsoUpdate);
+    if (!data)
+        return false;
+    TTargetFile file(fileName);
+    file.Write(*data);
+    file.Commit();
+    return true;
+}
+
+bool TArvDbsNat::WriteBlob(const QString& table, const TArvKey& key, const QString& field,
+                           const QByteArray& data, QStringList* warnings)
+{
+    const bool isTooLong = data.size() > GetDataBase().GetMaxBlobSize();
+    if (warnings && isTooLong)
+        *warnings += TranslateText("!!Stream ist zu lang");
+    if (warnings && data.isEmpty())
+        *warnings += TranslateText("!!Stream hat die Länge 0");
+    if (!isTooLong)
+        GetDataBase().WriteBlob(table, CutKey(table, key), field, data);
+    return !isTooLong;
+}
+
+bool TArvDbsNat::LoadBlobFromFile(const QString& table, const TArvKey& key, const QString& field,
+                                  const QString& fileName, QStringList* warnings)
+{
+    QByteArray data;
+    if (!fileName.isEmpty()) {
+        const qint64 size = GetFileSize64(fileName);
+        const QString warning = BlobFileWarning(size, GetDataBase().GetMaxBlobSize());
+        if (warnings && !warning.isEmpty())
+            *warnings += TranslateText(warning) + " " + fileName;
+        if (size != 0 && !warning.isEmpty())
+            return false;
+        TSourceFile file(fileName);
+        for (QByteArray block; file.ReadBlock(block);)
+            data += block;
+    }
+    GetDataBase().WriteBlob(table, CutKey(table, key), field, data);
+    return true;
+}

@@ -1,0 +1,105 @@
+#include "support/test_database.h"
+
+#include "database/driver_registry.h"
+#include "drivers/drivers.h"
+#include "drivers/local_engine.h"
+#include "foundation/errors.h"
+
+namespace {
+
+class TSpiedEngine : public TArvDbsDataBaseADSTable
+{
+public:
+    TSpiedEngine(TEngineSpy& spy, TArvConfig& config) : TArvDbsDataBaseADSTable(config), m_spy(spy) {}
+
+    std::optional<TLogin> Connect(const TLogin& login, bool askLogin) override
+    {
+        const auto check = [this](const TLogin& tried) {
+            return tried.password == m_spy.password ? QString() : QString("refused");
+        };
+        Call("Connect");
+        const bool asks = askLogin && !m_spy.password.isEmpty();
+        const std::optional<TLogin> used =
+            asks ? TUserPrompts::Current().AskLogin("Login", login, check) : std::optional(login);
+        if (!used)
+            return used;
+        if (!check(*used).isEmpty())
+            throw NqException(check(*used));
+        return TArvDbsDataBaseADSTable::Connect(*used, false);
+    }
+    void Disconnect() override
+    {
+        Call("Disconnect");
+        TArvDbsDataBaseADSTable::Disconnect();
+    }
+    void StartTransaction() override
+    {
+        Call("StartTransaction");
+        TArvDbsDataBaseADSTable::StartTransaction();
+    }
+    void Commit() override
+    {
+        Call("Commit");
+        TArvDbsDataBaseADSTable::Commit();
+    }
+    void Rollback() override
+    {
+        Call("Rollback");
+        TArvDbsDataBaseADSTable::Rollback();
+    }
+    void CreateTable(const TArvDataBaseTable& table, QStringList* warnings) override
+    {
+        FailIf("CreateTable " + table.Name());
+        TArvDbsDataBaseADSTable::CreateTable(table, warnings);
+    }
+    void DeleteRecords(const QString& table, const TArvKey& key) override
+    {
+        FailIf("DeleteRecords " + table);
+        TArvDbsDataBaseADSTable::DeleteRecords(table, key);
+    }
+    qint64 GetMaxBlobSize() const override { return m_spy.maxBlobSize; }
+
+private:
+    void Call(const QString& operation)
+    {
+        m_spy.calls += operation;
+        FailIf(operation);
+    }
+    void FailIf(const QString& operation) const
+    {
+        if (operation == m_spy.failing)
+            throw NqException(operation + " failed");
+    }
+
+    TEngineSpy& m_spy;
+};
+
+}  // namespace
+
+TTestDatabase::TTestDatabase(int dataVersion)
+{
+    if (!FindDriver("ADSTABLE"))
+        RegisterDrivers();
+    config.OpenProjectFile(folder.filePath("Arv.nqk"));
+    dbs.CreateDataBase(dataVersion);
+    dbs.SetConnected(true);
+}
+
+TArvRecord MakeRecord(const TArvKey& values)
+{
+    TArvRecord record;
+    for (const TArvKeyField& field : values)
+        record.SetValue(field.name, field.value);
+    return record;
+}
+
+TEngineSpy::TEngineSpy()
+{
+    RegisterDrivers();
+    TDriverType type = *FindDriver("ADSTABLE");
+    type.isClientAvailable = [this] { return isAvailable; };
+    type.create = [this](TArvConfig& config) { return std::make_unique<TSpiedEngine>(*this, config); };
+    RegisterDriver(type);
+}
+
+TEngineSpy::~TEngineSpy() { RegisterDrivers(); }

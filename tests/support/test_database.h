@@ -1,0 +1,33 @@
+// TTestDatabase: an empty catalogue database of its own, open on the local engine. TEngineSpy: what reaches
+// the engine, and failures on demand.
+#pragma once
+
+#include "configuration/built_in_tables.h"
+#include "database/catalogue_database.h"
+
+#include <QTemporaryDir>
+
+struct TTestDatabase
+{
+    explicit TTestDatabase(int dataVersion = 41);
+
+    QTemporaryDir folder;
+    TArvConfig config;
+    TArvDbs dbs = TArvDbs(config);
+};
+
+TArvRecord MakeRecord(const TArvKey& values);
+
+// For the databases that are opened while it lives.
+class TEngineSpy
+{
+public:
+    TEngineSpy();
+    ~TEngineSpy();
+
+    QStringList calls;        // connections and transactions
+    QString failing;          // the operation that fails, with its table: "Commit", "CreateTable MAT"
+    QString password;         // that a login needs; without it, nobody has to log in
+    bool isAvailable = true;  // what the engine needs is installed
+    qint64 maxBlobSize = 1000;
+};
