@@ -10,6 +10,8 @@
 #include <QSqlRecord>
 #include <QTemporaryDir>
 
+constexpr int nodeCount = 100'000;
+
 int main(int argc, char** argv)
 {
     const QCoreApplication application(argc, argv);
@@ -24,6 +26,34 @@ int main(int argc, char** argv)
     QSqlDatabase bare = QSqlDatabase::addDatabase("QSQLITE");
     bare.setDatabaseName(folder.filePath("Data/KATALOG.adt"));
     bare.open();
+
+    std::vector<TArvRecord> nodes;
+    for (int i = 0; i < nodeCount; ++i) {
+        TArvRecord& node = nodes.emplace_back();
+        for (const TArvDataBaseField& field : config.GetDataBaseDescription()->FindTable(STRUKT)->fields)
+            node.SetValue(field.Name(), field.Name() + QString::number(i));
+    }
+    Compare(
+        "Write 100,000 rows in one transaction",
+        [&] {
+            TArvTransaction transaction(dbs);
+            dbs.EmptyTable(STRUKT);
+            for (const TArvRecord& node : nodes)
+                dbs.InsertRecord(STRUKT, node);
+            transaction.Commit();
+        },
+        [&] {
+            bare.transaction();
+            bare.exec("delete from strukt");
+            QSqlQuery insert(bare);
+            insert.prepare("insert into strukt values (?,?,?,?,?,?,?,?,?,?,?)");
+            for (const TArvRecord& node : nodes) {
+                for (int i = 0; i < node.FieldCount(); ++i)
+                    insert.bindValue(i, node.GetField(i).value);
+                insert.exec();
+            }
+            bare.commit();
+        });
 
     Compare(
         "Read an assembly of 3,000 rows as records",

@@ -51,34 +51,6 @@ int main(int argc, char** argv)
     bare.setDatabaseName(folder.filePath("Data/KATALOG.adt"));
     bare.open();
 
-    std::vector<TArvRecord> nodes;
-    for (int i = 0; i < rowCount; ++i) {
-        TArvRecord& node = nodes.emplace_back();
-        for (const TArvDataBaseField& field : config.GetDataBaseDescription()->FindTable(STRUKT)->fields)
-            node.SetValue(field.Name(), field.Name() + QString::number(i));
-    }
-    Compare(
-        "Write 100,000 rows in one transaction",
-        [&] {
-            engine->StartTransaction();
-            engine->EmptyTable(STRUKT);
-            for (const TArvRecord& node : nodes)
-                engine->InsertRecord(STRUKT, node);
-            engine->Commit();
-        },
-        [&] {
-            bare.transaction();
-            bare.exec("delete from strukt");
-            QSqlQuery insert(bare);
-            insert.prepare("insert into strukt values (?,?,?,?,?,?,?,?,?,?,?)");
-            for (const TArvRecord& node : nodes) {
-                for (int i = 0; i < node.FieldCount(); ++i)
-                    insert.bindValue(i, node.GetField(i).value);
-                insert.exec();
-            }
-            bare.commit();
-        });
-
     qsizetype length = 0;
     Compare(
         "Read a row by its key, 100,000 times",

@@ -6,6 +6,7 @@
 
 #include <QRegularExpression>
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -74,7 +75,16 @@ QString DateTimeToHexStamp(const QDateTime& dateTime)
     return WideFormat("%.4x%.4x", {day, RoundToNearest(dayFraction * lastTimeOfStamp)});
 }
 
-QString HexStampNow() { return DateTimeToHexStamp(QDateTime::currentDateTime()); }
+// A stamp lasts longer than a second, and every row that is written asks for one.
+QString HexStampNow()
+{
+    thread_local qint64 second = 0;
+    thread_local QString stamp;
+    const QDateTime now = QDateTime::currentDateTimeUtc();
+    if (std::exchange(second, now.toSecsSinceEpoch()) != second)
+        stamp = DateTimeToHexStamp(now.toLocalTime());
+    return stamp;
+}
 
 QDateTime HexStampToDateTime(const QString& stamp)
 {
