@@ -118,7 +118,9 @@ void TArvDbsDataBaseADSTable::ForgetNewTable()
         Connection().Execute("rollback to new_table");
         Connection().Execute("release new_table");
     } catch (const NqException&) {
-        // After a serious error, such as a full disk, SQLite has taken back the whole transaction itself.
+        // Outside a transaction the release is a commit, which others can prevent; after a serious error,
+        // such as a full disk, SQLite has taken back the whole transaction itself.
+        Connection().Rollback();
     }
 }
 

@@ -146,6 +146,7 @@ void TLocalEngineTest::TakesBackACommitThatOthersPrevent()
     QCOMPARE(other.GetTableRecordCount(MAT), 0);  // from now on it reads
 
     m_engine->CreateAbfrageSqlString("pragma busy_timeout = 10", {});  // milliseconds
+    QVERIFY_THROWS_EXCEPTION(NqException, m_engine->CreateTable(Description(MAT), nullptr));
     m_engine->StartTransaction();
     m_engine->InsertRecord(MAT, Row(MAT::M_MATNR, "4711"));
     QVERIFY_THROWS_EXCEPTION(NqException, m_engine->Commit());
