@@ -204,12 +204,13 @@ void TArvDbsDataBaseSQL::CreateTable(const TArvDataBaseTable& table, QStringList
         columns += "primary key(" + JoinSqlFieldNames(table.GetPrimaryKeyFields()) + ")";
     m_connection->Execute("create table " + name + " (" + columns.join(", ") + ")");
 
+    // In some databases an index can't share its name with a table, and no table has a "$" in its name.
     for (int position = 0; position < table.IndexCount(); ++position) {
         const TArvDataBaseIndex& index = table.GetIndex(position);
         if (!table.IsPrimaryIndex(index))
             m_connection->Execute((index.isUnique ? QString("create unique index ") : "create index ") +
-                                  name + QString::number(position) + " on " + WideLowerCase(table.Name()) +
-                                  " (" + JoinSqlFieldNames(index.fields) + ")");
+                                  name + u'$' + QString::number(position) + " on " +
+                                  WideLowerCase(table.Name()) + " (" + JoinSqlFieldNames(index.fields) + ")");
     }
 }
 
