@@ -78,12 +78,17 @@ void TArvDbsDataBaseADSTable::OpenFile(const QString& fileName, const QString& s
 {
     try {
         open();
-        // SQLite looks into a file only when it is asked something.
-        Connection().ReadRows("select count(*) from " + schema + ".sqlite_master");
+        ReadSchema(schema);
     } catch (const NqException& error) {
         const QString text = TranslateText("!!Die Datenbank %s kann nicht geöffnet werden.");
         throw NqException(WideFormat(text, {fileName}) + "\r\n(" + error.Text() + ")");
     }
+}
+
+// SQLite looks into a file, and sees what others have done to its tables, only when it is asked something.
+void TArvDbsDataBaseADSTable::ReadSchema(const QString& schema)
+{
+    Connection().ReadRows("select count(*) from " + schema + ".sqlite_master");
 }
 
 bool TArvDbsDataBaseADSTable::IsSameDataBase(const TArvDbsDataBase& other) const
@@ -140,6 +145,15 @@ QList<QStringList> TArvDbsDataBaseADSTable::ListIndexFields(const QString& table
         indexes.back() += WideUpperCase(row[1]);
     }
     return indexes;
+}
+
+TArvDbsQuery TArvDbsDataBaseADSTable::CreateAbfrageSqlString(const QString& sql, const TArvKey& parameters)
+{
+    // Qt makes room for the columns of a "select *" before SQLite looks whether others have changed the
+    // table.
+    ReadSchema(userSchema);
+    ReadSchema(catalogueSchema);
+    return TArvDbsDataBaseSQL::CreateAbfrageSqlString(sql, parameters);
 }
 
 void TArvDbsDataBaseADSTable::UpdateRecord(const QString& table, const TArvKey& key, const TArvRecord& record)

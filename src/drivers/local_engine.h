@@ -16,6 +16,7 @@ public:
     void CreateTable(const TArvDataBaseTable& table, QStringList* warnings) override;
     QList<QStringList> ListIndexFields(const QString& table) const override;
     void UpdateRecord(const QString& table, const TArvKey& key, const TArvRecord& record) override;
+    TArvDbsQuery CreateAbfrageSqlString(const QString& sql, const TArvKey& parameters) override;
     qint64 GetMaxBlobSize() const override { return 999'000'000; }  // a row has to stay below 10^9 bytes
 
 protected:
@@ -26,6 +27,7 @@ protected:
 private:
     void OpenFiles();
     void OpenFile(const QString& fileName, const QString& schema, const std::function<void()>& open);
+    void ReadSchema(const QString& schema);
     void ForgetNewTable();
     bool ChangesOnlyStamp(const QString& table, const TArvKey& key, const TArvRecord& record);
 

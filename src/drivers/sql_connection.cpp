@@ -125,7 +125,9 @@ TArvDbsQuery TSqlConnection::OpenQuery(const QString& sql, const TArvKey& parame
     for (int i = 0; i < query.record().count(); ++i)
         columns += query.record().fieldName(i).toUpper();
     std::vector<TArvDbsQuery::TRow> rows = TakeRows(query, sql, parameters);
-    Keep(sql, std::move(query));
+    // Once a table has changed, "*" finds other columns, and Qt would only have room for the old ones.
+    if (!sql.contains(u'*'))
+        Keep(sql, std::move(query));
     return {{}, columns, std::move(rows)};
 }
 

@@ -24,6 +24,7 @@ private slots:
     void ReadsWholeTablesInTheOrderOfTheKey();
     void KeepsBlobs();
     void SelectsAcrossTables();
+    void FollowsTablesThatChange();
     void TakesBackTransactions();
     void LetsOthersWork();
     void RefusesWhatWouldMeanEveryRow();
@@ -257,6 +258,24 @@ void TEngineContractTest::SelectsAcrossTables()
     update.where.AddValueCondition({MAT, MAT::M_MATNR}, "like", "Ö*");
     m_engine->UpdateSql(update);
     QCOMPARE(m_engine->OpenQuery(MAT, {{MAT::M_STATUS, "'"}}, {}).GetQueryRecordCount(), 1);
+}
+
+void TEngineContractTest::FollowsTablesThatChange()
+{
+    const auto other = Connect();
+    const auto countColumns = [](TArvDbsDataBase& engine) {
+        return engine.CreateAbfrageSqlString("select * from mat1", {}).Columns().size();
+    };
+    TArvDataBaseTable table("MAT1");  // MAT has an index 1
+    table.fields.Add({"A"});
+    for (int count = 1; count < 100; count += 50) {
+        m_engine->CreateTable(table, nullptr);
+        m_engine->InsertRecord("MAT1", Row({{"A", "1"}}));
+        QCOMPARE(countColumns(*m_engine), count);
+        QCOMPARE(countColumns(*other), count);
+        for (int i = 0; i < 50; ++i)
+            table.fields.Add({"B" + QString::number(count + i)});
+    }
 }
 
 void TEngineContractTest::TakesBackTransactions()
