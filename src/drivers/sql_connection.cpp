@@ -83,8 +83,15 @@ void TSqlConnection::Close()
 
 QVariant TSqlConnection::Handle() const { return m_database.driver()->handle(); }
 
+void TSqlConnection::CheckIsOpen() const
+{
+    if (!IsOpen())
+        throw NqException("!!Die Datenbank ist nicht geöffnet.");
+}
+
 void TSqlConnection::StartTransaction()
 {
+    CheckIsOpen();
     if (!m_database.transaction())
         throw NqException(m_database.lastError().text());
 }
@@ -151,6 +158,7 @@ void TSqlConnection::WriteBlob(const QString& sql, const TArvKey& parameters, co
 
 QSqlQuery TSqlConnection::Prepare(const QString& sql)
 {
+    CheckIsOpen();
     const auto kept = std::ranges::find(m_prepared, sql, &TStatement::sql);
     if (kept != m_prepared.end()) {
         QSqlQuery query = std::move(kept->query);

@@ -40,6 +40,7 @@ private:
         QSqlQuery query;
     };
 
+    void CheckIsOpen() const;  // Qt has no words for that error
     QSqlQuery Prepare(const QString& sql);
     QSqlQuery Run(const QString& sql, const TArvKey& parameters);
     void Keep(const QString& sql, QSqlQuery query);  // ready to run again

@@ -99,6 +99,13 @@ void TLocalEngineTest::TellsWhatItCannotOpen()
     file.write("Advantage Table, of another make");
     file.close();
     QVERIFY(errorOf().contains(file.fileName()));
+
+    try {
+        m_engine->OpenTable(MAT, {}, 0);
+        QFAIL("It is not open");
+    } catch (const NqException& error) {
+        QCOMPARE(error.Text(), "!!Die Datenbank ist nicht geöffnet.");
+    }
 }
 
 void TLocalEngineTest::DescribesTables()
