@@ -433,7 +433,8 @@ bool RecordMatchesSelect(const TArvDbsQuery& row, const TSqlSelect& select)
     for (int i = 0; i < row.Columns().size(); ++i) {
         const TSqlField column =
             select.IsSelectAll() ? TSqlField{select.mainTable, row.Columns()[i]} : select.selectList[i];
-        record.SetValue(column.AsText(), row.ReadQueryFieldByIndex(i));
+        if (!record.HasField(column.AsText()))  // joined tables may have fields of the same name
+            record.SetValue(column.AsText(), row.ReadQueryFieldByIndex(i));
     }
     return select.where.Evaluate(record);
 }

@@ -201,6 +201,15 @@ void TLocalEngineTest::ChecksRowsAgainstASelect()
     QVERIFY(RecordMatchesSelect(row, select));
     select.where.AddValueCondition({MAT, MAT::M_BESTNR}, "=", "4711");
     QVERIFY(!RecordMatchesSelect(row, select));
+
+    // Both tables have a stamp.
+    m_engine->InsertRecord(MAT, Row(MAT::T_STAMP, "1"));
+    TSqlSelect joined;
+    joined.mainTable = MAT;
+    joined.joins = {{TSqlJoinType::Left, NOTIZ, {}, {}}};
+    joined.joins[0].on.AddFieldCondition({NOTIZ, NOTIZ::N_TITEL}, "=", {MAT, MAT::M_MATNR});
+    joined.where.AddValueCondition({MAT, MAT::T_STAMP}, "=", "1");
+    QVERIFY(RecordMatchesSelect(m_engine->CreateAbfrageSql(joined), joined));
 }
 
 ORVANE_TEST(TLocalEngineTest)
