@@ -78,6 +78,8 @@ void TArvDbsQuery::PrepareRecords() const
 
 bool TArvDbsQuery::Locate(const TArvKey& values)
 {
+    if (values.empty())
+        throw NqException("Locate: FieldNames.Count = 0");
     const auto isHere = [&] {
         return std::ranges::all_of(
             values, [this](const TArvKeyField& field) { return ReadQueryField(field.name) == field.value; });
