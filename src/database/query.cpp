@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <stdexcept>
 
 TArvDbsQuery::TArvDbsQuery(const QString& table, const QStringList& columns, std::vector<TRow> rows,
                            TNextBlock nextBlock)
@@ -54,7 +55,13 @@ QString TArvDbsQuery::ReadQueryField(const QString& field) const
     return ReadQueryFieldByIndex(int(index));
 }
 
-QString TArvDbsQuery::ReadQueryFieldByIndex(int index) const { return m_rows.at(m_position).at(index); }
+QString TArvDbsQuery::ReadQueryFieldByIndex(int index) const
+{
+    const TRow& row = m_rows.at(m_position);
+    if (index < 0 || index >= row.size())
+        throw std::out_of_range("Unknown field in a query: " + std::to_string(index));
+    return row[index];
+}
 
 TArvRecord TArvDbsQuery::ReadQueryRecord() const
 {

@@ -8,7 +8,7 @@
 // An engine hands over all rows when it opens a query, or a whole table in blocks, so that nobody else waits
 // for a query that is read slowly. Blobs are empty here: they are read by key. Fields are found by their
 // names in any case, the first one where tables that are joined share a name; an unknown one is an
-// NqException, reading at the end a std::out_of_range.
+// NqException, a wrong index or reading at the end a std::out_of_range.
 class TArvDbsQuery
 {
 public:

@@ -31,6 +31,7 @@ void TQueryTest::ReadsBlocksAndPassesSkippedRows()
     query.First();
     QCOMPARE(query.ReadQueryField("ID"), "2");
     QVERIFY_THROWS_EXCEPTION(NqException, query.ReadQueryField("NAME"));
+    QVERIFY_THROWS_EXCEPTION(std::out_of_range, query.ReadQueryFieldByIndex(2));
 }
 
 ORVANE_TEST(TQueryTest)
