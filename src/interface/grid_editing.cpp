@@ -122,12 +122,12 @@ bool TNqGridEditing::eventFilter(QObject* object, QEvent* event)
 {
     if (!IsOn())
         return false;
-    if (event->type() == QEvent::Shortcut && !HasOpenedWindow())
-        return !Finish();  // a command wants to see the value
     const auto isInControl = [this](const QObject* part) {
         const auto* widget = qobject_cast<const QWidget*>(part);
         return widget && (widget == m_control || m_control->isAncestorOf(widget));
     };
+    if (event->type() == QEvent::Shortcut && !HasOpenedWindow() && !isInControl(object->parent()))
+        return !Finish();  // a command wants to see the value
     if (!isInControl(object))
         return false;
     if (event->type() == QEvent::FocusIn && !std::exchange(m_isChosen, true))

@@ -2,6 +2,7 @@
 
 #include "interface/component_translation.h"
 #include "interface/form.h"
+#include "interface/memo_edit.h"
 #include "interface/message_dialogs.h"
 #include "interface/string_grid.h"
 #include "support/scripted_windows.h"
@@ -70,6 +71,14 @@ void Press(Qt::Key key, Qt::KeyboardModifiers modifiers = {})
     QTest::keyClick(QApplication::focusWidget(), key, modifiers);
 }
 
+class TMemoEditor : public TNqTreeInplaceEditor
+{
+public:
+    QWidget* MakeControl(QWidget* parent) override { return new TNqMemoEdit(parent); }
+    bool TakeValue() override { return true; }
+    bool UsesKey(const QKeyEvent&) const override { return false; }
+};
+
 }  // namespace
 
 using TLeave = std::function<void(TOrderForm&)>;
@@ -88,6 +97,7 @@ private slots:
     void KeepsHiddenDecimals();
     void ChoosesFromList();
     void EditsLanguages();
+    void LeavesShortcutsToControl();
 };
 
 void TInplaceEditorTest::KeepsValueHoweverItIsLeft_data()
@@ -281,6 +291,23 @@ void TInplaceEditorTest::EditsLanguages()
     Type("Mutter");
     Press(Qt::Key_Escape);
     QCOMPARE(texts[1].GetText("DE"), "Bolzen");
+}
+
+void TInplaceEditorTest::LeavesShortcutsToControl()
+{
+    TOrderForm form;
+    form.grid.OnEditorNeeded = [](TNqGridItem&, int) { return std::make_unique<TMemoEditor>(); };
+    form.grid.EditCell(form.grid.Row(0), 3);
+    TScriptedWindows windows;
+    windows.Answer([](QWidget& window) {
+        QTRY_COMPARE(QApplication::activeWindow(), &window);
+        QTest::keyClicks(window.focusWidget(), "new");
+        QTest::keyClick(window.focusWidget(), Qt::Key_Return, Qt::ControlModifier);
+    });
+    Press(Qt::Key_Down, Qt::AltModifier);
+    const auto* memo = qobject_cast<TNqMemoEdit*>(form.focusWidget());
+    QVERIFY(memo);
+    QCOMPARE(memo->GetText(), "new");
 }
 
 ORVANE_TEST(TInplaceEditorTest)
