@@ -64,7 +64,7 @@ QStringList TNqFileNameEdit::AskForFiles() const
 
 void TNqFileNameEdit::TakeFiles(const QStringList& files)
 {
-    if (files.isEmpty())
+    if (files.isEmpty() || isReadOnly())  // it may have become so while the dialog was open
         return;
     if (OnFilesChosen) {
         OnFilesChosen(files);
