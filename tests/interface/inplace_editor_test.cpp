@@ -94,6 +94,7 @@ private slots:
     void RefusesValue();
     void MovesOnAtEndsOfText();
     void TurnsCheckBoxes();
+    void KeepsLongText();
     void KeepsHiddenDecimals();
     void ChoosesFromList();
     void EditsLanguages();
@@ -212,6 +213,17 @@ void TInplaceEditorTest::TurnsCheckBoxes()
     form.Click(0, 0);
     Press(Qt::Key_Space);
     QCOMPARE(form.Texts(0), "1 bolt 10 old");
+}
+
+void TInplaceEditorTest::KeepsLongText()
+{
+    TOrderForm form;
+    form.grid.Row(0).SetText(3, QString(40000, u'a'));
+    form.grid.EditCell(form.grid.Row(0), 3);
+    Press(Qt::Key_End);
+    Type("b");
+    Press(Qt::Key_Return);
+    QCOMPARE(form.grid.Row(0).GetText(3).size(), 40001);
 }
 
 void TInplaceEditorTest::KeepsHiddenDecimals()
