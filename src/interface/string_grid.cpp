@@ -230,9 +230,9 @@ void TNqStringGrid::SetSortMark(int column, Qt::SortOrder order)
 
 void TNqStringGrid::Sort()
 {
+    m_editing->Leave();
     if (m_sortColumn < 0 || m_sortColumn >= m_columns.size())
         return;
-    m_editing->Leave();
     m_model->Sort(m_sortColumn, m_sortOrder);
     if (GetSelectedItem())
         MakeVisible(*GetSelectedItem());

@@ -436,7 +436,7 @@ void TStringGridTest::CopiesVisibleTexts()
 {
     TNqStringGrid grid;
     grid.SetColumns({{.caption = "A"}, {.caption = "X", .isVisible = false}, {.caption = "B"}});
-    grid.AddItem({"a1", "x1", "b1"});
+    grid.AddItem({"a1", "x\t1", "b1"});
     grid.AddItem({"<html><b>a</b>2</html>", "x2", "b\r\n2"});
     grid.SelectRow(1);
     const auto copied = [] { return QGuiApplication::clipboard()->text(); };
@@ -449,7 +449,7 @@ void TStringGridTest::CopiesVisibleTexts()
     grid.CopyCellToClipboard(2, true);
     QCOMPARE(copied(), "b\r\n2");
     grid.CopyGridRowsToClipboard(1, true, true);
-    QCOMPARE(copied(), "X\tB\r\nx1\tb1\r\nx2\tb 2");
+    QCOMPARE(copied(), "X\tB\r\nx 1\tb1\r\nx2\tb 2");
     grid.SetRowCount(0);
     QCOMPARE(grid.GetGridText(0, ";", false, true), "A;B");
     grid.CopyCellToClipboard(2, true);
