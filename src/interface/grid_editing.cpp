@@ -1,6 +1,7 @@
 #include "interface/grid_editing.h"
 
 #include "foundation/numbers.h"
+#include "interface/grid_cells.h"
 #include "interface/grid_model.h"
 
 #include <QKeyEvent>
@@ -55,6 +56,11 @@ TInplaceEditor TNqGridEditing::EditorOf(TNqGridItem& item, int column)
     if (settings.kind == TNqFieldKind::Boolean)
         return MakeCheckBoxEditor(TextToBool(text), [=](bool value) { return takeText(BoolToText(value)); });
     return MakeTextEditor(text, takeText);
+}
+
+bool TNqGridEditing::CanOpen(TNqGridItem& item, int column)
+{
+    return EditorOf(item, column) && !m_grid.m_cells->HasCheckBox(item, column);
 }
 
 void TNqGridEditing::TurnCheckBox(TNqGridItem& item, int column)

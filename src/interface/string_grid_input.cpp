@@ -225,9 +225,9 @@ void TNqStringGrid::GoToNextCell(int key)
         if (column < 0 || column >= m_columns.size()) {
             row = step > 0 ? indexBelow(row) : indexAbove(row);
             column = step > 0 ? -1 : int(m_columns.size());
-            if (!MayGoTo(row))
-                return;
-        } else if (EditCell(*TNqGridModel::ItemOf(row), column)) {
+        } else if (m_editing->CanOpen(*TNqGridModel::ItemOf(row), column)) {
+            if (MayGoTo(row) && row.isValid())
+                EditCell(*TNqGridModel::ItemOf(row), column);
             return;
         }
     }

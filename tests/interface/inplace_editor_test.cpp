@@ -93,6 +93,7 @@ private slots:
     void ComesBackToOldValue();
     void RefusesValue();
     void MovesOnAtEndsOfText();
+    void PassesRowsWithoutEditor();
     void TurnsCheckBoxes();
     void KeepsLongText();
     void KeepsHiddenDecimals();
@@ -198,6 +199,26 @@ void TInplaceEditorTest::MovesOnAtEndsOfText()
     Press(Qt::Key_Tab);
     QVERIFY(!edited());
     QVERIFY(form.grid.hasFocus());
+}
+
+void TInplaceEditorTest::PassesRowsWithoutEditor()
+{
+    TOrderForm form;
+    int lastLocked = 1;
+    int asked = 0;
+    form.grid.OnEditorNeeded = [&](TNqGridItem& row, int) {
+        const bool isLocked = row.Index() > 0 && row.Index() <= lastLocked;
+        return isLocked ? nullptr : MakeTextEditor("", [](const QString&) { return true; });
+    };
+    form.grid.OnChanging = [&](const TNqGridItem&) { return ++asked > 0; };
+    form.grid.EditCell(form.grid.Row(0), 3);
+    Press(Qt::Key_Tab);
+    QCOMPARE(form.grid.GetSelectedRow(), 2);
+    QCOMPARE(asked, 1);
+    lastLocked = 2;
+    form.grid.EditCell(form.grid.Row(0), 3);
+    Press(Qt::Key_Tab);
+    QCOMPARE(form.grid.GetSelectedRow(), 0);
 }
 
 void TInplaceEditorTest::TurnsCheckBoxes()
