@@ -9,6 +9,7 @@
 #include <QClipboard>
 #include <QHeaderView>
 #include <QMimeData>
+#include <QPushButton>
 
 namespace {
 
@@ -376,7 +377,10 @@ void TStringGridTest::FiltersInHeader()
 
     QTest::keyClick(&grid, Qt::Key_Down, Qt::AltModifier);
     QTest::keyClicks(QApplication::focusWidget(), "nut");
+    QPushButton other(&grid);
+    other.show();
     grid.SetColumns({});
+    QVERIFY(grid.hasFocus());
     QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
     QCOMPARE(filters.size(), 3);
 }
