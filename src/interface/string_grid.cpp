@@ -289,8 +289,12 @@ QList<TNqGridItem*> TNqStringGrid::SelectedItems() const
         for (int row = range.top(); row <= range.bottom(); ++row)
             selected += TNqGridModel::ItemOf(m_model->index(row, 0, range.parent()));
     QList<TNqGridItem*> items = Items();
-    items.removeIf(
-        [&](TNqGridItem* item) { return !selected.contains(item) || (m_isFiltered && item->IsHidden()); });
+    const auto isShown = [this](const TNqGridItem* item) {
+        while (item && !(m_isFiltered && item->IsHidden()))
+            item = item->Parent();
+        return !item;
+    };
+    items.removeIf([&](TNqGridItem* item) { return !selected.contains(item) || !isShown(item); });
     return items;
 }
 
