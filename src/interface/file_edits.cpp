@@ -64,7 +64,7 @@ QStringList TNqFileNameEdit::AskForFiles() const
 
 void TNqFileNameEdit::TakeFiles(const QStringList& files)
 {
-    if (files.isEmpty())
+    if (files.isEmpty() || isReadOnly())  // it may have become so while the dialog was open
         return;
     if (OnFilesChosen) {
         OnFilesChosen(files);
@@ -104,7 +104,8 @@ void TNqFileNameEdit::dropEvent(QDropEvent* event)
     if (files.isEmpty()) {
         QLineEdit::dropEvent(event);
     } else {
-        event->acceptProposedAction();
+        event->setDropAction(Qt::CopyAction);  // the source may delete what was moved
+        event->accept();
         TakeFiles(files);
     }
 }
@@ -154,11 +155,11 @@ void TNqMultiFileEdit::CompleteRows()
     setFocusProxy(Row(0));
 }
 
-// The row in which the user is stays.
+// The row in which the user is stays, also while a file is being chosen for it.
 void TNqMultiFileEdit::RemoveEmptyRows()
 {
     for (int i = RowCount() - 2; i >= 0; --i)
-        if (Row(i)->text().isEmpty() && !Row(i)->hasFocus())
+        if (Row(i)->text().isEmpty() && Row(i) != window()->focusWidget())
             delete Row(i);
     CompleteRows();
 }

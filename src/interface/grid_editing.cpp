@@ -1,6 +1,7 @@
 #include "interface/grid_editing.h"
 
 #include "foundation/numbers.h"
+#include "interface/grid_cells.h"
 #include "interface/grid_model.h"
 
 #include <QKeyEvent>
@@ -55,6 +56,11 @@ TInplaceEditor TNqGridEditing::EditorOf(TNqGridItem& item, int column)
     if (settings.kind == TNqFieldKind::Boolean)
         return MakeCheckBoxEditor(TextToBool(text), [=](bool value) { return takeText(BoolToText(value)); });
     return MakeTextEditor(text, takeText);
+}
+
+bool TNqGridEditing::CanOpen(TNqGridItem& item, int column)
+{
+    return EditorOf(item, column) && !m_grid.m_cells->HasCheckBox(item, column);
 }
 
 void TNqGridEditing::TurnCheckBox(TNqGridItem& item, int column)
@@ -122,12 +128,12 @@ bool TNqGridEditing::eventFilter(QObject* object, QEvent* event)
 {
     if (!IsOn())
         return false;
-    if (event->type() == QEvent::Shortcut && !HasOpenedWindow())
-        return !Finish();  // a command wants to see the value
     const auto isInControl = [this](const QObject* part) {
         const auto* widget = qobject_cast<const QWidget*>(part);
         return widget && (widget == m_control || m_control->isAncestorOf(widget));
     };
+    if (event->type() == QEvent::Shortcut && !HasOpenedWindow() && !isInControl(object->parent()))
+        return !Finish();  // a command wants to see the value
     if (!isInControl(object))
         return false;
     if (event->type() == QEvent::FocusIn && !std::exchange(m_isChosen, true))

@@ -15,8 +15,9 @@ public:
     explicit TNqGridEditing(TNqStringGrid& grid);
 
     bool IsOn() const { return m_editor && m_control; }
-    bool Finish();  // takes the value; false when it was refused
-    void Leave();   // the same, but a value that is refused is lost
+    bool CanOpen(TNqGridItem& item, int column);  // not for a check box
+    bool Finish();                                // takes the value; false when it was refused
+    void Leave();                                 // the same, but a value that is refused is lost
     void Cancel();
     void TurnCheckBox(TNqGridItem& item, int column);
 

@@ -186,6 +186,8 @@ void TNqStringGridHeader::SetFilter(int column, const QString& filter)
 void TNqStringGridHeader::CancelFilter()
 {
     m_editedColumn = -1;
+    if (m_edit->hasFocus())
+        m_grid.setFocus();  // else the next keys would go to another control
     m_edit->hide();
 }
 
@@ -212,7 +214,6 @@ bool TNqStringGridHeader::eventFilter(QObject* object, QEvent* event)
     switch (static_cast<QKeyEvent*>(event)->key()) {
     case Qt::Key_Escape:
         CancelFilter();
-        m_grid.setFocus();
         return true;
     case Qt::Key_Return:
     case Qt::Key_Enter:

@@ -4,6 +4,7 @@
 #include "foundation/multi_language_text.h"
 
 #include <QStringList>
+#include <climits>
 #include <functional>
 #include <memory>
 
@@ -41,7 +42,7 @@ struct TNumberRange
 
 // The functions that take a value return false to refuse it.
 TInplaceEditor MakeTextEditor(const QString& text, const std::function<bool(const QString&)>& take,
-                              int maximumLength = 32767);
+                              int maximumLength = INT_MAX);
 TInplaceEditor MakeNumberEditor(double number, const std::function<bool(double)>& take,
                                 const TNumberRange& range = {});
 TInplaceEditor MakeListEditor(const QStringList& choices, int choice, const std::function<bool(int)>& take);

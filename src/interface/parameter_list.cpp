@@ -253,6 +253,10 @@ void TNqParamListBoxEx::OpenLink()
             emit OnParamChanged(currentRow(), name, before, value);
         }
     }
+    const int link = currentItem() ? int(NamesIn(currentItem()->text()).indexOf(name)) : -1;
+    if (link < 0)
+        return;
+    m_link = link;
     currentItem()->setFlags(currentItem()->flags() | Qt::ItemIsEditable);
     edit(currentIndex(), AllEditTriggers, nullptr);
     if (auto* choices = viewport()->findChild<QComboBox*>())

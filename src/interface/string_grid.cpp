@@ -54,8 +54,10 @@ TNqStringGrid::TNqStringGrid(QWidget* parent)
         TNqGridItem& item = *TNqGridModel::ItemOf(index);
         if (!item.AreChildrenUnknown() || !OnChildrenNeeded)
             return;
+        const QPersistentModelIndex row = index;
         OnChildrenNeeded(item);
-        item.SetChildrenUnknown(false);
+        if (row.isValid())  // the grid may have been filled anew
+            item.SetChildrenUnknown(false);
     });
     connect(this, &QTreeView::collapsed, this,
             [this](const QModelIndex& index) { emit Collapsed(*TNqGridModel::ItemOf(index)); });
@@ -72,6 +74,7 @@ TNqStringGrid::~TNqStringGrid()
 void TNqStringGrid::SetColumns(const QList<TNqGridColumn>& columns)
 {
     m_editing->Leave();
+    m_header->CancelFilter();                                      // its column may be going
     m_columns.resize(std::max(m_columns.size(), columns.size()));  // the model may ask for old and new ones
     m_model->SetColumnCount(int(columns.size()));
     m_columns = columns;
@@ -124,6 +127,8 @@ int TNqStringGrid::RowCount() const { return m_model->Root().ChildCount(); }
 
 void TNqStringGrid::SetRowCount(int count)
 {
+    if (count < RowCount())
+        m_editing->Leave();  // whoever takes the value may fill the grid anew
     if (count > RowCount())
         m_model->AddRows(m_model->Root(), count - RowCount());
     else if (count < RowCount())
@@ -152,18 +157,26 @@ TNqGridItem& TNqStringGrid::AddItem(const QStringList& texts, TNqGridItem* paren
 
 void TNqStringGrid::DeleteItem(TNqGridItem& item)
 {
-    DeleteRows(item.Parent() ? *item.Parent() : m_model->Root(), item.Index(), 1);
+    if (OutlivesEditing(item))
+        DeleteRows(item.Parent() ? *item.Parent() : m_model->Root(), item.Index(), 1);
 }
 
 void TNqStringGrid::DeleteChildren(TNqGridItem& item)
 {
-    if (item.ChildCount() > 0)
+    if (OutlivesEditing(item) && item.ChildCount() > 0)
         DeleteRows(item, 0, item.ChildCount());
+}
+
+// Whoever takes the value of an edited cell may fill the grid anew.
+bool TNqStringGrid::OutlivesEditing(const TNqGridItem& item)
+{
+    const QPersistentModelIndex index = m_model->IndexOf(item);
+    m_editing->Leave();
+    return index.isValid();
 }
 
 void TNqStringGrid::DeleteRows(TNqGridItem& parent, int first, int count)
 {
-    m_editing->Leave();
     // Qt would hand on the focus to a row that nobody has selected.
     for (QModelIndex index = currentIndex(); index.isValid(); index = index.parent()) {
         const bool isInParent = index.parent() == m_model->IndexOf(parent);
@@ -217,9 +230,9 @@ void TNqStringGrid::SetSortMark(int column, Qt::SortOrder order)
 
 void TNqStringGrid::Sort()
 {
+    m_editing->Leave();
     if (m_sortColumn < 0 || m_sortColumn >= m_columns.size())
         return;
-    m_editing->Leave();
     m_model->Sort(m_sortColumn, m_sortOrder);
     if (GetSelectedItem())
         MakeVisible(*GetSelectedItem());
@@ -276,7 +289,12 @@ QList<TNqGridItem*> TNqStringGrid::SelectedItems() const
         for (int row = range.top(); row <= range.bottom(); ++row)
             selected += TNqGridModel::ItemOf(m_model->index(row, 0, range.parent()));
     QList<TNqGridItem*> items = Items();
-    items.removeIf([&](TNqGridItem* item) { return !selected.contains(item); });
+    const auto isShown = [this](const TNqGridItem* item) {
+        while (item && !(m_isFiltered && item->IsHidden()))
+            item = item->Parent();
+        return !item;
+    };
+    items.removeIf([&](TNqGridItem* item) { return !selected.contains(item) || !isShown(item); });
     return items;
 }
 

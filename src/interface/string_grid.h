@@ -197,6 +197,7 @@ private:
     int FocusedColumn() const;                   // -1 when none is visible
     int ColumnWithText(TNqGridItem& item) const;
     void BecomeTree();
+    bool OutlivesEditing(const TNqGridItem& item);  // ends it
     void DeleteRows(TNqGridItem& parent, int first, int count);
     void ShowOrHide(const TNqGridItem& item);
 
@@ -208,7 +209,9 @@ private:
 
     void TellSelectionLater();
     bool MayGoTo(const QModelIndex& next) const;
+    bool IsExpandButton(const QPoint& point) const;
     bool HasFocusedItem(const TNqGridSpot& spot) const;
+    bool AllowsDrop(QDropEvent& event) const;
     void GoToNextCell(int key);
 
     TNqGridModel* m_model;

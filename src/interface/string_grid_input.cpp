@@ -12,10 +12,25 @@
 #include <QMimeData>
 #include <QMouseEvent>
 
+// Whoever is asked may save the row that is left, and fill the grid anew.
 bool TNqStringGrid::MayGoTo(const QModelIndex& next) const
 {
     TNqGridItem* item = TNqGridModel::ItemOf(next);
     return !item || item == GetSelectedItem() || !OnChanging || OnChanging(*item);
+}
+
+// A click there doesn't go to the row.
+bool TNqStringGrid::IsExpandButton(const QPoint& point) const
+{
+    const QModelIndex row = indexAt(point);
+    const int fromText = point.x() - visualRect(row).left();
+    if (!row.isValid() || !itemsExpandable() || fromText >= 0 || fromText < -indentation())
+        return false;
+    const int children = m_model->rowCount(row);
+    for (int i = 0; i < children; ++i)
+        if (!isRowHidden(i, row))
+            return true;
+    return children == 0 && m_model->hasChildren(row);
 }
 
 void TNqStringGrid::mousePressEvent(QMouseEvent* event)
@@ -24,9 +39,7 @@ void TNqStringGrid::mousePressEvent(QMouseEvent* event)
     m_pressPoint = event->position().toPoint();
     setDragEnabled(bool(OnStartDrag));
     const QModelIndex index = indexAt(m_pressPoint);
-    const int fromText = m_pressPoint.x() - visualRect(index).left();
-    const bool isExpandButton = itemsExpandable() && fromText < 0 && fromText >= -indentation();
-    if (index.isValid() && (isExpandButton || MayGoTo(index)))
+    if (index.isValid() && (IsExpandButton(m_pressPoint) || MayGoTo(index)))
         QTreeView::mousePressEvent(event);
     else if (!index.isValid() && event->button() == Qt::LeftButton)
         setCurrentIndex(currentIndex());  // beside the rows: only the focused one stays selected
@@ -34,7 +47,8 @@ void TNqStringGrid::mousePressEvent(QMouseEvent* event)
 
 void TNqStringGrid::mouseMoveEvent(QMouseEvent* event)
 {
-    const bool selectsByDragging = event->buttons() != Qt::NoButton && !OnStartDrag;
+    const bool selectsByDragging =
+        event->buttons() != Qt::NoButton && !(OnStartDrag && HasFocusedItem(SpotAt(m_pressPoint)));
     if (!selectsByDragging || !OnChanging)  // which can't be asked about every row on the way
         QTreeView::mouseMoveEvent(event);
     const QPoint point = event->position().toPoint();
@@ -57,18 +71,23 @@ void TNqStringGrid::mouseReleaseEvent(QMouseEvent* event)
     const TNqGridSpot pressed = SpotAt(m_pressPoint);
     const TNqGridSpot spot = SpotAt(event->position().toPoint());
     const bool isSameCell = spot.item == pressed.item && spot.column == pressed.column;
-    if (event->button() != Qt::LeftButton || !isSameCell || !HasFocusedItem(spot))
+    if (event->button() != Qt::LeftButton || !isSameCell || !HasFocusedItem(spot) ||
+        IsExpandButton(m_pressPoint))
         return;
+    const QPersistentModelIndex row = m_model->IndexOf(*spot.item);
     if (spot.isCheckBox && pressed.isCheckBox)
         m_editing->TurnCheckBox(*spot.item, spot.column);
-    emit CellClicked(spot, event->modifiers());
+    if (row.isValid())  // the check box may have filled the grid anew
+        emit CellClicked(spot, event->modifiers());
 }
 
 void TNqStringGrid::mouseDoubleClickEvent(QMouseEvent* event)
 {
     QTreeView::mouseDoubleClickEvent(event);
-    const TNqGridSpot spot = SpotAt(event->position().toPoint());
-    if (event->button() == Qt::LeftButton && HasFocusedItem(spot) && !spot.isCheckBox && !m_editing->IsOn())
+    const QPoint point = event->position().toPoint();
+    const TNqGridSpot spot = SpotAt(point);
+    const bool isOnButton = spot.isCheckBox || IsExpandButton(point);
+    if (event->button() == Qt::LeftButton && HasFocusedItem(spot) && !isOnButton && !m_editing->IsOn())
         emit CellActivated(spot);
 }
 
@@ -111,8 +130,8 @@ QModelIndex TNqStringGrid::moveCursor(CursorAction action, Qt::KeyboardModifiers
             currentIndex().siblingAtColumn(NextColumn(FocusedColumn(), action == MoveRight ? 1 : -1));
         return next.isValid() ? next : currentIndex();
     }
-    const QModelIndex next = QTreeView::moveCursor(action, modifiers);
-    return MayGoTo(next) ? next : currentIndex();
+    const QPersistentModelIndex next = QTreeView::moveCursor(action, modifiers);
+    return MayGoTo(next) && next.isValid() ? QModelIndex(next) : currentIndex();
 }
 
 // Letters in quick succession form a word. The same letter again goes on to the next row.
@@ -141,7 +160,8 @@ void TNqStringGrid::keyboardSearch(const QString& typed)
     do {
         TNqGridItem& item = *TNqGridModel::ItemOf(row);
         if (GetCellText(item, column, true).startsWith(beginning, Qt::CaseInsensitive)) {
-            if (MayGoTo(row))
+            const QPersistentModelIndex found = row;
+            if (MayGoTo(row) && found.isValid())
                 SelectItem(&item);
             return;
         }
@@ -160,10 +180,11 @@ int TNqStringGrid::ColumnWithText(TNqGridItem& item) const
     return column;
 }
 
-// Typed letters don't turn a check box.
+// Typed letters don't turn a check box. Qt also comes here, without a trigger, when the mouse moves.
 bool TNqStringGrid::edit(const QModelIndex& index, EditTrigger trigger, QEvent* event)
 {
-    const bool isEditable = index.isValid() && m_columns[index.column()].isEditable;
+    const bool isEditable =
+        trigger != NoEditTriggers && index.isValid() && m_columns[index.column()].isEditable;
     if (isEditable && m_cells->HasCheckBox(*TNqGridModel::ItemOf(index), index.column()))
         return false;
     return QTreeView::edit(index, trigger, event);
@@ -173,9 +194,9 @@ bool TNqStringGrid::FinishEditing() { return m_editing->Finish(); }
 
 bool TNqStringGrid::EditCell(TNqGridItem& item, int column)
 {
-    if (!FinishEditing() || !m_columns[column].isEditable)
+    const QPersistentModelIndex index = m_model->IndexOf(item, column);
+    if (!FinishEditing() || !index.isValid() || !m_columns[column].isEditable)
         return false;
-    const QModelIndex index = m_model->IndexOf(item, column);
     setCurrentIndex(index);
     return edit(index, AllEditTriggers, nullptr) && m_editing->IsOn();
 }
@@ -192,21 +213,21 @@ void TNqStringGrid::GoToNextCell(int key)
         return;
     if (actions.contains(key)) {
         setCurrentIndex(moveCursor(actions[key], Qt::NoModifier));
-        if (key != Qt::Key_Return && key != Qt::Key_Enter)
+        if (GetSelectedItem() && key != Qt::Key_Return && key != Qt::Key_Enter)
             EditCell(*GetSelectedItem(), FocusedColumn());
         return;
     }
     const int step = key == Qt::Key_Tab || key == Qt::Key_Right ? 1 : -1;
-    QModelIndex row = currentIndex();
+    QPersistentModelIndex row = currentIndex();
     int column = FocusedColumn();
     while (row.isValid()) {
         column = NextColumn(column, step);
         if (column < 0 || column >= m_columns.size()) {
             row = step > 0 ? indexBelow(row) : indexAbove(row);
             column = step > 0 ? -1 : int(m_columns.size());
-            if (!MayGoTo(row))
-                return;
-        } else if (EditCell(*TNqGridModel::ItemOf(row), column)) {
+        } else if (m_editing->CanOpen(*TNqGridModel::ItemOf(row), column)) {
+            if (MayGoTo(row) && row.isValid())
+                EditCell(*TNqGridModel::ItemOf(row), column);
             return;
         }
     }
@@ -225,17 +246,20 @@ void TNqStringGrid::startDrag(Qt::DropActions)
 
 void TNqStringGrid::dragEnterEvent(QDragEnterEvent* event) { dragMoveEvent(event); }
 
-void TNqStringGrid::dragMoveEvent(QDragMoveEvent* event)
+void TNqStringGrid::dragMoveEvent(QDragMoveEvent* event) { AllowsDrop(*event); }
+
+// Also tells the source what happens: it may delete what was moved.
+bool TNqStringGrid::AllowsDrop(QDropEvent& event) const
 {
-    const TNqGridSpot spot = SpotAt(event->position().toPoint());
-    const Qt::DropAction action = OnTargetDrag ? OnTargetDrag(*event->mimeData(), spot) : Qt::IgnoreAction;
-    event->setDropAction(action);
-    event->setAccepted(action != Qt::IgnoreAction);
+    const TNqGridSpot spot = SpotAt(event.position().toPoint());
+    const Qt::DropAction action = OnTargetDrag ? OnTargetDrag(*event.mimeData(), spot) : Qt::IgnoreAction;
+    event.setDropAction(action);
+    event.setAccepted(action != Qt::IgnoreAction);
+    return event.isAccepted();
 }
 
 void TNqStringGrid::dropEvent(QDropEvent* event)
 {
-    event->accept();
-    if (OnTargetDrop)
+    if (AllowsDrop(*event) && OnTargetDrop)
         OnTargetDrop(*event->mimeData(), SpotAt(event->position().toPoint()));
 }

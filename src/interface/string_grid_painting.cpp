@@ -21,8 +21,8 @@ void TNqStringGrid::SetOnHtmlImageNeeded(THtmlRenderer::TPictureSource pictures)
     Refresh();
 }
 
-// Callbacks are asked while Qt paints, where nothing may be thrown. The failure is told once: what is painted
-// again would fail again.
+// Callbacks are asked while Qt paints, where nothing may be thrown, and at every move of the mouse. The
+// failure is told once: what is asked again would fail again.
 void TNqStringGrid::TellFailureLater() const
 {
     if (std::exchange(m_hasFailed, true))
@@ -100,7 +100,13 @@ TNqGridSpot TNqStringGrid::SpotAt(const QPoint& point) const
     const QModelIndex index = indexAt(point);
     if (!index.isValid())
         return {};
-    return m_cells->SpotAt(point, visualRect(index), *TNqGridModel::ItemOf(index), index.column());
+    TNqGridItem& item = *TNqGridModel::ItemOf(index);
+    try {
+        return m_cells->SpotAt(point, visualRect(index), item, index.column());
+    } catch (...) {
+        TellFailureLater();
+        return {.item = &item, .column = index.column()};
+    }
 }
 
 int TNqStringGrid::CellWidth(TNqGridItem& item, int column) const
@@ -133,10 +139,14 @@ T2DStringArray TNqStringGrid::HintOf(const TNqGridSpot& spot) const
     T2DStringArray hint;
     if (!spot.item || !m_hasCellHints)
         return hint;
-    if (OnCellHint)
-        hint = OnCellHint(spot);
-    if (hint.RowCount() == 0 && CellWidth(*spot.item, spot.column) > columnWidth(spot.column))
-        hint.AddRow({TextOf(*spot.item, spot.column)});
+    try {
+        if (OnCellHint)
+            hint = OnCellHint(spot);
+        if (hint.RowCount() == 0 && CellWidth(*spot.item, spot.column) > columnWidth(spot.column))
+            hint.AddRow({TextOf(*spot.item, spot.column)});
+    } catch (...) {
+        TellFailureLater();
+    }
     return hint;
 }
 

@@ -7,8 +7,8 @@
 
 namespace {
 
-// A line break within a cell would begin a new row where the text is pasted.
-QString OneLine(QString text) { return text.replace("\r\n", " ").replace(u'\n', u' '); }
+// A line break within a cell would begin a new row where the text is pasted, and a tab a new column.
+QString OneLine(QString text) { return text.replace("\r\n", " ").replace(u'\n', u' ').replace(u'\t', u' '); }
 
 QString StripIf(bool strip, const QString& text) { return strip ? HtmlToCellText(text) : text; }
 

@@ -18,6 +18,7 @@ private slots:
     void ChoosesFolder();
     void TakesDroppedFile();
     void RowsFollowTyping();
+    void ChoosesFileForClearedRow();
     void ChosenAndDroppedFilesBecomeRows();
     void FindsFilesOfRows_data();
     void FindsFilesOfRows();
@@ -42,8 +43,9 @@ void Drop(QWidget& target, const QStringList& files)
     QApplication::sendEvent(&target, &enter);
     if (!enter.isAccepted())
         return;
-    QDropEvent drop({5, 5}, Qt::CopyAction, &data, Qt::LeftButton, Qt::NoModifier);
+    QDropEvent drop({5, 5}, Qt::CopyAction | Qt::MoveAction, &data, Qt::LeftButton, Qt::ShiftModifier);
     QApplication::sendEvent(&target, &drop);
+    QCOMPARE(drop.dropAction(), Qt::CopyAction);
 }
 
 QList<QLineEdit*> RowsOf(const TNqMultiFileEdit& edit) { return edit.findChildren<QLineEdit*>(); }
@@ -136,6 +138,25 @@ void TFileEditsTest::RowsFollowTyping()
     QTest::keyClicks(edit.focusWidget(), "e.csv");
     QCOMPARE(edit.Files().last(), "e.csv");
     QCOMPARE(RowsOf(edit).size(), 5);
+}
+
+void TFileEditsTest::ChoosesFileForClearedRow()
+{
+    TNqMultiFileEdit edit;
+    edit.show();
+    QVERIFY(QTest::qWaitForWindowActive(&edit));
+    edit.SetFiles({"a.csv", "b.csv"});
+    RowsOf(edit)[0]->setFocus();
+    RowsOf(edit)[0]->clear();
+    TScriptedWindows windows;
+    windows.Answer([&](QWidget& window) {
+        QTRY_COMPARE(QApplication::activeWindow(), &window);
+        QCoreApplication::processEvents();
+        window.findChild<QLineEdit*>()->setText(Path("Preise.XLS"));
+        static_cast<QDialog&>(dynamic_cast<QFileDialog&>(window)).accept();
+    });
+    edit.findChild<QToolButton*>()->click();
+    QCOMPARE(edit.Files(), QStringList({Path("Preise.XLS"), "b.csv"}));
 }
 
 void TFileEditsTest::ChosenAndDroppedFilesBecomeRows()

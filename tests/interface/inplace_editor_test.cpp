@@ -2,6 +2,7 @@
 
 #include "interface/component_translation.h"
 #include "interface/form.h"
+#include "interface/memo_edit.h"
 #include "interface/message_dialogs.h"
 #include "interface/string_grid.h"
 #include "support/scripted_windows.h"
@@ -70,6 +71,14 @@ void Press(Qt::Key key, Qt::KeyboardModifiers modifiers = {})
     QTest::keyClick(QApplication::focusWidget(), key, modifiers);
 }
 
+class TMemoEditor : public TNqTreeInplaceEditor
+{
+public:
+    QWidget* MakeControl(QWidget* parent) override { return new TNqMemoEdit(parent); }
+    bool TakeValue() override { return true; }
+    bool UsesKey(const QKeyEvent&) const override { return false; }
+};
+
 }  // namespace
 
 using TLeave = std::function<void(TOrderForm&)>;
@@ -84,10 +93,13 @@ private slots:
     void ComesBackToOldValue();
     void RefusesValue();
     void MovesOnAtEndsOfText();
+    void PassesRowsWithoutEditor();
     void TurnsCheckBoxes();
+    void KeepsLongText();
     void KeepsHiddenDecimals();
     void ChoosesFromList();
     void EditsLanguages();
+    void LeavesShortcutsToControl();
 };
 
 void TInplaceEditorTest::KeepsValueHoweverItIsLeft_data()
@@ -189,6 +201,26 @@ void TInplaceEditorTest::MovesOnAtEndsOfText()
     QVERIFY(form.grid.hasFocus());
 }
 
+void TInplaceEditorTest::PassesRowsWithoutEditor()
+{
+    TOrderForm form;
+    int lastLocked = 1;
+    int asked = 0;
+    form.grid.OnEditorNeeded = [&](TNqGridItem& row, int) {
+        const bool isLocked = row.Index() > 0 && row.Index() <= lastLocked;
+        return isLocked ? nullptr : MakeTextEditor("", [](const QString&) { return true; });
+    };
+    form.grid.OnChanging = [&](const TNqGridItem&) { return ++asked > 0; };
+    form.grid.EditCell(form.grid.Row(0), 3);
+    Press(Qt::Key_Tab);
+    QCOMPARE(form.grid.GetSelectedRow(), 2);
+    QCOMPARE(asked, 1);
+    lastLocked = 2;
+    form.grid.EditCell(form.grid.Row(0), 3);
+    Press(Qt::Key_Tab);
+    QCOMPARE(form.grid.GetSelectedRow(), 0);
+}
+
 void TInplaceEditorTest::TurnsCheckBoxes()
 {
     TOrderForm form;
@@ -202,6 +234,17 @@ void TInplaceEditorTest::TurnsCheckBoxes()
     form.Click(0, 0);
     Press(Qt::Key_Space);
     QCOMPARE(form.Texts(0), "1 bolt 10 old");
+}
+
+void TInplaceEditorTest::KeepsLongText()
+{
+    TOrderForm form;
+    form.grid.Row(0).SetText(3, QString(40000, u'a'));
+    form.grid.EditCell(form.grid.Row(0), 3);
+    Press(Qt::Key_End);
+    Type("b");
+    Press(Qt::Key_Return);
+    QCOMPARE(form.grid.Row(0).GetText(3).size(), 40001);
 }
 
 void TInplaceEditorTest::KeepsHiddenDecimals()
@@ -281,6 +324,23 @@ void TInplaceEditorTest::EditsLanguages()
     Type("Mutter");
     Press(Qt::Key_Escape);
     QCOMPARE(texts[1].GetText("DE"), "Bolzen");
+}
+
+void TInplaceEditorTest::LeavesShortcutsToControl()
+{
+    TOrderForm form;
+    form.grid.OnEditorNeeded = [](TNqGridItem&, int) { return std::make_unique<TMemoEditor>(); };
+    form.grid.EditCell(form.grid.Row(0), 3);
+    TScriptedWindows windows;
+    windows.Answer([](QWidget& window) {
+        QTRY_COMPARE(QApplication::activeWindow(), &window);
+        QTest::keyClicks(window.focusWidget(), "new");
+        QTest::keyClick(window.focusWidget(), Qt::Key_Return, Qt::ControlModifier);
+    });
+    Press(Qt::Key_Down, Qt::AltModifier);
+    const auto* memo = qobject_cast<TNqMemoEdit*>(form.focusWidget());
+    QVERIFY(memo);
+    QCOMPARE(memo->GetText(), "new");
 }
 
 ORVANE_TEST(TInplaceEditorTest)

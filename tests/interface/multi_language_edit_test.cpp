@@ -5,6 +5,7 @@
 
 #include <QClipboard>
 #include <QComboBox>
+#include <QFileDialog>
 #include <QLineEdit>
 #include <QToolButton>
 #include <QVBoxLayout>
@@ -147,6 +148,13 @@ void TMultiLanguageEditTest::TakesFileFromDialog()
     windows.Choose("Ausleger.svg");
     edit.findChild<QToolButton*>()->click();
     QCOMPARE(edit.GetLanguageText("DE"), drawing);
+
+    windows.Answer([&](QWidget& window) {
+        edit.AssignValue({});
+        static_cast<QDialog&>(dynamic_cast<QFileDialog&>(window)).accept();
+    });
+    edit.findChild<QToolButton*>()->click();
+    QVERIFY(edit.Value().IsEmpty());
 }
 
 void TMultiLanguageEditTest::DropsCharactersOfNoFileName_data()

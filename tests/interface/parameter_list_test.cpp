@@ -185,6 +185,24 @@ void TParameterListTest::OwnerMayAskAndFillListAnew()
     m_list->OnParamClick = [&](int, const QString&, QString&) { m_list->clear(); };
     QTest::keyClick(m_list.get(), Qt::Key_Return);
     QCOMPARE(m_list->focusWidget(), m_list.get());
+
+    const auto fill = [&] {
+        m_list->clear();
+        m_list->addItem(row + "<a href=\"B\" class=\"EDIT\">2</a>");
+        m_list->setCurrentRow(0);
+    };
+    fill();
+    m_list->OnParamPrepare = nullptr;
+    m_list->OnParamClick = [&](int, const QString&, QString&) { fill(); };
+    QTest::keyClick(m_list.get(), Qt::Key_Right);
+    QTest::keyClick(m_list.get(), Qt::Key_Return);
+    QCOMPARE(qobject_cast<QLineEdit*>(m_list->focusWidget())->text(), "2");
+    QTest::keyClick(m_list->focusWidget(), Qt::Key_Escape);
+
+    m_list->OnParamClick = [](int, const QString&, QString& value) { value += "0"; };
+    connect(m_list.get(), &TNqParamListBoxEx::OnParamChanged, m_list.get(), &QListWidget::clear);
+    QTest::keyClick(m_list.get(), Qt::Key_Return);
+    QCOMPARE(m_list->count(), 0);
 }
 
 ORVANE_TEST(TParameterListTest)

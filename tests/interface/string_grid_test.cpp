@@ -9,6 +9,7 @@
 #include <QClipboard>
 #include <QHeaderView>
 #include <QMimeData>
+#include <QPushButton>
 
 namespace {
 
@@ -72,6 +73,8 @@ private slots:
     void SelectsByMouseAndKeys_data();
     void SelectsByMouseAndKeys();
     void KeepsToRefusedChange();
+    void BearsOwnerWhoFillsItAnew_data();
+    void BearsOwnerWhoFillsItAnew();
     void ForgetsFocusOfDeletedRow();
     void BearsMissingColumns();
     void FindsByFirstLetters();
@@ -80,6 +83,7 @@ private slots:
     void HidesRows();
     void FiltersInHeader();
     void LoadsChildrenWhenExpanded();
+    void TellsExpandButtonFromRow();
     void CopiesVisibleTexts();
     void TellsWhatLiesUnderMouse();
     void ShowsHints();
@@ -161,6 +165,80 @@ void TStringGridTest::KeepsToRefusedChange()
     grid.Click(3);
     QCOMPARE(asked, "efgch");
     QCOMPARE(grid.Selection(), "D");
+
+    bool isDragged = false;
+    grid.OnStartDrag = [&isDragged]() -> QMimeData* {
+        isDragged = true;
+        return nullptr;
+    };
+    QTest::mousePress(grid.viewport(), Qt::LeftButton, {}, grid.Place(5));
+    for (const int row : {6, 7})
+        QTest::mouseMove(grid.viewport(), grid.Place(row));
+    QTest::mouseRelease(grid.viewport(), Qt::LeftButton, {}, grid.Place(7));
+    QVERIFY(!isDragged);
+    QCOMPARE(grid.Selection(), "D");
+}
+
+void TStringGridTest::BearsOwnerWhoFillsItAnew_data()
+{
+    QTest::addColumn<TAction>("act");
+    const auto row = [](const char* name, const TAction& act) { QTest::newRow(name) << act; };
+    const auto edit = [](TLetterGrid& grid, const QString& typed) {
+        grid.EditCell(grid.Row(3), 1);
+        QTest::keyClicks(QApplication::focusWidget(), typed);
+    };
+    row("key", [](auto& grid) { QTest::keyClick(&grid, Qt::Key_Down); });
+    row("letter", [](auto& grid) { QTest::keyClicks(&grid, "f"); });
+    for (const Qt::Key key : {Qt::Key_Down, Qt::Key_Tab})
+        row(key == Qt::Key_Tab ? "Tab in a cell" : "arrow in a cell", [=](auto& grid) {
+            edit(grid, "");
+            QTest::keyClick(QApplication::focusWidget(), key);
+        });
+    row("another cell", [=](auto& grid) {
+        edit(grid, "1");
+        QVERIFY(!grid.EditCell(grid.Row(5), 1));
+    });
+    row("deleted row", [=](auto& grid) {
+        edit(grid, "1");
+        grid.DeleteItem(grid.Row(5));
+    });
+    row("fewer rows", [=](auto& grid) {
+        edit(grid, "1");
+        grid.SetRowCount(2);
+    });
+    row("check box", [](auto& grid) {
+        grid.SetColumnFieldKind(1, TNqFieldKind::Boolean);
+        grid.Click(3, {}, 1);
+    });
+    row("expanded row", [](auto& grid) {
+        grid.Row(3).SetChildrenUnknown(true);
+        grid.Expand(grid.Row(3));
+    });
+}
+
+// As one does who saves the row that is left, and reads all rows again.
+void TStringGridTest::BearsOwnerWhoFillsItAnew()
+{
+    QFETCH(const TAction, act);
+    TLetterGrid grid;
+    const auto fill = [&grid] {
+        grid.SetRowCount(0);
+        grid.AddItem({"x"});
+        grid.AddItem({"y"});
+        return true;
+    };
+    grid.SelectRow(3);
+    grid.OnChanging = [=](const TNqGridItem&) { return fill(); };
+    grid.OnChildrenNeeded = [=](const TNqGridItem&) { fill(); };
+    grid.OnEditorNeeded = [&grid, fill](const TNqGridItem&, int column) {
+        return grid.Columns()[column].kind == TNqFieldKind::Boolean
+                   ? MakeCheckBoxEditor(false, [=](bool) { return fill(); })
+                   : MakeTextEditor("", [=](const QString&) { return fill(); });
+    };
+    connect(&grid, &TNqStringGrid::CellClicked, &grid,
+            [](const TNqGridSpot& spot) { QCOMPARE(spot.item->GetText(), "x"); });
+    act(grid);
+    QCOMPARE(grid.Texts(), "xy");
 }
 
 void TStringGridTest::ForgetsFocusOfDeletedRow()
@@ -249,8 +327,10 @@ void TStringGridTest::SortsWithMarkerRowAtTheEnd()
 void TStringGridTest::HidesRows()
 {
     TLetterGrid grid;
+    grid.selectAll();
     for (const int row : {0, 2, 4})
         grid.Row(row).SetHidden(true);
+    QCOMPARE(grid.Selection(), "bdfgh");
     grid.SelectRow(1);
     QTest::keyClick(&grid, Qt::Key_Down);
     QCOMPARE(grid.Selection(), "D");
@@ -294,6 +374,15 @@ void TStringGridTest::FiltersInHeader()
     grid.SetColumn(0, column);
     QTest::mouseClick(grid.header()->viewport(), Qt::LeftButton, {}, {90, grid.header()->height() - 10});
     QCOMPARE(filters, QStringList({"bolt", "", ""}));
+
+    QTest::keyClick(&grid, Qt::Key_Down, Qt::AltModifier);
+    QTest::keyClicks(QApplication::focusWidget(), "nut");
+    QPushButton other(&grid);
+    other.show();
+    grid.SetColumns({});
+    QVERIFY(grid.hasFocus());
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
+    QCOMPARE(filters.size(), 3);
 }
 
 void TStringGridTest::LoadsChildrenWhenExpanded()
@@ -330,11 +419,28 @@ void TStringGridTest::LoadsChildrenWhenExpanded()
     QCOMPARE(asked, 3);
 }
 
+void TStringGridTest::TellsExpandButtonFromRow()
+{
+    TLetterGrid grid;
+    grid.AddItem({"child"}, &grid.Row(0));
+    grid.SelectRow(0);
+    const QSignalSpy clicks(&grid, &TNqStringGrid::CellClicked);
+    const QSignalSpy activations(&grid, &TNqStringGrid::CellActivated);
+    QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, {5, grid.Place(0).y()});
+    QVERIFY(grid.IsExpanded(grid.Row(0)));
+    QTest::mouseDClick(grid.viewport(), Qt::LeftButton, {}, {5, grid.Place(0).y()});
+    QVERIFY(clicks.isEmpty() && activations.isEmpty());
+
+    grid.OnChanging = [](const TNqGridItem&) { return false; };
+    QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, {5, grid.Place(3).y()});  // has no such button
+    QCOMPARE(grid.Selection(), "A");
+}
+
 void TStringGridTest::CopiesVisibleTexts()
 {
     TNqStringGrid grid;
     grid.SetColumns({{.caption = "A"}, {.caption = "X", .isVisible = false}, {.caption = "B"}});
-    grid.AddItem({"a1", "x1", "b1"});
+    grid.AddItem({"a1", "x\t1", "b1"});
     grid.AddItem({"<html><b>a</b>2</html>", "x2", "b\r\n2"});
     grid.SelectRow(1);
     const auto copied = [] { return QGuiApplication::clipboard()->text(); };
@@ -347,7 +453,7 @@ void TStringGridTest::CopiesVisibleTexts()
     grid.CopyCellToClipboard(2, true);
     QCOMPARE(copied(), "b\r\n2");
     grid.CopyGridRowsToClipboard(1, true, true);
-    QCOMPARE(copied(), "X\tB\r\nx1\tb1\r\nx2\tb 2");
+    QCOMPARE(copied(), "X\tB\r\nx 1\tb1\r\nx2\tb 2");
     grid.SetRowCount(0);
     QCOMPARE(grid.GetGridText(0, ";", false, true), "A;B");
     grid.CopyCellToClipboard(2, true);
@@ -405,6 +511,9 @@ void TStringGridTest::TellsFailureOfCallbackOnce()
     grid.OnTextNeeded = [](TNqGridItem&, int) -> QString { throw NqException("no database"); };
     for (int i = 0; i < 3; ++i) {
         grid.viewport()->repaint();
+        QTest::mouseMove(grid.viewport(), grid.Place(i, 1));
+        QHelpEvent rest(QEvent::ToolTip, grid.Place(i), {});
+        QCoreApplication::sendEvent(grid.viewport(), &rest);
         QCoreApplication::processEvents();
     }
     QCOMPARE(windows.TakeTexts(), QStringList({"no database"}));
@@ -421,9 +530,9 @@ void TStringGridTest::TakesWhatIsDropped()
         QCoreApplication::sendEvent(grid.viewport(), &enter);
         if (!enter.isAccepted())
             return false;
-        QDropEvent dropped(place, Qt::CopyAction, &file, Qt::LeftButton, {});
+        QDropEvent dropped(place, Qt::CopyAction | Qt::MoveAction, &file, Qt::LeftButton, Qt::ShiftModifier);
         QCoreApplication::sendEvent(grid.viewport(), &dropped);
-        return true;
+        return dropped.dropAction() == Qt::CopyAction;
     };
     QVERIFY(!drop(1));
     grid.OnTargetDrag = [](const QMimeData&, const TNqGridSpot& spot) {
