@@ -107,7 +107,10 @@ void TConnectionTest::TellsWhyItDoesNotOpen()
     TArvDbs& dbs = m_database->dbs;
     int events = 0;
     dbs.SetConnected(false);
-    dbs.OnConnect = [&] { ++events; };
+    dbs.OnConnect = [&dbs, &events, step = 1] {
+        dbs.OnConnect = {};  // as a window does that closes with the database
+        events += step;
+    };
     m_spy->failing = "Connect";
     dbs.SetConnected(true);
     QVERIFY(!dbs.IsConnected());
