@@ -83,8 +83,16 @@ void TSqlConnection::Close()
 
 QVariant TSqlConnection::Handle() const { return m_database.driver()->handle(); }
 
+// Qt has no text for this error, and one without a text is never shown.
+void TSqlConnection::CheckOpen() const
+{
+    if (!IsOpen())
+        throw NqException("!!TArvDbs hat noch keine gültige Datenbank");
+}
+
 void TSqlConnection::StartTransaction()
 {
+    CheckOpen();
     if (!m_database.transaction())
         throw NqException(m_database.lastError().text());
 }
@@ -149,6 +157,7 @@ void TSqlConnection::WriteBlob(const QString& sql, const TArvKey& parameters, co
 
 QSqlQuery TSqlConnection::Prepare(const QString& sql)
 {
+    CheckOpen();
     const auto kept = std::ranges::find(m_prepared, sql, &TStatement::sql);
     if (kept != m_prepared.end()) {
         QSqlQuery query = std::move(kept->query);

@@ -43,6 +43,7 @@ private:
     QSqlQuery Prepare(const QString& sql);
     QSqlQuery Run(const QString& sql, const TArvKey& parameters);
     void Keep(const QString& sql, QSqlQuery query);  // ready to run again
+    void CheckOpen() const;
 
     QString m_name;  // among the connections of Qt
     QSqlDatabase m_database;

@@ -17,6 +17,7 @@ private slots:
     void TellsWhyItDoesNotOpen();
     void RefusesTypesWithoutAnEngine();
     void AsksBeforeItCloses();
+    void TellsThatItIsClosed();
 
 private:
     std::unique_ptr<TEngineSpy> m_spy;
@@ -140,6 +141,18 @@ void TConnectionTest::AsksBeforeItCloses()
     QCOMPARE(m_database->config.GetDataVersion(), 41);
     QVERIFY(dbs.CloseDataBase(true));
     QVERIFY(!dbs.IsConnected());
+}
+
+void TConnectionTest::TellsThatItIsClosed()
+{
+    m_database->dbs.SetConnected(false);
+    QVERIFY(!m_database->dbs.IsTableEmpty(MAT));
+    try {
+        m_database->dbs.EmptyTable(MAT);
+        QFAIL("The table is out of reach");
+    } catch (const NqException& error) {
+        QVERIFY(!error.Text().isEmpty());
+    }
 }
 
 ORVANE_TEST(TConnectionTest)
