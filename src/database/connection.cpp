@@ -114,8 +114,9 @@ void TArvDbsNat::Close()
 
 void TArvDbsNat::FireConnectEvent() const
 {
-    if (ConnectEventsEnabled && OnConnect)
-        OnConnect();
+    const auto handler = OnConnect;  // it may remove itself
+    if (ConnectEventsEnabled && handler)
+        handler();
 }
 
 void TArvDbsNat::StartTransaction()

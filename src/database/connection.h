@@ -158,6 +158,7 @@ private:
     QString CutValue(const QString& table, const TArvField& field, QStringList* warnings);
     TArvKey CutKey(const QString& table, TArvKey key);
     TArvRecord ToStoredRecord(const QString& table, TArvRecord record, QStringList* warnings);
+    TArvDbsNat& SourceOfUpdates(const QString& table);  // this one when there are none
     TArvRecords ReadUpdates(const QString& table, const TOpenQuery& open);
     TArvRecords ReadMerged(const QString& table, const TOpenQuery& open, bool dropsDeleted);
 

@@ -123,8 +123,9 @@ TArvDbsQuery TArvDbsNat::OpenSqlQuery(const QString& sql, const TArvKey& paramet
 void TArvDbsNat::NotifyChange(TChange change, const QString& table, const TArvRecord& record,
                               const TArvKey& key) const
 {
-    if (NotifyChanges && OnChange)
-        OnChange(change, table, record, key);
+    const auto handler = OnChange;  // it may remove itself
+    if (NotifyChanges && handler)
+        handler(change, table, record, key);
 }
 
 void TArvDbsNat::InsertRecord(const QString& table, const TArvRecord& record, QStringList* warnings)

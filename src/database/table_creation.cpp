@@ -111,5 +111,5 @@ void TArvDbs::EmptyTables(const QStringList& tables)
 
 bool TArvDbs::IsTableEmpty(const QString& table)
 {
-    return TableExists(table) && GetDataBase().OpenTable(table, {}, 1).Eof();
+    return IsConnected() && TableExists(table) && GetDataBase().OpenTable(table, {}, 1).Eof();
 }

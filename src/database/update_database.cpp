@@ -82,6 +82,13 @@ TArvDbsNat& TArvDbsNat::OwnerOfTable(const QString& table)
     return !IsUserDataTable(table) && IsUpdateDataBaseActive() ? *m_updateDataBase : *this;
 }
 
+// The catalogue may have got a table of its own that the update, made before, lacks.
+TArvDbsNat& TArvDbsNat::SourceOfUpdates(const QString& table)
+{
+    TArvDbsNat& owner = OwnerOfTable(table);
+    return &owner == this || owner.TableExists(table) ? owner : *this;
+}
+
 TArvRecords TArvDbsNat::ReadRows(TArvDbsQuery query)
 {
     TArvRecords rows;
@@ -92,7 +99,7 @@ TArvRecords TArvDbsNat::ReadRows(TArvDbsQuery query)
 
 TArvRecords TArvDbsNat::ReadUpdates(const QString& table, const TOpenQuery& open)
 {
-    TArvDbsNat& owner = OwnerOfTable(table);
+    TArvDbsNat& owner = SourceOfUpdates(table);
     TArvRecords updates = &owner == this ? TArvRecords() : ReadRows(open(owner));
     for (int i = 0; i < updates.Count(); ++i)
         updates.GetRecord(i).SetFromUpdate(true);
@@ -113,7 +120,7 @@ TArvRecords TArvDbsNat::ReadMerged(const QString& table, const TOpenQuery& open,
 
 std::optional<TArvRecord> TArvDbsNat::ReadRecord(const QString& table, const TArvKey& key)
 {
-    TArvDbsNat& owner = OwnerOfTable(table);
+    TArvDbsNat& owner = SourceOfUpdates(table);
     std::optional<TArvRecord> row = ReadFirst(owner.OpenQuery(table, key));
     if (&owner == this)
         return row;
@@ -171,17 +178,19 @@ std::optional<TArvRecord> TArvDbsNat::ReadUpdateRecord(const QString& table, con
 
 bool TArvDbsNat::RecordExists(const QString& table, const TArvKey& key)
 {
-    TSqlSelect select = SelectRows(table, CutKey(table, key), "=", false);
-    select.maxRows = 1;
-    TArvDbsNat& owner = OwnerOfTable(table);
-    return !GetDataBase().CreateAbfrageSql(select).Eof() ||
-           (&owner != this && !owner.GetDataBase().CreateAbfrageSql(select).Eof());
+    const TArvKey storedKey = CutKey(table, key);
+    // Like any query, a range takes the values as they are; it can stop at the first row.
+    const auto isIn = [&](TArvDbsNat& database) {
+        return !database.GetDataBase().OpenRangeQuery(table, storedKey, storedKey, {}, 1).Eof();
+    };
+    TArvDbsNat& owner = SourceOfUpdates(table);
+    return isIn(*this) || (&owner != this && isIn(owner));
 }
 
 std::optional<QByteArray> TArvDbsNat::ReadBlob(const QString& table, const TArvKey& key, const QString& field,
                                                bool alsoUpdate)
 {
-    TArvDbsNat& owner = alsoUpdate ? OwnerOfTable(table) : *this;
+    TArvDbsNat& owner = alsoUpdate ? SourceOfUpdates(table) : *this;
     if (&owner != this && !owner.OpenQuery(table, key).Eof())
         return owner.ReadBlob(table, key, field);
     return GetDataBase().ReadBlob(table, CutKey(table, key), field);

@@ -86,7 +86,7 @@ QVariant TSqlConnection::Handle() const { return m_database.driver()->handle(); 
 void TSqlConnection::CheckIsOpen() const
 {
     if (!IsOpen())
-        throw NqException("!!Die Datenbank ist nicht geöffnet.");
+        throw NqException("!!TArvDbs hat noch keine gültige Datenbank");
 }
 
 void TSqlConnection::StartTransaction()

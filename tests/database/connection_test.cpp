@@ -17,6 +17,7 @@ private slots:
     void TellsWhyItDoesNotOpen();
     void RefusesTypesWithoutAnEngine();
     void AsksBeforeItCloses();
+    void TellsThatItIsClosed();
 
 private:
     std::unique_ptr<TEngineSpy> m_spy;
@@ -107,7 +108,10 @@ void TConnectionTest::TellsWhyItDoesNotOpen()
     TArvDbs& dbs = m_database->dbs;
     int events = 0;
     dbs.SetConnected(false);
-    dbs.OnConnect = [&] { ++events; };
+    dbs.OnConnect = [&dbs, &events, step = 1] {
+        dbs.OnConnect = {};  // as a window does that closes with the database
+        events += step;
+    };
     m_spy->failing = "Connect";
     dbs.SetConnected(true);
     QVERIFY(!dbs.IsConnected());
@@ -137,6 +141,18 @@ void TConnectionTest::AsksBeforeItCloses()
     QCOMPARE(m_database->config.GetDataVersion(), 41);
     QVERIFY(dbs.CloseDataBase(true));
     QVERIFY(!dbs.IsConnected());
+}
+
+void TConnectionTest::TellsThatItIsClosed()
+{
+    m_database->dbs.SetConnected(false);
+    QVERIFY(!m_database->dbs.IsTableEmpty(MAT));
+    try {
+        m_database->dbs.EmptyTable(MAT);
+        QFAIL("The table is out of reach");
+    } catch (const NqException& error) {
+        QVERIFY(!error.Text().isEmpty());
+    }
 }
 
 ORVANE_TEST(TConnectionTest)

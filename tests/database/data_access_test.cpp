@@ -17,6 +17,7 @@ private slots:
     void TellsWhatChanges();
     void KeepsBlobsThatCannotBeReplaced();
     void SkipsHiddenRows();
+    void TakesKeysLiterally();
 
 private:
     TEngineSpy m_spy;
@@ -142,6 +143,14 @@ void TDataAccessTest::SkipsHiddenRows()
     };
     QCOMPARE(database.dbs.ReadRecords(MAT, {{MAT::M_MATNR, "1"}}).Count(), 1);
     QCOMPARE(database.dbs.ReadRecord(MAT, {{MAT::M_MATNR, "1"}})->GetValue(MAT::M_VER), "D");
+}
+
+void TDataAccessTest::TakesKeysLiterally()
+{
+    TTestDatabase database;
+    const TArvKey quotes = {{MAT::M_MATNR, "''"}};  // in a select, they stand for the empty text
+    database.dbs.InsertRecord(MAT, MakeRecord(quotes));
+    QVERIFY(database.dbs.RecordExists(MAT, quotes));
 }
 
 ORVANE_TEST(TDataAccessTest)

@@ -16,6 +16,7 @@ private slots:
     void ReadsOneRecord();
     void KeepsTheUsersTablesApart();
     void KeepsRowsWithoutAKey();
+    void ReadsTablesThatTheUpdateLacks();
     void TakesBlobsOfTheUpdate();
     void AttachesOnlyWhatIsTakenOver();
 
@@ -141,6 +142,18 @@ void TUpdateDatabaseTest::KeepsRowsWithoutAKey()
     }
     Attach();
     QCOMPARE(m_main->dbs.ReadAllRecords("OWN").Count(), 4);
+}
+
+void TUpdateDatabaseTest::ReadsTablesThatTheUpdateLacks()
+{
+    TArvDataBaseTable own("OWN");
+    own.fields.Add({"TEXT"});
+    m_main->dbs.CreateTable(own);
+    m_main->dbs.InsertRecord("OWN", MakeRecord({{"TEXT", "1"}}));
+    Attach();
+    QCOMPARE(m_main->dbs.ReadAllRecords("OWN").Count(), 1);
+    QVERIFY(m_main->dbs.ReadRecord("OWN", {{"TEXT", "1"}}));
+    QVERIFY(!m_main->dbs.RecordExists("OWN", {{"TEXT", "2"}}));
 }
 
 void TUpdateDatabaseTest::TakesBlobsOfTheUpdate()
