@@ -34,7 +34,8 @@ QString TArvDbsNat::TruncateToFieldLength(const QString& text, const QString& ta
                                           bool keepStart)
 {
     const std::optional<TFieldInfo> info = GetFieldInfo(table, field);
-    const bool hasLength = info && info->length > 0 && info->kind != TDataType::Binary;
+    const bool hasLength =
+        info && info->length > 0 && info->kind != TDataType::Binary && info->kind != TDataType::Pictures;
     if (!hasLength || text.size() <= info->length)
         return text;
     // Half of a character of two units is none.

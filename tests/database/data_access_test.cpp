@@ -11,6 +11,7 @@ class TDataAccessTest : public QObject
 
 private slots:
     void CutsAndReportsLongValues();
+    void KeepsListsOfPicturesWhole();
     void StampsRows_data();
     void StampsRows();
     void NormalizesValues();
@@ -47,6 +48,20 @@ void TDataAccessTest::CutsAndReportsLongValues()
     QCOMPARE(database.dbs.TruncateToFieldLength(u"abcd\U0001F527"_qs, MAT, MAT::M_VER), "abcd");
     QVERIFY(database.dbs.FitsFieldLength("abcde", MAT, MAT::M_VER));
     QVERIFY(!database.dbs.FitsFieldLength("abcdef", MAT, MAT::M_VER));
+}
+
+void TDataAccessTest::KeepsListsOfPicturesWhole()
+{
+    TTestDatabase database;
+    TArvDataBaseDescription description = *database.config.GetDataBaseDescription();
+    TArvDataBaseTable own("OWN");
+    own.fields.Add({"PICTURES", 50, TDataType::Pictures});
+    description.AddTable(own);
+    database.config.WriteDataBaseDescription(description);
+    database.dbs.CreateTable(own);
+    const QString pictures(200, u'x');
+    database.dbs.InsertRecord("OWN", MakeRecord({{"PICTURES", pictures}}));
+    QCOMPARE(database.dbs.ReadAllRecords("OWN").GetRecord(0).GetValue("PICTURES"), pictures);
 }
 
 void TDataAccessTest::StampsRows_data()
