@@ -6,7 +6,6 @@
 
 #include <QRegularExpression>
 #include <algorithm>
-#include <utility>
 
 namespace {
 
@@ -80,9 +79,10 @@ QString HexStampNow()
 {
     thread_local qint64 second = 0;
     thread_local QString stamp;
-    const QDateTime now = QDateTime::currentDateTimeUtc();
-    if (std::exchange(second, now.toSecsSinceEpoch()) != second)
-        stamp = DateTimeToHexStamp(now.toLocalTime());
+    const qint64 now = QDateTime::currentSecsSinceEpoch();
+    if (now != second)
+        stamp = DateTimeToHexStamp(QDateTime::currentDateTime());
+    second = now;
     return stamp;
 }
 
