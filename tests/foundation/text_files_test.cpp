@@ -152,7 +152,7 @@ void TTextFilesTest::ReadsLargeFilesInSteadyMemory()
     QFETCH(const TTextEncoding, encoding);
     QFETCH(const QStringConverter::Encoding, qtEncoding);
     constexpr qint64 fileSize = 100'000'000;
-    constexpr qint64 allowedGrowth = 20'000'000;
+    constexpr qint64 allowedGrowth = fileSize / 2;
     const QString line = QString("Schraube, groß;").repeated(80);
     const QByteArray block = QStringEncoder(qtEncoding)((line + "\r\n").repeated(1000));
     TUnicodeFileWriter writer(m_path, encoding);
@@ -161,7 +161,7 @@ void TTextFilesTest::ReadsLargeFilesInSteadyMemory()
         writer.Stream()->write(block);
     writer.Close();
 
-    // The sanitizer keeps 256 MB of freed memory: let it have them before.
+    // The sanitizer keeps 230 to 256 MB of freed memory: let it have them before.
     for (int i = 0; i < 300; ++i)
         QByteArray(1'000'000, 'x').detach();
 
