@@ -14,7 +14,6 @@
 #include "foundation/translation.h"
 #include "foundation/user_prompts.h"
 
-#include <QBuffer>
 #include <QFileInfo>
 
 using namespace std::chrono_literals;
@@ -25,32 +24,15 @@ constexpr std::chrono::milliseconds reloadAge = 59s;
 constexpr std::chrono::milliseconds lockPatience = 120s;
 const QString projectHeader = "<?xml version=\"1.0\" encoding=\"UTF-8\"?>";
 
-using TConversion = std::function<bool(QIODevice& source, QIODevice& target)>;
-
-QByteArray Convert(QByteArray bytes, const TConversion& convert)  // empty when they are damaged
-{
-    QBuffer source(&bytes);
-    QBuffer target;
-    source.open(QIODevice::ReadOnly);
-    target.open(QIODevice::WriteOnly);
-    return convert(source, target) ? target.data() : QByteArray();
-}
-
 QByteArray Encipher(const QByteArray& text, const QString& password)
 {
-    const auto encrypt = [&](QIODevice& source, QIODevice& target) {
-        EncryptStreamWithPassword(source, target, password);
-        return true;
-    };
-    return password.isEmpty() ? text : Convert(text, encrypt);
+    return password.isEmpty() ? text : EncryptWithPassword(text, password);
 }
 
+// Empty when it is damaged.
 QByteArray Decipher(const QByteArray& stored, const QString& password)
 {
-    const auto decrypt = [&](QIODevice& source, QIODevice& target) {
-        return DecryptStreamWithPassword(source, target, password);
-    };
-    return password.isEmpty() ? stored : Convert(stored, decrypt);
+    return password.isEmpty() ? stored : DecryptWithPassword(stored, password).value_or(QByteArray());
 }
 
 bool IsProject(const QString& fileName) { return QFileInfo(fileName).fileName().toUpper() == "ARV.NQK"; }

@@ -1,5 +1,6 @@
 #include "database/catalogue_database.h"
 
+#include "foundation/encodings.h"
 #include "foundation/file_tools.h"
 
 bool TArvDbs::CloseDataBase(bool forced)
@@ -29,19 +30,16 @@ bool TArvDbs::HasRecordsBySelect(const QString& table, const TArvKey& key)
     return ReadRecordsBySelect(table, key).Count() > 0;
 }
 
-// The text as it stands in memory: two bytes for each unit.
 QString TArvDbs::ReadBlobAsText(const QString& table, const TArvKey& key, const QString& field,
                                 bool alsoUpdate)
 {
-    const QByteArray data = ReadBlob(table, key, field, alsoUpdate).value_or(QByteArray());
-    return QString(reinterpret_cast<const QChar*>(data.constData()), data.size() / 2);
+    return Utf16ToWide(ReadBlob(table, key, field, alsoUpdate).value_or(QByteArray()));
 }
 
 bool TArvDbs::WriteBlobFromText(const QString& table, const TArvKey& key, const QString& field,
                                 const QString& text, QStringList* warnings)
 {
-    return WriteBlob(table, key, field, {reinterpret_cast<const char*>(text.utf16()), text.size() * 2},
-                     warnings);
+    return WriteBlob(table, key, field, WideToUtf16(text), warnings);
 }
 
 bool TArvDbs::SaveBlobToNewFile(const QString& table, const TArvKey& key, const QString& field,

@@ -3,6 +3,7 @@
 #include "foundation/checked_files.h"
 #include "foundation/encodings.h"
 #include "foundation/errors.h"
+#include "foundation/hex_text.h"
 #include "foundation/paths.h"
 
 #include <QBuffer>
@@ -151,17 +152,22 @@ TConversion EncryptionWith(const QString& password)
     };
 }
 
+TConversion DecryptionWith(const QString& password)
+{
+    return [password](QIODevice& source, QIODevice& target) {
+        return DecryptStreamWithPassword(source, target, password);
+    };
+}
+
 NqException DamagedText() { return NqException("!!Der verschlüsselte Text ist beschädigt."); }
 
-QByteArray ConvertBytes(QByteArray data, const TConversion& convert)
+std::optional<QByteArray> ConvertBytes(QByteArray data, const TConversion& convert)
 {
     QBuffer source(&data);
     source.open(QIODevice::ReadOnly);
     QBuffer target;
     target.open(QIODevice::WriteOnly);
-    if (!convert(source, target))
-        throw DamagedText();
-    return target.data();
+    return convert(source, target) ? std::optional(target.data()) : std::nullopt;
 }
 
 bool ConvertFile(const QString& sourcePath, const QString& targetPath, const TConversion& convert)
@@ -217,18 +223,18 @@ bool TCrypt::DecryptStream(QIODevice& source, QIODevice& target) const
 
 QByteArray TCrypt::Encrypt(const QByteArray& data) const
 {
-    return ConvertBytes(data, [this](QIODevice& source, QIODevice& target) {
+    const auto encrypt = [this](QIODevice& source, QIODevice& target) {
         EncryptStream(source, target);
         return true;
-    });
+    };
+    return ConvertBytes(data, encrypt).value();
 }
 
 QString TCrypt::EncryptWideToHex(const QString& text) const
 {
     if (text.isEmpty())
         return {};
-    const QByteArray codeUnits(reinterpret_cast<const char*>(text.utf16()), text.size() * 2);
-    return QString::fromLatin1(Encrypt(codeUnits).toHex().toUpper());
+    return StrToHex(Encrypt(WideToUtf16(text)));
 }
 
 QString TCrypt::DecryptHexToWide(const QString& hex) const
@@ -239,9 +245,11 @@ QString TCrypt::DecryptHexToWide(const QString& hex) const
     const QByteArray data = QByteArray::fromHex(digits);  // overlooks what is no digit
     if (data.toHex() != digits.toLower())
         throw DamagedText();
-    const QByteArray codeUnits = ConvertBytes(
+    const auto codeUnits = ConvertBytes(
         data, [this](QIODevice& source, QIODevice& target) { return DecryptStream(source, target); });
-    return QString(reinterpret_cast<const QChar*>(codeUnits.constData()), codeUnits.size() / 2);
+    if (!codeUnits)
+        throw DamagedText();
+    return Utf16ToWide(*codeUnits);
 }
 
 void EncryptStreamWithPassword(QIODevice& source, QIODevice& target, const QString& password)
@@ -252,6 +260,16 @@ void EncryptStreamWithPassword(QIODevice& source, QIODevice& target, const QStri
 bool DecryptStreamWithPassword(QIODevice& source, QIODevice& target, const QString& password)
 {
     return DocumentCrypt(password).DecryptStream(source, target);
+}
+
+QByteArray EncryptWithPassword(const QByteArray& data, const QString& password)
+{
+    return DocumentCrypt(password).Encrypt(data);
+}
+
+std::optional<QByteArray> DecryptWithPassword(const QByteArray& data, const QString& password)
+{
+    return ConvertBytes(data, DecryptionWith(password));
 }
 
 void EncryptFileInPlace(const QString& path, const QString& password)
@@ -268,9 +286,7 @@ bool EncryptFileToFile(const QString& source, const QString& target, const QStri
 
 bool DecryptFileToFile(const QString& source, const QString& target, const QString& password)
 {
-    return ConvertToNewFile(source, target, [&](QIODevice& from, QIODevice& to) {
-        return DecryptStreamWithPassword(from, to, password);
-    });
+    return ConvertToNewFile(source, target, DecryptionWith(password));
 }
 
 QByteArray EncryptWithPassPhrase(const QByteArray& data, const QString& passPhrase)

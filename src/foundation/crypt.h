@@ -5,6 +5,7 @@
 
 #include <QByteArray>
 #include <QString>
+#include <optional>
 
 class QIODevice;
 
@@ -45,9 +46,12 @@ private:
 };
 
 // Documents. Only the first eight characters of the password count, and a wrong one spoils no more than the
-// first eight bytes: whoever knows how the document must begin has to look. Damaged documents give false.
+// first eight bytes: whoever knows how the document must begin has to look. Damaged documents give false or
+// nothing.
 void EncryptStreamWithPassword(QIODevice& source, QIODevice& target, const QString& password);
 bool DecryptStreamWithPassword(QIODevice& source, QIODevice& target, const QString& password);
+QByteArray EncryptWithPassword(const QByteArray& data, const QString& password);
+std::optional<QByteArray> DecryptWithPassword(const QByteArray& data, const QString& password);
 void EncryptFileInPlace(const QString& path, const QString& password);  // a missing file is left alone
 // False, and no target, when the source is missing or damaged or the target exists already.
 bool EncryptFileToFile(const QString& source, const QString& target, const QString& password);

@@ -75,6 +75,16 @@ QByteArray WideToUtf8(QStringView text) { return text.toUtf8(); }
 
 QString Utf8ToWide(QByteArrayView bytes) { return QString::fromUtf8(bytes); }
 
+QByteArray WideToUtf16(QStringView text)
+{
+    return {reinterpret_cast<const char*>(text.utf16()), text.size() * 2};
+}
+
+QString Utf16ToWide(QByteArrayView bytes)
+{
+    return QString(reinterpret_cast<const QChar*>(bytes.data()), bytes.size() / 2);
+}
+
 QByteArray WideToCodePageText(const QString& text, int codePage)
 {
     if (codePage == 65001)

@@ -19,5 +19,9 @@ QString Utf8ToWide(QByteArrayView bytes);
 inline QByteArray EncodeUtf8(QStringView text) { return WideToUtf8(text); }
 inline QString DecodeUtf8(QByteArrayView bytes) { return Utf8ToWide(bytes); }
 
+// The code units as they stand in memory, without byte-order mark.
+QByteArray WideToUtf16(QStringView text);
+QString Utf16ToWide(QByteArrayView bytes);
+
 // Any Windows code page by its number; "?" for what it lacks. An unknown code page counts as 1252.
 QByteArray WideToCodePageText(const QString& text, int codePage);

@@ -1,5 +1,6 @@
 #include "foundation/file_tools.h"
 
+#include "foundation/encodings.h"
 #include "foundation/errors.h"
 #include "foundation/message_pump.h"
 #include "foundation/paths.h"
@@ -158,7 +159,7 @@ void WriteTextToFile(const QString& fileName, QByteArrayView text)
 
 void WriteWideTextToFile(const QString& fileName, const QString& text)
 {
-    WriteTextToFile(fileName, {reinterpret_cast<const char*>(text.utf16()), text.size() * 2});
+    WriteTextToFile(fileName, WideToUtf16(text));
 }
 
 bool ForceDeleteFile(const QString& fileName, bool clearReadOnly)

@@ -86,7 +86,7 @@ QString TUnicodeFileReader::Decode(QByteArrayView bytes) const
     else if (m_encoding == TTextEncoding::Utf8)
         line = Utf8ToWide(bytes);
     else
-        line = QString(reinterpret_cast<const QChar*>(bytes.data()), bytes.size() / 2);
+        line = Utf16ToWide(bytes);
     if (m_encoding == TTextEncoding::Utf16BigEndian)
         qFromBigEndian<char16_t>(line.data(), line.size(), line.data());
     return line.remove(u'\r').remove(QChar());
@@ -137,7 +137,7 @@ void TUnicodeFileWriter::Write(const QString& text)
     QString units = text;
     if (m_encoding == TTextEncoding::Utf16BigEndian)
         qToBigEndian<char16_t>(units.data(), units.size(), units.data());
-    file.Write({reinterpret_cast<const char*>(units.utf16()), units.size() * 2});
+    file.Write(WideToUtf16(units));
 }
 
 void TUnicodeFileWriter::Close()

@@ -1,11 +1,11 @@
 #include "interface/window_prompts.h"
 
 #include "foundation/translation.h"
+#include "interface/form_utilities.h"
 #include "interface/message_dialogs.h"
 #include "interface/message_text.h"
 #include "interface/progress.h"
 
-#include <QApplication>
 #include <QCloseEvent>
 #include <QFormLayout>
 #include <QLineEdit>
@@ -83,8 +83,7 @@ TLogin TLoginForm::Login() const { return {m_user->text(), m_password->text()}; 
 
 QString TLoginForm::Refusal() const
 {
-    QApplication::setOverrideCursor(Qt::WaitCursor);
-    const auto restore = qScopeGuard(&QApplication::restoreOverrideCursor);
+    const auto waitCursor = CreateWaitCursor();
     return TranslateText(m_check(Login()));
 }
 
