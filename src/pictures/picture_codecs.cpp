@@ -1,0 +1,138 @@
+#include "pictures/picture_codecs.h"
+
+#include "pictures/raster.h"
+
+#include <QBuffer>
+#include <QImageReader>
+#include <QMutex>
+#include <QtEndian>
+#include <string_view>
+
+using namespace std::literals;
+
+namespace {
+
+constexpr double metresPerInch = 0.0254;
+
+bool StartsWith(const QByteArray& bytes, std::string_view signature)
+{
+    return bytes.startsWith(QByteArrayView(signature));
+}
+
+QImage ReadWithQt(const QByteArray& bytes, const char* format)
+{
+    {
+        static QMutex mutex;
+        const QMutexLocker lock(&mutex);
+        if (const int megabytes = int(PictureMemoryLimit() >> 20);
+            megabytes != QImageReader::allocationLimit())
+            QImageReader::setAllocationLimit(megabytes);
+    }
+    QBuffer buffer;
+    buffer.setData(bytes);
+    QImageReader reader(&buffer, format);
+    reader.setAutoDetectImageFormat(false);
+    return reader.read();
+}
+
+// Qt gives a picture without a resolution that of the screen.
+TRasterPicture WithResolution(const QImage& image, bool isNamed)
+{
+    return {image, isNamed ? QSize(image.dotsPerMeterX(), image.dotsPerMeterY()) : QSize(0, 0)};
+}
+
+TRasterPicture ReadBmp(const QByteArray& bytes)
+{
+    const auto number = [&](int offset) {
+        return offset + 4 <= bytes.size() ? std::max(0, qFromLittleEndian<qint32>(bytes.data() + offset)) : 0;
+    };
+    const bool hasLongHeader = number(14) >= 40;
+    return {ReadWithQt(bytes, "bmp"), hasLongHeader ? QSize(number(38), number(42)) : QSize(0, 0)};
+}
+
+TRasterPicture ReadPng(const QByteArray& bytes)
+{
+    const QByteArray head = bytes.left(bytes.indexOf("IDAT"));
+    const qsizetype chunk = head.indexOf("pHYs");
+    const bool countsMetres = chunk >= 0 && head.mid(chunk + 12, 1) == "\1";
+    return WithResolution(ReadWithQt(bytes, "png"), countsMetres);
+}
+
+TRasterPicture ReadJpeg(const QByteArray& bytes)
+{
+    const bool hasUnit = bytes.size() > 13 && bytes.mid(6, 4) == "JFIF" && (bytes[13] == 1 || bytes[13] == 2);
+    return WithResolution(ReadWithQt(bytes, "jpeg"), hasUnit);
+}
+
+// TReader: a format that can be read. A new one needs a row below, and samples in tests/pictures.
+struct TReader
+{
+    TPictureFormat format;
+    bool (*recognises)(const QByteArray& bytes);
+    TRasterPicture (*read)(const QByteArray& bytes);
+};
+
+// The first that recognises the bytes reads them, so formats with weak signatures come last.
+constexpr TReader readers[] = {
+    {TPictureFormat::Png, [](const QByteArray& bytes) { return StartsWith(bytes, "\x89PNG"); }, ReadPng},
+    {TPictureFormat::Jpeg, [](const QByteArray& bytes) { return StartsWith(bytes, "\xFF\xD8\xFF"); },
+     ReadJpeg},
+    {TPictureFormat::Gif, [](const QByteArray& bytes) { return StartsWith(bytes, "GIF8"); },
+     [](const QByteArray& bytes) { return TRasterPicture{ReadWithQt(bytes, "gif")}; }},
+    {TPictureFormat::Bmp, [](const QByteArray& bytes) { return StartsWith(bytes, "BM"); }, ReadBmp},
+    {TPictureFormat::Icon, [](const QByteArray& bytes) { return StartsWith(bytes, "\0\0\1\0"sv); },
+     [](const QByteArray& bytes) { return TRasterPicture{ReadWithQt(bytes, "ico")}; }},
+};
+
+const TReader* FindReader(const QByteArray& bytes)
+{
+    const auto found = std::ranges::find_if(readers, [&](const TReader& r) { return r.recognises(bytes); });
+    return found != std::end(readers) ? found : nullptr;
+}
+
+QByteArray WriteWithQt(const TRasterPicture& picture, const char* format, int quality = -1)
+{
+    // A second image on the same pixels, since naming the resolution would copy them.
+    const QImage& source = picture.image;
+    QImage image(const_cast<uchar*>(source.constBits()), source.width(), source.height(),
+                 source.bytesPerLine(), source.format());
+    image.setColorTable(source.colorTable());
+    const auto orUsual = [](int dots) { return dots > 0 ? dots : DpiToDotsPerMetre(96); };
+    image.setDotsPerMeterX(orUsual(picture.dotsPerMetre.width()));
+    image.setDotsPerMeterY(orUsual(picture.dotsPerMetre.height()));
+    QBuffer buffer;
+    return image.save(&buffer, format, quality) ? buffer.data() : QByteArray();
+}
+
+}  // namespace
+
+int DpiToDotsPerMetre(double dpi) { return dpi > 0 && dpi < 1e6 ? int(dpi / metresPerInch + 0.5) : 0; }
+
+int DotsPerMetreToDpi(int dotsPerMetre) { return int(dotsPerMetre * metresPerInch + 0.5); }
+
+TPictureFormat FindPictureFormat(const QByteArray& bytes)
+{
+    const TReader* reader = FindReader(bytes);
+    return reader ? reader->format : TPictureFormat::None;
+}
+
+TRasterPicture ReadPicture(const QByteArray& bytes)
+{
+    const TReader* reader = FindReader(bytes);
+    return reader ? reader->read(bytes) : TRasterPicture();
+}
+
+QByteArray WritePicture(const TRasterPicture& picture, TExportFormat format)
+{
+    constexpr int jpegQuality = 90;  // thin lines blur below it
+    switch (format) {
+    case TExportFormat::Bmp:
+        return WriteWithQt(picture, "bmp");
+    case TExportFormat::Jpeg:
+        return WriteWithQt(picture, "jpeg", jpegQuality);
+    case TExportFormat::Png:
+        return WriteWithQt(picture, "png");
+    default:
+        return {};
+    }
+}

@@ -1,0 +1,21 @@
+// What is done to the pixels of a picture. A "plain" image is opaque and has one of four formats: Mono, with
+// the brighter colour as 0, Indexed8, Grayscale8 or RGB32. Mono images never grow to more bits on the way.
+#pragma once
+
+#include <QImage>
+
+// No picture takes more memory than this, whatever its file claims. 1,024 MB at first.
+void SetPictureMemoryLimit(int megabytes);
+qint64 PictureMemoryLimit();  // in bytes
+// Not filled; a null image when it would be above the limit or has no area. Mono is white and black.
+QImage AllocateImage(qint64 width, qint64 height, QImage::Format format);
+
+QImage ToPlainImage(QImage image);  // what is transparent lies on white
+
+// These take plain images, and give a null image when memory does not suffice.
+
+// The area, in pixels of the image, smoothly brought to the size, as RGB32. Around the image lies white.
+QImage RenderImagePart(const QImage& image, const QRectF& area, QSize size);
+QImage ScaleImage(const QImage& image, QSize size);         // plain; a reduced Mono image is grey
+QImage TurnImage(const QImage& image, int tenthsOfDegree);  // plain; clockwise, on white
+QImage ToBlackAndWhite(const QImage& image);                // plain; white from a brightness of 128
