@@ -22,7 +22,8 @@ add_compile_options(-Wall -Wextra -Wpedantic -Wshadow -Wnon-virtual-dtor -Woverl
 # A text becomes a QString only where it is a literal, and bytes only where somebody says how.
 add_compile_definitions(QT_RESTRICTED_CAST_FROM_ASCII QT_NO_CAST_TO_ASCII QT_NO_URL_CAST_FROM_STRING)
 
-set(CMAKE_CXX_FLAGS_DEBUG "-O1 -g1")
+# With the sanitizers, optimising doubles the time of a build; the tests win little of that back.
+set(CMAKE_CXX_FLAGS_DEBUG "-O0 -g1")
 
 if(ORVANE_SANITIZE)
     add_compile_options(-fsanitize=address,undefined -fno-sanitize-recover=undefined -fno-omit-frame-pointer)

@@ -16,11 +16,21 @@ function(orvane_library name)
     set_property(TARGET ${name} PROPERTY VERIFY_INTERFACE_HEADER_SETS ON)
 endfunction()
 
+# A precompiled header weighs hundreds of megabytes, so all targets share two of them.
+function(orvane_precompiled_module module)
+    set(source ${CMAKE_BINARY_DIR}/precompiled.cpp)
+    file(CONFIGURE OUTPUT ${source} CONTENT "")
+    add_library(precompiled_${module} OBJECT ${source})
+    target_link_libraries(precompiled_${module} PRIVATE Qt6::${module})
+    target_precompile_headers(precompiled_${module} PRIVATE <Qt${module}>)
+    set_property(TARGET precompiled_${module} PROPERTY AUTOMOC OFF)
+endfunction()
+
 function(orvane_precompile target windows)
     if(windows)
-        target_precompile_headers(${target} PRIVATE <QtWidgets>)
+        target_precompile_headers(${target} REUSE_FROM precompiled_Widgets)
     else()
-        target_precompile_headers(${target} PRIVATE <QtCore>)
+        target_precompile_headers(${target} REUSE_FROM precompiled_Core)
     endif()
 endfunction()
 
