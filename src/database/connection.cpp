@@ -22,9 +22,9 @@ QString TArvDbsNat::GetTypeUnavailableMessage(const QString& typeName)
 
 TArvDbsDataBase& TArvDbsNat::GetDataBase()
 {
-    if (!m_driver)
+    if (!m_engine->driver)
         CreateDriver(m_config.GetDatabaseType());
-    return *m_driver;
+    return *m_engine->driver;
 }
 
 void TArvDbsNat::CreateDriver(const QString& typeName)
@@ -33,8 +33,8 @@ void TArvDbsNat::CreateDriver(const QString& typeName)
     if (!type)
         throw NqException(TranslateText("!!Unbekannter Datenbanktyp: ") + typeName);
     Close();
-    m_driver = type->create(m_config);
-    m_typeName = typeName;
+    m_engine->driver = type->create(m_config);
+    m_engine->typeName = typeName;
 }
 
 void TArvDbsNat::SetConnected(bool open)
@@ -76,8 +76,9 @@ void TArvDbsNat::Open(const TLogin& login, TAskLogin ask)
             m_askLogin = false;
         }
         // The connection was lost in the middle of a transaction, which goes on.
-        if (IsConnected() && m_transactionCount > 0)
-            m_driver->StartTransaction();
+        if (IsConnected() && m_engine->transactionCount > 0)
+            m_engine->driver->StartTransaction();
+        ShareEngineWithUpdate();
     } catch (const NqException& error) {
         TUserPrompts::Current().Tell(error.Text(), TPromptKind::Error);
     }
@@ -87,26 +88,28 @@ void TArvDbsNat::Open(const TLogin& login, TAskLogin ask)
 std::optional<TLogin> TArvDbsNat::Connect(const TLogin& login, TAskLogin ask)
 {
     try {
-        return m_driver->Connect(login, ask == TAskLogin::AtOnce);
+        return m_engine->driver->Connect(login, ask == TAskLogin::AtOnce);
     } catch (const NqException&) {
         if (ask != TAskLogin::WhenRefused)
             throw;
     }
-    return m_driver->Connect(login, true);
+    return m_engine->driver->Connect(login, true);
 }
 
 void TArvDbsNat::Close()
 {
+    if (std::exchange(m_borrowsEngine, false))
+        m_engine = std::make_shared<TEngine>();
     if (!IsConnected())
         return;
     QString failure;
     try {
-        if (std::exchange(m_transactionCount, 0) > 0)
-            m_driver->Commit();
+        if (std::exchange(m_engine->transactionCount, 0) > 0)
+            m_engine->driver->Commit();
     } catch (const NqException& error) {
         failure = error.Text();
     }
-    m_driver->Disconnect();
+    m_engine->driver->Disconnect();
     FireConnectEvent();
     if (!failure.isEmpty())
         TUserPrompts::Current().Tell(failure, TPromptKind::Error);
@@ -121,21 +124,28 @@ void TArvDbsNat::FireConnectEvent() const
 
 void TArvDbsNat::StartTransaction()
 {
-    if (m_transactionCount == 0)
+    if (m_engine->transactionCount == 0)
         GetDataBase().StartTransaction();
-    ++m_transactionCount;
+    ++m_engine->transactionCount;
 }
 
 void TArvDbsNat::Commit()
 {
-    if (m_transactionCount > 0 && --m_transactionCount == 0)
-        m_driver->Commit();
+    if (m_engine->transactionCount > 0 && --m_engine->transactionCount == 0)
+        m_engine->driver->Commit();
 }
 
 void TArvDbsNat::Rollback()
 {
-    if (m_transactionCount > 0 && --m_transactionCount == 0)
-        m_driver->Rollback();
+    if (m_engine->transactionCount > 0 && --m_engine->transactionCount == 0)
+        m_engine->driver->Rollback();
+}
+
+TArvTransaction::TArvTransaction(TArvDbsNat& database, const QStringList& writtenTables)
+    : TArvTransaction(database)
+{
+    for (const QString& table : writtenTables)
+        database.GetDataBase().BeginWriting(table);
 }
 
 TArvTransaction::~TArvTransaction()

@@ -36,7 +36,7 @@ public:
     bool ConnectEventsEnabled = true;
     TChangeHandler OnChange;
     bool NotifyChanges = true;
-    TArvDbsQuery::TSkipRow OnSkipRow;  // hides rows of the main database
+    TArvDbsQuery::TSkipRow OnSkipRow;  // hides rows of the main database, in selects too
     bool ImportMode = false;           // rows keep their time stamps
 
     // Types of databases; driver_registry.h lists them. The message, in English, tells why one cannot be
@@ -51,12 +51,12 @@ public:
 
     TArvConfig& GetConfig() const { return m_config; }
     TArvDbsDataBase& GetDataBase();  // that of the configured type, unless another was created
-    const QString& GetDataBaseType() const { return m_typeName; }
+    const QString& GetDataBaseType() const { return m_engine->typeName; }
     void CreateDriver(const QString& typeName);
 
     // Opening tells the user why it failed; ask IsConnected. It is an NqException when the program lacks what
     // the type needs. The user logs in once, and again when the login is refused.
-    bool IsConnected() const { return m_driver && m_driver->IsConnected(); }
+    bool IsConnected() const { return m_engine->driver && m_engine->driver->IsConnected(); }
     virtual void SetConnected(bool open);
     void Reconnect();                   // with the login that is stored for the type, if there is one
     void LoginAs(const TLogin& login);  // with this one only
@@ -66,11 +66,12 @@ public:
     bool IsSameDataBase(TArvDbsNat& other) { return GetDataBase().IsSameDataBase(other.GetDataBase()); }
 
     // Levels may be nested: only the outermost one reaches the database. A commit that fails takes everything
-    // back. Use TArvTransaction.
+    // back. So does a serious error, such as a full disk; then nothing can be written until the outermost
+    // level has ended. Use TArvTransaction.
     void StartTransaction();
     void Commit();
     void Rollback();
-    int GetTransactionCount() const { return m_transactionCount; }
+    int GetTransactionCount() const { return m_engine->transactionCount; }
 
     // Tables and fields
     bool TableExists(const QString& table) { return GetDataBase().TableExists(table); }
@@ -95,7 +96,7 @@ public:
     TArvDbsQuery OpenQueryLike(const QString& table, const TArvKey& patterns);
     TArvDbsQuery OpenRangeQuery(const QString& table, const TArvKey& lower, const TArvKey& upper,
                                 const QStringList& order = {}, int maxRows = 0);
-    TArvDbsQuery OpenSelect(const TSqlSelect& select);
+    TArvDbsQuery OpenSelect(const TSqlSelect& select);  // values that a field must equal are cut as keys are
     TArvDbsQuery OpenSqlQuery(const QString& sql, const TArvKey& parameters = {});
 
     // Records of both databases
@@ -123,6 +124,8 @@ public:
     void DeleteRecordsLike(const QString& table, const TArvKey& patterns);
     void EmptyTable(const QString& table);
     void ExecuteUpdate(const TSqlFieldUpdate& update);
+    // The table, as it is described here, gets the rows of the other database's, with their stamps and blobs.
+    void CopyTableFrom(TArvDbsNat& source, const QString& table);
     void NotifyChange(TChange change, const QString& table, const TArvRecord& record,
                       const TArvKey& key) const;
 
@@ -137,8 +140,10 @@ public:
     bool LoadBlobFromFile(const QString& table, const TArvKey& key, const QString& field,
                           const QString& fileName, QStringList* warnings = nullptr);
 
-protected:
     static TArvRecords ReadRows(TArvDbsQuery query);
+
+protected:
+    TArvKey CutKey(const QString& table, TArvKey key);
     TArvDbsNat& OwnerOfTable(const QString& table);  // the update database has the catalogue's tables
 
 private:
@@ -148,6 +153,12 @@ private:
         WhenRefused,
         AtOnce
     };
+    struct TEngine
+    {
+        std::unique_ptr<TArvDbsDataBase> driver;
+        QString typeName;
+        int transactionCount = 0;
+    };
     using TOpenQuery = std::function<TArvDbsQuery(TArvDbsNat& database)>;
 
     void Open(const TLogin& login, TAskLogin ask);
@@ -156,26 +167,32 @@ private:
 
     TArvDbsQuery WithRowFilter(TArvDbsQuery query) const;
     QString CutValue(const QString& table, const TArvField& field, QStringList* warnings);
-    TArvKey CutKey(const QString& table, TArvKey key);
+    void CutValues(TSqlCondition& condition, const TSqlSelect& select);
+    TArvDbsDataBase& BeginWriting(const QString& table);  // before the lengths of its fields are asked for
     TArvRecord ToStoredRecord(const QString& table, TArvRecord record, QStringList* warnings);
+    void ShareEngineWithUpdate();                       // if both are open, and the same
     TArvDbsNat& SourceOfUpdates(const QString& table);  // this one when there are none
     TArvRecords ReadUpdates(const QString& table, const TOpenQuery& open);
     TArvRecords ReadMerged(const QString& table, const TOpenQuery& open, bool dropsDeleted);
 
     TArvConfig& m_config;
-    std::unique_ptr<TArvDbsDataBase> m_driver;
-    QString m_typeName;
+    std::shared_ptr<TEngine> m_engine = std::make_shared<TEngine>();
+    // An update database that is the main one: a connection of its own would wait for the other's locks.
+    bool m_borrowsEngine = false;
     TLogin m_login;  // the last one that worked
     bool m_askLogin = true;
-    int m_transactionCount = 0;
     std::unique_ptr<TArvDbsNat> m_updateDataBase;
 };
 
 // TArvTransaction: one level of a transaction. What is not committed is rolled back.
+//
+// Whoever reads in it before writing names the tables that will be written, as in transaction(dbs, {NOTIZ}).
+// It then waits for other writers at its start; once it has read, it can't wait for them and would fail.
 class TArvTransaction
 {
 public:
     explicit TArvTransaction(TArvDbsNat& database) : m_database(&database) { database.StartTransaction(); }
+    TArvTransaction(TArvDbsNat& database, const QStringList& writtenTables);
     ~TArvTransaction();
     TArvTransaction(const TArvTransaction&) = delete;
     TArvTransaction& operator=(const TArvTransaction&) = delete;

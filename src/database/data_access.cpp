@@ -8,6 +8,9 @@
 #include "foundation/text.h"
 #include "foundation/translation.h"
 
+#include <QScopedValueRollback>
+#include <algorithm>
+
 static const QString valueIsCut = "!!Das Feld %s.%s kann nur Werte mit maximal %d Zeichen aufnehmen, der "
                                   "einzufügende Wert (\"%s\") wird abgeschnitten";
 
@@ -67,6 +70,30 @@ TArvKey TArvDbsNat::CutKey(const QString& table, TArvKey key)
     return key;
 }
 
+void TArvDbsNat::CutValues(TSqlCondition& condition, const TSqlSelect& select)
+{
+    for (TSqlConditionItem& item : condition.items) {
+        auto* simple = std::get_if<TSqlSimpleCondition>(&item.condition);
+        if (!simple) {
+            CutValues(std::get<TSqlCondition>(item.condition), select);
+            continue;
+        }
+        auto* value = std::get_if<QString>(&simple->operand);
+        // Quotes are not part of the value.
+        if (!value || value->startsWith(u'\'') || (simple->comparison != "=" && simple->comparison != "<>"))
+            continue;
+        const auto join = std::ranges::find(select.joins, simple->column.table, &TSqlJoin::alias);
+        const QString& table = join == select.joins.end() ? simple->column.table : join->table;
+        *value = TruncateToFieldLength(*value, table, simple->column.field);
+    }
+}
+
+TArvDbsDataBase& TArvDbsNat::BeginWriting(const QString& table)
+{
+    GetDataBase().BeginWriting(table);
+    return GetDataBase();
+}
+
 TArvRecord TArvDbsNat::ToStoredRecord(const QString& table, TArvRecord record, QStringList* warnings)
 {
     const int dataVersion = m_config.GetDataVersion();
@@ -113,7 +140,11 @@ TArvDbsQuery TArvDbsNat::OpenRangeQuery(const QString& table, const TArvKey& low
 
 TArvDbsQuery TArvDbsNat::OpenSelect(const TSqlSelect& select)
 {
-    return WithRowFilter(GetDataBase().CreateAbfrageSql(select));
+    TSqlSelect cut = select;
+    CutValues(cut.where, select);
+    for (TSqlJoin& join : cut.joins)
+        CutValues(join.on, select);
+    return WithRowFilter(GetDataBase().CreateAbfrageSql(cut));
 }
 
 TArvDbsQuery TArvDbsNat::OpenSqlQuery(const QString& sql, const TArvKey& parameters)
@@ -132,7 +163,7 @@ void TArvDbsNat::NotifyChange(TChange change, const QString& table, const TArvRe
 void TArvDbsNat::InsertRecord(const QString& table, const TArvRecord& record, QStringList* warnings)
 {
     NotifyChange(TChange::BeforeInsert, table, record, {});
-    GetDataBase().InsertRecord(table, ToStoredRecord(table, record, warnings));
+    BeginWriting(table).InsertRecord(table, ToStoredRecord(table, record, warnings));
     NotifyChange(TChange::AfterInsert, table, record, {});
 }
 
@@ -140,14 +171,14 @@ void TArvDbsNat::UpdateRecord(const QString& table, const TArvKey& key, const TA
                               QStringList* warnings)
 {
     NotifyChange(TChange::BeforeUpdate, table, record, key);
-    GetDataBase().UpdateRecord(table, CutKey(table, key), ToStoredRecord(table, record, warnings));
+    BeginWriting(table).UpdateRecord(table, CutKey(table, key), ToStoredRecord(table, record, warnings));
     NotifyChange(TChange::AfterUpdate, table, record, key);
 }
 
 void TArvDbsNat::DeleteRecords(const QString& table, const TArvKey& key)
 {
     NotifyChange(TChange::BeforeDelete, table, {}, key);
-    GetDataBase().DeleteRecords(table, CutKey(table, key));
+    BeginWriting(table).DeleteRecords(table, CutKey(table, key));
     NotifyChange(TChange::AfterDelete, table, {}, key);
 }
 
@@ -171,7 +202,44 @@ void TArvDbsNat::ExecuteUpdate(const TSqlFieldUpdate& update)
     const TArvDataBaseField* field = description->FindField(update.table, update.field);
     if (field && (field->DataType() == TDataType::LongText || field->DataType() == TDataType::Binary))
         throw NqException("UpdateSql: Invalid data.");
-    GetDataBase().UpdateSql(update);
+    TArvDbsDataBase& engine = BeginWriting(update.table);
+    TSqlFieldUpdate cut = update;
+    cut.value = TruncateToFieldLength(update.value, update.table, update.field);
+    CutValues(cut.where, {});
+    engine.UpdateSql(cut);
+}
+
+void TArvDbsNat::CopyTableFrom(TArvDbsNat& source, const QString& table)
+{
+    const auto description = m_config.GetDataBaseDescription();
+    const TArvDataBaseTable* described = description->FindTable(table);
+    if (!described)
+        throw NqException(TranslateText("!!Ungültige Tabelle") + ": " + table);
+    // All is read first: the source may turn out to be this very database.
+    const TArvRecords rows = ReadRows(source.GetDataBase().OpenTable(table, {}, 0));
+    const auto keyOf = [keyFields = described->GetPrimaryKeyFields()](const TArvRecord& row) {
+        TArvKey key;
+        for (const QString& field : keyFields)
+            if (row.HasField(field))
+                key.push_back({field, row.GetValue(field)});
+        return key;
+    };
+    std::vector<std::tuple<TArvKey, QString, QByteArray>> blobs;
+    for (const TArvDataBaseField& field : described->fields)
+        if (field.DataType() == TDataType::Binary && source.FieldExists(table, field.Name()))
+            for (const TArvRecord& row : rows)
+                if (const auto data = source.ReadBlob(table, keyOf(row), field.Name()))
+                    blobs.emplace_back(keyOf(row), field.Name(), *data);
+
+    const QScopedValueRollback keepStamps(ImportMode, true);
+    const QScopedValueRollback noNotifications(NotifyChanges, false);
+    TArvTransaction transaction(*this);
+    CreateTable(*described);
+    for (const TArvRecord& row : rows)
+        InsertRecord(table, row);
+    for (const auto& [key, field, data] : blobs)
+        WriteBlob(table, key, field, data);
+    transaction.Commit();
 }
 
 bool TArvDbsNat::SaveBlobToFile(const QString& table, const TArvKey& key, const QString& field,
@@ -195,7 +263,7 @@ bool TArvDbsNat::WriteBlob(const QString& table, const TArvKey& key, const QStri
     if (warnings && data.isEmpty())
         *warnings += TranslateText("!!Stream hat die Länge 0");
     if (!isTooLong)
-        GetDataBase().WriteBlob(table, CutKey(table, key), field, data);
+        BeginWriting(table).WriteBlob(table, CutKey(table, key), field, data);
     return !isTooLong;
 }
 
@@ -214,6 +282,6 @@ bool TArvDbsNat::LoadBlobFromFile(const QString& table, const TArvKey& key, cons
         for (QByteArray block; file.ReadBlock(block);)
             data += block;
     }
-    GetDataBase().WriteBlob(table, CutKey(table, key), field, data);
+    BeginWriting(table).WriteBlob(table, CutKey(table, key), field, data);
     return true;
 }

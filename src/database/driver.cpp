@@ -41,12 +41,24 @@ std::optional<TFieldInfo> TArvDbsDataBase::GetFieldInfo(const QString& table, co
     return column == columns.end() ? std::nullopt : std::optional(*column);
 }
 
+bool TArvDbsDataBase::TableExists(const QString& table) const
+{
+    RefreshColumns(table);
+    return !GetColumns(table).empty();
+}
+
 const std::vector<TFieldInfo>& TArvDbsDataBase::GetColumns(const QString& table) const
 {
-    std::vector<TFieldInfo>& columns = m_columns[table];
-    if (!columns.empty())
-        return columns;
-    columns = LoadFieldInfo(table);
+    if (const auto known = m_columns.find(table); known != m_columns.end() && !known->second.empty())
+        return known->second;
+    RefreshColumns(table);  // one that was missing may have come since
+    const auto known = m_columns.find(table);
+    return known != m_columns.end() ? known->second : m_columns[table] = LoadColumns(table);
+}
+
+std::vector<TFieldInfo> TArvDbsDataBase::LoadColumns(const QString& table) const
+{
+    std::vector<TFieldInfo> columns = LoadFieldInfo(table);
     const auto description = Config().GetDataBaseDescription();
     for (TFieldInfo& column : columns) {
         const TArvDataBaseField* field = description->FindField(table, column.name);

@@ -38,18 +38,24 @@ public:
     virtual std::optional<TLogin> Connect(const TLogin& login, bool askLogin) = 0;
     virtual void Disconnect() = 0;
     virtual bool IsConnected() const = 0;
-    virtual bool IsSameDataBase(const TArvDbsDataBase& other) const = 0;
+    virtual bool IsSameDataBase(const TArvDbsDataBase& other) const = 0;  // they share tables
+    virtual bool HasSameCatalogue(const TArvDbsDataBase& other) const { return IsSameDataBase(other); }
     virtual QStringList ListVersionInfo() const = 0;  // NAME=value
     virtual TNqPersistStringType GetPersistStringType() const { return TNqPersistStringType::pstWideString; }
 
     virtual void StartTransaction() = 0;  // not nested
     virtual void Commit() = 0;            // takes everything back when it fails
     virtual void Rollback() = 0;
+    // Brings the table's columns up to date. In a transaction, it first waits for others who write there, and
+    // keeps them out until the end; the table need not exist. All that writes begins with it.
+    virtual void BeginWriting(const QString& table) = 0;
 
-    virtual bool TableExists(const QString& table) const = 0;
+    bool TableExists(const QString& table) const;  // asks the database each time
     // Replaces one of its name, which stays when the new one fails.
     virtual void CreateTable(const TArvDataBaseTable& table, QStringList* warnings) = 0;
     virtual QList<QStringList> ListIndexFields(const QString& table) const = 0;
+    // These two remember what they have read. A table that does not exist has no columns.
+    const std::vector<TFieldInfo>& GetColumns(const QString& table) const;
     std::optional<TFieldInfo> GetFieldInfo(const QString& table, const QString& field) const;
 
     // Without an order, rows come in that of the primary key. A limit of 0 is none.
@@ -82,10 +88,13 @@ protected:
 
     // Texts, long texts and blobs, in the order of the table; none when there is no such table.
     virtual std::vector<TFieldInfo> LoadFieldInfo(const QString& table) const = 0;
-    const std::vector<TFieldInfo>& GetColumns(const QString& table) const;  // loads them once
-    void ForgetColumns() { m_columns.clear(); }  // whenever a table may have changed
+    // Forgets the columns if others may have changed the table. Engines that can tell cheaply forget less.
+    virtual void RefreshColumns(const QString& table) const { m_columns.erase(table); }
+    void ForgetColumns() const { m_columns.clear(); }
 
 private:
+    std::vector<TFieldInfo> LoadColumns(const QString& table) const;
+
     TArvConfig& m_config;
     mutable std::unordered_map<QString, std::vector<TFieldInfo>> m_columns;
 };

@@ -106,7 +106,7 @@ void TArvDbsQuery::Settle()
                 m_nextBlock = {};
             std::ranges::move(block, std::back_inserter(m_rows));
         }
-        if (Eof() || !m_skipRow || !m_skipRow(*this))
+        if (Eof() || !m_skipRow || !m_skipRow(m_table, *this))
             return;
     }
 }

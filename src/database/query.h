@@ -14,7 +14,7 @@ class TArvDbsQuery
 public:
     using TRow = QStringList;                               // a value for each column
     using TNextBlock = std::function<std::vector<TRow>()>;  // empty at the end
-    using TSkipRow = std::function<bool(const TArvDbsQuery& query)>;
+    using TSkipRow = std::function<bool(const QString& table, const TArvDbsQuery& query)>;
 
     TArvDbsQuery() = default;  // no rows
     TArvDbsQuery(const QString& table, const QStringList& columns, std::vector<TRow> rows,
@@ -22,8 +22,11 @@ public:
     TArvDbsQuery(TArvDbsQuery&&) = default;  // a copy would take blocks away from the other one
     TArvDbsQuery& operator=(TArvDbsQuery&&) = default;
 
-    const QString& GetQueryTableName() const { return m_table; }  // empty for a select
-    const QStringList& Columns() const { return m_columns; }      // in upper case
+    const QString& GetQueryTableName() const
+    {
+        return m_table;
+    }  // of a select, its main table; none for SQL text
+    const QStringList& Columns() const { return m_columns; }  // in upper case
     bool QueryHasField(const QString& field) const;
     int GetQueryRecordCount();  // reads all of them
 

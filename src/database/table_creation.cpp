@@ -46,15 +46,18 @@ bool TArvDbs::CreateTables(const TArvDataBaseDescription& description, const QSt
     if (!IsConnected())
         return false;
 
+    const bool changesCatalogue = !std::ranges::all_of(tables, IsUserDataTable);
+    const bool changesUpdate = changesCatalogue && IsUpdateDataBaseActive();
     TArvTransaction transaction(*this);
     std::optional<TArvTransaction> updateTransaction;
-    if (IsUpdateDataBaseActive())
+    if (changesUpdate)
         updateTransaction.emplace(*GetUpdateDataBase());
     for (const TArvDataBaseTable& table : description.tables)
         if (tables.contains(table.Name()))
-            OwnerOfTable(table.Name()).CreateTable(table, warnings);
-    if (!IsUpdateDataBaseActive() && !std::ranges::all_of(tables, IsUserDataTable))
-        WriteIdentity(warnings);  // the catalogue here has changed
+            (changesUpdate && !IsUserDataTable(table.Name()) ? *GetUpdateDataBase() : *this)
+                .CreateTable(table, warnings);
+    if (changesCatalogue && !changesUpdate)
+        WriteIdentity(warnings);
     if (updateTransaction)
         updateTransaction->Commit();
     transaction.Commit();

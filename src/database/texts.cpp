@@ -53,7 +53,7 @@ void TArvDbs::WriteTexts(const QString& tableField, const QString& textNumber, c
                          QStringList* warnings)
 {
     const TArvKey textKey = TextKey(tableField, textNumber);
-    TArvTransaction transaction(*this);
+    TArvTransaction transaction(*this, {SPRACHE});
     const TArvRecords rows = ReadRows(OpenQuery(SPRACHE, textKey));
     for (const QString& language : texts.GetLanguages()) {
         const TArvKey key = WithLanguage(textKey, language);
@@ -127,9 +127,10 @@ void TArvDbs::WriteMultiLanguageField(const QString& table, const TArvKey& key, 
 {
     if (key.empty())
         throw NqException("!!Ungültiger Schlüssel");
+    TArvTransaction transaction(*this, {table, SPRACHE});
     const TArvDbsQuery query = OpenQuery(table, key);
     if (query.Eof())
-        return;
+        return transaction.Commit();
     const QString tableField = JoinTableField(table, field);
     const QString oldNumber = query.ReadQueryRecord().GetValue(field);
     TArvMultiSprache allTexts;
@@ -137,7 +138,6 @@ void TArvDbs::WriteMultiLanguageField(const QString& table, const TArvKey& key, 
         allTexts = LoadTexts(tableField, oldNumber);
     allTexts.MergeFrom(texts);
 
-    TArvTransaction transaction(*this);
     QString number = oldNumber;
     if (allTexts.IsEmpty()) {
         DeleteTexts(table, field, oldNumber);
@@ -158,8 +158,11 @@ void TArvDbs::WriteMultiLanguageField(const QString& table, const TArvKey& key, 
 void TArvDbs::DeleteRecordsWithTexts(const QString& table, const TArvKey& key)
 {
     const auto description = GetConfig().GetDataBaseDescription();
-    TArvTransaction transaction(*this);
-    const TArvRecords rows = ReadRows(OpenQuery(table, key));
+    TArvTransaction transaction(*this, {table});
+    if (HasTexts(description->FindTable(table)))
+        GetDataBase().BeginWriting(SPRACHE);
+    const TArvRecords rows =
+        ReadRows(GetDataBase().OpenQuery(table, CutKey(table, key), {}));  // hidden ones too
     DeleteRecords(table, key);
     for (const TArvRecord& row : rows)
         for (int i = 0; i < row.FieldCount(); ++i)

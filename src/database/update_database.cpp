@@ -67,14 +67,29 @@ bool TArvDbsNat::AttachUpdateDataBase(TArvConfig* config)
     if (IsUpdateDataBaseActive() || m_config.Read(keys::UpdateIsNew))
         return false;
     m_updateDataBase->SetConnected(true);
+    ShareEngineWithUpdate();
     return m_updateDataBase->IsConnected();
 }
 
-// Every reader asks this. Engines remember the fields of a table, but not whether it is there.
+void TArvDbsNat::ShareEngineWithUpdate()
+{
+    if (IsConnected() && m_updateDataBase && m_updateDataBase->IsConnected() &&
+        m_updateDataBase->GetTransactionCount() == 0 &&
+        GetDataBase().HasSameCatalogue(m_updateDataBase->GetDataBase())) {
+        m_updateDataBase->m_engine = m_engine;
+        m_updateDataBase->m_borrowsEngine = true;
+    }
+}
+
+// Every reader asks this, and the engine remembers the answer; TableExists would ask the database.
+static bool HasTable(TArvDbsNat& database, const QString& table)
+{
+    return !database.GetDataBase().GetColumns(table).empty();
+}
+
 bool TArvDbsNat::IsUpdateDataBaseActive() const
 {
-    return m_updateDataBase && m_updateDataBase->IsConnected() &&
-           m_updateDataBase->FieldExists(KATALOG, KATALOG::K_VARI);
+    return m_updateDataBase && m_updateDataBase->IsConnected() && HasTable(*m_updateDataBase, KATALOG);
 }
 
 TArvDbsNat& TArvDbsNat::OwnerOfTable(const QString& table)
@@ -86,7 +101,7 @@ TArvDbsNat& TArvDbsNat::OwnerOfTable(const QString& table)
 TArvDbsNat& TArvDbsNat::SourceOfUpdates(const QString& table)
 {
     TArvDbsNat& owner = OwnerOfTable(table);
-    return &owner == this || owner.TableExists(table) ? owner : *this;
+    return &owner == this || HasTable(owner, table) ? owner : *this;
 }
 
 TArvRecords TArvDbsNat::ReadRows(TArvDbsQuery query)

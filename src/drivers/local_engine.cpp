@@ -15,13 +15,6 @@
 
 namespace {
 
-// SQLite opens the user's file and attaches the catalogue to it. The other way round, a catalogue on a disc
-// would make the user's file read-only too.
-const QString userSchema = "main";
-const QString catalogueSchema = "kat";
-
-QString SchemaOf(const QString& table) { return IsUserDataTable(table) ? userSchema : catalogueSchema; }
-
 // SQLite's own "upper" knows English letters only.
 void Upper(sqlite3_context* context, int, sqlite3_value** arguments)
 {
@@ -35,8 +28,11 @@ void Upper(sqlite3_context* context, int, sqlite3_value** arguments)
 }  // namespace
 
 TArvDbsDataBaseADSTable::TArvDbsDataBaseADSTable(TArvConfig& config)
-    : TArvDbsDataBaseSQL(config, "QSQLITE", {.rowLimit = TSqlRowLimit::Limit, .hasGlob = true})
-{}
+    : TArvDbsDataBaseSQL(config, "QSQLITE",
+                         {.rowLimit = TSqlRowLimit::Limit, .hasGlob = true, .hasRowValues = true})
+{
+    Connection().HasLostTransaction = [this] { return sqlite3_get_autocommit(Handle()) != 0; };
+}
 
 std::optional<TLogin> TArvDbsDataBaseADSTable::Connect(const TLogin& login, bool)
 {
@@ -60,41 +56,111 @@ void TArvDbsDataBaseADSTable::OpenFiles()
     const QString localFolder = Config().GetLocalDatabaseDir(dataFolder);
     for (const QString& folder : {dataFolder, localFolder})
         QDir().mkpath(ToDiskPath(folder));  // where that fails, opening the file tells why
-    m_userFile = ToDiskPath(localFolder + "/BEST_H.adt");
-    m_catalogueFile = ToDiskPath(dataFolder + "/KATALOG.adt");
+    m_user.path = ToDiskPath(localFolder + "/BEST_H.adt");
+    m_catalogue.path = ToDiskPath(dataFolder + "/KATALOG.adt");
 
-    OpenFile(m_userFile, userSchema, [this] { Connection().Open(m_userFile); });
-    OpenFile(m_catalogueFile, catalogueSchema, [this] {
-        Connection().Execute("attach database :File as " + catalogueSchema, {{":File", m_catalogueFile}});
+    OpenFile(m_user, [this] { Connection().Open(m_user.path); });
+    OpenFile(m_catalogue, [this] {
+        Connection().Execute("attach database :File as kat", {{":File", m_catalogue.path}});
     });
     // Others can read until the commit, as long as what it will write fits into memory: 64 MB instead of 2.
     Connection().Execute("pragma kat.cache_size = -65536");
-    sqlite3_create_function(*static_cast<sqlite3* const*>(Connection().Handle().constData()), "upper", 1,
-                            SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr, Upper, nullptr, nullptr);
+    sqlite3_create_function(Handle(), "upper", 1, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr, Upper, nullptr,
+                            nullptr);
 }
 
-void TArvDbsDataBaseADSTable::OpenFile(const QString& fileName, const QString& schema,
-                                       const std::function<void()>& open)
+void TArvDbsDataBaseADSTable::OpenFile(const TFile& file, const std::function<void()>& open)
 {
     try {
         open();
-        ReadSchema(schema);
+        ReadSchema(file);
     } catch (const NqException& error) {
         const QString text = TranslateText("!!Die Datenbank %s kann nicht geöffnet werden.");
-        throw NqException(WideFormat(text, {fileName}) + "\r\n(" + error.Text() + ")");
+        throw NqException(WideFormat(text, {file.path}) + "\r\n(" + error.Text() + ")");
     }
 }
 
 // SQLite looks into a file, and sees what others have done to its tables, only when it is asked something.
-void TArvDbsDataBaseADSTable::ReadSchema(const QString& schema)
+void TArvDbsDataBaseADSTable::ReadSchema(const TFile& file) const
 {
-    Connection().ReadRows("select count(*) from " + schema + ".sqlite_master");
+    Connection().ReadRows("select count(*) from " + file.Qualified("sqlite_master"));
+}
+
+TArvDbsDataBaseADSTable::TFile& TArvDbsDataBaseADSTable::FileOf(const QString& table) const
+{
+    return IsUserDataTable(table) ? m_user : m_catalogue;
+}
+
+sqlite3* TArvDbsDataBaseADSTable::Handle() const
+{
+    return *static_cast<sqlite3* const*>(Connection().Handle().constData());
+}
+
+// As SQLite last saw it; this does not touch the disk.
+unsigned TArvDbsDataBaseADSTable::DataVersion(const TFile& file) const
+{
+    unsigned version = 0;
+    sqlite3_file_control(Handle(), file.schema, SQLITE_FCNTL_DATA_VERSION, &version);
+    return version;
+}
+
+bool TArvDbsDataBaseADSTable::HaveTablesChanged(TFile& file) const
+{
+    const QString version = Connection().ReadRows("pragma " + file.Qualified("schema_version")).at(0).at(0);
+    file.dataVersion = DataVersion(file);
+    if (version == file.schemaVersion)
+        return false;
+    ForgetColumns();
+    ReadSchema(file);
+    file.schemaVersion = version;
+    return true;
+}
+
+void TArvDbsDataBaseADSTable::RefreshColumns(const QString& table) const { HaveTablesChanged(FileOf(table)); }
+
+bool TArvDbsDataBaseADSTable::WereColumnsStale(const QString& table) const
+{
+    TFile& file = FileOf(table);
+    return IsConnected() && DataVersion(file) != file.dataVersion && HaveTablesChanged(file);
+}
+
+void TArvDbsDataBaseADSTable::ForgetTables()
+{
+    ForgetColumns();
+    m_user.schemaVersion = m_catalogue.schemaVersion =
+        QString();  // a number that was taken back may come again
+}
+
+void TArvDbsDataBaseADSTable::StartTransaction()
+{
+    m_user.isLocked = m_catalogue.isLocked = false;
+    TArvDbsDataBaseSQL::StartTransaction();
+}
+
+// Each file is locked on its own, so that notes can be saved while somebody fills the catalogue.
+void TArvDbsDataBaseADSTable::BeginWriting(const QString& table)
+{
+    TFile& file = FileOf(table);
+    if (Connection().IsInTransaction()) {
+        if (file.isLocked)
+            return;
+        // Takes the lock and does nothing else: these files are never vacuumed.
+        Connection().Execute("pragma " + file.Qualified("incremental_vacuum"));
+    }
+    RefreshColumns(table);
+    file.isLocked = Connection().IsInTransaction();
 }
 
 bool TArvDbsDataBaseADSTable::IsSameDataBase(const TArvDbsDataBase& other) const
 {
     const auto* local = dynamic_cast<const TArvDbsDataBaseADSTable*>(&other);
-    return local && (local->m_userFile == m_userFile || local->m_catalogueFile == m_catalogueFile);
+    return HasSameCatalogue(other) || (local && local->m_user.path == m_user.path);
+}
+
+bool TArvDbsDataBaseADSTable::HasSameCatalogue(const TArvDbsDataBase& other) const
+{
+    const auto* local = dynamic_cast<const TArvDbsDataBaseADSTable*>(&other);
+    return local && local->m_catalogue.path == m_catalogue.path;
 }
 
 QStringList TArvDbsDataBaseADSTable::ListVersionInfo() const
@@ -107,31 +173,39 @@ void TArvDbsDataBaseADSTable::CreateTable(const TArvDataBaseTable& table, QStrin
     TArvDataBaseTable local = table;
     std::erase_if(local.builtInIndexes, std::mem_fn(&TArvDataBaseIndex::isNotLocal));
     std::erase_if(local.userIndexes, std::mem_fn(&TArvDataBaseIndex::isNotLocal));
-    Connection().Execute("savepoint new_table");
+    const bool isAlone = !Connection().IsInTransaction();
+    if (isAlone)
+        StartTransaction();
     try {
-        TArvDbsDataBaseSQL::CreateTable(local, warnings);
-        Connection().Execute("release new_table");
+        ReplaceTable(local, warnings);
     } catch (const NqException&) {
-        ForgetNewTable();
+        if (isAlone)
+            Rollback();
         throw;
     }
+    if (isAlone)
+        Commit();
 }
 
-void TArvDbsDataBaseADSTable::ForgetNewTable()
+void TArvDbsDataBaseADSTable::ReplaceTable(const TArvDataBaseTable& table, QStringList* warnings)
 {
+    Connection().Execute("savepoint new_table");
     try {
+        TArvDbsDataBaseSQL::CreateTable(table, warnings);
+    } catch (const NqException&) {
+        // Where the error has ended the whole transaction, this throws it again.
+        ForgetTables();
         Connection().Execute("rollback to new_table");
         Connection().Execute("release new_table");
-    } catch (const NqException&) {
-        // Outside a transaction the release is a commit, which others can prevent; after a serious error,
-        // such as a full disk, SQLite has taken back the whole transaction itself.
-        Connection().Rollback();
+        throw;
     }
+    Connection().Execute("release new_table");
 }
 
 QList<QStringList> TArvDbsDataBaseADSTable::ListIndexFields(const QString& table) const
 {
-    const TArvKey parameters = {{":Table", WideLowerCase(table)}, {":Schema", SchemaOf(table)}};
+    const TArvKey parameters = {{":Table", WideLowerCase(table)},
+                                {":Schema", QString::fromLatin1(FileOf(table).schema)}};
     const auto rows = Connection().ReadRows(
         "select list.name, field.name from pragma_index_list(:Table, :Schema) list, "
         "pragma_index_info(list.name, :Schema) field order by list.seq desc, field.seqno",
@@ -151,13 +225,16 @@ TArvDbsQuery TArvDbsDataBaseADSTable::CreateAbfrageSqlString(const QString& sql,
 {
     // Qt makes room for the columns of a "select *" before SQLite looks whether others have changed the
     // table.
-    ReadSchema(userSchema);
-    ReadSchema(catalogueSchema);
+    if (sql.contains(u'*')) {
+        ReadSchema(m_user);
+        ReadSchema(m_catalogue);
+    }
     return TArvDbsDataBaseSQL::CreateAbfrageSqlString(sql, parameters);
 }
 
 void TArvDbsDataBaseADSTable::UpdateRecord(const QString& table, const TArvKey& key, const TArvRecord& record)
 {
+    BeginWriting(table);
     // Otherwise updates would hold rows in which nothing is new.
     if (key.empty() || !ChangesOnlyStamp(table, key, record))
         TArvDbsDataBaseSQL::UpdateRecord(table, key, record);
@@ -172,6 +249,8 @@ bool TArvDbsDataBaseADSTable::ChangesOnlyStamp(const QString& table, const TArvK
     TArvDbsQuery row = OpenQuery(table, key, {});
     if (row.GetQueryRecordCount() != 1)
         return false;
+    if (record.HasField(KATALOG::T_STAMP) && record.IsDeleted() != row.ReadQueryRecord().IsDeleted())
+        return false;
     for (int i = 0; i < record.FieldCount(); ++i) {
         const TArvField& field = record.GetField(i);
         if (field.Name() != KATALOG::T_STAMP && row.QueryHasField(field.Name()) &&
@@ -183,7 +262,7 @@ bool TArvDbsDataBaseADSTable::ChangesOnlyStamp(const QString& table, const TArvK
 
 QString TArvDbsDataBaseADSTable::GetSqlTableName(const QString& table) const
 {
-    return SchemaOf(table) + u'.' + TArvDbsDataBaseSQL::GetSqlTableName(table);
+    return FileOf(table).Qualified(TArvDbsDataBaseSQL::GetSqlTableName(table));
 }
 
 QString TArvDbsDataBaseADSTable::GetColumnType(const TArvDataBaseField& field) const
@@ -201,15 +280,16 @@ QString TArvDbsDataBaseADSTable::GetColumnType(const TArvDataBaseField& field) c
 
 std::vector<TFieldInfo> TArvDbsDataBaseADSTable::LoadFieldInfo(const QString& table) const
 {
-    const TArvKey parameters = {{":Table", WideLowerCase(table)}, {":Schema", SchemaOf(table)}};
-    const auto rows = Connection().ReadRows(
-        "select name, type, pk from pragma_table_info(:Table, :Schema) order by cid", parameters);
+    // The pragma as a table, which takes parameters, would read both files.
+    const QString name = TArvDbsDataBaseSQL::GetSqlTableName(table);
+    const auto rows =
+        Connection().ReadRows("pragma " + FileOf(table).Qualified("table_info('" + name + "')"));
     std::vector<TFieldInfo> columns;
     for (const QStringList& row : rows) {
         TFieldInfo& column = columns.emplace_back();
-        column.name = WideUpperCase(row[0]);
-        column.keyPosition = row[2].toInt();
-        const QString type = WideLowerCase(row[1]);
+        column.name = WideUpperCase(row[1]);
+        column.keyPosition = row[5].toInt();
+        const QString type = WideLowerCase(row[2]);
         if (type == "blob") {
             column.kind = TDataType::Binary;
         } else if (type == "text") {

@@ -4,6 +4,8 @@
 
 #include "drivers/sql_engine.h"
 
+struct sqlite3;
+
 class TArvDbsDataBaseADSTable : public TArvDbsDataBaseSQL
 {
 public:
@@ -11,7 +13,11 @@ public:
 
     std::optional<TLogin> Connect(const TLogin& login, bool askLogin) override;  // there is no login
     bool IsSameDataBase(const TArvDbsDataBase& other) const override;
+    bool HasSameCatalogue(const TArvDbsDataBase& other) const override;
     QStringList ListVersionInfo() const override;
+
+    void StartTransaction() override;
+    void BeginWriting(const QString& table) override;
 
     void CreateTable(const TArvDataBaseTable& table, QStringList* warnings) override;
     QList<QStringList> ListIndexFields(const QString& table) const override;
@@ -23,14 +29,35 @@ protected:
     QString GetSqlTableName(const QString& table) const override;
     QString GetColumnType(const TArvDataBaseField& field) const override;
     std::vector<TFieldInfo> LoadFieldInfo(const QString& table) const override;
+    void RefreshColumns(const QString& table) const override;
+    bool WereColumnsStale(const QString& table) const override;
+    void ForgetTables() override;
 
 private:
+    struct TFile
+    {
+        const char* schema;
+        QString path = {};
+        bool isLocked = false;  // for writing, by this transaction
+        // As they were when its tables were last looked at. The first counts changes of any kind.
+        unsigned dataVersion = 0;
+        QString schemaVersion = {};
+
+        QString Qualified(const QString& name) const { return QString::fromLatin1(schema) + u'.' + name; }
+    };
+
+    TFile& FileOf(const QString& table) const;
+    sqlite3* Handle() const;
+    unsigned DataVersion(const TFile& file) const;
+    bool HaveTablesChanged(TFile& file) const;
     void OpenFiles();
-    void OpenFile(const QString& fileName, const QString& schema, const std::function<void()>& open);
-    void ReadSchema(const QString& schema);
-    void ForgetNewTable();
+    void OpenFile(const TFile& file, const std::function<void()>& open);
+    void ReadSchema(const TFile& file) const;
+    void ReplaceTable(const TArvDataBaseTable& table, QStringList* warnings);
     bool ChangesOnlyStamp(const QString& table, const TArvKey& key, const TArvRecord& record);
 
-    QString m_userFile;
-    QString m_catalogueFile;
+    // SQLite opens the user's file and attaches the catalogue to it. The other way round, a catalogue on a
+    // disc would make the user's file read-only too.
+    mutable TFile m_user = {"main"};
+    mutable TFile m_catalogue = {"kat"};
 };

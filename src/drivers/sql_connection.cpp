@@ -19,14 +19,21 @@ QString NextConnectionName()
     return "Orvane" + QString::number(++number);
 }
 
-[[noreturn]] void Fail(const QSqlQuery& query, const QString& sql, const TArvKey& parameters)
+}  // namespace
+
+void TSqlConnection::Fail(const QSqlQuery& query, const QString& sql, const TArvKey& parameters)
 {
     AddSqlHistory(sql + "\r\n" + FormatNameValueLines(parameters));
     ReportLastSql();
-    throw NqException(query.lastError().text());
+    const QString reason = query.lastError().text();
+    if (m_isInTransaction && HasLostTransaction && HasLostTransaction()) {
+        m_lostBecause = m_lostBecause.value_or(reason);
+        m_database.transaction();  // catches what SQL text from outside may still write
+    }
+    throw NqException(reason);
 }
 
-void BindAndRun(QSqlQuery& query, const QString& sql, const TArvKey& parameters)
+void TSqlConnection::BindAndRun(QSqlQuery& query, const QString& sql, const TArvKey& parameters)
 {
     for (const TArvKeyField& parameter : parameters) {
         // A null text would be stored as null, which equals nothing.
@@ -37,7 +44,8 @@ void BindAndRun(QSqlQuery& query, const QString& sql, const TArvKey& parameters)
     AddSqlHistory(sql);
 }
 
-std::vector<TArvDbsQuery::TRow> TakeRows(QSqlQuery& query, const QString& sql, const TArvKey& parameters)
+std::vector<TArvDbsQuery::TRow> TSqlConnection::TakeRows(QSqlQuery& query, const QString& sql,
+                                                         const TArvKey& parameters)
 {
     const int columnCount = query.record().count();
     std::vector<TArvDbsQuery::TRow> rows;
@@ -53,8 +61,6 @@ std::vector<TArvDbsQuery::TRow> TakeRows(QSqlQuery& query, const QString& sql, c
         Fail(query, sql, parameters);
     return rows;
 }
-
-}  // namespace
 
 TSqlConnection::TSqlConnection(const QString& driver)
     : m_name(NextConnectionName()),
@@ -78,6 +84,8 @@ void TSqlConnection::Open(const QString& database)
 void TSqlConnection::Close()
 {
     m_prepared.clear();
+    m_isInTransaction = false;
+    m_lostBecause.reset();
     m_database.close();
 }
 
@@ -89,18 +97,26 @@ void TSqlConnection::CheckIsOpen() const
         throw NqException("!!TArvDbs hat noch keine gültige Datenbank");
 }
 
+void TSqlConnection::CheckCanWrite() const
+{
+    if (m_lostBecause)
+        throw NqException(*m_lostBecause);
+}
+
 void TSqlConnection::StartTransaction()
 {
     CheckIsOpen();
     if (!m_database.transaction())
         throw NqException(m_database.lastError().text());
+    m_isInTransaction = true;
 }
 
 void TSqlConnection::Commit()
 {
-    if (m_database.commit())
+    m_isInTransaction = false;
+    if (!m_lostBecause && m_database.commit())
         return;
-    const QString reason = m_database.lastError().text();
+    const QString reason = m_lostBecause.value_or(m_database.lastError().text());
     Rollback();
     throw NqException(reason);
 }
@@ -109,10 +125,13 @@ void TSqlConnection::Rollback()
 {
     // Fails only when nothing is left to take back: after a serious error the database has done it.
     m_database.rollback();
+    m_isInTransaction = false;
+    m_lostBecause.reset();
 }
 
 void TSqlConnection::Execute(const QString& sql, const TArvKey& parameters)
 {
+    CheckCanWrite();
     QSqlQuery query = Run(sql, parameters);
     Keep(sql, std::move(query));
 }
@@ -125,7 +144,7 @@ std::vector<TArvDbsQuery::TRow> TSqlConnection::ReadRows(const QString& sql, con
     return rows;
 }
 
-TArvDbsQuery TSqlConnection::OpenQuery(const QString& sql, const TArvKey& parameters)
+TArvDbsQuery TSqlConnection::OpenQuery(const QString& table, const QString& sql, const TArvKey& parameters)
 {
     QSqlQuery query = Run(sql, parameters);
     QStringList columns;
@@ -135,7 +154,7 @@ TArvDbsQuery TSqlConnection::OpenQuery(const QString& sql, const TArvKey& parame
     // Once a table has changed, "*" finds other columns, and Qt would only have room for the old ones.
     if (!sql.contains(u'*'))
         Keep(sql, std::move(query));
-    return {{}, columns, std::move(rows)};
+    return {table, columns, std::move(rows)};
 }
 
 // Statements with blobs are not kept: Qt would hold the data as long as the statement.
@@ -143,7 +162,9 @@ TArvDbsQuery TSqlConnection::OpenQuery(const QString& sql, const TArvKey& parame
 std::optional<QByteArray> TSqlConnection::ReadBlob(const QString& sql, const TArvKey& parameters)
 {
     QSqlQuery query = Run(sql, parameters);
-    if (!query.next())
+    if (!query.next() && query.lastError().isValid())
+        Fail(query, sql, parameters);
+    if (!query.isValid())
         return std::nullopt;
     const QByteArray data = query.value(0).toByteArray();
     return data.isEmpty() ? std::nullopt : std::optional(data);
@@ -151,6 +172,7 @@ std::optional<QByteArray> TSqlConnection::ReadBlob(const QString& sql, const TAr
 
 void TSqlConnection::WriteBlob(const QString& sql, const TArvKey& parameters, const QByteArray& data)
 {
+    CheckCanWrite();
     QSqlQuery query = Prepare(sql);
     query.bindValue(":Blob", data.isEmpty() ? QVariant(QMetaType(QMetaType::QByteArray)) : data);
     BindAndRun(query, sql, parameters);

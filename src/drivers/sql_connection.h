@@ -21,13 +21,19 @@ public:
     bool IsOpen() const { return m_database.isOpen(); }
     QVariant Handle() const;  // of the database's own library
 
+    // Some errors end the transaction. An engine that can tell answers here, and the connection then refuses
+    // to write, and to commit, until the rollback.
+    std::function<bool()> HasLostTransaction;
+
+    bool IsInTransaction() const { return m_isInTransaction; }
     void StartTransaction();
     void Commit();  // takes everything back when it fails
     void Rollback();
 
     void Execute(const QString& sql, const TArvKey& parameters = {});
     std::vector<TArvDbsQuery::TRow> ReadRows(const QString& sql, const TArvKey& parameters = {});
-    TArvDbsQuery OpenQuery(const QString& sql, const TArvKey& parameters);  // with the columns it finds
+    // With the columns that it finds.
+    TArvDbsQuery OpenQuery(const QString& table, const QString& sql, const TArvKey& parameters);
 
     // The first value that is found, none when it is empty; and a statement that writes the data as ":Blob".
     std::optional<QByteArray> ReadBlob(const QString& sql, const TArvKey& parameters);
@@ -41,6 +47,10 @@ private:
     };
 
     void CheckIsOpen() const;  // Qt has no words for that error
+    void CheckCanWrite() const;
+    [[noreturn]] void Fail(const QSqlQuery& query, const QString& sql, const TArvKey& parameters);
+    void BindAndRun(QSqlQuery& query, const QString& sql, const TArvKey& parameters);
+    std::vector<TArvDbsQuery::TRow> TakeRows(QSqlQuery& query, const QString& sql, const TArvKey& parameters);
     QSqlQuery Prepare(const QString& sql);
     QSqlQuery Run(const QString& sql, const TArvKey& parameters);
     void Keep(const QString& sql, QSqlQuery query);  // ready to run again
@@ -48,4 +58,6 @@ private:
     QString m_name;  // among the connections of Qt
     QSqlDatabase m_database;
     std::vector<TStatement> m_prepared;  // the oldest first
+    bool m_isInTransaction = false;
+    std::optional<QString> m_lostBecause;  // the error that ended the transaction
 };

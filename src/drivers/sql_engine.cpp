@@ -57,22 +57,37 @@ QString BuildWhereClause(const TArvKey& key, TArvKey& parameters)
     return WhereClause(conditions);
 }
 
-// Rows are compared field by field: a >= 1 and not (a = 1 and b < 2). An index helps with the first part.
-QStringList RangeBound(const TArvKey& bound, size_t first, QChar inside, QChar outside, TArvKey& parameters)
+// Rows are compared field by field: a >= 1 and not (a = 1 and b < 2). An index helps with the first part
+// only.
+QStringList CompareFields(const QStringList& fields, const QStringList& values, QChar inside)
 {
+    const QChar outside = inside == u'>' ? u'<' : u'>';
     QStringList conditions;
     QString sameSoFar;
-    for (size_t i = first; i < bound.size(); ++i) {
-        const QString field = GetSqlFieldName(bound[i].name);
-        const QString value = AddParameter(bound[i].value, parameters);
-        conditions += i == first ? field + ' ' + inside + "= " + value
-                                 : "not (" + sameSoFar + field + ' ' + outside + ' ' + value + ")";
-        sameSoFar += field + " = " + value + " and ";
+    for (qsizetype i = 0; i < fields.size(); ++i) {
+        conditions += i == 0 ? fields[i] + ' ' + inside + "= " + values[i]
+                             : "not (" + sameSoFar + fields[i] + ' ' + outside + ' ' + values[i] + ")";
+        sameSoFar += fields[i] + " = " + values[i] + " and ";
     }
     return conditions;
 }
 
-QString BuildRangeClause(const TArvKey& lower, const TArvKey& upper, TArvKey& parameters)
+QStringList RangeBound(const TSqlDialect& dialect, const TArvKey& bound, size_t first, QChar inside,
+                       TArvKey& parameters)
+{
+    QStringList fields;
+    QStringList values;
+    for (size_t i = first; i < bound.size(); ++i) {
+        fields += GetSqlFieldName(bound[i].name);
+        values += AddParameter(bound[i].value, parameters);
+    }
+    if (!dialect.hasRowValues || fields.size() < 2)
+        return CompareFields(fields, values, inside);
+    return {"(" + fields.join(u',') + ") " + inside + "= (" + values.join(u',') + ")"};
+}
+
+QString BuildRangeClause(const TSqlDialect& dialect, const TArvKey& lower, const TArvKey& upper,
+                         TArvKey& parameters)
 {
     const auto isSame = [](const TArvKeyField& a, const TArvKeyField& b) {
         return a.name == b.name && a.value == b.value;
@@ -82,8 +97,8 @@ QString BuildRangeClause(const TArvKey& lower, const TArvKey& upper, TArvKey& pa
     QStringList conditions;
     for (const TArvKeyField& field : same)
         conditions += GetSqlFieldName(field.name) + " = " + AddParameter(field.value, parameters);
-    conditions += RangeBound(lower, same.size(), u'>', u'<', parameters);
-    conditions += RangeBound(upper, same.size(), u'<', u'>', parameters);
+    conditions += RangeBound(dialect, lower, same.size(), u'>', parameters);
+    conditions += RangeBound(dialect, upper, same.size(), u'<', parameters);
     return WhereClause(conditions);
 }
 
@@ -115,9 +130,10 @@ QStringList NamesOf(const std::vector<TFieldInfo>& columns)
 class TTableReader
 {
 public:
-    TTableReader(std::shared_ptr<TSqlConnection> connection, const QString& select,
-                 const QStringList& columns, const QStringList& keyFields)
+    TTableReader(std::shared_ptr<TSqlConnection> connection, const TSqlDialect& dialect,
+                 const QString& select, const QStringList& columns, const QStringList& keyFields)
         : m_connection(std::move(connection)),
+          m_dialect(dialect),
           m_select(select),
           m_order(OrderByClause(keyFields))
     {
@@ -131,7 +147,7 @@ public:
     {
         // It begins with the last row of the block before it, if that still exists.
         TArvKey parameters;
-        const QString where = m_isFirst ? QString() : BuildRangeClause(m_last, {}, parameters);
+        const QString where = m_isFirst ? QString() : BuildRangeClause(m_dialect, m_last, {}, parameters);
         std::vector<TArvDbsQuery::TRow> rows =
             m_connection->ReadRows(m_select + where + m_order + LimitClause(m_blockSize), parameters);
         if (!m_isFirst && !rows.empty() && IsLast(rows.front()))
@@ -154,6 +170,7 @@ private:
     }
 
     std::shared_ptr<TSqlConnection> m_connection;
+    TSqlDialect m_dialect;
     QString m_select;
     QString m_order;
     QList<qsizetype> m_keyColumns;
@@ -172,7 +189,7 @@ TArvDbsDataBaseSQL::TArvDbsDataBaseSQL(TArvConfig& config, const QString& driver
 
 void TArvDbsDataBaseSQL::Disconnect()
 {
-    ForgetColumns();
+    ForgetTables();
     m_connection->Close();
 }
 
@@ -180,21 +197,27 @@ void TArvDbsDataBaseSQL::Disconnect()
 
 void TArvDbsDataBaseSQL::Commit()
 {
-    ForgetColumns();
-    m_connection->Commit();
+    try {
+        m_connection->Commit();
+    } catch (const NqException&) {
+        ForgetTables();
+        throw;
+    }
 }
 
 void TArvDbsDataBaseSQL::Rollback()
 {
-    ForgetColumns();
+    ForgetTables();
     m_connection->Rollback();
 }
 
 void TArvDbsDataBaseSQL::CreateTable(const TArvDataBaseTable& table, QStringList*)
 {
-    ForgetColumns();
+    BeginWriting(table.Name());
     const QString name = GetSqlTableName(table.Name());
-    if (TableExists(table.Name()))
+    const bool exists = TableExists(table.Name());
+    ForgetColumns();
+    if (exists)
         m_connection->Execute("drop table " + name);
 
     QStringList columns;
@@ -226,19 +249,38 @@ QString TArvDbsDataBaseSQL::SelectFrom(const QString& table) const
 TArvDbsQuery TArvDbsDataBaseSQL::OpenRows(const QString& table, const QString& where,
                                           const TArvKey& parameters, const QStringList& order, int maxRows)
 {
-    const QString sql = SelectFrom(table) + where +
-                        OrderByClause(order.isEmpty() ? GetKeyFields(table) : order) + LimitClause(maxRows);
-    return {table, NamesOf(GetColumns(table)), m_connection->ReadRows(sql, parameters)};
+    return WithCurrentColumns(table, [&]() -> TArvDbsQuery {
+        const QString sql = SelectFrom(table) + where +
+                            OrderByClause(order.isEmpty() ? GetKeyFields(table) : order) +
+                            LimitClause(maxRows);
+        return {table, NamesOf(GetColumns(table)), m_connection->ReadRows(sql, parameters)};
+    });
+}
+
+// Asking before each read whether others have changed the table would take as long as the read.
+TArvDbsQuery TArvDbsDataBaseSQL::WithCurrentColumns(const QString& table,
+                                                    const std::function<TArvDbsQuery()>& open)
+{
+    try {
+        TArvDbsQuery query = open();
+        if (!WereColumnsStale(table))
+            return query;
+    } catch (const NqException&) {
+        if (!WereColumnsStale(table))
+            throw;
+    }
+    return open();
 }
 
 TArvDbsQuery TArvDbsDataBaseSQL::OpenTable(const QString& table, const QStringList& order, int maxRows)
 {
+    RefreshColumns(table);
     const QStringList keyFields = GetKeyFields(table);
     if (!order.isEmpty() || maxRows > 0 || keyFields.isEmpty())
         return OpenRows(table, {}, {}, order, maxRows);
     const QString select = SelectFrom(table);
     const QStringList columns = NamesOf(GetColumns(table));
-    return {table, columns, {}, TTableReader(m_connection, select, columns, keyFields)};
+    return {table, columns, {}, TTableReader(m_connection, m_dialect, select, columns, keyFields)};
 }
 
 TArvDbsQuery TArvDbsDataBaseSQL::OpenQuery(const QString& table, const TArvKey& key, const QStringList& order)
@@ -259,11 +301,16 @@ TArvDbsQuery TArvDbsDataBaseSQL::OpenRangeQuery(const QString& table, const TArv
                                                 const TArvKey& upper, const QStringList& order, int maxRows)
 {
     TArvKey parameters;
-    const QString where = BuildRangeClause(lower, upper, parameters);
+    const QString where = BuildRangeClause(m_dialect, lower, upper, parameters);
     return OpenRows(table, where, parameters, order, maxRows);
 }
 
 TArvDbsQuery TArvDbsDataBaseSQL::CreateAbfrageSql(const TSqlSelect& select)
+{
+    return WithCurrentColumns(select.mainTable, [&] { return OpenSelect(select); });
+}
+
+TArvDbsQuery TArvDbsDataBaseSQL::OpenSelect(const TSqlSelect& select)
 {
     TSqlSelect complete = select;
     QStringList aliases;
@@ -284,7 +331,7 @@ TArvDbsQuery TArvDbsDataBaseSQL::CreateAbfrageSql(const TSqlSelect& select)
 
     TArvSqlStatement statement = MakeStatement(aliases);
     const QString sql = statement.RenderSelectWithParams(complete, true);
-    return m_connection->OpenQuery(sql, ParametersOf(statement));
+    return m_connection->OpenQuery(select.mainTable, sql, ParametersOf(statement));
 }
 
 TArvDbsQuery TArvDbsDataBaseSQL::CreateAbfrageSqlString(const QString& sql, const TArvKey& parameters)
@@ -292,7 +339,7 @@ TArvDbsQuery TArvDbsDataBaseSQL::CreateAbfrageSqlString(const QString& sql, cons
     TArvKey named = parameters;
     for (TArvKeyField& parameter : named)
         parameter.name.prepend(u':');
-    return m_connection->OpenQuery(sql, named);
+    return m_connection->OpenQuery({}, sql, named);
 }
 
 int TArvDbsDataBaseSQL::GetTableRecordCount(const QString& table)
@@ -302,6 +349,7 @@ int TArvDbsDataBaseSQL::GetTableRecordCount(const QString& table)
 
 void TArvDbsDataBaseSQL::InsertRecord(const QString& table, const TArvRecord& record)
 {
+    BeginWriting(table);
     TArvKey parameters;
     QStringList fields;
     QStringList places;
@@ -318,6 +366,7 @@ void TArvDbsDataBaseSQL::InsertRecord(const QString& table, const TArvRecord& re
 
 void TArvDbsDataBaseSQL::UpdateRecord(const QString& table, const TArvKey& key, const TArvRecord& record)
 {
+    BeginWriting(table);
     TArvKey parameters;
     QStringList changes;
     for (const TFieldInfo& column : ExistingColumns(table))
@@ -332,6 +381,7 @@ void TArvDbsDataBaseSQL::UpdateRecord(const QString& table, const TArvKey& key, 
 
 void TArvDbsDataBaseSQL::DeleteRecords(const QString& table, const TArvKey& key)
 {
+    BeginWriting(table);
     TArvKey parameters;
     const QString where = BuildWhereClause(CheckKey(key), parameters);
     m_connection->Execute("delete from " + GetSqlTableName(table) + where, parameters);
@@ -339,6 +389,7 @@ void TArvDbsDataBaseSQL::DeleteRecords(const QString& table, const TArvKey& key)
 
 void TArvDbsDataBaseSQL::DeleteRecordsLike(const QString& table, const TArvKey& patterns)
 {
+    BeginWriting(table);
     TArvKey parameters;
     const QString where = LikeClause(CheckKey(patterns), parameters);
     m_connection->Execute("delete from " + GetSqlTableName(table) + where, parameters);
@@ -346,11 +397,13 @@ void TArvDbsDataBaseSQL::DeleteRecordsLike(const QString& table, const TArvKey& 
 
 void TArvDbsDataBaseSQL::EmptyTable(const QString& table)
 {
+    BeginWriting(table);
     m_connection->Execute("delete from " + GetSqlTableName(table));
 }
 
 void TArvDbsDataBaseSQL::UpdateSql(const TSqlFieldUpdate& update)
 {
+    BeginWriting(update.table);
     TArvSqlStatement statement = MakeStatement();
     const QString sql = statement.RenderUpdate(update, true);
     m_connection->Execute(sql, ParametersOf(statement));
@@ -368,6 +421,7 @@ std::optional<QByteArray> TArvDbsDataBaseSQL::ReadBlob(const QString& table, con
 void TArvDbsDataBaseSQL::WriteBlob(const QString& table, const TArvKey& key, const QString& field,
                                    const QByteArray& data)
 {
+    BeginWriting(table);
     TArvKey parameters;
     const QString where = BuildWhereClause(CheckKey(key), parameters);
     m_connection->WriteBlob("update " + GetSqlTableName(table) + " set " + GetSqlFieldName(field) +

@@ -15,7 +15,6 @@ public:
     void Commit() override;
     void Rollback() override;
 
-    bool TableExists(const QString& table) const override { return !LoadFieldInfo(table).empty(); }
     void CreateTable(const TArvDataBaseTable& table, QStringList* warnings) override;
 
     TArvDbsQuery OpenTable(const QString& table, const QStringList& order, int maxRows) override;
@@ -44,6 +43,9 @@ protected:
 
     virtual QString GetSqlTableName(const QString& table) const;  // as all statements write it
     virtual QString GetColumnType(const TArvDataBaseField& field) const = 0;
+    // After a table was read, or could not be: whether its columns were out of date. They are forgotten then.
+    virtual bool WereColumnsStale(const QString& table) const = 0;
+    virtual void ForgetTables() { ForgetColumns(); }  // a rollback or the end of the connection
 
     TSqlConnection& Connection() const { return *m_connection; }
     QStringList GetKeyFields(const QString& table) const;
@@ -53,6 +55,8 @@ private:
     QString SelectFrom(const QString& table) const;
     TArvDbsQuery OpenRows(const QString& table, const QString& where, const TArvKey& parameters,
                           const QStringList& order, int maxRows = 0);
+    TArvDbsQuery OpenSelect(const TSqlSelect& select);
+    TArvDbsQuery WithCurrentColumns(const QString& table, const std::function<TArvDbsQuery()>& open);
     QString LikeClause(const TArvKey& patterns, TArvKey& parameters) const;
     QString ToLikePattern(QString pattern) const;
     TArvSqlStatement MakeStatement(const QStringList& aliases = {}) const;

@@ -153,11 +153,12 @@ void TDataAccessTest::SkipsHiddenRows()
     TTestDatabase database;
     for (const QString& version : QStringList{"A", "B", "C", "D"})
         database.dbs.InsertRecord(MAT, MakeRecord({{MAT::M_MATNR, "1"}, {MAT::M_VER, version}}));
-    database.dbs.OnSkipRow = [](const TArvDbsQuery& query) {
-        return query.GetQueryTableName() == MAT && query.ReadQueryField(MAT::M_VER) < "D";
+    database.dbs.OnSkipRow = [](const QString& table, const TArvDbsQuery& query) {
+        return table == MAT && query.ReadQueryField(MAT::M_VER) < "D";
     };
     QCOMPARE(database.dbs.ReadRecords(MAT, {{MAT::M_MATNR, "1"}}).Count(), 1);
     QCOMPARE(database.dbs.ReadRecord(MAT, {{MAT::M_MATNR, "1"}})->GetValue(MAT::M_VER), "D");
+    QCOMPARE(database.dbs.ReadRecordsBySelect(MAT, {{MAT::M_MATNR, "1"}}).Count(), 1);
 }
 
 void TDataAccessTest::TakesKeysLiterally()

@@ -18,7 +18,8 @@ void TQueryTest::ReadsBlocksAndPassesSkippedRows()
         return next < blocks.size() ? blocks[next++] : std::vector<QStringList>();
     };
     TArvDbsQuery query("T", {"ID", "KIND"}, {}, nextBlock);
-    query.SetSkipRow([](const TArvDbsQuery& row) { return row.ReadQueryField("KIND") == "a"; });
+    query.SetSkipRow(
+        [](const QString&, const TArvDbsQuery& row) { return row.ReadQueryField("KIND") == "a"; });
 
     QCOMPARE(query.ReadQueryField("id"), "2");
     QCOMPARE(query.GetQueryRecordCount(), 3);
