@@ -3,6 +3,17 @@
 #include "foundation/encodings.h"
 #include "foundation/file_tools.h"
 
+TArvDbs::TArvDbs(TArvConfig& config) : TArvDbsNat(config)
+{
+    m_filter.OnChange = [this] { DoFilterChanged(); };
+}
+
+void TArvDbs::DoFilterChanged() const
+{
+    if (OnFilterChanged)
+        OnFilterChanged();
+}
+
 bool TArvDbs::CloseDataBase(bool forced)
 {
     if (IsConnected() && OnBeforeClose && !OnBeforeClose(forced))

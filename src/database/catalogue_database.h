@@ -2,16 +2,40 @@
 #pragma once
 
 #include "database/connection.h"
+#include "database/display_filter.h"
 #include "foundation/multi_language_text.h"
+
+struct TPartsList
+{
+    QString level;  // of the assembly
+    TArvRecords rows;
+};
+
+struct TPartsListPosition
+{
+    QString assembly;
+    QString version;
+    QString runningNumber;
+    const TArvRecord* katalogRow = nullptr;  // rows that the caller has at hand are not read again
+    const TArvRecord* materialRow = nullptr;
+};
+
+struct TNodeCaptionOptions
+{
+    const TStuecklistenDescription* description = nullptr;  // else that of the configuration
+    bool keepsEmptyPlaceholders = false;
+    QString captionLanguage = {};        // of the level's heading; else that of the viewer
+    const TArvRecord* header = nullptr;  // else it is read
+};
 
 // A table field is "TABLE.FIELD". A field that holds a text has the number of the text, and the table SPRACHE
 // has the text itself, a row for each language. Before data version 2, several fields may share a text.
 //
-// Implemented in a file a duty: catalogue_database.cpp, texts.cpp, table_creation.cpp.
+// Implemented in a file a duty: catalogue_database.cpp, texts.cpp, parts_lists.cpp, table_creation.cpp.
 class TArvDbs : public TArvDbsNat
 {
 public:
-    using TArvDbsNat::TArvDbsNat;
+    explicit TArvDbs(TArvConfig& config);
 
     std::function<bool(bool forced)> OnBeforeClose;  // false keeps the database open
     bool CloseDataBase(bool forced);
@@ -26,6 +50,40 @@ public:
     // False when there is no blob; then there is no file either.
     bool SaveBlobToNewFile(const QString& table, const TArvKey& key, const QString& field,
                            const QString& fileName);
+
+    // The display filter
+    std::function<void()> OnFilterChanged;
+    TArvFilter& GetFilter() { return m_filter; }
+    bool IsFilterActive() const { return m_filter.IsActive(); }
+    void DoFilterChanged() const;
+    bool PassesMaterialFilter(const TArvRecord& row);  // the material of this row of KATALOG does
+    void FilterPositions(TArvRecords& rows);           // by themselves and by their materials
+
+    // Assemblies and their parts lists; katalog_rows.h tells the kinds of rows apart.
+    std::optional<TArvRecord> ReadAssemblyHeader(const QString& assembly, const QString& version);
+    bool AssemblyHeaderExists(const QString& assembly, const QString& version);
+    QString GetAssemblyLevel(const QString& assembly, const QString& version);
+    bool KatalogRowExists(const QString& item, const QString& itemVersion, const QString& assembly,
+                          const QString& version);
+    TPartsList ReadPartsList(const QString& assembly, const QString& version, bool keepHeader,
+                             bool useFilter);
+    std::optional<TArvRecord> ReadMaterialOfRow(const TArvRecord& row);
+    // A value for each field, the empty text where its row is missing. The second has texts for their
+    // numbers.
+    QStringList FillPartsListValues(const TStuecklistenFelder& fields, const TPartsListPosition& position,
+                                    const QString& emptyText = {});
+    QStringList GetPartsListRowTexts(const QString& language, const TStuecklistenFelder& fields,
+                                     const TPartsListPosition& position, const QString& emptyText = {});
+    QString GetNodeCaption(const QString& assembly, const QString& version, const QString& textLanguage,
+                           const TNodeCaptionOptions& options = {});  // empty without a header
+
+    // Prices. The country counts from data version 3.1 on.
+    QString GetPriceCountry() const;  // the user's; empty when the prices came without countries
+    QString GetPositionPrice(const QString& assembly, const QString& version, const QString& runningNumber);
+    std::optional<TArvRecord> ReadPriceRecord(const QString& material, const QString& version,
+                                              const QString& currency, const QString& country);
+    TArvRecords ReadPriceRecords(const QString& material, const QString& version, const QString& currency,
+                                 const QString& country);
 
     // Texts
     QString GetText(const QString& tableField, const QString& language, const QString& textNumber);
@@ -71,4 +129,6 @@ public:
 private:
     TArvKey TextKey(const QString& tableField, const QString& textNumber) const;
     void WriteIdentity(QStringList* warnings);
+
+    TArvFilter m_filter;
 };

@@ -99,6 +99,11 @@ public:
     int Add(TArvRecord record);  // the record's index
     void AppendCopies(const TArvRecords& source);
     void Delete(int index);
+    template <typename TTest>
+    void DeleteIf(TTest test)  // asks once for each record, from the first to the last
+    {
+        std::erase_if(m_records, test);
+    }
     void Clear() { m_records.clear(); }
     void Exchange(int a, int b);  // does nothing for a wrong index
 
