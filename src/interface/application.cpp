@@ -6,12 +6,15 @@
 #include "foundation/text_files.h"
 #include "foundation/translation.h"
 #include "interface/form.h"
+#include "interface/looks.h"
 #include "interface/message_dialogs.h"
+#include "interface/style.h"
 
 #include <QEvent>
 #include <QFontDatabase>
 #include <QIcon>
 #include <QStandardPaths>
+#include <QToolTip>
 
 namespace {
 
@@ -46,20 +49,36 @@ void TellFailure(const QString& text)
     onScreen.removeOne(text);
 }
 
+// "hicolor" is what is left when a desktop has no theme; it holds no icon of its own.
+void FollowPalette()
+{
+    QToolTip::setPalette(QApplication::palette());
+    if (QStringList{"", "hicolor", "breeze", "breeze-dark"}.contains(QIcon::themeName()))
+        QIcon::setThemeName(IsDark(QApplication::palette()) ? QString("breeze-dark") : "breeze");
+}
+
 }  // namespace
 
 TNqApplication::TNqApplication(int& argc, char** argv) : QApplication(argc, argv)
 {
-    QFont dialogFont = font();
-    dialogFont.setFamily(GetDialogFontName());
+    // The size is that of the desktop where the user has chosen a larger one. 9.75 points are 13 pixels.
+    QFont dialogFont(GetDialogFontName());
+    dialogFont.setPointSizeF(std::max(9.75, font().pointSizeF()));
     setFont(dialogFont);
+    setStyle(new TStyle);
 
     // Without a desktop, Qt looks for icon themes in its own resources only.
     QIcon::setThemeSearchPaths(QIcon::themeSearchPaths() +
                                QStandardPaths::locateAll(QStandardPaths::GenericDataLocation, "icons",
                                                          QStandardPaths::LocateDirectory));
-    if (QIcon::themeName().isEmpty())
-        QIcon::setThemeName("breeze");
+    FollowPalette();
+}
+
+bool TNqApplication::event(QEvent* event)
+{
+    if (event->type() == QEvent::ApplicationPaletteChange)
+        FollowPalette();
+    return QApplication::event(event);
 }
 
 bool TNqApplication::notify(QObject* receiver, QEvent* event)
@@ -88,12 +107,9 @@ QString FailureLogName() { return ReadPersonalDir(GetPersonalFolder(), false) + 
 
 QString GetDialogFontName()
 {
-    static const QString name = [] {
-        for (const QString& family : QStringList{"Segoe UI", "Tahoma"})
-            if (QFontDatabase::hasFamily(family))
-                return family;
-        return QFontDatabase::systemFont(QFontDatabase::GeneralFont).family();
-    }();
+    static const QString name = QFontDatabase::hasFamily("Noto Sans")
+                                    ? "Noto Sans"
+                                    : QFontDatabase::systemFont(QFontDatabase::GeneralFont).family();
     return name;
 }
 

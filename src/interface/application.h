@@ -1,4 +1,4 @@
-// TNqApplication: the last net under every event, and the font of every window.
+// TNqApplication: the last net under every event, and the looks of every window.
 #pragma once
 
 #include <QApplication>
@@ -16,6 +16,9 @@ public:
     // What an event handler throws goes to HandleApplicationException, and the program goes on. A window
     // whose closing failed stays open.
     bool notify(QObject* receiver, QEvent* event) override;
+
+protected:
+    bool event(QEvent* event) override;
 };
 
 // Writes the failure log and tells the user. An NqException without a text is a deliberate, silent end of

@@ -2,17 +2,17 @@
 
 #include "foundation/paths.h"
 #include "foundation/text.h"
+#include "interface/looks.h"
 
 #include <QApplication>
 #include <QBuffer>
+#include <QFile>
 #include <QIconEngine>
 #include <QImageReader>
 #include <QPainter>
 #include <QPixmapCache>
 #include <QResource>
 #include <QStandardPaths>
-#include <QStyle>
-#include <QStyleOption>
 
 namespace {
 
@@ -82,7 +82,7 @@ QList<TBuiltInPicture> BuiltInPictures()
         {"imgFolderOpen", "folder-open"},
         {"imgFolderLeaf", ":sheet"},
         {"ImgImage", "viewimage"},
-        {"ImgRTF", "x-office-document"},
+        {"ImgRTF", ":document"},
         {"ImgLink", "link"},
         {"ImgBrokenLink", "remove-link"},
         {"imgNotiz", ":note"},
@@ -166,37 +166,58 @@ QList<TBuiltInPicture> BuiltInPictures()
     };
 }
 
-// Each drawing exists for 16 and for 22 pixels; every other size is made from one of the two.
-QImage ReadDrawing(const QString& name, const QSize& size, bool hasLightLines)
+// Each picture is drawn for 16 and for 22 pixels; every other size is made from one of the two.
+QString GridFor(int size) { return QString::number(size <= 16 || size == 32 ? 16 : 22); }
+
+QImage ReadSvg(QByteArray drawing, const QSize& size)
 {
-    const QString grid = QString::number(size.height() % 16 == 0 ? 16 : 22);
-    QByteArray drawing = QResource(":/pictures/" + grid + '/' + name + ".svg").uncompressedData();
-    if (hasLightLines)
-        drawing.replace("#232629", "#eff0f1");  // the colours of texts, as in the icon theme
     QBuffer buffer(&drawing);
     QImageReader reader(&buffer, "svg");
     reader.setScaledSize(size);
     return reader.read();
 }
 
-// The icon theme has dark lines, and a twin with light ones.
-QPixmap ReadThemeIcon(const QString& name, const QSize& size, qreal density, bool hasLightLines)
+// Its blue parts become a lighter shade of the lines; other colours mean something and stay.
+QImage ReadDrawing(const QString& name, const QString& grid, const QSize& size, const QColor& color)
 {
-    const QString themeOfDesktop = QIcon::themeName();
-    QIcon::setThemeName(hasLightLines ? QString("breeze-dark") : QString("breeze"));
-    const QPixmap icon =
-        QIcon::fromTheme(name, QIcon(":/pictures/16/missing.svg")).pixmap(size / density, density);
-    QIcon::setThemeName(themeOfDesktop);
-    return icon;
+    QByteArray drawing = QResource(":/pictures/" + grid + '/' + name + ".svg").uncompressedData();
+    const QColor shade = MixColors(color, color.lightness() > 150 ? Qt::black : Qt::white, 0.3);
+    return ReadSvg(
+        drawing.replace("#232629", color.name().toLatin1()).replace("#3daee9", shade.name().toLatin1()),
+        size);
 }
 
-// Paints a built-in picture in the colours of the palette.
+// Always from Breeze, whose line drawings go with ours and can be given any colour.
+QImage ReadThemeIcon(const QString& name, const QString& grid, const QSize& size, const QColor& color)
+{
+    for (const char* kind : {"actions", "places", "status", "devices"}) {
+        QFile file(QStandardPaths::locate(
+            QStandardPaths::GenericDataLocation,
+            QString("icons/breeze/%1/%2/%3.svg").arg(QLatin1String(kind), grid, name)));
+        if (file.fileName().isEmpty() || !file.open(QIODevice::ReadOnly))
+            continue;
+        QImage icon = ReadSvg(file.readAll(), size);
+        QPainter painter(&icon);
+        painter.setCompositionMode(QPainter::CompositionMode_SourceIn);
+        painter.fillRect(icon.rect(), color);
+        return icon;
+    }
+    return grid == "22" ? ReadDrawing("missing", grid, size, color) : ReadThemeIcon(name, "22", size, color);
+}
+
+const QString markOfBuiltIn = "built-in ";
+
+// Paints a built-in picture in one colour: the given one, else that of the palette's texts.
 class TPictureEngine : public QIconEngine
 {
 public:
-    explicit TPictureEngine(const QString& source) : m_source(source) {}
+    explicit TPictureEngine(const QString& source, const QColor& color = {})
+        : m_source(source),
+          m_color(color)
+    {}
 
     QIconEngine* clone() const override { return new TPictureEngine(*this); }
+    QString iconName() override { return markOfBuiltIn + m_source; }
 
     void paint(QPainter* painter, const QRect& rect, QIcon::Mode mode, QIcon::State state) override
     {
@@ -211,41 +232,44 @@ public:
 
     QPixmap scaledPixmap(const QSize& size, QIcon::Mode mode, QIcon::State, qreal density) override
     {
-        const QPalette palette = QGuiApplication::palette();
-        const QString key = m_source + QString::asprintf(" %dx%d %g %d %lld", size.width(), size.height(),
-                                                         density, int(mode), palette.cacheKey());
+        const QColor color = ColorIn(mode);
+        const QString key =
+            m_source + QString::asprintf(" %dx%d %g %x", size.width(), size.height(), density, color.rgb());
         QPixmap pixmap;
-        if (QPixmapCache::find(key, &pixmap))
-            return pixmap;
-        const auto text = mode == QIcon::Selected ? QPalette::HighlightedText : QPalette::WindowText;
-        pixmap = Paint(size, density, palette.color(text).lightness() > 127);
-        if (mode == QIcon::Disabled) {
-            QStyleOption option;
-            option.palette = palette;
-            pixmap = QApplication::style()->generatedIconPixmap(mode, pixmap, &option);
+        if (!QPixmapCache::find(key, &pixmap)) {
+            pixmap = Paint(size, density, color);
+            QPixmapCache::insert(key, pixmap);
         }
-        QPixmapCache::insert(key, pixmap);
         return pixmap;
     }
 
 private:
-    QPixmap Paint(const QSize& size, qreal density, bool hasLightLines) const
+    QColor ColorIn(QIcon::Mode mode) const
     {
-        // Toolbars show 24 pixels, the icon theme draws for 22: with a margin the lines stay sharp.
+        if (m_color.isValid())
+            return m_color;
+        return QGuiApplication::palette().color(
+            mode == QIcon::Disabled ? QPalette::Disabled : QPalette::Active,
+            mode == QIcon::Selected ? QPalette::HighlightedText : QPalette::WindowText);
+    }
+
+    QPixmap Paint(const QSize& size, qreal density, const QColor& color) const
+    {
+        // At 24 pixels, a margin keeps the lines of 22 sharp.
         const int margin = size == QSize(24, 24) * density ? qRound(density) : 0;
         const QRect area = QRect({0, 0}, size).adjusted(margin, margin, -margin, -margin);
+        const QString grid = GridFor(qRound(area.height() / density));
 
         QPixmap pixmap(size);
         pixmap.fill(Qt::transparent);
-        QPainter painter(&pixmap);
-        if (m_source.startsWith(u':'))
-            painter.drawImage(area, ReadDrawing(m_source.mid(1), area.size(), hasLightLines));
-        else
-            painter.drawPixmap(area, ReadThemeIcon(m_source, area.size(), density, hasLightLines));
+        QPainter(&pixmap).drawImage(area, m_source.startsWith(u':')
+                                              ? ReadDrawing(m_source.mid(1), grid, area.size(), color)
+                                              : ReadThemeIcon(m_source, grid, area.size(), color));
         return pixmap;
     }
 
     QString m_source;
+    QColor m_color;
 };
 
 TNamedPictureList& Pictures()
@@ -258,6 +282,15 @@ TNamedPictureList& Pictures()
 }  // namespace
 
 QIcon GetNamedPicture(const QString& name) { return Pictures().GetPicture(name); }
+
+QIcon GetThemePicture(const QString& name) { return QIcon(new TPictureEngine(name)); }
+
+QIcon InColor(const QIcon& picture, const QColor& color)
+{
+    const QString name = picture.name();
+    return name.startsWith(markOfBuiltIn) ? QIcon(new TPictureEngine(name.mid(markOfBuiltIn.size()), color))
+                                          : picture;
+}
 
 QPixmap GetNamedGraphic(const QString& name, const QSize& size) { return GetNamedPicture(name).pixmap(size); }
 

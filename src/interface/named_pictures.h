@@ -15,6 +15,9 @@ QPixmap GetNamedGraphic(const QString& name, const QSize& size = {16, 16});
 bool NamedPictureExists(const QString& name);
 QStringList NamesOfBuiltInPictures();
 
+QIcon GetThemePicture(const QString& name);  // an action of Breeze that has no name here, in the same manner
+QIcon InColor(const QIcon& picture, const QColor& color);  // pictures of a catalogue keep their colours
+
 QList<QIcon> FillImageListFromNamedPictures(const QStringList& names);
 bool AddNamedPictureToImageList(QList<QIcon>& images, const QString& name);  // false when there is none
 

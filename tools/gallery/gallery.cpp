@@ -5,6 +5,7 @@
 #include "interface/application.h"
 #include "interface/component_translation.h"
 #include "interface/form.h"
+#include "interface/style.h"
 
 #include <QCheckBox>
 #include <QComboBox>
@@ -13,8 +14,6 @@
 #include <QHBoxLayout>
 #include <QListWidget>
 #include <QStackedWidget>
-#include <QStyleFactory>
-#include <QToolTip>
 #include <map>
 
 namespace {
@@ -25,20 +24,7 @@ auto& Pages()
     return pages;
 }
 
-void UsePalette(bool dark)
-{
-    QPalette palette = QApplication::style()->standardPalette();
-    if (dark) {
-        palette = QPalette(QColor(0x31, 0x36, 0x3b), QColor(0x2a, 0x2e, 0x32));
-        palette.setColor(QPalette::Base, QColor(0x1b, 0x1e, 0x20));
-        palette.setColor(QPalette::Highlight, QColor(0x3d, 0xae, 0xe9));
-        palette.setColor(QPalette::Link, QColor(0x1d, 0x99, 0xf3));
-        palette.setColor(QPalette::ToolTipBase, palette.color(QPalette::Window));
-        palette.setColor(QPalette::ToolTipText, palette.color(QPalette::WindowText));
-    }
-    QApplication::setPalette(palette);
-    QToolTip::setPalette(palette);
-}
+void UsePalette(bool dark) { QApplication::setPalette(MakePalette(dark)); }
 
 class TGalleryForm : public TNqForm
 {
@@ -105,7 +91,6 @@ bool AddGalleryPage(const char* caption, QWidget* (*makePage)())
 int main(int argc, char** argv)
 {
     TNqApplication application(argc, argv);
-    QApplication::setStyle(QStyleFactory::create("Fusion"));
 
     QCommandLineParser options;
     options.addHelpOption();
@@ -119,10 +104,11 @@ int main(int argc, char** argv)
     TNqLPluginManager languages;
     ActivateLanguageLibraries(languages);
     ChangeInterfaceLanguage(options.value("language"));
-    UsePalette(options.isSet("dark"));
+    if (options.isSet("dark"))
+        UsePalette(true);
 
     TGalleryForm form;
-    form.resize(form.ScaleForDpi(900), form.ScaleForDpi(600));
+    form.resize(form.ScaleForDpi(1200), form.ScaleForDpi(760));
     form.show();
     if (options.isSet("save")) {
         form.SavePages(options.value("save"));
