@@ -42,7 +42,7 @@ TNqGridCells::TCell TNqGridCells::CellOf(TNqGridItem& item, int column) const
     };
     if (m_grid.OnStyleNeeded)
         m_grid.OnStyleNeeded(item, column, cell.style);
-    if (settings.kind == TNqFieldKind::Boolean && !cell.style.isChecked)
+    if (settings.kind == TNqFieldKind::Boolean && !cell.style.isChecked && !IsHtmlText(cell.text))
         cell.style.isChecked = TextToBool(std::exchange(cell.text, {}));
     if (item.LineCount() == 1)
         cell.text.replace("\r\n", " ").replace(u'\n', u' ');

@@ -1,0 +1,27 @@
+#include "fields/stored_type.h"
+
+#include "database/catalogue_database.h"
+#include "foundation/errors.h"
+
+bool TDataTypeStored::IsDatabaseOpen() const { return m_database && m_database->IsConnected(); }
+
+int TDataTypeStored::DataVersion() const { return m_config ? m_config->GetDataVersion() : 0; }
+
+bool TDataTypeStored::Read(const std::function<void(TArvDbs&)>& read) const
+{
+    if (!IsDatabaseOpen())
+        return false;
+    try {
+        read(*m_database);
+        return true;
+    } catch (const NqException& error) {
+        qWarning("The value of a field could not be looked up: %s", error.what());
+        return false;
+    }
+}
+
+bool TDataTypeStored::SaveBlob(const QString& table, const TArvKey& key, const QString& field,
+                               const QString& fileName) const
+{
+    return IsDatabaseOpen() && m_database->SaveBlobToNewFile(table, key, field, fileName);
+}

@@ -1,0 +1,32 @@
+// TDataTypeStored: the base of the data types that look their values up in the database.
+#pragma once
+
+#include "database/record.h"
+#include "fields/data_types.h"
+
+#include <functional>
+
+class TArvDbs;
+
+class TDataTypeStored : public TDataTypePlain
+{
+public:
+    void SetConfig(const TArvConfig* config) { m_config = config; }  // neither of them is owned
+    void SetDbs(TArvDbs* database) { m_database = database; }
+    bool IsDatabaseOpen() const;
+
+protected:
+    // A cache with more bytes of pictures than this is emptied before the next ones are read.
+    static constexpr qint64 cacheLimit = 10 * 1024 * 1024;
+
+    int DataVersion() const;  // 0 without a configuration
+    // Values are looked up while cells are painted, where nobody can be told: an error is logged. False then,
+    // and when the database is closed.
+    bool Read(const std::function<void(TArvDbs&)>& read) const;
+    bool SaveBlob(const QString& table, const TArvKey& key, const QString& field,
+                  const QString& fileName) const;
+
+private:
+    const TArvConfig* m_config = nullptr;
+    TArvDbs* m_database = nullptr;
+};

@@ -1,0 +1,176 @@
+#include "fields/user_settings.h"
+
+#include "configuration/config.h"
+#include "configuration/config_keys.h"
+#include "fields/fields_keys.h"
+#include "foundation/field_keys.h"
+
+namespace {
+
+const QString countAttribute = "Count";
+const QString nameAttribute = "Name";
+const QString fieldsAttribute = "FieldNames";
+
+const TConfigKey<int> sizeSettings[] = {{TArvUserSettings::PixelTree, 230},
+                                        {TArvUserSettings::PercentImageLandscape, 80},
+                                        {TArvUserSettings::PercentImagePortrait, 60}};
+
+QString UserKey(const QString& setting) { return keys::UserViewSection + setting; }
+
+QString LevelsKey(const QString& path) { return ChildKey(path, "PartsListSettings"); }
+QString LevelKey(const QString& path, int number)
+{
+    return ChildKey(LevelsKey(path), "Settings" + QString::number(number));
+}
+
+QString CataloguesKey() { return UserKey("\\CDKey"); }
+QString CatalogueKey(int number) { return ChildKey(CataloguesKey(), "Key" + QString::number(number)); }
+
+int CatalogueCount(const TArvConfig& config)
+{
+    return std::max(config.ReadAttributeInt(CataloguesKey(), countAttribute), 0);
+}
+
+QString CatalogueName(const TArvConfig& config) { return config.ReadString(keys::CatalogIdentifier.key); }
+
+// The number of catalogues when this one is not among them.
+int NumberOfCatalogue(const TArvConfig& config)
+{
+    const int count = CatalogueCount(config);
+    const QString name = CatalogueName(config);
+    int number = 0;
+    while (number < count && config.ReadAttribute(CatalogueKey(number), nameAttribute) != name)
+        ++number;
+    return number;
+}
+
+QString LevelName(const QString& levelKey, const TArvConfig& config)
+{
+    const auto description = config.GetStuecklistenDescription();
+    const TEbenenDaten* level = description->GetLevel(levelKey);
+    return level ? level->name : levelKey;
+}
+
+}  // namespace
+
+const TPartsListSetting* TPartsListSettings::Find(const QString& levelName) const
+{
+    const auto level = std::ranges::find(m_levels, levelName, &TLevel::name);
+    return level == m_levels.end() ? nullptr : &level->setting;
+}
+
+void TPartsListSettings::Add(const QString& levelName, const TPartsListSetting& setting)
+{
+    const auto level = std::ranges::find(m_levels, levelName, &TLevel::name);
+    if (level == m_levels.end())
+        m_levels.push_back({levelName, setting});
+    else
+        level->setting = setting;
+}
+
+void TPartsListSettings::StoreColumns(const QString& levelKey, const TColDescriptions& columns,
+                                      const TArvConfig& config)
+{
+    TPartsListSetting setting = {JoinColumnKeys(columns), {}};
+    for (const TColDescription& column : columns)
+        setting.widths.Add(column.width);
+    Add(LevelName(levelKey, config), setting);
+}
+
+void TPartsListSettings::ApplyColumns(const QString& levelKey, TColDescriptions& columns,
+                                      const TArvConfig& config) const
+{
+    const TPartsListSetting* setting = Find(LevelName(levelKey, config));
+    if (!setting || setting->fieldNames != JoinColumnKeys(columns))
+        return;
+    for (int i = 0; i < std::min(columns.Count(), setting->widths.Count()); ++i)
+        columns.GetItem(i).width = setting->widths.GetItem(i);
+}
+
+QString TPartsListSettings::JoinColumnKeys(const TColDescriptions& columns)
+{
+    QStringList fieldKeys;
+    for (const TColDescription& column : columns)
+        fieldKeys += JoinTableField(column.tableName, column.fieldName);
+    return fieldKeys.join(u';');
+}
+
+void TPartsListSettings::LoadFromConfig(const TArvConfig& config, const QString& path)
+{
+    Clear();
+    const int count = config.ReadAttributeInt(LevelsKey(path), countAttribute);
+    for (int i = 0; i < count && config.KeyExists(LevelKey(path, i)); ++i) {
+        const QString key = LevelKey(path, i);
+        TPartsListSetting setting = {config.ReadAttribute(key, fieldsAttribute), {}};
+        setting.widths.FromText(";", config.ReadString(key));  // columns behind a damaged width keep theirs
+        Add(config.ReadAttribute(key, nameAttribute), setting);
+    }
+}
+
+void TPartsListSettings::SaveToConfig(TArvConfig& config, const QString& path) const
+{
+    TUpdateGuard update(config);
+    config.WriteAttributeInt(LevelsKey(path), countAttribute, Count());
+    for (int i = 0; const TLevel& level : m_levels) {
+        const QString key = LevelKey(path, i++);
+        config.WriteAttribute(key, nameAttribute, level.name);
+        config.WriteAttribute(key, fieldsAttribute, level.setting.fieldNames);
+        config.WriteString(key, level.setting.widths.ToText(";"));
+    }
+    update.Commit();
+}
+
+void TArvUserSettings::Clear()
+{
+    m_numbers.clear();
+    m_partsLists.Clear();
+}
+
+void TArvUserSettings::Load(const TArvConfig& config, bool fromUser)
+{
+    const auto sourceOf = [&](const QString& setting, const QString& keyOfCatalogue) {
+        return fromUser && config.KeyExists(UserKey(setting)) ? UserKey(setting) : keyOfCatalogue;
+    };
+    Clear();
+    for (const auto& [key, defaultValue] : sizeSettings)
+        SetInt(key, config.ReadInteger(sourceOf(key, keys::CatalogueViewSection + key), defaultValue));
+    SetBool(ShowTree, config.Read(keys::TreeIsOffered) &&
+                          config.ReadBool(sourceOf(ShowTree, keys::TreeIsOffered.key), true));
+    SetBool(StuecklisteUnten, config.ReadBool(sourceOf(StuecklisteUnten, keys::PartsListBelow.key)));
+    if (fromUser)
+        m_partsLists.LoadFromConfig(config, CatalogueKey(NumberOfCatalogue(config)));
+}
+
+// What was never set is not written: the tree would come back without any width.
+void TArvUserSettings::Save(TArvConfig& config) const
+{
+    TUpdateGuard update(config);
+    for (const TConfigKey<int>& size : sizeSettings) {
+        if (m_numbers.contains(size.key))
+            config.WriteInteger(UserKey(size.key), GetInt(size.key));
+    }
+    for (const QString& key : {ShowTree, StuecklisteUnten}) {
+        if (m_numbers.contains(key))
+            config.WriteBool(UserKey(key), GetBool(key));
+    }
+    m_partsLists.SaveToConfig(config, GetUserKeyPath(config, true));
+    update.Commit();
+}
+
+void TArvUserSettings::Reset(TArvConfig& config)
+{
+    Clear();
+    config.ClearSubKeys(keys::UserViewSection);
+}
+
+QString TArvUserSettings::GetUserKeyPath(TArvConfig& config, bool create)
+{
+    const int number = NumberOfCatalogue(config);
+    if (create && number == CatalogueCount(config)) {
+        TUpdateGuard update(config);
+        config.WriteAttributeInt(CataloguesKey(), countAttribute, number + 1);
+        config.WriteAttribute(CatalogueKey(number), nameAttribute, CatalogueName(config));
+        update.Commit();
+    }
+    return CatalogueKey(number);
+}
