@@ -81,7 +81,7 @@ void TUserSettingsTest::KeepsColumnWidthsByCatalogue()
     const auto store = [&](const QString& catalogue, int firstWidth) {
         config.Write(keys::CatalogIdentifier, catalogue);
         TArvUserSettings settings;
-        settings.PartsListSettings().StoreColumns("", Columns({"A", "B"}, firstWidth), config);
+        settings.PartsListSettings().StoreColumns("Gruppe", Columns({"A", "B"}, firstWidth), config);
         settings.Save(config);
     };
     const auto secondWidth = [&](const QString& catalogue, const QStringList& fields) {
@@ -89,7 +89,7 @@ void TUserSettingsTest::KeepsColumnWidthsByCatalogue()
         TArvUserSettings settings;
         settings.Load(config, true);
         TColDescriptions columns = Columns(fields, 10);
-        settings.PartsListSettings().ApplyColumns("no such level", columns, config);
+        settings.PartsListSettings().ApplyColumns("Gruppe", columns, config);
         return columns.GetItem(1).width;
     };
     store("Bagger", 50);
