@@ -6,6 +6,7 @@
 #include "foundation/file_tools.h"
 #include "foundation/text.h"
 #include "foundation/text_files.h"
+#include "foundation/translation.h"
 
 #include <QRegularExpression>
 #include <QSet>
@@ -21,6 +22,8 @@ int IndexOfKey(const QStringList& lines, const QString& key)
     }
     return -1;
 }
+
+bool IsSectionLine(const QString& line) { return line.startsWith(u'[') && line.endsWith(u']'); }
 
 }  // namespace
 
@@ -116,7 +119,7 @@ void TBigIniFile::MergeFromFile(const QString& fileName)
     QStringList* lines = nullptr;  // of the current section
     while (!reader.Eof()) {
         const QString line = reader.ReadLine();
-        if (line.startsWith(u'[') && line.endsWith(u']'))
+        if (IsSectionLine(line))
             lines = &m_sections.Add(line.mid(1, line.size() - 2));
         else if (const QString cleaned = CleanLine(line); lines && !cleaned.isEmpty())
             *lines += cleaned;
@@ -285,6 +288,9 @@ void TBigIniFile::WriteString(const QString& section, const QString& key, const 
         return section.isEmpty() && value.isEmpty() ? Flush() : EraseSection(section);
 
     const QString line = key + u'=' + value;
+    if (key.contains(u'=') || IsSectionLine(TrimRightWide(line)))  // it would come back as something else
+        throw NqException(
+            WideFormat(TranslateText("!!Eine INI-Datei kann den Eintrag %s nicht aufnehmen"), {line}));
     QStringList& lines = LinesForWriting(section);
     int index = IndexOfKey(lines, key);
     if (index < 0) {

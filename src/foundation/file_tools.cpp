@@ -10,10 +10,21 @@
 
 #include <QCoreApplication>
 #include <QStorageInfo>
+#include <sys/stat.h>
 #include <sys/statvfs.h>
 #include <zlib.h>
 
 namespace {
+
+// Only this right: a copy from a disc must not be write-protected.
+void CopyRightToExecute(const QFileDevice& from, const QFileDevice& to)
+{
+    constexpr mode_t execute = S_IXUSR | S_IXGRP | S_IXOTH;
+    struct stat source = {};
+    struct stat target = {};
+    if (fstat(from.handle(), &source) == 0 && fstat(to.handle(), &target) == 0)
+        fchmod(to.handle(), (target.st_mode & ACCESSPERMS & ~execute) | (source.st_mode & execute));
+}
 
 void CopyFile(const QString& source, const QString& target)
 {
@@ -22,6 +33,7 @@ void CopyFile(const QString& source, const QString& target)
     QByteArray block;
     while (from.ReadBlock(block))
         to.Write(block);
+    CopyRightToExecute(from, to);
     to.SetFileDate(from.FileDate());
     to.Commit();
 }

@@ -36,6 +36,13 @@ void Convert(z_stream& stream, TSourceFile& source, TTargetFile& target, TStep s
     }
 }
 
+// Gzip files that were put one behind the other are a gzip file. Anything else behind the end is padding.
+bool BeginNextMember(z_stream& stream, TSourceFile& source)
+{
+    source.seek(source.pos() - std::exchange(stream.avail_in, 0));
+    return source.peek(1) == "\x1F" && inflateReset(&stream) == Z_OK;
+}
+
 bool Decompress(const QString& source, const QString& target, int format)
 {
     if (!SafeFileExists(source))
@@ -46,7 +53,9 @@ bool Decompress(const QString& source, const QString& target, int format)
     if (inflateInit2(&stream, format) != Z_OK)
         throw std::bad_alloc();
     const auto end = qScopeGuard([&] { inflateEnd(&stream); });
-    Convert(stream, from, to, [&](bool) { return inflate(&stream, Z_NO_FLUSH); });
+    do
+        Convert(stream, from, to, [&](bool) { return inflate(&stream, Z_NO_FLUSH); });
+    while (format == gzipFormat && BeginNextMember(stream, from));
     to.Commit();
     return true;
 }

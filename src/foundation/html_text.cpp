@@ -11,15 +11,17 @@ const QString closing = "</html>";
 const QString imageTag = "<img src=\"";
 const QString booleanMark = "BOOL_";
 
-QString RemoveTags(QString html)
+QString RemoveTags(const QString& html)
 {
-    for (qsizetype start = html.indexOf(u'<'); start >= 0; start = html.indexOf(u'<', start)) {
-        const qsizetype end = html.indexOf(u'>', start);
+    QString text;
+    for (qsizetype position = 0;;) {
+        const qsizetype start = html.indexOf(u'<', position);
+        const qsizetype end = start < 0 ? -1 : html.indexOf(u'>', start);
         if (end < 0)
-            break;
-        html.remove(start, end + 1 - start);
+            return text + html.mid(position);
+        text += QStringView(html).mid(position, start - position);
+        position = end + 1;
     }
-    return html;
 }
 
 // Goes on behind each character: what it forms with the text after it was never one.

@@ -5,20 +5,23 @@
 
 namespace {
 bool isPumping = false;
-}
+bool isWaiting = false;
+}  // namespace
 
-void LetMessagesThrough(QEventLoop::ProcessEventsFlags flags)
+bool LetMessagesThrough(QEventLoop::ProcessEventsFlags flags)
 {
     if (isPumping)
-        return;
+        return false;
     const QScopedValueRollback guard(isPumping, true);
     QCoreApplication::processEvents(flags);
+    return true;
 }
 
 void LetMessagesThroughUntilQuit(QEventLoop& loop)
 {
-    const QScopedValueRollback guard(isPumping, true);
+    const QScopedValueRollback waiting(isWaiting, true);
+    const QScopedValueRollback pumping(isPumping, false);
     loop.exec();
 }
 
-bool IsLettingMessagesThrough() { return isPumping; }
+bool IsLettingMessagesThrough() { return isPumping || isWaiting; }

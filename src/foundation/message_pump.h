@@ -4,10 +4,11 @@
 #include <QEventLoop>
 
 // Handles the waiting messages, so that windows repaint and "Cancel" can be pressed. A call from within one
-// of those messages does nothing: work never starts twice.
-void LetMessagesThrough(QEventLoop::ProcessEventsFlags flags = QEventLoop::AllEvents);
+// of those messages does nothing and gives false: work never starts twice.
+bool LetMessagesThrough(QEventLoop::ProcessEventsFlags flags = QEventLoop::AllEvents);
 
-// Handles messages until the loop is told to quit or the program is closed.
+// Handles messages until the loop is told to quit or the program is closed. Long work that the user starts
+// meanwhile lets messages through as at any other time.
 void LetMessagesThroughUntilQuit(QEventLoop& loop);
 
 // True while messages are let through: timers, idle work and link commands wait until it is over.

@@ -1,5 +1,6 @@
 #include "foundation/paths.h"
 
+#include "foundation/folder_names.h"
 #include "foundation/string_maps.h"
 #include "foundation/text.h"
 
@@ -7,7 +8,6 @@
 #include <QFileInfo>
 #include <QProcessEnvironment>
 #include <algorithm>
-#include <dirent.h>
 #include <filesystem>
 
 namespace {
@@ -41,23 +41,6 @@ QString ResolveLinks(const QString& path)
         parts = QFile::decodeName(target.c_str()).split(u'/', Qt::SkipEmptyParts) + parts;
     }
     return resolved;
-}
-
-// The name of the folder's first entry that differs from it in letter case alone; without one, the name
-// itself. A new file in a folder of thousands waits for this, so it reads the bare names, half as long as Qt.
-QString SpellingOnDisk(const QString& folder, const QString& name)
-{
-    DIR* entries = opendir(folder.isEmpty() ? "." : QFile::encodeName(folder).constData());
-    if (!entries)
-        return name;
-    QString found;
-    while (const dirent* entry = readdir(entries)) {
-        const QString spelling = QFile::decodeName(entry->d_name);
-        if (WideCompareText(spelling, name) == 0 && (found.isEmpty() || spelling < found))
-            found = spelling;
-    }
-    closedir(entries);
-    return found.isEmpty() ? name : found;
 }
 
 }  // namespace
@@ -157,7 +140,8 @@ QString ExtractExtNoDot(const QString& path, const QString& defaultExtension)
 QString ExtractPathUpToDelimiter(const QString& path, const QString& delimiters)
 {
     qsizetype length = path.size();
-    while (length > 0 && path[length - 1] != u':' && !delimiters.contains(path[length - 1]))
+    const qsizetype drive = HasDrive(path) ? 2 : 0;  // any other ":" is a letter of a name
+    while (length > drive && !delimiters.contains(path[length - 1]))
         --length;
     return path.left(length);
 }
@@ -168,7 +152,7 @@ QString ResolveRelativePath(const QString& baseFolder, const QString& relativePa
     QString relative = BackslashesToSlashes(relativePath);
     while (relative.startsWith("../")) {
         const qsizetype slash = base.lastIndexOf(u'/');
-        if (slash <= 0)
+        if (slash < 0)
             return {};
         base.truncate(slash);
         relative.remove(0, 3);

@@ -12,10 +12,11 @@
 
 namespace {
 
-// A bare name is looked for where programs are installed.
+// A bare name is looked for where programs are installed. A relative one begins in our own current folder,
+// not in the one that the program is to work in.
 QString ProgramFile(const QString& program)
 {
-    return ToNativePath(program).contains(u'/') ? ToDiskPath(program) : program;
+    return ToNativePath(program).contains(u'/') ? QDir().absoluteFilePath(ToDiskPath(program)) : program;
 }
 
 // The other program writes where Orvane writes, and never waits for somebody to type.

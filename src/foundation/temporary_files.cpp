@@ -1,6 +1,9 @@
 #include "foundation/temporary_files.h"
 
+#include "foundation/checked_files.h"
 #include "foundation/errors.h"
+#include "foundation/file_lock.h"
+#include "foundation/hex_text.h"
 #include "foundation/paths.h"
 #include "foundation/text.h"
 #include "foundation/translation.h"
@@ -10,28 +13,55 @@
 #include <QStandardPaths>
 #include <QTemporaryDir>
 #include <QUuid>
+#include <cerrno>
+#include <optional>
+#include <sys/stat.h>
 #include <unistd.h>
+
+using namespace std::chrono_literals;
 
 namespace {
 
+QString UserCachePath()
+{
+    return QStandardPaths::writableLocation(QStandardPaths::GenericCacheLocation) + "/orvane";
+}
+
 QString UserCacheDir()
 {
-    const QString folder = QStandardPaths::writableLocation(QStandardPaths::GenericCacheLocation) + "/orvane";
+    const QString folder = UserCachePath();
     QDir().mkpath(folder);
     QFile::setPermissions(folder, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
     return folder;
 }
 
-QTemporaryDir MakeProcessDir()
+// It is locked before it is made and until it is gone. So one that isn't locked belongs to a dead process.
+class TProcessDir
 {
-    QTemporaryDir folder(QDir::tempPath() + "/orvane-XXXXXX");
-    if (!folder.isValid())
-        folder = QTemporaryDir(UserCacheDir() + "/XXXXXX");
-    if (!folder.isValid())
-        throw NqException(TranslateText("!!Es gibt keinen Platz für temporäre Dateien") + ": " +
-                          folder.errorString());
-    return folder;
-}
+public:
+    TProcessDir()
+    {
+        if (!MakeIn(QDir::tempPath()) && !MakeIn(UserCacheDir())) {
+            const QString reason = qt_error_string(errno);
+            throw NqException(TranslateText("!!Es gibt keinen Platz für temporäre Dateien") + ": " + reason);
+        }
+    }
+    ~TProcessDir() { QDir(m_path).removeRecursively(); }
+
+    const QString& Path() const { return m_path; }
+    static QString Mask() { return "orvane-" + QString(32, u'?'); }
+
+private:
+    bool MakeIn(const QString& folder)
+    {
+        m_path = folder + "/orvane-" + NewGuidHex();
+        m_lock.emplace(m_path, 1s);
+        return mkdir(QFile::encodeName(m_path).constData(), S_IRWXU) == 0;
+    }
+
+    QString m_path;
+    std::optional<TFileLock> m_lock;
+};
 
 bool CanOpenForWriting(const QString& path)
 {
@@ -45,8 +75,19 @@ bool CanOpenForWriting(const QString& path)
 
 QString GetWritableTempDir()
 {
-    static const QTemporaryDir folder = MakeProcessDir();
-    return folder.path();
+    static const TProcessDir folder;
+    return folder.Path();
+}
+
+void RemoveLeftoverTempDirs()
+{
+    for (const QString& place : {QDir::tempPath(), UserCachePath()}) {
+        for (const QFileInfo& folder :
+             QDir(place).entryInfoList({TProcessDir::Mask()}, QDir::Dirs | QDir::NoSymLinks)) {
+            if (folder.ownerId() == geteuid() && TFileLock(folder.filePath(), 0ms).IsLocked())
+                QDir(folder.filePath()).removeRecursively();
+        }
+    }
 }
 
 QString GetTempDirectory()
@@ -118,8 +159,14 @@ bool CanWriteInDirectory(const QString& folder)
 bool CanCreateFile(const QString& fileName)
 {
     const QString path = ToDiskPath(fileName);
-    const QString folder = ExtractPathUpToDelimiter(path, "/");
-    return !folder.isEmpty() && QDir().mkpath(folder) && CanOpenForWriting(path);
+    if (!path.contains(u'/'))
+        return false;
+    try {
+        const TTargetFile neverCommitted(path);  // writers need room beside the file
+        return CanOpenForWriting(path);
+    } catch (const NqException&) {
+        return false;
+    }
 }
 
 // Only asks: a test file would be seen, or taken away, by others who write this file at the same moment.

@@ -5,6 +5,9 @@
 
 // The folder of this process alone, made on first use and removed with all it holds when the program ends.
 QString GetWritableTempDir();
+// When a program starts: those folders of this user's processes that were killed. They may hold deciphered
+// documents.
+void RemoveLeftoverTempDirs();
 // The folder that TMP or TEMP names, else one of this user: for what must outlive the program.
 QString GetTempDirectory();
 

@@ -3,6 +3,7 @@
 #include "foundation/dates.h"
 #include "foundation/errors.h"
 #include "foundation/special_folders.h"
+#include "foundation/temporary_files.h"
 #include "foundation/text_files.h"
 #include "foundation/translation.h"
 #include "interface/form.h"
@@ -61,6 +62,7 @@ void FollowPalette()
 
 TNqApplication::TNqApplication(int& argc, char** argv) : QApplication(argc, argv)
 {
+    RemoveLeftoverTempDirs();
     // The size is that of the desktop where the user has chosen a larger one. 9.75 points are 13 pixels.
     QFont dialogFont(GetDialogFontName());
     dialogFont.setPointSizeF(std::max(9.75, font().pointSizeF()));

@@ -155,10 +155,9 @@ void ShowAtOnce(QWidget& window)
 {
     window.show();
     const QDeadlineTimer patience(500);
-    while (!window.windowHandle()->isExposed() && !patience.hasExpired() && !IsLettingMessagesThrough()) {
-        LetMessagesThrough(QEventLoop::ExcludeUserInputEvents);
+    while (!window.windowHandle()->isExposed() && !patience.hasExpired() &&
+           LetMessagesThrough(QEventLoop::ExcludeUserInputEvents))
         QThread::msleep(1);
-    }
     window.repaint();
 }
 

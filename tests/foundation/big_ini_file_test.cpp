@@ -23,7 +23,7 @@ private slots:
     void BringsBackNumbersAndDates_data();
     void BringsBackNumbersAndDates();
     void TakesDefaultsForWhatIsNoNumber();
-    void RefusesLineBreaks();
+    void RefusesWhatWouldNotComeBack();
 
 private:
     QTemporaryDir m_root;
@@ -165,12 +165,15 @@ void TBigIniFileTest::TakesDefaultsForWhatIsNoNumber()
     QCOMPARE(file.ReadFloat("A", "e", 0.5, QLocale(QLocale::German)), 0.5);
 }
 
-void TBigIniFileTest::RefusesLineBreaks()
+void TBigIniFileTest::RefusesWhatWouldNotComeBack()
 {
     TBigIniFile file(m_path);
     QVERIFY_EXCEPTION_THROWN(file.WriteString("A", "x", "1\n[B]"), NqException);
     QVERIFY_EXCEPTION_THROWN(file.WriteString("A\r", "x", "1"), NqException);
+    QVERIFY_EXCEPTION_THROWN(file.WriteString("A", "[x", "y]"), NqException);
+    QVERIFY_EXCEPTION_THROWN(file.WriteString("A", "x=y", "1"), NqException);
     QVERIFY(!file.SectionExists("A"));
+    file.WriteString("A", "[x]", "y");
 }
 
 ORVANE_TEST(TBigIniFileTest)

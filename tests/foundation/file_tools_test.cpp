@@ -102,7 +102,9 @@ void TFileToolsTest::CopiesOnlyWhatHasChanged()
     const QByteArray text(1000, 'x');
     WriteTextToFile(m_path, text);
     const QDateTime date = TSourceFile(m_path).FileDate();
+    QFile::setPermissions(m_path, QFile::ReadOwner | QFile::ExeOwner);  // a program on a disc
     QVERIFY(CopyFileIfChanged(m_path, target));
+    QVERIFY(QFileInfo(target).permission(QFile::WriteOwner | QFile::ExeOwner));
     QCOMPARE(TSourceFile(target).readAll(), text);
     QVERIFY(!CopyFileIfChanged(m_path, target));
 

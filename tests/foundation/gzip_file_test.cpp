@@ -14,6 +14,7 @@ private slots:
     void init();
     void CompressesAndBringsBack_data();
     void CompressesAndBringsBack();
+    void UnpacksEveryMember();
     void NamesTheLevelInTheHeader();
     void KeepsTheOldTargetWhenItFails_data();
     void KeepsTheOldTargetWhenItFails();
@@ -56,6 +57,17 @@ void TGzipFileTest::CompressesAndBringsBack()
     QVERIFY(CompressFile(m_source, m_packed, kind));
     QVERIFY(DecompressFile(m_packed, m_target, gzipFirst));
     QCOMPARE(TSourceFile(m_target).readAll(), text);
+}
+
+void TGzipFileTest::UnpacksEveryMember()
+{
+    CompressFile(m_source, m_packed, TCompression::Gzip);
+    const QByteArray member = TSourceFile(m_packed).readAll();
+    WriteTextToFile(m_packed, member + member + QByteArray(100, '\0'));
+    QVERIFY(DecompressGzipFile(m_packed, m_target));
+    QCOMPARE(TSourceFile(m_target).readAll(), m_text + m_text);
+    WriteTextToFile(m_packed, member + member.left(1));
+    QVERIFY_EXCEPTION_THROWN(DecompressGzipFile(m_packed, m_target), NqException);
 }
 
 void TGzipFileTest::NamesTheLevelInTheHeader()

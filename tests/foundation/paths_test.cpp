@@ -1,6 +1,7 @@
 #include "foundation/paths.h"
 
 #include "foundation/file_tools.h"
+#include "support/child_process.h"
 #include "support/test_runner.h"
 
 #include <QTemporaryDir>
@@ -13,6 +14,7 @@ private slots:
     void StoresPathsAndBringsThemBack_data();
     void StoresPathsAndBringsThemBack();
     void FindsFilesInAnyLetterCase();
+    void SeesEachChangeOfAFolderAtOnce();
     void TellsWhatLiesInside_data();
     void TellsWhatLiesInside();
     void ListsNamesByMask_data();
@@ -64,6 +66,30 @@ void TPathsTest::FindsFilesInAnyLetterCase()
     WriteTextToFile(root.filePath("Bilder/x"), "");
     QVERIFY(QFile::link("nowhere", root.filePath("Bilder/X")));
     QCOMPARE(ToDiskPath(root.filePath("Bilder/X")), root.filePath("Bilder/X"));
+}
+
+void TPathsTest::SeesEachChangeOfAFolderAtOnce()
+{
+    const QTemporaryDir root;
+    QDir folder(root.path());
+    const auto found = [&] { return FindFileIgnoringCase(root.filePath("a/BILD")).mid(root.path().size()); };
+    QVERIFY(folder.mkdir("a"));
+    QCOMPARE(found(), "");
+    WriteTextToFile(root.filePath("a/bild"), "");
+    QCOMPARE(found(), "/a/bild");
+    QVERIFY(folder.rename("a/bild", "a/bilD") && QFile::link("bilD", root.filePath("a/Bild")));
+    QCOMPARE(found(), "/a/Bild");
+    QVERIFY(folder.remove("a/Bild"));
+    QCOMPARE(found(), "/a/bilD");
+
+    WriteTextToFile(root.filePath("b/bIld"), "");
+    QVERIFY(folder.rename("a", "old") && folder.rename("b", "a"));
+    QCOMPARE(found(), "/a/bIld");
+    QVERIFY(WaitForSuccess(StartProcess([&] {
+        folder.rename("a/bIld", "a/biLd");
+        found();
+    })));
+    QCOMPARE(found(), "/a/biLd");
 }
 
 void TPathsTest::TellsWhatLiesInside_data()
@@ -130,6 +156,7 @@ void TPathsTest::TakesPathsApart()
     QCOMPARE(ExtractExtNoDot("a.b\\c", "txt"), "txt");
     QCOMPARE(ExtractExtNoDot("a.b\\c.Pdf", "txt"), "Pdf");
     QCOMPARE(ExtractPathUpToDelimiter("C:x", "\\"), "C:");
+    QCOMPARE(ExtractFileNameWithoutExt("/tmp/Stand 12:30.pdf", true), "Stand 12:30");
 }
 
 void TPathsTest::ResolvesRelativePaths_data()
@@ -143,6 +170,12 @@ void TPathsTest::ResolvesRelativePaths_data()
     QTest::newRow("too far up") << "C:\\a"
                                 << "..\\..\\c"
                                 << "";
+    QTest::newRow("up to the root") << "/app"
+                                    << "../data/x"
+                                    << "/data/x";
+    QTest::newRow("above the root") << "/app"
+                                    << "../../x"
+                                    << "";
     QTest::newRow("dot") << "\\\\opt\\a"
                          << ".\\c"
                          << "/opt/a/c";

@@ -49,6 +49,9 @@ void TProcessesTest::FindsProgramAndFolderInAnyLetterCase()
     QVERIFY(QDir(folder.path()).mkdir("Tools") && QFile::link("/bin/sh", folder.filePath("Tools/Shell")));
     const QString stored = folder.path() + "\\tools";
     QCOMPARE(StartProcessAndWait(stored + "\\shell", {"-c", "test -e Shell"}, stored), 0);
+    const QString relative = QDir().relativeFilePath(folder.filePath("Tools/Shell"));
+    QVERIFY(QDir(folder.path()).mkpath("a/b/c/d/e/f/g/h"));
+    QCOMPARE(StartProcessAndWait(relative, {"-c", "exit 4"}, folder.filePath("a/b/c/d/e/f/g/h")), 4);
 }
 
 void TProcessesTest::TellsWhatCannotBeStarted()
@@ -72,9 +75,19 @@ void TProcessesTest::TellsWhatCannotBeStarted()
 void TProcessesTest::LetsMessagesThroughMeanwhile()
 {
     bool wasPumping = false;
-    QTimer::singleShot(0, this, [&] { wasPumping = IsLettingMessagesThrough(); });
+    bool hasLongWorkPainted = false;
+    QTimer::singleShot(0, this, [&] {
+        wasPumping = IsLettingMessagesThrough();
+        bool isPainted = false;
+        QObject window;
+        QMetaObject::invokeMethod(
+            &window, [&] { isPainted = true; }, Qt::QueuedConnection);
+        LetMessagesThrough();
+        hasLongWorkPainted = isPainted;
+    });
     QCOMPARE(StartProcessAndWait("sleep", {"0.1"}), 0);
     QVERIFY(wasPumping);
+    QVERIFY(hasLongWorkPainted);
     QVERIFY(!IsLettingMessagesThrough());
 }
 

@@ -3,6 +3,8 @@
 #include "foundation/checked_files.h"
 #include "foundation/errors.h"
 #include "foundation/file_tools.h"
+#include "support/child_process.h"
+#include "support/ordinary_rights.h"
 #include "support/test_runner.h"
 
 #include <QTemporaryDir>
@@ -12,12 +14,26 @@ class TTemporaryFilesTest : public QObject
     Q_OBJECT
 
 private slots:
+    void RemovesOnlyWhatDeadProcessesLeft();
     void KeepsAFolderForThisProcessAlone();
     void MakesNewNames();
     void TakesTheFolderOfTheEnvironment();
     void DeletesItsFileWithTheObject();
     void TellsWhereFilesCanBeWritten();
 };
+
+void TTemporaryFilesTest::RemovesOnlyWhatDeadProcessesLeft()
+{
+    // The first test: a process that is forked later shares our folder. This one ends without tidying up.
+    QVERIFY(WaitForSuccess(StartProcess([] { WriteTextToFile(MakeTempFileName("pdf"), "deciphered"); })));
+    const auto folders = [] { return QDir::temp().entryList({"orvane-*"}, QDir::Dirs); };
+    QCOMPARE(folders().size(), 1);
+    QVERIFY(QDir::temp().mkdir("orvane-backup"));
+    const QString own = QFileInfo(GetWritableTempDir()).fileName();
+    RemoveLeftoverTempDirs();
+    QCOMPARE(folders().size(), 2);
+    QVERIFY(folders().contains(own) && folders().contains("orvane-backup"));
+}
 
 void TTemporaryFilesTest::KeepsAFolderForThisProcessAlone()
 {
@@ -90,6 +106,13 @@ void TTemporaryFilesTest::TellsWhereFilesCanBeWritten()
     QVERIFY(QDir(root.filePath("other")).isEmpty());
     QVERIFY(!CanWriteInDirectory(""));
     QVERIFY(!CanWriteInDirectory(file));
+
+    QVERIFY(CanCreateFile(root.filePath("12:30.txt")));
+    QVERIFY(!QFileInfo::exists(root.filePath("12:")));
+    KeepOrdinaryRights();
+    QFile::setPermissions(root.filePath("new"), QFile::ReadOwner | QFile::ExeOwner);
+    QVERIFY(!CanCreateFile(file));
+    QFile::setPermissions(root.filePath("new"), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
 }
 
 ORVANE_TEST(TTemporaryFilesTest)
