@@ -224,15 +224,9 @@ void TArvConfig::WriteAttributeDate(const QString& key, const QString& name, con
 
 void TArvConfig::NotifyChanged()
 {
-    m_storage.SetChangeId(NewGuidHex());
+    m_changeId = NewGuidHex();
     m_databaseDescriptions.Clear();
     m_partsListDescriptions.Clear();
-}
-
-void TArvConfig::CheckForChanges()
-{
-    if (m_storage.GetChangeId() != m_storage.GetStorageChangeId())
-        NotifyChanged();
 }
 
 bool TArvConfig::IsUnicodeLogEnabled()

@@ -70,8 +70,8 @@ public:
     QStringList GetDocumentLanguages() const;
     QString ForceViewerLanguage(const QString& code) const;
     QString ForceInstallLanguage(const QString& code) const;
-    virtual QString GetViewerLanguage() const;  // "!!" texts are translated into it from now on
-    void SetViewerLanguage(const QString& code);
+    virtual QString GetViewerLanguage() const;
+    void SetViewerLanguage(const QString& code);  // "!!" texts are translated into it from now on
     QString GetDatabaseLanguage() const;
     void SetDatabaseLanguage(const QString& code);
     QString GetDocumentLanguage() const;
@@ -101,9 +101,8 @@ public:
     QString GetTableCaption(const QString& table, const QString& language = {}) const;
 
     // A new id tells that what others have made of the configuration is out of date.
-    const QString& GetChangeId() const { return m_storage.GetChangeId(); }
+    const QString& GetChangeId() const { return m_changeId; }
     void NotifyChanged();
-    void CheckForChanges();
 
     // The program's own switches, the same for all catalogues
     static bool IsUnicodeLogEnabled();
@@ -146,6 +145,7 @@ private:
 
     TArvConfigNat m_storage;
     QString m_userFileName;
+    QString m_changeId;
     mutable int m_dataVersion = 0;       // not read yet
     mutable QString m_localDatabaseDir;  // empty: not read yet
     mutable TDescriptionCache<TArvDataBaseDescription> m_databaseDescriptions;

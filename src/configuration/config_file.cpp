@@ -1,208 +1,37 @@
 #include "configuration/config_file.h"
 
-#include "foundation/errors.h"
-#include "foundation/file_lock.h"
-#include "foundation/file_tools.h"
-#include "foundation/numbers.h"
-#include "foundation/paths.h"
-#include "foundation/temporary_files.h"
 #include "foundation/text.h"
-#include "foundation/translation.h"
 #include "foundation/user_prompts.h"
 
 #include <QCoreApplication>
-#include <QFileInfo>
-#include <chrono>
-#include <sys/stat.h>
 
-using namespace std::chrono_literals;
-
-namespace {
-
-constexpr std::chrono::milliseconds lookInterval = 1s;
-constexpr std::chrono::milliseconds reloadAge = 59s;
-constexpr std::chrono::milliseconds lockPatience = 120s;
-constexpr qint64 smallestBackup = 500;
-constexpr int missingReloadsAllowed = 4;
-
-bool IsOlder(const QElapsedTimer& timer, std::chrono::milliseconds age)
+TArvConfigXMLFast::TArvConfigXMLFast(const QString& fileName) : TKeyFile(fileName)
 {
-    return !timer.isValid() || timer.hasExpired(age.count());
+    m_tree.Root().SetAttribute("Version", "1.1");
+    Reload();
 }
 
-[[noreturn]] void ThrowLocked(const QString& text, const QString& fileName)
+std::optional<TKeyFile::TFault> TArvConfigXMLFast::Load(const QByteArray& stored) const
 {
-    throw NqException(WideFormat(TranslateText(text), {fileName}));
-}
-
-TNqKConnector EmptyTree()
-{
-    TNqKConnector tree;
-    tree.Root().SetAttribute("Version", "1.1");
-    return tree;
-}
-
-}  // namespace
-
-void KeepBackup(const QString& fileName)
-{
-    const QFileInfo info(fileName);
-    if (info.suffix().toUpper() != "NQK" || info.size() <= smallestBackup)
-        return;
-    const QString backup = info.path() + '/' + info.completeBaseName() + ".~nqk";
-    QFile::remove(backup);
-    QFile::copy(fileName, backup);
-}
-
-TArvConfigXMLFast::TArvConfigXMLFast(const QString& fileName)
-    : m_fileName(ToDiskPath(fileName)),
-      m_tree(EmptyTree())
-{
-    if (QFileInfo::exists(m_fileName))
-        Reload();
-}
-
-TArvConfigXMLFast::~TArvConfigXMLFast()
-{
-    try {
-        Save();
-    } catch (const std::exception& error) {
-        qWarning("%s could not be written: %s", qUtf8Printable(m_fileName), error.what());
-    }
-}
-
-bool TArvConfigXMLFast::IsReadOnly() const { return IsFileWriteProtected(m_fileName); }
-
-TArvConfigXMLFast::TStamp TArvConfigXMLFast::ReadStamp() const
-{
-    struct stat status = {};
-    if (stat(QFile::encodeName(m_fileName).constData(), &status) != 0)
-        return {};
-    return {status.st_ino, status.st_size, status.st_mtim.tv_sec * 1'000'000'000 + status.st_mtim.tv_nsec};
-}
-
-void TArvConfigXMLFast::Reload() const
-{
-    m_sinceLoad.start();
-    const TStamp stamp = ReadStamp();
-    if (stamp.size < 0) {
-        CountMissingFile();
-        return;
-    }
-    QFile file(m_fileName);
-    if (!file.open(QIODevice::ReadOnly))
-        ThrowLocked("!!Datei %s wird von anderer Anwendung gesperrt und kann nicht gelesen werden",
-                    m_fileName);
-    m_stamp = stamp;
-    m_missingReloads = 0;
     QString error;
-    auto tree = TNqKConnector::Parse(file.readAll(), error);
-    m_isDamaged = !tree;
-    if (m_isDamaged) {
-        TUserPrompts::Current().Tell(TranslateText("!!Fehlerinformation aus Konfigurationsdatei") + "\r\n" +
-                                         error,
-                                     TPromptKind::Error);
-        throw NqException(TranslateText("!!Fehler in Datei:") + ' ' + QFileInfo(m_fileName).fileName());
-    }
+    auto tree = TNqKConnector::Parse(stored, error);
+    if (!tree)
+        return TFault{TFault::Damaged, ExplainDamage(error)};
     m_tree = std::move(*tree);
-    for (const TChange& change : m_changes)
-        change(m_tree);
+    return std::nullopt;
 }
 
-// A file can be away for a moment while somebody replaces it. When it stays away, the catalogue can't be
-// used.
-void TArvConfigXMLFast::CountMissingFile() const
+void TArvConfigXMLFast::FileStaysAway() const
 {
-    if (m_stamp.size < 0 || ++m_missingReloads <= missingReloadsAllowed)
-        return;
-    m_missingReloads = 0;
     TUserPrompts::Current().Tell("!!Katalogprojekt nicht lesbar! Anwendung wird beendet", TPromptKind::Error);
     QCoreApplication::exit(1);
 }
 
-bool TArvConfigXMLFast::IsFileNewer() const
-{
-    const TStamp stamp = ReadStamp();
-    return m_isDamaged || (stamp.size >= 0 && stamp != m_stamp);
-}
-
 const TNqKConnector& TArvConfigXMLFast::FreshTree() const
 {
-    if (m_updateDepth > 0 || !IsOlder(m_sinceLook, lookInterval))
-        return m_tree;
-    m_sinceLook.start();
-    const bool isNewer = m_isDamaged ? ReadStamp() != m_stamp : IsFileNewer();
-    if (isNewer || (IsOlder(m_sinceLoad, reloadAge) && !m_isDamaged))
-        Reload();
+    BeforeReading();
     return m_tree;
 }
-
-// Before a change. A value that looks unchanged may have become another one since the last look.
-void TArvConfigXMLFast::CatchUp()
-{
-    if (m_updateDepth == 0 && IsFileNewer())
-        Reload();
-}
-
-void TArvConfigXMLFast::Change(const TChange& change)
-{
-    change(m_tree);
-    m_changes.push_back(change);
-    if (m_updateDepth == 0)
-        Save();
-}
-
-void TArvConfigXMLFast::Save()
-{
-    if (m_changes.empty())
-        return;
-    if (IsReadOnly()) {
-        ForgetChanges();
-        return;
-    }
-    try {
-        const TFileLock lock(m_fileName, lockPatience);
-        if (!lock.IsLocked())
-            ThrowLocked("!!Datei %s wird von anderer Anwendung gesperrt und kann nicht geschrieben werden",
-                        m_fileName);
-        if (IsFileNewer())
-            Reload();
-        KeepBackup(m_fileName);
-        WriteTextToFile(m_fileName, m_tree.Save());
-        m_stamp = ReadStamp();  // while nobody else can write
-    } catch (...) {
-        ForgetChanges();
-        throw;
-    }
-    m_changes.clear();
-    m_sinceLoad.start();
-}
-
-// What could not be written is not there either: the next access reads the file again. Where there is none to
-// read, the tree in memory is all that is left.
-void TArvConfigXMLFast::ForgetChanges()
-{
-    m_changes.clear();
-    if (m_isDamaged || !QFileInfo::exists(m_fileName))
-        return;
-    m_tree = EmptyTree();
-    m_stamp = {};
-    m_sinceLook.invalidate();
-}
-
-void TArvConfigXMLFast::BeginUpdate()
-{
-    CatchUp();
-    ++m_updateDepth;
-}
-
-void TArvConfigXMLFast::EndUpdate()
-{
-    if (m_updateDepth > 0 && --m_updateDepth == 0)  // the file may be younger than the batch
-        Save();
-}
-
-QString TArvConfigXMLFast::FolderOfKey(const QString&) const { return QFileInfo(m_fileName).absolutePath(); }
 
 double TArvConfigXMLFast::GetVersion() const { return ReadAttributeFloat({}, "Version", 1.0); }
 
@@ -231,13 +60,13 @@ std::optional<QString> TArvConfigXMLFast::FindRaw(const QString& key) const
 
 void TArvConfigXMLFast::WriteRaw(const QString& key, const QString& raw)
 {
-    CatchUp();
+    BeforeChanging();
     const QString text = NormalizeLineBreaks(raw);
     const TNqKNodeElement* node = m_tree.FindNode(key);
     if (node && node->text == text)
         return;
     CheckKey(key);
-    Change([=](TNqKConnector& tree) { tree.FindOrCreateNode(key).text = text; });
+    Change([=, this] { m_tree.FindOrCreateNode(key).text = text; });
 }
 
 std::optional<QString> TArvConfigXMLFast::FindAttribute(const QString& key, const QString& name) const
@@ -255,12 +84,12 @@ QList<TAttribute> TArvConfigXMLFast::ReadAttributes(const QString& key) const
 
 void TArvConfigXMLFast::WriteAttribute(const QString& key, const QString& name, const QString& value)
 {
-    CatchUp();
+    BeforeChanging();
     if (FindAttribute(key, name) == value)
         return;
     CheckKey(key);
     CheckAttributeName(name);
-    Change([=](TNqKConnector& tree) { tree.FindOrCreateNode(key).SetAttribute(name, value); });
+    Change([=, this] { m_tree.FindOrCreateNode(key).SetAttribute(name, value); });
 }
 
 bool TArvConfigXMLFast::KeyExists(const QString& key) const { return FreshTree().FindNode(key) != nullptr; }
@@ -276,14 +105,14 @@ QStringList TArvConfigXMLFast::ReadSubKeyNames(const QString& key) const
 
 void TArvConfigXMLFast::DeleteKey(const QString& key)
 {
-    CatchUp();
+    BeforeChanging();
     if (!key.isEmpty() && KeyExists(key))
-        Change([=](TNqKConnector& tree) { tree.DeleteNode(key); });
+        Change([=, this] { m_tree.DeleteNode(key); });
 }
 
 void TArvConfigXMLFast::ClearValue(const QString& key)
 {
-    CatchUp();
+    BeforeChanging();
     if (KeyExists(key))
         WriteRaw(key, {});
 }

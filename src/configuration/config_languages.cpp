@@ -61,10 +61,7 @@ QString TArvConfig::GetViewerLanguage() const
         code = ReadRegistryStringDefault(TRegistryRoot::CurrentUser, hostLanguagePath, hostLanguageName, {});
     else
         code = ForceViewerLanguage(Read(keys::ViewerLanguage));
-    if (code.isEmpty())
-        code = "DE";
-    SetCurrentLanguage(code);
-    return code;
+    return code.isEmpty() ? QString("DE") : code;
 }
 
 void TArvConfig::SetViewerLanguage(const QString& code)

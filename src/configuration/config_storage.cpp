@@ -185,16 +185,6 @@ QStringList TArvConfigNat::GetPluginNames() const
     return names;
 }
 
-void TArvConfigNat::SetDllCallBackFunction(const std::function<void()>&)
-{
-    throw std::logic_error("Funktion: SetDllCallBackFunction kann in Exe nicht verwendet werden");
-}
-
-void TArvConfigNat::SetDllUTF8Mode(bool)
-{
-    throw std::logic_error("Funktion: SetDllUTF8Mode kann in Exe nicht verwendet werden");
-}
-
 std::optional<QString> TArvConfigNat::FindRaw(const QString& key) const
 {
     return FileForKey(key).FindRaw(key);

@@ -13,7 +13,6 @@ public:
     const QString& GetProjectFileName() const { return m_projectFileName; }
     bool MountFile(const QString& prefix, const QString& fileName);
     void CloseFiles() { m_files.clear(); }
-    void UnmountAll() { CloseFiles(); }
     bool HasFiles() const { return !m_files.empty(); }
     void ReloadProjectFile() { FileForKey({}).Reload(); }
     QString GetFileNameForKey(const QString& key) const { return FileForKey(key).FileName(); }
@@ -45,15 +44,6 @@ public:
     QStringList GetPluginNames() const;
     QStringList CollectMultiLanguageTexts() const { return FileForKey({}).CollectMultiLanguageTexts(); }
 
-    // A new id tells that what was read from here is out of date. No other program shares this storage, so
-    // nobody else changes the id, and none can hook into it (std::logic_error).
-    const QString& GetChangeId() const { return m_changeId; }
-    void SetChangeId(const QString& id) { m_changeId = id; }
-    const QString& GetStorageChangeId() const { return m_changeId; }
-    static bool IsSharedStorage() { return false; }
-    [[noreturn]] static void SetDllCallBackFunction(const std::function<void()>& callback);
-    [[noreturn]] static void SetDllUTF8Mode(bool isOn);
-
     std::optional<QString> FindRaw(const QString& key) const override;
     void WriteRaw(const QString& key, const QString& raw) override;
     std::optional<QString> FindAttribute(const QString& key, const QString& name) const override;
@@ -80,6 +70,5 @@ private:
     std::vector<TMount> m_files;
     QString m_projectFileName;
     QString m_basePath;
-    QString m_changeId;
     bool m_userFileCreated = false;
 };

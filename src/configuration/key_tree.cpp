@@ -60,6 +60,13 @@ void CopyBelow(const IArvConfigNat& source, IArvConfigNat& target, const QString
     }
 }
 
+// Without "//", "." and "..". A slash at its end stays.
+QString CleanPath(const QString& path)
+{
+    const QString clean = QDir::cleanPath(path);
+    return path.endsWith(u'/') && !clean.endsWith(u'/') ? clean + u'/' : clean;
+}
+
 QString RectKey(const QString& key, qsizetype index)
 {
     return key + "\\Rect\\TRect" + QString::number(index);
@@ -300,22 +307,27 @@ QString IArvConfigNat::ExpandPath(const QString& key, const QString& storedPath)
 
 QString IArvConfigNat::MakeRelativePath(const QString& key, const QString& path) const
 {
-    const QString native = ToNativePath(path);
-    const QString folder = FolderOfKey(key) + '/';
-    return ToStoredPath(native.startsWith(folder) ? native.mid(folder.size()) : native);
+    if (!IsAbsolutePath(path))
+        return ToStoredPath(path);
+    const QString native = CleanPath(ToNativePath(path));
+    const QString folder = CleanPath(FolderOfKey(key) + '/');
+    const QString rest = native.mid(folder.size());
+    return ToStoredPath(native.startsWith(folder) && !IsAbsolutePath(rest) ? rest : native);
 }
 
 TArvMultiSprache IArvConfigNat::ReadMultiSprache(const QString& key, const QString& textId) const
 {
     TArvMultiSprache texts = FillWithTranslations(textId);
-    texts.isFile = ReadAttribute(key, "NqSP") == "FILE";
+    const QString kind = ReadAttribute(key, "NqSP");
+    texts.isFile = kind == "FILE";
     const auto read = [&](const QString& textKey) {
         return texts.isFile ? ReadPath(textKey) : ReadString(textKey);
     };
     const QStringList languages = ReadSubKeyNames(key);
     for (const QString& language : languages)
         texts.SetText(language, read(ChildKey(key, language)));
-    if (languages.isEmpty() && !ReadString(key).isEmpty())
+    // Once it was written in languages, a single text from before no longer counts.
+    if (kind.isEmpty() && languages.isEmpty() && !ReadString(key).isEmpty())
         for (const QString& language : Read(keys::ViewerLanguages))
             texts.SetText(language, read(key));
     return texts;

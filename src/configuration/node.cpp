@@ -1,9 +1,8 @@
 #include "configuration/node.h"
 
+#include "configuration/xml_reader.h"
 #include "foundation/errors.h"
-#include "foundation/text.h"
 
-#include <QXmlStreamReader>
 #include <algorithm>
 
 namespace {
@@ -71,12 +70,6 @@ void AppendElement(QString& output, const TNqKNodeElement& node)
     output += node.Name();
     output += u'>';
 }
-
-// Entities that a file uses without declaring them stand for nothing.
-class TNoEntities : public QXmlStreamEntityResolver
-{
-    QString resolveUndeclaredEntity(const QString&) override { return {}; }
-};
 
 // Calls the function with each segment of the key until it returns false.
 template <typename TFunction>
@@ -169,10 +162,7 @@ std::optional<TNqKConnector> TNqKConnector::Parse(const QByteArray& bytes, QStri
 {
     TNqKConnector tree;
     std::vector<TNqKNodeElement*> open;
-    TNoEntities noEntities;
-    QXmlStreamReader reader(bytes);
-    reader.setEntityResolver(&noEntities);
-    reader.setNamespaceProcessing(false);  // a ":" in a name is an ordinary character
+    TXmlReader reader(bytes);
     while (!reader.atEnd()) {
         switch (reader.readNext()) {
         case QXmlStreamReader::StartElement: {
@@ -201,7 +191,7 @@ std::optional<TNqKConnector> TNqKConnector::Parse(const QByteArray& bytes, QStri
     }
     if (!reader.hasError())
         return tree;
-    error = WideFormat("%s (%d, %d)", {reader.errorString(), reader.lineNumber(), reader.columnNumber()});
+    error = reader.ErrorWithPlace();
     return std::nullopt;
 }
 

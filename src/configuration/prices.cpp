@@ -237,14 +237,14 @@ QString NormalizePriceText(const QString& text, const QString& decimalMark)
     if (text.isEmpty())
         return "0.00";
     const QChar mark = GetDecimalMark(text);
-    return mark.isNull() ? text : ReplaceAll(text, mark, decimalMark);
+    return mark.isNull() ? text : ReplaceAll(TrimWide(text), mark, decimalMark);
 }
 
 QString PadPriceDecimals(const QString& text, int decimals)
 {
     if (!IsValidPriceText(text) || decimals <= 0)
         return text;
-    const QString price = HasDecimalMark(text) ? text : text + u'.';
+    const QString price = HasDecimalMark(text) ? TrimWide(text) : TrimWide(text) + u'.';
     return PadRight(price, int(price.indexOf(GetDecimalMark(price))) + 1 + decimals, u'0');
 }
 
@@ -271,9 +271,10 @@ QString FormatPrice(const QString& text, const IArvConfigNat& config, const TPri
     return hasCurrency ? AddCurrencySymbol(price, config) : price;
 }
 
-std::optional<QString> NormalizeStoredPrice(const QString& text, const IArvConfigNat& config)
+std::optional<QString> NormalizeStoredPrice(const QString& typed, const IArvConfigNat& config)
 {
     static const QRegularExpression digitAboveZero("[1-9]");
+    const QString text = TrimWide(typed);
     if (text.isEmpty())
         return config.Read(keys::NoEmptyPrice) ? QString("0.00") : QString();
     if (!IsValidPriceText(text))
@@ -281,8 +282,9 @@ std::optional<QString> NormalizeStoredPrice(const QString& text, const IArvConfi
     return text.contains(digitAboveZero) ? NormalizePriceText(text, ".") : QString("0.00");
 }
 
-bool FitsPriceFormat(const QString& text, const TPriceTypeConfig& settings)
+bool FitsPriceFormat(const QString& typed, const TPriceTypeConfig& settings)
 {
+    const QString text = TrimWide(typed);
     const QChar mark = GetDecimalMark(text);
     return text.size() <= settings.pricePreDecCount + 1 + settings.priceDecCount ||
            (!mark.isNull() && text.indexOf(mark) <= settings.pricePreDecCount);

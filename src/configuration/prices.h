@@ -80,8 +80,8 @@ QString FormatPrice(const QString& text, const IArvConfigNat& config, const TPri
                     const QLocale& locale = QLocale());
 
 // As it is stored. None when the text is no price: the old one then has to stay, and the user to be told.
-std::optional<QString> NormalizeStoredPrice(const QString& text, const IArvConfigNat& config);
-bool FitsPriceFormat(const QString& text, const TPriceTypeConfig& settings);
+std::optional<QString> NormalizeStoredPrice(const QString& typed, const IArvConfigNat& config);
+bool FitsPriceFormat(const QString& typed, const TPriceTypeConfig& settings);
 
 QString StripCurrency(const QString& text, const IArvConfigNat& config);
 QString AddCurrencySymbol(const QString& text, const IArvConfigNat& config);

@@ -1,8 +1,8 @@
 #include "configuration/xml_document.h"
 
+#include "configuration/xml_reader.h"
 #include "foundation/text.h"
 
-#include <QXmlStreamReader>
 #include <algorithm>
 #include <span>
 
@@ -179,8 +179,7 @@ std::optional<TXmlDocument> TXmlDocument::Parse(const QByteArray& bytes, QString
     document.root = TXmlNode();
     std::vector<TXmlNode*> open;
     std::list<TXmlNode>* outside = &document.before;
-    QXmlStreamReader reader(bytes);
-    reader.setNamespaceProcessing(false);
+    TXmlReader reader(bytes);
     while (!reader.atEnd()) {
         switch (reader.readNext()) {
         case QXmlStreamReader::StartElement: {
@@ -201,13 +200,17 @@ std::optional<TXmlDocument> TXmlDocument::Parse(const QByteArray& bytes, QString
         case QXmlStreamReader::EndDocument:
         case QXmlStreamReader::Invalid:
             break;
+        case QXmlStreamReader::DTD:
+            if (!reader.dtdSystemId().isEmpty())  // that file may declare them: they stay as they are written
+                reader.setEntityResolver(nullptr);
+            [[fallthrough]];
         default:
             (open.empty() ? *outside : open.back()->children).push_back(ReadNode(reader));
         }
     }
     if (!reader.hasError())
         return document;
-    error = WideFormat("%s (%d, %d)", {reader.errorString(), reader.lineNumber(), reader.columnNumber()});
+    error = reader.ErrorWithPlace();
     return std::nullopt;
 }
 

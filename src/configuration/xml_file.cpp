@@ -1,27 +1,16 @@
 #include "configuration/xml_file.h"
 
-#include "configuration/config_file.h"
 #include "configuration/node.h"
-#include "foundation/checked_files.h"
 #include "foundation/crypt.h"
 #include "foundation/encodings.h"
-#include "foundation/errors.h"
-#include "foundation/file_lock.h"
 #include "foundation/file_tools.h"
-#include "foundation/paths.h"
-#include "foundation/temporary_files.h"
 #include "foundation/text.h"
 #include "foundation/translation.h"
-#include "foundation/user_prompts.h"
 
 #include <QFileInfo>
 
-using namespace std::chrono_literals;
-
 namespace {
 
-constexpr std::chrono::milliseconds reloadAge = 59s;
-constexpr std::chrono::milliseconds lockPatience = 120s;
 const QString projectHeader = "<?xml version=\"1.0\" encoding=\"UTF-8\"?>";
 
 QByteArray Encipher(const QByteArray& text, const QString& password)
@@ -37,16 +26,16 @@ QByteArray Decipher(const QByteArray& stored, const QString& password)
 
 bool IsProject(const QString& fileName) { return QFileInfo(fileName).fileName().toUpper() == "ARV.NQK"; }
 
-bool CheckProjectHeader(const QString& fileName, const QByteArray& text)
+// Empty when nothing is wrong with it.
+QString ExplainProjectHeader(const QString& fileName, const QByteArray& text)
 {
     const QString found = TrimRightWide(Cp1252ToWide(text.left(text.indexOf('\n'))));
     if (WideCompareText(found, projectHeader) == 0)
-        return true;
+        return {};
     const QString message = TranslateText("!!Der XML-Header ist unvollständig oder fehlt in Datei:") +
                             "\r\n%s\r\n\r\n" + TranslateText("!!Soll:") + " %s\r\n" +
                             TranslateText("!!Ist:") + " %s";
-    TUserPrompts::Current().Tell(WideFormat(message, {fileName, projectHeader, found}), TPromptKind::Error);
-    return false;
+    return WideFormat(message, {fileName, projectHeader, found});
 }
 
 // Old programs wrote projects in Windows-1252, whatever the header says. Their root has no version.
@@ -84,131 +73,46 @@ TXmlNode& FindOrAdd(TXmlNode& root, const QString& key)
 }  // namespace
 
 TArvConfigXML::TArvConfigXML(const QString& fileName, const TXmlFileOptions& options)
-    : m_fileName(ToDiskPath(fileName)),
+    : TKeyFile(fileName),
       m_options(options)
 {
     Reload();
-    if (!SafeFileExists(m_fileName))
-        SaveFile();
+    if (!SafeFileExists(FileName()) || (m_isOldProject && !IsReadOnly()))
+        Save();
 }
 
-TArvConfigXML::~TArvConfigXML()
+std::optional<TKeyFile::TFault> TArvConfigXML::Load(const QByteArray& stored) const
 {
-    try {
-        if (m_updateDepth > 0)
-            SaveFile();
-    } catch (const std::exception& error) {
-        qWarning("%s could not be written: %s", qUtf8Printable(m_fileName), error.what());
-    }
-}
-
-bool TArvConfigXML::IsReadOnly() const { return IsFileWriteProtected(m_fileName); }
-
-void TArvConfigXML::Reload() const
-{
-    m_sinceLoad.start();
-    if (!SafeFileExists(m_fileName)) {
-        m_isLoaded = true;  // the document in memory is all there is, and the next change writes it
-        return;
-    }
-    const QByteArray stored = TSourceFile(m_fileName).readAll();
-    if (m_isLoaded && !m_isHandedOut && stored == m_stored)
-        return;
-    m_isLoaded = false;
-    m_stored = stored;
     const QByteArray text = Decipher(stored, m_options.password);
     if (!text.left(40).contains("<?xml"))
-        return;
-    if (!IsProject(m_fileName)) {
-        Load(text);
-    } else if (CheckProjectHeader(m_fileName, text)) {
-        const QByteArray converted = ConvertOldProject(text);
-        Load(converted);
-        if (converted != text && !IsReadOnly())
-            Write(converted);
-    }
-}
-
-void TArvConfigXML::Load(const QByteArray& text) const
-{
+        return TFault{TFault::Foreign};
+    const bool isProject = IsProject(FileName());
+    if (const QString wrong = isProject ? ExplainProjectHeader(FileName(), text) : QString();
+        !wrong.isEmpty())
+        return TFault{TFault::Foreign, wrong};
+    const QByteArray converted = isProject ? ConvertOldProject(text) : text;
     QString error;
-    auto document = TXmlDocument::Parse(text, error);
-    if (!document) {
-        if (m_options.showErrors)
-            TUserPrompts::Current().Tell(TranslateText("!!Fehlerinformation aus Konfigurationsdatei") +
-                                             "\r\n" + error + "\r\n" + m_fileName,
-                                         TPromptKind::Error);
-        ThrowDamaged();
-    }
+    auto document = TXmlDocument::Parse(converted, error);
+    if (!document)
+        return TFault{TFault::Damaged,
+                      m_options.showErrors ? ExplainDamage(error + "\r\n" + FileName()) : QString()};
     m_document = std::move(*document);
-    for (const TChange& change : m_changes)
-        change(m_document.root);
-    m_isLoaded = true;
+    m_isOldProject = converted != text;
+    return std::nullopt;
 }
 
-void TArvConfigXML::Write(const QByteArray& text) const
-{
-    KeepBackup(m_fileName);
-    const QByteArray stored = Encipher(text, m_options.password);
-    WriteTextToFile(m_fileName, stored);
-    m_stored = stored;
-}
-
-void TArvConfigXML::ThrowDamaged() const
-{
-    throw NqException(TranslateText("!!Fehler in Datei:") + ' ' + QFileInfo(m_fileName).fileName());
-}
+QByteArray TArvConfigXML::Store() const { return Encipher(m_document.Save(), m_options.password); }
 
 TXmlDocument& TArvConfigXML::Document()
 {
-    if (!m_isLoaded)
-        ThrowDamaged();
-    m_isHandedOut = true;
+    ThrowOnFault();
+    HandOut();
     return m_document;
-}
-
-void TArvConfigXML::SaveFile()
-{
-    const TFileLock lock(m_fileName, lockPatience);
-    if (!lock.IsLocked() && !IsReadOnly())
-        throw NqException(WideFormat(
-            TranslateText("!!Datei %s wird von anderer Anwendung gesperrt und kann nicht geschrieben werden"),
-            {m_fileName}));
-    if (!m_isHandedOut)
-        Reload();
-    if (!m_isLoaded)
-        ThrowDamaged();
-    Write(m_document.Save());
-    m_changes.clear();
-}
-
-void TArvConfigXML::BeginUpdate()
-{
-    if (m_updateDepth == 0 && !m_isHandedOut)
-        Reload();
-    ++m_updateDepth;
-}
-
-void TArvConfigXML::EndUpdate()
-{
-    if (--m_updateDepth == 0 && (m_isHandedOut || !m_changes.empty()))
-        SaveFile();
-}
-
-void TArvConfigXML::Change(const TChange& change)
-{
-    TUpdateGuard update(*this);
-    if (!m_isLoaded)
-        ThrowDamaged();
-    change(m_document.root);
-    m_changes.push_back(change);
-    update.Commit();
 }
 
 TXmlNode* TArvConfigXML::Find(const QString& key) const
 {
-    if (m_isLoaded && !m_isHandedOut && m_updateDepth == 0 && m_sinceLoad.hasExpired(reloadAge.count()))
-        Reload();
+    BeforeReading();
     return FindNode(m_document.root, SplitKey(key));
 }
 
@@ -225,7 +129,7 @@ void TArvConfigXML::WriteRaw(const QString& key, const QString& raw)
 {
     CheckKey(SplitKey(key).join(u'\\'));
     const QString text = m_options.isTyped ? raw : raw.mid(1);
-    Change([=](TXmlNode& root) { FindOrAdd(root, key).SetText(text); });
+    Change([=, this] { FindOrAdd(m_document.root, key).SetText(text); });
 }
 
 std::optional<QString> TArvConfigXML::FindAttribute(const QString& key, const QString& name) const
@@ -244,7 +148,7 @@ void TArvConfigXML::WriteAttribute(const QString& key, const QString& name, cons
 {
     CheckKey(SplitKey(key).join(u'\\'));
     CheckAttributeName(name);
-    Change([=](TXmlNode& root) { FindOrAdd(root, key).SetAttribute(name, value); });
+    Change([=, this] { FindOrAdd(m_document.root, key).SetAttribute(name, value); });
 }
 
 bool TArvConfigXML::KeyExists(const QString& key) const { return Find(key) != nullptr; }
@@ -267,8 +171,8 @@ void TArvConfigXML::DeleteKey(const QString& key)
     const QString name = path.takeLast();
     TUpdateGuard update(*this);  // others may just have made the key
     if (KeyExists(key))
-        Change([=](TXmlNode& root) {
-            if (TXmlNode* parent = FindNode(root, path))
+        Change([=, this] {
+            if (TXmlNode* parent = FindNode(m_document.root, path))
                 parent->RemoveChild(name);
         });
     update.Commit();
@@ -290,5 +194,3 @@ bool TArvConfigXML::PathHasAttributeValue(const QString& key, const QString& nam
         node = path.isEmpty() ? nullptr : node->FindChild(path.takeFirst());
     return node != nullptr;
 }
-
-QString TArvConfigXML::FolderOfKey(const QString&) const { return QFileInfo(m_fileName).absolutePath(); }

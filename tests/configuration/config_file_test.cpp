@@ -19,7 +19,9 @@ QByteArray ReadBytes(const QString& fileName)
 void WriteBytes(const QString& fileName, const QByteArray& bytes)
 {
     QFile file(fileName);
-    QVERIFY(file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size());
+    QVERIFY(file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size() && file.flush());
+    file.setFileTime(QDateTime::currentDateTime().addDays(-1),
+                     QFile::FileModificationTime);  // no writer to wait for
 }
 
 }  // namespace
@@ -270,6 +272,9 @@ void TConfigFileTest::StoresPathsAndTextsOfLanguages()
     QCOMPARE(file.ReadString("In"), "Docs\\a.pdf");
     QCOMPARE(file.ReadPath("In"), inside);
     QCOMPARE(file.ReadPath("Out"), "/opt/a.pdf");
+    QCOMPARE(file.MakeRelativePath({}, m_folder.path() + "//Docs/./a.pdf"), "Docs\\a.pdf");
+    QCOMPARE(file.MakeRelativePath({}, m_folder.path() + "/Docs/"), "Docs\\");
+    QCOMPARE(file.MakeRelativePath({}, "\\Docs"), "\\Docs");
 
     TArvMultiSprache texts;
     texts.isFile = true;
@@ -282,6 +287,8 @@ void TConfigFileTest::StoresPathsAndTextsOfLanguages()
     file.WriteStringList("VIEWER\\LANGUAGES", {"DE", "FR"});
     file.WriteString("Single", "M8");
     QCOMPARE(file.ReadMultiSprache("Single").GetText("FR"), "M8");
+    file.WriteMultiSprache("Single", {});
+    QCOMPARE(file.ReadMultiSprache("Single").GetText("FR"), "");
 }
 
 ORVANE_TEST(TConfigFileTest)

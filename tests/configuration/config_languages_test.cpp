@@ -39,7 +39,8 @@ void TConfigLanguagesTest::OffersOnlyWhatIsThere()
     for (const auto& offered : {keys::ViewerLanguages, keys::DatabaseLanguages, keys::DocumentLanguages})
         m_config->Write(offered, {"EN", "FR"});
     QCOMPARE(m_config->GetViewerLanguage(), "EN");
-    QCOMPARE(CurrentLanguage(), "EN");
+    m_config->GetFieldCaption("KATALOG", "K_VARI");
+    QCOMPARE(CurrentLanguage(), "DE");  // a look-up chooses nothing
     QCOMPARE(m_config->GetDatabaseLanguage(), "EN");
     QCOMPARE(m_config->GetDocumentLanguage(), "EN");
     QCOMPARE(m_config->Read(keys::ViewerLanguage), "IT");

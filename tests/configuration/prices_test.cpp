@@ -175,6 +175,9 @@ void TPricesTest::StoresPrices_data()
         QTest::addRow("%s", qUtf8Printable(typed)) << typed << stored;
     };
     row("12,5", "12.5");
+    row(" 12,5\r\n", "12.5");
+    row("12 ", "12");
+    row(" ", "");
     row("0,0", "0.00");
     row("0,00001", "0.00001");
     row("", "");

@@ -75,7 +75,6 @@ void TXmlDocumentTest::RefusesDamagedFiles_data()
     QTest::newRow("cut off") << QByteArray("<a><b/>");
     QTest::newRow("text behind the end") << QByteArray("<a/>text");
     QTest::newRow("two attributes of one name") << QByteArray("<a x='1' x='2'/>");
-    QTest::newRow("unknown entity") << QByteArray("<a>&x;</a>");
     QTest::newRow("endless depth") << QByteArray("<a>").repeated(100'000) +
                                           QByteArray("</a>").repeated(100'000);
     QTest::newRow("other encoding") << QByteArray("<?xml version='1.0'?><a>\xE4</a>");

@@ -1,0 +1,265 @@
+#include "configuration/key_file.h"
+
+#include "foundation/checked_files.h"
+#include "foundation/errors.h"
+#include "foundation/file_lock.h"
+#include "foundation/file_tools.h"
+#include "foundation/paths.h"
+#include "foundation/temporary_files.h"
+#include "foundation/text.h"
+#include "foundation/translation.h"
+#include "foundation/user_prompts.h"
+
+#include <QDeadlineTimer>
+#include <QFileInfo>
+#include <QThread>
+#include <sys/stat.h>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr std::chrono::milliseconds lookInterval = 1s;
+constexpr std::chrono::milliseconds retryInterval = 100ms;
+constexpr std::chrono::milliseconds rereadAge = 59s;    // for a change that the stamp doesn't show
+constexpr std::chrono::milliseconds writersPause = 3s;  // who rests for longer has finished
+constexpr std::chrono::milliseconds patience = 120s;
+constexpr qint64 smallestBackup = 500;
+constexpr int missingReadsAllowed = 4;
+
+bool IsOlder(const QElapsedTimer& timer, std::chrono::milliseconds age)
+{
+    return !timer.isValid() || timer.hasExpired(age.count());
+}
+
+QString AboutFile(const QString& text, const QString& fileName)
+{
+    return WideFormat(TranslateText(text), {fileName});
+}
+
+// The last state of a catalogue project stays beside it.
+void KeepBackup(const QString& fileName)
+{
+    const QFileInfo info(fileName);
+    if (info.suffix().toUpper() != "NQK" || info.size() <= smallestBackup)
+        return;
+    const QString backup = info.path() + '/' + info.completeBaseName() + ".~nqk";
+    QFile::remove(backup);
+    QFile::copy(fileName, backup);
+}
+
+}  // namespace
+
+TKeyFile::TKeyFile(const QString& fileName) : m_fileName(ToDiskPath(fileName)) {}
+
+bool TKeyFile::IsReadOnly() const { return IsFileWriteProtected(m_fileName); }
+
+QString TKeyFile::FolderOfKey(const QString&) const { return QFileInfo(m_fileName).absolutePath(); }
+
+TKeyFile::TStamp TKeyFile::ReadStamp() const
+{
+    struct stat status = {};
+    if (stat(QFile::encodeName(m_fileName).constData(), &status) != 0)
+        return {};
+    return {status.st_ino, status.st_size, status.st_mtim.tv_sec * 1'000'000'000 + status.st_mtim.tv_nsec};
+}
+
+// One attempt, without a word to the user: the lock may be held. Without a file, the tree in memory is all
+// there is, and the next change writes it.
+void TKeyFile::Read() const
+{
+    m_sinceRead.start();
+    const TStamp stamp = ReadStamp();
+    if (!m_fault || stamp != m_stamp) {
+        m_sinceNews.start();
+        m_isExplained = false;
+    }
+    m_stamp = stamp;
+    m_fault.reset();
+    if (m_stamp.size < 0)
+        return;
+    m_missingReads = 0;
+    QByteArray stored;
+    try {
+        stored = TSourceFile(m_fileName).readAll();
+    } catch (const NqException& error) {
+        const QFileInfo file(m_fileName);
+        if (file.exists() && !(file.isFile() && file.isReadable()))
+            m_fault = {TFault::Forbidden, error.Text()};
+        else
+            m_fault = {
+                TFault::Busy,
+                AboutFile("!!Datei %s wird von anderer Anwendung gesperrt und kann nicht gelesen werden",
+                          m_fileName)};
+        return;
+    }
+    if (stored == m_stored && !m_isHandedOut)
+        return;
+    m_fault = Load(stored);
+    if (m_fault)
+        return;
+    m_stored = stored;
+    for (const auto& change : m_changes)
+        change();
+}
+
+void TKeyFile::ReadPatiently() const
+{
+    Read();
+    for (const QDeadlineTimer deadline(patience); MayFaultPass() && !deadline.hasExpired(); Read())
+        QThread::msleep(retryInterval.count());
+}
+
+// True while somebody may still be writing the file. Its own time comes from another machine's clock,
+// perhaps, and counts only when it is long past.
+bool TKeyFile::MayFaultPass() const
+{
+    if (!m_fault || m_fault->kind == TFault::Forbidden ||
+        (m_fault->kind == TFault::Foreign && m_stamp.size > 0))
+        return false;
+    if (m_fault->kind == TFault::Busy)
+        return !IsOlder(m_sinceNews, patience);
+    const auto age = std::chrono::system_clock::now().time_since_epoch() - m_stamp.nanoseconds * 1ns;
+    return age < patience && !IsOlder(m_sinceNews, writersPause);
+}
+
+QString TKeyFile::ExplainDamage(const QString& parserError)
+{
+    return TranslateText("!!Fehlerinformation aus Konfigurationsdatei") + "\r\n" + parserError;
+}
+
+void TKeyFile::Explain() const
+{
+    m_isExplained = true;  // first: windows go on reading while the message shows
+    if (const QString text = m_fault->explanation; !text.isEmpty())
+        TUserPrompts::Current().Tell(text, TPromptKind::Error);
+}
+
+void TKeyFile::ThrowOnFault() const
+{
+    if (!m_fault)
+        return;
+    if (m_fault->kind == TFault::Forbidden || m_fault->kind == TFault::Busy)
+        throw NqException(m_fault->explanation);
+    Explain();
+    throw NqException(TranslateText("!!Fehler in Datei:") + ' ' + QFileInfo(m_fileName).fileName());
+}
+
+// A file can be away for a moment while somebody replaces it.
+void TKeyFile::CountMissingFile() const
+{
+    if (m_stamp.size >= 0 || !m_stored || ++m_missingReads <= missingReadsAllowed)
+        return;
+    m_missingReads = 0;
+    FileStaysAway();
+}
+
+void TKeyFile::Reload() const
+{
+    ReadPatiently();
+    if (m_fault && m_fault->kind == TFault::Foreign)
+        Explain();
+    else
+        ThrowOnFault();
+    CountMissingFile();
+}
+
+void TKeyFile::BeforeReading() const
+{
+    const bool isRetrying = m_fault && !m_isExplained;
+    if (m_updateDepth > 0 || m_isHandedOut ||
+        !IsOlder(m_sinceLook, isRetrying ? retryInterval : lookInterval))
+        return;
+    m_sinceLook.start();
+    if (ReadStamp() != m_stamp || IsOlder(m_sinceRead, rereadAge) ||
+        (m_fault && m_fault->kind == TFault::Busy)) {
+        Read();
+        CountMissingFile();
+    }
+    if (m_fault && !m_isExplained && !MayFaultPass())
+        Explain();
+}
+
+void TKeyFile::BeforeChanging()
+{
+    if (m_updateDepth > 0 || m_isHandedOut)
+        return;
+    if (m_fault || ReadStamp() != m_stamp)
+        ReadPatiently();
+    ThrowOnFault();
+}
+
+void TKeyFile::Change(const std::function<void()>& change)
+{
+    if (m_updateDepth == 0 && m_stored && DropsChanges())
+        return;  // spares taking it back
+    TUpdateGuard update(*this);
+    change();
+    m_changes.push_back(change);
+    update.Commit();
+}
+
+void TKeyFile::BeginUpdate()
+{
+    BeforeChanging();
+    ++m_updateDepth;
+}
+
+void TKeyFile::EndUpdate()
+{
+    // Without a depth, the file is younger than the batch.
+    if (m_updateDepth > 0 && --m_updateDepth == 0 && (m_isHandedOut || !m_changes.empty()))
+        Save();
+}
+
+void TKeyFile::EndOpenUpdate() noexcept
+{
+    try {
+        while (m_updateDepth > 0)
+            EndUpdate();
+    } catch (const std::exception& error) {
+        qWarning("%s could not be written: %s", qUtf8Printable(m_fileName), error.what());
+    }
+}
+
+void TKeyFile::Save()
+{
+    if (DropsChanges())
+        return TakeBackChanges();
+    try {
+        if (WriteUnderLock())
+            return;
+    } catch (...) {
+        TakeBackChanges();
+        throw;
+    }
+    TakeBackChanges();
+    ThrowOnFault();
+}
+
+// False when the file has a fault. The user hears of it later: others must not wait for a message box.
+bool TKeyFile::WriteUnderLock()
+{
+    const TFileLock lock(m_fileName, patience);
+    if (!lock.IsLocked() && !IsReadOnly())  // else writing tells the true reason
+        throw NqException(AboutFile(
+            "!!Datei %s wird von anderer Anwendung gesperrt und kann nicht geschrieben werden", m_fileName));
+    if (!m_isHandedOut)
+        ReadPatiently();
+    if (m_fault)
+        return false;
+    const QByteArray stored = Store();
+    KeepBackup(m_fileName);
+    WriteTextToFile(m_fileName, stored);
+    m_stored = stored;
+    m_stamp = ReadStamp();
+    m_changes.clear();
+    return true;
+}
+
+// Where there never was a file, the tree in memory is all that the user has.
+void TKeyFile::TakeBackChanges()
+{
+    if (!std::exchange(m_changes, {}).empty() && m_stored && !m_isHandedOut)
+        Load(*m_stored);
+}
