@@ -1,6 +1,9 @@
 #include "pictures/picture_codecs.h"
 
+#include "pictures/gif_writer.h"
+#include "pictures/pcx_codec.h"
 #include "pictures/raster.h"
+#include "pictures/tiff_codec.h"
 
 #include <QBuffer>
 #include <QImageReader>
@@ -74,6 +77,7 @@ struct TReader
 
 // The first that recognises the bytes reads them, so formats with weak signatures come last.
 constexpr TReader readers[] = {
+    {TPictureFormat::Tiff, IsTiff, ReadTiff},
     {TPictureFormat::Png, [](const QByteArray& bytes) { return StartsWith(bytes, "\x89PNG"); }, ReadPng},
     {TPictureFormat::Jpeg, [](const QByteArray& bytes) { return StartsWith(bytes, "\xFF\xD8\xFF"); },
      ReadJpeg},
@@ -82,6 +86,7 @@ constexpr TReader readers[] = {
     {TPictureFormat::Bmp, [](const QByteArray& bytes) { return StartsWith(bytes, "BM"); }, ReadBmp},
     {TPictureFormat::Icon, [](const QByteArray& bytes) { return StartsWith(bytes, "\0\0\1\0"sv); },
      [](const QByteArray& bytes) { return TRasterPicture{ReadWithQt(bytes, "ico")}; }},
+    {TPictureFormat::Pcx, IsPcx, ReadPcx},
 };
 
 const TReader* FindReader(const QByteArray& bytes)
@@ -132,7 +137,15 @@ QByteArray WritePicture(const TRasterPicture& picture, TExportFormat format)
         return WriteWithQt(picture, "jpeg", jpegQuality);
     case TExportFormat::Png:
         return WriteWithQt(picture, "png");
-    default:
-        return {};
+    case TExportFormat::Pcx:
+        return WritePcx(picture);
+    case TExportFormat::Gif:
+        return WriteGif(picture.image);
+    case TExportFormat::Tiff:
+    case TExportFormat::TiffPackBits:
+        return WriteTiff(picture, format);
+    case TExportFormat::TiffGroup4:
+        return WriteTiff({ToBlackAndWhite(picture.image), picture.dotsPerMetre}, format);
     }
+    return {};
 }

@@ -77,6 +77,12 @@ QImage AllocateImage(qint64 width, qint64 height, QImage::Format format)
     return image;
 }
 
+void SpreadToBytes(uchar* row, int width, int bits)
+{
+    for (int x = width - 1; x >= 0; --x)
+        row[x] = uchar(row[x * bits / 8] << x * bits % 8) >> (8 - bits);
+}
+
 QImage ToPlainImage(QImage image)
 {
     if (image.isNull())
@@ -107,6 +113,19 @@ QImage ToPlainImage(QImage image)
         }
     }
     return std::move(image).convertToFormat(QImage::Format_RGB32);
+}
+
+bool IsBlackAndWhite(const QImage& image)
+{
+    return image.depth() == 1 && image.colorTable() == QList{qRgb(255, 255, 255), qRgb(0, 0, 0)};
+}
+
+QList<QRgb> PaletteOf(const QImage& image)
+{
+    QList<QRgb> palette = image.colorTable();
+    for (int grey = 0; image.format() == QImage::Format_Grayscale8 && grey < 256; ++grey)
+        palette += qRgb(grey, grey, grey);
+    return palette;
 }
 
 QImage RenderImagePart(const QImage& image, const QRectF& area, QSize size)
@@ -178,7 +197,7 @@ QImage TurnImage(const QImage& image, int tenthsOfDegree)
 
 QImage ToBlackAndWhite(const QImage& image)
 {
-    if (image.depth() == 1 && image.colorTable() == QList{qRgb(255, 255, 255), qRgb(0, 0, 0)})
+    if (IsBlackAndWhite(image))
         return image;
     QImage result = AllocateImage(image.width(), image.height(), QImage::Format_Mono);
     result.fill(0);

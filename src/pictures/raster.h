@@ -10,7 +10,12 @@ qint64 PictureMemoryLimit();  // in bytes
 // Not filled; a null image when it would be above the limit or has no area. Mono is white and black.
 QImage AllocateImage(qint64 width, qint64 height, QImage::Format format);
 
-QImage ToPlainImage(QImage image);  // what is transparent lies on white
+// Makes a byte of each pixel of a row that has 2 or 4 bits for one, the first in the highest.
+void SpreadToBytes(uchar* row, int width, int bits);
+
+QImage ToPlainImage(QImage image);           // what is transparent lies on white
+bool IsBlackAndWhite(const QImage& image);   // plain, Mono, and without other colours
+QList<QRgb> PaletteOf(const QImage& image);  // also for Grayscale8
 
 // These take plain images, and give a null image when memory does not suffice.
 
