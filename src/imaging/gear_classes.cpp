@@ -1,0 +1,83 @@
+#include "imaging/gear_classes.h"
+
+#include "foundation/file_tools.h"
+#include "foundation/file_types.h"
+#include "foundation/paths.h"
+#include "foundation/text.h"
+#include "imaging/raster_view.h"
+#include "interface/form.h"
+#include "interface/form_tools.h"
+#include "pictures/hotspot_files.h"
+
+#include <QScopeGuard>
+
+namespace {
+
+template <typename TGear>
+TNqImageView* Create(QWidget* parent)
+{
+    return new TGear(parent);
+}
+
+TGearClass BuiltInClass(const QString& /*extension*/) { return {.create = Create<TNqGearDll>}; }
+
+QHash<QString, TGearClass> registeredClasses;
+
+QString ClassKey(const QString& extension)
+{
+    return WideUpperCase(extension.startsWith(u'.') ? extension.mid(1) : extension);
+}
+
+}  // namespace
+
+TGearClass GetGearClassForExtension(const QString& extension)
+{
+    const TGearClass registered = registeredClasses.value(ClassKey(extension));
+    return registered.create ? registered : BuiltInClass(extension);
+}
+
+void RegisterGearClass(const QString& extension, const TGearClass& gearClass)
+{
+    registeredClasses[ClassKey(extension)] = gearClass;
+}
+
+std::unique_ptr<QWidget> CreateConversionForm(const QString& caption, bool show, const TGearClass& gearClass,
+                                              TNqImageView*& gear)
+{
+    gear = gearClass.create(nullptr);
+    return CreateHostMessageForm(caption, show, gear);
+}
+
+void ReadDrawingHotspots(const QString& fileName, THotSpotLinksArray& links, const TLinkSource& linkSource,
+                         bool useMaker, const TMapStrToStr& properties)
+{
+    const QString extension = ExtractExtNoDot(fileName);
+    if (!IsGearExtension(extension)) {
+        if (const QString sideFile = SenFileName(fileName); SafeFileExists(sideFile))
+            ReadSenFile(sideFile, links);
+        return;
+    }
+    const TGearClass gearClass = GetGearClassForExtension(extension);
+    if (useMaker && gearClass.readWithMaker &&
+        gearClass.readWithMaker(fileName, links, linkSource, properties))
+        return;
+
+    QString prepared = gearClass.prepareFile ? gearClass.prepareFile(fileName) : fileName;
+    const auto deleteCopy = qScopeGuard([&] {
+        if (prepared != fileName)
+            DeleteFileAndForget(prepared);
+    });
+    TNqImageView* gear = nullptr;
+    const auto window = CreateConversionForm("!!Laden...", gearClass.needsVisibleHost, gearClass, gear);
+    gear->options.linkSource = linkSource;
+    gear->AssignProperties(properties);
+    gear->LoadFromFile(prepared);
+    gear->LoadLinks(links);
+}
+
+void ConvertDrawingForPrint(const QString& sourceFile, const QString& targetFile, QSize& size)
+{
+    const TGearClass gearClass = GetGearClassForExtension(ExtractExtNoDot(sourceFile));
+    if (gearClass.convertForPrint && FileExistsNoWildcard(sourceFile))
+        gearClass.convertForPrint(sourceFile, targetFile, size);
+}
