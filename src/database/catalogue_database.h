@@ -3,6 +3,7 @@
 
 #include "database/connection.h"
 #include "database/display_filter.h"
+#include "database/document_keys.h"
 #include "foundation/multi_language_text.h"
 
 struct TPartsList
@@ -31,7 +32,8 @@ struct TNodeCaptionOptions
 // A table field is "TABLE.FIELD". A field that holds a text has the number of the text, and the table SPRACHE
 // has the text itself, a row for each language. Before data version 2, several fields may share a text.
 //
-// Implemented in a file a duty: catalogue_database.cpp, texts.cpp, parts_lists.cpp, table_creation.cpp.
+// Implemented in a file a duty: catalogue_database.cpp, texts.cpp, parts_lists.cpp, documents.cpp,
+// notes_and_orders.cpp, table_creation.cpp.
 class TArvDbs : public TArvDbsNat
 {
 public:
@@ -84,6 +86,38 @@ public:
                                               const QString& currency, const QString& country);
     TArvRecords ReadPriceRecords(const QString& material, const QString& version, const QString& currency,
                                  const QString& country);
+
+    // Documents. Their versions, and those of nodes, count from data version 3.2 on.
+    TArvRecords ReadDocumentLinks(const QString& language, const TLinkedItem& item, const QString& node,
+                                  const QString& nodeVersion, bool useFilter);
+    bool DocumentExists(const QString& language, const QString& number, const QString& version);
+    std::optional<TArvRecord> ReadDocumentRecord(const QString& language, const QString& number,
+                                                 const QString& version);
+    QString GetDocumentFilePath(const QString& language, const QString& number, const QString& version);
+    QString GetDataFilePath(const QString& fileName, bool fromUpdate) const;  // a native path, or an address
+
+    // Chapters are the rows of a node. Each may open another node (K_VKNOTEN) and show a document (K_NR).
+    TArvRecords ReadChapters(const QString& language, const QString& node, const QString& nodeVersion,
+                             bool useFilter);  // by their running numbers
+    std::optional<TArvRecord> ReadChapterNode(const QString& language, const QString& node,
+                                              const QString& nodeVersion);  // the first of them
+    std::optional<TArvRecord> ReadChapterRecord(const QString& language, const QString& node,
+                                                const QString& nodeVersion, const QString& runningNumber);
+    QString GetChapterText(const QString& language, const QString& node, const QString& nodeVersion,
+                           const QString& runningNumber);
+    // Those that open the node: they stand above it, and are its children in a TKapitelHierarchie.
+    TArvRecords ReadChildChapters(const QString& language, const QString& node, const QString& nodeVersion);
+    TArvRecords ReadDocumentChapters(const QString& language, const QString& number, const QString& version);
+
+    // Notes and orders. Orders belong to a user from data version 2.6 on.
+    bool SaveNoteAttachment(const TNotizParameter& subject, const QString& runningNumber,
+                            const QString& fileName);  // into the file
+    bool LoadNoteAttachment(const TNotizParameter& subject, const QString& runningNumber,
+                            const QString& fileName);
+    void DeleteNote(const TNotizParameter& subject, const QString& runningNumber);
+    // The headers or the lines; without an id, of all the user's orders.
+    TArvRecords ReadOrderRecords(bool headers, const QString& user, const QString& orderId);
+    std::optional<TArvRecord> ReadOrderHeader(const QString& user, const QString& orderId);
 
     // Texts
     QString GetText(const QString& tableField, const QString& language, const QString& textNumber);

@@ -57,6 +57,11 @@ public:
         FailIf("DeleteRecords " + table);
         TArvDbsDataBaseADSTable::DeleteRecords(table, key);
     }
+    TArvDbsQuery CreateAbfrageSql(const TSqlSelect& select) override
+    {
+        ++m_spy.selectCount;
+        return TArvDbsDataBaseADSTable::CreateAbfrageSql(select);
+    }
     qint64 GetMaxBlobSize() const override { return m_spy.maxBlobSize; }
 
 private:

@@ -30,4 +30,5 @@ public:
     QString password;         // that a login needs; without it, nobody has to log in
     bool isAvailable = true;  // what the engine needs is installed
     qint64 maxBlobSize = 1000;
+    int selectCount = 0;
 };

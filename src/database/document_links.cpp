@@ -1,0 +1,78 @@
+#include "database/document_links.h"
+
+#include "configuration/built_in_tables.h"
+#include "database/catalogue_database.h"
+#include "foundation/translation.h"
+
+#include <QSet>
+
+// A link may be a heading that opens a node with more links. It is enough to know of two documents.
+static void CollectDocuments(TArvDbs& dbs, const TLinkedItem& item, const QString& language, bool useFilter,
+                             QSet<QStringList>& documents)
+{
+    QList<QStringList> nodes = {{language, topDocumentNode, {}}};  // language, node, version
+    for (qsizetype i = 0; i < nodes.size() && documents.size() < 2; ++i) {
+        const QStringList node = nodes[i];
+        for (const TArvRecord& link : dbs.ReadDocumentLinks(node[0], item, node[1], node[2], useFilter)) {
+            const auto named = [&](const QString& languageField, const QString& field,
+                                   const QString& versionField) {
+                const QString own = link.GetValue(languageField);
+                return QStringList{own.isEmpty() ? node[0] : own, link.GetValue(field),
+                                   link.GetValue(versionField)};
+            };
+            if (!link.GetValue(DOKULINK::D_NR).isEmpty())
+                documents += named(DOKULINK::D_DSPRACH, DOKULINK::D_NR, DOKULINK::D_VER);
+            const QStringList below = named(DOKULINK::D_VSPRACH, DOKULINK::D_VKNOTEN, DOKULINK::D_VKNVER);
+            if (!below[1].isEmpty() && !nodes.contains(below))
+                nodes.append(below);
+        }
+    }
+}
+
+bool FindLinkedDocument(TArvDbs& dbs, const TLinkedItem& position, const QString& subAssembly,
+                        const QString& subAssemblyVersion, const QString& language, bool useFilter,
+                        QString* text)
+{
+    const TLinkedItem material = {{}, {}, position.material, position.materialVersion};
+    QSet<QStringList> documents;
+    for (const TLinkedItem& item : {position, material, TLinkedItem{subAssembly, subAssemblyVersion}})
+        if (item.HasAssembly() || item.HasMaterial())
+            CollectDocuments(dbs, item, language, useFilter, documents);
+    if (text)
+        *text = documents.size() > 1 ? TranslateText("!!Mehrere Dokumente vorhanden") : QString();
+    return !documents.isEmpty();
+}
+
+void TDokuLinkKnotenList::LoadForAssembly(TArvDbs& dbs, const QString& assembly, const QString& version)
+{
+    Load(dbs, {assembly, version});
+}
+
+void TDokuLinkKnotenList::LoadForMaterial(TArvDbs& dbs, const QString& material, const QString& version)
+{
+    Load(dbs, {{}, {}, material, version});
+}
+
+void TDokuLinkKnotenList::LoadForPosition(TArvDbs& dbs, const TLinkedItem& position)
+{
+    if (position.HasAssembly() && position.HasMaterial())
+        Load(dbs, position);
+}
+
+void TDokuLinkKnotenList::Load(TArvDbs& dbs, const TLinkedItem& item)
+{
+    const std::optional<TArvKey> key = DocumentLinksKey(item, dbs.GetConfig().GetDataVersion());
+    if (key && (item.HasAssembly() || item.HasMaterial()))
+        AppendCopies(dbs.ReadRecords(DOKULINK, *key));
+}
+
+bool HasNotesFor(TArvDbs& dbs, const TNotizParameter& subject)
+{
+    return dbs.RecordExists(NOTIZ, NotesKey(subject, dbs.GetConfig().GetDataVersion()));
+}
+
+bool HasNotes(TArvDbs& dbs, const TNotizParameterList& subjects)
+{
+    return std::ranges::any_of(subjects,
+                               [&](const TNotizParameter& subject) { return HasNotesFor(dbs, subject); });
+}

@@ -1,0 +1,36 @@
+#include "database/hierarchies.h"
+
+bool TBaugruppenHierarchie::HasAncestor(const TAssemblyId& assembly) const
+{
+    return Parent() && Parent()->DistanceTo(assembly) >= 0;
+}
+
+int TBaugruppenHierarchie::DistanceTo(const TAssemblyId& assembly) const
+{
+    int distance = 0;
+    for (const TBaugruppenHierarchie* node = this; node; node = node->Parent(), ++distance)
+        if (node->id == assembly)
+            return distance;
+    return -1;
+}
+
+std::vector<const TBaugruppenHierarchie*>
+TBaugruppenHierarchie::CollectNodes(const QList<TAssemblyId>& assemblies) const
+{
+    std::vector<const TBaugruppenHierarchie*> nodes;
+    if (assemblies.contains(id))
+        nodes.push_back(this);
+    for (int i = 0; i < Count(); ++i)
+        for (const TBaugruppenHierarchie* node : GetChild(i).CollectNodes(assemblies))
+            nodes.push_back(node);
+    return nodes;
+}
+
+bool TKapitelHierarchie::HasAncestor(const QString& language, const QString& node,
+                                     const QString& nodeVersion) const
+{
+    for (const TKapitelHierarchie* above = Parent(); above; above = above->Parent())
+        if (above->id.language == language && above->id.node == node && above->id.nodeVersion == nodeVersion)
+            return true;
+    return false;
+}

@@ -1,0 +1,131 @@
+#include "database/lookups.h"
+
+#include "configuration/built_in_tables.h"
+#include "database/catalogue_database.h"
+#include "database/katalog_rows.h"
+#include "foundation/paths.h"
+#include "foundation/temporary_files.h"
+
+namespace {
+
+TArvKey DrawingKey(const QString& image, const QString& version)
+{
+    return {{POOL::P_IMAGES, image}, {POOL::P_VER, version}};
+}
+
+int VariantsOf(const TArvRecord& row, const QString& wantedLanguage)
+{
+    const QString language = row.GetValue(POOL::P_SPRACH);
+    const bool isSpatial = row.GetValue(POOL::P_USAGE) == usage3D;
+    int variants = 0;
+    if (language.isEmpty())
+        variants |= isSpatial ? TPoolImageInfo::Spatial : TPoolImageInfo::Flat;
+    if (language == wantedLanguage)
+        variants |= isSpatial ? TPoolImageInfo::SpatialInLanguage : TPoolImageInfo::FlatInLanguage;
+    return variants;
+}
+
+}  // namespace
+
+QString GetNodeCaptionByKeys(TArvDbs& dbs, const QString& assembly, const QString& version,
+                             const QString& language, const QString& defaultText,
+                             const TStuecklistenDescription* description)
+{
+    if (IsCatalogueRoot(assembly, version))
+        return defaultText;
+    const std::optional<TArvRecord> header = dbs.ReadAssemblyHeader(assembly, version);
+    return header ? dbs.GetNodeCaption(assembly, version, language,
+                                       {.description = description, .header = &*header})
+                  : defaultText;
+}
+
+TPoolImageInfo GetPoolImageInfo(TArvDbs& dbs, const QString& image, const QString& version,
+                                const QString& wantedUsage, const QString& wantedLanguage)
+{
+    const TArvRecords rows = dbs.ReadRecords(POOL, DrawingKey(image, version));
+    TPoolImageInfo info;
+    if (dbs.GetConfig().GetDataVersion() < 36) {
+        if (rows.Count() > 0)
+            info.imageType = rows.GetRecord(0).GetValue(POOL::P_IMGTYPE);
+        return info;
+    }
+    for (const TArvRecord& row : rows)
+        info.variants |= VariantsOf(row, wantedLanguage);
+
+    const std::pair<QString, QString> choices[] = {{wantedUsage, wantedLanguage},
+                                                   {wantedUsage, {}},
+                                                   {{}, wantedLanguage},
+                                                   {usage3D, wantedLanguage},
+                                                   {usage3D, {}}};
+    for (const auto& [usage, language] : choices)
+        if (const int found = rows.IndexOfValues({{POOL::P_USAGE, usage}, {POOL::P_SPRACH, language}});
+            found >= 0)
+            return {info.variants, usage, language, rows.GetRecord(found).GetValue(POOL::P_IMGTYPE)};
+    for (const QString& language : {wantedLanguage, QString()})
+        if (const int found = rows.IndexOfValues({{POOL::P_SPRACH, language}}); found >= 0)
+            return {info.variants, {}, {}, rows.GetRecord(found).GetValue(POOL::P_IMGTYPE)};
+    return info;
+}
+
+QString GetDrawingFileName(TArvDbs& dbs, const QString& image, const QString& version,
+                           const QString& extension, const QString& folder, const QString& language,
+                           const QString& usage)
+{
+    QString type = extension;
+    if (extension == u"?") {
+        TArvKey key = DrawingKey(image, version);
+        if (dbs.GetConfig().GetDataVersion() >= 36)
+            key.insert(key.end(), {{POOL::P_SPRACH, language}, {POOL::P_USAGE, usage}});
+        const std::optional<TArvRecord> row = dbs.ReadRecord(POOL, key);
+        type = row ? ReplaceInvalidFileNameChars(row->GetValue(POOL::P_IMGTYPE)) : QString();
+    }
+    return MakeRandomFileName(folder.isEmpty() ? GetWritableTempDir() : folder,
+                              type.isEmpty() ? "tif" : type);
+}
+
+TStuecklistenFelder BuildPartsListFieldsOfTable(const QString& table, const TArvConfig& config)
+{
+    const auto description = config.GetDataBaseDescription();
+    TStuecklistenFelder fields;
+    if (const TArvDataBaseTable* described = description->FindTable(table))
+        for (const TArvDataBaseField& field : described->fields)
+            if (field.DataType() != TDataType::Binary)
+                fields.Add({.key = JoinTableField(table, field.Name()),
+                            .caption = field.captions,
+                            .width = field.Length(),
+                            .language = field.isMultiLanguage ? config.GetDatabaseLanguage() : QString(),
+                            .isMultiLanguage = field.isMultiLanguage});
+    return fields;
+}
+
+bool IsTextFieldKind(const TArvConfig& config, const QString& table, const QString& field)
+{
+    const auto description = config.GetDataBaseDescription();
+    const TArvDataBaseField* described = description->FindField(table, field);
+    return described &&
+           (described->DataType() == TDataType::LongText || described->DataType() == TDataType::Pictures);
+}
+
+TArvRecord ReadQueryRowIntoRecord(const TArvDbsQuery& query, const QString& table,
+                                  const TStuecklistenFelder& fields)
+{
+    const QString prefix = table + u'.';
+    TArvRecord record;
+    for (int i = 0; i < fields.Count(); ++i)
+        if (const QString& key = fields.GetItem(i).key; key.startsWith(prefix))
+            record.SetValue(key.mid(prefix.size()), query.ReadQueryFieldByIndex(i));
+    return record;
+}
+
+void FilterRecordsIfActive(TArvDbs& dbs, const QString& table, TArvRecords& records)
+{
+    dbs.GetFilter().FilterRecords(table, records);
+}
+
+int NextOrderLineNumber(TArvDbs& dbs, const QString& orderId, const QString& user)
+{
+    int last = 0;
+    for (const TArvRecord& line : dbs.ReadOrderRecords(false, user, orderId))
+        last = std::max(last, line.GetValue(BESTELL::B_LFDNR).toInt());
+    return last + 1;
+}

@@ -1,0 +1,54 @@
+// Small questions to the catalogue that its view, the searches, the prints and the orders share.
+#pragma once
+
+#include "configuration/parts_list_description.h"
+#include "database/query.h"
+
+class TArvConfig;
+class TArvDbs;
+
+// The default text for the root, and for an assembly without a header.
+QString GetNodeCaptionByKeys(TArvDbs& dbs, const QString& assembly, const QString& version,
+                             const QString& language, const QString& defaultText,
+                             const TStuecklistenDescription* description = nullptr);
+
+inline const QString usage3D = "3D";  // of a drawing
+
+struct TPoolImageInfo
+{
+    enum TVariant
+    {
+        SpatialInLanguage = 1,
+        Spatial = 2,  // for all languages
+        FlatInLanguage = 4,
+        Flat = 8
+    };
+
+    int variants = 0;  // that the drawing has; none below data version 3.6
+    QString usage;     // these are of the one that fits best
+    QString language;
+    QString imageType;
+};
+
+TPoolImageInfo GetPoolImageInfo(TArvDbs& dbs, const QString& image, const QString& version,
+                                const QString& wantedUsage, const QString& wantedLanguage);
+
+// A free name in the folder, or in the temporary one. The extension "?" stands for the drawing's own.
+QString GetDrawingFileName(TArvDbs& dbs, const QString& image, const QString& version,
+                           const QString& extension, const QString& folder, const QString& language,
+                           const QString& usage);
+inline QString GetDrawingFileNameSimple(TArvDbs& dbs, const QString& image, const QString& version,
+                                        const QString& extension, const QString& folder)
+{
+    return GetDrawingFileName(dbs, image, version, extension, folder, {}, {});
+}
+
+TStuecklistenFelder BuildPartsListFieldsOfTable(const QString& table,
+                                                const TArvConfig& config);                   // but for blobs
+bool IsTextFieldKind(const TArvConfig& config, const QString& table, const QString& field);  // of any length
+
+// The table's share of a row whose columns are the fields.
+TArvRecord ReadQueryRowIntoRecord(const TArvDbsQuery& query, const QString& table,
+                                  const TStuecklistenFelder& fields);
+void FilterRecordsIfActive(TArvDbs& dbs, const QString& table, TArvRecords& records);
+int NextOrderLineNumber(TArvDbs& dbs, const QString& orderId, const QString& user);

@@ -1,0 +1,252 @@
+#include "database/where_used.h"
+
+#include "configuration/built_in_tables.h"
+#include "database/catalogue_database.h"
+#include "database/katalog_rows.h"
+#include "database/usage_rows.h"
+#include "foundation/black_white_cache.h"
+
+#include <QSet>
+
+namespace {
+
+struct TAssemblyTreeBuilder
+{
+    QHash<TAssemblyId, TArvRecords> usages;
+    const TArvFilter* filter;  // none when nothing is to be marked
+    TAssemblyId stopAssembly;
+
+    bool Expand(TBaugruppenHierarchie& node) const  // false once the stop assembly is there
+    {
+        if (!stopAssembly.IsEmpty() && node.id == stopAssembly)
+            return false;
+        for (const TArvRecord& row : *usages.find(node.id)) {
+            const TAssemblyId holder = AssemblyOfRow(row);
+            if (IsAssemblyHeaderRow(row) || node.HasAncestor(holder))
+                continue;
+            TBaugruppenHierarchie& child = node.AddChild(holder);
+            child.hiddenByFilter = filter && !filter->RecordPasses(KATALOG, row);
+            if (!Expand(child))
+                return false;
+        }
+        return true;
+    }
+};
+
+void ExpandChapter(TArvDbs& dbs, TKapitelHierarchie& node, bool markFiltered)
+{
+    if (BothEmptyW(node.id.node, node.id.nodeVersion))
+        return;
+    for (const TArvRecord& row : dbs.ReadChildChapters(node.id.language, node.id.node, node.id.nodeVersion)) {
+        const TChapterId above = {row.GetValue(KAPITEL::K_SPRACH), row.GetValue(KAPITEL::K_KNOTEN),
+                                  row.GetValue(KAPITEL::K_KNVER), row.GetValue(KAPITEL::K_LFDNR)};
+        if (node.HasAncestor(above.language, above.node, above.nodeVersion))
+            continue;
+        TKapitelHierarchie& child = node.AddChild(above);
+        child.hiddenByFilter = markFiltered && !dbs.GetFilter().RecordPasses(KAPITEL, row);
+        ExpandChapter(dbs, child, markFiltered);
+    }
+}
+
+// Looks for a way up to the target, over the positions that the filter leaves.
+class TWayFinder
+{
+public:
+    using TFilter = std::function<void(TArvRecords& positions)>;
+
+    TWayFinder(TArvDbs& dbs, const TAssemblyId& target, TBlackWhiteCache2Strings& cache, TFilter filter)
+        : m_dbs(dbs),
+          m_target(target),
+          m_cache(cache),
+          m_filter(std::move(filter))
+    {}
+
+    bool Reaches(const TAssemblyId& start)
+    {
+        m_visited.clear();
+        if (Climb(start))
+            return true;
+        // Only now is it certain: in a cycle, a dead end may lead on through an assembly that is still open.
+        for (const TAssemblyId& assembly : std::as_const(m_visited))
+            m_cache.AddBlack(assembly.number, assembly.version);
+        return false;
+    }
+
+private:
+    bool Climb(const TAssemblyId& assembly)
+    {
+        if (assembly.IsEmpty() || m_cache.IsBlack(assembly.number, assembly.version) ||
+            m_visited.contains(assembly))
+            return false;
+        if (m_cache.IsWhite(assembly.number, assembly.version))
+            return true;
+        m_visited += assembly;
+        if (assembly != m_target) {
+            TArvRecords positions = ReadAssemblyUsageRows(m_dbs, assembly);
+            positions.DeleteIf(IsAssemblyHeaderRow);
+            m_filter(positions);
+            if (std::ranges::none_of(positions,
+                                     [this](const TArvRecord& row) { return Climb(AssemblyOfRow(row)); }))
+                return false;
+        }
+        m_cache.AddWhite(assembly.number, assembly.version);
+        return true;
+    }
+
+    TArvDbs& m_dbs;
+    TAssemblyId m_target;
+    TBlackWhiteCache2Strings& m_cache;
+    TFilter m_filter;
+    QSet<TAssemblyId> m_visited;
+};
+
+// The last hidden node on the best way from a node to the top.
+template <typename TNode>
+struct TCut
+{
+    const TNode* node = nullptr;  // none when there is a free way, which is the best of all
+    int depth = 0;
+    const TNode* way = nullptr;  // the child that the way leads through
+};
+
+template <typename TNode>
+TCut<TNode> FindNearestCut(const TNode& node, int depth = 1)
+{
+    TCut<TNode> best;
+    for (int i = 0; i < node.Count(); ++i) {
+        const TCut<TNode> cut = FindNearestCut(node.GetChild(i), depth + 1);
+        if (i == 0 || cut.depth < best.depth)
+            best = {cut.node, cut.depth, &node.GetChild(i)};
+    }
+    return node.hiddenByFilter && !best.node ? TCut<TNode>{&node, depth, best.way} : best;
+}
+
+// The first two fields name the assembly.
+TCustom2DStringArray ToUsageTable(const TArvRecords& rows, const QStringList& fields,
+                                  const TAssemblyId& excluded)
+{
+    TCustom2DStringArray table;
+    table.SetColCount(5);
+    table.SetRowCount(rows.Count());
+    for (int i = 0; i < rows.Count(); ++i) {
+        const TArvRecord& row = rows.GetRecord(i);
+        if (excluded.IsEmpty() || excluded != TAssemblyId{row.GetValue(fields[0]), row.GetValue(fields[1])})
+            for (int column = 0; column < fields.size(); ++column)
+                table.SetCell(column, i, row.GetValue(fields[column]));
+    }
+    return table;
+}
+
+TCustom2DStringArray ToPositionTable(TArvRecords rows, const TAssemblyId& excluded)
+{
+    rows.DeleteIf(IsAssemblyHeaderRow);
+    return ToUsageTable(
+        rows, {KATALOG::K_VARI, KATALOG::K_VER, KATALOG::K_LFDNR, KATALOG::K_MENGE, KATALOG::K_MENGEART},
+        excluded);
+}
+
+}  // namespace
+
+void BuildAssemblyHierarchy(TArvDbs& dbs, TBaugruppenHierarchie& root, const TAssemblyId& assembly,
+                            bool markFiltered, const TAssemblyId& stopAssembly)
+{
+    const TAssemblyId start = assembly;  // it may be that of the root
+    const TAssemblyTreeBuilder builder = {ReadUsageRowsUpwards(dbs, start),
+                                          markFiltered ? &dbs.GetFilter() : nullptr, stopAssembly};
+    root.Clear();
+    root.id = start;
+    builder.Expand(root);
+}
+
+void BuildChapterHierarchy(TArvDbs& dbs, TKapitelHierarchie& root, const TChapterId& chapter,
+                           bool markFiltered)
+{
+    TChapterId start = chapter;
+    if (dbs.GetConfig().GetDataVersion() < 32)
+        start.nodeVersion.clear();
+    root.Clear();
+    root.id = start;
+    root.hiddenByFilter = false;
+    if (markFiltered) {
+        const auto row =
+            dbs.ReadChapterRecord(start.language, start.node, start.nodeVersion, start.runningNumber);
+        root.hiddenByFilter = !dbs.GetFilter().RecordPasses(KAPITEL, row.value_or(TArvRecord()));
+    }
+    ExpandChapter(dbs, root, markFiltered);
+}
+
+bool IsAssemblyReachable(TArvDbs& dbs, const TAssemblyId& target, const TAssemblyId& assembly,
+                         TBlackWhiteCache2Strings& cache, bool useFilter)
+{
+    const auto filter = [&](TArvRecords& positions) {
+        if (useFilter)
+            dbs.GetFilter().FilterRecords(KATALOG, positions);
+    };
+    return TWayFinder(dbs, target, cache, filter).Reaches(assembly);
+}
+
+bool HasReachableRow(TArvDbs& dbs, TArvRecords& positions)
+{
+    TBlackWhiteCache2Strings cache;
+    TWayFinder finder(dbs, {catalogueRoot, {}}, cache, [&](TArvRecords& rows) { dbs.FilterPositions(rows); });
+    QSet<TAssemblyId> seen;
+    positions.DeleteIf([&](const TArvRecord& row) {
+        const TAssemblyId assembly = AssemblyOfRow(row);
+        if (IsCatalogueRoot(assembly.number, assembly.version))
+            return false;
+        if (IsAssemblyHeaderRow(row) || seen.contains(assembly))
+            return true;
+        seen += assembly;
+        return !finder.Reaches(assembly);
+    });
+    return positions.Count() > 0;
+}
+
+TAssemblyId FindNearestAssembly(TArvDbs& dbs, const TAssemblyId& assembly)
+{
+    TBaugruppenHierarchie tree;
+    BuildAssemblyHierarchy(dbs, tree, assembly, true);
+    const auto cut = FindNearestCut(tree);
+    return cut.node ? cut.node->id : assembly;
+}
+
+TChapterId FindNearestChapter(TArvDbs& dbs, const TChapterId& chapter)
+{
+    TKapitelHierarchie tree;
+    BuildChapterHierarchy(dbs, tree, chapter, true);
+    const auto cut = FindNearestCut(tree);
+    return cut.node && cut.way ? cut.way->id : chapter;
+}
+
+TCustom2DStringArray ListParentAssemblies(TArvDbs& dbs, const TAssemblyId& assembly, bool useFilter,
+                                          const TAssemblyId& excluded, TArvRecord* header)
+{
+    TArvRecords rows;
+    if (!IsCatalogueRoot(assembly.number, assembly.version))
+        rows = ReadAssemblyUsageRows(dbs, assembly);
+    if (const auto found = std::ranges::find_if(rows, IsAssemblyHeaderRow); header && found != rows.end())
+        *header = *found;
+    if (useFilter)
+        rows.DeleteIf([&](const TArvRecord& row) {
+            return !dbs.GetFilter().RecordPasses(KATALOG, row) || !dbs.PassesMaterialFilter(row);
+        });
+    return ToPositionTable(std::move(rows), excluded);
+}
+
+TCustom2DStringArray ListMaterialUsage(TArvDbs& dbs, const QString& material, const QString& version,
+                                       bool useFilter, const TAssemblyId& excluded)
+{
+    TArvRecords rows = ReadMaterialUsageRows(dbs, material, version);
+    if (useFilter)
+        dbs.GetFilter().FilterRecords(KATALOG, rows);
+    return ToPositionTable(std::move(rows), excluded);
+}
+
+TCustom2DStringArray ListDrawingAssemblies(TArvDbs& dbs, const QString& image, const QString& version,
+                                           bool useFilter, const TAssemblyId& excluded)
+{
+    TArvRecords rows = dbs.ReadRecords(IMAGES, {{IMAGES::I_IMAGES, image}, {IMAGES::I_PVER, version}});
+    if (useFilter)
+        dbs.GetFilter().FilterRecords(IMAGES, rows);
+    return ToUsageTable(rows, {IMAGES::I_TIFFNAME, IMAGES::I_VER}, excluded);
+}
