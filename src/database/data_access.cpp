@@ -1,5 +1,6 @@
 #include "configuration/built_in_tables.h"
 #include "configuration/prices.h"
+#include "database/block_reader.h"
 #include "database/connection.h"
 #include "foundation/checked_files.h"
 #include "foundation/dates.h"
@@ -217,19 +218,13 @@ void TArvDbsNat::CopyTableFrom(TArvDbsNat& source, const QString& table)
         throw NqException(TranslateText("!!Ungültige Tabelle") + ": " + table);
     // All is read first: the source may turn out to be this very database.
     const TArvRecords rows = ReadRows(source.GetDataBase().OpenTable(table, {}, 0));
-    const auto keyOf = [keyFields = described->GetPrimaryKeyFields()](const TArvRecord& row) {
-        TArvKey key;
-        for (const QString& field : keyFields)
-            if (row.HasField(field))
-                key.push_back({field, row.GetValue(field)});
-        return key;
-    };
-    std::vector<std::tuple<TArvKey, QString, QByteArray>> blobs;
+    std::vector<std::tuple<int, QString, QByteArray>> blobs;  // with their row and field
     for (const TArvDataBaseField& field : described->fields)
         if (field.DataType() == TDataType::Binary && source.FieldExists(table, field.Name()))
-            for (const TArvRecord& row : rows)
-                if (const auto data = source.ReadBlob(table, keyOf(row), field.Name()))
-                    blobs.emplace_back(keyOf(row), field.Name(), *data);
+            for (int i = 0; i < rows.Count(); ++i)
+                if (const auto data = source.ReadBlob(table, KeyOfStoredRow(source, table, rows.GetRecord(i)),
+                                                      field.Name()))
+                    blobs.emplace_back(i, field.Name(), *data);
 
     const QScopedValueRollback keepStamps(ImportMode, true);
     const QScopedValueRollback noNotifications(NotifyChanges, false);
@@ -237,8 +232,8 @@ void TArvDbsNat::CopyTableFrom(TArvDbsNat& source, const QString& table)
     CreateTable(*described);
     for (const TArvRecord& row : rows)
         InsertRecord(table, row);
-    for (const auto& [key, field, data] : blobs)
-        WriteBlob(table, key, field, data);
+    for (const auto& [row, field, data] : blobs)
+        WriteBlob(table, KeyOfStoredRow(*this, table, rows.GetRecord(row)), field, data);
     transaction.Commit();
 }
 

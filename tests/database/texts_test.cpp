@@ -10,6 +10,7 @@ class TTextsTest : public QObject
 
 private slots:
     void KeepsTextsWithTheirRow();
+    void FindsTextsOfLongFieldNamesBySelect();
     void ReplacesMisspeltLanguages();
     void DeletesTextsOfOneTableOnly();
     void SharesTextsInOldCatalogues();
@@ -53,6 +54,21 @@ void TTextsTest::KeepsTextsWithTheirRow()
     QVERIFY(dbs.IsTableEmpty(MAT));
     QVERIFY(dbs.IsTableEmpty(SPRACHE));
     QVERIFY_THROWS_EXCEPTION(NqException, dbs.WriteMultiLanguageField(MAT, {}, MAT::M_TEXTNR, {}));
+}
+
+void TTextsTest::FindsTextsOfLongFieldNamesBySelect()
+{
+    TTestDatabase database;
+    const QString field = "KATALOG.K_BESCHREIBUNG";  // more than S_FELD takes
+    database.dbs.InsertRecord(MAT, MakeRecord(partKey));
+    database.dbs.WriteTexts(field, "1", Texts({{"DE", "links"}}));
+    QCOMPARE(database.dbs.ReadRecordsBySelect(SPRACHE, {{SPRACHE::S_FELD, field}}).Count(), 1);
+
+    TSqlSelect select;
+    select.mainTable = MAT;
+    select.joins = {{TSqlJoinType::Inner, SPRACHE, "s0", {}}};
+    select.joins[0].on.AddValueCondition({"s0", SPRACHE::S_FELD}, "=", field);
+    QCOMPARE(database.dbs.OpenSelect(select).ReadQueryField(SPRACHE::S_BENENN), "links");
 }
 
 void TTextsTest::ReplacesMisspeltLanguages()

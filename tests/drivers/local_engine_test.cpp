@@ -143,6 +143,11 @@ void TLocalEngineTest::LeavesRowsInWhichOnlyTheStampIsNew()
     change.SetValue(MAT::M_BESTNR, "B");
     m_engine->UpdateRecord(MAT, key, change);
     QCOMPARE(m_engine->OpenQuery(MAT, key, {}).ReadQueryField(MAT::T_STAMP), "1");
+
+    for (const QString& stamp : QStringList{"DEL", "2"}) {  // it is deleted, and comes back
+        m_engine->UpdateRecord(MAT, key, Row(MAT::T_STAMP, stamp));
+        QCOMPARE(m_engine->OpenQuery(MAT, key, {}).ReadQueryField(MAT::T_STAMP), stamp);
+    }
 }
 
 void TLocalEngineTest::TakesBackACommitThatOthersPrevent()
@@ -177,8 +182,10 @@ void TLocalEngineTest::SurvivesAFullDisk()
     m_engine->StartTransaction();
     m_engine->DeleteRecords(MAT, {{MAT::M_MATNR, "4711"}});
     QVERIFY_THROWS_EXCEPTION(NqException, fill());
-    m_engine->Rollback();
+    QVERIFY_THROWS_EXCEPTION(NqException, m_engine->InsertRecord(NOTIZ, Row(NOTIZ::N_TITEL, "half of it")));
+    QVERIFY_THROWS_EXCEPTION(NqException, m_engine->Commit());
     QCOMPARE(m_engine->GetTableRecordCount(MAT), 1);
+    QCOMPARE(m_engine->GetTableRecordCount(NOTIZ), 0);
 
     const auto createAll = [this] {
         for (const TArvDataBaseTable& table : m_config->GetDataBaseDescription()->tables)
