@@ -21,19 +21,23 @@ public:
     QString Text() const;
 
 protected:
-    void SetPicture(const QIcon& picture);
+    void
+    SetPicture(const QIcon& picture);  // makes it a message: its text has a headline in place of the caption
     QBoxLayout* Fields() { return m_fields; }                    // between the text and the buttons
     QPushButton* AddButton(const QString& caption, int result);  // ends the dialog with the result
+    void SetMainStep(QPushButton& button);                       // the default one, at the right
     void AddOkAndCancel();
 
     void RefreshTexts() override;
     void keyPressEvent(QKeyEvent* event) override;  // copies the text, also when it has no focus
 
 private:
+    QLabel* m_heading;
     QLabel* m_picture;
     TMessageText* m_text;
     QString m_textKey;
     bool m_isHtml = false;
+    bool m_isMessage = false;
     QBoxLayout* m_fields;
     QBoxLayout* m_buttonRow;
     QButtonGroup* m_buttons;  // with the results as their numbers

@@ -1,5 +1,6 @@
 #include "interface/float_spin_edit.h"
 
+#include <QRegularExpression>
 #include <climits>
 
 TNqFloatSpinEdit::TNqFloatSpinEdit(QWidget* parent) : QDoubleSpinBox(parent) { setRange(-INT_MAX, INT_MAX); }
@@ -19,14 +20,48 @@ void TNqFloatSpinEdit::stepBy(int steps)
         setValue(value() + steps / 10 * largeStep);
 }
 
-QValidator::State TNqFloatSpinEdit::validate(QString& text, int& caret) const
+QString TNqFloatSpinEdit::BareText(QString text) const
 {
-    const QString mark = locale().decimalPoint();
-    text.replace(u'.', mark).replace(u',', mark);
-    const qsizetype twice = text.indexOf(mark + mark);
-    if (twice >= 0) {
-        text.remove(twice, mark.size());
-        caret = int(twice + mark.size());
+    static const QRegularExpression blanks("[\\s'’]", QRegularExpression::UseUnicodePropertiesOption);
+    static const QRegularExpression markTwice("([.,])[.,]+");
+    if (text.startsWith(prefix()))
+        text.remove(0, prefix().size());
+    if (text.endsWith(suffix()))
+        text.chop(suffix().size());
+    return text.remove(blanks).replace(locale().negativeSign(), "-").replace(markTwice, "\\1");
+}
+
+std::optional<double> TNqFloatSpinEdit::NumberIn(const QString& text) const
+{
+    static const QRegularExpression grouped("^[+-]?[1-9]\\d{0,2}([.,])\\d{3}(\\1\\d{3})*((?!\\1)[.,]\\d*)?$");
+    QString number = BareText(text);
+    if (const QRegularExpressionMatch groups = grouped.match(number); groups.hasMatch()) {
+        const bool isOnlyMark = groups.lastCapturedIndex() == 1;
+        if (!isOnlyMark || (decimals() < 3 && groups.captured(1) != locale().decimalPoint()))
+            number.remove(groups.captured(1));
     }
-    return QDoubleSpinBox::validate(text, caret);
+    bool isNumber = false;
+    const double value = number.replace(u',', u'.').toDouble(&isNumber);
+    return isNumber ? std::optional(QString::number(value, 'f', decimals()).toDouble()) : std::nullopt;
+}
+
+// The text stays as it is typed: what a mark means is known only at its end.
+QValidator::State TNqFloatSpinEdit::validate(QString& text, int&) const
+{
+    static const QRegularExpression digitsAndMarks("^[+-]?[0-9.,]*$");
+    if (!digitsAndMarks.match(BareText(text)).hasMatch() ||
+        (minimum() >= 0 && BareText(text).startsWith(u'-')))
+        return QValidator::Invalid;
+    const std::optional<double> number = NumberIn(text);
+    if (!number)
+        return QValidator::Intermediate;
+    if (*number >= minimum() && *number <= maximum())
+        return QValidator::Acceptable;
+    const bool isTooLong = *number > 0 ? *number > maximum() : *number < 0 && *number < minimum();
+    return isTooLong ? QValidator::Invalid : QValidator::Intermediate;
+}
+
+double TNqFloatSpinEdit::valueFromText(const QString& text) const
+{
+    return NumberIn(text).value_or(text == specialValueText() ? minimum() : value());
 }

@@ -1,4 +1,5 @@
 #include "interface/flyer.h"
+#include "interface/looks.h"
 
 #include <QEvent>
 #include <QScreen>
@@ -52,6 +53,15 @@ void TFlyer::SetOnHtmlImageNeeded(THtmlRenderer::TPictureSource pictures)
     Refresh();
 }
 
+void TFlyer::PlaceNear(const QPoint& mouse)
+{
+    m_mouse = mouse;
+    move(mouse + QPoint(0, Scaled(24)));
+    KeepOnScreen();
+}
+
+int TFlyer::Gap() const { return Scaled(12); }
+
 void TFlyer::Refresh()
 {
     resize(sizeHint());
@@ -64,7 +74,7 @@ THtmlStyle TFlyer::StyleOf(int column, int row) const
     const bool isLabel = column == 0;
     QColor color = colors.color(QPalette::ToolTipText);
     if (isLabel && !GetCell(1, row).isEmpty())
-        color.setAlphaF(0.65);
+        color = colors.color(QPalette::PlaceholderText);
     if (!isLabel && m_valueColor.isValid())
         color = m_valueColor;
     return {
@@ -130,10 +140,17 @@ void TFlyer::paintEvent(QPaintEvent*)
 
 void TFlyer::KeepOnScreen()
 {
-    const QScreen* below = QGuiApplication::screenAt(pos());
+    const QPoint mouse = m_mouse.value_or(QCursor::pos());
+    const QScreen* below = QGuiApplication::screenAt(m_mouse.value_or(pos()));
     const QRect area = (below ? below : screen())->availableGeometry();
-    move(std::max(area.left(), std::min(x(), area.right() + 1 - width())),
-         std::max(area.top(), std::min(y(), area.bottom() + 1 - height())));
+    QRect place = geometry();
+    place.moveLeft(std::max(area.left(), std::min(x(), area.right() + 1 - width())));
+    if (place.bottom() > area.bottom()) {
+        place.moveBottom(area.bottom());
+        if (place.adjusted(0, -Scaled(8), 0, 0).contains(mouse))  // there it would hide itself
+            place.moveBottom(mouse.y() - Scaled(12));
+    }
+    move(place.left(), std::max(area.top(), place.top()));
 }
 
 void TFlyer::moveEvent(QMoveEvent*) { KeepOnScreen(); }

@@ -6,6 +6,7 @@
 
 #include <QStringList>
 #include <QWidget>
+#include <optional>
 
 class TFlyer : public QWidget
 {
@@ -18,6 +19,7 @@ public:
     void SetCell(int column, int row, const QString& text);
     QString GetCell(int column, int row) const { return m_rows.value(row).value(column); }
     void Clear();
+    void PlaceNear(const QPoint& mouse);  // below that point of the screen, or above it where room is short
     void ShowFlyer(bool show) { setVisible(show); }  // at its position, or as near to it as the screen allows
 
     void SetTextOnly(bool textOnly);             // labels at the left instead of next to their values
@@ -44,11 +46,12 @@ private:
     void Refresh();
     TMeasures Measure() const;
     THtmlStyle StyleOf(int column, int row) const;
-    int Gap() const { return fontMetrics().averageCharWidth(); }
+    int Gap() const;
     void KeepOnScreen();
 
     QList<QStringList> m_rows;
     mutable THtmlRenderer m_renderer;
+    std::optional<QPoint> m_mouse;
     QColor m_valueColor;
     int m_maxTextWidth = 300;
     bool m_textOnly = false;

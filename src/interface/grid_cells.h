@@ -10,6 +10,10 @@ public:
 
     THtmlRenderer& Renderer() { return m_renderer; }
 
+    QRect FaceOf(const QRect& row) const;  // what is coloured when the row is selected
+    QColor ColorOfIcons(bool isSelected) const;
+    void PaintGround(QPainter& painter, const QRect& row, bool isSelected, bool isHot) const;
+    void PaintBorder(QPainter& painter, const QRect& place, bool isSelected) const;
     void Paint(QPainter& painter, const QRect& place, TNqGridItem& item, int column, bool isSelected,
                bool isHot);
     TNqGridSpot SpotAt(const QPoint& point, const QRect& place, TNqGridItem& item, int column);
@@ -31,10 +35,9 @@ private:
 
     TCell CellOf(TNqGridItem& item, int column) const;
     TCell CellOf(TNqGridItem& item, int column, const QRect& place) const;
-    QColor GroundOf(const TCell& cell, bool isSelected) const;
+    bool IsFilled(bool isSelected) const;
+    QColor GroundOf(const QColor& own, bool isSelected, bool isHot) const;
     THtmlStyle TextStyleOf(const TCell& cell, bool isSelected) const;
-    int IconSize() const;
-    int Margin() const { return m_grid.fontMetrics().height() / 3; }
 
     const TNqStringGrid& m_grid;
     THtmlRenderer m_renderer;

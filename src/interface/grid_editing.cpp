@@ -3,6 +3,7 @@
 #include "foundation/numbers.h"
 #include "interface/grid_cells.h"
 #include "interface/grid_model.h"
+#include "interface/pending_edit.h"
 
 #include <QKeyEvent>
 #include <QStyledItemDelegate>
@@ -80,10 +81,13 @@ QWidget* TNqGridEditing::Open(QWidget* parent, TNqGridItem& item, int column)
         Leave();
         m_grid.setFocus();
     };
+    m_editor->isByMouse = m_grid.m_isMouseInUse;
     m_control = m_editor->MakeControl(parent);
     m_isChosen = false;
-    if (m_control)
+    if (m_control) {
         qApp->installEventFilter(this);
+        FinishBeforeCommands(*m_control, [this] { return Finish(); });
+    }
     return m_control;
 }
 
@@ -116,13 +120,6 @@ void TNqGridEditing::Cancel()
         emit m_delegate->closeEditor(control);
 }
 
-// A list, menu or dialog that the control opened belongs to it.
-bool TNqGridEditing::HasOpenedWindow() const
-{
-    const QWidget* dialog = QApplication::activeModalWidget();
-    return QApplication::activePopupWidget() || (dialog && dialog != m_grid.window());
-}
-
 // Sees the events of the whole program while a cell is being edited.
 bool TNqGridEditing::eventFilter(QObject* object, QEvent* event)
 {
@@ -132,15 +129,14 @@ bool TNqGridEditing::eventFilter(QObject* object, QEvent* event)
         const auto* widget = qobject_cast<const QWidget*>(part);
         return widget && (widget == m_control || m_control->isAncestorOf(widget));
     };
-    if (event->type() == QEvent::Shortcut && !HasOpenedWindow() && !isInControl(object->parent()))
-        return !Finish();  // a command wants to see the value
     if (!isInControl(object))
         return false;
     if (event->type() == QEvent::FocusIn && !std::exchange(m_isChosen, true))
         m_editor->EditorChosen();
     if (event->type() == QEvent::KeyPress)
         return HandleKey(*static_cast<QKeyEvent*>(event));
-    if (event->type() == QEvent::FocusOut && !isInControl(QApplication::focusWidget()) && !HasOpenedWindow())
+    if (event->type() == QEvent::FocusOut && !isInControl(QApplication::focusWidget()) &&
+        !HasOpenedWindow(*m_control))
         Leave();
     return false;
 }

@@ -29,7 +29,6 @@ private:
 
     TInplaceEditor EditorOf(TNqGridItem& item, int column);
     QWidget* Open(QWidget* parent, TNqGridItem& item, int column);
-    bool HasOpenedWindow() const;
     bool HandleKey(const QKeyEvent& key);
 
     TNqStringGrid& m_grid;

@@ -36,11 +36,13 @@ private:
         QRect clear = {};  // removes the filter
     };
 
-    TParts PartsOf(int column, const QRect& section) const;
+    TParts PartsOf(int column, const QRect& section, bool isHot) const;
     QRect SectionRectangle(int column) const;
     bool ShowsFilters() const;
-    void DrawHeaderSectionText(QPainter& painter, const QRect& place, const QString& text,
-                               Qt::Alignment alignment) const;
+    QFont CaptionFont(int column) const;
+    QSize CaptionSize(int column) const;  // with its margins
+    void DrawHeaderSectionText(QPainter& painter, const QRect& place, int column) const;
+    void SetEditedColumn(int column);
     int FilterFrom(int column, int step) const;  // the first such column from there on; -1 when there is none
     void SetFilter(int column, const QString& filter);
     void TakeFilter();

@@ -3,6 +3,7 @@
 #include "foundation/html_text.h"
 #include "foundation/translation.h"
 #include "interface/grid_cells.h"
+#include "interface/grid_drag_and_drop.h"
 
 namespace {
 
@@ -84,6 +85,12 @@ void TNqGridModel::SetColumnCount(int count)
         m_columnCount = count;
         endInsertColumns();
     } else if (count < m_columnCount) {
+        // Qt would forget the focus in a column that goes, or keep that column in the rows of a branch.
+        const QModelIndexList before = persistentIndexList();
+        QModelIndexList after;
+        for (const QModelIndex& cell : before)
+            after += count > 0 ? IndexOf(*ItemOf(cell), std::min(cell.column(), count - 1)) : QModelIndex();
+        changePersistentIndexList(before, after);
         beginRemoveColumns({}, count, m_columnCount - 1);
         m_columnCount = count;
         endRemoveColumns();
@@ -162,7 +169,7 @@ Qt::ItemFlags TNqGridModel::flags(const QModelIndex& index) const
 {
     Qt::ItemFlags flags = Qt::ItemIsEnabled | Qt::ItemIsSelectable;
     flags.setFlag(Qt::ItemIsEditable, index.isValid() && m_grid.Columns()[index.column()].isEditable);
-    flags.setFlag(Qt::ItemIsDragEnabled, bool(m_grid.OnStartDrag));
+    flags.setFlag(Qt::ItemIsDragEnabled, bool(m_grid.m_dragAndDrop->OnStartDrag));
     return flags;
 }
 

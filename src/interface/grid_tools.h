@@ -3,7 +3,7 @@
 
 #include "interface/string_grid.h"
 
-int GetRowHeightForFont(const QFont& font);   // of a row with one line
+int GetRowHeightForFont(const QFont& font);   // the least for one line
 void ScaleGridToScreen(TNqStringGrid& grid);  // its columns, from 96 dots per inch
 void SetGridLineColors(TNqStringGrid& grid);  // soft lines that fit the palette
 inline QColor GetGridThemeButtonFace(const TNqStringGrid& grid)

@@ -40,6 +40,12 @@ std::optional<QString> PlainLine(const QString& text, const THtmlStyle& style)
     return IsEncodedLine(text) ? std::optional(HtmlToPlainText(text)) : std::nullopt;
 }
 
+int RoomAbove(const QRect& rectangle, int height, Qt::Alignment alignment)
+{
+    const int room = std::max(0, rectangle.height() - height);
+    return alignment & Qt::AlignVCenter ? room / 2 : alignment & Qt::AlignBottom ? room : 0;
+}
+
 struct TKey
 {
     QString text;
@@ -109,11 +115,16 @@ public:
         const int width = style.wraps ? rectangle.width() : std::max(rectangle.width(), m_naturalWidth);
         if (textWidth() != width)
             setTextWidth(width);
-        const int room = std::max(0, rectangle.height() - int(std::ceil(size().height())));
-        const int above = style.alignment & Qt::AlignVCenter  ? room / 2
-                          : style.alignment & Qt::AlignBottom ? room
-                                                              : 0;
-        return rectangle.topLeft() + QPoint(0, above);
+        const int height = int(std::ceil(size().height()));
+        const QFontMetrics letters(style.font);
+        const QTextLayout& layout = *begin().layout();
+        if (height >= letters.height() * 3 / 2 || layout.lineCount() == 0)
+            return rectangle.topLeft() + QPoint(0, RoomAbove(rectangle, height, style.alignment));
+        // One line stands on the baseline of the plain texts beside it.
+        const int baseline = RoomAbove(rectangle, letters.height(), style.alignment) + letters.ascent();
+        const QTextLine line = layout.lineAt(0);
+        return rectangle.topLeft() +
+               QPoint(0, std::max(0, baseline - qRound(layout.position().y() + line.y() + line.ascent())));
     }
 
     // What a mark has to cover in the lines that are wider than that, from the beginning of a character on.
@@ -269,7 +280,9 @@ void THtmlRenderer::Paint(QPainter& painter, const QRect& rectangle, const QStri
     painter.setPen(style.color);
     if (const std::optional<QString> line = PlainLine(text, style)) {
         const QString fitting = EllipsizeText(painter.fontMetrics(), *line, rectangle.width());
-        painter.drawText(rectangle, int(style.alignment) | Qt::TextSingleLine, fitting);
+        const int above = RoomAbove(rectangle, painter.fontMetrics().height(), style.alignment);
+        painter.drawText(rectangle.adjusted(0, above, 0, 0),
+                         int(style.alignment & Qt::AlignHorizontal_Mask) | Qt::TextSingleLine, fitting);
     } else {
         PaintDocument(painter, rectangle, DocumentOf(text, style), style);
     }

@@ -73,14 +73,17 @@ public:
         m_edit->setAlignment(Qt::AlignRight);
         m_edit->setValue(m_number);
         m_shown = m_edit->value();
+        QObject::connect(m_edit->lineEdit(), &QLineEdit::textEdited, m_edit,
+                         [this](const QString& text) { m_isTyped = !text.isEmpty(); });
         return m_edit;
     }
 
-    // The number may have more decimals than are shown: it stays as it is until the user enters another.
+    // The cell may be empty, or have more decimals than are shown: it stays so until the user enters a
+    // number.
     bool TakeValue() override
     {
         m_edit->interpretText();
-        return m_edit->value() == m_shown || m_take(m_edit->value());
+        return (!m_isTyped && m_edit->value() == m_shown) || m_take(m_edit->value());
     }
 
     bool UsesKey(const QKeyEvent& key) const override
@@ -95,6 +98,7 @@ private:
     TNumberRange m_range;
     TNumberEdit* m_edit = nullptr;
     double m_shown = 0;
+    bool m_isTyped = false;
 };
 
 class TListEditor : public TNqTreeInplaceEditor
@@ -118,7 +122,7 @@ public:
     // Whoever comes with the mouse wants to see the list; with the keyboard he may only be passing.
     void EditorChosen() override
     {
-        if (QGuiApplication::mouseButtons() != Qt::NoButton)
+        if (isByMouse)
             m_box->showPopup();
     }
 

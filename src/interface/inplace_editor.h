@@ -25,6 +25,7 @@ public:
     virtual bool TakeValue() = 0;
 
     std::function<void()> Leave;  // set by the grid, for controls that see when the user is done
+    bool isByMouse = false;       // set by the grid: a click has opened it
 
     // Whether the control has a use for this arrow or page key. If not, the key moves on to the next cell.
     virtual bool UsesKey(const QKeyEvent& key) const = 0;

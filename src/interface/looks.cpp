@@ -99,9 +99,15 @@ TBar::TBar(TBarKind kind, QWidget* parent) : QToolBar(parent), m_kind(kind)
     setFixedHeight(HeightOf(kind));
     if (kind == TBarKind::Main || kind == TBarKind::Buttons)
         setToolButtonStyle(Qt::ToolButtonTextBesideIcon);
-    const int margin = Scaled(kind == TBarKind::Buttons ? 16 : 8);
-    layout()->setContentsMargins(margin, 0, margin, 0);
-    layout()->setSpacing(Scaled(kind == TBarKind::Buttons ? 8 : kind == TBarKind::Area ? 0 : 4));
+    // The left margin is the upper one: Qt's layout of tool bars mixes the two up.
+    const int margin =
+        kind == TBarKind::Main
+            ? 0
+            : (height() - Scaled(kind == TBarKind::Area ? Measure::ControlInBar : Measure::Control)) / 2;
+    layout()->setContentsMargins(margin, margin, kind == TBarKind::Main ? Scaled(8) : margin, margin);
+    layout()->setSpacing(kind == TBarKind::Buttons       ? Scaled(8)
+                         : kind == TBarKind::HeadingLine ? Scaled(4)
+                                                         : 0);
 }
 
 void TBar::AddStretch()
@@ -122,6 +128,7 @@ THeading::THeading(const QString& text, TTextKind kind, QWidget* parent) : QLabe
 {
     setTextFormat(Qt::PlainText);
     SetTextKind(*this, kind);
+    setContentsMargins(Scaled(8), 0, Scaled(8), 0);
 }
 
 void THeading::paintEvent(QPaintEvent*)

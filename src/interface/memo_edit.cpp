@@ -58,12 +58,12 @@ TDlgMultilineEditForm::TDlgMultilineEditForm(const QString& text, bool isReadOnl
 
     auto* bottom = new QHBoxLayout;
     bottom->addWidget(m_lineCount, 1);
-    bottom->addWidget(ok);
     if (!isReadOnly) {
         auto* cancel = new QPushButton("!!&Abbrechen");
         connect(cancel, &QPushButton::clicked, this, [this] { SetModalResult(ModalCancel); });
         bottom->addWidget(cancel);
     }
+    bottom->addWidget(ok);
     auto* layout = new QVBoxLayout(this);
     layout->addWidget(m_edit);
     layout->addLayout(bottom);

@@ -11,6 +11,7 @@
 #include <QLineEdit>
 #include <QPushButton>
 #include <QRegularExpression>
+#include <QStyle>
 
 namespace {
 
@@ -21,8 +22,8 @@ struct TMessageButton
     int result;
 };
 
-// In the order in which they stand in a box. There is no button for help, as no box has a page of its own
-// there.
+// In the order in which they stand in a box, but for "cancel" and the default one. There is no button for
+// help, as no box has a page of its own there.
 const std::vector<TMessageButton>& MessageButtons()
 {
     static const std::vector<TMessageButton> buttons = {
@@ -42,9 +43,11 @@ const std::vector<TMessageButton>& MessageButtons()
 
 QIcon PictureOf(TPromptKind kind)
 {
-    static const QStringList names = {"dialog-warning", "dialog-error", "dialog-information",
-                                      "dialog-question"};
-    return kind == TPromptKind::Custom ? QApplication::windowIcon() : QIcon::fromTheme(names[int(kind)]);
+    constexpr QStyle::StandardPixmap signs[] = {QStyle::SP_MessageBoxWarning, QStyle::SP_MessageBoxCritical,
+                                                QStyle::SP_MessageBoxInformation,
+                                                QStyle::SP_MessageBoxQuestion};
+    return kind == TPromptKind::Custom ? QApplication::windowIcon()
+                                       : QApplication::style()->standardIcon(signs[int(kind)]);
 }
 
 // From text|*.a;*.b|text|*.* to the list that Qt wants. Some texts tell their patterns themselves.
@@ -185,7 +188,7 @@ TMessageForm::TMessageForm(const QString& message, TPromptKind kind, TPromptButt
         if (button.button == buttons || button.button == PromptOk || button.button == PromptCancel)
             resultOfClosing = button.result;
     }
-    chosen->setDefault(true);
+    SetMainStep(*chosen);
     chosen->setFocus();
     SetResultOfClosing(resultOfClosing);
 }

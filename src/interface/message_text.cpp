@@ -1,5 +1,8 @@
 #include "interface/message_text.h"
 
+#include "interface/looks.h"
+
+#include <QRegularExpression>
 #include <QScreen>
 #include <QScrollBar>
 
@@ -18,11 +21,27 @@ TMessageText::TMessageText()
     connect(this, &QTextEdit::textChanged, this, &TMessageText::updateGeometry);
 }
 
+void TMessageText::SetMessage(const QString& text)
+{
+    // A sentence ends behind a word, not behind "z. B." or "Pos."
+    static const QRegularExpression headline("^.{1,160}?(?:(?<=\\p{Ll}{4}[.!?])(?= \\p{Lu})|(?=\\n)|$)");
+    setCurrentCharFormat({});
+    setPlainText(text);
+    QTextCursor cursor(document());
+    cursor.setPosition(int(headline.match(toPlainText()).capturedLength()), QTextCursor::KeepAnchor);
+    QTextCharFormat letters;
+    letters.setFont(FontOf(TTextKind::Headline));
+    cursor.setCharFormat(letters);
+    QTextBlockFormat paragraph;
+    paragraph.setBottomMargin(cursor.atBlockEnd() && !cursor.atEnd() ? Scaled(6) : 0);
+    cursor.mergeBlockFormat(paragraph);
+}
+
 QSize TMessageText::sizeHint() const
 {
     ensurePolished();
     const std::unique_ptr<QTextDocument> text(document()->clone());
-    text->setTextWidth(fontMetrics().averageCharWidth() * 75);
+    text->setTextWidth(Scaled(440));
     const QSize size(int(text->idealWidth()) + fontMetrics().averageCharWidth(),
                      qCeil(text->size().height()));
     const int highest = screen()->availableGeometry().height() * 2 / 3;

@@ -11,6 +11,8 @@ class TMessageText : public QTextEdit
 public:
     TMessageText();
 
+    void SetMessage(const QString& text);  // its first line or sentence is the headline, unless that is long
+
     QSize sizeHint() const override;
     QSize minimumSizeHint() const override { return sizeHint(); }
 };

@@ -4,6 +4,7 @@
 #include "interface/component_translation.h"
 #include "interface/file_edits.h"
 #include "interface/form_utilities.h"
+#include "interface/looks.h"
 #include "interface/memo_edit.h"
 
 #include <QComboBox>
@@ -46,7 +47,7 @@ TNqSprachEdit::TNqSprachEdit(TNqSprachEditorType type, QWidget* parent)
 
     auto* layout = new QHBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
-    layout->setSpacing(0);
+    layout->setSpacing(Scaled(4));
     layout->addWidget(m_box, 0, Qt::AlignTop);
     CreateEditor();
 }

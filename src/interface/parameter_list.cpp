@@ -5,9 +5,13 @@
 #include "foundation/numbers.h"
 #include "foundation/string_lists.h"
 #include "foundation/text.h"
+#include "foundation/translation.h"
 #include "interface/choice_box.h"
 #include "interface/component_translation.h"
 #include "interface/float_spin_edit.h"
+#include "interface/looks.h"
+#include "interface/pending_edit.h"
+#include "interface/shapes.h"
 
 #include <QCalendarWidget>
 #include <QDateEdit>
@@ -62,9 +66,23 @@ QStringList NamesIn(const QString& row)
     return names;
 }
 
-QString HtmlOf(const QString& row) { return WrapInHtml(row, !IsHtmlText(row)); }
+QString ValueOf(const TParameter& parameter, const QString& row)
+{
+    const QString value = HtmlToPlainText(row.mid(parameter.position, parameter.length));
+    return TrimWide(value).isEmpty() ? QString() : value;
+}
 
-constexpr int margin = 4;
+// An empty value says so: nobody would click a gap.
+QString HtmlOf(QString row)
+{
+    const QList<TParameter> parameters = ParametersIn(row);
+    for (auto link = parameters.rbegin(); link != parameters.rend(); ++link)
+        if (ValueOf(*link, row).isEmpty() && !row.mid(link->position, link->length).contains("<img"))
+            row.replace(link->position, link->length, "<i>" + TranslateText("!!(leer)") + "</i>");
+    return WrapInHtml(row, !IsHtmlText(row));
+}
+
+constexpr int margin = 12;
 
 QRect TextArea(const QRect& row) { return row.adjusted(margin, 0, -margin, 0); }
 
@@ -86,19 +104,18 @@ public:
     {
         const QString text = HtmlOf(index.data().toString());
         m_list.m_renderer.Paint(*painter, TextArea(option.rect), text, m_list.Style());
+        painter->fillRect(option.rect.adjusted(0, option.rect.height() - 1, 0, 0), option.palette.window());
         if (!m_list.hasFocus() || index != m_list.currentIndex())
             return;
         const QRect link = m_list.LinkArea();
-        QStyleOptionFocusRect focus;
-        focus.initFrom(&m_list);
-        focus.rect = link.isEmpty() ? option.rect : link.adjusted(-2, 0, 2, 0);
-        m_list.style()->drawPrimitive(QStyle::PE_FrameFocusRect, &focus, painter, &m_list);
+        PaintRoundBox(*painter, link.isEmpty() ? option.rect : link.adjusted(-4, -4, 4, 4), {},
+                      option.palette.link().color(), 2);
     }
 
     QSize sizeHint(const QStyleOptionViewItem&, const QModelIndex& index) const override
     {
         const QSize text = m_list.m_renderer.Size(HtmlOf(index.data().toString()), m_list.Style());
-        return {text.width() + 2 * margin, text.height() * 4 / 3};
+        return {text.width() + 2 * margin, std::max(Scaled(Measure::Row), text.height() * 4 / 3)};
     }
 
     QWidget* createEditor(QWidget* parent, const QStyleOptionViewItem&, const QModelIndex&) const override
@@ -124,7 +141,7 @@ public:
     {
         const QRect link = m_list.LinkArea();
         const QSize room = m_list.viewport()->size();
-        const QSize size = editor->sizeHint().expandedTo({link.width() + 4 * margin, 0}).boundedTo(room);
+        const QSize size = editor->sizeHint().expandedTo({link.width() + 3 * margin, 0}).boundedTo(room);
         const int left = std::min(link.left() - margin, room.width() - size.width());
         const int top = std::min(link.center().y() - size.height() / 2, room.height() - size.height());
         editor->setGeometry({{std::max(0, left), std::max(0, top)}, size});
@@ -140,6 +157,7 @@ TNqParamListBoxEx::TNqParamListBoxEx(QWidget* parent) : QListWidget(parent)
     setEditTriggers(NoEditTriggers);
     setHorizontalScrollMode(ScrollPerPixel);
     setMouseTracking(true);
+    setFrameShape(NoFrame);
     connect(this, &QListWidget::currentRowChanged, this, [this] { m_link = 0; });
 }
 
@@ -153,9 +171,7 @@ QListWidgetItem& TNqParamListBoxEx::Row(int row) const
 QString TNqParamListBoxEx::GetParamValue(int row, const QString& name) const
 {
     const QString text = Row(row).text();
-    const TParameter parameter = FindParameter(text, name).value_or(TParameter());
-    const QString value = HtmlToPlainText(text.mid(parameter.position, parameter.length));
-    return TrimWide(value).isEmpty() ? QString() : value;
+    return ValueOf(FindParameter(text, name).value_or(TParameter()), text);
 }
 
 void TNqParamListBoxEx::SetParamValue(int row, const QString& name, const QString& value)
@@ -288,6 +304,10 @@ QWidget* TNqParamListBoxEx::MakeEditor(QWidget* parent)
     emit OnInitEdit(link.name, value, choices.isEmpty() ? link.editorClass : "LIST", editor);
     m_editedName = link.name;
     m_valueBefore = m_editedValue();
+    FinishBeforeCommands(*editor, [this, editor] {
+        FinishEditor(editor);
+        return true;
+    });
     return editor;
 }
 
@@ -296,10 +316,7 @@ QWidget* TNqParamListBoxEx::MakeListEditor(const QStringList& choices, const QSt
     auto* box = new TChoiceBox(parent);
     box->addItems(choices);
     box->setCurrentIndex(int(choices.indexOf(value)));
-    box->OnClosed = [this, box] {
-        commitData(box);
-        closeEditor(box, QAbstractItemDelegate::NoHint);
-    };
+    box->OnClosed = [this, box] { FinishEditor(box); };
     connect(box, &QComboBox::activated, this, &TNqParamListBoxEx::EditorChanged);
     m_editedValue = [box] { return box->currentText(); };
     return box;
@@ -338,6 +355,12 @@ QWidget* TNqParamListBoxEx::MakeTextEditor(const QString& value, QWidget* parent
     auto* text = new QLineEdit(value, parent);
     m_editedValue = [text] { return text->text(); };
     return text;
+}
+
+void TNqParamListBoxEx::FinishEditor(QWidget* editor)
+{
+    commitData(editor);
+    closeEditor(editor, QAbstractItemDelegate::NoHint);
 }
 
 // Tab, too, only leaves the editor. A hidden one went with the rows when the list was filled anew.

@@ -28,7 +28,7 @@ public:
     std::function<void(int row, const QString& name, QString& value)> OnParamPrepare;  // what to begin with
     std::function<QStringList(int row, const QString& name)> OnParamList;  // choices; none: by the class
 
-    // Names without regard to case. An empty value shows as blanks, so that it can still be clicked.
+    // Names without regard to case. An empty value is stored as blanks, and shown in words.
     QString GetParamValue(int row, const QString& name) const;
     void SetParamValue(int row, const QString& name, const QString& value);
     void SetParamValueByName(const QString& name, const QString& value);  // in the first row that has it
@@ -60,6 +60,7 @@ private:
     QWidget* MakeNumberEditor(const QString& value, QWidget* parent);
     QWidget* MakeTextEditor(const QString& value, QWidget* parent);
     void EditorChanged() { m_valueBefore.reset(); }
+    void FinishEditor(QWidget* editor);
     void EditorDone(int row, const QString& name, const QString& value);
 
     THtmlRenderer m_renderer;

@@ -3,6 +3,7 @@
 #include "foundation/message_pump.h"
 #include "foundation/translation.h"
 #include "interface/form_tools.h"
+#include "interface/looks.h"
 #include "interface/message_dialogs.h"
 #include "interface/message_text.h"
 
@@ -53,14 +54,12 @@ TNqFortDLG::TNqFortDLG()
       m_bars(new QStackedWidget),
       m_cancel(new QPushButton("!!Abbruch"))
 {
-    const int width = ScaleForDpi(400);
-    QFont bold = m_title->font();
-    bold.setBold(true);
-    m_title->setFont(bold);
+    const int width = Scaled(440);
+    SetTextKind(*m_title, TTextKind::Name);
     m_title->setWordWrap(true);
     m_title->setFixedWidth(width);
     m_title->setObjectName("LabelTitle");
-    m_image->setContentsMargins(0, 0, ScaleForDpi(6), 0);
+    m_image->setContentsMargins(0, 0, Scaled(8), 0);
     m_image->hide();
     m_image->setObjectName("Image1");
     m_message->setFixedSize(width, 3 * fontMetrics().lineSpacing());  // the dialog keeps its size
@@ -77,6 +76,7 @@ TNqFortDLG::TNqFortDLG()
     middle->addWidget(m_image, 0, Qt::AlignTop);
     middle->addWidget(m_message);
     auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins(Scaled(24), Scaled(20), Scaled(24), Scaled(20));
     layout->addWidget(m_title);
     layout->addLayout(middle);
     layout->addWidget(m_bars);

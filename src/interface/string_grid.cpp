@@ -1,13 +1,15 @@
 #include "interface/string_grid.h"
 
-#include "interface/flyer.h"
 #include "interface/grid_cells.h"
+#include "interface/grid_drag_and_drop.h"
 #include "interface/grid_editing.h"
 #include "interface/grid_header.h"
+#include "interface/grid_hints.h"
 #include "interface/grid_model.h"
 #include "interface/grid_tools.h"
 
 #include <QScopedValueRollback>
+#include <QScrollBar>
 
 TNqStringGrid::TNqStringGrid(QWidget* parent)
     : QTreeView(parent),
@@ -15,7 +17,8 @@ TNqStringGrid::TNqStringGrid(QWidget* parent)
       m_header(new TNqStringGridHeader(*this)),
       m_cells(std::make_unique<TNqGridCells>(*this)),
       m_editing(new TNqGridEditing(*this)),
-      m_hint(new TFlyer(this))
+      m_hints(new TNqGridHints(*this)),
+      m_dragAndDrop(new TNqGridDragAndDrop(*this))
 {
     setModel(m_model);
     setHeader(m_header);
@@ -27,7 +30,7 @@ TNqStringGrid::TNqStringGrid(QWidget* parent)
     setHorizontalScrollMode(ScrollPerPixel);
     setMouseTracking(true);
     viewport()->setAttribute(Qt::WA_Hover);
-    setAcceptDrops(true);
+    setFrameShape(NoFrame);
     SetMultiSelect(true);
     SetColumns({{.stretches = true}});
     SetSortMark(-1, Qt::AscendingOrder);
@@ -50,17 +53,8 @@ TNqStringGrid::TNqStringGrid(QWidget* parent)
         }
         emit HeaderClicked(column);
     });
-    connect(this, &QTreeView::expanded, this, [this](const QModelIndex& index) {
-        TNqGridItem& item = *TNqGridModel::ItemOf(index);
-        if (!item.AreChildrenUnknown() || !OnChildrenNeeded)
-            return;
-        const QPersistentModelIndex row = index;
-        OnChildrenNeeded(item);
-        if (row.isValid())  // the grid may have been filled anew
-            item.SetChildrenUnknown(false);
-    });
-    connect(this, &QTreeView::collapsed, this,
-            [this](const QModelIndex& index) { emit Collapsed(*TNqGridModel::ItemOf(index)); });
+    connect(this, &QTreeView::expanded, this, &TNqStringGrid::NoteTurnedBranch);
+    connect(this, &QTreeView::collapsed, this, &TNqStringGrid::NoteTurnedBranch);
 }
 
 TNqStringGrid::~TNqStringGrid()
@@ -244,7 +238,53 @@ void TNqStringGrid::BecomeTree()
     setItemsExpandable(true);
 }
 
-void TNqStringGrid::Expand(TNqGridItem& item, bool expand) { setExpanded(m_model->IndexOf(item), expand); }
+void TNqStringGrid::UseTreeLook()
+{
+    m_hasTreeLook = true;
+    viewport()->setBackgroundRole(QPalette::Window);
+}
+
+void TNqStringGrid::Expand(TNqGridItem& item, bool expand)
+{
+    setExpanded(m_model->IndexOf(item), expand);
+    TellTurnedBranches(false);
+}
+
+// The owner may delete rows when he hears of it, and Qt still needs them: he is told when Qt is done.
+void TNqStringGrid::NoteTurnedBranch(const QModelIndex& branch)
+{
+    m_turnedBranches += branch;
+    QMetaObject::invokeMethod(
+        this, [this] { TellTurnedBranches(false); }, Qt::QueuedConnection);
+}
+
+void TNqStringGrid::TellTurnedBranches(bool isByUser)
+{
+    const auto hidesFocus = [this](const QModelIndex& branch) {
+        QModelIndex above = currentIndex().parent();
+        while (above.isValid() && above != branch)
+            above = above.parent();
+        return above.isValid();
+    };
+    while (!m_turnedBranches.isEmpty()) {
+        const QPersistentModelIndex branch = m_turnedBranches.takeFirst();
+        const auto item = [&branch] { return TNqGridModel::ItemOf(branch); };  // none once it is deleted
+        if (item() && isExpanded(branch)) {
+            if (!item()->AreChildrenUnknown() || !OnChildrenNeeded)
+                continue;
+            OnChildrenNeeded(*item());
+            if (item())
+                item()->SetChildrenUnknown(false);
+        } else if (isByUser && hidesFocus(branch) && !MayGoTo(branch)) {
+            expand(branch);
+        } else {
+            if (hidesFocus(branch))
+                SelectItem(item());
+            if (item())
+                emit Collapsed(*item());
+        }
+    }
+}
 
 bool TNqStringGrid::IsExpanded(const TNqGridItem& item) const { return isExpanded(m_model->IndexOf(item)); }
 
@@ -282,12 +322,19 @@ int TNqStringGrid::FocusedColumn() const
     return first < m_columns.size() ? first : -1;
 }
 
-QList<TNqGridItem*> TNqStringGrid::SelectedItems() const
+QSet<TNqGridItem*> TNqStringGrid::SetOfSelected() const
 {
     QSet<TNqGridItem*> selected;
     for (const QItemSelectionRange& range : selectionModel()->selection())
         for (int row = range.top(); row <= range.bottom(); ++row)
             selected += TNqGridModel::ItemOf(m_model->index(row, 0, range.parent()));
+    selected.remove(nullptr);
+    return selected;
+}
+
+QList<TNqGridItem*> TNqStringGrid::SelectedItems() const
+{
+    const QSet<TNqGridItem*> selected = SetOfSelected();
     QList<TNqGridItem*> items = Items();
     const auto isShown = [this](const TNqGridItem* item) {
         while (item && !(m_isFiltered && item->IsHidden()))
@@ -307,6 +354,26 @@ void TNqStringGrid::SetSelected(TNqGridItem& item, bool isSelected)
 {
     const auto command = isSelected ? QItemSelectionModel::Select : QItemSelectionModel::Deselect;
     selectionModel()->select(m_model->IndexOf(item), command | QItemSelectionModel::Rows);
+}
+
+// Qt compares every new run of rows with every old one, so the selection is made anew from nothing.
+void TNqStringGrid::SetSelected(const QList<TNqGridItem*>& items, bool isSelected)
+{
+    const QSet<TNqGridItem*> given(items.begin(), items.end());
+    const QSet<TNqGridItem*> selected = isSelected ? SetOfSelected() + given : SetOfSelected() - given;
+    const auto isIn = [&](const QModelIndex& row) { return selected.contains(TNqGridModel::ItemOf(row)); };
+    QItemSelection runs;
+    for (const TNqGridItem* item : selected) {
+        const QModelIndex first = m_model->IndexOf(*item);
+        if (isIn(first.siblingAtRow(first.row() - 1)))
+            continue;
+        int last = first.row();
+        while (isIn(first.siblingAtRow(last + 1)))
+            ++last;
+        runs.select(first, first.sibling(last, m_model->columnCount() - 1));
+    }
+    clearSelection();
+    selectionModel()->select(runs, QItemSelectionModel::Select);
 }
 
 // Without an event it is the program that selects: what keys the user holds down has nothing to do with it.
@@ -350,6 +417,31 @@ bool TNqStringGrid::IsGridItemInView(const TNqGridItem& item) const
 void TNqStringGrid::MakeVisible(const TNqGridItem& item)
 {
     scrollTo(m_model->IndexOf(item, FocusedColumn()));
+}
+
+// A table stays at the columns that the user has scrolled to.
+void TNqStringGrid::scrollTo(const QModelIndex& index, ScrollHint hint)
+{
+    const int left = horizontalScrollBar()->value();
+    QTreeView::scrollTo(index, hint);
+    horizontalScrollBar()->setValue(left);
+    if (index.isValid() && rootIsDecorated() && isHeaderHidden())
+        ScrollToNode(*TNqGridModel::ItemOf(index));
+}
+
+// Sideways, and no further than needed. Of a text that is too long, the beginning shows.
+void TNqStringGrid::ScrollToNode(TNqGridItem& node)
+{
+    ArrangeColumns();
+    updateGeometries();
+    try {
+        const int leastForEnd = CellWidth(node, 0) - viewport()->width();
+        const int mostForBeginning = IndentationOf(node) - indentation();
+        QScrollBar& bar = *horizontalScrollBar();
+        bar.setValue(std::min(std::max(bar.value(), leastForEnd), mostForBeginning));
+    } catch (...) {
+        TellFailureLater();
+    }
 }
 
 void TNqStringGrid::changeEvent(QEvent* event)

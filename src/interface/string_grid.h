@@ -1,64 +1,18 @@
 // TNqStringGrid: every table and every tree of the program. It keeps the texts of its rows or asks for them.
+// Beside it stand grid_texts.h (for the clipboard), grid_hints.h, grid_drag_and_drop.h and grid_tools.h.
 #pragma once
 
-#include "foundation/sort_object.h"
-#include "foundation/string_table.h"
-#include "interface/grid_item.h"
-#include "interface/html_renderer.h"
+#include "interface/grid_types.h"
 #include "interface/inplace_editor.h"
 
 #include <QElapsedTimer>
-#include <QIcon>
 #include <QTreeView>
 
-class QMimeData;
-class TFlyer;
 class TNqGridCells;
+class TNqGridDragAndDrop;
 class TNqGridEditing;
+class TNqGridHints;
 class TNqStringGridHeader;
-
-enum class TNqFieldKind
-{
-    Text,
-    Number,   // at the right
-    Boolean,  // a check box for texts such as "1" and "0"
-};
-
-struct TNqGridColumn
-{
-    QString caption = {};  // this and the hint may be "!!" texts
-    int width = 100;       // in pixels
-    TNqFieldKind kind = TNqFieldKind::Text;
-    Qt::Alignment alignment = {};  // none: as the kind wants it
-    bool isVisible = true;
-    bool stretches = false;  // takes the room that the others leave
-    bool isEditable = false;
-    std::optional<TSortKind> sortKind = {};  // how a click on the caption sorts; none: it doesn't
-    bool canFilter = false;                  // the user can enter a filter below the caption
-    QString filter = {};
-    QString hint = {};
-
-    Qt::Alignment AlignmentOfTexts() const;
-};
-
-struct TNqCellStyle
-{
-    QFont font;
-    QColor color = {};                   // none: what can be read on the background
-    QColor background = {};              // none: the grid's
-    std::optional<bool> isChecked = {};  // a check box
-    QList<QIcon> icons = {};             // between the check box and the text
-};
-
-// What lies under a point of the grid.
-struct TNqGridSpot
-{
-    TNqGridItem* item = nullptr;  // none beside the rows
-    int column = -1;
-    bool isCheckBox = false;
-    int icon = -1;        // which of the cell's icons
-    THtmlSpot html = {};  // the link or picture in the cell's text
-};
 
 class TNqStringGrid : public QTreeView
 {
@@ -91,7 +45,8 @@ public:
     // What it paints comes over the cell.
     std::function<void(QPainter& painter, const QRect& cell, TNqGridItem& row, int column)> OnItemDraw;
     void SetOnHtmlImageNeeded(THtmlRenderer::TPictureSource pictures);
-    QColor LineColor;  // between the cells of a table; see SetGridLineColors
+    QString TextOf(TNqGridItem& item, int column) const;  // asked for or stored
+    QColor LineColor;  // between the rows of a table; see SetGridLineColors
 
     // Sorting. The header marks the column; -1 is none.
     void SetSortMark(int column, Qt::SortOrder order);
@@ -100,6 +55,7 @@ public:
     std::function<int(TNqGridItem& a, TNqGridItem& b, int column, Qt::SortOrder order)> OnCompareItemsEx;
 
     // Trees
+    void UseTreeLook();  // for finding the way: grey ground, no lines, the current row tinted and bold
     void Expand(TNqGridItem& item, bool expand = true);
     bool IsExpanded(const TNqGridItem& item) const;
     std::function<void(TNqGridItem& parent)> OnChildrenNeeded;  // see SetChildrenUnknown
@@ -113,16 +69,13 @@ public:
     QList<TNqGridItem*> SelectedItems() const;  // from top to bottom
     bool IsSelected(const TNqGridItem& item) const;
     void SetSelected(TNqGridItem& item, bool isSelected);  // leaves the others and the focus alone
-    std::function<bool(TNqGridItem& next)> OnChanging;     // false: the user may not go there
+    void SetSelected(const QList<TNqGridItem*>& items, bool isSelected);  // much quicker than one by one
+    std::function<bool(TNqGridItem& next)> OnChanging;                    // false: the user may not go there
 
     // Editing. setEditTriggers(NoEditTriggers) makes the whole grid read-only.
     std::function<TInplaceEditor(TNqGridItem& row, int column)> OnEditorNeeded;  // none: stays as it is
     bool EditCell(TNqGridItem& item, int column);
     bool FinishEditing();  // takes the value; false when it was refused
-
-    // Hints, when the mouse rests on a cell: what OnCellHint says, else the whole of a text that is cut.
-    void SetCellHints(bool isOn);
-    std::function<T2DStringArray(const TNqGridSpot& spot)> OnCellHint;  // labels and values
 
     // Places
     TNqGridSpot SpotAt(const QPoint& point) const;  // of the viewport
@@ -131,25 +84,8 @@ public:
     int CellWidth(TNqGridItem& item, int column) const;  // that shows all of it
     QPoint GetGridPressPoint() const { return m_pressPoint; }
 
-    // Texts for other programs. Hidden columns are left out; stripped texts are never HTML.
-    QString TextOf(TNqGridItem& item, int column) const;  // also of a hidden column
-    QString GetCellText(TNqGridItem& item, int column, bool stripHtml = false) const;
-    QString GetRowsText(const QString& separator, bool withHeader, bool stripHtml, bool selectedOnly) const;
-    QString GetColumnText(int column, bool selectedOnly, bool stripHtml) const;
-    void CopySelectedRowsToClipboard(bool withHeader, bool stripHtml) const;
-    void CopyAllRowsToClipboard(bool withHeader, bool stripHtml) const;
-    void CopyColumnToClipboard(int column, bool selectedOnly, bool stripHtml) const;
-    void CopyCellToClipboard(int column, bool stripHtml) const;           // of the focused row
-    void CopyGridCellAtPoint(const QPoint& point, bool stripHtml) const;  // the column there, the focused row
-    // With a caption line, and without a line end after the last row
-    QString GetGridText(int firstColumn, const QString& separator, bool includeHidden, bool stripHtml) const;
-    void CopyGridRowsToClipboard(int firstColumn, bool includeHidden, bool stripHtml) const;
-    T2DStringArray GridToStringArray(bool stripHtml) const;
-
-    // Selected rows that are dragged away, and what is dropped on the grid
-    std::function<QMimeData*()> OnStartDrag;
-    std::function<Qt::DropAction(const QMimeData& data, const TNqGridSpot& spot)> OnTargetDrag;
-    std::function<void(const QMimeData& data, const TNqGridSpot& spot)> OnTargetDrop;
+    TNqGridHints& Hints() { return *m_hints; }
+    TNqGridDragAndDrop& DragAndDrop() { return *m_dragAndDrop; }
 
 signals:
     void SelectionChanged();  // once, when all of a change is done
@@ -164,18 +100,14 @@ signals:
 
 protected:
     bool edit(const QModelIndex& index, EditTrigger trigger, QEvent* event) override;
-    bool viewportEvent(QEvent* event) override;
     QModelIndex moveCursor(CursorAction action, Qt::KeyboardModifiers modifiers) override;
     QItemSelectionModel::SelectionFlags selectionCommand(const QModelIndex& index,
                                                          const QEvent* event) const override;
     int sizeHintForColumn(int column) const override;
     void changeEvent(QEvent* event) override;
     void currentChanged(const QModelIndex& current, const QModelIndex& previous) override;
-    void dragEnterEvent(QDragEnterEvent* event) override;
-    void dragMoveEvent(QDragMoveEvent* event) override;
     void drawRow(QPainter* painter, const QStyleOptionViewItem& option,
                  const QModelIndex& index) const override;
-    void dropEvent(QDropEvent* event) override;
     void keyboardSearch(const QString& typed) override;
     void keyPressEvent(QKeyEvent* event) override;
     void mouseDoubleClickEvent(QMouseEvent* event) override;
@@ -184,11 +116,14 @@ protected:
     void mouseReleaseEvent(QMouseEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
+    void scrollTo(const QModelIndex& index, ScrollHint hint = EnsureVisible) override;
     void selectionChanged(const QItemSelection& selected, const QItemSelection& deselected) override;
     void startDrag(Qt::DropActions actions) override;
 
 private:
+    friend class TNqGridCells;
     friend class TNqGridEditing;
+    friend class TNqGridHints;
     friend class TNqGridItem;
     friend class TNqGridModel;
 
@@ -197,6 +132,9 @@ private:
     int FocusedColumn() const;                   // -1 when none is visible
     int ColumnWithText(TNqGridItem& item) const;
     void BecomeTree();
+    void NoteTurnedBranch(const QModelIndex& branch);
+    void TellTurnedBranches(bool isByUser);
+    void ScrollToNode(TNqGridItem& node);
     bool OutlivesEditing(const TNqGridItem& item);  // ends it
     void DeleteRows(TNqGridItem& parent, int first, int count);
     void ShowOrHide(const TNqGridItem& item);
@@ -204,33 +142,33 @@ private:
     int IndentationOf(const TNqGridItem& item) const;
     void PaintFocus(QPainter& painter, const QRect& row) const;
     void TellFailureLater() const;
-    T2DStringArray HintOf(const TNqGridSpot& spot) const;
-    void ShowHint(const QPoint& point);
 
+    QSet<TNqGridItem*> SetOfSelected() const;
     void TellSelectionLater();
     bool MayGoTo(const QModelIndex& next) const;
     bool IsExpandButton(const QPoint& point) const;
     bool HasFocusedItem(const TNqGridSpot& spot) const;
-    bool AllowsDrop(QDropEvent& event) const;
     void GoToNextCell(int key);
 
     TNqGridModel* m_model;
     TNqStringGridHeader* m_header;
     std::unique_ptr<TNqGridCells> m_cells;
     TNqGridEditing* m_editing;
-    TFlyer* m_hint;
+    TNqGridHints* m_hints;
+    TNqGridDragAndDrop* m_dragAndDrop;
 
     QList<TNqGridColumn> m_columns;
     bool m_isArranging = false;  // the columns change, but not by the user
     int m_sortColumn = -1;
     Qt::SortOrder m_sortOrder = Qt::AscendingOrder;
     bool m_isFiltered = true;
-    bool m_hasCellHints = true;
-    T2DStringArray m_shownHint;
+    bool m_hasTreeLook = false;
+    QList<QPersistentModelIndex> m_turnedBranches;  // expanded or collapsed, and not yet told
 
     mutable bool m_hasFailed = false;
     bool m_isSelectionToTell = false;
     QPoint m_pressPoint;
-    QString m_typed;  // to search for
+    bool m_isMouseInUse = false;  // and not the keyboard
+    QString m_typed;              // to search for
     QElapsedTimer m_lastTyped;
 };

@@ -1,15 +1,15 @@
-// TNqStringGrid: mouse and keyboard, dragging and dropping.
-#include "interface/flyer.h"
+// TNqStringGrid: mouse and keyboard.
 #include "interface/grid_cells.h"
+#include "interface/grid_drag_and_drop.h"
 #include "interface/grid_editing.h"
 #include "interface/grid_header.h"
 #include "interface/grid_model.h"
+#include "interface/grid_texts.h"
+#include "interface/looks.h"
 #include "interface/string_grid.h"
 
 #include <QDeadlineTimer>
-#include <QDrag>
 #include <QMetaMethod>
-#include <QMimeData>
 #include <QMouseEvent>
 
 // Whoever is asked may save the row that is left, and fill the grid anew.
@@ -24,7 +24,8 @@ bool TNqStringGrid::IsExpandButton(const QPoint& point) const
 {
     const QModelIndex row = indexAt(point);
     const int fromText = point.x() - visualRect(row).left();
-    if (!row.isValid() || !itemsExpandable() || fromText >= 0 || fromText < -indentation())
+    if (!row.isValid() || !itemsExpandable() || row.column() != 0 || fromText >= Scaled(8) ||
+        fromText < -indentation())
         return false;
     const int children = m_model->rowCount(row);
     for (int i = 0; i < children; ++i)
@@ -35,26 +36,24 @@ bool TNqStringGrid::IsExpandButton(const QPoint& point) const
 
 void TNqStringGrid::mousePressEvent(QMouseEvent* event)
 {
-    m_hint->hide();
+    m_isMouseInUse = true;
     m_pressPoint = event->position().toPoint();
-    setDragEnabled(bool(OnStartDrag));
+    setDragEnabled(bool(m_dragAndDrop->OnStartDrag));
     const QModelIndex index = indexAt(m_pressPoint);
     if (index.isValid() && (IsExpandButton(m_pressPoint) || MayGoTo(index)))
         QTreeView::mousePressEvent(event);
     else if (!index.isValid() && event->button() == Qt::LeftButton)
         setCurrentIndex(currentIndex());  // beside the rows: only the focused one stays selected
+    TellTurnedBranches(true);
 }
 
 void TNqStringGrid::mouseMoveEvent(QMouseEvent* event)
 {
     const bool selectsByDragging =
-        event->buttons() != Qt::NoButton && !(OnStartDrag && HasFocusedItem(SpotAt(m_pressPoint)));
+        event->buttons() != Qt::NoButton && !(dragEnabled() && HasFocusedItem(SpotAt(m_pressPoint)));
     if (!selectsByDragging || !OnChanging)  // which can't be asked about every row on the way
         QTreeView::mouseMoveEvent(event);
-    const QPoint point = event->position().toPoint();
-    if (m_hint->isVisible())
-        ShowHint(point);
-    const TNqGridSpot spot = SpotAt(point);
+    const TNqGridSpot spot = SpotAt(event->position().toPoint());
     viewport()->setCursor(spot.html.link.isEmpty() ? Qt::ArrowCursor : Qt::PointingHandCursor);
     emit CellPointed(spot);
 }
@@ -84,6 +83,7 @@ void TNqStringGrid::mouseReleaseEvent(QMouseEvent* event)
 void TNqStringGrid::mouseDoubleClickEvent(QMouseEvent* event)
 {
     QTreeView::mouseDoubleClickEvent(event);
+    TellTurnedBranches(true);
     const QPoint point = event->position().toPoint();
     const TNqGridSpot spot = SpotAt(point);
     const bool isOnButton = spot.isCheckBox || IsExpandButton(point);
@@ -93,13 +93,13 @@ void TNqStringGrid::mouseDoubleClickEvent(QMouseEvent* event)
 
 void TNqStringGrid::keyPressEvent(QKeyEvent* event)
 {
-    m_hint->hide();
+    m_isMouseInUse = false;
     TNqGridItem* item = GetSelectedItem();
     const int key = event->key();
     const bool isPlain = !(event->modifiers() & ~Qt::KeypadModifier);
     const bool isEnter = isPlain && (key == Qt::Key_Return || key == Qt::Key_Enter);
     if (event->matches(QKeySequence::Copy))
-        CopySelectedRowsToClipboard(false, true);
+        CopySelectedRowsToClipboard(*this, false, true);
     else if (key == Qt::Key_Down && event->modifiers() == Qt::AltModifier)
         m_header->EditFilter(FocusedColumn());
     else if (item && isPlain && key == Qt::Key_Space && m_cells->HasCheckBox(*item, FocusedColumn()))
@@ -110,6 +110,7 @@ void TNqStringGrid::keyPressEvent(QKeyEvent* event)
         event->ignore();  // Qt would expand all that is below, which can be a whole catalogue
     else
         QTreeView::keyPressEvent(event);
+    TellTurnedBranches(true);
 }
 
 int TNqStringGrid::NextColumn(int column, int step) const
@@ -128,6 +129,7 @@ QModelIndex TNqStringGrid::moveCursor(CursorAction action, Qt::KeyboardModifiers
     if (isSideways && !itemsExpandable()) {
         const QModelIndex next =
             currentIndex().siblingAtColumn(NextColumn(FocusedColumn(), action == MoveRight ? 1 : -1));
+        QTreeView::scrollTo(next);  // sideways too
         return next.isValid() ? next : currentIndex();
     }
     const QPersistentModelIndex next = QTreeView::moveCursor(action, modifiers);
@@ -159,7 +161,7 @@ void TNqStringGrid::keyboardSearch(const QString& typed)
     const QDeadlineTimer patience(1000);  // some texts have to be read for it
     do {
         TNqGridItem& item = *TNqGridModel::ItemOf(row);
-        if (GetCellText(item, column, true).startsWith(beginning, Qt::CaseInsensitive)) {
+        if (GetCellText(*this, item, column, true).startsWith(beginning, Qt::CaseInsensitive)) {
             const QPersistentModelIndex found = row;
             if (MayGoTo(row) && found.isValid())
                 SelectItem(&item);
@@ -172,7 +174,7 @@ void TNqStringGrid::keyboardSearch(const QString& typed)
 // The focused one, else the first one with a text.
 int TNqStringGrid::ColumnWithText(TNqGridItem& item) const
 {
-    const auto hasText = [&](int column) { return !GetCellText(item, column, true).isEmpty(); };
+    const auto hasText = [&](int column) { return !GetCellText(*this, item, column, true).isEmpty(); };
     int column = FocusedColumn();
     if (!hasText(column))
         for (column = 0; column < m_columns.size() && !hasText(column);)
@@ -187,7 +189,12 @@ bool TNqStringGrid::edit(const QModelIndex& index, EditTrigger trigger, QEvent* 
         trigger != NoEditTriggers && index.isValid() && m_columns[index.column()].isEditable;
     if (isEditable && m_cells->HasCheckBox(*TNqGridModel::ItemOf(index), index.column()))
         return false;
-    return QTreeView::edit(index, trigger, event);
+    const QPersistentModelIndex cell = index;
+    const bool wasOn = m_editing->IsOn();
+    const bool isHandled = QTreeView::edit(index, trigger, event);
+    if (!wasOn && m_editing->IsOn())
+        QTreeView::scrollTo(cell);  // sideways too
+    return isHandled;
 }
 
 bool TNqStringGrid::FinishEditing() { return m_editing->Finish(); }
@@ -197,6 +204,7 @@ bool TNqStringGrid::EditCell(TNqGridItem& item, int column)
     const QPersistentModelIndex index = m_model->IndexOf(item, column);
     if (!FinishEditing() || !index.isValid() || !m_columns[column].isEditable)
         return false;
+    m_isMouseInUse = QGuiApplication::mouseButtons() != Qt::NoButton;
     setCurrentIndex(index);
     return edit(index, AllEditTriggers, nullptr) && m_editing->IsOn();
 }
@@ -233,33 +241,4 @@ void TNqStringGrid::GoToNextCell(int key)
     }
 }
 
-void TNqStringGrid::startDrag(Qt::DropActions)
-{
-    const bool isLeft = QGuiApplication::mouseButtons() & Qt::LeftButton;
-    QMimeData* rows = OnStartDrag && isLeft ? OnStartDrag() : nullptr;
-    if (!rows)
-        return;
-    auto* drag = new QDrag(this);
-    drag->setMimeData(rows);
-    drag->exec(Qt::CopyAction);
-}
-
-void TNqStringGrid::dragEnterEvent(QDragEnterEvent* event) { dragMoveEvent(event); }
-
-void TNqStringGrid::dragMoveEvent(QDragMoveEvent* event) { AllowsDrop(*event); }
-
-// Also tells the source what happens: it may delete what was moved.
-bool TNqStringGrid::AllowsDrop(QDropEvent& event) const
-{
-    const TNqGridSpot spot = SpotAt(event.position().toPoint());
-    const Qt::DropAction action = OnTargetDrag ? OnTargetDrag(*event.mimeData(), spot) : Qt::IgnoreAction;
-    event.setDropAction(action);
-    event.setAccepted(action != Qt::IgnoreAction);
-    return event.isAccepted();
-}
-
-void TNqStringGrid::dropEvent(QDropEvent* event)
-{
-    if (AllowsDrop(*event) && OnTargetDrop)
-        OnTargetDrop(*event->mimeData(), SpotAt(event->position().toPoint()));
-}
+void TNqStringGrid::startDrag(Qt::DropActions) { m_dragAndDrop->StartDrag(); }

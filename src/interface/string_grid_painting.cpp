@@ -1,9 +1,11 @@
-// TNqStringGrid: its rows on the screen, what lies under the mouse, and the hints there.
+// TNqStringGrid: its rows on the screen, and what lies under the mouse.
 #include "interface/flyer.h"
 #include "interface/grid_cells.h"
+#include "interface/grid_drag_and_drop.h"
+#include "interface/grid_hints.h"
 #include "interface/grid_model.h"
-
-#include <QPainter>
+#include "interface/looks.h"
+#include "interface/shapes.h"
 
 Qt::Alignment TNqGridColumn::AlignmentOfTexts() const
 {
@@ -16,7 +18,7 @@ Qt::Alignment TNqGridColumn::AlignmentOfTexts() const
 
 void TNqStringGrid::SetOnHtmlImageNeeded(THtmlRenderer::TPictureSource pictures)
 {
-    m_hint->SetOnHtmlImageNeeded(pictures);
+    m_hints->Flyer().SetOnHtmlImageNeeded(pictures);
     m_cells->Renderer().SetPictureSource(std::move(pictures));
     Refresh();
 }
@@ -52,40 +54,39 @@ void TNqStringGrid::drawRow(QPainter* painter, const QStyleOptionViewItem& optio
     const QPoint mouse = viewport()->mapFromGlobal(QCursor::pos());
     const bool isHot = viewport()->underMouse() && mouse.y() >= row.top() && mouse.y() <= row.bottom();
     const bool isSelected = IsSelected(item);
+    m_cells->PaintGround(*painter, row, isSelected, isHot);
     for (int column = 0; column < m_columns.size(); ++column) {
         QRect place(columnViewportPosition(column), row.top(), columnWidth(column), row.height());
         if (place.width() == 0 || !place.intersects(viewport()->rect()))
             continue;
-        if (const int branches = column == 0 ? IndentationOf(item) : 0; branches > 0) {
-            drawBranches(painter, {place.left(), place.top(), branches, place.height()}, index);
-            place.setLeft(place.left() + branches);
-        }
+        if (column == 0)
+            place.setLeft(place.left() + IndentationOf(item));
+        if (column == 0 && option.state & QStyle::State_Children)
+            PaintChevron(
+                *painter,
+                {place.left() + Scaled(8) - indentation(), row.top(), indentation(), m_cells->RowHeight(1)},
+                option.state & QStyle::State_Open ? Qt::DownArrow : Qt::RightArrow,
+                m_cells->ColorOfIcons(isSelected));
         try {
             m_cells->Paint(*painter, place, item, column, isSelected, isHot);
         } catch (...) {
             TellFailureLater();
         }
-        if (!rootIsDecorated() && LineColor.isValid()) {
-            painter->setPen(LineColor);
-            painter->drawLine(place.topRight(), place.bottomRight());
-            painter->drawLine(place.bottomLeft(), place.bottomRight());
-        }
     }
-    if (&item == GetSelectedItem() && hasFocus())
+    if (!m_hasTreeLook && !isSelected && LineColor.isValid())
+        painter->fillRect(row.left(), row.bottom(), row.width(), 1, LineColor);
+    if (&item == m_dragAndDrop->Target())
+        m_cells->PaintBorder(*painter, m_cells->FaceOf(row), isSelected);
+    else if (&item == GetSelectedItem() && hasFocus())
         PaintFocus(*painter, row);
 }
 
-// Around the cell that can be edited, else around the row, unless that is the selected one.
+// Around the cell that can be edited, else around the row.
 void TNqStringGrid::PaintFocus(QPainter& painter, const QRect& row) const
 {
-    const bool isEditable = m_columns[FocusedColumn()].isEditable;
-    const QItemSelection selection = selectionModel()->selection();
-    const bool isSelected = selection.contains(currentIndex());
-    if (!isEditable && isSelected && selection.size() == 1 && selection[0].height() == 1)
-        return;
-    const QRect frame = isEditable ? visualRect(currentIndex()) : row;
-    painter.setPen(palette().color(isSelected ? QPalette::HighlightedText : QPalette::Text));
-    painter.drawRect(frame.adjusted(1, 1, -3, -3));
+    const bool isEditable = m_columns.value(FocusedColumn()).isEditable;
+    m_cells->PaintBorder(painter, isEditable ? visualRect(currentIndex()) : m_cells->FaceOf(row),
+                         IsSelected(*GetSelectedItem()));
 }
 
 void TNqStringGrid::paintEvent(QPaintEvent* event)
@@ -126,52 +127,4 @@ int TNqStringGrid::sizeHintForColumn(int column) const
         TellFailureLater();
     }
     return width;
-}
-
-void TNqStringGrid::SetCellHints(bool isOn)
-{
-    m_hasCellHints = isOn;
-    m_hint->hide();
-}
-
-T2DStringArray TNqStringGrid::HintOf(const TNqGridSpot& spot) const
-{
-    T2DStringArray hint;
-    if (!spot.item || !m_hasCellHints)
-        return hint;
-    try {
-        if (OnCellHint)
-            hint = OnCellHint(spot);
-        if (hint.RowCount() == 0 && CellWidth(*spot.item, spot.column) > columnWidth(spot.column))
-            hint.AddRow({TextOf(*spot.item, spot.column)});
-    } catch (...) {
-        TellFailureLater();
-    }
-    return hint;
-}
-
-// It stays where it is as long as it says the same.
-void TNqStringGrid::ShowHint(const QPoint& point)
-{
-    const T2DStringArray hint = HintOf(SpotAt(point));
-    if (m_hint->isVisible() && hint.Equals(m_shownHint))
-        return;
-    m_shownHint = hint;
-    m_hint->Clear();
-    for (int row = 0; row < hint.RowCount(); ++row)
-        for (int column = 0; column < hint.ColCount(); ++column)
-            m_hint->SetCell(column, row, hint.GetCell(column, row));
-    m_hint->move(viewport()->mapToGlobal(point + QPoint(0, m_cells->RowHeight(1))));
-    m_hint->ShowFlyer(hint.RowCount() > 0);
-}
-
-bool TNqStringGrid::viewportEvent(QEvent* event)
-{
-    if (event->type() == QEvent::ToolTip) {
-        ShowHint(static_cast<QHelpEvent*>(event)->pos());
-        return true;
-    }
-    if (event->type() == QEvent::Leave || event->type() == QEvent::Wheel)
-        m_hint->hide();
-    return QTreeView::viewportEvent(event);
 }

@@ -53,9 +53,22 @@ QSize SizeOfTool(const QStyleOptionToolButton& tool, const QSize& contents, cons
     const bool hasText = tool.toolButtonStyle != Qt::ToolButtonIconOnly;
     const bool hasArrow = tool.features & QStyleOptionToolButton::HasMenu &&
                           !(tool.features & QStyleOptionToolButton::MenuButtonPopup);
-    const int width = hasText ? contents.width() + Scaled(16) : contents.width() + side - contents.height();
+    const int width = hasText ? contents.width() + Scaled(24) : contents.width() + side - contents.height();
     return {std::max(side, width) + (hasArrow ? Scaled(14) : 0),
             bar && bar->Kind() == TBarKind::Main ? bar->height() : std::max(side, contents.height())};
+}
+
+// A form would put the label above the middle of a field as high as ours.
+void LevelWithField(QWidget& label)
+{
+    for (const QFormLayout* form : label.parentWidget()->findChildren<QFormLayout*>()) {
+        int row = -1;
+        QFormLayout::ItemRole role = QFormLayout::FieldRole;
+        form->getWidgetPosition(&label, &row, &role);
+        const QLayoutItem* field = form->itemAt(row, QFormLayout::FieldRole);
+        if (field && role == QFormLayout::LabelRole)
+            label.setMinimumHeight(std::min(field->sizeHint().height(), Scaled(Measure::Control)));
+    }
 }
 
 // No arrows at its ends: the groove is all of it.
@@ -162,6 +175,8 @@ void TStyle::polish(QWidget* widget)
         widget->setForegroundRole(QPalette::PlaceholderText);
     } else if (qobject_cast<QHeaderView*>(widget)) {
         widget->setFont(FontOf(TTextKind::Small));
+    } else if (qobject_cast<QLabel*>(widget) && !widget->isWindow()) {
+        LevelWithField(*widget);
     }
 }
 
@@ -257,7 +272,8 @@ QSize TStyle::sizeFromContents(ContentsType type, const QStyleOption* option, co
         return grown(contents.width() + Scaled(20), HeightOfControl(widget));
     case CT_ComboBox:
     case CT_SpinBox:
-        return grown(contents.width() + Scaled(40), HeightOfControl(widget));
+        return {contents.width() + Scaled(40),
+                std::max(option->fontMetrics.height() + Scaled(8), HeightOfControl(widget))};
     case CT_CheckBox:
     case CT_RadioButton:
         return grown(size.width(), Scaled(Measure::Row));
@@ -290,8 +306,12 @@ QRect TStyle::subElementRect(SubElement element, const QStyleOption* option, con
     case SE_CheckBoxClickRect:
     case SE_RadioButtonClickRect:
         return option->rect;
-    case SE_ItemViewItemText:
-        return place.adjusted(Scaled(4), 0, -Scaled(4), 0);
+    case SE_TreeViewDisclosureItem:  // up to the text
+        return place.adjusted(0, 0, Scaled(8), 0);
+    case SE_ItemViewItemText: {
+        const bool isRow = static_cast<const QStyleOptionViewItem*>(option)->showDecorationSelected;
+        return isRow ? place.adjusted(Scaled(4), 0, -Scaled(4), 0) : place;
+    }
     default:
         return place;
     }

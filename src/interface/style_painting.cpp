@@ -120,14 +120,14 @@ void PaintTool(QPainter& painter, const QStyleOptionToolButton& tool, const QWid
     const auto isIn = [bar](TBarKind kind) { return bar && bar->Kind() == kind; };
     const bool isOn = tool.state & QStyle::State_On;
     const bool isPage = isOn && isIn(TBarKind::Main);
-    const int above = isIn(TBarKind::Main) ? Scaled(6) : 0;
-    const QRect face = tool.rect.adjusted(0, above, 0, -above);
+    const int around = isIn(TBarKind::Main) ? Scaled(6) : 0;
+    const QRect face = tool.rect.adjusted(around, around, -around, -around);
     if (isIn(TBarKind::Buttons) || !(tool.state & QStyle::State_AutoRaise))
         PaintButton(painter, tool);
     else if (IsHot(tool) || tool.state & QStyle::State_Sunken || (isOn && !isPage))
         PaintRoundBox(painter, face, Color(tool, QPalette::Midlight));
     if (isPage)
-        PaintAccentLine(painter, tool, 0);
+        PaintAccentLine(painter, tool, Scaled(8));
     else if (isOn)
         painter.fillRect(face.center().x() + 1 - Scaled(8), face.bottom() - 2, Scaled(16), 2,
                          Color(tool, QPalette::Link));
@@ -205,11 +205,12 @@ void PaintScrollBar(QPainter& painter, const QStyleOptionSlider& bar, const QRec
 {
     const QWidget* container = widget ? widget->parentWidget() : nullptr;
     const auto* area = container ? qobject_cast<QAbstractScrollArea*>(container->parentWidget()) : nullptr;
-    painter.fillRect(bar.rect, Color(bar, area ? area->viewport()->backgroundRole() : QPalette::Window));
+    const QColor ground = Color(bar, area ? area->viewport()->backgroundRole() : QPalette::Window);
+    painter.fillRect(bar.rect, ground);
     const bool isUsed = IsHot(bar) || bar.state & QStyle::State_Sunken;
     if (bar.maximum > bar.minimum)
         PaintRod(painter, handle.adjusted(3, 3, -3, -3), bar.orientation, Scaled(isUsed ? 8 : 6),
-                 Color(bar, isUsed ? QPalette::PlaceholderText : QPalette::Dark));
+                 MixColors(ground, Color(bar, QPalette::Dark), isUsed ? 1 : 0.7));
 }
 
 void PaintSlider(QPainter& painter, const QStyleOptionSlider& slider, const QRect& handle)

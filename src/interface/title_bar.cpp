@@ -1,6 +1,7 @@
 #include "interface/title_bar.h"
 
 #include "interface/canvas_text.h"
+#include "interface/looks.h"
 
 #include <QPainter>
 
@@ -58,10 +59,12 @@ void TNqTitle::SetDirection(bool fromLeftToRight)
 QFont TNqTitle::CaptionFont() const
 {
     QFont captionFont = font();
-    captionFont.setPointSizeF(QFontInfo(captionFont).pointSizeF() + 2);
+    captionFont.setPixelSize(QFontInfo(captionFont).pixelSize() + Scaled(2));
     captionFont.setBold(true);
     return captionFont;
 }
+
+int TNqTitle::Margin() const { return Scaled(16); }
 
 QSize TNqTitle::sizeHint() const
 {
@@ -84,8 +87,8 @@ void TNqTitle::paintEvent(QPaintEvent*)
     PaintGround(painter);
     QRect area = rect().adjusted(Margin(), 0, -Margin(), 0);
     if (m_style == tsFlat && !m_glyph.isNull()) {
-        const int size = area.height() - Margin();
-        m_glyph.paint(&painter, area.right() + 1 - size, Margin() / 2, size, size);
+        const int size = Scaled(32);
+        m_glyph.paint(&painter, area.right() + 1 - size, (height() - size) / 2, size, size);
         area.setWidth(area.width() - size - Margin());
     }
 
@@ -100,24 +103,21 @@ void TNqTitle::paintEvent(QPaintEvent*)
     painter.setFont(CaptionFont());
     paintLine(m_caption);
     painter.setFont(font());
+    if (!HasGradient())
+        painter.setPen(palette().color(QPalette::PlaceholderText));
     area.setTop(area.top() + captionHeight);
     paintLine(m_subCaption);
 }
 
 void TNqTitle::PaintGround(QPainter& painter) const
 {
-    const auto faint = [this](QPalette::ColorRole role) {
-        QColor color = palette().color(role);
-        color.setAlphaF(0.3);
-        return color;
-    };
-    painter.fillRect(rect(), palette().color(m_style == tsFlat ? QPalette::Base : QPalette::Window));
-    if (m_style == tsShade) {
+    const QColor ground = palette().color(m_style == tsFlat ? QPalette::Base : QPalette::Window);
+    painter.fillRect(rect(), ground);
+    if (HasGradient()) {
         QLinearGradient gradient(QPointF(), m_fromLeftToRight ? rect().topRight() : rect().bottomLeft());
-        gradient.setColorAt(0, m_fromColor.isValid() ? m_fromColor : faint(QPalette::Highlight));
-        gradient.setColorAt(1, m_toColor.isValid() ? m_toColor : QColor(Qt::transparent));
+        gradient.setColorAt(0, m_fromColor.isValid() ? m_fromColor : ground);
+        gradient.setColorAt(1, m_toColor.isValid() ? m_toColor : ground);
         painter.fillRect(rect(), gradient);
-    } else {
-        painter.fillRect(0, height() - 1, width(), 1, faint(QPalette::WindowText));
     }
+    painter.fillRect(0, height() - 1, width(), 1, palette().mid());
 }

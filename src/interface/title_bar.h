@@ -6,7 +6,7 @@
 
 enum TTitleStyle
 {
-    tsShade,  // on a gradient
+    tsShade,  // on a gradient, when it is given a colour; else as the next
     tsCool,   // like a tool bar
     tsFlat,   // like a sheet, with a picture at the right
 };
@@ -41,7 +41,8 @@ protected:
 
 private:
     QFont CaptionFont() const;
-    int Margin() const { return fontMetrics().height() / 2; }
+    int Margin() const;
+    bool HasGradient() const { return m_style == tsShade && (m_fromColor.isValid() || m_toColor.isValid()); }
     void PaintGround(QPainter& painter) const;
 
     QString m_caption;

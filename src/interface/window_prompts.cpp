@@ -67,7 +67,7 @@ TLoginForm::TLoginForm(const QString& title, const TLogin& suggested,
     m_user->setMinimumWidth(fontMetrics().averageCharWidth() * 35);
     m_password->setEchoMode(QLineEdit::Password);
     QPalette alarming = palette();
-    alarming.setColor(QPalette::Text, QColor(0xda, 0x44, 0x53));
+    alarming.setColor(QPalette::Text, alarming.color(QPalette::BrightText));
     m_refusal->setPalette(alarming);
     m_refusal->hide();
     auto* rows = new QFormLayout;

@@ -2,6 +2,8 @@
 
 #include "support/test_runner.h"
 
+#include <QClipboard>
+
 class TFloatSpinEditTest : public QObject
 {
     Q_OBJECT
@@ -18,14 +20,21 @@ void TFloatSpinEditTest::ReadsEitherDecimalMark_data()
     QTest::addColumn<QString>("typed");
     QTest::addColumn<QString>("shown");
     const QLocale german("de_DE");
-    QTest::newRow("comma") << german << "1,5"
-                           << "1,50";
-    QTest::newRow("point, which is no thousands separator") << german << "1.5"
-                                                            << "1,50";
-    QTest::newRow("mark typed twice") << german << "1,.5"
-                                      << "1,50";
-    QTest::newRow("comma elsewhere") << QLocale("en_US") << "-1234,5"
-                                     << "-1234.50";
+    const QLocale american("en_US");
+    const auto row = [](const char* name, const QLocale& locale, const QString& typed, const QString& shown) {
+        QTest::newRow(name) << locale << typed << shown;
+    };
+    row("comma", german, "1,5", "1,50");
+    row("point, which is no thousands separator", german, "1.5", "1,50");
+    row("mark typed twice", german, "1,.5", "1,50");
+    row("comma elsewhere", american, "-1234,5", "-1234.50");
+    row("thousands", german, "1.234,50", "1234,50");
+    row("thousands alone", german, "1.234", "1234,00");
+    row("millions", german, "1.234.567", "1234567,00");
+    row("foreign thousands", german, "1,234.5", "1234,50");
+    row("blanks", QLocale("fr_FR"), "1 234,5", "1234,50");
+    row("too many decimals", german, "1,236", "1,24");
+    row("no thousands after 0", german, "0.126", "0,13");
 }
 
 void TFloatSpinEditTest::ReadsEitherDecimalMark()
@@ -39,6 +48,13 @@ void TFloatSpinEditTest::ReadsEitherDecimalMark()
     QTest::keyClick(&edit, Qt::Key_Return);
     QTEST(edit.text(), "shown");
     QCOMPARE(edit.value(), locale.toDouble(edit.text()));
+
+    edit.setValue(0);
+    edit.selectAll();
+    QGuiApplication::clipboard()->setText(typed);
+    QTest::keySequence(&edit, QKeySequence::Paste);
+    QTest::keyClick(&edit, Qt::Key_Return);
+    QTEST(edit.text(), "shown");
 }
 
 void TFloatSpinEditTest::StepsAndDecimals()

@@ -50,6 +50,10 @@ void TFlyerTest::StaysOnScreenWithoutFocus()
     flyer.SetCell(1, 5, "a longer text than before");
     QVERIFY(screen.contains(flyer.geometry()));
     QVERIFY(owner.hasFocus());
+
+    const QPoint mouse = screen.bottomLeft() + QPoint(100, -10);
+    flyer.PlaceNear(mouse);
+    QVERIFY(flyer.geometry().bottom() < mouse.y());
 }
 
 void TFlyerTest::HidesByClickAndWithOwner()

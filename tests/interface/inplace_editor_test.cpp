@@ -10,6 +10,7 @@
 
 #include <QComboBox>
 #include <QLineEdit>
+#include <QMenuBar>
 #include <QPushButton>
 #include <QVBoxLayout>
 
@@ -50,6 +51,7 @@ public:
     QPushButton save{"&Save"};
 
 protected:
+    void closeEvent(QCloseEvent*) override { save.click(); }
     void RefreshTexts() override
     {
         grid.SetColumns({{.caption = "Order", .kind = TNqFieldKind::Boolean, .isEditable = true},
@@ -119,6 +121,18 @@ void TInplaceEditorTest::KeepsValueHoweverItIsLeft_data()
     row("click on a button", 0, false, [](auto& form) { QTest::mouseClick(&form.save, Qt::LeftButton); });
     row("language", 0, false, [](auto&) { ChangeInterfaceLanguage("FR"); });
     row("shortcut", 0, false, [](auto&) { Press(Qt::Key_S, Qt::AltModifier); });
+    row("button that takes no focus", 0, false, [](auto& form) {
+        form.save.setFocusPolicy(Qt::NoFocus);
+        QTest::mouseClick(&form.save, Qt::LeftButton);
+    });
+    row("menu", 0, false, [](auto& form) {
+        QMenuBar menus(&form);
+        menus.addMenu("File")->addAction("Save", &form.save, &QPushButton::click);
+        menus.show();
+        QTest::mouseClick(&menus, Qt::LeftButton, {}, menus.actionGeometry(menus.actions()[0]).center());
+        menus.actions()[0]->menu()->actions()[0]->trigger();
+    });
+    row("closing", 0, false, [](auto& form) { form.close(); });
 }
 
 void TInplaceEditorTest::KeepsValueHoweverItIsLeft()
@@ -270,6 +284,12 @@ void TInplaceEditorTest::KeepsHiddenDecimals()
     Press(Qt::Key_Up);
     Press(Qt::Key_Return);
     QCOMPARE(price, 3.5);
+
+    price = 0.001;  // shows as 0, as an empty cell does
+    form.Click(0, 2);
+    Type("0");
+    Press(Qt::Key_Return);
+    QCOMPARE(price, 0.0);
 }
 
 void TInplaceEditorTest::ChoosesFromList()
@@ -286,9 +306,11 @@ void TInplaceEditorTest::ChoosesFromList()
     Press(Qt::Key_Down);
     Press(Qt::Key_Return);
     QCOMPARE(way, 1);
-    form.grid.EditCell(form.grid.Row(0), 3);
-    auto* box = qobject_cast<QComboBox*>(QApplication::focusWidget());
-    box->showPopup();
+    QTest::qWait(10);  // else Qt takes the click for the one that closed the editor
+    form.Click(0, 3);
+    form.Click(0, 3);
+    QTRY_VERIFY(QApplication::activePopupWidget());
+    auto* box = qobject_cast<QComboBox*>(QApplication::activePopupWidget()->parent());
     QTest::keyClick(box->view(), Qt::Key_Down);
     QTest::keyClick(box->view(), Qt::Key_Return);
     QTRY_COMPARE(way, 2);

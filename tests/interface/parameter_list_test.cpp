@@ -8,6 +8,7 @@
 #include <QComboBox>
 #include <QDateEdit>
 #include <QLineEdit>
+#include <QToolButton>
 
 class TParameterListTest : public QObject
 {
@@ -23,6 +24,7 @@ private slots:
     void UnchangedValueStays();
     void KeyboardReachesEveryLink();
     void ChoosesFromList();
+    void CommandSeesTypedValue();
     void OwnerMayAskAndFillListAnew();
 
 private:
@@ -79,7 +81,7 @@ void TParameterListTest::ClickOpensEditorOnLink()
     m_list->addItems({"Name: <a href=\"Name\" class=\"EDIT\">Blatt</a>",
                       "Breite: <a href=\"Width\" class=\"spin\">12.5</a> cm"});
     const QRect row = m_list->visualItemRect(m_list->item(1));
-    const int linkLeft = row.left() + m_list->fontMetrics().horizontalAdvance("Breite: ") + 10;
+    const int linkLeft = row.left() + m_list->fontMetrics().horizontalAdvance("Breite: ") + 20;
     const QPoint link(linkLeft, row.center().y());
     QTest::mouseClick(m_list->viewport(), Qt::LeftButton, {}, row.topLeft() + QPoint(10, 5));
     QVERIFY(!m_list->findChild<TNqFloatSpinEdit*>());
@@ -137,6 +139,18 @@ void TParameterListTest::KeyboardReachesEveryLink()
     QTest::keyClick(m_list->focusWidget(), Qt::Key_Tab);
     QCOMPARE(QApplication::focusWidget(), m_list.get());
     QCOMPARE(m_changes, QStringList({"0 X: 0", "0 X: viele > 0", "0 Y: c", "0 Y: b > c"}));
+}
+
+void TParameterListTest::CommandSeesTypedValue()
+{
+    m_list->addItem("<a href=\"A\" class=\"EDIT\">1</a>");
+    m_list->setCurrentRow(0);
+    QToolButton save(m_list.get());
+    save.setFocusPolicy(Qt::NoFocus);
+    QTest::keyClick(m_list.get(), Qt::Key_Return);
+    QTest::keyClicks(m_list->focusWidget(), "2");
+    QTest::mousePress(&save, Qt::LeftButton);
+    QCOMPARE(m_list->GetParamValue(0, "A"), "2");
 }
 
 void TParameterListTest::ChoosesFromList()

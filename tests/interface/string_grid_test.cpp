@@ -3,6 +3,9 @@
 #include "foundation/errors.h"
 #include "interface/flyer.h"
 #include "interface/form.h"
+#include "interface/grid_drag_and_drop.h"
+#include "interface/grid_hints.h"
+#include "interface/grid_texts.h"
 #include "support/scripted_windows.h"
 #include "support/test_runner.h"
 
@@ -10,6 +13,7 @@
 #include <QHeaderView>
 #include <QMimeData>
 #include <QPushButton>
+#include <QScrollBar>
 
 namespace {
 
@@ -77,6 +81,11 @@ private slots:
     void BearsOwnerWhoFillsItAnew();
     void ForgetsFocusOfDeletedRow();
     void BearsMissingColumns();
+    void BearsFewerColumnsInBranch();
+    void SelectsManyRows();
+    void StaysAtItsColumns();
+    void BringsDeepNodeIntoView();
+    void ShowsFocusAndBeingDisabled();
     void FindsByFirstLetters();
     void SortsByCaption();
     void SortsWithMarkerRowAtTheEnd();
@@ -84,6 +93,7 @@ private slots:
     void FiltersInHeader();
     void LoadsChildrenWhenExpanded();
     void TellsExpandButtonFromRow();
+    void MovesFocusToCollapsedNode();
     void CopiesVisibleTexts();
     void TellsWhatLiesUnderMouse();
     void ShowsHints();
@@ -167,7 +177,7 @@ void TStringGridTest::KeepsToRefusedChange()
     QCOMPARE(grid.Selection(), "D");
 
     bool isDragged = false;
-    grid.OnStartDrag = [&isDragged]() -> QMimeData* {
+    grid.DragAndDrop().OnStartDrag = [&isDragged]() -> QMimeData* {
         isDragged = true;
         return nullptr;
     };
@@ -214,6 +224,18 @@ void TStringGridTest::BearsOwnerWhoFillsItAnew_data()
         grid.Row(3).SetChildrenUnknown(true);
         grid.Expand(grid.Row(3));
     });
+    for (const Qt::Key key : {Qt::Key_Right, Qt::Key_Plus, Qt::Key_Left, Qt::Key_Minus})
+        row(qPrintable("branch by " + QKeySequence(key).toString()), [=](auto& grid) {
+            if (key == Qt::Key_Left || key == Qt::Key_Minus)
+                grid.MakeVisible(grid.AddItem({"child"}, &grid.Row(3)));
+            else
+                grid.Row(3).SetChildrenUnknown(true);
+            QTest::keyClick(&grid, key);
+        });
+    row("branch by mouse", [](auto& grid) {
+        grid.Row(3).SetChildrenUnknown(true);
+        QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, {20, grid.Place(3).y()});
+    });
 }
 
 // As one does who saves the row that is left, and reads all rows again.
@@ -230,6 +252,7 @@ void TStringGridTest::BearsOwnerWhoFillsItAnew()
     grid.SelectRow(3);
     grid.OnChanging = [=](const TNqGridItem&) { return fill(); };
     grid.OnChildrenNeeded = [=](const TNqGridItem&) { fill(); };
+    connect(&grid, &TNqStringGrid::Collapsed, &grid, fill);
     grid.OnEditorNeeded = [&grid, fill](const TNqGridItem&, int column) {
         return grid.Columns()[column].kind == TNqFieldKind::Boolean
                    ? MakeCheckBoxEditor(false, [=](bool) { return fill(); })
@@ -269,7 +292,78 @@ void TStringGridTest::BearsMissingColumns()
         QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, {5, 5});
         grid.SetColumns({});
     }
-    QCOMPARE(grid.GetRowsText("\t", true, true, false), QString("\r\n").repeated(9));
+    QCOMPARE(GetRowsText(grid, "\t", true, true, false), QString("\r\n").repeated(9));
+}
+
+void TStringGridTest::BearsFewerColumnsInBranch()
+{
+    TLetterGrid grid;
+    grid.EditCell(grid.AddItem({"x"}, &grid.Row(0)), 1);
+    grid.SetColumns({{}});
+    grid.setFocus();
+    grid.grab();
+    QCOMPARE(grid.Selection(), "X");
+}
+
+void TStringGridTest::SelectsManyRows()
+{
+    TLetterGrid grid;
+    TNqGridItem& child = grid.AddItem({"x"}, &grid.Row(0));
+    grid.SelectRow(2);
+    grid.SetSelected({&grid.Row(7), &child, &grid.Row(3), &grid.Row(4), &grid.Row(0)}, true);
+    QCOMPARE(grid.Selection(), "axCdeh");
+    grid.SetSelected({&grid.Row(3), &grid.Row(5)}, false);
+    QCOMPARE(grid.Selection(), "axCeh");
+}
+
+void TStringGridTest::StaysAtItsColumns()
+{
+    TLetterGrid grid("abcdefghijklmnopqrstuvwxyz");
+    grid.SetColumns({{.width = 300, .sortKind = TSortKind::Text}, {.width = 300, .isEditable = true}});
+    grid.SelectRow(0);
+    QScrollBar& bar = *grid.horizontalScrollBar();
+    bar.setValue(150);
+    QTest::keyClick(&grid, Qt::Key_End);
+    QVERIFY(grid.IsGridItemInView(grid.Row(25)));
+    grid.SetSortMark(0, Qt::DescendingOrder);
+    grid.Sort();
+    grid.MakeVisible(grid.Row(20));
+    QCOMPARE(bar.value(), 150);
+
+    QTest::keyClick(&grid, Qt::Key_Right);
+    QCOMPARE(bar.value(), bar.maximum());
+    bar.setValue(0);
+    grid.EditCell(grid.Row(1), 1);
+    QCOMPARE(bar.value(), bar.maximum());
+}
+
+void TStringGridTest::BringsDeepNodeIntoView()
+{
+    TNqStringGrid tree;
+    tree.resize(150, 600);
+    tree.show();
+    TNqGridItem* node = nullptr;
+    for (int level = 0; level < 12; ++level)
+        node = &tree.AddItem({"bearing"}, node);
+    tree.SelectItem(node);
+    QVERIFY(tree.viewport()->rect().contains(tree.visualRect(tree.currentIndex())));
+    tree.SelectRow(0);
+    QCOMPARE(tree.horizontalScrollBar()->value(), 0);
+}
+
+void TStringGridTest::ShowsFocusAndBeingDisabled()
+{
+    TLetterGrid grid;
+    grid.SelectRow(2);
+    const auto row = [&grid](int number) {
+        return grid.viewport()->grab(grid.visualRect(grid.model()->index(number, 0))).toImage();
+    };
+    const QImage focused = row(2);
+    const QImage enabled = row(0);
+    grid.clearFocus();
+    QVERIFY(row(2) != focused);
+    grid.setEnabled(false);
+    QVERIFY(row(0) != enabled);
 }
 
 void TStringGridTest::FindsByFirstLetters()
@@ -353,6 +447,7 @@ void TStringGridTest::FiltersInHeader()
             [&](int column) { filters += grid.Columns()[column].filter; });
     const int height = grid.header()->height();
     grid.ClickHeader(0, 85);
+    QVERIFY(QApplication::focusWidget()->y() >= height);  // below the caption
     QTest::keyClicks(QApplication::focusWidget(), "bolt");
     QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
     QCOMPARE(filters, QStringList({"bolt"}));
@@ -414,7 +509,7 @@ void TStringGridTest::LoadsChildrenWhenExpanded()
     });
     tree.Expand(root, false);
     QCOMPARE(root.ChildCount(), 0);
-    QVERIFY(!tree.GetSelectedItem());
+    QCOMPARE(tree.GetSelectedItem(), &root);
     tree.Expand(root);
     QCOMPARE(asked, 3);
 }
@@ -436,6 +531,18 @@ void TStringGridTest::TellsExpandButtonFromRow()
     QCOMPARE(grid.Selection(), "A");
 }
 
+void TStringGridTest::MovesFocusToCollapsedNode()
+{
+    TLetterGrid grid;
+    grid.SelectItem(&grid.AddItem({"x"}, &grid.Row(0)));
+    for (const bool mayLeave : {false, true}) {
+        grid.OnChanging = [=](const TNqGridItem&) { return mayLeave; };
+        QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, {20, grid.Place(0).y()});
+        QCOMPARE(grid.IsExpanded(grid.Row(0)), !mayLeave);
+        QCOMPARE(grid.Selection(), mayLeave ? "A" : "X");
+    }
+}
+
 void TStringGridTest::CopiesVisibleTexts()
 {
     TNqStringGrid grid;
@@ -444,19 +551,19 @@ void TStringGridTest::CopiesVisibleTexts()
     grid.AddItem({"<html><b>a</b>2</html>", "x2", "b\r\n2"});
     grid.SelectRow(1);
     const auto copied = [] { return QGuiApplication::clipboard()->text(); };
-    grid.CopySelectedRowsToClipboard(true, true);
+    CopySelectedRowsToClipboard(grid, true, true);
     QCOMPARE(copied(), "A\tB\r\na2\tb 2\r\n");
-    grid.CopyAllRowsToClipboard(false, false);
+    CopyAllRowsToClipboard(grid, false, false);
     QCOMPARE(copied(), "a1\tb1\r\n<html><b>a</b>2</html>\tb 2\r\n");
-    grid.CopyColumnToClipboard(1, false, true);
+    CopyColumnToClipboard(grid, 1, false, true);
     QCOMPARE(copied(), "\r\n\r\n");
-    grid.CopyCellToClipboard(2, true);
+    CopyCellToClipboard(grid, 2, true);
     QCOMPARE(copied(), "b\r\n2");
-    grid.CopyGridRowsToClipboard(1, true, true);
+    CopyGridRowsToClipboard(grid, 1, true, true);
     QCOMPARE(copied(), "X\tB\r\nx 1\tb1\r\nx2\tb 2");
     grid.SetRowCount(0);
-    QCOMPARE(grid.GetGridText(0, ";", false, true), "A;B");
-    grid.CopyCellToClipboard(2, true);
+    QCOMPARE(GetGridText(grid, 0, ";", false, true), "A;B");
+    CopyCellToClipboard(grid, 2, true);
     QCOMPARE(copied(), "");
 }
 
@@ -491,7 +598,7 @@ void TStringGridTest::ShowsHints()
     };
     QCOMPARE(hint(0), "");
     QCOMPARE(hint(1), grid.Row(1).GetText());
-    grid.OnCellHint = [](const TNqGridSpot& spot) {
+    grid.Hints().OnCellHint = [](const TNqGridSpot& spot) {
         T2DStringArray texts;
         texts.AddRow({"row " + QString::number(spot.item->Index())});
         return texts;
@@ -499,7 +606,7 @@ void TStringGridTest::ShowsHints()
     QCOMPARE(hint(2), "row 2");
     QTest::mouseMove(grid.viewport(), grid.Place(3));
     QCOMPARE(grid.findChild<TFlyer*>()->GetCell(0, 0), "row 3");
-    grid.SetCellHints(false);
+    grid.Hints().SetCellHints(false);
     QCOMPARE(hint(1), "");
 }
 
@@ -524,26 +631,38 @@ void TStringGridTest::TakesWhatIsDropped()
     TLetterGrid grid;
     QMimeData file;
     file.setText("drawing.svg");
+    const auto dragTo = [&](const QPoint& place) {
+        QDragEnterEvent enter(grid.Place(5), Qt::CopyAction, &file, Qt::LeftButton, {});
+        QCoreApplication::sendEvent(grid.viewport(), &enter);
+        QDragMoveEvent move(place, Qt::CopyAction, &file, Qt::LeftButton, {});
+        QCoreApplication::sendEvent(grid.viewport(), &move);
+        return enter.isAccepted() && move.isAccepted();
+    };
     const auto drop = [&](int row) {
         const QPoint place = grid.Place(row);
-        QDragEnterEvent enter(place, Qt::CopyAction, &file, Qt::LeftButton, {});
-        QCoreApplication::sendEvent(grid.viewport(), &enter);
-        if (!enter.isAccepted())
+        if (!dragTo(place))
             return false;
         QDropEvent dropped(place, Qt::CopyAction | Qt::MoveAction, &file, Qt::LeftButton, Qt::ShiftModifier);
         QCoreApplication::sendEvent(grid.viewport(), &dropped);
         return dropped.dropAction() == Qt::CopyAction;
     };
     QVERIFY(!drop(1));
-    grid.OnTargetDrag = [](const QMimeData&, const TNqGridSpot& spot) {
-        return spot.item->GetText() == "b" ? Qt::CopyAction : Qt::IgnoreAction;
+    grid.DragAndDrop().OnTargetDrag = [](const QMimeData&, const TNqGridSpot& spot) {
+        return spot.item && spot.item->GetText() == "b" ? Qt::CopyAction : Qt::IgnoreAction;
     };
-    grid.OnTargetDrop = [](const QMimeData& data, const TNqGridSpot& spot) {
+    grid.DragAndDrop().OnTargetDrop = [](const QMimeData& data, const TNqGridSpot& spot) {
         spot.item->SetText(1, data.text());
     };
     QVERIFY(!drop(0));
     QVERIFY(drop(1));
     QCOMPARE(grid.Row(1).GetText(1), "drawing.svg");
+    QVERIFY(!grid.DragAndDrop().Target());
+
+    grid.SetRowCount(50);
+    dragTo(grid.Place(1));
+    QCOMPARE(grid.DragAndDrop().Target(), &grid.Row(1));
+    dragTo({20, grid.viewport()->height() - 3});
+    QTRY_VERIFY(grid.verticalScrollBar()->value() > 1);
 }
 
 ORVANE_TEST(TStringGridTest)

@@ -2,10 +2,11 @@
 #include "gallery.h"
 
 #include "interface/message_dialogs.h"
+#include "interface/named_pictures.h"
 #include "interface/progress.h"
 #include "interface/window_prompts.h"
 
-#include <QGroupBox>
+#include <QFrame>
 #include <QVBoxLayout>
 
 namespace {
@@ -15,7 +16,8 @@ QWidget* MakePage(const QList<TNqForm*>& forms)
     auto* page = new QWidget;
     auto* layout = new QVBoxLayout(page);
     for (TNqForm* form : forms) {
-        auto* window = new QGroupBox(form->GetCaption());
+        auto* window = new QFrame;
+        window->setFrameShape(QFrame::StyledPanel);
         form->EmbedInto(window);
         layout->addWidget(window, 0, Qt::AlignLeft);
     }
@@ -28,7 +30,8 @@ QWidget* MakeMessagePage()
     return MakePage({
         new TMessageForm("!!Möchten Sie ein endgültiges Angebot oder eine Bestellung löschen?",
                          TPromptKind::Warning, PromptYes | PromptNo, PromptNo),
-        new TMessageForm("!!Export abgeschlossen!", TPromptKind::Information, PromptOk, PromptOk),
+        new TMessageForm("Der Export ist abgeschlossen. Die Datei liegt im Ordner Dokumente.",
+                         TPromptKind::Information, PromptOk, PromptOk),
         new TMessageForm("!!Datei vorhanden", TPromptKind::Confirmation,
                          PromptYes | PromptNo | PromptCancel | PromptNoToAll | PromptYesToAll, PromptNo),
         new TMessageForm("!!Datenbankanmeldung fehlgeschlagen", TPromptKind::Error, PromptNo | PromptOk,
@@ -50,8 +53,8 @@ QWidget* MakeProgressPage()
     auto* download = new TNqFortDLG;
     download->Start("!!Katalog wird geladen...");
     download->SetMessage(
-        "/media/service/kataloge/Hydraulikbagger R 936/Zeichnungen/Ausleger/4711-0815_Blatt_03.svg");
-    download->SetImage(QIcon::fromTheme("folder-download").pixmap(48));
+        "/media/service/kataloge/Kreiselpumpe RVK 80-250/Zeichnungen/Laufrad/4711-0815_Blatt_03.svg");
+    download->SetImage(GetNamedGraphic("ImgTransferIncoming", {40, 40}));
     download->SetProgressMax(230);
     download->SetProgressPosition(107);
     auto* search = new TNqFortDLG;

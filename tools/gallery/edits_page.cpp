@@ -46,10 +46,10 @@ QWidget* MakeTextPage()
                    MakeLanguageEdit(TNqSprachEditorType::MemoCtrl, {"Nitrilkautschuk\r\nmit Staublippe",
                                                                     "Nitrile rubber\r\nwith dust lip"}));
     fields->addRow("!!Zeichnung", MakeLanguageEdit(TNqSprachEditorType::FileEditCtrl,
-                                                   {"/media/kataloge/R936/Ausleger_de.svg",
-                                                    "/media/kataloge/R936/Ausleger_en.svg"}));
+                                                   {"/media/kataloge/RVK80/Laufrad_de.svg",
+                                                    "/media/kataloge/RVK80/Laufrad_en.svg"}));
     fields->addRow("!!Basis-Verzeichnis",
-                   MakeLanguageEdit(TNqSprachEditorType::DirEditCtrl, {"/media/kataloge/R936"}));
+                   MakeLanguageEdit(TNqSprachEditorType::DirEditCtrl, {"/media/kataloge/RVK80"}));
     fields->addRow("!!Baugruppe", locked);
     fields->addRow("!!Kommentar", warning);
     fields->addRow("!!Bemerkung", memo);

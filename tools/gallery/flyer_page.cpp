@@ -31,7 +31,7 @@ protected:
 
     void mouseMoveEvent(QMouseEvent* event) override
     {
-        m_fields->move(event->globalPosition().toPoint() + QPoint(0, 25));
+        m_fields->PlaceNear(event->globalPosition().toPoint());
         m_fields->ShowFlyer(true);
     }
 

@@ -63,7 +63,8 @@ public:
         QDir().mkpath(folder);
         for (int i = 0; i < m_stack->count(); ++i) {
             m_list->setCurrentRow(i);
-            QApplication::processEvents();
+            for (int round = 0; round < 3; ++round)  // a scroll bar that comes changes the layout again
+                QApplication::processEvents();
             const QString name = std::next(Pages().begin(), i)->first.mid(2).toLower().replace(' ', '_');
             m_stack->currentWidget()->grab().save(folder + '/' + name + ".png");
         }

@@ -3,6 +3,7 @@
 #include "foundation/numbers.h"
 #include "foundation/patterns.h"
 #include "gallery.h"
+#include "interface/grid_texts.h"
 #include "interface/named_pictures.h"
 #include "interface/string_grid.h"
 
@@ -52,7 +53,7 @@ QWidget* MakePartsListPage()
     auto* grid = new TNqStringGrid;
     grid->SetColumns({
         {.width = 76},
-        {.caption = "!!Nr.", .width = 40, .kind = TNqFieldKind::Number, .sortKind = TSortKind::Natural},
+        {.caption = "!!Nr.", .width = 48, .kind = TNqFieldKind::Number, .sortKind = TSortKind::Natural},
         {.caption = "!!Materialnummer", .width = 140, .sortKind = TSortKind::Natural, .canFilter = true},
         {.caption = "!!Bezeichnung",
          .width = 220,
@@ -96,7 +97,7 @@ QWidget* MakePartsListPage()
     QObject::connect(grid, &TNqStringGrid::FilterChanged, grid, [grid] {
         for (TNqGridItem* row : grid->Items()) {
             const auto isRefused = [&](int column) {
-                return !MatchesWildcard(grid->GetCellText(*row, column, true),
+                return !MatchesWildcard(GetCellText(*grid, *row, column, true),
                                         '*' + grid->Columns()[column].filter, Qt::CaseInsensitive, false);
             };
             row->SetHidden(isRefused(2) || isRefused(3));
@@ -114,6 +115,7 @@ QWidget* MakePartsListPage()
 QWidget* MakeTreePage()
 {
     auto* tree = new TNqStringGrid;
+    tree->UseTreeLook();
     tree->OnStyleNeeded = [](TNqGridItem& item, int, TNqCellStyle& style) {
         style.icons = {GetNamedPicture(item.Parent() ? QString("ImgBaugruppe") : QString("imgTeilekatalog"))};
         if (item.Index() == 2)
@@ -125,7 +127,7 @@ QWidget* MakeTreePage()
         for (const QString& name : names)
             tree->AddItem({name}, &parent).SetChildrenUnknown(true);
     };
-    TNqGridItem& root = tree->AddItem({"Hydraulikbagger R 936"});
+    TNqGridItem& root = tree->AddItem({"Kreiselpumpe RVK 80-250"});
     root.SetChildrenUnknown(true);
     tree->Expand(root);
     tree->Expand(root.Child(1));
