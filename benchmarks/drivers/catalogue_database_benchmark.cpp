@@ -1,5 +1,6 @@
 // The catalogue database as windows use it, beside the same SQL with bare prepared statements.
 #include "database/catalogue_database.h"
+#include "drivers/bare_rows.h"
 #include "drivers/drivers.h"
 #include "drivers/generated_catalogue.h"
 #include "measure.h"
@@ -7,7 +8,6 @@
 #include <QCoreApplication>
 #include <QSqlDatabase>
 #include <QSqlQuery>
-#include <QSqlRecord>
 #include <QTemporaryDir>
 
 constexpr int nodeCount = 100'000;
@@ -67,14 +67,7 @@ int main(int argc, char** argv)
                 "select * from katalog where k_vari = ? and k_ver = ? order by k_vari,k_ver,k_lfdnr");
             select.addBindValue(generated::Assembly(0));
             select.addBindValue("");
-            select.exec();
-            const int columnCount = select.record().count();
-            std::vector<QStringList> rows;
-            while (select.next()) {
-                QStringList& row = rows.emplace_back();
-                for (int i = 0; i < columnCount; ++i)
-                    row += select.value(i).toString();
-            }
+            ReadBareRows(select);
         });
 
     Compare(
