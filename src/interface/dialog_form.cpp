@@ -55,7 +55,11 @@ void TDialogForm::SetText(const QString& text, bool isHtml)
     RefreshTexts();
 }
 
-QString TDialogForm::Text() const { return m_text->toPlainText(); }
+// As it was given: the line end behind a headline is no part of it.
+QString TDialogForm::Text() const
+{
+    return m_isHtml ? m_text->toPlainText() : TranslateText(m_textKey).replace("\r\n", "\n");
+}
 
 void TDialogForm::SetPicture(const QIcon& picture)
 {

@@ -3,6 +3,7 @@
 #include "foundation/numbers.h"
 #include "interface/grid_cells.h"
 #include "interface/grid_model.h"
+#include "interface/looks.h"
 #include "interface/pending_edit.h"
 
 #include <QKeyEvent>
@@ -85,6 +86,8 @@ QWidget* TNqGridEditing::Open(QWidget* parent, TNqGridItem& item, int column)
     m_control = m_editor->MakeControl(parent);
     m_isChosen = false;
     if (m_control) {
+        if (m_control->layout())  // the cell would show between its parts
+            SetGround(*m_control, QPalette::Base);
         qApp->installEventFilter(this);
         FinishBeforeCommands(*m_control, [this] { return Finish(); });
     }

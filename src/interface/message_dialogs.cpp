@@ -4,6 +4,7 @@
 #include "foundation/string_lists.h"
 #include "foundation/translation.h"
 #include "interface/form_tools.h"
+#include "interface/looks.h"
 
 #include <QApplication>
 #include <QBoxLayout>
@@ -76,6 +77,7 @@ QStringList RunFileDialog(const TFileRequest& request, QFileDialog::FileMode mod
     dialog.selectNameFilter(dialog.nameFilters().value(request.filterIndex));
     dialog.setDefaultSuffix(request.defaultExtension);
     dialog.selectFile(file.mid(folderOfFile.size()));
+    dialog.resize(dialog.size().expandedTo({Scaled(760), Scaled(520)}));
     TNqForm::StackAboveActiveWindow(dialog);
     return dialog.exec() == QDialog::Accepted ? dialog.selectedFiles() : QStringList();
 }

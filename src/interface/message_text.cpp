@@ -27,13 +27,22 @@ void TMessageText::SetMessage(const QString& text)
     static const QRegularExpression headline("^.{1,160}?(?:(?<=\\p{Ll}{4}[.!?])(?= \\p{Lu})|(?=\\n)|$)");
     setCurrentCharFormat({});
     setPlainText(text);
+    const int length = int(headline.match(toPlainText()).capturedLength());
+    if (length == 0)
+        return;
     QTextCursor cursor(document());
-    cursor.setPosition(int(headline.match(toPlainText()).capturedLength()), QTextCursor::KeepAnchor);
+    cursor.setPosition(length);
+    if (!cursor.atBlockEnd()) {  // the next sentence begins a line
+        cursor.deleteChar();
+        cursor.insertBlock();
+    }
+    cursor.setPosition(0);
+    cursor.setPosition(length, QTextCursor::KeepAnchor);
     QTextCharFormat letters;
     letters.setFont(FontOf(TTextKind::Headline));
     cursor.setCharFormat(letters);
     QTextBlockFormat paragraph;
-    paragraph.setBottomMargin(cursor.atBlockEnd() && !cursor.atEnd() ? Scaled(6) : 0);
+    paragraph.setBottomMargin(cursor.atEnd() ? 0 : Scaled(6));
     cursor.mergeBlockFormat(paragraph);
 }
 

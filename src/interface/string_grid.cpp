@@ -459,6 +459,6 @@ void TNqStringGrid::changeEvent(QEvent* event)
 
 void TNqStringGrid::resizeEvent(QResizeEvent* event)
 {
-    QTreeView::resizeEvent(event);
     ArrangeColumns();
+    QTreeView::resizeEvent(event);
 }

@@ -59,15 +59,18 @@ QSize SizeOfTool(const QStyleOptionToolButton& tool, const QSize& contents, cons
 }
 
 // A form would put the label above the middle of a field as high as ours.
-void LevelWithField(QWidget& label)
+void LevelWithField(QLabel& label)
 {
     for (const QFormLayout* form : label.parentWidget()->findChildren<QFormLayout*>()) {
         int row = -1;
         QFormLayout::ItemRole role = QFormLayout::FieldRole;
         form->getWidgetPosition(&label, &row, &role);
         const QLayoutItem* field = form->itemAt(row, QFormLayout::FieldRole);
-        if (field && role == QFormLayout::LabelRole)
-            label.setMinimumHeight(std::min(field->sizeHint().height(), Scaled(Measure::Control)));
+        if (!field || role != QFormLayout::LabelRole || label.wordWrap())
+            continue;
+        const int height = std::min(field->sizeHint().height(), Scaled(Measure::Control));
+        if (height > label.sizeHint().height())
+            label.setFixedHeight(height);
     }
 }
 
@@ -175,8 +178,8 @@ void TStyle::polish(QWidget* widget)
         widget->setForegroundRole(QPalette::PlaceholderText);
     } else if (qobject_cast<QHeaderView*>(widget)) {
         widget->setFont(FontOf(TTextKind::Small));
-    } else if (qobject_cast<QLabel*>(widget) && !widget->isWindow()) {
-        LevelWithField(*widget);
+    } else if (auto* label = qobject_cast<QLabel*>(widget); label && !label->isWindow()) {
+        LevelWithField(*label);
     }
 }
 
@@ -310,7 +313,7 @@ QRect TStyle::subElementRect(SubElement element, const QStyleOption* option, con
         return place.adjusted(0, 0, Scaled(8), 0);
     case SE_ItemViewItemText: {
         const bool isRow = static_cast<const QStyleOptionViewItem*>(option)->showDecorationSelected;
-        return isRow ? place.adjusted(Scaled(4), 0, -Scaled(4), 0) : place;
+        return isRow ? place.adjusted(Scaled(4), 0, 0, 0) : place;
     }
     default:
         return place;

@@ -55,6 +55,12 @@ void PaintField(QPainter& painter, const QStyleOption& option)
         PaintFocusBorder(painter, option, option.rect);
 }
 
+bool IsPartOfField(const QWidget* edit)
+{
+    const QWidget* parent = edit ? edit->parentWidget() : nullptr;
+    return parent && (parent->inherits("QAbstractSpinBox") || parent->inherits("QComboBox"));
+}
+
 bool IsFilled(const QStyleOption& option)
 {
     const auto* button = qstyleoption_cast<const QStyleOptionButton*>(&option);
@@ -311,8 +317,10 @@ void TStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* option,
     case PE_PanelButtonCommand:
         return PaintButton(*painter, *option);
     case PE_PanelLineEdit:
-        if (static_cast<const QStyleOptionFrame*>(option)->lineWidth > 0)  // else it is part of another field
+        if (static_cast<const QStyleOptionFrame*>(option)->lineWidth > 0)
             PaintField(*painter, *option);
+        else if (!IsPartOfField(widget))
+            painter->fillRect(place, option->palette.base());
         return;
     case PE_Frame:
         if (widget && (widget->inherits("QTextEdit") || widget->inherits("QPlainTextEdit")))
@@ -384,6 +392,9 @@ void TStyle::drawControl(ControlElement element, const QStyleOption* option, QPa
     case CE_MenuBarItem:
     case CE_MenuItem: {
         QStyleOptionMenuItem item = *static_cast<const QStyleOptionMenuItem*>(option);
+        if (item.menuItemType == QStyleOptionMenuItem::Separator && item.text.isEmpty())
+            return painter->fillRect(item.rect.left(), item.rect.center().y(), item.rect.width(), 1,
+                                     item.palette.mid());
         if (item.state & State_Selected && item.state & State_Enabled)
             PaintRoundBox(*painter, item.rect,
                           Color(item, element == CE_MenuItem ? QPalette::AlternateBase : QPalette::Midlight));
@@ -393,6 +404,7 @@ void TStyle::drawControl(ControlElement element, const QStyleOption* option, QPa
         return PaintIconAndText(*painter, item.rect, {}, {}, item.text, Color(item, QPalette::Text), item);
     }
     case CE_MenuBarEmptyArea:
+    case CE_SizeGrip:
     case CE_ToolBar:
         return;
     default:
