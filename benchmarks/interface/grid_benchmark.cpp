@@ -157,6 +157,25 @@ int main(int argc, char** argv)
         "filtering", [&] { Filter(ours, [&](int row, bool hide) { ours.Row(row).SetHidden(hide); }); },
         [&] { Filter(bare, [&](int row, bool hide) { bare.setRowHidden(row, {}, hide); }); });
 
+    ours.SetFilteredVisibility(false);
+    QList<TNqGridItem*> everyOther;
+    QItemSelection everyOtherOfBare;
+    for (int row = 0; row < rows; row += 2) {
+        everyOther += &ours.Row(row);
+        everyOtherOfBare.select(bare.model()->index(row, 0), bare.model()->index(row, columns - 1));
+    }
+    const auto selectOurs = [&] {
+        ours.SetSelected(everyOther, true);
+        Paint(ours);
+        ours.clearSelection();
+    };
+    const auto selectBare = [&] {
+        bare.selectionModel()->select(everyOtherOfBare, QItemSelectionModel::Select);
+        Paint(bare);
+        bare.clearSelection();
+    };
+    Compare("selecting every other row", selectOurs, selectBare);
+
     TOurView html("<html><b>%1</b></html>");
     Show(html);
     Compare(
