@@ -27,7 +27,10 @@ function(orvane_precompiled_module module)
 endfunction()
 
 function(orvane_precompile target windows)
-    if(windows)
+    set_property(TARGET ${target} PROPERTY AUTOMOC_EXECUTABLE ${CMAKE_BINARY_DIR}/moc)
+    if(target STREQUAL pictures)  # it is compiled with other options
+        target_precompile_headers(${target} PRIVATE <QtCore>)
+    elseif(windows)
         target_precompile_headers(${target} REUSE_FROM precompiled_Widgets)
     else()
         target_precompile_headers(${target} REUSE_FROM precompiled_Core)

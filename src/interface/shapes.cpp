@@ -42,5 +42,5 @@ void PaintCheckBox(QPainter& painter, const QRect& place, const QPalette& palett
     painter.scale(place.width() / 18.0, place.height() / 18.0);
     painter.setPen(QPen(palette.highlightedText(), 2, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
     painter.drawPolyline(state == Qt::Checked ? QPolygonF({{4.5, 9.5}, {7.5, 12.5}, {13.5, 5.5}})
-                                              : QPolygonF({{5, 9}, {13, 9}}));
+                                              : QPolygonF({QPointF(5, 9), QPointF(13, 9)}));
 }
