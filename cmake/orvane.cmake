@@ -71,16 +71,18 @@ function(orvane_built_in_keys target)
     set_property(TARGET ${target} APPEND PROPERTY LINK_DEPENDS ${file})
 endfunction()
 
-# orvane_tests(LIBRARY [WINDOWS] [LINK targets…]): one test program from tests/LIBRARY, and one CTest entry
-# a file *_test.cpp in it.
+# orvane_tests(LIBRARY [WINDOWS|FONTS] [LINK targets…]): one test program from tests/LIBRARY, and one CTest entry
+# a file *_test.cpp in it. FONTS is for a library that paints texts but has no windows.
 function(orvane_tests library)
-    cmake_parse_arguments(PARSE_ARGV 1 arg "WINDOWS" "" "LINK")
+    cmake_parse_arguments(PARSE_ARGV 1 arg "WINDOWS;FONTS" "" "LINK")
     set(program ${library}_tests)
     set(folder ${CMAKE_SOURCE_DIR}/tests/${library})
     file(GLOB sources CONFIGURE_DEPENDS ${folder}/*.cpp)
     if(arg_WINDOWS)
         list(APPEND sources ${CMAKE_SOURCE_DIR}/tests/support/window_main.cpp
             ${CMAKE_SOURCE_DIR}/tests/support/scripted_windows.cpp)
+    elseif(arg_FONTS)
+        list(APPEND sources ${CMAKE_SOURCE_DIR}/tests/support/font_main.cpp)
     else()
         list(APPEND sources ${CMAKE_SOURCE_DIR}/tests/support/core_main.cpp)
     endif()

@@ -9,6 +9,7 @@
 
 #include <QFileInfo>
 #include <QScopeGuard>
+#include <charconv>
 #include <cmath>
 #include <mutex>
 
@@ -31,6 +32,22 @@ bool IsUsable(const QSizeF& size)
 {
     const auto isUsable = [](double length) { return length > 1e-6 && length < 1e9; };
     return isUsable(size.width()) && isUsable(size.height());
+}
+
+// No font can be had in such a size, and librsvg ends the program when the measures of the text overflow.
+bool HasGiantFont(const QByteArray& xml)
+{
+    const QByteArrayView name = "font-size";
+    const char* end = xml.cend();
+    for (qsizetype i = xml.indexOf(name); i >= 0; i = xml.indexOf(name, i + 1)) {
+        const char* value = std::find_if(xml.cbegin() + i + name.size(), end,
+                                         [](char c) { return !QByteArrayView(":=\"' ").contains(c); });
+        double size = 0;
+        std::from_chars(value, end, size);
+        if (size > 65'535)
+            return true;
+    }
+    return false;
 }
 
 // The parser refuses more than 10 MB in one piece, which a scan inside a drawing exceeds. Lifting that limit
@@ -88,7 +105,7 @@ std::optional<TSvgPicture> TSvgPicture::Load(const QByteArray& bytes, QString& e
 {
     auto drawing = std::make_shared<TDrawing>();
     const std::optional<QByteArray> xml = UnpackSvg(bytes);
-    if (!xml || xml->isEmpty()) {
+    if (!xml || xml->isEmpty() || HasGiantFont(*xml)) {
         error = TranslateText("!!Die Zeichnung ist leer oder beschädigt");
         return std::nullopt;
     }

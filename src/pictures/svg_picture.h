@@ -1,4 +1,5 @@
 // TSvgPicture: an SVG drawing that librsvg paints and measures. It runs no script and asks no network.
+// PictureMemoryLimit does not reach into librsvg: a dashed line takes memory for each dash, seen or not.
 #pragma once
 
 #include <QImage>
@@ -24,7 +25,7 @@ public:
     // The area brought to the size: RGB32 on an opaque ground, else ARGB32_Premultiplied. A null image when
     // the drawing cannot be painted or the size is too large.
     QImage RenderPart(const QRectF& area, QSize size, const QColor& ground = Qt::white) const;
-    // Around the outline of the element with this id, without the width of its pen; around the lines of a
+    // Around the outline of the element with this id, without the width of its pen; around the ink of a
     // text. None when there is no such element, or it shows nothing.
     std::optional<QRectF> ElementBox(const QString& id) const;
 

@@ -17,6 +17,10 @@ auto& RegisteredTests()
 
 }  // namespace
 
+// The fonts that an SVG drawing used are kept until the end, in lists that hold offsets where the leak
+// sanitizer looks for pointers.
+extern "C" const char* __lsan_default_suppressions() { return "leak:libfontconfig"; }
+
 bool RegisterTest(const char* fileName, QObject* (*makeTest)())
 {
     const QString name = QFileInfo(QString::fromUtf8(fileName)).baseName();

@@ -1,0 +1,195 @@
+#include "pictures/picture_codecs.h"
+
+#include "foundation/checked_files.h"
+#include "foundation/errors.h"
+#include "foundation/file_tools.h"
+#include "pictures/sample_pictures.h"
+#include "support/test_runner.h"
+
+#include <tiffio.h>
+
+class TPictureCodecsTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void EveryPictureGoesIntoEveryFormat_data();
+    void EveryPictureGoesIntoEveryFormat();
+    void ReadsEveryLayoutOfTiff_data();
+    void ReadsEveryLayoutOfTiff();
+    void SetsTiffUpright();
+    void ReadsPcxOfSixteenColours();
+    void ReadsJpegWithoutApplicationHeader();
+    void PutsWhatIsTransparentOnWhite();
+    void LeavesNoPictureWhenLoadingFails();
+    void SavesAsTiffAndKeepsTheOldFileOtherwise();
+};
+
+void TPictureCodecsTest::EveryPictureGoesIntoEveryFormat_data()
+{
+    using enum TExportFormat;
+    QTest::addColumn<QImage>("image");
+    QTest::addColumn<TExportFormat>("format");
+    QTest::addColumn<QString>("name");
+    QImage blueprint = SampleImage(QImage::Format_Mono);
+    blueprint.setColorTable({qRgb(0, 0, 120), qRgb(255, 255, 200)});
+    const std::pair<const char*, QImage> images[] = {{"scan", SampleImage(QImage::Format_Mono)},
+                                                     {"blueprint", blueprint},
+                                                     {"grey", SampleImage(QImage::Format_Grayscale8)},
+                                                     {"palette", SampleImage(QImage::Format_Indexed8)},
+                                                     {"colour", SampleImage(QImage::Format_RGB32)}};
+    const std::pair<TExportFormat, const char*> formats[] = {
+        {Bmp, "BMP"}, {Jpeg, "JPG"}, {Pcx, "PCX"},          {Gif, "GIF"},
+        {Png, "PNG"}, {Tiff, "TIF"}, {TiffPackBits, "TIF"}, {TiffGroup4, "TIF"}};
+    for (const auto& [kind, image] : images) {
+        for (const auto& [format, name] : formats)
+            QTest::addRow("%s as %s %d", kind, name, int(format))
+                << image << format << QString::fromLatin1(name);
+    }
+}
+
+void TPictureCodecsTest::EveryPictureGoesIntoEveryFormat()
+{
+    QFETCH(const QImage, image);
+    QFETCH(const TExportFormat, format);
+    QFETCH(const QString, name);
+    TDrawingPicture picture(image);
+    picture.SetDpiX(400);
+    picture.SetDpiY(200);
+    picture.SetExportFormat(format);
+    picture.SetExportFormat(TExportFormat(99));
+    TDrawingPicture back;
+    QVERIFY(back.LoadFromBytes(picture.ExportToBytes()));
+    QCOMPARE(back.GetFormatName(), name);
+    QCOMPARE(back.Size(), image.size());
+    QCOMPARE(QSize(back.GetDpiX(), back.GetDpiY()),
+             format == TExportFormat::Gif ? QSize(96, 96) : QSize(400, 200));
+    QCOMPARE(FindPictureFormat(back.ExportToBytes()), back.Format());
+
+    if (format == TExportFormat::TiffGroup4)
+        picture.ReduceToBits(1);
+    if (format != TExportFormat::Jpeg)
+        QVERIFY(HaveSamePixels(back.Image(), picture.Image()));
+    if (format != TExportFormat::Jpeg && format != TExportFormat::Gif)
+        QCOMPARE(back.GetBitsPerPixel(), picture.GetBitsPerPixel());
+}
+
+void TPictureCodecsTest::ReadsEveryLayoutOfTiff_data()
+{
+    QTest::addColumn<QImage>("image");
+    QTest::addColumn<QByteArray>("bytes");
+    const auto row = [](const char* name, QImage::Format format, const TTiffLayout& layout) {
+        QTest::newRow(name) << SampleImage(format) << MakeTiff(SampleImage(format), layout);
+    };
+    row("Huffman", QImage::Format_Mono, {COMPRESSION_CCITTRLE});
+    row("group 3, big-endian", QImage::Format_Mono, {COMPRESSION_CCITTFAX3, "wb"});
+    row("group 4 in tiles", QImage::Format_Mono, {COMPRESSION_CCITTFAX4, "wl", 32});
+    row("grey, Deflate, with long offsets", QImage::Format_Grayscale8, {COMPRESSION_ADOBE_DEFLATE, "w8"});
+    row("grey in tiles", QImage::Format_Grayscale8, {COMPRESSION_PACKBITS, "wb", 16});
+    row("colour, LZW", QImage::Format_RGB32, {COMPRESSION_LZW, "wb"});
+    row("colour in tiles", QImage::Format_RGB32, {COMPRESSION_PACKBITS, "wl", 16});
+}
+
+void TPictureCodecsTest::ReadsEveryLayoutOfTiff()
+{
+    QFETCH(const QImage, image);
+    QFETCH(const QByteArray, bytes);
+    TDrawingPicture picture;
+    QVERIFY(picture.LoadFromBytes(bytes));
+    QCOMPARE(picture.Image().format(), image.format());
+    QVERIFY(HaveSamePixels(picture.Image(), image));
+    QCOMPARE(picture.GetDpiY(), 254);
+}
+
+void TPictureCodecsTest::SetsTiffUpright()
+{
+    for (const QImage& stored : {SampleImage(QImage::Format_Mono), SampleImage(QImage::Format_RGB32)}) {
+        const auto read = [&](int orientation) {
+            return ReadPicture(MakeTiff(stored, {.orientation = orientation})).image;
+        };
+        QVERIFY(HaveSamePixels(read(ORIENTATION_BOTLEFT), stored.mirrored()));
+        QVERIFY(HaveSamePixels(read(ORIENTATION_RIGHTTOP), stored.transformed(QTransform().rotate(90))));
+        QVERIFY(HaveSamePixels(read(ORIENTATION_LEFTBOT), stored.transformed(QTransform().rotate(-90))));
+    }
+}
+
+void TPictureCodecsTest::ReadsPcxOfSixteenColours()
+{
+    for (const QByteArray& bytes : {MakePcx(4, 1), MakePcx(1, 4), MakePcx(1, 4, false)}) {
+        const QImage image = ReadPicture(bytes).image;
+        QCOMPARE(image.size(), QSize(4, 1));
+        QCOMPARE(QList({image.pixel(0, 0), image.pixel(1, 0), image.pixel(2, 0), image.pixel(3, 0)}),
+                 QList({0xFFAA0000, 0xFF00AA00, 0xFF0000AA, 0xFF000000}));
+        QVERIFY(ReadPicture(bytes.chopped(2)).image.isNull());
+    }
+}
+
+void TPictureCodecsTest::ReadsJpegWithoutApplicationHeader()
+{
+    QByteArray bytes = Exported(SampleImage(QImage::Format_RGB32), TExportFormat::Jpeg).remove(2, 18);
+    QBuffer stream(&bytes);
+    stream.open(QIODevice::ReadOnly);
+    QCOMPARE(DetectImageFileTypeFromStream(stream), TPictureFormat::Tiff);
+    TDrawingPicture picture;
+    QVERIFY(picture.LoadFromStream(stream));
+    QCOMPARE(picture.GetFileName(), "FileStream.jpg");
+    QCOMPARE(picture.GetDpiX(), 96);
+}
+
+void TPictureCodecsTest::PutsWhatIsTransparentOnWhite()
+{
+    QImage icon(16, 16, QImage::Format_ARGB32);
+    icon.fill(Qt::transparent);
+    icon.setPixel(1, 0, qRgba(0, 0, 0, 255));
+    for (const char* format : {"ico", "png"}) {
+        QBuffer file;
+        QVERIFY(icon.save(&file, format));
+        QCOMPARE(qAlpha(ReadPicture(file.data()).image.pixel(0, 0)), 0);
+        TDrawingPicture picture;
+        QVERIFY(picture.LoadFromBytes(file.data()));
+        QCOMPARE(picture.Image().pixelColor(0, 0), Qt::white);
+        QCOMPARE(picture.Image().pixelColor(1, 0), Qt::black);
+    }
+}
+
+void TPictureCodecsTest::LeavesNoPictureWhenLoadingFails()
+{
+    const QTemporaryDir folder;
+    const QByteArray png = Exported(SampleImage(QImage::Format_RGB32), TExportFormat::Png);
+    WriteTextToFile(folder.filePath("whole.tif"), png);
+    WriteTextToFile(folder.filePath("half.png"), png.first(png.size() / 2));
+    for (const QString& name : {folder.filePath("missing.png"), folder.filePath("half.png"), folder.path()}) {
+        TDrawingPicture picture;
+        QVERIFY(picture.LoadFromFile(folder.filePath("WHOLE.TIF")));
+        QCOMPARE(picture.Format(), TPictureFormat::Png);
+        QVERIFY(!picture.LoadFromFile(name));
+        QVERIFY(picture.IsEmpty() && picture.GetFileName().isEmpty());
+        QCOMPARE(picture.Format(), TPictureFormat::Tiff);
+        QCOMPARE(picture.GetBitsPerPixel(), 1);
+    }
+}
+
+void TPictureCodecsTest::SavesAsTiffAndKeepsTheOldFileOtherwise()
+{
+    const QTemporaryDir folder;
+    const QString name = folder.filePath("saved.tif");
+    WriteTextToFile(name, "old");
+    TDrawingPicture picture;
+    QVERIFY(!picture.SaveAsImage(name));
+    picture.SetImage(SampleImage(QImage::Format_Mono).scaled(70'000, 1));
+    picture.SetExportFormat(TExportFormat::Gif);
+    QVERIFY_THROWS_EXCEPTION(NqException, picture.ExportToFile(name));
+    QVERIFY_THROWS_EXCEPTION(NqException, picture.SaveAsImage(name + "/below a file.tif"));
+    QCOMPARE(TSourceFile(name).readAll(), "old");
+
+    QVERIFY(picture.SaveAsImage(name));
+    QCOMPARE(ReadImageFileInfo(name).compression, TTiffCompression::Group4);
+    QVERIFY(picture.LoadFromFile(name));
+    QCOMPARE(picture.GetDpiY(), 300);
+    picture.ConvertColorDepth(3);
+    QVERIFY(picture.SaveAsImage(name));
+    QCOMPARE(ReadImageFileInfo(name).compression, TTiffCompression::PackBits);
+}
+
+ORVANE_TEST(TPictureCodecsTest)
+#include "picture_codecs_test.moc"

@@ -1,0 +1,185 @@
+#include "pictures/svg_picture.h"
+
+#include "foundation/checked_files.h"
+#include "foundation/file_tools.h"
+#include "foundation/gzip_file.h"
+#include "pictures/raster.h"
+#include "pictures/sample_pictures.h"
+#include "pictures/svg_files.h"
+#include "support/test_runner.h"
+
+#include <future>
+
+namespace {
+
+QByteArray Svg(const QByteArray& attributes, const QByteArray& content)
+{
+    return R"(<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" )" +
+           attributes + ">" + content + "</svg>";
+}
+
+QByteArray SvgWithPicture(const QString& reference)
+{
+    return Svg(R"(width="8" height="8")",
+               R"(<image width="8" height="8" xlink:href=")" + reference.toUtf8() + R"("/>)");
+}
+
+QColor MiddleOf(const std::optional<TSvgPicture>& picture)
+{
+    return picture ? picture->RenderPart({{}, picture->Size()}, {9, 9}).pixelColor(4, 4) : QColor();
+}
+
+}  // namespace
+
+class TSvgPictureTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase();
+    void FindsTheSize_data();
+    void FindsTheSize();
+    void PaintsAPartAndMeasuresElements();
+    void TakesPackedBytesWithinReason();
+    void ReadsNoFileOutsideItsFolder_data();
+    void ReadsNoFileOutsideItsFolder();
+    void PreparesADisplayCopy();
+    void ShowsALargeScanInsideADrawing();
+
+private:
+    QTemporaryDir m_root;
+    const QString m_file = m_root.filePath("drawings/pump.svg");
+    QString m_error;
+};
+
+void TSvgPictureTest::initTestCase()
+{
+    QImage red(4, 4, QImage::Format_RGB32);
+    red.fill(Qt::red);
+    for (const char* name : {"secret.png", "drawings2/secret.png", "drawings/parts/red one.png"})
+        WriteTextToFile(m_root.filePath(QString::fromLatin1(name)), Exported(red, TExportFormat::Png));
+    WriteTextToFile(m_root.filePath("drawings/red.jpg"), Exported(red, TExportFormat::Pcx));
+    WriteTextToFile(m_root.filePath("drawings/notes.png"), "no picture");
+    QVERIFY(QFile::link(m_root.filePath("secret.png"), m_root.filePath("drawings/link.png")));
+}
+
+void TSvgPictureTest::FindsTheSize_data()
+{
+    QTest::addColumn<QByteArray>("attributes");
+    QTest::addColumn<QSizeF>("size");
+    QTest::newRow("inches") << QByteArray(R"(width="2in" height="1in")") << QSizeF(192, 96);
+    QTest::newRow("percent") << QByteArray(R"(width="100%" height="100%" viewBox="5 5 80 60")")
+                             << QSizeF(80, 60);
+    QTest::newRow("only a width") << QByteArray(R"(width="40" viewBox="0 0 80 60")") << QSizeF(80, 60);
+    QTest::newRow("nothing") << QByteArray() << QSizeF(310, 220);
+    QTest::newRow("no area") << QByteArray(R"(width="0" height="5")") << QSizeF();
+    QTest::newRow("giant font") << QByteArray(R"(style="font-size: 2e6px")") << QSizeF();
+    QTest::newRow("no XML") << QByteArray("<") << QSizeF();
+}
+
+void TSvgPictureTest::FindsTheSize()
+{
+    QFETCH(const QByteArray, attributes);
+    QFETCH(const QSizeF, size);
+    QString error;
+    const auto picture =
+        TSvgPicture::Load(Svg(attributes, R"(<rect x="10" y="20" width="300" height="200"/>)"), error);
+    QCOMPARE(picture ? picture->Size() : QSizeF(), size);
+    QCOMPARE(error.isEmpty(), picture.has_value());
+}
+
+void TSvgPictureTest::PaintsAPartAndMeasuresElements()
+{
+    const TSvgPicture picture = TSvgPicture::Load(SampleSvg(), m_error).value();
+    QCOMPARE(picture.ViewBox(), QRectF(100, 0, 400, 200));
+    auto painting = std::async(std::launch::async, [=] {
+        return picture.RenderPart({10, 5, 190, 95}, {760, 380});
+    });
+    QCOMPARE(picture.ElementBox("plate"), QRectF(20, 10, 40, 30));
+    const QRectF callout = picture.ElementBox("callout").value();
+    QVERIFY(callout.contains(QRectF(112, 15, 15, 10)) && QRectF(109, 9, 22, 22).contains(callout));
+    QVERIFY(!picture.ElementBox("missing") && !picture.ElementBox({}));
+
+    const QImage part = painting.get();
+    QCOMPARE(part.pixelColor(39, 20), Qt::white);
+    QCOMPARE(part.pixelColor(40, 20), Qt::red);
+    QCOMPARE(picture.RenderPart({0, 0, 9, 9}, {2, 2}, Qt::transparent).pixel(0, 0), 0u);
+    QVERIFY(picture.RenderPart({0, 0, 9, 9}, {40'000, 2}).isNull() &&
+            picture.RenderPart({}, {2, 2}).isNull());
+}
+
+void TSvgPictureTest::TakesPackedBytesWithinReason()
+{
+    WriteTextToFile(m_file, SampleSvg());
+    for (const TCompression layer : {TCompression::Gzip, TCompression::Zlib}) {
+        CompressFile(m_file, m_file, layer);
+        const QByteArray packed = TSourceFile(m_file).readAll();
+        QCOMPARE(UnpackSvg(packed), SampleSvg());
+        QVERIFY(TSvgPicture::Load(packed, m_error));
+        QVERIFY(!TSvgPicture::Load(packed.chopped(1), m_error));
+    }
+    const auto restore =
+        qScopeGuard([before = PictureMemoryLimit()] { SetPictureMemoryLimit(int(before >> 20)); });
+    SetPictureMemoryLimit(1);
+    QVERIFY(!UnpackSvg(qCompress(QByteArray(1 << 20, ' ')).sliced(4)));
+}
+
+void TSvgPictureTest::ReadsNoFileOutsideItsFolder_data()
+{
+    QTest::addColumn<QString>("reference");
+    QTest::addColumn<bool>("isShown");
+    QTest::addColumn<bool>("isTakenIn");
+    QTest::newRow("below") << "parts/red%20one.png" << true << true;
+    QTest::newRow("other case and slashes") << "Parts\\RED ONE.PNG" << false << true;
+    QTest::newRow("another format than its name") << "red.jpg" << false << true;
+    QTest::newRow("no picture") << "notes.png" << false << false;
+    QTest::newRow("above") << "../secret.png" << false << false;
+    QTest::newRow("above, encoded") << "%2e%2e/secret.png" << false << false;
+    QTest::newRow("above, behind a question mark") << ".?../../../secret.png" << false << false;
+    QTest::newRow("folder that begins alike") << "../drawings2/secret.png" << false << false;
+    QTest::newRow("absolute") << m_root.filePath("secret.png") << false << false;
+    QTest::newRow("address") << "file://" + m_root.filePath("secret.png") << false << false;
+    QTest::newRow("link") << "link.png" << false << false;
+}
+
+void TSvgPictureTest::ReadsNoFileOutsideItsFolder()
+{
+    QFETCH(const QString, reference);
+    QFETCH(const bool, isShown);
+    QFETCH(const bool, isTakenIn);
+    WriteTextToFile(m_file, SvgWithPicture(reference));
+    QCOMPARE(MiddleOf(TSvgPicture::LoadFromFile(m_file, m_error)), isShown ? Qt::red : Qt::white);
+    QCOMPARE(MiddleOf(TSvgPicture::Load(SvgWithPicture(reference), m_error)), Qt::white);
+
+    const QByteArray copy = TSourceFile(PrepareSvgForDisplay(m_file).value()).readAll();
+    QCOMPARE(UnpackSvg(copy)->contains("data:"), isTakenIn);
+    QCOMPARE(MiddleOf(TSvgPicture::Load(copy, m_error)), isTakenIn ? Qt::red : Qt::white);
+}
+
+void TSvgPictureTest::PreparesADisplayCopy()
+{
+    WriteTextToFile(m_file, R"(<?xml version="1.0" encoding="ISO-8859-1"?>)" +
+                                Svg("onload='a()'", "<g><text onclick='b()'>Geh\xE4use</text></g>"));
+    const QString copy = PrepareSvgForDisplay(m_file).value();
+    QVERIFY(copy != m_file && copy.endsWith(".svg"));
+    QVERIFY(DecompressZlibFile(copy, m_file));
+    QVERIFY(TSourceFile(m_file).readAll().contains(R"(onload=""><g><text onclick="">Gehäuse<)"));
+
+    WriteTextToFile(m_file, qCompress(SampleSvg()).sliced(4));
+    QCOMPARE(PrepareSvgForDisplay(m_file), m_file);
+
+    QStringList messages;
+    WriteTextToFile(m_file, SampleSvg().chopped(3));
+    QVERIFY(!PrepareSvgForDisplay(m_file, &messages) && !PrepareSvgForDisplay("missing.svg", &messages));
+    QCOMPARE(messages, QStringList({"!!Fehler in Datei: " + m_file, "!!Fehler in Datei: missing.svg"}));
+}
+
+void TSvgPictureTest::ShowsALargeScanInsideADrawing()
+{
+    const QByteArray png = TSourceFile(m_root.filePath("secret.png")).readAll() + QByteArray(8'000'000, 0);
+    const QString address = "data:image/png;base64," + QString::fromLatin1(png.toBase64());
+    QCOMPARE(MiddleOf(TSvgPicture::Load(SvgWithPicture(address), m_error)), Qt::red);
+}
+
+ORVANE_TEST(TSvgPictureTest)
+#include "svg_picture_test.moc"
