@@ -1,36 +1,26 @@
 // The catalogue database as windows use it, beside the same SQL with bare prepared statements.
-#include "database/catalogue_database.h"
+#include "database/database_keys.h"
 #include "drivers/bare_rows.h"
-#include "drivers/drivers.h"
-#include "drivers/generated_catalogue.h"
+#include "drivers/open_catalogue.h"
 #include "measure.h"
 
 #include <QCoreApplication>
-#include <QSqlDatabase>
 #include <QSqlQuery>
-#include <QTemporaryDir>
 
 constexpr int nodeCount = 100'000;
 
 int main(int argc, char** argv)
 {
     const QCoreApplication application(argc, argv);
-    const QTemporaryDir folder;
-    TArvConfig config;
-    config.OpenProjectFile(folder.filePath("Arv.nqk"));
-    RegisterDrivers();
-    TArvDbs dbs(config);
-    dbs.SetConnected(true);
-    generated::FillCatalogue(dbs.GetDataBase(), *config.GetDataBaseDescription());
-
-    QSqlDatabase bare = QSqlDatabase::addDatabase("QSQLITE");
-    bare.setDatabaseName(folder.filePath("Data/KATALOG.adt"));
-    bare.open();
+    TOpenCatalogue catalogue;
+    TArvDbs& dbs = catalogue.dbs;
+    QSqlDatabase& bare = catalogue.bare;
 
     std::vector<TArvRecord> nodes;
     for (int i = 0; i < nodeCount; ++i) {
         TArvRecord& node = nodes.emplace_back();
-        for (const TArvDataBaseField& field : config.GetDataBaseDescription()->FindTable(STRUKT)->fields)
+        for (const TArvDataBaseField& field :
+             catalogue.config.GetDataBaseDescription()->FindTable(STRUKT)->fields)
             node.SetValue(field.Name(), field.Name() + QString::number(i));
     }
     Compare(
@@ -70,25 +60,36 @@ int main(int argc, char** argv)
             ReadBareRows(select);
         });
 
-    Compare(
-        "Read the text of a part, 100,000 times",
-        [&] {
-            for (int i = 0; i < generated::partCount; ++i)
-                dbs.GetText("MAT.M_TEXTNR", "DE", generated::Part(i));
-        },
-        [&] {
-            QSqlQuery select(bare);
-            select.setForwardOnly(true);
-            select.prepare("select s_benenn from sprache where s_feld = ? and s_textnr = ? and s_sprach = ?");
-            for (int i = 0; i < generated::partCount; ++i) {
-                select.bindValue(0, "MAT.M_TEXTNR");
-                select.bindValue(1, generated::Part(i));
-                select.bindValue(2, "DE");
-                select.exec();
-                select.next();
-                const QString text = select.value(0).toString();
-                select.finish();
-            }
-        });
+    const auto readTexts = [&] {
+        for (int i = 0; i < generated::partCount; ++i)
+            dbs.GetText("MAT.M_TEXTNR", "DE", generated::Part(i));
+    };
+    Compare("Read the text of a part, 100,000 times", readTexts, [&] {
+        QSqlQuery select(bare);
+        select.setForwardOnly(true);
+        select.prepare("select s_benenn from sprache where s_feld = ? and s_textnr = ? and s_sprach = ?");
+        for (int i = 0; i < generated::partCount; ++i) {
+            select.bindValue(0, "MAT.M_TEXTNR");
+            select.bindValue(1, generated::Part(i));
+            select.bindValue(2, "DE");
+            select.exec();
+            select.next();
+            const QString text = select.value(0).toString();
+            select.finish();
+        }
+    });
+
+    const QTemporaryDir updateFolder;
+    TArvConfig update;
+    update.OpenProjectFile(updateFolder.filePath("Arv.nqk"));
+    TArvDbs(update).CreateDataBase(catalogue.config.GetDataVersion());
+    catalogue.config.Write(keys::UpdateIsNew, false);
+    const auto readWith = [&](TArvConfig* config) {
+        return [&, config] {
+            dbs.AttachUpdateDataBase(config);
+            readTexts();
+        };
+    };
+    Compare("The same with an update, and without", readWith(&update), readWith(nullptr));
     return 0;
 }

@@ -1,14 +1,11 @@
 // Table XML, beside a bare QXmlStreamReader with prepared statements; and reading a table in small blocks.
 #include "database/block_reader.h"
 #include "database/table_xml.h"
-#include "drivers/drivers.h"
-#include "drivers/generated_catalogue.h"
+#include "drivers/open_catalogue.h"
 #include "measure.h"
 
 #include <QCoreApplication>
-#include <QSqlDatabase>
 #include <QSqlQuery>
-#include <QTemporaryDir>
 #include <QXmlStreamReader>
 #include <malloc.h>
 
@@ -36,10 +33,9 @@ static void ImportBare(QSqlDatabase& bare, const QStringList& parts, int fieldCo
 static void ShowMemory(TArvDbs& dbs, const QString& folder)
 {
     const auto progress = [](int current, int total, const QString&) {
-        if (current % 25'000 == 1 || (current == total && total > 0))
-            if (total == generated::partCount)
-                std::printf("  memory in use at row %6d: %5.1f MB\n", current,
-                            double(mallinfo2().uordblks) / 1e6);
+        if (total == generated::partCount && current % 25'000 == 0)
+            std::printf("  memory in use at row %6d: %5.1f MB\n", current,
+                        double(mallinfo2().uordblks) / 1e6);
         return true;
     };
     ImportTableFromXml(dbs, MAT, folder, {.progress = progress});
@@ -57,27 +53,20 @@ static void ReadInBlocks(TArvDbs& dbs, int blockSize)
 int main(int argc, char** argv)
 {
     const QCoreApplication application(argc, argv);
-    const QTemporaryDir folder;
-    TArvConfig config;
-    config.OpenProjectFile(folder.filePath("Arv.nqk"));
-    RegisterDrivers();
-    TArvDbs dbs(config);
-    dbs.SetConnected(true);
+    TOpenCatalogue catalogue;
+    TArvDbs& dbs = catalogue.dbs;
+    QSqlDatabase& bare = catalogue.bare;
+    const QString folder = catalogue.folder.path();
     dbs.ImportMode = true;
-    generated::FillCatalogue(dbs.GetDataBase(), *config.GetDataBaseDescription());
-
-    QSqlDatabase bare = QSqlDatabase::addDatabase("QSQLITE");
-    bare.setDatabaseName(folder.filePath("Data/KATALOG.adt"));
-    bare.open();
     bare.exec("pragma cache_size = -65536");
 
     QStringList files;
-    ExportTableToXml(dbs, MAT, folder.path(), {.files = &files});
+    ExportTableToXml(dbs, MAT, folder, {.files = &files});
     const int fieldCount = int(dbs.GetDataBase().GetColumns(MAT).size());
     Compare(
-        "Import 100,000 parts", [&] { ImportTableFromXml(dbs, MAT, folder.path()); },
+        "Import 100,000 parts", [&] { ImportTableFromXml(dbs, MAT, folder); },
         [&] { ImportBare(bare, files, fieldCount); });
-    ShowMemory(dbs, folder.path());
+    ShowMemory(dbs, folder);
     Compare(
         "400,000 texts in blocks of 100, and at once", [&] { ReadInBlocks(dbs, 100); },
         [&] { ReadInBlocks(dbs, 1'000'000); });

@@ -81,7 +81,7 @@ bool TTableImport::Run()
 
     const QScopedValueRollback noNotifications(m_database.NotifyChanges, false);
     TArvTransaction transaction(m_database, {m_table});
-    if (m_database.IsUpdateDataBaseActive())
+    if (!IsUserDataTable(m_table) && m_database.IsUpdateDataBaseActive())
         m_database.CreateTable(*described);  // CreateTables would make it there
     else
         m_database.CreateTables(*m_description, {m_table});
