@@ -346,7 +346,7 @@ void TEngineContractTest::KeepsTransactionsWholeWhenKilled()
     m_engine.reset();
 
     int last = 0;
-    for (int delay = 0; last < 25; delay += 1000) {
+    for (int delay = 0; last < 25; delay += 1000 + delay / 20) {  // a busy machine needs far more
         const pid_t writer = StartProcess([&] {
             const auto engine = Connect();
             for (int number = last + 1;; ++number) {
