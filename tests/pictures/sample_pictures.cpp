@@ -1,5 +1,6 @@
 #include "pictures/sample_pictures.h"
 
+#include <QColorSpace>
 #include <QTemporaryFile>
 #include <tiffio.h>
 
@@ -27,7 +28,11 @@ QImage SampleImage(QImage::Format format)
 
 bool HaveSamePixels(const QImage& a, const QImage& b)
 {
-    return !a.isNull() && a.convertToFormat(QImage::Format_RGB32) == b.convertToFormat(QImage::Format_RGB32);
+    const auto pixels = [](QImage image) {
+        image.setColorSpace({});
+        return image.convertToFormat(QImage::Format_RGB32);
+    };
+    return !a.isNull() && pixels(a) == pixels(b);
 }
 
 QByteArray Exported(const QImage& image, TExportFormat format)
