@@ -21,7 +21,12 @@ std::optional<QString> FindSwitch(const QString& name, const QStringList& argume
 
 bool HasCommandLineSwitch(const QString& name)
 {
-    return FindSwitch(name, QCoreApplication::arguments()).has_value();
+    return HasSwitchInList(name, QCoreApplication::arguments());
+}
+
+bool HasSwitchInList(const QString& name, const QStringList& arguments)
+{
+    return FindSwitch(name, arguments).has_value();
 }
 
 QString CommandLineSwitchValue(const QString& name)

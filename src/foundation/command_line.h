@@ -10,6 +10,7 @@
 bool HasCommandLineSwitch(const QString& name);
 QString CommandLineSwitchValue(const QString& name);
 QString SwitchValueFromList(const QString& name, const QStringList& arguments);  // the first is the program
+bool HasSwitchInList(const QString& name, const QStringList& arguments);
 
 QByteArray BuildParamBlock(const QStringList& arguments = QCoreApplication::arguments());
 QString ParamBlockToText(const QByteArray& block);  // each argument followed by a tab

@@ -6,12 +6,14 @@
 #include <QDeadlineTimer>
 #include <QFile>
 #include <QLocalSocket>
+#include <QPointer>
 #include <QStandardPaths>
 #include <sys/socket.h>
 #include <unistd.h>
 
 // A conversation: the listener greets, the sender sends its message, the listener accepts it. A listener that
-// hangs does not greet, and so gets nothing that it could carry out too late.
+// hangs does not greet, and so gets nothing that it could carry out too late. One that answers questions
+// sends a number at the end.
 
 namespace {
 
@@ -43,9 +45,10 @@ bool AwaitByte(QLocalSocket& peer, const QDeadlineTimer& deadline)
     return peer.waitForReadyRead(int(deadline.remainingTime())) && peer.getChar(nullptr);
 }
 
-bool Offer(const QString& socketPath, const QByteArray& message, const QDeadlineTimer& deadline)
+bool Offer(QLocalSocket& listener, const QString& socketPath, const QByteArray& message,
+           const QDeadlineTimer& deadline)
 {
-    QLocalSocket listener;
+    listener.abort();
     listener.connectToServer(socketPath);
     if (!listener.waitForConnected(int(deadline.remainingTime()))) {
         if (listener.error() == QLocalSocket::ConnectionRefusedError)
@@ -62,6 +65,21 @@ bool Offer(const QString& socketPath, const QByteArray& message, const QDeadline
     // From here on the listener cannot accept any more. It may have done so a moment ago.
     shutdown(int(listener.socketDescriptor()), SHUT_RD);
     return AwaitByte(listener, deadline);
+}
+
+TDelivery OfferToOldest(QLocalSocket& listener, const QString& name, const QByteArray& message,
+                        const QDeadlineTimer& deadline)
+{
+    const QString folder = SocketFolder();
+    if (folder.isEmpty())
+        return TDelivery::NobodyListens;
+    for (const QString& socket : ListFolder(folder, SocketPrefix(name) + u'*', QDir::System)) {
+        if (Offer(listener, folder + u'/' + socket, message, deadline))
+            return TDelivery::Accepted;
+        if (deadline.hasExpired())
+            return TDelivery::NoAnswer;
+    }
+    return TDelivery::NobodyListens;
 }
 
 }  // namespace
@@ -102,22 +120,35 @@ void TProcessListener::Read(QLocalSocket& sender)
     if (!stream.commitTransaction() || !SendByte(sender, acceptance))
         return;
     // Later, because whoever carries out the message may open a dialog.
-    QMetaObject::invokeMethod(
-        this, [this, message] { emit MessageReceived(message); }, Qt::QueuedConnection);
+    const auto carryOut = [this, message, asker = QPointer(&sender)] {
+        if (OnQuestion) {
+            const qint32 answer = OnQuestion(message);
+            if (asker)
+                send(int(asker->socketDescriptor()), &answer, sizeof answer, MSG_NOSIGNAL);
+        }
+        emit MessageReceived(message);
+    };
+    QMetaObject::invokeMethod(this, carryOut, Qt::QueuedConnection);
 }
 
 TDelivery SendToOldestListener(const QString& name, const QByteArray& message,
                                std::chrono::milliseconds timeout)
 {
+    QLocalSocket listener;
+    return OfferToOldest(listener, name, message, QDeadlineTimer(timeout));
+}
+
+std::optional<qint32> AskOldestListener(const QString& name, const QByteArray& message,
+                                        std::chrono::milliseconds timeout)
+{
     const QDeadlineTimer deadline(timeout);
-    const QString folder = SocketFolder();
-    if (folder.isEmpty())
-        return TDelivery::NobodyListens;
-    for (const QString& socket : ListFolder(folder, SocketPrefix(name) + u'*', QDir::System)) {
-        if (Offer(folder + u'/' + socket, message, deadline))
-            return TDelivery::Accepted;
-        if (deadline.hasExpired())
-            return TDelivery::NoAnswer;
-    }
-    return TDelivery::NobodyListens;
+    QLocalSocket listener;
+    if (OfferToOldest(listener, name, message, deadline) != TDelivery::Accepted)
+        return std::nullopt;
+    qint32 answer = 0;
+    while (listener.bytesAvailable() < qint64(sizeof answer))
+        if (!listener.waitForReadyRead(int(deadline.remainingTime())))
+            return std::nullopt;
+    listener.read(reinterpret_cast<char*>(&answer), sizeof answer);
+    return answer;
 }

@@ -4,6 +4,8 @@
 #include <QLocalServer>
 #include <QObject>
 #include <chrono>
+#include <functional>
+#include <optional>
 
 // TProcessListener: listens while it lives. Several may listen under one name; the oldest gets the messages.
 class TProcessListener : public QObject
@@ -14,6 +16,8 @@ public:
     explicit TProcessListener(const QString& name);
 
     bool IsListening() const { return m_server.isListening(); }  // when it does not, the log says why
+
+    std::function<qint32(const QByteArray& message)> OnQuestion;  // the answer for a sender that asks
 
 signals:
     void MessageReceived(const QByteArray& message);
@@ -35,3 +39,6 @@ enum class TDelivery
 // Needs no event loop.
 TDelivery SendToOldestListener(const QString& name, const QByteArray& message,
                                std::chrono::milliseconds timeout);
+// The same with the listener's answer; none when that did not come in time.
+std::optional<qint32> AskOldestListener(const QString& name, const QByteArray& message,
+                                        std::chrono::milliseconds timeout);

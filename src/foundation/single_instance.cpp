@@ -22,11 +22,13 @@ void LogLink(const QString& link)
 }  // namespace
 
 bool HandLinkToRunningViewer(const QString& messageName, const QString& linkOption,
-                             const QString& debugOption, const QString& debugValue)
+                             const QString& debugOption, const QString& debugValue,
+                             const QStringList& arguments)
 {
     using namespace std::chrono_literals;
-    const QString link = CommandLineSwitchValue(linkOption);
-    if (WideCompareText(CommandLineSwitchValue(debugOption), debugValue) == 0)
+    const QString link = SwitchValueFromList(linkOption, arguments);
+    if (WideCompareText(SwitchValueFromList(debugOption, arguments), debugValue) == 0)
         LogLink(link);
-    return !link.isEmpty() && SendToOldestListener(messageName, BuildParamBlock(), 5s) == TDelivery::Accepted;
+    return !link.isEmpty() &&
+           SendToOldestListener(messageName, BuildParamBlock(arguments), 5s) == TDelivery::Accepted;
 }
