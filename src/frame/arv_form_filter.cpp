@@ -1,0 +1,45 @@
+#include "database/display_filter.h"
+#include "foundation/translation.h"
+#include "frame/arv_form.h"
+#include "frame/plugin_manager.h"
+#include "interface/looks.h"
+#include "interface/message_dialogs.h"
+
+namespace {
+
+TArvForm::TShowFilterDialog& FilterDialog()
+{
+    static TArvForm::TShowFilterDialog show;
+    return show;
+}
+
+}  // namespace
+
+void TArvForm::SetFilterDialog(TShowFilterDialog show) { FilterDialog() = std::move(show); }
+
+bool TArvForm::ShowFilterState(const TArvFilter* filter, QLabel* label)
+{
+    if (!filter || !label)
+        return false;
+    const bool isActive = filter->HasActiveFilter();
+    label->setText(isActive ? TranslateText("!!Aktiv") : QString());
+    label->setFont(isActive ? FontOf(TTextKind::Caption) : QFont());
+    label->setForegroundRole(isActive ? QPalette::BrightText : QPalette::WindowText);
+    return filter->HasVisibleFilters();
+}
+
+// The dialog works on the settings; the filter takes from there what the user has confirmed.
+bool TArvForm::EditDisplayFilter(TArvFilter* filter, TArvConfig* config, const QString& caption)
+{
+    if (!filter)
+        return false;
+    if (!filter->Enabled) {
+        ShowInfoMessage("!!Keine Filter konfiguriert");
+        return false;
+    }
+    TArvConfig& settings = config ? *config : GetConfig();
+    filter->Load(settings, FindApiPluginManager());
+    FilterDialog()(*this, settings, caption);
+    filter->Load(settings, FindApiPluginManager());
+    return filter->HasActiveFilter();
+}

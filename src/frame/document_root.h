@@ -1,0 +1,8 @@
+// Where the documentation of a catalogue begins.
+#pragma once
+
+#include "frame/places.h"
+
+class TArvConfig;
+
+TDocumentKey GetDocumentRootNode(const TArvConfig& config, const QString& language);

@@ -1,0 +1,212 @@
+// The pages of the main window, as it speaks to them. They stand on higher floors, and page_registry.h makes
+// them.
+#pragma once
+
+#include "frame/places.h"
+#include "frame/viewer_form.h"
+
+class QMenuBar;
+class QToolBar;
+
+struct TCataloguePageSettings
+{
+    bool hasTree = true;
+    bool showsTree = true;
+    bool hasListBelow = false;  // else beside the drawing
+    bool hasModuleNavigation = false;
+    bool offersItemsOnImage = false;  // "only the parts of this drawing"
+    bool showsItemsOnImage = false;
+    bool hasPartNotes = true;
+    bool hasDrawingNotes = true;
+    bool hasListSearch = false;
+    bool hasSheetPreview = false;
+    bool hasLinkPreview = false;
+    bool ordersWholeLists = false;
+    bool hasMultiSelection = false;
+    QStringList iconOrder;        // names of a row's icons by their places; empty where none is named
+    bool hasOrderButton = false;  // instead of the icon
+    bool hasInfoButton = false;
+    bool hasSmallButtons = false;
+    bool hasInfoIcon = true;
+    bool hasDocumentButton = false;
+    bool hasDocumentLinks = true;
+};
+
+enum class TPrintScope : quint8
+{
+    Drawing,
+    Section,  // what is seen of the drawing
+    PartsList,
+    DrawingAndPartsList,
+    AllSheetsAndPartsList
+};
+
+// TCataloguePage: the tree of assemblies below one root, with drawing and parts list.
+class TCataloguePage : public TArvViewerForm
+{
+    Q_OBJECT
+
+public:
+    using TArvViewerForm::TArvViewerForm;
+
+    virtual void ApplySettings(const TCataloguePageSettings& settings) = 0;
+    virtual void SetAutoPreview(bool isOn) = 0;
+    virtual void SetUpdateMarks(bool isOn) = 0;
+
+    virtual void SetRoot(const TAssemblyKey& root) = 0;
+    virtual TAssemblyKey GetRoot() const = 0;
+    virtual TAssemblyKey GetShownAssembly() const = 0;
+    virtual bool IsAssemblyReachable(const TAssemblyKey& assembly) const = 0;
+
+    // The first one begins with the overview of the sheets, where the user wants that.
+    virtual void ShowAssemblyInTreeAndList(const TAssemblyKey& assembly) = 0;
+    virtual void ShowAssembly(const TAssemblyKey& assembly, int sheet) = 0;
+    virtual void ShowAssemblyAlongPath(const TAssemblyPath& path) = 0;
+    // False, and nothing changes, when the assembly has no such row or sheet.
+    virtual bool SelectPosition(const QString& runningNumber) = 0;
+    virtual bool SelectPartByMaterial(const QString& material, const QString& version) = 0;
+    virtual bool ShowSheetByIndexText(const QString& index) = 0;
+
+    virtual int SheetCount() const = 0;
+    bool HasSheets() const { return SheetCount() > 0; }
+    virtual bool IsPreviewMode() const = 0;  // the overview stands in place of the drawing
+    virtual bool CanPrint() const = 0;       // anything at all
+    virtual bool CanPrintSection() const = 0;
+    virtual void PrintCurrent(TPrintScope scope) = 0;
+
+    virtual void RecolourRows() = 0;  // the search has other hits
+    virtual void RefreshNoteMarks() = 0;
+};
+
+// TDocumentPage: the tree of chapters below one root, with the document.
+class TDocumentPage : public TArvViewerForm
+{
+    Q_OBJECT
+
+public:
+    using TArvViewerForm::TArvViewerForm;
+
+    virtual void SetShowUpdateMarks(bool isOn) = 0;
+    virtual void SetRootDocument(const TDocumentKey& root) = 0;
+    virtual TDocumentKey GetRootDocument() const = 0;
+    virtual void LoadTree() = 0;
+
+    // Whether a chapter below the root shows the document, or is the chapter
+    virtual bool HasDocument(const TDocumentKey& document) const = 0;
+    virtual bool HasChapter(const TDocumentKey& chapter) const = 0;
+    virtual void SelectDocumentChapter(const TDocumentKey& document) = 0;
+    virtual void GotoChapter(const TDocumentKey& chapter, const QString& position) = 0;  // which may be empty
+    virtual void GoToPosition(const QString& position) = 0;
+    virtual void SearchInDocument(const QString& word) = 0;
+
+    virtual bool CanPrint() const = 0;  // a document is shown, and there is a printer
+    virtual void Print() = 0;
+};
+
+struct TDocumentHit
+{
+    TDocumentKey document;
+    QString text;  // that was looked for
+};
+
+// TSearchPage: finds parts and documents. When the user chooses a hit, it asks its host to show that.
+class TSearchPage : public TArvViewerForm
+{
+    Q_OBJECT
+
+public:
+    using TArvViewerForm::TArvViewerForm;
+
+    virtual void SetPartSearchVisible(bool isVisible) = 0;
+    virtual void SetDocumentSearchVisible(bool isVisible) = 0;
+    virtual void SetCombinedSearchVisible(bool isVisible) = 0;
+    virtual void SetFullTextAtStart(bool isOn) = 0;
+    virtual void SetSearchHistory(bool isOn) = 0;
+    virtual void AttachQuickSearch(QToolBar* bar) = 0;  // none takes the field out again
+
+    virtual void SetSearchAssembly(const TAssemblyKey& scope) = 0;
+    virtual void SetSearchDocument(const TDocumentKey& scope) = 0;
+
+    virtual std::optional<TPositionKey> GetSelectedPart() const = 0;
+    virtual std::optional<TAssemblyKey> GetSelectedAssembly() const = 0;  // below which that was looked for
+    virtual std::optional<TDocumentHit> GetSelectedDocumentHit() const = 0;
+    virtual void ClearSearches() = 0;
+    virtual void StoreState() = 0;
+};
+
+struct TBasketAddition
+{
+    TPositionKey position;
+    bool resolvesHistory = true;  // offers the part's successors
+    bool asksUser = true;         // for the quantity and the other fields of an order
+    QString quantity = "0";       // none: that of the parts list
+    QString material = {};        // none: that of the position
+    QString materialVersion = {};
+};
+
+// TFormBestell: the basket page, which is the order list or the quotation system.
+class TFormBestell : public TArvViewerForm
+{
+    Q_OBJECT
+
+public:
+    using TArvViewerForm::TArvViewerForm;
+
+    // The main window asks its basket page, so these must not ask their owner.
+    TArvDbs& GetQuotationDbs() const override = 0;
+    bool IsQuotationSystem() const override = 0;
+
+    virtual bool IsBasketPending(const TPositionKey& position) = 0;  // it has to be seen when that is added
+    virtual void AddPosition(const TBasketAddition& addition) = 0;
+    virtual void AddPositions(const TArvRecords& positions, bool resolvesHistory) = 0;
+    virtual bool HasBaskets() const = 0;
+    virtual void PrintBasket() = 0;
+    virtual void AddMainMenuItems(QMenuBar&) {}  // they belong to the page, and go with it
+};
+
+// TRelatedInfoWindow: tells what else is known about a part, a drawing or a document.
+class TRelatedInfoWindow : public TArvForm
+{
+    Q_OBJECT
+
+public:
+    using TArvForm::TArvForm;
+
+    virtual void SetRequest(const TRelInfoData& request) = 0;
+    virtual void Refresh() = 0;
+};
+
+// TPageHost: what pages ask of the main window. Of several pages, the first one that can do it does it.
+class TPageHost
+{
+public:
+    // What isn't there has no button.
+    virtual bool HasBasket() const = 0;
+    virtual bool HasRelatedInfo() const = 0;
+
+    virtual bool IsAssemblyInCataloguePage(const TAssemblyKey& assembly) const = 0;
+    virtual void ShowCatalogueRow(const TPositionKey& position) = 0;
+    virtual void ShowAssemblyPath(const TAssemblyPath& path, const QString& runningNumber) = 0;
+    virtual void ShowAssemblySheet(const TAssemblyKey& assembly, int sheet) = 0;
+    virtual void RefreshCataloguePages() = 0;
+    virtual void RefreshViews() = 0;  // soon: notes or documents have changed
+
+    virtual bool IsChapterInDocumentPage(const TDocumentKey& document) const = 0;
+    virtual void ShowDocumentFromRelatedInfo(const TDocumentKey& document, const QString& position) = 0;
+
+    virtual void ShowSearchPage() = 0;
+    virtual void ShowSelectedPartHit() = 0;
+    virtual void ShowSelectedDocumentHit() = 0;
+    virtual bool IsSelectedSearchPart(const TPositionKey& position) const = 0;
+
+    virtual void AddToBasket(const TPositionKey& position) = 0;
+    virtual void AddRecordsToBasket(const TArvRecords& positions, bool resolvesHistory) = 0;
+
+    // A link command is a text with tabs between its fields; link_command.h of the viewer tells them.
+    virtual bool RunLinkCommand(const QString& command, bool checkOnly) = 0;
+    virtual void QueueLinkCommand(const QString& command) = 0;  // runs when the program is at rest
+    virtual void QueueAcrobatLink(const QString& command) = 0;  // line breaks stand for the tabs
+
+protected:
+    ~TPageHost() = default;
+};

@@ -1,0 +1,47 @@
+#include "frame/plugin_panel.h"
+
+#include "frame/arv_form.h"
+#include "interface/form_tools.h"
+
+#include <QVBoxLayout>
+
+TDLLPanel::TDLLPanel()
+{
+    setFocusPolicy(Qt::TabFocus);
+    (new QVBoxLayout(this))->setContentsMargins(0, 0, 0, 0);
+}
+
+void TDLLPanel::Host(QWidget* pluginWindow)
+{
+    QList<QWidget*> stops;
+    for (QWidget* next = pluginWindow->nextInFocusChain(); next != pluginWindow;
+         next = next->nextInFocusChain())
+        if (pluginWindow->isAncestorOf(next) && next->focusPolicy() & Qt::TabFocus)
+            stops += next;
+    layout()->addWidget(pluginWindow);
+
+    setFocusPolicy(Qt::TabFocus);  // only a tab stop has a place in the order
+    QWidget* before = this;
+    for (QWidget* stop : stops)
+        setTabOrder(std::exchange(before, stop), stop);
+    setFocusPolicy(stops.isEmpty() ? Qt::TabFocus : Qt::NoFocus);
+}
+
+bool TDLLPanel::Query(bool flag) const
+{
+    if (OnPluginQuery)
+        OnPluginQuery(flag);
+    return flag;
+}
+
+QWidget* TDLLPanel::NextTabStopOutside(bool forward, bool fromFocus) const
+{
+    const auto* form = FindParentControlOfClass<TArvForm>(this);
+    if (!form)
+        return nullptr;
+    QWidget* stop = fromFocus ? form->focusWidget() : nullptr;
+    do
+        stop = form->FindNextTabControl(stop, forward);
+    while (stop && isAncestorOf(stop));
+    return stop;
+}
