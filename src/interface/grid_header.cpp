@@ -24,6 +24,7 @@ TNqStringGridHeader::TNqStringGridHeader(TNqStringGrid& grid)
       m_edit(new QLineEdit(viewport()))
 {
     setStretchLastSection(false);
+    setMinimumSectionSize(Scaled(Measure::SmallIcon));
     setMouseTracking(true);
     m_edit->setClearButtonEnabled(true);
     m_edit->installEventFilter(this);

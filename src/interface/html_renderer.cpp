@@ -46,6 +46,24 @@ int RoomAbove(const QRect& rectangle, int height, Qt::Alignment alignment)
     return alignment & Qt::AlignVCenter ? room / 2 : alignment & Qt::AlignBottom ? room : 0;
 }
 
+// An icon that has nothing but dark lines on a clear ground.
+bool IsDarkLineDrawing(const QPixmap& picture)
+{
+    if (!picture.hasAlphaChannel() || picture.deviceIndependentSize().height() > 32)
+        return false;
+    const QImage image = picture.toImage();
+    bool hasGround = false;
+    for (int y = 0; y < image.height(); ++y) {
+        for (int x = 0; x < image.width(); ++x) {
+            const QColor pixel = image.pixelColor(x, y);
+            hasGround |= pixel.alpha() == 0;
+            if (pixel.alpha() > 64 && pixel.value() > 120)
+                return false;
+        }
+    }
+    return hasGround;
+}
+
 struct TKey
 {
     QString text;
@@ -107,6 +125,8 @@ public:
         m_naturalWidth = int(std::ceil(idealWidth()));
     }
 
+    QColor textColor;  // while it is painted
+
     int NaturalWidth() const { return m_naturalWidth; }
 
     // Lays the text out for the rectangle and returns where it begins.
@@ -140,6 +160,7 @@ private:
     {
         QString reference;
         QPixmap pixmap;
+        bool isDarkLineDrawing = false;
     };
 
     TPicture PictureOf(const QTextFormat& format) const;
@@ -167,7 +188,7 @@ QString THtmlDocument::ToQtHtml(const QString& text, const THtmlRenderer::TPictu
             if (pixmap.isNull())
                 continue;
             html += WideFormat("<img src=\"%d\">", {m_pictures.size()});
-            m_pictures += {reference, pixmap};
+            m_pictures += {reference, pixmap, IsDarkLineDrawing(pixmap)};
         }
     }
     html += text.mid(position);
@@ -197,7 +218,13 @@ QSizeF THtmlDocument::intrinsicSize(QTextDocument*, int, const QTextFormat& form
 void THtmlDocument::drawObject(QPainter* painter, const QRectF& rectangle, QTextDocument*, int,
                                const QTextFormat& format)
 {
-    painter->drawPixmap(rectangle.topLeft().toPoint(), PictureOf(format).pixmap);
+    TPicture picture = PictureOf(format);
+    if (picture.isDarkLineDrawing && textColor.lightness() > 200) {  // it would vanish on a picked row
+        QPainter tint(&picture.pixmap);
+        tint.setCompositionMode(QPainter::CompositionMode_SourceIn);
+        tint.fillRect(picture.pixmap.rect(), textColor);
+    }
+    painter->drawPixmap(rectangle.topLeft().toPoint(), picture.pixmap);
 }
 
 QList<QRect> THtmlDocument::EndsOfCutLines(int width, int markWidth) const
@@ -305,6 +332,7 @@ void THtmlRenderer::PaintDocument(QPainter& painter, const QRect& rectangle, THt
     painter.translate(origin);
     QAbstractTextDocumentLayout::PaintContext context;
     context.palette.setColor(QPalette::Text, style.color);
+    document.textColor = style.color;
     document.documentLayout()->draw(&painter, context);
 }
 

@@ -108,7 +108,7 @@ void TNqStringGrid::ArrangeColumns()
             stretched = i;
         } else if (column.isVisible) {
             setColumnWidth(i, column.width);
-            room -= column.width;
+            room -= columnWidth(i);
         }
     }
     // Without a header nobody can widen the column, so that long texts want to be scrolled to.

@@ -69,8 +69,9 @@ void LevelWithField(QLabel& label)
         if (!field || role != QFormLayout::LabelRole || label.wordWrap())
             continue;
         const int height = std::min(field->sizeHint().height(), Scaled(Measure::Control));
-        if (height > label.sizeHint().height())
-            label.setFixedHeight(height);
+        const int above = std::max(0, height - label.fontMetrics().height()) / 2;
+        label.setContentsMargins(0, above, 0, 0);
+        label.setAlignment((label.alignment() & Qt::AlignHorizontal_Mask) | Qt::AlignTop);
     }
 }
 

@@ -83,6 +83,7 @@ private slots:
     void BearsMissingColumns();
     void BearsFewerColumnsInBranch();
     void SelectsManyRows();
+    void FillsItsWidth();
     void StaysAtItsColumns();
     void BringsDeepNodeIntoView();
     void ShowsFocusAndBeingDisabled();
@@ -314,6 +315,14 @@ void TStringGridTest::SelectsManyRows()
     QCOMPARE(grid.Selection(), "axCdeh");
     grid.SetSelected({&grid.Row(3), &grid.Row(5)}, false);
     QCOMPARE(grid.Selection(), "axCeh");
+}
+
+void TStringGridTest::FillsItsWidth()
+{
+    TLetterGrid grid;
+    grid.SetColumns({{.caption = "!", .width = 20}, {.width = 5}, {.stretches = true}});
+    QCOMPARE(grid.columnWidth(0), 20);
+    QCOMPARE(grid.header()->length(), grid.viewport()->width());
 }
 
 void TStringGridTest::StaysAtItsColumns()
