@@ -4,6 +4,7 @@
 #include "database/connection.h"
 #include "database/display_filter.h"
 #include "database/document_keys.h"
+#include "database/drawing_key.h"
 #include "foundation/multi_language_text.h"
 
 struct TPartsList
@@ -33,7 +34,7 @@ struct TNodeCaptionOptions
 // has the text itself, a row for each language. Before data version 2, several fields may share a text.
 //
 // Implemented in a file a duty: catalogue_database.cpp, texts.cpp, parts_lists.cpp, documents.cpp,
-// notes_and_orders.cpp, table_creation.cpp.
+// notes_and_orders.cpp, drawing_pool.cpp, table_creation.cpp.
 class TArvDbs : public TArvDbsNat
 {
 public:
@@ -145,6 +146,17 @@ public:
     QStringList GetEnumTokens(const QString& enumName);
     QStringList GetEnumTokensOfField(const QString& table, const QString& field);
     QString GetEnumText(const QString& enumName, const QString& token, const QString& language);
+
+    // Drawings, their hotspots, and icons. A file goes into a row that is there already; false when the old
+    // one stays, and the warnings tell why. ImportDrawingFile also converts it.
+    bool ImportPoolImage(const TDrawingKey& drawing, const QString& fileName,
+                         QStringList* warnings = nullptr);
+    std::optional<QByteArray> ReadPoolImage(const TDrawingKey& drawing);
+    bool SavePoolImageToFile(const TDrawingKey& drawing, const QString& fileName);
+    void ExportLinks(const TDrawingKey& drawing, const QString& fileName);  // as a side file, if they fit one
+    void ExportImageLinks(const QString& number, const QString& version, const QString& fileName);
+    bool ImportIcon(const QString& icon, const QString& fileName, QStringList* warnings = nullptr);
+    bool SaveIconToFile(const QString& icon, const QString& fileName);
 
     // Small values that the database keeps about itself, from data version 3.5 on
     QString ReadKeyValue(const QString& key);

@@ -5,6 +5,19 @@
 
 namespace keys {
 
+// 3D drawings. Those without a type have attributes or secrets.
+inline const QString XvlLinkField = "DATABASE\\IMAGES\\XVL\\LinkField";
+inline const TConfigKey<QString> XvlLinkSection = {XvlLinkField + "\\Section"};
+inline const TConfigKey<QString> XvlLinkKey = {XvlLinkField + "\\Key"};
+inline const QString XvlRegEx = "DATABASE\\IMAGES\\XVL\\RegEx";
+inline const TConfigKey<QString> XvlRegExValue = {XvlRegEx + "\\Value"};
+inline const TConfigKey<int> XvlRegExGroup = {XvlRegEx + "\\Group"};
+inline const TConfigKey<int> XvlImportLevel = {"DATABASE\\IMAGES\\XVL\\ImportLevel", 1};
+inline const QString XvlFilePassword = "VIEWER\\XVLViewer\\Security\\FilePassword";
+inline const QString XvlAccessUser = "VIEWER\\XVLViewer\\Security\\AccessControl\\User";
+inline const QString XvlAccessPassword = "VIEWER\\XVLViewer\\Security\\AccessControl\\Password";
+
+inline const TConfigKey<bool> SeqNrAutomatic = {"DATABASE\\Edit\\PartsEditOptions\\SeqNrAutomatic", true};
 inline const TConfigKey<bool> UpdateIsNew = {"USER\\Update\\isNew", true};  // loaded, but not taken over yet
 inline const TConfigKey<bool> CreateOnDelete = {"DATABASE\\CreateOnDelete", true};
 

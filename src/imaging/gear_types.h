@@ -3,6 +3,7 @@
 
 #include "interface/html_renderer.h"
 #include "pictures/hotspots.h"
+#include "pictures/link_source.h"
 
 enum TGearCapability : quint16
 {
@@ -54,16 +55,6 @@ inline TImageFitMode ParseImageFitMode(const QString& text)
 {
     return text == "ifmSet" ? ifmSet : text == "ifmNever" ? ifmNever : ifmAlways;
 }
-
-// Where a part of a 3D model has the key of its hotspot.
-struct TLinkSource
-{
-    QString section;  // of a custom property, with the key; both empty for the part's name
-    QString key;
-    QString regEx;  // whose group is the key; empty for the whole value
-    int regExGroup = 0;
-    int importLevel = 0;
-};
 
 // What dragging with the left button does in a flat drawing.
 enum class TMouseTool
