@@ -88,7 +88,7 @@ QByteArray PngWithBackground(const QImage& image, QPoint corner, bool transparen
         return OpaqueBytes(image, TExportFormat::Png);
     if (HasTransparentPixels(image))
         return PngBytes(image);
-    if (image.colorCount() > 0) {  // a large scan stays at its one bit
+    if (image.colorCount() > 0) {
         QImage indexed = image;
         QList<QRgb> colors = image.colorTable();
         std::ranges::replace(colors, image.pixel(corner), image.pixel(corner) & RGB_MASK);
@@ -104,7 +104,15 @@ QByteArray PngWithBackground(const QImage& image, QPoint corner, bool transparen
 
 QPoint BottomLeft(const QImage& image) { return image.rect().bottomLeft(); }
 
-TPictureFile ToWeb(const TPictureFile& file, bool transparent)
+// A scan is reduced while it has one bit a pixel: with transparency it would take 32 times the memory.
+QImage ReducedScan(const QImage& image, QSize largest)
+{
+    const bool isLarge = largest.isValid() && image.size().boundedTo(largest) != image.size();
+    return image.depth() == 1 && isLarge ? ScaleImage(ToPlainImage(image), image.size().boundedTo(largest))
+                                         : image;
+}
+
+TPictureFile ToWeb(const TPictureFile& file, bool transparent, QSize largestScan = {})
 {
     QBuffer stream;
     stream.setData(file.bytes);
@@ -115,8 +123,10 @@ TPictureFile ToWeb(const TPictureFile& file, bool transparent)
         return {};
     if (info.format == TPictureFormat::Gif || info.format == TPictureFormat::Png)
         return file;
-    if (info.format != TPictureFormat::Jpeg)
-        return {PngWithBackground(image, BottomLeft(image), transparent), ".png"};
+    if (info.format != TPictureFormat::Jpeg) {
+        const QImage reduced = ReducedScan(image, largestScan);
+        return {PngWithBackground(reduced, BottomLeft(reduced), transparent), ".png"};
+    }
     if (info.jpegKind == TJpegKind::Jfif || info.jpegKind == TJpegKind::Adobe)
         return file;
     return {OpaqueBytes(image.convertToFormat(QImage::Format_RGB32), TExportFormat::Jpeg), ".jpg"};
@@ -213,7 +223,7 @@ QString ImportPicture(const QString& source, const TPictureTarget& target, const
                           : options.iconSize ? QSize(64, 64)
                                              : QSize(1300, 1000);
     const QString fileName = Convert(source, target, [&](const TPictureFile& file) {
-        const TPictureFile web = ToWeb(file, options.transparent);
+        const TPictureFile web = ToWeb(file, options.transparent, largest);
         return TPictureFile{Resized(web.bytes, largest, true), web.extension};
     });
     return fileName.isEmpty() ? fail("!!Grafik (%s) konnte nicht importiert werden.") : fileName;

@@ -114,6 +114,7 @@ public:
     {
         m_box = new TChoiceBox(parent);
         m_box->OnClosed = Leave;
+        m_box->setMinimumWidth(m_box->fontMetrics().averageCharWidth() * 10);  // also in a narrow column
         m_box->addItems(m_choices);
         m_box->setCurrentIndex(m_choice);
         return m_box;

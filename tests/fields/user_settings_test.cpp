@@ -78,6 +78,9 @@ void TUserSettingsTest::SavesNoSettingThatWasNeverSet()
 void TUserSettingsTest::KeepsColumnWidthsByCatalogue()
 {
     TArvConfig& config = *m_config;
+    TStuecklistenDescription levels;
+    levels.levels.emplace_back().name = levels.standardLevel = "Gruppe";
+    config.WriteStuecklistenDescription(levels);
     const auto store = [&](const QString& catalogue, int firstWidth) {
         config.Write(keys::CatalogIdentifier, catalogue);
         TArvUserSettings settings;
@@ -89,7 +92,7 @@ void TUserSettingsTest::KeepsColumnWidthsByCatalogue()
         TArvUserSettings settings;
         settings.Load(config, true);
         TColDescriptions columns = Columns(fields, 10);
-        settings.PartsListSettings().ApplyColumns("Gruppe", columns, config);
+        settings.PartsListSettings().ApplyColumns("no such level", columns, config);
         return columns.GetItem(1).width;
     };
     store("Bagger", 50);

@@ -1,0 +1,194 @@
+#include "fields/price_edit.h"
+
+#include "configuration/config.h"
+#include "configuration/prices.h"
+#include "foundation/errors.h"
+#include "foundation/text.h"
+#include "foundation/translation.h"
+
+#include <QPainter>
+#include <QScopedValueRollback>
+#include <QStyleOptionFrame>
+#include <QToolTip>
+#include <QValidator>
+
+namespace {
+
+// What stands in the edit before the first digit is typed.
+bool IsBeginningOfPrice(const QString& text)
+{
+    static const QRegularExpression beginning("^[+-]?[.,]?$");
+    return text.contains(beginning);
+}
+
+QString StoredText(qint64 amount)
+{
+    static const QRegularExpression needlessZeros("\\.?0{1,4}$");
+    return amount == 0 ? QString("0.00") : FormatCurrencyAmount(amount, 4, ".").remove(needlessZeros);
+}
+
+int DecimalsOf(const QString& price)
+{
+    const QChar mark = GetDecimalMark(price);
+    return mark.isNull() ? 0 : int(price.size() - price.indexOf(mark) - 1);
+}
+
+}  // namespace
+
+class TNqPriceEdit::TValidator : public QValidator
+{
+public:
+    explicit TValidator(TNqPriceEdit& edit) : QValidator(&edit), m_edit(edit) {}
+
+    State validate(QString& text, int& position) const override
+    {
+        const bool isAllowed = m_edit.m_isShowing || m_edit.AllowsTyping(text);
+        position = std::min(position, int(text.size()));
+        return isAllowed ? Acceptable : Invalid;
+    }
+
+private:
+    TNqPriceEdit& m_edit;
+};
+
+TNqPriceEdit::TNqPriceEdit(QWidget* parent) : QLineEdit(parent)
+{
+    setAlignment(Qt::AlignRight);
+    setValidator(new TValidator(*this));
+    // The first of all who listen, so that the others find the new amount.
+    for (const auto signal : {&QLineEdit::textEdited, &QLineEdit::textChanged}) {
+        connect(this, signal, this, [this](const QString& text) {
+            if (!m_isShowing)
+                SetAmount(PriceTextToCurrency(text).value_or(0));
+        });
+    }
+    ShowAmount();
+}
+
+void TNqPriceEdit::SetField(const QString& table, const QString& field, const TArvConfig& config)
+{
+    m_table = table;
+    m_field = field;
+    m_config = &config;
+    ApplyFieldSettings();
+}
+
+void TNqPriceEdit::ApplyFieldSettings()
+{
+    if (!m_config)
+        return;
+    const auto description = m_config->GetDataBaseDescription();
+    const TArvDataBaseField* field = description->FindField(m_table, m_field);
+    const auto* settings = field ? std::get_if<TPriceTypeConfig>(&field->typeConfig) : nullptr;
+    m_settings = settings ? *settings : TPriceTypeConfig();
+    m_currency = m_settings.priceUseDefCurr ? GetCurrentCurrency(*m_config)
+                                            : GetCurrencyOfCountryCode(m_settings.priceLandCode, *m_config);
+    MakeRoomForCurrency();
+    ShowAmount();
+}
+
+QString TNqPriceEdit::GetValueText() const { return StoredText(m_amount); }
+
+bool TNqPriceEdit::SetValueText(const QString& text)
+{
+    const std::optional<qint64> amount = AmountOf(text);
+    if (amount) {
+        SetAmount(*amount);
+        ShowAmount();
+    }
+    return amount.has_value();
+}
+
+QString TNqPriceEdit::TextToValueText(const QString& text, const QString& decimalMark) const
+{
+    const bool mayHaveCurrency = m_config && !IsValidPriceText(text);
+    const QString price = TrimWide(mayHaveCurrency ? StripCurrency(text, *m_config) : text);
+    const std::optional<qint64> amount = PriceTextToCurrency(price);
+    if (TrimWide(text).isEmpty() || amount == 0)
+        return "0.00";
+    if (!amount)
+        throw NqException(WideFormat(TranslateText("!!Preisformatierung - Ungültiger Preis: %s"), {text}));
+    if (!FitsPriceFormat(StoredText(*amount), m_settings)) {
+        const int fieldSize = m_settings.pricePreDecCount + m_settings.priceDecCount + 1;
+        throw NqException(
+            WideFormat(TranslateText("!!Preis größer als Feldgröße (%s)"), {QString::number(fieldSize)}));
+    }
+    return NormalizePriceText(PadPriceDecimals(price, m_settings.priceDecCount), decimalMark);
+}
+
+std::optional<qint64> TNqPriceEdit::AmountOf(const QString& text)
+{
+    try {
+        return PriceTextToCurrency(TextToValueText(text, "."));
+    } catch (const NqException& error) {
+        if (isVisible())
+            QToolTip::showText(mapToGlobal(rect().bottomLeft()), Qt::convertFromPlainText(error.Text()),
+                               this);
+        emit Refused(error.Text());
+        return std::nullopt;
+    }
+}
+
+// A price that is pasted from a cell loses its currency and its line end.
+bool TNqPriceEdit::AllowsTyping(QString& text)
+{
+    text = TrimWide(m_currency.isEmpty() ? text : ReplaceAll(text, m_currency, {}));
+    if (IsBeginningOfPrice(text))
+        return true;
+    return AmountOf(text) && IsValidPriceText(text) && DecimalsOf(text) <= m_settings.priceDecCount;
+}
+
+void TNqPriceEdit::SetAmount(qint64 amount)
+{
+    m_amount = amount;
+    ColorBySign();
+}
+
+void TNqPriceEdit::ColorBySign()
+{
+    QPalette colors;  // what is not set follows the window
+    if (m_amount < 0)
+        colors.setColor(QPalette::Text, palette().color(QPalette::BrightText));
+    setPalette(colors);
+}
+
+void TNqPriceEdit::ShowAmount()
+{
+    const QScopedValueRollback isShowing(m_isShowing, true);
+    const QString mark = m_settings.priceDecChar.left(1) == "," ? QString(",") : QString(".");
+    const QString shown = FormatCurrencyAmount(m_amount, m_settings.priceDecCount, mark);
+    if (shown != text())
+        setText(shown);
+}
+
+void TNqPriceEdit::MakeRoomForCurrency()
+{
+    setTextMargins(0, 0, m_currency.isEmpty() ? 0 : fontMetrics().horizontalAdvance("  " + m_currency), 0);
+}
+
+void TNqPriceEdit::changeEvent(QEvent* event)
+{
+    if (event->type() == QEvent::FontChange)
+        MakeRoomForCurrency();
+    else if (event->type() == QEvent::PaletteChange && m_amount < 0)
+        ColorBySign();
+    QLineEdit::changeEvent(event);
+}
+
+void TNqPriceEdit::focusOutEvent(QFocusEvent* event)
+{
+    if (event->reason() != Qt::PopupFocusReason && event->reason() != Qt::ActiveWindowFocusReason)
+        ShowAmount();
+    QLineEdit::focusOutEvent(event);
+}
+
+void TNqPriceEdit::paintEvent(QPaintEvent* event)
+{
+    QLineEdit::paintEvent(event);
+    QStyleOptionFrame option;
+    initStyleOption(&option);
+    QPainter painter(this);
+    painter.setPen(palette().color(QPalette::PlaceholderText));
+    painter.drawText(style()->subElementRect(QStyle::SE_LineEditContents, &option, this),
+                     Qt::AlignRight | Qt::AlignVCenter | Qt::TextIncludeTrailingSpaces, m_currency + u' ');
+}
