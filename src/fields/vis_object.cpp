@@ -4,7 +4,7 @@
 #include "configuration/prices.h"
 #include "fields/picture_files.h"
 #include "foundation/field_keys.h"
-#include "interface/string_grid.h"
+#include "interface/grid_types.h"
 
 TVisObject::TVisObject() : m_description(std::make_shared<const TArvDataBaseDescription>()) {}
 
