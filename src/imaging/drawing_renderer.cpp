@@ -1,6 +1,8 @@
 #include "imaging/drawing_renderer.h"
 
+#include <QCoreApplication>
 #include <QPainter>
+#include <QPointer>
 #include <QPromise>
 #include <QSemaphore>
 #include <QThreadPool>
@@ -10,6 +12,15 @@ namespace {
 
 // A short wait for the first picture is calmer than an empty view that flashes up.
 constexpr int firstPictureWaitMs = 200;
+
+// Not the global pool: QPainter waits for that one, and would then wait for a drawing.
+QThreadPool& RenderThreads()
+{
+    static QPointer<QThreadPool> pool;
+    if (!pool)
+        pool = new QThreadPool(qApp);
+    return *pool;
+}
 
 QImage OnWhite(const QImage& image, QSize size)
 {
@@ -178,7 +189,7 @@ void TDrawingRenderer::Order(const TTile& tile)
     promise->start();
     m_job.setFuture(promise->future());
     m_isBusy = true;
-    QThreadPool::globalInstance()->start([=, source = m_source, ink = m_ink, paper = m_paper] {
+    RenderThreads().start([=, source = m_source, ink = m_ink, paper = m_paper] {
         if (!promise->isCanceled())
             promise->addResult(Render(*source, tile, ink, paper));
         promise->finish();

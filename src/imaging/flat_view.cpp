@@ -175,7 +175,11 @@ void TFlatView::paintEvent(QPaintEvent* event)
     const QRect inside = placed.isEmpty() ? QRect() : (placed & m_viewport.View()).toRect();
     for (const QRect& beside : event->region() - inside)
         painter.fillRect(beside, GetBackColor() == Qt::white ? base : GetBackColor());
-    m_renderer.Paint(painter, m_viewport);
+    for (const QRect& part : event->region()) {  // within a plain rectangle, stretching is many times faster
+        painter.setClipRect(part);
+        m_renderer.Paint(painter, m_viewport);
+    }
+    painter.setClipping(false);
     if (!m_viewport.IsEmpty())
         PaintLinks(painter, event->rect());
     painter.end();

@@ -1,5 +1,6 @@
 #include "imaging/gear_classes.h"
 
+#include "database/drawing_import.h"
 #include "foundation/file_tools.h"
 #include "foundation/file_types.h"
 #include "foundation/paths.h"
@@ -73,6 +74,14 @@ void ReadDrawingHotspots(const QString& fileName, THotSpotLinksArray& links, con
     gear->AssignProperties(properties);
     gear->LoadFromFile(prepared);
     gear->LoadLinks(links);
+}
+
+void RegisterDrawingViews()
+{
+    RegisterEmbeddedHotspotReader([](const QString& fileName, THotSpotLinksArray& links,
+                                     const TLinkSource& source, const TMapStrToStr& properties) {
+        ReadDrawingHotspots(fileName, links, source, true, properties);
+    });
 }
 
 void ConvertDrawingForPrint(const QString& sourceFile, const QString& targetFile, QSize& size)

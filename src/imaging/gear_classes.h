@@ -35,5 +35,8 @@ std::unique_ptr<QWidget> CreateConversionForm(const QString& caption, bool show,
 void ReadDrawingHotspots(const QString& fileName, THotSpotLinksArray& links,
                          const TLinkSource& linkSource = {}, bool useMaker = false,
                          const TMapStrToStr& properties = {});
+// Lets the import of drawings read the hotspots inside SVG and 3-D drawings. The program calls it at its
+// start.
+void RegisterDrawingViews();
 // For SVG and 3-D drawings, which the print can't place as they are. For others nothing is written.
 void ConvertDrawingForPrint(const QString& sourceFile, const QString& targetFile, QSize& size);

@@ -2,6 +2,7 @@
 
 #include <QPainter>
 #include <QPainterPath>
+#include <QPixmapCache>
 
 namespace {
 
@@ -11,6 +12,7 @@ constexpr double smallestMark = 20;
 constexpr double smallestTarget = 32;
 constexpr double ringWidth = 3;
 constexpr double haloWidth = 4;
+constexpr double largestStamp = 160;
 
 QRectF Grown(const QRectF& rect, double x, double y) { return rect.adjusted(-x, -y, x, y); }
 
@@ -28,6 +30,31 @@ QColor Darkened(const QColor& tint)
     return QColor::fromHslF(tint.hslHueF(), tint.hslSaturationF(), lightness);
 }
 
+// Filling a curve is slow, and a drawing has many callouts of the same few sizes.
+void StampTint(QPainter& painter, const QPainterPath& shape, const QColor& color, TLinkStyle style)
+{
+    const QRectF box = shape.boundingRect();
+    const double density = painter.deviceTransform().m11();
+    if (std::max(box.width(), box.height()) * density > largestStamp)
+        return painter.fillPath(shape, color);
+    const QSize size = (box.size() * density).toSize();
+    const QString key = QString::asprintf("hotspot %d %d %d %x %g", size.width(), size.height(), style,
+                                          color.rgba(), density);
+    QPixmap stamp;
+    if (!QPixmapCache::find(key, &stamp)) {
+        stamp = QPixmap(size);
+        stamp.fill(Qt::transparent);
+        QPainter stampPainter(&stamp);
+        stampPainter.setRenderHint(QPainter::Antialiasing);
+        stampPainter.scale(size.width() / box.width(), size.height() / box.height());
+        stampPainter.fillPath(shape.translated(-box.topLeft()), color);
+        stampPainter.end();
+        stamp.setDevicePixelRatio(density);
+        QPixmapCache::insert(key, stamp);
+    }
+    painter.drawPixmap(QPointF((box.topLeft() * density).toPoint()) / density, stamp);
+}
+
 }  // namespace
 
 THotspotPainter::THotspotPainter(const TGearOptions& options, const QSizeF& drawingSize)
@@ -40,7 +67,8 @@ QRectF THotspotPainter::TintBox(const QRectF& box, double smallest) const
 {
     const double longSide = std::max(box.width(), box.height());
     if (longSide <= m_largestCallout && box.width() < 1.7 * box.height())
-        return AtLeast(box, std::max(smallest, 1.1 * std::hypot(box.width(), box.height())));
+        return AtLeast(box,
+                       std::max({smallest, 1.7 * box.height(), 1.2 * std::hypot(box.width(), box.height())}));
     const double padding = std::min({box.width(), box.height(), m_largestCallout}) / 4;
     return AtLeast(Grown(box, 1.5 * padding, padding), smallest);
 }
@@ -85,7 +113,11 @@ void THotspotPainter::Paint(QPainter& painter, const TGearLink& link, const QRec
     painter.setCompositionMode(onDarkPaper ? QPainter::CompositionMode_Screen
                                            : QPainter::CompositionMode_Multiply);
     if (style == lsFull || style == lsEllipseFull) {
-        painter.fillPath(Shape(box, style, smallest, 0), onDarkPaper ? Darkened(color) : color);
+        const QColor tint = onDarkPaper ? Darkened(color) : color;
+        if (isMarked || isUnderMouse)  // it must meet its ring exactly
+            painter.fillPath(Shape(box, style, smallest, 0), tint);
+        else
+            StampTint(painter, Shape(box, style, smallest, 0), tint, style);
     } else if (style == lsLine) {
         painter.fillRect(QRectF(box.left(), box.bottom() - 1, box.width(), 1), color);
     } else if (style != lsNone) {

@@ -30,7 +30,13 @@ TNqImageView::~TNqImageView()
     // The control may still get events while the children are deleted.
     if (m_paintControl)
         m_paintControl->removeEventFilter(this);
-    DeleteFileAndForget(m_tempFileName);
+    DeleteTempFile();
+}
+
+void TNqImageView::DeleteTempFile()
+{
+    if (!m_tempFileName.isEmpty())
+        DeleteFileAndForget(m_tempFileName);
 }
 
 void TNqImageView::SetDocumentServer(TMakeDocumentUrl makeUrl) { makeDocumentUrl = std::move(makeUrl); }
@@ -42,7 +48,7 @@ bool TNqImageView::LoadFromStream(QIODevice& stream, const QString& extension)
         return false;
     stream.seek(0);
     const QByteArray bytes = stream.readAll();
-    DeleteFileAndForget(m_tempFileName);
+    DeleteTempFile();
     m_tempFileName = MakeTempFileName(ReplaceInvalidFileNameChars(extension));
     WriteTextToFile(m_tempFileName, isProtected ? EncryptWithPassword(bytes, m_cryptPassword) : bytes);
     LoadFromFile(isProtected ? makeDocumentUrl(m_tempFileName, m_cryptPassword) : m_tempFileName);

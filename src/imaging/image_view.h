@@ -143,6 +143,8 @@ protected:
     bool m_detailWindowVisible = false;  // what was asked for last
 
 private:
+    void DeleteTempFile();
+
     std::deque<TGearLink> m_links;
     TLinkHintPanel* m_hintPanel;
     QLabel* m_noticePanel = nullptr;

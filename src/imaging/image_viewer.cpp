@@ -44,9 +44,7 @@ void TNqImgViewer::AttachGear(const QString& extension)
     m_gear->setGeometry(rect());
     m_gear->lower();  // windows may lay panels over the drawing
     m_gear->show();
-    setFocusProxy(m_gear);
-    if (hasFocus() || focusWidget() == this)
-        m_gear->setFocus();
+    setFocusProxy(m_gear);  // and with it the focus, if it is here
     ApplySettingsToGear();
     connect(m_gear, &TNqImageView::LinkClicked, this, &TNqImgViewer::LinkClicked);
     connect(m_gear, &TNqImageView::LinkDoubleClicked, this, &TNqImgViewer::LinkDoubleClicked);

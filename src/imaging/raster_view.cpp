@@ -14,7 +14,8 @@ void TNqGearDll::SetPicture(const TDrawingPicture& picture)
 void TNqGearDll::LoadFromFile(const QString& fileName)
 {
     TDrawingPicture picture;
-    picture.LoadFromFile(fileName);
+    if (!fileName.isEmpty())
+        picture.LoadFromFile(fileName);
     SetPicture(picture);
 }
 

@@ -54,7 +54,7 @@ QList<TBuiltInPicture> BuiltInPictures()
         {"imgZoomPlus", ":zoom_in"},
         {"imgZoomMinus", ":zoom_out"},
         {"imgMouseZoom", ":zoom_area"},
-        {"ImgOriginalSize", ":zoom_original"},
+        {"ImgOriginalSize", "zoom-fit-best"},
         {"imgPan", "transform-browse"},
         {"Img2DView", ":view_2d"},
         {"Img3DView", ":view_3d"},

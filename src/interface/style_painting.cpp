@@ -211,7 +211,8 @@ void PaintScrollBar(QPainter& painter, const QStyleOptionSlider& bar, const QRec
 {
     const QWidget* container = widget ? widget->parentWidget() : nullptr;
     const auto* area = container ? qobject_cast<QAbstractScrollArea*>(container->parentWidget()) : nullptr;
-    const QColor ground = Color(bar, area ? area->viewport()->backgroundRole() : QPalette::Window);
+    const QWidget* beside = area ? area->viewport() : container;
+    const QColor ground = Color(bar, beside ? beside->backgroundRole() : QPalette::Window);
     painter.fillRect(bar.rect, ground);
     const bool isUsed = IsHot(bar) || bar.state & QStyle::State_Sunken;
     if (bar.maximum > bar.minimum)

@@ -77,6 +77,7 @@ private slots:
     void HintFollowsTheMouse();
     void ScrollBarsAndOverviewMoveTheView();
     void GivesTheShownSection();
+    void OddDrawingsAndHotspotsDoNoHarm();
 
 private:
     std::unique_ptr<TOpenGear> m_view;
@@ -180,7 +181,7 @@ void TFlatViewTest::ZoomingDoesNotWaitForTheSharpPicture()
     Picture(*m_view);
     m_view.reset();
     permits->release();
-    QThreadPool::globalInstance()->waitForDone();
+    qApp->findChild<QThreadPool*>()->waitForDone();
     QCoreApplication::processEvents();
 }
 
@@ -285,6 +286,25 @@ void TFlatViewTest::GivesTheShownSection()
     QVERIFY(area.zoomed);
     QCOMPARE(QRectF(QPointF(area.left, area.top), QPointF(area.right, area.bottom)), QRectF(55, 40, 25, 50));
     QCOMPARE(BoxOf(m_view->RenderVisibleArea(250), Qt::black), QRect(50, 100, 200, 100));
+}
+
+void TFlatViewTest::OddDrawingsAndHotspotsDoNoHarm()
+{
+    m_view->AddLink(MakeLink("1", {QPoint(INT_MIN, INT_MIN), QPoint(INT_MAX, INT_MAX)}, "everywhere"));
+    m_view->AddLink(MakeLink("1", {QPoint(9, 9), QPoint(-9, -9)}));
+    m_view->SelectLinksByKey("1");
+    for (const QSize size : {QSize(1, 1), {30000, 1}, {1, 30000}}) {
+        QImage image(size, QImage::Format_Mono);
+        image.fill(1);
+        m_view->SetPicture(TDrawingPicture(image));
+        for (const auto& [zoom, side] : {std::pair(100, 200), {6000, 200}, {1, 200}, {100, 1}}) {
+            m_view->resize(side, side);
+            m_view->SetZoom(zoom);
+            MoveMouse(*m_view, {0, 0});
+            Picture(*m_view);
+            m_view->RenderVisibleArea(100);
+        }
+    }
 }
 
 ORVANE_TEST(TFlatViewTest)

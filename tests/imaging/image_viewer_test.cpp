@@ -160,6 +160,7 @@ void TImageViewerTest::GearMayBeReplacedInItsOwnClick()
         QTest::mouseClick(m_viewer->windowHandle(), Qt::LeftButton, {}, {105, 205}, 1000);
     QCOMPARE(keys, QStringList({"first", "again"}));
     QVERIFY(m_viewer->Gear() != gear && m_viewer->IsLoaded());
+    QCOMPARE(m_viewer->focusWidget(), m_viewer->Gear());
     DeleteReplacedGears();
     QVERIFY(!gear);
 }
