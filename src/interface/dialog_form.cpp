@@ -1,33 +1,26 @@
 #include "interface/dialog_form.h"
 
 #include "foundation/translation.h"
+#include "interface/dialog_layout.h"
 #include "interface/looks.h"
 #include "interface/message_text.h"
 
 #include <QBoxLayout>
-#include <QButtonGroup>
 #include <QClipboard>
 #include <QGuiApplication>
 #include <QKeyEvent>
 #include <QLabel>
-#include <QPushButton>
 #include <QStyle>
 
 TDialogForm::TDialogForm(const QString& caption)
-    : m_heading(new THeading(caption)),
+    : m_layout(new TDialogLayout(*this, caption)),
       m_picture(new QLabel),
       m_text(new TMessageText),
-      m_fields(new QVBoxLayout),
-      m_buttonRow(new QHBoxLayout),
-      m_buttons(new QButtonGroup(this))
+      m_fields(new QVBoxLayout)
 {
-    SetCaption(caption);
-    m_heading->setContentsMargins(0, 0, 0, Scaled(8));
     m_picture->setContentsMargins(0, 0, Scaled(8), 0);
     m_picture->hide();
     m_text->hide();
-    m_buttonRow->addStretch();
-    connect(m_buttons, &QButtonGroup::idClicked, this, &TDialogForm::SetModalResult);
 
     auto* body = new QVBoxLayout;
     body->addStrut(Scaled(320));  // room for the window's title
@@ -37,14 +30,7 @@ TDialogForm::TDialogForm(const QString& caption)
     top->addWidget(m_picture, 0, Qt::AlignTop);
     top->addLayout(body, 1);
     top->setAlignment(body, Qt::AlignVCenter);
-
-    auto* layout = new QVBoxLayout(this);
-    layout->setContentsMargins(Scaled(24), Scaled(20), Scaled(24), Scaled(20));
-    layout->addWidget(m_heading);
-    layout->addLayout(top);
-    layout->addSpacing(Scaled(16));
-    layout->addLayout(m_buttonRow);
-    layout->setSizeConstraint(QLayout::SetFixedSize);
+    m_layout->Fields().addLayout(top);
 }
 
 void TDialogForm::SetText(const QString& text, bool isHtml)
@@ -64,7 +50,7 @@ QString TDialogForm::Text() const
 void TDialogForm::SetPicture(const QIcon& picture)
 {
     m_isMessage = true;
-    m_heading->hide();
+    m_layout->Heading().hide();
     const int size = style()->pixelMetric(QStyle::PM_MessageBoxIconSize, nullptr, this);
     m_picture->setPixmap(picture.pixmap(size));
     m_picture->setVisible(!picture.isNull());
@@ -72,26 +58,12 @@ void TDialogForm::SetPicture(const QIcon& picture)
 
 QPushButton* TDialogForm::AddButton(const QString& caption, int result)
 {
-    auto* button = new QPushButton(caption);
-    m_buttonRow->insertWidget(result == ModalCancel ? 1 : -1, button);  // the way out stands first
-    m_buttons->addButton(button, result);
-    return button;
+    return m_layout->AddButton(caption, result);
 }
 
-void TDialogForm::SetMainStep(QPushButton& button)
-{
-    m_buttonRow->removeWidget(&button);
-    m_buttonRow->addWidget(&button);
-    button.setDefault(true);
-    for (int i = 2; i < m_buttonRow->count(); ++i)
-        setTabOrder(m_buttonRow->itemAt(i - 1)->widget(), m_buttonRow->itemAt(i)->widget());
-}
+void TDialogForm::SetMainStep(QPushButton& button) { m_layout->SetMainStep(button); }
 
-void TDialogForm::AddOkAndCancel()
-{
-    AddButton("!!Abbrechen", ModalCancel);
-    SetMainStep(*AddButton("!!OK", ModalOk));
-}
+void TDialogForm::AddOkAndCancel() { m_layout->AddOkAndCancel(); }
 
 void TDialogForm::RefreshTexts()
 {

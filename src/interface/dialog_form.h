@@ -4,9 +4,9 @@
 #include "interface/form.h"
 
 class QBoxLayout;
-class QButtonGroup;
 class QLabel;
 class QPushButton;
+class TDialogLayout;
 class TMessageText;
 
 class TDialogForm : public TNqForm
@@ -32,13 +32,11 @@ protected:
     void keyPressEvent(QKeyEvent* event) override;  // copies the text, also when it has no focus
 
 private:
-    QLabel* m_heading;
+    TDialogLayout* m_layout;
     QLabel* m_picture;
     TMessageText* m_text;
     QString m_textKey;
     bool m_isHtml = false;
     bool m_isMessage = false;
     QBoxLayout* m_fields;
-    QBoxLayout* m_buttonRow;
-    QButtonGroup* m_buttons;  // with the results as their numbers
 };

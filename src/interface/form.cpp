@@ -80,7 +80,8 @@ void TNqForm::BecomeModalWindow()
 {
     constexpr auto all = Qt::WindowSystemMenuHint | Qt::WindowMaximizeButtonHint | Qt::WindowCloseButtonHint;
     const Qt::WindowFlags buttons = m_resultOfClosing == ModalNone ? Qt::CustomizeWindowHint : all;
-    setWindowFlags(Qt::Dialog | Qt::WindowTitleHint | buttons);
+    const bool isFrameless = windowFlags().testFlag(Qt::FramelessWindowHint);
+    setWindowFlags(Qt::Dialog | (isFrameless ? Qt::FramelessWindowHint : Qt::WindowTitleHint | buttons));
     setWindowModality(Qt::ApplicationModal);
     StackAboveActiveWindow(*this);
 }
