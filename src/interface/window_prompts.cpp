@@ -2,6 +2,7 @@
 
 #include "foundation/translation.h"
 #include "interface/form_utilities.h"
+#include "interface/looks.h"
 #include "interface/message_dialogs.h"
 #include "interface/message_text.h"
 #include "interface/progress.h"
@@ -50,15 +51,15 @@ std::unique_ptr<TProgressPrompt> TWindowPrompts::StartProgress(const QString& ti
 std::optional<TLogin> TWindowPrompts::AskLogin(const QString& title, const TLogin& suggested,
                                                const std::function<QString(const TLogin&)>& check)
 {
-    TLoginForm form(title, suggested, check);
+    TArvLoginDialog form(title, suggested, check);
     if (form.ShowModal() != ModalOk)
         return std::nullopt;
     return form.Login();
 }
 
-TLoginForm::TLoginForm(const QString& title, const TLogin& suggested,
-                       const std::function<QString(const TLogin&)>& check)
-    : TDialogForm(title),
+TArvLoginDialog::TArvLoginDialog(const QString& title, const TLogin& suggested,
+                                 const std::function<QString(const TLogin&)>& check)
+    : TDialogForm(title.section(u'\n', 0, 0)),
       m_user(new QLineEdit(suggested.user)),
       m_password(new QLineEdit(suggested.password)),
       m_refusal(new TMessageText),
@@ -71,23 +72,29 @@ TLoginForm::TLoginForm(const QString& title, const TLogin& suggested,
     m_refusal->setPalette(alarming);
     m_refusal->hide();
     auto* rows = new QFormLayout;
-    rows->addRow("!!Benutzer:", m_user);
-    rows->addRow("!!Passwort:", m_password);
+    for (const QString& line : title.split(u'\n').mid(1)) {
+        auto* name = new QLabel(line.section(u'\t', 1));
+        name->setTextFormat(Qt::PlainText);
+        name->setMinimumHeight(Scaled(24));
+        rows->addRow(line.section(u'\t', 0, 0), name);
+    }
+    rows->addRow("!!Benutzer", m_user);
+    rows->addRow("!!Passwort", m_password);
     Fields()->addLayout(rows);
     Fields()->addWidget(m_refusal);
     AddOkAndCancel();
     (suggested.user.isEmpty() ? m_user : m_password)->setFocus();
 }
 
-TLogin TLoginForm::Login() const { return {m_user->text(), m_password->text()}; }
+TLogin TArvLoginDialog::Login() const { return {m_user->text(), m_password->text()}; }
 
-QString TLoginForm::Refusal() const
+QString TArvLoginDialog::Refusal() const
 {
     const auto waitCursor = CreateWaitCursor();
     return TranslateText(m_check(Login()));
 }
 
-void TLoginForm::closeEvent(QCloseEvent* event)
+void TArvLoginDialog::closeEvent(QCloseEvent* event)
 {
     const QString refusal = ModalResult() == ModalOk ? Refusal() : QString();
     m_refusal->setPlainText(refusal);

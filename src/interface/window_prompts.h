@@ -19,14 +19,15 @@ public:
                                    const std::function<QString(const TLogin&)>& check) override;
 };
 
-// TLoginForm: the login dialog as a form. "OK" closes it only when the check has nothing against the login.
-class TLoginForm : public TDialogForm
+// TArvLoginDialog: the login dialog as a form. "OK" closes it only when the check has nothing against the
+// login. Further lines of the title say where the user logs in, each with a caption, a tab and a name.
+class TArvLoginDialog : public TDialogForm
 {
     Q_OBJECT
 
 public:
-    TLoginForm(const QString& title, const TLogin& suggested,
-               const std::function<QString(const TLogin&)>& check);
+    TArvLoginDialog(const QString& title, const TLogin& suggested,
+                    const std::function<QString(const TLogin&)>& check);
 
     TLogin Login() const;
 

@@ -9,9 +9,7 @@
 #include <QFrame>
 #include <QVBoxLayout>
 
-namespace {
-
-QWidget* MakePage(const QList<TNqForm*>& forms)
+QWidget* MakePageOfForms(const QList<TNqForm*>& forms)
 {
     auto* page = new QWidget;
     auto* layout = new QVBoxLayout(page);
@@ -25,9 +23,11 @@ QWidget* MakePage(const QList<TNqForm*>& forms)
     return page;
 }
 
+namespace {
+
 QWidget* MakeMessagePage()
 {
-    return MakePage({
+    return MakePageOfForms({
         new TMessageForm("!!Möchten Sie ein endgültiges Angebot oder eine Bestellung löschen?",
                          TPromptKind::Warning, PromptYes | PromptNo, PromptNo),
         new TMessageForm("Der Export ist abgeschlossen. Die Datei liegt im Ordner Dokumente.",
@@ -41,10 +41,11 @@ QWidget* MakeMessagePage()
 
 QWidget* MakeInputPage()
 {
-    return MakePage({
+    return MakePageOfForms({
         new TInputForm("!!Konfiguration",
                        "!!Geben Sie den Namen der neuen Konfiguration ein:", "Werkstatt Nord", false),
-        new TLoginForm("!!Datenbankanmeldung", {"meier", {}}, {}),
+        new TArvLoginDialog(QString("!!Datenbankanmeldung") + "\n!!Datenbanktyp\tMySQL\nServer\twerkstatt-02",
+                            {"meier", {}}, {}),
     });
 }
 
@@ -62,7 +63,7 @@ QWidget* MakeProgressPage()
     search->SetMessage("Sechskantschraube");
     auto* quiet = new TNqFortDLG;
     quiet->Start("!!Laden...", {.canBeCancelled = false, .hasBar = false});
-    return MakePage({download, search, quiet});
+    return MakePageOfForms({download, search, quiet});
 }
 
 }  // namespace

@@ -1,0 +1,12 @@
+// The settings that the dialogs read.
+#pragma once
+
+#include "configuration/key_tree.h"
+
+namespace keys {
+
+// Documents have their page unless that is switched off.
+inline const TConfigKey<bool> WithDocuments = {"VIEWER\\MitDoku", true};
+inline const TConfigKey<bool> WithDocumentLanguage = {"VIEWER\\WithDocuLang", true};
+
+}  // namespace keys

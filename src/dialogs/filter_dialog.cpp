@@ -1,0 +1,83 @@
+#include "dialogs/filter_dialog.h"
+
+#include "database/catalogue_database.h"
+#include "dialogs/filter_panel.h"
+#include "frame/plugin_manager.h"
+#include "interface/dialog_layout.h"
+#include "interface/looks.h"
+
+#include <QScrollArea>
+
+TFormSetViewerFilter::TFormSetViewerFilter(TArvForm* owner, TArvConfig* config)
+    : TArvForm(owner),
+      m_config(config ? config : &GetConfig()),
+      m_panels(new QScrollArea)
+{
+    auto* layout = new TDialogLayout(*this, "!!Anzeigefilter setzen");
+    m_panels->setFrameShape(QFrame::NoFrame);
+    m_panels->setWidgetResizable(true);
+    m_panels->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    m_panels->setFocusPolicy(Qt::NoFocus);
+    layout->Fields().addWidget(m_panels);
+    layout->AddButton("!!Schließen", ModalCancel);  // no default button: Enter takes a typed value
+    FillDialog();
+}
+
+TFormSetViewerFilter::~TFormSetViewerFilter() { delete m_panels; }  // before the filters that they edit
+
+void TFormSetViewerFilter::SetConfig(TArvConfig& config)
+{
+    m_config = &config;
+    FillDialog();
+}
+
+// The active filters stand first.
+void TFormSetViewerFilter::FillDialog()
+{
+    delete m_panels->takeWidget();
+    m_filter.Load(*m_config, FindApiPluginManager());
+    m_filter.ChangedByUser = false;
+
+    auto* column = new QWidget;
+    auto* layout = new QVBoxLayout(column);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(Scaled(12));
+    for (const bool isActive : {true, false}) {
+        for (int i = 0; i < m_filter.Count(); ++i) {
+            const TArvFilterTyp& filter = m_filter.GetFilter(i);
+            if (filter.Active != isActive || (filter.Hidden && !m_filter.HostMode))
+                continue;
+            const QString caption = filter.Caption.GetText(m_config->GetViewerLanguage());
+            auto* panel = new TNqFilterPanel(*this, m_filter, i, caption.isEmpty() ? filter.Name : caption);
+            connect(panel, &TNqFilterPanel::OnValueChange, this, &TFormSetViewerFilter::FilterChanged);
+            if (layout->count() > 0)
+                layout->addWidget(MakeHairline());
+            layout->addWidget(panel);
+        }
+    }
+    m_panels->setWidget(column);
+    const int width = Scaled(520);
+    m_panels->setFixedSize(width, std::clamp(column->heightForWidth(width), 0, Scaled(480)));
+}
+
+// The views follow at once.
+void TFormSetViewerFilter::FilterChanged()
+{
+    m_filter.ChangedByUser = true;
+    m_filter.SaveState(*m_config);
+    TArvFilter& inUse = GetDbs().GetFilter();
+    const int stateBefore = inUse.StateNumber();
+    inUse.Load(*m_config, FindApiPluginManager());
+    if (inUse.OnChange && inUse.StateNumber() == stateBefore)  // else Load has told it
+        inUse.OnChange();
+    raise();
+}
+
+void TFormSetViewerFilter::closeEvent(QCloseEvent* event)
+{
+    if (QWidget* editor = focusWidget())
+        editor->clearFocus();  // it takes what was typed
+    GetDbs().GetFilter().ChangedByUser |= m_filter.ChangedByUser;
+    m_filter.SaveState(*m_config);
+    TArvForm::closeEvent(event);
+}

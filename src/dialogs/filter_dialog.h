@@ -1,0 +1,30 @@
+// TFormSetViewerFilter: lets the user switch display filters on and off, and choose their values.
+#pragma once
+
+#include "database/display_filter.h"
+#include "frame/arv_form.h"
+
+class QScrollArea;
+
+// It works on filters of its own, and saves their state in the configuration, at the latest when it closes.
+class TFormSetViewerFilter : public TArvForm
+{
+    Q_OBJECT
+
+public:
+    explicit TFormSetViewerFilter(TArvForm* owner, TArvConfig* config = nullptr);  // none: the session's
+    ~TFormSetViewerFilter() override;
+
+    void SetConfig(TArvConfig& config);
+
+protected:
+    void closeEvent(QCloseEvent* event) override;
+
+private:
+    void FillDialog();
+    void FilterChanged();
+
+    TArvConfig* m_config;
+    TArvFilter m_filter;
+    QScrollArea* m_panels;
+};

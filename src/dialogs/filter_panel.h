@@ -1,0 +1,53 @@
+// TNqFilterPanel: one display filter in the filter dialog: its switch, its name and the editor of its values.
+#pragma once
+
+#include "frame/arv_form.h"
+
+class QBoxLayout;
+class QComboBox;
+class QLineEdit;
+class QToolButton;
+class TNqEnumSelect;
+struct TArvFilterTyp;
+
+class TNqFilterPanel : public QWidget
+{
+    Q_OBJECT
+
+public:
+    // It changes the filter of that index, which must outlive it.
+    TNqFilterPanel(TArvForm& form, TArvFilter& filters, int filterIndex, const QString& filterName);
+
+signals:
+    void OnValueChange();  // the views should follow now, and not only when the dialog closes
+
+protected:
+    bool eventFilter(QObject* editor, QEvent* event) override;
+
+private:
+    TArvFilterTyp& Filter() const;
+    void ToggleFilter();
+    void ShowState();
+
+    void AddFilterEditor(QBoxLayout& row);
+    void AddButtonEdit(QBoxLayout& row);
+    void AddFixedList(QBoxLayout& row);
+    void AddEditableList(QBoxLayout& row);
+    void AddEnumSelector(QBoxLayout& row);
+
+    void EditValues(QLineEdit& edit);
+    void FillEditableList();
+    void TakeTypedValue();
+    void TakeToken();
+    void SetValue(const QString& stored);  // the only one; none when it is empty
+
+    TArvForm& m_form;
+    TArvFilter& m_filters;
+    const int m_filterIndex;
+    QToolButton* m_switch;
+    QLabel* m_name;
+    QLabel* m_state;
+    QComboBox* m_editableList = nullptr;
+    QString m_takenText;  // of that list: leaving it unchanged changes nothing
+    TNqEnumSelect* m_tokens = nullptr;
+};

@@ -1,0 +1,210 @@
+#include "dialogs/filter_value_dialogs.h"
+
+#include "dialogs/filter_values.h"
+#include "foundation/dates.h"
+#include "foundation/text_files.h"
+#include "foundation/translation.h"
+#include "interface/dialog_layout.h"
+#include "interface/looks.h"
+#include "interface/message_dialogs.h"
+#include "interface/string_grid.h"
+
+#include <QDateEdit>
+#include <QFileInfo>
+#include <QFormLayout>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QRegularExpression>
+
+namespace {
+
+QDateEdit* MakeDateEdit(const QString& format)
+{
+    auto* edit = new QDateEdit(QDate::currentDate());
+    edit->setObjectName("ed_date");
+    edit->setCalendarPopup(true);
+    edit->setDisplayFormat(format);
+    return edit;
+}
+
+// Keeps the digits of what is typed or pasted, as many as a number can have.
+class TDigitsOnly : public QValidator
+{
+public:
+    using QValidator::QValidator;
+
+    State validate(QString& text, int& caret) const override
+    {
+        static const QRegularExpression others("[^0-9]");
+        caret = int(text.left(caret).remove(others).size());
+        return text.remove(others).size() <= 18 ? Acceptable : Invalid;
+    }
+};
+
+}  // namespace
+
+TFormEdFilter::TFormEdFilter(TArvForm* owner)
+    : TArvForm(owner),
+      m_list(new TNqStringGrid),
+      m_text(new QLineEdit),
+      m_date(MakeDateEdit(LocalDateFormat(QLocale())))
+{
+    auto* layout = new TDialogLayout(*this, "!!Eingabe von Filterwerten");
+    m_list->setObjectName("Lbx_Values");
+    m_list->SetColumns({{.caption = "!!Filterwerte", .stretches = true}});
+    m_list->SetMultiSelect(false);
+    m_list->setMinimumWidth(Scaled(260));
+    m_list->OnTextNeeded = [this](TNqGridItem& row, int) {
+        const QString value = m_values.value(row.Index());
+        return m_kind == TFilterKind::Date ? DateFromYyyymmdd(value).toString(m_date->displayFormat())
+                                           : value;
+    };
+    connect(m_list, &TNqStringGrid::SelectionChanged, this, [this] {
+        const QString selected = m_values.value(m_list->GetSelectedRow());
+        if (!selected.isEmpty() && selected != EnteredValue())
+            Enter(selected);
+    });
+    m_text->setObjectName("ed_value");
+
+    auto* column = new QVBoxLayout;
+    column->addStrut(Scaled(200));
+    column->addWidget(m_text);
+    column->addWidget(m_date);
+    const auto addButton = [&](const QString& name, const QString& caption, void (TFormEdFilter::*click)()) {
+        auto* button = new QPushButton(caption);
+        button->setObjectName(name);
+        connect(button, &QPushButton::clicked, this, click);
+        column->addWidget(button);
+        return button;
+    };
+    addButton("Btn_neu", "!!Hinzufügen", &TFormEdFilter::AddValue)->setDefault(true);
+    m_buttonsForEntries = {addButton("Btn_change", "!!Ändern", &TFormEdFilter::ChangeValue),
+                           addButton("btn_Delete", "!!Wert löschen", &TFormEdFilter::DeleteValue)};
+    column->addSpacing(Scaled(16));
+    column->addStretch();
+    addButton("Btn_Load", "!!Laden", &TFormEdFilter::LoadFile);
+    m_buttonsForEntries += addButton("btn_DelAll", "!!Alle löschen", &TFormEdFilter::DeleteAll);
+
+    auto* sides = new QHBoxLayout;
+    sides->setSpacing(Scaled(16));
+    column->setSpacing(Scaled(8));
+    sides->addWidget(m_list, 1);
+    sides->addLayout(column);
+    layout->Fields().addLayout(sides);
+    layout->AddButton("!!Schließen", ModalCancel);
+}
+
+void TFormEdFilter::SetValues(const QString& currentText, const QStringList& values, TFilterKind kind)
+{
+    m_kind = kind;
+    m_values = values;
+    const bool isDate = kind == TFilterKind::Date;
+    m_date->setHidden(!isDate);
+    m_text->setHidden(isDate);
+    m_text->setValidator(kind == TFilterKind::Number ? new TDigitsOnly(m_text) : nullptr);
+    (isDate ? static_cast<QWidget*>(m_date) : m_text)->setFocus();
+
+    const QString current =
+        IsRealFilterValue(currentText) ? FilterValueToStored(kind, currentText) : QString();
+    Enter(current);
+    ShowValues(m_values.indexOf(current));
+}
+
+QString TFormEdFilter::GetDisplayText() const { return DescribeFilterValues(m_kind, m_values); }
+
+QString TFormEdFilter::EnteredValue() const
+{
+    return m_kind == TFilterKind::Date ? DateToYYYYMMDD(m_date->date()) : m_text->text();
+}
+
+void TFormEdFilter::Enter(const QString& value)
+{
+    if (m_kind == TFilterKind::Date)
+        m_date->setDate(value.isEmpty() ? QDate::currentDate() : DateFromYyyymmdd(value));
+    else
+        m_text->setText(value);
+}
+
+void TFormEdFilter::ShowValues(qsizetype selected)
+{
+    m_list->SetRowCount(0);
+    m_list->SetRowCount(int(m_values.size()));
+    if (selected >= 0)
+        m_list->SelectRow(int(selected));
+    for (QPushButton* button : std::as_const(m_buttonsForEntries))
+        button->setEnabled(!m_values.isEmpty());
+}
+
+void TFormEdFilter::AddValue()
+{
+    const QString value = EnteredValue();
+    if (value.isEmpty())
+        return;
+    if (!m_values.contains(value))
+        m_values += value;
+    ShowValues(m_values.indexOf(value));
+    m_text->selectAll();  // for the next one
+}
+
+void TFormEdFilter::ChangeValue()
+{
+    const int row = m_list->GetSelectedRow();
+    const QString value = EnteredValue();
+    if (row < 0 || value.isEmpty() || m_values.contains(value))
+        return;
+    m_values[row] = value;
+    ShowValues(row);
+}
+
+void TFormEdFilter::DeleteValue()
+{
+    if (const qsizetype row = m_values.lastIndexOf(EnteredValue()); row >= 0)
+        m_values.removeAt(row);
+    ShowValues(-1);
+    Enter({});
+}
+
+void TFormEdFilter::DeleteAll()
+{
+    m_values.clear();
+    ShowValues(-1);
+    Enter({});
+}
+
+// A value in each line
+void TFormEdFilter::LoadFile()
+{
+    const std::optional<QString> file = ShowFileDialog({.filter = FileFilter, .folder = Folder});
+    if (!file)
+        return;
+    Folder = QFileInfo(*file).absolutePath();
+    QStringList lines;
+    for (TUnicodeFileReader reader(*file); !reader.Eof();)
+        lines += reader.ReadLine();
+    lines.removeAll(QString());
+    const auto isDate = [](const QString& line) {
+        return line.size() == 8 && DateFromYyyymmdd(line).isValid();
+    };
+    if (m_kind == TFilterKind::Date && (lines.isEmpty() || !std::ranges::all_of(lines, isDate))) {
+        ShowErrorMessage("!!Dateiinhalt nicht im ISO 8601 - Datumsformat");
+        return;
+    }
+    m_values = lines;
+    ShowValues(-1);
+    Enter({});
+}
+
+TfEditFilterDate::TfEditFilterDate()
+    : TDialogForm("!!Datum"),
+      m_date(MakeDateEdit(ConvertDateFormatPicture(filterDatePicture)))
+{
+    SetText(TranslateText("!!Die Eingabe entspricht nicht dem  vorgesehenen Datumsformat") + "\r\n" +
+            TranslateText("!!Geben Sie den Wert ein") + " (" + filterDatePicture + ')');
+    auto* rows = new QFormLayout;
+    rows->addRow("!!Datum", m_date);
+    Fields()->addLayout(rows);
+    SetMainStep(*AddButton("!!OK", ModalOk));
+    m_date->setFocus();
+}
+
+QString TfEditFilterDate::DateText() const { return YyyymmddToDisplayDate(DateToYYYYMMDD(m_date->date())); }

@@ -1,0 +1,25 @@
+#include "dialogs/filter_values.h"
+
+#include "foundation/dates.h"
+#include "foundation/translation.h"
+
+QString FilterValueToDisplay(TFilterKind kind, const QString& stored)
+{
+    return kind == TFilterKind::Date ? YyyymmddToDisplayDate(stored) : stored;
+}
+
+// Any character may stand between day, month and year.
+QString FilterValueToStored(TFilterKind kind, const QString& shown)
+{
+    if (kind != TFilterKind::Date)
+        return shown;
+    const QString stored = shown.mid(6, 4) + shown.mid(3, 2) + shown.left(2);
+    return IsDateNumber(stored) && DateFromYyyymmdd(stored).isValid() ? stored : QString();
+}
+
+QString DescribeFilterValues(TFilterKind kind, const QStringList& values)
+{
+    if (values.size() == 1)
+        return FilterValueToDisplay(kind, values[0]);
+    return values.isEmpty() ? TranslateText("!!<Kein>") : TranslateText("!!mehrere Werte");
+}

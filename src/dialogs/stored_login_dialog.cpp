@@ -1,0 +1,52 @@
+#include "dialogs/stored_login_dialog.h"
+
+#include "database/stored_login.h"
+#include "interface/dialog_layout.h"
+
+#include <QCheckBox>
+#include <QFormLayout>
+#include <QLineEdit>
+
+void ShowLoginInfoDialog(const QString& databaseType, TArvConfig& config)
+{
+    TDialogLoginInfos(databaseType, config).ShowModal();
+}
+
+TDialogLoginInfos::TDialogLoginInfos(const QString& databaseType, TArvConfig& config)
+    : m_databaseType(databaseType),
+      m_config(config),
+      m_isAutomatic(new QCheckBox("!!Beim Start des Viewers automatisch an der Datenbank anmelden")),
+      m_user(new QLineEdit),
+      m_password(new QLineEdit)
+{
+    auto* layout = new TDialogLayout(*this, "!!Anmeldeinformationen für den Viewer");
+    m_user->setObjectName("EditUser");
+    m_password->setObjectName("EditPassword");
+    m_password->setEchoMode(QLineEdit::Password);
+    auto* fields = new QWidget;
+    auto* rows = new QFormLayout(fields);
+    rows->setContentsMargins(0, 0, 0, 0);
+    rows->addRow("!!Benutzer:", m_user);
+    rows->addRow("!!Passwort:", m_password);
+    layout->Fields().addWidget(m_isAutomatic);
+    layout->Fields().addWidget(fields);
+    layout->AddOkAndCancel();
+
+    fields->setEnabled(false);
+    connect(m_isAutomatic, &QCheckBox::toggled, fields, &QWidget::setEnabled);
+    if (const std::optional<TLogin> stored = ReadLoginInfo(config, databaseType)) {
+        m_isAutomatic->setChecked(true);
+        m_user->setText(stored->user);
+        m_password->setText(stored->password);
+    }
+}
+
+void TDialogLoginInfos::closeEvent(QCloseEvent* event)
+{
+    if (ModalResult() == ModalOk) {
+        const TLogin entered = {m_user->text(), m_password->text()};
+        WriteLoginInfo(m_config, m_databaseType,
+                       m_isAutomatic->isChecked() ? std::optional(entered) : std::nullopt);
+    }
+    TArvForm::closeEvent(event);
+}

@@ -1,0 +1,55 @@
+#include "viewer/background_form.h"
+
+#include "configuration/config.h"
+#include "foundation/paths.h"
+#include "foundation/translation.h"
+#include "frame/frame_keys.h"
+#include "interface/looks.h"
+#include "interface/named_pictures.h"
+#include "viewer/configured_pictures.h"
+#include "viewer/window_keys.h"
+
+#include <QBoxLayout>
+#include <QPainter>
+
+TFormBackground::TFormBackground(TArvForm* owner) : TArvForm(owner), m_notice(new TEmptyNotice)
+{
+    SetGround(*this, QPalette::Base);
+    (new QVBoxLayout(this))->addWidget(m_notice);
+    const QString extension = ExtractExtNoDot(GetConfig().Read(keys::BackgroundPicture));
+    if (QStringList{"bmp", "jpg", "jpeg", "gif"}.contains(extension, Qt::CaseInsensitive))
+        m_picture = ReadPicture(GetConfig(), keys::BackgroundPicture);
+    m_notice->setVisible(m_picture.isNull());
+}
+
+void TFormBackground::SetLoading(bool isLoading)
+{
+    m_isLoading = isLoading;
+    RefreshTexts();
+}
+
+void TFormBackground::RefreshTexts()
+{
+    const TArvConfig& config = GetConfig();
+    const QString product = TranslateText("!!Elektronischer Teilekatalog");
+    // Between two projects there may be no settings at all.
+    const QString name = config.Storage().HasFiles()
+                             ? config.ReadMultiSprache(keys::ProgramName).GetText(CurrentLanguage())
+                             : QString();
+    const QString below = m_isLoading      ? TranslateText("!!Katalog wird geladen...")
+                          : name.isEmpty() ? QString()
+                                           : product;
+    m_notice->SetNotice(GetNamedPicture("imgTeilekatalog"), name.isEmpty() ? product : name, below);
+}
+
+// The picture fills the area without being distorted.
+void TFormBackground::paintEvent(QPaintEvent*)
+{
+    if (m_picture.isNull())
+        return;
+    QRect place({}, m_picture.size().scaled(size(), Qt::KeepAspectRatioByExpanding));
+    place.moveCenter(rect().center());
+    QPainter painter(this);
+    painter.setRenderHint(QPainter::SmoothPixmapTransform);
+    painter.drawPixmap(place, m_picture);
+}

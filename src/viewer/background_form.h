@@ -1,0 +1,25 @@
+// TFormBackground: fills the main window while no page does.
+#pragma once
+
+#include "frame/arv_form.h"
+
+class TEmptyNotice;
+
+class TFormBackground : public TArvForm
+{
+    Q_OBJECT
+
+public:
+    explicit TFormBackground(TArvForm* owner);
+
+    void SetLoading(bool isLoading);  // else the catalogue is open, and has no page to show
+
+protected:
+    void RefreshTexts() override;
+    void paintEvent(QPaintEvent* event) override;
+
+private:
+    TEmptyNotice* m_notice;  // gives way to the catalogue's own picture
+    QPixmap m_picture;
+    bool m_isLoading = true;
+};

@@ -1,0 +1,38 @@
+#include "viewer/library_notices.h"
+
+#include "interface/dialog_layout.h"
+#include "interface/looks.h"
+
+TfrmAboutLizenz::TfrmAboutLizenz(TArvForm* owner) : TArvForm(owner)
+{
+    // The name, who holds the rights, and the licence
+    const QList<QStringList> libraries = {
+        {"Qt", "The Qt Company Ltd. et al.", "LGPL 3"},
+        {"librsvg", "Raph Levien, Dom Lachowicz, Federico Mena Quintero et al.", "LGPL 2.1"},
+        {"cairo", "Keith Packard, Carl Worth, Red Hat, Inc. et al.", "LGPL 2.1"},
+        {"libtiff", "Sam Leffler, Silicon Graphics, Inc.", "libtiff"},
+        {"libjpeg", "Thomas G. Lane, Guido Vollbeding, Independent JPEG Group", "IJG"},
+        {"GIFLIB", "Gershon Elber, Eric S. Raymond", "MIT"},
+        {"SQLite", "D. Richard Hipp et al.", "Public Domain"},
+        {"zlib", "Jean-loup Gailly, Mark Adler", "zlib"},
+        {"Libgcrypt", "Free Software Foundation, Inc., g10 Code GmbH", "LGPL 2.1"},
+        {"Breeze Icons", "KDE", "LGPL 3"},
+        {"Noto Sans", "Google LLC", "OFL 1.1"},
+    };
+
+    auto* layout = new TDialogLayout(*this, "!!Lizenzinformation");
+    layout->Heading().setText("!!Lizenzinformationen zu verwendeten Bibliotheken");
+    auto* rows = new QGridLayout;
+    rows->setHorizontalSpacing(Scaled(24));
+    for (int row = 0; row < libraries.size(); ++row) {
+        auto* name = new QLabel(libraries[row][0]);
+        auto* licence = new QLabel(libraries[row][2]);
+        SetTextKind(*name, TTextKind::Caption);
+        SetTextKind(*licence, TTextKind::Second);
+        rows->addWidget(name, row, 0);
+        rows->addWidget(new QLabel(libraries[row][1]), row, 1);
+        rows->addWidget(licence, row, 2);
+    }
+    layout->Fields().addLayout(rows);
+    layout->SetMainStep(*layout->AddButton("!!Zurück", ModalOk));
+}

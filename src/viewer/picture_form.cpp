@@ -1,0 +1,49 @@
+#include "viewer/picture_form.h"
+
+#include "interface/looks.h"
+#include "interface/named_pictures.h"
+#include "interface/style.h"
+
+#include <QPainter>
+
+TPictureForm::TPictureForm(TArvForm* owner) : TArvForm(owner)
+{
+    setWindowFlag(Qt::FramelessWindowHint);
+    QPalette light = MakePalette(false);
+    light.setColor(QPalette::Window, light.color(QPalette::Base));
+    setPalette(light);
+    setAutoFillBackground(true);
+}
+
+void TPictureForm::SetPicture(const QPixmap& picture)
+{
+    m_picture = picture;
+    setFixedSize(picture.deviceIndependentSize().toSize());
+}
+
+void TPictureForm::SetBuiltInPicture()
+{
+    SetPicture(GetCILogoPicture());
+    auto* line = new QLabel("!!Elektronischer Teilekatalog", this);
+    line->setObjectName("lb_Marke");
+    QFont plain = FontOf(TTextKind::Headline);
+    plain.setBold(false);
+    line->setFont(plain);
+    line->setForegroundRole(QPalette::PlaceholderText);
+    line->setGeometry(margin, 90, width() / 2, line->sizeHint().height());
+}
+
+void TPictureForm::paintEvent(QPaintEvent*)
+{
+    QPainter painter(this);
+    painter.drawPixmap(0, 0, m_picture);
+    painter.setPen(palette().color(QPalette::Mid));
+    painter.drawRect(rect().adjusted(0, 0, -1, -1));
+}
+
+void TPictureForm::showEvent(QShowEvent* event)
+{
+    if (isWindow())
+        CenterOnScreen();
+    TArvForm::showEvent(event);
+}

@@ -1,0 +1,25 @@
+// TFromUpdateUserCfg: lets the user go back to the settings that the catalogue came with.
+#pragma once
+
+#include "frame/arv_form.h"
+
+class QCheckBox;
+
+void ShowUserSettingsReset(TArvForm& mainWindow);
+
+class TFromUpdateUserCfg : public TArvForm
+{
+    Q_OBJECT
+
+public:
+    explicit TFromUpdateUserCfg(TArvForm* owner);
+
+protected:
+    void closeEvent(QCloseEvent* event) override;
+
+private:
+    void ResetSettings();
+
+    QCheckBox* m_columns;
+    QCheckBox* m_others;
+};

@@ -1,0 +1,146 @@
+#include "dialogs/filter_dialog.h"
+
+#include "database/database_keys.h"
+#include "dialogs/dialogs.h"
+#include "dialogs/filter_panel.h"
+#include "dialogs/filter_value_dialogs.h"
+#include "foundation/file_tools.h"
+#include "support/scripted_windows.h"
+#include "support/test_runner.h"
+#include "support/test_session.h"
+
+#include <QtWidgets>
+
+class TFilterDialogTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void init();
+    void SwitchesFiltersWhenItClosesInAnyWay();
+    void TypedDatesReachTheViewsAtOnce();
+    void EditsAListOfNumbers();
+    void LoadsOnlyFilesOfDates();
+
+private:
+    TArvFilter& Filter() { return m_session->dbs.GetFilter(); }
+
+    std::optional<TTestSession> m_session;
+};
+
+// Serial: numbers in a list. Built: a typed date, and active. Colour: one of two. Secret: hidden.
+void TFilterDialogTest::init()
+{
+    RegisterDialogs();
+    TArvConfig& config = m_session.emplace().config;
+    const QStringList names = {"Serial", "Built", "Colour", "Secret"};
+    const QList kinds = {TFilterKind::Number, TFilterKind::Date, TFilterKind::Text, TFilterKind::Boolean};
+    config.WriteAttributeInt(keys::FilterSection, "Count", int(names.size()));
+    for (int i = 0; i < names.size(); ++i) {
+        const QString key = keys::FilterSection + "\\Filter" + QString::number(i);
+        config.WriteString(key + "\\Filtername", names[i]);
+        config.WriteAttributeInt(key, "Art", int(kinds[i]));
+        config.WriteBool(key + "\\FilterComboLookup", i == 1);
+        config.WriteBool(key + "\\FilterCombo", i == 2);
+    }
+    Filter().Load(config, nullptr);
+    Filter().GetFilter(1).Active = true;
+    Filter().GetFilter(2).PreValues = {"red", "blue"};
+    Filter().GetFilter(3).Hidden = true;
+    Filter().SaveState(config);
+}
+
+void TFilterDialogTest::SwitchesFiltersWhenItClosesInAnyWay()
+{
+    TScriptedWindows windows;
+    windows.Answer([this](QWidget& dialog) {
+        QStringList shown;
+        for (const auto* panel : dialog.findChildren<TNqFilterPanel*>())
+            shown += panel->objectName();
+        QCOMPARE(shown, (QStringList{"Built", "Serial", "Colour"}));
+        const auto& colour = ControlOf<QWidget>(dialog, "Colour");
+        QTest::keyClick(&ControlOf<QComboBox>(colour), Qt::Key_End);
+        Click(colour, "Switch");
+        QVERIFY(!Filter().GetFilter(2).Active);
+        QTest::keyClick(&dialog, Qt::Key_Escape);
+    });
+    QVERIFY(m_session->form.EditDisplayFilter(&Filter()));
+    QCOMPARE(Filter().GetActiveFilterNames(), (QStringList{"Built", "Colour"}));
+    QCOMPARE(Filter().GetFilter(2).Values, QStringList("blue"));
+    QVERIFY(Filter().ChangedByUser);
+}
+
+void TFilterDialogTest::TypedDatesReachTheViewsAtOnce()
+{
+    Filter().Load(m_session->config, nullptr);
+    int changes = 0;
+    Filter().OnChange = [&] { ++changes; };
+    TFormSetViewerFilter dialog(&m_session->form);
+    const auto& built = ControlOf<QWidget>(dialog, "Built");
+    auto& list = ControlOf<QComboBox>(built);
+    const auto type = [&](const QString& text) {
+        list.setEditText(text);
+        QTest::keyClick(&list, Qt::Key_Return);
+    };
+    type("04.06.2004");
+    QCOMPARE(Filter().GetFilter(1).Values, QStringList("20040604"));
+    QCOMPARE(changes, 1);
+
+    TScriptedWindows windows;
+    windows.Answer([](QWidget& question) {
+        ControlOf<QDateEdit>(question).setDate({2021, 2, 28});
+        question.close();
+    });
+    type("31.02.2021");
+    QCOMPARE(list.currentText(), "28.02.2021");
+    QCOMPARE(Filter().GetFilter(1).LookupValues, (QStringList{"20040604", "20210228"}));
+
+    Click(built, "Clear");
+    QCOMPARE(Filter().GetFilter(1).Values + Filter().GetFilter(1).LookupValues, QStringList());
+    QCOMPARE(list.count(), 0);
+}
+
+void TFilterDialogTest::EditsAListOfNumbers()
+{
+    TFormSetViewerFilter dialog(&m_session->form);
+    TScriptedWindows windows;
+    windows.Answer([](QWidget& values) {
+        auto& edit = ControlOf<QLineEdit>(values, "ed_value");
+        for (const QString& typed : QStringList{"47x11", "815", "815", "99"}) {
+            QTest::keyClicks(&edit, typed);
+            QTest::keyClick(&edit, Qt::Key_Return);
+            QCoreApplication::processEvents();
+        }
+        edit.insert("SN-100");  // pasted
+        Click(values, "Btn_change");
+        edit.setText("815");
+        Click(values, "btn_Delete");
+        values.close();
+    });
+    Click(ControlOf<QWidget>(dialog, "Serial"), "EditValues");
+    QCOMPARE(Filter().GetFilter(0).Values, (QStringList{"4711", "100"}));
+    QCOMPARE(ControlOf<QLineEdit>(ControlOf<QWidget>(dialog, "Serial")).text(), "!!mehrere Werte");
+}
+
+void TFilterDialogTest::LoadsOnlyFilesOfDates()
+{
+    TFormEdFilter dialog(&m_session->form);
+    dialog.SetValues("04.06.2004", {"20040604"}, TFilterKind::Date);
+    const QString file = m_session->folder.filePath("dates.txt");
+    TScriptedWindows windows;
+
+    WriteTextToFile(file, "20200101\r\n2020011\r\n");
+    windows.Choose(file);
+    windows.Press(ModalOk);
+    Click(dialog, "Btn_Load");
+    QVERIFY(windows.TakeTexts().value(0).contains("ISO 8601"));
+    QCOMPARE(dialog.GetDisplayText(), "04.06.2004");
+
+    WriteTextToFile(file, "20200101\r\n20200102\r\n");
+    windows.Choose(file);
+    Click(dialog, "Btn_Load");
+    QCOMPARE(dialog.GetValues(), (QStringList{"20200101", "20200102"}));
+}
+
+ORVANE_TEST(TFilterDialogTest)
+#include "filter_dialog_test.moc"
