@@ -1,0 +1,107 @@
+#include "builder/demo_catalogue.h"
+
+#include "builder/steps.h"
+#include "configuration/built_in_tables.h"
+#include "database/catalogue_database.h"
+#include "database/driver_registry.h"
+#include "drivers/drivers.h"
+#include "foundation/errors.h"
+#include "foundation/file_tools.h"
+
+#include <QDir>
+
+namespace {
+
+constexpr int dataVersion = 41;
+const QString plainProject = "ARV";
+const QString demoIdentifier = "DEMO";
+const QString securitySection = "Security";
+const QString sealKey = "Security\\Pruefsumme";
+
+void Open(TArvConfig& config, const QString& fileName)
+{
+    if (!config.OpenProjectFile(fileName))
+        throw NqException("Could not open " + fileName);
+}
+
+// Until the new ones are sealed, no viewer opens what is half built.
+void RemoveProjectFiles(const QDir& folder)
+{
+    const QFileInfoList files = folder.entryInfoList({"*.nqk"}, QDir::Files);
+    for (const QFileInfo& file : files) {
+        TArvConfig config;
+        Open(config, file.filePath());
+        if (config.GetCatalogIdentifier() != demoIdentifier)
+            throw NqException(file.filePath() + " belongs to another catalogue, which is left as it is.");
+    }
+    const QStringList own = TSamples(true).FilesIn("settings");
+    for (const QFileInfo& file : files)
+        if (own.contains(file.completeBaseName() + ".tsv") && !ForceDeleteFile(file.filePath(), true))
+            throw NqException("Could not replace " + file.filePath());
+}
+
+void BuildDatabase(const TSamples& samples, TArvConfig& config, bool resetsUserData)
+{
+    if (!FindDriver(config.GetDatabaseType()))
+        RegisterDrivers();
+    TArvDbs dbs(config);
+    dbs.SetConnected(true);
+    if (!dbs.IsConnected())
+        throw NqException("Could not open the database of " + config.GetProjectFileName());
+
+    const auto description = config.GetDataBaseDescription();
+    QStringList keptTables;
+    QStringList newTables;
+    for (const TArvDataBaseTable& table : description->tables) {
+        const bool isUsers = IsUserDataTable(table.Name()) && table.Name() != PREISE;
+        (isUsers && !resetsUserData && dbs.TableExists(table.Name()) ? keptTables : newTables) +=
+            table.Name();
+    }
+    TArvTransaction transaction(dbs, newTables);
+    dbs.CreateTables(*description, newTables);
+    FillTables(samples, dbs, keptTables);
+    FillPool(samples, dbs);
+    transaction.Commit();
+    WriteDocuments(samples, dbs);
+}
+
+void Seal(TArvConfig& config)
+{
+    if (!config.KeyExists(sealKey) && !config.WriteChecksum(securitySection, sealKey))
+        throw NqException("Could not seal " + config.GetProjectFileName());
+    const QFileInfo file(config.GetProjectFileName());
+    QFile::remove(file.dir().filePath(file.completeBaseName() + ".~nqk"));  // the backup, which has no seal
+}
+
+}  // namespace
+
+QString BuildDemoCatalogue(const QString& folderName, const TDemoOptions& options)
+{
+    const QDir folder(QDir(folderName).absolutePath());
+    if (!folder.mkpath("."))
+        throw NqException("Could not make the folder " + folder.path());
+    RemoveProjectFiles(folder);
+
+    const TSamples samples(options.forTests);
+    const QString plainFile = folder.filePath(plainProject + ".NQK");
+    TArvConfig config;
+    Open(config, plainFile);
+    ApplySettings(samples, plainProject, config);
+    config.SetDataVersion(dataVersion);
+    DescribeCatalogue(samples, config);
+    BuildDatabase(samples, config, options.resetsUserData);
+
+    for (const QString& file : samples.FilesIn("settings")) {
+        const QString project = file.section(u'.', 0, 0);
+        if (project == plainProject)
+            continue;
+        const QString fileName = folder.filePath(project + ".nqk");
+        CopyFileIfChanged(plainFile, fileName);
+        TArvConfig other;
+        Open(other, fileName);
+        ApplySettings(samples, project, other);
+        Seal(other);
+    }
+    Seal(config);
+    return plainFile;
+}

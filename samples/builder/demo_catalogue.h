@@ -1,0 +1,15 @@
+// Builds the demo catalogue from the files in samples/, whose README tells what it holds.
+#pragma once
+
+#include <QString>
+
+struct TDemoOptions
+{
+    bool forTests = false;        // with the broken corners, and the project files that only tests open
+    bool resetsUserData = false;  // notes and orders that the folder has give way to those of the samples
+};
+
+// Gives the name of the plain project file. An older demo catalogue in the folder is replaced; any other
+// catalogue there is an NqException, as is all else that fails. Needs a QGuiApplication, and the built-in
+// keys.
+QString BuildDemoCatalogue(const QString& folder, const TDemoOptions& options = {});

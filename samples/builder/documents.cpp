@@ -1,0 +1,3 @@
+#include "builder/steps.h"
+
+void WriteDocuments(const TSamples&, TArvDbs&) {}

@@ -1,0 +1,20 @@
+// The steps in which the demo catalogue is built. Each has a file of its own.
+#pragma once
+
+#include "builder/samples.h"
+
+class TArvConfig;
+class TArvDbs;
+
+// settings.cpp
+void ApplySettings(const TSamples& samples, const QString& project, TArvConfig& config);  // "ARV", "geraete"
+void DescribeCatalogue(const TSamples& samples, TArvConfig& config);  // its fields, columns and countries
+
+// tables.cpp: the tables that have a file, apart from those that are kept.
+void FillTables(const TSamples& samples, TArvDbs& dbs, const QStringList& keptTables);
+
+// drawings.cpp: POOL and LINKS, once the parts lists are there.
+void FillPool(const TSamples& samples, TArvDbs& dbs);
+
+// documents.cpp: the files of DOKU, once the parts lists are there.
+void WriteDocuments(const TSamples& samples, TArvDbs& dbs);

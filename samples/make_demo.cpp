@@ -1,0 +1,33 @@
+// make_demo: builds the demo catalogue in a folder, and prints the name of its project file.
+#include "builder/demo_catalogue.h"
+
+#include <QCommandLineParser>
+#include <QGuiApplication>
+#include <iostream>
+
+int main(int argc, char** argv)
+{
+    qputenv("QT_QPA_PLATFORM", "offscreen");  // it needs fonts, but no display
+    const QGuiApplication application(argc, argv);
+
+    const QCommandLineOption forTests("for-tests", "Add the broken corners that tests need.");
+    const QCommandLineOption reset("reset", "Throw away the notes and orders that the folder has.");
+    QCommandLineParser parser;
+    parser.setApplicationDescription("Builds the demo catalogue.");
+    parser.addHelpOption();
+    parser.addOptions({forTests, reset});
+    parser.addPositionalArgument("FOLDER", "Where it goes. An older demo catalogue there is replaced.");
+    parser.process(application);
+    if (parser.positionalArguments().size() != 1)
+        parser.showHelp(2);
+
+    try {
+        const TDemoOptions options = {.forTests = parser.isSet(forTests),
+                                      .resetsUserData = parser.isSet(reset)};
+        std::cout << BuildDemoCatalogue(parser.positionalArguments().first(), options).toStdString() << '\n';
+        return 0;
+    } catch (const std::exception& error) {
+        std::cerr << "make_demo: " << error.what() << '\n';
+        return 1;
+    }
+}
