@@ -72,6 +72,7 @@ TArvLoginDialog::TArvLoginDialog(const QString& title, const TLogin& suggested,
     m_refusal->setPalette(alarming);
     m_refusal->hide();
     auto* rows = new QFormLayout;
+    rows->setHorizontalSpacing(Scaled(24));
     for (const QString& line : title.split(u'\n').mid(1)) {
         auto* name = new QLabel(line.section(u'\t', 1));
         name->setTextFormat(Qt::PlainText);

@@ -37,7 +37,7 @@ void TPictureForm::paintEvent(QPaintEvent*)
 {
     QPainter painter(this);
     painter.drawPixmap(0, 0, m_picture);
-    painter.setPen(palette().color(QPalette::Mid));
+    painter.setPen(palette().color(QPalette::Dark));  // it may stand on a white window
     painter.drawRect(rect().adjusted(0, 0, -1, -1));
 }
 

@@ -19,6 +19,7 @@ private slots:
     void init();
     void SwitchesFiltersWhenItClosesInAnyWay();
     void TypedDatesReachTheViewsAtOnce();
+    void OffersTheTokensOfAnEnumeration();
     void EditsAListOfNumbers();
     void LoadsOnlyFilesOfDates();
 
@@ -98,6 +99,33 @@ void TFilterDialogTest::TypedDatesReachTheViewsAtOnce()
     Click(built, "Clear");
     QCOMPARE(Filter().GetFilter(1).Values + Filter().GetFilter(1).LookupValues, QStringList());
     QCOMPARE(list.count(), 0);
+}
+
+void TFilterDialogTest::OffersTheTokensOfAnEnumeration()
+{
+    TArvConfig& config = m_session->config;
+    const QString key = keys::FilterSection + "\\Filter0";
+    config.WriteAttributeInt(key, "Art", int(TFilterKind::Enumeration));
+    config.WriteAttributeInt(key + "\\Filteritems", "Count", 1);
+    config.WriteAttribute(key + "\\Filteritems\\Item0", "Tabelle", MAT);
+    config.WriteAttribute(key + "\\Filteritems\\Item0", "Von", "U_STATE");
+    TArvDbs& dbs = m_session->dbs;
+    dbs.InsertRecord(ENUMLINK, MakeRecord({{ENUMLINK::E_FELD, "MAT.U_STATE"}, {ENUMLINK::E_VALUE, "State"}}));
+    const TArvKey token = {{ENUM::E_NAME, "State"}, {ENUM::E_TOKEN, "N"}};
+    TArvMultiSprache caption;
+    caption.SetText("DE", "Neu");
+    dbs.InsertRecord(ENUM, MakeRecord(token));
+    dbs.WriteMultiLanguageField(ENUM, token, ENUM::E_TEXT, caption);
+
+    TScriptedWindows windows;
+    windows.Answer([](QWidget& dialog) {
+        auto& list = ControlOf<QComboBox>(ControlOf<QWidget>(dialog, "Serial"));
+        QTest::keyClick(&list, Qt::Key_Down);
+        QCOMPARE(list.currentText(), "Neu");
+        dialog.close();
+    });
+    m_session->form.EditDisplayFilter(&Filter());
+    QCOMPARE(Filter().GetFilter(0).Values, QStringList("N"));
 }
 
 void TFilterDialogTest::EditsAListOfNumbers()
