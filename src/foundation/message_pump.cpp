@@ -1,7 +1,9 @@
 #include "foundation/message_pump.h"
 
 #include <QCoreApplication>
+#include <QDeadlineTimer>
 #include <QScopedValueRollback>
+#include <QTimer>
 
 namespace {
 bool isPumping = false;
@@ -22,6 +24,20 @@ void LetMessagesThroughUntilQuit(QEventLoop& loop)
     const QScopedValueRollback waiting(isWaiting, true);
     const QScopedValueRollback pumping(isPumping, false);
     loop.exec();
+}
+
+bool LetMessagesThroughUntil(const std::function<bool()>& isDone, std::chrono::milliseconds limit)
+{
+    const QScopedValueRollback waiting(isWaiting, true);
+    const QDeadlineTimer deadline(limit);
+    QTimer wakeUp;  // not every change comes with a message
+    wakeUp.start(5);
+    while (!isDone()) {
+        if (deadline.hasExpired())
+            return false;
+        QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents | QEventLoop::WaitForMoreEvents);
+    }
+    return true;
 }
 
 bool IsLettingMessagesThrough() { return isPumping || isWaiting; }

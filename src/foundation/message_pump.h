@@ -2,6 +2,8 @@
 #pragma once
 
 #include <QEventLoop>
+#include <chrono>
+#include <functional>
 
 // Handles the waiting messages, so that windows repaint and "Cancel" can be pressed. A call from within one
 // of those messages does nothing and gives false: work never starts twice.
@@ -10,6 +12,9 @@ bool LetMessagesThrough(QEventLoop::ProcessEventsFlags flags = QEventLoop::AllEv
 // Handles messages until the loop is told to quit or the program is closed. Long work that the user starts
 // meanwhile lets messages through as at any other time.
 void LetMessagesThroughUntilQuit(QEventLoop& loop);
+
+// Waits for what arrives by a message; the user's input waits too. False when the time ran out first.
+bool LetMessagesThroughUntil(const std::function<bool()>& isDone, std::chrono::milliseconds limit);
 
 // True while messages are let through: timers, idle work and link commands wait until it is over.
 bool IsLettingMessagesThrough();
