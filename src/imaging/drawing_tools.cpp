@@ -16,6 +16,7 @@ TDrawingTools::TDrawingTools(TNqImgViewer& viewer, QObject* parent) : QObject(pa
     MakeModelTools();
     MakeAnimationTools();
     connect(&viewer, &TNqImgViewer::ZoomChanged, this, &TDrawingTools::ShowZoom);
+    connect(&viewer, &TNqImgViewer::DetailWindowClosed, this, &TDrawingTools::Refresh);
     Refresh();
 }
 

@@ -5,7 +5,10 @@
 #include "foundation/file_types.h"
 #include "foundation/paths.h"
 #include "foundation/text.h"
+#include "imaging/jt_gear.h"
+#include "imaging/model_pictures.h"
 #include "imaging/raster_view.h"
+#include "imaging/xvl_gear.h"
 #include "interface/form.h"
 #include "interface/form_tools.h"
 #include "pictures/hotspot_files.h"
@@ -20,7 +23,14 @@ TNqImageView* Create(QWidget* parent)
     return new TGear(parent);
 }
 
-TGearClass BuiltInClass(const QString& /*extension*/) { return {.create = Create<TNqGearDll>}; }
+TGearClass BuiltInClass(const QString& extension)
+{
+    if (IsXvlExtension(extension))
+        return {.create = Create<TNqXVLGearIE>, .needsVisibleHost = true, .convertForPrint = RenderXvlToPng};
+    if (IsJtExtension(extension))
+        return {.create = Create<TNqJTGear>, .convertForPrint = RenderJtToPng};
+    return {.create = Create<TNqGearDll>};
+}
 
 QHash<QString, TGearClass> registeredClasses;
 

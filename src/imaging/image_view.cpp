@@ -10,8 +10,9 @@
 #include "foundation/urls.h"
 #include "imaging/link_hint.h"
 #include "interface/desktop.h"
+#include "interface/looks.h"
+#include "interface/named_pictures.h"
 
-#include <QLabel>
 #include <QMouseEvent>
 
 namespace {
@@ -177,15 +178,18 @@ void TNqImageView::ShowViewerMissingNotice(const QString& componentName, const Q
                                            const QString& linkText)
 {
     if (!m_noticePanel) {
-        m_noticePanel = new QLabel(BuildViewerMissingHtml(componentName, downloadUrl, linkText), this);
-        m_noticePanel->setObjectName("NoticePanel");
-        m_noticePanel->setTextFormat(Qt::RichText);
-        m_noticePanel->setWordWrap(true);
-        m_noticePanel->setBackgroundRole(QPalette::Base);
-        m_noticePanel->setAutoFillBackground(true);
+        m_noticePanel = new TEmptyNotice(this);
+        m_noticePanel->SetNotice(
+            GetNamedPicture(m_capabilities & capThreeD ? QString("Img3DView") : "ImgImage"),
+            "!!Die Zeichnung kann nicht angezeigt werden");
+        SetGround(*m_noticePanel, QPalette::Base);
         m_noticePanel->setToolTip(downloadUrl);
         m_noticePanel->setGeometry(rect());
-        connect(m_noticePanel, &QLabel::linkActivated, this, [](const QString& target) {
+        QLabel& advice = m_noticePanel->WhatHelpsLabel();
+        advice.setObjectName("NoticePanel");
+        advice.setTextFormat(Qt::RichText);
+        advice.setText(BuildViewerMissingHtml(componentName, downloadUrl, linkText));
+        connect(&advice, &QLabel::linkActivated, this, [](const QString& target) {
             if (IsHttpUrl(target))
                 ShellExecuteFile(target);
         });

@@ -10,7 +10,7 @@
 #include <deque>
 
 class QIODevice;
-class QLabel;
+class TEmptyNotice;
 class TLinkHintPanel;
 
 // Gears for flat drawings derive from TFlatView, which zooms, pans and paints for them.
@@ -125,7 +125,8 @@ signals:
     void LinkClicked(const TGearLink* link);
     void LinkDoubleClicked(const TGearLink* link);
     void ZoomChanged(int zoom);
-    void Loaded();  // by gears that load in the background
+    void Loaded();              // by gears that load in the background
+    void DetailWindowClosed();  // by the user
 
 protected:
     // The widget that gets the mouse over the drawing. From now on hints follow the pointer.
@@ -147,7 +148,7 @@ private:
 
     std::deque<TGearLink> m_links;
     TLinkHintPanel* m_hintPanel;
-    QLabel* m_noticePanel = nullptr;
+    TEmptyNotice* m_noticePanel = nullptr;
     QPointer<QWidget> m_paintControl;
     std::optional<QPoint> m_pointer;
     bool m_overSelectedLink = false;

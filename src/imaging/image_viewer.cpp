@@ -50,6 +50,7 @@ void TNqImgViewer::AttachGear(const QString& extension)
     connect(m_gear, &TNqImageView::LinkDoubleClicked, this, &TNqImgViewer::LinkDoubleClicked);
     connect(m_gear, &TNqImageView::ZoomChanged, this, &TNqImgViewer::ZoomChanged);
     connect(m_gear, &TNqImageView::Loaded, this, &TNqImgViewer::Loaded);
+    connect(m_gear, &TNqImageView::DetailWindowClosed, this, &TNqImgViewer::DetailWindowClosed);
 }
 
 void TNqImgViewer::ApplySettingsToGear()

@@ -140,6 +140,7 @@ signals:
     void LinkDoubleClicked(const TGearLink* link);
     void ZoomChanged(int zoom);
     void Loaded();
+    void DetailWindowClosed();
 
 protected:
     void contextMenuEvent(QContextMenuEvent* event) override;

@@ -114,6 +114,7 @@ public:
     explicit TEmptyNotice(QWidget* parent = nullptr);
 
     void SetNotice(const QIcon& icon, const QString& why, const QString& whatHelps = {});  // "!!" texts too
+    QLabel& WhatHelpsLabel() const { return *m_whatHelps; }  // for a text with a link
 
 private:
     class TPaleIcon;

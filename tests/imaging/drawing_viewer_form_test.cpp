@@ -13,10 +13,10 @@
 
 namespace {
 
-class TModelGear : public TNqGearDll
+class TGearWithCapabilities : public TNqGearDll
 {
 public:
-    explicit TModelGear(QWidget* parent) : TNqGearDll(parent)
+    explicit TGearWithCapabilities(QWidget* parent) : TNqGearDll(parent)
     {
         m_capabilities = capThreeD | capSemiTransparent | capFocusPart | capAnimation;
     }
@@ -100,7 +100,7 @@ void TDrawingViewerFormTest::ToolsFollowTheGear()
 {
     const TBar& bar = *m_form->findChild<TBar*>({}, Qt::FindDirectChildrenOnly);
     QCOMPARE(VisibleActions(bar), zoomTools);
-    RegisterGearClass("MODEL", {.create = [](QWidget* parent) { return new TModelGear(parent); }});
+    RegisterGearClass("MODEL", {.create = [](QWidget* parent) { return new TGearWithCapabilities(parent); }});
     QFile stream(m_file);
     QVERIFY(stream.open(QIODevice::ReadOnly));
     m_form->LoadDrawingStream(&stream, true, "MODEL");

@@ -18,8 +18,8 @@ auto& RegisteredTests()
 }  // namespace
 
 // The fonts that an SVG drawing used are kept until the end, in lists that hold offsets where the leak
-// sanitizer looks for pointers.
-extern "C" const char* __lsan_default_suppressions() { return "leak:libfontconfig"; }
+// sanitizer looks for pointers. Qt Pdf loses a kilobyte with each file that it cannot read.
+extern "C" const char* __lsan_default_suppressions() { return "leak:libfontconfig\nleak:libQt6Pdf"; }
 
 bool RegisterTest(const char* fileName, QObject* (*makeTest)())
 {

@@ -49,6 +49,8 @@ public:
         AddRasterKind("BMP", TExportFormat::Bmp);
         AddRasterKind("GIF", TExportFormat::Gif);
         AddRasterKind("PCX", TExportFormat::Pcx);
+        for (const QString& type : QStringList{"XV3", "JT"})  // without a player nobody reads the bytes
+            AddKind("3D: " + type, [type](const TSvgPicture&) { return TSheet{"model", 1, type}; });
 
         auto* bar = new TBar(TBarKind::Area);
         bar->addWidget(m_kinds);

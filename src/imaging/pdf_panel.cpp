@@ -1,0 +1,143 @@
+#include "imaging/pdf_panel.h"
+
+#include "foundation/paths.h"
+#include "imaging/pdf_application.h"
+#include "interface/form_utilities.h"
+
+#include <QFileInfo>
+#include <QPainter>
+#include <QPdfDocument>
+#include <QPdfPageNavigator>
+#include <QPdfView>
+#include <QPrintDialog>
+#include <QPrinter>
+#include <QScrollBar>
+#include <QVBoxLayout>
+
+#ifdef __has_feature
+#if __has_feature(address_sanitizer)
+#include <sanitizer/lsan_interface.h>
+#define ORVANE_LEAKS_ARE_CHECKED
+#endif
+#endif
+
+namespace {
+
+constexpr double pointsPerInch = 72;
+constexpr double printedDpi = 300;
+constexpr double longestPrintedSide = 7000;  // pixels; plans larger than A2 get fewer to the inch
+
+QPdfView* MakeView(QWidget* parent)
+{
+#ifdef ORVANE_LEAKS_ARE_CHECKED
+    const __lsan::ScopedDisabler notOurs;  // Qt 6.4 never frees the few bytes of a view's gesture recognizer
+#endif
+    return new QPdfView(parent);
+}
+
+}  // namespace
+
+TNqPdf::TNqPdf(QWidget* parent)
+    : QWidget(parent),
+      m_view(MakeView(this)),
+      m_document(new QPdfDocument(this))  // after the view, whose thread reads it to the last
+{
+    m_view->setFrameShape(QFrame::NoFrame);
+    m_view->setPageMode(QPdfView::PageMode::MultiPage);
+    m_view->setDocument(m_document);
+    setFocusProxy(m_view);
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->addWidget(m_view);
+    GetAcrobatApp().AddPanel(*this);
+}
+
+bool TNqPdf::OpenDocument(const QString& fileName)
+{
+    if (fileName.isEmpty())
+        m_fileName.clear();
+    if (!GetAcrobatApp().IsAvailable(true))
+        return false;
+    if (!Load(fileName)) {
+        GetAcrobatApp().CloseDocumentsNamed(fileName);
+        if (!Load(fileName))
+            return false;
+    }
+    m_fileName = fileName;
+    m_view->setZoomMode(QPdfView::ZoomMode::FitToWidth);
+    m_view->verticalScrollBar()->setValue(0);
+    GotoPage(0);
+    return true;
+}
+
+bool TNqPdf::Load(const QString& fileName)
+{
+    CloseDocument();
+    return !fileName.isEmpty() && m_document->load(ToDiskPath(fileName)) == QPdfDocument::Error::None &&
+           IsValid();
+}
+
+void TNqPdf::CloseDocument() { m_document->close(); }
+
+bool TNqPdf::IsValid() const { return m_document->status() == QPdfDocument::Status::Ready; }
+
+int TNqPdf::GetNumPages() const { return IsValid() ? m_document->pageCount() : 0; }
+
+int TNqPdf::GetCurrentPage() const { return IsValid() ? m_view->pageNavigator()->currentPage() : 0; }
+
+void TNqPdf::GotoPage(int page)
+{
+    if (page >= 0 && page < GetNumPages())
+        m_view->pageNavigator()->jump(page, {});
+}
+
+bool TNqPdf::PrintAllPages()
+{
+    if (!IsValid())
+        return false;
+    QPrinter printer(QPrinter::HighResolution);
+    QPrintDialog dialog(&printer, this);
+    dialog.setMinMax(1, GetNumPages());
+    return dialog.exec() == QDialog::Accepted && PrintPages(printer);
+}
+
+bool TNqPdf::PrintAllPagesSilent()
+{
+    QPrinter printer(QPrinter::HighResolution);
+    // Without any printer, Qt would write a file that nobody asked for.
+    return printer.outputFormat() == QPrinter::NativeFormat && PrintPages(printer);
+}
+
+bool TNqPdf::PrintPages(QPrinter& printer)
+{
+    const auto waitCursor = CreateWaitCursor();
+    const QPageRanges wanted = printer.pageRanges();
+    printer.setDocName(QFileInfo(ToNativePath(m_fileName)).fileName());
+    printer.setFullPage(true);
+    QPainter painter;
+    for (int page = 0; page < GetNumPages(); ++page) {
+        if (!wanted.isEmpty() && !wanted.contains(page + 1))
+            continue;
+        const QSizeF points = m_document->pagePointSize(page);
+        printer.setPageOrientation(points.width() > points.height() ? QPageLayout::Landscape
+                                                                    : QPageLayout::Portrait);
+        if (!(painter.isActive() ? printer.newPage() : painter.begin(&printer)))
+            return false;
+        PaintPage(painter, printer, page);
+    }
+    return painter.isActive() && painter.end();
+}
+
+void TNqPdf::PaintPage(QPainter& painter, const QPrinter& printer, int page)
+{
+    const QSizeF inches = m_document->pagePointSize(page) / pointsPerInch;
+    if (inches.isEmpty())
+        return;
+    const double dpi = std::min(printedDpi, longestPrintedSide / std::max(inches.width(), inches.height()));
+    QPdfDocumentRenderOptions options;
+    options.setRenderFlags(QPdfDocumentRenderOptions::RenderFlag::Annotations);
+    QRectF place({0, 0}, inches * printer.resolution());
+    place.moveCenter(printer.paperRect(QPrinter::DevicePixel).center());
+    painter.setRenderHint(QPainter::LosslessImageRendering);
+    painter.drawImage(place, m_document->render(page, (inches * dpi).toSize(), options));
+}

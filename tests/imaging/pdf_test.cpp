@@ -1,0 +1,198 @@
+#include "foundation/errors.h"
+#include "foundation/file_tools.h"
+#include "imaging/pdf_application.h"
+#include "imaging/pdf_panel.h"
+#include "support/scripted_prompts.h"
+#include "support/test_runner.h"
+
+#include <QPainter>
+#include <QPdfDocument>
+#include <QPdfView>
+#include <QPdfWriter>
+#include <QPrinter>
+#include <QScrollBar>
+
+namespace {
+
+constexpr std::chrono::seconds patience(20);
+
+// Each page has a red square from one inch to two; the second page lies on its side.
+void WritePdf(const QString& fileName, int pages)
+{
+    QPdfWriter writer(fileName);
+    writer.setResolution(72);
+    writer.setPageMargins({});
+    QPainter painter(&writer);
+    for (int page = 0; page < pages; ++page) {
+        if (page > 0) {
+            writer.setPageOrientation(page == 1 ? QPageLayout::Landscape : QPageLayout::Portrait);
+            writer.newPage();
+        }
+        painter.fillRect(72, 72, 72, 72, Qt::red);
+    }
+}
+
+QByteArray MakeRecord(const QByteArray& kind, const QByteArray& function, const QByteArray& first = "12")
+{
+    QByteArray bytes = QByteArray::fromHex("08200000 01000000");  // the address in it is not the sender's
+    for (const QByteArray& text : {kind, function, first, QByteArray("34"), QByteArray("?")})
+        bytes += text.leftJustified(256, '\0');
+    return bytes.leftJustified(8200, '\0');
+}
+
+}  // namespace
+
+class TPdfTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase() { WritePdf(m_file, 5); }
+    void OpensAndTurnsPages();
+    void ClosesOnlyThatVeryFile();
+    void PrintsInTrueSize();
+    void RunningReaderBlocks();
+    void AnswersRequests_data();
+    void AnswersRequests();
+    void RequestGetsItsAnswerDuringTheSend();
+
+private:
+    QTemporaryDir m_folder;
+    const QString m_file = m_folder.filePath("Handbuch Ölpumpe.pdf");
+};
+
+void TPdfTest::OpensAndTurnsPages()
+{
+    TNqPdf panel;
+    panel.resize(400, 300);
+    panel.show();
+    panel.GotoPage(1);
+    QVERIFY(panel.OpenDocument(m_file));
+    panel.GotoPage(3);
+    panel.GotoPage(5);
+    QCoreApplication::processEvents();
+    QCOMPARE(panel.GetCurrentPage(), 3);
+    QVERIFY(panel.View().verticalScrollBar()->value() > 1000);
+    QVERIFY(panel.OpenDocument(m_file));
+    QCOMPARE(panel.GetCurrentPage(), 0);
+    QTRY_COMPARE(panel.grab().toImage().pixelColor(72, 72), Qt::red);
+
+    WriteTextToFile(m_folder.filePath("damaged.pdf"), "%PDF-1.4 and no more");
+    for (const QString& name : QStringList{"damaged.pdf", "missing.pdf"}) {
+        QVERIFY(!panel.OpenDocument(m_folder.filePath(name)));
+        QCOMPARE(panel.GetFileName(), m_file);
+        QVERIFY(panel.GetCurrentPage() == 0 && !panel.PrintAllPages());
+        panel.grab();
+    }
+    QVERIFY(!panel.OpenDocument({}));
+    QCOMPARE(panel.GetFileName(), "");
+}
+
+void TPdfTest::ClosesOnlyThatVeryFile()
+{
+    const QTemporaryDir elsewhere;
+    const QString namesake = elsewhere.filePath(QFileInfo(m_file).fileName());
+    WritePdf(namesake, 1);
+    TNqPdf panel;
+    TNqPdf other;
+    QVERIFY(TNqPdf().OpenDocument(m_file) && panel.OpenDocument(m_file) && other.OpenDocument(namesake));
+    GetAcrobatApp().CloseDocumentsNamed(m_file);
+    QVERIFY(!panel.IsValid() && other.IsValid());
+}
+
+void TPdfTest::PrintsInTrueSize()
+{
+    TNqPdf panel;
+    QVERIFY(panel.OpenDocument(m_file));
+    QPrinter printer(QPrinter::HighResolution);
+    printer.setOutputFileName(m_folder.filePath("printed.pdf"));
+    printer.setPageSize(QPageSize(QPageSize::A4));
+    printer.setFromTo(2, 3);
+    QVERIFY(panel.PrintPages(printer));
+
+    QPdfDocument printed;
+    printed.load(printer.outputFileName());
+    QCOMPARE(printed.pageCount(), 2);
+    QCOMPARE(printed.pagePointSize(0).toSize(), QSize(842, 595));
+    for (const int page : {0, 1}) {
+        const QImage image = printed.render(page, printed.pagePointSize(page).toSize());
+        QVERIFY(image.pixelColor(75, 75) == Qt::red && image.pixelColor(141, 141) == Qt::red);
+        QVERIFY(image.pixelColor(69, 69) != Qt::red && image.pixelColor(147, 147) != Qt::red);
+    }
+}
+
+void TPdfTest::RunningReaderBlocks()
+{
+    TScriptedPrompts prompts;
+    TNqAcrobatApp app;
+    int timesSeen = 3;
+    app.ListWindowTitles = [&] {
+        return QStringList{"About Acrobat Reader", timesSeen-- > 0 ? "ACROBAT READER - a.pdf" : QString()};
+    };
+    QVERIFY(!app.IsAvailable(false));
+    prompts.Answer(PromptCancel);
+    QVERIFY(!app.IsAvailable(true));
+    prompts.Answer(PromptOk);
+    QVERIFY(app.IsAvailable(true));
+    QCOMPARE(prompts.TakeTexts().size(), 2);
+    timesSeen = 1;
+    QVERIFY(app.IsAvailable(false));
+}
+
+void TPdfTest::AnswersRequests_data()
+{
+    QTest::addColumn<int>("word");
+    QTest::addColumn<QByteArray>("request");
+    QTest::addColumn<QByteArray>("answer");
+    const QByteArray test = MakeRecord("ANFRAGE", "TESTARV");
+    const auto link = [](const QByteArray& first) { return MakeRecord("ANFRAGE", "STLINKCALLBACK", first); };
+    QTest::newRow("test") << 110967 << test << QByteArray("ANTWORT ?");
+    QTest::newRow("wide") << 110967 << MakeRecord("ANFRAGEW", "TESTARV") << QByteArray("ANTWORTW ?");
+    QTest::newRow("handled") << 110967 << link("12") << QByteArray("ANTWORT 1");
+    QTest::newRow("not handled") << 110967 << link("13") << QByteArray("ANTWORT ?");
+    QTest::newRow("handler fails") << 110967 << link("0") << QByteArray("ANTWORT ?");
+    QTest::newRow("text without end")
+        << 110967 << link(QByteArray(254, '0') + "12") << QByteArray("ANTWORT 1");
+    QTest::newRow("other function") << 110967 << MakeRecord("ANFRAGE", "OTHER") << QByteArray();
+    QTest::newRow("other word") << 1 << test << QByteArray();
+    QTest::newRow("short") << 110967 << test.left(8192) << QByteArray();
+    QTest::newRow("size field") << 110967 << QByteArray(test).replace(0, 1, "\1") << QByteArray();
+}
+
+void TPdfTest::AnswersRequests()
+{
+    QFETCH(int, word);
+    QFETCH(QByteArray, request);
+    GetAcrobatApp().OnLinkCallback = [](int first, int second) {
+        if (first == 0)
+            throw NqException("failed");
+        return first == 12 && second == 34;
+    };
+    TMessageEndpoint plugIn;
+    QByteArray answer;
+    plugIn.OnMessage = [&](const TDataMessage& message) {
+        const TPdfRecord record = TPdfRecord::FromBytes(message.data).value();
+        answer = record.Text(TPdfRecord::Kind) + ' ' + record.Text(TPdfRecord::Result);
+        QCOMPARE(record.Sender(), GetAcrobatApp().Address());
+        QCOMPARE(message.data.mid(264, 768), request.mid(264, 768));
+    };
+    const quint32 viewer = TMessageEndpoint::Find(TNqPdfKommHelperWindow::Caption, patience);
+    QVERIFY(plugIn.Send(viewer, quint32(word), request, patience));
+    QTEST(answer, "answer");
+}
+
+void TPdfTest::RequestGetsItsAnswerDuringTheSend()
+{
+    TNqAcrobatApp peer;
+    TPdfRecord record;
+    record.SetText(TPdfRecord::Function, "TESTARV");
+    QVERIFY(GetAcrobatApp().SendRecord(peer.Address(), record, true, false));
+    QCOMPARE(record.Text(TPdfRecord::Kind), "ANTWORTW");
+    QCOMPARE(record.Sender(), peer.Address());
+    QVERIFY(!GetAcrobatApp().SendRecord(0, record, false, false));
+    record.SetText(TPdfRecord::Function, "OTHER");
+    QVERIFY(!GetAcrobatApp().SendRecord(peer.Address(), record, false, false));
+}
+
+ORVANE_TEST(TPdfTest)
+#include "pdf_test.moc"
