@@ -1,0 +1,128 @@
+#include "catalogue/assembly_structure.h"
+
+#include "configuration/built_in_tables.h"
+#include "configuration/parts_list_description_io.h"
+#include "database/catalogue_database.h"
+#include "database/katalog_rows.h"
+#include "database/lookups.h"
+#include "database/parts_list_select.h"
+#include "database/usage_rows.h"
+
+namespace {
+
+struct TSortedRow
+{
+    TArvRecord row;
+    QString sortText;
+};
+
+bool OpensAnotherAssembly(const TArvRecord& row)
+{
+    return IsSubAssemblyRow(row) && !IsAssemblyHeaderRow(row);
+}
+
+// One field, or none.
+TStuecklistenFelder GetSortFields(TArvDbs& dbs, const TAssemblyKey& assembly)
+{
+    const auto description = dbs.GetConfig().GetStuecklistenDescription();
+    const TEbenenDaten* level =
+        description->GetLevel(dbs.GetAssemblyLevel(assembly.number, assembly.version));
+    TStuecklistenFelder fields;
+    if (level && !level->sortField.isEmpty())
+        fields.Add({.key = level->sortField});
+    UpdateFelderFromDescription(fields, *dbs.GetConfig().GetDataBaseDescription());
+    return fields;
+}
+
+std::vector<TSortedRow> ReadRowByRow(TArvDbs& dbs, const TAssemblyKey& assembly, const QString& language,
+                                     const TStuecklistenFelder& sortFields, bool useFilter)
+{
+    std::vector<TSortedRow> rows;
+    for (const TArvRecord& row :
+         dbs.ReadPartsList(assembly.number, assembly.version, false, useFilter).rows) {
+        if (!IsSubAssemblyRow(row))
+            continue;
+        const TPartsListPosition position = {assembly.number, assembly.version,
+                                             row.GetValue(KATALOG::K_LFDNR), &row};
+        rows.push_back({row, dbs.GetPartsListRowTexts(language, sortFields, position).value(0)});
+    }
+    return rows;
+}
+
+std::vector<TSortedRow> ReadBySelect(TArvDbs& dbs, const TAssemblyKey& assembly, const QString& language,
+                                     const TStuecklistenFelder& sortFields, bool useFilter)
+{
+    TStuecklistenFelder fields = sortFields;
+    TPartsListSqlSelect select;
+    select.BuildPartsListSelect(dbs, {assembly.number, assembly.version}, language,
+                                GetCurrentPriceChoice(dbs), fields, false);
+    select.where.AddValueCondition({KATALOG, KATALOG::K_SACH}, "like", "?*");  // not empty, on any engine
+    const bool hasSortText = sortFields.Count() > 0 && fields.GetItem(0).key == sortFields.GetItem(0).key;
+    const TArvFilter* filter = useFilter && dbs.IsFilterActive() ? &dbs.GetFilter() : nullptr;
+
+    std::vector<TSortedRow> rows;
+    for (TArvDbsQuery query = dbs.OpenSelect(select); !query.Eof(); query.Next()) {
+        TArvRecord row = ReadQueryRowIntoRecord(query, KATALOG, fields);
+        if (filter && !(filter->RecordPasses(KATALOG, row) &&
+                        filter->RecordPasses(MAT, ReadQueryRowIntoRecord(query, MAT, fields))))
+            continue;
+        if (IsSubAssemblyRow(row))
+            rows.push_back({std::move(row), hasSortText ? query.ReadQueryFieldByIndex(0) : QString()});
+    }
+    return rows;
+}
+
+// A select sees the main database only, and finds no texts below data version 2.
+std::vector<TSortedRow> ReadRows(TArvDbs& dbs, const TAssemblyKey& assembly, const QString& language,
+                                 const TStuecklistenFelder& sortFields, bool useFilter)
+{
+    const bool canSelect = !dbs.IsUpdateDataBaseActive() && dbs.GetConfig().GetDataVersion() >= 20;
+    return (canSelect ? ReadBySelect : ReadRowByRow)(dbs, assembly, language, sortFields, useFilter);
+}
+
+}  // namespace
+
+std::vector<TSubAssembly> ReadSubAssemblies(TArvDbs& dbs, const TAssemblyKey& assembly,
+                                            const QString& language, bool useFilter)
+{
+    std::vector<TSortedRow> rows = ReadRows(dbs, assembly, language, GetSortFields(dbs, assembly), useFilter);
+    SortRows(rows, [](const TSortedRow& sorted) {
+        return std::vector{TSortValue(sorted.sortText, TSortKind::Natural),
+                           TSortValue(sorted.row.GetValue(KATALOG::K_LFDNR), TSortKind::Natural)};
+    });
+    std::vector<TSubAssembly> found;
+    for (const auto& [row, sortText] : rows)
+        found.push_back({{row.GetValue(KATALOG::K_SACH), row.GetValue(KATALOG::K_SVER)},
+                         row.GetValue(KATALOG::K_LFDNR),
+                         row.IsFromUpdate()});
+    return found;
+}
+
+bool HasSubAssemblies(TArvDbs& dbs, const TAssemblyKey& assembly)
+{
+    return !ReadRows(dbs, assembly, {}, {}, true).empty();
+}
+
+// Upwards and breadth first: an assembly is used in few others, but holds many.
+TAssemblyPath FindShortestWay(TArvDbs& dbs, const QList<TAssemblyKey>& starts, const TAssemblyKey& target,
+                              bool useFilter)
+{
+    if (starts.contains(target))
+        return {target};
+    QHash<TAssemblyId, TArvRecords> usages = ReadUsageRowsUpwards(dbs, {target.number, target.version});
+    QList<TAssemblyPath> ways = {{target}};
+    while (!ways.isEmpty()) {
+        const TAssemblyPath way = ways.takeFirst();
+        TArvRecords rows = usages.take({way.first().number, way.first().version});  // so each is passed once
+        rows.DeleteIf(std::not_fn(OpensAnotherAssembly));
+        if (useFilter)
+            dbs.FilterPositions(rows);
+        for (const TArvRecord& row : rows) {
+            const TAssemblyKey holder = {row.GetValue(KATALOG::K_VARI), row.GetValue(KATALOG::K_VER)};
+            ways += TAssemblyPath{holder} + way;
+            if (starts.contains(holder))
+                return ways.last();
+        }
+    }
+    return {};
+}
