@@ -1,0 +1,47 @@
+// Styles of SVG elements, as far as they decide where a text stands. Painting is librsvg's business.
+#pragma once
+
+#include <QStringList>
+#include <functional>
+
+class TXmlNode;
+
+// In the text of a "style" attribute. The value keeps its blanks; it is empty when the name is missing.
+QString ReadStyleProperty(const QString& style, const QString& name);
+QString WriteStyleProperty(const QString& style, const QString& name, const QString& value);
+
+// What an element hands down to its children.
+struct TSvgTextStyle
+{
+    QString families = "Times New Roman";
+    double fontSize = 12;
+    bool isBold = false;
+    bool isItalic = false;
+    double letterSpacing = 0;
+    double anchor = 0;  // the share of a line that lies before its position
+    double rise = 0;    // above the base line
+    bool keepsBlanks = false;
+    bool isDisplayed = true;
+};
+
+// TSvgStyleSheet: the rules of "style" elements that choose by name, class, id and ancestors.
+class TSvgStyleSheet
+{
+public:
+    using TParentOf = std::function<const TXmlNode*(const TXmlNode& node)>;
+
+    void AddRules(const QString& css);
+    TSvgTextStyle Apply(const TXmlNode& element, TSvgTextStyle inherited, const TParentOf& parentOf) const;
+
+private:
+    struct TRule
+    {
+        QList<QStringList> steps;  // from the outside in, each like {"text", ".callout"}
+        qsizetype weight = 0;
+        QString declarations;
+    };
+
+    static bool Matches(const TRule& rule, const TXmlNode& element, const TParentOf& parentOf);
+
+    QList<TRule> m_rules;  // the strongest last
+};
