@@ -183,7 +183,7 @@ bool ForceDeleteFile(const QString& fileName, bool clearReadOnly)
 bool DeleteFileAndForget(QString& fileName)
 {
     const QString path = ToDiskPath(fileName);
-    const bool isDeleted = QFile::remove(path);
+    const bool isDeleted = !path.isEmpty() && QFile::remove(path);
     if (!QFileInfo::exists(path))
         fileName.clear();
     return isDeleted;

@@ -50,6 +50,7 @@ protected:
     // Where the hotspot lies in the drawing. One without a place is neither painted nor hit.
     virtual std::optional<QRectF> LinkArea(int index) const;
     void ZoomToArea(double zoom, const QRectF& inView);  // its middle comes into the middle
+    virtual void ViewportChanged();
 
     bool event(QEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
@@ -79,7 +80,6 @@ private:
     void ZoomBy(double factor, const QPointF& inView);
     void MoveBy(const QPointF& distance);
     void EndDrag();
-    void ViewportChanged();
     void UpdateScrollBars();
     void UpdatePanWindow();
 

@@ -5,13 +5,18 @@
 #include "foundation/file_types.h"
 #include "foundation/paths.h"
 #include "foundation/text.h"
+#include "imaging/hotspot_maker.h"
 #include "imaging/jt_gear.h"
 #include "imaging/model_pictures.h"
 #include "imaging/raster_view.h"
+#include "imaging/svg_gear.h"
 #include "imaging/xvl_gear.h"
 #include "interface/form.h"
 #include "interface/form_tools.h"
+#include "interface/form_utilities.h"
 #include "pictures/hotspot_files.h"
+#include "pictures/svg_export.h"
+#include "pictures/svg_files.h"
 
 #include <QScopeGuard>
 
@@ -23,12 +28,31 @@ TNqImageView* Create(QWidget* parent)
     return new TGear(parent);
 }
 
+TGearClass SvgClass()
+{
+    return {.create = Create<TNqSvgGear>,
+            .convertForPrint =
+                [](const QString& source, const QString& target, QSize& size) {
+                    const auto waitCursor = CreateWaitCursor();
+                    ConvertSvgToPng(source, target, size, true);
+                },
+            .prepareFile = [](const QString& name) { return PrepareSvgForDisplay(name).value_or(name); },
+            .readWithMaker = CreateHotspotFileWithMaker};
+}
+
 TGearClass BuiltInClass(const QString& extension)
 {
+    if (IsSvgExtension(extension))
+        return SvgClass();
     if (IsXvlExtension(extension))
-        return {.create = Create<TNqXVLGearIE>, .needsVisibleHost = true, .convertForPrint = RenderXvlToPng};
+        return {.create = Create<TNqXVLGearIE>,
+                .needsVisibleHost = true,
+                .convertForPrint = RenderXvlToPng,
+                .readWithMaker = CreateHotspotFileWithMaker};
     if (IsJtExtension(extension))
-        return {.create = Create<TNqJTGear>, .convertForPrint = RenderJtToPng};
+        return {.create = Create<TNqJTGear>,
+                .convertForPrint = RenderJtToPng,
+                .readWithMaker = CreateHotspotFileWithMaker};
     return {.create = Create<TNqGearDll>};
 }
 

@@ -1,4 +1,5 @@
 // One exploded drawing with its hotspots, in each format that the drawing views show.
+#include "foundation/checked_files.h"
 #include "gallery.h"
 #include "imaging/drawing_viewer_form.h"
 #include "imaging/image_viewer.h"
@@ -43,6 +44,9 @@ class TDrawingPage : public TNqForm
 public:
     TDrawingPage() : m_form(new TFormBaseImageViewer(this)), m_kinds(new QComboBox)
     {
+        AddKind("SVG", [](const TSvgPicture&) {
+            return TSheet{TSourceFile(sampleFile).readAll(), 1000, "SVG"};
+        });
         AddRasterKind("TIFF", TExportFormat::TiffGroup4);
         AddRasterKind("PNG", TExportFormat::Png);
         AddRasterKind("JPEG", TExportFormat::Jpeg);

@@ -1,0 +1,93 @@
+#include "imaging/svg_gear.h"
+
+#include "interface/form_utilities.h"
+#include "pictures/drawing_picture.h"
+#include "pictures/svg_export.h"
+
+namespace {
+
+constexpr double imageUnits = 1000;  // for one of the drawing
+constexpr int clipboardLongSide = 500;
+
+int ToImageUnits(double units) { return int(std::lround(std::clamp(units * imageUnits, -2e9, 2e9))); }
+
+// In the units of the text.
+QRectF ChooseBox(const QRect& stored, const QRectF& text)
+{
+    const QRectF box =
+        QRectF(QPointF(stored.topLeft()) / imageUnits, QPointF(stored.bottomRight()) / imageUnits)
+            .normalized();
+    return text.isEmpty() || box.contains(text.center()) ? box : text;
+}
+
+}  // namespace
+
+int TNqSvgGear::AddLink(const TGearLink& link)
+{
+    if (!IsLoaded())
+        return 0;
+    if (m_linkData.empty())
+        for (const TText& text : Texts())
+            m_freeTexts[text.key] += &text;
+
+    std::optional<TLinkData>& data = m_linkData.emplace_back();
+    if (QList<const TText*>& free = m_freeTexts[link.key]; !free.isEmpty()) {
+        const TText& text = *free.takeFirst();
+        const QRectF area = text.toViewport.mapRect(ChooseBox(link.rect, text.bounds));
+        // Absurd numbers in a drawing must not reach the painter.
+        const QRectF& bounds = Viewport().Bounds();
+        const bool isPlaced = std::isfinite(area.right() + area.bottom()) && area.intersects(bounds);
+        data = {text.element, isPlaced ? std::optional(area & bounds) : std::nullopt};
+    }
+    return TNqSvg::AddLink(link);
+}
+
+void TNqSvgGear::ClearLinks()
+{
+    TNqSvg::ClearLinks();
+    m_linkData.clear();
+    m_freeTexts.clear();
+}
+
+std::optional<QRectF> TNqSvgGear::LinkArea(int index) const
+{
+    const std::optional<TLinkData>& data = m_linkData.at(size_t(index));
+    return data ? data->area : std::nullopt;
+}
+
+const TGearLink* TNqSvgGear::LinkOfTarget(const TSvgElement& target) const
+{
+    const bool isPiece = UseTextElements() && target.GetNodeName() == "tspan";
+    const TSvgElement text = isPiece ? target.GetParentNode().value_or(target) : target;
+    const auto found =
+        std::ranges::find_if(m_linkData, [&](const auto& data) { return data && data->text.IsSame(text); });
+    return found == m_linkData.end() ? nullptr : &GetLink(int(found - m_linkData.begin()));
+}
+
+int TNqSvgGear::ViewToImageX(int x) const { return ToImageUnits(ViewToDocument(QPointF(x, 0)).x()); }
+
+int TNqSvgGear::ViewToImageY(int y) const { return ToImageUnits(ViewToDocument(QPointF(0, y)).y()); }
+
+void TNqSvgGear::ScrollToImagePoint(int x, int y)
+{
+    CenterOnDocumentPoint(QPointF(x, y) / imageUnits +
+                          Viewport().View().center() * GetFitMetrics().unitsPerPixel);
+}
+
+void TNqSvgGear::SaveAsImage(const QString& fileName, int)
+{
+    if (!Picture())
+        return;
+    const QSizeF largest = Picture()->Size() * UnitsPerDrawingPixel() * 100;
+    QSize size = largest.boundedTo({largestSvgExport, largestSvgExport}).toSize();
+    SaveSvgAsPicture(*Picture(), fileName, TExportFormat::Bmp, size);
+}
+
+void TNqSvgGear::CopyToClipboard()
+{
+    if (!Picture())
+        return;
+    const auto waitCursor = CreateWaitCursor();
+    QSize size(clipboardLongSide, clipboardLongSide);
+    CopyPictureToClipboard(TDrawingPicture(RenderToBitmap(*Picture(), size)));
+}

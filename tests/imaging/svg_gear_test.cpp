@@ -1,0 +1,287 @@
+#include "imaging/svg_gear.h"
+
+#include "foundation/file_tools.h"
+#include "imaging/gear_classes.h"
+#include "imaging/image_viewer.h"
+#include "imaging/raster_view.h"
+#include "imaging/test_drawings.h"
+#include "support/test_runner.h"
+
+#include <QClipboard>
+#include <QTcpServer>
+#include <QTcpSocket>
+
+// It stands first because moc loses its way in raw strings.
+class TSvgGearTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void init();
+    void cleanup() { m_gear.reset(); }
+    void HotspotsLieOnTheirTexts_data();
+    void HotspotsLieOnTheirTexts();
+    void AMarkLooksAsOnARasterDrawing();
+    void SpansAreTheCalloutsOfSomeDrawings();
+    void CountsInDocumentUnits();
+    void TheDrawingGetsEventsAndMovesTheView();
+    void SurvivesWhatAClickDoes();
+    void LoadsInTheBackgroundOnlyWhatIsStillWanted();
+    void LoadsAnAddressAndRefusesWithAReason();
+    void IsSavedCopiedAndPrinted();
+
+private:
+    std::unique_ptr<TNqSvgGear> m_gear;
+    QTemporaryDir m_folder;
+};
+
+namespace {
+
+// 800 × 400 pixels, so that a pixel of it is one of the view. Two units make a pixel.
+QByteArray Drawing(const QByteArray& more = {})
+{
+    return R"svg(<svg xmlns="http://www.w3.org/2000/svg" xmlns:svgmaker="urn:maker" width="800" height="400"
+      viewBox="100 0 1600 800" font-family="DejaVu Sans" font-size="40" text-anchor="middle">
+      <text x="300" y="100" display="none">7</text>
+      <text id="first" x="300" y="215"> 7 </text>
+      <g transform="translate(1000 400)"><text id="second" x="300" y="215"><tspan>7</tspan></text></g>
+      <text id="long" x="900" y="415">1<tspan>2</tspan></text>)svg" +
+           more + "</svg>";
+}
+
+const QPoint firstSeven(100, 100);
+const QPoint secondSeven(600, 300);
+
+bool Load(TNqImageView& gear, QByteArray bytes)
+{
+    QBuffer stream(&bytes);
+    stream.open(QIODevice::ReadOnly);
+    return gear.LoadFromStream(stream, "SVG");
+}
+
+QImage SharpPicture(TFlatView& view)
+{
+    view.repaint();
+    return QTest::qWaitFor([&] { return view.IsSharp(); }) ? view.grab().toImage() : QImage();
+}
+
+int CountDifferences(const QImage& first, const QImage& second)
+{
+    int count = 0;
+    for (int y = 0; y < first.height(); ++y)
+        for (int x = 0; x < first.width(); ++x)
+            count += std::abs(qGray(first.pixel(x, y)) - qGray(second.pixel(x, y))) > 100;
+    return count;
+}
+
+}  // namespace
+
+void TSvgGearTest::init()
+{
+    m_gear = std::make_unique<TNqSvgGear>();
+    m_gear->resize(800, 400);
+    m_gear->show();
+    QVERIFY(QTest::qWaitForWindowExposed(m_gear.get()));
+    QVERIFY(Load(*m_gear, qCompress(Drawing()).sliced(4)));
+}
+
+void TSvgGearTest::HotspotsLieOnTheirTexts_data()
+{
+    QTest::addColumn<QRect>("stored");
+    QTest::addColumn<bool>("isWide");
+    QTest::newRow("none") << QRect() << false;
+    QTest::newRow("in whole units") << QRect(290, 185, 20, 30) << false;
+    QTest::newRow("wider than the text") << QRect(100'000, 180'000, 400'000, 40'000) << true;
+}
+
+void TSvgGearTest::HotspotsLieOnTheirTexts()
+{
+    QFETCH(const QRect, stored);
+    QFETCH(const bool, isWide);
+    for (int round = 0; round < 2; ++round) {
+        m_gear->ClearLinks();
+        for (const QString& key : QStringList{"99", "7", "7", "7"})
+            m_gear->AddLink(MakeLink(key, stored));
+        QCOMPARE(m_gear->LinkAt(firstSeven), &m_gear->GetLink(1));
+        QCOMPARE(m_gear->LinkAt(secondSeven), &m_gear->GetLink(2));
+        QCOMPARE(m_gear->LinkAt(secondSeven + QPoint(80, 0)) != nullptr, isWide);
+        QVERIFY(!m_gear->LinkAt({100, 42}) && !m_gear->LinkAt({0, 0}));
+    }
+    const TSvgElement span = *m_gear->GetRootElement()->GetElementById("second")->GetFirstChild();
+    QCOMPARE(m_gear->LinkOfTarget(span), &m_gear->GetLink(2));
+
+    m_gear->SetZoom(5000);
+    QCOMPARE(m_gear->GetZoom(), 4000);
+    m_gear->CenterLink(m_gear->GetLink(1));
+    QCOMPARE(m_gear->LinkAt({400, 200}), &m_gear->GetLink(1));
+}
+
+void TSvgGearTest::AMarkLooksAsOnARasterDrawing()
+{
+    QString error;
+    const TSvgPicture picture = TSvgPicture::Load(Drawing(), error).value();
+    TNqGearDll raster;
+    raster.resize(800, 400);
+    raster.show();
+    raster.SetPicture(TDrawingPicture(picture.RenderPart({0, 0, 800, 400}, {4000, 2000})));
+    raster.AddLink(MakeLink("12", QTransform::fromScale(5, 5).mapRect(*picture.ElementBox("long")).toRect()));
+    m_gear->AddLink(MakeLink("12", {}));
+    for (const int zoom : {100, 300}) {
+        const QImage unmarked = SharpPicture(*m_gear);
+        for (TFlatView* view : std::initializer_list<TFlatView*>{&raster, m_gear.get()}) {
+            view->SetZoom(zoom);
+            view->SelectLinksByKey("12");
+        }
+        const QImage marked = SharpPicture(*m_gear);
+        QVERIFY(CountDifferences(marked, unmarked) > 200);
+        QCOMPARE_LT(CountDifferences(marked, SharpPicture(raster)), 20);
+    }
+}
+
+void TSvgGearTest::SpansAreTheCalloutsOfSomeDrawings()
+{
+    THotSpotLinksArray links;
+    m_gear->LoadLinks(links);
+    QCOMPARE(links.GetColumn(THotSpotLinksArray::Text), QStringList({"7", "7", "12"}));
+    QVERIFY(links.GetRect(1)->contains(300'000, 200'000));
+
+    Load(*m_gear,
+         Drawing(R"(<svgmaker:init/><text y="615"><tspan x="300">A</tspan><tspan x="700">B</tspan></text>)"));
+    m_gear->LoadLinks(links);
+    QCOMPARE(links.GetColumn(THotSpotLinksArray::Text), QStringList({"7", "2", "A", "B"}));
+    m_gear->AddLink(MakeLink("B", *links.GetRect(3)));
+    QVERIFY(m_gear->LinkAt({300, 300}) && !m_gear->LinkAt({100, 300}));
+}
+
+void TSvgGearTest::CountsInDocumentUnits()
+{
+    Load(*m_gear, R"(<svg xmlns="http://www.w3.org/2000/svg" width="100%" viewBox="0,0,800,600"/>)");
+    QCOMPARE(QSize(m_gear->GetImageWidth(), m_gear->GetImageHeight()), QSize(800, 600));
+
+    Load(*m_gear,
+         R"(<svg xmlns="http://www.w3.org/2000/svg" width="200mm" height="200mm" viewBox="5 5 50 50"/>)");
+    QCOMPARE(m_gear->GetImageWidth(), 200);
+    QCOMPARE(m_gear->GetFitMetrics().margin.toPoint(), QPoint(100, 0));
+    QCOMPARE(m_gear->ViewToImageX(300), 50'000);
+    QCOMPARE(m_gear->ViewToViewBox({400, 80}).toPoint(), QPoint(25, 10));
+    m_gear->SetZoom(1000);
+    m_gear->CenterOnViewBoxPoint({10, 20});
+    QCOMPARE(m_gear->ViewToDocument({400, 200}).toPoint(), QPoint(40, 80));
+    m_gear->ScrollToImagePoint(60'000, 70'000);
+    QCOMPARE(QPoint(m_gear->ViewToImageX(0), m_gear->ViewToImageY(0)), QPoint(60'000, 70'000));
+}
+
+void TSvgGearTest::TheDrawingGetsEventsAndMovesTheView()
+{
+    QStringList events;
+    for (const auto signal :
+         {&TNqSvg::SvgMouseOver, &TNqSvg::SvgMouseOut, &TNqSvg::SvgClick, &TNqSvg::SvgDblClick})
+        connect(m_gear.get(), signal, this, [&](const TMouseEvent& event) {
+            events += QString("%1 %2 %3")
+                          .arg(event.GetType(), event.GetTarget().GetAttribute("id"))
+                          .arg(event.detail);
+        });
+    MoveMouse(*m_gear, firstSeven);
+    events.clear();
+    QTest::mouseClick(m_gear.get(), Qt::LeftButton, {}, secondSeven);
+    QTest::mouseDClick(m_gear.get(), Qt::LeftButton, {}, secondSeven);
+    QCOMPARE(events.first(3), QStringList({"mouseout first 0", "mouseover second 0", "click second 1"}));
+    QCOMPARE(events.last(), "click second 2");
+
+    TSvgSvgElement root = *m_gear->GetRootElement();
+    int zooms = 0;
+    connect(m_gear.get(), &TNqSvg::SvgZoom, this, [&] { ++zooms; });
+    m_gear->SetZoom(200);
+    QCOMPARE(root.GetCurrentScale(), 2);
+    QCOMPARE(root.GetCurrentTranslate(), QPointF(-400, -200));
+    root.SetCurrentScale(4);
+    root.SetCurrentTranslate({-40, -80});
+    QCOMPARE(m_gear->ViewToDocument({0, 0}), QPointF(10, 20));
+    QCOMPARE(zooms, 2);
+    m_gear.reset();
+    root.SetCurrentScale(1);  // nobody listens any more
+}
+
+void TSvgGearTest::SurvivesWhatAClickDoes()
+{
+    const QString file = m_folder.filePath("clicked.svg");
+    WriteTextToFile(file, Drawing());
+    TNqImgViewer viewer;
+    viewer.resize(800, 400);
+    viewer.show();
+    QStringList keys;
+    const auto load = [&] {
+        viewer.LoadFromFile(file);
+        viewer.AddLink(MakeLink("7", {}));
+    };
+    load();
+    connect(&viewer, &TNqImgViewer::LinkClicked, this, [&](const TGearLink* link) {
+        load();
+        keys += link ? link->key : QString();
+    });
+    QTest::mouseClick(viewer.Gear(), Qt::LeftButton, {}, firstSeven);
+    connect(static_cast<TNqSvg*>(viewer.Gear()), &TNqSvg::SvgMouseOver, this, load);
+    MoveMouse(*viewer.Gear(), secondSeven);
+    QTest::mouseClick(viewer.Gear(), Qt::LeftButton, {}, secondSeven);
+    QCOMPARE(keys, QStringList({"7", ""}));
+}
+
+void TSvgGearTest::LoadsInTheBackgroundOnlyWhatIsStillWanted()
+{
+    QSignalSpy loaded(m_gear.get(), &TNqImageView::Loaded);
+    m_gear->SetAsyncLoading(true);
+    Load(*m_gear, Drawing());
+    Load(*m_gear, R"(<svg xmlns="http://www.w3.org/2000/svg" width="30" height="20"/>)");
+    QVERIFY(!m_gear->IsLoaded());
+    QCOMPARE(m_gear->AddLink(MakeLink("7")) + m_gear->GetLinkCount(), 0);
+    QThreadPool::globalInstance()->waitForDone();
+    QVERIFY(loaded.wait());
+    QCoreApplication::processEvents();
+    QCOMPARE(loaded.size(), 1);
+    QCOMPARE(m_gear->GetImageWidth(), 30);
+    Load(*m_gear, Drawing());  // and the gear goes before it is there
+}
+
+void TSvgGearTest::LoadsAnAddressAndRefusesWithAReason()
+{
+    QTcpServer server;
+    QVERIFY(server.listen(QHostAddress::LocalHost));
+    const QString address = QString("http://127.0.0.1:%1/").arg(server.serverPort());
+    QByteArrayList asked;
+    connect(&server, &QTcpServer::newConnection, this, [&] {
+        QTcpSocket* peer = server.nextPendingConnection();
+        connect(peer, &QIODevice::readyRead, this, [&, peer] {
+            asked += peer->readAll().split(' ').value(1);
+            peer->write("HTTP/1.0 200 OK\r\n\r\n" +
+                        Drawing(R"(<image width="9" height="9" href=")" + address.toUtf8() + R"(a.png"/>)"));
+            peer->disconnectFromHost();
+        });
+    });
+    m_gear->LoadFromFile(address + "pump.svg");
+    QVERIFY(m_gear->IsLoaded() && !SharpPicture(*m_gear).isNull());
+    QCOMPARE(asked, {"/pump.svg"});
+
+    QVERIFY(!Load(*m_gear, Drawing().chopped(9)));
+    QVERIFY(!m_gear->LoadError().isEmpty() && !m_gear->GetRootElement());
+    m_gear->LoadFromFile(m_folder.filePath("missing.svg"));
+    QVERIFY(m_gear->LoadError().contains("missing.svg"));
+}
+
+void TSvgGearTest::IsSavedCopiedAndPrinted()
+{
+    const QString target = m_folder.filePath("picture");
+    m_gear->SaveAsImage(target, 10);
+    QCOMPARE(QImage(target, "bmp").size(), QSize(2000, 1000));
+    m_gear->CopyToClipboard();
+    QCOMPARE(QGuiApplication::clipboard()->image().size(), QSize(500, 250));
+
+    const QString source = m_folder.filePath("printed.svgz");
+    WriteTextToFile(source, qCompress(Drawing()).sliced(4));
+    QSize size(3000, 3000);
+    ConvertDrawingForPrint(source, target, size);
+    QCOMPARE(size, QSize(3000, 1500));
+    QCOMPARE(QImage(target, "png").size(), size);
+}
+
+ORVANE_TEST(TSvgGearTest)
+#include "svg_gear_test.moc"
