@@ -2,15 +2,16 @@
 
 #include "configuration/key_tree.h"
 
-QString GetCdOrgKey(const QString& key) { return "USER\\CDORG\\" + key.mid(key.startsWith(u'\\') ? 1 : 0); }
+QString GetCdOrgKey(const QString& key) { return ChildKey("USER\\CDORG", key); }
 
 void BackupConfigKeyToCdOrg(IArvConfigNat& config, const QString& key)
 {
+    const QString top = key.mid(key.startsWith(u'\\') ? 1 : 0);
     TUpdateGuard update(config);
-    config.DeleteKey(GetCdOrgKey(key));
-    QStringList sources = {key};
-    for (const QString& path : config.ReadSubKeyPaths(key))
-        sources += ChildKey(key, path);
+    config.DeleteKey(GetCdOrgKey(top));
+    QStringList sources = {top};
+    for (const QString& path : config.ReadSubKeyPaths(top))
+        sources += ChildKey(top, path);
     for (const QString& source : std::as_const(sources)) {
         const QString copy = GetCdOrgKey(source);
         if (const auto raw = config.FindRaw(source))
