@@ -98,7 +98,10 @@ void TFormZeichnungStueckliste::MakeDrawingPanel()
     m_drawingPanel->setObjectName("PanelHauptViewer");
     m_drawingPanel->setMinimumSize(1, 1);  // however much its tools want
     QBoxLayout* layout = MakeTightLayout(QBoxLayout::TopToBottom, m_drawingPanel);
-    layout->addWidget(m_drawingBar);
+    QBoxLayout* head = MakeTightLayout(QBoxLayout::LeftToRight);
+    head->setContentsMargins(Scaled(6), 0, Scaled(6), 0);
+    head->addWidget(m_drawingBar);
+    layout->addLayout(head);
     layout->addWidget(m_viewer, 1);
     layout->addWidget(m_preview, 1);
     m_preview->hide();
@@ -116,6 +119,7 @@ QWidget* TFormZeichnungStueckliste::MakeListPanel()
     m_listBar = new TBar(TBarKind::Area);
     m_listBar->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
     m_listHead = MakeTightLayout(QBoxLayout::LeftToRight);
+    m_listHead->setContentsMargins(0, 0, Scaled(6), 0);
     m_listHead->addWidget(new THeading("!!Stückliste", TTextKind::Caption), 1);
     m_listHead->addWidget(m_listBar);
     m_buttonLine = MakeHairline();

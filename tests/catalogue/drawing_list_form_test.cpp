@@ -1,0 +1,331 @@
+#include "catalogue/drawing_list_form.h"
+
+#include "../imaging/test_drawings.h"
+#include "fields/user_settings.h"
+#include "fields/vis_object.h"
+#include "imaging/image_viewer.h"
+#include "interface/looks.h"
+#include "interface/named_pictures.h"
+#include "interface/string_grid.h"
+#include "support/scripted_windows.h"
+#include "support/test_database.h"
+#include "support/test_runner.h"
+
+#include <QHeaderView>
+#include <QPushButton>
+#include <QSignalSpy>
+
+namespace {
+
+constexpr int position = ColumnFirstField;
+constexpr int name = ColumnFirstField + 1;
+constexpr int sheet = ColumnFirstField + 2;
+
+// Sheet "A" is shown. It has hotspots for 1, 2, 3 and 9, side by side; the row of 3 is on another sheet.
+struct TPage
+{
+    TPage()
+    {
+        vis.Setup(database.config, database.dbs);
+        TPartsListModel& model = form.Model();
+        model.SetColumnCount(sheet + 1);
+        model.columns.GetItem(ColumnIcons).visible = true;
+        model.columns.GetItem(position) = {.caption = "Pos", .sortPosition = 0, .width = 60, .visible = true};
+        model.columns.GetItem(name) = {.caption = "Name", .width = 160, .visible = true};
+        model.hotspotKeyColumn = position;
+        model.sheetColumn = sheet;
+        model.SetCurrentSheetId("A");
+        for (const QString& text : QStringList{"1;Welle;A", "2;Mutter;", "3;Deckel;B", "4;Ring;A"})
+            model.AddRow({.isOrderable = text < "3",
+                          .values = text.split(u';'),
+                          .displayTexts = text.split(u';'),
+                          .icons = {{"ImgBauteil", GetNamedPicture("ImgBauteil")},
+                                    {"ImgDoku", GetNamedPicture("ImgDoku")}}});
+        form.SetPartsListRight(true);
+        form.resize(1000, 500);
+        form.show();
+        form.ApplyColumns();
+        form.FillGrid();
+
+        QByteArray png = ToPng(MakeDrawing());
+        QBuffer stream(&png);
+        stream.open(QIODevice::ReadOnly);
+        form.LoadDrawingStream(&stream, "png");
+        for (const int key : {1, 2, 3, 9})
+            form.AddHotspotFromLink(MakeRecord({{"L_TEXT", QString::number(key)},
+                                                {"L_KOORD_L", QString::number(key * 200 - 20)},
+                                                {"L_KOORD_R", QString::number(key * 200 + 20)},
+                                                {"L_KOORD_O", "480"},
+                                                {"L_KOORD_U", "520"}}),
+                                    {}, Qt::yellow, lsFull, Qt::red, lsFull);
+        QApplication::processEvents();
+    }
+
+    QPoint PlaceOfHotspot(int key) const
+    {
+        QPoint place(0, Drawing()->height() / 2);
+        while (form.ImageViewer().ViewToImageX(place.x()) < key * 200)
+            ++place.rx();
+        return place;
+    }
+
+    QWidget* Drawing() const { return form.ImageViewer().Gear()->GetPaintWindow(); }
+    QWidget* List() const { return form.GridListe().viewport(); }
+    QPoint PlaceOfCell(int row, int column) const
+    {
+        return form.GridListe().visualRect(form.GridListe().model()->index(row, column)).center();
+    }
+
+    static void Click(QWidget* widget, QPoint place, Qt::KeyboardModifiers keys = {})
+    {
+        QTest::mouseClick(widget, Qt::LeftButton, keys, place);
+        QApplication::processEvents();
+    }
+
+    static void DoubleClick(QWidget* widget, QPoint place)
+    {
+        Click(widget, place);
+        QTest::mouseDClick(widget, Qt::LeftButton, {}, place);
+        QApplication::processEvents();
+    }
+
+    void ClickHeader(int column) const
+    {
+        const QHeaderView& header = *form.GridListe().header();
+        Click(header.viewport(), {header.sectionViewportPosition(column) + 30, 10});
+    }
+
+    QString Marked() const
+    {
+        QString keys;
+        const TNqImageView& gear = *form.ImageViewer().Gear();
+        for (int i = 0; i < gear.GetLinkCount(); ++i)
+            keys += gear.GetLink(i).selected ? gear.GetLink(i).key : "";
+        return keys;
+    }
+
+    QPushButton& Button(const QString& objectName) const { return *form.findChild<QPushButton*>(objectName); }
+
+    TTestDatabase database;
+    TVisObject vis;
+    TArvUserSettings settings;
+    TFormZeichnungStueckliste form = {{&database.config, &database.dbs, &vis, &settings}, nullptr};
+};
+
+}  // namespace
+
+class TDrawingListFormTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void HotspotsPickTheirRows();
+    void RowsMarkTheirHotspots();
+    void DrawingFollowsTheListButNotItsOwnClicks();
+    void SelectionSurvivesSorting();
+    void ClicksInTheListReachTheOwner();
+    void HiddenRowsAreNotPicked();
+    void SharesAreRemembered();
+    void ButtonsFollowFunctionsAndSelection();
+    void OnlyTheUserChangesWidths();
+    void ClosedDatabaseEmptiesTheList();
+};
+
+void TDrawingListFormTest::HotspotsPickTheirRows()
+{
+    TPage page;
+    QStringList told;
+    connect(&page.form, &TFormZeichnungStueckliste::RowActivated,
+            [&](const TGearLink* link) { told += "row " + link->key; });
+    connect(&page.form, &TFormZeichnungStueckliste::HotspotDblClickedNoRow,
+            [&](const TGearLink& link) { told += "no row " + link.key; });
+
+    TPage::Click(page.Drawing(), page.PlaceOfHotspot(2));
+    QCOMPARE(page.form.SelectedRow(), 1);
+    QCOMPARE(page.Marked(), "2");
+    TPage::DoubleClick(page.Drawing(), page.PlaceOfHotspot(3));
+    QCOMPARE(page.form.SelectedRow(), 1);
+    QCOMPARE(page.Marked(), "2");
+    TPage::DoubleClick(page.Drawing(), page.PlaceOfHotspot(1));
+    QCOMPARE(told, QStringList({"no row 3", "row 1"}));
+    TPage::Click(page.Drawing(), page.PlaceOfHotspot(6));
+    QCOMPARE(page.form.SelectedRow(), -1);
+    QCOMPARE(page.Marked(), "");
+}
+
+void TDrawingListFormTest::RowsMarkTheirHotspots()
+{
+    TPage page;
+    TPage::Click(page.List(), page.PlaceOfCell(0, name));
+    QCOMPARE(page.Marked(), "1");
+    TPage::Click(page.List(), page.PlaceOfCell(3, name), Qt::ShiftModifier);
+    QCOMPARE(page.Marked(), "12");
+    TPage::Click(page.List(), page.PlaceOfCell(2, name));
+    QCOMPARE(page.Marked(), "");
+}
+
+void TDrawingListFormTest::DrawingFollowsTheListButNotItsOwnClicks()
+{
+    TPage page;
+    page.form.activateWindow();
+    page.form.FocusGrid();
+    QTRY_VERIFY(page.form.GridListe().hasFocus());
+    page.form.SetZoom(800);
+    page.form.SetDrawingScroll({1500, 0});
+    TPage::Click(page.List(), page.PlaceOfCell(0, name));
+    QVERIFY(page.form.GetDrawingScroll().x() < 200);
+
+    const QPoint before = page.form.GetDrawingScroll();
+    emit page.form.ImageViewer().LinkClicked(page.form.ImageViewer().FindLinkByKey("2"));
+    QApplication::processEvents();
+    QCOMPARE(page.form.SelectedRow(), 1);
+    QCOMPARE(page.form.GetDrawingScroll(), before);
+}
+
+void TDrawingListFormTest::SelectionSurvivesSorting()
+{
+    TPage page;
+    TPage::Click(page.List(), page.PlaceOfCell(1, name));
+    TPage::Click(page.List(), page.PlaceOfCell(0, name), Qt::ControlModifier);
+    page.ClickHeader(name);  // Deckel, Mutter, Ring, Welle
+    QCOMPARE(page.form.SelectedRows(), QList({1, 3}));
+    QCOMPARE(page.form.GetSelectedHotspotKey(), "1");
+    page.ClickHeader(name);
+    QCOMPARE(page.form.SelectedRows(), QList({0, 2}));
+    QCOMPARE(page.form.GridListe().header()->sortIndicatorOrder(), Qt::DescendingOrder);
+    QCOMPARE(page.Marked(), "12");
+}
+
+void TDrawingListFormTest::ClicksInTheListReachTheOwner()
+{
+    TPage page;
+    QStringList told;
+    const auto note = [&](const QString& what) {
+        return [&, what](const TPartsListSpot& spot) {
+            told += QString("%1 %2 %3").arg(what).arg(spot.row).arg(spot.icon);
+        };
+    };
+    connect(&page.form, &TFormZeichnungStueckliste::CellClicked, note("click"));
+    connect(&page.form, &TFormZeichnungStueckliste::CellShiftClicked, note("shift"));
+    const QPoint secondIcon(Scaled(35), page.PlaceOfCell(1, name).y());
+    TPage::Click(page.List(), secondIcon);
+    TPage::Click(page.List(), page.PlaceOfCell(2, name), Qt::ShiftModifier);
+    TPage::Click(page.List(), page.PlaceOfCell(3, name), Qt::ControlModifier);
+    TPage::Click(page.List(), {50, 300});
+    QCOMPARE(told, QStringList({"click 1 1", "shift 2 -1"}));
+    QCOMPARE(page.form.Model().IconName(1, page.form.IconAtPosition(1, secondIcon.x())), "ImgDoku");
+
+    int activations = 0;
+    connect(&page.form, &TFormZeichnungStueckliste::RowActivated, [&] { ++activations; });
+    page.form.OnRowDblClickQuery = [](TStueckRow&) { return true; };
+    TPage::DoubleClick(page.List(), secondIcon);
+    QCOMPARE(activations, 0);
+    TPage::DoubleClick(page.List(), page.PlaceOfCell(1, name));
+    QTest::keyClick(&page.form.GridListe(), Qt::Key_Return);
+    QTRY_COMPARE(activations, 2);
+
+    connect(&page.form, &TFormZeichnungStueckliste::ItemHintWanted, note("rest"));
+    MoveMouse(*page.List(), page.PlaceOfCell(3, name));
+    QTRY_COMPARE(told.last(), "rest 3 -1");
+}
+
+void TDrawingListFormTest::HiddenRowsAreNotPicked()
+{
+    TPage page;
+    page.form.SelectRow(1);
+    page.form.Model().Row(1).isHidden = true;
+    page.form.FillGrid();
+    QCOMPARE(page.form.SelectedRow(), -1);
+    QCOMPARE(page.Marked(), "");
+
+    TScriptedWindows windows;
+    windows.Press(ModalOk);
+    QVERIFY(!page.form.FindFirst({"", "mut"}));
+    QVERIFY(page.form.FindFirst({"", "*e"}));
+    QVERIFY(page.form.FindNext({"", "*e"}));
+    QCOMPARE(page.form.SelectedRow(), 2);
+    QVERIFY(!page.form.FindNext({"", "*e"}));  // without a message
+}
+
+void TDrawingListFormTest::SharesAreRemembered()
+{
+    TPage page;
+    const QWidget& drawing = page.form.DrawingPanel();
+    QCOMPARE(qRound(drawing.width() / 10.0), 60);
+    QWidget* handle = page.form.findChild<TSplitter*>()->handle(1);
+    const auto dragBy = [&](int x) {
+        const QPoint grip = handle->rect().center();
+        QTest::mousePress(handle, Qt::LeftButton, {}, grip);
+        MoveMouse(*handle, grip + QPoint(x, 0), Qt::LeftButton);
+        QTest::mouseRelease(handle, Qt::LeftButton, {}, grip);
+    };
+    dragBy(-900);
+    QCOMPARE(page.settings.GetInt(TArvUserSettings::PercentImagePortrait), 3);
+    dragBy(400);
+
+    page.settings.SetInt(TArvUserSettings::PercentImageLandscape, 50);
+    page.form.SetPartsListRight(false);
+    QVERIFY(page.settings.GetBool(TArvUserSettings::StuecklisteUnten));
+    QTRY_COMPARE(qRound(drawing.height() / 5.0), 50);
+    page.form.SetDrawingVisible(false);
+    QTRY_COMPARE(page.form.GridListe().geometry().bottom(), 499);
+    page.form.SetPartsListRight(true);
+    page.form.SetDrawingVisible(true);
+    page.form.resize(2000, 500);
+    QTRY_COMPARE(qRound(drawing.width() / 20.0), 40);
+}
+
+void TDrawingListFormTest::ButtonsFollowFunctionsAndSelection()
+{
+    TPage page;
+    QVERIFY(page.form.ButtonPanelHidden());
+    page.form.SetOrderButtonShown(true);
+    page.form.SetDocumentsButtonShown(true);
+    page.form.SetRelatedInfoButtonShown(true);
+    QVERIFY(!page.Button("ButtonDoku").isVisible());
+    const auto enabled = [&] {
+        return QList{page.Button("ButtonBestellen").isEnabled(),
+                     page.Button("ButtonRelatedInfo").isEnabled()};
+    };
+    QCOMPARE(enabled(), QList({false, false}));
+    page.form.SelectRow(3);
+    QCOMPARE(enabled(), QList({false, true}));
+    TPage::Click(page.List(), page.PlaceOfCell(0, name), Qt::ControlModifier);
+    QCOMPARE(enabled(), QList({true, false}));
+    page.form.SetPartsListRight(false);
+    QTRY_VERIFY(page.Button("ButtonBestellen").isVisible());
+    page.form.HideButtonPanel(true);
+    QVERIFY(!page.Button("ButtonBestellen").isVisible());
+}
+
+void TDrawingListFormTest::OnlyTheUserChangesWidths()
+{
+    TPage page;
+    const int before = page.form.GridListe().columnWidth(ColumnIcons);
+    page.form.Model().Row(2).icons += page.form.Model().Row(1).icons;
+    page.form.UpdateIconColumnWidth(2);
+    QVERIFY(page.form.GridListe().columnWidth(ColumnIcons) > before);
+    page.form.resize(1400, 500);
+    page.form.ApplyColumns();
+    QApplication::processEvents();
+    QVERIFY(!page.form.ColumnWidthsChanged);
+
+    page.form.GridListe().header()->resizeSection(name, 99);
+    QVERIFY(page.form.ColumnWidthsChanged);
+    QCOMPARE(page.form.Model().columns.GetItem(name).width, 99);
+}
+
+void TDrawingListFormTest::ClosedDatabaseEmptiesTheList()
+{
+    TPage page;
+    page.form.SelectRow(3);
+    page.database.dbs.CloseDataBase(true);
+    page.form.RefreshData();
+    page.form.grab();
+    QCOMPARE(page.form.GridListe().RowCount(), 0);
+    QCOMPARE(page.form.GridListe().Columns().size(), 0);
+    QCOMPARE(page.form.SelectedRow(), -1);
+}
+
+ORVANE_TEST(TDrawingListFormTest)
+#include "drawing_list_form_test.moc"
