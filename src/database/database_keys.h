@@ -21,6 +21,12 @@ inline const TConfigKey<bool> SeqNrAutomatic = {"DATABASE\\Edit\\PartsEditOption
 inline const TConfigKey<bool> UpdateIsNew = {"USER\\Update\\isNew", true};  // loaded, but not taken over yet
 inline const TConfigKey<bool> CreateOnDelete = {"DATABASE\\CreateOnDelete", true};
 
+// The history of parts
+inline const QString PartHistory = "DATABASE\\RelatedInfo\\Stueckliste\\History";
+inline const TConfigKey<bool> ShowOlderParts = {PartHistory + "\\Options\\ShowOlderParts", true};
+inline const TConfigKey<bool> ShowNewerParts = {PartHistory + "\\Options\\ShowNewerParts"};
+inline const TConfigKey<bool> HistoryBackChainUnique = {PartHistory + "\\Options\\HistoryBackChainUnique"};
+
 // The display filter
 inline const QString FilterSection = "DATABASE\\SNRFilter";
 inline const TConfigKey<bool> FilterAutosaveCd = {"DATABASE\\SNRFilter\\AutosaveCD", true};

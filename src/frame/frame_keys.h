@@ -10,6 +10,13 @@ inline const QString PartRelatedInfo = "DATABASE\\RelatedInfo\\Stueckliste";
 inline const QString ImageRelatedInfo = "DATABASE\\RelatedInfo\\Image";
 inline const QString DocumentRelatedInfo = "DATABASE\\RelatedInfo\\Doku";
 
+// The names by which pages of it are asked for
+inline const QString UsagePage = "\\Usage";
+inline const QString NotesPage = "\\Notiz";
+inline const QString HistoryPage = "\\History";
+inline const QString DocumentLinksPage = "VIEWER\\MitDokuLink";
+inline const TConfigKey<bool> OpensSingleDocuments = {"DATABASE\\Doku\\DokuShowDokuLinks", true};  // at once
+
 // The top of the catalogue, and of the structure from which the user picks a device
 inline const TConfigKey<QString> RootAssembly = {"DATABASE\\Rootknoten\\KVARI", "0"};
 inline const TConfigKey<QString> RootAssemblyVersion = {"DATABASE\\Rootknoten\\KVER"};

@@ -41,6 +41,20 @@ enum class TPrintScope : quint8
     AllSheetsAndPartsList
 };
 
+struct TPartsListPrintJob
+{
+    TAssemblyKey assembly;
+    TPrintScope scope = TPrintScope::PartsList;
+    // The sheet that is shown, by what it is: its place depends on the filter and on the order.
+    QString sheetName = {};
+    QString drawing = {};
+    QString drawingVersion = {};
+    std::optional<QRectF> section = {};  // in percent of the drawing's width and height
+    bool matchesRowsToSheets = false;    // "only the parts of this drawing"
+    QString viewerLanguage = {};
+    QString databaseLanguage = {};
+};
+
 // TCataloguePage: the tree of assemblies below one root, with drawing and parts list.
 class TCataloguePage : public TArvViewerForm
 {
@@ -183,6 +197,16 @@ public:
     // What isn't there has no button.
     virtual bool HasBasket() const = 0;
     virtual bool HasRelatedInfo() const = 0;
+    // The subject is one of frame_keys.h. Without a page: any of those with common information.
+    virtual bool IsRelatedInfoPageVisible(const QString& /*subject*/, const QString& /*page*/ = {}) const
+    {
+        return HasRelatedInfo();
+    }
+    virtual bool HasDocumentLinks() const { return HasRelatedInfo(); }
+    // Opens the document of a position or an assembly. False when it has none, or several.
+    virtual bool ShowDocumentLinks(TArvForm& /*asker*/, const TRelInfoPart&) { return false; }
+    virtual bool CanPrintPartsLists() const { return false; }
+    virtual void PrintAssemblyPartsList(TArvForm& /*asker*/, const TPartsListPrintJob&) {}
 
     virtual bool IsAssemblyInCataloguePage(const TAssemblyKey& assembly) const = 0;
     virtual void ShowCatalogueRow(const TPositionKey& position) = 0;

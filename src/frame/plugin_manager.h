@@ -2,6 +2,10 @@
 #pragma once
 
 #include "database/display_filter.h"
+#include "foundation/related_info_request.h"
+#include "frame/places.h"
+
+#include <QIcon>
 
 class QWidget;
 
@@ -10,6 +14,15 @@ struct TStartAssembly
     QString node;  // of the structure
     QString version;
     bool offersChoice = true;
+};
+
+// What a plug-in is asked to tell more about
+struct TItemInfoSubject
+{
+    QString kind;  // "K" a row of a parts list, "I" a drawing
+    TRelInfoPart part = {};
+    QString materialText = {};
+    TRelInfoDrawing drawing = {};
 };
 
 // The answers here are those of a viewer without plug-ins.
@@ -37,6 +50,20 @@ public:
     // none.
     virtual QString GetLastPluginText() { return {}; }
     virtual bool BroadcastTexts(const QString& /*assembly*/, const QString& /*version*/) { return true; }
+
+    // Parts lists and their drawings. Plug-ins are counted from 0.
+    virtual int GetItemInfoPluginCount() { return 0; }
+    virtual bool QueryItemInfo(int /*plugin*/, const TItemInfoSubject&) { return false; }
+    virtual QIcon GetItemInfoIcon(int /*plugin*/, const TItemInfoSubject&) { return {}; }
+    virtual void ShowItemInfo(int /*plugin*/, const QPoint& /*onScreen*/, const TItemInfoSubject&) {}
+    virtual bool IsFieldVisible(const QString& /*tableField*/) { return true; }  // none of them refuses it
+    virtual bool QueryAllPluginsFlag() { return false; }                         // one wants no notes
+    // For a hotspot of that sheet which leads to another assembly
+    virtual std::optional<QString> GetAssemblyLinkHint(const TAssemblyKey&, const QString& /*sheetName*/,
+                                                       const QString& /*key*/, const QString& /*keyVersion*/)
+    {
+        return {};
+    }
 
     bool HasRecordFilter() override { return false; }
     bool RecordPasses(const QString&, const TArvRecord&) override { return true; }

@@ -1,0 +1,295 @@
+#include "catalogue/assembly_form.h"
+
+#include "catalogue/drawing_list_form.h"
+#include "catalogue/preview_form.h"
+#include "catalogue/sheet_hotspots.h"
+#include "configuration/built_in_tables.h"
+#include "database/catalogue_database.h"
+#include "database/document_links.h"
+#include "fields/user_settings.h"
+#include "fields/vis_object.h"
+#include "foundation/translation.h"
+#include "frame/frame_keys.h"
+#include "frame/plugin_manager.h"
+#include "imaging/image_viewer.h"
+#include "interface/form_utilities.h"
+#include "interface/looks.h"
+#include "interface/string_grid.h"
+
+#include <QScopedValueRollback>
+#include <QVBoxLayout>
+
+TFormStdStueckListe::TFormStdStueckListe(TArvForm& owner, TPageHost& host)
+    : TArvStueckListForm(&owner),
+      m_host(host)
+{
+    SetGround(*this, QPalette::Base);
+    MakeActions();
+    MakeMenus();
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(0);
+    layout->addWidget(MakeHeadingLine());
+    Grid().EmbedInto(this);
+
+    TNqImgViewer& viewer = Grid().ImageViewer();
+    viewer.SetHintAlign(Qt::AlignLeft);
+    viewer.SetColorLink(Qt::yellow);
+    viewer.SetOnHtmlImageNeeded([this](const QString& source) { return GetVis().GetValueBitmap(source); });
+
+    ConnectGrid();
+    ConnectActions();
+    UpdateOffersOfHost();
+}
+
+void TFormStdStueckListe::ConnectGrid()
+{
+    using TGrid = TFormZeichnungStueckliste;
+    const TGrid* grid = &Grid();
+    connect(grid, &TGrid::RowActivated, this, &TFormStdStueckListe::GridRowActivated);
+    connect(grid, &TGrid::HotspotDblClickedNoRow, this, &TFormStdStueckListe::GridLinkClicked);
+    connect(grid, &TGrid::StateChanged, this, &TFormStdStueckListe::UpdateToolbar);
+    connect(grid, &TGrid::StateChanged, this, &TFormStdStueckListe::MarkSheetsOfSelection);
+    connect(grid, &TGrid::DocumentsClicked, this, &TFormStdStueckListe::ShowAssemblyDocuments);
+    connect(grid, &TGrid::RelatedInfoClicked, this,
+            [this] { RequestRelatedInfo({}, keys::PartRelatedInfo); });
+    connect(grid, &TGrid::DrawingNoteClicked, this,
+            [this] { RequestRelatedInfo(keys::NotesPage, keys::ImageRelatedInfo); });
+    connect(grid, &TGrid::DrawingLoaded, this, &TFormStdStueckListe::DrawingLoaded);
+    connect(grid, &TGrid::PreviewDblClicked, this, [this](int sheet) { ShowSheet(sheet, false); });
+    connect(grid, &TGrid::DrawingPluginButtonClicked, this, &TFormStdStueckListe::DrawingPluginButtonClicked);
+}
+
+void TFormStdStueckListe::ApplySettings(const TCataloguePageSettings& settings)
+{
+    m_offers.tree = settings.hasTree;
+    m_offers.moduleSteps = settings.hasModuleNavigation;
+    m_offers.itemsOnImage = settings.offersItemsOnImage;
+    m_offers.search = settings.hasListSearch;
+    m_offers.preview = settings.hasSheetPreview;
+    m_offers.drawingNotes = settings.hasDrawingNotes && m_host.HasRelatedInfo();
+    SetItemsOnImageDown(settings.showsItemsOnImage);
+    SetPartsListRight(!settings.hasListBelow);
+    SetMultiSelect(settings.hasMultiSelection);
+
+    SetIconOrder(settings.iconOrder);
+    NoInfoIcon = !settings.hasInfoIcon;
+    UseKBestflag = settings.ordersWholeLists;
+    SetOrderIconAsButton(settings.hasOrderButton);
+    SetRelatedInfoIconAsButton(settings.hasInfoButton);
+    SetDocumentsButtonShown(settings.hasDocumentButton);
+    SetSmallButtons(settings.hasSmallButtons);
+    SetDocumentButtonEnabled(settings.hasDocumentLinks && m_host.HasDocumentLinks());
+    SetNotesEnabled(settings.hasPartNotes && m_host.HasRelatedInfo());
+    SetOrderEnabled(m_host.HasBasket() && GetConfig().IsOrderActive());
+    SetUseDisplayFilter(true);
+    UpdateOffersOfHost();
+}
+
+void TFormStdStueckListe::SetItemsOnImageDown(bool isDown)
+{
+    Action(TAssemblyCommand::ItemsOnImage).setChecked(isDown && m_offers.itemsOnImage);
+    ApplyItemsOnImage();
+}
+
+void TFormStdStueckListe::SetShowTreeDown(bool isDown)
+{
+    Action(TAssemblyCommand::ShowTree).setChecked(isDown);
+    GetUserSettings().SetBool(TArvUserSettings::ShowTree, isDown);
+}
+
+bool TFormStdStueckListe::IsShowTreeDown() const { return Action(TAssemblyCommand::ShowTree).isChecked(); }
+
+void TFormStdStueckListe::SetOrderEnabled(bool isOn)
+{
+    Grid().SetOrderEnabled(isOn);
+    SetFeature(m_offers.ordering, isOn);
+}
+
+void TFormStdStueckListe::SetMultiSelect(bool isOn) { Grid().GridListe().SetMultiSelect(isOn); }
+
+void TFormStdStueckListe::SetPartsListRight(bool isRight)
+{
+    Grid().SetPartsListRight(isRight);
+    UpdateToolbar();
+}
+
+void TFormStdStueckListe::SetUseDisplayFilter(bool isOn)
+{
+    TArvStueckListForm::SetUseDisplayFilter(isOn);
+    UpdateToolbar();
+}
+
+void TFormStdStueckListe::SetNotesEnabled(bool isOn)
+{
+    const bool isRefused = HasApiPluginManager() && GetApiPluginManager().QueryAllPluginsFlag();
+    TArvStueckListForm::SetNotesEnabled(isOn && !isRefused);
+    SetFeature(m_offers.partNotes, AreNotesEnabled());
+}
+
+void TFormStdStueckListe::ShowAssembly(const TAssemblyKey& assembly, const TShowOptions& options)
+{
+    if (!m_isBusy && GetDbs().IsConnected()) {
+        const QScopedValueRollback busy(m_isBusy, true);
+        const auto cursor = CreateWaitCursor();
+        LoadAssembly(assembly, options);
+    }
+    emit AssemblyShown();
+    Grid().UpdateButtons();
+}
+
+// The key is a copy: callers pass what stands in a row, in the path or in this form.
+void TFormStdStueckListe::LoadAssembly(TAssemblyKey assembly, const TShowOptions& options)
+{
+    const bool isOther = assembly != Assembly();
+    SetAssembly(assembly);
+    const TArvRecord header =
+        GetDbs().ReadAssemblyHeader(assembly.number, assembly.version).value_or(TArvRecord());
+    m_material = header.GetValue(KATALOG::K_MATNR);
+    m_materialVersion = header.GetValue(KATALOG::K_MVER);
+    m_hasDocuments = DocumentButtonAllowed() &&
+                     FindLinkedDocument(GetDbs(), {{}, {}, m_material, m_materialVersion}, assembly.number,
+                                        assembly.version, GetDocumentLanguage(), UsesDisplayFilter());
+    Grid().EnableDocumentsButton(m_hasDocuments);
+    m_sheets.LoadSheets(GetDbs(), assembly, GetDatabaseLanguage(), UsesDisplayFilter());
+
+    Grid().SelectRow(-1);
+    if (isOther || options.reloadRows) {
+        LoadRows();
+        Grid().FillGrid();
+    }
+    ShowSheet(options.sheet, options.preview && m_offers.preview && SheetCount() > 1);
+    BuildIconsInView();  // now, so that the list is painted whole
+    m_trail.UpdatePath(GetDbs(), assembly, options.addToPath);
+}
+
+void TFormStdStueckListe::ApplyLevel(const QString& levelName)
+{
+    const QString caption =
+        GetDbs().GetNodeCaption(Assembly().number, Assembly().version, GetDatabaseLanguage());
+    const bool isTop = caption.isEmpty() && Assembly() == RootAssembly();
+    m_heading->setText(isTop ? TranslateText("!!Gesamter Katalog") : caption.simplified());
+    TArvStueckListForm::ApplyLevel(levelName);
+}
+
+void TFormStdStueckListe::OpenAssembly(const TAssemblyKey& assembly, bool addToPath)
+{
+    ShowAssembly(assembly, {.preview = AutoPreview, .addToPath = addToPath});
+}
+
+void TFormStdStueckListe::SetSelectedPath(const TAssemblyPath& path)
+{
+    m_trail.path = path;
+    if (const TAssemblyKey target = path.isEmpty() ? RootAssembly() : path.last(); target != Assembly())
+        OpenAssembly(target, true);
+    UpdateToolbar();  // the neighbours depend on the way
+}
+
+void TFormStdStueckListe::ShowAssemblyAlongPath(const TAssemblyKey& assembly, const TAssemblyPath& path,
+                                                TShowOptions options)
+{
+    if (!path.isEmpty()) {
+        if (path.first() == RootAssembly()) {
+            m_trail.path = path;
+        } else if (IsAssemblyReachable(path.first())) {
+            ShowAssembly(path.first());  // the owner's tree answers with the way from the root
+            m_trail.path = (GetPath().isEmpty() ? path.first(1) : GetPath()) + path.sliced(1);
+        }
+        options.addToPath = false;
+    }
+    ShowAssembly(assembly, options);
+}
+
+bool TFormStdStueckListe::IsAssemblyReachable(const TAssemblyKey& assembly) const
+{
+    return m_trail.IsAssemblyReachable(GetDbs(), assembly);
+}
+
+void TFormStdStueckListe::GridRowActivated()
+{
+    const TStueckRow* row = Grid().SelectedRowObject();
+    if (!row || !GetDbs().IsConnected())
+        return;
+    if (row->IsSubAssembly())
+        OpenAssembly({row->sach, row->sver}, true);
+    else
+        ShowSheetOfRow(Grid().SelectedRow(), !IsPreviewMode());
+}
+
+void TFormStdStueckListe::GridLinkClicked(const TGearLink& link)
+{
+    if (OnLinkClick)
+        OnLinkClick(link);
+    else if (link.art == assemblyLinkKind)
+        JumpToAssemblyLink(link);
+}
+
+void TFormStdStueckListe::JumpToAssemblyLink(const TGearLink& link)
+{
+    const auto [number, version] = AssemblyOfLinkKey(link.key);
+    m_host.QueueLinkCommand(QStringList{"E", number, version}.join(u'\t'));
+}
+
+int TFormStdStueckListe::FindPosition(const QString& runningNumber) const
+{
+    int row = Grid().Model().RowCount() - 1;
+    while (row >= 0 && Grid().Model().Row(row).lfdNr != runningNumber)
+        --row;
+    return row;
+}
+
+bool TFormStdStueckListe::SelectPosition(const QString& runningNumber, bool findSheet)
+{
+    const int row = FindPosition(runningNumber);
+    if (row < 0)
+        return false;
+    if (findSheet)
+        ShowSheetOfRow(row, true);
+    Grid().SelectRow(row);
+    Grid().ShowSelectedRowInDrawing();
+    return true;
+}
+
+bool TFormStdStueckListe::SelectPartByMaterial(const QString& material, const QString& version,
+                                               bool findSheet)
+{
+    for (int i = 0; i < Grid().Model().RowCount(); ++i)
+        if (const TStueckRow& row = Grid().Model().Row(i); row.matNr == material && row.mver == version)
+            return SelectPosition(row.lfdNr, findSheet);
+    return false;
+}
+
+void TFormStdStueckListe::SetActive(bool active)
+{
+    TArvStueckListForm::SetActive(active);
+    TNqImgViewer& viewer = Grid().ImageViewer();
+    if (!active) {
+        Grid().ShowDetailWindow(false);
+        if (viewer.UnloadsWhenHidden())
+            Grid().LoadDrawingFile({});
+    } else if (HasSheets() && !IsPreviewMode() && !viewer.HasGear()) {
+        ShowSheet(CurrentSheetIndex(), false);
+    }
+}
+
+void TFormStdStueckListe::RefreshData()
+{
+    TArvStueckListForm::RefreshData();
+    if (!GetDbs().IsConnected()) {
+        SetAssembly({});
+        m_sheets.Clear();
+        m_heading->clear();
+        Grid().Preview().Clear();
+        Grid().LoadDrawingStream(nullptr, {});
+        Grid().Reset();
+    }
+    UpdateOffersOfHost();
+}
+
+void TFormStdStueckListe::DisplayFilterChanged(TArvForm&)
+{
+    emit FilterChanged();
+    UpdateToolbar();
+}
+
+void TFormStdStueckListe::SetLogo(const QPixmap& logo) { Grid().SetLogo(logo); }

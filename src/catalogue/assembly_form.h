@@ -1,0 +1,183 @@
+// TFormStdStueckListe, the assembly form: one assembly with its name, its sheets and its parts list, and the
+// ways from it to others.
+#pragma once
+
+#include "catalogue/assembly_commands.h"
+#include "catalogue/assembly_trail.h"
+#include "catalogue/parts_list_form.h"
+#include "catalogue/sheets.h"
+#include "frame/pages.h"
+
+class QMenu;
+class TBar;
+class THeading;
+struct TItemInfoSubject;
+struct TZeichnungsFormHistory;
+
+struct TShowOptions
+{
+    int sheet = 0;
+    bool preview = false;     // the overview, where there are several sheets and the catalogue has it
+    bool reloadRows = false;  // even those of the assembly that is shown already
+    bool addToPath = true;    // else the path is cut back to the assembly
+};
+
+// Implemented in a file a duty: assembly_form.cpp (assemblies and their path), assembly_form_sheets.cpp,
+// assembly_form_history.cpp, assembly_form_bars.cpp (bars and menus), assembly_form_commands.cpp,
+// assembly_form_plugins.cpp.
+class TFormStdStueckListe : public TArvStueckListForm
+{
+    Q_OBJECT
+
+public:
+    TFormStdStueckListe(TArvForm& owner, TPageHost& host);
+
+    TPageHost& Host() const { return m_host; }
+    QAction& Action(TAssemblyCommand command) const { return *m_actions[command]; }
+
+    // Settings. The first sets all that it names, and leaves out what the host lacks.
+    void ApplySettings(const TCataloguePageSettings& settings);
+    bool AutoPreview = false;  // an assembly with several sheets begins with their overview
+    void SetAllowSheetPreview(bool isOn) { SetFeature(m_offers.preview, isOn); }
+    void SetSearchMenuVisible(bool isOn) { SetFeature(m_offers.search, isOn); }
+    void SetShowTreeButtonVisible(bool isOn) { SetFeature(m_offers.tree, isOn); }
+    void SetModuleButtonsVisible(bool isOn) { SetFeature(m_offers.moduleSteps, isOn); }
+    void SetItemsOnImageAllowed(bool isOn) { SetFeature(m_offers.itemsOnImage, isOn); }
+    void SetItemsOnImageDown(bool isDown);
+    void SetShowTreeDown(bool isDown);  // the user's settings remember it
+    bool IsShowTreeDown() const;
+    void SetOrderEnabled(bool isOn);
+    void SetMultiSelect(bool isOn);
+    void SetPartsListRight(bool isRight);
+    void SetUseDisplayFilter(bool isOn) override;
+    void SetNotesEnabled(bool isOn) override;
+    const TAssemblyFeatures& Offers() const { return m_offers; }
+
+    // Assemblies
+    void SetRootAssembly(const TAssemblyKey& root) { m_trail = {root, {}}; }
+    const TAssemblyKey& RootAssembly() const { return m_trail.root; }
+    const TAssemblyPath& GetPath() const { return m_trail.path; }
+    void ShowAssembly(const TAssemblyKey& assembly, const TShowOptions& options = {});
+    void ShowAssemblyAlongPath(const TAssemblyKey& assembly, const TAssemblyPath& path,
+                               TShowOptions options = {});
+    void SetSelectedPath(const TAssemblyPath& path);  // shows its end; without one, the root
+    bool IsAssemblyReachable(const TAssemblyKey& assembly) const;
+    void JumpToAssemblyLink(const TGearLink& link);  // through the host, when the program is at rest
+    // With findSheet, a sheet that shows the position comes first. False when there is no such row.
+    bool SelectPosition(const QString& runningNumber, bool findSheet);
+    bool SelectPartByMaterial(const QString& material, const QString& version, bool findSheet);
+
+    std::function<bool(bool forward)> OnCanModuleStep;
+    // A hotspot without a row was double-clicked. Without this, one that names an assembly leads there.
+    std::function<void(const TGearLink& link)> OnLinkClick;
+
+    // Sheets
+    int SheetCount() const { return m_sheets.Count(); }
+    bool HasSheets() const { return SheetCount() > 0; }
+    int CurrentSheetIndex() const;
+    const TImageData* CurrentSheet() const { return m_sheets.Find(CurrentSheetIndex()); }
+    bool IsPreviewMode() const;
+    void ShowSheet(int index, bool preview);          // the rows stay as they are sorted and selected
+    bool ShowSheetByIndexText(const QString& index);  // false when there is no such sheet
+    bool Use3DVariant() const;
+    TFoundSheets FindSheetsForRow(int row) const;
+    void RecolourRows();
+
+    // Commands
+    void UpdateToolbar();
+    TVisibleArea GetVisibleDrawingArea() const;
+    bool CanPrint() const { return m_offers.printing; }
+    bool CanPrintSection() const { return CanPrint() && !IsPreviewMode() && GetVisibleDrawingArea().zoomed; }
+    void PrintCurrent(TPrintScope scope);
+    // The context is keys::PartRelatedInfo, for the selected row or the assembly, or keys::ImageRelatedInfo.
+    void RequestRelatedInfo(const QString& preferredKey, const QString& context, bool wholeAssembly = false);
+    void ShowAssemblyDocuments();
+    void ShowRowDocuments();  // of the selected one
+    void RefreshNoteMarks();
+
+    // Plug-ins
+    int GetItemInfoPluginCount() const override;
+    bool QueryItemInfo(int plugin, int row) const override;
+    QIcon GetItemInfoIcon(int plugin, int row) const override;
+    void ShowRowItemInfo(int plugin, int row);
+    QString GetRowMaterialText(int row) const;
+    bool IsFieldVisibleForPlugins(const QString& key) const;  // "TABLE.FIELD"
+
+    // What the main window tells
+    void SetActive(bool active) override;
+    void RefreshData() override;
+    void RefreshTexts() override;
+    void DisplayFilterChanged(TArvForm& sender) override;
+    void SetLogo(const QPixmap& logo) override;
+    void FillHistoryEntry(THistoryObject& entry) override;
+    void GoToHistoryEntry(const THistoryObject& entry) override;
+    bool SameHistoryEntry(const THistoryObject& a, const THistoryObject& b) const override;
+
+signals:
+    void AssemblyShown();  // at the end of every ShowAssembly
+    void ShowTreeToggled();
+    void ModuleStep(bool forward);
+    void FilterChanged();  // the owner is to show the assembly anew, or another one in its place
+    void DrawingLoading(bool isLoading, const QString& fileType);
+
+protected:
+    void ApplyLevel(const QString& levelName) override;
+
+private:
+    void ConnectGrid();
+    void LoadAssembly(TAssemblyKey assembly, const TShowOptions& options);
+    void OpenAssembly(const TAssemblyKey& assembly, bool addToPath);  // as the user's steps do
+    void GridRowActivated();
+    void GridLinkClicked(const TGearLink& link);
+    int FindPosition(const QString& runningNumber) const;  // its row; -1: none
+    bool IsAssemblyShown() const { return Assembly() != TAssemblyKey(); }
+    TZeichnungsFormHistory GetPlace() const;
+    void GoToPlace(const TZeichnungsFormHistory& place, bool reloadRows);
+
+    bool LoadDrawing(const TImageData& sheet);  // false: it is still loading
+    void FillPreview();
+    void DrawingLoaded();
+    void LoadSheetHotspots();
+    void UpdateDrawingNoteMark();
+    void FollowDrawing(bool hasHotspots);
+    void ApplyItemsOnImage();
+    void MarkSheetsOfSelection();
+    void ShowSheetOfRow(int row, bool mayPreview);
+    TRowPlace PlaceOfRow(int row) const;
+
+    void MakeActions();
+    QList<QAction*> Actions(std::initializer_list<TAssemblyCommand> commands) const;
+    TBar* MakeHeadingLine();
+    void MakeMenus();
+    void ConnectActions();
+    void SetFeature(bool& feature, bool isOn);
+    void UpdateOffersOfHost();
+    TAssemblySituation GetSituation() const;
+
+    void FocusPartInDrawing();
+    void ShowDocuments(const TRelInfoPart& part);
+    TRelInfoPart PartOfRow(int row) const;
+    TRelInfoPart PartOfAssembly() const;
+
+    TItemInfoSubject SubjectOfRow(int row) const;
+    std::optional<TItemInfoSubject> SubjectOfDrawing() const;
+    void ShowDrawingPluginButtons();
+    void DrawingPluginButtonClicked(int plugin);
+
+    TPageHost& m_host;
+    TAssemblyFeatures m_offers;
+    TAssemblyTrail m_trail;
+    TImageDataList m_sheets;
+    TDrawingKey m_drawing;  // the variant that is loaded
+    QString m_material;     // of the assembly itself
+    QString m_materialVersion;
+    bool m_hasDocuments = false;
+    bool m_isBusy = false;
+    bool m_hasHotspots = false;  // a drawing is there to tell which rows are on the sheet
+
+    QMap<TAssemblyCommand, QAction*> m_actions;
+    THeading* m_heading = nullptr;
+    QLabel* m_filterState = nullptr;
+    QAction* m_filterStatePlace = nullptr;
+    QPoint m_popupPoint;  // where the list's menu has opened, on the screen
+};

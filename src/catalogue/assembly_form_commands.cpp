@@ -1,0 +1,168 @@
+#include "catalogue/assembly_form.h"
+#include "catalogue/drawing_list_form.h"
+#include "database/catalogue_database.h"
+#include "frame/frame_keys.h"
+#include "imaging/image_viewer.h"
+#include "interface/grid_texts.h"
+#include "interface/named_pictures.h"
+#include "interface/string_grid.h"
+
+namespace {
+
+constexpr int focusZoom = 200;  // percent
+
+T2DStringArray TableOf(const TAssemblyPath& path)
+{
+    T2DStringArray table;
+    table.SetColCount(2);
+    for (const TAssemblyKey& step : path)
+        table.AddRow({step.number, step.version});
+    return table;
+}
+
+}  // namespace
+
+void TFormStdStueckListe::ConnectActions()
+{
+    using enum TAssemblyCommand;
+    const auto on = [this](TAssemblyCommand command, const std::function<void()>& run) {
+        connect(&Action(command), &QAction::triggered, this, [this, run] {
+            run();
+            UpdateToolbar();
+        });
+    };
+    on(ShowTree, [this] { emit ShowTreeToggled(); });
+    on(Root, [this] { OpenAssembly(RootAssembly(), false); });
+    on(LevelUp, [this] { OpenAssembly(m_trail.FindLevelUp(GetDbs(), Assembly()), false); });
+    on(ModuleBack, [this] { emit ModuleStep(false); });
+    on(ModuleForward, [this] { emit ModuleStep(true); });
+    on(Documents, [this] { ShowAssemblyDocuments(); });
+    on(Filter, [this] { EditDisplayFilter(&GetDbs().GetFilter()); });
+
+    on(SheetBack, [this] { ShowSheet(CurrentSheetIndex() - 1, false); });
+    on(SheetForward, [this] { ShowSheet(CurrentSheetIndex() + 1, false); });
+    on(Preview, [this] { ShowSheet(0, !IsPreviewMode()); });
+    on(Show3D, [this] {
+        Action(Show3D).setIcon(GetNamedPicture(Use3DVariant() ? "Img3DView" : "Img2DView"));
+        ShowSheet(CurrentSheetIndex(), IsPreviewMode());
+    });
+    on(ItemsOnImage, [this] { ApplyItemsOnImage(); });
+    on(ListBelow, [this] { SetPartsListRight(false); });
+    on(ListRight, [this] { SetPartsListRight(true); });
+    on(FocusPart, [this] { FocusPartInDrawing(); });
+
+    on(AssemblyInfo, [this] { RequestRelatedInfo({}, keys::PartRelatedInfo, true); });
+    on(RowInfo, [this] { RequestRelatedInfo({}, keys::PartRelatedInfo); });
+    on(RowNotes, [this] { RequestRelatedInfo(keys::NotesPage, keys::PartRelatedInfo); });
+    on(RowUsage, [this] { RequestRelatedInfo(keys::UsagePage, keys::PartRelatedInfo); });
+    on(SheetInfo, [this] { RequestRelatedInfo({}, keys::ImageRelatedInfo); });
+    on(DrawingInfo, [this] { RequestRelatedInfo({}, keys::ImageRelatedInfo); });
+    on(DrawingNotes, [this] { RequestRelatedInfo(keys::NotesPage, keys::ImageRelatedInfo); });
+
+    on(PrintList, [this] { PrintCurrent(TPrintScope::PartsList); });
+    on(PrintDrawing, [this] { PrintCurrent(TPrintScope::Drawing); });
+    on(PrintSection, [this] { PrintCurrent(TPrintScope::Section); });
+
+    const TNqStringGrid& list = Grid().GridListe();
+    on(CopyCell, [this, &list] { CopyGridCellAtPoint(list, m_popupPoint, true); });
+    on(CopyRows, [&list] { CopySelectedRowsToClipboard(list, false, true); });
+    on(CopyColumn, [this, &list] {
+        if (const int column = list.columnAt(list.viewport()->mapFromGlobal(m_popupPoint).x()); column >= 0)
+            CopyColumnToClipboard(list, column, false, true);
+    });
+    on(CopyAll, [&list] { CopyGridRowsToClipboard(list, ColumnIcons + 1, false, true); });
+    on(CopyDrawing, [this] { Grid().ImageViewer().CopyToClipboard(); });
+}
+
+void TFormStdStueckListe::FocusPartInDrawing()
+{
+    ShowSheetOfRow(Grid().SelectedRow(), false);
+    if (Grid().HotspotCountForKey(Grid().GetSelectedHotspotKey()) == 0)
+        return;
+    if (TNqImgViewer& viewer = Grid().ImageViewer(); viewer.GetCapabilities().testFlag(capFocusPart)) {
+        viewer.FocusSelectedPart(true);
+    } else {
+        Grid().SetZoom(focusZoom);
+        Grid().ShowSelectedRowInDrawing();
+    }
+}
+
+TRelInfoPart TFormStdStueckListe::PartOfRow(int index) const
+{
+    const TStueckRow& row = Grid().Model().Row(index);
+    const TAssemblyKey& root = RootAssembly();
+    return {row.vari,  row.ver,  row.lfdNr,   row.sach,     row.sver,
+            row.matNr, row.mver, root.number, root.version, TableOf(GetPath())};
+}
+
+TRelInfoPart TFormStdStueckListe::PartOfAssembly() const
+{
+    TRelInfoPart part;
+    part.item = Assembly().number;
+    part.itemVersion = Assembly().version;
+    part.material = m_material;
+    part.materialVersion = m_materialVersion;
+    part.contextAssembly = RootAssembly().number;
+    part.contextAssemblyVersion = RootAssembly().version;
+    part.path = TableOf(GetPath());
+    part.path.DeleteRow(part.path.RowCount() - 1);
+    return part;
+}
+
+void TFormStdStueckListe::RequestRelatedInfo(const QString& preferredKey, const QString& context,
+                                             bool wholeAssembly)
+{
+    if (context == keys::ImageRelatedInfo) {
+        if (const TImageData* sheet = CurrentSheet())
+            RequestImageRelatedInfo(preferredKey, {sheet->ImageId, sheet->ImageVersion});
+    } else if (wholeAssembly) {
+        RequestPartRelatedInfo(preferredKey, PartOfAssembly());
+    } else if (const int row = Grid().SelectedRow(); row >= 0) {
+        RequestPartRelatedInfo(preferredKey, PartOfRow(row));
+    }
+}
+
+void TFormStdStueckListe::ShowAssemblyDocuments() { ShowDocuments(PartOfAssembly()); }
+
+void TFormStdStueckListe::ShowRowDocuments()
+{
+    if (const int row = Grid().SelectedRow(); row >= 0)
+        ShowDocuments(PartOfRow(row));
+}
+
+void TFormStdStueckListe::ShowDocuments(const TRelInfoPart& part)
+{
+    if (!GetConfig().Read(keys::OpensSingleDocuments) || !m_host.ShowDocumentLinks(*this, part))
+        RequestPartRelatedInfo(keys::DocumentLinksPage, part);
+}
+
+void TFormStdStueckListe::RefreshNoteMarks()
+{
+    if (!GetDbs().IsConnected())
+        return;
+    MarkAllRowsChanged();
+    BuildIconsInView();
+    UpdateDrawingNoteMark();
+}
+
+TVisibleArea TFormStdStueckListe::GetVisibleDrawingArea() const
+{
+    return Grid().ImageViewer().GetVisibleArea();
+}
+
+void TFormStdStueckListe::PrintCurrent(TPrintScope scope)
+{
+    TPartsListPrintJob job = {.assembly = Assembly(),
+                              .scope = scope,
+                              .matchesRowsToSheets = Action(TAssemblyCommand::ItemsOnImage).isChecked(),
+                              .viewerLanguage = GetConfig().GetViewerLanguage(),
+                              .databaseLanguage = GetDatabaseLanguage()};
+    if (const TImageData* sheet = CurrentSheet()) {
+        job.sheetName = sheet->SheetName;
+        job.drawing = sheet->ImageId;
+        job.drawingVersion = sheet->ImageVersion;
+    }
+    if (const TVisibleArea area = GetVisibleDrawingArea(); scope == TPrintScope::Section && area.zoomed)
+        job.section = QRectF(QPointF(area.left, area.top), QPointF(area.right, area.bottom));
+    m_host.PrintAssemblyPartsList(*this, job);
+}

@@ -1,0 +1,69 @@
+#include "catalogue/assembly_form.h"
+#include "catalogue/drawing_list_form.h"
+#include "imaging/image_viewer.h"
+
+// Where the user is. The row is kept by its running number: the list may be sorted otherwise later.
+struct TZeichnungsFormHistory
+{
+    TAssemblyKey assembly;
+    TAssemblyPath path;
+    int sheet;
+    bool isOverview;
+    int zoom;
+    QPoint scroll;
+    std::optional<QString> position;
+
+    bool SameAs(const TZeichnungsFormHistory& other) const
+    {
+        return assembly == other.assembly && sheet == other.sheet && isOverview == other.isOverview;
+    }
+};
+
+TZeichnungsFormHistory TFormStdStueckListe::GetPlace() const
+{
+    const TStueckRow* row = Grid().SelectedRowObject();
+    return {Assembly(),
+            GetPath(),
+            CurrentSheetIndex(),
+            IsPreviewMode(),
+            Grid().GetZoom(),
+            Grid().GetDrawingScroll(),
+            row ? std::optional(row->lfdNr) : std::nullopt};
+}
+
+void TFormStdStueckListe::GoToPlace(const TZeichnungsFormHistory& place, bool reloadRows)
+{
+    m_trail.path = place.path;
+    ShowAssembly(place.assembly, {place.sheet, place.isOverview, reloadRows});
+    Grid().SetZoom(place.zoom);
+    if (place.position)
+        SelectPosition(*place.position, false);
+    Grid().SetDrawingScroll(place.scroll);
+}
+
+void TFormStdStueckListe::FillHistoryEntry(THistoryObject& entry)
+{
+    entry.Data = GetPlace();
+    entry.Valid = IsAssemblyShown();
+}
+
+void TFormStdStueckListe::GoToHistoryEntry(const THistoryObject& entry)
+{
+    if (const auto* place = std::any_cast<TZeichnungsFormHistory>(&entry.Data))
+        GoToPlace(TZeichnungsFormHistory(*place), false);  // a copy: the history may change meanwhile
+}
+
+bool TFormStdStueckListe::SameHistoryEntry(const THistoryObject& a, const THistoryObject& b) const
+{
+    const auto* first = std::any_cast<TZeichnungsFormHistory>(&a.Data);
+    const auto* second = std::any_cast<TZeichnungsFormHistory>(&b.Data);
+    return first && second && first->SameAs(*second);
+}
+
+// Another language may have other drawings too. The user stays where he is.
+void TFormStdStueckListe::RefreshTexts()
+{
+    if (IsAssemblyShown())
+        GoToPlace(GetPlace(), true);
+    UpdateToolbar();
+}

@@ -1,0 +1,222 @@
+#include "catalogue/assembly_form.h"
+#include "catalogue/drawing_list_form.h"
+#include "catalogue/preview_form.h"
+#include "catalogue/sheet_hotspots.h"
+#include "configuration/built_in_tables.h"
+#include "configuration/config_keys.h"
+#include "database/catalogue_database.h"
+#include "database/document_links.h"
+#include "frame/plugin_manager.h"
+#include "imaging/image_viewer.h"
+#include "interface/form_utilities.h"
+#include "interface/string_grid.h"
+
+#include <QBuffer>
+#include <QScopeGuard>
+
+namespace {
+
+QColor LinkColor(const TEbenenDaten& level, size_t which)
+{
+    const int stored = level.linkColors.at(which);
+    return {stored & 0xFF, (stored >> 8) & 0xFF, (stored >> 16) & 0xFF};
+}
+
+TLinkStyle LinkStyle(const TEbenenDaten& level, size_t which)
+{
+    return TLinkStyle(std::clamp<int>(level.linkForms.at(which), lsNone, lsFull));
+}
+
+}  // namespace
+
+int TFormStdStueckListe::CurrentSheetIndex() const { return Grid().CurrentSheet(); }
+
+bool TFormStdStueckListe::IsPreviewMode() const { return Grid().IsPreviewMode(); }
+
+bool TFormStdStueckListe::Use3DVariant() const
+{
+    return HasPoolEntries(GetConfig()) && !Action(TAssemblyCommand::Show3D).isChecked();
+}
+
+void TFormStdStueckListe::ShowSheet(int index, bool preview)
+{
+    if (!GetDbs().IsConnected())
+        return;
+    const auto cursor = CreateWaitCursor();
+    Grid().ShowDetailWindow(false);
+    Grid().SetCurrentSheet(m_sheets.ClampSheetIndex(index));
+    const TImageData* sheet = CurrentSheet();
+    Grid().Model().SetCurrentSheetId(sheet ? sheet->SheetName : QString());
+    Grid().LoadDrawingStream(nullptr, {});
+    Grid().Preview().Clear();
+    Grid().SetPreviewMode(preview);
+    Grid().SetDrawingVisible(HasSheets());
+
+    const QString caption = preview ? QString() : m_sheets.Caption(CurrentSheetIndex());
+    if (TArvForm* owner = OwnerForm())
+        owner->SetStatusCaption(caption);
+    SetStatusCaption(caption);
+
+    if (preview)
+        FillPreview();
+    if (sheet && !preview && LoadDrawing(*sheet))
+        DrawingLoaded();
+    else
+        FollowDrawing(false);
+}
+
+bool TFormStdStueckListe::LoadDrawing(const TImageData& sheet)
+{
+    const TSheetFile file = ResolveSheetFile(GetDbs(), sheet, Use3DVariant(), GetDatabaseLanguage());
+    m_drawing = file.drawing;
+    QByteArray bytes = GetDbs().ReadPoolImage(m_drawing).value_or(QByteArray());
+    QBuffer stream(&bytes);
+    stream.open(QIODevice::ReadOnly);
+
+    Grid().ShowLoadingPanel();
+    emit DrawingLoading(true, file.type);
+    const auto end = qScopeGuard([this] {
+        Grid().HideLoadingPanel();
+        emit DrawingLoading(false, {});
+    });
+    Grid().LoadDrawingStream(&stream, file.type);
+    const TNqImgViewer& viewer = Grid().ImageViewer();
+    return viewer.IsLoaded() || !viewer.GetAsyncLoading();
+}
+
+void TFormStdStueckListe::FillPreview()
+{
+    const auto loadPicture = [this](const QString& key, QString& fileType, QIODevice& stream) {
+        const TImageData* sheet = m_sheets.Find(key.toInt());
+        if (!sheet)
+            return;
+        const TSheetFile file = ResolveSheetFile(GetDbs(), *sheet, Use3DVariant(), GetDatabaseLanguage());
+        fileType = file.type;
+        stream.write(GetDbs().ReadPoolImage(file.drawing).value_or(QByteArray()));
+    };
+    TFormPreview& preview = Grid().Preview();
+    const bool hasPassword = GetConfig().GetDatabaseType() == u"ADSTABLE";
+    preview.CryptPassword = hasPassword ? GetConfig().ReadEncryptedString(keys::AdsTablePassword) : QString();
+    preview.BeginUpdate();
+    for (int i = 0; i < SheetCount(); ++i)
+        preview.AddEntry(QString::number(i), m_sheets.Caption(i), {}, loadPicture);
+    preview.EndUpdate();
+}
+
+void TFormStdStueckListe::DrawingLoaded()
+{
+    LoadSheetHotspots();
+    FollowDrawing(Grid().ImageViewer().IsLoaded());
+}
+
+void TFormStdStueckListe::FollowDrawing(bool hasHotspots)
+{
+    m_hasHotspots = hasHotspots;
+    UpdateDrawingNoteMark();
+    ShowDrawingPluginButtons();
+    RecolourRows();
+    ApplyItemsOnImage();
+    Grid().UpdateButtons();
+    Grid().ShowSelectedRowInDrawing();
+}
+
+void TFormStdStueckListe::LoadSheetHotspots()
+{
+    const TImageData* sheet = CurrentSheet();
+    if (!sheet)
+        return;
+    THotspotSource source = {m_drawing, LevelFields().fields, GetDatabaseLanguage()};
+    for (TStuecklistenFeld& field : source.fields)
+        field.isInLinks = field.isInLinks && IsFieldVisibleForPlugins(field.key);
+    if (HasApiPluginManager())
+        source.AskForHint = [&](const TArvRecord& link) {
+            return GetApiPluginManager().GetAssemblyLinkHint(
+                Assembly(), sheet->SheetName, link.GetValue(LINKS::L_TEXT), link.GetValue(LINKS::L_TEXTVER));
+        };
+
+    Grid().ClearHotspots();
+    const TEbenenDaten& level = LevelFields();
+    for (const TSheetHotspot& hotspot : ReadSheetHotspots(GetDbs(), GetVis(), Grid().Model(), source)) {
+        const size_t look = hotspot.opensAssembly ? 2 : 0;  // the next one is for when it is marked
+        Grid().AddHotspotFromLink(hotspot.link, hotspot.hint, LinkColor(level, look), LinkStyle(level, look),
+                                  LinkColor(level, look + 1), LinkStyle(level, look + 1));
+    }
+}
+
+void TFormStdStueckListe::UpdateDrawingNoteMark()
+{
+    const TImageData* sheet = CurrentSheet();
+    Grid().ShowDrawingNoteMark(
+        m_offers.drawingNotes && sheet &&
+        HasNotesFor(GetDbs(), {"B", sheet->ImageId, sheet->ImageVersion, GetDatabaseLanguage()}));
+}
+
+void TFormStdStueckListe::RecolourRows()
+{
+    using enum TImageDataList::TRowState;
+    const bool followsSheet = m_hasHotspots && LevelFields().fields.GetKeyFeld();
+    for (int i = 0; i < Grid().Model().RowCount(); ++i) {
+        TStueckRow& row = Grid().Model().Row(i);
+        const bool isHit = m_host.IsSelectedSearchPart({{row.vari, row.ver}, row.lfdNr});
+        const TRowPlace place = PlaceOfRow(i);
+        const auto state = followsSheet && !isHit
+                               ? m_sheets.StateOfRow(CurrentSheetIndex(), place,
+                                                     Grid().HotspotCountForKey(place.hotspotKey) > 0)
+                               : OnSheet;
+        row.look = isHit ? TRowLook::SearchHit : state == OnSheet ? TRowLook::Plain : TRowLook::NotOnSheet;
+        row.isHidden = state == Elsewhere;
+    }
+    Grid().ApplyRowStyles();
+}
+
+void TFormStdStueckListe::ApplyItemsOnImage()
+{
+    const bool isFiltering = Action(TAssemblyCommand::ItemsOnImage).isChecked();
+    Grid().GridListe().SetFilteredVisibility(isFiltering);
+    if (const TStueckRow* row = Grid().SelectedRowObject(); row && row->isHidden && isFiltering)
+        Grid().SelectRow(-1);
+    Grid().ShowFirstSelectedRow();
+}
+
+TRowPlace TFormStdStueckListe::PlaceOfRow(int row) const
+{
+    const TPartsListModel& model = Grid().Model();
+    return {model.GetRowHotspotKey(row),
+            model.HasSheetColumn() ? std::optional(model.GetRowSheetId(row)) : std::nullopt};
+}
+
+TFoundSheets TFormStdStueckListe::FindSheetsForRow(int row) const
+{
+    return m_sheets.FindSheetsWithKey(GetDbs(), CurrentSheetIndex(), PlaceOfRow(row));
+}
+
+void TFormStdStueckListe::ShowSheetOfRow(int row, bool mayPreview)
+{
+    const TFoundSheets found = FindSheetsForRow(row);
+    const bool preview = mayPreview && AutoPreview && m_offers.preview && found.all.size() > 1;
+    if (preview != IsPreviewMode() || (!preview && found.best != CurrentSheetIndex()))
+        ShowSheet(preview ? 0 : found.best, preview);
+}
+
+void TFormStdStueckListe::MarkSheetsOfSelection()
+{
+    if (!IsPreviewMode())
+        return;
+    TFormPreview& preview = Grid().Preview();
+    preview.ClearMarks();
+    if (const int row = Grid().SelectedRow(); row >= 0) {
+        preview.SetCurrent(-1);
+        for (const int sheet : FindSheetsForRow(row).all)
+            preview.MarkEntry(sheet);
+    }
+}
+
+bool TFormStdStueckListe::ShowSheetByIndexText(const QString& index)
+{
+    bool isNumber = false;
+    const int sheet = index.toInt(&isNumber);
+    if (!isNumber || !m_sheets.IsValidSheet(sheet))
+        return false;
+    ShowSheet(sheet, false);
+    return true;
+}

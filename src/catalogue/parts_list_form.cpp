@@ -1,0 +1,200 @@
+#include "catalogue/parts_list_form.h"
+
+#include "catalogue/drawing_list_form.h"
+#include "catalogue/parts_list_reader.h"
+#include "configuration/built_in_tables.h"
+#include "database/catalogue_database.h"
+#include "fields/user_settings.h"
+#include "fields/vis_object.h"
+
+#include <QScopeGuard>
+
+namespace {
+
+constexpr int sliceTime = 40;  // milliseconds: scrolling stays smooth meanwhile
+
+TSortKind SortKindOf(std::optional<TDataType> type, int dataVersion)
+{
+    if (type == TDataType::Pictures)
+        return TSortKind::Natural3;
+    if (type == TDataType::Boolean)
+        return TSortKind::Natural4;
+    return type == TDataType::Enumeration && dataVersion >= 40 ? TSortKind::Natural5 : TSortKind::Natural;
+}
+
+TColDescription DescribeColumn(const TArvForm& form, const TStuecklistenFeld& field, int charWidth)
+{
+    const std::optional<TDataType> type = form.GetVis().GetFieldTypeByKey(field.key);
+    const bool hasPictures = type == TDataType::Boolean || type == TDataType::Pictures;
+    return {.caption = field.caption.GetText(form.GetConfig().GetViewerLanguage()),
+            .compareKind = SortKindOf(type, form.GetConfig().GetDataVersion()),
+            .width = std::max(charWidth * field.width, hasPictures ? 16 : 0),
+            .visible = field.isVisible,
+            .tableName = field.GetTableName(),
+            .fieldName = field.GetFieldName()};
+}
+
+}  // namespace
+
+TArvStueckListForm::TArvStueckListForm(TNqForm* owner)
+    : TArvViewerForm(owner),
+      m_grid(new TFormZeichnungStueckliste(this))
+{
+    m_grid->SetOrderEnabled(false);
+    m_grid->SetDrawingVisible(false);
+}
+
+int TArvStueckListForm::ColumnOfFieldName(const QString& key) const
+{
+    const int field = m_level.fields.IndexOfKey(key);
+    return field < 0 ? ColumnIcons : ColumnOfField(field);
+}
+
+int TArvStueckListForm::TextNumberColumn() const
+{
+    const int column = ColumnOfFieldName(JoinTableField(MAT, MAT::M_TEXTNR));
+    return column == ColumnIcons ? -1 : column;
+}
+
+void TArvStueckListForm::LoadRows(const TArvRecords* preselection)
+{
+    if (!GetDbs().IsConnected())
+        return;
+    const auto end = qScopeGuard([this] { m_grid->EndProgress(); });
+    m_grid->StartProgress();
+    SaveColumnWidths();
+    TPartsListModel& model = m_grid->Model();
+    model.ClearRows();
+    ApplyLevel(GetDbs().GetAssemblyLevel(m_assembly.number, m_assembly.version));
+
+    const QString language = GetDatabaseLanguage();
+    TPartsListReader reader(GetDbs(), {m_assembly, m_level.fields, language, m_usesDisplayFilter,
+                                       ShowUpdateMarks, UseKBestflag, preselection});
+    reader.OnProgress = [this](int position, int total) {
+        m_grid->SetProgressTotal(total);
+        m_grid->ReportProgress(position);
+    };
+    for (TStueckRow& row : reader.Read()) {
+        for (int field = 0; field < row.values.size(); ++field) {
+            const TColDescription& column = model.columns.GetItem(ColumnOfField(field));
+            row.displayTexts += column.visible ? GetVis().FormatFieldValue(column.tableName, column.fieldName,
+                                                                           row.values[field], language)
+                                               : QString();
+        }
+        model.AddRow(std::move(row));
+        MarkRowChanged(model.RowCount() - 1);
+    }
+    m_grid->ApplyColumns();
+}
+
+void TArvStueckListForm::ApplyLevel(const QString& levelName)
+{
+    const auto description = GetConfig().GetStuecklistenDescription();
+    const TEbenenDaten* level = description->GetLevel(levelName);
+    m_level = level ? *level : TEbenenDaten();
+
+    TPartsListModel& model = m_grid->Model();
+    model.levelName = levelName;
+    model.columns = {};
+    model.SetColumnCount(ColumnOfField(m_level.fields.Count()));
+    model.columns.GetItem(ColumnIcons) = {.width = 40, .visible = true};
+    for (int field = 0; field < m_level.fields.Count(); ++field)
+        model.columns.GetItem(ColumnOfField(field)) =
+            DescribeColumn(*this, m_level.fields.GetItem(field), m_grid->CharWidth());
+
+    const bool hasSortField = m_level.GetSortField() != nullptr;
+    if (hasSortField)
+        model.columns.GetItem(ColumnOfFieldName(m_level.sortField)).sortPosition = 0;
+    model.columns.GetItem(ColumnLfdNr) = {.sortPosition = hasSortField ? 1 : 0,
+                                          .compareKind = TSortKind::Natural};
+    model.hotspotKeyColumn = ColumnOfFieldName(m_level.fields.keyField);
+    model.sheetColumn = m_level.GetSheetIndexField() ? ColumnOfFieldName(m_level.sheetIndexField) : -1;
+    GetUserSettings().PartsListSettings().ApplyColumns(levelName, model.columns, GetConfig());
+}
+
+void TArvStueckListForm::SaveColumnWidths()
+{
+    const TPartsListModel& model = m_grid->Model();
+    if (std::exchange(m_grid->ColumnWidthsChanged, false) && model.ColumnCount() > 0)
+        GetUserSettings().PartsListSettings().StoreColumns(model.levelName, model.columns, GetConfig());
+}
+
+void TArvStueckListForm::MarkRowChanged(int row)
+{
+    if (!m_grid->Model().IsValidRow(row))
+        return;
+    m_grid->Model().Row(row).areIconsDirty = true;
+    m_areIconsPending = true;
+}
+
+void TArvStueckListForm::BuildRowIcons(int row)
+{
+    const TRowIconSettings settings = {
+        .order = m_iconOrder,
+        .relatedInfo = m_grid->IsRelatedInfoEnabled() && !IsRelatedInfoButtonInGrid() && !NoInfoIcon,
+        .ordering = m_grid->IsOrderEnabled() && !IsOrderButtonInGrid(),
+        .documents = DocumentButtonAllowed(),
+        .notes = m_areNotesEnabled,
+        .useFilter = m_usesDisplayFilter,
+        .language = GetDatabaseLanguage(),
+        .documentLanguage = GetDocumentLanguage(),
+    };
+    TStueckRow& built = m_grid->Model().Row(row);
+    m_iconBuilder.BuildRowIcons(GetDbs(), settings, built);
+    for (int plugin = 0; plugin < GetItemInfoPluginCount(); ++plugin)
+        if (QueryItemInfo(plugin, row))
+            built.icons.append({{}, GetItemInfoIcon(plugin, row), plugin});
+    m_grid->UpdateIconColumnWidth(row);
+}
+
+bool TArvStueckListForm::BuildIconsInView()
+{
+    return BuildDirtyRows(
+        m_grid->Model(), [this](int row) { return m_grid->IsRowInView(row); },
+        [this](int row) { BuildRowIcons(row); }, QDeadlineTimer(sliceTime));
+}
+
+void TArvStueckListForm::DoIdle(bool& done)
+{
+    if (!GetDbs().IsConnected())
+        return;
+    SaveColumnWidths();
+    if (!m_areIconsPending)
+        return;
+    const QDeadlineTimer deadline(sliceTime);
+    m_areIconsPending = !BuildIconsInView() || !BuildDirtyRows(
+                                                   m_grid->Model(), [](int) { return true; },
+                                                   [this](int row) { BuildRowIcons(row); }, deadline);
+    if (m_areIconsPending)
+        done = false;
+}
+
+void TArvStueckListForm::RefreshData()
+{
+    m_iconBuilder.Clear();
+    MarkAllRowsChanged();
+}
+
+void TArvStueckListForm::MarkAllRowsChanged()
+{
+    for (int row = 0; row < m_grid->Model().RowCount(); ++row)
+        MarkRowChanged(row);
+}
+
+void TArvStueckListForm::SetDocumentButtonEnabled(bool isOn) { m_grid->SetDocumentsEnabled(isOn); }
+
+void TArvStueckListForm::SetOrderIconAsButton(bool isOn) { m_grid->SetOrderButtonShown(isOn); }
+
+void TArvStueckListForm::SetRelatedInfoIconAsButton(bool isOn) { m_grid->SetRelatedInfoButtonShown(isOn); }
+
+void TArvStueckListForm::SetDocumentsButtonShown(bool isOn) { m_grid->SetDocumentsButtonShown(isOn); }
+
+void TArvStueckListForm::SetSmallButtons(bool isOn) { m_grid->SetSmallButtons(isOn); }
+
+bool TArvStueckListForm::DocumentButtonAllowed() const { return m_grid->IsDocumentsEnabled(); }
+
+bool TArvStueckListForm::IsOrderButtonInGrid() const { return m_grid->IsOrderButtonShown(); }
+
+bool TArvStueckListForm::IsDocumentButtonInGrid() const { return m_grid->IsDocumentsButtonShown(); }
+
+bool TArvStueckListForm::IsRelatedInfoButtonInGrid() const { return m_grid->IsRelatedInfoButtonShown(); }

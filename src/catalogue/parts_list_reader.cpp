@@ -1,0 +1,181 @@
+#include "catalogue/parts_list_reader.h"
+
+#include "configuration/built_in_tables.h"
+#include "database/catalogue_database.h"
+#include "database/lookups.h"
+#include "database/part_history.h"
+#include "database/parts_list_select.h"
+
+namespace {
+
+// A select for one kind of the level's fields: those of the positions, or those of the assembly's header.
+class TFieldQuery
+{
+public:
+    TFieldQuery(TArvDbs& dbs, const TPartsListRequest& request, bool ofHeader)
+    {
+        for (const TStuecklistenFeld& field : request.fields)
+            if (field.isUsageField == ofHeader)
+                m_columns.Add(field);
+        const QString level = JoinTableField(KATALOG, KATALOG::K_EBENE);
+        if (dbs.OnSkipRow && !m_columns.FindByKey(level))
+            m_columns.Add({.key = level});
+
+        TPartsListSqlSelect select;
+        select.BuildPartsListSelect(dbs, {request.assembly.number, request.assembly.version},
+                                    request.language, GetCurrentPriceChoice(dbs), m_columns, ofHeader);
+        query = dbs.OpenSelect(select);
+
+        // The select keeps the order of the fields, but drops those that it can't join.
+        int next = 0;
+        for (const TStuecklistenFeld& field : request.fields) {
+            const bool isRead = field.isUsageField == ofHeader && m_columns.GetItem(next).key == field.key;
+            m_columnOfField += isRead ? next++ : -1;
+        }
+    }
+
+    TArvRecord Record(const QString& table) const { return ReadQueryRowIntoRecord(query, table, m_columns); }
+
+    // The values have a place for each of the level's fields.
+    void FillIn(QStringList& values, const TArvFilter* filter) const
+    {
+        const bool hidesPrice =
+            filter && m_columns.HasTable(PREISE) && !filter->RecordPasses(PREISE, Record(PREISE));
+        for (qsizetype i = 0; i < values.size(); ++i)
+            if (const int column = m_columnOfField[i];
+                column >= 0 && !(hidesPrice && m_columns.GetItem(column).GetTableName() == PREISE))
+                values[i] = query.ReadQueryFieldByIndex(column);
+    }
+
+    TArvDbsQuery query;
+
+private:
+    TStuecklistenFelder m_columns;
+    QList<int> m_columnOfField;
+};
+
+const TArvFilter* ActiveFilterOf(TArvDbs& dbs) { return dbs.IsFilterActive() ? &dbs.GetFilter() : nullptr; }
+
+}  // namespace
+
+TPartsListReader::TPartsListReader(TArvDbs& dbs, TPartsListRequest request)
+    : m_dbs(dbs),
+      m_request(std::move(request)),
+      m_dataVersion(dbs.GetConfig().GetDataVersion()),
+      m_hasHistory(m_dataVersion >= 18 && IsPartHistoryEnabled(dbs.GetConfig())),
+      m_isFiltering(m_request.useFilter && dbs.IsFilterActive())
+{}
+
+bool TPartsListReader::CanJoin() const
+{
+    static const QStringList olderEngines = {"APOLLO", "Oracle", "MySQL", "MSQL"};
+    return m_dataVersion >= 32 && !m_dbs.IsUpdateDataBaseActive() &&
+           !olderEngines.contains(m_dbs.GetDataBaseType());
+}
+
+std::vector<TStueckRow> TPartsListReader::ReadJoined() const
+{
+    const QStringList usageValues = ReadUsageValues();
+    const TArvFilter* priceFilter = ActiveFilterOf(m_dbs);
+    TFieldQuery positions(m_dbs, m_request, false);
+    const int total = positions.query.GetQueryRecordCount();
+
+    std::vector<TStueckRow> rows;
+    for (int i = 0; !positions.query.Eof(); positions.query.Next(), ++i) {
+        Report(i, total);
+        const TArvRecord position = positions.Record(KATALOG);
+        std::optional material = positions.Record(MAT);
+        if (material->GetValue(MAT::M_MATNR).isEmpty() && material->GetValue(MAT::M_VER).isEmpty())
+            material.reset();
+        if (!IsWanted(position, material))
+            continue;
+        QStringList values = usageValues;
+        positions.FillIn(values, priceFilter);
+        rows.push_back(MakeRow(position, material, std::move(values)));
+    }
+    return rows;
+}
+
+QStringList TPartsListReader::ReadUsageValues() const
+{
+    QStringList values(m_request.fields.Count());
+    if (std::ranges::any_of(m_request.fields, &TStuecklistenFeld::isUsageField))
+        if (const TFieldQuery header(m_dbs, m_request, true); !header.query.Eof())
+            header.FillIn(values, ActiveFilterOf(m_dbs));
+    return values;
+}
+
+std::vector<TStueckRow> TPartsListReader::ReadRowByRow() const
+{
+    const auto& [number, version] = m_request.assembly;
+    const TArvRecords positions = m_dbs.ReadPartsList(number, version, false, false).rows;
+
+    std::vector<TStueckRow> rows;
+    for (int i = 0; i < positions.Count(); ++i) {
+        Report(i, positions.Count());
+        const TArvRecord& position = positions.GetRecord(i);
+        const std::optional<TArvRecord> material = m_dbs.ReadMaterialOfRow(position);
+        if (!IsWanted(position, material))
+            continue;
+        const TPartsListPosition place = {number, version, position.GetValue(KATALOG::K_LFDNR), &position,
+                                          material ? &*material : nullptr};
+        rows.push_back(MakeRow(position, material,
+                               m_dbs.GetPartsListRowTexts(m_request.language, m_request.fields, place)));
+    }
+    return rows;
+}
+
+bool TPartsListReader::IsWanted(const TArvRecord& position, const std::optional<TArvRecord>& material) const
+{
+    const auto isSame = [&](const TArvRecord& other) {
+        return position.SameValues(other, {KATALOG::K_VARI, KATALOG::K_VER, KATALOG::K_LFDNR});
+    };
+    if (m_request.preselection && std::ranges::none_of(*m_request.preselection, isSame))
+        return false;
+    const TArvFilter& filter = m_dbs.GetFilter();
+    return !m_isFiltering || (filter.RecordPasses(KATALOG, position) &&
+                              filter.RecordPasses(MAT, material.value_or(TArvRecord())));
+}
+
+TStueckRow TPartsListReader::MakeRow(const TArvRecord& position, const std::optional<TArvRecord>& material,
+                                     QStringList values) const
+{
+    return {
+        .sach = position.GetValue(KATALOG::K_SACH),
+        .sver = position.GetValue(KATALOG::K_SVER),
+        .vari = position.GetValue(KATALOG::K_VARI),
+        .ver = position.GetValue(KATALOG::K_VER),
+        .lfdNr = position.GetValue(KATALOG::K_LFDNR),
+        .art = position.GetValue(KATALOG::K_ART),
+        .matNr = position.GetValue(KATALOG::K_MATNR),
+        .mver = position.GetValue(KATALOG::K_MVER),
+        .status = material && m_hasHistory ? StatusOf(*material) : QString(),
+        .isFromUpdate =
+            m_request.showsUpdateMarks && (position.IsFromUpdate() || (material && material->IsFromUpdate())),
+        .isOrderable = material && IsOrderable(position, *material),
+        .values = std::move(values),
+    };
+}
+
+// "H" promises a history; without one that the user may see, it says nothing.
+QString TPartsListReader::StatusOf(const TArvRecord& material) const
+{
+    const QString status = material.GetValue(MAT::M_STATUS);
+    if (status == u"H" &&
+        !HasPartHistory(m_dbs, material.GetValue(MAT::M_MATNR), material.GetValue(MAT::M_VER)))
+        return {};
+    return status;
+}
+
+bool TPartsListReader::IsOrderable(const TArvRecord& position, const TArvRecord& material) const
+{
+    if (m_dataVersion >= 30 && m_request.usesKBestflag && !TextToBool(position.GetValue(KATALOG::K_BESTFLAG)))
+        return false;
+    return m_dataVersion < 16 || TextToBool(material.GetValue(MAT::M_BESTFLAG));
+}
+
+void TPartsListReader::Report(int position, int total) const
+{
+    if (OnProgress && position % 10 == 0)
+        OnProgress(position, total);
+}

@@ -1,0 +1,66 @@
+#include "catalogue/sheet_hotspots.h"
+
+#include "catalogue/parts_list_model.h"
+#include "configuration/built_in_tables.h"
+#include "database/catalogue_database.h"
+#include "fields/vis_object.h"
+#include "foundation/html_text.h"
+
+namespace {
+
+bool HasPlace(const TArvRecord& link)
+{
+    const QStringList edges = {LINKS::L_KOORD_L, LINKS::L_KOORD_O, LINKS::L_KOORD_R, LINKS::L_KOORD_U};
+    return std::ranges::all_of(edges, [&](const QString& edge) { return link.GetField(edge).IsInteger(); });
+}
+
+std::optional<QString> HintOfAssemblyLink(TArvDbs& dbs, const TArvRecord& link, const THotspotSource& source)
+{
+    if (const std::optional<QString> hint = source.AskForHint ? source.AskForHint(link) : std::nullopt)
+        return hint;
+    const auto [number, version] = AssemblyOfLinkKey(link.GetValue(LINKS::L_TEXT));
+    if (!dbs.AssemblyHeaderExists(number, version))
+        return std::nullopt;
+    return dbs.GetNodeCaption(number, version, source.language);
+}
+
+QString HintOfRow(const TVisObject& vis, const TStueckRow& row, const THotspotSource& source,
+                  const QString& viewerLanguage)
+{
+    QStringList lines;
+    for (int i = 0; i < source.fields.Count(); ++i) {
+        const TStuecklistenFeld& field = source.fields.GetItem(i);
+        if (!field.isInLinks)
+            continue;
+        const QString caption = field.caption.GetText(viewerLanguage);
+        const QString value = vis.GetInlineText(field.GetTableName(), field.GetFieldName(),
+                                                row.values.value(i), source.language, false);
+        lines += caption.isEmpty() ? value : QString(EncodeHtmlText(caption) + ": " + value);
+    }
+    return lines.isEmpty() ? QString() : WrapInHtml(lines.join("<br>"));
+}
+
+}  // namespace
+
+TAssemblyKey AssemblyOfLinkKey(const QString& key)
+{
+    return {key.section("||", 0, 0), key.section("||", 1, 1)};
+}
+
+std::vector<TSheetHotspot> ReadSheetHotspots(TArvDbs& dbs, const TVisObject& vis, const TPartsListModel& rows,
+                                             const THotspotSource& source)
+{
+    const QString viewerLanguage = dbs.GetConfig().GetViewerLanguage();
+    std::vector<TSheetHotspot> hotspots;
+    for (const TArvRecord& link : dbs.ReadRecords(LINKS, source.drawing.InLinks(dbs.GetConfig()))) {
+        if (!HasPlace(link))
+            continue;
+        if (link.GetValue(LINKS::L_ART) == assemblyLinkKind) {
+            if (const std::optional<QString> hint = HintOfAssemblyLink(dbs, link, source))
+                hotspots.push_back({link, WrapInHtml(EncodeHtmlText(*hint)), true});
+        } else if (const TStueckRow* row = rows.FindRowByHotspotKey(link.GetValue(LINKS::L_TEXT))) {
+            hotspots.push_back({link, HintOfRow(vis, *row, source, viewerLanguage), row->IsSubAssembly()});
+        }
+    }
+    return hotspots;
+}

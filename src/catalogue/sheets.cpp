@@ -1,0 +1,75 @@
+#include "catalogue/sheets.h"
+
+#include "configuration/built_in_tables.h"
+#include "database/catalogue_database.h"
+#include "database/lookups.h"
+#include "foundation/translation.h"
+
+bool TImageData::Has3DAnd2D() const
+{
+    return (Variants & (TPoolImageInfo::SpatialInLanguage | TPoolImageInfo::Spatial)) &&
+           (Variants & (TPoolImageInfo::FlatInLanguage | TPoolImageInfo::Flat));
+}
+
+TSheetFile ResolveSheetFile(TArvDbs& dbs, const TImageData& sheet, bool wants3D, const QString& language)
+{
+    const TPoolImageInfo info =
+        GetPoolImageInfo(dbs, sheet.ImageId, sheet.ImageVersion, wants3D ? usage3D : QString(), language);
+    return {{sheet.ImageId, sheet.ImageVersion, info.language, info.usage}, info.imageType};
+}
+
+void TImageDataList::LoadSheets(TArvDbs& dbs, const TAssemblyKey& assembly, const QString& language,
+                                bool useFilter)
+{
+    Clear();
+    TArvRecords rows =
+        dbs.ReadRecords(IMAGES, {{IMAGES::I_TIFFNAME, assembly.number}, {IMAGES::I_VER, assembly.version}});
+    if (useFilter)
+        FilterRecordsIfActive(dbs, IMAGES, rows);
+    rows.SortByKinds({{IMAGES::I_BLATT, TSortKind::Natural}});
+    for (const TArvRecord& row : rows) {
+        const QString image = row.GetValue(IMAGES::I_IMAGES);
+        const QString version = row.GetValue(IMAGES::I_PVER);
+        m_sheets.append({image, version, row.GetValue(IMAGES::I_BLATT),
+                         GetPoolImageInfo(dbs, image, version, {}, language).variants});
+    }
+}
+
+bool TImageDataList::SheetHasHotspot(TArvDbs& dbs, int index, const QString& key) const
+{
+    const TImageData* sheet = Find(index);
+    return sheet && dbs.RecordExists(LINKS, {{LINKS::L_IMAGES, sheet->ImageId},
+                                             {LINKS::L_VER, sheet->ImageVersion},
+                                             {LINKS::L_TEXT, key}});
+}
+
+TFoundSheets TImageDataList::FindSheetsWithKey(TArvDbs& dbs, int current, const TRowPlace& row) const
+{
+    QList<int> all;
+    for (int i = 0; i < Count(); ++i)
+        if (row.sheetName ? row.sheetName->isEmpty() || row.sheetName == m_sheets[i].SheetName
+                          : SheetHasHotspot(dbs, i, row.hotspotKey))
+            all += i;
+    return {all.isEmpty() || all.contains(current) ? current : all.last(), all};
+}
+
+TImageDataList::TRowState TImageDataList::StateOfRow(int current, const TRowPlace& row, bool hasHotspot) const
+{
+    const TImageData* sheet = Find(current);
+    if (!sheet)
+        return TRowState::OnSheet;
+    if (!row.sheetName)
+        return hasHotspot ? TRowState::OnSheet : TRowState::Elsewhere;
+    if (!row.sheetName->isEmpty() && row.sheetName != sheet->SheetName)
+        return TRowState::Elsewhere;
+    return hasHotspot ? TRowState::OnSheet : TRowState::Pale;
+}
+
+QString TImageDataList::Caption(int current) const
+{
+    if (m_sheets.isEmpty())
+        return {};
+    return QString("%1 %2 %3 %4")
+        .arg(TranslateText("!!Blatt"), QString::number(ClampSheetIndex(current) + 1), TranslateText("!!von"),
+             QString::number(Count()));
+}

@@ -1,0 +1,57 @@
+#include "database/part_history.h"
+
+#include "configuration/built_in_tables.h"
+#include "database/catalogue_database.h"
+#include "database/database_keys.h"
+
+namespace {
+
+using TPart = std::pair<QString, QString>;
+
+TArvRecords ReadPredecessors(TArvDbs& dbs, const TPart& part)
+{
+    TArvRecords rows =
+        dbs.ReadRecords(HISTORY, {{HISTORY::H_MATNR_N, part.first}, {HISTORY::H_MVER_N, part.second}});
+    rows.DeleteIf([](const TArvRecord& row) {
+        const TArvField* leadsBack = row.FieldByName(HISTORY::H_BACKFLAG);
+        return leadsBack && !leadsBack->AsBoolean();
+    });
+    return rows;
+}
+
+// A chain that branches or runs in a circle is not unique.
+bool HasOlderParts(TArvDbs& dbs, const TPart& part, bool mustBeUnique)
+{
+    QList<TPart> chain = {part};
+    while (true) {
+        const TArvRecords rows = ReadPredecessors(dbs, chain.last());
+        if (rows.Count() == 0)
+            return chain.size() > 1;
+        if (!mustBeUnique)
+            return true;
+        const TArvRecord& row = rows.GetRecord(0);
+        const TPart older = {row.GetValue(HISTORY::H_MATNR_A), row.GetValue(HISTORY::H_MVER_A)};
+        if (rows.Count() > 1 || chain.contains(older))
+            return false;
+        chain += older;
+    }
+}
+
+}  // namespace
+
+bool IsPartHistoryEnabled(const TArvConfig& config)
+{
+    return config.ReadAttributeBool(keys::PartHistory, "Visible", true);
+}
+
+bool CheckPartHistory(TArvDbs& dbs, const QString& material, const QString& version, bool older, bool newer)
+{
+    const TArvConfig& config = dbs.GetConfig();
+    if (config.GetDataVersion() < 18)
+        return false;
+    if (older && config.Read(keys::ShowOlderParts) &&
+        HasOlderParts(dbs, {material, version}, config.Read(keys::HistoryBackChainUnique)))
+        return true;
+    return newer && config.Read(keys::ShowNewerParts) &&
+           dbs.ReadRecord(HISTORY, {{HISTORY::H_MATNR_A, material}, {HISTORY::H_MVER_A, version}});
+}

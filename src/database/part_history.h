@@ -1,0 +1,16 @@
+// Whether a part replaces others or has been replaced, as far as the catalogue wants that told.
+#pragma once
+
+#include <QString>
+
+class TArvConfig;
+class TArvDbs;
+
+bool IsPartHistoryEnabled(const TArvConfig& config);
+
+// Looks in the directions that the caller asks for and the catalogue has switched on.
+bool CheckPartHistory(TArvDbs& dbs, const QString& material, const QString& version, bool older, bool newer);
+inline bool HasPartHistory(TArvDbs& dbs, const QString& material, const QString& version)
+{
+    return CheckPartHistory(dbs, material, version, true, true);
+}
