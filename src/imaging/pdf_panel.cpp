@@ -4,6 +4,7 @@
 #include "imaging/pdf_application.h"
 #include "interface/form_utilities.h"
 
+#include <QEvent>
 #include <QFileInfo>
 #include <QPainter>
 #include <QPdfDocument>
@@ -11,7 +12,6 @@
 #include <QPdfView>
 #include <QPrintDialog>
 #include <QPrinter>
-#include <QScrollBar>
 #include <QVBoxLayout>
 
 #ifdef __has_feature
@@ -37,19 +37,47 @@ QPdfView* MakeView(QWidget* parent)
 
 }  // namespace
 
-TNqPdf::TNqPdf(QWidget* parent)
-    : QWidget(parent),
-      m_view(MakeView(this)),
-      m_document(new QPdfDocument(this))  // after the view, whose thread reads it to the last
+TNqPdf::TNqPdf(QWidget* parent) : QWidget(parent)
 {
+    (new QVBoxLayout(this))->setContentsMargins(0, 0, 0, 0);
+    ReplaceView();
+    GetAcrobatApp().AddPanel(*this);
+}
+
+// A view that got another document would still take the pages that its thread has painted of the one before.
+void TNqPdf::ReplaceView()
+{
+    QPdfView* before = std::exchange(m_view, MakeView(this));
+    m_document = new QPdfDocument(m_view);  // its last child, so it outlives that thread
     m_view->setFrameShape(QFrame::NoFrame);
     m_view->setPageMode(QPdfView::PageMode::MultiPage);
+    m_view->setZoomMode(QPdfView::ZoomMode::FitToWidth);
     m_view->setDocument(m_document);
+    UseQuietGround();
+    layout()->addWidget(m_view);
+    m_view->show();
     setFocusProxy(m_view);
-    auto* layout = new QVBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->addWidget(m_view);
-    GetAcrobatApp().AddPanel(*this);
+    if (!before)
+        return;
+    if (before->hasFocus())
+        m_view->setFocus();
+    before->hide();
+    before->deleteLater();
+    layout()->activate();
+}
+
+// The view paints the space around its pages in the colour of borders.
+void TNqPdf::UseQuietGround()
+{
+    QPalette colors;
+    colors.setColor(QPalette::Dark, palette().color(QPalette::Mid));
+    m_view->setPalette(colors);
+}
+
+void TNqPdf::changeEvent(QEvent* event)
+{
+    if (event->type() == QEvent::PaletteChange && m_view)
+        UseQuietGround();
 }
 
 bool TNqPdf::OpenDocument(const QString& fileName)
@@ -64,9 +92,6 @@ bool TNqPdf::OpenDocument(const QString& fileName)
             return false;
     }
     m_fileName = fileName;
-    m_view->setZoomMode(QPdfView::ZoomMode::FitToWidth);
-    m_view->verticalScrollBar()->setValue(0);
-    GotoPage(0);
     return true;
 }
 
@@ -77,7 +102,13 @@ bool TNqPdf::Load(const QString& fileName)
            IsValid();
 }
 
-void TNqPdf::CloseDocument() { m_document->close(); }
+void TNqPdf::CloseDocument()
+{
+    if (m_document->status() == QPdfDocument::Status::Null)
+        return;
+    m_document->close();
+    ReplaceView();
+}
 
 bool TNqPdf::IsValid() const { return m_document->status() == QPdfDocument::Status::Ready; }
 

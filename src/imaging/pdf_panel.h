@@ -23,18 +23,23 @@ public:
     int GetNumPages() const;
     int GetCurrentPage() const;
     void GotoPage(int page);
-    QPdfView& View() const { return *m_view; }
+    QPdfView& View() const { return *m_view; }  // each document has its own
 
     // In their true size. False when nothing was printed.
     bool PrintAllPages();        // asks for the printer
     bool PrintAllPagesSilent();  // on the standard printer
     bool PrintPages(QPrinter& printer);
 
+protected:
+    void changeEvent(QEvent* event) override;
+
 private:
+    void ReplaceView();
+    void UseQuietGround();
     bool Load(const QString& fileName);
     void PaintPage(QPainter& painter, const QPrinter& printer, int page);
 
-    QPdfView* m_view;
-    QPdfDocument* m_document;
+    QPdfView* m_view = nullptr;
+    QPdfDocument* m_document = nullptr;
     QString m_fileName;
 };

@@ -16,8 +16,8 @@ namespace {
 
 constexpr std::chrono::seconds patience(20);
 
-// Each page has a red square from one inch to two; the second page lies on its side.
-void WritePdf(const QString& fileName, int pages)
+// Each page has a square from one inch to two; the second page lies on its side.
+void WritePdf(const QString& fileName, int pages, const QColor& color = Qt::red)
 {
     QPdfWriter writer(fileName);
     writer.setResolution(72);
@@ -28,7 +28,7 @@ void WritePdf(const QString& fileName, int pages)
             writer.setPageOrientation(page == 1 ? QPageLayout::Landscape : QPageLayout::Portrait);
             writer.newPage();
         }
-        painter.fillRect(72, 72, 72, 72, Qt::red);
+        painter.fillRect(72, 72, 72, 72, color);
     }
 }
 
@@ -49,6 +49,7 @@ class TPdfTest : public QObject
 private slots:
     void initTestCase() { WritePdf(m_file, 5); }
     void OpensAndTurnsPages();
+    void NeverShowsAPageOfTheDocumentBefore();
     void ClosesOnlyThatVeryFile();
     void PrintsInTrueSize();
     void RunningReaderBlocks();
@@ -86,6 +87,20 @@ void TPdfTest::OpensAndTurnsPages()
     }
     QVERIFY(!panel.OpenDocument({}));
     QCOMPARE(panel.GetFileName(), "");
+}
+
+void TPdfTest::NeverShowsAPageOfTheDocumentBefore()
+{
+    WritePdf(m_folder.filePath("blue.pdf"), 5, Qt::blue);
+    TNqPdf panel;
+    panel.resize(400, 300);
+    panel.show();
+    QVERIFY(panel.OpenDocument(m_file));
+    QCoreApplication::sendPostedEvents();
+    panel.grab();
+    QThread::msleep(100);  // the page is painted, and on its way to the view
+    QVERIFY(panel.OpenDocument(m_folder.filePath("blue.pdf")));
+    QTRY_COMPARE(panel.grab().toImage().pixelColor(72, 72), Qt::blue);
 }
 
 void TPdfTest::ClosesOnlyThatVeryFile()

@@ -38,4 +38,4 @@ QWidget* MakePdfPage()
 
 }  // namespace
 
-ORVANE_GALLERY_PAGE("PDF", MakePdfPage)
+ORVANE_GALLERY_PAGE("!!Dokument", MakePdfPage)
