@@ -3,6 +3,7 @@
 
 #include "foundation/encodings.h"
 
+#include <QIODevice>
 #include <QTextBrowser>
 
 inline void LoadHtmlFromText(QTextBrowser& browser, const QByteArray& html)

@@ -44,6 +44,9 @@ TNqPdf::TNqPdf(QWidget* parent) : QWidget(parent)
     GetAcrobatApp().AddPanel(*this);
 }
 
+// A document that closes as it is deleted would still tell its view, which is gone by then.
+TNqPdf::~TNqPdf() { m_document->close(); }
+
 // A view that got another document would still take the pages that its thread has painted of the one before.
 void TNqPdf::ReplaceView()
 {

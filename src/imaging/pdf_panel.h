@@ -14,6 +14,7 @@ class TNqPdf : public QWidget
 
 public:
     explicit TNqPdf(QWidget* parent = nullptr);
+    ~TNqPdf() override;
 
     bool OpenDocument(const QString& fileName);  // closes the one before, whatever comes of it
     void CloseDocument();
