@@ -232,7 +232,6 @@ private:
     int m_currentSheet = 0;
     int m_progressTotal = 1;
     int m_gridLocks = 0;
-    int m_iconCount = 0;        // the most that a row has had
     QSet<int> m_namingColumns;  // a part's number and name
     QPoint m_mouse;             // where it was last seen in the grid
     int m_rowPickedInDrawing = -1;

@@ -59,6 +59,7 @@ void TFormZeichnungStueckliste::MakeGrid()
     m_model.OnRowsRemoved = [this] {
         m_grid->SelectItem(nullptr);
         m_grid->SetRowCount(std::min(m_grid->RowCount(), m_model.RowCount()));
+        m_grid->scrollToTop();
     };
 
     m_emptyNotice = new TEmptyNotice;
@@ -123,8 +124,10 @@ void TFormZeichnungStueckliste::ApplyColumns()
             columns.last().stretches = !std::exchange(stretches, true);
     }
     if (!columns.isEmpty()) {
-        // Icons come later, at idle time. With the room that they had, the texts don't jump when they do.
-        qsizetype most = m_iconCount;
+        // Icons come at idle time, and the texts should not jump then: there is room for those that every
+        // row has, and for one more.
+        const auto isIcon = [](const TFunction& function) { return function.isEnabled && !function.isShown; };
+        qsizetype most = 2 + isIcon(m_order) + isIcon(m_relatedInfo);
         for (int row = 0; row < m_model.RowCount(); ++row)
             most = std::max(most, m_model.Row(row).icons.size());
         columns.first().width = WidthOfIcons(most);
@@ -160,9 +163,9 @@ void TFormZeichnungStueckliste::UpdateIconColumnWidth(int row)
 {
     if (!m_model.IsValidRow(row) || m_grid->Columns().isEmpty())
         return;
-    m_iconCount = std::max(m_iconCount, int(m_model.Row(row).icons.size()));
-    if (WidthOfIcons(m_iconCount) > m_grid->Columns().first().width)
-        SetColumnWidth(ColumnIcons, WidthOfIcons(m_iconCount));
+    if (const int width = WidthOfIcons(m_model.Row(row).icons.size());
+        width > m_grid->Columns().first().width)
+        SetColumnWidth(ColumnIcons, width);
     if (IsRowInView(row))
         m_grid->Refresh();
 }
@@ -176,7 +179,6 @@ void TFormZeichnungStueckliste::EndGridUpdate() { m_grid->setUpdatesEnabled(--m_
 void TFormZeichnungStueckliste::Reset()
 {
     m_model.Reset();
-    m_iconCount = 0;
     ApplyColumns();
     FillGrid();
 }

@@ -26,7 +26,6 @@ public:
           m_caption(caption)
     {
         setAttribute(Qt::WA_Hover);
-        setCursor(Qt::PointingHandCursor);
     }
 
     void Place(const QRect& place, int captionHeight)

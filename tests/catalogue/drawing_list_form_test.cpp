@@ -302,7 +302,7 @@ void TDrawingListFormTest::OnlyTheUserChangesWidths()
 {
     TPage page;
     const int before = page.form.GridListe().columnWidth(ColumnIcons);
-    page.form.Model().Row(2).icons += page.form.Model().Row(1).icons;
+    page.form.Model().Row(2).icons.resize(5);
     page.form.UpdateIconColumnWidth(2);
     QVERIFY(page.form.GridListe().columnWidth(ColumnIcons) > before);
     page.form.resize(1400, 500);
