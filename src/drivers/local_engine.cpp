@@ -56,7 +56,7 @@ void TArvDbsDataBaseADSTable::OpenFiles()
     const QString localFolder = Config().GetLocalDatabaseDir(dataFolder);
     for (const QString& folder : {dataFolder, localFolder})
         QDir().mkpath(ToDiskPath(folder));  // where that fails, opening the file tells why
-    m_user.path = ToDiskPath(localFolder + "/BEST_H.adt");
+    m_user.path = ToDiskPath(localFolder + u'/' + userTablesFileName);
     m_catalogue.path = ToDiskPath(dataFolder + "/KATALOG.adt");
 
     OpenFile(m_user, [this] { Connection().Open(m_user.path); });

@@ -6,6 +6,8 @@
 
 struct sqlite3;
 
+inline const QString userTablesFileName = "BEST_H.adt";
+
 class TArvDbsDataBaseADSTable : public TArvDbsDataBaseSQL
 {
 public:

@@ -1,0 +1,159 @@
+#include "viewer/data_location.h"
+
+#include "configuration/built_in_tables.h"
+#include "configuration/config.h"
+#include "configuration/config_keys.h"
+#include "database/catalogue_database.h"
+#include "drivers/local_engine.h"
+#include "foundation/checked_files.h"
+#include "foundation/errors.h"
+#include "foundation/file_tools.h"
+#include "foundation/paths.h"
+#include "foundation/temporary_files.h"
+#include "foundation/translation.h"
+#include "viewer/viewer_keys.h"
+
+#include <QScopeGuard>
+
+namespace {
+
+QString UserFileIn(const QString& folder) { return ToDiskPath(folder + u'/' + userTablesFileName); }
+
+bool HasLocalEngine(const TArvConfig& config) { return config.GetDatabaseType() == "ADSTABLE"; }
+
+bool CanUseInPlace(const QString& folder)
+{
+    return CanWriteInDirectory(folder) && !IsFileWriteProtected(UserFileIn(folder));
+}
+
+// The user's file changes with every note, so its own date says nothing about the prices in it. An empty file
+// beside it has the date of the catalogue's file from which they came.
+QString PriceMarkIn(const QString& folder) { return folder + "/PREISE.date"; }
+
+QDateTime DateOf(const QString& file) { return QFileInfo(file).lastModified(); }
+
+void MarkPrices(const QString& catalogueFolder, const QString& localFolder)
+{
+    const QDateTime date = DateOf(UserFileIn(catalogueFolder));
+    if (!date.isValid())
+        return;
+    TTargetFile mark(PriceMarkIn(localFolder));
+    mark.SetFileDate(date);
+    mark.Commit();
+}
+
+// Journals too: they belong to their file.
+void CopyUserTables(const QString& catalogueFolder, const QString& localFolder)
+{
+    for (const QString& name : ListFolder(catalogueFolder, userTablesFileName + u'*')) {
+        const QString copy = localFolder + u'/' + name;
+        CopyFileIfChanged(catalogueFolder + u'/' + name, copy);
+        QFile::setPermissions(copy, QFile::ReadOwner | QFile::WriteOwner);
+    }
+    MarkPrices(catalogueFolder, localFolder);
+}
+
+void OpenIn(TArvDbs& database, const QString& folder)
+{
+    database.GetConfig().SetLocalDatabaseDir(folder);
+    database.CreateDriver(database.GetConfig().GetDatabaseType());
+    database.GetDataBase().Connect({}, false);
+}
+
+void RefreshPrices(TArvConfig& config, const QString& catalogueFolder, const QString& localFolder)
+{
+    const QDateTime date = DateOf(UserFileIn(catalogueFolder));
+    if (!date.isValid() || date <= DateOf(PriceMarkIn(localFolder)))
+        return;
+    const auto backToLocal = qScopeGuard([&] { config.SetLocalDatabaseDir(localFolder); });
+    TArvDbs shipped(config);
+    OpenIn(shipped, catalogueFolder);
+    if (shipped.TableExists(PREISE) && !shipped.IsTableEmpty(PREISE)) {
+        TArvDbs local(config);
+        OpenIn(local, localFolder);
+        local.CopyTableFrom(shipped, PREISE);
+    }
+    MarkPrices(catalogueFolder, localFolder);
+}
+
+// What the installation and the catalogue suggest becomes the user's own choice.
+void AdoptLanguages(TArvConfig& config)
+{
+    TUpdateGuard batch(config);
+    config.SetViewerLanguage(config.GetInstallViewerLanguage());
+    config.SetDocumentLanguage(config.GetDocumentLanguage());
+    config.SetDatabaseLanguage(config.GetDatabaseLanguage());
+    batch.Commit();
+}
+
+struct TLocalFolder
+{
+    QString path;
+    bool isNew;
+};
+
+// Making it is the test, so two viewers that start together never take the same one for their own.
+TLocalFolder MakeLocalFolder(const QString& base, bool isForThisRun)
+{
+    QDir().mkpath(base);
+    for (int number = 1;; ++number) {
+        const QString path = ToDiskPath(base + "/ARV" + QString::number(number));
+        if (QDir().mkdir(path))
+            return {path, true};
+        if (!QFileInfo::exists(path))
+            throw NqException(TranslateText("!!Der Ordner kann nicht angelegt werden:") + u' ' + path);
+        if (!isForThisRun)
+            return {path, false};
+    }
+}
+
+}  // namespace
+
+void TDataLocation::SetUpDataLocation(TArvConfig& config)
+{
+    const QString catalogueFolder =
+        ExcludeTrailingSlash(config.GetLocalDatabaseDir(config.Read(keys::AdsTableDataFolder)));
+    config.CdStart =
+        config.Read(keys::CdStart) || (HasLocalEngine(config) && !CanUseInPlace(catalogueFolder));
+    if (!config.CdStart)
+        return;
+
+    const bool isForThisRun = config.Read(keys::DeleteLocalFiles);
+    TLocalFolder local = {};
+    try {
+        local = MakeLocalFolder(ToDiskPath(ExcludeTrailingSlash(config.GetUserDataDir())), isForThisRun);
+        config.SetLocalDatabaseDir(local.path);
+        if (local.isNew) {
+            if (config.Storage().WasUserFileCreated())
+                AdoptLanguages(config);
+            CopyUserTables(catalogueFolder, local.path);
+        } else if (HasLocalEngine(config)) {
+            RefreshPrices(config, catalogueFolder, local.path);
+        }
+        if (isForThisRun)
+            m_folderOfThisRun = local.path;
+    } catch (const NqException& error) {
+        const bool keepsFolder = !local.isNew && !local.path.isEmpty();
+        if (local.isNew) {
+            DeleteDirectoryTree(local.path, true);
+            config.SetLocalDatabaseDir(catalogueFolder);
+        }
+        const QString consequence =
+            keepsFolder ? TranslateText("!!Die neuen Preise des Katalogs konnten nicht übernommen werden.")
+                        : TranslateText("!!Notizen und Bestellungen können nicht gespeichert werden.");
+        TUserPrompts::Current().Tell(consequence + "\r\n\r\n" + TranslateText(error.Text()),
+                                     TPromptKind::Warning);
+    }
+}
+
+void TDataLocation::DeleteLocalFilesOnExit() { DeleteLocalFiles(std::exchange(m_folderOfThisRun, {})); }
+
+void TDataLocation::DeleteLocalFiles(const QString& folder)
+{
+    if (folder.isEmpty())
+        return;
+    if (SafeFileExists(UserFileIn(folder)))
+        DeleteDirectoryTree(folder, true);
+    else
+        QDir().rmdir(folder);  // an empty one, when the database never opened
+}

@@ -1,0 +1,14 @@
+#include "viewer/link_command.h"
+
+#include "foundation/encodings.h"
+#include "foundation/process_endpoint.h"
+
+std::optional<bool> SendLinkCommand(TLinkRequest request, const QString& command)
+{
+    using namespace std::chrono_literals;
+    const QByteArray message = WideToUtf8(QString::number(int(request)) + u'\t' + command);
+    const std::optional<qint32> answer = AskOldestListener(linkChannelName, message, 5s);
+    return answer ? std::optional(*answer != 0) : std::nullopt;
+}
+
+QString LinkCommandOfOption(const QString& link) { return "E\t" + link.split(u',').mid(0, 4).join(u'\t'); }

@@ -1,0 +1,145 @@
+#include "viewer/main_form.h"
+
+#include "configuration/config.h"
+#include "foundation/file_tools.h"
+#include "foundation/paths.h"
+#include "foundation/translation.h"
+#include "interface/application.h"
+#include "interface/named_pictures.h"
+#include "viewer/viewer_keys.h"
+
+#include <QScopedValueRollback>
+
+namespace {
+
+constexpr int idleInterval = 100;  // milliseconds
+
+void SetIdleHandler(std::function<void()> handler)
+{
+    if (auto* application = qobject_cast<TNqApplication*>(qApp))
+        application->OnIdle = std::move(handler);
+}
+
+}  // namespace
+
+// A timer goes on inside the event loops of modal windows, too.
+TArvMainForm::TArvMainForm(const TArvSession& session, TStartOptions options)
+    : TArvForm(session, nullptr),
+      m_options(std::move(options))
+{
+    SetMainForm(this);
+    m_idleTimer.callOnTimeout(this, &TArvMainForm::ApplicationIdle);
+}
+
+TArvMainForm::~TArvMainForm() { SetIdleHandler({}); }
+
+void TArvMainForm::WMStartUp()
+{
+    m_idleTimer.start(idleInterval);
+    SetIdleHandler([this] { ApplicationIdle(); });
+    if (!StartUp())
+        StartHasFailed();
+}
+
+// A box for every failure would come ten times a second.
+void TArvMainForm::ApplicationIdle()
+{
+    if (m_isIdling)
+        return;
+    const QScopedValueRollback idling(m_isIdling, true);
+    bool allDone = true;
+    try {
+        CorrectModalFocus();
+        AddHistoryEntry();
+        ForEachForm([&](TArvForm& form) {
+            bool done = true;
+            form.DoIdle(done);
+            allDone = allDone && done;
+        });
+    } catch (const std::exception& error) {
+        qWarning("Idle work failed: %s", error.what());
+    }
+    if (const int interval = allDone ? idleInterval : 0; interval != m_idleTimer.interval())
+        m_idleTimer.setInterval(interval);
+}
+
+void TArvMainForm::AddHistoryEntry()
+{
+    if (m_isNavigating)
+        return;
+    THistoryObject entry;
+    FillHistoryEntry(entry);
+    if (!entry.Valid)
+        return;
+    if (m_historyPosition < 0 || !SameHistoryEntry(entry, m_history[m_historyPosition]))
+        m_history.resize(++m_historyPosition + 1);
+    m_history[m_historyPosition] = std::move(entry);
+}
+
+// The place that the user leaves may be younger than the last idle pass.
+void TArvMainForm::GoBack()
+{
+    AddHistoryEntry();
+    if (CanGoBack())
+        ShowHistoryEntry(m_historyPosition - 1);
+}
+
+void TArvMainForm::GoForward()
+{
+    AddHistoryEntry();
+    if (CanGoForward())
+        ShowHistoryEntry(m_historyPosition + 1);
+}
+
+void TArvMainForm::ShowHistoryEntry(qsizetype position)
+{
+    if (m_isNavigating)
+        return;
+    const QScopedValueRollback navigating(m_isNavigating, true);
+    m_historyPosition = position;
+    GoToHistoryEntry(THistoryObject(m_history[position]));
+}
+
+void TArvMainForm::ClearHistory()
+{
+    m_history.clear();
+    m_historyPosition = -1;
+}
+
+// Each form hears of another interface language by itself.
+bool TArvMainForm::event(QEvent* event)
+{
+    if (event->type() != QEvent::LanguageChange)
+        return TArvForm::event(event);
+    const QScopedValueRollback changing(m_isChangingLanguage, true);
+    return TArvForm::event(event);
+}
+
+void TArvMainForm::RefreshTexts()
+{
+    UpdateCaption();
+    if (m_isChangingLanguage)
+        return;
+    ForEachForm([this](TArvForm& form) {
+        if (&form != this)
+            form.RefreshTexts();
+    });
+}
+
+void TArvMainForm::UpdateCaption()
+{
+    const TArvConfig& config = GetConfig();
+    const QString name = config.Storage().HasFiles()
+                             ? config.ReadMultiSprache(keys::ProgramName).GetText(CurrentLanguage())
+                             : QString();
+    SetCaption(name.isEmpty() ? TranslateText("!!Elektronischer Teilekatalog") : name);
+}
+
+void TArvMainForm::LoadApplicationIcon()
+{
+    QString file = GetConfig().Read(keys::ProgramIcon);
+    if (file.isEmpty())
+        file = GetProgramDir() + "/Tellmar.ico";
+    const QIcon icon = SafeFileExists(file) ? QIcon(ToDiskPath(file)) : QIcon();
+    QApplication::setWindowIcon(icon.pixmap(32).isNull() ? GetNamedPicture("imgLogoTellmar") : icon);
+}

@@ -1,0 +1,194 @@
+#include "configuration/built_in_tables.h"
+#include "configuration/config.h"
+#include "configuration/database_description_io.h"
+#include "database/catalogue_database.h"
+#include "dialogs/password_dialog.h"
+#include "fields/vis_object.h"
+#include "foundation/file_tools.h"
+#include "foundation/paths.h"
+#include "foundation/special_folders.h"
+#include "foundation/temporary_files.h"
+#include "foundation/text.h"
+#include "foundation/translation.h"
+#include "frame/plugin_manager.h"
+#include "interface/application.h"
+#include "interface/component_translation.h"
+#include "interface/message_dialogs.h"
+#include "viewer/main_form.h"
+#include "viewer/viewer_keys.h"
+
+#include <QScopedValueRollback>
+
+namespace {
+
+QString WithAdvice(const QString& failure, const QString& advice)
+{
+    return failure + "\r\n\r\n" + TranslateText(advice);
+}
+
+bool CheckWriteAccess(const TArvConfig& config)
+{
+    const QString folder = ReadPersonalDir(GetPersonalFolder(), config.Storage().UseLocalPath());
+    if (CanWriteInDirectory(folder))
+        return true;
+    ShowErrorMessage(WithAdvice(WideFormat("Path \"%s\" is not available for write access", {folder}),
+                                "!!In diesem Ordner liegen Ihre Einstellungen. Bitte geben Sie ihn zum "
+                                "Schreiben frei, oder schaffen Sie dort Platz."));
+    return false;
+}
+
+void ForgetInstalledUpdates(TArvConfig& config)
+{
+    TUpdateGuard batch(config);
+    config.Write(keys::InstalledUpdates, {});
+    config.Write(keys::UpdateIsNew, true);
+    batch.Commit();
+}
+
+}  // namespace
+
+bool TArvMainForm::Start()
+{
+    for (;;) {
+        const std::optional<QString> fileName =
+            m_options.choosesProject ? ChooseProject() : m_options.projectFile;
+        if (fileName && OpenProject(*fileName, m_options.isPlainFile)) {
+            QMetaObject::invokeMethod(this, &TArvMainForm::WMStartUp, Qt::QueuedConnection);
+            return true;
+        }
+        if (!fileName || !m_options.choosesProject)
+            return false;
+    }
+}
+
+bool TArvMainForm::OpenProject(const QString& fileName, bool isPlainFile)
+{
+    try {
+        if (OpenConfiguration(fileName, isPlainFile) && CreateViews() && RunStartupChecks())
+            return true;
+    } catch (const std::exception& error) {
+        HandleApplicationException(error);
+    }
+    HideStartScreen();
+    return false;
+}
+
+bool TArvMainForm::OpenConfiguration(const QString& fileName, bool isPlainFile)
+{
+    CloseProject();
+    TArvConfig& config = GetConfig();
+    config.ReadVariant = config.EditVariant = m_options.choosesProject ? QString() : m_options.variant;
+    if (!SafeFileExists(fileName) || !config.OpenProjectFile(fileName)) {
+        ShowInfoMessage(WithAdvice(WideFormat("Could not open File %s", {fileName}),
+                                   "!!Bitte legen Sie den Datenträger des Katalogs ein, oder installieren "
+                                   "Sie den Katalog neu."));
+        return false;
+    }
+    if (!m_hasProjectMenu)
+        m_hasProjectMenu =
+            config.Read(keys::AlwaysShowProjectMenu) || config.Read(keys::InstallSelectsProject);
+
+    // The user's language is known only with the user's file, and the start screen is to speak it.
+    ChangeInterfaceLanguage(config.GetViewerLanguage());
+    if (!CheckWriteAccess(config))
+        return false;
+    if (!isPlainFile)
+        config.MountUserFile();
+    ChangeInterfaceLanguage(config.GetViewerLanguage());
+    ShowStartScreen();
+
+    m_dataLocation.SetUpDataLocation(config);
+    if (CurrentLanguage() != config.GetViewerLanguage())  // that of the installation, at the first start
+        ChangeInterfaceLanguage(config.GetViewerLanguage());
+    GetVis().Setup(config, GetDbs());
+    GetDbs().OnSkipRow = [this](const QString& table, const TArvDbsQuery& query) {
+        return !AcceptCatalogueRow(table, query);
+    };
+    return true;
+}
+
+void TArvMainForm::CloseProject()
+{
+    TArvDbs& dbs = GetDbs();
+    dbs.CloseDataBase(true);
+    dbs.AttachUpdateDataBase(nullptr);
+    dbs.OnSkipRow = {};
+    dbs.OnFilterChanged = {};
+    dbs.GetFilter().Clear();
+    m_updateProject.reset();
+    m_dataLocation.DeleteLocalFilesOnExit();
+}
+
+bool TArvMainForm::RunStartupChecks()
+{
+    LoadApplicationIcon();
+    UpdateCaption();
+    if (!GetConfig().CheckFileVersion(false) || !CheckSecurity())
+        return false;
+    if (TArvConfigNat& project = GetConfig().Storage(); !project.IsReadOnly())
+        WriteFieldTypeCode(project, PREISE, PREISE::P_PREIS, TDataType::Price);
+    CheckPendingUpdate();
+    return true;
+}
+
+// The seal is that of the project itself: no variant may lay another password over it.
+bool TArvMainForm::CheckSecurity()
+{
+    TArvConfig& config = GetConfig();
+    const QScopedValueRollback noVariant(config.ReadVariant, QString());
+    const QString complaint = config.VerifyChecksumWithMessage(keys::SecuritySection, keys::SecurityChecksum);
+    if (!complaint.isEmpty()) {
+        ShowInfoMessage(WithAdvice(complaint, "!!Die Katalogdatei wurde verändert oder ist beschädigt. Bitte "
+                                              "installieren Sie den Katalog neu."));
+        return false;
+    }
+    const QString password = config.ReadEncryptedString(keys::CataloguePassword);
+    return password.isEmpty() || ShowPasswordDialog(password);
+}
+
+// Updates lie in a database of their own, which fits one data version only.
+void TArvMainForm::CheckPendingUpdate()
+{
+    TArvConfig& config = GetConfig();
+    GetDbs().AttachUpdateDataBase(nullptr);
+    m_updateProject.reset();
+    if (!config.Read(keys::WithUpdates))
+        return;
+    if (config.Read(keys::UpdatesMainDatabase)) {
+        if (config.Read(keys::UpdateIsNew))
+            config.Write(keys::InstalledUpdates, {});
+        return;
+    }
+
+    const QString folder = ToDiskPath(ExcludeTrailingSlash(config.GetUserDataDir()));
+    QDir().mkpath(folder);
+    const QString fileName = folder + "/Arv_up.nqk";
+    if (!SafeFileExists(fileName)) {
+        ForgetInstalledUpdates(config);
+        return;
+    }
+    m_updateProject = std::make_unique<TArvConfig>();
+    if (!m_updateProject->OpenProjectFile(fileName))
+        return;
+    if (m_updateProject->GetDataVersion() != config.GetDataVersion()) {
+        ForceDeleteFile(fileName, true);
+        ForgetInstalledUpdates(config);
+    } else if (config.Read(keys::UserWantsUpdates)) {
+        GetDbs().AttachUpdateDataBase(m_updateProject.get());
+    }
+}
+
+bool TArvMainForm::AcceptCatalogueRow(const QString& table, const TArvDbsQuery& query) const
+{
+    if (table != KATALOG)
+        return true;
+    TAPIPluginManager& plugins = GetApiPluginManager();
+    const QString level = plugins.GetLastPluginText();
+    if (level.isEmpty())
+        return true;
+    const TArvRecord row = query.ReadQueryRecord();
+    const QString assembly = row.GetValue(KATALOG::K_VARI);
+    const QString item = row.GetValue(KATALOG::K_SACH);
+    return row.GetValue(KATALOG::K_EBENE) != level || item == assembly || plugins.BroadcastTexts(item, {}) ||
+           plugins.BroadcastTexts(assembly, {});
+}

@@ -1,0 +1,101 @@
+#include "viewer/main_tool_bar.h"
+
+#include "interface/looks.h"
+
+#include <QBoxLayout>
+#include <QPainter>
+
+TMainToolBar::TMainToolBar()
+    : m_rowLayout(new QVBoxLayout),
+      m_rightEnd(new TBar(TBarKind::Area)),
+      m_logo(new QLabel)
+{
+    m_logo->setContentsMargins(0, 0, Scaled(16), 0);
+    m_logo->hide();
+    auto* layout = new QHBoxLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(0);
+    layout->addLayout(m_rowLayout, 1);
+    layout->addWidget(m_rightEnd);
+    layout->addWidget(m_logo);
+}
+
+void TMainToolBar::SetButtons(const QList<QAction*>& actions)
+{
+    m_actions = actions;
+    m_rows.clear();
+    Arrange();
+}
+
+void TMainToolBar::SetPicturesAboveCaptions(bool isOn)
+{
+    m_buttonStyle = isOn ? Qt::ToolButtonTextUnderIcon : Qt::ToolButtonTextBesideIcon;
+    SetButtons(m_actions);
+}
+
+void TMainToolBar::SetLogo(const QPixmap& logo)
+{
+    QPixmap fitted = logo;  // a large one is shown smaller, with all of its pixels
+    fitted.setDevicePixelRatio(std::max(1.0, double(logo.height()) / Scaled(Measure::Control)));
+    m_logo->setPixmap(fitted);
+    m_logo->setVisible(!logo.isNull());
+    Arrange();
+}
+
+QToolBar* TMainToolBar::MakeRow(const TRow& row) const
+{
+    auto* bar = new TBar(TBarKind::Main);
+    bar->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
+    bar->setToolButtonStyle(m_buttonStyle);
+    if (m_buttonStyle == Qt::ToolButtonTextUnderIcon)
+        bar->setFixedHeight(bar->height() + bar->fontMetrics().height());
+    for (QAction* action : row)
+        action ? bar->addAction(action) : void(bar->addSeparator());
+    return bar;
+}
+
+// A line stands between two buttons only, never at the end of a row.
+QList<TMainToolBar::TRow> TMainToolBar::BreakIntoRows() const
+{
+    const int room =
+        width() - m_rightEnd->sizeHint().width() - (m_logo->isHidden() ? 0 : m_logo->sizeHint().width());
+    const auto fits = [&](const TRow& row) {
+        return std::unique_ptr<QToolBar>(MakeRow(row))->sizeHint().width() <= room;
+    };
+    QList<TRow> rows;
+    bool wantsLine = false;
+    for (QAction* action : m_actions) {
+        if (!action) {
+            wantsLine = true;
+        } else if (action->isVisible()) {
+            const TRow addition = std::exchange(wantsLine, false) ? TRow{nullptr, action} : TRow{action};
+            if (!rows.isEmpty() && fits(rows.last() + addition))
+                rows.last() += addition;
+            else
+                rows += TRow{action};
+        }
+    }
+    return rows;
+}
+
+// A row may be replaced from within the click on one of its buttons.
+void TMainToolBar::Arrange()
+{
+    const QList<TRow> rows = BreakIntoRows();
+    if (rows == m_rows && m_rowLayout->count() == rows.size())
+        return;
+    m_rows = rows;
+    while (const std::unique_ptr<QLayoutItem> item{m_rowLayout->takeAt(0)}) {
+        item->widget()->hide();
+        item->widget()->deleteLater();
+    }
+    for (const TRow& row : m_rows)
+        m_rowLayout->addWidget(MakeRow(row));
+}
+
+void TMainToolBar::resizeEvent(QResizeEvent*) { Arrange(); }
+
+void TMainToolBar::paintEvent(QPaintEvent*)
+{
+    QPainter(this).fillRect(0, height() - 1, width(), 1, palette().mid());
+}

@@ -1,0 +1,43 @@
+// TMainToolBar: the buttons of the main window. They go into further rows when the window is too narrow for
+// them.
+#pragma once
+
+#include <QWidget>
+
+class QLabel;
+class QToolBar;
+class QVBoxLayout;
+
+class TMainToolBar : public QWidget
+{
+    Q_OBJECT
+
+public:
+    TMainToolBar();
+
+    // From the left; none stands for a line between two groups. They are not owned.
+    void SetButtons(const QList<QAction*>& actions);
+    void SetPicturesAboveCaptions(bool isOn);
+    void SetLogo(const QPixmap& logo);
+    QToolBar* RightEnd() const { return m_rightEnd; }  // before the logo
+
+    int RowCount() const { return int(m_rows.size()); }
+    void Arrange();  // after a button has come or gone, or has another caption
+
+protected:
+    void resizeEvent(QResizeEvent* event) override;
+    void paintEvent(QPaintEvent* event) override;
+
+private:
+    using TRow = QList<QAction*>;
+
+    QList<TRow> BreakIntoRows() const;
+    QToolBar* MakeRow(const TRow& row) const;
+
+    QList<QAction*> m_actions;
+    QList<TRow> m_rows;
+    Qt::ToolButtonStyle m_buttonStyle = Qt::ToolButtonTextBesideIcon;
+    QVBoxLayout* m_rowLayout;
+    QToolBar* m_rightEnd;
+    QLabel* m_logo;
+};

@@ -1,0 +1,123 @@
+#include "configuration/config.h"
+#include "configuration/config_keys.h"
+#include "dialogs/language_dialog.h"
+#include "dialogs/password_dialog.h"
+#include "foundation/translation.h"
+#include "interface/component_translation.h"
+#include "interface/form_utilities.h"
+#include "interface/message_dialogs.h"
+#include "viewer/about_box.h"
+#include "viewer/help_window.h"
+#include "viewer/main_window.h"
+#include "viewer/viewer_keys.h"
+
+std::optional<QString> TMainWindow::ChooseProject()
+{
+    return ShowFileDialog({.filter = TranslateText("!!Tellmar-Katalog (*.nqk)|*.nqk|Alle Dateien (*.*)|*.*"),
+                           .fileName = GetConfig().GetProjectFileName()});
+}
+
+void TMainWindow::ProjektOeffnenClick()
+{
+    if (const std::optional<QString> fileName = ChooseProject()) {
+        PrepareToClose();
+        OpenAnotherProject(fileName);
+    }
+}
+
+void TMainWindow::OpenAnotherProject(std::optional<QString> fileName)
+{
+    for (; fileName; fileName = ChooseProject()) {
+        SetWorkAreaHidden(true);
+        RemoveViews();
+        m_queue.clear();
+        if ((OpenProject(*fileName, false) && StartUp()) || m_isClosed)
+            return;
+    }
+    ShowInfoMessage("!!Viewer muß beendet werden da keine gültige Konfiguration gewählt wurde");
+    close();
+}
+
+bool TMainWindow::UpdatesEnabled() const
+{
+    return GetConfig().Read(keys::WithUpdates) && GetConfig().Read(keys::UserWantsUpdates);
+}
+
+bool TMainWindow::UpdateMarksEnabled() const
+{
+    return UpdatesEnabled() && GetConfig().Read(keys::WithUpdateMarks);
+}
+
+void TMainWindow::StartUpdate(bool checksAtOnce)
+{
+    const TArvConfig& config = GetConfig();
+    if (!config.Read(keys::WithUpdatePassword) ||
+        ShowPasswordDialog(config.ReadEncryptedString(keys::UpdatePassword)))
+        RunUpdateManager(checksAtOnce);
+}
+
+// The password of the catalogue was asked for when it opened, and is not asked for again.
+void TMainWindow::RunUpdateManager(bool checksAtOnce)
+{
+    const TUpdateResult result = m_registry.RunUpdateManager(*this, checksAtOnce);
+    if (result.hasImported)
+        TNqDateSlice::StoreLastUpdate();
+    if (result.settingsChanged || result.marksSettingChanged || result.hasImported) {
+        CheckPendingUpdate();
+        UpdateUpdateMarks();
+        RefreshTexts();
+    }
+    if (result.hasNewStructure && HasMainSelection()) {
+        m_selectionOffersChoice = true;
+        ChooseMainSelection();
+    }
+}
+
+void TMainWindow::Sprache1Click()
+{
+    const TArvConfig& config = GetConfig();
+    {
+        TFormStdSpracheSelect dialog(this);
+        dialog.SetDocumentationVisible(config.Read(keys::WithDocuments) ||
+                                       config.Read(keys::WithDocumentLinks));
+        if (dialog.ShowModal() != ModalOk)
+            return;
+    }
+    const auto cursor = CreateWaitCursor();
+    if (m_registry.InitPriceSelection)
+        m_registry.InitPriceSelection(*this);
+    ChangeInterfaceLanguage(
+        config.GetViewerLanguage());  // every form refreshes its texts, those of the data too
+}
+
+void TMainWindow::ImportPricesClick()
+{
+    if (m_searchPage)
+        m_searchPage->ClearSearches();
+    ShowProgress(false);
+    const bool hasImported = m_registry.ShowPriceImport(*this);
+    if (hasImported && m_registry.ShowPriceSelection && !GetConfig().Read(keys::PricesWithoutCountry))
+        m_registry.ShowPriceSelection(*this);
+    RefreshTexts();
+}
+
+void TMainWindow::AutoPreviewClick(bool isOn)
+{
+    for (TCataloguePage* page : PagesOf<TCataloguePage>())
+        page->SetAutoPreview(isOn);
+    GetConfig().Write(keys::AutoPreview, isOn);
+}
+
+void TMainWindow::ShowHelp(int context)
+{
+    if (!m_help)
+        m_help = new THelpWindow(this);
+    m_help->ShowTopic(GetConfig().Read(keys::ContextHelp) ? context : helpContents);
+}
+
+void TMainWindow::ShowAboutBox(bool endsByItself)
+{
+    TProtoAboutBox box(this);
+    box.SetTimerEnabled(endsByItself);
+    box.ShowModal();
+}

@@ -1,0 +1,148 @@
+#include "configuration/config.h"
+#include "viewer/main_window.h"
+#include "viewer/viewer_keys.h"
+
+TCataloguePage* TMainWindow::FindCataloguePage(const TAssemblyKey& assembly) const
+{
+    for (TCataloguePage* page : PagesOf<TCataloguePage>())
+        if (page->IsAssemblyReachable(assembly))
+            return page;
+    return nullptr;
+}
+
+TDocumentPage* TMainWindow::FindDocumentPage(TDocumentKey& document) const
+{
+    const QStringList languages =
+        document.language.isEmpty() ? GetConfig().GetDocumentLanguages() : QStringList(document.language);
+    for (TDocumentPage* page : PagesOf<TDocumentPage>())
+        for (const QString& language : languages)
+            if (page->HasDocument({language, document.number, document.version})) {
+                document.language = language;
+                return page;
+            }
+    return nullptr;
+}
+
+bool TMainWindow::IsAssemblyInCataloguePage(const TAssemblyKey& assembly) const
+{
+    return FindCataloguePage(assembly) != nullptr;
+}
+
+bool TMainWindow::IsChapterInDocumentPage(const TDocumentKey& document) const
+{
+    TDocumentKey found = document;
+    return FindDocumentPage(found) != nullptr;
+}
+
+void TMainWindow::ShowAssemblySheet(const TAssemblyKey& assembly, int sheet)
+{
+    if (TCataloguePage* page = FindCataloguePage(assembly)) {
+        page->ShowAssembly(assembly, sheet);
+        SelectUserPage(*page);
+    }
+}
+
+void TMainWindow::ShowCatalogueRow(const TPositionKey& position)
+{
+    if (TCataloguePage* page = FindCataloguePage(position.assembly)) {
+        page->ShowAssembly(position.assembly, 0);
+        SelectUserPage(*page);
+        page->SelectPosition(position.runningNumber);
+    }
+}
+
+void TMainWindow::ShowAssemblyPath(const TAssemblyPath& path, const QString& runningNumber)
+{
+    if (LinkShowPath(false, path))
+        FindCataloguePage(path.first())->SelectPosition(runningNumber);
+}
+
+// The way to the hit leads through the assembly below which it was looked for.
+void TMainWindow::ShowSelectedPartHit()
+{
+    const std::optional<TPositionKey> hit = m_searchPage ? m_searchPage->GetSelectedPart() : std::nullopt;
+    if (!hit)
+        return;
+    const std::optional<TAssemblyKey> scope = m_searchPage->GetSelectedAssembly();
+    if (!scope) {
+        ShowCatalogueRow(*hit);
+    } else if (TCataloguePage* page = FindCataloguePage(*scope)) {
+        page->ShowAssembly(*scope, 0);
+        page->ShowAssembly(hit->assembly, 0);
+        SelectUserPage(*page);
+        page->SelectPosition(hit->runningNumber);
+    }
+}
+
+bool TMainWindow::IsSelectedSearchPart(const TPositionKey& position) const
+{
+    return m_searchPage && m_searchPage->GetSelectedPart() == position;
+}
+
+void TMainWindow::ShowSelectedDocumentHit()
+{
+    std::optional<TDocumentHit> hit = m_searchPage ? m_searchPage->GetSelectedDocumentHit() : std::nullopt;
+    if (TDocumentPage* page = hit ? FindDocumentPage(hit->document) : nullptr) {
+        SelectUserPage(*page);
+        page->SelectDocumentChapter(hit->document);
+        page->SearchInDocument(hit->text);
+    }
+}
+
+void TMainWindow::ShowDocumentFromRelatedInfo(const TDocumentKey& document, const QString& position)
+{
+    LinkShowDocument(false, document, position);
+}
+
+void TMainWindow::AddToBasket(const TPositionKey& position)
+{
+    if (m_basketPage->IsBasketPending(position))
+        SelectPage(BasketPage);
+    m_basketPage->AddPosition({position});
+}
+
+void TMainWindow::AddRecordsToBasket(const TArvRecords& positions, bool resolvesHistory)
+{
+    if (m_basketPage->IsBasketPending({}))
+        SelectPage(BasketPage);
+    m_basketPage->AddPositions(positions, resolvesHistory);
+}
+
+// Where-used needs to know from which assembly down it is to look.
+void TMainWindow::ShowRelatedInfo(TRelInfoData request)
+{
+    if (!m_relatedInfo)
+        return;
+    if (request.part.contextAssembly.isEmpty()) {
+        const QList<TCataloguePage*> pages = PagesOf<TCataloguePage>();
+        TAssemblyKey root;
+        if (!HasMainSelection())
+            root = {GetConfig().Read(keys::RootAssembly), GetConfig().Read(keys::RootAssemblyVersion)};
+        else if (pages.size() == 1)
+            root = pages[0]->GetRoot();
+        request.part.contextAssembly = root.number;
+        request.part.contextAssemblyVersion = root.version;
+    }
+    m_relatedInfo->SetRequest(request);
+    if (m_relatedInfo->isVisible())
+        m_relatedInfo->Refresh();
+    else
+        m_relatedInfo->ShowModal();
+}
+
+void TMainWindow::RefreshCataloguePages()
+{
+    for (TCataloguePage* page : PagesOf<TCataloguePage>())
+        page->RecolourRows();
+}
+
+void TMainWindow::RefreshViews()
+{
+    const auto refresh = [this] {
+        for (TDocumentPage* page : PagesOf<TDocumentPage>())
+            page->LoadTree();
+        for (TCataloguePage* page : PagesOf<TCataloguePage>())
+            page->RefreshNoteMarks();
+    };
+    QMetaObject::invokeMethod(this, refresh, Qt::QueuedConnection);
+}

@@ -1,0 +1,305 @@
+#include "configuration/built_in_tables.h"
+#include "configuration/config.h"
+#include "database/catalogue_database.h"
+#include "database/table_conversion.h"
+#include "fields/user_settings.h"
+#include "fields/vis_object.h"
+#include "foundation/translation.h"
+#include "frame/plugin_manager.h"
+#include "interface/application.h"
+#include "interface/form_tools.h"
+#include "interface/form_utilities.h"
+#include "interface/message_dialogs.h"
+#include "viewer/main_tool_bar.h"
+#include "viewer/main_window.h"
+#include "viewer/start_screen.h"
+#include "viewer/start_selection.h"
+#include "viewer/viewer_keys.h"
+
+#include <QCloseEvent>
+#include <QScreen>
+
+namespace {
+
+// What fails while the program ends is told, and the next step follows.
+void Attempt(const std::function<void()>& step)
+{
+    try {
+        step();
+    } catch (const std::exception& error) {
+        HandleApplicationException(error);
+    }
+}
+
+// From the last form that was made to the first; a form that has told its own keeps the news from them.
+void TellDatabaseChanged(TNqForm& form, TArvDbs& dbs)
+{
+    bool continueToChildren = true;
+    if (auto* viewerForm = qobject_cast<TArvForm*>(&form))
+        viewerForm->DatabaseChanged(dbs, continueToChildren);
+    const QList<TNqForm*> owned = continueToChildren ? form.OwnedForms() : QList<TNqForm*>();
+    for (const QPointer<TNqForm>& child : QList<QPointer<TNqForm>>(owned.rbegin(), owned.rend()))
+        if (child)
+            TellDatabaseChanged(*child, dbs);
+}
+
+void PrepareUserTables(TArvDbs& dbs)
+{
+    for (const QString& table : {NOTIZ, BEST_H, BESTELL})
+        ConvertTable(dbs, table, false);
+    ConvertTable(dbs, PREISE, true);
+}
+
+}  // namespace
+
+// The pages put their sizes into the user's settings when they go; closing the database saves those.
+TMainWindow::~TMainWindow()
+{
+    RemoveViews();
+    Attempt([this] { CloseProject(); });
+    GetDbs().OnConnect = {};
+}
+
+void TMainWindow::ShowStartScreen()
+{
+    if (m_startScreen || GetApiPluginManager().DeclinesStartScreen())
+        return;
+    m_startScreen = new TArvStartBild(this);
+    ShowAtOnce(*m_startScreen);
+}
+
+void TMainWindow::HideStartScreen() { delete std::exchange(m_startScreen, nullptr); }
+
+void TMainWindow::RemoveViews()
+{
+    m_isStarted = false;
+    RemoveUserPages();
+    ClearHistory();
+    if (m_searchPage)
+        m_searchPage->AttachQuickSearch(nullptr);
+    delete std::exchange(m_searchPage, nullptr);
+    delete std::exchange(m_basketPage, nullptr);
+    delete std::exchange(m_relatedInfo, nullptr);
+    delete std::exchange(m_startSelection, nullptr);
+}
+
+bool TMainWindow::CreateViews()
+{
+    RemoveViews();
+    GetApiPluginManager().NotifyWindow("MAINWINDOW", *this);
+    if (GetApiPluginManager().RequestsProgramEnd()) {
+        close();
+        return false;
+    }
+    m_selectionOffersChoice = true;
+    LoadLogos();
+    SetWorkAreaHidden(true);
+    CreateFixedPages();
+    return true;
+}
+
+void TMainWindow::CreateFixedPages()
+{
+    const TArvConfig& config = GetConfig();
+    if (m_registry.MakeRelatedInfoWindow)
+        m_relatedInfo = m_registry.MakeRelatedInfoWindow(*this, *this);
+
+    if (m_registry.MakeSearchPage) {
+        m_searchPage = m_registry.MakeSearchPage(*this, *this);
+        AdoptPage(*m_searchPage);
+        m_searchPage->SetSearchHistory(config.GetDataVersion() >= 18 && config.Read(keys::WithSearchHistory));
+        m_searchPage->SetFullTextAtStart(config.Read(keys::WithSearchedDocuments) &&
+                                         config.Read(keys::FullTextAtStart));
+        if (config.ReadAttributeBool(keys::QuickSearch, "Active"))
+            m_searchPage->AttachQuickSearch(m_toolBar->RightEnd());
+    }
+
+    const auto& makeBasket =
+        config.Read(keys::QuotationSystem) ? m_registry.MakeQuotationPage : m_registry.MakeOrderList;
+    if (makeBasket) {
+        m_basketPage = makeBasket(*this, *this);
+        AdoptPage(*m_basketPage);
+        m_basketPage->AddMainMenuItems(*m_menuBar);
+    }
+}
+
+bool TMainWindow::StartUp()
+{
+    try {
+        if (!isVisible())
+            SizeWindow();
+        if (m_startScreen && !m_startScreen->WaitUntilReady())
+            close();
+        HideStartScreen();
+        if (m_isClosed || !OpenDatabase() || !OpenFirstPages())
+            return false;
+    } catch (const std::exception& error) {
+        HandleApplicationException(error);
+        return false;
+    }
+
+    if (!std::exchange(m_hasUsedStartOptions, true))
+        HandleStartOptions(StartOptions());
+    emit Started();
+    RemindOfUpdates();
+    return true;
+}
+
+void TMainWindow::StartHasFailed()
+{
+    if (StartOptions().choosesProject && !m_isClosed)
+        OpenAnotherProject(ChooseProject());
+    else
+        close();
+}
+
+void TMainWindow::SizeWindow()
+{
+    const bool isKiosk = GetConfig().Read(keys::Kiosk);
+    const QRect area = screen()->availableGeometry();
+    if (isKiosk) {
+        setWindowFlag(Qt::FramelessWindowHint);
+        setGeometry(area);
+    } else if (GetConfig().Read(keys::Fullscreen)) {
+        setGeometry(area);  // where no window manager maximises it
+        setWindowState(Qt::WindowMaximized);
+    } else {
+        resize(QSize(ScaleForDpi(800), ScaleForDpi(600)).boundedTo(area.size()));
+        CenterOnScreen();
+    }
+    show();
+}
+
+bool TMainWindow::OpenDatabase()
+{
+    TArvDbs& dbs = GetDbs();
+    if (!dbs.IsConfiguredTypeAvailable()) {
+        ShowErrorMessage(
+            TranslateText("!!Die Datenbank kann nicht geöffnet werden, da ein Treiberproblem vorliegt:") +
+            "\r\n\r\n" + dbs.GetConfiguredTypeUnavailableMessage());
+        return false;
+    }
+    dbs.OnConnect = [this] { DatabaseStateChanged(); };
+    dbs.Reconnect();
+    if (!dbs.IsConnected())
+        return false;
+    if (!dbs.TableExists(KATALOG)) {
+        ShowErrorMessage("!!Die Daten des Katalogs fehlen. Bitte legen Sie seinen Datenträger ein, oder "
+                         "installieren Sie ihn neu.");
+        return false;
+    }
+    if (!GetApiPluginManager().StartPlugins()) {
+        close();
+        return false;
+    }
+    PrepareUserTables(dbs);
+    GetApiPluginManager().NotifyCatalogueReady();
+    dbs.GetFilter().Clear();
+    dbs.GetFilter().Load(GetConfig(), FindApiPluginManager());
+    dbs.OnFilterChanged = [this] { FilterChanged(); };
+    return true;
+}
+
+bool TMainWindow::OpenFirstPages()
+{
+    if (m_registry.InitPriceSelection)
+        m_registry.InitPriceSelection(*this);
+    UpdateMainSelectionButton();
+    ShowLanguageIndicator();
+    if (!HasMainSelection()) {
+        const auto cursor = CreateWaitCursor();
+        AddDefaultPages();
+        SetWorkAreaHidden(false);
+    } else if (!ChooseMainSelection()) {
+        return false;
+    }
+    UpdateCommands();
+    const bool startsWithSearch = m_actions.search->isVisible() && GetConfig().Read(keys::StartsWithSearch);
+    SelectPage(startsWithSearch ? SearchPage : UserPages);
+    return true;
+}
+
+void TMainWindow::RemindOfUpdates()
+{
+    m_reminder = {};
+    if (!UpdatesEnabled() || !m_registry.AskForUpdates)
+        return;
+    m_reminder.Configure(GetConfig(), keys::UpdateSection);
+    TNqDateSlice::ReadLastUpdate();  // the first period begins now
+    if (!m_reminder.IsDue())
+        return;
+    switch (m_registry.AskForUpdates(*this, m_reminder.OffersReset())) {
+    case TUpdateAnswer::UpdateNow:
+        StartUpdate(true);
+        break;
+    case TUpdateAnswer::ResetSchedule:
+        TNqDateSlice::StoreLastUpdate();
+        break;
+    case TUpdateAnswer::Later:
+        break;
+    }
+}
+
+void TMainWindow::DatabaseStateChanged()
+{
+    TArvDbs& dbs = GetDbs();
+    m_toolBar->setEnabled(dbs.IsConnected());
+    if (dbs.IsConnected()) {
+        GetVis().Refresh();
+        GetUserSettings().Clear();
+        GetUserSettings().Load(GetConfig(), true);
+        m_hasUserSettings = true;
+    } else if (std::exchange(m_hasUserSettings, false)) {
+        Attempt([this] { GetUserSettings().Save(GetConfig()); });
+    }
+    TellDatabaseChanged(*this, dbs);
+    GetApiPluginManager().NotifyDatabaseChanged();
+}
+
+void TMainWindow::FilterChanged()
+{
+    ForEachForm([this](TArvForm& form) { form.DisplayFilterChanged(*this); });
+    GetApiPluginManager().NotifyFilterChanged();
+}
+
+void TMainWindow::AskKeepFilters()
+{
+    TArvFilter& filter = GetDbs().GetFilter();
+    if (filter.CanAutosave())
+        return;
+    const QString question =
+        TranslateText("!!Die Filtereinstellungen wurden geändert und Filter wurden aktiviert.") + "\r\n" +
+        TranslateText("!!Möchten Sie den/die aktiven Filter beibehalten?");
+    if (ShowMessageDialog(question, TPromptKind::Confirmation, PromptYes | PromptNo, PromptYes) == ModalNo)
+        filter.DeactivateAll(&GetConfig());
+}
+
+void TMainWindow::PrepareToClose()
+{
+    Attempt([this] {
+        if (TArvViewerForm* view = ActiveView())
+            view->SetActive(false);
+    });
+    Attempt([this] { AskKeepFilters(); });
+    Attempt([this] {
+        if (m_searchPage)
+            m_searchPage->StoreState();
+    });
+}
+
+// The window always closes.
+void TMainWindow::closeEvent(QCloseEvent* event)
+{
+    event->accept();
+    if (std::exchange(m_isClosed, true))
+        return;
+    if (m_startScreen)
+        m_startScreen->close();
+    const bool wasStarted = std::exchange(m_isStarted, false);
+    if (wasStarted)
+        PrepareToClose();
+    GetApiPluginManager().NotifyClosing();
+    if (wasStarted && GetConfig().Read(keys::AboutBoxAtClosing))
+        Attempt([this] { ShowAboutBox(true); });
+    emit Ended();
+}

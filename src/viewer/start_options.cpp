@@ -1,0 +1,59 @@
+#include "viewer/start_options.h"
+
+#include "foundation/command_line.h"
+#include "foundation/file_tools.h"
+#include "foundation/paths.h"
+#include "foundation/single_instance.h"
+
+namespace {
+
+QString Absolute(const QString& path) { return QFileInfo(ToDiskPath(path)).absoluteFilePath(); }
+
+bool IsProjectFile(const QString& argument) { return !argument.startsWith(u'-') && SafeFileExists(argument); }
+
+QStringList WithoutFiles(const QStringList& arguments)
+{
+    QStringList options = arguments.mid(1);
+    options.removeIf(IsProjectFile);
+    return arguments.mid(0, 1) + options;
+}
+
+}  // namespace
+
+TStartOptions ReadStartOptions(const QStringList& arguments)
+{
+    const QStringList switches = WithoutFiles(arguments);
+    TStartOptions options;
+    options.projectFile = ToDiskPath(GetProgramDir() + "/ARV.NQK");
+    for (const QString& argument : arguments.mid(1))
+        if (IsProjectFile(argument)) {
+            options.projectFile = Absolute(argument);
+            options.isPlainFile = true;
+        }
+
+    if (HasSwitchInList("OPENCONFIG", switches)) {
+        options.choosesProject = true;
+        options.isPlainFile = false;
+    } else if (HasSwitchInList("STARTCONFIG:", switches)) {
+        const QString name = ToNativePath(SwitchValueFromList("STARTCONFIG:", switches));
+        const QString file = name.contains(u'/') ? name : GetProgramDir() + u'/' + name;
+        if (SafeFileExists(file))
+            options.projectFile = Absolute(file);
+        options.isPlainFile = false;
+    }
+
+    options.variant = SwitchValueFromList("CONFIG:", switches);
+    options.link = SwitchValueFromList("LINK:", switches);
+    if (const QString file = SwitchValueFromList("PRICEFILE:", switches); !file.isEmpty())
+        options.priceFile = Absolute(file);
+    return options;
+}
+
+// The other viewer runs in another folder; of two options of one name it takes the first.
+bool IsAnotherInstanceRunning(const QStringList& arguments)
+{
+    QStringList switches = WithoutFiles(arguments);
+    if (const QString priceFile = ReadStartOptions(arguments).priceFile; !priceFile.isEmpty())
+        switches.insert(1, "-PRICEFILE:" + priceFile);
+    return HandLinkToRunningViewer(handOverName, "LINK:", "DEBUG:", "LINK", switches);
+}

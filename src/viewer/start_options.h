@@ -1,0 +1,22 @@
+// TStartOptions: what the command line asks of the viewer.
+#pragma once
+
+#include <QStringList>
+
+inline const QString handOverName = "BRINGTOFRONT";  // under which viewers listen for further starts
+
+struct TStartOptions
+{
+    QString projectFile;
+    bool isPlainFile = false;     // it was named without an option: the user's own settings stay out
+    bool choosesProject = false;  // in a file dialog
+    QString variant;              // of the configuration
+    QString link;                 // K_VARI,K_VER,K_MATNR,K_MVER
+    QString priceFile;            // absolute
+};
+
+// The first argument is the program. One that begins with "/" is a path when there is such a file.
+TStartOptions ReadStartOptions(const QStringList& arguments);
+
+// True when a running viewer has taken over the link, and this start has nothing more to do.
+bool IsAnotherInstanceRunning(const QStringList& arguments);

@@ -1,0 +1,79 @@
+// The settings of the viewer's main window.
+#pragma once
+
+#include "database/database_keys.h"
+#include "dialogs/dialogs_keys.h"
+#include "frame/frame_keys.h"
+#include "viewer/window_keys.h"
+
+namespace keys {
+
+// The start and the end
+inline const TConfigKey<bool> AlwaysShowProjectMenu = {"VIEWER\\Optic\\AllwaysShowMenu"};
+inline const TConfigKey<bool> InstallSelectsProject = {"INSTALL\\SELECTPROJECT"};
+inline const TConfigKey<bool> DeleteLocalFiles = {"USER\\DeleteLocal", true};
+inline const QString SecuritySection = "Security";
+inline const QString SecurityChecksum = "Security\\Pruefsumme";
+inline const QString CataloguePassword = "Security\\Password";  // enciphered
+inline const TConfigKey<bool> Fullscreen = {"VIEWER\\Display\\Fullscreen", true};
+inline const TConfigKey<bool> Kiosk = {"VIEWER\\Display\\Kiosk"};
+inline const TConfigKey<bool> StartsWithSearch = {"VIEWER\\StartMitSuche"};
+inline const TConfigKey<bool> AboutBoxAtClosing = {"VIEWER\\NoShutDown", true};
+
+// Pictures and captions
+inline const TPathKey ProgramIcon = {"VIEWER\\Icon"};
+inline const TPathKey SmallLogo = {"VIEWER\\Logos\\LogoUnten"};
+inline const TPathKey MainSelectionPicture = {"VIEWER\\Logos\\ButtonHauptauswahl"};
+inline const TPathKey CataloguePagePicture = {"VIEWER\\Logos\\ButtonTeilekatalog"};
+inline const TPathKey DocumentPagePicture = {"VIEWER\\Logos\\ButtonDoku"};
+inline const QString MainSelectionCaption =
+    "VIEWER\\Optic\\Texte\\HauptAuswahl";  // these in several languages
+inline const QString CataloguePageCaption = "VIEWER\\Optic\\Texte\\Teilekatalog";
+inline const QString DocumentPageCaption = "VIEWER\\Optic\\Texte\\Doku";
+inline const TConfigKey<bool> PicturesAboveCaptions = {"VIEWER\\Optic\\LogosOben"};
+inline const TConfigKey<bool> ContextHelp = {"VIEWER\\Optic\\ContextHelp"};
+
+// The key of WithDocuments once more: they are searched only where it is there and switched on.
+inline const TConfigKey<bool> WithSearchedDocuments = {"VIEWER\\MitDoku", false};
+inline const TConfigKey<bool> WithDocumentLinks = {"VIEWER\\MitDokuLink", true};
+
+// The search page
+inline const TConfigKey<bool> WithSearch = {"VIEWER\\UseSearchInViewer", true};
+inline const TConfigKey<bool> WithSearchHistory = {"VIEWER\\MitSuchHistory"};
+inline const TConfigKey<bool> WithFullTextSearch = {"VIEWER\\MitVolltextSuche"};
+inline const TConfigKey<bool> WithCombinedSearch = {"VIEWER\\MitKombiSuche"};
+inline const TConfigKey<bool> FullTextAtStart = {"VIEWER\\VolltextSucheStart"};
+inline const QString QuickSearch = "VIEWER\\FastSearch";  // its attribute "Active"
+
+// Catalogue pages
+inline const TConfigKey<bool> WithTree = {"VIEWER\\MitTree", true};
+inline const TConfigKey<bool> WithModuleNavigation = {"VIEWER\\ModuleNavigation"};
+inline const TConfigKey<bool> WithItemsOnImage = {"VIEWER\\WithItemsOnImage"};
+inline const QString ItemsOnImageActive = "VIEWER\\ItemsOnImageActive";  // without it, as the user wants
+inline const TConfigKey<bool> ShowsItemsOnImage = {"USER\\ShowItemsOnImage"};
+inline const TConfigKey<bool> WithListSearch = {"VIEWER\\MitStkSuche"};
+inline const TConfigKey<bool> WithPreview = {"VIEWER\\MitPreview"};
+inline const TConfigKey<bool> AutoPreview = {"USER\\Preview", true};
+inline const TConfigKey<bool> WithLinkPreview = {"VIEWER\\MitLinkPreview"};
+inline const TConfigKey<bool> OrdersWholeLists = {"DATABASE\\Bestellung\\BestellStkLst"};
+inline const TConfigKey<bool> WithMultiSelection = {"VIEWER\\MultiSelection"};
+inline const QString IconOrder = "VIEWER\\IconOrder";  // a sub-key an icon, with attributes
+inline const TConfigKey<bool> SmallButtons = {"VIEWER\\ButtonSmall"};
+inline const TConfigKey<bool> NoInfoIcon = {"VIEWER\\NoInfoIcon"};
+inline const TConfigKey<bool> DocumentButton = {"VIEWER\\DokuBgButton"};
+
+// Orders and prices
+inline const TConfigKey<bool> QuotationSystem = {"DATABASE\\Bestellung\\QuotationSystem"};
+inline const TConfigKey<bool> WithPrices = {"VIEWER\\Preis\\aktiv"};
+
+// Updates
+inline const QString UpdateSection = "TAMSEL\\Update";
+inline const TConfigKey<bool> WithUpdates = {"VIEWER\\MitUpdate"};
+inline const TConfigKey<bool> UserWantsUpdates = {"USER\\Update\\MitUpdate"};
+inline const TConfigKey<bool> WithUpdateMarks = {"TAMSEL\\Update\\MitUpdateMarks"};
+inline const TConfigKey<bool> UpdatesMainDatabase = {"TAMSEL\\Update\\UpdateMainDB"};
+inline const TConfigKey<bool> WithUpdatePassword = {"TAMSEL\\Update\\WithUpdatePass"};
+inline const QString UpdatePassword = "TAMSEL\\Update\\UpdatePassword";  // enciphered
+inline const TConfigKey<QStringList> InstalledUpdates = {"USER\\Update\\UpdateList"};
+
+}  // namespace keys

@@ -1,0 +1,27 @@
+// TViewerObjects: owns what the viewer's windows share. Each of them goes before what it uses.
+#pragma once
+
+#include "configuration/config.h"
+#include "database/catalogue_database.h"
+#include "fields/user_settings.h"
+#include "fields/vis_object.h"
+#include "foundation/language_libraries.h"
+#include "frame/plugin_manager.h"
+#include "frame/session.h"
+
+struct TViewerObjects
+{
+    explicit TViewerObjects(const QString& languageFolder = GetProgramDir()) : languages(languageFolder)
+    {
+        ActivateLanguageLibraries(languages);
+    }
+
+    TArvSession Session() { return {&config, &dbs, &vis, &userSettings, &languages, &plugins}; }
+
+    TArvConfig config;
+    TNqLPluginManager languages;
+    TArvUserSettings userSettings;
+    TArvDbs dbs = TArvDbs(config);
+    TVisObject vis;
+    TAPIPluginManager plugins;
+};

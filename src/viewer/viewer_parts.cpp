@@ -1,0 +1,14 @@
+#include "viewer/viewer_parts.h"
+
+#include "dialogs/dialogs.h"
+#include "drivers/drivers.h"
+#include "imaging/gear_classes.h"
+
+TPageRegistry RegisterViewerParts()
+{
+    RegisterDrivers();
+    RegisterDialogs();
+    RegisterDrawingViews();
+    TPageRegistry pages;
+    return pages;
+}

@@ -1,0 +1,96 @@
+#include "viewer/data_location.h"
+
+#include "foundation/file_tools.h"
+#include "support/ordinary_rights.h"
+#include "support/scripted_prompts.h"
+#include "support/test_runner.h"
+#include "viewer/test_viewer.h"
+#include "viewer/viewer_keys.h"
+
+namespace {
+
+// One run of a viewer, as far as its data go
+struct TRun
+{
+    explicit TRun(const TTestProject& project)
+    {
+        config.OpenProjectFile(project.File());
+        config.MountUserFile();
+        location.SetUpDataLocation(config);
+        dbs.SetConnected(true);
+    }
+
+    void AddNote() { dbs.InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_TEXT, "keep me"}})); }
+
+    TArvConfig config;
+    TDataLocation location;
+    TArvDbs dbs = TArvDbs(config);
+};
+
+QString ShippedFile(const TTestProject& project) { return project.folder.filePath("Data/BEST_H.adt"); }
+
+void MakeNewer(const QString& fileName)
+{
+    QFile file(fileName);
+    QVERIFY(file.open(QFile::Append));
+    QVERIFY(file.setFileTime(QDateTime::currentDateTime().addDays(1), QFile::FileModificationTime));
+}
+
+}  // namespace
+
+class TDataLocationTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase() { KeepOrdinaryRights(); }
+
+    void TablesThatCannotBeWrittenAreCopiedAndKept()
+    {
+        TTestProject project;
+        QVERIFY(!TRun(project).config.CdStart);
+        QFile::setPermissions(ShippedFile(project), QFile::ReadOwner);
+        TRun(project).AddNote();
+
+        TRun second(project);
+        QVERIFY(second.config.CdStart);
+        QCOMPARE(second.dbs.GetTableRecordCount(NOTIZ), 1);
+        QCOMPARE(second.dbs.GetTableRecordCount(PREISE), 1);
+    }
+
+    void EachRunThatIsToLeaveNothingHasAFolderOfItsOwn()
+    {
+        TTestProject project;
+        project.config.Write(keys::CdStart, true);
+        project.config.Write(keys::DeleteLocalFiles, true);
+        TRun first(project);
+        const QString folder = TRun(project).config.GetLocalDatabaseDir();
+        QVERIFY(folder.endsWith("/ARV2"));
+        QVERIFY(!QFileInfo::exists(folder));
+        first.AddNote();
+    }
+
+    void NewPricesComeInAndNotesStayAlsoWhenThatFails()
+    {
+        TTestProject project;
+        project.config.Write(keys::CdStart, true);
+        TRun(project).AddNote();
+
+        project.AddPrice("4712", "2.50");
+        project.dbs.SetConnected(false);
+        MakeNewer(ShippedFile(project));
+        QCOMPARE(TRun(project).dbs.GetTableRecordCount(PREISE), 2);
+
+        WriteTextToFile(ShippedFile(project), QByteArray(5000, 'x'));
+        QTest::qWait(5);
+        MakeNewer(ShippedFile(project));
+        TScriptedPrompts prompts;
+        TRun run(project);
+        QCOMPARE(prompts.TakeTexts().size(), 1);
+        QCOMPARE(run.dbs.GetTableRecordCount(NOTIZ), 1);
+        QCOMPARE(run.dbs.GetTableRecordCount(PREISE), 2);
+    }
+};
+
+ORVANE_TEST(TDataLocationTest)
+#include "data_location_test.moc"

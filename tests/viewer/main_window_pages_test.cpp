@@ -1,0 +1,176 @@
+#include "configuration/built_in_tables.h"
+#include "interface/dialog_form.h"
+#include "support/scripted_windows.h"
+#include "support/test_runner.h"
+#include "viewer/fake_pages.h"
+#include "viewer/link_command.h"
+#include "viewer/main_tool_bar.h"
+#include "viewer/test_viewer.h"
+#include "viewer/viewer_keys.h"
+
+#include <QMenu>
+#include <future>
+
+class TMainWindowPagesTest : public QObject
+{
+    Q_OBJECT
+
+    std::unique_ptr<TTestProject> m_project;
+    std::unique_ptr<TTestViewer> m_viewer;
+
+    TMainWindow& Window() { return m_viewer->window; }
+    TFakeCatalogue& Catalogue() { return *static_cast<TFakeCatalogue*>(Window().UserPageForm(0)); }
+
+private slots:
+    void initTestCase()
+    {
+        m_project = std::make_unique<TTestProject>();
+        for (const auto& [sheet, drawing] : {std::pair{"00002", "PLAN"}, {"00001", "OTHER"}})
+            m_project->dbs.InsertRecord(IMAGES,
+                                        MakeRecord({{IMAGES::I_TIFFNAME, "MOTOR"},
+                                                    {IMAGES::I_VER, "A"},
+                                                    {IMAGES::I_BLATT, QString::fromLatin1(sheet)},
+                                                    {IMAGES::I_IMAGES, QString::fromLatin1(drawing)}}));
+    }
+
+    void init()
+    {
+        m_viewer = std::make_unique<TTestViewer>(QStringList{m_project->Option()}, FakePages());
+        QVERIFY(m_viewer->Start());
+        pageCalls.clear();
+    }
+
+    void cleanup() { m_viewer.reset(); }
+
+    void LinksShowWhatTheyName_data()
+    {
+        QTest::addColumn<QString>("command");
+        QTest::addColumn<int>("page");  // -1: none can show it
+        QTest::addColumn<QString>("calls");
+        const auto row = [](const char* command, int page, const char* calls) {
+            QTest::newRow(command) << QString::fromLatin1(command).replace(u'|', u'\t') << page
+                                   << QString::fromLatin1(calls);
+        };
+        row("E|PUMP|A|4711|A|3", 0, "show PUMP/A on 0, part 4711/A, sheet 3");
+        row("E|0||||99", 0, "sheet 99");
+        row("E|NOWHERE", -1, "");
+        row("M|4713|A", 0, "show BEARING/A on 0, part 4713/A");
+        row("M|none", -1, "");
+        row("I|PLAN", 0, "show MOTOR/A on 1");
+        row("BP|PUMP|A|MOTOR|A|||BEARING", 0, "path of 2 to MOTOR");
+        row("BP||", -1, "");
+        row("D|MANUAL|5", 1, "document MANUAL/ in EN, at 5");
+        row("D2|MANUAL|2|5|DE", -1, "");
+        row("K2|C1|2", 1, "chapter C1/2 at ");
+        row("K3|DE|C1|2|7", 1, "chapter C1/2 at 7");
+        row("S|ROOT", -1, "");
+        row("e|PUMP|A", -1, "");
+    }
+
+    void LinksShowWhatTheyName()
+    {
+        QFETCH(QString, command);
+        QFETCH(int, page);
+        const int before = page == 0 ? 1 : 0;
+        Window().SelectPage(TMainWindow::UserPages, before);
+        QCOMPARE(Window().RunLinkCommand(command, true), page >= 0);
+        QCOMPARE(pageCalls, QStringList());
+        QCOMPARE(Window().ActiveView(), Window().UserPageForm(before));
+
+        QCOMPARE(Window().RunLinkCommand(command, false), page >= 0);
+        QTEST(pageCalls.join(", "), "calls");
+        QCOMPARE(Window().ActiveView(), Window().UserPageForm(page < 0 ? before : page));
+    }
+
+    void QueuedLinksKeepTheirOrderAndWaitForDialogs()
+    {
+        TScriptedWindows windows;
+        windows.Answer([&](QWidget& dialog) {
+            Window().QueueAcrobatLink("E\r\nPUMP\r\nA");
+            Window().QueueLinkCommand("E\tMOTOR");
+            QTest::qWait(150);
+            QCOMPARE(pageCalls, QStringList());
+            dialog.close();
+        });
+        TDialogForm("busy").ShowModal();
+        QTRY_COMPARE(pageCalls.join(", "), "show PUMP/A on 0, show MOTOR/ on 0");
+    }
+
+    void OtherProgramsGetAnAnswer()
+    {
+        const auto send = [](TLinkRequest request, const QString& command) {
+            auto answer = std::async(std::launch::async, SendLinkCommand, request, command);
+            while (answer.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
+                QTest::qWait(5);
+            return answer.get();
+        };
+        QVERIFY(send(TLinkRequest::Check, "E\tNOWHERE") == false);
+        QVERIFY(send(TLinkRequest::Check, "E\tMOTOR") == true);
+        QVERIFY(send(TLinkRequest::Show, "E\tPUMP") == true);
+        QTRY_COMPARE(pageCalls.join(", "), "show PUMP/ on 0");
+    }
+
+    void ASecondStartHandsOverItsLinkAndEnds()
+    {
+        QProcess second;
+        second.start(ARV_PROGRAM, {"", "/LINK:PUMP,A,4711,A,more"});
+        QTRY_COMPARE_WITH_TIMEOUT(pageCalls.join(", "), "show PUMP/A on 0, part 4711/A", 60'000);
+        QVERIFY(second.state() == QProcess::NotRunning || second.waitForFinished());
+        QCOMPARE(second.exitCode(), 0);
+    }
+
+    void ANewPlaceDropsThoseThatLayAhead()
+    {
+        const auto visit = [&](const QString& assembly) {
+            Window().AddHistoryEntry();
+            Window().ShowAssemblySheet({assembly}, 0);
+        };
+        visit("PUMP");
+        visit("PUMP");
+        visit("MOTOR");
+        Window().AddHistoryEntry();
+        Window().SelectPage(TMainWindow::UserPages, 1);
+        Window().GoBack();
+        Window().GoBack();
+        QCOMPARE(Window().ActiveView(), &Catalogue());
+        QCOMPARE(Catalogue().shown.number, "PUMP");
+        QTRY_VERIFY(m_viewer->Action("SpeedButtonVor").isEnabled());
+
+        visit("BEARING");
+        QTRY_VERIFY(!m_viewer->Action("SpeedButtonVor").isEnabled());
+        Window().GoBack();
+        Window().GoBack();
+        QCOMPARE(Catalogue().shown.number, "0");
+        QVERIFY(!Window().CanGoBack());
+    }
+
+    void CommandsAreThoseOfThePageAndOfWhatTheViewerHas()
+    {
+        for (const char* missing :
+             {"Suche1", "Bestellung1", "EmailOptionen1", "Aktualisierung1", "mnu_ImportPreise",
+              "MenuItemPrintPdf", "MenuItemPrintComplete", "Maschinenauswahl1"})
+            QVERIFY2(!m_viewer->Action(QString::fromLatin1(missing)).isVisible(), missing);
+        QVERIFY(!m_viewer->Action("Menu_AktuelleZeichnung").isEnabled());
+        Catalogue().sheets = 2;
+        QTRY_VERIFY(m_viewer->Action("MenuItemPrintComplete").isVisible());
+        QVERIFY(m_viewer->Action("Menu_AktuelleZeichnung").isEnabled());
+
+        Window().findChild<QMenu*>("MenueAnsicht")->actions().at(1)->trigger();
+        QVERIFY(Window().UserPageForm(1)->IsActive() && !Catalogue().IsActive());
+        QVERIFY(m_viewer->Action("MenuItemPrintPdf").isVisible());
+        QVERIFY(!m_viewer->Action("Menu_AktuelleZeichnung").isVisible());
+    }
+
+    void ButtonsWrapInANarrowWindow()
+    {
+        const auto* bar = Window().findChild<TMainToolBar*>();
+        Window().showNormal();
+        Window().resize(360, 600);
+        QTRY_VERIFY(bar->RowCount() > 1);
+        Window().resize(1200, 600);
+        QTRY_COMPARE(bar->RowCount(), 1);
+    }
+};
+
+ORVANE_TEST(TMainWindowPagesTest)
+#include "main_window_pages_test.moc"

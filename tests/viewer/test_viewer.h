@@ -1,0 +1,27 @@
+// TTestProject: the small catalogue as a project that a viewer opens. TTestViewer: a viewer in this process.
+#pragma once
+
+#include "support/test_catalogue.h"
+#include "viewer/main_window.h"
+#include "viewer/viewer_objects.h"
+
+// Its user's files lie in a folder of their own.
+struct TTestProject : TTestCatalogue
+{
+    TTestProject();
+
+    void Seal();
+    QString File() const { return config.GetProjectFileName(); }
+    QString Option() const { return "-STARTCONFIG:" + File(); }
+};
+
+struct TTestViewer
+{
+    explicit TTestViewer(const QStringList& arguments, const TPageRegistry& pages = {});
+
+    bool Start();  // to its end: true when the first page shows, false when the program would end
+    QAction& Action(const QString& name) const;
+
+    TViewerObjects objects;
+    TMainWindow window;
+};
