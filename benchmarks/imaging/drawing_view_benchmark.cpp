@@ -1,5 +1,6 @@
-// An A0 scan at 400 dpi in the drawing view: opening it beside libtiff's bare decoding, a step of the wheel
-// beside a widget that paints a plain picture.
+// An A0 scan at 400 dpi and an SVG of 2 MB in the drawing view: opening them beside the bare decoders, a step
+// of the wheel beside a widget that paints a plain picture.
+#include "foundation/file_tools.h"
 #include "imaging/image_viewer.h"
 #include "imaging/raster_view.h"
 
@@ -11,6 +12,9 @@
 #include <QTemporaryDir>
 #include <QWheelEvent>
 #include <tiffio.h>
+
+#undef signals  // a name in GLib's headers
+#include <librsvg/rsvg.h>
 
 namespace {
 
@@ -40,6 +44,25 @@ void DecodeBare(const QString& fileName)
     for (uint32_t strip = 0; strip < TIFFNumberOfStrips(tiff); ++strip)
         TIFFReadEncodedStrip(tiff, strip, bits.data() + strip * TIFFStripSize(tiff), -1);
     TIFFClose(tiff);
+}
+
+QByteArray MakeSvg()
+{
+    QRandomGenerator random(1);
+    const auto number = [&](int low, int high) {
+        return QByteArray::number(low + random.bounded(1.0 * (high - low)), 'f', 1) + ' ';
+    };
+    QByteArray svg = "<svg xmlns='http://www.w3.org/2000/svg' width='4000' height='2800' font-size='30'>";
+    while (svg.size() < 2'000'000) {
+        svg += "<path fill='none' stroke='#222' d='M" + number(0, 4000) + number(0, 2800) + 'c';
+        for (int value = 0; value < 36; ++value)
+            svg += number(-30, 30);
+        svg += "'/>\n";
+    }
+    for (int key = 0; key < 100; ++key)
+        svg += "<text x='" + number(0, 3900) + "' y='" + number(50, 2800) + "'>" + QByteArray::number(key) +
+               "</text>";
+    return svg + "</svg>";
 }
 
 class TPlainView : public QWidget
@@ -89,6 +112,25 @@ void MeasureWheel(const char* name, TFlatView& view, int notch, double bareTime)
                 first / bareTime, sharp);
 }
 
+void MeasureSvg(TNqImgViewer& viewer, const QString& fileName, double bareTime)
+{
+    WriteTextToFile(fileName, MakeSvg());
+    viewer.SetZoom(100);
+    const auto open = [&] {
+        viewer.LoadFromFile(fileName);
+        for (int key = 0; key < 100; ++key)
+            viewer.AddLink({.key = QString::number(key), .linkStyle = lsFull});
+    };
+    Compare("2 MB SVG: open, with 100 hotspots", open,
+            [&] { g_object_unref(rsvg_handle_new_from_file(qPrintable(fileName), nullptr)); });
+    viewer.SetZoom(150);
+    MeasureWheel("2 MB SVG, 100 hotspots: wheel in", ViewOf(viewer), 1, bareTime);
+    MeasureWheel("2 MB SVG, 100 hotspots: wheel out", ViewOf(viewer), -1, bareTime);
+    viewer.ClearLinks();
+    MeasureWheel("2 MB SVG: wheel in", ViewOf(viewer), 1, bareTime);
+    MeasureWheel("2 MB SVG: wheel out", ViewOf(viewer), -1, bareTime);
+}
+
 }  // namespace
 
 int main(int argc, char** argv)
@@ -125,4 +167,5 @@ int main(int argc, char** argv)
     }
     MeasureWheel("A0 scan, 100 hotspots: wheel in", ViewOf(viewer), 1, bareTime);
     MeasureWheel("A0 scan, 100 hotspots: wheel out", ViewOf(viewer), -1, bareTime);
+    MeasureSvg(viewer, folder.filePath("large.svg"), bareTime);
 }

@@ -41,6 +41,7 @@ TFormBaseImageViewer::TFormBaseImageViewer(TNqForm* owner)
     connect(m_viewer, &TNqImgViewer::LinkDoubleClicked, this, &TFormBaseImageViewer::LinkDoubleClicked);
     connect(m_viewer, &TNqImgViewer::Loaded, this, [this] {
         DrawingChanged(false);
+        m_notice->setVisible(!m_viewer->IsLoaded() && !m_viewer->GetCapabilities().testFlag(capThreeD));
         emit Loaded();
     });
     connect(&m_tools->Hand(), &QAction::toggled, this, &TFormBaseImageViewer::ShowOverview);

@@ -6,10 +6,11 @@
 #include "foundation/translation.h"
 #include "pictures/raster.h"
 #include "pictures/svg_files.h"
+#include "pictures/svg_geometry.h"
 
 #include <QFileInfo>
+#include <QRegularExpression>
 #include <QScopeGuard>
-#include <charconv>
 #include <cmath>
 #include <mutex>
 
@@ -37,15 +38,13 @@ bool IsUsable(const QSizeF& size)
 // No font can be had in such a size, and librsvg ends the program when the measures of the text overflow.
 bool HasGiantFont(const QByteArray& xml)
 {
-    const QByteArrayView name = "font-size";
-    const char* end = xml.cend();
-    for (qsizetype i = xml.indexOf(name); i >= 0; i = xml.indexOf(name, i + 1)) {
-        const char* value = std::find_if(xml.cbegin() + i + name.size(), end,
-                                         [](char c) { return !QByteArrayView(":=\"' ").contains(c); });
-        double size = 0;
-        std::from_chars(value, end, size);
-        if (size > 65'535)
-            return true;
+    static const QRegularExpression declaration(R"(^font(?:-size)?\s*[:=]\s*["']?([^;"'}]*))");
+    constexpr double largeFont = 100;  // what relative sizes are taken of
+    for (qsizetype i = xml.indexOf("font"); i >= 0; i = xml.indexOf("font", i + 1)) {
+        const QString value = declaration.match(QString::fromLatin1(xml.mid(i, 100))).captured(1);
+        for (const QString& word : value.split(u' ', Qt::SkipEmptyParts))
+            if (ReadSvgLength(word, largeFont, largeFont) > 65'535)
+                return true;
     }
     return false;
 }

@@ -8,6 +8,7 @@
 #include "pictures/svg_style.h"
 
 #include <QFontMetricsF>
+#include <QHash>
 #include <map>
 #include <memory>
 

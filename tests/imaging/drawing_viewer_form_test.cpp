@@ -158,6 +158,14 @@ void TDrawingViewerFormTest::SaysWhenTheDrawingIsMissing()
     QVERIFY(notice->isVisible() && !Action("ZoomIn").isEnabled());
     m_form->LoadDrawingFile({});
     QVERIFY(!notice->isVisible());
+
+    QBuffer damaged;
+    damaged.setData("<svg");
+    damaged.open(QIODevice::ReadOnly);
+    m_form->ImageViewer().SetAsyncLoading(true);
+    m_form->LoadDrawingStream(&damaged, true, "SVG");
+    QVERIFY(!notice->isVisible());
+    QTRY_VERIFY(notice->isVisible());
 }
 
 void TDrawingViewerFormTest::CornerButtonsReport()

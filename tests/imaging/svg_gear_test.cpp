@@ -26,6 +26,7 @@ private slots:
     void CountsInDocumentUnits();
     void TheDrawingGetsEventsAndMovesTheView();
     void SurvivesWhatAClickDoes();
+    void SurvivesTextsInAbsurdPlaces();
     void LoadsInTheBackgroundOnlyWhatIsStillWanted();
     void LoadsAnAddressAndRefusesWithAReason();
     void IsSavedCopiedAndPrinted();
@@ -65,12 +66,16 @@ QImage SharpPicture(TFlatView& view)
     return QTest::qWaitFor([&] { return view.IsSharp(); }) ? view.grab().toImage() : QImage();
 }
 
+// An edge that has moved by one pixel is none.
 int CountDifferences(const QImage& first, const QImage& second)
 {
+    const QPoint around[] = {{0, 0}, {-1, -1}, {1, -1}, {-1, 1}, {1, 1}};
     int count = 0;
-    for (int y = 0; y < first.height(); ++y)
-        for (int x = 0; x < first.width(); ++x)
-            count += std::abs(qGray(first.pixel(x, y)) - qGray(second.pixel(x, y))) > 100;
+    for (int y = 1; y < first.height() - 1; ++y)
+        for (int x = 1; x < first.width() - 1; ++x)
+            count += std::ranges::all_of(around, [&](QPoint step) {
+                return std::abs(qGray(first.pixel(x, y)) - qGray(second.pixel(QPoint(x, y) + step))) > 100;
+            });
     return count;
 }
 
@@ -133,7 +138,7 @@ void TSvgGearTest::AMarkLooksAsOnARasterDrawing()
             view->SelectLinksByKey("12");
         }
         const QImage marked = SharpPicture(*m_gear);
-        QVERIFY(CountDifferences(marked, unmarked) > 200);
+        QCOMPARE_GT(CountDifferences(marked, unmarked), 100);
         QCOMPARE_LT(CountDifferences(marked, SharpPicture(raster)), 20);
     }
 }
@@ -224,6 +229,26 @@ void TSvgGearTest::SurvivesWhatAClickDoes()
     MoveMouse(*viewer.Gear(), secondSeven);
     QTest::mouseClick(viewer.Gear(), Qt::LeftButton, {}, secondSeven);
     QCOMPARE(keys, QStringList({"7", ""}));
+}
+
+void TSvgGearTest::SurvivesTextsInAbsurdPlaces()
+{
+    QByteArray texts;
+    for (const char* place : {"x='1e30'", "transform='scale(0)'", "transform='scale(1e300) scale(1e300)'",
+                              "font-size='-5'", "letter-spacing='1e300'", "transform='skewX(90)' y='9'"})
+        texts += "<text " + QByteArray(place) + ">88</text>";
+    QVERIFY(Load(*m_gear, Drawing(texts)));
+    THotSpotLinksArray links;
+    m_gear->LoadLinks(links);
+    for (int row = 0; row < links.GetCount(); ++row)
+        m_gear->AddLink(MakeLink(links.GetText(row), links.GetRect(row).value_or(QRect())));
+    m_gear->SelectLinksByKey("88");
+    m_gear->SetZoom(4000);
+    for (int index = 0; index < m_gear->GetLinkCount(); ++index) {
+        m_gear->CenterLink(m_gear->GetLink(index));
+        MoveMouse(*m_gear, {400, 200});
+        QVERIFY(!SharpPicture(*m_gear).isNull());
+    }
 }
 
 void TSvgGearTest::LoadsInTheBackgroundOnlyWhatIsStillWanted()

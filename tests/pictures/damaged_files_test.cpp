@@ -1,6 +1,7 @@
 // The fuzz targets; fuzzing.h tells how to run them for long. A new format needs a row with a sound file.
 #include "pictures/fuzzing.h"
 #include "pictures/sample_pictures.h"
+#include "pictures/svg_elements.h"
 #include "pictures/svg_picture.h"
 #include "support/test_runner.h"
 
@@ -15,6 +16,7 @@ private slots:
     void Pictures();
     void Svg_data();
     void Svg();
+    void SvgTexts();
 };
 
 void TDamagedFilesTest::Pictures_data()
@@ -74,6 +76,25 @@ void TDamagedFilesTest::Svg()
         const std::optional<TSvgPicture> picture = TSvgPicture::Load(bytes, error);
         return picture && !picture->RenderPart({{}, picture->Size()}, {60, 30}).isNull() &&
                picture->ElementBox("callout");
+    });
+}
+
+void TDamagedFilesTest::SvgTexts()
+{
+    const QByteArray sound =
+        "<svg viewBox='0,0 90 90'><style>/* a */ g .n, #x {font: bold 9pt/2 'DejaVu Sans', serif}</style>"
+        "<g transform='rotate(9 1 1) matrix(1 0 0 2 3 4)'><svg x='5%' width='4em' viewBox='1 1 9 9'>"
+        "<text class='n' x='1' style='text-anchor:end;letter-spacing:1'> 1 <tspan y='2' dx='3' "
+        "font-size='80%' baseline-shift='sub'>2 </tspan></text></svg></g></svg>";
+    Fuzz(sound, [](const QByteArray& bytes) {
+        QString error;
+        const std::optional<TSvgDocument> document = TSvgDocument::Parse(bytes, error);
+        QRectF all;
+        for (const TSvgElement& element :
+             document ? document->GetElementsByTagName("*") : QList<TSvgElement>())
+            if (const auto text = element.As<TSvgTextContentElement>(); text && !text->GetText().isEmpty())
+                all |= text->GetCTM().mapRect(text->GetTextBounds());
+        return !all.isEmpty();
     });
 }
 

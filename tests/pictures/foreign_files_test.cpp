@@ -1,5 +1,7 @@
 // Pictures that other people made: some of each kind from /usr/share, or all below ORVANE_FOREIGN_PICTURES.
+#include "foundation/checked_files.h"
 #include "pictures/sample_pictures.h"
+#include "pictures/svg_elements.h"
 #include "pictures/svg_picture.h"
 #include "support/test_runner.h"
 
@@ -32,6 +34,17 @@ void AddFiles(const QStringList& extensions)
     }
     if (std::ranges::none_of(extensions, [](const QString& kind) { return filesByExtension.contains(kind); }))
         QSKIP("There are no such files.");
+}
+
+int CountDifferentPixels(const QImage& first, const QImage& second)
+{
+    if (first.size() != second.size())
+        return INT_MAX;
+    int count = 0;
+    for (int y = 0; y < first.height(); ++y)
+        for (int x = 0; x < first.width(); ++x)
+            count += std::abs(qGray(first.pixel(x, y)) - qGray(second.pixel(x, y))) > 32;
+    return count;
 }
 
 }  // namespace
@@ -69,7 +82,31 @@ void TForeignFilesTest::DrawingsArePaintedOrRefusedWithAReason()
     QFETCH(const QString, name);
     QString error;
     const std::optional<TSvgPicture> picture = TSvgPicture::LoadFromFile(name, error);
-    QVERIFY(picture ? !picture->RenderPart({{}, picture->Size()}, {64, 64}).isNull() : !error.isEmpty());
+    const QSize size = picture
+                           ? picture->Size().scaled(200, 200, Qt::KeepAspectRatio).toSize().expandedTo({1, 1})
+                           : QSize(9, 9);
+    QProcess tool;
+    tool.start("rsvg-convert", {"-b", "white", "-w", QString::number(size.width()), "-h",
+                                QString::number(size.height()), name});
+    QVERIFY(tool.waitForFinished());
+    QCOMPARE(picture.has_value(), tool.exitCode() == 0);
+    if (!picture) {
+        QVERIFY(!error.isEmpty());
+        return;
+    }
+    const QImage expected = QImage::fromData(tool.readAll(), "png");
+    QCOMPARE_LE(CountDifferentPixels(picture->RenderPart({{}, picture->Size()}, size), expected), 40);
+
+    // A hotspot would lie on each of its texts.
+    TSvgDocument document = TSvgDocument::Parse(TSourceFile(name).readAll(), error).value();
+    document.SetViewportSize(picture->Size());
+    for (const TSvgElement& text : document.GetElementsByTagName("text")) {
+        const QRectF measured = text.GetCTM().mapRect(TSvgTextContentElement{text}.GetTextBounds());
+        if (const std::optional<QRectF> painted = picture->ElementBox(text.GetAttribute("id"));
+            painted && !painted->isEmpty())
+            QVERIFY2(painted->contains(measured.center()),
+                     qPrintable(text.GetAttribute("id") + QDebug::toString(QList{measured, *painted})));
+    }
 }
 
 ORVANE_TEST(TForeignFilesTest)

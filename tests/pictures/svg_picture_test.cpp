@@ -74,6 +74,7 @@ void TSvgPictureTest::FindsTheSize_data()
     QTest::newRow("nothing") << QByteArray() << QSizeF(310, 220);
     QTest::newRow("no area") << QByteArray(R"(width="0" height="5")") << QSizeF();
     QTest::newRow("giant font") << QByteArray(R"(style="font-size: 2e6px")") << QSizeF();
+    QTest::newRow("giant font in inches") << QByteArray(R"(style="font: bold 20000in serif")") << QSizeF();
     QTest::newRow("no XML") << QByteArray("<") << QSizeF();
 }
 
