@@ -13,15 +13,6 @@ namespace {
 // A short wait for the first picture is calmer than an empty view that flashes up.
 constexpr int firstPictureWaitMs = 200;
 
-// Not the global pool: QPainter waits for that one, and would then wait for a drawing.
-QThreadPool& RenderThreads()
-{
-    static QPointer<QThreadPool> pool;
-    if (!pool)
-        pool = new QThreadPool(qApp);
-    return *pool;
-}
-
 QImage OnWhite(const QImage& image, QSize size)
 {
     if (image.size() == size && !image.hasAlphaChannel())
@@ -68,6 +59,14 @@ void Recolor(QImage& image, const QColor& ink, const QColor& paper)
 QRectF Scaled(const QRectF& rect, double factor) { return {rect.topLeft() * factor, rect.size() * factor}; }
 
 }  // namespace
+
+QThreadPool& RenderThreads()
+{
+    static QPointer<QThreadPool> pool;
+    if (!pool)
+        pool = new QThreadPool(qApp);
+    return *pool;
+}
 
 struct TDrawingRenderer::TSource
 {

@@ -11,6 +11,10 @@
 #include <memory>
 
 class QPainter;
+class QThreadPool;
+
+// Not the global pool: QPainter waits for that one, and would then wait for a drawing.
+QThreadPool& RenderThreads();
 
 // A drawing of any kind, as far as showing it goes.
 struct TFlatDrawing

@@ -129,7 +129,7 @@ void TNqSvg::Load(const QByteArray& bytes, const QString& folder)
     });
     promise->start();
     watcher->setFuture(promise->future());
-    QThreadPool::globalInstance()->start([promise, bytes, folder] {
+    RenderThreads().start([promise, bytes, folder] {
         promise->addResult(Read(bytes, folder));
         promise->finish();
     });

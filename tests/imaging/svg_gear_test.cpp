@@ -259,7 +259,7 @@ void TSvgGearTest::LoadsInTheBackgroundOnlyWhatIsStillWanted()
     Load(*m_gear, R"(<svg xmlns="http://www.w3.org/2000/svg" width="30" height="20"/>)");
     QVERIFY(!m_gear->IsLoaded());
     QCOMPARE(m_gear->AddLink(MakeLink("7")) + m_gear->GetLinkCount(), 0);
-    QThreadPool::globalInstance()->waitForDone();
+    RenderThreads().waitForDone();
     QVERIFY(loaded.wait());
     QCoreApplication::processEvents();
     QCOMPARE(loaded.size(), 1);
