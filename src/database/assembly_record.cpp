@@ -41,15 +41,39 @@ std::vector<TAssemblyTable> DependentTables(const TArvDbs& dbs)
 // In an empty key, rows of parts and their document links would recognise themselves.
 bool NamesAssembly(const TArvKey& key) { return !key[0].value.isEmpty() || !key[1].value.isEmpty(); }
 
-// The keys of the positions that stand for an assembly in other parts lists, also of those that are hidden.
-std::vector<TArvKey> FindUses(TArvDbs& dbs, const TArvKey& childKey)
+// The positions that stand for an assembly in other parts lists, also those that are hidden.
+TArvRecords FindUses(TArvDbs& dbs, const TArvKey& childKey)
 {
-    std::vector<TArvKey> uses;
-    for (TArvDbsQuery query = dbs.GetDataBase().OpenQuery(KATALOG, childKey, {}); !query.Eof(); query.Next())
-        if (const TArvRecord row = query.ReadQueryRecord();
-            IsSubAssemblyRow(row) && !IsAssemblyHeaderRow(row))
-            uses.push_back(row.GetValues(positionFields));
+    TArvRecords uses = TArvDbs::ReadRows(dbs.OpenStoredRows(KATALOG, childKey));
+    uses.DeleteIf([](const TArvRecord& row) { return !IsSubAssemblyRow(row) || IsAssemblyHeaderRow(row); });
     return uses;
+}
+
+// Of a position that is gone. From data version 2.7 on, it has shared them with all of its material.
+void DeleteLinksOfPosition(TArvDbs& dbs, const TArvRecord& position)
+{
+    const TLinkedItem item = {position.GetValue(KATALOG::K_VARI), position.GetValue(KATALOG::K_VER),
+                              position.GetValue(KATALOG::K_MATNR), position.GetValue(KATALOG::K_MVER)};
+    const TArvKey sharers = position.GetValues(ownerFields + QStringList{KATALOG::K_MATNR, KATALOG::K_MVER});
+    if (const auto key = DocumentLinksKey(item, dbs.GetConfig().GetDataVersion());
+        key && item.HasMaterial() && !dbs.RecordExists(KATALOG, sharers))
+        dbs.DeleteRecordsWithTexts(DOKULINK, *key);
+}
+
+// A deleted assembly may have left notes under the new key. Those that come get free numbers beside them.
+void MovePositionNotes(TArvDbs& dbs, const TArvKey& oldKey, const QStringList& newKey)
+{
+    const QStringList keyNames = dbs.GetConfig().GetDataBaseDescription()->GetPrimaryKeyFields(NOTIZ);
+    const TArvKey notes = {
+        {NOTIZ::N_TYP, "S"}, {NOTIZ::N_KVARI, oldKey[0].value}, {NOTIZ::N_KVER, oldKey[1].value}};
+    for (const TArvRecord& note : TArvDbs::ReadRows(dbs.OpenStoredRows(NOTIZ, notes))) {
+        TArvRecord moved = note;
+        moved.SetValue(NOTIZ::N_KVARI, newKey[0]);
+        moved.SetValue(NOTIZ::N_KVER, newKey[1]);
+        while (dbs.RecordExists(NOTIZ, moved.GetValues(keyNames)))
+            moved.SetValue(NOTIZ::N_LFDNR, FormatFiveDigits(moved.GetValue(NOTIZ::N_LFDNR).toInt() + 1));
+        dbs.UpdateRecord(NOTIZ, note.GetValues(keyNames), moved);
+    }
 }
 
 TArvRecord RowOf(const QStringList& fields, const QStringList& values)
@@ -160,11 +184,32 @@ bool TKnotenDaten::IsInUse(TArvDbs& dbs) const
     return links.Count() > 0;
 }
 
+// Master data that were typed for a header without any are stored where the header will find them.
+void TKnotenDaten::NameNewMaterial()
+{
+    if (m_material.IsStored() || !m_material.IsModified())
+        return;
+    const bool namesOne = !GetMaterialNumber().isEmpty();
+    if (m_material.GetMaterialNumber().isEmpty()) {
+        m_material.SetValue(MAT, MAT::M_MATNR, namesOne ? GetMaterialNumber() : GetAssemblyNumber());
+        m_material.SetValue(MAT, MAT::M_VER, namesOne ? GetMaterialVersion() : GetAssemblyVersion());
+    }
+    if (!namesOne)
+        TakeKeyOfMaterial();
+}
+
+void TKnotenDaten::TakeKeyOfMaterial()
+{
+    SetValueSilently(KATALOG::K_MATNR, m_material.GetMaterialNumber());
+    SetValueSilently(KATALOG::K_MVER, m_material.GetMaterialVersion());
+}
+
 void TKnotenDaten::InsertIntoDataBase(TArvDbs& dbs, QStringList* warnings)
 {
     WriteAsOne(dbs, TKnotenDaten(), [&] {
+        NameNewMaterial();
         TArvDatenSatz::InsertIntoDataBase(dbs, warnings);
-        if (m_material.GetMaterialNumber().isEmpty() && !m_material.IsModified())
+        if (m_material.GetMaterialNumber().isEmpty())
             return;  // an assembly need not be a part
         if (!m_material.ExistsInDataBase(dbs))
             m_material.InsertIntoDataBase(dbs, warnings);
@@ -186,10 +231,8 @@ void TKnotenDaten::PrepareNewKey(TArvDbs& dbs)
 void TKnotenDaten::FollowRenamedMaterial()
 {
     if (m_material.IsStored() && GetMaterialNumber() == m_material.GetOriginalValue(MAT, MAT::M_MATNR) &&
-        GetMaterialVersion() == m_material.GetOriginalValue(MAT, MAT::M_VER)) {
-        SetValueSilently(KATALOG::K_MATNR, m_material.GetMaterialNumber());
-        SetValueSilently(KATALOG::K_MVER, m_material.GetMaterialVersion());
-    }
+        GetMaterialVersion() == m_material.GetOriginalValue(MAT, MAT::M_VER))
+        TakeKeyOfMaterial();
 }
 
 void TKnotenDaten::UpdateInDataBase(TArvDbs& dbs, QStringList* warnings)
@@ -198,6 +241,7 @@ void TKnotenDaten::UpdateInDataBase(TArvDbs& dbs, QStringList* warnings)
         return;
     WriteAsOne(dbs, TKnotenDaten(), [&] {
         PrepareNewKey(dbs);
+        NameNewMaterial();
         FollowRenamedMaterial();
         TArvDatenSatz::UpdateInDataBase(dbs, warnings);
         if (m_material.IsModified() && m_material.IsStored())
@@ -212,19 +256,15 @@ void TKnotenDaten::KeyChangedHook(TArvDbs& dbs)
     const TArvKey oldKey = GetStoredKey();
     if (!NamesAssembly(oldKey))
         return;
-    for (const TArvKey& use : FindUses(dbs, AsKeyOf(childFields, oldKey)))
-        dbs.UpdateRecord(KATALOG, use, RowOf(childFields, GetKeyValues()));
+    RefuseRowsOfUpdate(dbs, KATALOG, AsKeyOf(childFields, oldKey));
+    for (const TArvRecord& use : FindUses(dbs, AsKeyOf(childFields, oldKey)))
+        dbs.UpdateRecord(KATALOG, use.GetValues(positionFields), RowOf(childFields, GetKeyValues()));
     CarryKeyInto(dbs, KATALOG, ownerFields);
     for (const TAssemblyTable& table : DependentTables(dbs))
         CarryKeyInto(dbs, table.name, table.keyFields);
     if (HasTable(dbs, STRUKT))
         CarryKeyInto(dbs, STRUKT, structureFields);
-
-    const QStringList noteFields = {NOTIZ::N_KVARI, NOTIZ::N_KVER};
-    TArvKey positionNotes = AsKeyOf(noteFields, oldKey);
-    positionNotes.push_back({NOTIZ::N_TYP, "S"});
-    if (dbs.RecordExists(NOTIZ, positionNotes))  // else the user's file stays out of the transaction
-        dbs.UpdateRecord(NOTIZ, positionNotes, RowOf(noteFields, GetKeyValues()));
+    MovePositionNotes(dbs, oldKey, GetKeyValues());
 }
 
 void TKnotenDaten::BeforeDeleteHook(TArvDbs& dbs)
@@ -233,8 +273,12 @@ void TKnotenDaten::BeforeDeleteHook(TArvDbs& dbs)
     if (!NamesAssembly(key))
         return;
     const std::vector<TAssemblyTable> tables = DependentTables(dbs);
-    for (const TArvKey& use : FindUses(dbs, AsKeyOf(childFields, key))) {
+    RefuseRowsOfUpdate(dbs, KATALOG, AsKeyOf(ownerFields, key));
+    RefuseRowsOfUpdate(dbs, KATALOG, AsKeyOf(childFields, key));
+    for (const TArvRecord& position : FindUses(dbs, AsKeyOf(childFields, key))) {
+        const TArvKey use = position.GetValues(positionFields);
         dbs.DeleteRecordWithTexts(KATALOG, use);
+        DeleteLinksOfPosition(dbs, position);
         for (const TAssemblyTable& table : tables)
             if (!table.runningNumberField.isEmpty())
                 dbs.DeleteRecordsWithTexts(

@@ -45,7 +45,9 @@ protected:
 
 private:
     void PrepareNewKey(TArvDbs& dbs);
+    void NameNewMaterial();
     void FollowRenamedMaterial();
+    void TakeKeyOfMaterial();
 
     TMaterial m_material;
 };

@@ -18,10 +18,11 @@ QString TDovRelSqlSelect::TAliases::Of(const QString& table) const
     return aliases.value(table);
 }
 
-void TDovRelSqlSelect::StartFrom(const QString& table)
+void TDovRelSqlSelect::StartFrom(const QString& table, const TArvDbs* dbs)
 {
     Clear();
     mainTable = table;
+    m_textsNameTheirField = !dbs || dbs->GetConfig().GetDataVersion() >= 20;
 }
 
 TSqlCondition& TDovRelSqlSelect::AddJoin(TSqlJoinType type, const QString& source, const QString& table,
@@ -79,7 +80,8 @@ void TDovRelSqlSelect::AddTextJoin(const QString& table, const QString& source, 
     TSqlCondition& on =
         AddJoin(TSqlJoinType::LeftOuter, source, SPRACHE, alias, {{field, SPRACHE::S_TEXTNR}});
     on.AddFunctionCondition(function, {alias, SPRACHE::S_SPRACH}, "=", language);
-    on.AddFunctionCondition(function, {alias, SPRACHE::S_FELD}, "=", JoinTableField(table, field));
+    if (m_textsNameTheirField)
+        on.AddFunctionCondition(function, {alias, SPRACHE::S_FELD}, "=", JoinTableField(table, field));
 }
 
 void TDovRelSqlSelect::AddDocumentLinkTextJoin(const QString& source, const QString& alias,

@@ -23,7 +23,8 @@ struct TPartSearch
     TPriceChoice prices = {};
 };
 
-// Texts are joined by S_FELD, which catalogues have from data version 2 on.
+// Texts are joined by S_FELD, which catalogues have from data version 2 on. The builders that are given the
+// database do without it for older ones.
 //
 // Implemented in a file a duty: catalogue_select.cpp, catalogue_select_searches.cpp.
 class TDovRelSqlSelect : public TSqlSelect
@@ -86,7 +87,7 @@ protected:
         QString Of(const QString& table) const;  // empty for one that positions are not joined with
     };
 
-    void StartFrom(const QString& table);
+    void StartFrom(const QString& table, const TArvDbs* dbs = nullptr);
     void AddHeaderCondition(const QString& katalog, bool isHeader);
     void AddAssemblyCondition(const TAssemblyId& assembly);
     void AddJoinsOfFields(const TArvDbs& dbs, const TStuecklistenFelder& fields, const TAliases& aliases,
@@ -102,4 +103,6 @@ private:
     void AddTextsOfField(const TStuecklistenFeld& field);
     QStringList AddSearchFields(TArvDbs& dbs, const TPartSearch& search, const TAliases& aliases,
                                 const TStuecklistenFeld* driver = nullptr);
+
+    bool m_textsNameTheirField = true;
 };

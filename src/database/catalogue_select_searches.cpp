@@ -21,7 +21,8 @@ static const TStuecklistenFeld* FindDriver(const TPartSearch& search)
 void TDovRelSqlSelect::AddTextsOfField(const TStuecklistenFeld& field)
 {
     AddEqualsCondition(SPRACHE, SPRACHE::S_SPRACH, field.language);
-    AddEqualsCondition(SPRACHE, SPRACHE::S_FELD, field.key);
+    if (m_textsNameTheirField)
+        AddEqualsCondition(SPRACHE, SPRACHE::S_FELD, field.key);
 }
 
 QStringList TDovRelSqlSelect::AddSearchFields(TArvDbs& dbs, const TPartSearch& search,
@@ -45,7 +46,7 @@ QStringList TDovRelSqlSelect::AddSearchFields(TArvDbs& dbs, const TPartSearch& s
 
 QStringList TDovRelSqlSelect::BuildPartsListSearchSelect(TArvDbs& dbs, const TPartSearch& search)
 {
-    StartFrom(KATALOG);
+    StartFrom(KATALOG, &dbs);
     AddHeaderCondition(KATALOG, false);
     return AddSearchFields(dbs, search, {KATALOG, "m"});
 }
@@ -61,7 +62,7 @@ QStringList TDovRelSqlSelect::BuildPartSearchSelect(TArvDbs& dbs, const TPartSea
         return BuildPartsListSearchSelect(dbs, search);
 
     QString material = MAT;
-    StartFrom(driver->isMultiLanguage ? SPRACHE : MAT);
+    StartFrom(driver->isMultiLanguage ? SPRACHE : MAT, &dbs);
     if (driver->isMultiLanguage) {
         material = "m";
         AddTextsOfField(*driver);
@@ -78,7 +79,7 @@ QStringList TDovRelSqlSelect::BuildAssemblyPartSearchSelect(TArvDbs& dbs, const 
                                                             const TAssemblyId& assembly)
 {
     const TStuecklistenFeld* driver = FindDriver(search);
-    StartFrom(KATALOG);
+    StartFrom(KATALOG, &dbs);
     if (driver)
         AddMaterialJoin(KATALOG, "m");
     if (driver && driver->isMultiLanguage) {

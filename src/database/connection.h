@@ -93,6 +93,7 @@ public:
     // Queries, as the engine opens them
     TArvDbsQuery OpenTable(const QString& table, const QStringList& order = {}, int maxRows = 0);
     TArvDbsQuery OpenQuery(const QString& table, const TArvKey& key, const QStringList& order = {});
+    TArvDbsQuery OpenStoredRows(const QString& table, const TArvKey& key);  // for writers: none is hidden
     TArvDbsQuery OpenQueryLike(const QString& table, const TArvKey& patterns);
     TArvDbsQuery OpenRangeQuery(const QString& table, const TArvKey& lower, const TArvKey& upper,
                                 const QStringList& order = {}, int maxRows = 0);
@@ -173,7 +174,8 @@ private:
     void ShareEngineWithUpdate();                       // if both are open, and the same
     TArvDbsNat& SourceOfUpdates(const QString& table);  // this one when there are none
     TArvRecords ReadUpdates(const QString& table, const TOpenQuery& open);
-    TArvRecords ReadMerged(const QString& table, const TOpenQuery& open, bool dropsDeleted);
+    TArvRecords ReadMerged(const QString& table, const TArvKey& asked, const TOpenQuery& open,
+                           bool dropsDeleted);
 
     TArvConfig& m_config;
     std::shared_ptr<TEngine> m_engine = std::make_shared<TEngine>();

@@ -128,6 +128,11 @@ TArvDbsQuery TArvDbsNat::OpenQuery(const QString& table, const TArvKey& key, con
     return WithRowFilter(GetDataBase().OpenQuery(table, CutKey(table, key), order));
 }
 
+TArvDbsQuery TArvDbsNat::OpenStoredRows(const QString& table, const TArvKey& key)
+{
+    return GetDataBase().OpenQuery(table, CutKey(table, key), {});
+}
+
 TArvDbsQuery TArvDbsNat::OpenQueryLike(const QString& table, const TArvKey& patterns)
 {
     return WithRowFilter(GetDataBase().OpenQueryLike(table, patterns));

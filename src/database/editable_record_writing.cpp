@@ -20,6 +20,14 @@ void TArvDatenSatz::CheckLanguageKeys()
     }
 }
 
+// Records write to the main database, where the update's rows would hide what was written.
+void TArvDatenSatz::RefuseRowsOfUpdate(TArvDbs& dbs, const QString& table, const TArvKey& key)
+{
+    if (dbs.ReadUpdateRecord(table, key) && &dbs.GetUpdateDataBase()->GetDataBase() != &dbs.GetDataBase())
+        throw NqException(
+            TranslateText("!!Daten, die aus einem Update stammen, können nicht geändert werden."));
+}
+
 // Texts and blobs are written on their own.
 TArvRecord TArvDatenSatz::PlainValues(const TArvDbs& dbs) const
 {
@@ -47,7 +55,7 @@ TArvRecord TArvDatenSatz::WriteTexts(TArvDbs& dbs, bool withEmptyOnes, QStringLi
         const QString& field = GetRecord().GetField(i).Name();
         dbs.WriteMultiLanguageField(GetTableName(), GetKey(), field, withEmptyOnes ? *texts : filled,
                                     warnings);
-        if (const TArvDbsQuery row = dbs.OpenQuery(GetTableName(), GetKey()); !row.Eof())
+        if (const TArvDbsQuery row = dbs.OpenStoredRows(GetTableName(), GetKey()); !row.Eof())
             numbers.SetValue(field, row.ReadQueryRecord().GetValue(field));
     }
     return numbers;
@@ -64,7 +72,8 @@ void TArvDatenSatz::InsertIntoDataBase(TArvDbs& dbs, QStringList* warnings)
 {
     RequireKeys();
     CheckLanguageKeys();
-    TArvTransaction transaction(dbs);
+    RefuseRowsOfUpdate(dbs, GetTableName(), GetKey());
+    TArvTransaction transaction(dbs, {GetTableName()});
     dbs.InsertRecord(GetTableName(), PlainValues(dbs), warnings);
     const TArvRecord textNumbers = WriteTexts(dbs, false, warnings);
     transaction.Commit();
@@ -74,13 +83,14 @@ void TArvDatenSatz::InsertIntoDataBase(TArvDbs& dbs, QStringList* warnings)
 void TArvDatenSatz::UpdateInDataBase(TArvDbs& dbs, QStringList* warnings)
 {
     RequireKeys();
+    RefuseRowsOfUpdate(dbs, GetTableName(), GetLoadedKey());
+    TArvTransaction transaction(dbs, {GetTableName()});
     if (KeyChanged() && dbs.RecordExists(GetTableName(), GetKey()))
         throw NqException(TranslateText("!!Schlüssel ist in Datenbank bereits vorhanden"));
     // The hook would carry the key of no row into others: that of a new record into all that refer to
     // nothing.
     if (KeyChanged() && !dbs.RecordExists(GetTableName(), GetLoadedKey()))
         throw NqException(TranslateText("!!Datensatz nicht gefunden!"));
-    TArvTransaction transaction(dbs);
     dbs.UpdateRecord(GetTableName(), GetLoadedKey(), PlainValues(dbs), warnings);
     const TArvRecord textNumbers = WriteTexts(dbs, true, warnings);
     if (KeyChanged())
@@ -92,6 +102,10 @@ void TArvDatenSatz::UpdateInDataBase(TArvDbs& dbs, QStringList* warnings)
 void TArvDatenSatz::DeleteFromDataBase(TArvDbs& dbs)
 {
     RequireKeys();
+    RefuseRowsOfUpdate(dbs, GetTableName(), GetStoredKey());
+    // The record keeps its texts, and may be inserted again.
+    m_state.current.texts.Read();
+    m_state.loaded.texts.Read();
     TArvTransaction transaction(dbs, {GetTableName()});
     BeforeDeleteHook(dbs);
     dbs.DeleteRecordWithTexts(GetTableName(), GetStoredKey());
@@ -115,6 +129,7 @@ bool TArvDatenSatz::Save(TArvDbs& dbs)
 
 void TArvDatenSatz::CarryKeyInto(TArvDbs& dbs, const QString& table, const QStringList& fields) const
 {
+    RefuseRowsOfUpdate(dbs, table, AsKeyOf(fields, GetStoredKey()));
     TArvRecord change;
     for (const TArvKeyField& field : AsKeyOf(fields, GetKey()))
         change.SetValue(field.name, field.value);

@@ -1,6 +1,7 @@
 #include "database/katalog_rows.h"
 
 #include "configuration/built_in_tables.h"
+#include "foundation/text.h"
 
 bool IsAssemblyHeaderRow(const TArvRecord& row)
 {
@@ -11,6 +12,12 @@ bool IsAssemblyHeaderRow(const TArvRecord& row)
 bool IsSubAssemblyRow(const TArvRecord& row)
 {
     return row.GetValue(KATALOG::K_ART).isEmpty() && !row.GetValue(KATALOG::K_SACH).isEmpty();
+}
+
+QString PositionText(const TArvRecord& row)
+{
+    return JoinThreeWithTab(row.GetField(KATALOG::K_VARI).value, row.GetField(KATALOG::K_VER).value,
+                            row.GetField(KATALOG::K_LFDNR).value);
 }
 
 TArvKey PartsListKey(const QString& assembly, const QString& version)

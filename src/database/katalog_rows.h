@@ -16,6 +16,8 @@ bool IsAssemblyHeaderRow(const TArvRecord& row);  // std::out_of_range when it l
 // The position opens the assembly (K_SACH, K_SVER). A part may have a K_SACH too, but it has a K_ART.
 bool IsSubAssemblyRow(const TArvRecord& row);
 
+QString PositionText(const TArvRecord& row);  // its key as one text, for sets
+
 TArvKey PartsListKey(const QString& assembly, const QString& version);  // of all its rows
 TArvKey AssemblyHeaderKey(const QString& assembly, const QString& version);
 TArvKey PositionKey(const QString& assembly, const QString& version, const QString& runningNumber);

@@ -19,7 +19,7 @@ void TPartsListSqlSelect::BuildPartsListSelect(TArvDbs& dbs, const TAssemblyId& 
         if (aliases.Of(fields.GetItem(i).GetTableName()).isEmpty())
             fields.Delete(i);
 
-    StartFrom(KATALOG);
+    StartFrom(KATALOG, &dbs);
     AddHeaderCondition(KATALOG, headerOnly);
     AddAssemblyCondition(assembly);
     AddJoinsOfFields(dbs, fields, aliases, prices);

@@ -7,13 +7,21 @@
 #include "database/where_used.h"
 #include "foundation/black_white_cache.h"
 
+#include <QSet>
+
 static void AddPositions(TArvDbs& dbs, TArvRecords& positions, const TArvKey& material, bool append)
 {
     TArvRecords rows = ReadMaterialUsageRows(dbs, material[0].value, material[1].value);
     if (!append)
         positions.Clear();
+    // A search comes here for each material that it has found, and most positions are of other ones.
+    QSet<QString> known;
+    for (const TArvRecord& position : positions)
+        if (const TArvField* number = position.FieldByName(KATALOG::K_MATNR);
+            !number || number->value == material[0].value)
+            known += PositionText(position);
     rows.DeleteIf(
-        [&](const TArvRecord& row) { return IsAssemblyHeaderRow(row) || RecordInRecords(row, positions); });
+        [&](const TArvRecord& row) { return IsAssemblyHeaderRow(row) || known.contains(PositionText(row)); });
     positions.AppendCopies(rows);
 }
 
@@ -80,6 +88,11 @@ TArvRecords LookupTextNumbers(TArvDbs& dbs, const TStuecklistenFelder& fields, c
         positions.AppendCopies(
             dbs.ReadUpdateRecords(KATALOG, {{KATALOG::K_MATNR, material.GetValue(MAT::M_MATNR)},
                                             {KATALOG::K_MVER, material.GetValue(MAT::M_VER)}}));
-    positions.DeleteIf(IsAssemblyHeaderRow);
+    QSet<QString> known;  // several texts may have found one material
+    positions.DeleteIf([&](const TArvRecord& row) {
+        const qsizetype before = known.size();
+        known += PositionText(row);
+        return IsAssemblyHeaderRow(row) || known.size() == before;
+    });
     return positions;
 }

@@ -17,6 +17,7 @@ public:
     void Init(TArvDbs& dbs, const QString& table, const TArvRecord& row);
     void Clear() { *this = {}; }
     void Assign(const TEditMultiSprachListe& source) { *this = source; }
+    void Read() { Items(); }  // now, unless they have been
 
     bool IsMultiLanguageField(int index) const;
     const TArvMultiSprache* GetItem(int index) const;  // none for a plain field and outside the list

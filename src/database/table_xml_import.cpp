@@ -178,7 +178,7 @@ bool TTableImport::IsNew(const TArvKey& key)
         m_greatestKey = key;
         return true;
     }
-    return m_database.GetDataBase().OpenQuery(m_table, key, {}).Eof();
+    return m_database.OpenStoredRows(m_table, key).Eof();
 }
 
 void TTableImport::StoreBlobs(const TArvKey& key, const QXmlStreamAttributes& attributes)

@@ -54,7 +54,7 @@ void TArvDbs::WriteTexts(const QString& tableField, const QString& textNumber, c
 {
     const TArvKey textKey = TextKey(tableField, textNumber);
     TArvTransaction transaction(*this, {SPRACHE});
-    const TArvRecords rows = ReadRows(OpenQuery(SPRACHE, textKey));
+    const TArvRecords rows = ReadRows(OpenStoredRows(SPRACHE, textKey));
     for (const QString& language : texts.GetLanguages()) {
         const TArvKey key = WithLanguage(textKey, language);
         const TArvRecord* stored = nullptr;
@@ -128,7 +128,7 @@ void TArvDbs::WriteMultiLanguageField(const QString& table, const TArvKey& key, 
     if (key.empty())
         throw NqException("!!Ungültiger Schlüssel");
     TArvTransaction transaction(*this, {table, SPRACHE});
-    const TArvDbsQuery query = OpenQuery(table, key);
+    const TArvDbsQuery query = OpenStoredRows(table, key);
     if (query.Eof())
         return transaction.Commit();
     const QString tableField = JoinTableField(table, field);
@@ -161,8 +161,7 @@ void TArvDbs::DeleteRecordsWithTexts(const QString& table, const TArvKey& key)
     TArvTransaction transaction(*this, {table});
     if (HasTexts(description->FindTable(table)))
         GetDataBase().BeginWriting(SPRACHE);
-    const TArvRecords rows =
-        ReadRows(GetDataBase().OpenQuery(table, CutKey(table, key), {}));  // hidden ones too
+    const TArvRecords rows = ReadRows(OpenStoredRows(table, key));
     DeleteRecords(table, key);
     for (const TArvRecord& row : rows)
         for (int i = 0; i < row.FieldCount(); ++i)

@@ -3,6 +3,7 @@
 #include "database/database_keys.h"
 
 #include <QHash>
+#include <algorithm>
 
 static QString KeyText(const TArvRecord& row, const QStringList& keyNames)
 {
@@ -29,11 +30,8 @@ static void LayOver(TArvRecords& rows, const TArvRecords& updates, const QString
 
 static TArvRecords WithoutDeleted(TArvRecords rows)
 {
-    TArvRecords kept;
-    for (int i = 0; i < rows.Count(); ++i)
-        if (!rows.GetRecord(i).IsDeleted())
-            kept.Add(std::move(rows.GetRecord(i)));
-    return kept;
+    rows.DeleteIf(std::mem_fn(&TArvRecord::IsDeleted));
+    return rows;
 }
 
 static TSqlSelect SelectRows(const QString& table, const TArvKey& key, const QString& comparison, bool upper)
@@ -54,6 +52,18 @@ static std::optional<TArvRecord> ReadFirst(const TArvDbsQuery& query)
 static std::optional<TArvRecord> FirstOf(const TArvRecords& rows)
 {
     return rows.Count() > 0 ? std::optional(rows.GetRecord(0)) : std::nullopt;
+}
+
+// An update that deletes a row, or gives it other values, is not found by the values that the row had. Unless
+// all that was asked for belongs to the primary key, the update must be asked for that key.
+static bool IsOutdated(TArvDbsNat& updates, const QString& table, const TArvKey& asked, const TArvRecord& row)
+{
+    const QStringList keyNames = updates.GetConfig().GetDataBaseDescription()->GetPrimaryKeyFields(table);
+    const auto isInKey = [&](const TArvKeyField& field) { return keyNames.contains(field.name); };
+    if (keyNames.isEmpty() || std::ranges::all_of(asked, isInKey) || !row.HasFields(keyNames))
+        return false;
+    const std::optional<TArvRecord> update = ReadFirst(updates.OpenQuery(table, row.GetValues(keyNames)));
+    return update && !update->Equals(row);
 }
 
 bool TArvDbsNat::AttachUpdateDataBase(TArvConfig* config)
@@ -123,13 +133,16 @@ TArvRecords TArvDbsNat::ReadUpdates(const QString& table, const TOpenQuery& open
 
 // All readers merge alike. They differ in what they make of rows that the main database itself marks as
 // deleted: without an update, some show them.
-TArvRecords TArvDbsNat::ReadMerged(const QString& table, const TOpenQuery& open, bool dropsDeleted)
+TArvRecords TArvDbsNat::ReadMerged(const QString& table, const TArvKey& asked, const TOpenQuery& open,
+                                   bool dropsDeleted)
 {
     TArvRecords rows = ReadRows(open(*this));
     const TArvRecords updates = ReadUpdates(table, open);
     if (updates.Count() > 0)
         LayOver(rows, updates,
                 m_updateDataBase->GetConfig().GetDataBaseDescription()->GetPrimaryKeyFields(table));
+    if (TArvDbsNat& owner = SourceOfUpdates(table); &owner != this && owner.m_engine != m_engine)
+        rows.DeleteIf([&](const TArvRecord& row) { return IsOutdated(owner, table, asked, row); });
     return dropsDeleted || updates.Count() > 0 ? WithoutDeleted(std::move(rows)) : rows;
 }
 
@@ -143,7 +156,7 @@ std::optional<TArvRecord> TArvDbsNat::ReadRecord(const QString& table, const TAr
         row->SetFromUpdate(true);
     else
         row = ReadFirst(OpenQuery(table, key));
-    if (!row || !row->IsDeleted())
+    if (!row || !(row->IsDeleted() || IsOutdated(owner, table, key, *row)))
         return row;
     return FirstOf(ReadRecords(table, key));  // others may share a part of the key
 }
@@ -151,33 +164,34 @@ std::optional<TArvRecord> TArvDbsNat::ReadRecord(const QString& table, const TAr
 TArvRecords TArvDbsNat::ReadRecords(const QString& table, const TArvKey& key)
 {
     return ReadMerged(
-        table, [&](TArvDbsNat& database) { return database.OpenQuery(table, key); }, true);
+        table, key, [&](TArvDbsNat& database) { return database.OpenQuery(table, key); }, true);
 }
 
 TArvRecords TArvDbsNat::ReadRecordsLike(const QString& table, const TArvKey& patterns)
 {
     return ReadMerged(
-        table, [&](TArvDbsNat& database) { return database.OpenQueryLike(table, patterns); }, false);
+        table, patterns, [&](TArvDbsNat& database) { return database.OpenQueryLike(table, patterns); },
+        false);
 }
 
 TArvRecords TArvDbsNat::ReadAllRecords(const QString& table)
 {
     return ReadMerged(
-        table, [&](TArvDbsNat& database) { return database.OpenTable(table); }, false);
+        table, {}, [&](TArvDbsNat& database) { return database.OpenTable(table); }, false);
 }
 
 TArvRecords TArvDbsNat::ReadRecordsBySelect(const QString& table, const TArvKey& key, bool upper)
 {
     const TSqlSelect select = SelectRows(table, key, "=", upper);
     return ReadMerged(
-        table, [&](TArvDbsNat& database) { return database.OpenSelect(select); }, false);
+        table, key, [&](TArvDbsNat& database) { return database.OpenSelect(select); }, false);
 }
 
 TArvRecords TArvDbsNat::ReadRecordsLikeBySelect(const QString& table, const TArvKey& patterns, bool upper)
 {
     const TSqlSelect select = SelectRows(table, patterns, "like", upper);
     return ReadMerged(
-        table, [&](TArvDbsNat& database) { return database.OpenSelect(select); }, true);
+        table, patterns, [&](TArvDbsNat& database) { return database.OpenSelect(select); }, true);
 }
 
 TArvRecords TArvDbsNat::ReadUpdateRecords(const QString& table, const TArvKey& key)

@@ -2,7 +2,7 @@
 
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
-#include "foundation/text.h"
+#include "database/katalog_rows.h"
 
 #include <QSet>
 
@@ -34,12 +34,6 @@ TArvRecords ReadStoredRows(TArvDbsNat& database, const QString& field, QStringLi
     return rows;
 }
 
-QString PositionText(const TArvRecord& row)
-{
-    return JoinThreeWithTab(row.GetValue(KATALOG::K_VARI), row.GetValue(KATALOG::K_VER),
-                            row.GetValue(KATALOG::K_LFDNR));
-}
-
 void DropReplacedRows(TArvDbsNat& updates, TArvRecords& rows)
 {
     QStringList assemblies;
@@ -51,6 +45,7 @@ void DropReplacedRows(TArvDbsNat& updates, TArvRecords& rows)
     rows.DeleteIf([&](const TArvRecord& row) { return replaced.contains(PositionText(row)); });
 }
 
+// As TArvDbs::ReadRecords, but for many values in few queries.
 TArvRecords ReadCurrentRows(TArvDbs& dbs, const QString& field, const QStringList& values)
 {
     TArvRecords rows = ReadStoredRows(dbs, field, values);
@@ -63,13 +58,6 @@ TArvRecords ReadCurrentRows(TArvDbs& dbs, const QString& field, const QStringLis
     return rows;
 }
 
-TArvRecords ReadUsageRows(TArvDbs& dbs, const TArvKeyField& number, const TArvKeyField& version)
-{
-    TArvRecords rows = ReadCurrentRows(dbs, number.name, {number.value});
-    rows.DeleteIf([&](const TArvRecord& row) { return row.GetValue(version.name) != version.value; });
-    return rows;
-}
-
 }  // namespace
 
 TAssemblyId AssemblyOfRow(const TArvRecord& row)
@@ -79,12 +67,13 @@ TAssemblyId AssemblyOfRow(const TArvRecord& row)
 
 TArvRecords ReadMaterialUsageRows(TArvDbs& dbs, const QString& material, const QString& version)
 {
-    return ReadUsageRows(dbs, {KATALOG::K_MATNR, material}, {KATALOG::K_MVER, version});
+    return dbs.ReadRecords(KATALOG, {{KATALOG::K_MATNR, material}, {KATALOG::K_MVER, version}});
 }
 
 TArvRecords ReadAssemblyUsageRows(TArvDbs& dbs, const TAssemblyId& assembly)
 {
-    return ReadUsageRows(dbs, {KATALOG::K_SACH, assembly.number}, {KATALOG::K_SVER, assembly.version});
+    return dbs.ReadRecords(KATALOG,
+                           {{KATALOG::K_SACH, assembly.number}, {KATALOG::K_SVER, assembly.version}});
 }
 
 QHash<TAssemblyId, TArvRecords> ReadUsageRowsUpwards(TArvDbs& dbs, const TAssemblyId& assembly)

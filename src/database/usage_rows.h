@@ -1,7 +1,4 @@
 // The rows of KATALOG in which an assembly or a material is used, headers among them.
-//
-// ReadRecords would also find a position that the update database has deleted or given to another item,
-// because the row that says so no longer has the values that are asked for. These do not.
 #pragma once
 
 #include "database/hierarchies.h"

@@ -100,25 +100,40 @@ private:
     QSet<TAssemblyId> m_visited;
 };
 
-// The last hidden node on the best way from a node to the top.
-template <typename TNode>
+// Whether the filter leaves a way from the assembly to one that nothing holds. Those that were tried before
+// have none.
+bool HasFreeWayUp(const QHash<TAssemblyId, TArvRecords>& usages, const TArvFilter& filter,
+                  const TAssemblyId& assembly, QSet<TAssemblyId>& tried)
+{
+    if (tried.contains(assembly))
+        return false;
+    tried += assembly;
+    const TArvRecords& rows = *usages.find(assembly);
+    return std::ranges::all_of(rows, IsAssemblyHeaderRow) ||
+           std::ranges::any_of(rows, [&](const TArvRecord& row) {
+               return filter.RecordPasses(KATALOG, row) &&
+                      HasFreeWayUp(usages, filter, AssemblyOfRow(row), tried);
+           });
+}
+
+// The last hidden chapter on the best way from a chapter to the top.
 struct TCut
 {
-    const TNode* node = nullptr;  // none when there is a free way, which is the best of all
-    int depth = 0;
-    const TNode* way = nullptr;  // the child that the way leads through
+    int depth = 0;                            // 0 when there is a free way, which is the best of all
+    const TKapitelHierarchie* way = nullptr;  // the child that the way leads through
 };
 
-template <typename TNode>
-TCut<TNode> FindNearestCut(const TNode& node, int depth = 1)
+TCut FindNearestCut(const TKapitelHierarchie& node, int depth = 1)
 {
-    TCut<TNode> best;
+    TCut best;
     for (int i = 0; i < node.Count(); ++i) {
-        const TCut<TNode> cut = FindNearestCut(node.GetChild(i), depth + 1);
+        const TCut cut = FindNearestCut(node.GetChild(i), depth + 1);
         if (i == 0 || cut.depth < best.depth)
-            best = {cut.node, cut.depth, &node.GetChild(i)};
+            best = {cut.depth, &node.GetChild(i)};
     }
-    return node.hiddenByFilter && !best.node ? TCut<TNode>{&node, depth, best.way} : best;
+    if (node.hiddenByFilter && best.depth == 0)
+        best.depth = depth;
+    return best;
 }
 
 // The first two fields name the assembly.
@@ -202,20 +217,31 @@ bool HasReachableRow(TArvDbs& dbs, TArvRecords& positions)
     return positions.Count() > 0;
 }
 
+// Level by level, and each assembly once: the ways up may be millions.
 TAssemblyId FindNearestAssembly(TArvDbs& dbs, const TAssemblyId& assembly)
 {
-    TBaugruppenHierarchie tree;
-    BuildAssemblyHierarchy(dbs, tree, assembly, true);
-    const auto cut = FindNearestCut(tree);
-    return cut.node ? cut.node->id : assembly;
+    const QHash<TAssemblyId, TArvRecords> usages = ReadUsageRowsUpwards(dbs, assembly);
+    QList<TAssemblyId> candidates = {assembly};
+    QSet<TAssemblyId> listed = {assembly};
+    QSet<TAssemblyId> tried;
+    for (qsizetype i = 0; i < candidates.size(); ++i) {
+        if (HasFreeWayUp(usages, dbs.GetFilter(), candidates[i], tried))
+            return candidates[i];
+        for (const TArvRecord& row : *usages.find(candidates[i]))
+            if (const TAssemblyId holder = AssemblyOfRow(row); !listed.contains(holder)) {
+                listed += holder;
+                candidates += holder;
+            }
+    }
+    return assembly;
 }
 
 TChapterId FindNearestChapter(TArvDbs& dbs, const TChapterId& chapter)
 {
     TKapitelHierarchie tree;
     BuildChapterHierarchy(dbs, tree, chapter, true);
-    const auto cut = FindNearestCut(tree);
-    return cut.node && cut.way ? cut.way->id : chapter;
+    const TCut cut = FindNearestCut(tree);
+    return cut.depth > 0 && cut.way ? cut.way->id : chapter;
 }
 
 TCustom2DStringArray ListParentAssemblies(TArvDbs& dbs, const TAssemblyId& assembly, bool useFilter,
@@ -227,9 +253,7 @@ TCustom2DStringArray ListParentAssemblies(TArvDbs& dbs, const TAssemblyId& assem
     if (const auto found = std::ranges::find_if(rows, IsAssemblyHeaderRow); header && found != rows.end())
         *header = *found;
     if (useFilter)
-        rows.DeleteIf([&](const TArvRecord& row) {
-            return !dbs.GetFilter().RecordPasses(KATALOG, row) || !dbs.PassesMaterialFilter(row);
-        });
+        dbs.FilterPositions(rows);
     return ToPositionTable(std::move(rows), excluded);
 }
 

@@ -19,13 +19,19 @@ QString NextConnectionName()
     return "Orvane" + QString::number(++number);
 }
 
+// What Qt adds to the database's words misleads: "Unable to fetch row" for a row that can't be written.
+QString ReasonOf(const QSqlError& error)
+{
+    return error.databaseText().isEmpty() ? error.text() : error.databaseText();
+}
+
 }  // namespace
 
 void TSqlConnection::Fail(const QSqlQuery& query, const QString& sql, const TArvKey& parameters)
 {
     AddSqlHistory(sql + "\r\n" + FormatNameValueLines(parameters));
     ReportLastSql();
-    const QString reason = query.lastError().text();
+    const QString reason = ReasonOf(query.lastError());
     if (m_isInTransaction && HasLostTransaction && HasLostTransaction()) {
         m_lostBecause = m_lostBecause.value_or(reason);
         m_database.transaction();  // catches what SQL text from outside may still write
@@ -78,7 +84,7 @@ void TSqlConnection::Open(const QString& database)
 {
     m_database.setDatabaseName(database);
     if (!m_database.open())
-        throw NqException(m_database.lastError().text());
+        throw NqException(ReasonOf(m_database.lastError()));
 }
 
 void TSqlConnection::Close()
@@ -107,7 +113,7 @@ void TSqlConnection::StartTransaction()
 {
     CheckIsOpen();
     if (!m_database.transaction())
-        throw NqException(m_database.lastError().text());
+        throw NqException(ReasonOf(m_database.lastError()));
     m_isInTransaction = true;
 }
 
@@ -116,7 +122,7 @@ void TSqlConnection::Commit()
     m_isInTransaction = false;
     if (!m_lostBecause && m_database.commit())
         return;
-    const QString reason = m_lostBecause.value_or(m_database.lastError().text());
+    const QString reason = m_lostBecause.value_or(ReasonOf(m_database.lastError()));
     Rollback();
     throw NqException(reason);
 }

@@ -1,4 +1,5 @@
 #include "database/catalogue_node.h"
+#include "database/database_keys.h"
 #include "database/katalog_rows.h"
 #include "foundation/errors.h"
 #include "support/test_catalogue.h"
@@ -14,6 +15,9 @@ private slots:
     void RenamesAssemblies_data();
     void RenamesAssemblies();
     void RefusesKeysOfOtherAssemblies();
+    void MovesNotesBesideThoseOfADeletedAssembly();
+    void RefusesWhatAnUpdateWouldHide();
+    void KeepsTextsOfDeletedAndHiddenRows();
     void DeletesAssemblies();
     void ChangesNothingWhenAStepFails();
     void SavesTheMaterialOfAHeader();
@@ -131,11 +135,67 @@ void TCatalogueRecordsTest::RefusesKeysOfOtherAssemblies()
     }
 }
 
+void TCatalogueRecordsTest::MovesNotesBesideThoseOfADeletedAssembly()
+{
+    TTestCatalogue catalogue;
+    TArvDbs& dbs = catalogue.dbs;
+    for (const QString& assembly : QStringList{"DRIVE", "MOTOR"})
+        dbs.InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_TYP, "S"},
+                                            {NOTIZ::N_KVARI, assembly},
+                                            {NOTIZ::N_KVER, "A"},
+                                            {NOTIZ::N_LFDNR, "00001"},
+                                            {NOTIZ::N_TITEL, assembly}}));
+    TKnotenDaten header;
+    header.Load(dbs, {"MOTOR", "A"});
+    header.SetAssemblyNumber("DRIVE");
+    header.UpdateInDataBase(dbs);
+    QCOMPARE(ColumnOf(dbs.ReadRecords(NOTIZ, {{NOTIZ::N_KVARI, "DRIVE"}}), NOTIZ::N_TITEL), "DRIVE MOTOR");
+}
+
+void TCatalogueRecordsTest::RefusesWhatAnUpdateWouldHide()
+{
+    TTestDatabase update;
+    TTestCatalogue catalogue;
+    TArvDbs& dbs = catalogue.dbs;
+    update.dbs.InsertRecord(MAT, MakeRecord({{MAT::M_MATNR, "4711"}, {MAT::M_VER, "A"}}));
+    update.dbs.InsertRecord(KATALOG, MakeRecord(PositionKey("MOTOR", "A", "00009")));
+    catalogue.config.Write(keys::UpdateIsNew, false);
+    QVERIFY(dbs.AttachUpdateDataBase(&update.config));
+
+    TMaterial part;
+    part.Load(dbs, {"4711", "A"});
+    QVERIFY_THROWS_EXCEPTION(NqException, part.Save(dbs));
+    QVERIFY_THROWS_EXCEPTION(NqException, part.DeleteFromDataBase(dbs));
+    TKnotenDaten header;
+    header.Load(dbs, {"MOTOR", "A"});
+    header.SetAssemblyNumber("DRIVE");  // the update's position would stay behind
+    QVERIFY_THROWS_EXCEPTION(NqException, header.UpdateInDataBase(dbs));
+    QVERIFY_THROWS_EXCEPTION(NqException, header.DeleteFromDataBase(dbs));
+    QVERIFY(dbs.AssemblyHeaderExists("MOTOR", "A"));
+
+    QVERIFY(dbs.AttachUpdateDataBase(&catalogue.config));  // here, what is written is what is read
+    QVERIFY(part.Save(dbs));
+}
+
+void TCatalogueRecordsTest::KeepsTextsOfDeletedAndHiddenRows()
+{
+    TTestCatalogue catalogue;
+    TArvDbs& dbs = catalogue.dbs;
+    TMaterial part;
+    part.Load(dbs, {"4711", "A"});
+    part.DeleteFromDataBase(dbs);
+    dbs.OnSkipRow = [](const QString& table, const auto&) { return table == MAT; };
+    part.InsertIntoDataBase(dbs);
+    dbs.OnSkipRow = {};
+    QCOMPARE(dbs.GetMaterialText("EN", "4711", "A"), "Screw");
+}
+
 void TCatalogueRecordsTest::DeletesAssemblies()
 {
     TTestCatalogue catalogue;
     TArvDbs& dbs = catalogue.dbs;
     AddReferences(dbs);
+    dbs.InsertRecord(DOKULINK, MakeRecord(*DocumentLinksKey({"PUMP", "A", "MOTOR", "A"}, 41)));
     TKnotenDaten header;
     header.InitEmpty(dbs);
     header.DeleteFromDataBase(dbs);  // parts have no K_SACH either
@@ -149,6 +209,7 @@ void TCatalogueRecordsTest::DeletesAssemblies()
              "PUMP BEARING 4713 4711 PUMP 4711 4712 BEARING");
     QCOMPARE(ColumnOf(dbs.ReadAllRecords(INFO), INFO::I_LFDNR), "00002");
     QCOMPARE(ColumnOf(dbs.ReadAllRecords(IMAGES), IMAGES::I_TIFFNAME), "PUMP");
+    QCOMPARE(dbs.GetTableRecordCount(DOKULINK), 1);
 }
 
 void TCatalogueRecordsTest::ChangesNothingWhenAStepFails()
@@ -199,6 +260,12 @@ void TCatalogueRecordsTest::SavesTheMaterialOfAHeader()
     QCOMPARE(stored.GetValue(KATALOG, KATALOG::K_LFDNR), "00000");
     QCOMPARE(stored.GetMaterialNumber(), "V2");
     QCOMPARE(stored.GetValue(MAT, MAT::M_TEXTNR, "DE"), "Ventil");
+
+    dbs.DeleteRecordWithTexts(MAT, {{MAT::M_MATNR, "V2"}});  // the header still names it
+    stored.Load(dbs, {"VALVE", ""});
+    stored.SetLanguageValue("DE", MAT, MAT::M_TEXTNR, "Hahn");
+    stored.UpdateInDataBase(dbs);
+    QCOMPARE(dbs.GetNodeCaption("VALVE", "", "DE"), "V2 (Hahn)");
 }
 
 void TCatalogueRecordsTest::AnswersForPositions()

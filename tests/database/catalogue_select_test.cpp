@@ -33,7 +33,7 @@ static QStringList Run(TArvDbs& dbs, const TSqlSelect& select)  // a text for ea
 void TCatalogueSelectTest::ReadsWhatTheRowReaderReads_data()
 {
     QTest::addColumn<int>("dataVersion");
-    for (const int version : {30, 31, 35, 41})
+    for (const int version : {19, 30, 31, 35, 41})
         QTest::addRow("%d", version) << version;
 }
 

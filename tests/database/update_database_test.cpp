@@ -14,6 +14,7 @@ private slots:
     void MergesRowsInEveryReader_data();
     void MergesRowsInEveryReader();
     void ReadsOneRecord();
+    void FindsNoRowByValuesThatItHasLost();
     void KeepsTheUsersTablesApart();
     void KeepsRowsWithoutAKey();
     void ReadsTablesThatTheUpdateLacks();
@@ -120,6 +121,22 @@ void TUpdateDatabaseTest::ReadsOneRecord()
     QCOMPARE(m_main->dbs.ReadRecord(MAT, {{MAT::M_MATNR, "a1"}})->GetValue(MAT::M_VER), "B");
     QCOMPARE(Shown(m_main->dbs.ReadUpdateRecords(MAT, {{MAT::M_MATNR, "a1"}})), "Bchanged! Xnew!");
     QVERIFY(!m_main->dbs.ReadUpdateRecord(MAT, {{MAT::M_VER, "A"}}));
+}
+
+void TUpdateDatabaseTest::FindsNoRowByValuesThatItHasLost()
+{
+    TArvDbs& dbs = m_main->dbs;
+    for (const QString& version : QStringList{"A", "B", "C", "D"})
+        Insert(dbs, version, "old");
+    Insert(m_update->dbs, "A", {}, "DEL");
+    Insert(m_update->dbs, "B", "new");
+    Attach();
+    const TArvKey old = {{MAT::M_BESTNR, "old"}};
+    QCOMPARE(dbs.ReadRecord(MAT, old)->GetValue(MAT::M_VER), "C");
+    Insert(m_update->dbs, "D", "old");
+    for (const TArvRecords& rows : {dbs.ReadRecords(MAT, old), dbs.ReadRecordsLike(MAT, old),
+                                    dbs.ReadRecordsBySelect(MAT, old), dbs.ReadRecordsLikeBySelect(MAT, old)})
+        QCOMPARE(Shown(rows), "Cold Dold!");
 }
 
 void TUpdateDatabaseTest::KeepsTheUsersTablesApart()

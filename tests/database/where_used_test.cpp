@@ -16,6 +16,7 @@ private slots:
     void ReadsALevelInOneQuery();
     void RemembersNoWrongAnswerInACycle();
     void KeepsHitsThatCanBeReached();
+    void FindsTheNearestOfCountlessWays();
     void ListsUses();
     void CollectsPositionsBelowAnAssembly();
     void FollowsTheUpdate();
@@ -129,6 +130,21 @@ void TWhereUsedTest::KeepsHitsThatCanBeReached()
 
     catalogue.HideRows(MAT, MAT::M_MATNR, {"PUMP"});
     QVERIFY(!HasReachableRow(dbs, hits));
+}
+
+void TWhereUsedTest::FindsTheNearestOfCountlessWays()
+{
+    TTestCatalogue catalogue;
+    TArvTransaction transaction(catalogue.dbs);
+    catalogue.AddSubAssembly("MOTOR", "L0");
+    for (int level = 0; level < 40; ++level)  // each doubles the ways
+        for (int i = 0; i < 2; ++i)
+            catalogue.AddSubAssembly("L" + QString::number(level), "L" + QString::number(level + 1));
+    catalogue.AddSubAssembly("L40", "L39");  // a cycle is no way to the top
+    transaction.Commit();
+    QCOMPARE(FindNearestAssembly(catalogue.dbs, Id("L40")).number, "L40");
+    catalogue.HideRows(KATALOG, KATALOG::K_SACH, {"L30", "L7"});
+    QCOMPARE(FindNearestAssembly(catalogue.dbs, Id("L40")).number, "L6");
 }
 
 void TWhereUsedTest::ListsUses()
