@@ -1,0 +1,252 @@
+#include "catalogue/assembly_form.h"
+
+#include "catalogue/drawing_list_form.h"
+#include "catalogue/preview_form.h"
+#include "fields/user_settings.h"
+#include "fields/vis_object.h"
+#include "foundation/html_text.h"
+#include "frame/frame_keys.h"
+#include "imaging/image_viewer.h"
+#include "interface/string_grid.h"
+#include "support/test_page_host.h"
+#include "support/test_runner.h"
+#include "test_assemblies.h"
+
+#include <QClipboard>
+
+using enum TAssemblyCommand;
+
+namespace {
+
+// The pump is shown. Its first sheet has the positions 1 and 2, its second has 2 and 3.
+struct TPage
+{
+    explicit TPage(bool hasEverything = true)
+    {
+        DescribeLevel(catalogue.config);
+        AddSheet(catalogue.dbs, "PUMP", "1", {"1", "2", "9", "BEARING||A", "GONE||A"});
+        AddSheet(catalogue.dbs, "PUMP", "2", {"2", "3"});
+        vis.Setup(catalogue.config, catalogue.dbs);
+        host.hasEverything = hasEverything;
+        form.ApplySettings({.offersItemsOnImage = true, .hasSheetPreview = true, .iconOrder = {}});
+        form.SetRootAssembly(KeyOf("0"));
+        form.resize(1000, 500);
+        form.show();
+        form.SetSelectedPath(PathOf("0 PUMP"));
+    }
+
+    void Activate(const QString& runningNumber)
+    {
+        form.SelectPosition(runningNumber, false);
+        QTest::keyClick(&grid.GridListe(), Qt::Key_Return);
+        QApplication::processEvents();
+    }
+
+    void Press(TAssemblyCommand command) const { form.Action(command).trigger(); }
+    QString Heading() const { return form.findChild<QLabel*>("LabelUeberschrift")->text(); }
+    QString Selected() const { return grid.GetSelectedHotspotKey(); }
+
+    // The positions; "~" marks the pale ones, "!" a hit
+    QString Rows() const
+    {
+        QStringList rows;
+        for (int i = 0; i < grid.Model().RowCount(); ++i)
+            if (const TStueckRow& row = grid.Model().Row(i); !grid.GridListe().isRowHidden(i, {}))
+                rows += row.values[0] + QStringList{"", "!", "~"}[int(row.look)];
+        return rows.join(u' ');
+    }
+
+    QString Hotspots() const  // "*" marks the marked ones
+    {
+        QStringList keys;
+        const TNqImageView* gear = grid.ImageViewer().Gear();
+        for (int i = 0; gear && i < gear->GetLinkCount(); ++i)
+            keys += gear->GetLink(i).key + (gear->GetLink(i).selected ? "*" : QString());
+        return keys.join(u' ');
+    }
+
+    TTestCatalogue catalogue;
+    TVisObject vis;
+    TArvUserSettings settings;
+    TTestHost host;
+    TArvForm main = TArvForm({&catalogue.config, &catalogue.dbs, &vis, &settings}, nullptr);
+    TFormStdStueckListe form = TFormStdStueckListe(main, host);
+    TFormZeichnungStueckliste& grid = form.Grid();
+};
+
+}  // namespace
+
+class TAssemblyFormTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void AnAssemblyComesWithItsNameRowsAndHotspots()
+    {
+        TPage page;
+        QCOMPARE(page.Heading(), "PUMP (Pumpe)");
+        QCOMPARE(page.main.GetStatusCaption(), "!!Blatt 1 !!von 2");
+        QCOMPARE(page.Rows(), "1 2 3~ 4~");
+        QCOMPARE(page.Hotspots(), "1 2 BEARING||A");
+        const TNqImgViewer& viewer = page.grid.ImageViewer();
+        QCOMPARE(HtmlToPlainText(viewer.FindLinkByKey("2")->hint), "Name: Schraube");
+        QCOMPARE(viewer.FindLinkByKey("1")->linkColor, QColor(Qt::green));
+        QCOMPARE(viewer.FindLinkByKey("2")->linkColor, QColor(Qt::yellow));
+
+        emit page.grid.HotspotDblClickedNoRow(*viewer.FindLinkByKey("BEARING||A"));
+        QCOMPARE(page.host.links, {"E\tBEARING\tA"});
+
+        page.host.searchHit = {KeyOf("PUMP"), "00003"};
+        page.form.RecolourRows();
+        QCOMPARE(page.Rows(), "1 2 3! 4~");
+    }
+
+    void TheUserGoesDownAndUpTheSameWay()
+    {
+        TPage page;
+        page.Activate("00001");
+        page.Activate("00001");
+        QCOMPARE(TextOf(page.form.GetPath()), "0 PUMP MOTOR BEARING");
+        QVERIFY(!page.grid.IsDrawingVisible() && page.main.GetStatusCaption().isEmpty());
+        QCOMPARE(page.Rows(), "1 2");
+        page.Press(LevelUp);
+        QCOMPARE(TextOf(page.form.GetPath()), "0 PUMP MOTOR");
+        page.Press(Root);
+        QCOMPARE(TextOf(page.form.GetPath()), "0");
+        QCOMPARE(page.Heading(), "!!Gesamter Katalog");
+        QVERIFY(!page.form.Action(LevelUp).isEnabled());
+
+        page.form.ShowAssemblyAlongPath(KeyOf("BEARING"), PathOf("PUMP MOTOR BEARING"));
+        QCOMPARE(TextOf(page.form.GetPath()), "0 PUMP MOTOR BEARING");
+    }
+
+    void SheetsTurnUnderASortedListAndItsSelection()
+    {
+        TPage page;
+        page.grid.SortByColumn(ColumnFirstField);
+        page.form.SelectPosition("00002", false);
+        page.Press(SheetForward);
+        QCOMPARE(page.Rows(), "4~ 3 2 1~");
+        QCOMPARE(page.Hotspots(), "2* 3");
+
+        page.Press(SheetBack);
+        page.Activate("00003");
+        QCOMPARE(page.Hotspots(), "2 3*");
+
+        page.Press(ItemsOnImage);
+        QCOMPARE(page.Rows(), "3 2");
+        page.Press(SheetBack);
+        QCOMPARE(page.Rows(), "2 1");
+        QCOMPARE(page.Selected(), "");
+        QVERIFY(page.form.SelectPartByMaterial("4712", "A", true));
+        QCOMPARE(page.Hotspots(), "2 3*");
+        QVERIFY(!page.form.SelectPosition("00009", true) && !page.form.ShowSheetByIndexText("x"));
+        QCOMPARE(page.Selected(), "3");
+    }
+
+    void TheOverviewMarksTheSheetsOfAPart()
+    {
+        TPage page;
+        page.form.AutoPreview = true;
+        page.form.SelectPosition("00002", true);
+        const TFormPreview& preview = page.grid.Preview();
+        QVERIFY(page.form.Action(Preview).isChecked() && preview.IsMarked(0) && preview.IsMarked(1));
+        QCOMPARE(page.Rows(), "1 2 3 4");
+        page.grid.SelectRow(2);
+        QVERIFY(!preview.IsMarked(0) && preview.IsMarked(1));
+        emit page.grid.PreviewDblClicked(1);
+        QVERIFY(!page.form.IsPreviewMode());
+        QCOMPARE(page.Hotspots(), "2 3*");
+    }
+
+    void EachVariantOfADrawingHasItsOwnHotspots()
+    {
+        TPage page;
+        QVERIFY(!page.form.Action(Show3D).isVisible());
+        AddSheet(page.catalogue.dbs, "PUMP", "2", {"4"}, "3D");
+        page.form.ShowAssembly(KeyOf("PUMP"), {.sheet = 1});
+        QCOMPARE(page.Hotspots(), "4");
+        page.Press(Show3D);
+        QCOMPARE(page.Hotspots(), "2 3");
+    }
+
+    void HistoryAndLanguageBringThePlaceBack()
+    {
+        TPage page;
+        page.grid.SortByColumn(ColumnFirstField);
+        page.form.SelectPosition("00003", true);
+        page.grid.SetZoom(300);
+        THistoryObject pump;
+        THistoryObject other;
+        page.form.FillHistoryEntry(pump);
+        QVERIFY(pump.Valid && !page.form.SameHistoryEntry(pump, other));
+        page.Press(Root);
+        page.form.FillHistoryEntry(other);
+        QVERIFY(!page.form.SameHistoryEntry(pump, other));
+
+        page.form.GoToHistoryEntry(pump);
+        page.catalogue.config.WriteStringList("DATABASE\\LANGUAGES", {"DE", "EN"});
+        page.catalogue.config.SetDatabaseLanguage("EN");
+        page.form.RefreshTexts();
+        QCOMPARE(page.Heading(), "PUMP (Pump)");
+        QCOMPARE(TextOf(page.form.GetPath()), "0 PUMP");
+        QCOMPARE(page.Hotspots(), "2 3*");
+        QCOMPARE(page.grid.GetZoom(), 300);
+    }
+
+    void CommandsTellWhatTheyAreAbout()
+    {
+        TPage page;
+        QList<TRelInfoData> asked;
+        connect(&page.form, &TArvForm::RelatedInfoRequested,
+                [&](const TRelInfoData& data) { asked += data; });
+        page.form.SelectPosition("00003", true);
+        for (const TAssemblyCommand command : {RowUsage, AssemblyInfo, DrawingNotes, PrintDrawing, CopyRows})
+            page.Press(command);
+        QCOMPARE(asked.size(), 3);
+        QCOMPARE(asked[0].part.material, "4712");
+        QCOMPARE(asked[0].part.path.GetColumn(0), QStringList({"0", "PUMP"}));
+        QVERIFY(asked[1].part.item == "PUMP" && asked[1].part.runningNumber.isEmpty());
+        QCOMPARE(asked[1].part.path.GetColumn(0), {"0"});
+        QVERIFY(asked[2].drawing.number == "PUMP2" && asked[2].preferredKey == keys::NotesPage);
+        QCOMPARE(page.host.printed.value(0).drawing, "PUMP2");
+        QVERIFY(QApplication::clipboard()->text().contains("3\tDichtung"));
+    }
+
+    void WhatTheHostLacksHasNeitherButtonNorIcon()
+    {
+        TPage page(false);
+        for (const TAssemblyCommand command : {RelatedInfo, RowNotes, DrawingNotes, OrderRows, PrintList})
+            QVERIFY(!page.form.Action(command).isVisible());
+        QCOMPARE(page.grid.Model().Row(1).icons.size(), 1);
+    }
+
+    void IdleWorkFinishesTheIconsAndKeepsColumnWidths()
+    {
+        TPage page;
+        for (int i = 0; i < 30; ++i)
+            page.catalogue.AddPart("MOTOR", "4711");
+        page.Activate("00001");
+        QVERIFY(!page.grid.Model().Row(0).icons.isEmpty() && page.grid.Model().Row(31).icons.isEmpty());
+        page.grid.GridListe().setColumnWidth(ColumnFirstField, 123);
+        for (bool done = false; !std::exchange(done, true);)
+            page.form.DoIdle(done);
+        QCOMPARE(page.grid.Model().Row(31).icons.size(), 3);
+        page.Activate("00001");
+        QCOMPARE(page.grid.GridListe().columnWidth(ColumnFirstField), 123);
+    }
+
+    void AClosedDatabaseLeavesAnEmptyForm()
+    {
+        TPage page;
+        page.catalogue.dbs.SetConnected(false);
+        page.main.ForEachForm([](TArvForm& form) { form.RefreshData(); });
+        page.form.RefreshTexts();
+        page.form.SetActive(true);
+        QVERIFY(page.Rows().isEmpty() && page.Hotspots().isEmpty() && page.Heading().isEmpty());
+        QVERIFY(!page.form.Action(LevelUp).isEnabled());
+    }
+};
+
+ORVANE_TEST(TAssemblyFormTest)
+#include "assembly_form_test.moc"

@@ -1,0 +1,93 @@
+#include "catalogue/row_icons.h"
+
+#include "catalogue/parts_list_model.h"
+#include "support/test_runner.h"
+#include "test_assemblies.h"
+
+class TRowIconsTest : public QObject
+{
+    Q_OBJECT
+
+    std::optional<TTestCatalogue> m_catalogue;
+
+private slots:
+    // The screw has a note and a document. Machines have a picture; that of groups is missing.
+    void initTestCase()
+    {
+        TTestCatalogue& catalogue = m_catalogue.emplace();
+        catalogue.dbs.InsertRecord(NOTIZ, MakeRecord(NotesKey({"M", "4711", "A", "DE"}, 41)));
+        TArvRecord link = MakeRecord(*DocumentLinksKey({{}, {}, "4711", "A"}, 41));
+        link.SetValue(DOKULINK::D_SPRACH, "DE");
+        link.SetValue(DOKULINK::D_KNOTEN, "0");
+        link.SetValue(DOKULINK::D_NR, "Manual");
+        catalogue.dbs.InsertRecord(DOKULINK, link);
+
+        std::vector<TEbenenDaten> levels(2);
+        levels[0].name = "Machine";
+        levels[0].icon = catalogue.folder.filePath("machine.png");
+        levels[1].name = "Group";
+        levels[1].icon = catalogue.folder.filePath("missing.png");
+        QVERIFY(MakeDrawing().scaled(16, 16).save(levels[0].icon));
+        catalogue.config.WriteStuecklistenDescription({levels, {}});
+    }
+
+    void RowsGetTheirIcons_data()
+    {
+        QTest::addColumn<TStueckRow>("row");
+        QTest::addColumn<TRowIconSettings>("settings");
+        QTest::addColumn<QString>("icons");
+        const TStueckRow screw = {.art = "T",
+                                  .matNr = "4711",
+                                  .mver = "A",
+                                  .status = "H",
+                                  .isFromUpdate = true,
+                                  .isOrderable = true};
+        TRowIconSettings all = {{}, true, true, true, true, false, "DE", "DE"};
+        QTest::newRow("everything") << screw << all
+                                    << "BauteilUser RelatedInfo ShopBasket History Update Doku Notiz";
+        QTest::newRow("switched off") << screw << TRowIconSettings() << "BauteilUser History Update";
+        QTest::newRow("a bare part") << TStueckRow{.art = "T", .matNr = "4712"} << all
+                                     << "BauteilUser RelatedInfo";
+        QTest::newRow("a level's picture")
+            << TStueckRow{.sach = "PUMP", .sver = "A"} << TRowIconSettings() << "cUserIcon";
+        QTest::newRow("a missing one")
+            << TStueckRow{.sach = "MOTOR", .sver = "A"} << TRowIconSettings() << "BaugruppeUser";
+        all.order = QStringList{"ImgNotiz", "", "unknown", "ImgUpdate"};
+        QTest::newRow("an order") << screw << all
+                                  << "Notiz Update BauteilUser RelatedInfo ShopBasket History Doku";
+    }
+    void RowsGetTheirIcons()
+    {
+        QFETCH(TStueckRow, row);
+        QFETCH(TRowIconSettings, settings);
+        TRowIconBuilder().BuildRowIcons(m_catalogue->dbs, settings, row);
+        QStringList names;
+        for (const TImagePosRec& icon : std::as_const(row.icons))
+            names += QString(icon.name).remove("Img");
+        QTEST(names.join(u' '), "icons");
+    }
+
+    void EverySliceGetsOnAndABadRowStopsNoOther()
+    {
+        TPartsListModel model;
+        for (const bool isDirty : {true, false, true, true})
+            model.AddRow({.areIconsDirty = isDirty});
+        QList<int> built;
+        const auto build = [&](int row) {
+            built += row;
+            if (row == 0)
+                throw std::runtime_error("damaged");
+        };
+        const auto any = [](int) { return true; };
+        QVERIFY(BuildDirtyRows(
+            model, [](int row) { return row == 3; }, build, QDeadlineTimer::Forever));
+        QTest::ignoreMessage(QtWarningMsg, QRegularExpression("damaged"));
+        QVERIFY(!BuildDirtyRows(model, any, build, QDeadlineTimer(0)));
+        QCOMPARE(built, QList({3, 0}));
+        QVERIFY(BuildDirtyRows(model, any, build, QDeadlineTimer::Forever));
+        QCOMPARE(built, QList({3, 0, 2}));
+    }
+};
+
+ORVANE_TEST(TRowIconsTest)
+#include "row_icons_test.moc"
