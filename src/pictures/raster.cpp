@@ -9,6 +9,7 @@
 namespace {
 
 std::atomic<qint64> memoryLimit = qint64(1024) << 20;
+std::atomic<std::chrono::milliseconds> timeLimit{std::chrono::seconds(30)};
 
 bool HasGreysOnly(const QImage& image)
 {
@@ -62,6 +63,16 @@ void PaintReduced(QPainter& painter, const QImage& image, const QRect& source, c
 void SetPictureMemoryLimit(int megabytes) { memoryLimit = qint64(megabytes) << 20; }
 
 qint64 PictureMemoryLimit() { return memoryLimit; }
+
+qint64 HelperMemoryLimit()
+{
+    constexpr qint64 forItsLibraries = 128 << 20;
+    return std::max(PictureMemoryLimit() / 2, forItsLibraries);
+}
+
+void SetPictureTimeLimit(std::chrono::milliseconds time) { timeLimit = time; }
+
+std::chrono::milliseconds PictureTimeLimit() { return timeLimit; }
 
 QImage AllocateImage(qint64 width, qint64 height, QImage::Format format)
 {

@@ -3,10 +3,17 @@
 #pragma once
 
 #include <QImage>
+#include <chrono>
 
 // No picture takes more memory than this, whatever its file claims. 1,024 MB at first.
 void SetPictureMemoryLimit(int megabytes);
 qint64 PictureMemoryLimit();  // in bytes
+qint64
+HelperMemoryLimit();  // for a process that paints a drawing for us, besides the pixels: 512 MB at first
+// A vector drawing that takes longer than this to be painted counts as damaged. 30 seconds at first.
+void SetPictureTimeLimit(std::chrono::milliseconds time);
+std::chrono::milliseconds PictureTimeLimit();
+
 // Not filled; a null image when it would be above the limit or has no area. Mono is white and black.
 QImage AllocateImage(qint64 width, qint64 height, QImage::Format format);
 

@@ -1,5 +1,6 @@
 // TSvgPicture: an SVG drawing that librsvg paints and measures. It runs no script and asks no network.
-// PictureMemoryLimit does not reach into librsvg: a dashed line takes memory for each dash, seen or not.
+// That happens in a process of its own, one for each loaded drawing, within HelperMemoryLimit and
+// PictureTimeLimit. A drawing that crashes it, or exceeds them, only makes the call fail.
 #pragma once
 
 #include <QImage>

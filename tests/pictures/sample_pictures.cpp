@@ -94,7 +94,7 @@ QByteArray SampleSvg()
     return R"svg(<?xml version="1.0"?>
 <svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" width="200" height="100"
      viewBox="100,0,400,200">
-  <style>.thin { stroke: #444; stroke-width: 1.5; fill: none }</style>
+  <style>.thin { stroke: #444; stroke-width: 1.5; stroke-dasharray: 6 2 1 2; fill: none }</style>
   <defs>
     <clipPath id="clip"><circle cx="400" cy="150" r="40"/></clipPath>
     <linearGradient id="shade"><stop offset="0" stop-color="blue"/><stop offset="1"/></linearGradient>

@@ -45,6 +45,9 @@ private slots:
     void ReadsNoFileOutsideItsFolder();
     void PreparesADisplayCopy();
     void ShowsALargeScanInsideADrawing();
+    void OutlivesWhatEndsThePainter_data();
+    void OutlivesWhatEndsThePainter();
+    void WaitsOnlyOnceForAnEndlessDrawing();
 
 private:
     QTemporaryDir m_root;
@@ -73,8 +76,6 @@ void TSvgPictureTest::FindsTheSize_data()
     QTest::newRow("only a width") << QByteArray(R"(width="40" viewBox="0 0 80 60")") << QSizeF(80, 60);
     QTest::newRow("nothing") << QByteArray() << QSizeF(310, 220);
     QTest::newRow("no area") << QByteArray(R"(width="0" height="5")") << QSizeF();
-    QTest::newRow("giant font") << QByteArray(R"(style="font-size: 2e6px")") << QSizeF();
-    QTest::newRow("giant font in inches") << QByteArray(R"(style="font: bold 20000in serif")") << QSizeF();
     QTest::newRow("no XML") << QByteArray("<") << QSizeF();
 }
 
@@ -180,6 +181,40 @@ void TSvgPictureTest::ShowsALargeScanInsideADrawing()
     const QByteArray png = TSourceFile(m_root.filePath("secret.png")).readAll() + QByteArray(8'000'000, 0);
     const QString address = "data:image/png;base64," + QString::fromLatin1(png.toBase64());
     QCOMPARE(MiddleOf(TSvgPicture::Load(SvgWithPicture(address), m_error)), Qt::red);
+}
+
+void TSvgPictureTest::OutlivesWhatEndsThePainter_data()
+{
+    QTest::addColumn<QByteArray>("content");
+    QTest::newRow("measures that overflow")
+        << QByteArray(R"(<text font-size="2e6">1<tspan>2</tspan></text>)");
+    QTest::newRow("dashes without number")
+        << QByteArray(R"(<path d="M0 0L8e6 8e6L0 9L8e6 7e6L0 5L7e6 8e6" stroke="red")"
+                      R"( stroke-dasharray="1"/>)");
+}
+
+void TSvgPictureTest::OutlivesWhatEndsThePainter()
+{
+    QFETCH(const QByteArray, content);
+    const auto restore =
+        qScopeGuard([before = PictureMemoryLimit()] { SetPictureMemoryLimit(int(before >> 20)); });
+    SetPictureMemoryLimit(64);
+    const QByteArray xml = Svg(R"(width="8" height="8")", R"(<rect id="b" width="2" height="3"/>)" + content);
+    const TSvgPicture picture = TSvgPicture::Load(xml, m_error).value();
+    QVERIFY(picture.RenderPart({0, 0, 8, 8}, {8, 8}).isNull());
+    QCOMPARE(picture.ElementBox("b"), QRectF(0, 0, 2, 3));
+}
+
+void TSvgPictureTest::WaitsOnlyOnceForAnEndlessDrawing()
+{
+    const QByteArray noise =
+        R"(<filter id="f"><feTurbulence baseFrequency="0.1" numOctaves="9"/></filter>)" +
+        QByteArray(R"svg(<rect width="8" height="8" filter="url(#f)"/>)svg").repeated(2000);
+    const TSvgPicture picture = TSvgPicture::Load(Svg(R"(width="8" height="8")", noise), m_error).value();
+    const auto restore = qScopeGuard([before = PictureTimeLimit()] { SetPictureTimeLimit(before); });
+    SetPictureTimeLimit(std::chrono::milliseconds(300));
+    for (int call = 0; call < 1000; ++call)
+        QVERIFY(picture.RenderPart({0, 0, 8, 8}, {300, 300}).isNull());
 }
 
 ORVANE_TEST(TSvgPictureTest)

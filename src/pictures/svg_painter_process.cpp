@@ -1,0 +1,111 @@
+#include "pictures/svg_painter_process.h"
+
+#include "foundation/errors.h"
+#include "foundation/paths.h"
+#include "foundation/translation.h"
+#include "pictures/raster.h"
+
+#include <QFile>
+#include <atomic>
+#include <csignal>
+#include <fcntl.h>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace {
+
+// It ends by itself when our end of its socket is closed.
+std::atomic<TSvgPainterProcess*> spare = nullptr;
+
+// Tests and benchmarks do not lie beside the programs.
+QString FindProgram()
+{
+    const QString beside = GetProgramDir() + "/svg_painter";
+    return QFile::exists(beside) ? beside : QString(ORVANE_BUILT_SVG_PAINTER);
+}
+
+// 0 when it fails.
+pid_t Spawn(QByteArray program, int input)
+{
+    posix_spawn_file_actions_t files;
+    posix_spawn_file_actions_init(&files);
+    posix_spawn_file_actions_adddup2(&files, input, STDIN_FILENO);
+    posix_spawn_file_actions_addopen(&files, STDOUT_FILENO, "/dev/null", O_WRONLY, 0);
+    posix_spawn_file_actions_adddup2(&files, STDOUT_FILENO, STDERR_FILENO);
+    posix_spawn_file_actions_addclosefrom_np(&files, STDERR_FILENO + 1);
+
+    // Its time limit is a signal, which it must not inherit as blocked or ignored.
+    posix_spawnattr_t attributes;
+    posix_spawnattr_init(&attributes);
+    sigset_t set;
+    sigemptyset(&set);
+    posix_spawnattr_setsigmask(&attributes, &set);
+    sigaddset(&set, SIGALRM);
+    posix_spawnattr_setsigdefault(&attributes, &set);
+    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSIGMASK | POSIX_SPAWN_SETSIGDEF);
+
+    pid_t id = 0;
+    char* arguments[] = {program.data(), nullptr};
+    const int failure = posix_spawn(&id, arguments[0], &files, &attributes, arguments, environ);
+    posix_spawnattr_destroy(&attributes);
+    posix_spawn_file_actions_destroy(&files);
+    return failure ? 0 : id;
+}
+
+}  // namespace
+
+std::unique_ptr<TSvgPainterProcess> TSvgPainterProcess::Take()
+{
+    std::unique_ptr<TSvgPainterProcess> process(spare.exchange(nullptr));
+    if (!process || !process->Forget())  // somebody may have ended it meanwhile
+        process.reset(new TSvgPainterProcess);
+    return process;
+}
+
+void TSvgPainterProcess::GiveBack(std::unique_ptr<TSvgPainterProcess> process)
+{
+    if (process && process->Forget())
+        process.reset(spare.exchange(process.release()));
+}
+
+TSvgPainterProcess::TSvgPainterProcess()
+{
+    const QString program = FindProgram();
+    if (int ends[2]; socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends) == 0) {
+        m_socket = ends[0];
+        m_id = Spawn(QFile::encodeName(program), ends[1]);
+        close(ends[1]);
+        if (m_id)
+            return;
+        close(m_socket);
+    }
+    throw NqException(TranslateText("!!Das Programm zum Zeichnen lässt sich nicht starten") + ": " + program);
+}
+
+TSvgPainterProcess::~TSvgPainterProcess()
+{
+    close(m_socket);
+    kill(m_id, SIGKILL);
+    while (waitpid(m_id, nullptr, 0) < 0 && errno == EINTR) {
+    }
+}
+
+std::optional<TSvgAnswer> TSvgPainterProcess::Ask(const TSvgRequest& request, const QByteArray& bytes,
+                                                  std::chrono::milliseconds time)
+{
+    TSvgAnswer answer;
+    if (!Send(request, bytes, time) || !Receive(&answer, sizeof answer))
+        return std::nullopt;
+    return answer;
+}
+
+bool TSvgPainterProcess::Send(TSvgRequest request, const QByteArray& bytes, std::chrono::milliseconds time)
+{
+    request.byteCount = bytes.size();
+    request.memoryBytes = HelperMemoryLimit() + qint64(request.width) * request.height * 4;
+    request.milliseconds = time.count();
+    return SendBytes(m_socket, &request, sizeof request) && SendBytes(m_socket, bytes.data(), bytes.size());
+}
+
+bool TSvgPainterProcess::Forget() { return Send({.task = TSvgTask::Forget}, {}, PictureTimeLimit()); }
