@@ -1,9 +1,11 @@
 #include "pictures/picture_codecs.h"
 
+#include "foundation/errors.h"
 #include "pictures/gif_writer.h"
 #include "pictures/pcx_codec.h"
 #include "pictures/raster.h"
 #include "pictures/tiff_codec.h"
+#include "pictures/vector_readers.h"
 
 #include <QBuffer>
 #include <QImageReader>
@@ -86,6 +88,10 @@ constexpr TReader readers[] = {
     {TPictureFormat::Bmp, [](const QByteArray& bytes) { return StartsWith(bytes, "BM"); }, ReadBmp},
     {TPictureFormat::Icon, [](const QByteArray& bytes) { return StartsWith(bytes, "\0\0\1\0"sv); },
      [](const QByteArray& bytes) { return TRasterPicture{ReadWithQt(bytes, "ico")}; }},
+    {TPictureFormat::Emf, IsEmf, ReadEmf},
+    {TPictureFormat::Wmf, IsWmf, ReadWmf},
+    {TPictureFormat::Eps, IsEps, ReadEps},
+    {TPictureFormat::Dxf, IsDxf, ReadDxf},
     {TPictureFormat::Pcx, IsPcx, ReadPcx},
 };
 
@@ -124,7 +130,11 @@ TPictureFormat FindPictureFormat(const QByteArray& bytes)
 TRasterPicture ReadPicture(const QByteArray& bytes)
 {
     const TReader* reader = FindReader(bytes);
-    return reader ? reader->read(bytes) : TRasterPicture();
+    try {
+        return reader ? reader->read(bytes) : TRasterPicture();
+    } catch (const NqException&) {
+        return {};
+    }
 }
 
 QByteArray WritePicture(const TRasterPicture& picture, TExportFormat format)

@@ -1,6 +1,7 @@
 // The fuzz targets; fuzzing.h tells how to run them for long. A new format needs a row with a sound file.
 #include "pictures/fuzzing.h"
 #include "pictures/sample_pictures.h"
+#include "pictures/sample_vectors.h"
 #include "pictures/svg_elements.h"
 #include "pictures/svg_picture.h"
 #include "support/test_runner.h"
@@ -46,19 +47,27 @@ void TDamagedFilesTest::Pictures_data()
     QBuffer icon;
     colour.copy(0, 0, 16, 16).save(&icon, "ico");
     QTest::newRow("icon") << icon.data();
+    QTest::newRow("WMF") << SampleWmf();
+    QTest::newRow("EMF") << SampleEmf();
+    QTest::newRow("DXF") << SampleDxf();
+    QTest::newRow("EPS") << SampleEps();
 }
 
 void TDamagedFilesTest::Pictures()
 {
     QFETCH(const QByteArray, sound);
-    Fuzz(sound, [](const QByteArray& bytes) {
+    const auto read = [](const QByteArray& bytes) {
         QBuffer stream;
         stream.setData(bytes);
         stream.open(QIODevice::ReadOnly);
         ReadImageFileInfoFromStream(stream);
         TDrawingPicture picture;
         return picture.LoadFromStream(stream) && !picture.RenderPart({0, 0, 100, 50}, {30, 15}).isNull();
-    });
+    };
+    if (FindPictureFormat(sound) == TPictureFormat::Eps)
+        Fuzz(sound, read, 30);  // each starts a program
+    else
+        Fuzz(sound, read);
 }
 
 void TDamagedFilesTest::Svg_data()

@@ -68,7 +68,7 @@ void Damage(QByteArray& bytes, QRandomGenerator& random)
 
 }  // namespace
 
-void Fuzz(const QByteArray& sound, const std::function<bool(const QByteArray& bytes)>& reader)
+void Fuzz(const QByteArray& sound, const std::function<bool(const QByteArray& bytes)>& reader, int rounds)
 {
     QVERIFY(reader(sound));
     const auto restore =
@@ -83,7 +83,7 @@ void Fuzz(const QByteArray& sound, const std::function<bool(const QByteArray& by
     const int wanted = qEnvironmentVariableIntValue("ORVANE_FUZZ_ROUNDS");
     const QString keptFile = qEnvironmentVariable("ORVANE_FUZZ_KEEP");
     QRandomGenerator random(qEnvironmentVariableIntValue("ORVANE_FUZZ_SEED"));
-    for (int round = 0; round < (wanted > 0 ? wanted : 200); ++round) {
+    for (int round = 0; round < (wanted > 0 ? wanted : rounds); ++round) {
         QByteArray bytes = sound;
         do
             Damage(bytes, random);

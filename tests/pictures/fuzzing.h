@@ -11,4 +11,5 @@
 #include <functional>
 
 // The reader returns whether it took the bytes; it must take the sound ones. Fails the running test.
-void Fuzz(const QByteArray& sound, const std::function<bool(const QByteArray& bytes)>& reader);
+void Fuzz(const QByteArray& sound, const std::function<bool(const QByteArray& bytes)>& reader,
+          int rounds = 200);

@@ -6,6 +6,7 @@
 #include "interface/looks.h"
 #include "pictures/drawing_picture.h"
 #include "pictures/svg_picture.h"
+#include "pictures/vector_readers.h"
 
 #include <QBuffer>
 #include <QComboBox>
@@ -22,6 +23,7 @@ struct TSheet
     QByteArray bytes;
     double scale = 1;  // units of its hotspots for a pixel of the sample
     QString fileType = {};
+    QPointF offset = {};  // of the sample's corner, in its pixels
 };
 
 TSheet MakeRasterSheet(const TSvgPicture& sample, TExportFormat format)
@@ -39,6 +41,16 @@ TSheet MakeRasterSheet(const TSvgPicture& sample, TExportFormat format)
     return {picture.ExportToBytes(), scale};
 }
 
+TSheet MakeVectorSheet(const TSvgPicture& sample, const QString& kind)
+{
+    QFile file(QString(sampleFile).replace("svg", kind.toLower()));
+    file.open(QIODevice::ReadOnly);
+    const double margin = kind == "DXF" ? dxfMargin * sample.Size().width() : 0;
+    return {.bytes = file.readAll(),
+            .scale = vectorLongSide / (sample.Size().width() + 2 * margin),
+            .offset = {margin, margin}};
+}
+
 class TDrawingPage : public TNqForm
 {
 public:
@@ -53,6 +65,8 @@ public:
         AddRasterKind("BMP", TExportFormat::Bmp);
         AddRasterKind("GIF", TExportFormat::Gif);
         AddRasterKind("PCX", TExportFormat::Pcx);
+        for (const QString& kind : QStringList{"DXF", "WMF", "EMF", "EPS"})
+            AddKind(kind, [kind](const TSvgPicture& sample) { return MakeVectorSheet(sample, kind); });
         for (const QString& type : QStringList{"XV3", "JT"})  // without a player nobody reads the bytes
             AddKind("3D: " + type, [type](const TSvgPicture&) { return TSheet{"model", 1, type}; });
 
@@ -108,7 +122,8 @@ private:
         for (int number = 1; const auto box = sample.ElementBox(QString("callout-%1").arg(number));
              ++number) {
             m_form->ImageViewer().AddLink({
-                .rect = QRectF(box->topLeft() * sheet.scale, box->size() * sheet.scale).toRect(),
+                .rect =
+                    QRectF((box->topLeft() + sheet.offset) * sheet.scale, box->size() * sheet.scale).toRect(),
                 .key = QString::number(number),
                 .hint = QString("<html><b>Pos. %1</b><br>4108-%2</html>").arg(number).arg(1000 + 10 * number),
                 .linkColor = ColorOf(TSpecialColor::Hotspot, onPaper),

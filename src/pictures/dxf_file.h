@@ -1,0 +1,59 @@
+// TDxfFile: a DXF file in its text form, taken apart. It is a run of groups, each a line with a code and a
+// line with a value; code 0 starts an entity.
+#pragma once
+
+#include <QHash>
+#include <QPointF>
+#include <QString>
+#include <span>
+#include <vector>
+
+struct TDxfGroup
+{
+    int code = 0;
+    QByteArrayView value;
+
+    double Number() const;  // 0 for what is no finite number
+    int Integer() const;
+    QString Text() const;  // UTF-8, else Windows-1252
+};
+
+struct TDxfEntity
+{
+    QByteArrayView type;
+    std::span<const TDxfGroup> groups;
+
+    // Of the first group with the code.
+    const TDxfGroup* Find(int code) const;
+    double Number(int code, double otherwise = 0) const;
+    int Integer(int code, int otherwise = 0) const;
+    QByteArray Name(int code) const;  // in upper case
+    QPointF Point(int xCode) const { return {Number(xCode), Number(xCode + 10)}; }
+    // Of all groups with the code.
+    QList<double> Numbers(int code) const;
+    QList<QPointF> Points(int xCode) const;
+};
+
+using TDxfEntities = std::span<const TDxfEntity>;
+
+// It points into the bytes, which must outlive it.
+class TDxfFile
+{
+public:
+    explicit TDxfFile(const QByteArray& bytes);  // refuses a file that is damaged or cut off
+    Q_DISABLE_COPY_MOVE(TDxfFile)
+
+    TDxfEntities entities;
+    // By their names in upper case.
+    QHash<QByteArray, TDxfEntities> blocks;  // the first entity of each is its head
+    QHash<QByteArray, TDxfEntity> layers;
+    QHash<QByteArray, TDxfEntity> lineTypes;
+    double lineTypeScale = 1;
+
+private:
+    void ReadGroups(QByteArrayView bytes);
+    void ReadSection(TDxfEntities section);
+
+    std::vector<TDxfGroup> m_groups;
+    std::vector<TDxfEntity> m_entities;
+};
