@@ -5,10 +5,13 @@
 #include <cstdint>
 #include <sys/socket.h>
 
+// Besides its socket the painter inherits a file in memory, at whose start it leaves the pixels.
+constexpr int svgPixelFile = 3;
+
 enum class TSvgTask : std::int64_t
 {
     Load,     // the name of the drawing's file or nothing, a zero, and the XML
-    Paint,    // the answer brings the pixels, as premultiplied ARGB
+    Paint,    // as premultiplied ARGB
     Measure,  // the id of an element
     Forget    // has no answer
 };
@@ -38,7 +41,7 @@ struct TSvgRequest
 struct TSvgAnswer
 {
     std::int64_t isDone = false;
-    std::int64_t byteCount = 0;  // of what follows: pixels, or why the drawing was refused
+    std::int64_t byteCount = 0;  // of what follows: why the drawing was refused
     TSvgRect box = {};           // of the loaded drawing, or of the element
     TSvgRect viewBox = {};
 };

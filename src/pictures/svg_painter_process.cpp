@@ -10,6 +10,7 @@
 #include <csignal>
 #include <fcntl.h>
 #include <spawn.h>
+#include <sys/mman.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -26,14 +27,15 @@ QString FindProgram()
 }
 
 // 0 when it fails.
-pid_t Spawn(QByteArray program, int input)
+pid_t Spawn(QByteArray program, int input, int pixelFile)
 {
     posix_spawn_file_actions_t files;
     posix_spawn_file_actions_init(&files);
     posix_spawn_file_actions_adddup2(&files, input, STDIN_FILENO);
+    posix_spawn_file_actions_adddup2(&files, pixelFile, svgPixelFile);
     posix_spawn_file_actions_addopen(&files, STDOUT_FILENO, "/dev/null", O_WRONLY, 0);
     posix_spawn_file_actions_adddup2(&files, STDOUT_FILENO, STDERR_FILENO);
-    posix_spawn_file_actions_addclosefrom_np(&files, STDERR_FILENO + 1);
+    posix_spawn_file_actions_addclosefrom_np(&files, svgPixelFile + 1);
 
     // Its time limit is a signal, which it must not inherit as blocked or ignored.
     posix_spawnattr_t attributes;
@@ -74,11 +76,13 @@ TSvgPainterProcess::TSvgPainterProcess()
     const QString program = FindProgram();
     if (int ends[2]; socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends) == 0) {
         m_socket = ends[0];
-        m_id = Spawn(QFile::encodeName(program), ends[1]);
+        m_pixelFile = memfd_create("pixels", MFD_CLOEXEC);
+        m_id = m_pixelFile < 0 ? 0 : Spawn(QFile::encodeName(program), ends[1], m_pixelFile);
         close(ends[1]);
         if (m_id)
             return;
         close(m_socket);
+        close(m_pixelFile);
     }
     throw NqException(TranslateText("!!Das Programm zum Zeichnen lässt sich nicht starten") + ": " + program);
 }
@@ -86,6 +90,7 @@ TSvgPainterProcess::TSvgPainterProcess()
 TSvgPainterProcess::~TSvgPainterProcess()
 {
     close(m_socket);
+    close(m_pixelFile);
     kill(m_id, SIGKILL);
     while (waitpid(m_id, nullptr, 0) < 0 && errno == EINTR) {
     }
@@ -100,10 +105,16 @@ std::optional<TSvgAnswer> TSvgPainterProcess::Ask(const TSvgRequest& request, co
     return answer;
 }
 
+bool TSvgPainterProcess::ReadPixels(uchar* pixels, qint64 byteCount)
+{
+    return MoveAllBytes(
+        byteCount, [&](qint64 done) { return pread(m_pixelFile, pixels + done, byteCount - done, done); });
+}
+
 bool TSvgPainterProcess::Send(TSvgRequest request, const QByteArray& bytes, std::chrono::milliseconds time)
 {
     request.byteCount = bytes.size();
-    request.memoryBytes = HelperMemoryLimit() + qint64(request.width) * request.height * 4;
+    request.memoryBytes = HelperMemoryLimit();
     request.milliseconds = time.count();
     return SendBytes(m_socket, &request, sizeof request) && SendBytes(m_socket, bytes.data(), bytes.size());
 }

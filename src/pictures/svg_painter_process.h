@@ -24,6 +24,7 @@ public:
     std::optional<TSvgAnswer> Ask(const TSvgRequest& request, const QByteArray& bytes,
                                   std::chrono::milliseconds time);
     bool Receive(void* bytes, qint64 count) { return ReceiveBytes(m_socket, bytes, count); }
+    bool ReadPixels(uchar* pixels, qint64 byteCount);  // of what was painted last
 
 private:
     TSvgPainterProcess();
@@ -33,4 +34,5 @@ private:
 
     pid_t m_id = 0;
     int m_socket = -1;
+    int m_pixelFile = -1;
 };

@@ -65,7 +65,7 @@ struct TSvgPicture::TDrawing
         timer.start();
         auto answer = HasPainter() ? painter->Ask(request, bytes, time) : std::nullopt;
         const bool bringsPixels = answer && answer->isDone && image;
-        if (!answer || (bringsPixels && !painter->Receive(image->bits(), image->sizeInBytes()))) {
+        if (!answer || (bringsPixels && !painter->ReadPixels(image->bits(), image->sizeInBytes()))) {
             painter.reset();
             answer.reset();
         }

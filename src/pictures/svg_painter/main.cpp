@@ -8,10 +8,10 @@
 #include <malloc.h>
 #include <memory>
 #include <string>
+#include <sys/mman.h>
 #include <sys/resource.h>
 #include <sys/time.h>
 #include <unistd.h>
-#include <vector>
 
 namespace {
 
@@ -25,11 +25,18 @@ using TGObject = std::unique_ptr<T, TRelease>;
 
 TSvgRect ToRect(const RsvgRectangle& rect) { return {rect.x, rect.y, rect.width, rect.height}; }
 
-void Answer(TSvgAnswer answer, const void* bytes = nullptr, size_t count = 0)
+void Answer(TSvgAnswer answer, const std::string& reason = {})
 {
-    answer.byteCount = std::int64_t(count);
-    if (!SendBytes(STDIN_FILENO, &answer, sizeof answer) || !SendBytes(STDIN_FILENO, bytes, answer.byteCount))
+    answer.byteCount = std::ssize(reason);
+    if (!SendBytes(STDIN_FILENO, &answer, sizeof answer) ||
+        !SendBytes(STDIN_FILENO, reason.data(), answer.byteCount))
         _exit(0);
+}
+
+void ResizePixelFile(size_t bytes)
+{
+    if (ftruncate(svgPixelFile, off_t(bytes)) != 0)
+        _exit(1);
 }
 
 void LimitMemory(std::int64_t bytes)
@@ -71,7 +78,7 @@ public:
         if (!m_handle) {
             const std::string reason = failure ? failure->message : "";
             g_clear_error(&failure);
-            return Answer({}, reason.data(), reason.size());
+            return Answer({}, reason);
         }
         rsvg_handle_set_dpi(m_handle.get(), 96);
         gboolean hasViewBox = false;
@@ -86,11 +93,16 @@ public:
 
     void Paint(const TSvgRequest& request) const
     {
-        std::vector<std::uint32_t> pixels(size_t(request.width) * request.height,
-                                          std::uint32_t(request.ground));
-        cairo_surface_t* surface = cairo_image_surface_create_for_data(
-            reinterpret_cast<unsigned char*>(pixels.data()), CAIRO_FORMAT_ARGB32, request.width,
-            request.height, request.width * 4);
+        const size_t count = size_t(request.width) * request.height;
+        ResizePixelFile(4 * count);
+        void* pixels =
+            mmap(nullptr, 4 * count, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_POPULATE, svgPixelFile, 0);
+        if (pixels == MAP_FAILED)
+            return Answer({});
+        std::fill_n(static_cast<std::uint32_t*>(pixels), count, std::uint32_t(request.ground));
+        cairo_surface_t* surface =
+            cairo_image_surface_create_for_data(static_cast<unsigned char*>(pixels), CAIRO_FORMAT_ARGB32,
+                                                request.width, request.height, request.width * 4);
         cairo_t* context = cairo_create(surface);
         cairo_scale(context, request.width / request.area.width, request.height / request.area.height);
         cairo_translate(context, -request.area.x, -request.area.y);
@@ -100,7 +112,8 @@ public:
                             isSound();
         cairo_destroy(context);
         cairo_surface_destroy(surface);
-        Answer({.isDone = isDone}, pixels.data(), isDone ? pixels.size() * 4 : 0);
+        Answer({.isDone = isDone});
+        munmap(pixels, 4 * count);
     }
 
     void Measure(const std::string& id) const
@@ -114,6 +127,7 @@ public:
     void Forget()
     {
         m_handle.reset();
+        ResizePixelFile(0);
         malloc_trim(0);
     }
 
