@@ -5,7 +5,6 @@
 
 #include <algorithm>
 #include <librsvg/rsvg.h>
-#include <malloc.h>
 #include <memory>
 #include <string>
 #include <sys/mman.h>
@@ -31,12 +30,6 @@ void Answer(TSvgAnswer answer, const std::string& reason = {})
     if (!SendBytes(STDIN_FILENO, &answer, sizeof answer) ||
         !SendBytes(STDIN_FILENO, reason.data(), answer.byteCount))
         _exit(0);
-}
-
-void ResizePixelFile(size_t bytes)
-{
-    if (ftruncate(svgPixelFile, off_t(bytes)) != 0)
-        _exit(1);
 }
 
 void LimitMemory(std::int64_t bytes)
@@ -94,7 +87,8 @@ public:
     void Paint(const TSvgRequest& request) const
     {
         const size_t count = size_t(request.width) * request.height;
-        ResizePixelFile(4 * count);
+        if (ftruncate(svgPixelFile, off_t(4 * count)) != 0)
+            return Answer({});
         void* pixels =
             mmap(nullptr, 4 * count, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_POPULATE, svgPixelFile, 0);
         if (pixels == MAP_FAILED)
@@ -124,12 +118,8 @@ public:
         Answer({.isDone = isDone, .box = ToRect(box)});
     }
 
-    void Forget()
-    {
-        m_handle.reset();
-        ResizePixelFile(0);
-        malloc_trim(0);
-    }
+    // Its memory stays for the next drawing: getting fresh pages takes longer than parsing.
+    void Forget() { m_handle.reset(); }
 
 private:
     RsvgRectangle FindViewport(const RsvgRectangle& viewBox) const
