@@ -102,7 +102,7 @@ TFormStdSpracheSelect::TFormStdSpracheSelect(TArvForm* owner) : TArvForm(owner)
     TLanguageRow::TFlags flagsOfInterface;
     if (config.ShowLanguageFlags()) {
         flags = GetLanguageFlag;
-        flagsOfInterface = [this](const QString& code) { return FlagOfInterface(code); };
+        flagsOfInterface = [this](const QString& code) { return FlagOfInterfaceLanguage(*this, code); };
     }
 
     auto* layout = new TDialogLayout(*this, "!!Sprachumschaltung");
@@ -143,13 +143,13 @@ void TFormStdSpracheSelect::SetDocumentationVisible(bool isVisible)
 }
 
 // A language library brings its own flag, which may be one that we don't have.
-QIcon TFormStdSpracheSelect::FlagOfInterface(const QString& code) const
+QIcon FlagOfInterfaceLanguage(const TArvForm& form, const QString& code)
 {
-    QByteArray picture = GetLanguagePluginManager().GetFlagBitmap(code);
+    QByteArray picture = form.GetLanguagePluginManager().GetFlagBitmap(code);
     QBuffer bytes(&picture);
     QImageReader reader(&bytes);
     reader.setScaledSize(
-        reader.size().scaled(QSize(Scaled(24), Scaled(15)) * devicePixelRatio(), Qt::KeepAspectRatio));
+        reader.size().scaled(QSize(Scaled(24), Scaled(15)) * form.devicePixelRatio(), Qt::KeepAspectRatio));
     return QPixmap::fromImageReader(&reader);
 }
 

@@ -22,10 +22,11 @@ protected:
 private:
     class TLanguageRow;
 
-    QIcon FlagOfInterface(const QString& code) const;
     void StoreLanguages();
 
     TLanguageRow* m_interface;
     TLanguageRow* m_data;
     TLanguageRow* m_documents;
 };
+
+QIcon FlagOfInterfaceLanguage(const TArvForm& form, const QString& code);  // that of its language library

@@ -1,8 +1,9 @@
 #include "viewer/main_window.h"
 
 #include "configuration/config.h"
+#include "dialogs/language_dialog.h"
 #include "fields/vis_object.h"
-#include "foundation/language_libraries.h"
+#include "foundation/translation.h"
 #include "frame/plugin_manager.h"
 #include "frame/status_bar.h"
 #include "interface/looks.h"
@@ -173,7 +174,7 @@ void TMainWindow::CreateStatusBar()
     m_languageButton->setObjectName("Flag");
     m_languageButton->setAutoRaise(true);
     m_languageButton->setToolTip("!!Sprache...");
-    m_languageButton->setIconSize({Scaled(20), Scaled(14)});
+    m_languageButton->setIconSize({Scaled(24), Scaled(15)});
     m_languageButton->setFixedSize(Scaled(40), Scaled(24));
     connect(m_languageButton, &QToolButton::clicked, this, &TMainWindow::Sprache1Click);
     m_statusBar->AddControlPanel(m_languageButton);
@@ -194,10 +195,8 @@ void TMainWindow::ShowClock()
 
 void TMainWindow::ShowLanguageIndicator()
 {
-    QPixmap flag;
-    if (GetConfig().ShowLanguageFlags())
-        flag.loadFromData(GetLanguagePluginManager().GetFlagBitmap(CurrentLanguage()));
-    m_languageButton->setIcon(flag);
+    m_languageButton->setIcon(
+        GetConfig().ShowLanguageFlags() ? FlagOfInterfaceLanguage(*this, CurrentLanguage()) : QIcon());
     m_languageButton->setText(CurrentLanguage());
 }
 
