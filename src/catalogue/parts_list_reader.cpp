@@ -2,11 +2,41 @@
 
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
-#include "database/lookups.h"
 #include "database/part_history.h"
 #include "database/parts_list_select.h"
 
 namespace {
+
+// One table's share of the rows of a select. The names are looked up once, not for every row.
+class TTableShare
+{
+public:
+    TTableShare() = default;
+    TTableShare(const QString& table, const TStuecklistenFelder& columns)
+    {
+        for (int i = 0; i < columns.Count(); ++i) {
+            const TStuecklistenFeld& column = columns.GetItem(i);
+            if (column.GetTableName() == table && !column.isMultiLanguage &&
+                !m_names.HasField(column.GetFieldName())) {
+                m_names.SetValue(column.GetFieldName(), {});
+                m_columns += i;
+            }
+        }
+    }
+
+    bool IsEmpty() const { return m_columns.isEmpty(); }
+    TArvRecord Read(const TArvDbsQuery& query) const
+    {
+        TArvRecord record = m_names;
+        for (int i = 0; i < record.FieldCount(); ++i)
+            record.GetField(i).value = query.ReadQueryFieldByIndex(m_columns[i]);
+        return record;
+    }
+
+private:
+    TArvRecord m_names;
+    QList<int> m_columns;
+};
 
 // A select for one kind of the level's fields: those of the positions, or those of the assembly's header.
 class TFieldQuery
@@ -25,6 +55,9 @@ public:
         select.BuildPartsListSelect(dbs, {request.assembly.number, request.assembly.version},
                                     request.language, GetCurrentPriceChoice(dbs), m_columns, ofHeader);
         query = dbs.OpenSelect(select);
+        m_position = {KATALOG, m_columns};
+        m_material = {MAT, m_columns};
+        m_price = {PREISE, m_columns};
 
         // The select keeps the order of the fields, but drops those that it can't join.
         int next = 0;
@@ -34,13 +67,20 @@ public:
         }
     }
 
-    TArvRecord Record(const QString& table) const { return ReadQueryRowIntoRecord(query, table, m_columns); }
+    TArvRecord Position() const { return m_position.Read(query); }
+    std::optional<TArvRecord> Material() const
+    {
+        TArvRecord material = m_material.Read(query);
+        if (material.GetValue(MAT::M_MATNR).isEmpty() && material.GetValue(MAT::M_VER).isEmpty())
+            return std::nullopt;
+        return material;
+    }
 
     // The values have a place for each of the level's fields.
     void FillIn(QStringList& values, const TArvFilter* filter) const
     {
         const bool hidesPrice =
-            filter && m_columns.HasTable(PREISE) && !filter->RecordPasses(PREISE, Record(PREISE));
+            filter && !m_price.IsEmpty() && !filter->RecordPasses(PREISE, m_price.Read(query));
         for (qsizetype i = 0; i < values.size(); ++i)
             if (const int column = m_columnOfField[i];
                 column >= 0 && !(hidesPrice && m_columns.GetItem(column).GetTableName() == PREISE))
@@ -52,6 +92,9 @@ public:
 private:
     TStuecklistenFelder m_columns;
     QList<int> m_columnOfField;
+    TTableShare m_position;
+    TTableShare m_material;
+    TTableShare m_price;
 };
 
 const TArvFilter* ActiveFilterOf(TArvDbs& dbs) { return dbs.IsFilterActive() ? &dbs.GetFilter() : nullptr; }
@@ -83,10 +126,8 @@ std::vector<TStueckRow> TPartsListReader::ReadJoined() const
     std::vector<TStueckRow> rows;
     for (int i = 0; !positions.query.Eof(); positions.query.Next(), ++i) {
         Report(i, total);
-        const TArvRecord position = positions.Record(KATALOG);
-        std::optional material = positions.Record(MAT);
-        if (material->GetValue(MAT::M_MATNR).isEmpty() && material->GetValue(MAT::M_VER).isEmpty())
-            material.reset();
+        const TArvRecord position = positions.Position();
+        const std::optional<TArvRecord> material = positions.Material();
         if (!IsWanted(position, material))
             continue;
         QStringList values = usageValues;

@@ -184,7 +184,8 @@ bool TMainWindow::LinkShowImage(bool checkOnly, const QString& drawing, const QS
         if (checkOnly)
             return true;
         TArvRecords sheets = GetDbs().ReadRecords(IMAGES, use.GetValues({IMAGES::I_TIFFNAME, IMAGES::I_VER}));
-        sheets.Sort({IMAGES::I_BLATT});
+        GetDbs().GetFilter().FilterRecords(IMAGES, sheets);  // counted as the page counts them
+        sheets.SortByKinds({{IMAGES::I_BLATT, TSortKind::Natural}});
         int sheet = sheets.Count() - 1;
         while (sheet > 0 && !sheets.GetRecord(sheet).MatchesValues(key))
             --sheet;
