@@ -161,6 +161,11 @@ void TFormZeichnungStueckliste::MakeButtonPanel()
     layout->addWidget(m_logo);
 }
 
+QWidget& TFormZeichnungStueckliste::DrawingPanel() const
+{
+    return m_isPreviewMode ? static_cast<QWidget&>(*m_preview) : *m_viewer;
+}
+
 void TFormZeichnungStueckliste::AddSheetAction(QAction* action)
 {
     m_drawingBar->insertAction(m_drawingBarGap, action);

@@ -46,7 +46,7 @@ public:
     TFormPreview& Preview() const { return *m_preview; }
     TFormBaseImageViewer& Viewer() const { return *m_viewer; }
     TNqImgViewer& ImageViewer() const;
-    QWidget& DrawingPanel() const { return *m_drawingPanel; }  // with its bar
+    QWidget& DrawingPanel() const;  // the drawing or the overview, without the tools above
 
     // Layout
     bool IsPartsListRight() const { return m_isPartsListRight; }

@@ -352,13 +352,18 @@ void TFormZeichnungStueckliste::FollowMouse(const QEvent& event)
     case QEvent::MouseMove:
     case QEvent::MouseButtonRelease: {
         const auto& mouse = static_cast<const QMouseEvent&>(event);
-        m_mouse = mouse.position().toPoint();
+        const QPoint before = std::exchange(m_mouse, mouse.position().toPoint());
+        // Qt forgets the row under the mouse when the list is filled anew, and would leave it lit.
+        if (m_grid->indexAt(before).row() != m_grid->indexAt(m_mouse).row())
+            m_grid->viewport()->update();
         if (mouse.buttons() == Qt::NoButton)
             m_itemHintTimer->start();
         break;
     }
-    case QEvent::MouseButtonPress:
     case QEvent::Leave:
+        m_grid->viewport()->update();
+        [[fallthrough]];
+    case QEvent::MouseButtonPress:
     case QEvent::Hide:
         m_itemHintTimer->stop();
         break;

@@ -250,7 +250,7 @@ void TDrawingListFormTest::HiddenRowsAreNotPicked()
 void TDrawingListFormTest::SharesAreRemembered()
 {
     TPage page;
-    const QWidget& drawing = page.form.DrawingPanel();
+    const QWidget& drawing = *page.form.findChild<QWidget*>("PanelHauptViewer");
     QCOMPARE(qRound(drawing.width() / 10.0), 60);
     QWidget* handle = page.form.findChild<TSplitter*>()->handle(1);
     const auto dragBy = [&](int x) {
