@@ -30,11 +30,6 @@ struct TSheet
     std::vector<TSheetHotspot> hotspots;
 };
 
-QByteArray ReadDrawing(const TSamples& samples, const QString& name)
-{
-    return samples.Read("drawings/" + name + ".svg");
-}
-
 void StartWriting(QPainter& painter, int pixelSize)
 {
     QFont font("Noto Sans");
@@ -87,8 +82,8 @@ private:
 const TSvgPicture& TOverviewMaker::WithoutCallouts(const QString& drawing)
 {
     if (!m_drawings.contains(drawing)) {
-        QString text = QString::fromUtf8(ReadDrawing(m_samples, drawing));
-        m_drawings.emplace(drawing, LoadSvg(text.remove(calloutElement).toUtf8()));
+        QByteArray svg = ReadDrawing(m_samples, drawing);
+        m_drawings.emplace(drawing, LoadSvg(svg.replace(R"(<g id="callouts")", R"(<g display="none")")));
     }
     return m_drawings.at(drawing);
 }

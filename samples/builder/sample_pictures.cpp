@@ -7,6 +7,11 @@
 #include <QBuffer>
 #include <QFileInfo>
 
+QByteArray ReadDrawing(const TSamples& samples, const QString& name)
+{
+    return samples.Read("drawings/" + name + ".svg");
+}
+
 TSvgPicture LoadSvg(const QByteArray& bytes)
 {
     QString error;

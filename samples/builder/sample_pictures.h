@@ -4,6 +4,7 @@
 #include "builder/samples.h"
 #include "pictures/svg_picture.h"
 
+QByteArray ReadDrawing(const TSamples& samples, const QString& name);
 TSvgPicture LoadSvg(const QByteArray& bytes);  // NqException when it is damaged
 QImage Render(const TSvgPicture& picture, double scale, const QColor& ground = Qt::white);
 QByteArray EncodePicture(const QImage& image, const QString& extension);  // "tif" is black and white

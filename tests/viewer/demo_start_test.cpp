@@ -1,5 +1,5 @@
-#include "builder/demo_catalogue.h"
 #include "interface/string_grid.h"
+#include "support/demo_copy.h"
 #include "support/scripted_windows.h"
 #include "support/test_runner.h"
 #include "support/test_session.h"
@@ -13,11 +13,9 @@ class TDemoStartTest : public QObject
 {
     Q_OBJECT
 
-    QTemporaryDir m_folder;
+    TDemoCopy m_demo;
 
 private slots:
-    void initTestCase() { BuildDemoCatalogue(m_folder.path()); }
-
     void AUserPicksADeviceALanguageAndAnotherProject()
     {
         TScriptedWindows windows;
@@ -31,7 +29,7 @@ private slots:
             }
             QTest::keyClick(&tree, Qt::Key_Return);
         });
-        const QString devices = "-STARTCONFIG:" + m_folder.filePath("geraete.nqk");
+        const QString devices = "-STARTCONFIG:" + m_demo.ProjectFile("geraete.nqk");
         {
             TTestViewer viewer({devices}, FakePages());
             QVERIFY(viewer.Start());
@@ -55,7 +53,7 @@ private slots:
             QCOMPARE(ControlOf<QMenu>(window, "Menu_Datei").title().remove(u'&'), "Fichier");
             QVERIFY(window.windowTitle() != germanTitle);
 
-            windows.Choose(m_folder.filePath("ARV.NQK"));
+            windows.Choose(m_demo.ProjectFile("ARV.NQK"));
             viewer.Action("ProjektOeffnen").trigger();
             QCOMPARE(static_cast<TFakeCatalogue*>(window.ActiveView())->root.number, "0");
             QVERIFY(!viewer.Action("Maschinenauswahl1").isVisible());
@@ -71,10 +69,10 @@ private slots:
 
     void TheProgramItselfShowsItsWindowAndEnds()
     {
-        const QString picture = m_folder.filePath("window.png");
+        const QString picture = m_demo.folder.filePath("window.png");
         QProcess viewer;
         viewer.setProcessChannelMode(QProcess::ForwardedChannels);
-        viewer.start(ARV_PROGRAM, {"-STARTCONFIG:" + m_folder.filePath("ARV.NQK"), "-PICTURE:" + picture});
+        viewer.start(ARV_PROGRAM, {"-STARTCONFIG:" + m_demo.ProjectFile("ARV.NQK"), "-PICTURE:" + picture});
         QVERIFY(viewer.waitForFinished(120'000));
         QCOMPARE(viewer.exitStatus(), QProcess::NormalExit);
         QCOMPARE(viewer.exitCode(), 0);
