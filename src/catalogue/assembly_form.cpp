@@ -38,6 +38,7 @@ TFormStdStueckListe::TFormStdStueckListe(TArvForm& owner, TPageHost& host)
     viewer.SetOnHtmlImageNeeded([this](const QString& source) { return GetVis().GetValueBitmap(source); });
 
     ConnectGrid();
+    ConnectRowIcons();
     ConnectActions();
     UpdateOffersOfHost();
 }
@@ -50,6 +51,7 @@ void TFormStdStueckListe::ConnectGrid()
     connect(grid, &TGrid::HotspotDblClickedNoRow, this, &TFormStdStueckListe::GridLinkClicked);
     connect(grid, &TGrid::StateChanged, this, &TFormStdStueckListe::UpdateToolbar);
     connect(grid, &TGrid::StateChanged, this, &TFormStdStueckListe::MarkSheetsOfSelection);
+    connect(grid, &TGrid::OrderClicked, this, &TFormStdStueckListe::MenuItemOrderClick);
     connect(grid, &TGrid::DocumentsClicked, this, &TFormStdStueckListe::ShowAssemblyDocuments);
     connect(grid, &TGrid::RelatedInfoClicked, this,
             [this] { RequestRelatedInfo({}, keys::PartRelatedInfo); });

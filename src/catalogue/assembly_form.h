@@ -10,8 +10,10 @@
 
 class QMenu;
 class TBar;
+class TFlyer;
 class THeading;
 struct TItemInfoSubject;
+struct TPartsListSpot;
 struct TZeichnungsFormHistory;
 
 struct TShowOptions
@@ -24,7 +26,7 @@ struct TShowOptions
 
 // Implemented in a file a duty: assembly_form.cpp (assemblies and their path), assembly_form_sheets.cpp,
 // assembly_form_history.cpp, assembly_form_bars.cpp (bars and menus), assembly_form_commands.cpp,
-// assembly_form_plugins.cpp.
+// assembly_form_ordering.cpp, assembly_form_icons.cpp (the mouse over the rows), assembly_form_plugins.cpp.
 class TFormStdStueckListe : public TArvStueckListForm
 {
     Q_OBJECT
@@ -95,6 +97,11 @@ public:
     void ShowRowDocuments();  // of the selected one
     void RefreshNoteMarks();
 
+    // Ordering. The first asks where several parts share the callout of the selected row.
+    void MenuItemOrderClick();
+    void OrderSelectedRows();
+    void OrderRecords(TArvRecords positions);  // of this assembly
+
     // Plug-ins
     int GetItemInfoPluginCount() const override;
     bool QueryItemInfo(int plugin, int row) const override;
@@ -122,6 +129,7 @@ signals:
 
 protected:
     void ApplyLevel(const QString& levelName) override;
+    bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
     void ConnectGrid();
@@ -154,10 +162,20 @@ private:
     void UpdateOffersOfHost();
     TAssemblySituation GetSituation() const;
 
+    void SearchStueliClick();
     void FocusPartInDrawing();
     void ShowDocuments(const TRelInfoPart& part);
     TRelInfoPart PartOfRow(int row) const;
     TRelInfoPart PartOfAssembly() const;
+
+    void ConnectRowIcons();
+    void GridCellClick(const TPartsListSpot& spot);
+    void GridCellShiftClick(const TPartsListSpot& spot);
+    void GridMouseMove(const TPartsListSpot& spot);
+    QString GridCellHint(const TPartsListSpot& spot) const;
+    void ShowRowHint(const TPartsListSpot& spot);
+    void PlaceFlyer(const QPoint& mouse);
+    void HideRowHint();
 
     TItemInfoSubject SubjectOfRow(int row) const;
     std::optional<TItemInfoSubject> SubjectOfDrawing() const;
@@ -179,5 +197,8 @@ private:
     THeading* m_heading = nullptr;
     QLabel* m_filterState = nullptr;
     QAction* m_filterStatePlace = nullptr;
+    TFlyer* m_flyer = nullptr;
+    int m_flyerRow = -1;
+    QPoint m_mouse;       // in the grid's viewport
     QPoint m_popupPoint;  // where the list's menu has opened, on the screen
 };

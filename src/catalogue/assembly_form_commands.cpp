@@ -1,5 +1,6 @@
 #include "catalogue/assembly_form.h"
 #include "catalogue/drawing_list_form.h"
+#include "catalogue/list_search_dialog.h"
 #include "database/catalogue_database.h"
 #include "frame/frame_keys.h"
 #include "imaging/image_viewer.h"
@@ -49,6 +50,9 @@ void TFormStdStueckListe::ConnectActions()
     on(ItemsOnImage, [this] { ApplyItemsOnImage(); });
     on(ListBelow, [this] { SetPartsListRight(false); });
     on(ListRight, [this] { SetPartsListRight(true); });
+    on(Search, [this] { SearchStueliClick(); });
+    on(OrderRows, [this] { MenuItemOrderClick(); });
+    on(OrderHotspot, [this] { MenuItemOrderClick(); });
     on(FocusPart, [this] { FocusPartInDrawing(); });
 
     on(AssemblyInfo, [this] { RequestRelatedInfo({}, keys::PartRelatedInfo, true); });
@@ -72,6 +76,15 @@ void TFormStdStueckListe::ConnectActions()
     });
     on(CopyAll, [&list] { CopyGridRowsToClipboard(list, ColumnIcons + 1, false, true); });
     on(CopyDrawing, [this] { Grid().ImageViewer().CopyToClipboard(); });
+}
+
+void TFormStdStueckListe::SearchStueliClick()
+{
+    if (GetConfig().GetDataVersion() < 18)
+        return;
+    TFormInfoPanel dialog(*this);
+    dialog.Prepare(Assembly(), Grid());
+    dialog.ShowModal();
 }
 
 void TFormStdStueckListe::FocusPartInDrawing()

@@ -9,6 +9,7 @@ class TNqInplaceComboEdit
 public:
     const QString& GetValue() const { return m_value; }
     const QStringList& Texts() const { return m_texts; }
+    QString TextOf(const QString& token) const { return m_texts.value(m_tokens.indexOf(token), token); }
 
     // A value that is none of the tokens is offered as well, so that it can stay. take returns false to
     // refuse.

@@ -16,6 +16,12 @@ struct TStartAssembly
     bool offersChoice = true;
 };
 
+struct TAssemblySheet
+{
+    TAssemblyKey assembly;
+    QString sheet;  // its index, as a text; may be empty
+};
+
 // What a plug-in is asked to tell more about
 struct TItemInfoSubject
 {
@@ -61,6 +67,15 @@ public:
     // For a hotspot of that sheet which leads to another assembly
     virtual std::optional<QString> GetAssemblyLinkHint(const TAssemblyKey&, const QString& /*sheetName*/,
                                                        const QString& /*key*/, const QString& /*keyVersion*/)
+    {
+        return {};
+    }
+
+    // Where such a hotspot leads, if one of them knows better than its key
+    virtual std::optional<TAssemblySheet> ResolveAssemblyLink(const TAssemblyKey& /*root*/,
+                                                              const TAssemblyKey& /*shown*/,
+                                                              const QString& /*key*/,
+                                                              const QString& /*keyVersion*/)
     {
         return {};
     }

@@ -25,9 +25,10 @@ T2DStringArray TNqGridHints::HintOf(const TNqGridSpot& spot) const
     try {
         if (OnCellHint)
             hint = OnCellHint(spot);
-        if (hint.RowCount() == 0 &&
+        const QString text = m_grid.TextOf(*spot.item, spot.column);
+        if (hint.RowCount() == 0 && !text.isEmpty() &&
             m_grid.CellWidth(*spot.item, spot.column) > m_grid.columnWidth(spot.column))
-            hint.AddRow({m_grid.TextOf(*spot.item, spot.column)});
+            hint.AddRow({text});
     } catch (...) {
         m_grid.TellFailureLater();
     }

@@ -1,5 +1,6 @@
 #include "viewer/viewer_parts.h"
 
+#include "catalogue/catalogue_page.h"
 #include "dialogs/dialogs.h"
 #include "drivers/drivers.h"
 #include "imaging/gear_classes.h"
@@ -10,5 +11,6 @@ TPageRegistry RegisterViewerParts()
     RegisterDialogs();
     RegisterDrawingViews();
     TPageRegistry pages;
+    RegisterCataloguePages(pages);
     return pages;
 }

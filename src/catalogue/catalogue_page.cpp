@@ -1,0 +1,266 @@
+#include "catalogue/catalogue_page.h"
+
+#include "catalogue/assembly_form.h"
+#include "catalogue/assembly_tree.h"
+#include "catalogue/sheet_hotspots.h"
+#include "database/catalogue_database.h"
+#include "fields/user_settings.h"
+#include "frame/page_registry.h"
+#include "frame/plugin_manager.h"
+#include "interface/looks.h"
+#include "interface/message_dialogs.h"
+#include "pictures/hotspots.h"
+
+#include <QScopedValueRollback>
+#include <QScreen>
+#include <QVBoxLayout>
+
+void RegisterCataloguePages(TPageRegistry& registry)
+{
+    registry.MakeCataloguePage = [](TArvForm& owner, TPageHost& host) {
+        return new TFormTreeImageView(owner, host);
+    };
+}
+
+TFormTreeImageView::TFormTreeImageView(TArvForm& owner, TPageHost& host)
+    : TCataloguePage(&owner),
+      m_splitter(new TSplitter),
+      m_tree(new TFormArvTreeView(this)),
+      m_partsList(new TFormStdStueckListe(*this, host))
+{
+    m_tree->SetPopupMenuEnabled(false);
+    m_tree->SetUseDisplayFilter(true);
+    m_tree->layout()->setContentsMargins(0, Scaled(8), 0, 0);
+    // Disabled, the tree would lose the focus, and with it whoever walks through it by keys.
+    m_tree->OnChanging = [this] { return !m_isDrawingLoading; };
+    connect(m_tree, &TFormArvTreeView::Changed, this, &TFormTreeImageView::TreeSelectionChanged);
+    m_partsList->SetActive(false);
+    ConnectPartsList();
+
+    m_splitter->setObjectName("SplitterMain");
+    m_splitter->setChildrenCollapsible(false);
+    m_splitter->addWidget(m_tree);
+    m_splitter->addWidget(m_partsList);
+    m_splitter->setStretchFactor(1, 1);
+    connect(m_splitter, &QSplitter::splitterMoved, this,
+            [this] { GetUserSettings().SetInt(TArvUserSettings::PixelTree, m_tree->width()); });
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->addWidget(m_splitter);
+    ApplyTreeWidth();
+}
+
+void TFormTreeImageView::ConnectPartsList()
+{
+    using TList = TFormStdStueckListe;
+    connect(m_partsList, &TList::AssemblyShown, this, &TFormTreeImageView::PartsListNavigated);
+    connect(m_partsList, &TList::ShowTreeToggled, this, &TFormTreeImageView::ShowTreeToggled);
+    connect(m_partsList, &TList::FilterChanged, this, &TFormTreeImageView::SyncTreeToPartsList);
+    connect(m_partsList, &TList::RelatedInfoRequested, this, &TFormTreeImageView::FireRelatedInfoRequest);
+    connect(m_partsList, &TList::StatusCaptionChanged, this, &TFormTreeImageView::SetStatusCaption);
+    connect(m_partsList, &TList::DrawingLoading, this, [this](bool isOn) { m_isDrawingLoading = isOn; });
+    connect(m_partsList, &TList::ModuleStep, this, [this](bool forward) {
+        forward ? m_tree->SelectNextNode(false) : m_tree->SelectPreviousNode(false);
+    });
+    m_partsList->OnCanModuleStep = [this](bool forward) {
+        return forward ? m_tree->HasNextNode(false) : m_tree->HasPreviousNode(false);
+    };
+    m_partsList->OnLinkClick = [this](const TGearLink& link) { LinkClicked(link); };
+}
+
+void TFormTreeImageView::ApplySettings(const TCataloguePageSettings& settings)
+{
+    m_hasTree = settings.hasTree;
+    m_partsList->ApplySettings(settings);
+    SetShowTree(settings.showsTree);
+}
+
+void TFormTreeImageView::SetAutoPreview(bool isOn) { m_partsList->AutoPreview = isOn; }
+
+void TFormTreeImageView::SetUpdateMarks(bool isOn)
+{
+    m_tree->SetShowUpdateMarks(isOn);
+    m_partsList->ShowUpdateMarks = isOn;
+}
+
+void TFormTreeImageView::SetShowTree(bool isShown)
+{
+    m_partsList->SetShowTreeDown(isShown);
+    ShowTreeToggled();
+}
+
+void TFormTreeImageView::ShowTreeToggled()
+{
+    m_tree->setVisible(m_hasTree && m_partsList->IsShowTreeDown());
+    GetUserSettings().SetBool(TArvUserSettings::ShowTree, m_partsList->IsShowTreeDown());
+}
+
+void TFormTreeImageView::ApplyTreeWidth()
+{
+    const int stored = GetUserSettings().GetInt(TArvUserSettings::PixelTree);
+    const int width = stored > 0 ? stored : Scaled(Measure::TreeWidth);
+    m_splitter->setSizes({std::min(width, screen()->geometry().width()), 1});  // the list takes the rest
+}
+
+void TFormTreeImageView::SetRoot(const TAssemblyKey& root)
+{
+    const QScopedValueRollback syncing(m_isSyncing, true);
+    m_tree->SetRoot({root, "!!Gesamter Katalog"});
+    m_partsList->SetRootAssembly(root);
+}
+
+TAssemblyKey TFormTreeImageView::GetRoot() const { return m_partsList->RootAssembly(); }
+
+TAssemblyKey TFormTreeImageView::GetShownAssembly() const { return m_partsList->Assembly(); }
+
+bool TFormTreeImageView::IsAssemblyReachable(const TAssemblyKey& assembly) const
+{
+    return m_partsList->IsAssemblyReachable(assembly);
+}
+
+void TFormTreeImageView::ShowAssemblyInTreeAndList(const TAssemblyKey& assembly)
+{
+    const QScopedValueRollback syncing(m_isSyncing, true);
+    m_tree->SelectAssembly(assembly, false);
+    m_partsList->SetSelectedPath(m_tree->GetSelectedPath());
+}
+
+void TFormTreeImageView::ShowAssembly(const TAssemblyKey& assembly, int sheet)
+{
+    m_partsList->ShowAssembly(assembly, {.sheet = sheet});
+}
+
+void TFormTreeImageView::ShowAssemblyAlongPath(const TAssemblyPath& path)
+{
+    if (!path.isEmpty())
+        m_partsList->ShowAssemblyAlongPath(path.last(), path);
+}
+
+bool TFormTreeImageView::SelectPosition(const QString& runningNumber)
+{
+    return m_partsList->SelectPosition(runningNumber, true);
+}
+
+bool TFormTreeImageView::SelectPartByMaterial(const QString& material, const QString& version)
+{
+    return m_partsList->SelectPartByMaterial(material, version, true);
+}
+
+bool TFormTreeImageView::ShowSheetByIndexText(const QString& index)
+{
+    return m_partsList->ShowSheetByIndexText(index);
+}
+
+int TFormTreeImageView::SheetCount() const { return m_partsList->SheetCount(); }
+
+bool TFormTreeImageView::IsPreviewMode() const { return m_partsList->IsPreviewMode(); }
+
+bool TFormTreeImageView::CanPrint() const { return m_partsList->CanPrint(); }
+
+bool TFormTreeImageView::CanPrintSection() const { return m_partsList->CanPrintSection(); }
+
+void TFormTreeImageView::PrintCurrent(TPrintScope scope) { m_partsList->PrintCurrent(scope); }
+
+void TFormTreeImageView::RecolourRows() { m_partsList->RecolourRows(); }
+
+void TFormTreeImageView::RefreshNoteMarks() { m_partsList->RefreshNoteMarks(); }
+
+void TFormTreeImageView::TreeSelectionChanged()
+{
+    if (m_isSyncing || !IsActive() || !GetDbs().IsConnected() || m_tree->SelectedAssembly() == TAssemblyKey())
+        return;
+    const QScopedValueRollback syncing(m_isSyncing, true);
+    m_partsList->SetSelectedPath(m_tree->GetSelectedPath());
+    if (!m_partsList->IsActive())
+        m_partsList->SetActive(true);
+}
+
+// Where the list has lost its way, the tree finds one.
+void TFormTreeImageView::PartsListNavigated()
+{
+    if (m_isSyncing || m_partsList->GetPath() == m_tree->GetSelectedPath())
+        return;
+    const QScopedValueRollback syncing(m_isSyncing, true);
+    m_tree->SelectPath(m_partsList->Assembly(), m_partsList->GetPath());
+    m_partsList->SetSelectedPath(m_tree->GetSelectedPath());
+}
+
+bool TFormTreeImageView::RebuildTree()
+{
+    const QScopedValueRollback syncing(m_isSyncing, true);
+    const TAssemblyPath path =
+        m_partsList->GetPath().isEmpty() ? TAssemblyPath{GetRoot()} : m_partsList->GetPath();
+    m_tree->SetRoot({GetRoot(), "!!Gesamter Katalog"});
+    return m_tree->SelectPath(path.last(), path);
+}
+
+// The display filter has changed.
+void TFormTreeImageView::SyncTreeToPartsList()
+{
+    if (!GetDbs().IsConnected())
+        return;
+    const bool isLost = !RebuildTree();
+    {
+        const QScopedValueRollback syncing(m_isSyncing, true);
+        if (isLost)
+            m_tree->SelectAssembly(GetRoot(), false);
+        m_partsList->ShowAssembly(m_tree->SelectedAssembly(),
+                                  {.preview = IsPreviewMode(), .reloadRows = true, .addToPath = false});
+        m_partsList->SetSelectedPath(m_tree->GetSelectedPath());
+    }
+    if (isLost && IsActive() && m_tree->isVisible())
+        ShowInfoMessage("!!Aktivierter Filter für angezeigte Baugruppe nicht gültig!");
+}
+
+void TFormTreeImageView::LinkClicked(const TGearLink& link)
+{
+    if (link.art != assemblyLinkKind)
+        return;
+    const std::optional<TAssemblySheet> target =
+        HasApiPluginManager()
+            ? GetApiPluginManager().ResolveAssemblyLink(GetRoot(), GetShownAssembly(), link.key, link.textVer)
+            : std::nullopt;
+    if (!target)
+        m_partsList->JumpToAssemblyLink(link);
+    else if (target->assembly == GetShownAssembly())
+        m_partsList->ShowSheetByIndexText(target->sheet);
+    else
+        m_partsList->Host().QueueLinkCommand(
+            QStringList{"E", target->assembly.number, target->assembly.version, {}, {}, target->sheet}.join(
+                u'\t'));
+}
+
+void TFormTreeImageView::SetActive(bool active)
+{
+    TCataloguePage::SetActive(active);
+    m_partsList->SetActive(active);
+    m_tree->SetActive(active);
+}
+
+// Tree and list are told by themselves.
+void TFormTreeImageView::RefreshData()
+{
+    if (GetDbs().IsConnected())
+        ApplyTreeWidth();
+}
+
+void TFormTreeImageView::RefreshTexts()
+{
+    if (GetDbs().IsConnected() && GetRoot() != TAssemblyKey())
+        RebuildTree();
+}
+
+void TFormTreeImageView::SetLogo(const QPixmap& logo) { m_partsList->SetLogo(logo); }
+
+void TFormTreeImageView::FillHistoryEntry(THistoryObject& entry) { m_partsList->FillHistoryEntry(entry); }
+
+void TFormTreeImageView::GoToHistoryEntry(const THistoryObject& entry)
+{
+    m_partsList->GoToHistoryEntry(entry);
+    PartsListNavigated();
+}
+
+bool TFormTreeImageView::SameHistoryEntry(const THistoryObject& a, const THistoryObject& b) const
+{
+    return m_partsList->SameHistoryEntry(a, b);
+}

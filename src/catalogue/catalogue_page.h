@@ -1,0 +1,73 @@
+// TFormTreeImageView, the catalogue page: the tree of assemblies beside the assembly form, always in step.
+#pragma once
+
+#include "frame/pages.h"
+
+class TFormArvTreeView;
+class TFormStdStueckListe;
+class TSplitter;
+struct TGearLink;
+struct TPageRegistry;
+
+void RegisterCataloguePages(TPageRegistry& registry);
+
+class TFormTreeImageView : public TCataloguePage
+{
+    Q_OBJECT
+
+public:
+    TFormTreeImageView(TArvForm& owner, TPageHost& host);
+
+    TFormArvTreeView& Tree() const { return *m_tree; }
+    TFormStdStueckListe& PartsList() const { return *m_partsList; }
+
+    void ApplySettings(const TCataloguePageSettings& settings) override;
+    void SetAutoPreview(bool isOn) override;
+    void SetUpdateMarks(bool isOn) override;
+    void SetShowTree(bool isShown);
+
+    void SetRoot(const TAssemblyKey& root) override;
+    TAssemblyKey GetRoot() const override;
+    TAssemblyKey GetShownAssembly() const override;
+    bool IsAssemblyReachable(const TAssemblyKey& assembly) const override;
+
+    void ShowAssemblyInTreeAndList(const TAssemblyKey& assembly) override;
+    void ShowAssembly(const TAssemblyKey& assembly, int sheet) override;
+    void ShowAssemblyAlongPath(const TAssemblyPath& path) override;
+    bool SelectPosition(const QString& runningNumber) override;
+    bool SelectPartByMaterial(const QString& material, const QString& version) override;
+    bool ShowSheetByIndexText(const QString& index) override;
+
+    int SheetCount() const override;
+    bool IsPreviewMode() const override;
+    bool CanPrint() const override;
+    bool CanPrintSection() const override;
+    void PrintCurrent(TPrintScope scope) override;
+    void RecolourRows() override;
+    void RefreshNoteMarks() override;
+
+    void SetActive(bool active) override;
+    void RefreshData() override;
+    void RefreshTexts() override;
+    void SetLogo(const QPixmap& logo) override;
+    void FillHistoryEntry(THistoryObject& entry) override;
+    void GoToHistoryEntry(const THistoryObject& entry) override;
+    bool SameHistoryEntry(const THistoryObject& a, const THistoryObject& b) const override;
+
+private:
+    void ConnectPartsList();
+    void TreeSelectionChanged();
+    void PartsListNavigated();
+    void SyncTreeToPartsList();
+    bool RebuildTree();  // false when the old path leads nowhere now
+    void ShowTreeToggled();
+    void LinkClicked(const TGearLink& link);
+    void ApplyTreeWidth();
+
+    TSplitter* m_splitter;
+    TFormArvTreeView* m_tree;
+    TFormStdStueckListe* m_partsList;
+    bool m_hasTree = true;
+    bool m_isSyncing = false;  // one of the two is being led to the other, and its echo is not heard
+    bool m_isDrawingLoading = false;
+};

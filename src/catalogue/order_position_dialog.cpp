@@ -1,0 +1,57 @@
+#include "catalogue/order_position_dialog.h"
+
+#include "catalogue/drawing_list_form.h"
+#include "catalogue/row_ordering.h"
+#include "interface/dialog_layout.h"
+#include "interface/looks.h"
+#include "interface/string_grid.h"
+
+#include <QPushButton>
+
+std::optional<TArvRecords> ShowOrderPositionDialog(TArvForm& owner, const TAssemblyKey& assembly,
+                                                   const TArvRecords& positions)
+{
+    TFormDlgPosBest dialog(owner, assembly, positions);
+    if (dialog.ShowModal() != ModalOk)
+        return {};
+    return dialog.PickedPositions();
+}
+
+TFormDlgPosBest::TFormDlgPosBest(TArvForm& owner, const TAssemblyKey& assembly, const TArvRecords& positions)
+    : TArvStueckListForm(&owner)
+{
+    auto* layout = new TDialogLayout(*this, "!!Teileauswahl Bestellung");
+    layout->setSizeConstraint(QLayout::SetDefaultConstraint);
+    auto* explanation =
+        new QLabel("!!In der Baugruppe existieren mehrere Teile mit gleicher Positionsnummer. "
+                   "Bitte wählen Sie das gewünschte Teil aus");
+    explanation->setWordWrap(true);
+    layout->Fields().addWidget(explanation);
+    layout->Fields().addWidget(&Grid(), 1);
+    layout->AddButton("!!Abbrechen", ModalCancel)->setObjectName("BtnCancel");
+    QPushButton* order = layout->AddButton("!!Bestellen", ModalOk);
+    order->setObjectName("BtnBestell");
+    order->setEnabled(false);
+    layout->SetMainStep(*order);
+    connect(&Grid(), &TFormZeichnungStueckliste::StateChanged, order,
+            [this, order] { order->setEnabled(Grid().SelectedRow() >= 0); });
+    connect(&Grid(), &TFormZeichnungStueckliste::RowActivated, order, &QPushButton::click);
+
+    // Icons that do nothing here would only mislead.
+    Grid().SetOrderEnabled(false);
+    Grid().SetRelatedInfoEnabled(false);
+    Grid().HideButtonPanel(true);
+    Grid().SetDrawingVisible(false);
+    SetUseDisplayFilter(true);
+    SetAssembly(assembly);
+    LoadRows(&positions);
+    Grid().FillGrid();
+    BuildIconsInView();
+    Grid().FocusGrid();
+    resize(Scaled(720), Scaled(420));
+}
+
+TArvRecords TFormDlgPosBest::PickedPositions() const
+{
+    return PositionsOfRows(Grid().Model(), Grid().SelectedRows());
+}

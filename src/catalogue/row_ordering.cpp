@@ -1,0 +1,31 @@
+#include "catalogue/row_ordering.h"
+
+#include "catalogue/parts_list_model.h"
+#include "database/katalog_rows.h"
+
+bool IsRowOrderable(const TStueckRow& row) { return row.isOrderable && row.status != "C"; }
+
+QList<int> CollectSamePositionRows(const TPartsListModel& model, int row)
+{
+    const QString position = model.GetRowHotspotKey(row);
+    if (model.hotspotKeyColumn < ColumnFirstField || position.isEmpty())
+        return {};
+    QList<int> rows;
+    for (int other = 0; other < model.RowCount(); ++other)
+        if (model.Row(other).isOrderable && model.GetRowHotspotKey(other) == position)
+            rows += other;
+    return rows.size() > 1 ? rows : QList<int>();
+}
+
+TArvRecords PositionsOfRows(const TPartsListModel& model, const QList<int>& rows)
+{
+    TArvRecords positions;
+    for (const int index : rows) {
+        const TStueckRow& row = model.Row(index);
+        TArvRecord position;
+        for (const auto& [name, value] : PositionKey(row.vari, row.ver, row.lfdNr))
+            position.SetValue(name, value);
+        positions.Add(position);
+    }
+    return positions;
+}
