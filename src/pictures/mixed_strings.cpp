@@ -24,6 +24,15 @@ QString TextOf(TElements elements)
     return text;
 }
 
+// Qt would draw nothing for a lone line feed, and give a tab a width that depends on the device.
+QString ShownTextOf(TElements elements)
+{
+    QString text = TextOf(elements);
+    std::ranges::replace_if(
+        text, [](QChar character) { return character < u' ' && character.isSpace(); }, u' ');
+    return text;
+}
+
 // TTypeface: measures and draws in the font of a style. The font itself has a fixed large size, at which
 // nothing is fitted to pixels; the style's height only scales it.
 class TTypeface
@@ -52,7 +61,7 @@ public:
         if (m_charWidth != 0 || characters == 0)
             return width + std::trunc(characters * m_charWidth);
         const double overhang = m_font.italic() ? m_metrics.height() / 6 : 0;
-        return width + (m_metrics.horizontalAdvance(TextOf(elements)) + overhang) * m_scale;
+        return width + (m_metrics.horizontalAdvance(ShownTextOf(elements)) + overhang) * m_scale;
     }
 
     int Height(TElements line) const
@@ -225,7 +234,11 @@ TMixedStringGraphicList FitSlanted(const TMixedStringGraphicList& lines, const Q
         }
         if (overflow == 0 || overflow > least || !candidate.isClean)
             return chosen;
-        candidate = BreakLines(lines, std::trunc(size.width()) - 2, typeface);
+        // What is wider cannot fit, nor be the best. A long text would take seconds to get there word by
+        // word.
+        const double widest = std::max(std::hypot(rect.width(), rect.height()) + 2,
+                                       2 * std::sqrt(size.width() * size.height()));
+        candidate = BreakLines(lines, std::min(std::trunc(size.width()) - 2, widest), typeface);
     }
 }
 
@@ -238,7 +251,7 @@ void DrawLine(QPainter& painter, TElements rest, QPointF bottomLeft, const TType
         while (!first.picture && charWidth == 0 && count < rest.size() && !rest[count].picture)
             ++count;
         if (!first.picture)
-            typeface.Draw(painter, TextOf(rest.first(count)), bottomLeft);
+            typeface.Draw(painter, ShownTextOf(rest.first(count)), bottomLeft);
         else if (!first.size.isEmpty())
             painter.drawImage(QRect(bottomLeft.toPoint() - QPoint(0, first.size.height()), first.size),
                               *first.picture);

@@ -144,6 +144,7 @@ void TMixedStringsTest::NarrowsASlantedBlockUntilItFits()
     };
     QCOMPARE(broken("aaa bbb ccc ddd", 120), "aaa bbb ccc ddd");
     QCOMPARE(broken("aaa bbb ccc ddd", 80), "aaa bbb|ccc ddd");
+    QCOMPARE(broken(QString("a ").repeated(40) + u'a', 200).count(u'|'), 3);
     QCOMPARE(broken("a", 1), "a");
     QCOMPARE(broken("\r\n\r\n", 1), "|");
 }
@@ -181,6 +182,7 @@ void TMixedStringsTest::DrawsTextWhereItWasLaidOut()
         const QRectF ink = InkOf(Drawn("Hg HH", style));
         QVERIFY(block.adjusted(-1, -1, 1, 1).contains(ink) && ink.contains(block.adjusted(5, 5, -5, -5)));
     }
+    QCOMPARE(Drawn("H\tg\nH", style), Drawn("H g H", style));
     QCOMPARE(InkOf(Drawn("Hg HH", style, QRectF(0, 0, 100, 60))).bottom(), 59);
 }
 
