@@ -6,6 +6,7 @@
 
 inline bool IsBitSet(const uchar* row, qsizetype x) { return row[x / 8] & (0x80 >> x % 8); }
 inline void SetBit(uchar* row, qsizetype x) { row[x / 8] |= uchar(0x80 >> x % 8); }
+inline void ClearBit(uchar* row, qsizetype x) { row[x / 8] &= uchar(~(0x80 >> x % 8)); }
 
 // The area at the size, as Indexed8: each pixel is as dark as the share of it that ink covers.
 QImage ShadeBilevel(const QImage& image, const QRectF& area, QSize size);

@@ -1,7 +1,7 @@
 #include "pictures/picture_codecs.h"
 
 #include "foundation/errors.h"
-#include "pictures/gif_writer.h"
+#include "pictures/gif_codec.h"
 #include "pictures/pcx_codec.h"
 #include "pictures/raster.h"
 #include "pictures/tiff_codec.h"
@@ -37,7 +37,12 @@ QImage ReadWithQt(const QByteArray& bytes, const char* format)
     buffer.setData(bytes);
     QImageReader reader(&buffer, format);
     reader.setAutoDetectImageFormat(false);
-    return reader.read();
+    // Qt's limit counts 32 bits a pixel, and would refuse a large scan; but it fills an image that is there.
+    // Only its PNG reader tells the depth reliably.
+    QImage image;
+    if (format == "png"sv && reader.size().isValid())
+        image = AllocateImage(reader.size().width(), reader.size().height(), reader.imageFormat());
+    return reader.read(&image) ? image : QImage();
 }
 
 // Qt gives a picture without a resolution that of the screen.
@@ -52,7 +57,13 @@ TRasterPicture ReadBmp(const QByteArray& bytes)
         return offset + 4 <= bytes.size() ? std::max(0, qFromLittleEndian<qint32>(bytes.data() + offset)) : 0;
     };
     const bool hasLongHeader = number(14) >= 40;
-    return {ReadWithQt(bytes, "bmp"), hasLongHeader ? QSize(number(38), number(42)) : QSize(0, 0)};
+    const QImage image = ReadWithQt(bytes, "bmp");
+    // Of a file that is cut off, Qt leaves the missing rows as it found the memory.
+    const bool isPacked = hasLongHeader && (number(30) == 1 || number(30) == 2);
+    const qint64 rowBits = qint64(image.width()) * (number(hasLongHeader ? 26 : 22) >> 16);
+    if (!isPacked && number(10) + (rowBits + 31) / 32 * 4 * image.height() > bytes.size())
+        return {};
+    return {image, hasLongHeader ? QSize(number(38), number(42)) : QSize(0, 0)};
 }
 
 TRasterPicture ReadPng(const QByteArray& bytes)
@@ -84,7 +95,7 @@ constexpr TReader readers[] = {
     {TPictureFormat::Jpeg, [](const QByteArray& bytes) { return StartsWith(bytes, "\xFF\xD8\xFF"); },
      ReadJpeg},
     {TPictureFormat::Gif, [](const QByteArray& bytes) { return StartsWith(bytes, "GIF8"); },
-     [](const QByteArray& bytes) { return TRasterPicture{ReadWithQt(bytes, "gif")}; }},
+     [](const QByteArray& bytes) { return TRasterPicture{ReadGif(bytes)}; }},
     {TPictureFormat::Bmp, [](const QByteArray& bytes) { return StartsWith(bytes, "BM"); }, ReadBmp},
     {TPictureFormat::Icon, [](const QByteArray& bytes) { return StartsWith(bytes, "\0\0\1\0"sv); },
      [](const QByteArray& bytes) { return TRasterPicture{ReadWithQt(bytes, "ico")}; }},
@@ -113,6 +124,14 @@ QByteArray WriteWithQt(const TRasterPicture& picture, const char* format, int qu
     image.setDotsPerMeterY(orUsual(picture.dotsPerMetre.height()));
     QBuffer buffer;
     return image.save(&buffer, format, quality) ? buffer.data() : QByteArray();
+}
+
+// Two colours are ink and paper already, however pale the one or dark the other.
+QImage AsInkOnPaper(QImage image)
+{
+    if (image.depth() == 1 && !IsBlackAndWhite(image))
+        image.setColorTable({qRgb(255, 255, 255), qRgb(0, 0, 0)});
+    return ToBlackAndWhite(image);
 }
 
 }  // namespace
@@ -155,7 +174,7 @@ QByteArray WritePicture(const TRasterPicture& picture, TExportFormat format)
     case TExportFormat::TiffPackBits:
         return WriteTiff(picture, format);
     case TExportFormat::TiffGroup4:
-        return WriteTiff({ToBlackAndWhite(picture.image), picture.dotsPerMetre}, format);
+        return WriteTiff({AsInkOnPaper(picture.image), picture.dotsPerMetre}, format);
     }
     return {};
 }

@@ -44,6 +44,7 @@ void TDamagedFilesTest::Pictures_data()
     QTest::newRow("PNG") << Exported(palette, TExportFormat::Png);
     QTest::newRow("JPEG") << Exported(colour, TExportFormat::Jpeg);
     QTest::newRow("GIF") << Exported(palette, TExportFormat::Gif);
+    QTest::newRow("GIF, 1 bit") << Exported(scan, TExportFormat::Gif);
     QBuffer icon;
     colour.copy(0, 0, 16, 16).save(&icon, "ico");
     QTest::newRow("icon") << icon.data();

@@ -3,6 +3,7 @@
 #include "foundation/checked_files.h"
 #include "foundation/errors.h"
 #include "foundation/file_tools.h"
+#include "pictures/raster.h"
 #include "pictures/sample_pictures.h"
 #include "support/test_runner.h"
 
@@ -19,7 +20,11 @@ private slots:
     void ReadsEveryLayoutOfTiff();
     void SetsTiffUpright();
     void ReadsPcxOfSixteenColours();
+    void ReadsGifLikeQt();
     void ReadsJpegWithoutApplicationHeader();
+    void CountsAScanByItsOwnBits();
+    void RefusesWhatIsCutOff();
+    void KeepsPaleLinesInGroup4();
     void PutsWhatIsTransparentOnWhite();
     void LeavesNoPictureWhenLoadingFails();
     void SavesAsTiffAndKeepsTheOldFileOtherwise();
@@ -70,7 +75,7 @@ void TPictureCodecsTest::EveryPictureGoesIntoEveryFormat()
         picture.ReduceToBits(1);
     if (format != TExportFormat::Jpeg)
         QVERIFY(HaveSamePixels(back.Image(), picture.Image()));
-    if (format != TExportFormat::Jpeg && format != TExportFormat::Gif)
+    if (format != TExportFormat::Jpeg && (format != TExportFormat::Gif || image.depth() <= 8))
         QCOMPARE(back.GetBitsPerPixel(), picture.GetBitsPerPixel());
 }
 
@@ -122,6 +127,59 @@ void TPictureCodecsTest::ReadsPcxOfSixteenColours()
                  QList({0xFFAA0000, 0xFF00AA00, 0xFF0000AA, 0xFF000000}));
         QVERIFY(ReadPicture(bytes.chopped(2)).image.isNull());
     }
+}
+
+void TPictureCodecsTest::ReadsGifLikeQt()
+{
+    for (const QImage::Format format : {QImage::Format_Mono, QImage::Format_Indexed8}) {
+        // Its rows are now interlaced, it lies at 3, 2 on a larger ground, and colour 1 is transparent.
+        QByteArray bytes = Exported(SampleImage(format), TExportFormat::Gif);
+        const int frame = 13 + (format == QImage::Format_Mono ? 2 : 256) * 3;
+        bytes[frame + 9] = 0x40;
+        bytes[frame + 1] = 3;
+        bytes[frame + 3] = 2;
+        bytes[6] = bytes[8] = 90;
+        bytes.insert(frame, QByteArray::fromHex("21f9 04 01 0000 01 00"));
+        const auto shown = [](const QImage& image) {
+            return image.convertToFormat(QImage::Format_ARGB32_Premultiplied);
+        };
+        QCOMPARE(shown(ReadPicture(bytes).image), shown(QImage::fromData(bytes, "gif")));
+        QCOMPARE(ReadPicture(bytes).image.format(), format);
+    }
+}
+
+void TPictureCodecsTest::CountsAScanByItsOwnBits()
+{
+    const auto restore =
+        qScopeGuard([limit = PictureMemoryLimit()] { SetPictureMemoryLimit(int(limit >> 20)); });
+    const QImage scan = SampleImage(QImage::Format_Mono);
+    for (const TExportFormat format : {TExportFormat::Png, TExportFormat::Gif}) {
+        SetPictureMemoryLimit(2);
+        const QByteArray fitting = Exported(scan.scaled(1000, 1000), format);
+        const QByteArray tooLarge = Exported(scan.scaled(3000, 3000), format);
+        SetPictureMemoryLimit(1);
+        QCOMPARE(ReadPicture(fitting).image.depth(), 1);
+        QVERIFY(ReadPicture(tooLarge).image.isNull());
+    }
+}
+
+void TPictureCodecsTest::RefusesWhatIsCutOff()
+{
+    using enum TExportFormat;
+    for (const QImage::Format kind : {QImage::Format_Mono, QImage::Format_RGB32}) {
+        for (const TExportFormat format : {Bmp, Gif, Pcx, Png, Tiff}) {
+            const QByteArray bytes = Exported(SampleImage(kind), format);
+            QVERIFY2(ReadPicture(bytes.first(bytes.size() * 3 / 4)).image.isNull(), bytes.first(2));
+        }
+    }
+}
+
+void TPictureCodecsTest::KeepsPaleLinesInGroup4()
+{
+    const QImage scan = ToPlainImage(SampleImage(QImage::Format_Mono));
+    QImage pale = scan;
+    pale.setColor(1, qRgb(150, 180, 255));
+    QVERIFY(HaveSamePixels(ReadPicture(Exported(pale, TExportFormat::TiffGroup4)).image, scan));
 }
 
 void TPictureCodecsTest::ReadsJpegWithoutApplicationHeader()
