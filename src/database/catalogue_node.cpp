@@ -72,13 +72,14 @@ void TKatalogKnoten::InitEmpty(TArvDbs& dbs)
 void TKatalogKnoten::Load(TArvDbs& dbs, const QString& number, const QString& version,
                           const QString& language)
 {
+    const QString wanted = language;  // it may be our own
     InitEmpty(dbs);
     m_header.LoadByKeys(dbs, {number, version});
     if (IsWholeCatalogue()) {
         m_caption = TranslateText("!!Gesamter Katalog");
     } else {
-        if (!language.isEmpty())
-            m_language = language;
+        if (!wanted.isEmpty())
+            m_language = wanted;
         m_caption = dbs.GetNodeCaption(number, version, m_language);
     }
     m_partsList.Init(dbs, number, version);
@@ -130,4 +131,11 @@ int TKatalogKnotenList::IndexOfNode(const TKatalogKnoten& node) const
 int TKatalogKnotenList::AddUnique(std::unique_ptr<TKatalogKnoten> node)
 {
     return IndexOfNode(*node) < 0 ? Add(std::move(node)) : -1;
+}
+
+void TKatalogKnotenList::AssignNodes(const TKatalogKnotenList& other)
+{
+    TKatalogKnotenList copies;
+    copies.AssignFrom(other);
+    *this = std::move(copies);
 }

@@ -80,5 +80,5 @@ public:
     int IndexOfAssembly(const QString& number, const QString& version) const;
     int IndexOfNode(const TKatalogKnoten& node) const;
     int AddUnique(std::unique_ptr<TKatalogKnoten> node);  // drops one whose assembly is listed
-    void AssignNodes(const TKatalogKnotenList& other) { AssignFrom(other); }
+    void AssignNodes(const TKatalogKnotenList& other);    // in place of its own, plain nodes
 };

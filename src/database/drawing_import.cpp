@@ -13,6 +13,7 @@
 #include "pictures/drawing_picture.h"
 #include "pictures/hotspot_files.h"
 #include "pictures/svg_files.h"
+#include "pictures/tiff_codec.h"
 
 #include <QBuffer>
 #include <QScopeGuard>
@@ -43,6 +44,15 @@ static void Report(QStringList* messages, const QString& message)
 {
     if (messages)
         *messages += message;
+}
+
+// The quick look finds TIFF tags in other files too, such as the preview inside an EPS drawing.
+static TImageFileInfo Examine(const QString& fileName)
+{
+    const TImageFileInfo info = ReadImageFileInfo(fileName);
+    const bool isMistaken =
+        info.compression != TTiffCompression::Other && !IsTiff(TSourceFile(fileName).read(4));
+    return isMistaken ? TImageFileInfo() : info;
 }
 
 static bool IsBadlyCompressed(const TImageFileInfo& info)
@@ -85,7 +95,7 @@ static QByteArray Reencode(const QByteArray& bytes, TPictureFormat format)
 std::optional<QString> ConvertDrawingForImport(const QString& fileName, const QString& displayName,
                                                QStringList* messages)
 try {
-    const TImageFileInfo info = ReadImageFileInfo(fileName);
+    const TImageFileInfo info = Examine(fileName);
     if (info.format == TPictureFormat::Tiff && info.compression == TTiffCompression::Lzw)
         throw NqException(fileName + " " +
                           TranslateText("!!LZW-Komprimierte TIFF-Zeichnungen werden nicht unterstützt"));

@@ -36,13 +36,11 @@ TArvKey TDrawingKey::InLinks(const TArvConfig& config) const
 static bool ImportFile(TArvDbs& dbs, const QString& table, const TArvKey& key, const QString& field,
                        const QString& fileName, const TArvRecord& changes, QStringList* warnings)
 {
-    if (dbs.OpenQuery(table, key).Eof()) {
-        if (warnings)
-            *warnings += TranslateText("!!Datensatz nicht gefunden!") + " " + key.front().value;
-        return false;
-    }
-    TArvTransaction transaction(dbs);
-    const bool isStored = dbs.LoadBlobFromFile(table, key, field, fileName, warnings);
+    TArvTransaction transaction(dbs, {table});
+    const bool hasRow = !dbs.OpenQuery(table, key).Eof();
+    if (!hasRow && warnings)
+        *warnings += TranslateText("!!Datensatz nicht gefunden!") + " " + key.front().value;
+    const bool isStored = hasRow && dbs.LoadBlobFromFile(table, key, field, fileName, warnings);
     if (isStored && !dbs.ImportMode)
         dbs.UpdateRecord(table, key, changes);
     transaction.Commit();

@@ -1,6 +1,7 @@
 // TOwningList: editable records or catalogue nodes, which stay where they are and may be of derived kinds.
 #pragma once
 
+#include <algorithm>
 #include <memory>
 #include <vector>
 
@@ -21,15 +22,15 @@ public:
         return Count() - 1;
     }
     T& AddNew() { return GetItem(Add(std::make_unique<T>())); }
-    void DeleteLast() { m_items.pop_back(); }
     void Clear() { m_items.clear(); }
 
-    void AssignFrom(const TOwningList& other)  // the copies are of the kind T itself
+    // The items that are there take the values, so that whoever holds one still has it after a failed save
+    // has put the list back. Those that are added are of the kind T itself.
+    void AssignFrom(const TOwningList& other)
     {
-        TOwningList copies;
-        for (const std::unique_ptr<T>& item : other)
-            copies.AddNew().AssignFrom(*item);
-        *this = std::move(copies);
+        m_items.resize(std::min(m_items.size(), other.m_items.size()));
+        for (int i = 0; i < other.Count(); ++i)
+            (i < Count() ? GetItem(i) : AddNew()).AssignFrom(other.GetItem(i));
     }
 
 private:

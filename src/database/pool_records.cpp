@@ -125,25 +125,38 @@ bool TPoolZeichnung::AttachDrawingFile(TArvDbs& dbs, const QString& fileName, QS
 {
     if (!fileName.isEmpty() && !SafeFileExists(fileName))
         return false;
-    bool isAccepted = true;
+    const TDrawingKey stored = GetStoredDrawingKey();
+    if (IsStored()) {
+        RefuseRowsOfUpdate(dbs, POOL, stored.InPool(dbs.GetConfig()));
+        RefuseRowsOfUpdate(dbs, LINKS, stored.InLinks(dbs.GetConfig()));
+    }
+    // Before the transaction, for which other viewers wait: finding them may take another program.
+    THotSpotListe hotSpots;
+    hotSpots.Init(dbs, stored);
+    hotSpots.MarkLoadedEmpty();
+    if (!fileName.isEmpty())
+        hotSpots.FillFromDrawing(dbs, fileName, stored);
+
+    if (IsStored() && !StoreDrawing(dbs, fileName, hotSpots, messages))
+        return false;
+    m_hotSpots = std::move(hotSpots);
+    m_hotSpots.SetKey(GetDrawingKey());
+    m_isReplaced = true;
+    m_attachedFile.reset();
+    if (!IsStored() && !fileName.isEmpty())
+        SetAttachedFile(fileName, false);
+    return true;
+}
+
+bool TPoolZeichnung::StoreDrawing(TArvDbs& dbs, const QString& fileName, THotSpotListe& hotSpots,
+                                  QStringList* messages)
+{
+    bool isAccepted = false;
     WriteAsOne(dbs, TPoolZeichnung(), [&] {
-        const TDrawingKey stored = GetStoredDrawingKey();
-        if (IsStored() && !fileName.isEmpty())
-            isAccepted = StoreFile(dbs, stored, fileName, messages);
-        if (!isAccepted)
-            return;
-        m_isReplaced = true;
-        m_attachedFile.reset();
-        m_hotSpots.MarkLoadedEmpty();
-        if (!fileName.isEmpty())
-            m_hotSpots.FillFromDrawing(dbs, fileName, stored);
-        if (IsStored()) {
-            m_hotSpots.SetKey(stored);
-            m_hotSpots.DeleteFromDataBase(dbs);
-            m_hotSpots.InsertIntoDataBase(dbs, messages);
-            m_hotSpots.SetKey(GetDrawingKey());
-        } else if (!fileName.isEmpty()) {
-            SetAttachedFile(fileName, false);
+        isAccepted = fileName.isEmpty() || StoreFile(dbs, GetStoredDrawingKey(), fileName, messages);
+        if (isAccepted) {
+            hotSpots.DeleteFromDataBase(dbs);
+            hotSpots.InsertIntoDataBase(dbs, messages);
         }
     });
     return isAccepted;
@@ -203,6 +216,12 @@ void TPoolZeichnung::KeyChangedHook(TArvDbs& dbs)
     }
     CarryKeyInto(dbs, LINKS, {LINKS::L_IMAGES, LINKS::L_VER});
     CarryKeyInto(dbs, IMAGES, sheetFields);
+}
+
+// Not through the list, which cannot read rows with damaged numbers.
+void TPoolZeichnung::BeforeDeleteHook(TArvDbs& dbs)
+{
+    dbs.DeleteRecordsWithTexts(LINKS, GetStoredDrawingKey().InLinks(dbs.GetConfig()));
 }
 
 void TPoolZeichnungList::LoadPoolDrawings(TArvDbs& dbs, const QString& number, const QString& version)
@@ -292,10 +311,11 @@ void TPoolEntry::UpdateInDataBase(TArvDbs& dbs, QStringList* warnings)
 void TPoolEntry::DeleteFromDataBase(TArvDbs& dbs)
 {
     WriteAsOne(dbs, TPoolEntry(), [&] {
-        for (LoadDrawings(); m_drawings.Count() > 0; m_drawings.DeleteLast())
-            m_drawings.GetItem(m_drawings.Count() - 1).DeleteFromDataBase(dbs);
+        for (int i = LoadDrawings().Count() - 1; i >= 0; --i)
+            m_drawings.GetItem(i).DeleteFromDataBase(dbs);
         TArvDatenSatz::DeleteFromDataBase(dbs);
     });
+    m_drawings.Clear();
 }
 
 void TPoolEntry::KeyChangedHook(TArvDbs& dbs) { CarryKeyInto(dbs, IMAGES, sheetFields); }

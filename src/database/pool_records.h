@@ -43,13 +43,14 @@ public:
 
 protected:
     void KeyChangedHook(TArvDbs& dbs) override;
-    void BeforeDeleteHook(TArvDbs& dbs) override { m_hotSpots.DeleteFromDataBase(dbs); }
+    void BeforeDeleteHook(TArvDbs& dbs) override;
 
 private:
     struct TAttachedFile;
 
     TDrawingKey GetStoredDrawingKey() const;
     bool StoreFile(TArvDbs& dbs, const TDrawingKey& drawing, const QString& fileName, QStringList* messages);
+    bool StoreDrawing(TArvDbs& dbs, const QString& fileName, THotSpotListe& hotSpots, QStringList* messages);
     void FinishSaving(TArvDbs& dbs, QStringList* warnings);
 
     THotSpotListe m_hotSpots;

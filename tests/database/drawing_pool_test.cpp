@@ -70,6 +70,9 @@ void TDrawingPoolTest::ConvertsWhatViewsReadBadly_data()
     QTest::newRow("JFIF") << MakePicture(Jpeg) << TPictureFormat::None;
     QTest::newRow("PNG") << MakePicture(Png) << TPictureFormat::None;
     QTest::newRow("group 4") << MakePicture(TiffGroup4, QImage::Format_Mono) << TPictureFormat::None;
+    // Read as a TIFF file, its bytes would say that it is packed by LZW.
+    QTest::newRow("EPS") << QByteArray::fromHex("c5d0d3c6 08000000 0100 0301 0300 01000000 05000000")
+                         << TPictureFormat::None;
     QTest::newRow("DXF") << QByteArray("0\nSECTION\n") << TPictureFormat::None;
 }
 

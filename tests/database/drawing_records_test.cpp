@@ -1,3 +1,4 @@
+#include "database/database_keys.h"
 #include "database/drawing_import.h"
 #include "database/running_numbers.h"
 #include "database/sheet_records.h"
@@ -17,6 +18,8 @@ private slots:
     void ReplacesTheDrawingOfOneLanguage();
     void AsksViewsForEmbeddedHotspots();
     void KeepsAllWhenAFileIsRefused();
+    void KeepsAllWhenTheHotspotsFail();
+    void RefusesWhatAnUpdateWouldHide();
     void DeletesOwnedFilesWithTheLastCopy();
     void RenamesDrawingsOfOldCatalogues();
     void RenamesAndDeletesEntries();
@@ -114,6 +117,9 @@ void TDrawingRecordsTest::RenumbersHotspots()
     THotSpotListe damaged;
     damaged.Init(pool.dbs, drawing.GetDrawingKey());
     QVERIFY_THROWS_EXCEPTION(NqException, damaged.Count());
+    drawing.Load(pool.dbs, {"D2", "", "DE", ""});
+    drawing.DeleteFromDataBase(pool.dbs);
+    QVERIFY(pool.dbs.IsTableEmpty(LINKS));
 }
 
 void TDrawingRecordsTest::ReplacesTheDrawingOfOneLanguage()
@@ -165,6 +171,37 @@ void TDrawingRecordsTest::KeepsAllWhenAFileIsRefused()
     QVERIFY(drawing.KeyChanged());
     QCOMPARE(pool.Hotspots(), "D1//1");
     QCOMPARE(pool.dbs.ReadPoolImage({"D1"}), "first.xv2");
+}
+
+void TDrawingRecordsTest::KeepsAllWhenTheHotspotsFail()
+{
+    TEngineSpy spy;
+    TPool pool;
+    pool.AddDrawing("", {"1"});
+    TPoolZeichnung drawing;
+    drawing.Load(pool.dbs, {"D1", "", "", ""});
+    const THotSpot& hotSpot = drawing.GetHotSpots().GetItem(0);
+    spy.failing = "DeleteRecords LINKS";
+    QVERIFY_THROWS_EXCEPTION(NqException,
+                             drawing.AttachDrawingFile(pool.dbs, pool.MakeFile("new.jt", {"2"})));
+    QCOMPARE(pool.dbs.ReadPoolImage({"D1"}), "first.xv2");
+    QCOMPARE(drawing.GetValue(POOL, POOL::P_IMGTYPE), "xv2");
+    QCOMPARE(hotSpot.GetValue(LINKS, LINKS::L_TEXT), "1");
+}
+
+void TDrawingRecordsTest::RefusesWhatAnUpdateWouldHide()
+{
+    TPool update;
+    TPool pool;
+    update.AddDrawing("", {});
+    pool.AddDrawing("", {"1"});
+    pool.config.Write(keys::UpdateIsNew, false);
+    QVERIFY(pool.dbs.AttachUpdateDataBase(&update.config));
+    TPoolZeichnung drawing;
+    drawing.Load(pool.dbs, {"D1", "", "", ""});
+    QVERIFY_THROWS_EXCEPTION(NqException,
+                             drawing.AttachDrawingFile(pool.dbs, pool.MakeFile("new.jt", {"2"})));
+    QCOMPARE(pool.Hotspots(), "D1//1");
 }
 
 void TDrawingRecordsTest::DeletesOwnedFilesWithTheLastCopy()
@@ -226,8 +263,10 @@ void TDrawingRecordsTest::RenamesAndDeletesEntries()
     QCOMPARE(pool.Rows(IMAGES, {IMAGES::I_IMAGES}), "D2");
     QCOMPARE(pool.dbs.ReadPoolImage({"D2", "", "DE"}), "first.xv2");
 
+    const TPoolZeichnung& german = entry.LoadDrawings().GetItem(1);
     spy.failing = "DeleteRecords POOLENTRY";
     QVERIFY_THROWS_EXCEPTION(NqException, entry.DeleteFromDataBase(pool.dbs));
+    QCOMPARE(german.GetLanguage(), "DE");
     QCOMPARE(pool.Hotspots(), "D2//1 D2/DE/2");
     spy.failing.clear();
     entry.DeleteFromDataBase(pool.dbs);
