@@ -45,10 +45,10 @@ bool TImageDataList::SheetHasHotspot(TArvDbs& dbs, int index, const QString& key
 
 TFoundSheets TImageDataList::FindSheetsWithKey(TArvDbs& dbs, int current, const TRowPlace& row) const
 {
+    const QString name = row.sheetName.value_or(QString());
     QList<int> all;
     for (int i = 0; i < Count(); ++i)
-        if (row.sheetName ? row.sheetName->isEmpty() || row.sheetName == m_sheets[i].SheetName
-                          : SheetHasHotspot(dbs, i, row.hotspotKey))
+        if (name.isEmpty() ? SheetHasHotspot(dbs, i, row.hotspotKey) : name == m_sheets[i].SheetName)
             all += i;
     return {all.isEmpty() || all.contains(current) ? current : all.last(), all};
 }

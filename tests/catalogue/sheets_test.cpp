@@ -51,7 +51,7 @@ private slots:
         QTest::newRow("names this sheet") << TRowPlace{"a", "1"} << 0 << QList{0} << OnSheet;
         QTest::newRow("names it, but is not drawn") << TRowPlace{"x", "1"} << 0 << QList{0} << Pale;
         QTest::newRow("names another") << TRowPlace{"b", "2"} << 1 << QList{1} << Elsewhere;
-        QTest::newRow("names none") << TRowPlace{"c", ""} << 0 << QList{0, 1, 2} << Pale;
+        QTest::newRow("names none") << TRowPlace{"c", ""} << 2 << QList{1, 2} << Pale;
     }
     void RowsAreFoundOnSheets()
     {
