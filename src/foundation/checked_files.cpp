@@ -7,6 +7,7 @@
 
 #include <QFileInfo>
 #include <cerrno>
+#include <sys/stat.h>
 #include <unistd.h>
 
 namespace {
@@ -16,6 +17,16 @@ constexpr qint64 blockSize = 64 * 1024;
 NqException ErrorOf(const QString& text, const QFileDevice& file)
 {
     return NqException(WideFormat(TranslateText(text), {file.fileName()}) + ": " + file.errorString());
+}
+
+// Qt hands on the rights of the old file, but not whose they are: a colleague who saves a shared file would
+// lock the others out. Only root may keep the owner; the group is kept by each of its members.
+void KeepOwners(const QSaveFile& file)
+{
+    struct stat old = {};
+    if (stat(QFile::encodeName(file.fileName()).constData(), &old) == 0 &&
+        fchown(file.handle(), old.st_uid, old.st_gid) != 0)
+        std::ignore = fchown(file.handle(), uid_t(-1), old.st_gid);
 }
 
 }  // namespace
@@ -41,6 +52,7 @@ TTargetFile::TTargetFile(const QString& fileName) : QSaveFile(ToDiskPath(fileNam
     QDir().mkpath(QFileInfo(QSaveFile::fileName()).path());
     if (!open(WriteOnly))
         Fail();
+    KeepOwners(*this);
 }
 
 void TTargetFile::Write(QByteArrayView bytes)

@@ -2,9 +2,13 @@
 
 #include "foundation/checked_files.h"
 #include "foundation/errors.h"
+#include "support/child_process.h"
 #include "support/test_runner.h"
 
 #include <QTemporaryDir>
+#include <grp.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
 class TFileToolsTest : public QObject
 {
@@ -18,6 +22,7 @@ private slots:
     void FindsTheVersionOfAFile_data();
     void FindsTheVersionOfAFile();
     void CopiesOnlyWhatHasChanged();
+    void LeavesASharedFileToAllWhoHadIt();
     void DeletesReadOnlyFilesOnlyWhenTold();
     void DeletesFolders_data();
     void DeletesFolders();
@@ -121,6 +126,30 @@ void TFileToolsTest::CopiesOnlyWhatHasChanged()
     QVERIFY(copiesAfterChange(QByteArray(text).replace(99, 1, "y"), date));
     QVERIFY_EXCEPTION_THROWN(CopyFileIfChanged(m_root->filePath("missing"), target), NqException);
     QCOMPARE(TSourceFile(target).readAll(), text);
+}
+
+void TFileToolsTest::LeavesASharedFileToAllWhoHadIt()
+{
+    constexpr gid_t workshop = 6100;
+    constexpr uid_t anna = 6101;
+    constexpr uid_t ben = 6102;
+    const QByteArray path = QFile::encodeName(m_path);
+    WriteTextToFile(m_path, "");
+    if (chown(path.constData(), anna, workshop) != 0)
+        QSKIP("Only root can act as two users");
+    chmod(path.constData(), 0664);
+    chmod(QFile::encodeName(m_root->path()).constData(), 0777);
+    chmod(QFile::encodeName(QDir::tempPath()).constData(), 0711);  // this test program's own
+    WriteTextToFile(m_path, "root");
+    QCOMPARE(QFileInfo(m_path).ownerId(), anna);
+
+    for (const uid_t user : {ben, anna}) {
+        QVERIFY(WaitForSuccess(StartProcess([&] {
+            if (setgroups(1, &workshop) != 0 || setgid(user) != 0 || setuid(user) != 0)
+                throw std::runtime_error("The user could not be changed");
+            WriteTextToFile(m_path, "user");
+        })));
+    }
 }
 
 void TFileToolsTest::DeletesReadOnlyFilesOnlyWhenTold()
