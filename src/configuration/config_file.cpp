@@ -1,5 +1,6 @@
 #include "configuration/config_file.h"
 
+#include "foundation/message_pump.h"
 #include "foundation/text.h"
 #include "foundation/user_prompts.h"
 
@@ -23,8 +24,11 @@ std::optional<TKeyFile::TFault> TArvConfigXMLFast::Load(const QByteArray& stored
 
 void TArvConfigXMLFast::FileStaysAway() const
 {
-    TUserPrompts::Current().Tell("!!Katalogprojekt nicht lesbar! Anwendung wird beendet", TPromptKind::Error);
-    QCoreApplication::exit(1);
+    CallAfterThisMessage([] {
+        TUserPrompts::Current().Tell("!!Katalogprojekt nicht lesbar! Anwendung wird beendet",
+                                     TPromptKind::Error);
+        QCoreApplication::exit(1);
+    });
 }
 
 const TNqKConnector& TArvConfigXMLFast::FreshTree() const

@@ -4,6 +4,7 @@
 #include "foundation/errors.h"
 #include "foundation/file_lock.h"
 #include "foundation/file_tools.h"
+#include "foundation/message_pump.h"
 #include "foundation/paths.h"
 #include "foundation/temporary_files.h"
 #include "foundation/text.h"
@@ -37,15 +38,24 @@ QString AboutFile(const QString& text, const QString& fileName)
     return WideFormat(TranslateText(text), {fileName});
 }
 
-// The last state of a catalogue project stays beside it.
+void TellError(QString text)  // a copy: the fault may pass while the message shows
+{
+    if (!text.isEmpty())
+        TUserPrompts::Current().Tell(text, TPromptKind::Error);
+}
+
+// The last state of a catalogue project stays beside it. On a full disk, the one before does.
 void KeepBackup(const QString& fileName)
 {
     const QFileInfo info(fileName);
     if (info.suffix().toUpper() != "NQK" || info.size() <= smallestBackup)
         return;
     const QString backup = info.path() + '/' + info.completeBaseName() + ".~nqk";
-    QFile::remove(backup);
-    QFile::copy(fileName, backup);
+    const QString copy = backup + ".new";
+    QFile::remove(copy);
+    if (QFile::copy(fileName, copy) && QFileInfo(copy).size() == info.size())
+        std::rename(QFile::encodeName(copy).constData(), QFile::encodeName(backup).constData());
+    QFile::remove(copy);
 }
 
 }  // namespace
@@ -131,8 +141,7 @@ QString TKeyFile::ExplainDamage(const QString& parserError)
 void TKeyFile::Explain() const
 {
     m_isExplained = true;  // first: windows go on reading while the message shows
-    if (const QString text = m_fault->explanation; !text.isEmpty())
-        TUserPrompts::Current().Tell(text, TPromptKind::Error);
+    TellError(m_fault->explanation);
 }
 
 void TKeyFile::ThrowOnFault() const
@@ -176,8 +185,8 @@ void TKeyFile::BeforeReading() const
         Read();
         CountMissingFile();
     }
-    if (m_fault && !m_isExplained && !MayFaultPass())
-        Explain();
+    if (m_fault && !MayFaultPass() && !std::exchange(m_isExplained, true))
+        CallAfterThisMessage([text = m_fault->explanation] { TellError(text); });
 }
 
 void TKeyFile::BeforeChanging()

@@ -3,6 +3,7 @@
 #include <QCoreApplication>
 #include <QDeadlineTimer>
 #include <QScopedValueRollback>
+#include <QThread>
 #include <QTimer>
 
 namespace {
@@ -41,3 +42,10 @@ bool LetMessagesThroughUntil(const std::function<bool()>& isDone, std::chrono::m
 }
 
 bool IsLettingMessagesThrough() { return isPumping || isWaiting; }
+
+void CallAfterThisMessage(const std::function<void()>& work)
+{
+    if (QThread::currentThread()->loopLevel() == 0)
+        return work();
+    QMetaObject::invokeMethod(QCoreApplication::instance(), work, Qt::QueuedConnection);
+}

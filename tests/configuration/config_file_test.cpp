@@ -2,6 +2,7 @@
 
 #include "foundation/errors.h"
 #include "support/child_process.h"
+#include "support/full_disk.h"
 #include "support/scripted_prompts.h"
 #include "support/test_runner.h"
 
@@ -259,8 +260,14 @@ void TConfigFileTest::KeepsTheProjectBeforeTheLastChange()
     TArvConfigXMLFast file(m_fileName);
     file.WriteString("A", QString(600, u'1'));
     const QByteArray before = ReadBytes(m_fileName);
-    file.WriteString("A", "2");
+    file.WriteString("B", "2");
     QCOMPARE(ReadBytes(m_folder.filePath("Arv.~nqk")), before);
+    {
+        const TFullDisk disk(100);
+        QVERIFY_EXCEPTION_THROWN(file.WriteString("B", "3"), NqException);
+    }
+    QCOMPARE(ReadBytes(m_folder.filePath("Arv.~nqk")), before);
+    QCOMPARE(file.ReadString("B"), "2");
 }
 
 void TConfigFileTest::StoresPathsAndTextsOfLanguages()

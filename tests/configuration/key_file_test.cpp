@@ -8,6 +8,8 @@
 #include "support/scripted_prompts.h"
 #include "support/test_runner.h"
 
+#include <QTimer>
+
 namespace {
 
 QByteArray FileWith(const QByteArray& keys)
@@ -41,6 +43,7 @@ private slots:
     void UnknownEntitiesStandForNothing();
     void ChangesWaitForAnotherProgram();
     void ReadsGoOnAndTellOnlyLastingDamage();
+    void TellsDamageAfterTheWindowIsPainted();
     void TellsDamageAfterReleasingTheLock();
     void ParsesOnlyWhatDiffers();
 
@@ -115,6 +118,24 @@ void TKeyFileTest::ReadsGoOnAndTellOnlyLastingDamage()
     QCOMPARE(prompts.TakeTexts().size(), 1);
     WriteTextToFile(m_fileName, FileWith("<A>snew</A>"));
     QTRY_COMPARE(file->ReadString("A"), "new");
+}
+
+void TKeyFileTest::TellsDamageAfterTheWindowIsPainted()
+{
+    TScriptedPrompts prompts;
+    const auto file = Open();
+    Damage(3600);
+    QEventLoop program;
+    QStringList toldWhilePainting;
+    QTimer::singleShot(0, &program, [&] {
+        file->ReadString("A");
+        toldWhilePainting = prompts.TakeTexts();
+        program.quit();
+    });
+    program.exec();
+    QCoreApplication::processEvents();
+    QCOMPARE(toldWhilePainting, QStringList());
+    QCOMPARE(prompts.TakeTexts().size(), 1);
 }
 
 void TKeyFileTest::TellsDamageAfterReleasingTheLock()
