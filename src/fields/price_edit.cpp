@@ -5,6 +5,7 @@
 #include "foundation/errors.h"
 #include "foundation/text.h"
 #include "foundation/translation.h"
+#include "interface/typed_numbers.h"
 
 #include <QPainter>
 #include <QScopedValueRollback>
@@ -27,10 +28,18 @@ QString StoredText(qint64 amount)
     return amount == 0 ? QString("0.00") : FormatCurrencyAmount(amount, 4, ".").remove(needlessZeros);
 }
 
-int DecimalsOf(const QString& price)
+QString ShownMark(const TPriceTypeConfig& settings)
 {
-    const QChar mark = GetDecimalMark(price);
-    return mark.isNull() ? 0 : int(price.size() - price.indexOf(mark) - 1);
+    return settings.priceDecChar.startsWith(u',') ? QString(",") : QString(".");
+}
+
+// Without the marks between thousands, and rounded to the decimals of the field. The text itself when it is
+// no price.
+QString TypedPrice(const QString& text, const TPriceTypeConfig& settings)
+{
+    const std::optional<qint64> amount =
+        PriceTextToCurrency(WithoutGroupMarks(text, settings.priceDecCount, ShownMark(settings)));
+    return amount ? FormatCurrencyAmount(*amount, settings.priceDecCount, ".") : text;
 }
 
 }  // namespace
@@ -58,8 +67,8 @@ TNqPriceEdit::TNqPriceEdit(QWidget* parent) : QLineEdit(parent)
     // The first of all who listen, so that the others find the new amount.
     for (const auto signal : {&QLineEdit::textEdited, &QLineEdit::textChanged}) {
         connect(this, signal, this, [this](const QString& text) {
-            if (!m_isShowing)
-                SetAmount(PriceTextToCurrency(text).value_or(0));
+            if (!m_isShowing && !EndsInsideGroup(text))
+                SetAmount(PriceTextToCurrency(TypedPrice(text, m_settings)).value_or(0));
         });
     }
     ShowAmount();
@@ -132,10 +141,11 @@ std::optional<qint64> TNqPriceEdit::AmountOf(const QString& text)
 // A price that is pasted from a cell loses its currency and its line end.
 bool TNqPriceEdit::AllowsTyping(QString& text)
 {
-    text = TrimWide(m_currency.isEmpty() ? text : ReplaceAll(text, m_currency, {}));
-    if (IsBeginningOfPrice(text))
+    text = WithoutDigitSpacing(m_currency.isEmpty() ? text : ReplaceAll(text, m_currency, {}));
+    if (IsBeginningOfPrice(text) || EndsInsideGroup(text))
         return true;
-    return AmountOf(text) && IsValidPriceText(text) && DecimalsOf(text) <= m_settings.priceDecCount;
+    const QString price = TypedPrice(text, m_settings);
+    return AmountOf(price) && IsValidPriceText(price);
 }
 
 void TNqPriceEdit::SetAmount(qint64 amount)
@@ -155,8 +165,7 @@ void TNqPriceEdit::ColorBySign()
 void TNqPriceEdit::ShowAmount()
 {
     const QScopedValueRollback isShowing(m_isShowing, true);
-    const QString mark = m_settings.priceDecChar.left(1) == "," ? QString(",") : QString(".");
-    const QString shown = FormatCurrencyAmount(m_amount, m_settings.priceDecCount, mark);
+    const QString shown = FormatCurrencyAmount(m_amount, m_settings.priceDecCount, ShownMark(m_settings));
     if (shown != text())
         setText(shown);
 }

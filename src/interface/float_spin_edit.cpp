@@ -1,5 +1,7 @@
 #include "interface/float_spin_edit.h"
 
+#include "interface/typed_numbers.h"
+
 #include <QRegularExpression>
 #include <climits>
 
@@ -22,24 +24,17 @@ void TNqFloatSpinEdit::stepBy(int steps)
 
 QString TNqFloatSpinEdit::BareText(QString text) const
 {
-    static const QRegularExpression blanks("[\\s'’]", QRegularExpression::UseUnicodePropertiesOption);
     static const QRegularExpression markTwice("([.,])[.,]+");
     if (text.startsWith(prefix()))
         text.remove(0, prefix().size());
     if (text.endsWith(suffix()))
         text.chop(suffix().size());
-    return text.remove(blanks).replace(locale().negativeSign(), "-").replace(markTwice, "\\1");
+    return WithoutDigitSpacing(text).replace(locale().negativeSign(), "-").replace(markTwice, "\\1");
 }
 
 std::optional<double> TNqFloatSpinEdit::NumberIn(const QString& text) const
 {
-    static const QRegularExpression grouped("^[+-]?[1-9]\\d{0,2}([.,])\\d{3}(\\1\\d{3})*((?!\\1)[.,]\\d*)?$");
-    QString number = BareText(text);
-    if (const QRegularExpressionMatch groups = grouped.match(number); groups.hasMatch()) {
-        const bool isOnlyMark = groups.lastCapturedIndex() == 1;
-        if (!isOnlyMark || (decimals() < 3 && groups.captured(1) != locale().decimalPoint()))
-            number.remove(groups.captured(1));
-    }
+    QString number = WithoutGroupMarks(BareText(text), decimals(), locale().decimalPoint());
     bool isNumber = false;
     const double value = number.replace(u',', u'.').toDouble(&isNumber);
     return isNumber ? std::optional(QString::number(value, 'f', decimals()).toDouble()) : std::nullopt;

@@ -4,9 +4,7 @@
 #include <QDoubleSpinBox>
 #include <optional>
 
-// "," and "." both are the decimal mark, whatever the locale: a typed 1.5 never reads as 15. They part
-// thousands only where they can mean nothing else: in 1.234,5 and 1.234.567, and in a German 1.234 when fewer
-// than three decimals are kept.
+// It takes what interface/typed_numbers.h describes, whatever the locale.
 class TNqFloatSpinEdit : public QDoubleSpinBox
 {
     Q_OBJECT

@@ -141,10 +141,14 @@ void TEditorsTest::TakesTypedPrices_data()
         QTest::newRow(name) << typed << pasted << value;
     };
     add("either mark", "-.5", "", "-0.5");
-    add("letters, a second mark, a third decimal", "1a2,3.45", "", "12.34");
+    add("letters, a second mark, a third decimal", "1a2,3.45", "", "12.35");
     add("too long", "1234567890123", "", "12345678901");
     add("from a cell", "", "EUR 12,50\r\n", "12.5");
-    add("thousands", "", "1.234,56", "7");
+    add("thousands", "1.234,50", "", "1234.5");
+    add("millions", "1.234.567", "", "1234567");
+    add("thousands pasted", "", "1,234.56", "1234.56");
+    add("Swiss thousands", "", "1'234.50", "1234.5");
+    add("no price pasted", "", "1.23,4", "7");
 }
 
 void TEditorsTest::TakesTypedPrices()

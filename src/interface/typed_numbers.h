@@ -1,0 +1,11 @@
+// Numbers as people type and paste them. "," and "." both are the decimal mark: a typed 1.5 never reads
+// as 15. They part thousands only where they can mean nothing else: in 1.234,5 and 1.234.567, and in a
+// German 1.234 when fewer than three decimals are kept.
+#pragma once
+
+#include <QString>
+
+QString WithoutDigitSpacing(QString text);  // blanks and apostrophes, which part thousands in some countries
+// The decimal mark is the one that the edit shows.
+QString WithoutGroupMarks(QString number, int decimals, const QString& decimalMark);
+bool EndsInsideGroup(const QString& number);  // "1.234.5", on the way to a million
