@@ -85,12 +85,11 @@ void TNqGridModel::SetColumnCount(int count)
         m_columnCount = count;
         endInsertColumns();
     } else if (count < m_columnCount) {
-        // Qt would forget the focus in a column that goes, or keep that column in the rows of a branch.
-        const QModelIndexList before = persistentIndexList();
-        QModelIndexList after;
-        for (const QModelIndex& cell : before)
-            after += count > 0 ? IndexOf(*ItemOf(cell), std::min(cell.column(), count - 1)) : QModelIndex();
-        changePersistentIndexList(before, after);
+        // Qt would keep these cells in the rows of a branch. They can't move to a column that stays: of two
+        // that name one cell, Qt loses track, and one outlives its row.
+        for (const QModelIndex& cell : persistentIndexList())
+            if (cell.column() >= count)
+                changePersistentIndex(cell, {});
         beginRemoveColumns({}, count, m_columnCount - 1);
         m_columnCount = count;
         endRemoveColumns();

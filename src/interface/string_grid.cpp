@@ -68,13 +68,27 @@ TNqStringGrid::~TNqStringGrid()
 void TNqStringGrid::SetColumns(const QList<TNqGridColumn>& columns)
 {
     m_editing->Leave();
-    m_header->CancelFilter();                                      // its column may be going
-    m_columns.resize(std::max(m_columns.size(), columns.size()));  // the model may ask for old and new ones
-    m_model->SetColumnCount(int(columns.size()));
+    m_header->CancelFilter();  // its column may be going
+    const int count = int(columns.size());
+    if (count > 0 && count < m_columns.size()) {
+        // Focus and selection would go with their columns.
+        const QSignalBlocker sameRows(selectionModel());
+        const QList<TNqGridItem*> selected = SetOfSelected().values();
+        if (currentIndex().column() >= count)
+            selectionModel()->setCurrentIndex(currentIndex().siblingAtColumn(count - 1),
+                                              QItemSelectionModel::NoUpdate);
+        clearSelection();
+        m_model->SetColumnCount(count);
+        SetSelected(selected, true);
+    } else {
+        m_columns.resize(
+            std::max<qsizetype>(m_columns.size(), count));  // the model asks for old and new ones
+        m_model->SetColumnCount(count);
+    }
     m_columns = columns;
     setHeaderHidden(
         std::ranges::all_of(columns, [](const auto& column) { return column.caption.isEmpty(); }));
-    emit m_model->headerDataChanged(Qt::Horizontal, 0, int(columns.size()) - 1);
+    emit m_model->headerDataChanged(Qt::Horizontal, 0, count - 1);
     ArrangeColumns();
     updateGeometries();
     Refresh();
@@ -246,6 +260,8 @@ void TNqStringGrid::UseTreeLook()
 
 void TNqStringGrid::Expand(TNqGridItem& item, bool expand)
 {
+    if (!expand && !OutlivesEditing(item))
+        return;
     setExpanded(m_model->IndexOf(item), expand);
     TellTurnedBranches(false);
 }
@@ -305,7 +321,11 @@ TNqGridItem* TNqStringGrid::GetSelectedItem() const { return TNqGridModel::ItemO
 
 void TNqStringGrid::SelectItem(TNqGridItem* item)
 {
+    // Else Qt would end the editing while it moves the focus, and go on with rows that are gone.
+    if (item && item != GetSelectedItem() && !OutlivesEditing(*item))
+        return;
     if (!item) {
+        m_editing->Leave();
         clearSelection();
         selectionModel()->clearCurrentIndex();
         return;

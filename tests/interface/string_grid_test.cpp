@@ -213,6 +213,10 @@ void TStringGridTest::BearsOwnerWhoFillsItAnew_data()
         edit(grid, "1");
         grid.DeleteItem(grid.Row(5));
     });
+    row("selected row", [=](auto& grid) {
+        edit(grid, "1");
+        grid.SelectRow(5);
+    });
     row("fewer rows", [=](auto& grid) {
         edit(grid, "1");
         grid.SetRowCount(2);
@@ -300,10 +304,14 @@ void TStringGridTest::BearsFewerColumnsInBranch()
 {
     TLetterGrid grid;
     grid.EditCell(grid.AddItem({"x"}, &grid.Row(0)), 1);
+    const QPersistentModelIndex underMouse = grid.currentIndex().siblingAtColumn(0);
     grid.SetColumns({{}});
     grid.setFocus();
     grid.grab();
     QCOMPARE(grid.Selection(), "X");
+    grid.SelectRow(1);
+    grid.DeleteChildren(grid.Row(0));
+    QVERIFY(!underMouse.isValid());
 }
 
 void TStringGridTest::SelectsManyRows()
