@@ -135,7 +135,7 @@ bool TDataTypeBoolean::IsTrueValue(const QString& value)
     return TextToBool(ReplaceAll(value, booleanMark, {}));
 }
 
-TNqBitmap TDataTypeBoolean::PaintValue(const TFieldValue& value, TPaintOptions) const
+TNqBitmap TDataTypeBoolean::PaintValue(const TFieldValue& value, TPaintOptions options) const
 {
     static const QStringList yesPictures = {"ImgBoolTrue", "ImgBoolTrueCb", "ImgBoolTruePoint"};
     static const QStringList noPictures = {QString(), "ImgBoolFalseCb", "ImgBoolFalsePoint"};
@@ -144,7 +144,8 @@ TNqBitmap TDataTypeBoolean::PaintValue(const TFieldValue& value, TPaintOptions) 
         (IsTrueValue(value.value) ? yesPictures : noPictures).value(settings ? settings->boolVisVariant : -1);
     TNqBitmap bitmap;
     if (!name.isEmpty())
-        bitmap.image = GetNamedGraphic(name).toImage();
+        bitmap.image =
+            InColor(GetNamedPicture(name), options.onPaper ? Qt::black : QColor()).pixmap(16).toImage();
     return bitmap;
 }
 

@@ -23,6 +23,7 @@ struct TPaintOptions
 {
     bool transparent = true;  // matters for icons from BMP files only
     bool thumbnail = false;   // at most 16 × 16
+    bool onPaper = false;     // or in an export: yes/no marks are black, also where windows are dark
 };
 
 class TDataTypePlain

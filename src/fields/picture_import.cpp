@@ -28,13 +28,6 @@ TPictureFile Read(const QString& fileName)
     return {TSourceFile(fileName).readAll(), extension.isEmpty() ? QString() : QString(u'.' + extension)};
 }
 
-void Write(const QString& fileName, const QByteArray& bytes)
-{
-    TTargetFile file(fileName);
-    file.Write(bytes);
-    file.Commit();
-}
-
 // The name of the file that the conversion of the source was written to, or none.
 QString Convert(const QString& source, const TPictureTarget& target,
                 const std::function<TPictureFile(const TPictureFile&)>& conversion)
@@ -45,7 +38,7 @@ QString Convert(const QString& source, const TPictureTarget& target,
         const QString fileName = ToNativePath(folder + u'/' + target.baseName + converted.extension);
         if (converted.bytes.isEmpty() || !IsInside(folder, fileName))
             return {};
-        Write(fileName, converted.bytes);
+        WriteTextToFile(fileName, converted.bytes);
         return fileName;
     } catch (const NqException& error) {
         qWarning("%s", error.what());
@@ -200,7 +193,7 @@ bool ConvertPictureFile(const QString& source, const QString& target, QSize size
         const QByteArray bytes = Read(source).bytes;
         const QByteArray resized = Resized(bytes, size, keepInside);
         if (!resized.isEmpty() && !(keepInside && resized == bytes))
-            Write(target, resized);
+            WriteTextToFile(target, resized);
         return !resized.isEmpty();
     } catch (const NqException& error) {
         qWarning("%s", error.what());

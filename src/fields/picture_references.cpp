@@ -12,12 +12,18 @@ const std::pair<QString, QString> escapes[] = {{"\"", "%22"}, {"<", "%3C"}, {">"
 
 }  // namespace
 
+// In a token like "1,5" these would begin another part, or another picture.
+QString TImageSource::AsText() const
+{
+    return table + u',' + field + u',' + QString(value).replace(u',', "%2C").replace(u';', "%3B");
+}
+
 std::optional<TImageSource> SplitImageSource(const QString& source)
 {
     const QStringList parts = SplitString(source, ",");
     if (parts.size() != 2 && parts.size() != 3)
         return std::nullopt;
-    return TImageSource{parts[0], parts[1], parts.value(2)};
+    return TImageSource{parts[0], parts[1], parts.value(2).replace("%2C", ",").replace("%3B", ";")};
 }
 
 QString MakeImageElement(const QString& source)

@@ -12,7 +12,7 @@ struct TImageSource
     QString field;
     QString value;
 
-    QString AsText() const { return table + u',' + field + u',' + value; }
+    QString AsText() const;
 };
 
 std::optional<TImageSource> SplitImageSource(const QString& source);  // none for the key of an icon

@@ -7,16 +7,13 @@ bool TDataTypeStored::IsDatabaseOpen() const { return m_database && m_database->
 
 int TDataTypeStored::DataVersion() const { return m_config ? m_config->GetDataVersion() : 0; }
 
-bool TDataTypeStored::Read(const std::function<void(TArvDbs&)>& read) const
+void TDataTypeStored::Read(const std::function<void(TArvDbs&)>& read) const
 {
-    if (!IsDatabaseOpen())
-        return false;
     try {
-        read(*m_database);
-        return true;
+        if (IsDatabaseOpen())
+            read(*m_database);
     } catch (const NqException& error) {
         qWarning("The value of a field could not be looked up: %s", error.what());
-        return false;
     }
 }
 

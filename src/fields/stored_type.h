@@ -20,9 +20,9 @@ protected:
     static constexpr qint64 cacheLimit = 10 * 1024 * 1024;
 
     int DataVersion() const;  // 0 without a configuration
-    // Values are looked up while cells are painted, where nobody can be told: an error is logged. False then,
-    // and when the database is closed.
-    bool Read(const std::function<void(TArvDbs&)>& read) const;
+    // Values are looked up while cells are painted, where nobody can be told: an error is logged. A closed
+    // database is not read.
+    void Read(const std::function<void(TArvDbs&)>& read) const;
     bool SaveBlob(const QString& table, const TArvKey& key, const QString& field,
                   const QString& fileName) const;
 

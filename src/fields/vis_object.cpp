@@ -166,7 +166,7 @@ QPixmap TVisObject::GetValueBitmap(const QString& source, TPaintOptions options)
 TNqBitmap TVisObject::PaintPrintReference(const QString& digits) const
 {
     const QString source = HexToWide(digits);
-    return source.isEmpty() ? TNqBitmap() : PaintSource(source, {});
+    return source.isEmpty() ? TNqBitmap() : PaintSource(source, {.onPaper = true});
 }
 
 TNqBitmaps TVisObject::PaintValueList(const QString& table, const QString& field, const QString& values,

@@ -76,6 +76,8 @@ void TPictureFilesTest::ImportsPictures_data()
     add("scan", RedOnWhite({2000, 800}, TiffGroup4), {}, "png", {1300, 800}, true);
     add("small scan", RedOnWhite({20, 20}, TiffGroup4), {}, "png", {20, 20}, true);
     add("photo", RedOnWhite({100, 100}, Jpeg), {.iconSize = true}, "jpg", {64, 64}, false);
+    add("camera's photo", RedOnWhite({20, 20}, Jpeg).replace(3, 1, "\xE1").replace("JFIF", "Exif"), {}, "jpg",
+        {20, 20}, false);
     add("opaque png", RedOnWhite({20, 20}, Png), {}, "png", {20, 20}, false);
     add("transparent gif", clearGif, {.iconSize = true}, "gif", {64, 50}, true);
     add("windows icon", BytesOf(MakePicture({32, 32}, Qt::red, Qt::transparent), "ico"), {}, "png", {32, 32},

@@ -2,7 +2,10 @@
 #include "fields_catalogue.h"
 #include "foundation/hex_text.h"
 #include "foundation/html_text.h"
+#include "interface/style.h"
 #include "support/test_runner.h"
+
+#include <QApplication>
 
 class TVisObjectTest : public QObject
 {
@@ -15,6 +18,7 @@ private slots:
     void ShowsValuesByTheirType();
     void FindsThePicturesThatTextsName_data();
     void FindsThePicturesThatTextsName();
+    void PrintsYesAndNoAlikeFromDarkWindows();
     void FollowsTheSettingsOfPrices();
     void OrdersIconsAndTellsTheirHints();
     void LeavesOutTheBackgroundOfBmpIcons();
@@ -84,6 +88,9 @@ void TVisObjectTest::FindsThePicturesThatTextsName_data()
     add("yes", "U_FLAG", "1", 16);
     add("no has no picture at first", "U_FLAG", "0", 0);
     add("token", "U_STATE", "I", 20);
+    m_catalogue->AddToken("1,5;2", "1", "", "", BytesOf(MakePicture({9, 9}, Qt::green), "png"));
+    m_catalogue->vis.Refresh();
+    add("token with separators", "U_STATE", "1,5;2", 9);
     add("icon", "U_SIGNS", "blue", 30);
     add("missing icon", "U_SIGNS", "green", 0);
     for (const QString& key : QStringList{"3/4\"><b>", "Größe", "Размер"}) {
@@ -99,8 +106,19 @@ void TVisObjectTest::FindsThePicturesThatTextsName()
     const TVisObject& vis = m_catalogue->vis;
     const QString html = vis.GetInlineText(MAT, field, value, "DE", true);
     QCOMPARE(HtmlToPlainText(html), "");
-    QTEST(vis.GetValueBitmap(ExtractHtmlImageSource(html)).width(), "width");
+    QTEST(vis.GetValueBitmap(ExtractHtmlImageSource(html, 0)).width(), "width");
     QTEST(vis.PaintPrintReference(vis.GetPrintText(MAT, field, value, "DE").remove(u'#')).Width(), "width");
+}
+
+void TVisObjectTest::PrintsYesAndNoAlikeFromDarkWindows()
+{
+    const auto printed = [this] {
+        return m_catalogue->vis.PaintPrintReference(StrToHex(QByteArray("MAT,U_FLAG,1"))).image;
+    };
+    QApplication::setPalette(MakePalette(true));
+    const QImage fromDark = printed();
+    QApplication::setPalette(MakePalette(false));
+    QCOMPARE(fromDark, printed());
 }
 
 void TVisObjectTest::FollowsTheSettingsOfPrices()

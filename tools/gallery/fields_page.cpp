@@ -36,7 +36,6 @@ struct TColumn
 
 enum
 {
-
     PriceColumn = 1,
     FlagColumn,
     StateColumn = FlagColumn + 3,
