@@ -7,11 +7,13 @@
 #include <limits>
 
 // The best of five runs, in milliseconds: other work on the machine only ever makes a run slower.
-template <typename TWork>
-double Measure(TWork work)
+template <typename TWork, typename TPrepare = void (*)()>
+double Measure(
+    TWork work, TPrepare prepare = [] {})
 {
     double best = std::numeric_limits<double>::max();
     for (int run = 0; run < 5; ++run) {
+        prepare();
         QElapsedTimer timer;
         timer.start();
         work();
@@ -20,11 +22,14 @@ double Measure(TWork work)
     return best;
 }
 
+inline void PrintComparison(const char* name, double ours, double bare)
+{
+    std::printf("%-44s %9.2f ms  bare %9.2f ms  factor %5.2f\n", name, ours, bare, ours / bare);
+}
+
 template <typename TOurs, typename TBare>
 void Compare(const char* name, TOurs ours, TBare bare)
 {
     const double oursTime = Measure(ours);
-    const double bareTime = Measure(bare);
-    std::printf("%-44s %9.2f ms  bare %9.2f ms  factor %5.2f\n", name, oursTime, bareTime,
-                oursTime / bareTime);
+    PrintComparison(name, oursTime, Measure(bare));
 }

@@ -1,13 +1,17 @@
-// From the click on an assembly to its painted list, beside a bare query and a bare view; and the longest
-// slice of the idle work that follows.
+// From the click on an assembly in the tree to its painted page, beside a bare query and a bare view; and the
+// longest slice of the idle work that follows.
 #include "../../tests/support/test_page_host.h"
 #include "catalogue/assembly_form.h"
+#include "catalogue/assembly_tree.h"
+#include "catalogue/catalogue_page.h"
 #include "catalogue/drawing_list_form.h"
+#include "database/katalog_rows.h"
 #include "drivers/bare_rows.h"
 #include "drivers/open_catalogue.h"
 #include "fields/user_settings.h"
 #include "fields/vis_object.h"
 
+#include "idle_slices.h"
 #include "measure.h"
 
 #include <QApplication>
@@ -32,6 +36,18 @@ void DescribeLevel(TArvConfig& config)
     config.WriteStuecklistenDescription({{level}, level.name});
 }
 
+// The root holds the big assembly and the small one.
+void AddRoot(TArvDbs& dbs)
+{
+    for (const int position : {0, 1}) {
+        TArvRecord row;
+        for (const auto& [name, value] : PositionKey(catalogueRoot, {}, QString::number(position)))
+            row.SetValue(name, value);
+        row.SetValue(KATALOG::K_SACH, generated::Assembly(position));
+        dbs.InsertRecord(KATALOG, row);
+    }
+}
+
 }  // namespace
 
 int main(int argc, char** argv)
@@ -39,15 +55,18 @@ int main(int argc, char** argv)
     const QApplication application(argc, argv);
     TOpenCatalogue catalogue;
     DescribeLevel(catalogue.config);
+    AddRoot(catalogue.dbs);
     TVisObject vis;
     vis.Setup(catalogue.config, catalogue.dbs);
     TArvUserSettings settings;
     TTestHost host;
     TArvForm owner({&catalogue.config, &catalogue.dbs, &vis, &settings}, nullptr);
-    TFormStdStueckListe form(owner, host);
-    form.ApplySettings({});
-    form.resize(900, 900);
-    form.show();
+    TFormTreeImageView page(owner, host);
+    TFormStdStueckListe& form = page.PartsList();
+    page.ApplySettings({});
+    page.SetRoot({catalogueRoot});
+    page.resize(900, 900);
+    page.show();
 
     QTreeWidget bare;
     bare.setColumnCount(4);
@@ -63,10 +82,14 @@ int main(int argc, char** argv)
     for (const auto& [name, index] : {std::pair("An assembly of 40 rows", 1), {"One of 3,000 rows", 0}}) {
         const QString assembly = generated::Assembly(index);
         const auto show = [&] {
-            form.ShowAssembly({assembly}, {.reloadRows = true});
-            Paint(form);
+            page.Tree().SelectPath({assembly}, {{catalogueRoot}, {assembly}});
+            Paint(page);
         };
-        Compare(name, show, [&] {
+        const auto leave = [&] {
+            page.ShowAssemblyInTreeAndList({catalogueRoot});
+            Paint(page);
+        };
+        const auto showBare = [&] {
             select.bindValue(0, assembly);
             QList<QTreeWidgetItem*> items;
             for (const QStringList& texts : ReadBareRows(select))
@@ -74,17 +97,10 @@ int main(int argc, char** argv)
             bare.clear();
             bare.addTopLevelItems(items);
             Paint(bare);
-        });
+        };
+        PrintComparison(name, Measure(show, leave), Measure(showBare));
     }
 
-    qint64 longest = 0;
-    int slices = 0;
-    for (bool done = false; !std::exchange(done, true); ++slices) {
-        QElapsedTimer timer;
-        timer.start();
-        form.DoIdle(done);
-        longest = std::max(longest, timer.elapsed());
-    }
-    std::printf("Their icons take %d slices, the longest of %lld ms\n", slices, longest);
+    PrintIdleSlices("Their icons", form);
     return form.Grid().Model().RowCount() == bare.topLevelItemCount() ? 0 : 1;
 }

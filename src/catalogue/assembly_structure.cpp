@@ -50,13 +50,14 @@ std::vector<TSortedRow> ReadRowByRow(TArvDbs& dbs, const TAssemblyKey& assembly,
 }
 
 std::vector<TSortedRow> ReadBySelect(TArvDbs& dbs, const TAssemblyKey& assembly, const QString& language,
-                                     const TStuecklistenFelder& sortFields, bool useFilter)
+                                     const TStuecklistenFelder& sortFields, bool useFilter, int maxRows = 0)
 {
     TStuecklistenFelder fields = sortFields;
     TPartsListSqlSelect select;
     select.BuildPartsListSelect(dbs, {assembly.number, assembly.version}, language,
                                 GetCurrentPriceChoice(dbs), fields, false);
     select.where.AddValueCondition({KATALOG, KATALOG::K_SACH}, "like", "?*");  // not empty, on any engine
+    select.maxRows = maxRows;
     const bool hasSortText = sortFields.Count() > 0 && fields.GetItem(0).key == sortFields.GetItem(0).key;
     const TArvFilter* filter = useFilter && dbs.IsFilterActive() ? &dbs.GetFilter() : nullptr;
 
@@ -73,11 +74,16 @@ std::vector<TSortedRow> ReadBySelect(TArvDbs& dbs, const TAssemblyKey& assembly,
 }
 
 // A select sees the main database only, and finds no texts below data version 2.
+bool CanSelect(TArvDbs& dbs)
+{
+    return !dbs.IsUpdateDataBaseActive() && dbs.GetConfig().GetDataVersion() >= 20;
+}
+
 std::vector<TSortedRow> ReadRows(TArvDbs& dbs, const TAssemblyKey& assembly, const QString& language,
                                  const TStuecklistenFelder& sortFields, bool useFilter)
 {
-    const bool canSelect = !dbs.IsUpdateDataBaseActive() && dbs.GetConfig().GetDataVersion() >= 20;
-    return (canSelect ? ReadBySelect : ReadRowByRow)(dbs, assembly, language, sortFields, useFilter);
+    return CanSelect(dbs) ? ReadBySelect(dbs, assembly, language, sortFields, useFilter)
+                          : ReadRowByRow(dbs, assembly, language, sortFields, useFilter);
 }
 
 }  // namespace
@@ -100,7 +106,9 @@ std::vector<TSubAssembly> ReadSubAssemblies(TArvDbs& dbs, const TAssemblyKey& as
 
 bool HasSubAssemblies(TArvDbs& dbs, const TAssemblyKey& assembly)
 {
-    return !ReadRows(dbs, assembly, {}, {}, true).empty();
+    // The first row mostly tells; where it is hidden, all are needed.
+    return (CanSelect(dbs) && !ReadBySelect(dbs, assembly, {}, {}, true, 1).empty()) ||
+           !ReadRows(dbs, assembly, {}, {}, true).empty();
 }
 
 // Upwards and breadth first: an assembly is used in few others, but holds many.

@@ -48,7 +48,7 @@ TFormDlgPosBest::TFormDlgPosBest(TArvForm& owner, const TAssemblyKey& assembly, 
     Grid().FillGrid();
     BuildIconsInView();
     Grid().FocusGrid();
-    resize(Scaled(720), Scaled(420));
+    resize(Scaled(1000), Scaled(420));  // what tells the parts apart often stands in the last columns
 }
 
 TArvRecords TFormDlgPosBest::PickedPositions() const

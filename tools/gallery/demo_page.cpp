@@ -1,8 +1,14 @@
-// An assembly of the demo catalogue, in the gallery's language: its drawing beside its parts list.
+// The demo catalogue, in the gallery's language: the catalogue page, and its dialogs.
 #include "gallery.h"
 
 #include "builder/demo_catalogue.h"
 #include "catalogue/assembly_form.h"
+#include "catalogue/assembly_picker.h"
+#include "catalogue/catalogue_page.h"
+#include "catalogue/drawing_list_form.h"
+#include "catalogue/list_search_dialog.h"
+#include "catalogue/order_position_dialog.h"
+#include "catalogue/row_ordering.h"
 #include "database/catalogue_database.h"
 #include "fields/user_settings.h"
 #include "fields/vis_object.h"
@@ -51,7 +57,10 @@ struct TDemo
 class TDemoPage : private TDemo, public TArvForm
 {
 public:
-    TDemoPage() : TArvForm({&config, &dbs, &vis, &userSettings}, nullptr) {}
+    explicit TDemoPage(bool showsDialogs)
+        : TArvForm({&config, &dbs, &vis, &userSettings}, nullptr),
+          m_showsDialogs(showsDialogs)
+    {}
 
     QString GetDatabaseLanguage() const override { return CurrentLanguage(); }
 
@@ -59,14 +68,14 @@ protected:
     // Building takes seconds, which those who came for another page are spared.
     void showEvent(QShowEvent* event) override
     {
-        if (!m_assembly)
+        if (!m_page)
             Open();
         TArvForm::showEvent(event);
     }
 
     void RefreshTexts() override
     {
-        if (m_assembly)
+        if (m_page)
             config.SetViewerLanguage(CurrentLanguage());
     }
 
@@ -79,23 +88,41 @@ private:
         vis.Setup(config, dbs);
         userSettings.Load(config, false);
 
-        m_assembly = new TFormStdStueckListe(*this, host);
+        m_page = new TFormTreeImageView(*this, host);
+        m_page->ApplySettings({.hasListSearch = true, .hasSheetPreview = true, .iconOrder = {}});
+        m_page->SetRoot({"0"});
+        m_page->SetActive(true);
+        m_page->ShowAssembly({"4110-0000", "A"}, 0);
+        m_page->SelectPosition("00009");
+        QWidget* shown = m_showsDialogs ? MakeDialogs() : m_page;
         auto* layout = new QVBoxLayout(this);
         layout->setContentsMargins(0, 0, 0, 0);
-        layout->addWidget(m_assembly);
-        m_assembly->ApplySettings({.hasTree = false, .hasSheetPreview = true, .iconOrder = {}});
-        m_assembly->SetRootAssembly({"4101-0000", "A"});
-        m_assembly->SetActive(true);
-        m_assembly->ShowAssembly({"4110-0000", "A"});
-        m_assembly->SelectPosition("00009", true);
-        m_assembly->show();
+        layout->addWidget(shown);
+        shown->show();
     }
 
-    TFormStdStueckListe* m_assembly = nullptr;
+    QWidget* MakeDialogs()
+    {
+        TFormZeichnungStueckliste& list = m_page->PartsList().Grid();
+        const QList<int> rows = CollectSamePositionRows(list.Model(), list.SelectedRow());
+        auto* order =
+            new TFormDlgPosBest(*this, m_page->GetShownAssembly(), PositionsOfRows(list.Model(), rows));
+        auto* search = new TFormInfoPanel(*this);
+        search->Prepare(m_page->GetShownAssembly(), list);
+        auto* picker = new TFormDlgSelectBaugruppe(*this);
+        picker->SetRoot(m_page->GetRoot());
+        return MakePageOfForms({order, picker, search});
+    }
+
+    const bool m_showsDialogs;
+    TFormTreeImageView* m_page = nullptr;
 };
 
-QWidget* MakeDemoPage() { return new TDemoPage; }
+QWidget* MakeDemoPage() { return new TDemoPage(false); }
+
+QWidget* MakeDemoDialogsPage() { return new TDemoPage(true); }
 
 }  // namespace
 
 ORVANE_GALLERY_PAGE("!!Baugruppe", MakeDemoPage)
+ORVANE_GALLERY_PAGE("!!Teileauswahl Bestellung", MakeDemoDialogsPage)
