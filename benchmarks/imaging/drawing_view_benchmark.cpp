@@ -3,10 +3,10 @@
 #include "foundation/file_tools.h"
 #include "imaging/image_viewer.h"
 #include "imaging/raster_view.h"
+#include "interface/application.h"
 
 #include "measure.h"
 
-#include <QApplication>
 #include <QPainter>
 #include <QRandomGenerator>
 #include <QTemporaryDir>
@@ -135,7 +135,7 @@ void MeasureSvg(TNqImgViewer& viewer, const QString& fileName, double bareTime)
 
 int main(int argc, char** argv)
 {
-    QApplication application(argc, argv);
+    const TNqApplication application(argc, argv);  // with the style that paints our scroll bars
     const QTemporaryDir folder;
     const QString scan = folder.filePath("a0.tif");
     WriteScan(scan);

@@ -1,5 +1,7 @@
 #include "imaging/drawing_renderer.h"
 
+#include "interface/shapes.h"
+
 #include <QCoreApplication>
 #include <QPainter>
 #include <QPointer>
@@ -15,7 +17,7 @@ constexpr int firstPictureWaitMs = 200;
 
 QImage OnWhite(const QImage& image, QSize size)
 {
-    if (image.size() == size && !image.hasAlphaChannel())
+    if (image.isNull() || (image.size() == size && !image.hasAlphaChannel()))
         return image.convertToFormat(QImage::Format_RGB32);
     QImage result(size, QImage::Format_RGB32);
     result.fill(Qt::white);
@@ -130,7 +132,7 @@ TDrawingRenderer::TTile TDrawingRenderer::MakeTile(double scale, const QRect& pi
             .isLineArt = m_whole.isLineArt};
 }
 
-void TDrawingRenderer::Paint(QPainter& painter, const TViewport& viewport)
+void TDrawingRenderer::Paint(QPainter& painter, const TViewport& viewport, const QRegion& exposed)
 {
     if (!m_source)
         return;
@@ -141,37 +143,45 @@ void TDrawingRenderer::Paint(QPainter& painter, const TViewport& viewport)
     const TTile wanted = MakeTile(viewport.Scale() * density, view.translated(-origin));
     if (wanted.pixels.isEmpty())
         return;
-    const auto isWanted = [&](const TTile& tile) {
-        return qFuzzyCompare(tile.scale, wanted.scale) && tile.pixels.contains(wanted.pixels);
+    const auto orderMissing = [&] {
+        if (!m_isBusy && !m_latest.Holds(wanted) && !m_whole.Holds(wanted))
+            Order(NextTile(wanted, viewport.FitScale() * density));
     };
-    if (!m_isBusy && !isWanted(m_latest) && !isWanted(m_whole))
-        Order(NextTile(wanted, viewport.FitScale() * density));
-    const TTile& best = isWanted(m_whole) ? m_whole : m_latest;
-    m_isSharp = isWanted(best);
+    if (m_whole.scale == 0)
+        orderMissing();
+    const TTile& best = m_whole.Holds(wanted) ? m_whole : m_latest;
+    m_isSharp = best.Holds(wanted);
 
-    painter.save();
-    painter.scale(1 / density, 1 / density);
-    painter.translate(origin);
-    const auto draw = [&](const TTile& tile, const QRect& target) {
-        const QRectF source = Scaled(target, tile.scale / wanted.scale).translated(-tile.pixels.topLeft());
-        if (tile.image.isNull())
-            painter.fillRect(target, m_paper);
-        else
-            painter.drawImage(QRectF(target), tile.image, source & QRectF(tile.image.rect()));
-    };
     QRect covered;
     if (!best.image.isNull())
         covered = (Scaled(best.pixels, wanted.scale / best.scale) & QRectF(wanted.pixels)).toRect();
-    for (const QRect& rest : QRegion(wanted.pixels) - covered)
-        draw(m_whole, rest);
-    if (!covered.isEmpty())
-        draw(best, covered);
-    painter.restore();
+    for (const QRect& part : exposed) {
+        const TSavedPainter saved(painter);
+        painter.setClipRect(part);  // within a plain rectangle, stretching is many times faster
+        painter.scale(1 / density, 1 / density);
+        painter.translate(origin);
+        for (const QRect& rest : QRegion(wanted.pixels) - covered)
+            PaintTile(painter, m_whole, wanted.scale, rest);
+        PaintTile(painter, best, wanted.scale, covered);
+    }
+    orderMissing();  // not earlier: the other thread may take this one's turn
+}
+
+void TDrawingRenderer::PaintTile(QPainter& painter, const TTile& tile, double scale,
+                                 const QRect& target) const
+{
+    if (target.isEmpty())
+        return;
+    const QRectF source = Scaled(target, tile.scale / scale).translated(-tile.pixels.topLeft());
+    if (tile.image.isNull())
+        painter.fillRect(target, m_paper);
+    else
+        painter.drawImage(QRectF(target), tile.image, source & QRectF(tile.image.rect()));
 }
 
 TDrawingRenderer::TTile TDrawingRenderer::NextTile(const TTile& wanted, double fitScale) const
 {
-    if (!wanted.isWhole && m_whole.scale * 2 < fitScale)
+    if (!wanted.isWhole && !m_latest.isWhole && m_whole.scale * 2 < fitScale)
         return MakeTile(fitScale, QRect(0, 0, INT_MAX, INT_MAX));
     if (!qFuzzyCompare(wanted.scale, m_latest.scale))
         return wanted;
@@ -208,9 +218,8 @@ TDrawingRenderer::TTile TDrawingRenderer::Render(TSource& source, TTile tile, co
         tile.image = source.Render(area, tile.pixels.size());
     } catch (const std::exception& error) {
         qWarning("A drawing could not be painted: %s", error.what());
-        return tile;
     }
-    if (ink == Qt::black && paper == Qt::white)
+    if (tile.image.isNull() || (ink == Qt::black && paper == Qt::white))
         return tile;
     if (tile.isWhole)
         tile.isLineArt = IsLineArt(tile.image);
@@ -223,6 +232,6 @@ void TDrawingRenderer::TakeResult()
 {
     m_isBusy = false;
     m_latest = m_job.result();
-    if (m_latest.isWhole)
+    if (m_latest.isWhole && (!m_latest.image.isNull() || m_whole.image.isNull()))
         m_whole = m_latest;
 }

@@ -2,10 +2,13 @@
 
 #include "configuration/config.h"
 #include "database/drawing_import.h"
+#include "foundation/errors.h"
 #include "foundation/text.h"
+#include "foundation/translation.h"
 #include "imaging/drawing_tools.h"
 #include "imaging/image_viewer.h"
 #include "imaging/imaging_keys.h"
+#include "interface/form_utilities.h"
 #include "interface/looks.h"
 #include "interface/message_dialogs.h"
 #include "interface/named_pictures.h"
@@ -52,9 +55,9 @@ void TFormBaseImageViewer::MakeMenu()
     auto* menu = new QMenu(this);
     m_copy =
         menu->addAction(GetNamedPicture("imgCopy"), "!!Kopieren", m_viewer, &TNqImgViewer::CopyToClipboard);
-    m_printSection = menu->addAction(
-        GetNamedPicture("imgPrinter"), "!!Aktuellen Zeichnungsausschnitt drucken...", this,
-        [this] { emit PrintSectionRequested(m_viewer->RenderVisibleArea(exportedLongSide)); });
+    m_printSection =
+        menu->addAction(GetNamedPicture("imgPrinter"), "!!Aktuellen Zeichnungsausschnitt drucken...", this,
+                        &TFormBaseImageViewer::PrintSection);
     m_save = new QAction(GetNamedPicture("imgSmallSave"), "!!Als Bild speichern...", this);
     connect(m_save, &QAction::triggered, this, &TFormBaseImageViewer::SaveAsPicture);
     m_copy->setObjectName("Copy");
@@ -183,13 +186,25 @@ void TFormBaseImageViewer::RefreshMenu()
     m_printSection->setEnabled(m_viewer->GetVisibleArea().zoomed);
 }
 
+void TFormBaseImageViewer::PrintSection()
+{
+    const QImage section = m_viewer->RenderVisibleArea(exportedLongSide);
+    if (section.isNull())
+        throw NqException(TranslateText("!!Die Zeichnung ist leer oder beschädigt"));
+    emit PrintSectionRequested(section);
+}
+
 void TFormBaseImageViewer::SaveAsPicture()
 {
+    if (!m_viewer->IsLoaded())  // it may have gone while the menu was open
+        return;
     const QString extension = m_viewer->Gear()->SavedImageExtension();
     const std::optional<QString> fileName = ShowSaveFileDialog(
         {.filter = WideUpperCase(extension) + "|*." + extension, .defaultExtension = extension});
-    if (fileName)
-        m_viewer->SaveAsImage(*fileName, exportedLongSide);
+    if (!fileName)
+        return;
+    const auto waitCursor = CreateWaitCursor();
+    m_viewer->SaveAsImage(*fileName, exportedLongSide);
 }
 
 void TFormBaseImageViewer::ShowNoteButton(bool show)

@@ -45,7 +45,7 @@ public:
 signals:
     void LinkClicked(const TGearLink* link);  // none: the bare drawing
     void LinkDoubleClicked(const TGearLink* link);
-    void Loaded();  // only for drawings that load in the background
+    void Loaded();  // SVG and 3-D drawings; others only when they turn out unreadable
     void NoteClicked();
     void PluginButtonClicked(int tag);
     // The form's own menu offers this while somebody listens.
@@ -60,6 +60,7 @@ private:
     void PrepareLoading(bool resetZoom);
     void DrawingChanged(bool isDrawingWanted);
     void RefreshMenu();
+    void PrintSection();
     void SaveAsPicture();
     void ShowOverview();
     void PlacePanels();

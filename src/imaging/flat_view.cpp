@@ -1,5 +1,6 @@
 #include "imaging/flat_view.h"
 
+#include "foundation/translation.h"
 #include "imaging/hotspot_painter.h"
 #include "imaging/pan_window.h"
 
@@ -19,17 +20,16 @@ TFlatView::TFlatView(QWidget* parent)
     m_rubberBand->hide();
     m_viewport.SetCovered(VertBar().sizeHint().width());
 
-    connect(&m_renderer, &TDrawingRenderer::Rendered, this, [this] {
-        UpdatePanWindow();
-        update();
-    });
+    connect(&m_renderer, &TDrawingRenderer::Rendered, this, &TFlatView::ShowRendered);
     const auto follow = [this] {
         m_viewport.MoveTo(m_viewport.OffsetRange().bottomRight() -
                           QPoint(HorzBar().value(), VertBar().value()));
         ViewportChanged();
     };
-    connect(&HorzBar(), &QScrollBar::valueChanged, this, follow);
-    connect(&VertBar(), &QScrollBar::valueChanged, this, follow);
+    for (const QScrollBar* bar : {&HorzBar(), &VertBar()}) {
+        connect(bar, &QScrollBar::valueChanged, this, follow);
+        connect(bar, &QScrollBar::sliderReleased, this, &TFlatView::UpdateScrollBars);
+    }
 }
 
 TFlatView::~TFlatView() { delete m_panWindow; }
@@ -40,6 +40,18 @@ void TFlatView::SetDrawing(TFlatDrawing drawing)
     m_viewport.SetDrawing(drawing.bounds);
     m_renderer.SetDrawing(std::move(drawing));
     ViewportChanged();
+}
+
+// A white sheet would pass for the drawing, so one that can't be painted counts as unreadable.
+void TFlatView::ShowRendered()
+{
+    if (m_renderer.HasFailed()) {
+        LoadFromFile({});
+        emit Loaded();
+        return;
+    }
+    UpdatePanWindow();
+    update();
 }
 
 void TFlatView::resizeEvent(QResizeEvent* event)
@@ -64,21 +76,23 @@ void TFlatView::UpdateScrollBars()
 {
     const QRectF range = m_viewport.OffsetRange();
     const QRectF placed = m_viewport.Placed();
-    const auto set = [this](QScrollBar& bar, int view, double drawing, double maximum, double position) {
+    const auto set = [this](QScrollBar& bar, int view, bool sticksOut, double maximum, double position) {
         const QSignalBlocker blocker(bar);
         bar.setRange(0, qRound(maximum));
         bar.setValue(qRound(position));
         bar.setPageStep(view);
         bar.setSingleStep(std::max(1, view / 20));
-        SetBarVisible(bar, drawing > view + 0.5);
+        SetBarVisible(bar, sticksOut || bar.isSliderDown());
     };
-    set(HorzBar(), width(), placed.width(), range.width(), range.right() - placed.left());
-    set(VertBar(), height(), placed.height(), range.height(), range.bottom() - placed.top());
+    set(HorzBar(), width(), placed.left() < -0.5 || placed.right() > width() + 0.5, range.width(),
+        range.right() - placed.left());
+    set(VertBar(), height(), placed.top() < -0.5 || placed.bottom() > height() + 0.5, range.height(),
+        range.bottom() - placed.top());
 }
 
 void TFlatView::SetZoom(int zoom)
 {
-    if (zoom <= 0 || zoom == GetZoom())
+    if (zoom <= 0 || zoom == m_viewport.Zoom())
         return;
     m_viewport.ZoomAt(std::min(zoom, GetMaxZoom()), m_viewport.View().center());
     ViewportChanged();
@@ -175,13 +189,13 @@ void TFlatView::paintEvent(QPaintEvent* event)
     const QRect inside = placed.isEmpty() ? QRect() : (placed & m_viewport.View()).toRect();
     for (const QRect& beside : event->region() - inside)
         painter.fillRect(beside, GetBackColor() == Qt::white ? base : GetBackColor());
-    for (const QRect& part : event->region()) {  // within a plain rectangle, stretching is many times faster
-        painter.setClipRect(part);
-        m_renderer.Paint(painter, m_viewport);
-    }
-    painter.setClipping(false);
-    if (!m_viewport.IsEmpty())
+    m_renderer.Paint(painter, m_viewport, event->region());
+    if (!m_renderer.WholePicture().isNull()) {
         PaintLinks(painter, event->rect());
+    } else if (IsLoaded()) {
+        painter.setPen(palette().placeholderText().color());
+        painter.drawText(rect(), Qt::AlignCenter, TranslateText("!!Laden..."));
+    }
     painter.end();
     m_isPainted = true;
     TNqImageView::paintEvent(event);

@@ -73,6 +73,7 @@ private:
         bool hasMoved = false;
     };
 
+    void ShowRendered();
     int LinkIndexAt(const QPointF& inView) const;  // -1 for none
     THotspotPainter HotspotPainter() const;
     void PaintLinks(QPainter& painter, const QRect& exposed) const;

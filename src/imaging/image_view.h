@@ -125,7 +125,7 @@ signals:
     void LinkClicked(const TGearLink* link);
     void LinkDoubleClicked(const TGearLink* link);
     void ZoomChanged(int zoom);
-    void Loaded();              // by gears that load in the background
+    void Loaded();              // by gears that load in the background, or find the drawing unreadable later
     void DetailWindowClosed();  // by the user
 
 protected:

@@ -21,6 +21,16 @@ void TfrmGearPanWindow::SetVisibleRect(const QRectF& rect)
     update();
 }
 
+// At the largest zoom the part is a speck, and that is when it is looked for.
+QRectF TfrmGearPanWindow::Marked() const
+{
+    constexpr QSizeF smallest(12, 12);
+    const QRectF exact = m_viewport.ToView(m_visibleRect);
+    QRectF marked({}, exact.size().expandedTo(smallest));
+    marked.moveCenter(exact.center());
+    return marked;
+}
+
 void TfrmGearPanWindow::resizeEvent(QResizeEvent*) { m_viewport.Resize(size()); }
 
 void TfrmGearPanWindow::paintEvent(QPaintEvent*)
@@ -35,22 +45,21 @@ void TfrmGearPanWindow::paintEvent(QPaintEvent*)
         m_reduced = m_image.scaled(pixels, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
     painter.drawImage(placed, m_reduced);
 
-    const QRectF marked = m_viewport.ToView(m_visibleRect);
-    if (marked.isEmpty())
+    if (m_visibleRect.isEmpty())
         return;
     QColor tint = palette().link().color();
     painter.setRenderHint(QPainter::Antialiasing);
     painter.setPen(QPen(tint, 2));
     tint.setAlphaF(0.12F);
     painter.setBrush(tint);
-    painter.drawRoundedRect(marked.adjusted(1, 1, -1, -1), 2, 2);
+    painter.drawRoundedRect(Marked().adjusted(1, 1, -1, -1), 2, 2);
 }
 
 void TfrmGearPanWindow::mousePressEvent(QMouseEvent* event)
 {
     // Taken by its inside, the marked part doesn't jump.
     const QPointF point = m_viewport.ToImage(event->position());
-    m_grip = m_visibleRect.contains(point) ? m_visibleRect.center() - point : QPointF();
+    m_grip = Marked().contains(event->position()) ? m_visibleRect.center() - point : QPointF();
     mouseMoveEvent(event);
 }
 

@@ -29,6 +29,8 @@ protected:
     void resizeEvent(QResizeEvent* event) override;
 
 private:
+    QRectF Marked() const;  // in the window
+
     QImage m_image;
     QImage m_reduced;
     TViewport m_viewport;

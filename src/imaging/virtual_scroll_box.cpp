@@ -12,6 +12,7 @@ TNqVirtualScrollBox::TNqVirtualScrollBox(QWidget* parent)
     for (QScrollBar* bar : {m_horzBar, m_vertBar}) {
         bar->hide();
         bar->setAutoFillBackground(true);
+        bar->setAttribute(Qt::WA_NoMousePropagation);  // the wheel stops at the bar's end
         bar->setCursor(Qt::ArrowCursor);
     }
 }

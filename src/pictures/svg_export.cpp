@@ -50,15 +50,15 @@ double Export(const QString& svgFile, const QString& fileName, TExportFormat for
 QImage RenderToBitmap(const TSvgPicture& picture, QSize& size)
 {
     size = picture.Size().scaled(size, Qt::KeepAspectRatio).toSize().expandedTo({1, 1});
-    return picture.RenderPart({{0, 0}, picture.Size()}, size);
+    const QImage image = picture.RenderPart({{0, 0}, picture.Size()}, size);
+    if (image.isNull())
+        throw NqException(TranslateText("!!Die Zeichnung ist leer oder beschädigt"));
+    return image;
 }
 
 void SaveSvgAsPicture(const TSvgPicture& picture, const QString& fileName, TExportFormat format, QSize& size)
 {
-    const QImage image = RenderToBitmap(picture, size);
-    if (image.isNull())
-        throw NqException(TranslateText("!!Die Zeichnung ist leer oder beschädigt"));
-    WriteTextToFile(fileName, WritePicture({.image = image}, format));
+    WriteTextToFile(fileName, WritePicture({.image = RenderToBitmap(picture, size)}, format));
 }
 
 double ExportSvgToPngFile(const QString& svgFile, const QString& pngFile, QSize& size, bool fast)

@@ -6,7 +6,7 @@
 
 // All of these fit the drawing, on white, into the size, and leave the size that it took.
 
-QImage RenderToBitmap(const TSvgPicture& picture, QSize& size);  // a null image when it can't be painted
+QImage RenderToBitmap(const TSvgPicture& picture, QSize& size);  // an NqException when it can't be painted
 // An NqException when it fails; an old file then stays.
 void SaveSvgAsPicture(const TSvgPicture& picture, const QString& fileName, TExportFormat format, QSize& size);
 

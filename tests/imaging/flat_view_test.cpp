@@ -71,6 +71,7 @@ private slots:
     void MarkLiesOnItsCallout();
     void DarkPaletteTurnsOnlyLines();
     void ZoomingDoesNotWaitForTheSharpPicture();
+    void WhatCannotBePaintedIsNoWhiteSheet();
     void ClicksFindTheNearestHotspot();
     void DraggingMovesAndIsNoClick();
     void RectangleFillsTheView();
@@ -185,6 +186,31 @@ void TFlatViewTest::ZoomingDoesNotWaitForTheSharpPicture()
     QCoreApplication::processEvents();
 }
 
+void TFlatViewTest::WhatCannotBePaintedIsNoWhiteSheet()
+{
+    const auto works = std::make_shared<std::atomic_bool>(true);
+    const TDrawingPicture picture(MakeDrawing(Qt::blue));
+    const TFlatDrawing drawing = {.bounds = QRectF(0, 0, 2000, 1000),
+                                  .render = [=](const QRectF& area, QSize size) {
+                                      return *works ? picture.RenderPart(area, size) : QImage();
+                                  }};
+    m_view->SetDrawing(drawing);
+    QVERIFY(!SharpPicture(*m_view).isNull());
+    *works = false;
+    for (const int zoom : {100, 120}) {  // the whole fails, then a part: the picture at hand stays
+        m_view->resize(1200, 1200);
+        m_view->SetZoom(zoom);
+        QVERIFY(!BoxOf(SharpPicture(*m_view), Qt::blue).isEmpty());
+    }
+    QVERIFY(m_view->RenderVisibleArea(100).isNull());
+
+    QSignalSpy loaded(m_view.get(), &TFlatView::Loaded);
+    m_view->SetDrawing(drawing);
+    Picture(*m_view);
+    QVERIFY(loaded.wait());
+    QVERIFY(!m_view->IsLoaded());
+}
+
 void TFlatViewTest::ClicksFindTheNearestHotspot()
 {
     m_view->AddLink(MakeLink("1"));  // 10 pixels around (105, 205)
@@ -210,6 +236,9 @@ void TFlatViewTest::DraggingMovesAndIsNoClick()
     QCOMPARE(m_view->Viewport().VisiblePart().topLeft(), before);
     QTest::keyClick(m_view.get(), Qt::Key_0);
     QCOMPARE(m_view->GetZoom(), 100);
+    TurnWheel(*m_view, {9, 9}, 0.01);  // as a touchpad does
+    QTest::keyClick(m_view.get(), Qt::Key_0);
+    QCOMPARE(m_view->GetClientRect(), m_view->rect());
 }
 
 void TFlatViewTest::RectangleFillsTheView()
@@ -259,6 +288,9 @@ void TFlatViewTest::ScrollBarsAndOverviewMoveTheView()
     QCOMPARE(m_view->GetClientRect(), m_view->rect());
     m_view->SetZoom(150);
     QVERIFY(m_view->HorzBar().isVisible() && !m_view->VertBar().isVisible());
+    m_view->SetZoom(190);
+    Drag(*m_view, {200, 200}, {200, 300});  // lower than the view, but pushed over its edge
+    QVERIFY(m_view->VertBar().isVisible());
     m_view->SetZoom(400);
     m_view->HorzBar().setValue(m_view->HorzBar().maximum());
     QCOMPARE(m_view->ViewToImageX(m_view->GetClientRect().width()), 2000);
@@ -273,6 +305,9 @@ void TFlatViewTest::ScrollBarsAndOverviewMoveTheView()
     QCOMPARE(m_view->Viewport().VisiblePart(), QRectF(250, 150, 500, 500));
     Drag(*overview, {30, 20}, {40, 25});
     QCOMPARE(overview->VisibleRect(), QRectF(350, 200, 500, 500));
+    m_view->SetZoom(6000);
+    SharpPicture(*m_view);
+    QCOMPARE_GE(BoxOf(Picture(*overview), overview->palette().link().color()).width(), 10);
     m_view.reset();
     QVERIFY(!overview);
 }

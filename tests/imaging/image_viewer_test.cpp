@@ -163,6 +163,12 @@ void TImageViewerTest::GearMayBeReplacedInItsOwnClick()
     QCOMPARE(m_viewer->focusWidget(), m_viewer->Gear());
     DeleteReplacedGears();
     QVERIFY(!gear);
+
+    // The whole host goes, as when its window is closed.
+    m_viewer->disconnect();
+    connect(m_viewer.get(), &TNqImgViewer::LinkClicked, this, [&] { m_viewer.reset(); });
+    QTest::mouseClick(m_viewer->Gear(), Qt::LeftButton);
+    QVERIFY(!m_viewer);
 }
 
 void TImageViewerTest::ProtectedStreamIsNeverWrittenPlain()

@@ -40,8 +40,9 @@ inline void MoveMouse(QWidget& widget, QPointF to, Qt::MouseButtons buttons = {}
     QApplication::sendEvent(&widget, &event);
 }
 
-inline void TurnWheel(QWidget& widget, QPointF at, int notches)
+inline void TurnWheel(QWidget& widget, QPointF at, double notches)
 {
-    QWheelEvent event(at, widget.mapToGlobal(at), {}, {0, 120 * notches}, {}, {}, Qt::NoScrollPhase, false);
+    QWheelEvent event(at, widget.mapToGlobal(at), {}, {0, qRound(120 * notches)}, {}, {}, Qt::NoScrollPhase,
+                      false);
     QApplication::sendEvent(&widget, &event);
 }
