@@ -1,4 +1,5 @@
-// Pictures that other people made: some of each kind from /usr/share, or all below ORVANE_FOREIGN_PICTURES.
+// Pictures that other people made: some from packages that we install, and so the same on every machine; or
+// all below ORVANE_FOREIGN_PICTURES.
 #include "foundation/checked_files.h"
 #include "pictures/sample_pictures.h"
 #include "pictures/svg_elements.h"
@@ -15,11 +16,16 @@ void AddFiles(const QStringList& extensions)
 {
     static const auto filesByExtension = [] {
         QMap<QString, QStringList> files;
-        QDirIterator walk(qEnvironmentVariable("ORVANE_FOREIGN_PICTURES", "/usr/share"),
-                          QDir::Files | QDir::NoSymLinks | QDir::Readable, QDirIterator::Subdirectories);
-        while (walk.hasNext()) {
-            const QFileInfo file = walk.nextFileInfo();
-            files[file.suffix().toLower()] += file.filePath();
+        const QStringList folders = HasOwnFolder()
+                                        ? QStringList(qEnvironmentVariable("ORVANE_FOREIGN_PICTURES"))
+                                        : QStringList{"/usr/share/icons/breeze", "/usr/share/cmake-3.25"};
+        for (const QString& folder : folders) {
+            QDirIterator walk(folder, QDir::Files | QDir::NoSymLinks | QDir::Readable,
+                              QDirIterator::Subdirectories);
+            while (walk.hasNext()) {
+                const QFileInfo file = walk.nextFileInfo();
+                files[file.suffix().toLower()] += file.filePath();
+            }
         }
         return files;
     }();
