@@ -9,6 +9,7 @@
 #include <atomic>
 #include <csignal>
 #include <fcntl.h>
+#include <poll.h>
 #include <spawn.h>
 #include <sys/mman.h>
 #include <sys/wait.h>
@@ -19,11 +20,20 @@ namespace {
 // It ends by itself when our end of its socket is closed.
 std::atomic<TSvgPainterProcess*> spare = nullptr;
 
-// Tests and benchmarks do not lie beside the programs.
+// Tests and benchmarks do not lie beside the programs. An installed program never looks where it was built:
+// on its machine that folder may be anybody's.
 QString FindProgram()
 {
-    const QString beside = GetProgramDir() + "/svg_painter";
-    return QFile::exists(beside) ? beside : QString(ORVANE_BUILT_SVG_PAINTER);
+    const bool isAtHome = IsInside(ORVANE_BUILD_DIR, GetProgramDir());
+    return (isAtHome ? QString(ORVANE_PROGRAM_DIR) : GetProgramDir()) + "/svg_painter";
+}
+
+// The painter ends itself when its time is up, but not while somebody has stopped it.
+void LimitWaiting(int socket, std::chrono::milliseconds time)
+{
+    const timeval limit = {time.count() / 1000 + 2, 0};
+    for (const int direction : {SO_SNDTIMEO, SO_RCVTIMEO})
+        setsockopt(socket, SOL_SOCKET, direction, &limit, sizeof limit);
 }
 
 // 0 when it fails.
@@ -60,14 +70,14 @@ pid_t Spawn(QByteArray program, int input, int pixelFile)
 std::unique_ptr<TSvgPainterProcess> TSvgPainterProcess::Take()
 {
     std::unique_ptr<TSvgPainterProcess> process(spare.exchange(nullptr));
-    if (!process || !process->Forget())  // somebody may have ended it meanwhile
+    if (!process || process->HasEnded())
         process.reset(new TSvgPainterProcess);
     return process;
 }
 
 void TSvgPainterProcess::GiveBack(std::unique_ptr<TSvgPainterProcess> process)
 {
-    if (process && process->Forget())
+    if (process && process->Send({.task = TSvgTask::Forget}, {}, PictureTimeLimit()))
         process.reset(spare.exchange(process.release()));
 }
 
@@ -96,6 +106,13 @@ TSvgPainterProcess::~TSvgPainterProcess()
     }
 }
 
+// Between two requests, nothing comes from it but its end.
+bool TSvgPainterProcess::HasEnded() const
+{
+    pollfd socket = {m_socket, POLLIN, 0};
+    return poll(&socket, 1, 0) > 0;
+}
+
 std::optional<TSvgAnswer> TSvgPainterProcess::Ask(const TSvgRequest& request, const QByteArray& bytes,
                                                   std::chrono::milliseconds time)
 {
@@ -116,7 +133,6 @@ bool TSvgPainterProcess::Send(TSvgRequest request, const QByteArray& bytes, std:
     request.byteCount = bytes.size();
     request.memoryBytes = HelperMemoryLimit();
     request.milliseconds = time.count();
+    LimitWaiting(m_socket, time);
     return SendBytes(m_socket, &request, sizeof request) && SendBytes(m_socket, bytes.data(), bytes.size());
 }
-
-bool TSvgPainterProcess::Forget() { return Send({.task = TSvgTask::Forget}, {}, PictureTimeLimit()); }

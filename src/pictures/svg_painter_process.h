@@ -20,6 +20,8 @@ public:
     ~TSvgPainterProcess();
     Q_DISABLE_COPY_MOVE(TSvgPainterProcess)
 
+    bool HasEnded() const;  // the user, or a system short of memory, may end it at any time
+
     // None, or false, when the process has ended: it has crashed, or run out of memory or of the time.
     std::optional<TSvgAnswer> Ask(const TSvgRequest& request, const QByteArray& bytes,
                                   std::chrono::milliseconds time);
@@ -30,7 +32,6 @@ private:
     TSvgPainterProcess();
 
     bool Send(TSvgRequest request, const QByteArray& bytes, std::chrono::milliseconds time);
-    bool Forget();
 
     pid_t m_id = 0;
     int m_socket = -1;

@@ -79,7 +79,7 @@ struct TSvgPicture::TDrawing
     bool HasPainter()
     {
         try {
-            return painter || Load().isDone;
+            return (painter && !painter->HasEnded()) || Load().isDone;
         } catch (const NqException& failure) {
             qWarning().noquote() << failure.Text();
             return false;

@@ -9,6 +9,7 @@
 #include "support/test_runner.h"
 
 #include <future>
+#include <sys/wait.h>
 
 namespace {
 
@@ -29,6 +30,19 @@ QColor MiddleOf(const std::optional<TSvgPicture>& picture)
     return picture ? picture->RenderPart({{}, picture->Size()}, {9, 9}).pixelColor(4, 4) : QColor();
 }
 
+// Returns when it has ended or stopped them.
+void SignalChildren(int signal)
+{
+    for (const QFileInfo& process : QDir("/proc").entryInfoList({"[1-9]*"}, QDir::Dirs)) {
+        const pid_t id = process.fileName().toInt();
+        siginfo_t state = {};
+        const int peek = WEXITED | WNOWAIT | (signal == SIGSTOP ? WSTOPPED : 0);
+        if (waitid(P_PID, id, &state, peek | WNOHANG) == 0 &&
+            kill(id, signal) == 0)  // fails for others' children
+            waitid(P_PID, id, &state, peek);
+    }
+}
+
 }  // namespace
 
 class TSvgPictureTest : public QObject
@@ -47,6 +61,7 @@ private slots:
     void ShowsALargeScanInsideADrawing();
     void OutlivesWhatEndsThePainter_data();
     void OutlivesWhatEndsThePainter();
+    void OutlivesSignalsToThePainter();
     void WaitsOnlyOnceForAnEndlessDrawing();
 
 private:
@@ -203,6 +218,24 @@ void TSvgPictureTest::OutlivesWhatEndsThePainter()
     const TSvgPicture picture = TSvgPicture::Load(xml, m_error).value();
     QVERIFY(picture.RenderPart({0, 0, 8, 8}, {8, 8}).isNull());
     QCOMPARE(picture.ElementBox("b"), QRectF(0, 0, 2, 3));
+}
+
+void TSvgPictureTest::OutlivesSignalsToThePainter()
+{
+    const QByteArray xml = Svg(R"(width="8" height="8")", R"(<rect width="8" height="8" fill="red"/>)");
+    const TSvgPicture picture = TSvgPicture::Load(xml, m_error).value();
+    QCOMPARE(MiddleOf(TSvgPicture::Load(xml, m_error)), Qt::red);  // leaves a spare one
+    SignalChildren(SIGKILL);
+    QCOMPARE(MiddleOf(picture), Qt::red);
+    QCOMPARE(MiddleOf(TSvgPicture::Load(xml, m_error)), Qt::red);
+
+    const auto restore = qScopeGuard([before = PictureTimeLimit()] {
+        SetPictureTimeLimit(before);
+        SignalChildren(SIGKILL);
+    });
+    SetPictureTimeLimit(std::chrono::milliseconds(100));
+    SignalChildren(SIGSTOP);
+    QVERIFY(picture.RenderPart({0, 0, 8, 8}, {8, 8}).isNull());
 }
 
 void TSvgPictureTest::WaitsOnlyOnceForAnEndlessDrawing()
