@@ -416,7 +416,7 @@ TRasterPicture ReadEmf(const QByteArray& bytes)
     TMetafilePlayer player(canvas, QTransform::fromScale(density.width(), density.height()).mapRect(frame),
                            density);
     AddStockObjects(player);
-    for (TMetafileRecord file(bytes); file.Left() > 0;) {
+    for (TMetafileRecord file(bytes);;) {  // a file without its last record is cut off, and refused
         canvas.CheckTime();
         TMetafileRecord lead = file;
         const auto kind = TEmf(lead.Read<quint32>());

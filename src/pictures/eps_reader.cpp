@@ -129,7 +129,9 @@ TRasterPicture ReadEps(const QByteArray& bytes)
     const QByteArray page = RunGhostscript(program, box, size);
     const qsizetype rowBytes = size.width() * 3;
     const qsizetype headerBytes = page.size() - rowBytes * size.height();
-    if (!page.startsWith("P6") || headerBytes <= 0)
+    const auto isPaper = [](char byte) { return byte == '\xFF'; };
+    if (!page.startsWith("P6") || headerBytes <= 0 ||
+        std::all_of(page.begin() + headerBytes, page.end(), isPaper))
         RefuseDrawing();
     const QImage image = QImage(reinterpret_cast<const uchar*>(page.data()) + headerBytes, size.width(),
                                 size.height(), rowBytes, QImage::Format_RGB888)

@@ -59,7 +59,7 @@ enum class TWmf : quint16
 template <typename TVisit>
 void ForEachRecord(TMetafileRecord records, TVisit visit)
 {
-    while (records.Left() > 0) {
+    for (;;) {  // a file without its last record is cut off, and refused
         const qint64 words = records.Read<quint32>();
         const auto kind = TWmf(records.Read<quint16>());
         if (kind == TWmf::End)

@@ -160,12 +160,15 @@ void TVectorReadersTest::EndsOnHostileFiles_data()
     QTest::newRow("DXF, cut off") << SampleDxf().chopped(40) << false;
     QTest::newRow("WMF, record of no length") << MakeWmf(Longs({0}) + Words({0x1E})) << false;
     QTest::newRow("WMF, cut off") << SampleWmf().chopped(20) << false;
+    QTest::newRow("WMF, cut off between records") << SampleWmf().chopped(6) << false;
+    QTest::newRow("EMF, cut off between records") << SampleEmf().chopped(20) << false;
     QTest::newRow("EMF, record of no length") << MakeEmf(Longs({33, 0})) << false;
     QTest::newRow("EMF, huge count") << MakeEmf(EmfRecord(8, QByteArray(16, 0) + Longs({-1, -1, -1})))
                                      << false;
     QTest::newRow("EMF, nothing understood") << MakeEmf(EmfRecord(70, Longs({4}) + "EMF+")) << false;
     QTest::newRow("EMF, work without end")
         << MakeEmf(EmfRecord(42, Longs({0, 0, 200, 100})).repeated(500'000)) << false;
+    QTest::newRow("EPS, all beside its box") << MakeEps("900 900 9 9 rectfill") << false;
     QTest::newRow("EPS, loop") << MakeEps("{} loop") << false;
     QTest::newRow("EPS, pages without end") << MakeEps("{systemdict /showpage get exec} loop") << false;
     QTest::newRow("EPS, all memory") << MakeEps("[ 9000 {65000 string} repeat ]") << false;
