@@ -12,6 +12,8 @@
 #include <QPdfView>
 #include <QPrintDialog>
 #include <QPrinter>
+#include <QScopedValueRollback>
+#include <QScrollBar>
 #include <QVBoxLayout>
 
 #ifdef __has_feature
@@ -27,12 +29,58 @@ constexpr double pointsPerInch = 72;
 constexpr double printedDpi = 300;
 constexpr double longestPrintedSide = 7000;  // pixels; plans larger than A2 get fewer to the inch
 
+// TPagesView keeps the reader's place when its width changes, and with it the height of the pages. Qt's view
+// keeps the number of pixels that it is scrolled by.
+class TPagesView : public QPdfView
+{
+public:
+    using QPdfView::QPdfView;
+
+    void ShowPage(int page)
+    {
+        const QScopedValueRollback placing(m_isPlacing, true);
+        m_page = page;
+        verticalScrollBar()->setValue(0);  // a jump to the current page would do nothing
+        pageNavigator()->jump(page, {});
+    }
+
+protected:
+    void resizeEvent(QResizeEvent* event) override
+    {
+        const QScopedValueRollback placing(m_isPlacing, true);
+        QPdfView::resizeEvent(event);
+        if (m_page)
+            ShowPage(*m_page);
+        else
+            verticalScrollBar()->setValue(qRound(m_shareAbove * DocumentHeight()));
+    }
+
+    void scrollContentsBy(int dx, int dy) override
+    {
+        QPdfView::scrollContentsBy(dx, dy);
+        if (m_isPlacing)
+            return;
+        m_page.reset();
+        m_shareAbove = verticalScrollBar()->value() / DocumentHeight();
+    }
+
+private:
+    double DocumentHeight() const
+    {
+        return std::max(1, verticalScrollBar()->maximum() + viewport()->height());
+    }
+
+    std::optional<int> m_page;  // that was asked for, until the user scrolls
+    double m_shareAbove = 0;
+    bool m_isPlacing = false;
+};
+
 QPdfView* MakeView(QWidget* parent)
 {
 #ifdef ORVANE_LEAKS_ARE_CHECKED
     const __lsan::ScopedDisabler notOurs;  // Qt 6.4 never frees the few bytes of a view's gesture recognizer
 #endif
-    return new QPdfView(parent);
+    return new TPagesView(parent);
 }
 
 }  // namespace
@@ -122,7 +170,7 @@ int TNqPdf::GetCurrentPage() const { return IsValid() ? m_view->pageNavigator()-
 void TNqPdf::GotoPage(int page)
 {
     if (page >= 0 && page < GetNumPages())
-        m_view->pageNavigator()->jump(page, {});
+        static_cast<TPagesView*>(m_view)->ShowPage(page);
 }
 
 bool TNqPdf::PrintAllPages()

@@ -49,6 +49,7 @@ class TPdfTest : public QObject
 private slots:
     void initTestCase() { WritePdf(m_file, 5); }
     void OpensAndTurnsPages();
+    void StaysOnThePageThatWasAskedFor();
     void NeverShowsAPageOfTheDocumentBefore();
     void ClosesOnlyThatVeryFile();
     void PrintsInTrueSize();
@@ -87,6 +88,32 @@ void TPdfTest::OpensAndTurnsPages()
     }
     QVERIFY(!panel.OpenDocument({}));
     QCOMPARE(panel.GetFileName(), "");
+}
+
+// A chapter names its page before the panel has its place.
+void TPdfTest::StaysOnThePageThatWasAskedFor()
+{
+    TNqPdf panel;
+    QVERIFY(panel.OpenDocument(m_file));
+    const auto showsTopOf = [&](int page) {
+        const int square = panel.View().viewport()->width() * 108 / 595;
+        return panel.GetCurrentPage() == page && panel.grab().toImage().pixelColor(square, square) == Qt::red;
+    };
+    panel.GotoPage(3);
+    QCOMPARE(panel.GetCurrentPage(), 3);
+    panel.resize(400, 300);
+    panel.show();
+    QTRY_VERIFY(showsTopOf(3));
+    for (const int width : {900, 300}) {
+        panel.resize(width, 300);
+        QTRY_VERIFY(showsTopOf(3));
+    }
+    QScrollBar& bar = *panel.View().verticalScrollBar();
+    bar.setValue(bar.value() + 100);
+    panel.resize(900, 300);
+    QTRY_VERIFY(panel.View().width() == 900 && panel.GetCurrentPage() == 3 && !showsTopOf(3));
+    panel.GotoPage(3);
+    QTRY_VERIFY(showsTopOf(3));
 }
 
 void TPdfTest::NeverShowsAPageOfTheDocumentBefore()
