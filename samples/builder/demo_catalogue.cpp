@@ -28,6 +28,8 @@ void Open(TArvConfig& config, const QString& fileName)
 void RemoveProjectFiles(const QDir& folder)
 {
     const QFileInfoList files = folder.entryInfoList({"*.nqk"}, QDir::Files);
+    if (files.isEmpty() && !folder.isEmpty())
+        throw NqException(folder.path() + " holds other files, which are left as they are.");
     for (const QFileInfo& file : files) {
         TArvConfig config;
         Open(config, file.filePath());

@@ -10,6 +10,6 @@ struct TDemoOptions
 };
 
 // Gives the name of the plain project file. An older demo catalogue in the folder is replaced; any other
-// catalogue there is an NqException, as is all else that fails. Needs a QGuiApplication, and the built-in
-// keys.
+// folder that is not empty is an NqException, as is all else that fails. Needs a QGuiApplication, and the
+// built-in keys.
 QString BuildDemoCatalogue(const QString& folder, const TDemoOptions& options = {});

@@ -284,6 +284,10 @@ void TDemoCatalogueTest::LeavesAnotherCatalogueAlone()
     other.config.Write(keys::CatalogIdentifier, "REAL");
     QVERIFY_THROWS_EXCEPTION(NqException, BuildDemoCatalogue(other.folder.path()));
     QVERIFY(QFile::exists(other.ProjectFile()));
+    // Also when its project file lies elsewhere.
+    for (const QFileInfo& file : QDir(other.folder.path()).entryInfoList({"*.nqk"}))
+        QVERIFY(QFile::remove(file.filePath()));
+    QVERIFY_THROWS_EXCEPTION(NqException, BuildDemoCatalogue(other.folder.path()));
     QVERIFY(other.dbs.AssemblyHeaderExists("T-CORNERS", "A"));
 }
 
