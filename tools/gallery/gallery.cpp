@@ -2,6 +2,7 @@
 
 #include "foundation/language_libraries.h"
 #include "foundation/translation.h"
+#include "frame/arv_form.h"
 #include "interface/application.h"
 #include "interface/component_translation.h"
 #include "interface/form.h"
@@ -14,6 +15,7 @@
 #include <QHBoxLayout>
 #include <QListWidget>
 #include <QStackedWidget>
+#include <QTimer>
 #include <map>
 
 namespace {
@@ -55,6 +57,9 @@ public:
         auto* layout = new QHBoxLayout(this);
         layout->addLayout(left);
         layout->addWidget(m_stack, 1);
+
+        m_idleTimer.callOnTimeout(this, &TGalleryForm::DoIdle);
+        m_idleTimer.start(100);
     }
 
     // One picture a page, named after it.
@@ -65,6 +70,8 @@ public:
             m_list->setCurrentRow(i);
             for (int round = 0; round < 3; ++round)  // a scroll bar that comes changes the layout again
                 QApplication::processEvents();
+            while (!DoIdle()) {
+            }
             const QString name = std::next(Pages().begin(), i)->first.mid(2).toLower().replace(' ', '_');
             m_stack->currentWidget()->grab().save(folder + '/' + name + ".png");
         }
@@ -78,8 +85,18 @@ protected:
     }
 
 private:
+    // As the viewer's main window does: a parts list gets its icons then. True when no work is left.
+    bool DoIdle()
+    {
+        bool done = true;
+        if (auto* page = qobject_cast<TArvForm*>(m_stack->currentWidget()))
+            page->ForEachForm([&](TArvForm& form) { form.DoIdle(done); });
+        return done;
+    }
+
     QListWidget* m_list;
     QStackedWidget* m_stack;
+    QTimer m_idleTimer;
 };
 
 }  // namespace
