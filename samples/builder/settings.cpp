@@ -74,6 +74,8 @@ void DescribeFields(const TSamples& samples, TArvConfig& config)
         TArvDataBaseField& field = *description.tables.Find(name.table)->fields.Find(name.field);
         if (!row.GetValue("type").isEmpty())
             field.SetDataType(TDataType(row.GetValue("type").toInt()));
+        if (auto* price = std::get_if<TPriceTypeConfig>(&field.typeConfig))
+            price->priceShowCurrSymbol = true;  // there are two currencies
         field.isMultiLanguage |= row.GetField("translated").AsBoolean();
         field.captions = TextsOf(row, "caption");
     }

@@ -54,7 +54,7 @@ QWidget* MakeProgressPage()
     auto* download = new TNqFortDLG;
     download->Start("!!Katalog wird geladen...");
     download->SetMessage(
-        "/media/service/kataloge/Kreiselpumpe RVK 80-250/Zeichnungen/Laufrad/4711-0815_Blatt_03.svg");
+        "/media/service/kataloge/Kreiselpumpe Mustra K 80-250/Zeichnungen/Laufrad/4711-0815_Blatt_03.svg");
     download->SetImage(GetNamedGraphic("ImgTransferIncoming", {40, 40}));
     download->SetProgressMax(230);
     download->SetProgressPosition(107);

@@ -46,10 +46,10 @@ QWidget* MakeTextPage()
                    MakeLanguageEdit(TNqSprachEditorType::MemoCtrl, {"Nitrilkautschuk\r\nmit Staublippe",
                                                                     "Nitrile rubber\r\nwith dust lip"}));
     fields->addRow("!!Zeichnung", MakeLanguageEdit(TNqSprachEditorType::FileEditCtrl,
-                                                   {"/media/kataloge/RVK80/Laufrad_de.svg",
-                                                    "/media/kataloge/RVK80/Laufrad_en.svg"}));
+                                                   {"/media/kataloge/Mustra/Laufrad_de.svg",
+                                                    "/media/kataloge/Mustra/Laufrad_en.svg"}));
     fields->addRow("!!Basis-Verzeichnis",
-                   MakeLanguageEdit(TNqSprachEditorType::DirEditCtrl, {"/media/kataloge/RVK80"}));
+                   MakeLanguageEdit(TNqSprachEditorType::DirEditCtrl, {"/media/kataloge/Mustra"}));
     fields->addRow("!!Baugruppe", locked);
     fields->addRow("!!Kommentar", warning);
     fields->addRow("!!Bemerkung", memo);

@@ -127,7 +127,7 @@ QWidget* MakeTreePage()
         for (const QString& name : names)
             tree->AddItem({name}, &parent).SetChildrenUnknown(true);
     };
-    TNqGridItem& root = tree->AddItem({"Kreiselpumpe RVK 80-250"});
+    TNqGridItem& root = tree->AddItem({"Kreiselpumpe Mustra K 80-250"});
     root.SetChildrenUnknown(true);
     tree->Expand(root);
     tree->Expand(root.Child(1));

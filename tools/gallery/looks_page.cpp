@@ -32,8 +32,8 @@ QWidget* MakeTree()
     auto* tree = new TNqStringGrid;
     tree->UseTreeLook();
     TNqGridItem& pumps = tree->AddItem({"Kreiselpumpen"});
-    tree->AddItem({"RVK 50-160"}, &pumps).SetChildrenUnknown(true);
-    TNqGridItem& pump = tree->AddItem({"RVK 80-250"}, &pumps);
+    tree->AddItem({"Mustra K 50-160"}, &pumps).SetChildrenUnknown(true);
+    TNqGridItem& pump = tree->AddItem({"Mustra K 80-250"}, &pumps);
     for (const QString& name : QStringList{"Grundrahmen", "Hydraulikteil", "Lagerträger"})
         tree->AddItem({name}, &pump);
     tree->AddItem({"Tauchpumpen"}).SetChildrenUnknown(true);

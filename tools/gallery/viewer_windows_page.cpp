@@ -45,8 +45,8 @@ public:
         dbs.SetConnected(true);
         AddNode("0", "Pumpen", "G");
         AddNode("Pumpen", "Kreiselpumpen", "G");
-        AddNode("Kreiselpumpen", "RVK 80-250", "B");
-        AddNode("Pumpen", "Tauchpumpe TP 40", "B");
+        AddNode("Kreiselpumpen", "Mustra K 80-250", "B");
+        AddNode("Pumpen", "Tauchpumpe Mustra T 40", "B");
         AddFilter("Seriennummer", TFilterKind::Number, {});
         AddFilter("Baujahr", TFilterKind::Date, "FilterComboLookup");
         AddFilter("Werkstoff", TFilterKind::Text, "FilterCombo");
