@@ -92,6 +92,7 @@ void TFormTreeImageView::SetShowTree(bool isShown)
 void TFormTreeImageView::ShowTreeToggled()
 {
     m_tree->setVisible(m_hasTree && m_partsList->IsShowTreeDown());
+    setFocusProxy(m_tree->isHidden() ? nullptr : m_tree);
     GetUserSettings().SetBool(TArvUserSettings::ShowTree, m_partsList->IsShowTreeDown());
 }
 

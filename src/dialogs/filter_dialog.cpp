@@ -6,6 +6,7 @@
 #include "interface/dialog_layout.h"
 #include "interface/looks.h"
 
+#include <QAbstractButton>
 #include <QScrollArea>
 
 TFormSetViewerFilter::TFormSetViewerFilter(TArvForm* owner, TArvConfig* config)
@@ -56,6 +57,8 @@ void TFormSetViewerFilter::FillDialog()
         }
     }
     m_panels->setWidget(column);
+    if (auto* firstSwitch = column->findChild<QAbstractButton*>())
+        firstSwitch->setFocus();
     const int width = Scaled(520);
     m_panels->setFixedSize(width, std::clamp(column->heightForWidth(width), 0, Scaled(480)));
 }

@@ -3,6 +3,7 @@
 #include "configuration/config.h"
 #include "dialogs/dialogs_keys.h"
 #include "foundation/language_libraries.h"
+#include "foundation/translation.h"
 #include "interface/dialog_layout.h"
 #include "interface/form_utilities.h"
 #include "interface/looks.h"
@@ -165,8 +166,10 @@ void TFormStdSpracheSelect::StoreLanguages()
     const auto cursor = CreateWaitCursor();
     TArvConfig& config = GetConfig();
     TUpdateGuard update(config);
+    const QString shown = CurrentLanguage();
     if (!m_interface->Code().isEmpty())
         config.SetViewerLanguage(m_interface->Code());
+    SetCurrentLanguage(shown);  // when storing fails, all windows go on in this one
     if (!m_data->Code().isEmpty())
         config.SetDatabaseLanguage(m_data->Code());
     if (!m_documents->Code().isEmpty())

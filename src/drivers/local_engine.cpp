@@ -76,7 +76,9 @@ void TArvDbsDataBaseADSTable::OpenFile(const TFile& file, const std::function<vo
         ReadSchema(file);
     } catch (const NqException& error) {
         const QString text = TranslateText("!!Die Datenbank %s kann nicht geöffnet werden.");
-        throw NqException(WideFormat(text, {file.path}) + "\r\n(" + error.Text() + ")");
+        throw NqException(WideFormat(text, {file.path}) + "\r\n(" + error.Text() + ")\r\n\r\n" +
+                          TranslateText("!!Bitte prüfen Sie den Datenträger. Ist die Datei beschädigt, "
+                                        "ersetzen Sie sie durch eine Sicherungskopie."));
     }
 }
 

@@ -16,6 +16,7 @@ public:
     explicit TProcessListener(const QString& name);
 
     bool IsListening() const { return m_server.isListening(); }  // when it does not, the log says why
+    void StopListening() { m_server.close(); }                   // senders go to the next oldest
 
     std::function<qint32(const QByteArray& message)> OnQuestion;  // the answer for a sender that asks
 

@@ -4,9 +4,9 @@
 #include "foundation/errors.h"
 #include "foundation/text_files.h"
 #include "foundation/translation.h"
+#include "interface/dialog_layout.h"
 #include "interface/message_dialogs.h"
 
-#include <QBoxLayout>
 #include <QPlainTextEdit>
 #include <QPushButton>
 
@@ -31,28 +31,22 @@ TFormNqErrorDetails::TFormNqErrorDetails(TNqForm* owner, const TNqErrorCascade& 
     : TArvForm(owner),
       m_options(std::move(options))
 {
-    SetCaption(m_options.caption.isEmpty() ? "!!Fehlerdetails" : m_options.caption);
+    auto* layout =
+        new TDialogLayout(*this, m_options.caption.isEmpty() ? "!!Fehlerdetails" : m_options.caption);
+    layout->setSizeConstraint(QLayout::SetDefaultConstraint);
     for (int i = 0; i < cascade.Count(); ++i)
         m_lines += cascade.GetError(i).FormatLine(CurrentLanguage());
 
     auto* memo = new QPlainTextEdit(m_lines.join(u'\n'));
     memo->setObjectName("Memo");
     memo->setReadOnly(true);
-    auto* save = new QPushButton("!!Speichern...");
+    layout->Fields().addWidget(memo);
+    QPushButton* save = layout->AddSideButton("!!Speichern...");
     save->setObjectName("btnSave");
     connect(save, &QPushButton::clicked, this, &TFormNqErrorDetails::btnSaveClick);
-    auto* closeButton = new QPushButton("!!Schließen");
+    QPushButton* closeButton = layout->AddButton("!!Schließen", ModalCancel);
     closeButton->setObjectName("btnClose");
-    closeButton->setDefault(true);
-    connect(closeButton, &QPushButton::clicked, this, &QWidget::close);
-
-    auto* buttons = new QHBoxLayout;
-    buttons->addStretch();
-    buttons->addWidget(save);
-    buttons->addWidget(closeButton);
-    auto* layout = new QVBoxLayout(this);
-    layout->addWidget(memo);
-    layout->addLayout(buttons);
+    layout->SetMainStep(*closeButton);
     closeButton->setFocus();
     resize(ScaleForDpi(720), ScaleForDpi(400));
 }

@@ -9,6 +9,7 @@
 #include <QApplication>
 #include <QBoxLayout>
 #include <QFileDialog>
+#include <QHeaderView>
 #include <QLineEdit>
 #include <QPushButton>
 #include <QRegularExpression>
@@ -78,6 +79,10 @@ QStringList RunFileDialog(const TFileRequest& request, QFileDialog::FileMode mod
     dialog.setDefaultSuffix(request.defaultExtension);
     dialog.selectFile(file.mid(folderOfFile.size()));
     dialog.resize(dialog.size().expandedTo({Scaled(760), Scaled(520)}));
+    if (auto* columns = dialog.findChild<QHeaderView*>()) {  // Qt's own dialog cuts sizes and dates short
+        columns->setSectionResizeMode(QHeaderView::ResizeToContents);
+        columns->setSectionResizeMode(0, QHeaderView::Stretch);
+    }
     TNqForm::StackAboveActiveWindow(dialog);
     return dialog.exec() == QDialog::Accepted ? dialog.selectedFiles() : QStringList();
 }

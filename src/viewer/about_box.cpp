@@ -55,11 +55,12 @@ TProtoAboutBox::TProtoAboutBox(TArvForm* owner) : TPictureForm(owner)
     SetCaption("!!Info über...");
     const bool isCustom = GetConfig().Read(keys::CustomEnabled);
     const QPixmap ownPicture = isCustom ? ReadPicture(GetConfig(), keys::CustomPicture) : QPixmap();
-    if (ownPicture.isNull())
-        SetBuiltInPicture();
-    else
+    m_hasOwnPicture = !ownPicture.isNull();
+    if (m_hasOwnPicture)
         SetPicture(ownPicture);
-    m_information = MakeInformation(!ownPicture.isNull());
+    else
+        SetBuiltInPicture();
+    m_information = MakeInformation();
     if (isCustom)
         AddCustomName();
     else
@@ -71,15 +72,15 @@ TProtoAboutBox::TProtoAboutBox(TArvForm* owner) : TPictureForm(owner)
 }
 
 // On a customer's picture, it has a ground of its own and says whose program this is.
-QWidget* TProtoAboutBox::MakeInformation(bool namesProduct)
+QWidget* TProtoAboutBox::MakeInformation()
 {
     auto* panel = new QWidget(this);
     panel->setObjectName("PanelInfo");
-    panel->setAutoFillBackground(namesProduct);
+    panel->setAutoFillBackground(m_hasOwnPicture);
     auto* rows = new QFormLayout(panel);
     rows->setContentsMargins(16, 12, 16, 12);
     rows->setVerticalSpacing(4);
-    if (namesProduct) {
+    if (m_hasOwnPicture) {
         auto* product = new QLabel("Orvane");
         SetTextKind(*product, TTextKind::Name);
         product->setForegroundRole(QPalette::Link);
@@ -140,17 +141,21 @@ void TProtoAboutBox::AddCustomName()
     name->setGeometry({ReadPlace(config, keys::CustomName), wanted.boundedTo(size())});
 }
 
-// The information is as large as its texts are, and always whole in the window.
+// The information is as large as its texts are, and always whole inside the window's border. It covers a
+// customer's picture only where the customer has made room for it.
 void TProtoAboutBox::RefreshTexts()
 {
-    m_information->adjustSize();
-    setFixedSize(size().expandedTo(m_information->size()));
-    const QPoint last(width() - m_information->width(), height() - m_information->height());
     const TArvConfig& config = GetConfig();
     const bool hasOwnPlace = config.Read(keys::CustomEnabled) && config.KeyExists(keys::CustomInfoPlace);
-    const QPoint wanted =
-        hasOwnPlace ? ReadPlace(config, keys::CustomInfoPlace) : last - QPoint(margin - 16, 16);
-    m_information->move(std::clamp(wanted.x(), 0, last.x()), std::clamp(wanted.y(), 0, last.y()));
+    const int top = m_hasOwnPicture && !hasOwnPlace ? PictureSize().height() : 0;
+    m_information->adjustSize();
+    setFixedSize(PictureSize().expandedTo(m_information->size() + QSize(2, top + 2)));
+
+    const QPoint last(width() - m_information->width() - 1, height() - m_information->height() - 1);
+    const QPoint wanted = hasOwnPlace       ? ReadPlace(config, keys::CustomInfoPlace)
+                          : m_hasOwnPicture ? QPoint(0, last.y())
+                                            : last - QPoint(margin - 16, 16);
+    m_information->move(std::clamp(wanted.x(), 1, last.x()), std::clamp(wanted.y(), 1, last.y()));
 }
 
 void TProtoAboutBox::SetTimerEnabled(bool isOn)

@@ -21,10 +21,11 @@ protected:
     void mousePressEvent(QMouseEvent*) override { SetModalResult(ModalOk); }
 
 private:
-    QWidget* MakeInformation(bool namesProduct);
+    QWidget* MakeInformation();
     void AddLogo();
     void AddCustomName();
 
+    bool m_hasOwnPicture;
     QWidget* m_information;
     QTimer m_timer;
 };

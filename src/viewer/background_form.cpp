@@ -12,6 +12,12 @@
 #include <QBoxLayout>
 #include <QPainter>
 
+QString ReadCatalogueName(const TArvConfig& config)
+{
+    return config.Storage().HasFiles() ? config.ReadMultiSprache(keys::ProgramName).GetText(CurrentLanguage())
+                                       : QString();
+}
+
 TFormBackground::TFormBackground(TArvForm* owner) : TArvForm(owner), m_notice(new TEmptyNotice)
 {
     SetGround(*this, QPalette::Base);
@@ -30,12 +36,8 @@ void TFormBackground::SetLoading(bool isLoading)
 
 void TFormBackground::RefreshTexts()
 {
-    const TArvConfig& config = GetConfig();
     const QString product = TranslateText("!!Elektronischer Teilekatalog");
-    // Between two projects there may be no settings at all.
-    const QString name = config.Storage().HasFiles()
-                             ? config.ReadMultiSprache(keys::ProgramName).GetText(CurrentLanguage())
-                             : QString();
+    const QString name = ReadCatalogueName(GetConfig());
     const QString below = m_isLoading      ? TranslateText("!!Katalog wird geladen...")
                           : name.isEmpty() ? QString()
                                            : product;

@@ -5,6 +5,8 @@
 
 class TEmptyNotice;
 
+QString ReadCatalogueName(const TArvConfig& config);  // empty without one, and between two projects
+
 class TFormBackground : public TArvForm
 {
     Q_OBJECT

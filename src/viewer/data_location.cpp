@@ -7,6 +7,7 @@
 #include "drivers/local_engine.h"
 #include "foundation/checked_files.h"
 #include "foundation/errors.h"
+#include "foundation/file_lock.h"
 #include "foundation/file_tools.h"
 #include "foundation/paths.h"
 #include "foundation/temporary_files.h"
@@ -86,6 +87,15 @@ void AdoptLanguages(TArvConfig& config)
     batch.Commit();
 }
 
+void FillNewFolder(TArvConfig& config, const QString& catalogueFolder, const QString& localFolder)
+{
+    auto takeBack = qScopeGuard([&] { DeleteDirectoryTree(localFolder, true); });
+    if (config.Storage().WasUserFileCreated())
+        AdoptLanguages(config);
+    CopyUserTables(catalogueFolder, localFolder);
+    takeBack.dismiss();
+}
+
 struct TLocalFolder
 {
     QString path;
@@ -121,23 +131,19 @@ void TDataLocation::SetUpDataLocation(TArvConfig& config)
     const bool isForThisRun = config.Read(keys::DeleteLocalFiles);
     TLocalFolder local = {};
     try {
-        local = MakeLocalFolder(ToDiskPath(ExcludeTrailingSlash(config.GetUserDataDir())), isForThisRun);
+        const QString base = ToDiskPath(ExcludeTrailingSlash(config.GetUserDataDir()));
+        // A viewer that starts beside this one must not open tables that are still being copied.
+        const TFileLock lock(base + "/ARV", std::chrono::minutes(2));
+        local = MakeLocalFolder(base, isForThisRun);
+        if (local.isNew)
+            FillNewFolder(config, catalogueFolder, local.path);
         config.SetLocalDatabaseDir(local.path);
-        if (local.isNew) {
-            if (config.Storage().WasUserFileCreated())
-                AdoptLanguages(config);
-            CopyUserTables(catalogueFolder, local.path);
-        } else if (HasLocalEngine(config)) {
-            RefreshPrices(config, catalogueFolder, local.path);
-        }
         if (isForThisRun)
             m_folderOfThisRun = local.path;
+        if (!local.isNew && HasLocalEngine(config))
+            RefreshPrices(config, catalogueFolder, local.path);
     } catch (const NqException& error) {
         const bool keepsFolder = !local.isNew && !local.path.isEmpty();
-        if (local.isNew) {
-            DeleteDirectoryTree(local.path, true);
-            config.SetLocalDatabaseDir(catalogueFolder);
-        }
         const QString consequence =
             keepsFolder ? TranslateText("!!Die neuen Preise des Katalogs konnten nicht übernommen werden.")
                         : TranslateText("!!Notizen und Bestellungen können nicht gespeichert werden.");

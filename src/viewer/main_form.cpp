@@ -6,6 +6,7 @@
 #include "foundation/translation.h"
 #include "interface/application.h"
 #include "interface/named_pictures.h"
+#include "viewer/background_form.h"
 #include "viewer/viewer_keys.h"
 
 #include <QScopedValueRollback>
@@ -13,6 +14,7 @@
 namespace {
 
 constexpr int idleInterval = 100;  // milliseconds
+const QString standardIcon = "imgLogoTellmar";
 
 void SetIdleHandler(std::function<void()> handler)
 {
@@ -28,6 +30,7 @@ TArvMainForm::TArvMainForm(const TArvSession& session, TStartOptions options)
       m_options(std::move(options))
 {
     SetMainForm(this);
+    QApplication::setWindowIcon(GetNamedPicture(standardIcon));
     m_idleTimer.callOnTimeout(this, &TArvMainForm::ApplicationIdle);
 }
 
@@ -128,10 +131,7 @@ void TArvMainForm::RefreshTexts()
 
 void TArvMainForm::UpdateCaption()
 {
-    const TArvConfig& config = GetConfig();
-    const QString name = config.Storage().HasFiles()
-                             ? config.ReadMultiSprache(keys::ProgramName).GetText(CurrentLanguage())
-                             : QString();
+    const QString name = ReadCatalogueName(GetConfig());
     SetCaption(name.isEmpty() ? TranslateText("!!Elektronischer Teilekatalog") : name);
 }
 
@@ -141,5 +141,5 @@ void TArvMainForm::LoadApplicationIcon()
     if (file.isEmpty())
         file = GetProgramDir() + "/Tellmar.ico";
     const QIcon icon = SafeFileExists(file) ? QIcon(ToDiskPath(file)) : QIcon();
-    QApplication::setWindowIcon(icon.pixmap(32).isNull() ? GetNamedPicture("imgLogoTellmar") : icon);
+    QApplication::setWindowIcon(icon.pixmap(32).isNull() ? GetNamedPicture(standardIcon) : icon);
 }

@@ -4,6 +4,7 @@
 #include "database/catalogue_database.h"
 #include "dialogs/password_dialog.h"
 #include "fields/vis_object.h"
+#include "foundation/errors.h"
 #include "foundation/file_tools.h"
 #include "foundation/paths.h"
 #include "foundation/special_folders.h"
@@ -35,6 +36,18 @@ bool CheckWriteAccess(const TArvConfig& config)
                                 "!!In diesem Ordner liegen Ihre Einstellungen. Bitte geben Sie ihn zum "
                                 "Schreiben frei, oder schaffen Sie dort Platz."));
     return false;
+}
+
+void MountUserFile(TArvConfig& config)
+{
+    try {
+        config.MountUserFile();
+    } catch (const NqException& error) {
+        throw NqException(
+            WithAdvice(TranslateText(error.Text()),
+                       "!!Diese Datei enthält Ihre Einstellungen, aber keine Notizen und Bestellungen. Bitte "
+                       "schaffen Sie Platz für sie, oder benennen Sie sie um, wenn sie beschädigt ist."));
+    }
 }
 
 void ForgetInstalledUpdates(TArvConfig& config)
@@ -90,15 +103,19 @@ bool TArvMainForm::OpenConfiguration(const QString& fileName, bool isPlainFile)
 
     // The user's language is known only with the user's file, and the start screen is to speak it.
     ChangeInterfaceLanguage(config.GetViewerLanguage());
+    LoadApplicationIcon();
+    UpdateCaption();
     if (!CheckWriteAccess(config))
         return false;
-    if (!isPlainFile)
-        config.MountUserFile();
+    // A plain file holds the user's settings itself. One that can't would drop each language and filter.
+    if (!isPlainFile || config.Storage().IsReadOnly())
+        MountUserFile(config);
     ChangeInterfaceLanguage(config.GetViewerLanguage());
     ShowStartScreen();
 
+    const QString language = CurrentLanguage();
     m_dataLocation.SetUpDataLocation(config);
-    if (CurrentLanguage() != config.GetViewerLanguage())  // that of the installation, at the first start
+    if (language != config.GetViewerLanguage())  // that of the installation, at the first start
         ChangeInterfaceLanguage(config.GetViewerLanguage());
     GetVis().Setup(config, GetDbs());
     GetDbs().OnSkipRow = [this](const QString& table, const TArvDbsQuery& query) {
@@ -121,7 +138,6 @@ void TArvMainForm::CloseProject()
 
 bool TArvMainForm::RunStartupChecks()
 {
-    LoadApplicationIcon();
     UpdateCaption();
     if (!GetConfig().CheckFileVersion(false) || !CheckSecurity())
         return false;
@@ -138,8 +154,8 @@ bool TArvMainForm::CheckSecurity()
     const QScopedValueRollback noVariant(config.ReadVariant, QString());
     const QString complaint = config.VerifyChecksumWithMessage(keys::SecuritySection, keys::SecurityChecksum);
     if (!complaint.isEmpty()) {
-        ShowInfoMessage(WithAdvice(complaint, "!!Die Katalogdatei wurde verändert oder ist beschädigt. Bitte "
-                                              "installieren Sie den Katalog neu."));
+        ShowInfoMessage(TranslateText("!!Die Katalogdatei wurde verändert oder ist beschädigt.") + "\r\n" +
+                        TranslateText("!!Bitte installieren Sie den Katalog neu.") + "\r\n\r\n" + complaint);
         return false;
     }
     const QString password = config.ReadEncryptedString(keys::CataloguePassword);

@@ -15,7 +15,6 @@
 #include "viewer/link_command.h"
 #include "viewer/main_tool_bar.h"
 #include "viewer/start_screen.h"
-#include "viewer/user_settings_reset.h"
 #include "viewer/viewer_keys.h"
 
 #include <QActionGroup>
@@ -139,7 +138,7 @@ void TMainWindow::CreateMenus()
     actions.importPrices = AddCommand(options, "mnu_ImportPreise", "!!Preisinformation einlesen...",
                                       [this] { ImportPricesClick(); });
     AddCommand(options, "Menu_BestAdrUpdate", "!!Aktualisiere Benutzereinstellungen...",
-               [this] { ShowUserSettingsReset(*this); });
+               [this] { Menu_BestAdrUpdateClick(); });
     actions.autoPreview = AddCommand(options, "autoPreview", "!!automatischer Wechsel zum Preview",
                                      [this] { AutoPreviewClick(m_actions.autoPreview->isChecked()); });
     actions.autoPreview->setCheckable(true);
@@ -173,6 +172,7 @@ void TMainWindow::CreateStatusBar()
     m_languageButton = new QToolButton;
     m_languageButton->setObjectName("Flag");
     m_languageButton->setAutoRaise(true);
+    m_languageButton->setFocusPolicy(Qt::NoFocus);  // the keyboard has the menu
     m_languageButton->setToolTip("!!Sprache...");
     m_languageButton->setIconSize({Scaled(24), Scaled(15)});
     m_languageButton->setFixedSize(Scaled(40), Scaled(24));

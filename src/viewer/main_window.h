@@ -194,6 +194,7 @@ private:
     bool UpdateMarksEnabled() const;
     void Sprache1Click();
     void ImportPricesClick();
+    void Menu_BestAdrUpdateClick();
     void AutoPreviewClick(bool isOn);
     void ShowAboutBox(bool endsByItself);
 

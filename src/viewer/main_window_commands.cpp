@@ -1,5 +1,6 @@
 #include "configuration/config.h"
 #include "configuration/config_keys.h"
+#include "database/catalogue_database.h"
 #include "dialogs/language_dialog.h"
 #include "dialogs/password_dialog.h"
 #include "foundation/translation.h"
@@ -9,6 +10,8 @@
 #include "viewer/about_box.h"
 #include "viewer/help_window.h"
 #include "viewer/main_window.h"
+#include "viewer/page_settings.h"
+#include "viewer/user_settings_reset.h"
 #include "viewer/viewer_keys.h"
 
 std::optional<QString> TMainWindow::ChooseProject()
@@ -99,6 +102,20 @@ void TMainWindow::ImportPricesClick()
     if (hasImported && m_registry.ShowPriceSelection && !GetConfig().Read(keys::PricesWithoutCountry))
         m_registry.ShowPriceSelection(*this);
     RefreshTexts();
+}
+
+// Pages forget where they were while the database is closed.
+void TMainWindow::Menu_BestAdrUpdateClick()
+{
+    std::map<TArvViewerForm*, THistoryObject> places;
+    for (TArvViewerForm* page : PagesOf<TArvViewerForm>())
+        page->FillHistoryEntry(places[page]);
+    if (!ShowUserSettingsReset(*this) || !GetDbs().IsConnected())
+        return;
+    for (TCataloguePage* page : PagesOf<TCataloguePage>())
+        page->ApplySettings(ReadCataloguePageSettings(GetConfig(), GetUserSettings()));
+    for (const auto& [page, place] : places)
+        page->GoToHistoryEntry(place);
 }
 
 void TMainWindow::AutoPreviewClick(bool isOn)

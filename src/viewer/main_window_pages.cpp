@@ -74,6 +74,8 @@ void TMainWindow::SelectPage(TPage page, int userPage)
                                                : m_userPages[userPage].action;
         action->setChecked(true);
         view->SetActive(true);
+        if (!focusWidget() || !focusWidget()->isVisible())  // at the start, and for another device
+            view->setFocus();
     }
     ShowStatusText(view ? view->GetStatusCaption() : QString());
     UpdatePrintCommands();

@@ -126,8 +126,7 @@ void TMainWindow::CreateFixedPages()
 bool TMainWindow::StartUp()
 {
     try {
-        if (!isVisible())
-            SizeWindow();
+        SizeWindow();
         if (m_startScreen && !m_startScreen->WaitUntilReady())
             close();
         HideStartScreen();
@@ -153,21 +152,23 @@ void TMainWindow::StartHasFailed()
         close();
 }
 
+// For another project it stays as the user has put it, unless just one of the two is a kiosk.
 void TMainWindow::SizeWindow()
 {
     const bool isKiosk = GetConfig().Read(keys::Kiosk);
+    if (isVisible() && isKiosk == windowFlags().testFlag(Qt::FramelessWindowHint))
+        return;
+    const bool isMaximized = !isKiosk && GetConfig().Read(keys::Fullscreen);
     const QRect area = screen()->availableGeometry();
-    if (isKiosk) {
-        setWindowFlag(Qt::FramelessWindowHint);
-        setGeometry(area);
-    } else if (GetConfig().Read(keys::Fullscreen)) {
-        setGeometry(area);  // where no window manager maximises it
-        setWindowState(Qt::WindowMaximized);
+    setWindowFlag(Qt::FramelessWindowHint, isKiosk);
+    setWindowState(Qt::WindowNoState);
+    if (isKiosk || isMaximized) {
+        setGeometry(area);  // also where no window manager maximises it
     } else {
         resize(QSize(ScaleForDpi(800), ScaleForDpi(600)).boundedTo(area.size()));
         CenterOnScreen();
     }
-    show();
+    isMaximized ? showMaximized() : show();
 }
 
 bool TMainWindow::OpenDatabase()
@@ -293,6 +294,8 @@ void TMainWindow::closeEvent(QCloseEvent* event)
     event->accept();
     if (std::exchange(m_isClosed, true))
         return;
+    m_handOver.StopListening();  // a link that came now would never be shown
+    m_linkChannel.StopListening();
     if (m_startScreen)
         m_startScreen->close();
     const bool wasStarted = std::exchange(m_isStarted, false);

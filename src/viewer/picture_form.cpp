@@ -18,7 +18,7 @@ TPictureForm::TPictureForm(TArvForm* owner) : TArvForm(owner)
 void TPictureForm::SetPicture(const QPixmap& picture)
 {
     m_picture = picture;
-    setFixedSize(picture.deviceIndependentSize().toSize());
+    setFixedSize(PictureSize());
 }
 
 void TPictureForm::SetBuiltInPicture()

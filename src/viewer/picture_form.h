@@ -15,6 +15,7 @@ protected:
 
     void SetPicture(const QPixmap& picture);  // the window takes its size
     void SetBuiltInPicture();                 // with the product's line below its word mark
+    QSize PictureSize() const { return m_picture.deviceIndependentSize().toSize(); }
 
     void paintEvent(QPaintEvent* event) override;
     void showEvent(QShowEvent* event) override;

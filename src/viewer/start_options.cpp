@@ -37,7 +37,7 @@ TStartOptions ReadStartOptions(const QStringList& arguments)
     } else if (HasSwitchInList("STARTCONFIG:", switches)) {
         const QString name = ToNativePath(SwitchValueFromList("STARTCONFIG:", switches));
         const QString file = name.contains(u'/') ? name : GetProgramDir() + u'/' + name;
-        if (SafeFileExists(file))
+        if (SafeFileExists(file) || !SafeFileExists(options.projectFile))  // the message is to name it
             options.projectFile = Absolute(file);
         options.isPlainFile = false;
     }

@@ -3,6 +3,7 @@
 #include "configuration/config.h"
 #include "database/catalogue_database.h"
 #include "fields/user_settings.h"
+#include "frame/plugin_manager.h"
 #include "interface/dialog_layout.h"
 #include "interface/form_utilities.h"
 #include "interface/looks.h"
@@ -11,7 +12,10 @@
 #include <QCheckBox>
 #include <QPushButton>
 
-void ShowUserSettingsReset(TArvForm& mainWindow) { TFromUpdateUserCfg(&mainWindow).ShowModal(); }
+bool ShowUserSettingsReset(TArvForm& mainWindow)
+{
+    return TFromUpdateUserCfg(&mainWindow).ShowModal() == ModalOk;
+}
 
 TFromUpdateUserCfg::TFromUpdateUserCfg(TArvForm* owner)
     : TArvForm(owner),
@@ -55,6 +59,8 @@ void TFromUpdateUserCfg::closeEvent(QCloseEvent* event)
             throw;
         }
         GetDbs().SetConnected(true);
+        if (m_others->isChecked())  // the state of the filters is among them
+            GetDbs().GetFilter().Load(GetConfig(), FindApiPluginManager());
     }
     TArvForm::closeEvent(event);
 }

@@ -5,7 +5,7 @@
 
 class QCheckBox;
 
-void ShowUserSettingsReset(TArvForm& mainWindow);
+bool ShowUserSettingsReset(TArvForm& mainWindow);  // false when the user cancels
 
 class TFromUpdateUserCfg : public TArvForm
 {

@@ -3,11 +3,13 @@
 #include "support/scripted_windows.h"
 #include "support/test_runner.h"
 #include "support/test_session.h"
-#include "viewer/fake_pages.h"
 #include "viewer/test_viewer.h"
+#include "viewer/viewer_parts.h"
 
 #include <QMenu>
+#include <QProcess>
 #include <QRadioButton>
+#include <QSignalSpy>
 
 class TDemoStartTest : public QObject
 {
@@ -21,22 +23,25 @@ private slots:
         TScriptedWindows windows;
         windows.Answer([](QWidget& selection) {
             auto& tree = ControlOf<TNqStringGrid>(selection);
-            const auto& ok = ControlOf<QAbstractButton>(selection, "ButtonOK");
-            for (int step = 0; step < 6 && !ok.isEnabled(); ++step) {
-                QTest::keyClick(&tree, Qt::Key_Right);
-                QTest::keyClick(&tree, Qt::Key_Down);
-                QTest::qWait(10);
-            }
-            QTest::keyClick(&tree, Qt::Key_Return);
+            for (const Qt::Key key : {Qt::Key_Home, Qt::Key_Right, Qt::Key_Down, Qt::Key_Return})
+                QTest::keyClick(&tree, key);
         });
         const QString devices = "-STARTCONFIG:" + m_demo.ProjectFile("geraete.nqk");
         {
-            TTestViewer viewer({devices}, FakePages());
+            TTestViewer viewer({devices}, RegisterViewerParts());
             QVERIFY(viewer.Start());
             TMainWindow& window = viewer.window;
             const QString germanTitle = window.windowTitle();
-            const auto* page = static_cast<TFakeCatalogue*>(window.ActiveView());
-            QVERIFY(page && page->root.number != "0");
+            const auto* page = qobject_cast<TCataloguePage*>(window.ActiveView());
+            QVERIFY(page);
+            QCOMPARE(page->GetRoot().number, "4101-0000");
+
+            QVERIFY(window.RunLinkCommand("E\t4110-0000\tA", false));
+            windows.Answer([](QWidget& reset) { Click(reset, "btnOk"); });
+            viewer.Action("Menu_BestAdrUpdate").trigger();
+            QCOMPARE(page->GetShownAssembly().number, "4110-0000");
+            QCOMPARE(static_cast<TCataloguePage*>(window.UserPageForm(1))->GetShownAssembly().number,
+                     "7000-0000");
 
             windows.Answer([](QWidget& selection) { selection.close(); });
             viewer.Action("Maschinenauswahl1").trigger();
@@ -55,8 +60,9 @@ private slots:
 
             windows.Choose(m_demo.ProjectFile("ARV.NQK"));
             viewer.Action("ProjektOeffnen").trigger();
-            QCOMPARE(static_cast<TFakeCatalogue*>(window.ActiveView())->root.number, "0");
+            QCOMPARE(static_cast<TCataloguePage*>(window.ActiveView())->GetRoot().number, "0");
             QVERIFY(!viewer.Action("Maschinenauswahl1").isVisible());
+            QCOMPARE(window.focusWidget(), &ControlOf<QWidget>(*window.ActiveView(), "TreeView"));
             QCOMPARE(CurrentLanguage(), "FR");
 
             const QSignalSpy ended(&window, &TMainWindow::Ended);

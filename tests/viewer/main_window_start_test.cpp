@@ -1,5 +1,7 @@
 #include "configuration/config_keys.h"
 #include "foundation/file_tools.h"
+#include "interface/component_translation.h"
+#include "support/ordinary_rights.h"
 #include "support/scripted_windows.h"
 #include "support/test_runner.h"
 #include "viewer/fake_pages.h"
@@ -7,6 +9,7 @@
 #include "viewer/test_viewer.h"
 #include "viewer/viewer_keys.h"
 
+#include <QLineEdit>
 #include <QMenu>
 
 namespace {
@@ -94,6 +97,48 @@ private slots:
         QVERIFY(!objects.dbs.IsConnected());
     }
 
+    void AViewerThatClosesTakesNoMoreLinks()
+    {
+        TTestProject project;
+        project.config.Write(keys::AboutBoxAtClosing, true);
+        TTestViewer viewer({project.Option()});
+        QVERIFY(viewer.Start());
+        TScriptedWindows windows;
+        windows.Answer([](QWidget& aboutBox) {
+            QCOMPARE(SendToOldestListener(handOverName, {}, std::chrono::seconds(1)),
+                     TDelivery::NobodyListens);
+            aboutBox.close();
+        });
+        viewer.window.close();
+    }
+
+    void APlainFileThatCannotBeWrittenLeavesTheSettingsToTheUsersFile()
+    {
+        KeepOrdinaryRights();
+        TTestProject project;
+        const auto languageAfterChoosing = [&](const QString& code) {
+            TTestViewer viewer({project.File()});
+            viewer.Start();
+            viewer.objects.config.SetDocumentLanguage(code);
+            return viewer.objects.config.GetDocumentLanguage();
+        };
+        QCOMPARE(languageAfterChoosing("EN"), "EN");
+        QVERIFY(!SafeFileExists(project.config.Storage().GetUserConfigDir() + "/OvtUser.cfg"));
+        QFile::setPermissions(project.File(), QFile::ReadOwner);
+        QCOMPARE(languageAfterChoosing("DE"), "DE");
+    }
+
+    void TheFirstStartFromAMediumSpeaksTheLanguageOfTheInstallation()
+    {
+        TTestProject project;
+        project.config.Write(keys::CdStart, true);
+        project.config.Write(keys::InstallViewerLanguage, "FR");
+        TTestViewer viewer({project.Option()});
+        QVERIFY(viewer.Start());
+        QCOMPARE(QLineEdit::tr("&Copy").remove(u'&'), "Copier");  // Qt's own texts too
+        ChangeInterfaceLanguage("DE");
+    }
+
     void TheProjectDialogComesBackAfterAFailure()
     {
         TTestProject good, withoutDriver;
@@ -111,6 +156,7 @@ private slots:
     {
         TTestProject first, second, update;
         first.config.Write(keys::AlwaysShowProjectMenu, true);
+        first.config.Write(keys::Kiosk, true);
         first.config.Write(keys::WithUpdates, true);
         first.config.Write(keys::UserWantsUpdates, true);
         first.config.Write(keys::UpdateIsNew, false);
@@ -133,6 +179,7 @@ private slots:
         QVERIFY(viewer.window.IsStarted() && !viewer.window.CanGoBack());
         QVERIFY(!viewer.objects.dbs.IsUpdateDataBaseActive() && !viewer.objects.dbs.IsFilterActive());
         QCOMPARE(viewer.window.UserPageCount(), 1);
+        QVERIFY(viewer.window.isVisible() && !viewer.window.windowFlags().testFlag(Qt::FramelessWindowHint));
         QCOMPARE(viewer.window.findChild<QMenu*>("MenueAnsicht")->actions().size(), 3);
     }
 

@@ -122,6 +122,11 @@ void TSmallWindowsTest::AboutBoxKeepsItsInformationInside()
         QVERIFY(!window.findChild<QLabel*>("lb_kennung"));
     });
     QCOMPARE(box.ShowModal(), ModalOk);  // by itself
+
+    session.config.DeleteKey(keys::CustomInfoPlace);
+    TProtoAboutBox withoutPlace(&session.form);
+    withoutPlace.show();
+    QVERIFY(ControlOf<QWidget>(withoutPlace, "PanelInfo").y() >= strip.height());
 }
 
 void TSmallWindowsTest::ChoosesASingleDeviceWithoutAsking()
@@ -177,6 +182,7 @@ void TSmallWindowsTest::ResetsTheTickedSettings()
     config.Write(keys::Currency, "USD");
     session.userSettings.SetInt(TArvUserSettings::PixelTree, 777);
     session.userSettings.Save(config);
+    session.HideRows(KATALOG, KATALOG::K_MATNR, {"4711"});
 
     TScriptedWindows windows;
     for (const bool resetsOthers : {false, true}) {
@@ -188,6 +194,7 @@ void TSmallWindowsTest::ResetsTheTickedSettings()
         QVERIFY(session.dbs.IsConnected());
         QVERIFY(session.userSettings.GetInt(TArvUserSettings::PixelTree) != 777);
         QCOMPARE(config.Read(keys::Currency), resetsOthers ? "CHF" : "USD");
+        QCOMPARE(session.dbs.IsFilterActive(), !resetsOthers);
     }
 }
 

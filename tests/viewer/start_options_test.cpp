@@ -29,7 +29,9 @@ private slots:
         QTest::newRow("relative, in other letters") << QStringList{"A.NQK", "-LINK:1"} << file << true;
         QTest::newRow("by option") << QStringList{"/startconfig:" + file} << file << false;
         QTest::newRow("a bare name lies beside the program")
-            << QStringList{"-STARTCONFIG:a.nqk"} << standard << false;
+            << QStringList{"-STARTCONFIG:a.nqk"} << GetProgramDir() + "/a.nqk" << false;
+        QTest::newRow("a missing one leaves another that is there")
+            << QStringList{file, "-STARTCONFIG:b.nqk"} << file << false;
         QTest::newRow("the dialog wins") << QStringList{file, "/OPENCONFIG"} << file << false;
     }
 
