@@ -352,17 +352,12 @@ void TFormZeichnungStueckliste::FollowMouse(const QEvent& event)
     case QEvent::MouseMove:
     case QEvent::MouseButtonRelease: {
         const auto& mouse = static_cast<const QMouseEvent&>(event);
-        const QPoint before = std::exchange(m_mouse, mouse.position().toPoint());
-        // Qt forgets the row under the mouse when the list is filled anew, and would leave it lit.
-        if (m_grid->indexAt(before).row() != m_grid->indexAt(m_mouse).row())
-            m_grid->viewport()->update();
+        m_mouse = mouse.position().toPoint();
         if (mouse.buttons() == Qt::NoButton)
             m_itemHintTimer->start();
         break;
     }
     case QEvent::Leave:
-        m_grid->viewport()->update();
-        [[fallthrough]];
     case QEvent::MouseButtonPress:
     case QEvent::Hide:
         m_itemHintTimer->stop();

@@ -3,6 +3,7 @@
 #include "foundation/html_text.h"
 #include "foundation/numbers.h"
 #include "interface/grid_tools.h"
+#include "interface/line_icons.h"
 #include "interface/looks.h"
 #include "interface/named_pictures.h"
 #include "interface/shapes.h"
@@ -21,6 +22,14 @@ QColor FirstReadable(const QColor& ground, std::initializer_list<QColor> colors)
 bool IsHit(const QRect& part, const QPoint& point)
 {
     return part.isValid() && point.x() >= part.left() - 1 && point.x() <= part.right() + 2;
+}
+
+QIcon ReadableIcon(const QIcon& icon, const QColor& color, const QSize& size, qreal density)
+{
+    if (color.lightness() > 150 && icon.name().isEmpty())
+        if (const QPixmap picture = icon.pixmap(size, density); IsLineIcon(picture))
+            return TintLineIcon(picture, color);
+    return InColor(icon, color);
 }
 
 }  // namespace
@@ -153,7 +162,8 @@ void TNqGridCells::Paint(QPainter& painter, const QRect& place, TNqGridItem& ite
                       *cell.style.isChecked ? Qt::Checked : Qt::Unchecked);
     for (qsizetype i = 0; i < cell.icons.size(); ++i)
         if (cell.icons[i].right() <= place.right())
-            InColor(cell.style.icons[i], ColorOfIcons(isSelected))
+            ReadableIcon(cell.style.icons[i], ColorOfIcons(isSelected), cell.icons[i].size(),
+                         m_grid.devicePixelRatioF())
                 .paint(&painter, cell.icons[i], Qt::AlignCenter,
                        m_grid.isEnabled() ? QIcon::Normal : QIcon::Disabled);
     if (!cell.text.isEmpty())

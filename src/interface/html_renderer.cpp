@@ -4,6 +4,7 @@
 #include "foundation/string_lists.h"
 #include "foundation/text.h"
 #include "interface/canvas_text.h"
+#include "interface/line_icons.h"
 
 #include <QAbstractTextDocumentLayout>
 #include <QCache>
@@ -44,24 +45,6 @@ int RoomAbove(const QRect& rectangle, int height, Qt::Alignment alignment)
 {
     const int room = std::max(0, rectangle.height() - height);
     return alignment & Qt::AlignVCenter ? room / 2 : alignment & Qt::AlignBottom ? room : 0;
-}
-
-// An icon that has nothing but dark lines on a clear ground.
-bool IsDarkLineDrawing(const QPixmap& picture)
-{
-    if (!picture.hasAlphaChannel() || picture.deviceIndependentSize().height() > 32)
-        return false;
-    const QImage image = picture.toImage();
-    bool hasGround = false;
-    for (int y = 0; y < image.height(); ++y) {
-        for (int x = 0; x < image.width(); ++x) {
-            const QColor pixel = image.pixelColor(x, y);
-            hasGround |= pixel.alpha() == 0;
-            if (pixel.alpha() > 64 && pixel.value() > 120)
-                return false;
-        }
-    }
-    return hasGround;
 }
 
 struct TKey
@@ -160,7 +143,7 @@ private:
     {
         QString reference;
         QPixmap pixmap;
-        bool isDarkLineDrawing = false;
+        bool isLineIcon = false;
     };
 
     TPicture PictureOf(const QTextFormat& format) const;
@@ -188,7 +171,7 @@ QString THtmlDocument::ToQtHtml(const QString& text, const THtmlRenderer::TPictu
             if (pixmap.isNull())
                 continue;
             html += WideFormat("<img src=\"%d\">", {m_pictures.size()});
-            m_pictures += {reference, pixmap, IsDarkLineDrawing(pixmap)};
+            m_pictures += {reference, pixmap, IsLineIcon(pixmap)};
         }
     }
     html += text.mid(position);
@@ -219,11 +202,8 @@ void THtmlDocument::drawObject(QPainter* painter, const QRectF& rectangle, QText
                                const QTextFormat& format)
 {
     TPicture picture = PictureOf(format);
-    if (picture.isDarkLineDrawing && textColor.lightness() > 200) {  // it would vanish on a picked row
-        QPainter tint(&picture.pixmap);
-        tint.setCompositionMode(QPainter::CompositionMode_SourceIn);
-        tint.fillRect(picture.pixmap.rect(), textColor);
-    }
+    if (picture.isLineIcon && textColor.lightness() > 200)
+        picture.pixmap = TintLineIcon(picture.pixmap, textColor);
     painter->drawPixmap(rectangle.topLeft().toPoint(), picture.pixmap);
 }
 

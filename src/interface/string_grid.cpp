@@ -8,8 +8,45 @@
 #include "interface/grid_model.h"
 #include "interface/grid_tools.h"
 
+#include <QMouseEvent>
 #include <QScopedValueRollback>
 #include <QScrollBar>
+
+namespace {
+
+// A row is lit when it is painted under the mouse. Qt knows nothing of that when rows are made anew or scroll
+// there, and would never paint it again.
+class TLitRowWatcher : public QObject
+{
+public:
+    explicit TLitRowWatcher(QTreeView& grid) : QObject(&grid), m_grid(grid), m_rows(*grid.viewport())
+    {
+        m_rows.installEventFilter(this);
+        connect(grid.verticalScrollBar(), &QScrollBar::valueChanged, this, [this] {
+            if (m_rows.underMouse())
+                m_rows.update();
+        });
+    }
+
+    bool eventFilter(QObject*, QEvent* event) override
+    {
+        if (event->type() == QEvent::Leave) {
+            m_rows.update();
+        } else if (event->type() == QEvent::MouseMove) {
+            const int y = static_cast<QMouseEvent*>(event)->position().toPoint().y();
+            if (m_grid.indexAt({0, std::exchange(m_y, y)}) != m_grid.indexAt({0, y}))
+                m_rows.update();
+        }
+        return false;
+    }
+
+private:
+    QTreeView& m_grid;
+    QWidget& m_rows;  // the mouse also leaves them while the grid is being destroyed
+    int m_y = -1;
+};
+
+}  // namespace
 
 TNqStringGrid::TNqStringGrid(QWidget* parent)
     : QTreeView(parent),
@@ -30,6 +67,7 @@ TNqStringGrid::TNqStringGrid(QWidget* parent)
     setHorizontalScrollMode(ScrollPerPixel);
     setMouseTracking(true);
     viewport()->setAttribute(Qt::WA_Hover);
+    new TLitRowWatcher(*this);
     setFrameShape(NoFrame);
     SetMultiSelect(true);
     SetColumns({{.stretches = true}});

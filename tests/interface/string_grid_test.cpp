@@ -87,6 +87,8 @@ private slots:
     void StaysAtItsColumns();
     void BringsDeepNodeIntoView();
     void ShowsFocusAndBeingDisabled();
+    void PutsOutRowThatMouseHasLeft();
+    void KeepsLineIconsReadable();
     void FindsByFirstLetters();
     void SortsByCaption();
     void SortsWithMarkerRowAtTheEnd();
@@ -381,6 +383,44 @@ void TStringGridTest::ShowsFocusAndBeingDisabled()
     QVERIFY(row(2) != focused);
     grid.setEnabled(false);
     QVERIFY(row(0) != enabled);
+}
+
+void TStringGridTest::PutsOutRowThatMouseHasLeft()
+{
+    TLetterGrid grid;
+    QStringList painted;
+    grid.OnStyleNeeded = [&](TNqGridItem& row, int, TNqCellStyle&) {
+        painted += QString::number(row.Index());
+    };
+    const auto pointAt = [&](int row) {
+        QTest::mouseMove(grid.windowHandle(), grid.viewport()->mapTo(&grid, grid.Place(row)));
+    };
+    pointAt(1);
+    grid.SetRowCount(0);
+    grid.SetRowCount(8);
+    painted.clear();
+    QTRY_VERIFY(painted.contains("7"));
+    painted.clear();
+    pointAt(5);
+    QTRY_VERIFY(painted.contains("1"));
+}
+
+void TStringGridTest::KeepsLineIconsReadable()
+{
+    TLetterGrid grid;
+    grid.SelectRow(0);
+    const auto shown = [&](const QColor& color, int row) {
+        QImage icon(16, 16, QImage::Format_ARGB32);
+        icon.fill(color);
+        icon.setPixelColor(0, 0, Qt::transparent);
+        grid.OnStyleNeeded = [=](TNqGridItem&, int, TNqCellStyle& style) {
+            style.icons = {QPixmap::fromImage(icon)};
+        };
+        return grid.viewport()->grab().toImage().pixelColor(16, grid.Place(row).y());
+    };
+    QCOMPARE(shown(Qt::darkGray, 0), grid.palette().color(QPalette::HighlightedText));
+    QCOMPARE(shown(Qt::darkGray, 1), QColor(Qt::darkGray));
+    QCOMPARE(shown(Qt::red, 0), QColor(Qt::red));
 }
 
 void TStringGridTest::FindsByFirstLetters()
