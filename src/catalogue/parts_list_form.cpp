@@ -6,6 +6,7 @@
 #include "database/catalogue_database.h"
 #include "fields/user_settings.h"
 #include "fields/vis_object.h"
+#include "interface/looks.h"
 
 #include <QScopeGuard>
 
@@ -13,8 +14,10 @@ namespace {
 
 constexpr int sliceTime = 40;  // milliseconds: scrolling stays smooth meanwhile
 
-TSortKind SortKindOf(std::optional<TDataType> type, int dataVersion)
+TSortKind SortKindOf(const QString& key, std::optional<TDataType> type, int dataVersion)
 {
+    if (type == TDataType::Price || key == JoinTableField(KATALOG, KATALOG::K_MENGE))
+        return TSortKind::Number;
     if (type == TDataType::Pictures)
         return TSortKind::Natural3;
     if (type == TDataType::Boolean)
@@ -22,13 +25,15 @@ TSortKind SortKindOf(std::optional<TDataType> type, int dataVersion)
     return type == TDataType::Enumeration && dataVersion >= 40 ? TSortKind::Natural5 : TSortKind::Natural;
 }
 
+// The width counts the characters that are seen; the margins of the cell come on top.
 TColDescription DescribeColumn(const TArvForm& form, const TStuecklistenFeld& field, int charWidth)
 {
     const std::optional<TDataType> type = form.GetVis().GetFieldTypeByKey(field.key);
     const bool hasPictures = type == TDataType::Boolean || type == TDataType::Pictures;
     return {.caption = field.caption.GetText(form.GetConfig().GetViewerLanguage()),
-            .compareKind = SortKindOf(type, form.GetConfig().GetDataVersion()),
-            .width = std::max(charWidth * field.width, hasPictures ? 16 : 0),
+            .compareKind = SortKindOf(field.key, type, form.GetConfig().GetDataVersion()),
+            .width = std::max(charWidth * field.width, hasPictures ? Scaled(Measure::SmallIcon) : 0) +
+                     2 * Scaled(8),
             .visible = field.isVisible,
             .tableName = field.GetTableName(),
             .fieldName = field.GetFieldName()};

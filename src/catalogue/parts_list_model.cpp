@@ -3,16 +3,32 @@
 #include "foundation/html_text.h"
 #include "foundation/patterns.h"
 
+#include <QRegularExpression>
+
 namespace {
 
-// Enumerations sort by what the user sees of them, which may be only a picture.
-QString SortTextOf(const TStueckRow& row, int column, TSortKind kind)
+// Amounts come with either decimal mark, and with units. Once their decimals are equally many, natural order
+// puts 0.25 before 0,5 and "2 m" before "10 m".
+QString WithEvenDecimals(QString amount)
 {
-    if (kind != TSortKind::Natural5)
-        return row.GetCellText(column);
+    static const QRegularExpression number(R"((\d+)(?:[.,](\d+))?)");
+    const QRegularExpressionMatch found = number.match(amount);
+    if (!found.hasMatch())
+        return amount;
+    return amount.replace(found.capturedStart(), found.capturedLength(),
+                          found.captured(1) + u'.' + found.captured(2).leftJustified(6, u'0', true));
+}
+
+// Enumerations sort by what the user sees of them, which may be only a picture.
+TSortValue SortValueOf(const TStueckRow& row, int column, const TColDescription& key)
+{
+    if (key.compareKind == TSortKind::Number)
+        return {WithEvenDecimals(row.GetCellText(column)), TSortKind::Natural, key.sortDescending};
+    if (key.compareKind != TSortKind::Natural5)
+        return {row.GetCellText(column), key.compareKind, key.sortDescending};
     const QString shown = row.GetDisplayText(column);
     const QString text = HtmlToPlainText(shown);
-    return text.isEmpty() ? ExtractHtmlImageSource(shown) : text;
+    return {text.isEmpty() ? ExtractHtmlImageSource(shown) : text, key.compareKind, key.sortDescending};
 }
 
 }  // namespace
@@ -84,11 +100,8 @@ void TPartsListModel::SortRows()
     ::SortRows(m_rows, [&](const std::unique_ptr<TStueckRow>& row) {
         std::vector<TSortValue> values;
         values.reserve(keys.size());
-        for (const int column : keys) {
-            const TColDescription& key = columns.GetItem(column);
-            values.emplace_back(SortTextOf(*row, column, key.compareKind), key.compareKind,
-                                key.sortDescending);
-        }
+        for (const int column : keys)
+            values.push_back(SortValueOf(*row, column, columns.GetItem(column)));
         return values;
     });
 }

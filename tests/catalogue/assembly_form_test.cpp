@@ -101,6 +101,17 @@ private slots:
         QCOMPARE(page.Rows(), "1 2 3! 4~");
     }
 
+    void AmountsSortByTheirValues()
+    {
+        TPage page;
+        const int price = page.form.ColumnOfFieldName("PREISE.P_PREIS");
+        const QStringList prices = {"10", "2.8", "2,15", "2"};
+        for (int row = 0; row < prices.size(); ++row)
+            page.grid.Model().SetCellText(price, row, prices[row]);
+        page.grid.SortByColumn(price);
+        QCOMPARE(page.Rows(), "4~ 3~ 2 1");
+    }
+
     void TheUserGoesDownAndUpTheSameWay()
     {
         TPage page;
