@@ -175,13 +175,20 @@ void TFormPreview::LayoutAll()
         return;
     const int gap = Scaled(12);
     const int right = std::max(gap, style()->pixelMetric(QStyle::PM_ScrollBarExtent) + 2);
-    const int width = std::max(Scaled(32), (m_scrollBox->width() - right) / m_columns - gap);
     const int captionHeight = (fontMetrics().height() + 2) * m_captionLines;
+    const auto widthOf = [&](int columns) { return (m_scrollBox->width() - right) / columns - gap; };
+    // Where the area is wide and low, a row takes more entries, so that each can be seen whole.
+    const double widest = std::max<double>(
+        Scaled(96), (m_scrollBox->height() - captionHeight - Scaled(4) - gap) / m_aspectRatio);
+    m_rowLength = m_columns;
+    while (widthOf(m_rowLength) > widest)
+        ++m_rowLength;
+    const int width = std::max(Scaled(32), widthOf(m_rowLength));
     const int height = captionHeight + qRound(width * m_aspectRatio);
     QRect all;
     for (int i = 0; i < Count(); ++i) {
-        const int column = m_isSingleRow ? i : i % m_columns;
-        const int row = m_isSingleRow ? 0 : i / m_columns;
+        const int column = m_isSingleRow ? i : i % m_rowLength;
+        const int row = m_isSingleRow ? 0 : i / m_rowLength;
         const QRect place(gap + column * (width + gap), Scaled(4) + row * (height + gap), width, height);
         m_entries[i]->Place(place, captionHeight);
         m_entries[i]->show();
@@ -255,7 +262,7 @@ void TFormPreview::TellLater(void (TFormPreview::*signal)())
 
 bool TFormPreview::TakeKey(int key)
 {
-    const int rowLength = m_isSingleRow ? 1 : m_columns;
+    const int rowLength = m_isSingleRow ? 1 : m_rowLength;
     const QHash<int, int> steps = {
         {Qt::Key_Left, -1}, {Qt::Key_Right, 1}, {Qt::Key_Up, -rowLength}, {Qt::Key_Down, rowLength}};
     const bool isEnter = key == Qt::Key_Return || key == Qt::Key_Enter;

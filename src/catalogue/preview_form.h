@@ -19,7 +19,7 @@ public:
 
     explicit TFormPreview(TNqForm* owner = nullptr);
 
-    void SetColumns(int columns);
+    void SetColumns(int columns);  // at least
     void SetAspectRatio(double heightByWidth);
     void SetSingleRow(bool isSingleRow);
     void SetCaptionLines(int lines);
@@ -58,6 +58,7 @@ private:
     QTimer* m_loadTimer;
     QList<TZeichnung*> m_entries;
     int m_columns = 3;
+    int m_rowLength = 3;  // as laid out
     double m_aspectRatio = 1.5;
     bool m_isSingleRow = false;
     int m_captionLines = 2;

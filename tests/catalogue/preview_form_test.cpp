@@ -52,6 +52,15 @@ private slots:
         QVERIFY(overview.asked.isEmpty());
     }
 
+    void ShowsWholeSheetsWhereItIsWideAndLow()
+    {
+        TOverview overview;
+        overview.form.resize(1000, 300);
+        const QWidget* sheet = overview.form.findChild<QScrollArea*>()->widget()->findChild<QWidget*>();
+        QTRY_VERIFY(sheet->height() > 200);
+        QVERIFY(sheet->geometry().bottom() < 300);
+    }
+
     void MouseAndKeysChooseASheet()
     {
         TOverview overview;
