@@ -45,7 +45,7 @@ void TFormStdStueckListe::MakeActions()
         {ListBelow, "SpeedButtonStueckUnten", "!!Stückliste unten", "ImgPartlistDown"},
         {ListRight, "SpeedButtonStueckRechts", "!!Stückliste rechts", "ImgPartlistRight"},
 
-        {Search, "SearchStueli", "!!Suche in Stückliste", {}, Qt::CTRL | Qt::Key_F},
+        {Search, "SearchStueli", "!!Suche in Stückliste", "imgSearch", Qt::CTRL | Qt::Key_F},
         {OrderRows, "AddPartToOrder", "!!Bestellen", "ImgShopBasket"},
         {FocusPart, "FocusPartinDrawing", "!!Teil in Zeichnung fokussieren"},
         {PrintList, "PrintCurrentList", "!!Aktuelle Stückliste drucken", "imgPrinter"},
@@ -76,7 +76,7 @@ void TFormStdStueckListe::MakeActions()
 
     for (const TAssemblyCommand command : {SheetBack, SheetForward, Preview, Show3D})
         Grid().AddSheetAction(&Action(command));
-    for (const TAssemblyCommand command : {ItemsOnImage, ListBelow, ListRight})
+    for (const TAssemblyCommand command : {Search, ItemsOnImage, ListBelow, ListRight})
         Grid().AddListAction(&Action(command));
     Action(CopyRows).setShortcutContext(Qt::WidgetShortcut);
     Grid().GridListe().addActions(Actions({Search, CopyRows}));

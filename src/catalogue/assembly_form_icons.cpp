@@ -129,10 +129,10 @@ void TFormStdStueckListe::ShowRowHint(const TPartsListSpot& spot)
     int line = 0;
     for (int i = 0; i < LevelFields().fields.Count(); ++i) {
         const TStuecklistenFeld& field = LevelFields().fields.GetItem(i);
-        if (!field.isInFlyer || !IsFieldVisibleForPlugins(field.key))
+        const QString value = Grid().Model().GetCellText(ColumnOfField(i), spot.row);
+        if (!field.isInFlyer || value.isEmpty() || !IsFieldVisibleForPlugins(field.key))
             continue;
         const QString caption = field.caption.GetText(GetConfig().GetViewerLanguage());
-        const QString value = Grid().Model().GetCellText(ColumnOfField(i), spot.row);
         m_flyer->SetCell(0, line, caption.contains(u':') ? caption : caption + u':');
         m_flyer->SetCell(1, line++,
                          GetVis().GetInlineText(field.GetTableName(), field.GetFieldName(), value,
@@ -142,7 +142,7 @@ void TFormStdStueckListe::ShowRowHint(const TPartsListSpot& spot)
     m_flyer->ShowFlyer(line > 0);
 }
 
-// In the corner of the drawing that is next to the list, where it hides no row.
+// In a corner of the drawing that is next to the list, where it hides neither a row nor the part's number.
 void TFormStdStueckListe::PlaceFlyer(const QPoint& mouse)
 {
     if (!Grid().IsDrawingVisible()) {
@@ -152,8 +152,11 @@ void TFormStdStueckListe::PlaceFlyer(const QPoint& mouse)
     const QWidget& panel = Grid().DrawingPanel();
     const int gap = Scaled(4);
     const QSize room = (panel.size() - m_flyer->size() - QSize(gap, gap)).expandedTo({gap, gap});
-    m_flyer->move(panel.mapToGlobal(Grid().IsPartsListRight() ? QPoint(room.width(), gap)
-                                                              : QPoint(gap, room.height())));
+    const bool isRight = Grid().IsPartsListRight();
+    const QPoint nextToList =
+        panel.mapToGlobal(isRight ? QPoint(room.width(), gap) : QPoint(gap, room.height()));
+    const bool hidesPart = Grid().HasSelectedHotspotIn({nextToList, m_flyer->size()});
+    m_flyer->move(hidesPart ? panel.mapToGlobal(QPoint(room.width(), room.height())) : nextToList);
 }
 
 void TFormStdStueckListe::HideRowHint() { m_flyer->hide(); }

@@ -149,6 +149,7 @@ public:
     QString GetSelectedSheetId() const { return m_model.GetRowSheetId(SelectedRow()); }
     void SyncHotspotsToSelection();
     void ShowSelectedRowInDrawing();
+    bool HasSelectedHotspotIn(const QRect& onScreen) const;
 
 signals:
     void CurrentRowChanged();  // whenever the marks are set while a row is selected

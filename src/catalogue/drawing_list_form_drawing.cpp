@@ -126,3 +126,19 @@ void TFormZeichnungStueckliste::ShowSelectedRowInDrawing()
     if (const TGearLink* link = ImageViewer().FindLinkByKey(m_model.GetRowHotspotKey(row)))
         ImageViewer().CenterLink(*link);
 }
+
+bool TFormZeichnungStueckliste::HasSelectedHotspotIn(const QRect& onScreen) const
+{
+    TNqImageView* gear = ImageViewer().Gear();
+    if (!gear || m_isPreviewMode)
+        return false;
+    const auto inImage = [gear](const QPoint& point) {
+        const QPoint inView = gear->GetPaintWindow()->mapFromGlobal(point);
+        return QPoint(gear->ViewToImageX(inView.x()), gear->ViewToImageY(inView.y()));
+    };
+    const QRect area(inImage(onScreen.topLeft()), inImage(onScreen.bottomRight()));
+    for (int i = 0; i < gear->GetLinkCount(); ++i)
+        if (gear->GetLink(i).selected && gear->GetLink(i).rect.intersects(area))
+            return true;
+    return false;
+}

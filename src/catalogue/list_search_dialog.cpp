@@ -9,6 +9,7 @@
 #include "interface/string_grid.h"
 
 #include <QPushButton>
+#include <QShowEvent>
 
 namespace {
 
@@ -137,6 +138,8 @@ TInplaceEditor TFormInfoPanel::MakeEditor(TNqGridItem& row)
 void TFormInfoPanel::showEvent(QShowEvent* event)
 {
     TArvForm::showEvent(event);
+    if (m_list && !event->spontaneous())  // in the middle it would hide the rows that it finds
+        move(m_list->window()->mapToGlobal(QPoint(Scaled(8), Scaled(48))));
     m_grid->setFocus();
     const auto edit = [this] {
         if (m_grid->RowCount() > 0)

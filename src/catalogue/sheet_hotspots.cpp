@@ -30,7 +30,7 @@ QString HintOfRow(const TVisObject& vis, const TStueckRow& row, const THotspotSo
     QStringList lines;
     for (int i = 0; i < source.fields.Count(); ++i) {
         const TStuecklistenFeld& field = source.fields.GetItem(i);
-        if (!field.isInLinks)
+        if (!field.isInLinks || row.values.value(i).isEmpty())
             continue;
         const QString caption = field.caption.GetText(viewerLanguage);
         const QString value = vis.GetInlineText(field.GetTableName(), field.GetFieldName(),

@@ -378,6 +378,19 @@ private slots:
         QTRY_VERIFY(!flyer->isVisible());
     }
 
+    void TheHoverWindowKeepsOffThePickedNumber()
+    {
+        TDemoViewer demo;
+        demo.viewer.window.ShowAssemblySheet(pumpEnd, 0);
+        demo.List().Grid().SetZoom(150);  // the number 6 then lies in the upper right corner
+        const auto* flyer = demo.List().findChild<TFlyer*>("Flyer");
+        Click(demo.Rows(), demo.Row("00006"));
+        QTRY_VERIFY(flyer->isVisible());
+        const QWidget* drawing = demo.Drawing()->GetPaintWindow();
+        QVERIFY(!flyer->geometry().contains(drawing->mapToGlobal(demo.Callout("6"))));
+        QVERIFY(flyer->geometry().center().y() > drawing->mapToGlobal(drawing->rect().center()).y());
+    }
+
     void TheSearchInTheListGoesFromHitToHit()
     {
         TDemoViewer demo;
