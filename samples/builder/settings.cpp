@@ -12,8 +12,6 @@
 
 namespace {
 
-const QString shortVariant = "Kurz";
-
 QString StorePicture(const TSamples& samples, const TArvConfig& config, const QString& name)
 {
     const QString folder = config.FolderOfKey({}) + "/Pictures/";
@@ -103,8 +101,7 @@ QMap<QString, TStuecklistenFelder> ReadColumnLists(const TSamples& samples)
     return lists;
 }
 
-TEbenenDaten MakeLevel(const QString& name, const QStringList& texts, const TStuecklistenFelder& columns,
-                       const QString& icon)
+TEbenenDaten MakeLevel(const QString& name, const QStringList& texts, const TStuecklistenFelder& columns)
 {
     constexpr int atRest = 0xF3E8D9;  // blue, green, red
     constexpr int marked = 0xF0C68C;
@@ -115,7 +112,7 @@ TEbenenDaten MakeLevel(const QString& name, const QStringList& texts, const TStu
             .headingFields = {JoinTableField(MAT, MAT::M_TEXTNR)},
             .sortField = JoinTableField(KATALOG, KATALOG::K_POS),
             .sheetIndexField = JoinTableField(KATALOG, "K_SHEET"),
-            .icon = icon,
+            .icon = {},
             .linkColors = {atRest, marked, atRest, marked}};
 }
 
@@ -124,17 +121,23 @@ void DescribeLists(const TSamples& samples, TArvConfig& config)
     QMap<QString, TStuecklistenFelder> lists = ReadColumnLists(samples);
     TStuecklistenDescription description = {
         .levels = {MakeLevel("Overview", {"Übersicht", "Overview", "Overview", "Vue d’ensemble"},
-                             lists.take("Overview"), StorePicture(samples, config, "overview.png")),
+                             lists.take("Overview")),
                    MakeLevel("Assembly", {"Baugruppe", "Assembly", "Assembly", "Ensemble"},
-                             lists.take("Assembly"), StorePicture(samples, config, "assembly.png"))},
+                             lists.take("Assembly"))},
         .standardLevel = "Assembly"};
     config.WriteStuecklistenDescription(description);
 
-    description.levels.back().fields = lists.take(shortVariant);
-    config.AddVariant(shortVariant);
-    config.EditVariant = shortVariant;
-    config.WriteStuecklistenDescription(description);
-    config.EditVariant.clear();
+    const auto addVariant = [&](const QString& name) {
+        description.levels.back().fields = lists.take(name);
+        config.AddVariant(name);
+        config.EditVariant = name;
+        config.WriteStuecklistenDescription(description);
+        config.EditVariant.clear();
+    };
+    addVariant("Kurz");
+    description.levels.front().icon = StorePicture(samples, config, "overview.png");
+    description.levels.back().icon = StorePicture(samples, config, "assembly.png");
+    addVariant("Lang");
 
     for (const auto& [key, columns] : lists.asKeyValueRange())
         WriteStuecklistenFelder(config, key, columns);

@@ -236,6 +236,7 @@ void TDemoCatalogueTest::SealsItsProjectFiles()
     const int columnCount = standardLevel().fields.Count();
     config.ReadVariant = "Kurz";
     QVERIFY(standardLevel().fields.Count() < columnCount);
+    config.ReadVariant = "Lang";
     for (const QString& path : {standardLevel().icon, config.GetPdfPath()})
         QVERIFY2(path.startsWith(demo.folder.path()) && QFile::exists(path), qPrintable(path));
 }
