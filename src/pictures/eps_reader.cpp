@@ -52,8 +52,7 @@ QStringList Arguments(const QRectF& box, QSize size)
             "-sDEVICE=ppmraw",
             "-r72",
             QString("-g%1x%2").arg(size.width()).arg(size.height()),
-            "-dTextAlphaBits=4",
-            "-dGraphicsAlphaBits=4",
+            "-dTextAlphaBits=4",      // texts only: a smoothed hairline is too pale to be seen
             "-dMaxBitmap=100000000",  // the whole page in memory, not in bands in files
             "-sOutputFile=-",
             "-sstdout=%stderr",

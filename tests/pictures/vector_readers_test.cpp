@@ -50,6 +50,7 @@ private slots:
     void ReadsTheSignsOfDxfTexts();
     void EndsOnHostileFiles_data();
     void EndsOnHostileFiles();
+    void PostScriptShowsHairlines();
     void PostScriptTouchesNoFile();
 
 private:
@@ -182,6 +183,12 @@ void TVectorReadersTest::EndsOnHostileFiles()
     SetPictureTimeLimit(1s);
     QVERIFY(FindPictureFormat(bytes) != TPictureFormat::None);
     QTEST(!ReadPicture(bytes).image.isNull(), "isShown");
+}
+
+void TVectorReadersTest::PostScriptShowsHairlines()
+{
+    const QImage image = ReadPicture(MakeEps("0 setlinewidth 0 49 moveto 200 51 lineto stroke")).image;
+    QCOMPARE(InkIn(image, {99, 48, 2, 4}), Qt::black);
 }
 
 void TVectorReadersTest::PostScriptTouchesNoFile()
