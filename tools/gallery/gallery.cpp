@@ -126,7 +126,7 @@ int main(int argc, char** argv)
         UsePalette(true);
 
     TGalleryForm form;
-    form.resize(form.ScaleForDpi(1200), form.ScaleForDpi(760));
+    form.resize(form.ScaleForDpi(1680), form.ScaleForDpi(860));  // the catalogue page needs it
     form.show();
     if (options.isSet("save")) {
         form.SavePages(options.value("save"));
