@@ -131,20 +131,30 @@ void TFormStdStueckListe::SetNotesEnabled(bool isOn)
 
 void TFormStdStueckListe::ShowAssembly(const TAssemblyKey& assembly, const TShowOptions& options)
 {
-    if (!m_isBusy && GetDbs().IsConnected()) {
-        const QScopedValueRollback busy(m_isBusy, true);
-        const auto cursor = CreateWaitCursor();
-        LoadAssembly(assembly, options);
+    const auto tell = [this] {
+        emit AssemblyShown();
+        Grid().UpdateButtons();
+    };
+    try {
+        if (!m_isBusy && GetDbs().IsConnected())
+            LoadAssembly(assembly, options);
+    } catch (...) {
+        if (!m_hasRows)
+            ClearContents();  // else the parts of the last assembly would pass for those of this one
+        tell();
+        throw;
     }
-    emit AssemblyShown();
-    Grid().UpdateButtons();
+    tell();
 }
 
 // The key is a copy: callers pass what stands in a row, in the path or in this form.
 void TFormStdStueckListe::LoadAssembly(TAssemblyKey assembly, const TShowOptions& options)
 {
-    const bool isOther = assembly != Assembly();
+    const QScopedValueRollback busy(m_isBusy, true);
+    const auto cursor = CreateWaitCursor();
+    m_hasRows = m_hasRows && assembly == Assembly() && !options.reloadRows;
     SetAssembly(assembly);
+    m_trail.UpdatePath(GetDbs(), assembly, options.addToPath);
     const TArvRecord header =
         GetDbs().ReadAssemblyHeader(assembly.number, assembly.version).value_or(TArvRecord());
     m_material = header.GetValue(KATALOG::K_MATNR);
@@ -156,13 +166,24 @@ void TFormStdStueckListe::LoadAssembly(TAssemblyKey assembly, const TShowOptions
     m_sheets.LoadSheets(GetDbs(), assembly, GetDatabaseLanguage(), UsesDisplayFilter());
 
     Grid().SelectRow(-1);
-    if (isOther || options.reloadRows) {
+    if (!m_hasRows) {
         LoadRows();
         Grid().FillGrid();
+        m_hasRows = true;
     }
     ShowSheet(options.sheet, options.preview && m_offers.preview && SheetCount() > 1);
     BuildIconsInView();  // now, so that the list is painted whole
-    m_trail.UpdatePath(GetDbs(), assembly, options.addToPath);
+}
+
+void TFormStdStueckListe::ClearContents()
+{
+    m_hasRows = m_hasDocuments = false;
+    m_sheets.Clear();
+    m_heading->clear();
+    SetSheetCaption({});
+    Grid().Preview().Clear();
+    Grid().LoadDrawingStream(nullptr, {});
+    Grid().Reset();
 }
 
 void TFormStdStueckListe::ApplyLevel(const QString& levelName)
@@ -279,11 +300,7 @@ void TFormStdStueckListe::RefreshData()
     TArvStueckListForm::RefreshData();
     if (!GetDbs().IsConnected()) {
         SetAssembly({});
-        m_sheets.Clear();
-        m_heading->clear();
-        Grid().Preview().Clear();
-        Grid().LoadDrawingStream(nullptr, {});
-        Grid().Reset();
+        ClearContents();
     }
     UpdateOffersOfHost();
 }

@@ -121,7 +121,7 @@ public:
     bool SameHistoryEntry(const THistoryObject& a, const THistoryObject& b) const override;
 
 signals:
-    void AssemblyShown();  // at the end of every ShowAssembly
+    void AssemblyShown();  // at the end of every ShowAssembly, also of one that fails
     void ShowTreeToggled();
     void ModuleStep(bool forward);
     void FilterChanged();  // the owner is to show the assembly anew, or another one in its place
@@ -134,6 +134,7 @@ protected:
 private:
     void ConnectGrid();
     void LoadAssembly(TAssemblyKey assembly, const TShowOptions& options);
+    void ClearContents();
     void OpenAssembly(const TAssemblyKey& assembly, bool addToPath);  // as the user's steps do
     void GridRowActivated();
     void GridLinkClicked(const TGearLink& link);
@@ -142,6 +143,7 @@ private:
     TZeichnungsFormHistory GetPlace() const;
     void GoToPlace(const TZeichnungsFormHistory& place, bool reloadRows);
 
+    void SetSheetCaption(const QString& caption);
     bool LoadDrawing(const TImageData& sheet);  // false: it is still loading
     void FillPreview();
     void DrawingLoaded();
@@ -190,6 +192,7 @@ private:
     QString m_material;     // of the assembly itself
     QString m_materialVersion;
     bool m_hasDocuments = false;
+    bool m_hasRows = false;  // those of this assembly: reading them may fail
     bool m_isBusy = false;
     bool m_hasHotspots = false;  // a drawing is there to tell which rows are on the sheet
 

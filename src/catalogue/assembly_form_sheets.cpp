@@ -51,11 +51,7 @@ void TFormStdStueckListe::ShowSheet(int index, bool preview)
     Grid().Preview().Clear();
     Grid().SetPreviewMode(preview);
     Grid().SetDrawingVisible(HasSheets());
-
-    const QString caption = preview ? QString() : m_sheets.Caption(CurrentSheetIndex());
-    if (TArvForm* owner = OwnerForm())
-        owner->SetStatusCaption(caption);
-    SetStatusCaption(caption);
+    SetSheetCaption(preview ? QString() : m_sheets.Caption(CurrentSheetIndex()));
 
     if (preview)
         FillPreview();
@@ -63,6 +59,13 @@ void TFormStdStueckListe::ShowSheet(int index, bool preview)
         DrawingLoaded();
     else
         FollowDrawing(false);
+}
+
+void TFormStdStueckListe::SetSheetCaption(const QString& caption)
+{
+    if (TArvForm* owner = OwnerForm())
+        owner->SetStatusCaption(caption);
+    SetStatusCaption(caption);
 }
 
 bool TFormStdStueckListe::LoadDrawing(const TImageData& sheet)

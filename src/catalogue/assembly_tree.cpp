@@ -116,6 +116,18 @@ void TFormArvTreeView::Clear()
     DoChange();
 }
 
+void TFormArvTreeView::Reload()
+{
+    QList<TAssemblyPath> openBranches;
+    for (TNqGridItem* node : m_treeView->Items())
+        if (node->ChildCount() > 0)
+            openBranches += GetNodePath(*node);
+    SetRoots(m_roots);
+    for (const TAssemblyPath& path : std::as_const(openBranches))
+        if (TNqGridItem* node = FollowPath(nullptr, path))
+            m_treeView->Expand(*node);
+}
+
 void TFormArvTreeView::RefreshData()
 {
     if (m_waitsForDatabase || !GetDbs().IsConnected())
@@ -353,6 +365,12 @@ bool TFormArvTreeView::SelectPath(const TAssemblyKey& target, const TAssemblyPat
     }
     Select(node);
     return true;
+}
+
+void TFormArvTreeView::Deselect()
+{
+    m_treeView->SelectItem(nullptr);
+    DoChange();
 }
 
 TNqGridItem* TFormArvTreeView::Neighbour(int step, bool inWholeTree) const

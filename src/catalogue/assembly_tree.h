@@ -37,6 +37,7 @@ public:
     void SetRoot(const TTreeRoot& root) { SetRoots({root}); }
     TAssemblyKey GetRootKeys() const;  // of the selected node, else the first
     void Clear();
+    void Reload();  // as SetRoots, but the branches that were open are open again
 
     // Empty without a selection. So is the assembly of the node that tells of a cycle.
     TAssemblyKey SelectedAssembly() const;
@@ -50,6 +51,7 @@ public:
     void SelectAssembly(const TAssemblyKey& assembly, bool firstBelowSelection);
     // False when the path doesn't lead to the target; then that is looked for as by SelectAssembly.
     bool SelectPath(const TAssemblyKey& target, const TAssemblyPath& path);
+    void Deselect();
 
     // Among all the nodes that have been read, or among the siblings
     bool HasNextNode(bool inWholeTree) const { return Neighbour(1, inWholeTree); }

@@ -57,7 +57,6 @@ void TFormTreeImageView::ConnectPartsList()
     connect(m_partsList, &TList::ShowTreeToggled, this, &TFormTreeImageView::ShowTreeToggled);
     connect(m_partsList, &TList::FilterChanged, this, &TFormTreeImageView::SyncTreeToPartsList);
     connect(m_partsList, &TList::RelatedInfoRequested, this, &TFormTreeImageView::FireRelatedInfoRequest);
-    connect(m_partsList, &TList::StatusCaptionChanged, this, &TFormTreeImageView::SetStatusCaption);
     connect(m_partsList, &TList::DrawingLoading, this, [this](bool isOn) { m_isDrawingLoading = isOn; });
     connect(m_partsList, &TList::ModuleStep, this, [this](bool forward) {
         forward ? m_tree->SelectNextNode(false) : m_tree->SelectPreviousNode(false);
@@ -70,7 +69,6 @@ void TFormTreeImageView::ConnectPartsList()
 
 void TFormTreeImageView::ApplySettings(const TCataloguePageSettings& settings)
 {
-    m_hasTree = settings.hasTree;
     m_partsList->ApplySettings(settings);
     SetShowTree(settings.showsTree);
 }
@@ -86,15 +84,11 @@ void TFormTreeImageView::SetUpdateMarks(bool isOn)
 void TFormTreeImageView::SetShowTree(bool isShown)
 {
     m_partsList->SetShowTreeDown(isShown);
-    ShowTreeToggled();
+    m_tree->setVisible(m_partsList->Offers().tree && isShown);
+    setFocusProxy(m_tree->isHidden() ? nullptr : m_tree);
 }
 
-void TFormTreeImageView::ShowTreeToggled()
-{
-    m_tree->setVisible(m_hasTree && m_partsList->IsShowTreeDown());
-    setFocusProxy(m_tree->isHidden() ? nullptr : m_tree);
-    GetUserSettings().SetBool(TArvUserSettings::ShowTree, m_partsList->IsShowTreeDown());
-}
+void TFormTreeImageView::ShowTreeToggled() { SetShowTree(m_partsList->IsShowTreeDown()); }
 
 void TFormTreeImageView::ApplyTreeWidth()
 {
@@ -166,6 +160,14 @@ void TFormTreeImageView::RecolourRows() { m_partsList->RecolourRows(); }
 
 void TFormTreeImageView::RefreshNoteMarks() { m_partsList->RefreshNoteMarks(); }
 
+void TFormTreeImageView::RefreshTree()
+{
+    if (!GetDbs().IsConnected() || GetRoot() == TAssemblyKey())
+        return;
+    RebuildTree();
+    PartsListNavigated();
+}
+
 void TFormTreeImageView::TreeSelectionChanged()
 {
     if (m_isSyncing || !IsActive() || !GetDbs().IsConnected() || m_tree->SelectedAssembly() == TAssemblyKey())
@@ -176,14 +178,22 @@ void TFormTreeImageView::TreeSelectionChanged()
         m_partsList->SetActive(true);
 }
 
-// Where the list has lost its way, the tree finds one.
+// Where the list has lost its way, the tree finds one. Links and the history may lead to an assembly that the
+// filter keeps out of the tree: it stays, for whoever has asked for it goes on to select one of its rows.
 void TFormTreeImageView::PartsListNavigated()
 {
-    if (m_isSyncing || m_partsList->GetPath() == m_tree->GetSelectedPath())
+    const TAssemblyKey shown = GetShownAssembly();
+    const TAssemblyPath path = m_partsList->GetPath();
+    if (m_isSyncing || shown == TAssemblyKey() || (path.endsWith(shown) && path == m_tree->GetSelectedPath()))
         return;
     const QScopedValueRollback syncing(m_isSyncing, true);
-    m_tree->SelectPath(m_partsList->Assembly(), m_partsList->GetPath());
-    m_partsList->SetSelectedPath(m_tree->GetSelectedPath());
+    m_tree->SelectPath(shown, path);
+    if (m_tree->SelectedAssembly() == shown) {
+        m_partsList->SetSelectedPath(m_tree->GetSelectedPath());
+    } else {
+        m_tree->Deselect();
+        m_partsList->SetSelectedPath(path.endsWith(shown) ? path : TAssemblyPath{shown});
+    }
 }
 
 bool TFormTreeImageView::RebuildTree()
@@ -191,8 +201,10 @@ bool TFormTreeImageView::RebuildTree()
     const QScopedValueRollback syncing(m_isSyncing, true);
     const TAssemblyPath path =
         m_partsList->GetPath().isEmpty() ? TAssemblyPath{GetRoot()} : m_partsList->GetPath();
-    m_tree->SetRoot({GetRoot(), "!!Gesamter Katalog"});
-    return m_tree->SelectPath(path.last(), path);
+    m_tree->Reload();
+    if (m_tree->SelectPath(path.last(), path))
+        return true;
+    return path.first() != GetRoot() && m_tree->SelectedAssembly() == path.last();  // it had no way to lose
 }
 
 // The display filter has changed.
@@ -238,18 +250,28 @@ void TFormTreeImageView::SetActive(bool active)
     m_tree->SetActive(active);
 }
 
-// Tree and list are told by themselves.
+// The database closes for a moment when the user resets his settings. He comes back to where he was, also on
+// a page that is not in view. Tree and list are told after the page.
 void TFormTreeImageView::RefreshData()
 {
-    if (GetDbs().IsConnected())
-        ApplyTreeWidth();
+    if (!GetDbs().IsConnected()) {
+        if (!m_placeAtClosing.Valid)
+            FillHistoryEntry(m_placeAtClosing);
+        return;
+    }
+    ApplyTreeWidth();
+    if (!m_placeAtClosing.Valid)
+        return;
+    SetShowTree(GetUserSettings().GetBool(TArvUserSettings::ShowTree));
+    m_partsList->SetPartsListRight(!GetUserSettings().GetBool(TArvUserSettings::StuecklisteUnten));
+    {
+        const QScopedValueRollback syncing(m_isSyncing, true);
+        m_tree->RefreshData();
+    }
+    GoToHistoryEntry(std::exchange(m_placeAtClosing, {}));
 }
 
-void TFormTreeImageView::RefreshTexts()
-{
-    if (GetDbs().IsConnected() && GetRoot() != TAssemblyKey())
-        RebuildTree();
-}
+void TFormTreeImageView::RefreshTexts() { RefreshTree(); }
 
 void TFormTreeImageView::SetLogo(const QPixmap& logo) { m_partsList->SetLogo(logo); }
 
@@ -258,7 +280,6 @@ void TFormTreeImageView::FillHistoryEntry(THistoryObject& entry) { m_partsList->
 void TFormTreeImageView::GoToHistoryEntry(const THistoryObject& entry)
 {
     m_partsList->GoToHistoryEntry(entry);
-    PartsListNavigated();
 }
 
 bool TFormTreeImageView::SameHistoryEntry(const THistoryObject& a, const THistoryObject& b) const

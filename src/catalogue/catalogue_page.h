@@ -45,6 +45,7 @@ public:
     void PrintCurrent(TPrintScope scope) override;
     void RecolourRows() override;
     void RefreshNoteMarks() override;
+    void RefreshTree() override;
 
     void SetActive(bool active) override;
     void RefreshData() override;
@@ -67,7 +68,7 @@ private:
     TSplitter* m_splitter;
     TFormArvTreeView* m_tree;
     TFormStdStueckListe* m_partsList;
-    bool m_hasTree = true;
+    THistoryObject m_placeAtClosing;
     bool m_isSyncing = false;  // one of the two is being led to the other, and its echo is not heard
     bool m_isDrawingLoading = false;
 };

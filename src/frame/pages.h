@@ -20,7 +20,6 @@ struct TCataloguePageSettings
     bool hasDrawingNotes = true;
     bool hasListSearch = false;
     bool hasSheetPreview = false;
-    bool hasLinkPreview = false;
     bool ordersWholeLists = false;
     bool hasMultiSelection = false;
     QStringList iconOrder;        // names of a row's icons by their places; empty where none is named
@@ -90,6 +89,7 @@ public:
 
     virtual void RecolourRows() = 0;  // the search has other hits
     virtual void RefreshNoteMarks() = 0;
+    virtual void RefreshTree() = 0;  // reads it anew; the user stays where he is
 };
 
 // TDocumentPage: the tree of chapters below one root, with the document.

@@ -141,8 +141,10 @@ void TMainWindow::RefreshViews()
     const auto refresh = [this] {
         for (TDocumentPage* page : PagesOf<TDocumentPage>())
             page->LoadTree();
-        for (TCataloguePage* page : PagesOf<TCataloguePage>())
+        for (TCataloguePage* page : PagesOf<TCataloguePage>()) {
+            page->RefreshTree();
             page->RefreshNoteMarks();
+        }
     };
     QMetaObject::invokeMethod(this, refresh, Qt::QueuedConnection);
 }

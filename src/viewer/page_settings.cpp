@@ -1,6 +1,7 @@
 #include "viewer/page_settings.h"
 
 #include "configuration/config.h"
+#include "fields/fields_keys.h"
 #include "fields/user_settings.h"
 #include "viewer/viewer_keys.h"
 
@@ -32,7 +33,7 @@ TCataloguePageSettings ReadCataloguePageSettings(const TArvConfig& config, const
         return config.ReadAttributeBool(ChildKey(keys::IconOrder, icon), "IconAsButton");
     };
     return {
-        .hasTree = config.Read(keys::WithTree),
+        .hasTree = config.Read(keys::TreeIsOffered),
         .showsTree = user.GetBool(TArvUserSettings::ShowTree),
         .hasListBelow = user.GetBool(TArvUserSettings::StuecklisteUnten),
         .hasModuleNavigation = config.Read(keys::WithModuleNavigation),
@@ -42,7 +43,6 @@ TCataloguePageSettings ReadCataloguePageSettings(const TArvConfig& config, const
         .hasDrawingNotes = hasNotes(keys::ImageRelatedInfo),
         .hasListSearch = config.Read(keys::WithListSearch),
         .hasSheetPreview = config.Read(keys::WithPreview),
-        .hasLinkPreview = config.Read(keys::WithLinkPreview),
         .ordersWholeLists = config.Read(keys::OrdersWholeLists),
         .hasMultiSelection = config.Read(keys::WithMultiSelection),
         .iconOrder = ReadIconOrder(config),

@@ -46,7 +46,6 @@ inline const TConfigKey<bool> FullTextAtStart = {"VIEWER\\VolltextSucheStart"};
 inline const QString QuickSearch = "VIEWER\\FastSearch";  // its attribute "Active"
 
 // Catalogue pages
-inline const TConfigKey<bool> WithTree = {"VIEWER\\MitTree", true};
 inline const TConfigKey<bool> WithModuleNavigation = {"VIEWER\\ModuleNavigation"};
 inline const TConfigKey<bool> WithItemsOnImage = {"VIEWER\\WithItemsOnImage"};
 inline const QString ItemsOnImageActive = "VIEWER\\ItemsOnImageActive";  // without it, as the user wants
@@ -54,7 +53,6 @@ inline const TConfigKey<bool> ShowsItemsOnImage = {"USER\\ShowItemsOnImage"};
 inline const TConfigKey<bool> WithListSearch = {"VIEWER\\MitStkSuche"};
 inline const TConfigKey<bool> WithPreview = {"VIEWER\\MitPreview"};
 inline const TConfigKey<bool> AutoPreview = {"USER\\Preview", true};
-inline const TConfigKey<bool> WithLinkPreview = {"VIEWER\\MitLinkPreview"};
 inline const TConfigKey<bool> OrdersWholeLists = {"DATABASE\\Bestellung\\BestellStkLst"};
 inline const TConfigKey<bool> WithMultiSelection = {"VIEWER\\MultiSelection"};
 inline const QString IconOrder = "VIEWER\\IconOrder";  // a sub-key an icon, with attributes

@@ -4,6 +4,7 @@
 #include "catalogue/preview_form.h"
 #include "fields/user_settings.h"
 #include "fields/vis_object.h"
+#include "foundation/errors.h"
 #include "foundation/html_text.h"
 #include "frame/frame_keys.h"
 #include "imaging/image_viewer.h"
@@ -245,6 +246,21 @@ private slots:
         QCOMPARE(page.grid.Model().Row(31).icons.size(), 3);
         page.Activate("00001");
         QCOMPARE(page.grid.GridListe().columnWidth(ColumnFirstField), 123);
+    }
+
+    void AFailedReadLeavesNoPartsOfTheLastAssembly()
+    {
+        TPage page;
+        page.catalogue.dbs.OnSkipRow = [](const QString&, const TArvDbsQuery&) -> bool {
+            throw NqException("the server is gone");
+        };
+        QVERIFY_THROWS_EXCEPTION(NqException, page.form.ShowAssembly(KeyOf("BEARING")));
+        QVERIFY(page.Rows().isEmpty() && page.Hotspots().isEmpty() && page.Heading().isEmpty());
+        QVERIFY(page.form.Action(LevelUp).isEnabled());
+
+        page.catalogue.dbs.OnSkipRow = {};
+        page.form.ShowAssembly(KeyOf("BEARING"));
+        QVERIFY(!page.Rows().isEmpty());
     }
 
     void AClosedDatabaseLeavesAnEmptyForm()

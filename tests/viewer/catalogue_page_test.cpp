@@ -16,9 +16,11 @@
 #include "support/scripted_windows.h"
 #include "support/test_runner.h"
 #include "viewer/test_viewer.h"
+#include "viewer/user_settings_reset.h"
 #include "viewer/viewer_keys.h"
 #include "viewer/viewer_parts.h"
 
+#include <QCheckBox>
 #include <QLabel>
 #include <QPushButton>
 #include <QSignalSpy>
@@ -291,7 +293,62 @@ private slots:
         });
         QCOMPARE(demo.windows.TakeTexts(), QStringList("Le filtre actif exclut l'ensemble affiché."));
         QCOMPARE(demo.State(), "0 sheet 0");
+
+        // A link gets what it names, though the tree lacks it: never the row of that number in another list.
+        demo.viewer.window.ShowCatalogueRow({pumpEnd, "00003"});
+        Settle();
+        QCOMPARE(demo.Grid().SelectedRowObject()->matNr, "4110-0030");
+        QVERIFY(demo.Page().Tree().GetSelectedPath().isEmpty());
+        demo.viewer.window.ApplicationIdle();
+        Click(demo.Tree().viewport(), demo.Node("Catalogue complet"));
+        QCOMPARE(demo.State(), "0 sheet 0");
+        demo.viewer.window.GoBack();
+        demo.viewer.window.RefreshTexts();
+        Settle();
+        QCOMPARE(demo.Grid().SelectedRowObject()->matNr, "4110-0030");
+        QVERIFY(demo.Page().Tree().GetSelectedPath().isEmpty());
         demo.SetFilter([](TArvFilter& filter) { filter.DeactivateAll(nullptr); });
+        QCOMPARE(demo.State(), "4110-0000 sheet 0");
+    }
+
+    void ReadingTheTreeAnewKeepsItsOpenBranches()
+    {
+        TDemoViewer demo;
+        demo.viewer.window.ShowAssemblySheet({"5040-0000", "A"}, 0);
+        demo.viewer.window.ShowCatalogueRow({pumpEnd, "00013"});
+        const qsizetype nodeCount = demo.Tree().Items().size();
+        QSignalSpy changes(&demo.Page().Tree(), &TFormArvTreeView::Changed);
+        demo.viewer.window.RefreshViews();
+        Settle();
+        QVERIFY(!changes.isEmpty());
+        QCOMPARE(demo.Tree().Items().size(), nodeCount);
+        QCOMPARE(demo.State(), "4110-0000 sheet 1 row 00013 marked 12");
+    }
+
+    void AResetRestoresTheArrangementAndKeepsThePlace_data()
+    {
+        QTest::addColumn<bool>("isInView");
+        QTest::newRow("in view") << true;
+        QTest::newRow("behind another page") << false;
+    }
+
+    void AResetRestoresTheArrangementAndKeepsThePlace()
+    {
+        QFETCH(bool, isInView);
+        TDemoViewer demo;
+        demo.viewer.window.ShowCatalogueRow({pumpEnd, "00013"});
+        demo.List().Action(TAssemblyCommand::ListBelow).trigger();
+        demo.List().Action(TAssemblyCommand::ShowTree).trigger();
+        demo.Page().SetActive(isInView);
+        demo.windows.Answer([](QWidget& dialog) {
+            dialog.findChild<QCheckBox*>("cbxOtherSettings")->setChecked(false);
+            dialog.findChild<QPushButton*>("btnOk")->click();
+        });
+        ShowUserSettingsReset(demo.viewer.window);
+        demo.Page().SetActive(true);
+        Settle();
+        QCOMPARE(demo.State(), "4110-0000 sheet 1 row 00013 marked 12");
+        QVERIFY(demo.Grid().IsPartsListRight() && demo.Tree().isVisible());
     }
 
     void AWalkThroughTheWholeTreeEndsAndLoadsOnceAStep()

@@ -45,6 +45,7 @@ struct TFakeCatalogue : TCataloguePage
     void PrintCurrent(TPrintScope) override {}
     void RecolourRows() override {}
     void RefreshNoteMarks() override {}
+    void RefreshTree() override {}
 
     void FillHistoryEntry(THistoryObject& entry) override { entry.Data = shown; }
     void GoToHistoryEntry(const THistoryObject& entry) override
