@@ -7,6 +7,7 @@
 #include "foundation/errors.h"
 #include "foundation/html_text.h"
 #include "frame/frame_keys.h"
+#include "frame/plugin_manager.h"
 #include "imaging/image_viewer.h"
 #include "interface/string_grid.h"
 #include "support/test_page_host.h"
@@ -18,6 +19,27 @@
 using enum TAssemblyCommand;
 
 namespace {
+
+// Once loaded, it knows more of every first position and of no drawing, and keeps all fields to itself.
+struct TPlugin : TAPIPluginManager
+{
+    int GetItemInfoPluginCount() override { return isLoaded; }
+    bool IsFieldVisible(const QString&) override { return !isLoaded; }
+    bool QueryItemInfo(int, const TItemInfoSubject& subject) override
+    {
+        if (subject.kind == "K")
+            pathLengths += subject.part.path.RowCount();
+        return subject.part.runningNumber == "00001";
+    }
+    void ShowItemInfo(int, const QPoint&, const TItemInfoSubject& subject) override
+    {
+        shown += subject.part.runningNumber;
+    }
+
+    bool isLoaded = false;
+    QSet<int> pathLengths;
+    QStringList shown;
+};
 
 // The pump is shown. Its first sheet has the positions 1 and 2, its second has 2 and 3.
 struct TPage
@@ -70,7 +92,8 @@ struct TPage
     TVisObject vis;
     TArvUserSettings settings;
     TTestHost host;
-    TArvForm main = TArvForm({&catalogue.config, &catalogue.dbs, &vis, &settings}, nullptr);
+    TPlugin plugin;
+    TArvForm main = TArvForm({&catalogue.config, &catalogue.dbs, &vis, &settings, nullptr, &plugin}, nullptr);
     TFormStdStueckListe form = TFormStdStueckListe(main, host);
     TFormZeichnungStueckliste& grid = form.Grid();
 };
@@ -246,6 +269,21 @@ private slots:
         QCOMPARE(page.grid.Model().Row(31).icons.size(), 3);
         page.Activate("00001");
         QCOMPARE(page.grid.GridListe().columnWidth(ColumnFirstField), 123);
+    }
+
+    void APluginAddsIconsAndHidesFields()
+    {
+        TPage page;
+        page.plugin.isLoaded = true;
+        page.Activate("00001");
+        QCOMPARE(page.plugin.pathLengths, QSet{3});  // the way to the bearing, from its first row on
+
+        page.Press(LevelUp);
+        QVERIFY(page.grid.ImageViewer().FindLinkByKey("2")->hint.isEmpty());
+        const int lastIcon = int(page.grid.Model().Row(0).icons.size()) - 1;
+        page.grid.SelectRow(0);
+        emit page.grid.CellClicked({0, ColumnIcons, lastIcon, {}});
+        QCOMPARE(page.plugin.shown, {"00001"});
     }
 
     void AFailedReadLeavesNoPartsOfTheLastAssembly()
