@@ -43,7 +43,8 @@ bool LiesInItself(TNqGridItem& node)
 TFormArvTreeView::TFormArvTreeView(TNqForm* owner)
     : TArvForm(owner),
       m_treeView(new TNqStringGrid),
-      m_popupMenu(new QMenu(this))
+      m_popupMenu(
+          new QMenu(m_treeView))  // as our first child, it would take us out of the window's tab order
 {
     m_treeView->setObjectName("TreeView");
     m_treeView->UseTreeLook();

@@ -6,6 +6,7 @@
 #include "foundation/translation.h"
 #include "frame/document_root.h"
 #include "frame/plugin_manager.h"
+#include "interface/form_tools.h"
 #include "interface/form_utilities.h"
 #include "viewer/background_form.h"
 #include "viewer/configured_pictures.h"
@@ -74,6 +75,7 @@ void TMainWindow::SelectPage(TPage page, int userPage)
                                                : m_userPages[userPage].action;
         action->setChecked(true);
         view->SetActive(true);
+        SortTabOrderByPosition(*view);
         if (!focusWidget() || !focusWidget()->isVisible())  // at the start, and for another device
             view->setFocus();
     }

@@ -63,6 +63,8 @@ private slots:
             QCOMPARE(static_cast<TCataloguePage*>(window.ActiveView())->GetRoot().number, "0");
             QVERIFY(!viewer.Action("Maschinenauswahl1").isVisible());
             QCOMPARE(window.focusWidget(), &ControlOf<QWidget>(*window.ActiveView(), "TreeView"));
+            QCOMPARE(window.FindNextTabControl(nullptr, true), window.focusWidget());
+            QVERIFY(window.FindNextTabControl(window.focusWidget(), true));
             QCOMPARE(CurrentLanguage(), "FR");
 
             const QSignalSpy ended(&window, &TMainWindow::Ended);
