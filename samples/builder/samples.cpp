@@ -6,6 +6,31 @@
 
 #include <QDirIterator>
 
+namespace {
+
+void ReadRows(const QString& fileName, TArvRecords& rows)
+{
+    QStringList columns;
+    for (TUnicodeFileReader file(fileName, true); !file.Eof();) {
+        const QString line = file.ReadLine();
+        if (line.isEmpty() || line.startsWith(u'#'))
+            continue;
+        const QStringList cells = line.split(u'\t');
+        if (columns.isEmpty()) {
+            columns = cells;
+            continue;
+        }
+        if (cells.size() > columns.size())
+            throw NqException(fileName + " has more cells than columns: " + line);
+        TArvRecord row;
+        for (int i = 0; i < columns.size(); ++i)
+            row.SetValue(columns[i], cells.value(i).replace(u'¶', "\r\n"));
+        rows.Add(row);
+    }
+}
+
+}  // namespace
+
 TSamples::TSamples(bool withCorners) : m_folders({ORVANE_SAMPLES_DIR "/catalogue/"})
 {
     if (withCorners)
@@ -31,27 +56,6 @@ QStringList TSamples::FilesIn(const QString& folder) const
     names.sort();
     names.removeDuplicates();
     return names;
-}
-
-static void ReadRows(const QString& fileName, TArvRecords& rows)
-{
-    QStringList columns;
-    for (TUnicodeFileReader file(fileName, true); !file.Eof();) {
-        const QString line = file.ReadLine();
-        if (line.isEmpty() || line.startsWith(u'#'))
-            continue;
-        const QStringList cells = line.split(u'\t');
-        if (columns.isEmpty()) {
-            columns = cells;
-            continue;
-        }
-        if (cells.size() > columns.size())
-            throw NqException(fileName + " has more cells than columns: " + line);
-        TArvRecord row;
-        for (int i = 0; i < columns.size(); ++i)
-            row.SetValue(columns[i], cells.value(i).replace(u'¶', "\r\n"));
-        rows.Add(row);
-    }
 }
 
 TArvRecords TSamples::Rows(const QString& name) const

@@ -6,7 +6,7 @@
 #include "foundation/paths.h"
 #include "foundation/processes.h"
 #include "foundation/temporary_files.h"
-#include "foundation/translation.h"
+#include "pictures/refused_drawing.h"
 #include "pictures/svg_elements.h"
 #include "pictures/svg_files.h"
 
@@ -52,7 +52,7 @@ QImage RenderToBitmap(const TSvgPicture& picture, QSize& size)
     size = picture.Size().scaled(size, Qt::KeepAspectRatio).toSize().expandedTo({1, 1});
     const QImage image = picture.RenderPart({{0, 0}, picture.Size()}, size);
     if (image.isNull())
-        throw NqException(TranslateText("!!Die Zeichnung ist leer oder beschädigt"));
+        RefuseDrawing();
     return image;
 }
 

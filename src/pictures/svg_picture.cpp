@@ -3,8 +3,8 @@
 #include "foundation/checked_files.h"
 #include "foundation/errors.h"
 #include "foundation/paths.h"
-#include "foundation/translation.h"
 #include "pictures/raster.h"
+#include "pictures/refused_drawing.h"
 #include "pictures/svg_files.h"
 #include "pictures/svg_painter_process.h"
 
@@ -25,8 +25,6 @@ bool IsUsable(const QSizeF& size)
     return isUsable(size.width()) && isUsable(size.height());
 }
 
-NqException Damaged() { return NqException(TranslateText("!!Die Zeichnung ist leer oder beschädigt")); }
-
 }  // namespace
 
 struct TSvgPicture::TDrawing
@@ -39,14 +37,14 @@ struct TSvgPicture::TDrawing
         std::unique_ptr<TSvgPainterProcess> process = TSvgPainterProcess::Take();
         const auto answer = process->Ask({.task = TSvgTask::Load}, source, PictureTimeLimit());
         if (!answer)
-            throw Damaged();
+            RefuseDrawing();
         if (answer->isDone) {
             painter = std::move(process);
             return *answer;
         }
         QByteArray reason(std::clamp<qint64>(answer->byteCount, 0, 1000), 0);
         if (reason.isEmpty() || !process->Receive(reason.data(), reason.size()))
-            throw Damaged();
+            RefuseDrawing();
         if (reason.size() == answer->byteCount)
             TSvgPainterProcess::GiveBack(std::move(process));
         throw NqException(QString::fromUtf8(reason).trimmed());
@@ -99,7 +97,7 @@ std::optional<TSvgPicture> TSvgPicture::Load(const QByteArray& bytes, QString& e
     try {
         const std::optional<QByteArray> xml = UnpackSvg(bytes);
         if (!xml || xml->isEmpty())
-            throw Damaged();
+            RefuseDrawing();
         auto drawing = std::make_shared<TDrawing>();
         const QFileInfo file(ToDiskPath(folder) + "/drawing.svg");
         drawing->source =
@@ -108,7 +106,7 @@ std::optional<TSvgPicture> TSvgPicture::Load(const QByteArray& bytes, QString& e
         drawing->size = ToRect(answer.box).size();
         drawing->viewBox = ToRect(answer.viewBox);
         if (!IsUsable(drawing->size))
-            throw Damaged();
+            RefuseDrawing();
         return TSvgPicture(std::move(drawing));
     } catch (const NqException& failure) {
         error = failure.Text();

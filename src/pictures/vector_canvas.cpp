@@ -1,7 +1,5 @@
 #include "pictures/vector_canvas.h"
 
-#include "foundation/errors.h"
-#include "foundation/translation.h"
 #include "pictures/raster.h"
 #include "pictures/vector_readers.h"
 
@@ -38,8 +36,6 @@ bool IsWithinReach(const QPainterPath& path)
 }
 
 }  // namespace
-
-void RefuseDrawing() { throw NqException(TranslateText("!!Die Zeichnung ist leer oder beschädigt")); }
 
 QSize VectorPictureSize(const QSizeF& extent)
 {

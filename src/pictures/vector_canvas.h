@@ -2,12 +2,11 @@
 #pragma once
 
 #include "pictures/picture_codecs.h"
+#include "pictures/refused_drawing.h"
 
 #include <QDeadlineTimer>
 #include <QPainter>
 #include <QPainterPath>
-
-[[noreturn]] void RefuseDrawing();  // an NqException, of which ReadPicture makes a null image
 
 // Its long side is vectorLongSide, halved as often as a PictureMemoryLimit below 64 MB needs it.
 QSize VectorPictureSize(const QSizeF& extent);  // refuses an extent without area
