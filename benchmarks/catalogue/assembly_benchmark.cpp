@@ -11,10 +11,11 @@
 #include "fields/user_settings.h"
 #include "fields/vis_object.h"
 
+#include "interface/application.h"
+
 #include "idle_slices.h"
 #include "measure.h"
 
-#include <QApplication>
 #include <QTreeWidget>
 
 namespace {
@@ -52,7 +53,7 @@ void AddRoot(TArvDbs& dbs)
 
 int main(int argc, char** argv)
 {
-    const QApplication application(argc, argv);
+    const TNqApplication application(argc, argv);
     TOpenCatalogue catalogue;
     DescribeLevel(catalogue.config);
     AddRoot(catalogue.dbs);

@@ -4,10 +4,10 @@
 #include "database/katalog_rows.h"
 #include "drivers/open_catalogue.h"
 
+#include "interface/application.h"
+
 #include "idle_slices.h"
 #include "measure.h"
-
-#include <QApplication>
 
 namespace {
 
@@ -38,7 +38,7 @@ void AddRoots(TArvDbs& dbs)
 
 int main(int argc, char** argv)
 {
-    const QApplication application(argc, argv);
+    const TNqApplication application(argc, argv);
     TOpenCatalogue catalogue;
     AddRoots(catalogue.dbs);
     TArvForm owner({&catalogue.config, &catalogue.dbs}, nullptr);
