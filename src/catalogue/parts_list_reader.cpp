@@ -124,6 +124,7 @@ std::vector<TStueckRow> TPartsListReader::ReadJoined() const
     const int total = positions.query.GetQueryRecordCount();
 
     std::vector<TStueckRow> rows;
+    rows.reserve(size_t(total));
     for (int i = 0; !positions.query.Eof(); positions.query.Next(), ++i) {
         Report(i, total);
         const TArvRecord position = positions.Position();

@@ -129,9 +129,14 @@ bool TArvDbs::AssemblyHeaderExists(const QString& assembly, const QString& versi
 
 QString TArvDbs::GetAssemblyLevel(const QString& assembly, const QString& version)
 {
+    const TArvKey key = PartsListKey(assembly, version);
     std::optional<TArvRecord> row = ReadAssemblyHeader(assembly, version);
+    // Any position tells it. Only an update, or a first one that is hidden, makes us read them all.
+    if (!row && !IsUpdateDataBaseActive())
+        if (const TArvDbsQuery first = OpenRangeQuery(KATALOG, key, key, {}, 1); !first.Eof())
+            row = first.ReadQueryRecord();
     if (!row)
-        row = ReadRecord(KATALOG, PartsListKey(assembly, version));
+        row = ReadRecord(KATALOG, key);
     return row ? row->GetValue(KATALOG::K_EBENE) : QString();
 }
 
