@@ -6,6 +6,7 @@
 #include "database/catalogue_database.h"
 #include "drivers/local_engine.h"
 #include "foundation/checked_files.h"
+#include "foundation/encodings.h"
 #include "foundation/errors.h"
 #include "foundation/file_lock.h"
 #include "foundation/file_tools.h"
@@ -14,6 +15,7 @@
 #include "foundation/translation.h"
 #include "viewer/viewer_keys.h"
 
+#include <QCryptographicHash>
 #include <QScopeGuard>
 
 namespace {
@@ -27,22 +29,6 @@ bool CanUseInPlace(const QString& folder)
     return CanWriteInDirectory(folder) && !IsFileWriteProtected(UserFileIn(folder));
 }
 
-// The user's file changes with every note, so its own date says nothing about the prices in it. An empty file
-// beside it has the date of the catalogue's file from which they came.
-QString PriceMarkIn(const QString& folder) { return folder + "/PREISE.date"; }
-
-QDateTime DateOf(const QString& file) { return QFileInfo(file).lastModified(); }
-
-void MarkPrices(const QString& catalogueFolder, const QString& localFolder)
-{
-    const QDateTime date = DateOf(UserFileIn(catalogueFolder));
-    if (!date.isValid())
-        return;
-    TTargetFile mark(PriceMarkIn(localFolder));
-    mark.SetFileDate(date);
-    mark.Commit();
-}
-
 // Journals too: they belong to their file.
 void CopyUserTables(const QString& catalogueFolder, const QString& localFolder)
 {
@@ -51,7 +37,6 @@ void CopyUserTables(const QString& catalogueFolder, const QString& localFolder)
         CopyFileIfChanged(catalogueFolder + u'/' + name, copy);
         QFile::setPermissions(copy, QFile::ReadOwner | QFile::WriteOwner);
     }
-    MarkPrices(catalogueFolder, localFolder);
 }
 
 void OpenIn(TArvDbs& database, const QString& folder)
@@ -61,20 +46,43 @@ void OpenIn(TArvDbs& database, const QString& folder)
     database.GetDataBase().Connect({}, false);
 }
 
-void RefreshPrices(TArvConfig& config, const QString& catalogueFolder, const QString& localFolder)
+// Empty without prices.
+QByteArray FingerprintOfPrices(TArvDbs& database)
 {
-    const QDateTime date = DateOf(UserFileIn(catalogueFolder));
-    if (!date.isValid() || date <= DateOf(PriceMarkIn(localFolder)))
+    if (!database.TableExists(PREISE) || database.IsTableEmpty(PREISE))
+        return {};
+    QCryptographicHash hash(QCryptographicHash::Sha256);
+    for (TArvDbsQuery rows = database.OpenTable(PREISE); !rows.Eof(); rows.Next())
+        for (int column = 0; column < rows.Columns().size(); ++column)
+            hash.addData(WideToUtf8(rows.ReadQueryFieldByIndex(column) + u'\t'));
+    return hash.result().toHex();
+}
+
+// Prices share their file with the notes, so its date says little about them. A mark beside the user's copy
+// has the date of the catalogue's file as it was last seen, and the fingerprint of its prices: those that the
+// user has imported stay until the catalogue really brings others.
+void RefreshPrices(TArvConfig& config, const QString& catalogueFolder, const QString& localFolder,
+                   bool isNewCopy)
+{
+    const QFileInfo mark(localFolder + "/PREISE.mark");
+    const QDateTime date = QFileInfo(UserFileIn(catalogueFolder)).lastModified();
+    if (!date.isValid() || date <= mark.lastModified())
         return;
     const auto backToLocal = qScopeGuard([&] { config.SetLocalDatabaseDir(localFolder); });
     TArvDbs shipped(config);
     OpenIn(shipped, catalogueFolder);
-    if (shipped.TableExists(PREISE) && !shipped.IsTableEmpty(PREISE)) {
+    const QByteArray fingerprint = FingerprintOfPrices(shipped);
+    const bool isKnown =
+        isNewCopy || (mark.exists() && TSourceFile(mark.filePath()).readAll() == fingerprint);
+    if (!isKnown && !fingerprint.isEmpty()) {
         TArvDbs local(config);
         OpenIn(local, localFolder);
         local.CopyTableFrom(shipped, PREISE);
     }
-    MarkPrices(catalogueFolder, localFolder);
+    TTargetFile newMark(mark.filePath());
+    newMark.Write(fingerprint);
+    newMark.SetFileDate(date);
+    newMark.Commit();
 }
 
 // What the installation and the catalogue suggest becomes the user's own choice.
@@ -129,24 +137,24 @@ void TDataLocation::SetUpDataLocation(TArvConfig& config)
         return;
 
     const bool isForThisRun = config.Read(keys::DeleteLocalFiles);
-    TLocalFolder local = {};
+    bool hasFolder = false;
     try {
         const QString base = ToDiskPath(ExcludeTrailingSlash(config.GetUserDataDir()));
         // A viewer that starts beside this one must not open tables that are still being copied.
         const TFileLock lock(base + "/ARV", std::chrono::minutes(2));
-        local = MakeLocalFolder(base, isForThisRun);
+        const TLocalFolder local = MakeLocalFolder(base, isForThisRun);
         if (local.isNew)
             FillNewFolder(config, catalogueFolder, local.path);
         config.SetLocalDatabaseDir(local.path);
+        hasFolder = true;
         if (isForThisRun)
             m_folderOfThisRun = local.path;
-        if (!local.isNew && HasLocalEngine(config))
-            RefreshPrices(config, catalogueFolder, local.path);
+        else if (HasLocalEngine(config))
+            RefreshPrices(config, catalogueFolder, local.path, local.isNew);
     } catch (const NqException& error) {
-        const bool keepsFolder = !local.isNew && !local.path.isEmpty();
         const QString consequence =
-            keepsFolder ? TranslateText("!!Die neuen Preise des Katalogs konnten nicht übernommen werden.")
-                        : TranslateText("!!Notizen und Bestellungen können nicht gespeichert werden.");
+            hasFolder ? TranslateText("!!Die neuen Preise des Katalogs konnten nicht übernommen werden.")
+                      : TranslateText("!!Notizen und Bestellungen können nicht gespeichert werden.");
         TUserPrompts::Current().Tell(consequence + "\r\n\r\n" + TranslateText(error.Text()),
                                      TPromptKind::Warning);
     }

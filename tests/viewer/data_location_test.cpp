@@ -70,6 +70,16 @@ private slots:
         first.AddNote();
     }
 
+    void TheUsersOwnPricesOutliveANoteInTheCataloguesFile()
+    {
+        TTestProject project;
+        project.config.Write(keys::CdStart, true);
+        TRun(project).dbs.InsertRecord(PREISE, MakeRecord({{PREISE::P_MATNR, "imported"}}));
+        project.dbs.InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_TEXT, "a colleague's"}}));
+        MakeNewer(ShippedFile(project));
+        QCOMPARE(TRun(project).dbs.GetTableRecordCount(PREISE), 2);
+    }
+
     void NewPricesComeInAndNotesStayAlsoWhenThatFails()
     {
         TTestProject project;
