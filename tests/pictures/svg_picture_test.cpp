@@ -202,7 +202,7 @@ void TSvgPictureTest::OutlivesWhatEndsThePainter_data()
 {
     QTest::addColumn<QByteArray>("content");
     QTest::newRow("measures that overflow")
-        << QByteArray(R"(<text font-size="2e6">1<tspan>2</tspan></text>)");
+        << QByteArray(R"(<text font-family="DejaVu Sans" font-size="2e6">1<tspan>2</tspan></text>)");
     QTest::newRow("dashes without number")
         << QByteArray(R"(<path d="M0 0L8e6 8e6L0 9L8e6 7e6L0 5L7e6 8e6" stroke="red")"
                       R"( stroke-dasharray="1"/>)");
