@@ -33,7 +33,7 @@ public:
     void LoadApplicationIcon();
 
 signals:
-    void Ended();  // the window has closed
+    void Ended(bool wasStarted);  // the window has closed; without an open project, its start has failed
 
 protected:
     // The steps of a start, in their order. They tell the user why they fail.

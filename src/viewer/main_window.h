@@ -4,7 +4,6 @@
 #include "foundation/multi_language_text.h"
 #include "foundation/process_endpoint.h"
 #include "frame/page_registry.h"
-#include "frame/update_reminder.h"
 #include "viewer/main_form.h"
 
 class QActionGroup;
@@ -230,7 +229,6 @@ private:
     bool m_hasUserSettings = false;  // they were loaded, and so may be saved
     bool m_selectionOffersChoice = true;
     bool m_hasUsedStartOptions = false;
-    TNqDateSlice m_reminder;
 
     TProcessListener m_handOver;
     TProcessListener m_linkChannel;

@@ -4,6 +4,7 @@
 #include "dialogs/language_dialog.h"
 #include "dialogs/password_dialog.h"
 #include "foundation/translation.h"
+#include "frame/update_reminder.h"
 #include "interface/component_translation.h"
 #include "interface/form_utilities.h"
 #include "interface/message_dialogs.h"
@@ -89,8 +90,8 @@ void TMainWindow::Sprache1Click()
     const auto cursor = CreateWaitCursor();
     if (m_registry.InitPriceSelection)
         m_registry.InitPriceSelection(*this);
-    ChangeInterfaceLanguage(
-        config.GetViewerLanguage());  // every form refreshes its texts, those of the data too
+    // Every form refreshes its texts, those of the data too.
+    ChangeInterfaceLanguage(config.GetViewerLanguage());
 }
 
 void TMainWindow::ImportPricesClick()

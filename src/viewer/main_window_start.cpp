@@ -6,6 +6,7 @@
 #include "fields/vis_object.h"
 #include "foundation/translation.h"
 #include "frame/plugin_manager.h"
+#include "frame/update_reminder.h"
 #include "interface/application.h"
 #include "interface/form_tools.h"
 #include "interface/form_utilities.h"
@@ -222,14 +223,14 @@ bool TMainWindow::OpenFirstPages()
 
 void TMainWindow::RemindOfUpdates()
 {
-    m_reminder = {};
     if (!UpdatesEnabled() || !m_registry.AskForUpdates)
         return;
-    m_reminder.Configure(GetConfig(), keys::UpdateSection);
+    TNqDateSlice reminder;
+    reminder.Configure(GetConfig(), keys::UpdateSection);
     TNqDateSlice::ReadLastUpdate();  // the first period begins now
-    if (!m_reminder.IsDue())
+    if (!reminder.IsDue())
         return;
-    switch (m_registry.AskForUpdates(*this, m_reminder.OffersReset())) {
+    switch (m_registry.AskForUpdates(*this, reminder.OffersReset())) {
     case TUpdateAnswer::UpdateNow:
         StartUpdate(true);
         break;
@@ -304,5 +305,5 @@ void TMainWindow::closeEvent(QCloseEvent* event)
     GetApiPluginManager().NotifyClosing();
     if (wasStarted && GetConfig().Read(keys::AboutBoxAtClosing))
         Attempt([this] { ShowAboutBox(true); });
-    emit Ended();
+    emit Ended(wasStarted);
 }

@@ -70,6 +70,7 @@ private slots:
             const QSignalSpy ended(&window, &TMainWindow::Ended);
             viewer.Action("Menu_Exit").trigger();
             QCOMPARE(ended.size(), 1);
+            QCOMPARE(ended.first().first(), true);
         }
         windows.Answer([](QWidget& selection) { selection.close(); });
         QVERIFY(!TTestViewer({devices}).Start());

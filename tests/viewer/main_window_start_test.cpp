@@ -94,6 +94,7 @@ private slots:
                     form->close();
         });
         QVERIFY(ended.wait(60'000));
+        QCOMPARE(ended.first().first(), false);
         QVERIFY(!objects.dbs.IsConnected());
     }
 

@@ -13,6 +13,7 @@
 #include "fields/user_settings.h"
 #include "fields/vis_object.h"
 #include "foundation/translation.h"
+#include "support/test_page_host.h"
 
 #include <QTemporaryDir>
 #include <QVBoxLayout>
@@ -20,27 +21,9 @@
 namespace {
 
 // There is no other page to go to.
-class TLonelyHost final : public TPageHost
+struct TLonelyHost : TTestHost
 {
-    bool HasBasket() const override { return false; }
-    bool HasRelatedInfo() const override { return false; }
-    bool IsAssemblyInCataloguePage(const TAssemblyKey&) const override { return true; }
-    void ShowCatalogueRow(const TPositionKey&) override {}
-    void ShowAssemblyPath(const TAssemblyPath&, const QString&) override {}
-    void ShowAssemblySheet(const TAssemblyKey&, int) override {}
-    void RefreshCataloguePages() override {}
-    void RefreshViews() override {}
-    bool IsChapterInDocumentPage(const TDocumentKey&) const override { return false; }
-    void ShowDocumentFromRelatedInfo(const TDocumentKey&, const QString&) override {}
-    void ShowSearchPage() override {}
-    void ShowSelectedPartHit() override {}
-    void ShowSelectedDocumentHit() override {}
-    bool IsSelectedSearchPart(const TPositionKey&) const override { return false; }
-    void AddToBasket(const TPositionKey&) override {}
-    void AddRecordsToBasket(const TArvRecords&, bool) override {}
-    bool RunLinkCommand(const QString&, bool) override { return false; }
-    void QueueLinkCommand(const QString&) override {}
-    void QueueAcrobatLink(const QString&) override {}
+    TLonelyHost() { hasEverything = false; }
 };
 
 struct TDemo

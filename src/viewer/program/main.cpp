@@ -35,7 +35,9 @@ int RunViewer(const QStringList& arguments)
     ChangeInterfaceLanguage(LanguageOfDesktop(objects.languages));
     TMainWindow window(objects.Session(), ReadStartOptions(arguments), pages);
     QObject::connect(
-        &window, &TMainWindow::Ended, qApp, [] { QApplication::exit(); }, Qt::QueuedConnection);
+        &window, &TMainWindow::Ended, qApp,
+        [](bool wasStarted) { QApplication::exit(wasStarted ? EXIT_SUCCESS : EXIT_FAILURE); },
+        Qt::QueuedConnection);
     if (const QString picture = SwitchValueFromList("PICTURE:", arguments); !picture.isEmpty())
         SavePictureWhenStarted(window, picture);
     return window.Start() ? QApplication::exec() : EXIT_FAILURE;
