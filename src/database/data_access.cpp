@@ -34,18 +34,30 @@ static QString BlobFileWarning(qint64 size, qint64 maximum)
     return size == 0 ? QString("!!Datei hat die Länge 0:") : QString();
 }
 
+static QString CutText(const QString& text, qsizetype length, bool keepStart)
+{
+    if (text.size() <= length)
+        return text;
+    // Half of a character of two units is none.
+    if (keepStart)
+        return text.left(length - (length > 0 && text[length - 1].isHighSurrogate() ? 1 : 0));
+    return text.right(length - (length > 0 && text[text.size() - length].isLowSurrogate() ? 1 : 0));
+}
+
 QString TArvDbsNat::TruncateToFieldLength(const QString& text, const QString& table, const QString& field,
                                           bool keepStart)
 {
     const std::optional<TFieldInfo> info = GetFieldInfo(table, field);
     const bool hasLength =
         info && info->length > 0 && info->kind != TDataType::Binary && info->kind != TDataType::Pictures;
-    if (!hasLength || text.size() <= info->length)
+    if (!hasLength)
         return text;
-    // Half of a character of two units is none.
-    if (keepStart)
-        return text.left(info->length - (text[info->length - 1].isHighSurrogate() ? 1 : 0));
-    return text.right(info->length - (text[text.size() - info->length].isLowSurrogate() ? 1 : 0));
+    // As UTF-8 in a column of 8 bits, a character may take the room of several.
+    for (qsizetype length = info->length;; --length) {
+        const QString cut = CutText(text, length, keepStart);
+        if (length == 0 || GetDataBase().ToPersistString(cut).size() <= info->length)
+            return cut;
+    }
 }
 
 bool TArvDbsNat::FitsFieldLength(const QString& text, const QString& table, const QString& field)

@@ -26,6 +26,12 @@ struct TFieldInfo  // a column as the database has it
     int keyPosition = 0;  // in the primary key, from 1; 0 for all others
 };
 
+struct TReplicationInfo  // whether the server exchanges the rows of this database with others
+{
+    bool publishes = false;
+    bool subscribes = false;
+};
+
 // Names are those of the catalogue, in upper case; each engine writes them in its own way. Whatever fails is
 // an NqException; the SQL history names the statement.
 class TArvDbsDataBase
@@ -42,6 +48,10 @@ public:
     virtual bool HasSameCatalogue(const TArvDbsDataBase& other) const { return IsSameDataBase(other); }
     virtual QStringList ListVersionInfo() const = 0;  // NAME=value
     virtual TNqPersistStringType GetPersistStringType() const { return TNqPersistStringType::pstWideString; }
+    // Texts as the columns hold them, whose lengths count this form.
+    virtual QString ToPersistString(const QString& text) const { return text; }
+    virtual QString FromPersistString(const QString& stored) const { return stored; }
+    virtual TReplicationInfo GetReplicationInfo() const { return {}; }
 
     virtual void StartTransaction() = 0;  // not nested
     virtual void Commit() = 0;            // takes everything back when it fails

@@ -210,7 +210,9 @@ QString TArvSqlStatement::RenderSimpleCondition(const TSqlSimpleCondition& given
     if (!literal)
         return condition.Compose(left, "null");
     const bool isPattern = condition.comparison == "like";
-    const QString right = RenderLiteral(*literal, condition.function, isPattern);
+    QString right = RenderLiteral(*literal, condition.function, isPattern);
+    if (isPattern)
+        right += QLatin1String(m_dialect.likeSuffix);
     if (isPattern && m_dialect.hasGlob)
         condition.comparison = "glob";
     // Wildcards in place of letters need a "like".

@@ -3,9 +3,10 @@
 #include "database/sql_dialect.h"
 #include "database/sql_history.h"
 #include "foundation/errors.h"
+#include "foundation/translation.h"
 
 #include <QSqlDriver>
-#include <QSqlError>
+#include <QSqlIndex>
 #include <QSqlRecord>
 #include <algorithm>
 
@@ -25,25 +26,77 @@ QString ReasonOf(const QSqlError& error)
     return error.databaseText().isEmpty() ? error.text() : error.databaseText();
 }
 
+bool OnlyReads(const QString& sql)
+{
+    return sql.startsWith(u"select ", Qt::CaseInsensitive) || sql.startsWith(u"show ", Qt::CaseInsensitive);
+}
+
 }  // namespace
+
+bool TSqlConnection::LastErrorIs(int code) const
+{
+    return m_lastError.nativeErrorCode().split(u';').contains(QString::number(code));
+}
+
+// Drivers have many words for a lost connection, so the server is asked.
+void TSqlConnection::NoteFailure(const QSqlError& error)
+{
+    m_lastError = error;
+    m_isCut = m_server && !QSqlQuery(m_database).exec(m_server->probe);
+}
+
+QString TSqlConnection::Reason() const
+{
+    if (!m_isCut)
+        return ReasonOf(m_lastError);
+    return TranslateText("!!Die Verbindung zum Datenbankserver ist unterbrochen.") + "\r\n(" +
+           ReasonOf(m_lastError) + ")";
+}
 
 void TSqlConnection::Fail(const QSqlQuery& query, const QString& sql, const TArvKey& parameters)
 {
     AddSqlHistory(sql + "\r\n" + FormatNameValueLines(parameters));
     ReportLastSql();
-    const QString reason = ReasonOf(query.lastError());
-    if (m_isInTransaction && HasLostTransaction && HasLostTransaction()) {
+    NoteFailure(query.lastError());
+    const QString reason = Reason();
+    if (m_isInTransaction && (m_isCut || (HasLostTransaction && HasLostTransaction()))) {
         m_lostBecause = m_lostBecause.value_or(reason);
+        m_database.rollback();     // on some servers, the start of a transaction commits what is left
         m_database.transaction();  // catches what SQL text from outside may still write
     }
     throw NqException(reason);
 }
 
+// Servers end connections that have been idle for some hours.
+template <typename TWork>
+auto TSqlConnection::RepeatWhenCut(const TWork& work, bool isHarmless)
+{
+    const bool wasCut = m_isCut;
+    try {
+        return work();
+    } catch (const NqException&) {
+        if (!isHarmless || wasCut || !m_isCut || m_isInTransaction)
+            throw;
+    }
+    return work();
+}
+
+QString TSqlConnection::TextOf(const QVariant& value) const
+{
+    QString text;
+    if (value.metaType().id() != QMetaType::QByteArray)
+        text = value.toString();
+    else if (m_server && m_server->givesTextsAsBytes && value.toByteArray().isValidUtf8())
+        text = value.toString();
+    return FromStoredText ? FromStoredText(text) : text;
+}
+
 void TSqlConnection::BindAndRun(QSqlQuery& query, const QString& sql, const TArvKey& parameters)
 {
     for (const TArvKeyField& parameter : parameters) {
+        const QString value = ToStoredText ? ToStoredText(parameter.value) : parameter.value;
         // A null text would be stored as null, which equals nothing.
-        query.bindValue(parameter.name, parameter.value.isNull() ? QString("") : parameter.value);
+        query.bindValue(parameter.name, value.isNull() ? QString("") : value);
     }
     if (!query.exec())
         Fail(query, sql, parameters);
@@ -51,17 +104,15 @@ void TSqlConnection::BindAndRun(QSqlQuery& query, const QString& sql, const TArv
 }
 
 std::vector<TArvDbsQuery::TRow> TSqlConnection::TakeRows(QSqlQuery& query, const QString& sql,
-                                                         const TArvKey& parameters)
+                                                         const TArvKey& parameters, int maxRows)
 {
     const int columnCount = query.record().count();
     std::vector<TArvDbsQuery::TRow> rows;
-    while (query.next()) {
+    while ((maxRows <= 0 || std::ssize(rows) < maxRows) && query.next()) {
         TArvDbsQuery::TRow& row = rows.emplace_back();
         row.reserve(columnCount);
-        for (int i = 0; i < columnCount; ++i) {
-            const QVariant value = query.value(i);
-            row += value.metaType().id() == QMetaType::QByteArray ? QString() : value.toString();
-        }
+        for (int i = 0; i < columnCount; ++i)
+            row += TextOf(query.value(i));
     }
     if (query.lastError().isValid())
         Fail(query, sql, parameters);
@@ -80,11 +131,30 @@ TSqlConnection::~TSqlConnection()
     QSqlDatabase::removeDatabase(m_name);
 }
 
+void TSqlConnection::SetServer(const TSqlServer& server)
+{
+    m_server = server;
+    m_database.setHostName(server.host);
+    m_database.setPort(server.port);
+    m_database.setUserName(server.login.user);
+    m_database.setPassword(server.login.password);
+    m_database.setConnectOptions(server.options);
+}
+
 void TSqlConnection::Open(const QString& database)
 {
+    m_prepared.clear();
     m_database.setDatabaseName(database);
-    if (!m_database.open())
-        throw NqException(ReasonOf(m_database.lastError()));
+    m_lastError = m_database.open() ? QSqlError() : m_database.lastError();
+    if (m_server)
+        for (const QString& sql : m_server->session)
+            if (!m_lastError.isValid())
+                m_lastError = QSqlQuery(sql, m_database).lastError();
+    if (m_lastError.isValid() || !m_database.isOpen()) {
+        m_database.close();
+        throw NqException(Reason());
+    }
+    m_isCut = false;
 }
 
 void TSqlConnection::Close()
@@ -92,15 +162,22 @@ void TSqlConnection::Close()
     m_prepared.clear();
     m_isInTransaction = false;
     m_lostBecause.reset();
+    m_isCut = false;
     m_database.close();
 }
 
 QVariant TSqlConnection::Handle() const { return m_database.driver()->handle(); }
 
-void TSqlConnection::CheckIsOpen() const
+void TSqlConnection::EnsureOpen()
 {
-    if (!IsOpen())
+    if (!IsOpen())  // Qt has no words for that error
         throw NqException("!!TArvDbs hat noch keine gültige Datenbank");
+    if (m_isCut) {
+        CheckCanWrite();
+        Open(m_database.databaseName());
+    }
+    if (m_lastError.isValid())
+        m_lastError = QSqlError();
 }
 
 void TSqlConnection::CheckCanWrite() const
@@ -111,9 +188,14 @@ void TSqlConnection::CheckCanWrite() const
 
 void TSqlConnection::StartTransaction()
 {
-    CheckIsOpen();
-    if (!m_database.transaction())
-        throw NqException(ReasonOf(m_database.lastError()));
+    const auto start = [this] {
+        EnsureOpen();
+        if (m_database.transaction())
+            return;
+        NoteFailure(m_database.lastError());
+        throw NqException(Reason());
+    };
+    RepeatWhenCut(start, true);
     m_isInTransaction = true;
 }
 
@@ -122,7 +204,9 @@ void TSqlConnection::Commit()
     m_isInTransaction = false;
     if (!m_lostBecause && m_database.commit())
         return;
-    const QString reason = m_lostBecause.value_or(ReasonOf(m_database.lastError()));
+    if (!m_lostBecause)
+        NoteFailure(m_database.lastError());
+    const QString reason = m_lostBecause.value_or(Reason());
     Rollback();
     throw NqException(reason);
 }
@@ -139,28 +223,42 @@ void TSqlConnection::Execute(const QString& sql, const TArvKey& parameters)
 {
     CheckCanWrite();
     QSqlQuery query = Run(sql, parameters);
-    Keep(sql, std::move(query));
+    Keep(sql, parameters, std::move(query));
 }
 
 std::vector<TArvDbsQuery::TRow> TSqlConnection::ReadRows(const QString& sql, const TArvKey& parameters)
 {
     QSqlQuery query = Run(sql, parameters);
     std::vector<TArvDbsQuery::TRow> rows = TakeRows(query, sql, parameters);
-    Keep(sql, std::move(query));
+    Keep(sql, parameters, std::move(query));
     return rows;
 }
 
-TArvDbsQuery TSqlConnection::OpenQuery(const QString& table, const QString& sql, const TArvKey& parameters)
+TArvDbsQuery TSqlConnection::OpenQuery(const QString& table, const QString& sql, const TArvKey& parameters,
+                                       int maxRows)
 {
     QSqlQuery query = Run(sql, parameters);
+    const QSqlRecord record = query.record();
     QStringList columns;
-    for (int i = 0; i < query.record().count(); ++i)
-        columns += query.record().fieldName(i).toUpper();
-    std::vector<TArvDbsQuery::TRow> rows = TakeRows(query, sql, parameters);
+    for (int i = 0; i < record.count(); ++i)
+        columns += record.fieldName(i).toUpper();
+    std::vector<TArvDbsQuery::TRow> rows = TakeRows(query, sql, parameters, maxRows);
     // Once a table has changed, "*" finds other columns, and Qt would only have room for the old ones.
     if (!sql.contains(u'*'))
-        Keep(sql, std::move(query));
+        Keep(sql, parameters, std::move(query));
     return {table, columns, std::move(rows)};
+}
+
+QSqlRecord TSqlConnection::DescribeColumns(const QString& select) { return Run(select, {}).record(); }
+
+QStringList TSqlConnection::PrimaryKeyOf(const QString& table)
+{
+    EnsureOpen();
+    const QSqlIndex key = m_database.primaryIndex(table);
+    QStringList fields;
+    for (int i = 0; i < key.count(); ++i)
+        fields += key.fieldName(i).toUpper();
+    return fields;
 }
 
 // Statements with blobs are not kept: Qt would hold the data as long as the statement.
@@ -186,7 +284,7 @@ void TSqlConnection::WriteBlob(const QString& sql, const TArvKey& parameters, co
 
 QSqlQuery TSqlConnection::Prepare(const QString& sql)
 {
-    CheckIsOpen();
+    EnsureOpen();
     const auto kept = std::ranges::find(m_prepared, sql, &TStatement::sql);
     if (kept != m_prepared.end()) {
         QSqlQuery query = std::move(kept->query);
@@ -202,13 +300,32 @@ QSqlQuery TSqlConnection::Prepare(const QString& sql)
 
 QSqlQuery TSqlConnection::Run(const QString& sql, const TArvKey& parameters)
 {
-    QSqlQuery query = Prepare(sql);
-    BindAndRun(query, sql, parameters);
+    const auto run = [&] {
+        if (RunsUnprepared(parameters))
+            return RunUnprepared(sql);
+        QSqlQuery query = Prepare(sql);
+        BindAndRun(query, sql, parameters);
+        return query;
+    };
+    return RepeatWhenCut(run, m_server && OnlyReads(sql));
+}
+
+// One question to the server in place of three.
+QSqlQuery TSqlConnection::RunUnprepared(const QString& sql)
+{
+    EnsureOpen();
+    QSqlQuery query(m_database);
+    query.setForwardOnly(true);
+    if (!query.exec(sql))
+        Fail(query, sql, {});
+    AddSqlHistory(sql);
     return query;
 }
 
-void TSqlConnection::Keep(const QString& sql, QSqlQuery query)
+void TSqlConnection::Keep(const QString& sql, const TArvKey& parameters, QSqlQuery query)
 {
+    if (RunsUnprepared(parameters))
+        return;
     query.finish();
     if (m_prepared.size() == maxPrepared)
         m_prepared.erase(m_prepared.begin());

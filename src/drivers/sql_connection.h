@@ -2,13 +2,29 @@
 #pragma once
 
 #include "database/query.h"
+#include "foundation/user_prompts.h"
 
 #include <QSqlDatabase>
+#include <QSqlError>
 #include <QSqlQuery>
+
+struct TSqlServer  // what a connection has to know when its database is on a server
+{
+    QString host = {};  // with ODBC, these three stand in the name of the database
+    int port = -1;
+    TLogin login = {};
+    QString options = {};        // of Qt's driver
+    QStringList session = {};    // the statements with which each connection begins
+    QString probe = "select 1";  // fails only when the connection is lost
+    bool givesTextsAsBytes = false;
+};
 
 // Values are always parameters, whose names are those in the text, with the colon. A query is read to its end
 // at once, so it never stands in the way of others. What fails is an NqException with the database's own
 // words; the SQL history then holds the statement with its values.
+//
+// A connection to a server that gets lost still counts as open. It takes its transaction with it; outside of
+// one it is made anew by the next statement, and a select that met the loss is repeated.
 class TSqlConnection
 {
 public:
@@ -16,14 +32,22 @@ public:
     ~TSqlConnection();
     TSqlConnection(const TSqlConnection&) = delete;
 
+    void SetServer(const TSqlServer& server);
     void Open(const QString& database);
     void Close();
-    bool IsOpen() const { return m_database.isOpen(); }
+    bool IsOpen() const { return m_isCut || m_database.isOpen(); }
+    bool IsCut() const { return m_isCut; }
     QVariant Handle() const;  // of the database's own library
 
     // Some errors end the transaction. An engine that can tell answers here, and the connection then refuses
     // to write, and to commit, until the rollback.
     std::function<bool()> HasLostTransaction;
+    // Where the database does not store texts as they are: for all parameters, and for all values read.
+    std::function<QString(const QString&)> ToStoredText;
+    std::function<QString(const QString&)> FromStoredText;
+
+    const QSqlError& LastError() const { return m_lastError; }  // none when the last statement worked
+    bool LastErrorIs(int code) const;                           // in the database's own numbers
 
     bool IsInTransaction() const { return m_isInTransaction; }
     void StartTransaction();
@@ -32,12 +56,18 @@ public:
 
     void Execute(const QString& sql, const TArvKey& parameters = {});
     std::vector<TArvDbsQuery::TRow> ReadRows(const QString& sql, const TArvKey& parameters = {});
-    // With the columns that it finds.
-    TArvDbsQuery OpenQuery(const QString& table, const QString& sql, const TArvKey& parameters);
+    // With the columns that it finds. Rows beyond the limit, if there is one, are not fetched.
+    TArvDbsQuery OpenQuery(const QString& table, const QString& sql, const TArvKey& parameters,
+                           int maxRows = 0);
 
     // The first value that is found, none when it is empty; and a statement that writes the data as ":Blob".
     std::optional<QByteArray> ReadBlob(const QString& sql, const TArvKey& parameters);
     void WriteBlob(const QString& sql, const TArvKey& parameters, const QByteArray& data);
+
+    // As Qt's driver describes them
+    QSqlRecord DescribeColumns(const QString& select);
+    QStringList PrimaryKeyOf(const QString& table);
+    void ForgetStatements() { m_prepared.clear(); }  // they have room for the columns as they were
 
 private:
     struct TStatement
@@ -46,17 +76,28 @@ private:
         QSqlQuery query;
     };
 
-    void CheckIsOpen() const;  // Qt has no words for that error
+    void EnsureOpen();
+    void NoteFailure(const QSqlError& error);
+    QString Reason() const;  // of the last error
+    template <typename TWork>
+    auto RepeatWhenCut(const TWork& work, bool isHarmless);
+    QString TextOf(const QVariant& value) const;
     void CheckCanWrite() const;
     [[noreturn]] void Fail(const QSqlQuery& query, const QString& sql, const TArvKey& parameters);
     void BindAndRun(QSqlQuery& query, const QString& sql, const TArvKey& parameters);
-    std::vector<TArvDbsQuery::TRow> TakeRows(QSqlQuery& query, const QString& sql, const TArvKey& parameters);
+    std::vector<TArvDbsQuery::TRow> TakeRows(QSqlQuery& query, const QString& sql, const TArvKey& parameters,
+                                             int maxRows = 0);
     QSqlQuery Prepare(const QString& sql);
     QSqlQuery Run(const QString& sql, const TArvKey& parameters);
-    void Keep(const QString& sql, QSqlQuery query);  // ready to run again
+    QSqlQuery RunUnprepared(const QString& sql);
+    bool RunsUnprepared(const TArvKey& parameters) const { return m_server && parameters.empty(); }
+    void Keep(const QString& sql, const TArvKey& parameters, QSqlQuery query);  // ready to run again
 
     QString m_name;  // among the connections of Qt
     QSqlDatabase m_database;
+    std::optional<TSqlServer> m_server;
+    bool m_isCut = false;
+    QSqlError m_lastError;
     std::vector<TStatement> m_prepared;  // the oldest first
     bool m_isInTransaction = false;
     std::optional<QString> m_lostBecause;  // the error that ended the transaction

@@ -1,0 +1,23 @@
+// What there is to choose from when a database server is set up.
+#pragma once
+
+#include "foundation/user_prompts.h"
+
+#include <QHostAddress>
+
+struct TServerSearch
+{
+    QHostAddress address = QHostAddress::Broadcast;
+    quint16 port = 1434;  // where SQL Servers tell their names
+    int milliseconds = 1000;
+};
+
+// The SQL Servers that answer in time: sorted, each once. It never fails.
+QStringList LoadAvailableServers(const TServerSearch& search = {});
+
+// Those of a SQL Server, sorted. Without a user's name, the user's account logs in. NqException when the
+// server can't be asked.
+QStringList LoadAvailableDatabases(const QString& server, const TLogin& login);
+
+// The services that the Oracle client knows from its "tnsnames.ora": sorted, each once.
+QStringList ListNetServiceNames();
