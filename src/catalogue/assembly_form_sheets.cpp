@@ -3,7 +3,6 @@
 #include "catalogue/preview_form.h"
 #include "catalogue/sheet_hotspots.h"
 #include "configuration/built_in_tables.h"
-#include "configuration/config_keys.h"
 #include "database/catalogue_database.h"
 #include "database/document_links.h"
 #include "frame/plugin_manager.h"
@@ -98,8 +97,7 @@ void TFormStdStueckListe::FillPreview()
         stream.write(GetDbs().ReadPoolImage(file.drawing).value_or(QByteArray()));
     };
     TFormPreview& preview = Grid().Preview();
-    const bool hasPassword = GetConfig().GetDatabaseType() == u"ADSTABLE";
-    preview.CryptPassword = hasPassword ? GetConfig().ReadEncryptedString(keys::AdsTablePassword) : QString();
+    preview.CryptPassword = GetDbs().GetDataBase().GetStoredPassword();
     preview.BeginUpdate();
     for (int i = 0; i < SheetCount(); ++i)
         preview.AddEntry(QString::number(i), m_sheets.Caption(i), {}, loadPicture);

@@ -52,6 +52,7 @@ public:
     virtual QString ToPersistString(const QString& text) const { return text; }
     virtual QString FromPersistString(const QString& stored) const { return stored; }
     virtual TReplicationInfo GetReplicationInfo() const { return {}; }
+    virtual QString GetStoredPassword() const { return {}; }  // of the tables, and of the documents with them
 
     virtual void StartTransaction() = 0;  // not nested
     virtual void Commit() = 0;            // takes everything back when it fails

@@ -2,6 +2,7 @@
 
 #include "configuration/built_in_tables.h"
 #include "configuration/config_keys.h"
+#include "drivers/enciphered_file.h"
 #include "foundation/errors.h"
 #include "foundation/paths.h"
 #include "foundation/text.h"
@@ -25,6 +26,18 @@ void Upper(sqlite3_context* context, int, sqlite3_value** arguments)
     sqlite3_result_text(context, upper.constData(), int(upper.size()), SQLITE_TRANSIENT);
 }
 
+void OpenFile(const QString& path, const std::function<void()>& open)
+{
+    try {
+        open();
+    } catch (const NqException& error) {
+        const QString text = TranslateText("!!Die Datenbank %s kann nicht geöffnet werden.");
+        throw NqException(WideFormat(text, {path}) + "\r\n(" + error.Text() + ")\r\n\r\n" +
+                          TranslateText("!!Bitte prüfen Sie den Datenträger. Ist die Datei beschädigt, "
+                                        "ersetzen Sie sie durch eine Sicherungskopie."));
+    }
+}
+
 }  // namespace
 
 TArvDbsDataBaseADSTable::TArvDbsDataBaseADSTable(TArvConfig& config)
@@ -38,9 +51,6 @@ std::optional<TLogin> TArvDbsDataBaseADSTable::Connect(const TLogin& login, bool
 {
     if (IsConnected())
         return login;
-    if (!Config().ReadEncryptedString(keys::AdsTablePassword).isEmpty())
-        throw NqException("!!Die Datenbank dieses Katalogs hat ein Passwort. Solche Kataloge können nicht "
-                          "geöffnet werden.");
     try {
         OpenFiles();
     } catch (const NqException&) {
@@ -57,11 +67,21 @@ void TArvDbsDataBaseADSTable::OpenFiles()
     for (const QString& folder : {dataFolder, localFolder})
         QDir().mkpath(ToDiskPath(folder));  // where that fails, opening the file tells why
     m_user.path = ToDiskPath(localFolder + u'/' + userTablesFileName);
-    m_catalogue.path = ToDiskPath(dataFolder + "/KATALOG.adt");
+    m_catalogue.path = ToDiskPath(dataFolder + u'/' + catalogueFileName);
+    m_dataFolderUse.emplace(ToDiskPath(dataFolder), TFolderUse::Shared);
 
-    OpenFile(m_user, [this] { Connection().Open(m_user.path); });
-    OpenFile(m_catalogue, [this] {
-        Connection().Execute("attach database :File as kat", {{":File", m_catalogue.path}});
+    std::unique_ptr<TEncipheredFile> catalogue;
+    OpenFile(m_catalogue.path,
+             [&] { catalogue = TEncipheredFile::Unlock(m_catalogue.path, GetStoredPassword()); });
+    if (!catalogue)
+        throw NqException("!!Passwort in Konfigurationsdatei passt nicht zu Datenbankpasswort");
+    OpenFile(m_user.path, [&] {
+        Connection().Open(catalogue->AddressOfHost(m_user.path));
+        ReadSchema(m_user);
+    });
+    OpenFile(m_catalogue.path, [&] {
+        Connection().Execute("attach database :File as kat", {{":File", catalogue->Address()}});
+        ReadSchema(m_catalogue);
     });
     // Others can read until the commit, as long as what it will write fits into memory: 64 MB instead of 2.
     Connection().Execute("pragma kat.cache_size = -65536");
@@ -69,17 +89,15 @@ void TArvDbsDataBaseADSTable::OpenFiles()
                             nullptr);
 }
 
-void TArvDbsDataBaseADSTable::OpenFile(const TFile& file, const std::function<void()>& open)
+void TArvDbsDataBaseADSTable::Disconnect()
 {
-    try {
-        open();
-        ReadSchema(file);
-    } catch (const NqException& error) {
-        const QString text = TranslateText("!!Die Datenbank %s kann nicht geöffnet werden.");
-        throw NqException(WideFormat(text, {file.path}) + "\r\n(" + error.Text() + ")\r\n\r\n" +
-                          TranslateText("!!Bitte prüfen Sie den Datenträger. Ist die Datei beschädigt, "
-                                        "ersetzen Sie sie durch eine Sicherungskopie."));
-    }
+    TArvDbsDataBaseSQL::Disconnect();
+    m_dataFolderUse.reset();
+}
+
+QString TArvDbsDataBaseADSTable::GetStoredPassword() const
+{
+    return Config().ReadEncryptedString(keys::AdsTablePassword);
 }
 
 // SQLite looks into a file, and sees what others have done to its tables, only when it is asked something.

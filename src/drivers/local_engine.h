@@ -1,11 +1,13 @@
 // TArvDbsDataBaseADSTable: the local engine, "ADSTABLE". The catalogue is one file in the data folder, the
-// user's own tables are another in the local folder.
+// user's own tables are another in the local folder. A table password enciphers the first.
 #pragma once
 
+#include "drivers/folder_use.h"
 #include "drivers/sql_engine.h"
 
 struct sqlite3;
 
+inline const QString catalogueFileName = "KATALOG.adt";
 inline const QString userTablesFileName = "BEST_H.adt";
 
 class TArvDbsDataBaseADSTable : public TArvDbsDataBaseSQL
@@ -14,6 +16,8 @@ public:
     explicit TArvDbsDataBaseADSTable(TArvConfig& config);
 
     std::optional<TLogin> Connect(const TLogin& login, bool askLogin) override;  // there is no login
+    void Disconnect() override;
+    QString GetStoredPassword() const override;
     bool IsSameDataBase(const TArvDbsDataBase& other) const override;
     bool HasSameCatalogue(const TArvDbsDataBase& other) const override;
     QStringList ListVersionInfo() const override;
@@ -53,7 +57,6 @@ private:
     unsigned DataVersion(const TFile& file) const;
     bool HaveTablesChanged(TFile& file) const;
     void OpenFiles();
-    void OpenFile(const TFile& file, const std::function<void()>& open);
     void ReadSchema(const TFile& file) const;
     void ReplaceTable(const TArvDataBaseTable& table, QStringList* warnings);
     bool ChangesOnlyStamp(const QString& table, const TArvKey& key, const TArvRecord& record);
@@ -62,4 +65,5 @@ private:
     // disc would make the user's file read-only too.
     mutable TFile m_user = {"main"};
     mutable TFile m_catalogue = {"kat"};
+    std::optional<TFolderUse> m_dataFolderUse;
 };

@@ -122,7 +122,10 @@ std::vector<TArvDbsQuery::TRow> TSqlConnection::TakeRows(QSqlQuery& query, const
 TSqlConnection::TSqlConnection(const QString& driver)
     : m_name(NextConnectionName()),
       m_database(QSqlDatabase::addDatabase(driver, m_name))
-{}
+{
+    if (driver == "QSQLITE")
+        m_database.setConnectOptions("QSQLITE_OPEN_URI");  // enciphered files are opened by their address
+}
 
 TSqlConnection::~TSqlConnection()
 {

@@ -41,7 +41,7 @@ public:
     TCipher(gcry_cipher_algos algorithm, gcry_cipher_modes mode, const TCipherKey& key)
         : m_takesWholeBlocks(mode == GCRY_CIPHER_MODE_ECB || mode == GCRY_CIPHER_MODE_CBC)
     {
-        [[maybe_unused]] static const bool isStarted = StartLibrary();
+        StartCipherLibrary();
         gcry_cipher_hd_t handle = nullptr;
         Check(gcry_cipher_open(&handle, algorithm, mode, 0));
         m_handle.reset(handle);
@@ -189,6 +189,8 @@ bool ConvertToNewFile(const QString& source, const QString& target, const TConve
 }
 
 }  // namespace
+
+void StartCipherLibrary() { [[maybe_unused]] static const bool isStarted = StartLibrary(); }
 
 void TCrypt::EncryptStream(QIODevice& source, QIODevice& target) const
 {

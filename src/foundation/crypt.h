@@ -9,6 +9,8 @@
 
 class QIODevice;
 
+void StartCipherLibrary();  // for those who call libgcrypt themselves
+
 enum class TCipherMode
 {
     ElectronicCodebook,

@@ -1,5 +1,6 @@
 // What every database engine has to do. A new one needs a row in initTestCase_data.
 #include "configuration/built_in_tables.h"
+#include "configuration/config_keys.h"
 #include "database/driver_registry.h"
 #include "database/sql_history.h"
 #include "drivers/drivers.h"
@@ -62,7 +63,11 @@ void TEngineContractTest::initTestCase_data()
 {
     RegisterDrivers();
     QTest::addColumn<QString>("engine");
-    QTest::newRow("local") << "ADSTABLE";
+    QTest::addColumn<QString>("tablePassword");
+    QTest::newRow("local") << "ADSTABLE"
+                           << "";
+    QTest::newRow("enciphered") << "ADSTABLE"
+                                << "geheim";
 }
 
 void TEngineContractTest::init()
@@ -70,6 +75,8 @@ void TEngineContractTest::init()
     m_folder = std::make_unique<QTemporaryDir>();
     m_config = std::make_unique<TArvConfig>();
     QVERIFY(m_config->OpenProjectFile(m_folder->filePath("Arv.nqk")));
+    QFETCH_GLOBAL(QString, tablePassword);
+    m_config->WriteEncryptedString(keys::AdsTablePassword, tablePassword, 0);
     m_engine = Connect();
     CreateTables({KATALOG, MAT, POOL, NOTIZ});
 }

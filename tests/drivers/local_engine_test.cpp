@@ -90,14 +90,12 @@ void TLocalEngineTest::TellsWhatItCannotOpen()
         }
         return QString();
     };
-    m_config->WriteEncryptedString(keys::AdsTablePassword, "geheim", 0);
-    QVERIFY(errorOf().contains("Passwort"));
-
-    m_config->DeleteKey(keys::AdsTablePassword);
     QFile file(m_folder->filePath("Data/KATALOG.adt"));
     QVERIFY(file.open(QFile::WriteOnly));
     file.write("Advantage Table, of another make");
     file.close();
+    QVERIFY(errorOf().contains(file.fileName()));
+    m_config->WriteEncryptedString(keys::AdsTablePassword, "geheim", 0);
     QVERIFY(errorOf().contains(file.fileName()));
 
     try {

@@ -1,0 +1,25 @@
+// TFolderUse: tells the programs on this machine that the files of a folder are open. SQLite locks a file
+// only while it reads or writes, and a file must not be replaced under a connection that rests.
+#pragma once
+
+#include <QString>
+
+class TFolderUse
+{
+public:
+    enum TKind
+    {
+        Shared,    // waits for one who has it alone
+        Exclusive  // doesn't wait
+    };
+
+    TFolderUse(const QString& folder, TKind kind);
+    ~TFolderUse();
+    TFolderUse(const TFolderUse&) = delete;
+
+    bool IsRefused() const { return m_isRefused; }  // never on a file system without such locks
+
+private:
+    int m_handle;
+    bool m_isRefused = false;
+};
