@@ -26,8 +26,9 @@ T2DStringArray TNqGridHints::HintOf(const TNqGridSpot& spot) const
         if (OnCellHint)
             hint = OnCellHint(spot);
         const QString text = m_grid.TextOf(*spot.item, spot.column);
-        if (hint.RowCount() == 0 && !text.isEmpty() &&
-            m_grid.CellWidth(*spot.item, spot.column) > m_grid.columnWidth(spot.column))
+        const int room = std::min(m_grid.columnWidth(spot.column),
+                                  m_grid.viewport()->width() - m_grid.columnViewportPosition(spot.column));
+        if (hint.RowCount() == 0 && !text.isEmpty() && m_grid.CellWidth(*spot.item, spot.column) > room)
             hint.AddRow({text});
     } catch (...) {
         m_grid.TellFailureLater();

@@ -10,9 +10,10 @@
 #include <QCache>
 #include <QPainter>
 #include <QRegularExpression>
+#include <QStaticText>
 #include <QTextBlock>
 #include <QTextDocument>
-#include <cmath>
+#include <QtMath>
 
 namespace {
 
@@ -39,6 +40,12 @@ std::optional<QString> PlainLine(const QString& text, const THtmlStyle& style)
     if (!IsHtmlText(text))
         return text;
     return IsEncodedLine(text) ? std::optional(HtmlToPlainText(text)) : std::nullopt;
+}
+
+int RoomAtLeft(const QRect& rectangle, qreal width, Qt::Alignment alignment)
+{
+    const int room = rectangle.width() - qCeil(width);
+    return alignment & Qt::AlignHCenter ? room / 2 : alignment & Qt::AlignRight ? room : 0;
 }
 
 int RoomAbove(const QRect& rectangle, int height, Qt::Alignment alignment)
@@ -241,12 +248,26 @@ QList<THtmlSpot> THtmlDocument::Spots() const
     return spots;
 }
 
-class THtmlRenderer::TCache : public QCache<TKey, THtmlDocument>
+// Choosing and placing the glyphs of a line takes longer than painting them.
+struct THtmlRenderer::TCache
 {
-    using QCache::QCache;
+    const QStaticText& LineOf(const QString& line, const QFont& font)
+    {
+        QStaticText* shaped = lines.object({line, font});
+        if (!shaped) {
+            shaped = new QStaticText(QString(line).replace(u'\t', u' '));
+            shaped->setTextFormat(Qt::PlainText);
+            shaped->prepare({}, font);
+            lines.insert({line, font}, shaped);
+        }
+        return *shaped;
+    }
+
+    QCache<TKey, THtmlDocument> documents = QCache<TKey, THtmlDocument>(keptTexts);
+    QCache<std::pair<QString, QFont>, QStaticText> lines = decltype(lines)(keptTexts);
 };
 
-THtmlRenderer::THtmlRenderer() : m_cache(std::make_unique<TCache>(keptTexts)) {}
+THtmlRenderer::THtmlRenderer() : m_cache(std::make_unique<TCache>()) {}
 
 THtmlRenderer::~THtmlRenderer() = default;
 
@@ -256,16 +277,16 @@ void THtmlRenderer::SetPictureSource(TPictureSource pictures)
     Clear();
 }
 
-void THtmlRenderer::Clear() { m_cache->clear(); }
+void THtmlRenderer::Clear() { m_cache->documents.clear(); }
 
 THtmlDocument& THtmlRenderer::DocumentOf(const QString& text, const THtmlStyle& style)
 {
     const TKey key = {text, style.font, style.linkColor.rgb(),
                       int(style.alignment & Qt::AlignHorizontal_Mask)};
-    THtmlDocument* document = m_cache->object(key);
+    THtmlDocument* document = m_cache->documents.object(key);
     if (!document) {
         document = new THtmlDocument(text, style, m_pictures);
-        m_cache->insert(key, document);
+        m_cache->documents.insert(key, document);
     }
     return *document;
 }
@@ -273,7 +294,7 @@ THtmlDocument& THtmlRenderer::DocumentOf(const QString& text, const THtmlStyle& 
 QSize THtmlRenderer::Size(const QString& text, const THtmlStyle& style, int maximumWidth)
 {
     if (const std::optional<QString> line = PlainLine(text, style))
-        return QFontMetrics(style.font).size(Qt::TextSingleLine, *line);
+        return {qCeil(m_cache->LineOf(*line, style.font).size().width()), QFontMetrics(style.font).height()};
     THtmlDocument& document = DocumentOf(text, style);
     document.FitInto({0, 0, std::min(maximumWidth, document.NaturalWidth()), 0}, style);
     return {int(std::ceil(document.idealWidth())), int(std::ceil(document.size().height()))};
@@ -285,15 +306,25 @@ void THtmlRenderer::Paint(QPainter& painter, const QRect& rectangle, const QStri
     painter.save();
     painter.setFont(style.font);
     painter.setPen(style.color);
-    if (const std::optional<QString> line = PlainLine(text, style)) {
-        const QString fitting = EllipsizeText(painter.fontMetrics(), *line, rectangle.width());
-        const int above = RoomAbove(rectangle, painter.fontMetrics().height(), style.alignment);
-        painter.drawText(rectangle.adjusted(0, above, 0, 0),
-                         int(style.alignment & Qt::AlignHorizontal_Mask) | Qt::TextSingleLine, fitting);
-    } else {
+    if (const std::optional<QString> line = PlainLine(text, style))
+        PaintLine(painter, rectangle, *line, style);
+    else
         PaintDocument(painter, rectangle, DocumentOf(text, style), style);
-    }
     painter.restore();
+}
+
+void THtmlRenderer::PaintLine(QPainter& painter, const QRect& rectangle, const QString& line,
+                              const THtmlStyle& style)
+{
+    const QFontMetrics metrics = painter.fontMetrics();
+    const QRect place = rectangle.adjusted(0, RoomAbove(rectangle, metrics.height(), style.alignment), 0, 0);
+    const QStaticText& shaped = m_cache->LineOf(line, style.font);
+    if (const qreal width = shaped.size().width();
+        width <= place.width() && metrics.height() <= place.height())
+        painter.drawStaticText(place.left() + RoomAtLeft(place, width, style.alignment), place.top(), shaped);
+    else
+        painter.drawText(place, int(style.alignment & Qt::AlignHorizontal_Mask) | Qt::TextSingleLine,
+                         EllipsizeText(metrics, line, place.width()));
 }
 
 void THtmlRenderer::PaintDocument(QPainter& painter, const QRect& rectangle, THtmlDocument& document,

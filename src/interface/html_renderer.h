@@ -53,9 +53,10 @@ public:
                      const THtmlStyle& style);
 
 private:
-    class TCache;
+    struct TCache;
 
     THtmlDocument& DocumentOf(const QString& text, const THtmlStyle& style);
+    void PaintLine(QPainter& painter, const QRect& rectangle, const QString& line, const THtmlStyle& style);
     void PaintDocument(QPainter& painter, const QRect& rectangle, THtmlDocument& document,
                        const THtmlStyle& style);
 

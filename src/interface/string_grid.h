@@ -115,6 +115,7 @@ protected:
     void mousePressEvent(QMouseEvent* event) override;
     void mouseReleaseEvent(QMouseEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
+    void scrollContentsBy(int dx, int dy) override;
     void resizeEvent(QResizeEvent* event) override;
     void scrollTo(const QModelIndex& index, ScrollHint hint = EnsureVisible) override;
     void selectionChanged(const QItemSelection& selected, const QItemSelection& deselected) override;
@@ -167,6 +168,7 @@ private:
 
     mutable bool m_hasFailed = false;
     bool m_isSelectionToTell = false;
+    int m_paintedMouseY = INT_MIN;
     QPoint m_pressPoint;
     bool m_isMouseInUse = false;  // and not the keyboard
     QString m_typed;              // to search for

@@ -51,14 +51,15 @@ void TNqStringGrid::drawRow(QPainter* painter, const QStyleOptionViewItem& optio
 {
     TNqGridItem& item = *TNqGridModel::ItemOf(index);
     const QRect row = option.rect;
-    const QPoint mouse = viewport()->mapFromGlobal(QCursor::pos());
-    const bool isHot = viewport()->underMouse() && mouse.y() >= row.top() && mouse.y() <= row.bottom();
+    const bool isHot = m_paintedMouseY >= row.top() && m_paintedMouseY <= row.bottom();
     const bool isSelected = IsSelected(item);
     m_cells->PaintGround(*painter, row, isSelected, isHot);
     for (int column = 0; column < m_columns.size(); ++column) {
         QRect place(columnViewportPosition(column), row.top(), columnWidth(column), row.height());
         if (place.width() == 0 || !place.intersects(viewport()->rect()))
             continue;
+        if (isHeaderHidden() && m_columns[column].stretches)  // a text that goes on beyond the edge says so
+            place.setRight(std::min(place.right(), viewport()->rect().right()));
         if (column == 0)
             place.setLeft(place.left() + IndentationOf(item));
         if (column == 0 && option.state & QStyle::State_Children)
@@ -93,7 +94,16 @@ void TNqStringGrid::paintEvent(QPaintEvent* event)
 {
     if (isHeaderHidden())  // then the width follows the texts that are on screen now
         ArrangeColumns();
+    // Once for all rows: it is a question to the display, which may be far away.
+    m_paintedMouseY = viewport()->underMouse() ? viewport()->mapFromGlobal(QCursor::pos()).y() : INT_MIN;
     QTreeView::paintEvent(event);
+}
+
+void TNqStringGrid::scrollContentsBy(int dx, int dy)
+{
+    QTreeView::scrollContentsBy(dx, dy);
+    if (dx != 0 && isHeaderHidden())  // texts are cut at the edge, which has moved
+        viewport()->update();
 }
 
 TNqGridSpot TNqStringGrid::SpotAt(const QPoint& point) const
