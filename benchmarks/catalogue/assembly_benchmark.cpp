@@ -30,17 +30,23 @@ void Paint(QWidget& window)
 void DescribeLevel(TArvConfig& config)
 {
     TEbenenDaten level;
-    for (const QString& key : QStringList{"KATALOG.K_POS", "MAT.M_BESTNR", "MAT.M_TEXTNR", "KATALOG.K_MENGE"})
-        level.fields.Add({.key = key, .width = 15, .isStandardWidth = false});
+    for (const QString& key :
+         QStringList{"KATALOG.K_POS", "MAT.M_BESTNR", "MAT.M_TEXTNR", "KATALOG.K_MENGE"}) {
+        TStuecklistenFeld field = {.key = key, .width = 15, .isStandardWidth = false};
+        field.caption.SetText("DE", key);
+        level.fields.Add(field);
+    }
     level.name = "Group";
     level.fields.keyField = level.sortField = "KATALOG.K_POS";
     config.WriteStuecklistenDescription({{level}, level.name});
 }
 
-// The root holds the big assembly and the small one.
+constexpr int smallAssemblies = 5;  // one for each run, so that no text has been painted before
+
+// The root holds the big assembly and the small ones.
 void AddRoot(TArvDbs& dbs)
 {
-    for (const int position : {0, 1}) {
+    for (int position = 0; position <= smallAssemblies; ++position) {
         TArvRecord row;
         for (const auto& [name, value] : PositionKey(catalogueRoot, {}, QString::number(position)))
             row.SetValue(name, value);
@@ -80,9 +86,12 @@ int main(int argc, char** argv)
                    " left join SPRACHE on S_FELD = 'MAT.M_TEXTNR' and S_TEXTNR = M_TEXTNR and S_SPRACH = 'DE'"
                    " where K_VARI = ? and K_VER = ''");
 
-    for (const auto& [name, index] : {std::pair("An assembly of 40 rows", 1), {"One of 3,000 rows", 0}}) {
-        const QString assembly = generated::Assembly(index);
+    for (const auto& [name, isSmall] :
+         {std::pair("An assembly of 40 rows", true), {"One of 3,000 rows", false}}) {
+        int run = 0;
+        const auto next = [&] { return generated::Assembly(isSmall ? 1 + run++ % smallAssemblies : 0); };
         const auto show = [&] {
+            const QString assembly = next();
             page.Tree().SelectPath({assembly}, {{catalogueRoot}, {assembly}});
             Paint(page);
         };
@@ -91,7 +100,7 @@ int main(int argc, char** argv)
             Paint(page);
         };
         const auto showBare = [&] {
-            select.bindValue(0, assembly);
+            select.bindValue(0, next());
             QList<QTreeWidgetItem*> items;
             for (const QStringList& texts : ReadBareRows(select))
                 items += new QTreeWidgetItem(texts);

@@ -132,9 +132,9 @@ void TArvStueckListForm::MarkRowChanged(int row)
     m_areIconsPending = true;
 }
 
-void TArvStueckListForm::BuildRowIcons(int row)
+TRowIconSettings TArvStueckListForm::GetIconSettings() const
 {
-    const TRowIconSettings settings = {
+    return {
         .order = m_iconOrder,
         .relatedInfo = m_grid->IsRelatedInfoEnabled() && !IsRelatedInfoButtonInGrid() && !NoInfoIcon,
         .ordering = m_grid->IsOrderEnabled() && !IsOrderButtonInGrid(),
@@ -144,20 +144,29 @@ void TArvStueckListForm::BuildRowIcons(int row)
         .language = GetDatabaseLanguage(),
         .documentLanguage = GetDocumentLanguage(),
     };
+}
+
+void TArvStueckListForm::BuildRowIcons(int row, const TRowLinks& links)
+{
     TStueckRow& built = m_grid->Model().Row(row);
-    m_iconBuilder.BuildRowIcons(GetDbs(), settings, built);
+    m_iconBuilder.BuildRowIcons(GetDbs(), GetIconSettings(), built, links);
     for (int plugin = 0; plugin < GetItemInfoPluginCount(); ++plugin)
         if (QueryItemInfo(plugin, row))
             built.icons.append({{}, GetItemInfoIcon(plugin, row), plugin});
     m_grid->UpdateIconColumnWidth(row);
 }
 
-bool TArvStueckListForm::BuildIconsInView()
+bool TArvStueckListForm::BuildIcons(bool onlyInView, QDeadlineTimer deadline)
 {
-    return BuildDirtyRows(
-        m_grid->Model(), [this](int row) { return m_grid->IsRowInView(row); },
-        [this](int row) { BuildRowIcons(row); }, QDeadlineTimer(sliceTime));
+    const TRowIconWork work = {
+        [&](int row) { return !onlyInView || m_grid->IsRowInView(row); },
+        [this](const auto& rows) { return ReadRowLinks(GetDbs(), GetIconSettings(), rows); },
+        [this](int row, const TRowLinks& links) { BuildRowIcons(row, links); },
+    };
+    return BuildDirtyRows(m_grid->Model(), work, deadline);
 }
+
+bool TArvStueckListForm::BuildIconsInView() { return BuildIcons(true, QDeadlineTimer(sliceTime)); }
 
 void TArvStueckListForm::DoIdle(bool& done)
 {
@@ -167,9 +176,7 @@ void TArvStueckListForm::DoIdle(bool& done)
     if (!m_areIconsPending)
         return;
     const QDeadlineTimer deadline(sliceTime);
-    m_areIconsPending = !BuildIconsInView() || !BuildDirtyRows(
-                                                   m_grid->Model(), [](int) { return true; },
-                                                   [this](int row) { BuildRowIcons(row); }, deadline);
+    m_areIconsPending = !BuildIcons(true, deadline) || !BuildIcons(false, deadline);
     if (m_areIconsPending)
         done = false;
 }

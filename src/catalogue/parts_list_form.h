@@ -26,7 +26,7 @@ public:
     // With a preselection, only the positions that it has. The caller fills the grid afterwards.
     void LoadRows(const TArvRecords* preselection = nullptr);
     void MarkRowChanged(int row);  // it gets its icons anew
-    void BuildRowIcons(int row);
+    void BuildRowIcons(int row, const TRowLinks& links = {});
     void DoIdle(bool& done) override;
     void RefreshData() override;
 
@@ -63,6 +63,8 @@ protected:
 
 private:
     void SaveColumnWidths();
+    TRowIconSettings GetIconSettings() const;
+    bool BuildIcons(bool onlyInView, QDeadlineTimer deadline);
 
     TFormZeichnungStueckliste* m_grid;
     TAssemblyKey m_assembly;

@@ -1,6 +1,7 @@
 #include "catalogue/row_icons.h"
 
 #include "catalogue/parts_list_model.h"
+#include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "database/document_links.h"
 #include "fields/level_icons.h"
@@ -8,26 +9,78 @@
 
 namespace {
 
+constexpr int rowsAskedAtOnce = 100;
+
 TImagePosRec NamedIcon(const QString& name) { return {name, GetNamedPicture(name)}; }
 
-bool FindDocument(TArvDbs& dbs, const TRowIconSettings& settings, TStueckRow& row)
+TLinkedItem PositionOf(const TStueckRow& row) { return {row.vari, row.ver, row.matNr, row.mver}; }
+
+TNotizParameterList NoteSubjectsOf(const TStueckRow& row, const QString& language)
 {
-    return FindLinkedDocument(dbs, {row.vari, row.ver, row.matNr, row.mver}, row.sach, row.sver,
-                              settings.documentLanguage, settings.useFilter, &row.documentKey);
+    return {{"S", row.vari, row.ver, language, row.lfdNr}, {"M", row.matNr, row.mver, language}};
 }
 
-bool FindNotes(TArvDbs& dbs, const QString& language, const TStueckRow& row)
+void AddDocumentKeys(std::vector<TArvKey>& keys, const TStueckRow& row, int dataVersion)
 {
-    return HasNotes(dbs,
-                    {{"S", row.vari, row.ver, language, row.lfdNr}, {"M", row.matNr, row.mver, language}});
+    for (const TLinkedItem& item : LinkedItemsOf(PositionOf(row), row.sach, row.sver))
+        if (std::optional<TArvKey> key = DocumentLinksKey(item, dataVersion))
+            keys.push_back(std::move(*key));
+}
+
+bool FindDocument(TArvDbs& dbs, const TRowIconSettings& settings, TStueckRow& row, const TStoredKeys& links)
+{
+    std::vector<TArvKey> keys;
+    AddDocumentKeys(keys, row, dbs.GetConfig().GetDataVersion());
+    row.documentKey.clear();
+    return std::ranges::any_of(keys, [&](const TArvKey& key) { return links.MayHaveRows(key); }) &&
+           FindLinkedDocument(dbs, PositionOf(row), row.sach, row.sver, settings.documentLanguage,
+                              settings.useFilter, &row.documentKey);
+}
+
+bool FindNotes(TArvDbs& dbs, const QString& language, const TStueckRow& row, const TStoredKeys& notes)
+{
+    return std::ranges::any_of(NoteSubjectsOf(row, language), [&](const TNotizParameter& subject) {
+        return notes.MayHaveRows(NotesKey(subject, dbs.GetConfig().GetDataVersion())) &&
+               HasNotesFor(dbs, subject);
+    });
+}
+
+// Without them, each row asks for itself.
+TRowLinks TryReadLinks(const TPartsListModel& model, const TRowIconWork& work, const QList<int>& rows)
+{
+    QList<const TStueckRow*> asked;
+    for (const int row : rows)
+        asked += &model.Row(row);
+    try {
+        return work.ReadLinks(asked);
+    } catch (const std::exception& error) {
+        qWarning("The documents and notes of a parts list could not be read: %s", error.what());
+        return {};
+    }
 }
 
 }  // namespace
 
-void TRowIconBuilder::BuildRowIcons(TArvDbs& dbs, const TRowIconSettings& settings, TStueckRow& row)
+TRowLinks ReadRowLinks(TArvDbs& dbs, const TRowIconSettings& settings, const QList<const TStueckRow*>& rows)
 {
-    row.hasDocument = settings.documents && FindDocument(dbs, settings, row);
-    row.hasNotes = settings.notes && FindNotes(dbs, settings.language, row);
+    const int dataVersion = dbs.GetConfig().GetDataVersion();
+    std::vector<TArvKey> documents;
+    std::vector<TArvKey> notes;
+    for (const TStueckRow* row : rows) {
+        if (settings.documents)
+            AddDocumentKeys(documents, *row, dataVersion);
+        if (settings.notes)
+            for (const TNotizParameter& subject : NoteSubjectsOf(*row, settings.language))
+                notes.push_back(NotesKey(subject, dataVersion));
+    }
+    return {{dbs, DOKULINK, documents}, {dbs, NOTIZ, notes}};
+}
+
+void TRowIconBuilder::BuildRowIcons(TArvDbs& dbs, const TRowIconSettings& settings, TStueckRow& row,
+                                    const TRowLinks& links)
+{
+    row.hasDocument = settings.documents && FindDocument(dbs, settings, row, links.documents);
+    row.hasNotes = settings.notes && FindNotes(dbs, settings.language, row, links.notes);
     const QString typeIcon = "ImgBauteil";
     QList<std::pair<QString, bool>> icons = {
         {typeIcon, true},
@@ -62,15 +115,20 @@ TImagePosRec TRowIconBuilder::TypeIcon(TArvDbs& dbs, const TStueckRow& row)
     return NamedIcon("ImgBaugruppeUser");
 }
 
-bool BuildDirtyRows(TPartsListModel& model, const std::function<bool(int row)>& isWanted,
-                    const std::function<void(int row)>& build, QDeadlineTimer deadline)
+bool BuildDirtyRows(TPartsListModel& model, const TRowIconWork& work, QDeadlineTimer deadline)
 {
-    for (int row = 0; row < model.RowCount(); ++row) {
-        if (!model.Row(row).areIconsDirty || !isWanted(row))
-            continue;
-        model.Row(row).areIconsDirty = false;
+    QList<int> dirty;
+    for (int row = 0; row < model.RowCount(); ++row)
+        if (model.Row(row).areIconsDirty && work.IsWanted(row))
+            dirty += row;
+
+    TRowLinks links;
+    for (int i = 0; i < dirty.size(); ++i) {
+        if (i % rowsAskedAtOnce == 0)
+            links = TryReadLinks(model, work, dirty.mid(i, rowsAskedAtOnce));
+        model.Row(dirty[i]).areIconsDirty = false;
         try {
-            build(row);
+            work.Build(dirty[i], links);
         } catch (const std::exception& error) {
             qWarning("A row of the parts list has got no icons: %s", error.what());
         }

@@ -1,7 +1,8 @@
-// TRowIconBuilder: finds out which icons a row of a parts list gets. That takes several queries a row.
+// TRowIconBuilder: finds out which icons a row of a parts list gets.
 #pragma once
 
 #include "catalogue/parts_list_row.h"
+#include "database/many_keys.h"
 #include "fields/icon_containers.h"
 
 #include <QDeadlineTimer>
@@ -22,11 +23,21 @@ struct TRowIconSettings
     QString documentLanguage = {};
 };
 
+// Few rows have documents or notes. Two queries tell which of many rows are worth asking for.
+struct TRowLinks
+{
+    TStoredKeys documents;
+    TStoredKeys notes;
+};
+
+TRowLinks ReadRowLinks(TArvDbs& dbs, const TRowIconSettings& settings, const QList<const TStueckRow*>& rows);
+
 class TRowIconBuilder
 {
 public:
     // Also notes in the row whether it has documents and notes.
-    void BuildRowIcons(TArvDbs& dbs, const TRowIconSettings& settings, TStueckRow& row);
+    void BuildRowIcons(TArvDbs& dbs, const TRowIconSettings& settings, TStueckRow& row,
+                       const TRowLinks& links = {});
     void Clear() { m_userIcons.Clear(); }
 
 private:
@@ -35,7 +46,13 @@ private:
     TIconContainerBmpList m_userIcons;
 };
 
+struct TRowIconWork
+{
+    std::function<bool(int row)> IsWanted;
+    std::function<TRowLinks(const QList<const TStueckRow*>& rows)> ReadLinks;  // of those that come next
+    std::function<void(int row, const TRowLinks& links)> Build;
+};
+
 // One slice of the work, for the dirty rows among those wanted. False when the time has run out; at least one
 // row is built even so. A row that fails is logged, and not tried again.
-bool BuildDirtyRows(TPartsListModel& model, const std::function<bool(int row)>& isWanted,
-                    const std::function<void(int row)>& build, QDeadlineTimer deadline);
+bool BuildDirtyRows(TPartsListModel& model, const TRowIconWork& work, QDeadlineTimer deadline);

@@ -115,6 +115,7 @@ public:
     bool AttachUpdateDataBase(TArvConfig* config);  // none detaches it; false when it was not opened now
     bool IsUpdateDataBaseActive() const;
     TArvDbsNat* GetUpdateDataBase() const { return m_updateDataBase.get(); }
+    TArvDbsNat& SourceOfUpdates(const QString& table);  // this one when there are none
     std::optional<TArvRecord> ReadUpdateRecord(const QString& table, const TArvKey& key);
     TArvRecords ReadUpdateRecords(const QString& table, const TArvKey& key);
 
@@ -172,8 +173,7 @@ private:
     void CutValues(TSqlCondition& condition, const TSqlSelect& select);
     TArvDbsDataBase& BeginWriting(const QString& table);  // before the lengths of its fields are asked for
     TArvRecord ToStoredRecord(const QString& table, TArvRecord record, QStringList* warnings);
-    void ShareEngineWithUpdate();                       // if both are open, and the same
-    TArvDbsNat& SourceOfUpdates(const QString& table);  // this one when there are none
+    void ShareEngineWithUpdate();  // if both are open, and the same
     TArvRecords ReadUpdates(const QString& table, const TOpenQuery& open);
     TArvRecords ReadMerged(const QString& table, const TArvKey& asked, const TOpenQuery& open,
                            bool dropsDeleted);

@@ -29,15 +29,22 @@ static void CollectDocuments(TArvDbs& dbs, const TLinkedItem& item, const QStrin
     }
 }
 
+QList<TLinkedItem> LinkedItemsOf(const TLinkedItem& position, const QString& subAssembly,
+                                 const QString& subAssemblyVersion)
+{
+    QList<TLinkedItem> items = {
+        position, {{}, {}, position.material, position.materialVersion}, {subAssembly, subAssemblyVersion}};
+    items.removeIf([](const TLinkedItem& item) { return !item.HasAssembly() && !item.HasMaterial(); });
+    return items;
+}
+
 bool FindLinkedDocument(TArvDbs& dbs, const TLinkedItem& position, const QString& subAssembly,
                         const QString& subAssemblyVersion, const QString& language, bool useFilter,
                         QString* text)
 {
-    const TLinkedItem material = {{}, {}, position.material, position.materialVersion};
     QSet<QStringList> documents;
-    for (const TLinkedItem& item : {position, material, TLinkedItem{subAssembly, subAssemblyVersion}})
-        if (item.HasAssembly() || item.HasMaterial())
-            CollectDocuments(dbs, item, language, useFilter, documents);
+    for (const TLinkedItem& item : LinkedItemsOf(position, subAssembly, subAssemblyVersion))
+        CollectDocuments(dbs, item, language, useFilter, documents);
     if (text)
         *text = documents.size() > 1 ? TranslateText("!!Mehrere Dokumente vorhanden") : QString();
     return !documents.isEmpty();

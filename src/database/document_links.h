@@ -7,8 +7,10 @@ class TArvDbs;
 
 inline const QString topDocumentNode = "0";  // where links and chapters begin
 
-// Whether the position, its material or the assembly that it opens has a document. The text tells when there
-// are several, and is empty otherwise.
+// The position, its material and the assembly that it opens, as far as it has them
+QList<TLinkedItem> LinkedItemsOf(const TLinkedItem& position, const QString& subAssembly,
+                                 const QString& subAssemblyVersion);
+// Whether one of these has a document. The text tells when there are several, and is empty otherwise.
 bool FindLinkedDocument(TArvDbs& dbs, const TLinkedItem& position, const QString& subAssembly,
                         const QString& subAssemblyVersion, const QString& language, bool useFilter,
                         QString* text = nullptr);

@@ -3,24 +3,19 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "database/katalog_rows.h"
+#include "database/many_keys.h"
 
 #include <QSet>
 
 namespace {
 
 constexpr int valuesInQuery = 1000;  // servers take about twice as many parameters
-constexpr int valuesInGroup = 50;    // a chain of "or" counts as that many levels of nesting
 
 TSqlSelect SelectAnyOf(const QString& field, const QStringList& values)
 {
     TSqlSelect select;
     select.mainTable = KATALOG;
-    for (qsizetype first = 0; first < values.size(); first += valuesInGroup) {
-        TSqlCondition group;
-        for (const QString& value : values.mid(first, valuesInGroup))
-            group.AddValueCondition({KATALOG, field}, "=", value, TSqlConnector::Or);
-        select.where.AddCondition(group, TSqlConnector::Or);
-    }
+    select.where = EqualsAnyOf({KATALOG, field}, values);
     return select;
 }
 

@@ -60,7 +60,9 @@ private slots:
     {
         QFETCH(TStueckRow, row);
         QFETCH(TRowIconSettings, settings);
-        TRowIconBuilder().BuildRowIcons(m_catalogue->dbs, settings, row);
+        const TStueckRow neighbour = {.art = "T", .matNr = "'47*'", .mver = "A"};
+        const TRowLinks links = ReadRowLinks(m_catalogue->dbs, settings, {&neighbour, &row});
+        TRowIconBuilder().BuildRowIcons(m_catalogue->dbs, settings, row, links);
         QStringList names;
         for (const TImagePosRec& icon : std::as_const(row.icons))
             names += QString(icon.name).remove("Img");
@@ -73,18 +75,20 @@ private slots:
         for (const bool isDirty : {true, false, true, true})
             model.AddRow({.areIconsDirty = isDirty});
         QList<int> built;
-        const auto build = [&](int row) {
-            built += row;
-            if (row == 0)
-                throw std::runtime_error("damaged");
-        };
-        const auto any = [](int) { return true; };
-        QVERIFY(BuildDirtyRows(
-            model, [](int row) { return row == 3; }, build, QDeadlineTimer::Forever));
+        TRowIconWork work = {[](int row) { return row == 3; }, [](const auto&) { return TRowLinks(); },
+                             [&](int row, const TRowLinks&) {
+                                 built += row;
+                                 if (row == 0)
+                                     throw std::runtime_error("damaged");
+                             }};
+        QVERIFY(BuildDirtyRows(model, work, QDeadlineTimer::Forever));
+        work.IsWanted = [](int) { return true; };
         QTest::ignoreMessage(QtWarningMsg, QRegularExpression("damaged"));
-        QVERIFY(!BuildDirtyRows(model, any, build, QDeadlineTimer(0)));
+        QVERIFY(!BuildDirtyRows(model, work, QDeadlineTimer(0)));
         QCOMPARE(built, QList({3, 0}));
-        QVERIFY(BuildDirtyRows(model, any, build, QDeadlineTimer::Forever));
+        work.ReadLinks = [](const auto&) -> TRowLinks { throw std::runtime_error("locked"); };
+        QTest::ignoreMessage(QtWarningMsg, QRegularExpression("locked"));
+        QVERIFY(BuildDirtyRows(model, work, QDeadlineTimer::Forever));
         QCOMPARE(built, QList({3, 0, 2}));
     }
 };

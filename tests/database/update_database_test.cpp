@@ -1,6 +1,7 @@
 #include "database/connection.h"
 
 #include "database/database_keys.h"
+#include "database/many_keys.h"
 #include "support/test_database.h"
 #include "support/test_runner.h"
 
@@ -15,6 +16,7 @@ private slots:
     void MergesRowsInEveryReader();
     void ReadsOneRecord();
     void FindsNoRowByValuesThatItHasLost();
+    void TellsOfManyKeysWhichHaveNoRows();
     void KeepsTheUsersTablesApart();
     void KeepsRowsWithoutAKey();
     void ReadsTablesThatTheUpdateLacks();
@@ -137,6 +139,28 @@ void TUpdateDatabaseTest::FindsNoRowByValuesThatItHasLost()
     for (const TArvRecords& rows : {dbs.ReadRecords(MAT, old), dbs.ReadRecordsLike(MAT, old),
                                     dbs.ReadRecordsBySelect(MAT, old), dbs.ReadRecordsLikeBySelect(MAT, old)})
         QCOMPARE(Shown(rows), "Cold Dold!");
+}
+
+void TUpdateDatabaseTest::TellsOfManyKeysWhichHaveNoRows()
+{
+    for (const QString& version : QStringList{"", "'Q'", "12345"})
+        Insert(m_main->dbs, version, "main");
+    Insert(m_update->dbs, "NEW", "update");
+    Attach();
+    QStringList versions = {"", "'Q'", "1234567", "NEW", "Q", "*"};
+    for (int more = 0; more < 300; ++more)
+        versions += QString::number(more);
+    std::vector<TArvKey> keys = {{{MAT::M_MATNR, "a2"}, {MAT::M_VER, "NEW"}}};
+    for (const QString& version : versions)
+        keys.push_back({{MAT::M_MATNR, "a1"}, {MAT::M_VER, version}});
+
+    const TStoredKeys stored(m_main->dbs, MAT, keys);
+    QStringList found;
+    for (const TArvKey& key : keys)
+        if (stored.MayHaveRows(key))
+            found += key[1].value;
+    QCOMPARE(found, versions.first(4));
+    QVERIFY(stored.MayHaveRows({{MAT::M_MATNR, "not asked"}, {MAT::M_VER, ""}}));
 }
 
 void TUpdateDatabaseTest::KeepsTheUsersTablesApart()
