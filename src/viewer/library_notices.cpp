@@ -14,6 +14,7 @@ TfrmAboutLizenz::TfrmAboutLizenz(TArvForm* owner) : TArvForm(owner)
         {"libtiff", "Sam Leffler, Silicon Graphics, Inc.", "libtiff"},
         {"libjpeg", "Thomas G. Lane, Guido Vollbeding, Independent JPEG Group", "IJG"},
         {"GIFLIB", "Gershon Elber, Eric S. Raymond", "MIT"},
+        {"CUPS", "Apple Inc., OpenPrinting", "Apache 2.0"},
         {"SQLite", "D. Richard Hipp et al.", "Public Domain"},
         {"zlib", "Jean-loup Gailly, Mark Adler", "zlib"},
         {"Libgcrypt", "Free Software Foundation, Inc., g10 Code GmbH", "LGPL 2.1"},

@@ -35,6 +35,9 @@ int RunTests(int argc, char** argv,
          {"HOME", "XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME", "XDG_RUNTIME_DIR"})
         qputenv(variable, home.path().toUtf8());
     qputenv("TMPDIR", home.path().toUtf8());
+    // The machine's printers stay out of reach; a test that prints starts a server at this place.
+    qputenv("CUPS_SERVER", home.filePath("cups.sock").toUtf8());
+    qputenv("CUPS_SERVERROOT", home.path().toUtf8());
     qputenv("QT_QPA_PLATFORM", "offscreen");
 
     const std::unique_ptr<QCoreApplication> application = makeApplication(argc, argv);

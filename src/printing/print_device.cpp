@@ -1,0 +1,87 @@
+#include "printing/print_device.h"
+
+#include "foundation/text.h"
+#include "foundation/translation.h"
+#include "interface/looks.h"
+#include "interface/named_pictures.h"
+#include "interface/progress.h"
+#include "printing/print_job.h"
+
+TPageFormat TNqPrinterBasic::GetPageFormat(int pageIndex, int defaultPaperCode) const
+{
+    TPageFormat format = OnGetPageFormat ? OnGetPageFormat(pageIndex) : TPageFormat();
+    if (format.paperCode == PaperCode::OfPrinter)
+        format.paperCode = defaultPaperCode == PaperCode::Custom ? PaperCode::A4 : defaultPaperCode;
+    if (const std::optional<QSize> size = GetPaperSize(format.paperCode)) {
+        format.width = size->width();
+        format.height = size->height();
+    }
+    return format;
+}
+
+QSize TNqPrinterBasic::GetPageSize(int pageIndex, int defaultPaperCode) const
+{
+    const TPageFormat format = GetPageFormat(pageIndex, defaultPaperCode);
+    const QSize size(format.width, format.height);
+    return format.IsLandscape() && GetPaperSize(format.paperCode) ? size.transposed() : size;
+}
+
+void TNqPrinterBasic::RenderPage(int pageIndex, QPainter& painter) const
+{
+    if (OnRenderPage)
+        OnRenderPage(pageIndex, painter);
+}
+
+const TDrawingPicture& TNqPrinterBasic::LoadPicture(const QString& fileName)
+{
+    if (!m_pictures.contains(fileName))
+        m_pictures[fileName].LoadFromFile(fileName);
+    return m_pictures[fileName];
+}
+
+void TNqPrinterBasic::ForgetPicturesExcept(const QStringList& fileNames)
+{
+    m_pictures.removeIf([&](const auto& entry) { return !fileNames.contains(entry.key()); });
+}
+
+double TNqPrinterBasicPrint::GetResolutionX() const { return TPrintJob::Resolution; }
+
+bool TNqPrinterBasicPrint::Print(const QString& documentName, const QString& progressText,
+                                 const TPrintRequest& request)
+{
+    const TPrinterChoice printer = CompletePrinterChoice(request.printer);
+    const int defaultPaperCode = GetDevModePaper(printer.setup);
+    TPrintJob job(documentName.isEmpty() ? "No Title" : documentName, printer, request.outputFile);
+
+    const int first = request.allPages ? 1 : std::max(1, request.firstPage);
+    const int last = request.allPages ? GetPageCount() : std::min(GetPageCount(), request.lastPage);
+    const int copies = std::max(1, request.copies);
+    // Else a page would stand on its own back.
+    const int passes = request.collate || job.IsTwoSided() ? copies : 1;
+    const int copiesOfPage = copies / passes;
+
+    TNqFortDLG progress;
+    progress.SetImage(GetNamedGraphic("ImgPrinterBig", QSize(1, 1) * Scaled(Measure::LargeIcon)));
+    progress.Start("!!Drucken...");
+    progress.SetProgressMax(std::max(0, last - first + 1) * copies);
+    int position = 0;
+    for (int pass = 1; pass <= passes; ++pass) {
+        job.StartCopy();
+        for (int page = first; page <= last; ++page) {
+            for (int copy = 1; copy <= copiesOfPage; ++copy) {
+                const QString place = copies > 1 ? WideFormat(TranslateText("!!Seite %s bis %s Kopie %s"),
+                                                              {QString::number(page), QString::number(last),
+                                                               QString::number(pass * copy)})
+                                                 : WideFormat(TranslateText("!!Seite %s bis %s"),
+                                                              {QString::number(page), QString::number(last)});
+                progress.SetMessage(progressText + u'\n' + place);
+                progress.SetProgressPosition(++position);
+                if (progress.CheckCancelled())
+                    return false;
+                RenderPage(page - 1, job.StartPage(GetPageSize(page - 1, defaultPaperCode)));
+            }
+        }
+    }
+    job.Finish();
+    return true;
+}

@@ -1,0 +1,75 @@
+#include "foundation/errors.h"
+#include "foundation/paths.h"
+#include "interface/form.h"
+#include "interface/form_tools.h"
+#include "printing/print_device.h"
+#include "printing/print_document.h"
+#include "printing/print_job.h"
+#include "printing/printer_setup_file.h"
+
+#include <QGuiApplication>
+
+namespace {
+
+// A damaged setup file does not keep the pages from being printed.
+TPrinterChoice ChoiceOf(const TNqPagePrinter& printer)
+{
+    try {
+        return LoadPrinterSetupFile(printer.setupFile).value_or(TPrinterChoice());
+    } catch (const NqException& error) {
+        qWarning().noquote() << error.Text();
+        return {};
+    }
+}
+
+}  // namespace
+
+void TNqVPEngine::WritePdf(const QString& fileName) const
+{
+    TNqPrinterBasicPrint device;
+    ConnectDevice(device);
+    TPrintJob job(m_title, {}, fileName);
+    for (int index = 0; index < GetPageCount(); ++index)
+        device.RenderPage(index, job.StartPage(device.GetPageSize(index, PaperCode::A4)));
+    job.Finish();
+}
+
+bool TNqVPEngine::PrintPages(const TPrintRequest& request, int jobNumber) const
+{
+    TNqPrinterBasicPrint device;
+    ConnectDevice(device);
+    return device.Print(GetJobTitle(jobNumber, true), GetJobTitle(jobNumber, false), request);
+}
+
+bool TNqVPEngine::PrintWithPagePrinters() const
+{
+    for (int first = 1, jobNumber = 1; first <= GetPageCount(); ++jobNumber) {
+        const TNqPagePrinter printer = GetPagePrinter(first);
+        int last = first;
+        while (last < GetPageCount() && GetPagePrinter(last + 1).name == printer.name)
+            ++last;
+        if (!PrintPages(
+                {.printer = ChoiceOf(printer), .allPages = false, .firstPage = first, .lastPage = last},
+                jobNumber))
+            return false;
+        first = last + 1;
+    }
+    return true;
+}
+
+bool TNqVPEngine::PrintDirect() const
+{
+    return HasPagePrinters() ? PrintWithPagePrinters() : PrintPages(m_directPrint);
+}
+
+QString TNqVPEngine::GetJobTitle(int jobNumber, bool withApplicationTitle) const
+{
+    QString title = m_title;
+    if (withApplicationTitle) {
+        const TNqForm* mainForm = TNqForm::MainForm();
+        title.prepend((mainForm ? GetFormTitle(mainForm) : QGuiApplication::applicationDisplayName()) +
+                      " - ");
+    }
+    title = ReplaceInvalidFileNameChars(title);
+    return jobNumber > 0 ? title + " - " + QString::number(jobNumber) : title;
+}

@@ -1,0 +1,43 @@
+// TPrintJob: pages on their way to a printer or into a file. They are written as PDF, and leave only in
+// Finish: a job that is destroyed before has printed nothing. What fails is an NqException.
+#pragma once
+
+#include "printing/printers.h"
+
+#include <memory>
+#include <vector>
+
+class QPainter;
+
+class TPrintJob
+{
+public:
+    static constexpr int Resolution = 300;  // at which a line of one dot can still be seen
+
+    // With a file name the printer gets nothing.
+    TPrintJob(const QString& title, const TPrinterChoice& printer, const QString& outputFile);
+    ~TPrintJob();
+
+    bool IsTwoSided() const;
+    void StartCopy();                 // the next page does not stand on the back of the last one
+    QPainter& StartPage(QSize size);  // it counts dots from the corner of the paper
+    void Finish();
+
+private:
+    class TPdfFile;
+
+    // A queue takes one paper a job, so pages on another paper begin another job.
+    struct TPaperRun
+    {
+        QString fileName;
+        QSize paper;
+    };
+
+    void EndFile();
+
+    QString m_title;
+    TPrinterChoice m_printer;
+    QString m_outputFile;
+    std::unique_ptr<TPdfFile> m_file;
+    std::vector<TPaperRun> m_runs;
+};
