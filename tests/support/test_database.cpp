@@ -39,6 +39,8 @@ public:
     }
     void Commit() override
     {
+        if (m_spy.failing == "Commit")  // as a real one, it takes everything back
+            TArvDbsDataBaseADSTable::Rollback();
         Call("Commit");
         TArvDbsDataBaseADSTable::Commit();
     }
