@@ -1,6 +1,7 @@
 #include "catalogue/parts_list_model.h"
 
 #include "foundation/html_text.h"
+#include "foundation/numbers.h"
 #include "foundation/patterns.h"
 
 #include <QRegularExpression>
@@ -130,8 +131,12 @@ int TPartsListModel::FindRow(const QStringList& patterns, int start) const
             conditions.emplace_back(column, patterns[shown - 1]);
     for (int row = std::max(0, start); row < RowCount(); ++row) {
         const auto holds = [&](const auto& condition) {
-            return MatchesWildcard(GetCellText(condition.first, row), condition.second, Qt::CaseInsensitive,
-                                   false);
+            const auto& [column, pattern] = condition;
+            const QString value = GetCellText(column, row);
+            // Yes or no: an empty cell is shown as a no.
+            if (columns.GetItem(column).compareKind == TSortKind::Natural4)
+                return TextToBool(value) == TextToBool(pattern);
+            return MatchesWildcard(value, pattern, Qt::CaseInsensitive, false);
         };
         if (std::ranges::all_of(conditions, holds))
             return row;

@@ -21,6 +21,7 @@
 #include "viewer/viewer_parts.h"
 
 #include <QCheckBox>
+#include <QComboBox>
 #include <QLabel>
 #include <QPushButton>
 #include <QSignalSpy>
@@ -468,6 +469,43 @@ private slots:
         });
         Press(Qt::Key_F, Qt::ControlModifier);
         QCOMPARE(hits, QStringList({"9060-1012", "9060-1024"}));
+    }
+
+    void TheSearchInTheListOffersTheChoicesOfAField_data()
+    {
+        QTest::addColumn<QString>("field");
+        QTest::newRow("yes or no") << "MAT.M_WEAR";
+        QTest::newRow("an enumeration") << "MAT.M_SUPPLY";
+    }
+
+    void TheSearchInTheListOffersTheChoicesOfAField()
+    {
+        QFETCH(QString, field);
+        TDemoViewer demo([&](TArvConfig& config) {
+            TStuecklistenDescription description = *config.GetStuecklistenDescription();
+            for (TEbenenDaten& level : description.levels)
+                for (TStuecklistenFeld& column : level.fields)
+                    column.isVisible = column.key == field;
+            config.WriteStuecklistenDescription(description);
+        });
+        demo.viewer.window.ShowAssemblySheet(pumpEnd, 0);
+        demo.Grid().FocusGrid();
+        QSet<QString> found;
+        demo.windows.Answer([&](QWidget& dialog) {
+            auto& fields = *dialog.findChild<TNqStringGrid*>("GridSuche");
+            for (const int choice : {1, 2}) {
+                Settle();
+                fields.EditCell(fields.Row(0), 1);
+                QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);  // the editor before
+                fields.findChild<QComboBox*>()->setCurrentIndex(choice);
+                dialog.findChild<QPushButton*>("BtnGoto")->click();
+                if (const TStueckRow* row = demo.Grid().SelectedRowObject())
+                    found += row->GetCellText(demo.List().ColumnOfFieldName(field));
+            }
+            dialog.close();
+        });
+        Press(Qt::Key_F, Qt::ControlModifier);
+        QCOMPARE(found.size(), 2);
     }
 };
 
