@@ -9,4 +9,7 @@ namespace keys {
 inline const TConfigKey<bool> WithDocuments = {"VIEWER\\MitDoku", true};
 inline const TConfigKey<bool> WithDocumentLanguage = {"VIEWER\\WithDocuLang", true};
 
+// Kept for other programs: our local engine holds Unicode in any case.
+inline const TConfigKey<QString> AdsTableCoding = {"DATABASE\\AdsTable\\PersistStringType", "pstUTF8String"};
+
 }  // namespace keys

@@ -1,0 +1,8 @@
+// Finds the settings dialog of a database's engine.
+#pragma once
+
+#include "dialogs/configure_form.h"
+
+// Filled with the settings; none for an engine without a dialog.
+std::unique_ptr<TConfigureForm> CreateConfigForm(TArvDbsNat& database, TNqForm* owner);
+void ShowConfigForm(TArvDbsNat& database, TNqForm* owner);
