@@ -123,7 +123,7 @@ bool TDialogADOMSSQLConfig::SaveSettings()
     });
 }
 
-// The login of one server is never shown to another.
+// Another server is asked for its databases with a login of its own.
 void TDialogADOMSSQLConfig::ServerChanged()
 {
     const bool isOurs = m_server->currentText() == TSqlServerSettings::Load(Settings()).dataSource;

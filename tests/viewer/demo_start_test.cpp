@@ -1,3 +1,5 @@
+#include "configuration/config_keys.h"
+#include "drivers/table_password.h"
 #include "interface/string_grid.h"
 #include "support/demo_copy.h"
 #include "support/scripted_windows.h"
@@ -86,6 +88,21 @@ private slots:
         QCOMPARE(viewer.exitStatus(), QProcess::NormalExit);
         QCOMPARE(viewer.exitCode(), 0);
         QCOMPARE(QImage(picture).size(), QSize(1280, 800));
+    }
+
+    void ACatalogueWithAPasswordOpens()
+    {
+        const TDemoCopy demo;
+        TArvConfig config;
+        QVERIFY(config.OpenProjectFile(demo.ProjectFile()));
+        ChangeTablePassword(config.Read(keys::AdsTableDataFolder), {}, "geheim");
+        const QString project = "-STARTCONFIG:" + demo.ProjectFile();
+        config.WriteEncryptedString(keys::AdsTablePassword, "geheim", 0);
+        TTestViewer viewer({project}, RegisterViewerParts());
+        QVERIFY(viewer.Start());
+        QVERIFY(viewer.window.RunLinkCommand("E\t4110-0000\tA", false));
+        QCOMPARE(static_cast<TCataloguePage*>(viewer.window.ActiveView())->GetShownAssembly().number,
+                 "4110-0000");
     }
 };
 
