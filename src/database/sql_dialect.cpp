@@ -224,9 +224,10 @@ QString TArvSqlStatement::RenderSimpleCondition(const TSqlSimpleCondition& given
 QString TArvSqlStatement::RenderLiteral(const QString& text, const QString& function, bool isPattern)
 {
     QString value = text;
-    if (isPattern && !m_dialect.isUnicode)
+    const bool isLoose = function == "upper" && !m_dialect.isUnicode;
+    if (isPattern && !m_dialect.isUnicode && (isLoose || !likeValueHook))
         value.replace(u'*', u'%').replace(u'?', u'_');
-    if (function == "upper" && !m_dialect.isUnicode)
+    if (isLoose)
         return AddValue(UpperCaseWithWildcards(value));
     return CallFunction(function, AddValue(ApplyHook(isPattern ? likeValueHook : valueHook, value)));
 }

@@ -188,7 +188,7 @@ QStringList TArvDbsDataBaseADSTable::ListVersionInfo() const
     return {"VERSION=SQLite " + QString::fromLatin1(sqlite3_libversion())};
 }
 
-void TArvDbsDataBaseADSTable::CreateTable(const TArvDataBaseTable& table, QStringList* warnings)
+void TArvDbsDataBaseADSTable::CreateTable(const TArvDataBaseTable& table, QStringList*)
 {
     TArvDataBaseTable local = table;
     std::erase_if(local.builtInIndexes, std::mem_fn(&TArvDataBaseIndex::isNotLocal));
@@ -197,7 +197,7 @@ void TArvDbsDataBaseADSTable::CreateTable(const TArvDataBaseTable& table, QStrin
     if (isAlone)
         StartTransaction();
     try {
-        ReplaceTable(local, warnings);
+        ReplaceTable(local);
     } catch (const NqException&) {
         if (isAlone)
             Rollback();
@@ -207,11 +207,20 @@ void TArvDbsDataBaseADSTable::CreateTable(const TArvDataBaseTable& table, QStrin
         Commit();
 }
 
-void TArvDbsDataBaseADSTable::ReplaceTable(const TArvDataBaseTable& table, QStringList* warnings)
+void TArvDbsDataBaseADSTable::ReplaceTable(const TArvDataBaseTable& table)
 {
     Connection().Execute("savepoint new_table");
     try {
-        TArvDbsDataBaseSQL::CreateTable(table, warnings);
+        BeginWriting(table.Name());
+        const QString name = GetSqlTableName(table.Name());
+        const bool exists = TableExists(table.Name());
+        ForgetColumns();
+        if (exists)
+            Connection().Execute("drop table " + name);
+        Connection().Execute("create table " + name + u' ' + ColumnsClause(table));
+        // An index can't share its name with a table, and no table has a "$" in its name.
+        for (const QString& sql : CreateIndexStatements(table, name + u'$', WideLowerCase(table.Name())))
+            Connection().Execute(sql);
     } catch (const NqException&) {
         // Where the error has ended the whole transaction, this throws it again.
         ForgetTables();
@@ -260,24 +269,10 @@ void TArvDbsDataBaseADSTable::UpdateRecord(const QString& table, const TArvKey& 
         TArvDbsDataBaseSQL::UpdateRecord(table, key, record);
 }
 
-bool TArvDbsDataBaseADSTable::ChangesOnlyStamp(const QString& table, const TArvKey& key,
-                                               const TArvRecord& record)
+// For glob, "[" begins a set of characters.
+QString TArvDbsDataBaseADSTable::ToLikePattern(const QString& pattern) const
 {
-    for (const TFieldInfo& column : GetColumns(table))
-        if (column.kind == TDataType::LongText || column.kind == TDataType::Binary)
-            return false;
-    TArvDbsQuery row = OpenQuery(table, key, {});
-    if (row.GetQueryRecordCount() != 1)
-        return false;
-    if (record.HasField(KATALOG::T_STAMP) && record.IsDeleted() != row.ReadQueryRecord().IsDeleted())
-        return false;
-    for (int i = 0; i < record.FieldCount(); ++i) {
-        const TArvField& field = record.GetField(i);
-        if (field.Name() != KATALOG::T_STAMP && row.QueryHasField(field.Name()) &&
-            row.ReadQueryField(field.Name()) != field.value)
-            return false;
-    }
-    return true;
+    return QString(pattern).replace(u'[', "[[]");
 }
 
 QString TArvDbsDataBaseADSTable::GetSqlTableName(const QString& table) const

@@ -38,6 +38,7 @@ protected:
     void RefreshColumns(const QString& table) const override;
     bool WereColumnsStale(const QString& table) const override;
     void ForgetTables() override;
+    QString ToLikePattern(const QString& pattern) const override;
 
 private:
     struct TFile
@@ -58,8 +59,7 @@ private:
     bool HaveTablesChanged(TFile& file) const;
     void OpenFiles();
     void ReadSchema(const TFile& file) const;
-    void ReplaceTable(const TArvDataBaseTable& table, QStringList* warnings);
-    bool ChangesOnlyStamp(const QString& table, const TArvKey& key, const TArvRecord& record);
+    void ReplaceTable(const TArvDataBaseTable& table);
 
     // SQLite opens the user's file and attaches the catalogue to it. The other way round, a catalogue on a
     // disc would make the user's file read-only too.

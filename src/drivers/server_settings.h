@@ -58,7 +58,7 @@ struct TOracleSettings
     static TOracleSettings Load(const TArvConfig& config);
     void Save(TArvConfig& config) const;
 
-    QString alias;                  // the name of the service
+    QString alias = {};             // the name of the service
     QString tableSpace = "SYSTEM";  // the owner of the tables
     int maxTransactionRows = 0;
     bool specialUpdateMode = false;  // a row in which only the time stamp would change is not written

@@ -7,7 +7,6 @@
 
 #include <QSqlDriver>
 #include <QSqlIndex>
-#include <QSqlRecord>
 #include <algorithm>
 
 namespace {
@@ -26,6 +25,11 @@ QString ReasonOf(const QSqlError& error)
     return error.databaseText().isEmpty() ? error.text() : error.databaseText();
 }
 
+bool HasCode(const QSqlError& error, int code)
+{
+    return error.nativeErrorCode().split(u';').contains(QString::number(code));
+}
+
 bool OnlyReads(const QString& sql)
 {
     return sql.startsWith(u"select ", Qt::CaseInsensitive) || sql.startsWith(u"show ", Qt::CaseInsensitive);
@@ -33,16 +37,13 @@ bool OnlyReads(const QString& sql)
 
 }  // namespace
 
-bool TSqlConnection::LastErrorIs(int code) const
-{
-    return m_lastError.nativeErrorCode().split(u';').contains(QString::number(code));
-}
+bool TSqlConnection::LastErrorIs(int code) const { return HasCode(m_lastError, code); }
 
 // Drivers have many words for a lost connection, so the server is asked.
 void TSqlConnection::NoteFailure(const QSqlError& error)
 {
     m_lastError = error;
-    m_isCut = m_server && !QSqlQuery(m_database).exec(m_server->probe);
+    m_isCut = m_server && !AskAside(m_server->probe);
 }
 
 QString TSqlConnection::Reason() const
@@ -214,10 +215,23 @@ void TSqlConnection::Commit()
     throw NqException(reason);
 }
 
+void TSqlConnection::CommitAndGoOn()
+{
+    try {
+        Commit();
+        StartTransaction();
+    } catch (const NqException& error) {
+        m_isInTransaction = true;  // for the caller it still is
+        m_lostBecause = error.Text();
+        throw;
+    }
+}
+
 void TSqlConnection::Rollback()
 {
     // Fails only when nothing is left to take back: after a serious error the database has done it.
-    m_database.rollback();
+    if (m_database.isOpen())
+        m_database.rollback();
     m_isInTransaction = false;
     m_lostBecause.reset();
 }
@@ -252,7 +266,18 @@ TArvDbsQuery TSqlConnection::OpenQuery(const QString& table, const QString& sql,
     return {table, columns, std::move(rows)};
 }
 
-QSqlRecord TSqlConnection::DescribeColumns(const QString& select) { return Run(select, {}).record(); }
+std::optional<QSqlRecord> TSqlConnection::RunIfTableExists(const QString& sql)
+{
+    const QSqlQuery query = RepeatWhenCut([&] { return RunUnprepared(sql, true); }, OnlyReads(sql));
+    return query.isActive() ? std::optional(query.record()) : std::nullopt;
+}
+
+std::optional<QString> TSqlConnection::AskAside(const QString& sql) const
+{
+    QSqlQuery query(m_database);
+    query.setForwardOnly(true);
+    return query.exec(sql) && query.next() ? std::optional(query.value(0).toString()) : std::nullopt;
+}
 
 QStringList TSqlConnection::PrimaryKeyOf(const QString& table)
 {
@@ -314,12 +339,13 @@ QSqlQuery TSqlConnection::Run(const QString& sql, const TArvKey& parameters)
 }
 
 // One question to the server in place of three.
-QSqlQuery TSqlConnection::RunUnprepared(const QString& sql)
+QSqlQuery TSqlConnection::RunUnprepared(const QString& sql, bool mayLackTable)
 {
     EnsureOpen();
     QSqlQuery query(m_database);
     query.setForwardOnly(true);
-    if (!query.exec(sql))
+    const auto isLastError = [&](int code) { return HasCode(query.lastError(), code); };
+    if (!query.exec(sql) && !(mayLackTable && std::ranges::any_of(m_server->missingTableErrors, isLastError)))
         Fail(query, sql, {});
     AddSqlHistory(sql);
     return query;

@@ -7,6 +7,7 @@
 #include <QSqlDatabase>
 #include <QSqlError>
 #include <QSqlQuery>
+#include <QSqlRecord>
 
 struct TSqlServer  // what a connection has to know when its database is on a server
 {
@@ -16,6 +17,7 @@ struct TSqlServer  // what a connection has to know when its database is on a se
     QString options = {};        // of Qt's driver
     QStringList session = {};    // the statements with which each connection begins
     QString probe = "select 1";  // fails only when the connection is lost
+    QList<int> missingTableErrors = {};
     bool givesTextsAsBytes = false;
 };
 
@@ -51,7 +53,8 @@ public:
 
     bool IsInTransaction() const { return m_isInTransaction; }
     void StartTransaction();
-    void Commit();  // takes everything back when it fails
+    void Commit();         // takes everything back when it fails
+    void CommitAndGoOn();  // when it fails, the transaction is lost
     void Rollback();
 
     void Execute(const QString& sql, const TArvKey& parameters = {});
@@ -64,8 +67,10 @@ public:
     std::optional<QByteArray> ReadBlob(const QString& sql, const TArvKey& parameters);
     void WriteBlob(const QString& sql, const TArvKey& parameters, const QByteArray& data);
 
-    // As Qt's driver describes them
-    QSqlRecord DescribeColumns(const QString& select);
+    // The columns that the statement finds; none when its table is missing, which is no error here.
+    std::optional<QSqlRecord> RunIfTableExists(const QString& sql);
+    // The first value, or none when it fails. Neither the history nor the last error know of it.
+    std::optional<QString> AskAside(const QString& sql) const;
     QStringList PrimaryKeyOf(const QString& table);
     void ForgetStatements() { m_prepared.clear(); }  // they have room for the columns as they were
 
@@ -89,7 +94,7 @@ private:
                                              int maxRows = 0);
     QSqlQuery Prepare(const QString& sql);
     QSqlQuery Run(const QString& sql, const TArvKey& parameters);
-    QSqlQuery RunUnprepared(const QString& sql);
+    QSqlQuery RunUnprepared(const QString& sql, bool mayLackTable = false);
     bool RunsUnprepared(const TArvKey& parameters) const { return m_server && parameters.empty(); }
     void Keep(const QString& sql, const TArvKey& parameters, QSqlQuery query);  // ready to run again
 

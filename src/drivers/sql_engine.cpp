@@ -1,5 +1,6 @@
 #include "drivers/sql_engine.h"
 
+#include "configuration/built_in_tables.h"
 #include "foundation/errors.h"
 #include "foundation/patterns.h"
 #include "foundation/text.h"
@@ -25,7 +26,17 @@ QString OrderByClause(const QStringList& names)
     return names.isEmpty() ? QString() : " order by " + JoinSqlFieldNames(names);
 }
 
-QString LimitClause(int maxRows) { return maxRows > 0 ? " limit " + QString::number(maxRows) : QString(); }
+QString WithRowLimit(const TSqlDialect& dialect, const QString& select, int maxRows)
+{
+    if (maxRows <= 0)
+        return select;
+    const QString count = QString::number(maxRows);
+    if (dialect.rowLimit == TSqlRowLimit::Top)
+        return "select top " + count + select.mid(select.indexOf(u' '));
+    if (dialect.rowLimit == TSqlRowLimit::RowNumber)
+        return "select * from (" + select + ") where rownum <= " + count;
+    return select + " limit " + count;
+}
 
 const QString& SqlParamName(size_t position)
 {
@@ -126,6 +137,19 @@ QStringList NamesOf(const std::vector<TFieldInfo>& columns)
     return names;
 }
 
+TArvDbsQuery KeepMatchingRows(TArvDbsQuery query, const TSqlSelect& select)
+{
+    std::vector<TArvDbsQuery::TRow> rows;
+    for (; !query.Eof(); query.Next()) {
+        if (!RecordMatchesSelect(query, select))
+            continue;
+        TArvDbsQuery::TRow& row = rows.emplace_back();
+        for (int i = 0; i < query.Columns().size(); ++i)
+            row += query.ReadQueryFieldByIndex(i);
+    }
+    return {query.GetQueryTableName(), query.Columns(), std::move(rows)};
+}
+
 // TTableReader: reads a whole table in the order of its key, block by block, each twice as long as the last.
 class TTableReader
 {
@@ -145,11 +169,14 @@ public:
 
     std::vector<TArvDbsQuery::TRow> operator()()
     {
+        if (m_isAtEnd)
+            return {};
         // It begins with the last row of the block before it, if that still exists.
         TArvKey parameters;
         const QString where = m_isFirst ? QString() : BuildRangeClause(m_dialect, m_last, {}, parameters);
-        std::vector<TArvDbsQuery::TRow> rows =
-            m_connection->ReadRows(m_select + where + m_order + LimitClause(m_blockSize), parameters);
+        std::vector<TArvDbsQuery::TRow> rows = m_connection->ReadRows(
+            WithRowLimit(m_dialect, m_select + where + m_order, m_blockSize), parameters);
+        m_isAtEnd = std::ssize(rows) < m_blockSize;
         if (!m_isFirst && !rows.empty() && IsLast(rows.front()))
             rows.erase(rows.begin());
         if (!rows.empty())
@@ -176,6 +203,7 @@ private:
     QList<qsizetype> m_keyColumns;
     TArvKey m_last;
     bool m_isFirst = true;
+    bool m_isAtEnd = false;
     int m_blockSize = 1000;
 };
 
@@ -211,30 +239,28 @@ void TArvDbsDataBaseSQL::Rollback()
     m_connection->Rollback();
 }
 
-void TArvDbsDataBaseSQL::CreateTable(const TArvDataBaseTable& table, QStringList*)
+QString TArvDbsDataBaseSQL::ColumnsClause(const TArvDataBaseTable& table) const
 {
-    BeginWriting(table.Name());
-    const QString name = GetSqlTableName(table.Name());
-    const bool exists = TableExists(table.Name());
-    ForgetColumns();
-    if (exists)
-        m_connection->Execute("drop table " + name);
-
     QStringList columns;
     for (const TArvDataBaseField& field : table.fields)
         columns += GetSqlFieldName(field.Name()) + ' ' + GetColumnType(field);
     if (table.GetPrimaryIndex())
         columns += "primary key(" + JoinSqlFieldNames(table.GetPrimaryKeyFields()) + ")";
-    m_connection->Execute("create table " + name + " (" + columns.join(", ") + ")");
+    return "(" + columns.join(", ") + ")";
+}
 
-    // In some databases an index can't share its name with a table, and no table has a "$" in its name.
+QStringList TArvDbsDataBaseSQL::CreateIndexStatements(const TArvDataBaseTable& table, const QString& prefix,
+                                                      const QString& sqlTableName)
+{
+    QStringList statements;
     for (int position = 0; position < table.IndexCount(); ++position) {
         const TArvDataBaseIndex& index = table.GetIndex(position);
         if (!table.IsPrimaryIndex(index))
-            m_connection->Execute((index.isUnique ? QString("create unique index ") : "create index ") +
-                                  name + u'$' + QString::number(position) + " on " +
-                                  WideLowerCase(table.Name()) + " (" + JoinSqlFieldNames(index.fields) + ")");
+            statements += (index.isUnique ? QString("create unique index ") : "create index ") + prefix +
+                          QString::number(position) + " on " + sqlTableName + " (" +
+                          JoinSqlFieldNames(index.fields) + ")";
     }
+    return statements;
 }
 
 // Blobs are read by key only, so a list of drawings doesn't load them all.
@@ -250,9 +276,9 @@ TArvDbsQuery TArvDbsDataBaseSQL::OpenRows(const QString& table, const QString& w
                                           const TArvKey& parameters, const QStringList& order, int maxRows)
 {
     return WithCurrentColumns(table, [&]() -> TArvDbsQuery {
-        const QString sql = SelectFrom(table) + where +
-                            OrderByClause(order.isEmpty() ? GetKeyFields(table) : order) +
-                            LimitClause(maxRows);
+        const QString sorted =
+            SelectFrom(table) + where + OrderByClause(order.isEmpty() ? GetKeyFields(table) : order);
+        const QString sql = WithRowLimit(m_dialect, sorted, maxRows);
         return {table, NamesOf(GetColumns(table)), m_connection->ReadRows(sql, parameters)};
     });
 }
@@ -329,9 +355,15 @@ TArvDbsQuery TArvDbsDataBaseSQL::OpenSelect(const TSqlSelect& select)
     if (select.orderBy.isEmpty() && !select.distinct)
         complete.orderBy.AddFields(select.mainTable, GetKeyFields(select.mainTable));
 
+    // Row numbers are given before the rows are sorted, so we stop reading instead.
+    if (m_dialect.rowLimit == TSqlRowLimit::RowNumber && !select.orderBy.isEmpty())
+        complete.maxRows = 0;
+
     TArvSqlStatement statement = MakeStatement(aliases);
     const QString sql = statement.RenderSelectWithParams(complete, true);
-    return m_connection->OpenQuery(select.mainTable, sql, ParametersOf(statement));
+    TArvDbsQuery query =
+        m_connection->OpenQuery(select.mainTable, sql, ParametersOf(statement), select.maxRows);
+    return m_dialect.isUnicode ? std::move(query) : KeepMatchingRows(std::move(query), complete);
 }
 
 TArvDbsQuery TArvDbsDataBaseSQL::CreateAbfrageSqlString(const QString& sql, const TArvKey& parameters)
@@ -347,66 +379,95 @@ int TArvDbsDataBaseSQL::GetTableRecordCount(const QString& table)
     return m_connection->ReadRows("select count(*) from " + GetSqlTableName(table)).front().front().toInt();
 }
 
-void TArvDbsDataBaseSQL::InsertRecord(const QString& table, const TArvRecord& record)
+void TArvDbsDataBaseSQL::Write(const QString& table, const std::function<void()>& write)
 {
     BeginWriting(table);
-    TArvKey parameters;
-    QStringList fields;
-    QStringList places;
-    for (const TFieldInfo& column : ExistingColumns(table)) {
-        if (column.kind == TDataType::Binary)
-            continue;
-        fields += GetSqlFieldName(column.name);
-        places += AddParameter(record.GetValue(column.name), parameters);
+    write();
+}
+
+bool TArvDbsDataBaseSQL::ChangesOnlyStamp(const QString& table, const TArvKey& key, const TArvRecord& record)
+{
+    for (const TFieldInfo& column : GetColumns(table))
+        if (column.kind == TDataType::LongText || column.kind == TDataType::Binary)
+            return false;
+    TArvDbsQuery row = OpenQuery(table, key, {});
+    if (row.GetQueryRecordCount() != 1)
+        return false;
+    if (record.HasField(KATALOG::T_STAMP) && record.IsDeleted() != row.ReadQueryRecord().IsDeleted())
+        return false;
+    for (int i = 0; i < record.FieldCount(); ++i) {
+        const TArvField& field = record.GetField(i);
+        if (field.Name() != KATALOG::T_STAMP && row.QueryHasField(field.Name()) &&
+            row.ReadQueryField(field.Name()) != field.value)
+            return false;
     }
-    m_connection->Execute("insert into " + GetSqlTableName(table) + " (" + fields.join(u',') + ") values (" +
-                              places.join(u',') + ")",
-                          parameters);
+    return true;
+}
+
+void TArvDbsDataBaseSQL::InsertRecord(const QString& table, const TArvRecord& record)
+{
+    Write(table, [&] {
+        TArvKey parameters;
+        QStringList fields;
+        QStringList places;
+        for (const TFieldInfo& column : ExistingColumns(table)) {
+            if (column.kind == TDataType::Binary)
+                continue;
+            fields += GetSqlFieldName(column.name);
+            places += AddParameter(record.GetValue(column.name), parameters);
+        }
+        m_connection->Execute("insert into " + GetSqlTableName(table) + " (" + fields.join(u',') +
+                                  ") values (" + places.join(u',') + ")",
+                              parameters);
+    });
 }
 
 void TArvDbsDataBaseSQL::UpdateRecord(const QString& table, const TArvKey& key, const TArvRecord& record)
 {
-    BeginWriting(table);
-    TArvKey parameters;
-    QStringList changes;
-    for (const TFieldInfo& column : ExistingColumns(table))
-        if (const TArvField* field = record.FieldByName(column.name))
-            if (column.kind != TDataType::Binary)
-                changes += GetSqlFieldName(column.name) + " = " + AddParameter(field->value, parameters);
-    const QString where = BuildWhereClause(CheckKey(key), parameters);
-    if (!changes.isEmpty())
-        m_connection->Execute("update " + GetSqlTableName(table) + " set " + changes.join(", ") + where,
-                              parameters);
+    Write(table, [&] {
+        TArvKey parameters;
+        QStringList changes;
+        for (const TFieldInfo& column : ExistingColumns(table))
+            if (const TArvField* field = record.FieldByName(column.name))
+                if (column.kind != TDataType::Binary)
+                    changes += GetSqlFieldName(column.name) + " = " + AddParameter(field->value, parameters);
+        const QString where = BuildWhereClause(CheckKey(key), parameters);
+        if (!changes.isEmpty())
+            m_connection->Execute("update " + GetSqlTableName(table) + " set " + changes.join(", ") + where,
+                                  parameters);
+    });
 }
 
 void TArvDbsDataBaseSQL::DeleteRecords(const QString& table, const TArvKey& key)
 {
-    BeginWriting(table);
-    TArvKey parameters;
-    const QString where = BuildWhereClause(CheckKey(key), parameters);
-    m_connection->Execute("delete from " + GetSqlTableName(table) + where, parameters);
+    Write(table, [&] {
+        TArvKey parameters;
+        const QString where = BuildWhereClause(CheckKey(key), parameters);
+        m_connection->Execute("delete from " + GetSqlTableName(table) + where, parameters);
+    });
 }
 
 void TArvDbsDataBaseSQL::DeleteRecordsLike(const QString& table, const TArvKey& patterns)
 {
-    BeginWriting(table);
-    TArvKey parameters;
-    const QString where = LikeClause(CheckKey(patterns), parameters);
-    m_connection->Execute("delete from " + GetSqlTableName(table) + where, parameters);
+    Write(table, [&] {
+        TArvKey parameters;
+        const QString where = LikeClause(CheckKey(patterns), parameters);
+        m_connection->Execute("delete from " + GetSqlTableName(table) + where, parameters);
+    });
 }
 
 void TArvDbsDataBaseSQL::EmptyTable(const QString& table)
 {
-    BeginWriting(table);
-    m_connection->Execute("delete from " + GetSqlTableName(table));
+    Write(table, [&] { m_connection->Execute("delete from " + GetSqlTableName(table)); });
 }
 
 void TArvDbsDataBaseSQL::UpdateSql(const TSqlFieldUpdate& update)
 {
-    BeginWriting(update.table);
-    TArvSqlStatement statement = MakeStatement();
-    const QString sql = statement.RenderUpdate(update, true);
-    m_connection->Execute(sql, ParametersOf(statement));
+    Write(update.table, [&] {
+        TArvSqlStatement statement = MakeStatement();
+        const QString sql = statement.RenderUpdate(update, true);
+        m_connection->Execute(sql, ParametersOf(statement));
+    });
 }
 
 std::optional<QByteArray> TArvDbsDataBaseSQL::ReadBlob(const QString& table, const TArvKey& key,
@@ -421,12 +482,13 @@ std::optional<QByteArray> TArvDbsDataBaseSQL::ReadBlob(const QString& table, con
 void TArvDbsDataBaseSQL::WriteBlob(const QString& table, const TArvKey& key, const QString& field,
                                    const QByteArray& data)
 {
-    BeginWriting(table);
-    TArvKey parameters;
-    const QString where = BuildWhereClause(CheckKey(key), parameters);
-    m_connection->WriteBlob("update " + GetSqlTableName(table) + " set " + GetSqlFieldName(field) +
-                                " = :Blob" + where,
-                            parameters, data);
+    Write(table, [&] {
+        TArvKey parameters;
+        const QString where = BuildWhereClause(CheckKey(key), parameters);
+        m_connection->WriteBlob("update " + GetSqlTableName(table) + " set " + GetSqlFieldName(field) +
+                                    " = :Blob" + where,
+                                parameters, data);
+    });
 }
 
 QString TArvDbsDataBaseSQL::GetSqlTableName(const QString& table) const
@@ -458,23 +520,19 @@ QString TArvDbsDataBaseSQL::LikeClause(const TArvKey& patterns, TArvKey& paramet
         if (pattern == "*")
             continue;
         const QString field = GetSqlFieldName(name);
-        conditions += HasWildcards(pattern) ? field + like + AddParameter(ToLikePattern(pattern), parameters)
-                                            : field + " = " + AddParameter(pattern, parameters);
+        conditions += HasWildcards(pattern)
+                          ? field + like + AddParameter(ToLikePattern(pattern), parameters) +
+                                QLatin1String(m_dialect.likeSuffix)
+                          : field + " = " + AddParameter(pattern, parameters);
     }
     return WhereClause(conditions);
-}
-
-QString TArvDbsDataBaseSQL::ToLikePattern(QString pattern) const
-{
-    // For glob, "[" begins a set of characters.
-    return m_dialect.hasGlob ? pattern.replace(u'[', "[[]") : pattern.replace(u'*', u'%').replace(u'?', u'_');
 }
 
 TArvSqlStatement TArvDbsDataBaseSQL::MakeStatement(const QStringList& aliases) const
 {
     TArvSqlStatement statement(m_dialect);
     statement.tableNameHook = [this, aliases](const QString& name) {
-        return aliases.contains(name) ? name : GetSqlTableName(name);
+        return aliases.contains(name) ? WideLowerCase(name) : GetSqlTableName(name);
     };
     statement.fieldNameHook = GetSqlFieldName;
     statement.likeValueHook = [this](const QString& pattern) { return ToLikePattern(pattern); };

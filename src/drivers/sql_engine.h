@@ -15,8 +15,6 @@ public:
     void Commit() override;
     void Rollback() override;
 
-    void CreateTable(const TArvDataBaseTable& table, QStringList* warnings) override;
-
     TArvDbsQuery OpenTable(const QString& table, const QStringList& order, int maxRows) override;
     TArvDbsQuery OpenQuery(const QString& table, const TArvKey& key, const QStringList& order) override;
     TArvDbsQuery OpenQueryLike(const QString& table, const TArvKey& patterns) override;
@@ -46,9 +44,20 @@ protected:
     // After a table was read, or could not be: whether its columns were out of date. They are forgotten then.
     virtual bool WereColumnsStale(const QString& table) const = 0;
     virtual void ForgetTables() { ForgetColumns(); }  // a rollback or the end of the connection
+    virtual QString ToLikePattern(const QString& pattern) const = 0;  // from one with * and ?
+    // Runs each statement that changes rows, from the look at the columns on.
+    virtual void Write(const QString& table, const std::function<void()>& write);
 
     TSqlConnection& Connection() const { return *m_connection; }
+    void SetDialect(const TSqlDialect& dialect) { m_dialect = dialect; }
     QStringList GetKeyFields(const QString& table) const;
+    // Such a row need not be written. Never for tables with long texts or blobs.
+    bool ChangesOnlyStamp(const QString& table, const TArvKey& key, const TArvRecord& record);
+
+    QString ColumnsClause(const TArvDataBaseTable& table) const;  // of "create table", with the primary key
+    // For all but the primary index. Each is named by the prefix and its position.
+    static QStringList CreateIndexStatements(const TArvDataBaseTable& table, const QString& prefix,
+                                             const QString& sqlTableName);
 
 private:
     const std::vector<TFieldInfo>& ExistingColumns(const QString& table) const;  // NqException without any
@@ -58,7 +67,6 @@ private:
     TArvDbsQuery OpenSelect(const TSqlSelect& select);
     TArvDbsQuery WithCurrentColumns(const QString& table, const std::function<TArvDbsQuery()>& open);
     QString LikeClause(const TArvKey& patterns, TArvKey& parameters) const;
-    QString ToLikePattern(QString pattern) const;
     TArvSqlStatement MakeStatement(const QStringList& aliases = {}) const;
 
     std::shared_ptr<TSqlConnection> m_connection;  // also held by queries that still have blocks to read

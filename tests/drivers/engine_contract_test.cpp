@@ -7,6 +7,7 @@
 #include "foundation/errors.h"
 #include "support/child_process.h"
 #include "support/test_runner.h"
+#include "support/test_server.h"
 
 #include <csignal>
 #include <sys/wait.h>
@@ -19,6 +20,7 @@ private slots:
     void initTestCase_data();
     void init();
     void cleanup();
+    void cleanupTestCase() { m_server.reset(); }
     void ReturnsWhatWasInserted();
     void FindsRows_data();
     void FindsRows();
@@ -36,6 +38,7 @@ private:
     void CreateTables(const QStringList& names);
     QStringList Positions(TArvDbsQuery query) const;  // "K_VARI/K_LFDNR" of each row
 
+    std::optional<TTestServer> m_server;
     std::unique_ptr<QTemporaryDir> m_folder;
     std::unique_ptr<TArvConfig> m_config;
     std::unique_ptr<TArvDbsDataBase> m_engine;
@@ -68,6 +71,8 @@ void TEngineContractTest::initTestCase_data()
                            << "";
     QTest::newRow("enciphered") << "ADSTABLE"
                                 << "geheim";
+    QTest::newRow("MariaDB") << "MySQLNative"
+                             << "";
 }
 
 void TEngineContractTest::init()
@@ -77,6 +82,9 @@ void TEngineContractTest::init()
     QVERIFY(m_config->OpenProjectFile(m_folder->filePath("Arv.nqk")));
     QFETCH_GLOBAL(QString, tablePassword);
     m_config->WriteEncryptedString(keys::AdsTablePassword, tablePassword, 0);
+    QFETCH_GLOBAL(QString, engine);
+    if (engine == "MySQLNative")
+        (m_server ? *m_server : m_server.emplace()).AddDatabase(*m_config);
     m_engine = Connect();
     CreateTables({KATALOG, MAT, POOL, NOTIZ});
 }
@@ -87,7 +95,7 @@ std::unique_ptr<TArvDbsDataBase> TEngineContractTest::Connect() const
 {
     QFETCH_GLOBAL(QString, engine);
     auto connected = FindDriver(engine)->create(*m_config);
-    connected->Connect({}, false);
+    connected->Connect(TTestServer::login, false);
     return connected;
 }
 
@@ -145,6 +153,7 @@ void TEngineContractTest::FindsRows_data()
                              << QStringList{"M8/00001", "M8/00002", "M8_1/00001", "M8x1/00001"};
     QTest::newRow("one character") << like("M8?1", "*") << QStringList{"M8_1/00001", "M8x1/00001"};
     QTest::newRow("no pattern") << like("M8_1", "0000?") << QStringList{"M8_1/00001"};
+    QTest::newRow("wildcards of SQL are characters") << like("M8_*", "*") << QStringList{"M8_1/00001"};
     QTest::newRow("brackets are characters") << like("[a-z]*", "*") << QStringList{"[a-z]/00001"};
     QTest::newRow("case counts") << like("m8*", "*") << QStringList();
 
@@ -375,6 +384,8 @@ void TEngineContractTest::KeepsTransactionsWholeWhenKilled()
         waitpid(writer, nullptr, 0);
 
         const auto engine = Connect();
+        engine->StartTransaction();
+        engine->BeginWriting(KATALOG);  // a server may still be busy with the last commit
         const int written = engine->GetTableRecordCount(KATALOG);
         QCOMPARE(written % rows, 0);
         QCOMPARE(engine->GetTableRecordCount(NOTIZ), written);

@@ -1,0 +1,20 @@
+// TArvDbsDataBaseADO: what the engines share that reach their server over ODBC.
+#pragma once
+
+#include "drivers/server_engine.h"
+
+class TArvDbsDataBaseADO : public TServerEngine
+{
+public:
+    // When it is set, it is used as it stands, in place of the text that the settings and the login make.
+    QString ConnectionText;
+
+protected:
+    TArvDbsDataBaseADO(TArvConfig& config, const TSqlDialect& dialect);
+
+    virtual QString BuildConnectionText(const TLogin& login) const = 0;
+    virtual TSqlServer DescribeServer() const = 0;
+
+    void OpenConnection(TSqlConnection& connection, const TLogin& login) const override;
+    std::vector<TFieldInfo> LoadFieldInfo(const QString& table) const override;
+};

@@ -1,0 +1,226 @@
+#include "drivers/mysql_engine.h"
+
+#include "foundation/errors.h"
+#include "foundation/text.h"
+#include "foundation/translation.h"
+
+namespace {
+
+constexpr int lockTimeoutError = 1205;
+constexpr int deadlockError = 1213;
+constexpr int unknownTableError = 1051;
+constexpr int noSuchTableError = 1146;
+constexpr int maxTextLength = 16383;  // in characters of four bytes
+
+TSqlDialect Dialect(bool isUnicode) { return *SqlStatementClassForType(TMySqlSettings::typeName, isUnicode); }
+
+// A lock that viewers agree on. It has a name for the whole server, of 64 characters at most.
+QString LockName(const QString& table) { return "md5(concat(database(), '." + table + "'))"; }
+
+// Longer than half a page of InnoDB, if each character takes four bytes.
+bool HasLongRows(const TArvDataBaseTable& table)
+{
+    return !CheckRowLength(table, 7000 / 4, TNqPersistStringType::pstString).isEmpty();
+}
+
+bool IsUnicodeCollation(const QString& name) { return name.contains("utf8") || name.contains("ucs2"); }
+
+}  // namespace
+
+TArvDbsDataBaseMySQLDAC::TArvDbsDataBaseMySQLDAC(TArvConfig& config)
+    : TServerEngine(config, "QMYSQL", Dialect(true)),
+      m_settings(TMySqlSettings::Load(config))
+{
+    Connection().HasLostTransaction = [&connection = Connection()] {
+        return connection.LastErrorIs(deadlockError) || connection.LastErrorIs(lockTimeoutError);
+    };
+}
+
+void TArvDbsDataBaseMySQLDAC::LoadSettings()
+{
+    m_settings = TMySqlSettings::Load(Config());
+    m_maxTransactionRows = m_settings.maxTransactionRows;
+}
+
+std::optional<TLogin> TArvDbsDataBaseMySQLDAC::AskLogin(const TLogin& suggested,
+                                                        const TLoginCheck& check) const
+{
+    return LoginDialogServer(TranslateText("!!MySQL Direkt"), m_settings.host, m_settings.databaseName,
+                             suggested, check);
+}
+
+void TArvDbsDataBaseMySQLDAC::OpenConnection(TSqlConnection& connection, const TLogin& login) const
+{
+    // For these two names the client would look for a socket in the file system, whatever the port.
+    const bool isThisMachine = m_settings.host.isEmpty() || m_settings.host == "localhost";
+    connection.SetServer({
+        .host = isThisMachine ? QString("127.0.0.1") : m_settings.host,
+        .port = m_settings.port,
+        .login = login,
+        .options = "MYSQL_OPT_CONNECT_TIMEOUT=30",
+        // Who has waited for a lock must see what was written meanwhile.
+        .session = {"set session transaction isolation level read committed",
+                    "set autocommit = 1, sql_mode = 'STRICT_ALL_TABLES', lock_wait_timeout = 60"},
+        .missingTableErrors = {unknownTableError, noSuchTableError},
+        .givesTextsAsBytes = true,  // those that are compared exactly
+    });
+    connection.Open(m_settings.databaseName);
+}
+
+void TArvDbsDataBaseMySQLDAC::ExamineServer()
+{
+    const QStringList facts = Connection()
+                                  .ReadRows("select version(), @@max_allowed_packet, count(*) from "
+                                            "information_schema.engines where engine = 'InnoDB' and "
+                                            "support in ('YES', 'DEFAULT')")
+                                  .at(0);
+    m_serverVersion = facts[0];
+    m_maxPacketSize = facts[1].toLongLong();
+    m_hasInnoDb = facts[2].toInt() > 0;
+    ExamineCollations();
+    SetDialect(Dialect(m_isUnicode));
+    SetStorage({.configured = m_settings.persistStringType, .isUnicode = m_isUnicode});
+}
+
+// Tables can only be joined where their collations agree, so new ones follow those that are there.
+void TArvDbsDataBaseMySQLDAC::ExamineCollations()
+{
+    const auto description = Config().GetDataBaseDescription();
+    m_isUnicode = true;
+    m_collation.clear();
+    for (const QStringList& row :
+         Connection().ReadRows("select table_name, table_collation from information_schema.tables where "
+                               "table_schema = database() and table_collation is not null")) {
+        if (!m_isUnicode || !description->HasTable(WideUpperCase(row[0])))
+            continue;
+        m_isUnicode = IsUnicodeCollation(row[1]);
+        if (!m_isUnicode || row[1].startsWith("utf8mb4"))
+            m_collation = row[1];
+    }
+    if (!m_collation.isEmpty())
+        return;
+    // The first two tell "A" from "A ", as the local engine does; MariaDB has the one and MySQL the other.
+    const auto best = Connection().ReadRows(
+        "select collation_name from information_schema.collations where collation_name in "
+        "('utf8mb4_nopad_bin', 'utf8mb4_0900_bin', 'utf8mb4_bin') order by length(collation_name) desc");
+    m_collation = best.empty() ? QString("utf8_bin") : best.front().front();
+}
+
+bool TArvDbsDataBaseMySQLDAC::IsSameDataBase(const TArvDbsDataBase& other) const
+{
+    const auto* mySql = dynamic_cast<const TArvDbsDataBaseMySQLDAC*>(&other);
+    return mySql && mySql->m_settings.host == m_settings.host && mySql->m_settings.port == m_settings.port &&
+           mySql->m_settings.databaseName == m_settings.databaseName;
+}
+
+QStringList TArvDbsDataBaseMySQLDAC::ListVersionInfo() const
+{
+    return {"version=" + m_serverVersion, m_hasInnoDb ? QString("have_innodb=YES") : "have_innodb=NO",
+            "all tables are Unicode= " + TranslateText(m_isUnicode ? QString("!!Ja") : "!!Nein")};
+}
+
+QList<QStringList> TArvDbsDataBaseMySQLDAC::ListIndexFields(const QString& table) const
+{
+    return GroupIndexFields(Connection().OpenQuery({}, "SHOW INDEX FROM " + GetSqlTableName(table), {}),
+                            "Key_name", "Column_name");
+}
+
+// "lock tables" would commit, and keep the readers out.
+void TArvDbsDataBaseMySQLDAC::LockTable(const QString& name)
+{
+    const QString lock = LockName(name);
+    const auto rows =
+        Connection().ReadRows("select if(is_used_lock(" + lock + ") = connection_id(), 1, get_lock(" + lock +
+                              ", " + QString::number(lockSeconds) + "))");
+    if (rows.at(0).at(0) != "1")
+        throw NqException(
+            WideFormat(TranslateText("!!Die Tabelle %s wird gerade von einem anderen Benutzer geändert."),
+                       {WideUpperCase(name)}));
+}
+
+void TArvDbsDataBaseMySQLDAC::UnlockTables(const QStringList& names)
+{
+    QStringList calls;
+    for (const QString& name : names)
+        calls += "release_lock(" + LockName(name) + ")";
+    Connection().AskAside("select " +
+                          calls.join(", "));  // fails only with the connection, which frees them too
+}
+
+QStringList TArvDbsDataBaseMySQLDAC::CreateStatements(const TArvDataBaseTable& table,
+                                                      const QString& name) const
+{
+    QString create = "create table " + name + u' ' + ColumnsClause(table);
+    if (m_settings.supportTransactions && m_hasInnoDb)
+        create += " engine = InnoDB";
+    create += " CHARACTER SET " + m_collation.section(u'_', 0, 0) + " COLLATE " + m_collation;
+    QStringList statements =
+        QStringList(create) + CreateIndexStatements(table, ServerName(table.Name()), name);
+    // InnoDB would refuse BEST_H for the longest row that can be thought of. Real addresses fit.
+    if (m_hasInnoDb && HasLongRows(table))
+        statements.prepend("set innodb_strict_mode = off");
+    return statements;
+}
+
+QStringList TArvDbsDataBaseMySQLDAC::CheckNewTable(const TArvDataBaseTable& table) const
+{
+    QStringList warnings = CheckFieldLengths(Config(), table, maxTextLength);
+    if (m_settings.supportTransactions && !m_hasInnoDb)
+        warnings += table.Name() + ": " + TranslateText("!!Datenbank unterstützt keine Transaktionstabellen");
+    if (!m_isUnicode)
+        warnings +=
+            table.Name() + ": " +
+            TranslateText("!!Datenbank unterstützt kein UTF8. Das verlangsamt alle Datenbankzugriffe");
+    return warnings;
+}
+
+// One statement commits and renames all tables, so a viewer that is killed leaves all or nothing.
+void TArvDbsDataBaseMySQLDAC::ReplaceTables(const std::vector<TReplacement>& replacements)
+{
+    QStringList moves;
+    for (const TReplacement& replacement : replacements) {
+        if (replacement.hasOld)
+            moves += replacement.name + " to " + replacement.oldName;
+        moves += replacement.newName + " to " + replacement.name;
+    }
+    Connection().Execute("rename table " + moves.join(", "));
+}
+
+QString TArvDbsDataBaseMySQLDAC::GetColumnType(const TArvDataBaseField& field) const
+{
+    switch (field.DataType()) {
+    case TDataType::Binary:
+        return "longblob";
+    case TDataType::LongText:
+    case TDataType::Pictures:
+        return "longtext";
+    default:
+        return "varchar(" + QString::number(field.Length()) + ") not null default ''";
+    }
+}
+
+std::vector<TFieldInfo> TArvDbsDataBaseMySQLDAC::LoadFieldInfo(const QString& table) const
+{
+    const QString ofTable = " where table_schema = database() and table_name = '" + CurrentName(table) + "'";
+    const auto rows = Connection().ReadRows(
+        "select column_name, data_type, character_maximum_length, (select seq_in_index from "
+        "information_schema.statistics s" +
+        ofTable +
+        " and index_name = 'PRIMARY' and s.column_name = c.column_name) from information_schema.columns c" +
+        ofTable + " order by ordinal_position");
+    std::vector<TFieldInfo> columns;
+    for (const QStringList& row : rows) {
+        TFieldInfo& column = columns.emplace_back();
+        column.name = WideUpperCase(row[0]);
+        column.keyPosition = row[3].toInt();
+        if (row[1].endsWith("blob") || row[1].endsWith("binary")) {
+            column.kind = TDataType::Binary;
+        } else if (row[1].endsWith("text")) {
+            column.kind = TDataType::LongText;
+            column.length = longTextLength;
+        } else {
+            column.length = row[2].toInt();
+        }
+    }
+    return columns;
+}

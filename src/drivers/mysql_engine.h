@@ -1,0 +1,44 @@
+// TArvDbsDataBaseMySQLDAC: the engine for MySQL and MariaDB, "MySQLNative".
+#pragma once
+
+#include "drivers/server_engine.h"
+#include "drivers/server_settings.h"
+
+class TArvDbsDataBaseMySQLDAC : public TServerEngine
+{
+public:
+    explicit TArvDbsDataBaseMySQLDAC(TArvConfig& config);
+
+    bool IsSameDataBase(const TArvDbsDataBase& other) const override;
+    QStringList ListVersionInfo() const override;
+    QList<QStringList> ListIndexFields(const QString& table) const override;
+    qint64 GetMaxBlobSize() const override { return m_maxPacketSize - 100'000; }
+
+    // Unless some table of the catalogue holds 8-bit texts. New tables then do so too.
+    bool IsUnicode() const { return m_isUnicode; }
+
+protected:
+    void LoadSettings() override;
+    std::optional<TLogin> AskLogin(const TLogin& suggested, const TLoginCheck& check) const override;
+    void OpenConnection(TSqlConnection& connection, const TLogin& login) const override;
+    void ExamineServer() override;
+
+    void LockTable(const QString& name) override;
+    void UnlockTables(const QStringList& names) override;
+    QStringList CreateStatements(const TArvDataBaseTable& table, const QString& name) const override;
+    QStringList CheckNewTable(const TArvDataBaseTable& table) const override;
+    void ReplaceTables(const std::vector<TReplacement>& replacements) override;
+
+    QString GetColumnType(const TArvDataBaseField& field) const override;
+    std::vector<TFieldInfo> LoadFieldInfo(const QString& table) const override;
+
+private:
+    void ExamineCollations();
+
+    TMySqlSettings m_settings;
+    QString m_serverVersion;
+    qint64 m_maxPacketSize = 1'023'999;
+    bool m_hasInnoDb = true;
+    bool m_isUnicode = true;
+    QString m_collation = "utf8mb4_bin";  // of new tables
+};

@@ -1,0 +1,33 @@
+// TArvDbsDatabaseSQLOracleNative: the engine for Oracle, "OracleNative".
+#pragma once
+
+#include "drivers/ado_engine.h"
+#include "drivers/server_settings.h"
+
+class TArvDbsDatabaseSQLOracleNative : public TArvDbsDataBaseADO
+{
+public:
+    explicit TArvDbsDatabaseSQLOracleNative(TArvConfig& config);
+
+    bool IsSameDataBase(const TArvDbsDataBase& other) const override;
+    QStringList ListVersionInfo() const override;
+    QList<QStringList> ListIndexFields(const QString& table) const override;
+    void UpdateRecord(const QString& table, const TArvKey& key, const TArvRecord& record) override;
+
+protected:
+    void LoadSettings() override;
+    std::optional<TLogin> AskLogin(const TLogin& suggested, const TLoginCheck& check) const override;
+    QString BuildConnectionText(const TLogin& login) const override;
+    TSqlServer DescribeServer() const override;
+
+    QString WithOwner(const QString& name) const override;
+    void LockTable(const QString& name) override;
+    QStringList CreateStatements(const TArvDataBaseTable& table, const QString& name) const override;
+    void ReplaceTables(const std::vector<TReplacement>& replacements) override;
+
+    QString GetColumnType(const TArvDataBaseField& field) const override;
+    std::vector<TFieldInfo> LoadFieldInfo(const QString& table) const override;
+
+private:
+    TOracleSettings m_settings;
+};

@@ -1,0 +1,294 @@
+#include "drivers/server_engine.h"
+
+#include "foundation/encodings.h"
+#include "foundation/errors.h"
+#include "foundation/text.h"
+#include "foundation/translation.h"
+
+#include <QDebug>
+#include <algorithm>
+
+namespace {
+
+QString ToStoredText(const QString& text, TNqPersistStringType type, bool blankForEmpty)
+{
+    if (text.isEmpty() && blankForEmpty)
+        return " ";
+    if (type == TNqPersistStringType::pstWideString)
+        return text;
+    return Cp1252ToWide(type == TNqPersistStringType::pstString ? WideToCp1252(text) : WideToUtf8(text));
+}
+
+QString FromStoredText(const QString& stored, TNqPersistStringType type, bool blankForEmpty)
+{
+    if (blankForEmpty && stored == u' ')
+        return {};
+    return type == TNqPersistStringType::pstUTF8String ? Utf8ToWide(WideToCp1252(stored)) : stored;
+}
+
+}  // namespace
+
+TServerEngine::TServerEngine(TArvConfig& config, const QString& driver, const TSqlDialect& dialect)
+    : TArvDbsDataBaseSQL(config, driver, dialect),
+      m_driver(driver)
+{}
+
+std::optional<TLogin> TServerEngine::Connect(const TLogin& login, bool askLogin)
+{
+    if (IsConnected())
+        return login;
+    LoadSettings();
+    if (!askLogin || !IsLoginUsed()) {
+        Open(login);
+        return login;
+    }
+    return AskLogin(login, [this](const TLogin& tried) {
+        try {
+            Open(tried);
+            return QString();
+        } catch (const NqException& error) {
+            return error.Text();
+        }
+    });
+}
+
+void TServerEngine::Open(const TLogin& login)
+{
+    try {
+        OpenConnection(Connection(), login);
+        ExamineServer();
+        m_login = login;
+    } catch (const NqException& error) {
+        Disconnect();
+        throw NqException(TranslateText("!!Datenbankanmeldung fehlgeschlagen") + "\r\n(" +
+                          TranslateText(error.Text()).trimmed() + ")");
+    }
+}
+
+void TServerEngine::Disconnect()
+{
+    if (Connection().IsInTransaction())
+        Rollback();
+    TArvDbsDataBaseSQL::Disconnect();
+}
+
+// The connection gets copies: queries that still have blocks to read may keep it beyond the engine.
+void TServerEngine::SetStorage(const TStorage& storage)
+{
+    m_persistStringType = storage.configured;
+    const auto type = storage.isUnicode ? TNqPersistStringType::pstWideString : storage.configured;
+    const bool blank = storage.blankForEmpty;
+    Connection().ToStoredText = [=](const QString& text) { return ToStoredText(text, type, blank); };
+    Connection().FromStoredText = [=](const QString& text) { return FromStoredText(text, type, blank); };
+}
+
+QString TServerEngine::ToPersistString(const QString& text) const
+{
+    return Connection().ToStoredText ? Connection().ToStoredText(text) : text;
+}
+
+QString TServerEngine::FromPersistString(const QString& stored) const
+{
+    return Connection().FromStoredText ? Connection().FromStoredText(stored) : stored;
+}
+
+QString TServerEngine::ToLikePattern(const QString& pattern) const
+{
+    QString like;
+    for (const QChar character : pattern)
+        like += character == u'*'   ? QString("%")
+                : character == u'?' ? QString("_")
+                                    : EscapeForLike(character);
+    return like;
+}
+
+QString TServerEngine::EscapeForLike(QChar character) const
+{
+    return QStringView(u"%_\\").contains(character) ? QString("\\") + character : QString(character);
+}
+
+void TServerEngine::Commit()
+{
+    try {
+        if (!m_replacements.empty()) {
+            ReplaceTables(m_replacements);
+            ForgetTables();
+        }
+        Connection().Commit();
+    } catch (const NqException&) {
+        Rollback();
+        throw;
+    }
+    CleanUpTransaction();
+}
+
+void TServerEngine::Rollback()
+{
+    if (!m_replacements.empty())
+        ForgetTables();
+    Connection().Rollback();
+    CleanUpTransaction();
+}
+
+// Tables that stay behind, as they do after a lost connection, go when their table is next created.
+void TServerEngine::CleanUpTransaction()
+{
+    m_writeCount = 0;
+    m_replacements.clear();
+    m_secondConnection.reset();
+    for (const QString& name : std::exchange(m_tablesToDrop, {})) {
+        try {
+            if (!Connection().IsCut())
+                Connection().RunIfTableExists(DropStatement(name));
+        } catch (const NqException& error) {
+            qWarning() << "Could not drop the table" << name << error.what();
+        }
+    }
+    if (const QStringList locked = std::exchange(m_lockedTables, {});
+        !locked.isEmpty() && !Connection().IsCut())
+        UnlockTables(locked);
+}
+
+void TServerEngine::BeginWriting(const QString& table)
+{
+    const QString name = ServerName(table);
+    if (m_lockedTables.contains(name))
+        return;
+    RefreshColumns(table);  // they are read when they are needed, which is after the wait
+    if (Connection().IsInTransaction()) {
+        LockTable(name);
+        m_lockedTables += name;
+    }
+}
+
+void TServerEngine::InTransaction(const std::function<void()>& work)
+{
+    if (Connection().IsInTransaction())
+        return work();
+    StartTransaction();
+    try {
+        work();
+    } catch (...) {
+        Rollback();
+        throw;
+    }
+    Commit();
+}
+
+void TServerEngine::Write(const QString& table, const std::function<void()>& write)
+{
+    InTransaction([&] {
+        BeginWriting(table);
+        CountWrite();
+        write();
+    });
+}
+
+// Keeps the server's log small in long imports.
+void TServerEngine::CountWrite()
+{
+    if (m_maxTransactionRows <= 0 || ++m_writeCount <= m_maxTransactionRows)
+        return;
+    m_writeCount = 0;
+    Connection().CommitAndGoOn();
+    for (const QString& name : m_lockedTables)
+        LockTable(name);
+}
+
+void TServerEngine::CreateTable(const TArvDataBaseTable& table, QStringList* warnings)
+{
+    if (warnings)
+        *warnings += CheckNewTable(table);
+    InTransaction([&] {
+        BeginWriting(table.Name());
+        const QString name = ServerName(table.Name());
+        TReplacement replacement = {table, name, name + "$new", name + "$old", TableExists(table.Name())};
+        while (m_tablesToDrop.contains(replacement.newName))  // this transaction has made one before
+            replacement.newName += u'$';
+        m_tablesToDrop << replacement.newName << replacement.oldName;
+
+        TSqlConnection& connection = ConnectionForCreating();
+        connection.RunIfTableExists(DropStatement(replacement.newName));
+        connection.RunIfTableExists(DropStatement(replacement.oldName));
+        for (const QString& sql : CreateStatements(table, replacement.newName))
+            connection.Execute(sql);
+
+        ForgetTables();
+        if (const auto before = std::ranges::find(m_replacements, name, &TReplacement::name);
+            before != m_replacements.end()) {
+            replacement.hasOld = before->hasOld;
+            m_replacements.erase(before);
+        }
+        m_replacements.push_back(replacement);
+    });
+}
+
+TSqlConnection& TServerEngine::ConnectionForCreating()
+{
+    if (!DoesCreatingCommit())
+        return Connection();
+    if (!m_secondConnection) {
+        auto second = std::make_unique<TSqlConnection>(m_driver);
+        OpenConnection(*second, m_login);
+        m_secondConnection = std::move(second);
+    }
+    return *m_secondConnection;
+}
+
+QStringList TServerEngine::GetCreateTableScript(const TArvDataBaseTable& table) const
+{
+    const QString name = ServerName(table.Name());
+    QStringList lines;
+    for (const QString& sql : QStringList(DropStatement(name)) + CreateStatements(table, name))
+        lines << QString() << sql + u';' << QString();
+    return lines;
+}
+
+QString TServerEngine::ServerName(const QString& table) { return WideLowerCase(CheckTableName(table)); }
+
+QString TServerEngine::CurrentName(const QString& table) const
+{
+    const QString name = ServerName(table);
+    const auto replacement = std::ranges::find(m_replacements, name, &TReplacement::name);
+    return replacement == m_replacements.end() ? name : replacement->newName;
+}
+
+void TServerEngine::RefreshColumns(const QString& table) const
+{
+    if (!m_lockedTables.contains(ServerName(table)))
+        TArvDbsDataBaseSQL::RefreshColumns(table);
+}
+
+// To ask the server would double the time of each read. Columns that are gone make it fail, and new ones are
+// seen within a minute.
+bool TServerEngine::WereColumnsStale(const QString&) const
+{
+    const bool hasFailed = Connection().LastError().isValid() && !Connection().IsCut();
+    if (hasFailed || m_columnsExpire.hasExpired()) {
+        ForgetColumns();
+        Connection().ForgetStatements();
+        m_columnsExpire.setRemainingTime(columnsLifetime);
+    }
+    return hasFailed;
+}
+
+void TServerEngine::ForgetTables()
+{
+    ForgetColumns();
+    Connection().ForgetStatements();
+}
+
+QList<QStringList> GroupIndexFields(TArvDbsQuery rows, const QString& indexColumn, const QString& fieldColumn)
+{
+    QStringList names;
+    QList<QStringList> indexes;
+    for (; !rows.Eof(); rows.Next()) {
+        const QString name = rows.ReadQueryField(indexColumn);
+        if (!names.contains(name)) {
+            names += name;
+            indexes += QStringList();
+        }
+        indexes[names.indexOf(name)] += WideUpperCase(rows.ReadQueryField(fieldColumn));
+    }
+    return indexes;
+}

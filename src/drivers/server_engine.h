@@ -1,0 +1,106 @@
+// TServerEngine: what the engines share whose database is on a server.
+#pragma once
+
+#include "database/stored_login.h"
+#include "drivers/sql_engine.h"
+
+#include <QDeadlineTimer>
+
+// Every write runs in a transaction, which keeps other writers out of its table until it ends.
+//
+// A table that is created does not replace the old one at once, because most servers would commit that. It
+// is filled under a second name, which only this connection knows, and takes the old one's place with the
+// commit. So the others read the old table until then, and it outlives errors and commits in between.
+class TServerEngine : public TArvDbsDataBaseSQL
+{
+public:
+    std::optional<TLogin> Connect(const TLogin& login, bool askLogin) override;
+    void Disconnect() override;
+    TNqPersistStringType GetPersistStringType() const override { return m_persistStringType; }
+    QString ToPersistString(const QString& text) const override;
+    QString FromPersistString(const QString& stored) const override;
+
+    void Commit() override;
+    void Rollback() override;
+    void BeginWriting(const QString& table) override;
+
+    void CreateTable(const TArvDataBaseTable& table, QStringList* warnings) override;
+    // The lines that would replace the table, for an administrator to run. Nothing is sent.
+    QStringList GetCreateTableScript(const TArvDataBaseTable& table) const;
+
+protected:
+    static constexpr int lockSeconds = 10;  // that a writer waits for another
+    static constexpr int longTextLength = 1'000'000'000;
+
+    struct TStorage
+    {
+        TNqPersistStringType configured = TNqPersistStringType::pstWideString;
+        bool isUnicode = true;  // the columns are, whatever is configured
+        bool blankForEmpty = false;
+    };
+    struct TReplacement
+    {
+        TArvDataBaseTable table;
+        QString name;  // these three in lower case, and without an owner
+        QString newName;
+        QString oldName;  // where the old table may be put aside; it is dropped afterwards
+        bool hasOld;
+    };
+
+    TServerEngine(TArvConfig& config, const QString& driver, const TSqlDialect& dialect);
+
+    virtual void LoadSettings() = 0;
+    virtual bool IsLoginUsed() const { return true; }
+    virtual std::optional<TLogin> AskLogin(const TLogin& suggested, const TLoginCheck& check) const = 0;
+    virtual void OpenConnection(TSqlConnection& connection, const TLogin& login) const = 0;
+    virtual void ExamineServer() {}  // once it is connected
+    void SetStorage(const TStorage& storage);
+
+    // These get the names of tables as the server has them: in lower case, and without an owner.
+    virtual QString WithOwner(const QString& name) const { return name; }
+    virtual void LockTable(const QString& name) = 0;  // need not exist, and may be locked already
+    virtual void UnlockTables(const QStringList&) {}  // where the end of the transaction hasn't
+    virtual QString DropStatement(const QString& name) const { return "drop table " + WithOwner(name); }
+    virtual QStringList CreateStatements(const TArvDataBaseTable& table, const QString& name) const = 0;
+    virtual QStringList CheckNewTable(const TArvDataBaseTable&) const { return {}; }  // what to warn of
+    virtual bool DoesCreatingCommit() const { return true; }
+    virtual void ReplaceTables(const std::vector<TReplacement>& replacements) = 0;  // right before the commit
+
+    static QString ServerName(const QString& table);
+    QString CurrentName(const QString& table) const;  // that of the new one, while it is being replaced
+    QString GetSqlTableName(const QString& table) const override { return WithOwner(CurrentName(table)); }
+    QString ToLikePattern(const QString& pattern) const override;
+    virtual QString EscapeForLike(QChar character) const;  // with a backslash
+
+    void Write(const QString& table, const std::function<void()>& write) override;
+    void RefreshColumns(const QString& table) const override;
+    bool WereColumnsStale(const QString& table) const override;
+    void ForgetTables() override;
+
+    int m_maxTransactionRows = 0;
+
+private:
+    static constexpr qint64 columnsLifetime = 60'000;  // milliseconds
+
+    void Open(const TLogin& login);
+    void InTransaction(const std::function<void()>& work);
+    void CountWrite();
+    TSqlConnection& ConnectionForCreating();
+    void CleanUpTransaction();
+
+    QString m_driver;
+    TLogin m_login;
+    TNqPersistStringType m_persistStringType = TNqPersistStringType::pstWideString;
+    mutable QDeadlineTimer m_columnsExpire = QDeadlineTimer(columnsLifetime);
+
+    // Of the open transaction
+    int m_writeCount = 0;
+    QStringList m_lockedTables;
+    std::vector<TReplacement> m_replacements;
+    QStringList m_tablesToDrop;  // at its end, if they are still there
+    std::unique_ptr<TSqlConnection> m_secondConnection;
+};
+
+// From rows with the name of an index and one of its fields, in the order of the fields.
+QList<QStringList> GroupIndexFields(TArvDbsQuery rows, const QString& indexColumn,
+                                    const QString& fieldColumn);

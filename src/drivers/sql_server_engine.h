@@ -1,0 +1,38 @@
+// TArvDbsDatabaseADOMSSQL: the engine for Microsoft SQL Server, "ADOMSSQL".
+#pragma once
+
+#include "drivers/ado_engine.h"
+#include "drivers/server_settings.h"
+
+class TArvDbsDatabaseADOMSSQL : public TArvDbsDataBaseADO
+{
+public:
+    explicit TArvDbsDatabaseADOMSSQL(TArvConfig& config);
+
+    bool IsSameDataBase(const TArvDbsDataBase& other) const override;
+    QStringList ListVersionInfo() const override;
+    TReplicationInfo GetReplicationInfo() const override;
+    QList<QStringList> ListIndexFields(const QString& table) const override;
+
+protected:
+    void LoadSettings() override;
+    bool IsLoginUsed() const override { return !m_settings.useNTSecurity; }
+    std::optional<TLogin> AskLogin(const TLogin& suggested, const TLoginCheck& check) const override;
+    QString BuildConnectionText(const TLogin& login) const override;
+    TSqlServer DescribeServer() const override;
+
+    void LockTable(const QString& name) override;
+    QString DropStatement(const QString& name) const override { return "drop table dbo." + name; }
+    QStringList CreateStatements(const TArvDataBaseTable& table, const QString& name) const override;
+    QStringList CheckNewTable(const TArvDataBaseTable& table) const override;
+    bool DoesCreatingCommit() const override { return false; }
+    void ReplaceTables(const std::vector<TReplacement>& replacements) override;
+
+    QString GetColumnType(const TArvDataBaseField& field) const override;
+    QString EscapeForLike(QChar character) const override;
+
+private:
+    TArvDbsQuery AskAboutDatabase(const QString& procedure) const;
+
+    TSqlServerSettings m_settings;
+};

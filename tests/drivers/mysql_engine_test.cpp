@@ -1,0 +1,328 @@
+// What is special about a database on a server, tried on a real MariaDB.
+#include "database/sql_history.h"
+#include "database/table_conversion.h"
+#include "database/table_xml.h"
+#include "drivers/drivers.h"
+#include "drivers/mysql_engine.h"
+#include "foundation/errors.h"
+#include "foundation/translation.h"
+#include "support/child_process.h"
+#include "support/scripted_prompts.h"
+#include "support/test_database.h"
+#include "support/test_runner.h"
+#include "support/test_server.h"
+
+#include <csignal>
+
+namespace {
+
+struct TViewer : TArvDbs
+{
+    explicit TViewer(TArvConfig& config) : TArvDbs(config) { Reconnect(); }
+
+    void AddNote(const QString& title)
+    {
+        InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_KVARI, title}, {NOTIZ::N_TITEL, title}}));
+    }
+    QStringList Ask(const QString& sql)  // the first column
+    {
+        QStringList values;
+        for (TArvDbsQuery rows = OpenSqlQuery(sql); !rows.Eof(); rows.Next())
+            values += rows.ReadQueryFieldByIndex(0);
+        return values;
+    }
+    QStringList Notes()
+    {
+        QStringList titles;
+        for (TArvDbsQuery rows = OpenQuery(NOTIZ, {{NOTIZ::N_KVER, {}}}); !rows.Eof(); rows.Next())
+            titles += rows.ReadQueryField(NOTIZ::N_TITEL);
+        return titles;
+    }
+    void Create(const QString& table, QStringList* warnings = nullptr)
+    {
+        CreateTable(*GetConfig().GetDataBaseDescription()->FindTable(table), warnings);
+    }
+};
+
+QString ErrorOf(const std::function<void()>& work)
+{
+    try {
+        work();
+    } catch (const NqException& error) {
+        return error.Text();
+    }
+    return {};
+}
+
+}  // namespace
+
+class TMySqlEngineTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase();
+    void init();
+    void cleanup() { m_viewer.reset(); }
+    void cleanupTestCase() { m_server.reset(); }
+    void CreatesTheWholeDatabaseAsDescribed();
+    void LogsInWithoutTellingThePassword();
+    void CommitsInBetween();
+    void KeepsTheOldTableUntilTheNewOneIsFull();
+    void ConvertsATableWhileOthersWrite();
+    void NumbersRowsOfViewersThatWriteTogether();
+    void GoesOnAfterALostConnection();
+    void KeepsWhatWasWrittenWhenTheServerIsKilled();
+    void UsesTablesOfEightBits();
+
+private:
+    void Configure(const std::function<void(TMySqlSettings&)>& change);
+    void CutConnection();
+
+    std::optional<TTestServer> m_server;
+    std::optional<QTemporaryDir> m_folder;
+    std::optional<TArvConfig> m_config;
+    std::optional<TViewer> m_viewer;
+};
+
+void TMySqlEngineTest::initTestCase()
+{
+    RegisterDrivers();
+    m_server.emplace();
+}
+
+void TMySqlEngineTest::init()
+{
+    m_config.emplace();
+    m_folder.emplace();
+    QVERIFY(m_config->OpenProjectFile(m_folder->filePath("Arv.nqk")));
+    m_config->SetDataVersion(41);
+    m_server->AddDatabase(*m_config);
+    m_viewer.emplace(*m_config).Create(NOTIZ);
+}
+
+void TMySqlEngineTest::Configure(const std::function<void(TMySqlSettings&)>& change)
+{
+    TMySqlSettings settings = TMySqlSettings::Load(*m_config);
+    change(settings);
+    settings.Save(*m_config);
+    m_viewer->Reconnect();
+}
+
+void TMySqlEngineTest::CutConnection()
+{
+    m_server->Execute("kill connection " + m_viewer->Ask("select connection_id()").front());
+}
+
+void TMySqlEngineTest::CreatesTheWholeDatabaseAsDescribed()
+{
+    Configure([](TMySqlSettings& settings) { settings.supportTransactions = true; });
+    QStringList warnings;
+    QVERIFY(m_viewer->CreateDataBase(41, {}, &warnings));
+    QCOMPARE(warnings, QStringList());
+    m_viewer->Reconnect();
+
+    // A table that seemed to differ would be converted at every start.
+    const auto description = m_config->GetDataBaseDescription();
+    for (const TArvDataBaseTable& table : description->tables) {
+        QVERIFY2(TableMatchesDescription(*m_viewer, table.Name()), qPrintable(table.Name()));
+        const QList<QStringList> indexes = m_viewer->ListIndexFields(table.Name());
+        for (int i = 0; i < table.IndexCount(); ++i)
+            QVERIFY2(indexes.contains(table.GetIndex(i).fields), qPrintable(table.Name()));
+    }
+    QCOMPARE(m_viewer->Ask("show tables").size(), description->tables.Count());
+
+    TArvRecord order;
+    for (const TArvDataBaseField& field : description->FindTable(BEST_H)->fields)
+        order.SetValue(field.Name(), QString(field.Length() - 1, u'x') + u'ä');
+    m_viewer->InsertRecord(BEST_H, order);
+
+    QCOMPARE(m_viewer->GetDataBase().GetMaxBlobSize(), 128 * 1024 * 1024 - 100'000);
+    QCOMPARE(m_viewer->GetDataBase().ListVersionInfo().mid(1),
+             QStringList({"have_innodb=YES", "all tables are Unicode= " + TranslateText("!!Ja")}));
+}
+
+void TMySqlEngineTest::LogsInWithoutTellingThePassword()
+{
+    static QStringList log;
+    const auto oldHandler = qInstallMessageHandler(
+        [](QtMsgType, const QMessageLogContext&, const QString& text) { log += text; });
+    const auto restoreHandler = qScopeGuard([&] { qInstallMessageHandler(oldHandler); });
+    TScriptedPrompts prompts;
+    const TLogin wrong = {TTestServer::login.user, "Zw;drei"};
+
+    // A stored login that is refused leads to the dialog without a word.
+    WriteLoginInfo(*m_config, TMySqlSettings::typeName, wrong);
+    prompts.AnswerLogin(wrong);
+    prompts.AnswerLogin(TTestServer::login);
+    m_viewer->Reconnect();
+    QVERIFY(m_viewer->IsConnected());
+    QStringList texts = prompts.TakeTexts();
+    QCOMPARE(texts.size(), 2);
+    QVERIFY(texts[0].contains("localhost"));
+    QVERIFY2(texts[1].contains("fehlgeschlagen") && texts[1].contains("(Access denied"),
+             qPrintable(texts[1]));
+
+    prompts.AnswerLogin({});
+    m_viewer->Reconnect();
+    QVERIFY(!m_viewer->IsConnected());
+    m_viewer->LoginAs(wrong);
+    QVERIFY(!m_viewer->IsConnected());
+
+    texts << prompts.TakeTexts() << log << GetLastSqlHistory();
+    QCOMPARE(texts.filter("Zw;"), QStringList());
+}
+
+void TMySqlEngineTest::CommitsInBetween()
+{
+    Configure([](TMySqlSettings& settings) { settings.maxTransactionRows = 2; });
+    {
+        const TArvTransaction transaction(*m_viewer);
+        for (const QString& title : QStringList{"1", "2", "3", "4", "5", "6", "7"})
+            m_viewer->AddNote(title);
+    }
+    QCOMPARE(m_viewer->Notes(), QStringList({"1", "2", "3", "4", "5"}));
+}
+
+void TMySqlEngineTest::KeepsTheOldTableUntilTheNewOneIsFull()
+{
+    Configure([](TMySqlSettings& settings) { settings.maxTransactionRows = 1; });
+    const QTemporaryDir files;
+    for (const QString& title : QStringList{"1", "2", "3", "4"})
+        m_viewer->AddNote(title);
+    ExportTableToXml(*m_viewer, NOTIZ, files.path(), {});
+    m_viewer->EmptyTable(NOTIZ);
+    m_viewer->AddNote("alt");
+
+    const auto importUntilLastRow = [&](TViewer& viewer, const std::function<bool()>& atLastRow) {
+        const auto progress = [&](int row, int total, const QString&) {
+            return row < 4 || total < 4 || atLastRow();
+        };
+        return ImportTableFromXml(viewer, NOTIZ, files.path(), {.progress = progress});
+    };
+    QVERIFY(!importUntilLastRow(*m_viewer, [] { return false; }));
+    QCOMPARE(m_viewer->Notes(), QStringList("alt"));
+    QCOMPARE(m_viewer->Ask("show tables"), QStringList("notiz"));
+
+    TArvDataBaseTable broken = *m_config->GetDataBaseDescription()->FindTable(NOTIZ);
+    broken.userIndexes.push_back({{"NO_SUCH_FIELD"}});
+    QVERIFY_THROWS_EXCEPTION(NqException, m_viewer->CreateTable(broken));
+
+    QVERIFY(!WaitForSuccess(StartProcess([&] {
+        TViewer killed(*m_config);
+        importUntilLastRow(killed, [] { return raise(SIGKILL) == 0; });
+    })));
+    QCOMPARE(m_viewer->Notes(), QStringList("alt"));
+
+    TViewer other(*m_config);
+    QVERIFY(importUntilLastRow(*m_viewer, [&] { return other.Notes() == QStringList("alt"); }));
+    QCOMPARE(other.Notes(), QStringList({"1", "2", "3", "4"}));
+    QCOMPARE(m_viewer->Ask("show tables"), QStringList("notiz"));
+}
+
+void TMySqlEngineTest::ConvertsATableWhileOthersWrite()
+{
+    constexpr int count = 60;
+    const pid_t writer = StartProcess([&] {
+        TViewer other(*m_config);
+        for (int i = 0; i < count; ++i)
+            other.AddNote(QString::number(i));
+    });
+    for (int round = 0; round < 3; ++round) {
+        QTRY_VERIFY_WITH_TIMEOUT(m_viewer->Notes().size() > round * count / 3, 60'000);
+        m_viewer->OpenSqlQuery("alter table notiz modify n_titel varchar(5) not null default ''");
+        QVERIFY(!TableMatchesDescription(*m_viewer, NOTIZ));
+        QVERIFY(ConvertTable(*m_viewer, NOTIZ, false));
+        QVERIFY(TableMatchesDescription(*m_viewer, NOTIZ));
+    }
+    QVERIFY(WaitForSuccess(writer));
+    QCOMPARE(m_viewer->Notes().size(), count);
+
+    // A reader that knows a column which is gone
+    TViewer(*m_config).OpenSqlQuery("alter table notiz drop column t_stamp");
+    QCOMPARE(m_viewer->Notes().size(), count);
+}
+
+void TMySqlEngineTest::NumbersRowsOfViewersThatWriteTogether()
+{
+    const auto addNotes = [this] {
+        TViewer viewer(*m_config);
+        for (int i = 0; i < 25; ++i) {
+            TArvTransaction transaction(viewer, {NOTIZ});
+            viewer.AddNote(QString::number(viewer.GetTableRecordCount(NOTIZ)));  // a second of its name fails
+            transaction.Commit();
+        }
+    };
+    const pid_t other = StartProcess(addNotes);
+    addNotes();
+    QVERIFY(WaitForSuccess(other));
+    QCOMPARE(m_viewer->Notes().size(), 50);
+}
+
+void TMySqlEngineTest::GoesOnAfterALostConnection()
+{
+    CutConnection();
+    m_viewer->AddNote("1");
+    CutConnection();
+    QCOMPARE(m_viewer->Notes(), QStringList("1"));
+    CutConnection();
+
+    // Half a transaction never reaches the table, even if the caller goes on after the error.
+    TArvTransaction transaction(*m_viewer);
+    m_viewer->AddNote("2");
+    CutConnection();
+    QVERIFY(ErrorOf([&] { m_viewer->AddNote("3"); }).contains("unterbrochen"));
+    QVERIFY(ErrorOf([&] { m_viewer->AddNote("4"); }).contains("unterbrochen"));
+    QVERIFY(ErrorOf([&] { transaction.Commit(); }).contains("unterbrochen"));
+
+    TArvTransaction next(*m_viewer);
+    m_viewer->AddNote("5");
+    CutConnection();
+    QVERIFY(ErrorOf([&] { next.Commit(); }).contains("unterbrochen"));
+    QCOMPARE(m_viewer->Notes(), QStringList("1"));
+}
+
+void TMySqlEngineTest::KeepsWhatWasWrittenWhenTheServerIsKilled()
+{
+    m_viewer->AddNote("1");
+    TArvTransaction transaction(*m_viewer);
+    m_viewer->AddNote("2");
+    m_viewer->Create(NOTIZ);
+    m_viewer->AddNote("3");
+    m_server->Kill();
+    QVERIFY_THROWS_EXCEPTION(NqException, transaction.Commit());
+    // A table that can't be reached must not pass for a missing one, which would be made anew.
+    QVERIFY(ErrorOf([&] { m_viewer->TableExists(NOTIZ); }).contains("unterbrochen"));
+    QVERIFY_THROWS_EXCEPTION(NqException, m_viewer->AddNote("4"));
+
+    m_server->Start();
+    m_viewer->AddNote("5");
+    QCOMPARE(m_viewer->Notes(), QStringList({"1", "5"}));
+}
+
+void TMySqlEngineTest::UsesTablesOfEightBits()
+{
+    m_viewer->OpenSqlQuery("alter table notiz convert to character set latin1 collate latin1_bin");
+    m_viewer->Reconnect();
+    for (const QString& title : QStringList{"Öl", "Ål", "Ж"})
+        m_viewer->AddNote(title);
+    QCOMPARE(m_viewer->Ask("select hex(n_titel) from notiz order by 1"),
+             QStringList({"C3856C", "C3966C", "D096"}));
+
+    // The server can't tell the case of these letters, so it finds too much.
+    const TArvRecords found = m_viewer->ReadRecordsBySelect(NOTIZ, {{NOTIZ::N_TITEL, "öL"}}, true);
+    QCOMPARE(found.Count(), 1);
+    QCOMPARE(found.GetRecord(0).GetValue(NOTIZ::N_TITEL), "Öl");
+
+    // Were a new table of another kind, the texts in it would be misread once the last old one is gone.
+    QStringList warnings;
+    m_viewer->Create(NOTIZ, &warnings);
+    QVERIFY(warnings.join(u' ').contains("UTF"));
+    const int length = m_viewer->GetFieldInfo(NOTIZ, NOTIZ::N_TITEL)->length;
+    m_viewer->AddNote(QString(length, u'Ж'));
+    m_viewer->Reconnect();
+    QCOMPARE(m_viewer->Notes(), QStringList(QString(length / 2, u'Ж')));
+}
+
+ORVANE_TEST(TMySqlEngineTest)
+#include "mysql_engine_test.moc"

@@ -1,0 +1,408 @@
+// SQL Server and Oracle can't be installed for the tests. Their statements are compared as texts, and the way
+// through ODBC is tried on a SQLite file. Who has a server sets ARV_TEST_MSSQL or ARV_TEST_ORACLE to a
+// connection text; the table PROBE is then made there, for Oracle under the owner ARV_TEST_ORACLE_OWNER.
+#include "drivers/odbc.h"
+#include "drivers/oracle_engine.h"
+#include "drivers/scripted_odbc.h"
+#include "drivers/server_lists.h"
+#include "drivers/sql_server_engine.h"
+#include "foundation/errors.h"
+#include "support/test_database.h"
+#include "support/test_runner.h"
+
+#include <QNetworkDatagram>
+#include <QTcpServer>
+#include <QTcpSocket>
+#include <QUdpSocket>
+#include <future>
+
+namespace {
+
+const TLogin login = {"sa", "a;UID=b}c"};
+
+TArvDataBaseTable ProbeTable()
+{
+    TArvDataBaseTable table("PROBE");
+    table.fields.Add({"NR", 20});
+    table.fields.Add({"VER", 5});
+    table.fields.Add({"BILD", 0, TDataType::Pictures});
+    table.fields.Add({"DATEN", 0, TDataType::Binary});
+    table.builtInIndexes = {{.fields = {"NR", "VER"}, .isUnique = true}, {.fields = {"VER"}}};
+    return table;
+}
+
+TSqlSelect FirstNumbers(int maxRows)
+{
+    TSqlSelect select;
+    select.mainTable = "PROBE";
+    select.selectList.AddField("PROBE", "NR");
+    select.maxRows = maxRows;
+    return select;
+}
+
+// SQL Server's engine, with what SQLite does not understand said in its words
+class TEngineOnSqlite : public TArvDbsDatabaseADOMSSQL
+{
+public:
+    TEngineOnSqlite(TArvConfig& config, const QString& file) : TArvDbsDatabaseADOMSSQL(config)
+    {
+        ConnectionText = "DRIVER=libsqlite3odbc.so;Database=" + file;
+        SetDialect({.rowLimit = TSqlRowLimit::Limit});
+        Connection().HasLostTransaction = {};
+    }
+
+protected:
+    TSqlServer DescribeServer() const override { return {.missingTableErrors = {1}}; }
+    void LockTable(const QString&) override {}
+    QString DropStatement(const QString& name) const override { return "drop table if exists " + name; }
+    QStringList CreateStatements(const TArvDataBaseTable& table, const QString& name) const override
+    {
+        return {"create table " + name +
+                ColumnsClause(table).replace("image", "blob").replace("ntext", "text")};
+    }
+    void ReplaceTables(const std::vector<TReplacement>& replacements) override
+    {
+        for (const TReplacement& replacement : replacements) {
+            Connection().Execute(DropStatement(replacement.name));
+            Connection().Execute("alter table " + replacement.newName + " rename to " + replacement.name);
+        }
+    }
+};
+
+}  // namespace
+
+class TOdbcEnginesTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void init();
+    void cleanup();
+    void KeepsRowsOverOdbc_data();
+    void KeepsRowsOverOdbc();
+    void QuotesTheConnectionText();
+    void TellsThatNoServerAnswers();
+    void SpeaksToSqlServer();
+    void ReplacesATableOfSqlServer();
+    void AsksSqlServerAboutItself();
+    void SpeaksToOracle();
+    void ReplacesATableOfOracle();
+    void ListsServersAndServices();
+
+private:
+    void WriteFile(const QString& name, const QByteArray& text);
+    void Script(TScriptedOdbc& odbc, TArvDbsDataBase& engine, const QString& table);
+
+    std::optional<QTemporaryDir> m_folder;
+    std::optional<TArvConfig> m_config;
+};
+
+void TOdbcEnginesTest::init()
+{
+    m_config.emplace();
+    m_folder.emplace();
+    QVERIFY(m_config->OpenProjectFile(m_folder->filePath("Arv.nqk")));
+}
+
+void TOdbcEnginesTest::cleanup()
+{
+    qunsetenv("ODBCSYSINI");
+    qunsetenv("TNS_ADMIN");
+}
+
+void TOdbcEnginesTest::WriteFile(const QString& name, const QByteArray& text)
+{
+    QFile file(m_folder->filePath(name));
+    QVERIFY(file.open(QIODevice::WriteOnly));
+    file.write(text);
+}
+
+// Connected, to a server on which the table has the texts NR and VER, which are its key, and T_STAMP.
+void TOdbcEnginesTest::Script(TScriptedOdbc& odbc, TArvDbsDataBase& engine, const QString& table)
+{
+    odbc.Answer("select * from " + table + " WHERE 1=2", {"nr", "ver", "t_stamp"}, {});
+    odbc.Answer("select 1", {"1"}, {{"1"}});
+    odbc.keyFields = {"nr", "ver"};
+    engine.Connect(login, false);
+    engine.GetColumns("PROBE");
+    odbc.TakeStatements();
+}
+
+void TOdbcEnginesTest::KeepsRowsOverOdbc_data()
+{
+    QTest::addColumn<QString>("variable");
+    QTest::addColumn<TNqPersistStringType>("storage");
+    QTest::newRow("SQLite, Unicode") << "" << TNqPersistStringType::pstWideString;
+    QTest::newRow("SQLite, UTF-8") << "" << TNqPersistStringType::pstUTF8String;
+    QTest::newRow("SQL Server") << "ARV_TEST_MSSQL" << TNqPersistStringType::pstWideString;
+    QTest::newRow("Oracle") << "ARV_TEST_ORACLE" << TNqPersistStringType::pstUTF8String;
+}
+
+void TOdbcEnginesTest::KeepsRowsOverOdbc()
+{
+    QFETCH(QString, variable);
+    QFETCH(TNqPersistStringType, storage);
+    TAdoSettings{.persistStringType = storage}.Save(*m_config, TSqlServerSettings::typeName);
+    TOracleSettings{.tableSpace = qEnvironmentVariable("ARV_TEST_ORACLE_OWNER"), .useCLob = true}.Save(
+        *m_config);
+    std::unique_ptr<TArvDbsDataBaseADO> engine;
+    if (variable.isEmpty()) {
+        engine = std::make_unique<TEngineOnSqlite>(*m_config, m_folder->filePath("probe.db"));
+    } else {
+        if (variable.endsWith("ORACLE"))
+            engine = std::make_unique<TArvDbsDatabaseSQLOracleNative>(*m_config);
+        else
+            engine = std::make_unique<TArvDbsDatabaseADOMSSQL>(*m_config);
+        engine->ConnectionText = qEnvironmentVariable(qPrintable(variable));
+        if (engine->ConnectionText.isEmpty())
+            QSKIP("No server is named.");
+    }
+    engine->Connect({}, false);
+    QVERIFY(!engine->TableExists("KEINE"));
+    engine->CreateTable(ProbeTable(), nullptr);
+    QCOMPARE(engine->GetFieldInfo("PROBE", "NR")->length, 20);
+    QCOMPARE(engine->GetFieldInfo("PROBE", "VER")->keyPosition, 2);
+    QCOMPARE(engine->GetFieldInfo("PROBE", "BILD")->kind, TDataType::LongText);
+    QCOMPARE(engine->GetFieldInfo("PROBE", "DATEN")->kind, TDataType::Binary);
+
+    const QStringList texts = {"A_B", "A%B", "A'B", "A\\B", "A;B", "ÄÖß", "Ж柄", "😀", "", ":Param0"};
+    for (const QString& text : texts) {
+        const TArvKey key = {{"NR", text}, {"VER", {}}};
+        engine->InsertRecord("PROBE", MakeRecord(key));
+        engine->UpdateRecord("PROBE", key, MakeRecord({{"BILD", text.repeated(3000)}}));
+        const TArvRecord row = engine->OpenQuery("PROBE", key, {}).ReadQueryRecord();
+        QCOMPARE(row.GetValue("NR"), text);
+        QCOMPARE(row.GetValue("BILD"), text.repeated(3000));
+    }
+    QCOMPARE(engine->OpenQueryLike("PROBE", {{"NR", "A?B"}}).GetQueryRecordCount(), 5);
+    const TArvKey key = {{"NR", "A;B"}, {"VER", {}}};
+    QCOMPARE(engine->OpenRangeQuery("PROBE", key, {}, {}, 2).ReadQueryField("NR"), "A;B");
+
+    const QByteArray data = QByteArray("\0\xff", 2).repeated(500'000);
+    engine->WriteBlob("PROBE", key, "DATEN", data);
+    QVERIFY(engine->ReadBlob("PROBE", key, "DATEN") == data);
+    engine->WriteBlob("PROBE", key, "DATEN", {});
+    QVERIFY(!engine->ReadBlob("PROBE", key, "DATEN"));
+
+    engine->StartTransaction();
+    engine->DeleteRecords("PROBE", key);
+    engine->CreateTable(ProbeTable(), nullptr);
+    QCOMPARE(engine->GetTableRecordCount("PROBE"), 0);
+    engine->Rollback();
+    QCOMPARE(engine->OpenTable("PROBE", {}, 0).GetQueryRecordCount(), texts.size());
+}
+
+void TOdbcEnginesTest::QuotesTheConnectionText()
+{
+    WriteFile("odbcinst.ini", "[FreeTDS]\nDriver=a.so\n[Oracle 21 ODBC driver]\nDriver=b.so\n");
+    qputenv("ODBCSYSINI", m_folder->path().toUtf8());
+    TScriptedOdbc odbc;
+    TSqlServerSettings settings;
+    settings.dataSource = "lager\\teile";
+    settings.initialCatalog = "a;b";
+    settings.Save(*m_config);
+    TArvDbsDatabaseADOMSSQL(*m_config).Connect(login, false);
+    QVERIFY(odbc.connectionText.startsWith("DRIVER={FreeTDS};SERVER={lager\\teile};DATABASE={a;b};"));
+    QVERIFY(odbc.connectionText.endsWith(";UID={sa};PWD={a;UID=b}}c};"));
+
+    settings.useNTSecurity = true;
+    settings.networkLibrary.clear();
+    settings.Save(*m_config);
+    QCOMPARE(TSqlServerSettings::Load(*m_config).networkLibrary, "");  // not the default
+    QVERIFY(TArvDbsDatabaseADOMSSQL(*m_config).Connect(login, true));  // nobody is asked
+    QVERIFY(odbc.connectionText.endsWith(";Trusted_Connection=yes;") && !odbc.connectionText.contains("UID"));
+
+    TOracleSettings{.alias = "TEILE"}.Save(*m_config);
+    TArvDbsDatabaseSQLOracleNative(*m_config).Connect(login, false);
+    QCOMPARE(odbc.connectionText, "DRIVER={Oracle 21 ODBC driver};DBQ={TEILE};UID={sa};PWD={a;UID=b}}c};");
+
+    odbc.Answer("SELECT name FROM sysdatabases", {"name"}, {{"master"}, {"teile"}});
+    QCOMPARE(LoadAvailableDatabases("lager", login), QStringList({"master", "teile"}));
+    QVERIFY(odbc.connectionText.contains("DATABASE={master};"));
+}
+
+// The real driver gets the text, and reaches the port that it names.
+void TOdbcEnginesTest::TellsThatNoServerAnswers()
+{
+    QTcpServer listener;
+    QVERIFY(listener.listen(QHostAddress::LocalHost));
+    const QString server = "127.0.0.1," + QString::number(listener.serverPort());
+    auto failure = std::async(std::launch::async, [&] {
+        try {
+            return LoadAvailableDatabases(server, login).join(u',');
+        } catch (const NqException& error) {
+            return error.Text();
+        }
+    });
+    QVERIFY(listener.waitForNewConnection(60'000));
+    listener.nextPendingConnection()->abort();
+    listener.close();
+    const QString text = failure.get();
+    QVERIFY2(text.contains("FreeTDS") && !text.contains("UID=b"), qPrintable(text));
+}
+
+void TOdbcEnginesTest::SpeaksToSqlServer()
+{
+    TScriptedOdbc odbc;
+    TArvDbsDatabaseADOMSSQL engine(*m_config);
+    Script(odbc, engine, "probe");
+    engine.OpenRangeQuery("PROBE", {{"NR", "1"}, {"VER", "A"}}, {}, {}, 50);
+    engine.OpenQueryLike("PROBE", {{"NR", "[_%*?"}});
+    TSqlSelect select = FirstNumbers(3);
+    select.where.AddFunctionCondition("upper", {"PROBE", "NR"}, "like", "m_*");
+    engine.CreateAbfrageSql(select);
+    QCOMPARE(odbc.TakeStatements(),
+             QStringList({
+                 "select top 50 nr,ver,t_stamp from probe where (nr >= ?) and (not (nr = ? and ver < ?)) "
+                 "order by nr,ver <- 1|1|A",
+                 "select nr,ver,t_stamp from probe where (nr like ?) order by nr,ver <- [[][_][%]%_",
+                 "select top 3 probe.nr from probe where (upper(probe.nr) like upper(?) ) order by probe.nr "
+                 "asc,probe.ver asc <- m[_]%",
+             }));
+
+    // A deadlock ends the transaction, and what follows must not be written without it.
+    odbc.answers += {.beginning = "delete", .errorCode = "1205"};
+    odbc.Answer("select @@trancount", {"count"}, {{"0"}});
+    engine.StartTransaction();
+    QVERIFY_THROWS_EXCEPTION(NqException, engine.EmptyTable("PROBE"));
+    QVERIFY_THROWS_EXCEPTION(NqException, engine.InsertRecord("PROBE", {}));
+    QVERIFY_THROWS_EXCEPTION(NqException, engine.Commit());
+
+    // A table that may not be read is not a missing one.
+    odbc.answers.prepend({.beginning = "select * from probe", .errorCode = "229"});
+    QVERIFY_THROWS_EXCEPTION(NqException, engine.TableExists("PROBE"));
+    odbc.answers.prepend({.beginning = "select * from probe", .errorCode = "208;8180"});
+    QVERIFY(!engine.TableExists("PROBE"));
+}
+
+void TOdbcEnginesTest::ReplacesATableOfSqlServer()
+{
+    TScriptedOdbc odbc;
+    TArvDbsDatabaseADOMSSQL engine(*m_config);
+    Script(odbc, engine, "probe");
+    TArvDataBaseTable table = ProbeTable();
+    table.fields.Add({"LANG", 4000});
+    table.fields.Add({"KURZ", 75});
+    QStringList warnings;
+    engine.CreateTable(table, &warnings);
+    QVERIFY(warnings.value(0).contains("8060") && warnings.value(0).contains("8200"));
+    QCOMPARE(odbc.TakeStatements(),
+             QStringList({
+                 "BEGIN",
+                 "select top 1 1 from probe with (tablockx, holdlock)",
+                 "select * from probe WHERE 1=2",
+                 "drop table dbo.probe$new",
+                 "drop table dbo.probe$old",
+                 "create table dbo.probe$new (nr nvarchar(20) not null DEFAULT (''), ver nvarchar(5) not "
+                 "null DEFAULT (''), bild ntext, daten image, lang nvarchar(4000) not null DEFAULT (''), "
+                 "kurz nvarchar(75) not null DEFAULT (''), primary key(nr,ver))",
+                 "create index probe1 on probe$new (ver)",
+                 "drop table dbo.probe",
+                 "exec sp_rename 'dbo.probe$new', 'probe'",
+                 "COMMIT",
+                 "drop table dbo.probe$new",
+                 "drop table dbo.probe$old",
+             }));
+}
+
+void TOdbcEnginesTest::AsksSqlServerAboutItself()
+{
+    TScriptedOdbc odbc;
+    TArvDbsDatabaseADOMSSQL engine(*m_config);
+    Script(odbc, engine, "probe");
+    odbc.Answer("exec sp_helpindex 'probe'", {"index_name", "index_keys"}, {{"pk", "nr, ver"}, {"i", "ver"}});
+    odbc.Answer("select @@VERSION", {"version"}, {{"2019"}});
+    odbc.Answer("exec sp_helpdb ?", {"name", "db_size"}, {{"teile", "8 MB"}});
+    odbc.Answer("exec sp_helpreplicationdboption ?", {"transpublish", "mergepublish"}, {{"0", "1"}});
+    QCOMPARE(engine.ListIndexFields("PROBE"), QList<QStringList>({{"NR", "VER"}, {"VER"}}));
+    QCOMPARE(engine.ListVersionInfo(), QStringList({"VERSION=2019", "DB-Size=8 MB"}));
+    QVERIFY(engine.GetReplicationInfo().publishes && !engine.GetReplicationInfo().subscribes);
+}
+
+void TOdbcEnginesTest::SpeaksToOracle()
+{
+    TOracleSettings{.specialUpdateMode = true}.Save(*m_config);
+    TScriptedOdbc odbc;
+    TArvDbsDatabaseSQLOracleNative engine(*m_config);
+    Script(odbc, engine, "SYSTEM.probe");
+    odbc.Answer("select nr,ver,t_stamp", {"NR", "VER", "T_STAMP"}, {{"Ö", " ", "1"}});
+    odbc.Answer("select system.probe.nr", {"NR"}, {{"1"}, {"2"}, {"3"}});
+
+    engine.OpenRangeQuery("PROBE", {}, {}, {}, 1);
+    QCOMPARE(engine.OpenQueryLike("PROBE", {{"NR", "_\\*"}}).ReadQueryField("VER"), "");
+    TSqlSelect select = FirstNumbers(2);
+    select.where.AddValueCondition({"PROBE", "NR"}, "like", "1*");
+    select.orderBy.AddField("PROBE", "VER");
+    QCOMPARE(engine.CreateAbfrageSql(select).GetQueryRecordCount(), 2);
+    QCOMPARE(odbc.TakeStatements(),
+             QStringList({
+                 "select * from (select nr,ver,t_stamp from SYSTEM.probe order by nr,ver) where rownum <= 1",
+                 "select nr,ver,t_stamp from SYSTEM.probe where (nr like ? escape '\\') order by nr,ver <- "
+                 "\\_\\\\%",
+                 "select system.probe.nr from SYSTEM.probe where (SYSTEM.probe.nr like ? escape '\\' ) order "
+                 "by system.probe.ver asc <- 1%",
+             }));
+
+    const TArvKey key = {{"NR", "Ö"}, {"VER", {}}};
+    engine.UpdateRecord("PROBE", key, MakeRecord({{"NR", "Ö"}, {"T_STAMP", "2"}}));
+    QCOMPARE(odbc.TakeStatements().filter("update"), QStringList());
+    engine.UpdateRecord("PROBE", key, MakeRecord({{"NR", "Ü"}}));
+    QCOMPARE(odbc.TakeStatements().mid(1),
+             QStringList({"BEGIN", "lock table SYSTEM.probe in exclusive mode wait 10",
+                          "select * from SYSTEM.probe WHERE 1=2",
+                          "update SYSTEM.probe set nr = ? where (nr = ?) and (ver = ?) <- Ü|Ö| ", "COMMIT"}));
+
+    odbc.Answer("select * from ALL_IND_COLUMNS", {"INDEX_NAME", "COLUMN_NAME"},
+                {{"PK", "NR"}, {"I", "VER"}, {"PK", "VER"}});
+    QCOMPARE(engine.ListIndexFields("PROBE"), QList<QStringList>({{"NR", "VER"}, {"VER"}}));
+    QVERIFY(odbc.TakeStatements().front().endsWith("<- SYSTEM|PROBE"));
+
+    TOracleSettings{.tableSpace = "a; drop user b"}.Save(*m_config);
+    QVERIFY_THROWS_EXCEPTION(NqException,
+                             TArvDbsDatabaseSQLOracleNative(*m_config).GetCreateTableScript(ProbeTable()));
+}
+
+void TOdbcEnginesTest::ReplacesATableOfOracle()
+{
+    TScriptedOdbc odbc;
+    TArvDbsDatabaseSQLOracleNative engine(*m_config);
+    QCOMPARE(engine.GetCreateTableScript(ProbeTable()).join(u'\n'),
+             "\ndrop table SYSTEM.probe;\n\n"
+             "\ncreate table SYSTEM.probe (nr varchar(20) DEFAULT ' ' not null, ver varchar(5) DEFAULT ' ' "
+             "not null, bild varchar(4000) DEFAULT ' ' not null, daten BLOB, primary key(nr,ver));\n\n"
+             "\ncreate index SYSTEM.probe1 on SYSTEM.probe (ver);\n\n"
+             "\ngrant all on SYSTEM.probe to TELLMAR_ARV_USER_WRITE;\n\n"
+             "\ngrant select on SYSTEM.probe to TELLMAR_ARV_USER_READONLY;\n");
+
+    Script(odbc, engine, "SYSTEM.probe");
+    engine.CreateTable(ProbeTable(), nullptr);
+    QCOMPARE(odbc.TakeStatements().filter("begin"),
+             QStringList("begin execute immediate 'alter table SYSTEM.probe rename to probe$old'; "
+                         "execute immediate 'alter table SYSTEM.probe$new rename to probe'; "
+                         "execute immediate 'drop table SYSTEM.probe$old'; "
+                         "execute immediate 'alter index SYSTEM.probe$new1 rename to probe1'; end;"));
+}
+
+void TOdbcEnginesTest::ListsServersAndServices()
+{
+    QUdpSocket browser;
+    QVERIFY(browser.bind(QHostAddress::LocalHost));
+    auto servers = std::async(std::launch::async, LoadAvailableServers,
+                              TServerSearch{QHostAddress::LocalHost, browser.localPort(), 3000});
+    QVERIFY(browser.waitForReadyRead(60'000));
+    const QNetworkDatagram question = browser.receiveDatagram();
+    for (const char* answer :
+         {"\5..ServerName;WERK;InstanceName;MSSQLSERVER;tcp;1433;;"
+          "ServerName;WERK;InstanceName;TEILE;tcp;1500;;",
+          "\5..ServerName;lager;InstanceName;MSSQLSERVER;;ServerName;werk;InstanceName;teile;;", "?"})
+        browser.writeDatagram(question.makeReply(answer));
+    QCOMPARE(servers.get().join(u' ').toUpper(), "LAGER WERK WERK\\TEILE");
+
+    WriteFile("tnsnames.ora", "# ALT = (\nTEILE, teile.werk =\n (DESCRIPTION = (ADDRESS = (HOST = a)))\n"
+                              "IFILE = /etc/mehr.ora\nLAGER=(DESCRIPTION=(ADDRESS=(HOST=b)))");
+    qputenv("TNS_ADMIN", m_folder->path().toUtf8());
+    QCOMPARE(ListNetServiceNames(), QStringList({"LAGER", "TEILE", "teile.werk"}));
+}
+
+ORVANE_TEST(TOdbcEnginesTest)
+#include "odbc_engines_test.moc"
