@@ -1,0 +1,158 @@
+#include "database/notes.h"
+
+#include "configuration/built_in_tables.h"
+#include "database/catalogue_database.h"
+#include "foundation/dates.h"
+#include "foundation/encodings.h"
+#include "foundation/errors.h"
+#include "foundation/translation.h"
+
+#include <QMimeDatabase>
+
+namespace {
+
+constexpr QByteArrayView attachmentMark = "Orvane attachment 1\n";
+
+TArvKey KeyOf(const TArvDbs& dbs, const TNote& note)
+{
+    TArvKey key = NotesKey(note.subject, dbs.GetConfig().GetDataVersion());
+    key.push_back({NOTIZ::N_LFDNR, note.runningNumber});
+    return key;
+}
+
+TNote NoteOfRow(TArvDbs& dbs, const TNotizParameter& subject, const TArvRecord& row)
+{
+    TNote note = {
+        subject, row.GetValue(NOTIZ::N_LFDNR), {row.GetValue(NOTIZ::N_TITEL), row.GetValue(NOTIZ::N_TEXT)}};
+    if (const QString stamp = row.GetValue(NOTIZ::T_STAMP); !stamp.isEmpty())
+        note.changed = HexStampToDateTime(stamp);
+    if (dbs.FieldExists(NOTIZ, NOTIZ::N_ATTACH))
+        if (const auto blob = dbs.ReadBlob(NOTIZ, KeyOf(dbs, note), NOTIZ::N_ATTACH))
+            note.content.attachment = UnpackAttachment(*blob);
+    return note;
+}
+
+std::optional<TNote> ReadAgain(TArvDbs& dbs, const TNote& note)
+{
+    const auto row = note.runningNumber.isEmpty() ? std::nullopt : dbs.ReadRecord(NOTIZ, KeyOf(dbs, note));
+    return row ? std::optional(NoteOfRow(dbs, note.subject, *row)) : std::nullopt;
+}
+
+QString NextRunningNumber(TArvDbs& dbs, const TNotizParameter& subject)
+{
+    int last = 0;
+    for (const TArvRecord& row : dbs.ReadRecords(NOTIZ, NotesKey(subject, dbs.GetConfig().GetDataVersion())))
+        last = std::max(last, row.GetValue(NOTIZ::N_LFDNR).toInt());
+    return FormatFiveDigits(last + 1);
+}
+
+TArvRecord RowOf(const TArvDbs& dbs, const TNote& note)
+{
+    TArvRecord row;
+    for (const TArvKeyField& field : KeyOf(dbs, note))
+        row.SetValue(field.name, field.value);
+    row.SetValue(NOTIZ::N_TYP, note.subject.type);
+    row.SetValue(NOTIZ::N_TITEL, note.content.title);
+    row.SetValue(NOTIZ::N_TEXT, note.content.text);
+    return row;
+}
+
+}  // namespace
+
+TNotizParameterList NoteSubjectsOf(const TRelInfoPart& part, const QString& language)
+{
+    TNotizParameterList subjects;
+    if (!part.assembly.isEmpty())
+        AddNoteParameter(subjects, {"S", part.assembly, part.assemblyVersion, language, part.runningNumber});
+    // All rows without a material would share the notes on that.
+    if (!part.material.isEmpty() || subjects.empty())
+        AddNoteParameter(subjects, {"M", part.material, part.materialVersion, language});
+    return subjects;
+}
+
+TNotizParameter NoteSubjectOf(const TRelInfoDrawing& drawing, const QString& language)
+{
+    return {"B", drawing.number, drawing.version, language};
+}
+
+TNotizParameter NoteSubjectOf(const TRelInfoDocument& chapter)
+{
+    if (!chapter.number.isEmpty())
+        return {"K", chapter.number, chapter.chapterText, chapter.language, {}, chapter.version};
+    return {"K", chapter.chapter, chapter.chapterVersion, chapter.chapterLanguage, chapter.runningNumber};
+}
+
+QByteArray PackAttachment(const TNoteAttachment& attachment)
+{
+    if (attachment.fileName.isEmpty())
+        return {};
+    return attachmentMark.toByteArray() + attachment.fileName.toUtf8().replace('\n', ' ') + '\n' +
+           attachment.data;
+}
+
+TNoteAttachment UnpackAttachment(const QByteArray& blob)
+{
+    if (blob.isEmpty())
+        return {};
+    QString name;
+    QByteArray data = blob;
+    if (const qsizetype end = blob.indexOf('\n', attachmentMark.size());
+        blob.startsWith(attachmentMark) && end >= 0) {
+        // The notes may be a colleague's: the name must not lead out of the folder that it is opened in.
+        name = Utf8ToWide(blob.first(end).mid(attachmentMark.size())).section(u'/', -1).section(u'\\', -1);
+        data = blob.mid(end + 1);
+    }
+    if (name.count(u'.') == name.size()) {
+        const QString suffix = QMimeDatabase().mimeTypeForData(data).preferredSuffix();
+        name = "attachment." + (suffix.isEmpty() ? QString("bin") : suffix);
+    }
+    return {name, data};
+}
+
+std::vector<TNote> ReadNotes(TArvDbs& dbs, const TNotizParameterList& subjects)
+{
+    std::vector<TNote> notes;
+    const int dataVersion = dbs.GetConfig().GetDataVersion();
+    for (const TNotizParameter& subject : subjects)
+        for (const TArvRecord& row : dbs.ReadRecords(NOTIZ, NotesKey(subject, dataVersion)))
+            notes.push_back(NoteOfRow(dbs, subject, row));
+    std::ranges::stable_sort(notes, [](const TNote& a, const TNote& b) {
+        return std::tie(b.changed, b.runningNumber) < std::tie(a.changed, a.runningNumber);
+    });
+    return notes;
+}
+
+TNote SaveNote(TArvDbs& dbs, const TNote& read, const TNotizParameter& subject, const TNoteContent& content)
+{
+    TArvTransaction transaction(dbs, {NOTIZ});
+    if (!dbs.FitsFieldLength(content.title, NOTIZ, NOTIZ::N_TITEL) ||
+        !dbs.FitsFieldLength(content.text, NOTIZ, NOTIZ::N_TEXT))
+        throw NqException("!!Mehr Text kann diese Notiz nicht aufnehmen.");
+
+    const std::optional<TNote> stored = ReadAgain(dbs, read);
+    const bool replaces = stored && stored->content == read.content;
+    const bool keepsKey = replaces && subject.type == read.subject.type;
+    const TNote note = {subject, keepsKey ? read.runningNumber : NextRunningNumber(dbs, subject), content};
+    if (replaces)
+        dbs.UpdateRecord(NOTIZ, KeyOf(dbs, read), RowOf(dbs, note));
+    else
+        dbs.InsertRecord(NOTIZ, RowOf(dbs, note));
+    if (content.attachment != (replaces ? read.content.attachment : TNoteAttachment()) &&
+        !dbs.WriteBlob(NOTIZ, KeyOf(dbs, note), NOTIZ::N_ATTACH, PackAttachment(content.attachment)))
+        throw NqException(TranslateText("!!Datei ist zu lang:") + u' ' + content.attachment.fileName);
+
+    const TNote saved = ReadAgain(dbs, note).value_or(note);
+    transaction.Commit();
+    return saved;
+}
+
+bool DeleteNoteAsRead(TArvDbs& dbs, const TNote& read)
+{
+    TArvTransaction transaction(dbs, {NOTIZ});
+    const std::optional<TNote> stored = ReadAgain(dbs, read);
+    if (stored && stored->content != read.content)
+        return false;
+    dbs.DeleteNote(read.subject, read.runningNumber);
+    transaction.Commit();
+    return true;
+}

@@ -1,0 +1,56 @@
+// The user's notes: what they are about, and how they are read and stored while other viewers do the same.
+#pragma once
+
+#include "database/document_keys.h"
+#include "foundation/related_info_request.h"
+
+class TArvDbs;
+
+// What HasNotes and ReadNotes are asked for. The language is that of the database.
+TNotizParameterList NoteSubjectsOf(const TRelInfoPart& part, const QString& language);  // position, material
+TNotizParameter NoteSubjectOf(const TRelInfoDrawing& drawing, const QString& language);
+TNotizParameter NoteSubjectOf(const TRelInfoDocument& chapter);
+
+struct TNoteAttachment
+{
+    QString fileName;  // without a folder; empty when there is no attachment
+    QByteArray data;
+
+    bool operator==(const TNoteAttachment&) const = default;
+};
+
+// N_ATTACH holds a line that marks the format, a line with the name in UTF-8, and the file. A blob without
+// the mark is a bare file, and is named after its type.
+QByteArray PackAttachment(const TNoteAttachment& attachment);
+TNoteAttachment UnpackAttachment(const QByteArray& blob);
+
+struct TNoteContent
+{
+    QString title;
+    QString text;
+    TNoteAttachment attachment = {};
+
+    bool operator==(const TNoteContent&) const = default;
+};
+
+struct TNote
+{
+    TNotizParameter subject;
+    QString runningNumber = {};  // empty until it is stored
+    TNoteContent content = {};
+    QDateTime changed = {};  // invalid where the table keeps no stamps
+
+    bool HasKeyOf(const TNote& other) const
+    {
+        return subject.type == other.subject.type && runningNumber == other.runningNumber;
+    }
+};
+
+std::vector<TNote> ReadNotes(TArvDbs& dbs, const TNotizParameterList& subjects);  // the latest first
+
+// Stores what the user has made of a note that was read, also under another subject; all of it or nothing.
+// When another viewer has changed the note meanwhile, both versions stay. Gives the note as it is stored.
+TNote SaveNote(TArvDbs& dbs, const TNote& read, const TNotizParameter& subject, const TNoteContent& content);
+
+// False, and the note stays, when another viewer has changed it meanwhile.
+bool DeleteNoteAsRead(TArvDbs& dbs, const TNote& read);

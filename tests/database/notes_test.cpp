@@ -1,0 +1,123 @@
+#include "database/notes.h"
+
+#include "database/document_links.h"
+#include "foundation/errors.h"
+#include "support/test_database.h"
+#include "support/test_runner.h"
+
+namespace {
+
+const TNotizParameter position = {"S", "PUMP", "A", "DE", "00002"};
+const TNotizParameter material = {"M", "4711", "A", "DE"};
+
+QString Summary(TArvDbs& dbs)
+{
+    QStringList notes;
+    for (const TNote& note : ReadNotes(dbs, {position, material}))
+        notes += note.subject.type + u':' + note.content.text + note.content.attachment.fileName;
+    notes.sort();
+    return notes.join(u' ');
+}
+
+}  // namespace
+
+class TNotesTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void StoresInEveryDataVersion_data();
+    void StoresInEveryDataVersion();
+    void KeepsWhatAnotherViewerWrote();
+    void StoresAllOrNothing();
+    void TellsChaptersApartThatBeginAlike();
+    void NamesAttachments_data();
+    void NamesAttachments();
+};
+
+void TNotesTest::StoresInEveryDataVersion_data()
+{
+    QTest::addColumn<int>("dataVersion");
+    for (const int version : {18, 28, 41})
+        QTest::addRow("%d", version) << version;
+}
+
+void TNotesTest::StoresInEveryDataVersion()
+{
+    QFETCH(int, dataVersion);
+    TTestDatabase database(dataVersion);
+    TArvDbs& dbs = database.dbs;
+    TNoteContent content = {"Title", "one\ntwo"};
+    if (dataVersion >= 28)
+        content.attachment = {"Maß.txt", "a\nb"};
+
+    SaveNote(dbs, {}, material, {"", "other"});
+    TNote note = SaveNote(dbs, {}, position, content);
+    QCOMPARE(note.changed.isValid(), dataVersion >= 25);
+    note = SaveNote(dbs, note, material, content);
+    QVERIFY(!HasNotesFor(dbs, position));
+    QCOMPARE(ReadNotes(dbs, {material}).at(0).content, content);
+
+    note = SaveNote(dbs, note, material, {"", "bare"});
+    QCOMPARE(Summary(dbs), "M:bare M:other");
+    QVERIFY(DeleteNoteAsRead(dbs, note));
+    QCOMPARE(Summary(dbs), "M:other");
+}
+
+void TNotesTest::KeepsWhatAnotherViewerWrote()
+{
+    TTestDatabase database;
+    TArvDbs& dbs = database.dbs;
+    const TNoteAttachment photo = {"+photo", "bytes"};
+    const TNote read = SaveNote(dbs, {}, position, {"", "first", photo});
+
+    const TNote theirs = SaveNote(dbs, read, position, {"", "theirs", photo});
+    QVERIFY(!DeleteNoteAsRead(dbs, read));
+    SaveNote(dbs, read, position, {"", "mine", photo});
+    QCOMPARE(Summary(dbs), "S:mine+photo S:theirs+photo");
+
+    QVERIFY(DeleteNoteAsRead(dbs, theirs));
+    SaveNote(dbs, theirs, position, {"", "again", photo});
+    QCOMPARE(Summary(dbs), "S:again+photo S:mine+photo");
+}
+
+void TNotesTest::StoresAllOrNothing()
+{
+    const TEngineSpy spy;
+    TTestDatabase database;
+    TArvDbs& dbs = database.dbs;
+    const TNote read = SaveNote(dbs, {}, position, {"", "first"});
+    QVERIFY_THROWS_EXCEPTION(NqException, SaveNote(dbs, read, position, {"", QString(51, u'x')}));
+    QVERIFY_THROWS_EXCEPTION(NqException,
+                             SaveNote(dbs, read, material, {"", "second", {"film", QByteArray(2000, 'x')}}));
+    QCOMPARE(Summary(dbs), "S:first");
+}
+
+void TNotesTest::TellsChaptersApartThatBeginAlike()
+{
+    TTestDatabase database;
+    TRelInfoDocument chapter = {"DE", "0", "", "00001", "DE", "BA", "1", "5", "Bedienung vorne"};
+    SaveNote(database.dbs, {}, NoteSubjectOf(chapter), {"", "front"});
+    QVERIFY(HasNotesFor(database.dbs, NoteSubjectOf(chapter)));
+    chapter.chapterText = "Bedienung hinten";
+    QVERIFY(!HasNotesFor(database.dbs, NoteSubjectOf(chapter)));
+}
+
+void TNotesTest::NamesAttachments_data()
+{
+    QTest::addColumn<QByteArray>("blob");
+    QTest::addColumn<QString>("name");
+    QTest::newRow("bare file") << QByteArray("%PDF-1.4") << "attachment.pdf";
+    QTest::newRow("folders") << PackAttachment({"../..\\x/.profile", "%PDF-1.4"}) << ".profile";
+    QTest::newRow("dots") << PackAttachment({"..", "%PDF-1.4"}) << "attachment.pdf";
+}
+
+void TNotesTest::NamesAttachments()
+{
+    QFETCH(QByteArray, blob);
+    QTEST(UnpackAttachment(blob).fileName, "name");
+    QCOMPARE(UnpackAttachment(blob).data, "%PDF-1.4");
+}
+
+ORVANE_TEST(TNotesTest)
+#include "notes_test.moc"
