@@ -64,6 +64,7 @@ public:
     virtual void ShowItemInfo(int /*plugin*/, const QPoint& /*onScreen*/, const TItemInfoSubject&) {}
     virtual bool IsFieldVisible(const QString& /*tableField*/) { return true; }  // none of them refuses it
     virtual bool QueryAllPluginsFlag() { return false; }                         // one wants no notes
+    virtual bool MayPrintDocuments() { return true; }                            // none forbids it
     // For a hotspot of that sheet which leads to another assembly
     virtual std::optional<QString> GetAssemblyLinkHint(const TAssemblyKey&, const QString& /*sheetName*/,
                                                        const QString& /*key*/, const QString& /*keyVersion*/)

@@ -6,10 +6,15 @@
 #include <QIODevice>
 #include <QTextBrowser>
 
-inline void LoadHtmlFromText(QTextBrowser& browser, const QByteArray& html)
+inline QString DecodeHtml(const QByteArray& html)
 {
     const bool namesUtf8 = html.startsWith("\xEF\xBB\xBF") || html.left(1024).toLower().contains("utf-8");
-    browser.setHtml(namesUtf8 ? Utf8ToWide(html) : Cp1252ToWide(html));
+    return namesUtf8 ? Utf8ToWide(html) : Cp1252ToWide(html);
+}
+
+inline void LoadHtmlFromText(QTextBrowser& browser, const QByteArray& html)
+{
+    browser.setHtml(DecodeHtml(html));
 }
 
 inline void LoadHtmlFromStream(QTextBrowser& browser, QIODevice& stream)

@@ -4,24 +4,15 @@
 #include "imaging/pdf_application.h"
 #include "interface/form_utilities.h"
 
-#include <QEvent>
+#include <QBuffer>
 #include <QFileInfo>
 #include <QPainter>
+#include <QPdfBookmarkModel>
 #include <QPdfDocument>
-#include <QPdfPageNavigator>
-#include <QPdfView>
+#include <QPdfSearchModel>
 #include <QPrintDialog>
 #include <QPrinter>
-#include <QScopedValueRollback>
-#include <QScrollBar>
 #include <QVBoxLayout>
-
-#ifdef __has_feature
-#if __has_feature(address_sanitizer)
-#include <sanitizer/lsan_interface.h>
-#define ORVANE_LEAKS_ARE_CHECKED
-#endif
-#endif
 
 namespace {
 
@@ -29,58 +20,19 @@ constexpr double pointsPerInch = 72;
 constexpr double printedDpi = 300;
 constexpr double longestPrintedSide = 7000;  // pixels; plans larger than A2 get fewer to the inch
 
-// TPagesView keeps the reader's place when its width changes, and with it the height of the pages. Qt's view
-// keeps the number of pixels that it is scrolled by.
-class TPagesView : public QPdfView
+std::optional<int> FindBookmark(const QPdfBookmarkModel& bookmarks, const QModelIndex& parent,
+                                const QString& title)
 {
-public:
-    using QPdfView::QPdfView;
-
-    void ShowPage(int page)
-    {
-        const QScopedValueRollback placing(m_isPlacing, true);
-        m_page = page;
-        verticalScrollBar()->setValue(0);  // a jump to the current page would do nothing
-        pageNavigator()->jump(page, {});
+    for (int row = 0; row < bookmarks.rowCount(parent); ++row) {
+        const QModelIndex bookmark = bookmarks.index(row, 0, parent);
+        if (bookmark.data(int(QPdfBookmarkModel::Role::Title))
+                .toString()
+                .compare(title, Qt::CaseInsensitive) == 0)
+            return bookmark.data(int(QPdfBookmarkModel::Role::Page)).toInt();
+        if (const std::optional<int> page = FindBookmark(bookmarks, bookmark, title))
+            return page;
     }
-
-protected:
-    void resizeEvent(QResizeEvent* event) override
-    {
-        const QScopedValueRollback placing(m_isPlacing, true);
-        QPdfView::resizeEvent(event);
-        if (m_page)
-            ShowPage(*m_page);
-        else
-            verticalScrollBar()->setValue(qRound(m_shareAbove * DocumentHeight()));
-    }
-
-    void scrollContentsBy(int dx, int dy) override
-    {
-        QPdfView::scrollContentsBy(dx, dy);
-        if (m_isPlacing)
-            return;
-        m_page.reset();
-        m_shareAbove = verticalScrollBar()->value() / DocumentHeight();
-    }
-
-private:
-    double DocumentHeight() const
-    {
-        return std::max(1, verticalScrollBar()->maximum() + viewport()->height());
-    }
-
-    std::optional<int> m_page;  // that was asked for, until the user scrolls
-    double m_shareAbove = 0;
-    bool m_isPlacing = false;
-};
-
-QPdfView* MakeView(QWidget* parent)
-{
-#ifdef ORVANE_LEAKS_ARE_CHECKED
-    const __lsan::ScopedDisabler notOurs;  // Qt 6.4 never frees the few bytes of a view's gesture recognizer
-#endif
-    return new TPagesView(parent);
+    return {};
 }
 
 }  // namespace
@@ -92,19 +44,12 @@ TNqPdf::TNqPdf(QWidget* parent) : QWidget(parent)
     GetAcrobatApp().AddPanel(*this);
 }
 
-// A document that closes as it is deleted would still tell its view, which is gone by then.
-TNqPdf::~TNqPdf() { m_document->close(); }
-
 // A view that got another document would still take the pages that its thread has painted of the one before.
 void TNqPdf::ReplaceView()
 {
-    QPdfView* before = std::exchange(m_view, MakeView(this));
-    m_document = new QPdfDocument(m_view);  // its last child, so it outlives that thread
-    m_view->setFrameShape(QFrame::NoFrame);
-    m_view->setPageMode(QPdfView::PageMode::MultiPage);
-    m_view->setZoomMode(QPdfView::ZoomMode::FitToWidth);
-    m_view->setDocument(m_document);
-    UseQuietGround();
+    TPdfPagesView* before = std::exchange(m_view, new TPdfPagesView(this));
+    m_document = &m_view->Document();
+    connect(m_view, &TPdfPagesView::Changed, this, &TNqPdf::Changed);
     layout()->addWidget(m_view);
     m_view->show();
     setFocusProxy(m_view);
@@ -112,23 +57,8 @@ void TNqPdf::ReplaceView()
         return;
     if (before->hasFocus())
         m_view->setFocus();
-    before->hide();
-    before->deleteLater();
+    delete before;
     layout()->activate();
-}
-
-// The view paints the space around its pages in the colour of borders.
-void TNqPdf::UseQuietGround()
-{
-    QPalette colors;
-    colors.setColor(QPalette::Dark, palette().color(QPalette::Mid));
-    m_view->setPalette(colors);
-}
-
-void TNqPdf::changeEvent(QEvent* event)
-{
-    if (event->type() == QEvent::PaletteChange && m_view)
-        UseQuietGround();
 }
 
 bool TNqPdf::OpenDocument(const QString& fileName)
@@ -146,6 +76,18 @@ bool TNqPdf::OpenDocument(const QString& fileName)
     return true;
 }
 
+bool TNqPdf::OpenDocumentFromMemory(const QByteArray& bytes, const QString& fileName)
+{
+    CloseDocument();
+    auto* buffer = new QBuffer(m_document);
+    buffer->setData(bytes);
+    buffer->open(QIODevice::ReadOnly);
+    m_document->load(buffer);
+    if (IsValid())
+        m_fileName = fileName;
+    return IsValid();
+}
+
 bool TNqPdf::Load(const QString& fileName)
 {
     CloseDocument();
@@ -157,7 +99,6 @@ void TNqPdf::CloseDocument()
 {
     if (m_document->status() == QPdfDocument::Status::Null)
         return;
-    m_document->close();
     ReplaceView();
 }
 
@@ -165,12 +106,31 @@ bool TNqPdf::IsValid() const { return m_document->status() == QPdfDocument::Stat
 
 int TNqPdf::GetNumPages() const { return IsValid() ? m_document->pageCount() : 0; }
 
-int TNqPdf::GetCurrentPage() const { return IsValid() ? m_view->pageNavigator()->currentPage() : 0; }
+int TNqPdf::GetCurrentPage() const { return m_view->CurrentPage(); }
 
 void TNqPdf::GotoPage(int page)
 {
     if (page >= 0 && page < GetNumPages())
-        static_cast<TPagesView*>(m_view)->ShowPage(page);
+        m_view->ShowPage(page);
+}
+
+std::optional<int> TNqPdf::FindBookmarkedPage(const QString& title) const
+{
+    QPdfBookmarkModel bookmarks;
+    bookmarks.setDocument(m_document);
+    return FindBookmark(bookmarks, {}, title);
+}
+
+QList<TPdfPlace> TNqPdf::FindText(const QString& text) const
+{
+    QPdfSearchModel search;
+    search.setDocument(m_document);
+    search.setSearchString(text);
+    QList<TPdfPlace> places;
+    for (int page = 0; page < GetNumPages(); ++page)
+        for (const QPdfLink& found : search.resultsOnPage(page))
+            places += {page, found.rectangles()};
+    return places;
 }
 
 bool TNqPdf::PrintAllPages()

@@ -1,10 +1,10 @@
 // TNqPdf: a panel that shows one PDF document, and prints it.
 #pragma once
 
-#include <QWidget>
+#include "imaging/pdf_pages_view.h"
 
-class QPdfDocument;
-class QPdfView;
+#include <optional>
+
 class QPrinter;
 
 // Pages count from 0. Without a document the operations do nothing.
@@ -14,9 +14,9 @@ class TNqPdf : public QWidget
 
 public:
     explicit TNqPdf(QWidget* parent = nullptr);
-    ~TNqPdf() override;
 
     bool OpenDocument(const QString& fileName);  // closes the one before, whatever comes of it
+    bool OpenDocumentFromMemory(const QByteArray& bytes, const QString& fileName);
     void CloseDocument();
     bool IsValid() const;
     const QString& GetFileName() const { return m_fileName; }  // of the last one that could be opened
@@ -24,23 +24,24 @@ public:
     int GetNumPages() const;
     int GetCurrentPage() const;
     void GotoPage(int page);
-    QPdfView& View() const { return *m_view; }  // each document has its own
+    TPdfPagesView& View() const { return *m_view; }  // each document has its own
+    std::optional<int> FindBookmarkedPage(const QString& title) const;
+    QList<TPdfPlace> FindText(const QString& text) const;  // in any letter case
 
     // In their true size. False when nothing was printed.
     bool PrintAllPages();        // asks for the printer
     bool PrintAllPagesSilent();  // on the standard printer
     bool PrintPages(QPrinter& printer);
 
-protected:
-    void changeEvent(QEvent* event) override;
+signals:
+    void Changed();  // the current page, or the zoom
 
 private:
     void ReplaceView();
-    void UseQuietGround();
     bool Load(const QString& fileName);
     void PaintPage(QPainter& painter, const QPrinter& printer, int page);
 
-    QPdfView* m_view = nullptr;
+    TPdfPagesView* m_view = nullptr;
     QPdfDocument* m_document = nullptr;
     QString m_fileName;
 };

@@ -7,7 +7,6 @@
 
 #include <QPainter>
 #include <QPdfDocument>
-#include <QPdfView>
 #include <QPdfWriter>
 #include <QPrinter>
 #include <QScrollBar>

@@ -1,0 +1,42 @@
+// TDokuKnotenObject: a chapter or a document link. Where a document stands among the chapters.
+#pragma once
+
+#include "database/hierarchies.h"
+#include "database/record.h"
+#include "frame/places.h"
+
+class TArvDbs;
+
+struct TDokuKnotenObject
+{
+    // Before data version 3.2 rows name no languages but their own, and no versions.
+    static TDokuKnotenObject OfChapter(const TArvRecord& row, int dataVersion);
+    static TDokuKnotenObject OfLink(const TArvRecord& row, int dataVersion);
+
+    bool HasDocument() const { return !document.number.isEmpty(); }
+    bool OpensNode() const { return !nodeBelow.number.isEmpty(); }
+    TChapterId Id() const { return {node.language, node.number, node.version, runningNumber}; }
+
+    TDocumentKey node;  // that the row belongs to
+    QString runningNumber;
+    QString text;
+    TDocumentKey document;
+    QString page;  // from 1, or a named target
+    TDocumentKey nodeBelow;
+    bool isExternal = false;  // for the program that is registered for its file
+    bool isBold = false;
+};
+
+// Of a row of DOKULINK: its own text, else the document's title, else the name of the file.
+QString GetDocumentTitle(TArvDbs& dbs, const TArvRecord& link, const QString& language);
+
+TKapitelVerwendung LoadChapterUsage(TArvDbs& dbs, const TDocumentKey& document);  // the chapters that show it
+
+QList<TDokuKnotenObject> ReadChaptersOfNode(TArvDbs& dbs, const TDocumentKey& node, bool useFilter);
+
+using TChapterPath = QList<TChapterId>;  // from the top down
+
+// The way from the root node to the first of the chapters, in the order of the tree; empty when there is
+// none.
+TChapterPath FindChapterPath(TArvDbs& dbs, const TDocumentKey& root, const TKapitelVerwendung& chapters,
+                             bool useFilter);

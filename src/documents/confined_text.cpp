@@ -1,0 +1,128 @@
+#include "documents/confined_text.h"
+
+#include "documents/document_files.h"
+#include "foundation/errors.h"
+#include "foundation/file_tools.h"
+#include "foundation/paths.h"
+#include "imaging/html_loading.h"
+
+#include <QFontDatabase>
+#include <QImage>
+#include <QStringDecoder>
+#include <QTextBlock>
+
+namespace {
+
+const QString readingStyle = "p, li { line-height: 125%; } li { margin-bottom: 4px; } a { color: #17659f; }";
+
+QString DecodeText(const QByteArray& bytes, bool isHtml)
+{
+    if (const std::optional<QStringConverter::Encoding> marked = QStringConverter::encodingForData(bytes))
+        return QStringDecoder(*marked).decode(bytes);
+    return isHtml ? DecodeHtml(bytes) : Cp1252ToWide(bytes);
+}
+
+// Only formats that can't name further files. Without a picture, Qt would go and look for the file itself.
+QImage PictureOrBlank(const QByteArray& bytes)
+{
+    for (const char* format : {"PNG", "JPEG", "GIF", "BMP"})
+        if (const QImage picture = QImage::fromData(bytes, format); !picture.isNull())
+            return picture;
+    QImage blank(1, 1, QImage::Format_ARGB32);
+    blank.fill(Qt::transparent);
+    return blank;
+}
+
+}  // namespace
+
+TConfinedText::TConfinedText(const QString& fileName, const QString& folder, const QString& password)
+    : m_fileName(ToDiskPath(fileName)),
+      m_folder(folder),
+      m_password(password)
+{
+    setUndoRedoEnabled(false);
+    const bool isHtml = GetDocumentKind(fileName) == TDocumentKind::Html;
+    const QString text = DecodeText(ReadDocumentBytes(fileName, password), isHtml);
+    if (isHtml) {
+        setDefaultStyleSheet(readingStyle);
+        setHtml(text);
+        FindAnchorsAndPictures();
+    } else {
+        setDefaultFont(QFontDatabase::systemFont(QFontDatabase::FixedFont));  // its tables are made of blanks
+        setPlainText(text);
+    }
+}
+
+QString TConfinedText::FileOf(const QUrl& link) const
+{
+    const QUrl target =
+        QUrl::fromLocalFile(m_fileName).resolved(QUrl(link.toString(QUrl::FullyEncoded).replace("%5C", "/")));
+    const QString file = target.isLocalFile() ? ToDiskPath(target.toLocalFile()) : QString();
+    return !file.isEmpty() && IsInside(m_folder, file) && SafeFileExists(file) ? file : QString();
+}
+
+QByteArray TConfinedText::ReadLinkedFile(const QUrl& link) const
+{
+    if (link.scheme() == "data")
+        return QByteArray::fromBase64(link.path().section(u',', 1).toLatin1());
+    try {
+        const QString file = FileOf(link);
+        return file.isEmpty() ? QByteArray() : ReadDocumentBytes(file, m_password);
+    } catch (const NqException& error) {
+        qWarning() << error.Text();
+        return {};
+    }
+}
+
+QVariant TConfinedText::loadResource(int type, const QUrl& name)
+{
+    if (type != ImageResource)
+        return DecodeText(ReadLinkedFile(name), false);
+    if (!m_images.contains(name))
+        m_images[name] = PictureOrBlank(ReadLinkedFile(name));
+    return m_images[name];
+}
+
+void TConfinedText::FindAnchorsAndPictures()
+{
+    for (QTextBlock block = begin(); block.isValid(); block = block.next()) {
+        for (const QString& name : block.charFormat().anchorNames())
+            m_anchors.insert(name, block.position());
+        for (QTextBlock::iterator piece = block.begin(); !piece.atEnd(); ++piece) {
+            const QTextFragment fragment = piece.fragment();
+            for (const QString& name : fragment.charFormat().anchorNames())
+                m_anchors.insert(name, m_anchors.value(name, fragment.position()));
+            if (fragment.charFormat().isImageFormat())
+                for (int offset = 0; offset < fragment.length(); ++offset) {
+                    const QTextImageFormat format = fragment.charFormat().toImageFormat();
+                    m_pictures += {fragment.position() + offset, {format.width(), format.height()}};
+                }
+        }
+    }
+}
+
+std::optional<int> TConfinedText::FindAnchor(const QString& name) const
+{
+    return m_anchors.contains(name) ? std::optional(m_anchors[name]) : std::nullopt;
+}
+
+void TConfinedText::FitPictures(double zoom, int widest)
+{
+    QTextCursor cursor(this);
+    cursor.beginEditBlock();
+    for (const TPicture& picture : std::as_const(m_pictures)) {
+        cursor.setPosition(picture.position);
+        cursor.movePosition(QTextCursor::NextCharacter, QTextCursor::KeepAnchor);
+        QTextImageFormat format = cursor.charFormat().toImageFormat();
+        QSizeF size = picture.size;
+        if (const QSizeF own = loadResource(ImageResource, QUrl(format.name())).value<QImage>().size();
+            size.isEmpty())
+            size = size.width() > 0 || size.height() > 0 ? own.scaled(size, Qt::KeepAspectRatioByExpanding)
+                                                         : own;
+        size *= std::min(zoom, widest / size.width());
+        format.setWidth(size.width());
+        format.setHeight(size.height());
+        cursor.setCharFormat(format);
+    }
+    cursor.endEditBlock();
+}

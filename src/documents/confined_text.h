@@ -1,0 +1,40 @@
+// TConfinedText: an HTML or a text document that gets nothing but the files below one folder.
+#pragma once
+
+#include <QTextDocument>
+#include <QUrl>
+
+class TConfinedText : public QTextDocument
+{
+    Q_OBJECT
+
+public:
+    // A file that is missing or damaged is an NqException.
+    TConfinedText(const QString& fileName, const QString& folder, const QString& password);
+
+    const QString& FileName() const { return m_fileName; }
+    QString FileOf(const QUrl& link) const;  // empty unless it is a file below the folder
+
+    std::optional<int> FindAnchor(const QString& name) const;  // its position in the text
+    void FitPictures(double zoom, int widest);
+
+protected:
+    QVariant loadResource(int type, const QUrl& name) override;
+
+private:
+    QByteArray ReadLinkedFile(const QUrl& link) const;
+    void FindAnchorsAndPictures();
+
+    struct TPicture
+    {
+        int position;
+        QSizeF size;  // as the author wants it
+    };
+
+    QString m_fileName;
+    QString m_folder;
+    QString m_password;
+    QHash<QString, int> m_anchors;
+    QList<TPicture> m_pictures;
+    QHash<QUrl, QImage> m_images;
+};

@@ -1,0 +1,55 @@
+#include "documents/document_files.h"
+
+#include "configuration/config.h"
+#include "configuration/config_keys.h"
+#include "foundation/checked_files.h"
+#include "foundation/crypt.h"
+#include "foundation/errors.h"
+#include "foundation/file_tools.h"
+#include "foundation/file_types.h"
+#include "foundation/paths.h"
+#include "foundation/text.h"
+#include "foundation/translation.h"
+#include "foundation/urls.h"
+
+QString GetDocumentPassword(const TArvConfig& config)
+{
+    return config.ReadEncryptedString(keys::AdsTablePassword);
+}
+
+QByteArray ReadDocumentBytes(const QString& fileName, const QString& password)
+{
+    TSourceFile file(fileName);
+    QByteArray stored;
+    for (QByteArray block; file.ReadBlock(block);)
+        stored += block;
+    if (password.isEmpty())
+        return stored;
+    if (std::optional<QByteArray> plain = DecryptWithPassword(stored, password))
+        return *plain;
+    throw NqException(DocumentDamagedText(fileName));
+}
+
+TDocumentKind GetDocumentKind(const QString& fileName)
+{
+    if (IsHttpUrl(fileName) || !CanShowDocumentEmbedded(fileName))
+        return TDocumentKind::Other;
+    const QString extension = WideUpperCase(ExtractExtNoDot(fileName));
+    if (extension == "PDF")
+        return TDocumentKind::Pdf;
+    if (extension == "TXT")
+        return TDocumentKind::Text;
+    return extension.startsWith("HTM") ? TDocumentKind::Html : TDocumentKind::Picture;
+}
+
+bool DocumentFileExists(const QString& fileName) { return IsHttpUrl(fileName) || SafeFileExists(fileName); }
+
+QString DocumentNotFoundText(const QString& fileName)
+{
+    return WideFormat(TranslateText("!!Datei: %s wurde nicht gefunden"), {fileName});
+}
+
+QString DocumentDamagedText(const QString& fileName)
+{
+    return WideFormat(TranslateText("!!Die Datei %s ist beschädigt"), {fileName});
+}

@@ -1,0 +1,153 @@
+#include "documents/document_viewer.h"
+
+#include "documents/document_files.h"
+#include "documents/pdf_viewer.h"
+#include "documents/picture_viewer.h"
+#include "documents/text_viewer.h"
+#include "foundation/errors.h"
+#include "foundation/paths.h"
+#include "frame/plugin_manager.h"
+#include "interface/form_utilities.h"
+#include "interface/looks.h"
+#include "interface/named_pictures.h"
+
+#include <QPrintDialog>
+#include <QPrinter>
+#include <QVBoxLayout>
+
+TArvDokuForm* ChooseDocumentViewer(TArvForm& owner, const QString& fileName)
+{
+    switch (GetDocumentKind(fileName)) {
+    case TDocumentKind::Pdf:
+        return new TFormPdfReaderHttp(&owner);
+    case TDocumentKind::Html:
+    case TDocumentKind::Text:
+        return new TTextViewer(&owner);
+    case TDocumentKind::Picture:
+        return new TPictureViewer(&owner);
+    case TDocumentKind::Other:
+        break;
+    }
+    return nullptr;
+}
+
+TArvDokuForm::TArvDokuForm(TNqForm* owner)
+    : TArvForm(owner),
+      m_layout(new QVBoxLayout(this)),
+      m_bar(new TBar(TBarKind::Area)),
+      m_notice(new TEmptyNotice)
+{
+    SetGround(*this, QPalette::Base);
+    m_layout->setContentsMargins(0, 0, 0, 0);
+    m_layout->setSpacing(0);
+    m_layout->addWidget(m_bar);
+    m_layout->addWidget(MakeHairline());
+    m_layout->addWidget(m_notice, 1);
+    m_notice->hide();
+}
+
+void TArvDokuForm::SetView(QWidget* view)
+{
+    m_view = view;
+    m_layout->addWidget(view, 1);
+    setFocusProxy(view);
+}
+
+QAction* TArvDokuForm::AddTool(const QString& name, const QString& picture, const QString& caption,
+                               const QKeySequence& shortcut, const std::function<void()>& run)
+{
+    QAction* tool = m_bar->addAction(GetNamedPicture(picture), caption, this, run);
+    tool->setObjectName(name);
+    tool->setShortcut(shortcut);
+    return tool;
+}
+
+void TArvDokuForm::AddZoomTools(const std::function<void(int steps)>& zoom, const QString& captionOfNoZoom)
+{
+    AddTool("ZoomOut", "imgZoomMinus", "!!Verkleinern", QKeySequence::ZoomOut, [zoom] { zoom(-1); });
+    AddTool("ZoomIn", "imgZoomPlus", "!!Vergrößern", QKeySequence::ZoomIn, [zoom] { zoom(1); });
+    AddTool("ZoomFit", "ImgOriginalSize", captionOfNoZoom, Qt::CTRL | Qt::Key_0, [zoom] { zoom(0); });
+}
+
+bool TArvDokuForm::LoadFile(const QString& fileName)
+{
+    m_fileName = DocumentFileExists(fileName) ? fileName : QString();
+    m_password = GetDocumentPassword(GetConfig());
+    m_isRead = m_isShown = false;
+    m_hits.clear();
+    return !m_fileName.isEmpty();
+}
+
+void TArvDokuForm::DisplayDocument()
+{
+    if (m_fileName.isEmpty() || std::exchange(m_isRead, true))
+        return;
+    const auto waitCursor = CreateWaitCursor();
+    QString reason = DocumentDamagedText(m_fileName);
+    try {
+        m_isShown = ReadDocument();
+    } catch (const NqException& error) {
+        reason = error.Text();
+    }
+    if (!m_isShown)
+        m_notice->SetNotice(GetNamedPicture("imgDokuNone"), "!!Das Dokument kann nicht angezeigt werden",
+                            reason);
+    m_notice->setVisible(!m_isShown);
+    m_view->setVisible(m_isShown);
+    m_bar->setEnabled(m_isShown);
+}
+
+void TArvDokuForm::GoToTarget(const QString& position)
+{
+    DisplayDocument();
+    if (m_isShown)
+        ShowTarget(position.trimmed());
+}
+
+std::optional<QString> TArvDokuForm::CurrentPosition() const
+{
+    return m_isShown ? ReadersPosition() : std::nullopt;
+}
+
+bool TArvDokuForm::IsInRange(const QString& from, const QString& to, const QString& position) const
+{
+    const int start = OrderOf(from);
+    const int end = OrderOf(to);
+    const int place = OrderOf(position);
+    return place >= start && (place < end || end < start);
+}
+
+QStringList TArvDokuForm::Search(const QString& word)
+{
+    DisplayDocument();
+    const auto waitCursor = CreateWaitCursor();
+    return m_hits = m_isShown ? MarkWord(word) : QStringList();
+}
+
+void TArvDokuForm::GoToHit(const QString& hit)
+{
+    if (m_hits.contains(hit))
+        ShowHit(int(m_hits.indexOf(hit)));
+}
+
+bool TArvDokuForm::CanPrint() const
+{
+    return m_isShown && (!HasApiPluginManager() || GetApiPluginManager().MayPrintDocuments());
+}
+
+void TArvDokuForm::Print()
+{
+    if (!CanPrint())
+        return;
+    QPrinter printer(QPrinter::HighResolution);
+    printer.setDocName(QFileInfo(ToNativePath(m_fileName)).fileName());
+    QPrintDialog dialog(&printer, this);
+    if (PageCount() > 0)
+        dialog.setMinMax(1, PageCount());
+    dialog.setOption(QPrintDialog::PrintToFile, m_password.isEmpty());
+    if (dialog.exec() != QDialog::Accepted)
+        return;
+    const auto waitCursor = CreateWaitCursor();
+    if (!PrintOn(printer))
+        throw NqException("!!Das Dokument konnte nicht gedruckt werden");
+}

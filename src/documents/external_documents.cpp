@@ -1,0 +1,91 @@
+#include "documents/external_documents.h"
+
+#include "configuration/config.h"
+#include "documents/document_files.h"
+#include "documents/documents_keys.h"
+#include "foundation/errors.h"
+#include "foundation/file_tools.h"
+#include "foundation/file_types.h"
+#include "foundation/paths.h"
+#include "foundation/translation.h"
+#include "foundation/urls.h"
+#include "interface/desktop.h"
+#include "interface/form.h"
+#include "interface/message_dialogs.h"
+
+#include <QMimeDatabase>
+
+namespace {
+
+bool Refuse(const QString& message)
+{
+    ShowErrorMessage(message);
+    return false;
+}
+
+bool OpenSavedCopy(const QString& fileName, const QString& password)
+{
+    const QFileInfo source(ToDiskPath(fileName));
+    const std::optional<QString> target =
+        ShowSaveFileDialog({.title = "!!Speichern unter",
+                            .filter = QString("*.%1|*.%1").arg(source.suffix()),
+                            .fileName = source.fileName(),
+                            .defaultExtension = source.suffix()});
+    if (!target || QFileInfo(ToDiskPath(*target)) == source)
+        return false;
+    try {
+        WriteTextToFile(*target, ReadDocumentBytes(fileName, password));
+    } catch (const NqException& error) {
+        return Refuse(error.Text());
+    }
+    return OpenDocumentExternally(*target);
+}
+
+}  // namespace
+
+bool CanFileRun(const QString& fileName)
+{
+    const QFileInfo file(ToDiskPath(fileName));
+    if (file.isFile() && file.isExecutable())
+        return true;
+    if (IsExecutableExtension(file.suffix()) ||
+        IsExtensionInList(file.suffix(),
+                          {u"APPIMAGE", u"CMD", u"DEB", u"DESKTOP", u"HTA", u"JAR", u"JS", u"LNK", u"MSI",
+                           u"PIF", u"PS1", u"RPM", u"RUN", u"SCR", u"URL", u"VBS", u"WSF"}))
+        return true;
+    // The desktop goes by the content where the name tells nothing. Scripts are kinds of executables there.
+    const QMimeType type = QMimeDatabase().mimeTypeForFile(file);
+    return std::ranges::any_of(QStringList{"application/x-executable", "application/x-sharedlib",
+                                           "application/x-desktop", "application/x-ms-dos-executable"},
+                               [&](const QString& name) { return type.inherits(name); });
+}
+
+bool OpenDocumentExternally(const QString& fileName)
+{
+    if (fileName.isEmpty())
+        return Refuse("!!Es wurde kein Dateibetrachter angegeben");
+    if (!DocumentFileExists(fileName))
+        return Refuse(DocumentNotFoundText(fileName));
+    if (!IsHttpUrl(fileName) && CanFileRun(fileName) &&
+        ShowMessageDialog(TranslateText("!!Potentiell gefährliche Anwendung starten?") + u'\n' + fileName,
+                          TPromptKind::Warning, PromptYes | PromptNo, PromptNo) != ModalYes)
+        return false;
+    return ShellExecuteFile(fileName) ||
+           Refuse(TranslateText("!!Dateibetrachter konnte nicht gestartet werden") + u'\n' + fileName);
+}
+
+bool MayLeaveViewer(const TArvConfig& config, const QString& fileName)
+{
+    return IsHttpUrl(fileName) || GetDocumentPassword(config).isEmpty() ||
+           config.Read(keys::SavesExternalDocuments);
+}
+
+bool OpenCatalogueDocumentExternally(const TArvConfig& config, const QString& fileName)
+{
+    if (!MayLeaveViewer(config, fileName))
+        return Refuse(
+            "!!Dieses Dokument ist verschlüsselt und lässt sich nicht in einem anderen Programm öffnen");
+    if (config.Read(keys::SavesExternalDocuments) && SafeFileExists(fileName))
+        return OpenSavedCopy(fileName, GetDocumentPassword(config));
+    return OpenDocumentExternally(fileName);
+}

@@ -1,0 +1,116 @@
+#include "documents/pdf_viewer.h"
+
+#include "documents/document_files.h"
+#include "imaging/pdf_panel.h"
+#include "interface/looks.h"
+
+#include <QAction>
+#include <QEvent>
+#include <QLineEdit>
+#include <cmath>
+
+TFormPdfReaderHttp::TFormPdfReaderHttp(TNqForm* owner) : TArvDokuForm(owner), m_pdf(new TNqPdf)
+{
+    m_previous = AddTool("PreviousPage", "imgBack", "!!Vorherige Seite", Qt::CTRL | Qt::Key_PageUp,
+                         [this] { m_pdf->GotoPage(m_pdf->GetCurrentPage() - 1); });
+    MakePageField();
+    m_next = AddTool("NextPage", "imgForward", "!!Nächste Seite", Qt::CTRL | Qt::Key_PageDown,
+                     [this] { m_pdf->GotoPage(m_pdf->GetCurrentPage() + 1); });
+    Bar().addSeparator();
+    AddZoomTools(
+        [this](int steps) {
+            m_pdf->View().SetZoom(steps == 0 ? 1 : m_pdf->View().Zoom() * std::pow(1.25, steps));
+        },
+        "!!Seitenbreite");
+    SetView(m_pdf);
+    connect(m_pdf, &TNqPdf::Changed, this, &TFormPdfReaderHttp::UpdateTools);
+}
+
+void TFormPdfReaderHttp::MakePageField()
+{
+    m_pageField = new QLineEdit;
+    m_pageField->setObjectName("PageField");
+    m_pageField->setToolTip("!!Gehe zu Seite");
+    m_pageField->setAlignment(Qt::AlignCenter);
+    m_pageField->setFixedSize(Scaled(96), Scaled(Measure::ControlInBar));
+    m_pageField->installEventFilter(this);
+    connect(m_pageField, &QLineEdit::returnPressed, this, &TFormPdfReaderHttp::GoToTypedPage);
+    Bar().addWidget(m_pageField);
+}
+
+// Whoever clicks into the field wants to type another number.
+bool TFormPdfReaderHttp::eventFilter(QObject* watched, QEvent* event)
+{
+    if (event->type() == QEvent::FocusIn)
+        QMetaObject::invokeMethod(m_pageField, &QLineEdit::selectAll, Qt::QueuedConnection);
+    else if (event->type() == QEvent::FocusOut)
+        UpdateTools();
+    return TArvDokuForm::eventFilter(watched, event);
+}
+
+void TFormPdfReaderHttp::GoToTypedPage()
+{
+    if (const int page = m_pageField->text().section(u'/', 0, 0).toInt(); page > 0)
+        ShowTarget(QString::number(page));
+    UpdateTools();
+    m_pdf->setFocus();
+}
+
+void TFormPdfReaderHttp::UpdateTools()
+{
+    const int page = m_pdf->GetCurrentPage() + 1;
+    m_pageField->setText(QString("%1 / %2").arg(page).arg(PageCount()));
+    m_previous->setEnabled(page > 1);
+    m_next->setEnabled(page < PageCount());
+}
+
+// Of a plain file, no more is read than is shown.
+bool TFormPdfReaderHttp::ReadDocument()
+{
+    m_namedPages.clear();
+    const bool isOpen =
+        Password().isEmpty()
+            ? m_pdf->OpenDocument(FileName())
+            : m_pdf->OpenDocumentFromMemory(ReadDocumentBytes(FileName(), Password()), FileName());
+    if (isOpen)
+        UpdateTools();
+    return isOpen;
+}
+
+int TFormPdfReaderHttp::OrderOf(const QString& position) const
+{
+    bool isNumber = false;
+    if (const int page = position.toInt(&isNumber); isNumber || position.isEmpty())
+        return page;
+    if (!m_namedPages.contains(position))
+        m_namedPages[position] = m_pdf->FindBookmarkedPage(position).value_or(-1) + 1;
+    return m_namedPages[position];
+}
+
+void TFormPdfReaderHttp::ShowTarget(const QString& position)
+{
+    m_pdf->GotoPage(std::min(std::max(OrderOf(position), 1), PageCount()) - 1);
+}
+
+std::optional<QString> TFormPdfReaderHttp::ReadersPosition() const
+{
+    return QString::number(m_pdf->GetCurrentPage() + 1);
+}
+
+QStringList TFormPdfReaderHttp::MarkWord(const QString& word)
+{
+    const QList<TPdfPlace> places = m_pdf->FindText(word);
+    m_pdf->View().SetMarks(places);
+    QStringList hits;
+    for (const TPdfPlace& place : places) {
+        const QPoint corner = place.areas.value(0).topLeft().toPoint();
+        hits += QString("%1,%2,%3").arg(place.page + 1).arg(corner.x()).arg(corner.y());
+    }
+    return hits;
+}
+
+void TFormPdfReaderHttp::ShowHit(int index) { m_pdf->View().ShowMark(index); }
+
+int TFormPdfReaderHttp::PageCount() const { return m_pdf->GetNumPages(); }
+
+bool TFormPdfReaderHttp::PrintOn(QPrinter& printer) { return m_pdf->PrintPages(printer); }

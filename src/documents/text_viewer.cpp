@@ -1,0 +1,254 @@
+#include "documents/text_viewer.h"
+
+#include "documents/confined_text.h"
+#include "documents/document_files.h"
+#include "documents/external_documents.h"
+#include "documents/single_document_window.h"
+#include "foundation/paths.h"
+#include "foundation/urls.h"
+#include "interface/looks.h"
+
+#include <QAbstractTextDocumentLayout>
+#include <QAction>
+#include <QPrinter>
+#include <QScopedValueRollback>
+#include <QScrollBar>
+#include <QTextBlock>
+#include <QTextBrowser>
+#include <QTextFrame>
+#include <QWheelEvent>
+#include <cmath>
+
+namespace {
+
+constexpr int textSize = 15;       // pixels
+constexpr int longestLine = 760;   // at that size
+constexpr int printedWidth = 600;  // of a picture, in the pixels of HTML
+
+// Documents name their own colours, and mean them for white.
+QPalette Paper()
+{
+    QPalette paper(Qt::white);
+    paper.setColor(QPalette::Base, Qt::white);
+    paper.setColor(QPalette::Text, QColor(0x1a2228));
+    return paper;
+}
+
+}  // namespace
+
+TTextViewer::TTextViewer(TNqForm* owner) : TArvDokuForm(owner), m_browser(new QTextBrowser)
+{
+    m_back = AddTool("LinkBack", "imgBack", "!!Zurück zum Verweis", Qt::Key_Backspace, [this] { GoBack(); });
+    Bar().addSeparator();
+    AddZoomTools([this](int steps) { Zoom(steps); }, "!!Normale Schriftgröße");
+
+    QPalette colors;
+    for (const QPalette::ColorRole role : {QPalette::Base, QPalette::Text})
+        colors.setColor(role, Paper().color(role));
+    m_browser->setPalette(colors);
+    m_browser->setFrameShape(QFrame::NoFrame);
+    m_browser->setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOn);
+    m_browser->setOpenLinks(false);
+    m_browser->viewport()->installEventFilter(this);
+    connect(m_browser, &QTextBrowser::anchorClicked, this, &TTextViewer::FollowLink, Qt::QueuedConnection);
+    connect(m_browser->verticalScrollBar(), &QScrollBar::valueChanged, this, &TTextViewer::Scrolled);
+    SetView(m_browser);
+}
+
+QString TTextViewer::Folder() const { return QFileInfo(ToDiskPath(FileName())).path(); }
+
+bool TTextViewer::ReadDocument()
+{
+    m_word.clear();
+    OpenFile(FileName());
+    ReturnToDocument();
+    return true;
+}
+
+void TTextViewer::OpenFile(const QString& fileName)
+{
+    const std::unique_ptr<TConfinedText> before(
+        std::exchange(m_text, new TConfinedText(fileName, Folder(), Password())));
+    const QScopedValueRollback placing(m_isPlacing, true);
+    m_text->setParent(this);
+    m_browser->setDocument(m_text);
+    m_character = 0;
+    Arrange();
+    FindHits();
+}
+
+void TTextViewer::ReturnToDocument()
+{
+    m_trail.clear();
+    m_back->setEnabled(false);
+    if (m_text->FileName() != ToDiskPath(FileName()))
+        OpenFile(FileName());
+}
+
+void TTextViewer::FollowLink(const QUrl& link)
+{
+    if (IsHttpUrl(link.toString())) {
+        OpenDocumentExternally(link.toString(QUrl::FullyEncoded));
+        return;
+    }
+    const QString file = m_text->FileOf(link);
+    const TDocumentKind kind = GetDocumentKind(file);
+    if (kind == TDocumentKind::Html || kind == TDocumentKind::Text) {
+        const TPlace here = {m_text->FileName(), m_character};
+        if (file != here.fileName)
+            OpenFile(file);
+        m_trail += here;
+        m_back->setEnabled(true);
+        ScrollTo(OrderOf(link.fragment()));
+    } else if (kind != TDocumentKind::Other || (!file.isEmpty() && !CanFileRun(file))) {
+        ShowDocumentSingle(*this, file, link.fragment().remove("page="), QFileInfo(file).fileName());
+    }
+}
+
+void TTextViewer::GoBack()
+{
+    const TPlace place = m_trail.takeLast();
+    m_back->setEnabled(!m_trail.isEmpty());
+    if (place.fileName != m_text->FileName())
+        OpenFile(place.fileName);
+    ScrollTo(place.character);
+}
+
+void TTextViewer::Zoom(int steps)
+{
+    m_zoomSteps = steps == 0 ? 0 : std::clamp(m_zoomSteps + steps, -4, 10);
+    Arrange();
+}
+
+void TTextViewer::Arrange()
+{
+    if (!m_text)
+        return;
+    const QScopedValueRollback placing(m_isPlacing, true);
+    const double zoom = std::pow(1.125, m_zoomSteps);
+    QFont font = m_text->defaultFont();
+    font.setPointSizeF(Scaled(textSize) * zoom * 72 / logicalDpiY());
+    m_text->setDefaultFont(font);
+
+    const int width = m_browser->viewport()->width();
+    const int margin = std::max(Scaled(24), qRound(width - Scaled(longestLine) * zoom) / 2);
+    QTextFrameFormat sheet = m_text->rootFrame()->frameFormat();
+    sheet.setMargin(Scaled(24));
+    sheet.setLeftMargin(margin);
+    sheet.setRightMargin(margin);
+    m_text->rootFrame()->setFrameFormat(sheet);
+    m_text->FitPictures(zoom, std::max(1, width - 2 * margin));
+    ScrollTo(m_character, m_partAbove);
+}
+
+bool TTextViewer::eventFilter(QObject* watched, QEvent* event)
+{
+    if (event->type() == QEvent::Resize) {  // the browser has yet to hear of it
+        m_isPlacing = true;
+        const auto arrange = [this] {
+            Arrange();
+            m_isPlacing = false;
+        };
+        QMetaObject::invokeMethod(this, arrange, Qt::QueuedConnection);
+    } else if (event->type() == QEvent::Wheel) {
+        const auto& wheel = static_cast<QWheelEvent&>(*event);
+        if (wheel.modifiers().testFlag(Qt::ControlModifier) && wheel.angleDelta().y() != 0) {
+            Zoom(wheel.angleDelta().y() > 0 ? 1 : -1);
+            return true;
+        }
+    }
+    return TArvDokuForm::eventFilter(watched, event);
+}
+
+void TTextViewer::ScrollTo(int character, double partAbove)
+{
+    const QScopedValueRollback placing(m_isPlacing, true);
+    m_character = std::clamp(character, 0, m_text->characterCount() - 1);
+    m_partAbove = partAbove;
+    QTextCursor cursor(m_text);
+    cursor.setPosition(m_character);
+    QScrollBar& bar = *m_browser->verticalScrollBar();
+    m_text->documentLayout()->documentSize();  // lays it out to its end, so that the bar reaches there
+    const int above = std::max(Scaled(16), qRound(partAbove * m_browser->viewport()->height()));
+    bar.setValue(m_character == 0 ? 0 : bar.value() + m_browser->cursorRect(cursor).top() - above);
+}
+
+void TTextViewer::Scrolled()
+{
+    if (m_isPlacing)
+        return;
+    const bool isAtTop = m_browser->verticalScrollBar()->value() == 0;
+    m_character = isAtTop ? 0 : m_browser->cursorForPosition({0, Scaled(24)}).position();
+    m_partAbove = 0;
+}
+
+int TTextViewer::OrderOf(const QString& position) const
+{
+    return position.startsWith(u'@') ? position.mid(1).toInt() : m_text->FindAnchor(position).value_or(0);
+}
+
+void TTextViewer::ShowTarget(const QString& position)
+{
+    ReturnToDocument();
+    ScrollTo(OrderOf(position));
+}
+
+std::optional<QString> TTextViewer::ReadersPosition() const
+{
+    if (m_text->FileName() != ToDiskPath(FileName()))
+        return {};
+    return u'@' + QString::number(m_character);
+}
+
+QStringList TTextViewer::MarkWord(const QString& word)
+{
+    ReturnToDocument();
+    m_word = word;
+    return FindHits();
+}
+
+QStringList TTextViewer::FindHits()
+{
+    m_hits.clear();
+    QStringList hits;
+    for (QTextCursor found(m_text); !(found = m_text->find(m_word, found)).isNull();) {
+        m_hits += found;
+        hits += QString("1,%1,%2")
+                    .arg(found.selectionStart() - found.block().position())
+                    .arg(found.blockNumber());
+    }
+    MarkHits(-1);
+    return hits;
+}
+
+void TTextViewer::MarkHits(int current)
+{
+    QList<QTextEdit::ExtraSelection> marks;
+    for (const QTextCursor& hit : std::as_const(m_hits)) {
+        QTextCharFormat format;
+        format.setForeground(Paper().text());
+        format.setBackground(
+            ColorOf(marks.size() == current ? TSpecialColor::MarkedHotspot : TSpecialColor::SearchHitGround,
+                    Paper()));
+        marks += {hit, format};
+    }
+    m_browser->setExtraSelections(marks);
+}
+
+void TTextViewer::ShowHit(int index)
+{
+    ReturnToDocument();
+    MarkHits(index);
+    ScrollTo(m_hits.value(index).selectionStart(), 1.0 / 3);
+}
+
+bool TTextViewer::PrintOn(QPrinter& printer)
+{
+    TConfinedText text(m_text->FileName(), Folder(), Password());
+    QFont font = text.defaultFont();
+    font.setPointSize(10);
+    text.setDefaultFont(font);
+    text.FitPictures(1, printedWidth);
+    text.print(&printer);
+    return printer.printerState() != QPrinter::Error;
+}
