@@ -6,7 +6,6 @@
 #include "foundation/numbers.h"
 #include "foundation/paths.h"
 #include "foundation/temporary_files.h"
-#include "pictures/drawing_picture.h"
 #include "pictures/raster.h"
 #include "pictures/svg_export.h"
 #include "printing/data_object.h"
@@ -59,6 +58,7 @@ TPreparedDrawing TPrintGearSingletonObject::PrepareDrawingForPrint(const QString
     drawing.size = Measure(drawing.fileName).pixels;
     if (!drawing.size.isEmpty() && (crop.isCropped || (turn && LiesAcross(drawing.size, isTall))))
         drawing = CropAndTurn(drawing, crop, turn, isTall);
+    m_measuredPicture.Clear();
     return m_prepared[key] = drawing;
 }
 
@@ -68,7 +68,8 @@ TPrintGearSingletonObject::TMeasures TPrintGearSingletonObject::Measure(const QS
         return *known;
     if (!SafeFileExists(fileName))
         return {};
-    TDrawingPicture picture;
+    m_measuredFile = fileName;
+    TDrawingPicture& picture = m_measuredPicture;
     if (!picture.LoadFromFile(fileName)) {
         ReportUnreadable(fileName);
         return m_measures[fileName] = {};
@@ -105,8 +106,8 @@ QString TPrintGearSingletonObject::Render(const QString& fileName)
 TPreparedDrawing TPrintGearSingletonObject::CropAndTurn(const TPreparedDrawing& drawing,
                                                         const TCropSpec& crop, bool turn, bool isTall)
 {
-    TDrawingPicture picture;
-    if (!picture.LoadFromFile(drawing.fileName))
+    TDrawingPicture picture = std::exchange(m_measuredPicture, {});
+    if ((m_measuredFile != drawing.fileName || picture.IsEmpty()) && !picture.LoadFromFile(drawing.fileName))
         return drawing;
     if (crop.isCropped)
         Crop(picture, crop);

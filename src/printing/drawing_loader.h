@@ -2,11 +2,12 @@
 // that all objects share, so a logo on a thousand pages is read once.
 #pragma once
 
+#include "pictures/drawing_picture.h"
+
 #include <QHash>
 #include <QRectF>
 #include <functional>
 
-class TDrawingPicture;
 class TPrintDataObjectBase;
 
 // The part of a drawing that is printed, in percent of its width and height.
@@ -55,6 +56,9 @@ private:
     TPrintDataObjectBase& m_data;
     QHash<QString, TMeasures> m_measures;
     QHash<QString, TPreparedDrawing> m_prepared;
+    // What was measured last, until it is placed: turning or cropping need not read it again.
+    QString m_measuredFile;
+    TDrawingPicture m_measuredPicture;
 };
 
 // The players of 3-D drawings stand on another floor; the program hands in what makes pictures with them.
