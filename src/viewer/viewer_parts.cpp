@@ -4,12 +4,16 @@
 #include "dialogs/dialogs.h"
 #include "drivers/drivers.h"
 #include "imaging/gear_classes.h"
+#include "printing/drawing_loader.h"
+#include "printing/layout_classes.h"
 
 TPageRegistry RegisterViewerParts()
 {
     RegisterDrivers();
     RegisterDialogs();
     RegisterDrawingViews();
+    RegisterPrintClasses();
+    SetModelConverterForPrint(ConvertDrawingForPrint);
     TPageRegistry pages;
     RegisterCataloguePages(pages);
     return pages;
