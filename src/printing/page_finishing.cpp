@@ -1,7 +1,6 @@
 #include "printing/page_finishing.h"
 
 #include "foundation/numbers.h"
-#include "printing/layout_values.h"
 #include "printing/print_document.h"
 
 namespace {

@@ -1,6 +1,5 @@
 #include "printing/page_values.h"
 
-#include "configuration/key_tree.h"
 #include "foundation/numbers.h"
 #include "printing/layout_root.h"
 #include "printing/stored_items.h"
@@ -157,16 +156,6 @@ void TPrintPropertySetup::SaveToConfig(IArvConfigNat& config, const QString& pat
 {
     config.WriteString(ChildKey(path, "Name"), SetupName);
     config.WriteString(ChildKey(path, "DataB64"), DataB64);
-}
-
-void TPrintPropertySpecialPrinter::LoadFromConfig(const IArvConfigNat& config, const QString& path)
-{
-    Value = config.ReadString(path, Value);
-}
-
-void TPrintPropertySpecialPrinter::SaveToConfig(IArvConfigNat& config, const QString& path) const
-{
-    config.WriteString(path, Value);
 }
 
 QStringList TPrintPropertySpecialPrinter::GetOptionTexts() const

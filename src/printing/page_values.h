@@ -1,8 +1,7 @@
 // The properties that steer whole pages, sections, bands and printers of a print layout.
 #pragma once
 
-#include "printing/layout_property.h"
-#include "printing/print_geometry.h"
+#include "printing/layout_values.h"
 
 class TPrintPropertyPageSize : public TPrintInheritedProperty<TPrintPropertyPageSize>
 {
@@ -190,17 +189,12 @@ public:
 };
 
 // One of the layout's printers, or none.
-class TPrintPropertySpecialPrinter : public TPrintPropertyOf<TPrintPropertySpecialPrinter>
+class TPrintPropertySpecialPrinter
+    : public TPrintPropertyOf<TPrintPropertySpecialPrinter, TPrintPropertyString>
 {
 public:
     using TPrintPropertyOf::TPrintPropertyOf;
 
-    QString Value;
-    static auto ValueOf(auto& p) { return std::tie(p.Value); }
-
-    bool IsDefault() const override { return Value.isEmpty(); }
-    void LoadFromConfig(const IArvConfigNat& config, const QString& path) override;
-    void SaveToConfig(IArvConfigNat& config, const QString& path) const override;
     TPrintEditStyle GetEditStyle() const override { return TPrintEditStyle::Options; }
     QString GetDisplayText() const override { return Value.isEmpty() ? QString(noOptionText) : Value; }
     QStringList GetOptionTexts() const override;
