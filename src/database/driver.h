@@ -78,6 +78,8 @@ public:
     virtual TArvDbsQuery CreateAbfrageSql(const TSqlSelect& select) = 0;
     virtual TArvDbsQuery CreateAbfrageSqlString(const QString& sql, const TArvKey& parameters) = 0;
     virtual int GetTableRecordCount(const QString& table) = 0;
+    // Another one after others have written to the table. It may also change without that.
+    virtual QString ReadChangeMark(const QString& table) = 0;
 
     // An empty key is refused: EmptyTable is there for that. Fields that the table lacks are passed over, and
     // so are blobs.

@@ -144,6 +144,12 @@ bool TArvDbsDataBaseADSTable::WereColumnsStale(const QString& table) const
     return IsConnected() && DataVersion(file) != file.dataVersion && HaveTablesChanged(file);
 }
 
+// Of the whole file, and without reading a row.
+QString TArvDbsDataBaseADSTable::ReadChangeMark(const QString& table)
+{
+    return Connection().ReadRows("pragma " + FileOf(table).Qualified("data_version")).at(0).at(0);
+}
+
 void TArvDbsDataBaseADSTable::ForgetTables()
 {
     ForgetColumns();

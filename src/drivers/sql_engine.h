@@ -23,6 +23,7 @@ public:
     TArvDbsQuery CreateAbfrageSql(const TSqlSelect& select) override;
     TArvDbsQuery CreateAbfrageSqlString(const QString& sql, const TArvKey& parameters) override;
     int GetTableRecordCount(const QString& table) override;
+    QString ReadChangeMark(const QString& table) override;
 
     void InsertRecord(const QString& table, const TArvRecord& record) override;
     void UpdateRecord(const QString& table, const TArvKey& key, const TArvRecord& record) override;

@@ -2,6 +2,7 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "editing/edit_control.h"
+#include "editing/picture_field_dialog.h"
 #include "fields/combo_edits.h"
 #include "fields/picture_edit.h"
 #include "fields/price_edit.h"
@@ -126,7 +127,11 @@ void TNqEditControl::MakePictureEdit()
     connect(edit, &TNqPictureEdit::ButtonClicked, this, &TNqEditControl::EditPictureFieldValue);
 }
 
-void TNqEditControl::EditPictureFieldValue() {}
+void TNqEditControl::EditPictureFieldValue()
+{
+    if (const auto chosen = EditPictureFieldDialog(m_setup.owner, GetTable(), GetField(), GetValue()))
+        SetValue(*chosen);
+}
 
 void TNqEditControl::MakeEnumSelect()
 {

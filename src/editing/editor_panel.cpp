@@ -139,7 +139,7 @@ void TEditUserControls::WriteToDataSet(TArvDatenSatz& dataSet) const
             continue;
         if (const TArvMultiSprache* texts = row.editor->GetTexts())
             dataSet.SetMultiLanguageValue(table, field, *texts);
-        else if (value == row.valueAtFirst && !row.storedValue.isEmpty())
+        else if (value == row.valueAtFirst && (dataSet.IsStored() || !row.storedValue.isEmpty()))
             dataSet.SetValue(table, field,
                              m_form.GetDbs().TruncateToFieldLength(row.storedValue, table, field));
         else

@@ -129,13 +129,15 @@ bool ExportPictureDialog(TFileRequest request, TArvDbs& dbs, const TDrawingKey& 
     return true;
 }
 
-bool ImportPictureToBitmap(const QString& fileName, QString& convertedFile, bool iconSize)
+bool ImportPictureToBitmap(const QString& fileName, QString& convertedFile, bool iconSize,
+                           QStringList* problems)
 {
     if (!SafeFileExists(fileName))
         return true;
     const QFileInfo target(MakeTempFileName("BMP"));
-    convertedFile = ImportPicture(fileName, {target.path(), target.baseName()}, {.iconSize = iconSize});
-    if (convertedFile.isEmpty())
+    convertedFile =
+        ImportPicture(fileName, {target.path(), target.baseName()}, {.iconSize = iconSize}, problems);
+    if (convertedFile.isEmpty() && !problems)
         ShowErrorMessage("!!Die Datei konnte nicht in das interne Format gewandelt werden.");
     return !convertedFile.isEmpty();
 }

@@ -14,6 +14,7 @@ bool ExportIconDirect(TFileRequest request, TArvDbs& dbs, const QString& icon, b
 // In the format that the chosen name tells. A drawing's hotspots go beside it; an icon has only a number.
 bool ExportPictureDialog(TFileRequest request, TArvDbs& dbs, const TDrawingKey& key, bool isIcon);
 
-// Converts into a temporary file, which the caller deletes; tells the user when that fails. A file that does
-// not exist is no failure, and leaves the name as it is.
-bool ImportPictureToBitmap(const QString& fileName, QString& convertedFile, bool iconSize);
+// Converts into a temporary file, which the caller deletes; tells the user when that fails, unless the caller
+// takes the problems. A file that does not exist is no failure, and leaves the name as it is.
+bool ImportPictureToBitmap(const QString& fileName, QString& convertedFile, bool iconSize,
+                           QStringList* problems = nullptr);

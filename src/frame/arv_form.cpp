@@ -1,6 +1,7 @@
 #include "frame/arv_form.h"
 
 #include "configuration/config.h"
+#include "database/catalogue_database.h"
 #include "frame/frame_keys.h"
 #include "frame/status_bar.h"
 #include "interface/form_tools.h"
@@ -85,6 +86,17 @@ void TArvForm::ForEachForm(const std::function<void(TArvForm&)>& visit)
     visit(*this);
     if (self)
         VisitOwnedForms(*this, visit);
+}
+
+void TArvForm::PassOnDatabaseChanges()
+{
+    GetDbs().OnChange = [this](TChange change, const QString& table, const TArvRecord& record,
+                               const TArvKey& key) {
+        ForEachForm([&](TArvForm& form) {
+            if (form.m_session.dbs == m_session.dbs)
+                form.NotifyDatabaseEvent(change, table, record, key);
+        });
+    };
 }
 
 TArvConfig& TArvForm::GetConfig() const { return Required(m_session.config, noConfig); }

@@ -33,6 +33,8 @@ public:
     TArvForm* OwnerForm() const;  // the nearest owner of this kind
     // This form and all that it owns, at any depth, each before its own. They may be deleted on the way.
     void ForEachForm(const std::function<void(TArvForm& form)>& visit);
+    // From now on these forms hear of the changes of this form's database. Clear its OnChange to end that.
+    void PassOnDatabaseChanges();
 
     // The shared objects
     const TArvSession& GetSession() const { return m_session; }

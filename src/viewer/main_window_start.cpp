@@ -59,6 +59,7 @@ TMainWindow::~TMainWindow()
     RemoveViews();
     Attempt([this] { CloseProject(); });
     GetDbs().OnConnect = {};
+    GetDbs().OnChange = {};
 }
 
 void TMainWindow::ShowStartScreen()
@@ -182,6 +183,7 @@ bool TMainWindow::OpenDatabase()
         return false;
     }
     dbs.OnConnect = [this] { DatabaseStateChanged(); };
+    PassOnDatabaseChanges();
     dbs.Reconnect();
     if (!dbs.IsConnected())
         return false;

@@ -30,6 +30,7 @@ private slots:
     void FollowsTablesThatChange();
     void TakesBackTransactions();
     void LetsOthersWork();
+    void MarksWhatOthersWrite();
     void RefusesWhatWouldMeanEveryRow();
     void KeepsTransactionsWholeWhenKilled();
 
@@ -334,6 +335,24 @@ void TEngineContractTest::LetsOthersWork()
     m_engine->Commit();
     QCOMPARE(other->GetTableRecordCount(KATALOG), 0);
     QVERIFY(other->IsSameDataBase(*m_engine));
+}
+
+void TEngineContractTest::MarksWhatOthersWrite()
+{
+    const auto other = Connect();
+    QString mark = m_engine->ReadChangeMark(KATALOG);
+    const auto hasChanged = [&] {
+        const QString before = std::exchange(mark, m_engine->ReadChangeMark(KATALOG));
+        return mark != before;
+    };
+    other->InsertRecord(KATALOG, Position("A", 1));
+    QVERIFY(hasChanged());
+    QVERIFY(!hasChanged());
+    other->UpdateRecord(KATALOG, {{KATALOG::K_VARI, "A"}},
+                        Row({{KATALOG::K_POS, "7"}, {KATALOG::T_STAMP, "60000000"}}));
+    QVERIFY(hasChanged());
+    other->DeleteRecords(KATALOG, {{KATALOG::K_VARI, "A"}});
+    QVERIFY(hasChanged());
 }
 
 void TEngineContractTest::RefusesWhatWouldMeanEveryRow()

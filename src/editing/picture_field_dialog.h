@@ -1,0 +1,38 @@
+// TFormEditPictureField: the dialog in which the icons of a picture field are chosen by their looks.
+#pragma once
+
+#include "frame/arv_form.h"
+
+class TDialogLayout;
+class TFormEditIcons;
+class TFormEditPictureList;
+
+// The new value, when the user confirms.
+std::optional<QString> EditPictureFieldDialog(TArvForm& owner, const QString& table, const QString& field,
+                                              const QString& value);
+
+class TFormEditPictureField : public TArvForm
+{
+    Q_OBJECT
+
+public:
+    explicit TFormEditPictureField(TNqForm* owner);
+
+    void SetField(const QString& table, const QString& field, const QStringList& ids);
+    QStringList GetResult() const;
+
+    void RefreshTexts() override;
+
+private:
+    QWidget* MakePreview();
+    void UpdatePreview();
+    void AddSelectedIcons();
+    bool CanAddIcons() const;
+
+    TDialogLayout* m_layout;
+    TFormEditIcons* m_icons;
+    TFormEditPictureList* m_list;
+    QLabel* m_preview;
+    QString m_table;
+    QString m_field;
+};
