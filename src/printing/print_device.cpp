@@ -82,6 +82,8 @@ bool TNqPrinterBasicPrint::Print(const QString& documentName, const QString& pro
             }
         }
     }
+    if (progress.CheckCancelled())
+        return false;
     job.Finish();
     return true;
 }

@@ -8,7 +8,6 @@
 
 #include <QHash>
 
-class QWidget;
 class TNqPrinterBasic;
 
 class TNqVPEngine
@@ -95,6 +94,8 @@ public:
     // The size of the block, broken for this width and before it is turned.
     QSize MeasureText(const QString& mixedString, const TVPETextFormat& format, int width) const;
     QSize MeasurePlainText(const QString& text, const TVPETextFormat& format, int width) const;
+    QStringList BreakPlainText(const QString& text, const TVPETextFormat& format,
+                               int width) const;  // its lines
 
     // The pictures that mixed strings name.
     void AddNamedGraphic(const QString& name, const TNqBitmap& bitmap) { m_namedGraphics[name] = bitmap; }
@@ -126,7 +127,12 @@ public:
     void SetCopies(int copies) { m_directPrint.copies = copies; }
     void SetCollate(bool collate) { m_directPrint.collate = collate; }
 
+    // print_document_windows.cpp
     void SetPreviewInchRulers(bool inch) { m_hasInchRulers = inch; }
+    void ShowPreview(bool takeMainWindowPlace) const;  // until the user closes it
+    void PrintDocument() const;                        // offers the special printers, else the dialog
+    void PrintWithDialog() const;
+    static bool EditPrinterSetupFile(const QString& fileName);  // true when the user confirms
 
 private:
     static constexpr TVPEBoxObject usualBox = {{}, 0, qRgb(0, 0, 0), true, qRgb(255, 255, 255)};

@@ -29,6 +29,8 @@ TMixedStringStyle StyleOf(const TVPETextFormat& format)
             .vAlign = format.vAlign};
 }
 
+QRectF ColumnOf(int width) { return {0, 0, double(width) * textUnitsPerTenth, 1e6}; }
+
 // TObjectPainter: draws objects with a painter that counts the dots of the device.
 class TObjectPainter
 {
@@ -141,11 +143,9 @@ TMixedStringPictureSource TNqVPEngine::PictureSource() const
 
 QSize TNqVPEngine::MeasureText(const QString& mixedString, const TVPETextFormat& format, int width) const
 {
-    constexpr double endless = 1e6;
     const TMixedStringStyle style = StyleOf(format);
     TMixedStringGraphicList lines = ParseMixedString(mixedString, PictureSource(), style.fontHeight);
-    const TMixedStringCorners corners =
-        LayoutMixedString(lines, {0, 0, double(width) * textUnitsPerTenth, endless}, style);
+    const TMixedStringCorners corners = LayoutMixedString(lines, ColumnOf(width), style);
     const double blockWidth = QLineF(corners[0], corners[1]).length() / textUnitsPerTenth;
     const double blockHeight = QLineF(corners[0], corners[3]).length() / textUnitsPerTenth;
     // A line must be narrower than its room.
@@ -155,6 +155,16 @@ QSize TNqVPEngine::MeasureText(const QString& mixedString, const TVPETextFormat&
 QSize TNqVPEngine::MeasurePlainText(const QString& text, const TVPETextFormat& format, int width) const
 {
     return MeasureText(EscapeMixedStringText(text), format, width);
+}
+
+QStringList TNqVPEngine::BreakPlainText(const QString& text, const TVPETextFormat& format, int width) const
+{
+    TMixedStringGraphicList lines = ParseMixedString(EscapeMixedStringText(text));
+    LayoutMixedString(lines, ColumnOf(width), StyleOf(format));
+    QStringList texts;
+    for (const TMixedStringGraphic& line : std::as_const(lines))
+        texts += MixedStringText(line);
+    return texts;
 }
 
 void TNqVPEngine::RenderPage(TNqPrinterBasic& device, int pageIndex, QPainter& painter) const

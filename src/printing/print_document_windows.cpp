@@ -1,0 +1,63 @@
+#include "foundation/errors.h"
+#include "foundation/paths.h"
+#include "interface/message_dialogs.h"
+#include "printing/preview_form.h"
+#include "printing/print_document.h"
+#include "printing/printer_dialogs.h"
+
+void TNqVPEngine::ShowPreview(bool takeMainWindowPlace) const
+{
+    TFormNqArvPreview form(m_title);
+    ConnectDevice(form.Device());
+    form.SetInchRulers(m_hasInchRulers);
+    QObject::connect(&form, &TFormNqArvPreview::PrintRequest, &form, [this] {
+        try {
+            PrintDocument();
+        } catch (const NqException& error) {
+            ShowErrorMessage(error.Text());
+        }
+    });
+    if (const TNqForm* mainForm = TNqForm::MainForm(); mainForm && takeMainWindowPlace) {
+        form.setGeometry(mainForm->geometry());
+        form.setWindowState(mainForm->windowState() & ~Qt::WindowMinimized);
+    }
+    form.ShowModal();
+}
+
+void TNqVPEngine::PrintDocument() const
+{
+    const int answer = HasPagePrinters() ? ShowMessageDialog("!!Es wurden für den Ausdruck spezielle Drucker "
+                                                             "definiert. Soll mit diesen gedruckt werden?",
+                                                             TPromptKind::Confirmation,
+                                                             PromptYes | PromptNo | PromptCancel, PromptYes)
+                                         : ModalNo;
+    if (answer == ModalYes)
+        PrintWithPagePrinters();
+    else
+        PrintWithDialog();
+}
+
+void TNqVPEngine::PrintWithDialog() const
+{
+    std::optional<TPrintDialogValues> values =
+        ShowPrintDialog({.request = {.lastPage = GetPageCount(), .collate = true}},
+                        TPrintDialogKind::Document, GetPageCount());
+    if (!values)
+        return;
+    if (values->printToFile) {
+        const std::optional<QString> file =
+            ShowSaveFileDialog({.title = "!!Speichern",
+                                .filter = "!!Alle Dateien(*.*)|*.*",
+                                .fileName = ReplaceInvalidFileNameChars(m_title) + ".pdf",
+                                .defaultExtension = "pdf"});
+        if (!file)
+            return;
+        values->request.outputFile = *file;
+    }
+    PrintPages(values->request);
+}
+
+bool TNqVPEngine::EditPrinterSetupFile(const QString& fileName)
+{
+    return ShowPrinterSetupFileDialog(fileName) == ModalOk;
+}

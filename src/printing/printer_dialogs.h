@@ -1,0 +1,87 @@
+// The dialogs in which the user chooses a printer: to print at once, or for a setup file.
+#pragma once
+
+#include "interface/form.h"
+#include "printing/print_request.h"
+
+class QComboBox;
+class QFormLayout;
+class QPushButton;
+
+// A setup of another printer is first replaced by this one's own. True when the user confirms.
+bool EditPrinterProperties(const QString& name, TDevMode& setup);
+
+enum class TPrintDialogKind
+{
+    Document,     // with a range of pages, and a file in place of the printer
+    List,         // its pages are yet to be made: with their orientation
+    ListPreview,  // the same, and it can do without a printer
+};
+
+struct TPrintDialogValues
+{
+    TPrintRequest request = {.collate = true};  // the dialog leaves its file name alone
+    bool printToFile = false;
+    int orientation = PageOrientation::Portrait;
+};
+
+// Without a printer's name it offers the printer and the settings that were last chosen so.
+std::optional<TPrintDialogValues> ShowPrintDialog(TPrintDialogValues values, TPrintDialogKind kind,
+                                                  int highestPage = 1);
+int ShowPrinterSetupFileDialog(const QString& fileName);  // its modal result
+
+// TPrinterForm: a dialog that begins with the printer and the way to its settings.
+class TPrinterForm : public TNqForm
+{
+    Q_OBJECT
+
+public:
+    void SelectPrinter(const QString& name);  // the default one when it is not installed
+    TPrinterChoice Choice() const;            // without a setup that belongs to another printer
+
+protected:
+    explicit TPrinterForm(const QString& caption);
+
+    void SetChoice(const TPrinterChoice& choice);
+    bool HasPrinter() const;
+
+    QFormLayout* const m_fields;
+    QComboBox* const m_printers;
+    QPushButton* m_ok;
+
+private:
+    TDevMode m_setup;
+};
+
+class TPrintForm : public TPrinterForm
+{
+    Q_OBJECT
+
+public:
+    TPrintForm(const TPrintDialogValues& values, TPrintDialogKind kind, int highestPage);
+
+    TPrintDialogValues Values() const;
+
+private:
+    void AddFileAndRange(int highestPage);
+    void AddOrientation();
+    void AddCopies();
+
+    TPrintDialogValues m_values;
+};
+
+class TFormNqPrinterSetupFileDlg : public TPrinterForm
+{
+    Q_OBJECT
+
+public:
+    TFormNqPrinterSetupFileDlg();
+
+    void LoadFromFile(const QString& fileName);  // which "OK" writes
+
+protected:
+    void closeEvent(QCloseEvent* event) override;
+
+private:
+    QString m_fileName;
+};
