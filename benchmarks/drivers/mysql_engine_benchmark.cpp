@@ -81,8 +81,15 @@ int main(int argc, char** argv)
         select.addBindValue("");
         ReadBareRows(select);
     };
-    Compare(
-        "Read an assembly of 3,000 rows as records", [&] { readAssembly(0); }, readBare);
+    // In turns, since the server is still busy with what was written.
+    std::vector<double> ours;
+    std::vector<double> theirs;
+    for (int round = 0; round < 10; ++round) {
+        ours.push_back(Measure([&] { readAssembly(0); }));
+        theirs.push_back(Measure(readBare));
+    }
+    PrintComparison("Read an assembly of 3,000 rows as records", std::ranges::min(ours),
+                    std::ranges::min(theirs));
 
     dbs.Reconnect();
     TArvRecord note;

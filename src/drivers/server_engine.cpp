@@ -78,6 +78,9 @@ void TServerEngine::SetStorage(const TStorage& storage)
     m_persistStringType = storage.configured;
     const auto type = storage.isUnicode ? TNqPersistStringType::pstWideString : storage.configured;
     const bool blank = storage.blankForEmpty;
+    Connection().ToStoredText = Connection().FromStoredText = nullptr;
+    if (type == TNqPersistStringType::pstWideString && !blank)
+        return;
     Connection().ToStoredText = [=](const QString& text) { return ToStoredText(text, type, blank); };
     Connection().FromStoredText = [=](const QString& text) { return FromStoredText(text, type, blank); };
 }

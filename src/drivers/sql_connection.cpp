@@ -87,9 +87,12 @@ QString TSqlConnection::TextOf(const QVariant& value) const
     QString text;
     if (value.metaType().id() != QMetaType::QByteArray)
         text = value.toString();
-    else if (m_server && m_server->givesTextsAsBytes && value.toByteArray().isValidUtf8())
-        text = value.toString();
-    return FromStoredText ? FromStoredText(text) : text;
+    else if (const QByteArray bytes = value.toByteArray();
+             m_server && m_server->givesTextsAsBytes && !bytes.isEmpty() && bytes.isValidUtf8())
+        text = QString::fromUtf8(bytes);
+    if (FromStoredText)
+        return FromStoredText(text);
+    return text;
 }
 
 void TSqlConnection::BindAndRun(QSqlQuery& query, const QString& sql, const TArvKey& parameters)

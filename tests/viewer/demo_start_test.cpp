@@ -4,6 +4,7 @@
 #include "support/demo_copy.h"
 #include "support/scripted_windows.h"
 #include "support/test_runner.h"
+#include "support/test_server.h"
 #include "support/test_session.h"
 #include "viewer/test_viewer.h"
 #include "viewer/viewer_parts.h"
@@ -98,6 +99,32 @@ private slots:
         ChangeTablePassword(config.Read(keys::AdsTableDataFolder), {}, "geheim");
         const QString project = "-STARTCONFIG:" + demo.ProjectFile();
         config.WriteEncryptedString(keys::AdsTablePassword, "geheim", 0);
+        TTestViewer viewer({project}, RegisterViewerParts());
+        QVERIFY(viewer.Start());
+        QVERIFY(viewer.window.RunLinkCommand("E\t4110-0000\tA", false));
+        QCOMPARE(static_cast<TCataloguePage*>(viewer.window.ActiveView())->GetShownAssembly().number,
+                 "4110-0000");
+    }
+
+    void TheProgramRunsOnAServer()
+    {
+        TTestServer server;
+        TOpenDemo demo;
+        TArvConfig config;
+        QVERIFY(config.OpenProjectFile(demo.ProjectFile()));
+        server.AddDatabase(config);
+        TArvDbs copy(config);
+        copy.Reconnect();
+        for (const TArvDataBaseTable& table : config.GetDataBaseDescription()->tables)
+            copy.CopyTableFrom(demo.dbs, table.Name());
+        QVERIFY(QDir(config.Read(keys::AdsTableDataFolder)).removeRecursively());
+
+        const QString project = "-STARTCONFIG:" + demo.ProjectFile();
+        QProcess program;
+        program.setProcessChannelMode(QProcess::ForwardedChannels);
+        program.start(ARV_PROGRAM, {project, "-PICTURE:" + demo.folder.filePath("window.png")});
+        QVERIFY(program.waitForFinished(120'000));
+        QVERIFY(program.exitStatus() == QProcess::NormalExit && program.exitCode() == 0);
         TTestViewer viewer({project}, RegisterViewerParts());
         QVERIFY(viewer.Start());
         QVERIFY(viewer.window.RunLinkCommand("E\t4110-0000\tA", false));
