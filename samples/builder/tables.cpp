@@ -2,6 +2,7 @@
 #include "builder/sample_pictures.h"
 #include "builder/steps.h"
 #include "configuration/built_in_tables.h"
+#include "database/notes.h"
 #include "database/table_files.h"
 #include "database/table_xml.h"
 #include "foundation/errors.h"
@@ -83,7 +84,9 @@ void TTableFiller::WriteRow(TTableFileWriter& file, const QString& table, const 
         if (value.isEmpty() || name.contains(u':'))
             continue;
         if (field->DataType() == TDataType::Binary) {
-            WriteTextToFile(m_folder.filePath(value), MakePicture(m_samples, value));
+            const QByteArray picture = MakePicture(m_samples, value);
+            WriteTextToFile(m_folder.filePath(value),
+                            table == NOTIZ ? PackAttachment({value, picture}) : picture);
             file.AddAttribute(name + blobSuffix, value);
         } else if (field->DataType() == TDataType::LongText || value.size() <= field->Length()) {
             file.AddAttribute(name, value);

@@ -8,6 +8,7 @@
 #include <QIcon>
 
 class QWidget;
+class TDLLPanel;
 
 struct TStartAssembly
 {
@@ -80,6 +81,17 @@ public:
     {
         return {};
     }
+
+    // Pages of the information window. A plug-in numbers those that it has made; no panel hides the page.
+    virtual QString TranslatePluginText(const QString& text, int /*plugin*/) { return text; }
+    virtual int CreateRelatedInfoPage(int /*plugin*/, int /*page*/) { return 0; }
+    virtual void DestroyRelatedInfoPage(int /*plugin*/, int /*instance*/) {}
+    virtual void LoadRelatedInfoPageVisibility(int /*plugin*/, int /*instance*/, const QString& /*key*/) {}
+    virtual void SaveRelatedInfoPageVisibility(int /*plugin*/, int /*instance*/, const QString& /*key*/) {}
+    virtual void SetRelatedInfoRequest(int /*plugin*/, int /*instance*/, const TRelInfoData&) {}
+    virtual bool RelatedInfoPageHasContent(int /*plugin*/, int /*instance*/) { return false; }
+    virtual void EmbedRelatedInfoPage(int /*plugin*/, int /*instance*/, TDLLPanel*) {}  // its summary
+    virtual void EmbedRelatedInfoPageForm(int /*plugin*/, int /*instance*/, TDLLPanel*) {}
 
     bool HasRecordFilter() override { return false; }
     bool RecordPasses(const QString&, const TArvRecord&) override { return true; }

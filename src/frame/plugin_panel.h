@@ -21,4 +21,5 @@ public:
 
 signals:
     void PluginMessage(quintptr code, qintptr value);
+    void HostIdle(bool isDone);  // for the plug-in's window, in the information window
 };

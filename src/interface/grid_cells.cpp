@@ -119,6 +119,7 @@ THtmlStyle TNqGridCells::TextStyleOf(const TCell& cell, bool isSelected) const
         .color = color,
         .linkColor = IsFilled(isSelected) ? color : palette.color(QPalette::Link),
         .alignment = cell.alignment,
+        .wraps = cell.style.wraps,
     };
 }
 

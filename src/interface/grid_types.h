@@ -39,6 +39,7 @@ struct TNqCellStyle
     QColor background = {};              // none: the grid's
     std::optional<bool> isChecked = {};  // a check box
     QList<QIcon> icons = {};             // between the check box and the text
+    bool wraps = false;                  // in a row of several lines
 };
 
 // What lies under a point of the grid.

@@ -48,6 +48,9 @@ public:
     // TPageHost
     bool HasBasket() const override { return m_basketPage != nullptr; }
     bool HasRelatedInfo() const override { return m_relatedInfo != nullptr; }
+    bool IsRelatedInfoPageVisible(const QString& subject, const QString& page = {}) const override;
+    bool HasDocumentLinks() const override;
+    bool ShowDocumentLinks(TArvForm& asker, const TRelInfoPart& part) override;
     bool IsAssemblyInCataloguePage(const TAssemblyKey& assembly) const override;
     void ShowCatalogueRow(const TPositionKey& position) override;
     void ShowAssemblyPath(const TAssemblyPath& path, const QString& runningNumber) override;

@@ -1,4 +1,7 @@
 #include "configuration/config.h"
+#include "documents/document_links_form.h"
+#include "frame/frame_keys.h"
+#include "frame/related_info_registry.h"
 #include "viewer/main_window.h"
 #include "viewer/viewer_keys.h"
 
@@ -106,6 +109,24 @@ void TMainWindow::AddRecordsToBasket(const TArvRecords& positions, bool resolves
     if (m_basketPage->IsBasketPending({}))
         SelectPage(BasketPage);
     m_basketPage->AddPositions(positions, resolvesHistory);
+}
+
+bool TMainWindow::IsRelatedInfoPageVisible(const QString& subject, const QString& page) const
+{
+    return HasRelatedInfo() && (page.isEmpty() ? AnyRelatedInfoPageVisible(GetConfig(), subject, true)
+                                               : ::IsRelatedInfoPageVisible(GetConfig(), subject, page));
+}
+
+bool TMainWindow::HasDocumentLinks() const
+{
+    return IsRelatedInfoPageVisible(keys::PartRelatedInfo, keys::DocumentLinksPage);
+}
+
+bool TMainWindow::ShowDocumentLinks(TArvForm& asker, const TRelInfoPart& part)
+{
+    return ::ShowDocumentLinks(asker, part,
+                               {std::bind_front(&TMainWindow::IsChapterInDocumentPage, this),
+                                std::bind_front(&TMainWindow::ShowDocumentFromRelatedInfo, this)});
 }
 
 // Where-used needs to know from which assembly down it is to look.

@@ -294,6 +294,10 @@ void TMainWindow::PrepareToClose()
 // The window always closes.
 void TMainWindow::closeEvent(QCloseEvent* event)
 {
+    if (m_relatedInfo && m_relatedInfo->isVisible() && !m_relatedInfo->close()) {
+        event->ignore();  // a note could not be stored
+        return;
+    }
     event->accept();
     if (std::exchange(m_isClosed, true))
         return;

@@ -4,6 +4,7 @@
 #include "dialogs/dialogs.h"
 #include "drivers/drivers.h"
 #include "imaging/gear_classes.h"
+#include "information/information_window.h"
 #include "printing/drawing_loader.h"
 #include "printing/layout_classes.h"
 
@@ -16,5 +17,6 @@ TPageRegistry RegisterViewerParts()
     SetModelConverterForPrint(ConvertDrawingForPrint);
     TPageRegistry pages;
     RegisterCataloguePages(pages);
+    RegisterInformationWindow(pages);
     return pages;
 }

@@ -270,13 +270,13 @@ void TDemoCatalogueTest::KeepsTheUsersDataWhenBuiltAnew()
     demo.dbs.DeleteRecords(BESTELL, {{BESTELL::B_USER, GetCurrentUserName()}, {BESTELL::B_LFDNR, "00001"}});
     demo.dbs.EmptyTable(PREISE);
 
-    QCOMPARE(countAfterBuilding({}), QList({3, 2}));
+    QCOMPARE(countAfterBuilding({}), QList({5, 2}));
     QCOMPARE(demo.dbs.GetPositionPrice("4110-0000", "A", "00001"), "1284.00");
     // What a new user gets has none of the corners.
     QCOMPARE(FindFlaws(demo.dbs), QStringList());
     QCOMPARE(QDir(demo.folder.path()).entryList(QDir::Files), QStringList({"ARV.NQK", "geraete.nqk"}));
 
-    QCOMPARE(countAfterBuilding({.resetsUserData = true}), QList({2, 3}));
+    QCOMPARE(countAfterBuilding({.resetsUserData = true}), QList({4, 3}));
 }
 
 void TDemoCatalogueTest::LeavesAnotherCatalogueAlone()

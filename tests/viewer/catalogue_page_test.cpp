@@ -8,6 +8,7 @@
 #include "configuration/config_keys.h"
 #include "frame/frame_keys.h"
 #include "imaging/image_viewer.h"
+#include "information/information_window.h"
 #include "interface/component_translation.h"
 #include "interface/flyer.h"
 #include "interface/grid_model.h"
@@ -23,6 +24,7 @@
 #include <QCheckBox>
 #include <QComboBox>
 #include <QLabel>
+#include <QPlainTextEdit>
 #include <QPushButton>
 #include <QSignalSpy>
 
@@ -406,6 +408,7 @@ private slots:
         QCOMPARE(orderSharedPosition({0, 1}, "BtnBestell"), "all 00009 00010");
         QCOMPARE(orderSharedPosition({0}, "BtnCancel"), "");
 
+        demo.viewer.objects.config.Write(keys::OpensSingleDocuments, false);
         for (const QString& icon : QStringList{"ImgRelatedInfo", "ImgNotiz", "ImgDoku"}) {
             demo.windows.Answer(&QWidget::close);
             Click(demo.Rows(), demo.Icon("00003", icon));
@@ -416,6 +419,33 @@ private slots:
         demo.viewer.window.ShowCatalogueRow({{"4140-0000", "A"}, "00010"});  // blocked
         demo.List().MenuItemOrderClick();
         QVERIFY(asked.isEmpty());
+    }
+
+    void TheMarksFollowTheNotes()
+    {
+        TDemoViewer demo;
+        demo.viewer.window.ShowCatalogueRow({pumpEnd, "00006"});
+        const auto marks = [&] {
+            Settle();
+            return QList{demo.Grid().SelectedRowObject()->hasNotes,
+                         demo.List().findChild<QAction*>("Note")->isVisible()};
+        };
+        QCOMPARE(marks(), QList({false, true}));
+
+        TFormRelatedInfo information(demo.viewer.window, demo.viewer.window);
+        const TRelInfoPart bolt = {pumpEnd.number, "A", "00006", {}, {}, "9010-1024", "A", {}, {}, {}};
+        information.SetRequest({keys::PartRelatedInfo, keys::NotesPage, bolt, {}, {}});
+        information.show();
+        information.findChild<QPlainTextEdit*>()->setPlainText("Rusty");
+        information.close();
+        QCOMPARE(marks(), QList({true, true}));
+
+        information.SetRequest({keys::ImageRelatedInfo, {}, {}, {"Z4110-1", "1"}, {}});
+        information.show();
+        demo.windows.Press(ModalYes);
+        information.findChild<QPushButton*>("ButtonDelete")->click();
+        demo.windows.TakeTexts();
+        QCOMPARE(marks(), QList({true, false}));
     }
 
     void TheHoverWindowTellsOfTheSelectedRowOnly()

@@ -13,6 +13,8 @@
 #include "fields/user_settings.h"
 #include "fields/vis_object.h"
 #include "foundation/translation.h"
+#include "frame/frame_keys.h"
+#include "information/information_window.h"
 #include "support/test_page_host.h"
 
 #include <QTemporaryDir>
@@ -36,13 +38,18 @@ struct TDemo
     TLonelyHost host;
 };
 
+enum class TShown : quint8
+{
+    Catalogue,
+    Dialogs,
+    Information
+};
+
 // The catalogue is its first base, so that it outlives the forms.
 class TDemoPage : private TDemo, public TArvForm
 {
 public:
-    explicit TDemoPage(bool showsDialogs)
-        : TArvForm({&config, &dbs, &vis, &userSettings}, nullptr),
-          m_showsDialogs(showsDialogs)
+    explicit TDemoPage(TShown shown) : TArvForm({&config, &dbs, &vis, &userSettings}, nullptr), m_shown(shown)
     {}
 
     QString GetDatabaseLanguage() const override { return CurrentLanguage(); }
@@ -77,7 +84,9 @@ private:
         m_page->SetActive(true);
         m_page->ShowAssembly({"4110-0000", "A"}, 0);
         m_page->SelectPosition("00009");
-        QWidget* shown = m_showsDialogs ? MakeDialogs() : m_page;
+        QWidget* shown = m_shown == TShown::Dialogs       ? MakeDialogs()
+                         : m_shown == TShown::Information ? MakeInformation()
+                                                          : m_page;
         auto* layout = new QVBoxLayout(this);
         layout->setContentsMargins(0, 0, 0, 0);
         layout->addWidget(shown);
@@ -97,15 +106,27 @@ private:
         return MakePageOfForms({order, picker, search});
     }
 
-    const bool m_showsDialogs;
+    QWidget* MakeInformation()
+    {
+        RegisterBuiltInRelatedInfoPages();
+        auto* window = new TFormRelatedInfo(*this, host);
+        const TRelInfoPart wearRing = {"4110-0000", "A", "00003", {}, {}, "4110-0030", "A", {}, {}, {}};
+        window->SetRequest({keys::PartRelatedInfo, keys::NotesPage, wearRing, {}, {}});
+        return window;
+    }
+
+    const TShown m_shown;
     TFormTreeImageView* m_page = nullptr;
 };
 
-QWidget* MakeDemoPage() { return new TDemoPage(false); }
+QWidget* MakeDemoPage() { return new TDemoPage(TShown::Catalogue); }
 
-QWidget* MakeDemoDialogsPage() { return new TDemoPage(true); }
+QWidget* MakeDemoDialogsPage() { return new TDemoPage(TShown::Dialogs); }
+
+QWidget* MakeInformationPage() { return new TDemoPage(TShown::Information); }
 
 }  // namespace
 
 ORVANE_GALLERY_PAGE("!!Baugruppe", MakeDemoPage)
 ORVANE_GALLERY_PAGE("!!Teileauswahl Bestellung", MakeDemoDialogsPage)
+ORVANE_GALLERY_PAGE("!!Zusatzinformationen", MakeInformationPage)

@@ -1,0 +1,361 @@
+#include "documents/notes_form.h"
+
+#include "configuration/built_in_tables.h"
+#include "database/catalogue_database.h"
+#include "documents/external_documents.h"
+#include "foundation/checked_files.h"
+#include "foundation/dates.h"
+#include "foundation/errors.h"
+#include "foundation/file_tools.h"
+#include "foundation/temporary_files.h"
+#include "foundation/translation.h"
+#include "interface/looks.h"
+#include "interface/message_dialogs.h"
+#include "interface/named_pictures.h"
+#include "interface/string_grid.h"
+
+#include <QCheckBox>
+#include <QFileInfo>
+#include <QFormLayout>
+#include <QGuiApplication>
+#include <QLineEdit>
+#include <QPlainTextEdit>
+#include <QPushButton>
+
+namespace {
+
+enum TColumn
+{
+    TitleColumn,
+    DateColumn,
+    SubjectColumn
+};
+
+QPushButton* MakeButton(const QString& name, const QString& caption)
+{
+    auto* button = new QPushButton(caption);
+    button->setObjectName(name);
+    return button;
+}
+
+}  // namespace
+
+TFormStdNotizen::TFormStdNotizen(TNqForm* owner)
+    : TArvForm(owner),
+      m_list(new TNqStringGrid),
+      m_title(new QLineEdit),
+      m_text(new QPlainTextEdit),
+      m_limitNotice(new QLabel("!!Mehr Text kann diese Notiz nicht aufnehmen.")),
+      m_attachmentRow(new QWidget),
+      m_attachmentName(new QLineEdit),
+      m_open(MakeButton("ButtonOpen", "!!Öffnen")),
+      m_remove(MakeButton("ButtonRemove", "!!Entfernen")),
+      m_everywhere(new QCheckBox("!!Für dieses Teil überall")),
+      m_delete(MakeButton("ButtonDelete", "!!Löschen")),
+      m_save(MakeButton("ButtonSave", "!!Speichern"))
+{
+    SetCaption("!!Notiz zu");
+    m_list->setObjectName("GridNotes");
+    m_list->setFrameShape(QFrame::NoFrame);
+    m_list->SetMultiSelect(false);
+    m_list->setFixedHeight(Scaled(Measure::ColumnHeader + 3 * Measure::Row + Measure::Row / 2));
+    m_list->OnTextNeeded = [this](TNqGridItem& row, int column) {
+        return CellText(m_notes.at(size_t(row.Index())), column);
+    };
+    m_list->OnStyleNeeded = [this](TNqGridItem& row, int column, TNqCellStyle& style) {
+        if (column == TitleColumn && !m_notes.at(size_t(row.Index())).content.attachment.fileName.isEmpty())
+            style.icons += GetNamedPicture("ImgNoteAnlagen");
+    };
+    connect(m_list, &TNqStringGrid::SelectionChanged, this, &TFormStdNotizen::SelectionChanged);
+    connect(qGuiApp, &QGuiApplication::commitDataRequest, this, &TFormStdNotizen::StoreUnasked);
+
+    auto* editor = new QVBoxLayout;
+    editor->setContentsMargins(Scaled(16), Scaled(16), Scaled(16), Scaled(16));
+    editor->setSpacing(Scaled(16));
+    editor->addLayout(MakeFields(), 1);
+    editor->addLayout(MakeButtons());
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(0);
+    layout->addWidget(m_list);
+    layout->addWidget(MakeHairline());
+    layout->addLayout(editor, 1);
+    setFocusProxy(m_title);
+}
+
+TFormStdNotizen::~TFormStdNotizen() { StoreUnasked(); }
+
+QFormLayout* TFormStdNotizen::MakeFields()
+{
+    m_title->setObjectName("EditTitle");
+    m_text->setObjectName("MemoText");
+    m_text->setTabChangesFocus(true);
+    m_text->setMinimumHeight(Scaled(2 * Measure::Control));
+    SetTextKind(*m_limitNotice, TTextKind::Error);
+    m_attachmentName->setObjectName("EditAttachment");
+    m_attachmentName->setReadOnly(true);
+    m_attachmentName->setFocusPolicy(Qt::NoFocus);
+    QPushButton* choose = MakeButton("ButtonChoose", "…");
+    choose->setToolTip("!!Eine Datei anhängen");
+    choose->setFixedWidth(Scaled(Measure::Control));
+    m_everywhere->setObjectName("CheckEverywhere");
+
+    auto* attachment = new QHBoxLayout(m_attachmentRow);
+    attachment->setContentsMargins(0, 0, 0, 0);
+    for (QWidget* control : QList<QWidget*>{m_attachmentName, choose, m_open, m_remove})
+        attachment->addWidget(control);
+    m_fields = new QFormLayout;
+    m_fields->setSpacing(Scaled(8));
+    m_fields->addRow("!!Titel", m_title);
+    m_fields->addRow("!!Notiz", m_text);
+    m_fields->addRow(QString(), m_limitNotice);
+    m_fields->addRow("!!Anhang", m_attachmentRow);
+    m_fields->addRow(QString(), m_everywhere);
+
+    connect(m_title, &QLineEdit::textEdited, this, [this](const QString& title) {
+        m_typed.title = GetDbs().TruncateToFieldLength(title, NOTIZ, NOTIZ::N_TITEL);
+        if (m_typed.title != title)
+            m_title->setText(m_typed.title);
+        UpdateControls();
+    });
+    connect(m_text, &QPlainTextEdit::textChanged, this, &TFormStdNotizen::TextChanged);
+    connect(m_everywhere, &QCheckBox::clicked, this, &TFormStdNotizen::UpdateControls);
+    connect(choose, &QPushButton::clicked, this, &TFormStdNotizen::ChooseAttachment);
+    connect(m_open, &QPushButton::clicked, this, &TFormStdNotizen::OpenAttachment);
+    connect(m_remove, &QPushButton::clicked, this, [this] { SetAttachment({}); });
+    return m_fields;
+}
+
+QLayout* TFormStdNotizen::MakeButtons()
+{
+    QPushButton* begin = MakeButton("ButtonNew", "!!Neu");
+    m_save->setDefault(true);
+    m_save->setShortcut(QKeySequence::Save);
+    connect(begin, &QPushButton::clicked, this, &TFormStdNotizen::BeginNote);
+    connect(m_delete, &QPushButton::clicked, this, &TFormStdNotizen::DeleteNote);
+    connect(m_save, &QPushButton::clicked, this, &TFormStdNotizen::MayLeave);
+
+    auto* buttons = new QHBoxLayout;
+    buttons->setSpacing(Scaled(8));
+    buttons->addWidget(begin);
+    buttons->addWidget(m_delete);
+    buttons->addStretch();
+    buttons->addWidget(m_save);
+    return buttons;
+}
+
+void TFormStdNotizen::SetParameters(const TNotizParameterList& subjects)
+{
+    if (!MayLeave())
+        return;
+    m_subjects = subjects;
+    m_fields->setRowVisible(m_everywhere, subjects.size() > 1);
+    m_fields->setRowVisible(m_attachmentRow, GetDbs().FieldExists(NOTIZ, NOTIZ::N_ATTACH));
+    if (const auto title = GetDbs().GetFieldInfo(NOTIZ, NOTIZ::N_TITEL); title && title->length > 0)
+        m_title->setMaxLength(title->length);
+    AdjustColumns();
+    Reload({});
+    if (!m_notes.empty())
+        ShowNote(m_notes.front());
+}
+
+void TFormStdNotizen::AdjustColumns()
+{
+    const auto widthOf = [this](const QString& text) {
+        return fontMetrics().horizontalAdvance(TranslateText(text)) + Scaled(32);
+    };
+    m_list->SetColumns({{.caption = "!!Titel", .stretches = true},
+                        {.caption = "!!Datum", .width = widthOf("00.00.0000")},
+                        {.caption = "!!Gilt für",
+                         .width = std::max(widthOf("!!Diese Position"), widthOf("!!Dieses Teil")),
+                         .isVisible = m_subjects.size() > 1}});
+}
+
+void TFormStdNotizen::RefreshTexts() { AdjustColumns(); }
+
+QString TFormStdNotizen::CellText(const TNote& note, int column) const
+{
+    if (column == DateColumn)
+        return QLocale().toString(note.changed.date(), LocalDateFormat(QLocale()));
+    if (column == SubjectColumn)
+        return TranslateText(note.subject.type == u"M" ? QString("!!Dieses Teil") : "!!Diese Position");
+    return note.content.title.isEmpty() ? note.content.text.simplified() : note.content.title;
+}
+
+void TFormStdNotizen::Reload(const TNote& selected)
+{
+    std::vector<TNote> notes = ReadNotes(GetDbs(), m_subjects);
+    m_list->SetRowCount(0);
+    m_notes = std::move(notes);
+    m_list->SetRowCount(int(m_notes.size()));
+    const TNote* found = FindListed(selected);
+    ShowNote(found ? *found : TNote());
+}
+
+const TNote* TFormStdNotizen::FindListed(const TNote& note) const
+{
+    const auto found =
+        std::ranges::find_if(m_notes, [&](const TNote& other) { return other.HasKeyOf(note); });
+    return found == m_notes.end() ? nullptr : &*found;
+}
+
+void TFormStdNotizen::SelectShownNote()
+{
+    const TNote* listed = FindListed(m_read);
+    m_list->SelectItem(listed ? &m_list->Row(int(listed - m_notes.data())) : nullptr);
+}
+
+void TFormStdNotizen::ShowNote(const TNote& note)
+{
+    m_read = note;
+    m_typed = note.content;
+    // Who saves while he types keeps his place.
+    if (m_title->text() != m_typed.title)
+        m_title->setText(m_typed.title);
+    if (const QSignalBlocker blocker(m_text); m_text->toPlainText() != m_typed.text)
+        m_text->setPlainText(m_typed.text);
+    m_fields->setRowVisible(m_limitNotice, false);
+    m_everywhere->setChecked(note.subject.type == u"M");
+    SelectShownNote();
+    UpdateControls();
+}
+
+void TFormStdNotizen::UpdateControls()
+{
+    const bool hasAttachment = !m_typed.attachment.fileName.isEmpty();
+    m_attachmentName->setText(m_typed.attachment.fileName);
+    m_open->setEnabled(hasAttachment);
+    m_remove->setEnabled(hasAttachment);
+    m_delete->setEnabled(!m_read.runningNumber.isEmpty() || IsChanged());
+    m_save->setEnabled(IsChanged());
+}
+
+const TNotizParameter& TFormStdNotizen::ChosenSubject() const
+{
+    return m_everywhere->isChecked() ? m_subjects.back() : m_subjects.front();
+}
+
+bool TFormStdNotizen::IsChanged() const
+{
+    return !m_subjects.empty() &&
+           (m_typed != m_read.content ||
+            (!m_read.runningNumber.isEmpty() && ChosenSubject().type != m_read.subject.type));
+}
+
+void TFormStdNotizen::Store()
+{
+    if (!IsChanged())
+        return;
+    m_read = SaveNote(GetDbs(), m_read, ChosenSubject(), m_typed);
+    m_typed = m_read.content;
+    emit NotesChanged();
+    Reload(m_read);
+}
+
+// The desktop's session or the program ends, and nobody can be asked.
+void TFormStdNotizen::StoreUnasked()
+{
+    try {
+        Store();
+    } catch (const std::exception& error) {
+        qWarning("A note could not be stored: %s", error.what());
+    }
+}
+
+bool TFormStdNotizen::MayLeave()
+{
+    try {
+        Store();
+    } catch (const NqException& error) {
+        const QStringList lines = {TranslateText("!!Die Notiz konnte nicht gespeichert werden."),
+                                   TranslateText(error.Text())};
+        if (ShowMessageWithExtraButton(lines.join(u'\n'), "!!Änderungen verwerfen", TPromptKind::Error) !=
+            ModalNo)
+            return false;
+        ShowNote(m_read);
+    }
+    return true;
+}
+
+void TFormStdNotizen::SelectionChanged()
+{
+    const QList<TNqGridItem*> rows = m_list->SelectedItems();
+    if (rows.isEmpty())
+        return;
+    const TNote wanted = m_notes.at(size_t(rows[0]->Index()));
+    if (wanted.HasKeyOf(m_read))
+        return;
+    if (const TNote* next = MayLeave() ? FindListed(wanted) : nullptr)
+        ShowNote(*next);
+    else
+        SelectShownNote();
+}
+
+// What doesn't fit is taken from what has just been entered, which ends at the cursor.
+void TFormStdNotizen::TextChanged()
+{
+    const QString text = m_text->toPlainText();
+    const qsizetype excess = text.size() - GetDbs().TruncateToFieldLength(text, NOTIZ, NOTIZ::N_TEXT).size();
+    if (excess > 0) {
+        const QSignalBlocker blocker(m_text);
+        QTextCursor cursor = m_text->textCursor();
+        cursor.setPosition(std::max(0, cursor.position() - int(excess)), QTextCursor::KeepAnchor);
+        cursor.removeSelectedText();
+    }
+    m_fields->setRowVisible(m_limitNotice, excess > 0);
+    m_typed.text = m_text->toPlainText();
+    UpdateControls();
+}
+
+void TFormStdNotizen::BeginNote()
+{
+    if (!MayLeave())
+        return;
+    ShowNote({});
+    m_title->setFocus();
+}
+
+void TFormStdNotizen::DeleteNote()
+{
+    if (ShowMessageDialog("!!Diese Notiz löschen?", TPromptKind::Confirmation, PromptYes | PromptNo,
+                          PromptNo) != ModalYes)
+        return;
+    const bool isStored = !m_read.runningNumber.isEmpty();
+    const bool stays = isStored && !DeleteNoteAsRead(GetDbs(), m_read);
+    emit NotesChanged();
+    Reload(m_read);
+    if (stays)
+        ShowInfoMessage(
+            "!!Die Notiz wurde inzwischen von anderer Seite geändert und deshalb nicht gelöscht.");
+    else if (!m_notes.empty())
+        ShowNote(m_notes.front());
+}
+
+void TFormStdNotizen::ChooseAttachment()
+{
+    const std::optional<QString> fileName = ShowFileDialog({.title = "!!Eine Datei anhängen"});
+    if (!fileName)
+        return;
+    TSourceFile file(*fileName);
+    if (file.size() > GetDbs().GetDataBase().GetMaxBlobSize())
+        throw NqException(TranslateText("!!Datei ist zu lang:") + u' ' + *fileName);
+    TNoteAttachment attachment = {QFileInfo(file).fileName(), {}};
+    for (QByteArray block; file.ReadBlock(block);)
+        attachment.data += block;
+    SetAttachment(attachment);
+}
+
+// The copy can't be written: what is changed in it would not come back into the note.
+void TFormStdNotizen::OpenAttachment()
+{
+    const QString copy = MakeTempFileName("dir") + u'/' + m_typed.attachment.fileName;
+    WriteTextToFile(copy, m_typed.attachment.data);
+    QFile::setPermissions(copy, QFile::ReadOwner);
+    OpenDocumentExternally(copy);
+}
+
+void TFormStdNotizen::SetAttachment(const TNoteAttachment& attachment)
+{
+    m_typed.attachment = attachment;
+    UpdateControls();
+}

@@ -1,0 +1,75 @@
+// TFormStdNotizen: the notes on a part, a drawing or a chapter: their list above, the selected one below.
+#pragma once
+
+#include "database/notes.h"
+#include "frame/arv_form.h"
+
+class QCheckBox;
+class QFormLayout;
+class QLineEdit;
+class QPlainTextEdit;
+class QPushButton;
+class TNqStringGrid;
+
+// While no note is selected, the fields hold a new one. Whatever leads away from a note stores it.
+class TFormStdNotizen : public TArvForm
+{
+    Q_OBJECT
+
+public:
+    explicit TFormStdNotizen(TNqForm* owner);
+    ~TFormStdNotizen() override;
+
+    // One subject, or a position and its material. New notes belong to the first.
+    void SetParameters(const TNotizParameterList& subjects);
+    void AdjustColumns();
+    // Stores what was typed. When that fails, the user chooses between staying (false) and giving it up.
+    bool MayLeave();
+
+signals:
+    void NotesChanged();
+
+protected:
+    void RefreshTexts() override;
+
+private:
+    QFormLayout* MakeFields();
+    QLayout* MakeButtons();
+    QString CellText(const TNote& note, int column) const;
+
+    void Reload(const TNote& selected);  // a new one, when that is no longer there
+    const TNote* FindListed(const TNote& note) const;
+    void SelectShownNote();
+    void ShowNote(const TNote& note);
+    void UpdateControls();
+    bool IsChanged() const;
+    const TNotizParameter& ChosenSubject() const;
+    void Store();  // an NqException leaves all as it is
+    void StoreUnasked();
+
+    void SelectionChanged();
+    void TextChanged();
+    void BeginNote();
+    void DeleteNote();
+    void ChooseAttachment();
+    void OpenAttachment();
+    void SetAttachment(const TNoteAttachment& attachment);
+
+    TNotizParameterList m_subjects;
+    std::vector<TNote> m_notes;  // a row each
+    TNote m_read;                // the one in the fields, as it was read
+    TNoteContent m_typed;
+
+    TNqStringGrid* m_list;
+    QFormLayout* m_fields = nullptr;
+    QLineEdit* m_title;
+    QPlainTextEdit* m_text;
+    QLabel* m_limitNotice;
+    QWidget* m_attachmentRow;
+    QLineEdit* m_attachmentName;
+    QPushButton* m_open;
+    QPushButton* m_remove;
+    QCheckBox* m_everywhere;
+    QPushButton* m_delete;
+    QPushButton* m_save;
+};

@@ -1,0 +1,93 @@
+#include "information/history_page.h"
+
+#include "configuration/config.h"
+#include "configuration/parts_list_description_io.h"
+#include "database/database_keys.h"
+#include "database/part_history.h"
+#include "information/history_form.h"
+#include "information/information_keys.h"
+#include "interface/form_utilities.h"
+
+static int ShowHistoryDialog(TArvForm& owner, const TRelInfoPart& part, bool older, TArvRecords& chosen)
+{
+    const auto arrow = CreateWaitCursor(Qt::ArrowCursor);  // the caller may be busy
+    TRelatedInfoHistory history(owner);
+    history.LoadVisibility(keys::PartHistory);
+    history.SetPartRequest(part);
+    history.ShowOlderParts = older;
+    history.ShowNewerParts = !older;
+    history.IsPage = false;
+    const int result = history.ShowPageModal();
+    if (result == ModalOk)
+        chosen = history.GetChosenParts();
+    return result;
+}
+
+static TRelInfoPart PartAt(const TPositionKey& position, const QString& material, const QString& version)
+{
+    TRelInfoPart part;
+    part.assembly = position.assembly.number;
+    part.assemblyVersion = position.assembly.version;
+    part.runningNumber = position.runningNumber;
+    part.material = material;
+    part.materialVersion = version;
+    return part;
+}
+
+int ChooseOrderPartsByHistory(TArvForm& owner, const TPositionKey& position, const QString& material,
+                              const QString& materialVersion, const QString& quantity, TArvRecords& chosen)
+{
+    chosen.Clear();
+    const TRelInfoPart part = PartAt(position, material, materialVersion);
+    if (CheckPartHistory(owner.GetDbs(), material, materialVersion, false, true))
+        return ShowHistoryDialog(owner, part, false, chosen);
+    chosen.Add(MakeOrderPosition(part, quantity));
+    return ModalOk;
+}
+
+bool ChooseHistoryParts(TArvForm& owner, const QString& material, const QString& materialVersion, bool older,
+                        TArvRecords& chosen)
+{
+    chosen.Clear();
+    return CheckPartHistory(owner.GetDbs(), material, materialVersion, older, !older) &&
+           ShowHistoryDialog(owner, PartAt({}, material, materialVersion), older, chosen) == ModalOk;
+}
+
+QList<std::pair<QString, bool*>> TRelatedInfoHistory::Options()
+{
+    return {{"ShowOlderParts", &ShowOlderParts},
+            {"ShowNewerParts", &ShowNewerParts},
+            {"BestHistory", &BestHistory},
+            {"HistoryBackChainUnique", &HistoryBackChainUnique}};
+}
+
+void TRelatedInfoHistory::LoadVisibility(const QString& key)
+{
+    TRelatedInfoBaseExe::LoadVisibility(key);
+    for (const auto& [name, option] : Options())
+        *option = GetConfig().ReadBool(key + keys::HistoryOptions + name, *option);
+    DetailFields = GetConfig().ReadStuecklistenFelder(key + keys::HistoryColumns);
+}
+
+void TRelatedInfoHistory::SaveVisibility(const QString& key)
+{
+    TRelatedInfoBaseExe::SaveVisibility(key);
+    for (const auto& [name, option] : Options())
+        GetConfig().WriteBool(key + keys::HistoryOptions + name, *option);
+    WriteStuecklistenFelder(GetConfig(), key + keys::HistoryColumns, DetailFields);
+}
+
+bool TRelatedInfoHistory::HasChains(bool newer) const
+{
+    const TRelInfoPart& part = Request().part;
+    return CheckPartHistory(GetDbs(), part.material, part.materialVersion, !newer && ShowOlderParts,
+                            newer && ShowNewerParts);
+}
+
+TArvRecords TRelatedInfoHistory::GetChosenParts() const
+{
+    const auto* form = qobject_cast<TRelatedInfoHistoryForm*>(m_pageForm);
+    return form ? form->ChosenParts() : TArvRecords();
+}
+
+TRelatedInfoBaseForm* TRelatedInfoHistory::MakePageForm() { return new TRelatedInfoHistoryForm(*this); }

@@ -1,0 +1,31 @@
+// The successors or the predecessors of a part as a tree, and what is ordered of them.
+#pragma once
+
+#include "database/record.h"
+#include "foundation/related_info_request.h"
+
+class TArvDbs;
+struct TStuecklistenFeld;
+
+struct THistoryItemData
+{
+    QString material;
+    QString version;
+    std::optional<TArvRecord> historyRow = {};  // none for the part that is asked about
+    std::optional<TArvRecord> materialRow = {};
+    bool isOrderable = false;
+    bool isRecursion = false;  // it stands above itself, and isn't followed again
+    std::vector<THistoryItemData> next = {};
+};
+
+// With the flag, from data version 3.6 on, the rows of HISTORY say what can be ordered, and not the
+// materials.
+THistoryItemData ReadPartChains(TArvDbs& dbs, const TRelInfoPart& part, bool newer, bool ordersByHistory);
+
+QString GetHistoryText(TArvDbs& dbs, const THistoryItemData& item, const TStuecklistenFeld& field,
+                       const QString& language);
+
+TArvRecord MakeOrderPosition(const TRelInfoPart& part, const QString& quantity);
+// A successor that stands in the same parts list takes its own position, any other that of the part.
+TArvRecords CollectOrderParts(TArvDbs& dbs, const TRelInfoPart& part,
+                              const QList<const THistoryItemData*>& chosen);

@@ -1,0 +1,143 @@
+#include "database/database_keys.h"
+#include "information/history_page.h"
+#include "information/test_window.h"
+#include "support/scripted_windows.h"
+#include "support/test_runner.h"
+
+namespace {
+
+void AddSuccessor(TArvDbs& dbs, const QString& older, const QString& newer, bool isOrderable = true)
+{
+    TArvRecord row = MakeRecord({{HISTORY::H_MATNR_A, older},
+                                 {HISTORY::H_MVER_A, "A"},
+                                 {HISTORY::H_MATNR_N, newer},
+                                 {HISTORY::H_MVER_N, "A"}});
+    if (dbs.GetConfig().GetDataVersion() >= 36) {
+        row.SetValue(HISTORY::H_MENGE, "3");
+        row.SetBoolean(HISTORY::H_BESTFLAG, isOrderable);
+        row.SetBoolean(HISTORY::H_BACKFLAG, true);
+    }
+    dbs.InsertRecord(HISTORY, row);
+}
+
+// The screw is followed, through a number without a material, by the seal of the same list and by the ball
+// race.
+struct TReplacedScrew : TTestWindow
+{
+    explicit TReplacedScrew(int dataVersion = 41) : TTestWindow(dataVersion)
+    {
+        config.Write(keys::ShowNewerParts, true);
+        AddSuccessor(dbs, "4711", "GONE");
+        AddSuccessor(dbs, "GONE", "4712");
+        AddSuccessor(dbs, "GONE", "4713", false);
+        for (const QString& part : QStringList{"4712", "4713"})
+            dbs.UpdateRecord(MAT, {{MAT::M_MATNR, part}}, MakeRecord({{MAT::M_BESTFLAG, "1"}}));
+    }
+
+    int Order(TArvRecords& chosen)
+    {
+        return ChooseOrderPartsByHistory(form, {{"PUMP", "A"}, "00002"}, "4711", "A", "4", chosen);
+    }
+};
+
+QString Summary(const TArvRecords& positions)
+{
+    QStringList texts;
+    for (const TArvRecord& row : positions)
+        texts += row.GetValue(KATALOG::K_MATNR) + u'@' + row.GetValue(KATALOG::K_LFDNR) + u'x' +
+                 row.GetValue(KATALOG::K_MENGE);
+    return texts.join(u' ');
+}
+
+}  // namespace
+
+class THistoryTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void ShowsChainsAndOrdersTheirEnds();
+    void ChoosesForAnOrder_data();
+    void ChoosesForAnOrder();
+    void AsksOnlyWhereThereIsAChoice();
+    void EndsCircles();
+};
+
+void THistoryTest::ShowsChainsAndOrdersTheirEnds()
+{
+    TReplacedScrew test;
+    test.Show(keys::HistoryPage);
+    TNqStringGrid& tree = test.Grid("treeNewerParts");
+    QCOMPARE(TextsOf(tree), "4711|>GONE|>>4712|>>4713");
+    QCOMPARE(tree.SelectedItems().size(), 2);
+
+    tree.SelectItem(tree.Items()[1]);
+    Settle();
+    QVERIFY(!ControlOf<QAbstractButton>(test.window, "btnOrder").isEnabled());
+    tree.SetSelected(*tree.Items()[3], true);
+    Settle();
+    Click(test.window, "btnOrder");
+    Settle();
+    QCOMPARE(test.host.asked, {"order 4713"});
+    QVERIFY(!test.window.isVisible());
+
+    test.host.hasEverything = false;
+    test.Show(keys::HistoryPage);
+    QVERIFY(!ControlOf<QAbstractButton>(test.window, "btnOrder").isVisible());
+}
+
+void THistoryTest::ChoosesForAnOrder_data()
+{
+    QTest::addColumn<int>("dataVersion");
+    QTest::addColumn<bool>("ordersByHistory");
+    QTest::addColumn<QString>("positions");
+    QTest::newRow("by materials") << 41 << false << "4712@00003x3 4713@00002x3";
+    QTest::newRow("by history") << 41 << true << "4712@00003x3";
+    QTest::newRow("before quantities") << 35 << true << "4712@00003x1 4713@00002x";
+}
+
+void THistoryTest::ChoosesForAnOrder()
+{
+    QFETCH(int, dataVersion);
+    QFETCH(bool, ordersByHistory);
+    TReplacedScrew test(dataVersion);
+    test.config.WriteBool(keys::PartHistory + "\\Options\\BestHistory", ordersByHistory);
+    TScriptedWindows windows;
+    windows.Answer([](QWidget& dialog) { Click(dialog, "btnOrder"); });
+    TArvRecords chosen;
+    QCOMPARE(test.Order(chosen), ModalOk);
+    QTEST(Summary(chosen), "positions");
+}
+
+void THistoryTest::AsksOnlyWhereThereIsAChoice()
+{
+    TReplacedScrew test;
+    TScriptedWindows windows;
+    TArvRecords chosen;
+    test.config.Write(keys::ShowNewerParts, false);
+    QCOMPARE(test.Order(chosen), ModalOk);
+    QCOMPARE(Summary(chosen), "4711@00002x4");
+
+    test.config.Write(keys::ShowNewerParts, true);
+    windows.Answer([](QWidget& dialog) { dialog.close(); });
+    QCOMPARE(test.Order(chosen), ModalCancel);
+    QCOMPARE(chosen.Count(), 0);
+
+    QVERIFY(!ChooseHistoryParts(test.form, "4711", "A", true, chosen));
+    windows.Answer([](QWidget& dialog) { Click(dialog, "btnOrder"); });
+    QVERIFY(ChooseHistoryParts(test.form, "GONE", "A", false, chosen));
+    QCOMPARE(ColumnOf(chosen, KATALOG::K_MATNR), "4712 4713");
+}
+
+void THistoryTest::EndsCircles()
+{
+    TTestWindow test;
+    AddSuccessor(test.dbs, "4711", "4712");
+    AddSuccessor(test.dbs, "4712", "4711");
+    test.Show(keys::HistoryPage);
+    QVERIFY(test.Grid("treeOlderParts").isVisible());
+    QCOMPARE(TextsOf(test.Grid("treeOlderParts")), "4711|>4712|>>4711|>>>!!Rekursion entdeckt");
+}
+
+ORVANE_TEST(THistoryTest)
+#include "history_test.moc"

@@ -1,0 +1,151 @@
+#include "database/notes.h"
+#include "foundation/file_tools.h"
+#include "information/test_window.h"
+#include "support/full_disk.h"
+#include "support/scripted_windows.h"
+#include "support/test_runner.h"
+
+#include <QLineEdit>
+#include <QPlainTextEdit>
+
+namespace {
+
+struct TNotesPage : TTestWindow
+{
+    TNotesPage()
+    {
+        config.WriteAttributeBool(keys::PartRelatedInfo + "\\CommonInfo", "Visible", true);
+        SaveNote(dbs, {}, subjects[0], {"old", "kept"});
+        Show(keys::NotesPage);
+    }
+
+    QPlainTextEdit& Text() const { return ControlOf<QPlainTextEdit>(window); }
+    void BeginNote(const QString& text)
+    {
+        Click(window, "ButtonNew");
+        QTest::keyClicks(&Text(), text);
+        Settle();
+    }
+    QString Stored()
+    {
+        QStringList notes;
+        for (const TNote& note : ReadNotes(dbs, subjects))
+            notes += note.subject.type + u':' + note.content.text + note.content.attachment.fileName;
+        notes.sort();
+        return notes.join(u' ');
+    }
+
+    const TNotizParameterList subjects = NoteSubjectsOf(Screw(), "DE");
+};
+
+using TLeave = std::function<void(TNotesPage& page)>;
+
+}  // namespace
+
+class TNotesPageTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void StoresOnEveryWayOut_data();
+    void StoresOnEveryWayOut();
+    void KeepsTheTextOnAFullDisk_data() { StoresOnEveryWayOut_data(); }
+    void KeepsTheTextOnAFullDisk();
+    void StoresWhenItIsDestroyed();
+    void MovesAttachesAndDeletes();
+    void TakesNoMoreThanFits();
+};
+
+void TNotesPageTest::StoresOnEveryWayOut_data()
+{
+    QTest::addColumn<TLeave>("leave");
+    const auto add = [](const char* name, const TLeave& leave) { QTest::newRow(name) << leave; };
+    add("save", [](TNotesPage& page) { Click(page.window, "ButtonSave"); });
+    add("new", [](TNotesPage& page) { Click(page.window, "ButtonNew"); });
+    add("other note", [](TNotesPage& page) { page.Grid("GridNotes").SelectRow(0); });
+    add("other page", [](TNotesPage& page) { page.Grid("Pages").SelectRow(0); });
+    add("other request", [](TNotesPage& page) { page.window.Refresh(); });
+    add("close", [](TNotesPage& page) { Click(page.window, "btnClose"); });
+}
+
+void TNotesPageTest::StoresOnEveryWayOut()
+{
+    QFETCH(TLeave, leave);
+    TNotesPage page;
+    page.BeginNote("typed");
+    leave(page);
+    Settle();
+    QCOMPARE(page.Stored(), "S:kept S:typed");
+    page.window.close();
+    QCOMPARE(page.Stored(), "S:kept S:typed");
+    QCOMPARE(page.host.asked, {"refresh"});
+}
+
+void TNotesPageTest::KeepsTheTextOnAFullDisk()
+{
+    QFETCH(TLeave, leave);
+    TNotesPage page;
+    TScriptedWindows windows;
+    page.BeginNote("typed");
+    windows.Press(ModalOk);
+    {
+        const TFullDisk disk(0);
+        leave(page);
+        Settle();
+    }
+    QVERIFY(windows.TakeTexts().value(0).startsWith("!!Die Notiz konnte nicht gespeichert werden."));
+    QVERIFY(page.Text().isVisible());
+    QCOMPARE(page.CurrentPage(), "!!Notiz");
+    QCOMPARE(page.Text().toPlainText(), "typed");
+    QVERIFY(page.window.close());
+    QCOMPARE(page.Stored(), "S:kept S:typed");
+}
+
+void TNotesPageTest::StoresWhenItIsDestroyed()
+{
+    TNotesPage page;
+    {
+        TFormRelatedInfo second(page.form, page.host);
+        second.SetRequest({keys::PartRelatedInfo, keys::NotesPage, Screw(), {}, {}});
+        second.show();
+        ControlOf<QPlainTextEdit>(second).setPlainText("second");
+    }
+    QCOMPARE(page.Stored(), "S:second");
+    page.Text().setPlainText("first");
+    page.window.close();
+    QCOMPARE(page.Stored(), "S:first S:second");
+}
+
+void TNotesPageTest::MovesAttachesAndDeletes()
+{
+    TNotesPage page;
+    TScriptedWindows windows;
+    WriteTextToFile(page.folder.filePath("_photo.png"), "bytes");
+    windows.Choose(page.folder.filePath("_photo.png"));
+    Click(page.window, "ButtonChoose");
+    Click(page.window, "CheckEverywhere");
+    Click(page.window, "ButtonSave");
+    QCOMPARE(page.Stored(), "M:kept_photo.png");
+    QCOMPARE(TextsOf(page.Grid("GridNotes"), {0, 2}), "old,!!Dieses Teil");
+
+    for (const int answer : {ModalNo, ModalYes}) {
+        QVERIFY(!page.Stored().isEmpty());
+        windows.Press(answer);
+        Click(page.window, "ButtonDelete");
+    }
+    windows.TakeTexts();
+    page.window.close();
+    QCOMPARE(page.Stored(), "");
+}
+
+void TNotesPageTest::TakesNoMoreThanFits()
+{
+    TNotesPage page;  // its table has room for 50 characters
+    page.Text().insertPlainText(QString(60, u'x'));
+    QTest::keyClicks(&page.Text(), "y");
+    page.window.close();
+    QCOMPARE(page.Stored(), "S:" + QString(46, u'x') + "kept");
+}
+
+ORVANE_TEST(TNotesPageTest)
+#include "notes_page_test.moc"
