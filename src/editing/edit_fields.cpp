@@ -19,7 +19,7 @@ int WidthInChars(const TEditFeld& field, const TArvDataBaseDescription& descript
         return field.width + 2;
     if (field.GetFieldName() == MAT::T_STAMP)  // a date and a time of day
         return int(QLocale().toString(QDate(2000, 12, 31), QLocale::ShortFormat).size()) + 7;
-    return field.width;
+    return field.isMultiLanguage && field.isStandardWidth ? description.GetTextLength() : field.width;
 }
 
 }  // namespace

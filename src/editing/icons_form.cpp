@@ -113,6 +113,20 @@ void TFormEditIcons::LoadColumns()
     Columns.LoadIconFields(GetConfig());
     Columns.SetFieldLanguage(GetDatabaseLanguage());
     AddColumn({.table = ICONS, .field = ICONS::I_DATA, .width = 8}, {}, {}, 0);
+    NameColumn(ICONS::I_DATA, "!!Grafik");
+    NameColumn(ICONS::I_ICON, "!!Name");
+    NameColumn(ICONS::I_HINT, "!!Hinweistext");
+}
+
+// Few catalogues have captions for these fields.
+void TFormEditIcons::NameColumn(const QString& field, const QString& caption)
+{
+    const int index = Columns.IndexOfKey(JoinTableField(ICONS, field));
+    if (index < 0)
+        return;
+    for (const QString& language : GetConfig().GetViewerLanguages())
+        if (GetConfig().GetFieldCaption(ICONS, field, language) == field)
+            Columns.GetField(index).caption.SetText(language, TranslateText(caption, language));
 }
 
 std::optional<TArvDbsQuery> TFormEditIcons::BuildSelect(TQueryMode mode, int maxRows)

@@ -31,6 +31,7 @@ protected:
 
 private:
     void MakeMenu();
+    void NameColumn(const QString& field, const QString& caption);
     void UpdateIconMenu(const TArvRecord* record);
     std::optional<QString> GetIconCellText(const TArvRecord& record, const THeaderSectionInfo& column) const;
     QMimeData* StartDrag();

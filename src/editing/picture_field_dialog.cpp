@@ -68,7 +68,7 @@ TFormEditPictureField::TFormEditPictureField(TNqForm* owner)
     lists->addWidget(MakeArea("!!Vorhandene Einträge:", *m_icons));
     lists->addWidget(MakeArea("!!Ausgewählte Einträge:", *m_list));
     lists->widget(1)->layout()->setContentsMargins(Scaled(16), 0, 0, 0);
-    lists->setSizes({Scaled(580), Scaled(260)});
+    lists->setSizes({Scaled(640), Scaled(330)});
     auto* all = new TSplitter(Qt::Vertical);
     all->addWidget(lists);
     all->addWidget(MakePreview());
@@ -81,7 +81,7 @@ TFormEditPictureField::TFormEditPictureField(TNqForm* owner)
     m_layout->AddOkAndCancel();
     m_layout->setSizeConstraint(QLayout::SetDefaultConstraint);
     setMinimumSize(Scaled(500), Scaled(400));
-    resize(Scaled(900), Scaled(620));
+    resize(Scaled(1020), Scaled(620));
 }
 
 QWidget* TFormEditPictureField::MakePreview()

@@ -1,17 +1,22 @@
 #include "editing/picture_list.h"
 
+#include "fields/picture_files.h"
 #include "fields/vis_object.h"
 #include "interface/looks.h"
 #include "interface/named_pictures.h"
 #include "interface/string_grid.h"
 
 #include <QBoxLayout>
+#include <QToolButton>
 
 TFormEditPictureList::TFormEditPictureList(TNqForm* owner) : TArvForm(owner), m_grid(new TNqStringGrid)
 {
     m_grid->setObjectName("Grid");
     m_grid->setEditTriggers(QAbstractItemView::NoEditTriggers);
     m_grid->OnTextNeeded = [this](TNqGridItem& row, int) { return m_ids.value(row.Index()); };
+    m_grid->OnStyleNeeded = [this](TNqGridItem& row, int, TNqCellStyle& style) {
+        style.icons = {ToPixmap(GetVis().PaintIcons(m_ids.value(row.Index())))};
+    };
     connect(m_grid, &TNqStringGrid::SelectionChanged, this, &TFormEditPictureList::UpdateButtons);
     auto* bar = new TBar(TBarKind::Area);
     AddButtons(*bar);
@@ -39,6 +44,7 @@ void TFormEditPictureList::AddButtons(TBar& bar)
     m_down = add("Down", "!!Nach unten schieben", GetNamedPicture("ImgButtonDown"), [this] { Move(1); });
     add("Sort", "!!Voreingestellte Reihenfolge", GetThemePicture("view-sort-ascending"),
         [this] { SortAsConfigured(); });
+    static_cast<QToolButton*>(bar.widgetForAction(m_add))->setToolButtonStyle(Qt::ToolButtonTextBesideIcon);
     m_remove->setShortcut(Qt::Key_Delete);
     m_remove->setShortcutContext(Qt::WidgetShortcut);
     m_grid->addAction(m_remove);
