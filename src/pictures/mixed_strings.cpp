@@ -17,6 +17,7 @@ using TElements = std::span<const TMixedStringGraphicElement>;
 QString TextOf(TElements elements)
 {
     QString text;
+    text.reserve(qsizetype(elements.size()));
     for (const TMixedStringGraphicElement& element : elements) {
         if (!element.picture)
             text += QChar::fromUcs4(element.character);
@@ -60,8 +61,12 @@ public:
         }
         if (m_charWidth != 0 || characters == 0)
             return width + std::trunc(characters * m_charWidth);
-        const double overhang = m_font.italic() ? m_metrics.height() / 6 : 0;
-        return width + (m_metrics.horizontalAdvance(ShownTextOf(elements)) + overhang) * m_scale;
+        if (QString text = ShownTextOf(elements); text != m_lastText) {
+            const double overhang = m_font.italic() ? m_metrics.height() / 6 : 0;
+            m_lastWidth = (m_metrics.horizontalAdvance(text) + overhang) * m_scale;
+            m_lastText = std::move(text);
+        }
+        return width + m_lastWidth;
     }
 
     int Height(TElements line) const
@@ -103,6 +108,9 @@ private:
     double m_charWidth;
     double m_scale;
     int m_blankHeight;
+    // Most texts are one line, whose width breaking, placing and drawing all ask for.
+    mutable QString m_lastText;
+    mutable double m_lastWidth = 0;
 };
 
 // Measuring cuts the fraction off, and drawing rounds it.
@@ -242,6 +250,16 @@ TMixedStringGraphicList FitSlanted(const TMixedStringGraphicList& lines, const Q
     }
 }
 
+TMixedStringCorners LayOut(TMixedStringGraphicList& lines, const QRectF& rect, const TTypeface& typeface,
+                           const TMixedStringStyle& style)
+{
+    if (style.wordWrap && style.angle % 900 != 0)
+        lines = FitSlanted(lines, rect, typeface, style);
+    else if (style.wordWrap)
+        lines = BreakLines(lines, style.angle % 1800 == 0 ? rect.width() : rect.height(), typeface).lines;
+    return PlaceBlock(BlockSize(lines, typeface, style), rect, style);
+}
+
 void DrawLine(QPainter& painter, TElements rest, QPointF bottomLeft, const TTypeface& typeface,
               double charWidth)
 {
@@ -278,6 +296,7 @@ TMixedStringGraphicList ParseMixedString(const QString& text, const TMixedString
     TMixedStringGraphicList lines;
     for (const QString& lineText : SplitLines(text)) {
         TMixedStringGraphic& line = lines.emplace_back();
+        line.reserve(lineText.size());
         const auto addCharacter = [&](QChar character) {
             // The two halves of a rare character are one element, so that no line breaks between them.
             if (character.isLowSurrogate() && !line.isEmpty() &&
@@ -301,12 +320,7 @@ TMixedStringGraphicList ParseMixedString(const QString& text, const TMixedString
 TMixedStringCorners LayoutMixedString(TMixedStringGraphicList& lines, const QRectF& rect,
                                       const TMixedStringStyle& style)
 {
-    const TTypeface typeface(style);
-    if (style.wordWrap && style.angle % 900 != 0)
-        lines = FitSlanted(lines, rect, typeface, style);
-    else if (style.wordWrap)
-        lines = BreakLines(lines, style.angle % 1800 == 0 ? rect.width() : rect.height(), typeface).lines;
-    return PlaceBlock(BlockSize(lines, typeface, style), rect, style);
+    return LayOut(lines, rect, TTypeface(style), style);
 }
 
 void DrawMixedString(QPainter& painter, const QRectF& rect, const QString& text,
@@ -314,19 +328,19 @@ void DrawMixedString(QPainter& painter, const QRectF& rect, const QString& text,
                      const std::optional<QRectF>& clipRect)
 {
     TMixedStringGraphicList lines = ParseMixedString(text, onPicture, style.fontHeight);
-    const TMixedStringCorners corners = LayoutMixedString(lines, rect, style);
+    const TTypeface typeface(style);
+    const TMixedStringCorners corners = LayOut(lines, rect, typeface, style);
     const double blockWidth = QLineF(corners[0], corners[1]).length();
 
     painter.save();
     const auto restore = qScopeGuard([&] { painter.restore(); });
-    if (clipRect)
+    if (clipRect && Overflow(corners, *clipRect) > 0)  // in a PDF, clipping costs more than the text
         painter.setClipRect(*clipRect, painter.hasClipping() ? Qt::IntersectClip : Qt::ReplaceClip);
     painter.setPen(style.color);
     painter.setBackgroundMode(Qt::TransparentMode);
     painter.translate(corners[0].toPoint());
     painter.setTransform(Turn(style), true);
 
-    const TTypeface typeface(style);
     int y = 0;
     for (const TMixedStringGraphic& line : std::as_const(lines)) {
         y += typeface.Height(line);

@@ -49,6 +49,7 @@ TFormNqArvPreview::TFormNqArvPreview(const QString& title)
 QWidget* TFormNqArvPreview::MakeTools()
 {
     auto* bar = new TBar(TBarKind::Buttons);
+    bar->setToolButtonStyle(Qt::ToolButtonIconOnly);
     const auto add = [&](const QString& name, const QString& picture, const QString& caption,
                          const QList<QKeySequence>& keys, const std::function<void()>& run) {
         QAction* action = bar->addAction(GetNamedPicture(picture), caption, this, run);

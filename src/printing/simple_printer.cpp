@@ -38,8 +38,8 @@ qsizetype CountLines(const auto& row)
 
 void TNqSimplePrinter::MeasureColumnWidths(const TCustom2DStringArray& table)
 {
-    // One long remark must not take the room of the part numbers.
-    constexpr int widest = 800;
+    constexpr int widest = 1200;  // what is longer reads better in several lines
+    m_areWidthsMeasured = true;
     const auto widthOf = [&](const QString& text, bool bold) {
         return m_document.MeasurePlainText(WithStoredLineEnds(text), {.font = BodyFont(bold)}, widest)
             .width();
@@ -73,6 +73,8 @@ const TNqVPEngine& TNqSimplePrinter::LayOutTable(const TCustom2DStringArray& tab
         widths += column.width;
         captions += column.caption;
     }
+    while (m_areWidthsMeasured && std::reduce(widths.begin(), widths.end()) > std::max(0, m_right - margin))
+        --*std::ranges::max_element(widths);
     m_headerRow.clear();
     PrintTitle();
     PrintHead();

@@ -32,7 +32,8 @@ public:
     TMixedStringAlign GetCellAlignment(int i) const { return Column(i).cellAlign; }
     void SetHeaderAlignment(int i, TMixedStringAlign align) { Column(i).headerAlign = align; }
     TMixedStringAlign GetHeaderAlignment(int i) const { return Column(i).headerAlign; }
-    void MeasureColumnWidths(const TCustom2DStringArray& table);  // by their captions and texts
+    // By their captions and texts. Where the page is then too narrow, only the widest columns give way.
+    void MeasureColumnWidths(const TCustom2DStringArray& table);
 
     // Asks for printer and paper, then shows or prints the pages. What fails is an NqException.
     void PrintTable(const TCustom2DStringArray& table, bool preview);
@@ -84,6 +85,7 @@ private:
     void StartNextPage();
 
     std::vector<TColumn> m_columns;
+    bool m_areWidthsMeasured = false;
     TNqVPEngine m_document;
     TPrintRequest m_request = {.collate = true};
 

@@ -73,6 +73,18 @@ private slots:
         QCOMPARE(QList({boxes[0].width(), boxes[1].width(), boxes[2].width()}), QList({425, 425, 850}));
     }
 
+    void LongRemarksDoNotBreakAPartNumber()
+    {
+        const QString remark = QString("Bemerkung ").repeated(40);
+        TCustom2DStringArray table;
+        table.AddRow({"40.1037.07-B", remark, remark, remark});
+        TNqSimplePrinter printer;
+        printer.SetColumnCount(table.ColCount());
+        printer.MeasureColumnWidths(table);
+        printer.LayOutTable(table).WritePdf(m_folder.filePath("wide.pdf"));
+        QVERIFY(TPrintedPages(m_folder.filePath("wide.pdf")).Text(1).contains("40.1037.07-B"));
+    }
+
     void ADrawingIsFittedIntoItsBox()
     {
         QImage drawing(1000, 500, QImage::Format_Grayscale8);
