@@ -124,5 +124,10 @@ int main(int argc, char** argv)
         PrintComparison("slowest page while scrolling", SlowestPage(ours->View()), SlowestPage(bare->View()));
         ours->GetRecordGrid().SetCurrentRow(5'000);
         std::printf("catching up with another viewer: %.2f ms\n", Measure([&] { ours->Reload(); }));
+        if (limit > 0) {
+            ours->GetRecordGrid().Grid().SetSortMark(3, Qt::DescendingOrder);
+            std::printf("the same when sorted, which reads every row: %.2f ms\n",
+                        Measure([&] { ours->Reload(); }));
+        }
     }
 }
