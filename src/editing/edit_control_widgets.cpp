@@ -20,6 +20,16 @@ namespace {
 
 constexpr int firstVersionWithEnumerations = 40;
 
+// Without a text, only its small square could be clicked.
+class TBareCheckBox : public QCheckBox
+{
+protected:
+    bool hitButton(const QPoint& point) const override
+    {
+        return QRect(0, 0, height(), height()).contains(point);
+    }
+};
+
 // The languages of documents, and the like; none for other fields.
 TNqComboEdit* MakeTokenList(const TEditControlSetup& setup)
 {
@@ -113,7 +123,7 @@ void TNqEditControl::MakeTextOnly()
 
 void TNqEditControl::MakeCheckBox()
 {
-    auto* box = new QCheckBox;
+    auto* box = new TBareCheckBox;
     m_widget = box;
     m_getValue = [box] { return BoolToText(box->isChecked()); };
     m_setValue = [box](const QString& value) { box->setChecked(TextToBool(value)); };
@@ -135,7 +145,7 @@ void TNqEditControl::EditPictureFieldValue()
 
 void TNqEditControl::MakeEnumSelect()
 {
-    auto* list = new TNqEnumSelect(&m_setup.owner);
+    auto* list = new TNqEnumSelect(&m_setup.owner);  // which deletes it when filling fails
     list->FillForField(m_setup.dbs, GetTable(), GetField(), m_setup.dataLanguage);
     UseTokenList(list);
 }

@@ -134,14 +134,13 @@ void TEditUserControls::WriteToDataSet(TArvDatenSatz& dataSet) const
     for (const TRow& row : m_rows) {
         const QString& table = row.editor->GetTable();
         const QString& field = row.editor->GetField();
-        const QString value = row.editor->GetValue();
         if (table != dataSet.GetTableName())
             continue;
+        QString value = row.editor->GetValue();
+        if (value == row.valueAtFirst && (dataSet.IsStored() || !row.storedValue.isEmpty()))
+            value = row.storedValue;
         if (const TArvMultiSprache* texts = row.editor->GetTexts())
             dataSet.SetMultiLanguageValue(table, field, *texts);
-        else if (value == row.valueAtFirst && (dataSet.IsStored() || !row.storedValue.isEmpty()))
-            dataSet.SetValue(table, field,
-                             m_form.GetDbs().TruncateToFieldLength(row.storedValue, table, field));
         else
             dataSet.SetValue(table, field, m_form.GetDbs().TruncateToFieldLength(value, table, field));
     }

@@ -157,6 +157,8 @@ void TNqPriceEdit::SetAmount(qint64 amount)
 void TNqPriceEdit::ColorBySign()
 {
     QPalette colors;  // what is not set follows the window
+    if (testAttribute(Qt::WA_SetPalette) && palette().isBrushSet(QPalette::Active, QPalette::Base))
+        colors.setBrush(QPalette::Base, palette().brush(QPalette::Active, QPalette::Base));
     if (m_amount < 0)
         colors.setColor(QPalette::Text, palette().color(QPalette::BrightText));
     setPalette(colors);

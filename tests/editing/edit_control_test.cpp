@@ -75,7 +75,9 @@ void TEditControlTest::GivesBackWhatItGot()
         QCOMPARE(editor->IsReadOnly(), isReadOnly);
         QCOMPARE(editor->Widget()->isEnabled(), !isReadOnly);
     }
+    editor->SetColor(Qt::yellow);
     editor->SetValue({});
+    QCOMPARE(editor->Widget()->palette().base() == QColor(Qt::yellow), widget != "QCheckBox");
     QVERIFY(QStringList({"", "0", "0.00"}).contains(editor->GetValue()));
 }
 

@@ -130,7 +130,7 @@ void TRecordDialogTest::TakesTheMouse()
     TEditing editing;
     QVERIFY(editing.Change([&](QWidget& dialog) {
         auto& flag = ControlOf<QCheckBox>(dialog, "U_FLAG");
-        QTest::mouseClick(&flag, Qt::LeftButton, {}, {8, flag.height() / 2});
+        QTest::mouseClick(&flag, Qt::LeftButton, {}, {flag.height() - 2, 1});
 
         auto& list = ControlOf<QComboBox>(dialog, "U_STATE");
         QTest::mouseClick(&list, Qt::LeftButton);

@@ -1,5 +1,5 @@
 // The demo catalogue, in the gallery's language: the catalogue page, and its dialogs.
-#include "gallery.h"
+#include "demo_page.h"
 
 #include "builder/demo_catalogue.h"
 #include "catalogue/assembly_form.h"
@@ -9,121 +9,89 @@
 #include "catalogue/list_search_dialog.h"
 #include "catalogue/order_position_dialog.h"
 #include "catalogue/row_ordering.h"
-#include "database/catalogue_database.h"
-#include "fields/user_settings.h"
-#include "fields/vis_object.h"
 #include "foundation/translation.h"
 #include "frame/frame_keys.h"
 #include "information/information_window.h"
-#include "support/test_page_host.h"
 
-#include <QTemporaryDir>
 #include <QVBoxLayout>
+
+TDemoPage::TDemoPage(TMakeContent makeContent)
+    : TArvForm({&config, &dbs, &vis, &userSettings}, nullptr),
+      m_makeContent(std::move(makeContent))
+{
+    host.hasEverything = false;  // there is no other page to go to
+}
+
+QString TDemoPage::GetDatabaseLanguage() const { return CurrentLanguage(); }
+
+void TDemoPage::showEvent(QShowEvent* event)
+{
+    if (!layout())
+        Open();
+    TArvForm::showEvent(event);
+}
+
+void TDemoPage::RefreshTexts()
+{
+    if (layout())
+        config.SetViewerLanguage(CurrentLanguage());
+}
+
+void TDemoPage::Open()
+{
+    config.OpenProjectFile(BuildDemoCatalogue(folder.path()));
+    config.SetViewerLanguage(CurrentLanguage());
+    dbs.SetConnected(true);
+    vis.Setup(config, dbs);
+    userSettings.Load(config, false);
+
+    QWidget* content = m_makeContent(*this);
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->addWidget(content);
+    content->show();
+}
 
 namespace {
 
-// There is no other page to go to.
-struct TLonelyHost : TTestHost
+TFormTreeImageView* MakeCataloguePage(TDemoPage& demo)
 {
-    TLonelyHost() { hasEverything = false; }
-};
+    auto* page = new TFormTreeImageView(demo, demo.host);
+    page->ApplySettings({.hasListSearch = true, .hasSheetPreview = true, .iconOrder = {}});
+    page->SetRoot({"0"});
+    page->SetActive(true);
+    page->ShowAssembly({"4110-0000", "A"}, 0);
+    page->SelectPosition("00009");
+    return page;
+}
 
-struct TDemo
+QWidget* MakeDialogs(TDemoPage& demo)
 {
-    QTemporaryDir folder;
-    TArvConfig config;
-    TArvDbs dbs = TArvDbs(config);
-    TVisObject vis;
-    TArvUserSettings userSettings;
-    TLonelyHost host;
-};
+    TFormTreeImageView* page = MakeCataloguePage(demo);
+    TFormZeichnungStueckliste& list = page->PartsList().Grid();
+    const QList<int> rows = CollectSamePositionRows(list.Model(), list.SelectedRow());
+    auto* order = new TFormDlgPosBest(demo, page->GetShownAssembly(), PositionsOfRows(list.Model(), rows));
+    auto* search = new TFormInfoPanel(demo);
+    search->Prepare(page->GetShownAssembly(), list);
+    auto* picker = new TFormDlgSelectBaugruppe(demo);
+    picker->SetRoot(page->GetRoot());
+    return MakePageOfForms({order, picker, search});
+}
 
-enum class TShown : quint8
+QWidget* MakeInformation(TDemoPage& demo)
 {
-    Catalogue,
-    Dialogs,
-    Information
-};
+    RegisterBuiltInRelatedInfoPages();
+    auto* window = new TFormRelatedInfo(demo, demo.host);
+    const TRelInfoPart wearRing = {"4110-0000", "A", "00003", {}, {}, "4110-0030", "A", {}, {}, {}};
+    window->SetRequest({keys::PartRelatedInfo, keys::NotesPage, wearRing, {}, {}});
+    return window;
+}
 
-// The catalogue is its first base, so that it outlives the forms.
-class TDemoPage : private TDemo, public TArvForm
-{
-public:
-    explicit TDemoPage(TShown shown) : TArvForm({&config, &dbs, &vis, &userSettings}, nullptr), m_shown(shown)
-    {}
+QWidget* MakeDemoPage() { return new TDemoPage(MakeCataloguePage); }
 
-    QString GetDatabaseLanguage() const override { return CurrentLanguage(); }
+QWidget* MakeDemoDialogsPage() { return new TDemoPage(MakeDialogs); }
 
-protected:
-    // Building takes seconds, which those who came for another page are spared.
-    void showEvent(QShowEvent* event) override
-    {
-        if (!m_page)
-            Open();
-        TArvForm::showEvent(event);
-    }
-
-    void RefreshTexts() override
-    {
-        if (m_page)
-            config.SetViewerLanguage(CurrentLanguage());
-    }
-
-private:
-    void Open()
-    {
-        config.OpenProjectFile(BuildDemoCatalogue(folder.path()));
-        config.SetViewerLanguage(CurrentLanguage());
-        dbs.SetConnected(true);
-        vis.Setup(config, dbs);
-        userSettings.Load(config, false);
-
-        m_page = new TFormTreeImageView(*this, host);
-        m_page->ApplySettings({.hasListSearch = true, .hasSheetPreview = true, .iconOrder = {}});
-        m_page->SetRoot({"0"});
-        m_page->SetActive(true);
-        m_page->ShowAssembly({"4110-0000", "A"}, 0);
-        m_page->SelectPosition("00009");
-        QWidget* shown = m_shown == TShown::Dialogs       ? MakeDialogs()
-                         : m_shown == TShown::Information ? MakeInformation()
-                                                          : m_page;
-        auto* layout = new QVBoxLayout(this);
-        layout->setContentsMargins(0, 0, 0, 0);
-        layout->addWidget(shown);
-        shown->show();
-    }
-
-    QWidget* MakeDialogs()
-    {
-        TFormZeichnungStueckliste& list = m_page->PartsList().Grid();
-        const QList<int> rows = CollectSamePositionRows(list.Model(), list.SelectedRow());
-        auto* order =
-            new TFormDlgPosBest(*this, m_page->GetShownAssembly(), PositionsOfRows(list.Model(), rows));
-        auto* search = new TFormInfoPanel(*this);
-        search->Prepare(m_page->GetShownAssembly(), list);
-        auto* picker = new TFormDlgSelectBaugruppe(*this);
-        picker->SetRoot(m_page->GetRoot());
-        return MakePageOfForms({order, picker, search});
-    }
-
-    QWidget* MakeInformation()
-    {
-        RegisterBuiltInRelatedInfoPages();
-        auto* window = new TFormRelatedInfo(*this, host);
-        const TRelInfoPart wearRing = {"4110-0000", "A", "00003", {}, {}, "4110-0030", "A", {}, {}, {}};
-        window->SetRequest({keys::PartRelatedInfo, keys::NotesPage, wearRing, {}, {}});
-        return window;
-    }
-
-    const TShown m_shown;
-    TFormTreeImageView* m_page = nullptr;
-};
-
-QWidget* MakeDemoPage() { return new TDemoPage(TShown::Catalogue); }
-
-QWidget* MakeDemoDialogsPage() { return new TDemoPage(TShown::Dialogs); }
-
-QWidget* MakeInformationPage() { return new TDemoPage(TShown::Information); }
+QWidget* MakeInformationPage() { return new TDemoPage(MakeInformation); }
 
 }  // namespace
 
