@@ -38,6 +38,25 @@ std::unique_ptr<QProcess> MakeProcess(const QString& program, const QStringList&
     throw NqException(WideFormat(text, {process.program()}) + "\n\n" + process.errorString());
 }
 
+std::unique_ptr<QProcess> Started(std::unique_ptr<QProcess> process)
+{
+    process->start();
+    if (!process->waitForStarted(-1))
+        ThrowNotStarted(*process);
+    return process;
+}
+
+// None while it runs. The object then stays, because deleting it would end the other program.
+std::optional<int> ExitCodeOf(std::unique_ptr<QProcess> process)
+{
+    if (process->state() != QProcess::NotRunning) {
+        static auto* const leftRunning = new QList<QProcess*>;
+        *leftRunning += process.release();
+        return std::nullopt;
+    }
+    return process->exitStatus() == QProcess::NormalExit ? process->exitCode() : -1;
+}
+
 }  // namespace
 
 void StartProcess(const QString& program, const QStringList& arguments, const QString& workingFolder)
@@ -49,19 +68,17 @@ void StartProcess(const QString& program, const QStringList& arguments, const QS
 
 int StartProcessAndWait(const QString& program, const QStringList& arguments, const QString& workingFolder)
 {
-    auto process = MakeProcess(program, arguments, workingFolder);
-    process->start();
-    if (!process->waitForStarted(-1))
-        ThrowNotStarted(*process);
-
+    auto process = Started(MakeProcess(program, arguments, workingFolder));
     QEventLoop untilEnd;
     QObject::connect(process.get(), &QProcess::finished, &untilEnd, &QEventLoop::quit);
     LetMessagesThroughUntilQuit(untilEnd);
-    if (process->state() != QProcess::NotRunning) {
-        // Orvane is being closed. The object stays, because deleting it would end the other program.
-        static auto* const leftRunning = new QList<QProcess*>;
-        *leftRunning += process.release();
-        return -1;
-    }
-    return process->exitStatus() == QProcess::NormalExit ? process->exitCode() : -1;
+    return ExitCodeOf(std::move(process)).value_or(-1);
+}
+
+std::optional<int> StartProcessAndWaitFor(std::chrono::milliseconds time, const QString& program,
+                                          const QStringList& arguments)
+{
+    auto process = Started(MakeProcess(program, arguments, {}));
+    LetMessagesThroughUntil([&] { return process->state() == QProcess::NotRunning; }, time);
+    return ExitCodeOf(std::move(process));
 }

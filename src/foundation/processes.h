@@ -2,6 +2,8 @@
 #pragma once
 
 #include <QStringList>
+#include <chrono>
+#include <optional>
 
 void StartProcess(const QString& program, const QStringList& arguments = {},
                   const QString& workingFolder = {});
@@ -10,3 +12,7 @@ void StartProcess(const QString& program, const QStringList& arguments = {},
 // crashed. When Orvane is closed first, the result is -1 too, and the program goes on by itself.
 int StartProcessAndWait(const QString& program, const QStringList& arguments = {},
                         const QString& workingFolder = {});
+
+// As that, but the user's input waits too. None when the program is still running after the time; it goes on.
+std::optional<int> StartProcessAndWaitFor(std::chrono::milliseconds time, const QString& program,
+                                          const QStringList& arguments);

@@ -19,6 +19,7 @@ TfrmAboutLizenz::TfrmAboutLizenz(TArvForm* owner) : TArvForm(owner)
         {"MariaDB Connector/C", "MariaDB Corporation AB et al.", "LGPL 2.1"},
         {"unixODBC", "Peter Harvey, Nick Gorham et al.", "LGPL 2.1"},
         {"FreeTDS", "Brian Bruns, Frediano Ziglio et al.", "LGPL 2"},
+        {"libcurl", "Daniel Stenberg et al.", "curl"},
         {"zlib", "Jean-loup Gailly, Mark Adler", "zlib"},
         {"Libgcrypt", "Free Software Foundation, Inc., g10 Code GmbH", "LGPL 2.1"},
         {"Breeze Icons", "KDE", "LGPL 3"},

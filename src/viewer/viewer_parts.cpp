@@ -2,6 +2,7 @@
 
 #include "catalogue/catalogue_page.h"
 #include "dialogs/dialogs.h"
+#include "dialogs/email.h"
 #include "drivers/drivers.h"
 #include "imaging/gear_classes.h"
 #include "information/information_window.h"
@@ -16,6 +17,11 @@ TPageRegistry RegisterViewerParts()
     RegisterPrintClasses();
     SetModelConverterForPrint(ConvertDrawingForPrint);
     TPageRegistry pages;
+    pages.ShowEmailSetup = [](TArvForm& owner, bool offersAttachments) {
+        TNqEmail email(owner);
+        email.SetShowAttachmentChoice(offersAttachments);
+        email.ShowSetupDialog();
+    };
     RegisterCataloguePages(pages);
     RegisterInformationWindow(pages);
     return pages;

@@ -1,6 +1,7 @@
-// The dialogs in which database engines are set up.
+// The dialogs in which database engines and e-mail are set up.
 #include "gallery.h"
 
+#include "dialogs/email_setup_dialog.h"
 #include "dialogs/local_engine_dialog.h"
 #include "dialogs/sql_server_dialog.h"
 #include "drivers/server_settings.h"
@@ -49,6 +50,15 @@ QWidget* MakeOraclePage() { return MakePageOfForms({Make<TDialogOracleConfigNati
 
 QWidget* MakeConnectionPage() { return MakePageOfForms({Make<TDialogADOConfig>()}); }
 
+QWidget* MakeEmailPage()
+{
+    static auto* sample = new TSampleSettings;
+    static auto* owner = new TArvForm({.config = &sample->config}, nullptr);
+    const TEmailSettings settings = {
+        nqdSmtp, {.host = "smtp.example.com", .user = "anna"}, "anna@example.com"};
+    return MakePageOfForms({new TFormEmailSetup(*owner, settings, true, true)});
+}
+
 }  // namespace
 
 ORVANE_GALLERY_PAGE("!!ADS-Datenbank konfigurieren", MakeLocalPage)
@@ -57,3 +67,4 @@ ORVANE_GALLERY_PAGE("!!MySQL-Datenbank konfigurieren", MakeMySqlPage)
 ORVANE_GALLERY_PAGE("!!MS-SQL-Datenbank konfigurieren", MakeSqlServerPage)
 ORVANE_GALLERY_PAGE("!!Oracle-Datenbank konfigurieren", MakeOraclePage)
 ORVANE_GALLERY_PAGE("!!ADO-Datenbank konfigurieren", MakeConnectionPage)
+ORVANE_GALLERY_PAGE("!!E-Mail-Optionen", MakeEmailPage)

@@ -1,0 +1,43 @@
+// TNqEmail: an e-mail that leaves in the way that the user has set up: by his mail program or by a server.
+#pragma once
+
+#include "dialogs/email_settings.h"
+
+class TArvForm;
+
+enum TNqEmailOption
+{
+    nqeOnlySmtp = 1 << 0,
+    nqeOnlyMapi = 1 << 1,
+    nqeSetupOnFirstTime = 1 << 2,
+};
+Q_DECLARE_FLAGS(TNqEmailOptions, TNqEmailOption)
+
+class TNqEmail
+{
+public:
+    explicit TNqEmail(TArvForm& owner) : m_owner(owner) {}
+
+    TNqEmailOptions Options = nqeSetupOnFirstTime;
+    TNqEmailSystem DefaultEmailSystem = nqdMapi;
+    void SetShowAttachmentChoice(bool isShown) { m_showsAttachmentChoice = isShown; }
+
+    QString HdrFrom;  // where the settings name a sender too, answers go here
+    QString HdrTo;
+    QString HdrBetreff;
+    QStringList EmailText;
+    QStringList EmailFiles;  // may be deleted after Send
+
+    TEmailSettings GetSettings() const;
+    bool ShowSetupDialog();   // false when the user cancels
+    bool SetupOnFirstTime();  // Send does it too; who makes the attachment needs the user's choice before
+    // True when the server or the mail program has got the mail. Else the user has cancelled, or has been
+    // told the reason.
+    bool Send();
+
+private:
+    bool SendByServer(TMail mail, const TEmailSettings& settings) const;
+
+    TArvForm& m_owner;
+    bool m_showsAttachmentChoice = false;
+};

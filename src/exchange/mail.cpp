@@ -1,0 +1,118 @@
+#include "exchange/mail.h"
+
+#include "foundation/errors.h"
+#include "foundation/hex_text.h"
+#include "foundation/paths.h"
+#include "foundation/text.h"
+#include "foundation/translation.h"
+
+#include <QFile>
+#include <QFileInfo>
+#include <QMimeDatabase>
+#include <QRegularExpression>
+#include <QUrl>
+
+namespace {
+
+constexpr int lineLength = 76;
+
+QString Checked(const QString& address)
+{
+    if (!IsMailAddress(address))
+        throw NqException(WideFormat(TranslateText("!!„%s“ ist keine E-Mail-Adresse."), {address}));
+    return address;
+}
+
+// In words of whole characters, each short enough for a line.
+QByteArray EncodeHeaderText(const QString& text)
+{
+    static const QRegularExpression plain("^[ -<>-~]{0,68}$");
+    if (text.contains(plain))
+        return text.toLatin1();
+    QByteArrayList words = {{}};
+    for (const char32_t character : text.toUcs4()) {
+        if (words.last().size() > 35)
+            words.emplace_back();
+        words.last() += QString::fromUcs4(&character, 1).toUtf8();
+    }
+    for (QByteArray& word : words)
+        word = "=?UTF-8?B?" + word.toBase64() + "?=";
+    return words.join("\r\n ");
+}
+
+// Its headers are those of a whole mail too, where that has no other parts.
+QByteArray Part(const QByteArray& headers, const QByteArray& content)
+{
+    QByteArray part = headers + "\r\nContent-Transfer-Encoding: base64\r\n\r\n";
+    const QByteArray encoded = content.toBase64();
+    for (qsizetype first = 0; first < encoded.size(); first += lineLength)
+        part += encoded.mid(first, lineLength) + "\r\n";
+    return part;
+}
+
+QByteArray TextPart(QString text)
+{
+    return Part("Content-Type: text/plain; charset=UTF-8",
+                text.remove(u'\r').replace(u'\n', "\r\n").toUtf8());
+}
+
+QByteArray FilePart(const QString& fileName)
+{
+    QFile file(ToDiskPath(fileName));
+    const QByteArray content = file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+    if (file.error() != QFile::NoError)
+        throw NqException(
+            WideFormat(TranslateText("!!Der Anhang %s kann nicht gelesen werden."), {fileName}) + "\n\n" +
+            file.errorString());
+    const QString name = QFileInfo(file).fileName();
+    const QByteArray encoded = QUrl::toPercentEncoding(name);
+    const QString type = QMimeDatabase().mimeTypeForFile(name, QMimeDatabase::MatchExtension).name();
+    return Part("Content-Type: " + type.toLatin1() + "\r\nContent-Disposition: attachment;\r\n filename" +
+                    (encoded.contains('%') ? "*=UTF-8''" : "=") + encoded,
+                content);
+}
+
+}  // namespace
+
+bool IsMailAddress(const QString& text)
+{
+    static const QRegularExpression address(R"(\A\w[\w.+'=-]*@[A-Za-z\d][A-Za-z\d.-]*\z)");
+    return text.contains(address);
+}
+
+QStringList GetRecipients(const TMail& mail)
+{
+    QStringList recipients;
+    for (const QString& address : QString(mail.to).replace(u';', u',').split(u','))
+        if (!address.trimmed().isEmpty())
+            recipients += Checked(address.trimmed());
+    if (recipients.isEmpty())
+        throw NqException("!!Die E-Mail-Adresse des Empfängers fehlt.");
+    return recipients;
+}
+
+QByteArray ComposeMail(const TMail& mail, const QDateTime& time)
+{
+    if (mail.from.isEmpty())
+        throw NqException("!!Die E-Mail-Adresse des Absenders fehlt.");
+    QStringList headers = {
+        "From: " + Checked(mail.from),
+        "To: " + GetRecipients(mail).join(",\r\n "),
+        "Date: " + time.toString(Qt::RFC2822Date),
+        "Message-ID: <" + NewGuidHex() + mail.from.mid(mail.from.indexOf(u'@')) + u'>',
+        "MIME-Version: 1.0",
+    };
+    if (!mail.replyTo.isEmpty())
+        headers += "Reply-To: " + Checked(mail.replyTo);
+    QByteArray message = headers.join("\r\n").toLatin1() +
+                         "\r\nSubject: " + EncodeHeaderText(mail.subject.simplified()) + "\r\n";
+    if (mail.files.isEmpty())
+        return message + TextPart(mail.text);
+
+    const QByteArray boundary = "orvane-" + NewGuidHex().toLatin1();
+    message += "Content-Type: multipart/mixed; boundary=" + boundary + "\r\n\r\n";
+    message += "--" + boundary + "\r\n" + TextPart(mail.text);
+    for (const QString& file : mail.files)
+        message += "--" + boundary + "\r\n" + FilePart(file);
+    return message + "--" + boundary + "--\r\n";
+}

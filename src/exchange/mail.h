@@ -1,0 +1,22 @@
+// TMail: an e-mail, and its bytes as they travel.
+#pragma once
+
+#include <QDateTime>
+#include <QStringList>
+
+struct TMail
+{
+    QString from;
+    QString to;  // several with "," or ";" between them
+    QString subject;
+    QString text;
+    QStringList files = {};  // to attach
+    QString replyTo = {};
+};
+
+// Only the bare address, without a name, and nothing that could end a line or pass for an option.
+bool IsMailAddress(const QString& text);
+QStringList GetRecipients(const TMail& mail);  // an NqException when there is none, or one is no address
+
+// An NqException for a wrong address, and for a file that can't be read.
+QByteArray ComposeMail(const TMail& mail, const QDateTime& time = QDateTime::currentDateTime());

@@ -1,0 +1,151 @@
+#include "exchange/mail_program.h"
+#include "foundation/errors.h"
+#include "foundation/file_tools.h"
+#include "support/test_mail_server.h"
+#include "support/test_runner.h"
+
+#include <QTcpServer>
+
+using namespace std::chrono_literals;
+using enum TMailEncryption;
+
+namespace {
+
+const TMail order = {"anna@example.com", "shop@example.com", "Order", "Two screws"};
+
+QString OutcomeOf(const std::function<void()>& send)
+{
+    try {
+        send();
+        return "sent";
+    } catch (const NqException& error) {
+        return error.Text();
+    }
+}
+
+bool Send(const TMail& mail, const TMailServer& server)
+{
+    return SendMailByServer(mail, server, [] { return false; });
+}
+
+}  // namespace
+
+class TMailTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void AMailArrivesAsItWasWritten_data()
+    {
+        QTest::addColumn<TMailEncryption>("encryption");
+        QTest::newRow("plain") << None;
+        QTest::newRow("STARTTLS") << StartTls;
+        QTest::newRow("TLS") << Tls;
+    }
+    void AMailArrivesAsItWasWritten()
+    {
+        QFETCH(TMailEncryption, encryption);
+        const TTestMailServer server(encryption);
+        const QTemporaryDir folder;
+        const QByteArray bytes = QByteArray("\0\xFF\r\n.\r\n", 7).repeated(20'000);
+        WriteTextToFile(folder.filePath("Größe \"1\".xml"), bytes);
+        WriteTextToFile(folder.filePath("empty.txt"), {});
+        const QString subject = QString("Bestellung für Köln 🔧 ").repeated(9) + "=?x?= Bcc: spy@example.com";
+        const TMail mail = {order.from,
+                            "shop+pumps@example.com; boss@example.com,",
+                            QString(subject).replace(" Bcc", "\r\nBcc"),
+                            "Laufrad Ø 250\n.\n" + QString(2000, u'x'),
+                            {folder.filePath("Größe \"1\".xml"), folder.filePath("empty.txt")},
+                            "bench@example.com"};
+        QVERIFY(Send(mail, server.settings));
+        QVERIFY(Send(order, server.settings));
+
+        const QJsonObject got = server.Mails().value(0);
+        QCOMPARE(got["to"].toString(), "shop+pumps@example.com boss@example.com");
+        QCOMPARE(got["headers"]["Subject"].toString(), subject);
+        QCOMPARE(got["headers"]["Reply-To"].toString(), mail.replyTo);
+        QCOMPARE(got["text"].toString(), mail.text);
+        QCOMPARE(got["files"].toObject(),
+                 QJsonObject({{"Größe \"1\".xml", QString::fromLatin1(bytes.toHex())}, {"empty.txt", ""}}));
+        QCOMPARE(server.Mails().value(1).value("text").toString(), order.text);
+    }
+
+    void WhatIsNotTakenSaysWhy()
+    {
+        const TTestMailServer server(StartTls);
+        const TTestMailServer plain;
+        using TChange = std::function<void(TMail&, TMailServer&)>;
+        const std::vector<std::pair<QString, TChange>> cases = {
+            {"Passwort abgelehnt", [](TMail&, TMailServer& s) { s.password = "wrong"; }},
+            {"Authentication required", [](TMail&, TMailServer& s) { s.user.clear(); }},
+            {"Zertifikat", [](TMail&, TMailServer& s) { s.trustedCertificates.clear(); }},
+            {"Verschlüsselung", [&](TMail&, TMailServer& s) { s.port = plain.settings.port; }},
+            {"Verschlüsselung", [](TMail&, TMailServer& s) { s.encryption = Tls; }},
+            {"nicht erreichbar", [](TMail&, TMailServer& s) { s.port = 1; }},
+            {"nicht erreichbar", [](TMail&, TMailServer& s) { s.host = "x@127.0.0.1/y"; }},
+            {"No such user", [](TMail& m, TMailServer&) { m.to += ",nobody@example.com"; }},
+            {"nicht angenommen", [](TMail& m, TMailServer&) { m.to = "cut@example.com"; }},
+            {"keine E-Mail-Adresse", [](TMail& m, TMailServer&) { m.to = "a@b.c>\r\nRCPT TO:<spy@b.c"; }},
+            {"keine E-Mail-Adresse", [](TMail& m, TMailServer&) { m.from += "\n"; }},
+            {"Empfängers fehlt", [](TMail& m, TMailServer&) { m.to = " ; "; }},
+            {"Anhang", [](TMail& m, TMailServer&) { m.files = {"/missing/order.xml"}; }},
+        };
+        for (const auto& [reason, change] : cases) {
+            TMail mail = order;
+            TMailServer settings = server.settings;
+            change(mail, settings);
+            const QString outcome = OutcomeOf([&] { Send(mail, settings); });
+            QVERIFY2(outcome.contains(reason), qPrintable(reason + " <> " + outcome));
+        }
+        QVERIFY(server.Mails().isEmpty() && plain.Mails().isEmpty());
+    }
+
+    void ASilentServerIsGivenUpOrCancelled()
+    {
+        QTcpServer silent;
+        QVERIFY(silent.listen(QHostAddress::LocalHost));
+        TMailServer server = {"127.0.0.1", silent.serverPort(), None};
+        QVERIFY(!SendMailByServer(order, server, [] { return true; }));
+        server.patience = 1s;
+        QVERIFY(OutcomeOf([&] { Send(order, server); }).contains("antwortet nicht"));
+    }
+
+    void TheMailProgramGetsFilesThatOutliveOurs()
+    {
+        const QTemporaryDir folder;
+        const QByteArray path = qgetenv("PATH");
+        const auto restore = qScopeGuard([&] {
+            qputenv("PATH", path);
+            qunsetenv("TMP");
+        });
+        qputenv("PATH", folder.path().toUtf8() + ':' + path);
+        qputenv("TMP", folder.path().toUtf8());
+        const auto install = [&](const QByteArray& script) {
+            WriteTextToFile(folder.filePath("xdg-email"), QByteArray("#!/bin/sh\n" + script));
+            QFile::setPermissions(folder.filePath("xdg-email"),
+                                  QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+        };
+        install(R"(printf '%s\n' "$@" > "$TMP/arguments")");
+        TMail mail = order;
+        mail.files = {folder.filePath("order.txt")};
+        WriteTextToFile(mail.files[0], "2 screws");
+        HandMailToProgram(mail);
+        QFile::remove(mail.files[0]);
+
+        QFile told(folder.filePath("arguments"));
+        QTRY_VERIFY(told.size() > 0);
+        QVERIFY(told.open(QIODevice::ReadOnly));
+        QStringList arguments = QString::fromUtf8(told.readAll()).trimmed().split(u'\n');
+        QCOMPARE(GetFileSize64(arguments.takeAt(6)), 8);
+        QCOMPARE(arguments.join(u'|'), "--utf8|--subject|Order|--body|Two screws|--attach|shop@example.com");
+
+        mail = order;
+        mail.to = "--attach=/etc/passwd@example.com";
+        QVERIFY(OutcomeOf([&] { HandMailToProgram(mail); }).contains("keine E-Mail-Adresse"));
+        install("exit 3");
+        QVERIFY(OutcomeOf([] { HandMailToProgram(order); }).contains("nicht gestartet"));
+    }
+};
+
+ORVANE_TEST(TMailTest)
+#include "mail_test.moc"
