@@ -8,6 +8,7 @@
 #include <QPainter>
 #include <QPdfWriter>
 #include <QTemporaryDir>
+#include <ctime>
 #include <sys/resource.h>
 
 namespace {
@@ -20,6 +21,18 @@ long PeakMegabytes()
     rusage usage = {};
     getrusage(RUSAGE_SELF, &usage);
     return usage.ru_maxrss / 1024;
+}
+
+// The processor's time, best of two: a run takes seconds, in which other work never rests.
+double MeasureLong(const std::function<void()>& work)
+{
+    double best = std::numeric_limits<double>::max();
+    for (int run = 0; run < 2; ++run) {
+        const std::clock_t start = std::clock();
+        work();
+        best = std::min(best, double(std::clock() - start) * 1000 / CLOCKS_PER_SEC);
+    }
+    return best;
 }
 
 void WriteBare(const TNqVPEngine& document, const QString& fileName)
@@ -67,11 +80,11 @@ int main(int argc, char** argv)
     std::printf("%d pages made in %lld ms\n", document.GetPageCount(), timer.elapsed());
 
     const long before = PeakMegabytes();
-    const double ours = Measure([&] { document.WritePdf(folder.filePath("ours.pdf")); });
+    const double ours = MeasureLong([&] { document.WritePdf(folder.filePath("ours.pdf")); });
     std::printf("memory: %ld MB with the document, %ld MB more for writing it\n", before,
                 PeakMegabytes() - before);
     PrintComparison("PDF, ours with the frames of its cells", ours,
-                    Measure([&] { WriteBare(document, folder.filePath("bare.pdf")); }));
+                    MeasureLong([&] { WriteBare(document, folder.filePath("bare.pdf")); }));
 
     std::printf("preview open and painted in %.1f ms\n", Measure([&] {
                     TFormNqArvPreview preview(printer.Title);

@@ -88,7 +88,7 @@ public:
     }
 
 private:
-    static constexpr double fixedSize = 1000;
+    static constexpr double fixedSize = 200;  // Qt forgets the widths of glyphs above 255 pixels
     static constexpr int usualHeight = 12;
 
     static QFont MakeFont(const TMixedStringStyle& style)
