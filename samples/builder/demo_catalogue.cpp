@@ -7,6 +7,7 @@
 #include "drivers/drivers.h"
 #include "foundation/errors.h"
 #include "foundation/file_tools.h"
+#include "search/document_index.h"
 
 #include <QDir>
 
@@ -42,7 +43,7 @@ void RemoveProjectFiles(const QDir& folder)
             throw NqException("Could not replace " + file.filePath());
 }
 
-void BuildDatabase(const TSamples& samples, TArvConfig& config, bool resetsUserData)
+void BuildDatabase(const TSamples& samples, TArvConfig& config, const TDemoOptions& options)
 {
     if (!FindDriver(config.GetDatabaseType()))
         RegisterDrivers();
@@ -56,7 +57,7 @@ void BuildDatabase(const TSamples& samples, TArvConfig& config, bool resetsUserD
     QStringList newTables;
     for (const TArvDataBaseTable& table : description->tables) {
         const bool isUsers = IsUserDataTable(table.Name()) && table.Name() != PREISE;
-        (isUsers && !resetsUserData && dbs.TableExists(table.Name()) ? keptTables : newTables) +=
+        (isUsers && !options.resetsUserData && dbs.TableExists(table.Name()) ? keptTables : newTables) +=
             table.Name();
     }
     TArvTransaction transaction(dbs, newTables);
@@ -65,6 +66,8 @@ void BuildDatabase(const TSamples& samples, TArvConfig& config, bool resetsUserD
     FillPool(samples, dbs);
     transaction.Commit();
     WriteDocuments(samples, dbs);
+    if (const QStringList problems = IndexDocuments(dbs); !problems.isEmpty() && !options.forTests)
+        throw NqException(problems.join(u'\n'));
 }
 
 void Seal(TArvConfig& config)
@@ -91,7 +94,7 @@ QString BuildDemoCatalogue(const QString& folderName, const TDemoOptions& option
     ApplySettings(samples, plainProject, config);
     config.SetDataVersion(dataVersion);
     DescribeCatalogue(samples, config);
-    BuildDatabase(samples, config, options.resetsUserData);
+    BuildDatabase(samples, config, options);
 
     for (const QString& file : samples.FilesIn("settings")) {
         const QString project = file.section(u'.', 0, 0);

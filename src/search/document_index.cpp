@@ -1,0 +1,98 @@
+#include "search/document_index.h"
+
+#include "configuration/built_in_tables.h"
+#include "database/catalogue_database.h"
+#include "documents/document_files.h"
+#include "documents/document_text.h"
+#include "foundation/errors.h"
+#include "foundation/paths.h"
+#include "foundation/translation.h"
+#include "foundation/user_prompts.h"
+
+namespace {
+
+const QString folderName = "/Lucene";
+
+// Those that have an index, the one with the newer documents first.
+QStringList FoldersToSearch(TArvDbs& dbs)
+{
+    QStringList folders = {GetFullTextIndexFolder(dbs.GetConfig())};
+    if (dbs.GetUpdateDataBase())
+        folders.prepend(GetUpdateIndexFolder(dbs.GetConfig()));
+    folders.removeIf(std::not_fn(LuceneIndexExists));
+    return folders;
+}
+
+QString TitleOf(const TArvRecord& document)
+{
+    const QString title = document.GetValue(DOKU::D_TITEL);
+    return title.isEmpty() ? QFileInfo(ToNativePath(document.GetValue(DOKU::D_FILE))).fileName() : title;
+}
+
+}  // namespace
+
+QString GetFullTextIndexFolder(const TArvConfig& config)
+{
+    const QString documents = config.GetPdfPath();
+    return ToDiskPath((documents.isEmpty() ? config.FolderOfKey({}) : documents) + folderName);
+}
+
+QString GetUpdateIndexFolder(const TArvConfig& config)
+{
+    return ToDiskPath(config.GetUserDataDir() + folderName);
+}
+
+QStringList IndexDocuments(TArvDbs& dbs, TProgressPrompt* progress)
+{
+    const QString password = GetDocumentPassword(dbs.GetConfig());
+    const TArvRecords documents = dbs.ReadAllRecords(DOKU);
+    TNqLucene index(GetFullTextIndexFolder(dbs.GetConfig()), password);
+    index.OpenWriter(true);
+    QStringList problems;
+    int done = 0;
+    for (const TArvRecord& row : documents) {
+        if (progress) {
+            progress->SetMessage(TitleOf(row));
+            progress->SetProgress(done++, documents.Count());
+            if (progress->IsCancelled())
+                return problems;
+        }
+        QString text;
+        try {
+            text = ReadDocumentText(dbs.GetDataFilePath(row.GetValue(DOKU::D_FILE), row.IsFromUpdate()),
+                                    password);
+        } catch (const NqException& error) {
+            problems += TranslateText(error.Text());
+        }
+        if (!text.isEmpty())
+            index.AddText(text, FullTextKeyOf({row.GetValue(DOKU::D_SPRACH), row.GetValue(DOKU::D_NR),
+                                               row.GetValue(DOKU::D_VER)}));
+    }
+    index.CloseWriter();
+    return problems;
+}
+
+bool HasFullTextIndex(TArvDbs& dbs) { return !FoldersToSearch(dbs).isEmpty(); }
+
+QList<TFullTextHit> SearchDocuments(TArvDbs& dbs, const QString& words, const QString& language, int maxHits)
+{
+    QList<TFullTextHit> hits;
+    QSet<QString> replaced;
+    const QStringList folders = FoldersToSearch(dbs);
+    for (const QString& folder : folders) {
+        TNqLucene index(folder, GetDocumentPassword(dbs.GetConfig()));
+        index.OpenReader();
+        for (TFullTextHit& hit : index.Search(words, language, maxHits)) {
+            const auto row =
+                dbs.ReadDocumentRecord(hit.document.language, hit.document.number, hit.document.version);
+            if (!row || replaced.contains(FullTextKeyOf(hit.document)) || hits.size() == maxHits)
+                continue;
+            hit.title = TitleOf(*row);
+            hits += hit;
+        }
+        if (folder != folders.last())
+            for (const QString& key : index.ListDocuments())
+                replaced += key;
+    }
+    return hits;
+}

@@ -1,0 +1,63 @@
+// TNqLucene: the full-text index, one SQLite file in a folder of its own. search/document_index.h fills and
+// searches that of a catalogue.
+#pragma once
+
+#include "frame/places.h"
+
+#include <memory>
+#include <optional>
+
+struct TFullTextHit
+{
+    TDocumentKey document;
+    QString line;        // of text around the word
+    QString word;        // as it stands in that line, for a viewer to mark
+    QString title = {};  // the index knows none; see SearchDocuments
+};
+
+QString FullTextKeyOf(const TDocumentKey& document);
+bool LuceneIndexExists(const QString& folder);
+
+// What fails is an NqException. Opens may be nested; each wants its close.
+class TNqLucene
+{
+public:
+    // With a password, that of the documents, the file is enciphered.
+    explicit TNqLucene(const QString& folder = {}, const QString& password = {});
+    ~TNqLucene();  // takes back what a writer that is still open has done
+
+    void SetIndexPath(const QString& folder);  // while it is closed
+
+    void OpenReader();  // also on a read-only medium
+    void CloseReader();
+    // Others see nothing of the work before the last close. With create, it then replaces the old index.
+    void OpenWriter(bool create);
+    void CloseWriter();
+
+    // These need a reader or a writer.
+    QStringList ListDocuments();
+    QString GetDocumentInfo(const QString& key);  // its text; empty for an unknown key
+    bool HasDocument(const QString& key) { return FindDocument(key).has_value(); }
+    bool DeleteDocument(const QString& key);  // false for an unknown key
+
+    // The documents that have all the words, the best first. A word is found at the beginning of longer ones,
+    // in any letter case; "*" and "?" are placeholders. An empty language means all.
+    QList<TFullTextHit> Search(const QString& words, const QString& language, int maxHits = 1000);
+
+    // These need a writer, and replace what the key had.
+    void AddDocument(const QString& textFileName, const QString& key);
+    void AddText(const QString& text, const QString& key);
+
+private:
+    struct TFile;
+
+    TFile& File();
+    std::optional<QString> FindDocument(const QString& key);  // its number
+    QString ReadText(const QString& number);
+
+    QString m_folder;
+    QString m_password;
+    std::unique_ptr<TFile> m_file;
+    int m_readers = 0;
+    int m_writers = 0;
+};

@@ -1,0 +1,156 @@
+#include "search/full_text_index.h"
+
+#include "foundation/checked_files.h"
+#include "foundation/errors.h"
+#include "foundation/file_tools.h"
+#include "foundation/text_files.h"
+#include "support/ordinary_rights.h"
+#include "support/test_runner.h"
+
+class TFullTextIndexTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase() { KeepOrdinaryRights(); }
+    void FindsWhatIsTyped_data();
+    void FindsWhatIsTyped();
+    void CutsTheLineAtBlanks();
+    void TakesInTheDocumentsOfAnother();
+    void KeepsTheOldOneUntilTheWriterCloses();
+    void HidesItsTextsAndOpensOnADisc();
+};
+
+namespace {
+
+void Fill(TNqLucene& index)
+{
+    index.OpenWriter(true);
+    index.AddText("Vor der PRÜFUNG die Gleitringdichtung 4115-0000 ausbauen (M8x20).", "DE\tA\t1");
+    index.AddText("Dichtung AND Öl: 50% near d'abord", "DE\tB\t");
+    index.AddText("更换机械密封之前", "DE\tC\t");
+    index.AddText("Dichtung means seal", "EN\tD\t");
+    index.CloseWriter();
+}
+
+QString Find(TNqLucene& index, const QString& words)  // the numbers, each with the word to mark
+{
+    QStringList found;
+    index.OpenReader();
+    for (const TFullTextHit& hit : index.Search(words, "DE"))
+        found += hit.document.number + u':' + hit.word;
+    index.CloseReader();
+    return found.join(u' ');
+}
+
+}  // namespace
+
+void TFullTextIndexTest::FindsWhatIsTyped_data()
+{
+    QTest::addColumn<QString>("words");
+    QTest::addColumn<QString>("found");
+    const auto row = [](const char* words, const char* found) { QTest::newRow(words) << words << found; };
+    row("prüf", "A:PRÜF");
+    row("dichtung", "B:Dichtung");
+    row("*dichtung*", "A:dichtung B:Dichtung");
+    row("gleit*ung", "A:Gleitringdichtung");
+    row("m?x20", "A:M8x20");
+    row("4115-00", "A:4115-00");
+    row("(M8", "A:(M8");
+    row("ausbauen vor", "A:ausbauen");
+    row("ausbauen öl", "");
+    row("\"öl", "B:Öl");
+    row("AND NEAR", "B:AND");
+    row("d'abord", "B:d'abord");
+    row("%", "B:%");
+    row("密封", "C:密封");
+    row("text: ^x OR \\ {", "");
+    row(" * ", "");
+}
+
+void TFullTextIndexTest::FindsWhatIsTyped()
+{
+    QFETCH(QString, words);
+    const QTemporaryDir folder;
+    TNqLucene index(folder.path());
+    Fill(index);
+    QTEST(Find(index, words), "found");
+}
+
+void TFullTextIndexTest::CutsTheLineAtBlanks()
+{
+    const QTemporaryDir folder;
+    TNqLucene index(folder.path());
+    index.OpenWriter(true);
+    const QString filler = QString("Wellendichtring\n").repeated(9);
+    index.AddText(filler + "Trockenlauf " + filler, "DE\tA\t1");
+    const TFullTextHit hit = index.Search("trocken", {}).value(0);
+    const QString three = "Wellendichtring Wellendichtring Wellendichtring";
+    QCOMPARE(hit.line, u'…' + three + " Trockenlauf " + three + u'…');
+    QCOMPARE(hit.document, (TDocumentKey{"DE", "A", "1"}));
+}
+
+void TFullTextIndexTest::TakesInTheDocumentsOfAnother()
+{
+    const QTemporaryDir folder;
+    TNqLucene index(folder.filePath("Lucene"));
+    QVERIFY_THROWS_EXCEPTION(NqException, index.OpenReader());
+    QVERIFY(!LuceneIndexExists(folder.filePath("Lucene")));
+    Fill(index);
+    QVERIFY(LuceneIndexExists(folder.filePath("LUCENE")));
+
+    index.OpenReader();
+    index.OpenReader();
+    index.CloseReader();
+    QVERIFY(index.DeleteDocument("EN\tD\t"));
+    QVERIFY(!index.DeleteDocument("EN\tD\t"));
+    TUnicodeFileWriter(folder.filePath("a.txt"), TTextEncoding::Utf16LittleEndian).WriteLine("Größe");
+    index.OpenWriter(false);
+    index.AddDocument(folder.filePath("a.txt"), "DE\tC\t");
+    index.AddText("", "DE\tE\t");
+    index.CloseWriter();
+    QCOMPARE(index.ListDocuments(), QStringList({"DE\tA\t1", "DE\tB\t", "DE\tC\t", "DE\tE\t"}));
+    QCOMPARE(index.GetDocumentInfo("DE\tC\t"), "Größe");
+    QCOMPARE(Find(index, "größe"), "C:Größe");
+    QCOMPARE(Find(index, "密封"), "");
+}
+
+void TFullTextIndexTest::KeepsTheOldOneUntilTheWriterCloses()
+{
+    const QTemporaryDir folder;
+    TNqLucene index(folder.path());
+    WriteTextToFile(folder.filePath("fulltext.db"), "damaged");
+    QVERIFY_THROWS_EXCEPTION(NqException, index.OpenReader());
+    Fill(index);
+    for (const bool create : {true, false}) {
+        TNqLucene writer(folder.path());
+        writer.OpenWriter(create);
+        writer.OpenWriter(create);
+        writer.AddText("Laufrad", "DE\tB\t");
+        writer.CloseWriter();
+        QCOMPARE(Find(index, "öl"), "B:Öl");
+    }
+    QCOMPARE(Find(index, "öl"), "B:Öl");
+    QCOMPARE(QDir(folder.path()).entryList(QDir::Files), QStringList("fulltext.db"));
+}
+
+void TFullTextIndexTest::HidesItsTextsAndOpensOnADisc()
+{
+    const QTemporaryDir folder;
+    const QString file = folder.filePath("fulltext.db");
+    TNqLucene index(folder.path(), "geheim");
+    Fill(index);
+    QVERIFY(!TSourceFile(file).readAll().contains("ausbauen"));
+    QVERIFY_THROWS_EXCEPTION(NqException, TNqLucene(folder.path()).OpenReader());
+
+    QFile::setPermissions(file, QFile::ReadOwner);
+    QFile::setPermissions(folder.path(), QFile::ReadOwner | QFile::ExeOwner);
+    const auto restore = qScopeGuard([&] {
+        QFile::setPermissions(folder.path(), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+    });
+    QCOMPARE(Find(index, "ausbauen"), "A:ausbauen");
+    QVERIFY_THROWS_EXCEPTION(NqException, index.OpenWriter(true));
+}
+
+ORVANE_TEST(TFullTextIndexTest)
+#include "full_text_index_test.moc"
