@@ -125,6 +125,8 @@ void TFormStdLinksToDoku::GoTo()
         OpenCatalogueDocumentExternally(GetConfig(), file);
     else if (m_pages.OnCanShowDocument && m_pages.OnShowDocument && m_pages.OnCanShowDocument(document))
         m_pages.OnShowDocument(document, link.page);
+    else if (OnShowSingle)
+        OnShowSingle(file, link.page, item->GetText());
     else
         ShowDocumentSingle(*this, file, link.page, item->GetText());
 }

@@ -227,6 +227,8 @@ void TFormStdNotizen::UpdateControls()
     m_open->setEnabled(hasAttachment);
     m_remove->setEnabled(hasAttachment);
     m_delete->setEnabled(!m_read.runningNumber.isEmpty() || IsChanged());
+    if (m_save->hasFocus() && !IsChanged())
+        m_text->setFocus();  // else it would leave the page
     m_save->setEnabled(IsChanged());
 }
 

@@ -107,3 +107,9 @@ void TRelatedInfoBase::DoNotesChanged() const
     if (Events.OnNotesChanged)
         Events.OnNotesChanged();
 }
+
+void TRelatedInfoBase::DoCloseAndThen(const std::function<void()>& step) const
+{
+    if (Events.OnCloseAndThen)
+        Events.OnCloseAndThen(step);
+}

@@ -27,6 +27,8 @@ struct TRelatedInfoEvents
     std::function<void(const TArvRecords& positions, bool resolvesHistory)> OnOrderParts = {};
     std::function<void(const TAssemblyPath& path, const QString& runningNumber)> OnShowUsage = {};
     std::function<void()> OnNotesChanged = {};
+    // For opening a window, which the modal one would lock. The page is gone when the step runs.
+    std::function<void(const std::function<void()>& step)> OnCloseAndThen = {};
 };
 
 // Its forms are made when they are shown first, and go with it.
@@ -73,6 +75,7 @@ public:
     void DoOrderParts(const TArvRecords& positions, bool resolvesHistory) const;
     void DoShowUsage(const TAssemblyPath& path, const QString& runningNumber) const;
     void DoNotesChanged() const;
+    void DoCloseAndThen(const std::function<void()>& step) const;
 
 protected:
     virtual TRelatedInfoBaseForm* MakeSummaryForm() { return nullptr; }

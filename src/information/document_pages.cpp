@@ -4,6 +4,7 @@
 #include "database/document_links.h"
 #include "documents/document_links_form.h"
 #include "documents/notes_form.h"
+#include "documents/single_document_window.h"
 #include "frame/frame_keys.h"
 
 namespace {
@@ -19,6 +20,11 @@ public:
                      std::bind_front(&TRelatedInfoBase::DoDocumentRequest, &provider)}))
     {
         m_links->SetUseDisplayFilter(GetDbs().IsFilterActive());
+        m_links->OnShowSingle = [&provider](const QString& fileName, const QString& page,
+                                            const QString& title) {
+            provider.DoCloseAndThen(
+                [=, &window = provider.Owner()] { ShowDocumentSingle(window, fileName, page, title); });
+        };
         m_links->EmbedInto(this);
         setFocusProxy(m_links);
     }

@@ -145,6 +145,7 @@ TRelatedInfoEvents TFormRelatedInfo::MakeEvents()
         CloseAndThen([=, this] { m_host.ShowAssemblyPath(path, runningNumber); });
     };
     events.OnNotesChanged = [this] { m_host.RefreshViews(); };
+    events.OnCloseAndThen = std::bind_front(&TFormRelatedInfo::CloseAndThen, this);
     return events;
 }
 

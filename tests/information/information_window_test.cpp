@@ -1,4 +1,5 @@
 #include "documents/document_links_form.h"
+#include "foundation/file_tools.h"
 #include "frame/plugin_manager.h"
 #include "frame/plugin_panel.h"
 #include "information/test_window.h"
@@ -32,7 +33,7 @@ void AddLink(TArvDbs& dbs, const TLinkedItem& item, const QString& node, const Q
 void AddManual(TArvDbs& dbs)
 {
     dbs.InsertRecord(DOKU,
-                     MakeRecord({{DOKU::D_SPRACH, "DE"}, {DOKU::D_NR, "BA"}, {DOKU::D_FILE, "ba.pdf"}}));
+                     MakeRecord({{DOKU::D_SPRACH, "DE"}, {DOKU::D_NR, "BA"}, {DOKU::D_FILE, "ba.txt"}}));
 }
 
 void AddProperty(TArvDbs& dbs, TArvKey owner, const QString& key, const QString& language,
@@ -78,6 +79,7 @@ private slots:
     void ListsFieldsAndProperties_data();
     void ListsFieldsAndProperties();
     void ListsLinksAndGoesToOne();
+    void MakesWayForADocumentWindow();
     void OpensASingleDocumentAtOnce();
     void ShowsThePageOfAPlugin();
 };
@@ -198,6 +200,21 @@ void TInformationWindowTest::ListsLinksAndGoesToOne()
     }
     QCOMPARE(test.host.asked, {"BA:7"});
     QVERIFY(!test.window.isVisible());
+}
+
+void TInformationWindowTest::MakesWayForADocumentWindow()
+{
+    TTestWindow test;
+    test.host.hasDocumentPage = false;
+    AddManual(test.dbs);
+    WriteTextToFile(test.dbs.GetDocumentFilePath("DE", "BA", {}), "text");
+    AddLink(test.dbs, {{}, {}, "4711", "A"}, "0", "1", "Manual", "BA");
+    test.Show(keys::DocumentLinksPage);
+    Click(test.window, "ButtonOK");
+    Settle();
+    QVERIFY(!test.window.isVisible());
+    QCOMPARE(test.form.OwnedForms().last()->GetCaption(), "Manual");
+    QVERIFY(test.form.OwnedForms().last()->isVisible());
 }
 
 void TInformationWindowTest::OpensASingleDocumentAtOnce()

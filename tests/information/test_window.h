@@ -12,9 +12,10 @@
 struct TNotingHost : TTestHost
 {
     QStringList asked;
+    bool hasDocumentPage = true;
 
     void RefreshViews() override { asked += "refresh"; }
-    bool IsChapterInDocumentPage(const TDocumentKey&) const override { return true; }
+    bool IsChapterInDocumentPage(const TDocumentKey&) const override { return hasDocumentPage; }
     void ShowDocumentFromRelatedInfo(const TDocumentKey& document, const QString& page) override
     {
         asked += document.number + u':' + page;
