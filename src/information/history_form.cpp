@@ -123,7 +123,7 @@ void TRelatedInfoHistoryForm::ArrangeAsDialog()
     layout->Fields().addWidget(m_task);
     layout->Fields().addWidget(m_sheets, 1);
     m_order = layout->AddOkAndCancel();
-    resize(Scaled(640), Scaled(520));
+    m_sheets->setMinimumSize(Scaled(600), Scaled(320));
 }
 
 void TRelatedInfoHistoryForm::ShowProvider()

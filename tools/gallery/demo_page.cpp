@@ -11,6 +11,8 @@
 #include "catalogue/row_ordering.h"
 #include "foundation/translation.h"
 #include "frame/frame_keys.h"
+#include "information/history_form.h"
+#include "information/history_page.h"
 #include "information/information_window.h"
 
 #include <QVBoxLayout>
@@ -87,6 +89,20 @@ QWidget* MakeInformation(TDemoPage& demo)
     return window;
 }
 
+QWidget* MakeSuccessorChoice(TDemoPage& demo)
+{
+    auto* history = new TRelatedInfoHistory(demo);
+    history->LoadVisibility(keys::PartRelatedInfo + keys::HistoryPage);
+    history->SetPartRequest({{}, {}, {}, {}, {}, "4120-0060", "A", {}, {}, {}});
+    history->IsPage = false;
+    auto* dialog = new TRelatedInfoHistoryForm(*history);
+    QObject::connect(dialog, &QObject::destroyed, [history] { delete history; });
+    dialog->ShowProvider();
+    return MakePageOfForms({dialog});
+}
+
+QWidget* MakeHistoryPage() { return new TDemoPage(MakeSuccessorChoice); }
+
 QWidget* MakeDemoPage() { return new TDemoPage(MakeCataloguePage); }
 
 QWidget* MakeDemoDialogsPage() { return new TDemoPage(MakeDialogs); }
@@ -98,3 +114,4 @@ QWidget* MakeInformationPage() { return new TDemoPage(MakeInformation); }
 ORVANE_GALLERY_PAGE("!!Baugruppe", MakeDemoPage)
 ORVANE_GALLERY_PAGE("!!Teileauswahl Bestellung", MakeDemoDialogsPage)
 ORVANE_GALLERY_PAGE("!!Zusatzinformationen", MakeInformationPage)
+ORVANE_GALLERY_PAGE("!!Historie", MakeHistoryPage)
