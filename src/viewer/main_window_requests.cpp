@@ -113,8 +113,9 @@ void TMainWindow::AddRecordsToBasket(const TArvRecords& positions, bool resolves
 
 bool TMainWindow::IsRelatedInfoPageVisible(const QString& subject, const QString& page) const
 {
+    const QString pageKey = page.startsWith(u'\\') ? subject + page : page;
     return HasRelatedInfo() && (page.isEmpty() ? AnyRelatedInfoPageVisible(GetConfig(), subject, true)
-                                               : ::IsRelatedInfoPageVisible(GetConfig(), subject, page));
+                                               : ::IsRelatedInfoPageVisible(GetConfig(), subject, pageKey));
 }
 
 bool TMainWindow::HasDocumentLinks() const
