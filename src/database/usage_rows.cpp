@@ -5,27 +5,35 @@
 #include "database/katalog_rows.h"
 #include "database/many_keys.h"
 
-#include <QSet>
-
 namespace {
 
 constexpr int valuesInQuery = 1000;  // servers take about twice as many parameters
 
-TSqlSelect SelectAnyOf(const QString& field, const QStringList& values)
+TSqlCondition IsMaterial(const QString& material, const QString& version)
+{
+    TSqlCondition condition;
+    condition.AddCondition(EqualsAnyOf({KATALOG, KATALOG::K_MATNR}, {material}));
+    condition.AddCondition(EqualsAnyOf({KATALOG, KATALOG::K_MVER}, {version}));
+    return condition;
+}
+
+TSqlSelect SelectAnyOf(const QString& field, const QStringList& values, const TSqlCondition& condition)
 {
     TSqlSelect select;
     select.mainTable = KATALOG;
-    select.where = EqualsAnyOf({KATALOG, field}, values);
+    select.where = condition;
+    select.where.AddCondition(EqualsAnyOf({KATALOG, field}, values));
     return select;
 }
 
-TArvRecords ReadStoredRows(TArvDbsNat& database, const QString& field, QStringList values)
+TArvRecords ReadStoredRows(TArvDbsNat& database, const QString& field, QStringList values,
+                           const TSqlCondition& condition = {})
 {
     values.removeDuplicates();
     TArvRecords rows;
     for (qsizetype first = 0; first < values.size(); first += valuesInQuery)
-        rows.AppendCopies(
-            TArvDbsNat::ReadRows(database.OpenSelect(SelectAnyOf(field, values.mid(first, valuesInQuery)))));
+        rows.AppendCopies(TArvDbsNat::ReadRows(
+            database.OpenSelect(SelectAnyOf(field, values.mid(first, valuesInQuery), condition))));
     return rows;
 }
 
@@ -41,16 +49,22 @@ void DropReplacedRows(TArvDbsNat& updates, TArvRecords& rows)
 }
 
 // As TArvDbs::ReadRecords, but for many values in few queries.
-TArvRecords ReadCurrentRows(TArvDbs& dbs, const QString& field, const QStringList& values)
+TArvRecords ReadCurrentRows(TArvDbs& dbs, const QString& field, const QStringList& values,
+                            const TSqlCondition& condition = {})
 {
-    TArvRecords rows = ReadStoredRows(dbs, field, values);
+    TArvRecords rows = ReadStoredRows(dbs, field, values, condition);
     if (dbs.IsUpdateDataBaseActive()) {
         DropReplacedRows(*dbs.GetUpdateDataBase(), rows);
-        for (const TArvRecord& update : ReadStoredRows(*dbs.GetUpdateDataBase(), field, values))
+        for (const TArvRecord& update : ReadStoredRows(*dbs.GetUpdateDataBase(), field, values, condition))
             rows.GetRecord(rows.Add(update)).SetFromUpdate(true);
     }
     rows.DeleteIf(std::mem_fn(&TArvRecord::IsDeleted));
     return rows;
+}
+
+TAssemblyId ItemOfRow(const TArvRecord& row)
+{
+    return {row.GetValue(KATALOG::K_SACH), row.GetValue(KATALOG::K_SVER)};
 }
 
 }  // namespace
@@ -71,21 +85,53 @@ TArvRecords ReadAssemblyUsageRows(TArvDbs& dbs, const TAssemblyId& assembly)
                            {{KATALOG::K_SACH, assembly.number}, {KATALOG::K_SVER, assembly.version}});
 }
 
+QStringList ListAssembliesWithMaterial(TArvDbs& dbs, const QString& material, const QString& version)
+{
+    TSqlSelect select;
+    select.mainTable = KATALOG;
+    select.selectList.AddField(KATALOG, KATALOG::K_VARI);
+    select.where = IsMaterial(material, version);
+    QStringList assemblies;
+    const auto readFrom = [&](TArvDbsNat& database) {
+        for (TArvDbsQuery query = database.OpenSelect(select); !query.Eof(); query.Next())
+            assemblies += query.ReadQueryFieldByIndex(0);
+    };
+    readFrom(dbs);
+    if (dbs.IsUpdateDataBaseActive())
+        readFrom(*dbs.GetUpdateDataBase());
+    assemblies.sort();
+    assemblies.erase(std::ranges::unique(assemblies).begin(), assemblies.end());
+    return assemblies;
+}
+
+TArvRecords ReadMaterialUsageRows(TArvDbs& dbs, const QString& material, const QString& version,
+                                  const QStringList& assemblies)
+{
+    return ReadCurrentRows(dbs, KATALOG::K_VARI, assemblies, IsMaterial(material, version));
+}
+
+TArvRecords ReadAssemblyUsageRows(TArvDbs& dbs, const QSet<TAssemblyId>& assemblies)
+{
+    QStringList numbers;
+    for (const TAssemblyId& assembly : assemblies)
+        if (!assembly.IsEmpty())  // what all parts without a K_SACH would be found by
+            numbers += assembly.number;
+    TArvRecords rows = ReadCurrentRows(dbs, KATALOG::K_SACH, numbers);
+    rows.DeleteIf([&](const TArvRecord& row) {
+        const TAssemblyId item = ItemOfRow(row);
+        return item.IsEmpty() || !assemblies.contains(item);
+    });
+    return rows;
+}
+
 QHash<TAssemblyId, TArvRecords> ReadUsageRowsUpwards(TArvDbs& dbs, const TAssemblyId& assembly)
 {
     QHash<TAssemblyId, TArvRecords> usages = {{assembly, {}}};
     QSet<TAssemblyId> level = {assembly};
     while (!level.isEmpty()) {
-        level.remove({});  // what all parts without a K_SACH would be found by
-        QStringList numbers;
-        for (const TAssemblyId& item : std::as_const(level))
-            numbers += item.number;
         QSet<TAssemblyId> nextLevel;
-        for (const TArvRecord& row : ReadCurrentRows(dbs, KATALOG::K_SACH, numbers)) {
-            const TAssemblyId item = {row.GetValue(KATALOG::K_SACH), row.GetValue(KATALOG::K_SVER)};
-            if (!level.contains(item))
-                continue;
-            usages[item].Add(row);
+        for (const TArvRecord& row : ReadAssemblyUsageRows(dbs, level)) {
+            usages[ItemOfRow(row)].Add(row);
             if (const TAssemblyId holder = AssemblyOfRow(row); !usages.contains(holder)) {
                 usages.insert(holder, {});
                 nextLevel += holder;

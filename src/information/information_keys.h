@@ -9,6 +9,8 @@ inline const QString CommonInfoPage = "\\CommonInfo";
 inline const QString SectionOrder = "\\Sort";
 inline const QString PropertyCategories = "\\CustomProperties";
 
+inline const QString UsageTopDown = "\\Options\\ShowUsageTopDown";
+
 inline const QString HistoryOptions = "\\Options\\";
 inline const QString HistoryColumns = "\\DetailInfo";
 

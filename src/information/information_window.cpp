@@ -9,6 +9,7 @@
 #include "information/document_pages.h"
 #include "information/history_page.h"
 #include "information/information_keys.h"
+#include "information/usage_page.h"
 #include "interface/form_utilities.h"
 #include "interface/looks.h"
 #include "interface/string_grid.h"
@@ -30,6 +31,11 @@ void RegisterBuiltInRelatedInfoPages()
                              .isVisibleByDefault = false});
     RegisterRelatedInfoPage(
         {part, keys::DocumentLinksPage, "!!Dokumentenlinks", MakeProvider<TRelatedInfoDokuLinks>});
+    RegisterRelatedInfoPage({.sectionKey = part,
+                             .baseKey = part + keys::UsagePage,
+                             .displayText = "!!Verwendung",
+                             .makeProvider = MakeProvider<TRelatedInfoUsage>,
+                             .isCommonInfo = true});
     RegisterRelatedInfoPage(
         {part, part + keys::HistoryPage, "!!Teilehistorie", MakeProvider<TRelatedInfoHistory>});
     for (const QString& section : {part, keys::ImageRelatedInfo, keys::DocumentRelatedInfo})

@@ -56,8 +56,12 @@ void TMainWindow::ShowCatalogueRow(const TPositionKey& position)
 
 void TMainWindow::ShowAssemblyPath(const TAssemblyPath& path, const QString& runningNumber)
 {
-    if (LinkShowPath(false, path))
-        FindCataloguePage(path.first())->SelectPosition(runningNumber);
+    // The page of a device begins below the top.
+    for (TAssemblyPath rest = path; !rest.isEmpty(); rest.removeFirst())
+        if (LinkShowPath(false, rest)) {
+            FindCataloguePage(rest.first())->SelectPosition(runningNumber);
+            return;
+        }
 }
 
 // The way to the hit leads through the assembly below which it was looked for.

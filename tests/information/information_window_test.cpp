@@ -87,6 +87,7 @@ private slots:
 void TInformationWindowTest::OffersThePagesThatAreSwitchedOn()
 {
     TTestWindow test;
+    test.config.WriteAttributeBool(keys::PartRelatedInfo + keys::UsagePage, "Visible", false);
     test.Show({});
     QCOMPARE(test.window.GetCaption(), "!!Zusatzinformationen zu Schraube");
     QCOMPARE(TextsOf(test.Grid("Pages")), "!!Dokumentenlinks|!!Teilehistorie|!!Notiz");

@@ -20,6 +20,12 @@ struct TNotingHost : TTestHost
     {
         asked += document.number + u':' + page;
     }
+    void ShowAssemblyPath(const TAssemblyPath& path, const QString& runningNumber) override
+    {
+        for (const TAssemblyKey& assembly : path)
+            asked += assembly.number;
+        asked += runningNumber;
+    }
     void AddRecordsToBasket(const TArvRecords& positions, bool) override
     {
         asked += "order " + ColumnOf(positions, KATALOG::K_MATNR);

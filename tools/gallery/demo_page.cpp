@@ -80,12 +80,11 @@ QWidget* MakeDialogs(TDemoPage& demo)
     return MakePageOfForms({order, picker, search});
 }
 
-QWidget* MakeInformation(TDemoPage& demo)
+QWidget* MakeInformationWindow(TDemoPage& demo, const QString& page, const TRelInfoPart& part)
 {
     RegisterBuiltInRelatedInfoPages();
     auto* window = new TFormRelatedInfo(demo, demo.host);
-    const TRelInfoPart wearRing = {"4110-0000", "A", "00003", {}, {}, "4110-0030", "A", {}, {}, {}};
-    window->SetRequest({keys::PartRelatedInfo, keys::NotesPage, wearRing, {}, {}});
+    window->SetRequest({keys::PartRelatedInfo, page, part, {}, {}});
     return window;
 }
 
@@ -103,11 +102,19 @@ QWidget* MakeSuccessorChoice(TDemoPage& demo)
 
 QWidget* MakeHistoryPage() { return new TDemoPage(MakeSuccessorChoice); }
 
+const TRelInfoPart wearRing = {"4110-0000", "A", "00003", {}, {}, "4110-0030", "A", {}, {}, {}};
+
+QWidget* MakeInformation(TDemoPage& demo) { return MakeInformationWindow(demo, keys::NotesPage, wearRing); }
+
+QWidget* MakeUsage(TDemoPage& demo) { return MakeInformationWindow(demo, keys::UsagePage, wearRing); }
+
 QWidget* MakeDemoPage() { return new TDemoPage(MakeCataloguePage); }
 
 QWidget* MakeDemoDialogsPage() { return new TDemoPage(MakeDialogs); }
 
 QWidget* MakeInformationPage() { return new TDemoPage(MakeInformation); }
+
+QWidget* MakeUsagePage() { return new TDemoPage(MakeUsage); }
 
 }  // namespace
 
@@ -115,3 +122,4 @@ ORVANE_GALLERY_PAGE("!!Baugruppe", MakeDemoPage)
 ORVANE_GALLERY_PAGE("!!Teileauswahl Bestellung", MakeDemoDialogsPage)
 ORVANE_GALLERY_PAGE("!!Zusatzinformationen", MakeInformationPage)
 ORVANE_GALLERY_PAGE("!!Historie", MakeHistoryPage)
+ORVANE_GALLERY_PAGE("!!Verwendung", MakeUsagePage)
