@@ -22,6 +22,17 @@ void Upper(sqlite3_context* context, int, sqlite3_value** arguments)
     const auto* text = reinterpret_cast<const char*>(sqlite3_value_text(arguments[0]));
     if (!text)
         return;
+    // A search comes here for every text of the catalogue, and most of them have no others.
+    const QByteArrayView bytes(text, sqlite3_value_bytes(arguments[0]));
+    if (std::array<char, 256> upper; size_t(bytes.size()) <= upper.size()) {
+        uchar allBits = 0;
+        std::ranges::transform(bytes, upper.begin(), [&](char letter) {
+            allBits |= uchar(letter);
+            return letter >= 'a' && letter <= 'z' ? char(letter - 'a' + 'A') : letter;
+        });
+        if (allBits < 0x80)
+            return sqlite3_result_text(context, upper.data(), int(bytes.size()), SQLITE_TRANSIENT);
+    }
     const QByteArray upper = WideUpperCase(QString::fromUtf8(text)).toUtf8();
     sqlite3_result_text(context, upper.constData(), int(upper.size()), SQLITE_TRANSIENT);
 }

@@ -222,6 +222,17 @@ public:
     virtual void ShowSelectedPartHit() = 0;
     virtual void ShowSelectedDocumentHit() = 0;
     virtual bool IsSelectedSearchPart(const TPositionKey& position) const = 0;
+    // These two ask the user, and are empty when he cancels. The parts have K_MATNR and K_MVER.
+    virtual std::optional<TAssemblyKey> SelectAssembly(TArvForm& /*asker*/, const TAssemblyKey& /*root*/,
+                                                       const TAssemblyKey& /*current*/)
+    {
+        return {};
+    }
+    virtual TArvRecords ChooseHistoryParts(TArvForm& /*asker*/, const QString& /*material*/,
+                                           const QString& /*version*/, bool /*older*/)
+    {
+        return {};
+    }
 
     virtual void AddToBasket(const TPositionKey& position) = 0;
     virtual void AddRecordsToBasket(const TArvRecords& positions, bool resolvesHistory) = 0;

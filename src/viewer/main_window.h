@@ -63,6 +63,10 @@ public:
     void ShowSelectedPartHit() override;
     void ShowSelectedDocumentHit() override;
     bool IsSelectedSearchPart(const TPositionKey& position) const override;
+    std::optional<TAssemblyKey> SelectAssembly(TArvForm& asker, const TAssemblyKey& root,
+                                               const TAssemblyKey& current) override;
+    TArvRecords ChooseHistoryParts(TArvForm& asker, const QString& material, const QString& version,
+                                   bool older) override;
     void AddToBasket(const TPositionKey& position) override;
     void AddRecordsToBasket(const TArvRecords& positions, bool resolvesHistory) override;
     bool RunLinkCommand(const QString& command, bool checkOnly) override;

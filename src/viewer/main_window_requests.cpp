@@ -1,7 +1,9 @@
+#include "catalogue/assembly_picker.h"
 #include "configuration/config.h"
 #include "documents/document_links_form.h"
 #include "frame/frame_keys.h"
 #include "frame/related_info_registry.h"
+#include "information/history_page.h"
 #include "viewer/main_window.h"
 #include "viewer/viewer_keys.h"
 
@@ -84,6 +86,20 @@ void TMainWindow::ShowSelectedPartHit()
 bool TMainWindow::IsSelectedSearchPart(const TPositionKey& position) const
 {
     return m_searchPage && m_searchPage->GetSelectedPart() == position;
+}
+
+std::optional<TAssemblyKey> TMainWindow::SelectAssembly(TArvForm& asker, const TAssemblyKey& root,
+                                                        const TAssemblyKey& current)
+{
+    const std::optional<TPickedAssembly> picked = SelectAssemblyDialog(asker, root, current, true);
+    return picked ? std::optional(picked->assembly) : std::nullopt;
+}
+
+TArvRecords TMainWindow::ChooseHistoryParts(TArvForm& asker, const QString& material, const QString& version,
+                                            bool older)
+{
+    TArvRecords chosen;
+    return ::ChooseHistoryParts(asker, material, version, older, chosen) ? chosen : TArvRecords();
 }
 
 void TMainWindow::ShowSelectedDocumentHit()

@@ -8,6 +8,7 @@
 #include "information/information_window.h"
 #include "printing/drawing_loader.h"
 #include "printing/layout_classes.h"
+#include "search/search_page.h"
 
 TPageRegistry RegisterViewerParts()
 {
@@ -24,5 +25,6 @@ TPageRegistry RegisterViewerParts()
     };
     RegisterCataloguePages(pages);
     RegisterInformationWindow(pages);
+    RegisterSearchPage(pages);
     return pages;
 }

@@ -1,0 +1,120 @@
+#include "search/document_hit_list.h"
+
+#include "database/catalogue_database.h"
+#include "documents/chapters.h"
+#include "foundation/html_text.h"
+#include "interface/form_utilities.h"
+#include "interface/looks.h"
+#include "interface/named_pictures.h"
+#include "interface/string_grid.h"
+#include "search/document_index.h"
+
+namespace {
+
+constexpr int chapterColumn = 1;
+
+struct TRow
+{
+    TFullTextHit hit;
+    std::optional<QString> chapter = {};  // read when it is first seen
+};
+
+QString AsCellText(const QString& text) { return WrapInHtml(EncodeHtmlText(text), true); }
+
+QString WithWordInBold(const TFullTextHit& hit)
+{
+    const qsizetype at = hit.line.indexOf(hit.word);
+    if (at < 0)
+        return AsCellText(hit.line);
+    return WrapInHtml(EncodeHtmlText(hit.line.left(at)) + "<b>" + EncodeHtmlText(hit.word) + "</b>" +
+                          EncodeHtmlText(hit.line.mid(at + hit.word.size())),
+                      true);
+}
+
+}  // namespace
+
+TDocumentHitList::TDocumentHitList(TArvForm& owner, TPageHost& host)
+    : THitList(owner, GetNamedPicture("ImgDokuBig")),
+      m_host(host)
+{
+    Grid().SetMultiSelect(false);
+    Grid().OnTextNeeded = [this](TNqGridItem& item, int column) {
+        TRow* row = item.DataAs<TRow>();
+        if (!row)
+            return QString();
+        if (column != chapterColumn)
+            return column == 0 ? AsCellText(row->hit.title) : WithWordInBold(row->hit);
+        if (!row->chapter)
+            row->chapter = ChapterOf(row->hit.document);
+        return AsCellText(*row->chapter);
+    };
+    SetColumns({{.caption = "!!Titel", .width = Scaled(220), .sortKind = TSortKind::Natural},
+                {.caption = "!!Kapitel", .width = Scaled(200), .sortKind = TSortKind::Natural},
+                {.caption = "!!Text", .width = Scaled(200), .stretches = true}});
+    Clear();
+}
+
+void TDocumentHitList::Clear()
+{
+    m_words.clear();
+    m_chosen.reset();
+    ClearRows();
+    RefreshTexts();
+}
+
+void TDocumentHitList::Search(const QString& words, const TDocumentKey& root)
+{
+    m_words = words;
+    m_chosen.reset();
+    Repeat(root);
+}
+
+// In all languages: a chapter may show a document that nobody has translated.
+void TDocumentHitList::Repeat(const TDocumentKey& root)
+{
+    m_root = root;
+    if (m_words.isEmpty() || !GetDbs().IsConnected())
+        return;
+    const auto cursor = CreateWaitCursor();
+    ClearRows();
+    for (const TFullTextHit& hit : SearchDocuments(GetDbs(), m_words, {}))
+        if (m_host.IsChapterInDocumentPage(hit.document))
+            Grid().AddItem().Data = TRow{hit};
+    Grid().Sort();
+    if (Grid().RowCount() > 0)
+        RowsAdded();
+    RefreshTexts();
+}
+
+void TDocumentHitList::RefreshTexts()
+{
+    if (!GetDbs().IsConnected())
+        return;
+    if (!HasFullTextIndex(GetDbs())) {
+        ShowNotice("!!Für diesen Katalog gibt es keinen Volltextindex");
+    } else if (m_words.isEmpty()) {
+        ShowNotice("!!Welches Dokument suchen Sie?", "!!Der Anfang eines Wortes, das darin steht, genügt.");
+    } else {
+        ShowNotice("!!Suche nicht erfolgreich",
+                   "!!Versuchen Sie es mit weniger Zeichen oder mit * als Platzhalter.");
+        SetStatusCaption(CountText());
+    }
+}
+
+// The one that the document page will go to; with several pages, any.
+QString TDocumentHitList::ChapterOf(const TDocumentKey& document) const
+{
+    const TKapitelVerwendung chapters = LoadChapterUsage(GetDbs(), document);
+    if (chapters.begin() == chapters.end())
+        return {};
+    const TChapterPath path = FindChapterPath(GetDbs(), m_root, chapters, true);
+    const TChapterId chapter = path.isEmpty() ? *chapters.begin() : path.last();
+    return GetDbs().GetChapterText(chapter.language, chapter.node, chapter.nodeVersion,
+                                   chapter.runningNumber);
+}
+
+void TDocumentHitList::Choose(TNqGridItem& row)
+{
+    const TFullTextHit& hit = row.DataAs<TRow>()->hit;
+    m_chosen = {hit.document, hit.word};
+}

@@ -1,0 +1,31 @@
+// TDocumentHitList: the documents in which the full-text index has found a word.
+#pragma once
+
+#include "frame/pages.h"
+#include "search/hit_list.h"
+
+class TDocumentHitList : public THitList
+{
+    Q_OBJECT
+
+public:
+    TDocumentHitList(TArvForm& owner, TPageHost& host);
+
+    void Search(const QString& words, const TDocumentKey& root);  // in the documents that a page can show
+    void Repeat(const TDocumentKey& root);
+    void Clear();
+
+    const std::optional<TDocumentHit>& GetChosenHit() const { return m_chosen; }
+
+protected:
+    void RefreshTexts() override;
+    void Choose(TNqGridItem& row) override;
+
+private:
+    QString ChapterOf(const TDocumentKey& document) const;
+
+    TPageHost& m_host;
+    QString m_words;
+    TDocumentKey m_root;
+    std::optional<TDocumentHit> m_chosen;
+};

@@ -1,0 +1,126 @@
+#include "search/part_criteria.h"
+
+#include "configuration/built_in_tables.h"
+#include "configuration/database_description.h"
+#include "configuration/parts_list_description_io.h"
+#include "database/catalogue_database.h"
+#include "database/part_history.h"
+#include "foundation/patterns.h"
+#include "foundation/text.h"
+#include "search/search_keys.h"
+
+namespace {
+
+bool IsQuoted(const QString& text)
+{
+    return text.size() > 1 && text.startsWith(u'\'') && text.endsWith(u'\'');
+}
+
+QString Quoted(const QString& text) { return u'\'' + text + u'\''; }
+
+bool HoldsNumbers(const TStuecklistenFeld& field)
+{
+    const QStringList numbers = {MAT::M_MATNR,    MAT::M_BESTNR,   KATALOG::K_POS,  KATALOG::K_MENGE,
+                                 KATALOG::K_VARI, KATALOG::K_SACH, KATALOG::K_MATNR};
+    return numbers.contains(field.GetFieldName());
+}
+
+}  // namespace
+
+QString TPartCriterion::SqlPattern() const { return kind == TKind::Pattern ? value : QString(); }
+
+bool TPartCriterion::Matches(const QString& stored) const
+{
+    if (kind == TKind::YesOrNo)
+        return TextToBool(stored) == TextToBool(value);
+    if (kind == TKind::Amount)
+        return !stored.isEmpty() && TextToFloatWithDot(stored) == TextToFloatWithDot(value);
+    const QString text = WideUpperCase(stored);
+    const QString wanted = WideUpperCase(value);
+    return IsQuoted(wanted) ? Quoted(text) == wanted : MatchesWildcard(text, wanted, Qt::CaseSensitive, true);
+}
+
+TStuecklistenFeld DescribeField(const TArvConfig& config, const QString& table, const QString& field)
+{
+    TStuecklistenFeld described = {.key = JoinTableField(table, field)};
+    UpdateFeldFromDescription(described, *config.GetDataBaseDescription());
+    return described;
+}
+
+TStuecklistenFelder ReadSearchFields(const TArvConfig& config)
+{
+    const QStringList tables = {KATALOG, MAT, INFO, ZUSATZ, PREISE};
+    TStuecklistenFelder fields;
+    for (TStuecklistenFeld field : config.ReadStuecklistenFelder(keys::SearchFields)) {
+        const TArvDataBaseField* described = config.GetDataBaseDescription()->FindFieldByKey(field.key);
+        field.isUsageField = false;
+        if (field.isVisible && described && described->DataType() != TDataType::Binary &&
+            tables.contains(field.GetTableName()))
+            fields.Add(field);
+    }
+    if (fields.Count() > 0)
+        return fields;
+
+    const auto add = [&](const QString& table, const QString& name, int width) {
+        TStuecklistenFeld field = DescribeField(config, table, name);
+        field.width = width;
+        fields.Add(field);
+    };
+    add(MAT, MAT::M_MATNR, 14);
+    add(MAT, MAT::M_TEXTNR, 30);
+    add(MAT, MAT::M_BESTNR, 14);
+    add(KATALOG, KATALOG::K_POS, 5);
+    return fields;
+}
+
+std::optional<TPartCriterion> MakeCriterion(const TArvConfig& config, const TStuecklistenFeld& field,
+                                            const QString& typed)
+{
+    const QString value = typed.trimmed();
+    if (value.isEmpty())
+        return {};
+    const TArvDataBaseField* described = config.GetDataBaseDescription()->FindFieldByKey(field.key);
+    const TDataType type = described ? described->DataType() : TDataType::Text;
+    if (type == TDataType::Boolean)
+        return {{field, value, TPartCriterion::TKind::YesOrNo}};
+    if (type == TDataType::Price)
+        return {{field, value, TPartCriterion::TKind::Amount}};
+    if (type == TDataType::Enumeration && config.GetDataVersion() >= 40)
+        return {{field, Quoted(value)}};
+    if (HasWildcards(value) || IsQuoted(value))
+        return {{field, value}};
+    return {{field, (HoldsNumbers(field) ? value : u'*' + value) + u'*'}};
+}
+
+QList<TPartCriteria> CriteriaForWord(const TArvConfig& config, const QString& word)
+{
+    QList<TPartCriteria> alternatives;
+    for (const QString& field : {MAT::M_MATNR, MAT::M_BESTNR, MAT::M_TEXTNR})
+        if (const auto criterion = MakeCriterion(config, DescribeField(config, MAT, field), word))
+            alternatives += TPartCriteria{*criterion};
+    return alternatives;
+}
+
+QList<TPartCriteria> CriteriaForNumbers(const TArvConfig& config, const QStringList& numbers)
+{
+    QList<TPartCriteria> alternatives;
+    for (const QString& number : numbers)
+        alternatives += TPartCriteria{{DescribeField(config, MAT, MAT::M_MATNR), Quoted(number)}};
+    return alternatives;
+}
+
+std::optional<TReplacedPart> FindReplacedPart(TArvDbs& dbs, const QString& number)
+{
+    if (number.isEmpty() || HasWildcards(number))
+        return {};
+    for (const bool older : {false, true}) {
+        const QString numberField = older ? HISTORY::H_MATNR_N : HISTORY::H_MATNR_A;
+        for (const TArvRecord& row : dbs.ReadRecordsBySelect(HISTORY, {{numberField, number}}, true)) {
+            const TReplacedPart part = {row.GetValue(numberField),
+                                        row.GetValue(older ? HISTORY::H_MVER_N : HISTORY::H_MVER_A), older};
+            if (CheckPartHistory(dbs, part.number, part.version, older, !older))
+                return part;
+        }
+    }
+    return {};
+}

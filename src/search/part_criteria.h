@@ -1,0 +1,46 @@
+// The fields that parts are searched by, and what it means that the user has typed something into one.
+#pragma once
+
+#include "configuration/parts_list_description.h"
+
+class TArvConfig;
+class TArvDbs;
+
+struct TPartCriterion
+{
+    enum class TKind : quint8
+    {
+        Pattern,  // for the whole text, with "*" and "?"; in quotes it is the text itself
+        YesOrNo,
+        Amount
+    };
+
+    TStuecklistenFeld field;
+    QString value;
+    TKind kind = TKind::Pattern;
+
+    QString SqlPattern() const;  // empty where the database can't tell
+    bool Matches(const QString& stored) const;
+};
+
+using TPartCriteria = QList<TPartCriterion>;
+
+// The catalogue's, else the usual ones; without those that no position has a value for.
+TStuecklistenFelder ReadSearchFields(const TArvConfig& config);
+TStuecklistenFeld DescribeField(const TArvConfig& config, const QString& table, const QString& field);
+
+// Without "*" and "?", a number is found by its beginning and a text anywhere. None when nothing was typed.
+std::optional<TPartCriterion> MakeCriterion(const TArvConfig& config, const TStuecklistenFeld& field,
+                                            const QString& typed);
+QList<TPartCriteria> CriteriaForWord(const TArvConfig& config, const QString& word);  // a number or a name
+QList<TPartCriteria> CriteriaForNumbers(const TArvConfig& config, const QStringList& numbers);  // just these
+
+struct TReplacedPart
+{
+    QString number;
+    QString version;
+    bool offersOlderParts = false;  // it has no successors
+};
+
+// The part of that number whose history the catalogue wants told.
+std::optional<TReplacedPart> FindReplacedPart(TArvDbs& dbs, const QString& number);

@@ -1,0 +1,76 @@
+// TPartFinder: looks for positions of parts lists. It works in small steps, so that whoever runs it can show
+// the hits as they come, and stop.
+#pragma once
+
+#include "configuration/parts_list_description.h"
+#include "database/catalogue_select.h"
+#include "foundation/black_white_cache.h"
+#include "frame/places.h"
+#include "search/part_criteria.h"
+
+#include <QDeadlineTimer>
+#include <QSet>
+#include <deque>
+
+class TArvDbsQuery;
+
+struct TPartRequest
+{
+    QList<TPartCriteria> alternatives;  // a hit meets all criteria of one of them
+    TStuecklistenFelder columns = {};   // see ReadSearchFields
+    QString language = {};              // of the texts
+    // Hits lie in it or below it, on a way that the display filter leaves. None: below any top assembly.
+    std::optional<TAssemblyKey> scope = {};
+    std::function<bool(const TAssemblyKey&)> isWanted = {};  // asked once for each assembly with a hit
+    int mostHits = 1000;
+};
+
+struct TPartHit
+{
+    TArvRecord row;      // of KATALOG; at least the keys of the position, of its item and of its material
+    QStringList values;  // one for each column
+
+    TPositionKey Position() const;
+};
+
+// It sees the catalogue as the parts lists do: with the update that is attached, and through the display
+// filter.
+class TPartFinder
+{
+public:
+    TPartFinder(TArvDbs& dbs, TPartRequest request);
+    Q_DISABLE_COPY_MOVE(TPartFinder)
+
+    std::vector<TPartHit> Continue(QDeadlineTimer deadline);  // the hits that are new
+    bool IsDone() const { return m_hasMoreHits || m_steps.empty(); }
+    bool HasMoreHits() const { return m_hasMoreHits; }  // than were wanted
+
+private:
+    using TStep = std::function<void()>;
+    struct TScan;
+
+    TStuecklistenFeld InLanguage(TStuecklistenFeld field) const;
+    void BeginScan(const TPartCriteria& criteria);
+    void ReadSlice(const std::shared_ptr<TScan>& scan);
+    void TakeRow(const std::shared_ptr<TScan>& scan);
+
+    void SearchUpdate(const TPartCriteria& criteria);
+    void SearchChangesOfField(const TPartCriterion& criterion, const TPartCriteria& criteria);
+    void TestPositionsOf(const QString& table, const TArvRecord& row, const TPartCriteria& criteria);
+    void TestPosition(const TArvRecord& row, const TPartCriteria& criteria);
+    void ForEachRow(TArvRecords rows, std::function<void(const TArvRecord&)> work);
+
+    bool IsCandidate(const TArvRecord& row);
+    bool IsInScope(const TAssemblyId& assembly);
+    void AddHit(TPartHit hit);
+
+    TArvDbs& m_dbs;
+    const TPartRequest m_request;
+    const bool m_hasUpdate;
+    std::deque<TStep> m_steps;
+    std::vector<TPartHit> m_newHits;
+    QSet<QString> m_found;
+    bool m_hasMoreHits = false;
+    QHash<TAssemblyId, bool> m_isInScope;
+    TBlackWhiteCache2Strings m_waysUp;
+};

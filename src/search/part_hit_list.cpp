@@ -1,0 +1,313 @@
+#include "search/part_hit_list.h"
+
+#include "configuration/built_in_tables.h"
+#include "database/catalogue_database.h"
+#include "database/katalog_rows.h"
+#include "fields/icon_containers.h"
+#include "fields/level_icons.h"
+#include "fields/vis_object.h"
+#include "foundation/translation.h"
+#include "frame/pages.h"
+#include "interface/looks.h"
+#include "interface/named_pictures.h"
+#include "interface/string_grid.h"
+
+#include <QBoxLayout>
+#include <QMenu>
+#include <QPushButton>
+#include <QShortcut>
+
+namespace {
+
+constexpr int sliceTime = 40;  // milliseconds: typing and scrolling stay smooth meanwhile
+
+const TPartHit& HitOf(TNqGridItem& row) { return *row.DataAs<TPartHit>(); }
+
+QStringList WhatHitsDependOn(const TArvForm& form)
+{
+    const TPriceChoice prices = GetCurrentPriceChoice(form.GetDbs());
+    return {form.GetDatabaseLanguage(), prices.currency, prices.country};
+}
+
+}  // namespace
+
+QString GetAssemblyCaption(const TArvForm& form, const TAssemblyKey& assembly)
+{
+    const QString caption =
+        form.GetDbs().GetNodeCaption(assembly.number, assembly.version, form.GetDatabaseLanguage());
+    if (!caption.isEmpty())
+        return caption;
+    return IsCatalogueRoot(assembly.number, assembly.version) ? TranslateText("!!Gesamter Katalog")
+                                                              : assembly.number;
+}
+
+TPartHitList::TPartHitList(TArvForm& owner, TPageHost& host)
+    : THitList(owner, GetNamedPicture("ImgTeilekatalog")),
+      m_host(host),
+      m_stop(new QPushButton("!!Abbrechen"))
+{
+    TNqStringGrid& grid = Grid();
+    grid.SetOnHtmlImageNeeded([this](const QString& source) { return GetVis().GetValueBitmap(source); });
+    grid.OnTextNeeded = [this](TNqGridItem& row, int column) {
+        return row.DataAs<TPartHit>() ? CellText(HitOf(row), column) : QString();
+    };
+    grid.OnStyleNeeded = [this](TNqGridItem& row, int column, TNqCellStyle& style) {
+        if (column == m_fields.Count() && row.DataAs<TPartHit>())
+            style.icons += LooksOf(HitOf(row).Position().assembly).icon;
+    };
+    grid.OnCompareItemsEx = [this](TNqGridItem& a, TNqGridItem& b, int column, Qt::SortOrder order) {
+        if (Grid().Columns()[column].sortKind != TSortKind::Number)
+            return 0;
+        // By the amounts as they are stored, without currency and groups of digits.
+        const int result =
+            TSortObject::CompareValues(HitOf(a).values[column], HitOf(b).values[column], TSortKind::Number);
+        return order == Qt::AscendingOrder ? result : -result;
+    };
+
+    m_stop->setObjectName("btnStop");
+    m_stop->hide();
+    Buttons().addWidget(m_stop);
+    connect(m_stop, &QPushButton::clicked, this, &TPartHitList::Stop);
+    // It works while its button is there.
+    connect(new QShortcut(Qt::Key_Escape, m_stop), &QShortcut::activated, this, &TPartHitList::Stop);
+    m_timer.setSingleShot(true);
+    m_timer.callOnTimeout(this, &TPartHitList::Continue);
+    Clear();
+}
+
+void TPartHitList::MakeColumns()
+{
+    const TArvConfig& config = GetConfig();
+    m_fields = ReadSearchFields(config);
+    TStuecklistenFeld quantity = DescribeField(config, KATALOG, KATALOG::K_MENGE);
+    quantity.width = 6;
+    if (!m_fields.FindByKey(quantity.key))
+        m_fields.Add(quantity);
+
+    QList<TNqGridColumn> columns;
+    for (const TStuecklistenFeld& field : m_fields) {
+        const std::optional<TDataType> type = GetVis().GetFieldTypeByKey(field.key);
+        const bool isAmount = type == TDataType::Price || field.key == quantity.key;
+        const bool isNumber = isAmount || field.key == JoinTableField(KATALOG, KATALOG::K_POS);
+        const QString caption = field.caption.GetText(config.GetViewerLanguage());
+        const int width = std::max(fontMetrics().horizontalAdvance(u'0') * field.width,
+                                   fontMetrics().horizontalAdvance(caption));
+        columns += {.caption = caption,
+                    .width = width + 2 * Scaled(8),
+                    .kind = isNumber ? TNqFieldKind::Number : TVisObject::GetColumnKind(type),
+                    .sortKind = isAmount ? TSortKind::Number : TSortKind::Natural};
+    }
+    columns +=
+        {.caption = "!!Baugruppe", .width = Scaled(200), .stretches = true, .sortKind = TSortKind::Natural};
+    SetColumns(columns);
+}
+
+void TPartHitList::RefreshTexts()
+{
+    if (!GetDbs().IsConnected())
+        return;
+    const int fieldCount = m_fields.Count();
+    m_assemblies.clear();
+    MakeColumns();
+    if (m_readFor != WhatHitsDependOn(*this) || m_fields.Count() != fieldCount)
+        Repeat();
+    ShowStatus();
+}
+
+void TPartHitList::Search(const QList<TPartCriteria>& alternatives, const TAssemblyKey& scope)
+{
+    Clear();
+    m_alternatives = alternatives;
+    m_scope = scope;
+    m_isRepeating = false;
+    Start();
+}
+
+void TPartHitList::Repeat()
+{
+    m_isRepeating = true;
+    Start();
+}
+
+void TPartHitList::Clear()
+{
+    Stop();
+    m_alternatives.clear();
+    ClearRows();
+    ShowNotice("!!Welches Teil suchen Sie?",
+               "!!Der Anfang einer Nummer oder ein Stück der Bezeichnung genügt.");
+    if (std::exchange(m_chosen, std::nullopt))
+        m_host.RefreshCataloguePages();
+}
+
+void TPartHitList::Start()
+{
+    if (m_alternatives.isEmpty() || !GetDbs().IsConnected())
+        return;
+    ClearRows();
+    m_assemblies.clear();
+    MakeColumns();
+    m_readFor = WhatHitsDependOn(*this);
+
+    // Where a page has the scope, it has all below it too. Else there are several, each with its own top.
+    TPartRequest request = {m_alternatives, m_fields, GetDatabaseLanguage(), m_scope};
+    if (!m_host.IsAssemblyInCataloguePage(m_scope)) {
+        if (IsCatalogueRoot(m_scope.number, m_scope.version))
+            request.scope.reset();
+        request.isWanted = [this](const TAssemblyKey& key) { return m_host.IsAssemblyInCataloguePage(key); };
+    }
+    m_finder = std::make_unique<TPartFinder>(GetDbs(), std::move(request));
+    m_wasSlow = false;
+    Continue();
+}
+
+void TPartHitList::Continue()
+{
+    std::vector<TPartHit> hits;
+    try {
+        hits = m_finder->Continue(QDeadlineTimer(sliceTime));
+    } catch (...) {
+        Stop();
+        throw;
+    }
+    for (TPartHit& hit : hits)
+        Grid().AddItem().Data = std::move(hit);
+    if (!hits.empty())
+        RowsAdded();
+
+    if (!m_finder->IsDone()) {
+        m_wasSlow = true;
+        m_stop->show();
+        ShowStatus();
+        m_timer.start();
+        return;
+    }
+    End(m_finder->HasMoreHits() ? TEnd::TooManyHits : TEnd::Complete);
+    if (!m_isRepeating)
+        emit Finished();
+}
+
+void TPartHitList::Stop()
+{
+    if (IsSearching())
+        End(TEnd::Stopped);
+}
+
+void TPartHitList::End(TEnd end)
+{
+    m_timer.stop();
+    m_finder.reset();
+    m_end = end;
+    m_stop->hide();
+    Grid().Sort();
+    ShowStatus();
+    if (end == TEnd::Stopped)
+        ShowNotice("!!Die Suche wurde abgebrochen.");
+    else if (GetDbs().IsFilterActive())
+        ShowNotice("!!Suche nicht erfolgreich",
+                   "!!Der Filter ist eingeschaltet und verbirgt vielleicht Teile.");
+    else
+        ShowNotice("!!Suche nicht erfolgreich",
+                   "!!Versuchen Sie es mit weniger Zeichen oder mit * als Platzhalter.");
+}
+
+void TPartHitList::ShowStatus()
+{
+    if (m_alternatives.isEmpty())
+        return;
+    QString remark;
+    if (IsSearching())
+        remark = "!!Suche läuft, Esc beendet sie";
+    else if (m_end == TEnd::Stopped)
+        remark = "!!Die Suche wurde abgebrochen.";
+    else if (m_end == TEnd::TooManyHits)
+        remark = "!!Es gibt weitere. Bitte suchen Sie genauer.";
+    SetStatusCaption(remark.isEmpty() ? CountText() : CountText() + " – " + TranslateText(remark));
+}
+
+QString TPartHitList::CellText(const TPartHit& hit, int column)
+{
+    if (column == m_fields.Count())
+        return LooksOf(hit.Position().assembly).caption;
+    const TStuecklistenFeld& field = m_fields.GetItem(column);
+    return GetVis().GetCellText(field.GetTableName(), field.GetFieldName(), hit.values.value(column),
+                                GetDatabaseLanguage());
+}
+
+// Paper shows no pictures, so a yes has to be said.
+QString TPartHitList::GetPrintText(TNqGridItem& row, int column) const
+{
+    if (column < m_fields.Count() &&
+        GetVis().GetFieldTypeByKey(m_fields.GetItem(column).key) == TDataType::Boolean)
+        return TranslateText(TextToBool(HitOf(row).values.value(column)) ? QString("!!Ja") : "!!Nein");
+    return THitList::GetPrintText(row, column);
+}
+
+// Read when a row is first seen: most hits never are.
+const TPartHitList::TAssemblyLooks& TPartHitList::LooksOf(const TAssemblyKey& assembly)
+{
+    const TAssemblyId id = {assembly.number, assembly.version};
+    if (!m_assemblies.contains(id)) {
+        const QString level = GetDbs().GetAssemblyLevel(id.number, id.version);
+        QIcon icon;
+        if (const QString file = GetLevelIconFile(GetConfig(), level); !file.isEmpty())
+            icon = TIconContainerBmpList().PictureToGraphic(file, IsLevelIconTransparent(GetConfig(), level));
+        m_assemblies[id] = {GetAssemblyCaption(*this, assembly),
+                            icon.isNull() ? GetNamedPicture("ImgBaugruppeUser") : icon};
+    }
+    return m_assemblies[id];
+}
+
+void TPartHitList::Choose(TNqGridItem& row) { m_chosen = HitOf(row).Position(); }
+
+void TPartHitList::ChooseOnlyHit()
+{
+    Choose(Grid().Row(0));
+    emit HitChosen();
+}
+
+TArvRecords TPartHitList::OrderablePositions() const
+{
+    TArvRecords positions;
+    for (TNqGridItem* row : Grid().SelectedItems()) {
+        const std::optional<TArvRecord> material = GetDbs().ReadMaterialOfRow(HitOf(*row).row);
+        if (!material || material->GetValue(MAT::M_STATUS) == u"C" ||
+            (GetConfig().GetDataVersion() >= 16 && !TextToBool(material->GetValue(MAT::M_BESTFLAG))))
+            continue;
+        TArvRecord position;
+        for (const QString& field : {KATALOG::K_VARI, KATALOG::K_VER, KATALOG::K_LFDNR})
+            position.SetValue(field, HitOf(*row).row.GetValue(field));
+        positions.Add(position);
+    }
+    return positions;
+}
+
+void TPartHitList::AddCommands(QMenu& menu)
+{
+    if (m_host.HasBasket() && GetConfig().IsOrderActive()) {
+        const TArvRecords positions = OrderablePositions();
+        QAction* order = menu.addAction(GetNamedPicture("ImgShopBasket"), "!!Bestellen", this, [=, this] {
+            if (positions.Count() == 1)
+                m_host.AddToBasket(TPartHit{positions.GetRecord(0), {}}.Position());
+            else
+                m_host.AddRecordsToBasket(positions, true);
+        });
+        order->setEnabled(positions.Count() > 0);
+    }
+    if (m_host.HasRelatedInfo()) {
+        const TArvRecord row = HitOf(*Grid().GetSelectedItem()).row;
+        menu.addAction(GetNamedPicture("ImgRelatedInfo"), "!!Zusatzinformationen", this, [this, row] {
+            const auto value = [&](const QString& field) { return row.GetValue(field); };
+            RequestPartRelatedInfo({}, {value(KATALOG::K_VARI),
+                                        value(KATALOG::K_VER),
+                                        value(KATALOG::K_LFDNR),
+                                        value(KATALOG::K_SACH),
+                                        value(KATALOG::K_SVER),
+                                        value(KATALOG::K_MATNR),
+                                        value(KATALOG::K_MVER),
+                                        {},
+                                        {},
+                                        {}});
+        });
+    }
+}

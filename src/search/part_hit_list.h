@@ -1,0 +1,78 @@
+// TPartHitList: runs a search for parts between the user's keys and clicks, and shows the hits as they come.
+#pragma once
+
+#include "search/hit_list.h"
+#include "search/part_finder.h"
+
+#include <QTimer>
+
+class TPageHost;
+
+class TPartHitList : public THitList
+{
+    Q_OBJECT
+
+public:
+    TPartHitList(TArvForm& owner, TPageHost& host);
+
+    // A short search has ended when this returns.
+    void Search(const QList<TPartCriteria>& alternatives, const TAssemblyKey& scope);
+    void Repeat();  // the last search, when it would find something else now
+    void Stop();
+    void Clear();
+    bool IsSearching() const { return m_finder != nullptr; }
+    bool WasSlow() const { return m_wasSlow; }  // the user could do other things meanwhile
+
+    const TAssemblyKey& GetScope() const { return m_scope; }
+    const std::optional<TPositionKey>& GetChosenPart() const { return m_chosen; }
+    void ChooseOnlyHit();
+
+signals:
+    void Finished();  // by itself: neither stopped nor repeated
+
+protected:
+    void RefreshTexts() override;
+    void Choose(TNqGridItem& row) override;
+    void AddCommands(QMenu& menu) override;
+    QString GetPrintText(TNqGridItem& row, int column) const override;
+
+private:
+    enum class TEnd : quint8
+    {
+        Complete,
+        Stopped,
+        TooManyHits
+    };
+
+    struct TAssemblyLooks
+    {
+        QString caption;
+        QIcon icon;
+    };
+
+    void MakeColumns();
+    void Start();
+    void Continue();
+    void End(TEnd end);
+    void ShowStatus();
+    QString CellText(const TPartHit& hit, int column);
+    const TAssemblyLooks& LooksOf(const TAssemblyKey& assembly);
+    TArvRecords OrderablePositions() const;
+
+    TPageHost& m_host;
+    QPushButton* m_stop;
+    QTimer m_timer;
+    TStuecklistenFelder m_fields;  // the assembly's column follows them
+    QStringList m_readFor;         // the language and the prices of the hits
+
+    QList<TPartCriteria> m_alternatives;
+    TAssemblyKey m_scope;
+    std::unique_ptr<TPartFinder> m_finder;
+    bool m_isRepeating = false;
+    bool m_wasSlow = false;
+    TEnd m_end = TEnd::Complete;
+    std::optional<TPositionKey> m_chosen;
+    QHash<TAssemblyId, TAssemblyLooks> m_assemblies;
+};
+
+QString GetAssemblyCaption(const TArvForm& form, const TAssemblyKey& assembly);  // as the tree has it

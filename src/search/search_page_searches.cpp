@@ -1,0 +1,164 @@
+// What the page looks for, and what becomes of the hits.
+#include "configuration/built_in_tables.h"
+#include "database/catalogue_database.h"
+#include "interface/string_grid.h"
+#include "search/document_hit_list.h"
+#include "search/part_hit_list.h"
+#include "search/search_page.h"
+#include "search/search_panel.h"
+
+#include <QLineEdit>
+
+// Another device has other hits.
+void TFormStdSucheUndPdf::SetSearchAssembly(const TAssemblyKey& scope)
+{
+    if (scope != m_root) {
+        m_root = m_scope = scope;
+        ClearSearches();
+    }
+    ShowScope();
+}
+
+void TFormStdSucheUndPdf::SetSearchDocument(const TDocumentKey& scope)
+{
+    if (std::exchange(m_documentRoot, scope) != scope)
+        for (const TKind kind : {Documents, Combined})
+            m_panes[kind].documents->Repeat(scope);
+}
+
+void TFormStdSucheUndPdf::ChooseScope()
+{
+    if (const auto chosen = m_host.SelectAssembly(*this, m_root, m_scope)) {
+        m_scope = *chosen;
+        ShowScope();
+    }
+    setFocus();
+}
+
+std::optional<TPositionKey> TFormStdSucheUndPdf::GetSelectedPart() const
+{
+    return m_chosenParts ? m_chosenParts->GetChosenPart() : std::nullopt;
+}
+
+std::optional<TAssemblyKey> TFormStdSucheUndPdf::GetSelectedAssembly() const
+{
+    if (!GetSelectedPart() || m_chosenParts->GetScope() == m_root)
+        return {};
+    return m_chosenParts->GetScope();
+}
+
+std::optional<TDocumentHit> TFormStdSucheUndPdf::GetSelectedDocumentHit() const
+{
+    return m_chosenDocuments ? m_chosenDocuments->GetChosenHit() : std::nullopt;
+}
+
+void TFormStdSucheUndPdf::Search(TKind kind)
+{
+    const TPane& pane = m_panes[kind];
+    QList<TPartCriteria> alternatives;
+    QString word;
+    if (kind == Parts) {
+        TPartCriteria criteria;
+        for (const auto& [field, value] : pane.panel->GetEntries())
+            if (const auto criterion = MakeCriterion(GetConfig(), field, value))
+                criteria += *criterion;
+        if (!criteria.isEmpty())
+            alternatives += criteria;
+        if (criteria.size() == 1)  // else another field may be why the number is not found
+            word = pane.panel->GetValue(JoinTableField(MAT, MAT::M_MATNR));
+    } else {
+        word = pane.panel->GetWord();
+        alternatives = CriteriaForWord(GetConfig(), word);
+    }
+    if (alternatives.isEmpty()) {
+        pane.panel->setFocus();
+        return;
+    }
+    m_goesToOnlyHit = false;
+    if (pane.documents)
+        pane.documents->Search(word, m_documentRoot);
+    if (pane.parts)
+        SearchParts(*pane.parts, alternatives, m_scope, word);
+}
+
+// The page shows itself only when there is something to choose, or to wait for.
+void TFormStdSucheUndPdf::QuickSearch()
+{
+    const QString word = m_quickField->text().trimmed();
+    if (word.isEmpty() || !GetDbs().IsConnected())
+        return;
+    const TPane& pane = m_panes[Parts];
+    m_wasActive = true;
+    ShowKind(Parts);
+    pane.panel->ClearFields();
+    m_scope = m_root;
+    ShowScope();
+    m_quickField->selectAll();
+    m_goesToOnlyHit = true;
+    SearchParts(*pane.parts, CriteriaForWord(GetConfig(), word), m_root, word);
+    if (!pane.parts->GetChosenPart()) {
+        m_host.ShowSearchPage();
+        if (pane.parts->Grid().RowCount() > 0)
+            pane.parts->setFocus();
+    }
+}
+
+void TFormStdSucheUndPdf::SearchParts(TPartHitList& list, const QList<TPartCriteria>& alternatives,
+                                      const TAssemblyKey& scope, const QString& number)
+{
+    m_searchedNumbers[&list] = number;
+    list.Search(alternatives, scope);
+}
+
+void TFormStdSucheUndPdf::PartSearchFinished(const TPane& pane)
+{
+    TPartHitList& list = *pane.parts;
+    const QString number = m_searchedNumbers.take(&list);
+    const bool hasUserLeft = list.WasSlow() && (!IsActive() || &pane != &CurrentPane());
+    if (hasUserLeft)
+        return;
+    const int count = list.Grid().RowCount();
+    if (count == 0 && m_offersHistory)
+        OfferSuccessors(list, number);
+    else if (count == 1 && m_goesToOnlyHit && &pane == &m_panes[Parts])
+        list.ChooseOnlyHit();
+}
+
+void TFormStdSucheUndPdf::OfferSuccessors(TPartHitList& list, const QString& number)
+{
+    const std::optional<TReplacedPart> part = FindReplacedPart(GetDbs(), number);
+    if (!part)
+        return;
+    QStringList numbers;
+    for (const TArvRecord& chosen :
+         m_host.ChooseHistoryParts(*this, part->number, part->version, part->offersOlderParts))
+        numbers += chosen.GetValue(KATALOG::K_MATNR);
+    if (!numbers.isEmpty())
+        SearchParts(list, CriteriaForNumbers(GetConfig(), numbers), TAssemblyKey(list.GetScope()), {});
+}
+
+void TFormStdSucheUndPdf::RepeatSearches()
+{
+    for (const TPane& pane : m_panes) {
+        if (pane.parts)
+            pane.parts->Repeat();
+        if (pane.documents)
+            pane.documents->Repeat(m_documentRoot);
+    }
+}
+
+void TFormStdSucheUndPdf::ClearSearches()
+{
+    for (const TPane& pane : m_panes) {
+        if (pane.parts)
+            pane.parts->Clear();
+        if (pane.documents)
+            pane.documents->Clear();
+    }
+}
+
+void TFormStdSucheUndPdf::DatabaseChanged(TArvDbs& dbs, bool& continueToChildren)
+{
+    ClearSearches();
+    TSearchPage::DatabaseChanged(dbs, continueToChildren);
+}

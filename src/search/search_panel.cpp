@@ -1,0 +1,191 @@
+#include "search/search_panel.h"
+
+#include "database/catalogue_database.h"
+#include "editing/edit_control_functions.h"
+#include "interface/looks.h"
+#include "search/part_criteria.h"
+
+#include <QFormLayout>
+#include <QKeyEvent>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QScrollArea>
+
+namespace {
+
+// Beside the middle of its field, which is higher.
+QLabel* MakeLabel(const QString& text)
+{
+    auto* label = new QLabel(text);
+    label->setTextFormat(Qt::PlainText);
+    label->setMinimumHeight(Scaled(Measure::Control));
+    return label;
+}
+
+}  // namespace
+
+TSearchPanel::TSearchPanel(TArvForm& owner, bool hasFields, bool hasScope)
+    : TArvForm(&owner),
+      m_rows(new QFormLayout)
+{
+    m_rows->setHorizontalSpacing(Scaled(12));
+    m_rows->setVerticalSpacing(Scaled(8));
+    if (!hasFields) {
+        m_word = new QLineEdit;
+        m_word->setObjectName("edtWord");
+        m_rows->addRow(MakeLabel("!!Suchbegriff"), m_word);
+        setFocusProxy(m_word);
+    }
+    if (hasScope)
+        AddScopeRow();
+
+    auto* clear = new QPushButton("!!Felder leeren");
+    clear->setObjectName("btnClear");
+    connect(clear, &QPushButton::clicked, this, [this] {
+        ClearFields();
+        setFocus();
+        emit Cleared();
+    });
+    auto* start = new QPushButton("!!Suche starten");
+    start->setObjectName("btnSearch");
+    start->setDefault(true);
+    connect(start, &QPushButton::clicked, this, &TSearchPanel::SearchRequested);
+    auto* buttons = new QHBoxLayout;
+    buttons->setSpacing(Scaled(8));
+    buttons->addStretch();
+    buttons->addWidget(clear);
+    buttons->addWidget(start);
+
+    auto* content = new QWidget;
+    auto* column = new QVBoxLayout(content);
+    column->setContentsMargins(Scaled(16), Scaled(16), Scaled(16), Scaled(16));
+    column->setSpacing(Scaled(24));
+    column->addLayout(m_rows);
+    column->addLayout(buttons);
+    column->addStretch();
+
+    auto* scroller = new QScrollArea;
+    scroller->setFrameShape(QFrame::NoFrame);
+    scroller->setFocusPolicy(Qt::NoFocus);
+    scroller->setWidgetResizable(true);
+    scroller->setWidget(content);
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->addWidget(scroller);
+}
+
+void TSearchPanel::AddScopeRow()
+{
+    m_scope = new QLineEdit;
+    m_scope->setObjectName("edtScope");
+    m_scope->setReadOnly(true);
+    m_scope->setFocusPolicy(Qt::NoFocus);
+    auto* choose = new QPushButton("…");
+    choose->setObjectName("btnScope");
+    choose->setToolTip("!!Wählen Sie die gewünschte Baugruppe");
+    choose->setFixedWidth(Scaled(Measure::Control));
+    connect(choose, &QPushButton::clicked, this, &TSearchPanel::ScopeRequested);
+    auto* row = new QHBoxLayout;
+    row->setSpacing(Scaled(8));
+    row->addWidget(m_scope);
+    row->addWidget(choose);
+    m_rows->addRow(MakeLabel("!!Suchen in"), row);
+}
+
+// Captions and the choices of lists depend on the languages, and the choices come from the database.
+void TSearchPanel::RefreshTexts()
+{
+    if (!m_word && GetDbs().IsConnected())
+        MakeEditors();
+}
+
+void TSearchPanel::MakeEditors()
+{
+    const QStringList state = GetState();
+    const bool hadFocus = isAncestorOf(window()->focusWidget());
+    setFocusProxy(nullptr);
+    for (; !m_editors.empty(); m_editors.pop_back())
+        m_rows->removeRow(0);
+
+    const QString language = GetConfig().GetViewerLanguage();
+    for (const TStuecklistenFeld& field : ReadSearchFields(GetConfig())) {
+        auto control = CreateEditControlOnParent({*this,
+                                                  GetDbs(),
+                                                  m_rows->parentWidget(),
+                                                  {},
+                                                  language,
+                                                  GetDatabaseLanguage(),
+                                                  field.GetFieldName(),
+                                                  field.GetTableName()});
+        m_rows->insertRow(int(m_editors.size()), MakeLabel(field.caption.GetText(language)),
+                          control->Widget());
+        m_editors.push_back({field, std::move(control)});
+    }
+    QWidget* next = findChild<QPushButton*>(m_scope ? "btnScope" : "btnClear");
+    for (const TEditor& editor : m_editors)
+        setTabOrder(next->previousInFocusChain(), editor.control->Widget());
+    setFocusProxy(m_editors.front().control->Widget());
+    SetState(state);
+    if (hadFocus)
+        setFocus();
+}
+
+QList<TSearchPanel::TEntry> TSearchPanel::GetEntries() const
+{
+    QList<TEntry> entries;
+    for (const TEditor& editor : m_editors)
+        entries += {editor.field, editor.control->GetValue()};
+    return entries;
+}
+
+QString TSearchPanel::GetValue(const QString& key) const
+{
+    for (const TEditor& editor : m_editors)
+        if (editor.field.key == key)
+            return editor.control->GetValue().trimmed();
+    return {};
+}
+
+QString TSearchPanel::GetWord() const { return m_word->text().trimmed(); }
+
+void TSearchPanel::ClearFields() { SetState({}); }
+
+void TSearchPanel::SetScopeText(const QString& text)
+{
+    m_scope->setText(text);
+    m_scope->setToolTip(text.toHtmlEscaped());
+    m_scope->setCursorPosition(0);
+}
+
+// The word, or "TABLE.FIELD=value" for each editor.
+QStringList TSearchPanel::GetState() const
+{
+    if (m_word)
+        return {m_word->text()};
+    if (m_editors.empty())
+        return m_earlyState;
+    QStringList state;
+    for (const TEntry& entry : GetEntries())
+        state += entry.field.key + u'=' + entry.value;
+    return state;
+}
+
+void TSearchPanel::SetState(const QStringList& state)
+{
+    m_earlyState = state;
+    if (m_word)
+        m_word->setText(state.value(0));
+    for (qsizetype i = 0; const TEditor& editor : m_editors) {
+        const QString line = state.value(i++);
+        editor.control->SetValue(line.section(u'=', 0, 0) == editor.field.key ? line.section(u'=', 1)
+                                                                              : QString());
+    }
+}
+
+void TSearchPanel::keyPressEvent(QKeyEvent* event)
+{
+    if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter)
+        emit SearchRequested();
+    else
+        TArvForm::keyPressEvent(event);
+}

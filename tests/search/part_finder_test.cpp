@@ -1,0 +1,221 @@
+#include "search/part_finder.h"
+
+#include "database/database_keys.h"
+#include "database/katalog_rows.h"
+#include "support/test_catalogue.h"
+#include "support/test_runner.h"
+#include "support/test_server.h"
+
+namespace {
+
+// What is typed, as in "MAT.M_TEXTNR=Schraube KATALOG.K_POS=2".
+TPartRequest RequestFor(const TArvConfig& config, const QString& typed, const TAssemblyKey& scope = {"0"})
+{
+    TPartCriteria criteria;
+    for (const QString& entry : typed.split(u' ')) {
+        const TTableField name = SplitTableField(entry.section(u'=', 0, 0));
+        criteria +=
+            *MakeCriterion(config, DescribeField(config, name.table, name.field), entry.section(u'=', 1));
+    }
+    return {{criteria}, ReadSearchFields(config), "DE", scope};
+}
+
+std::vector<TPartHit> FindAll(TArvDbs& dbs, const TPartRequest& request)
+{
+    return TPartFinder(dbs, request).Continue(QDeadlineTimer::Forever);
+}
+
+QString Places(TArvDbs& dbs, const TPartRequest& request)  // assembly and position of each hit
+{
+    QStringList places;
+    for (const TPartHit& hit : FindAll(dbs, request))
+        places += hit.Position().assembly.number + u'/' + hit.values[3];
+    places.sort();
+    return places.join(u' ');
+}
+
+QString Places(TArvDbs& dbs, const QString& typed, const TAssemblyKey& scope = {"0"})
+{
+    return Places(dbs, RequestFor(dbs.GetConfig(), typed, scope));
+}
+
+// More than the first slices hold: 1,700 washers, each once in the motor.
+void AddWashers(TTestCatalogue& catalogue)
+{
+    TArvTransaction transaction(catalogue.dbs);
+    for (int i = 0; i < 1700; ++i) {
+        const QString number = "W" + QString::number(i);
+        catalogue.AddMaterial(number, "Scheibe " + QString::number(i), {});
+        TArvRecord row = MakeRecord(PositionKey("MOTOR", "A", QString::number(10000 + i)));
+        row.SetValue(KATALOG::K_MATNR, number);
+        row.SetValue(KATALOG::K_MVER, "A");
+        catalogue.dbs.InsertRecord(KATALOG, row);
+    }
+    transaction.Commit();
+}
+
+}  // namespace
+
+class TPartFinderTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void Finds_data();
+    void Finds();
+    void KeepsToScopeAndFilter();
+    void SeesTheUpdate();
+    void GoesSliceBySlice();
+    void FindsReplacedNumbers();
+};
+
+void TPartFinderTest::Finds_data()
+{
+    QTest::addColumn<QString>("typed");
+    QTest::addColumn<QString>("places");
+    const char* screws = "BEARING/2 MOTOR/2 PUMP/2 PUMP/5";
+    QTest::newRow("inside a text, twice in an assembly") << "MAT.M_TEXTNR=RAUB" << screws;
+    QTest::newRow("umlauts in any case") << "MAT.M_TEXTNR=öl"
+                                         << "PUMP/6";
+    QTest::newRow("a number by its beginning") << "MAT.M_MATNR=4711" << screws;
+    QTest::newRow("not by its end") << "MAT.M_MATNR=711"
+                                    << "";
+    QTest::newRow("placeholders") << "MAT.M_MATNR=*7?3"
+                                  << "BEARING/1";
+    QTest::newRow("signs of SQL are letters") << "MAT.M_TEXTNR=[5%_']"
+                                              << "PUMP/6";
+    QTest::newRow("all fields hold") << "MAT.M_TEXTNR=schraube KATALOG.K_MENGE=6"
+                                     << "BEARING/2";
+    QTest::newRow("no header, nothing unreachable") << "MAT.M_TEXTNR=Lager"
+                                                    << "MOTOR/1 PUMP/4";
+    QTest::newRow("a price by its value") << "PREISE.P_PREIS=0.350 KATALOG.K_POS=5"
+                                          << "PUMP/5";
+    QTest::newRow("no, where nothing is stored") << "KATALOG.K_BESTFLAG=0 MAT.M_MATNR=4712"
+                                                 << "PUMP/3";
+    QTest::newRow("yes") << "KATALOG.K_BESTFLAG=1"
+                         << "";
+}
+
+void TPartFinderTest::Finds()
+{
+    QFETCH(QString, typed);
+    QFETCH(QString, places);
+    for (const int dataVersion : {41, 30}) {
+        TTestCatalogue catalogue(dataVersion);
+        catalogue.AddPart("PUMP", "4711");
+        catalogue.AddMaterial("OIL", "ÖL [5%_']", "Oil");
+        catalogue.AddPart("PUMP", "OIL");
+        catalogue.AddAssembly("OLD", "Altes Lager", "Old bearing");
+        catalogue.AddPart("OLD", "4711");
+        QCOMPARE(Places(catalogue.dbs, typed), places);
+    }
+}
+
+void TPartFinderTest::KeepsToScopeAndFilter()
+{
+    TTestCatalogue catalogue;
+    TArvDbs& dbs = catalogue.dbs;
+    const QString screw = "MAT.M_TEXTNR=Schraube";
+    QCOMPARE(Places(dbs, screw, {"MOTOR", "A"}), "BEARING/2 MOTOR/2");
+
+    TPartRequest ofPages = RequestFor(catalogue.config, screw);
+    ofPages.scope.reset();
+    ofPages.isWanted = [](const TAssemblyKey& assembly) { return assembly.number != "PUMP"; };
+    QCOMPARE(Places(dbs, ofPages), "BEARING/2 MOTOR/2");
+
+    catalogue.HideRows(KATALOG, KATALOG::K_SACH, {"MOTOR"});  // the bearing has another way
+    QCOMPARE(Places(dbs, screw), "BEARING/2 PUMP/2");
+    QCOMPARE(Places(dbs, ofPages), "BEARING/2");
+    catalogue.HideRows(KATALOG, KATALOG::K_MENGE, {"4"});
+    QCOMPARE(Places(dbs, screw), "BEARING/2");
+    catalogue.HideRows(MAT, MAT::M_MATNR, {"4711"});
+    QCOMPARE(Places(dbs, screw), "");
+}
+
+void TPartFinderTest::SeesTheUpdate()
+{
+    TTestCatalogue catalogue;
+    TArvDbs& dbs = catalogue.dbs;
+    TTestDatabase update;
+    update.dbs.ImportMode = true;
+    const auto change = [&](const QString& table, const TArvKey& key, const TArvKey& values) {
+        TArvRecord row = *dbs.ReadRecord(table, key);
+        for (const auto& [name, value] : values)
+            row.SetValue(name, value);
+        update.dbs.InsertRecord(table, row);
+    };
+    change(KATALOG, PositionKey("MOTOR", "A", "00002"), {{KATALOG::T_STAMP, "DEL"}});
+    change(KATALOG, PositionKey("PUMP", "A", "00002"), {{KATALOG::K_MATNR, "4713"}});
+    change(KATALOG, PositionKey("BEARING", "A", "00002"),
+           {{KATALOG::K_LFDNR, "00009"}, {KATALOG::K_POS, "9"}});
+    change(SPRACHE, {{SPRACHE::S_BENENN, "Dichtung"}}, {{SPRACHE::S_BENENN, "Dichtschraube"}});
+    change(MAT, {{MAT::M_MATNR, "4713"}}, {{MAT::M_BESTNR, "NEW"}});
+    catalogue.config.Write(keys::UpdateIsNew, false);
+    QVERIFY(dbs.AttachUpdateDataBase(&update.config));
+
+    QCOMPARE(Places(dbs, "MAT.M_TEXTNR=schraube"), "BEARING/2 BEARING/9 PUMP/3");
+    QCOMPARE(Places(dbs, "MAT.M_TEXTNR=schraube MAT.M_MATNR=4712"), "PUMP/3");
+    QCOMPARE(Places(dbs, "MAT.M_TEXTNR=Dichtung"), "");
+    QCOMPARE(Places(dbs, "MAT.M_BESTNR=new"), "BEARING/1 PUMP/2");
+    QCOMPARE(FindAll(dbs, RequestFor(catalogue.config, "MAT.M_MATNR=4712")).at(0).values[1], "Dichtschraube");
+}
+
+void TPartFinderTest::GoesSliceBySlice()
+{
+    TTestCatalogue catalogue;
+    AddWashers(catalogue);
+    TTestServer server;
+    QTemporaryDir folder;
+    TArvConfig config;
+    config.OpenProjectFile(folder.filePath("Arv.nqk"));
+    config.WriteDataBaseDescription(*catalogue.config.GetDataBaseDescription());
+    server.AddDatabase(config);
+    TArvDbs onServer(config);
+    onServer.Reconnect();
+    for (const QString& table : {KATALOG, MAT, SPRACHE})
+        onServer.CopyTableFrom(catalogue.dbs, table);
+
+    for (TArvDbs* dbs : {&catalogue.dbs, &onServer}) {
+        for (const QString& typed :
+             QStringList{"MAT.M_TEXTNR=scheibe", "MAT.M_MATNR=w", "KATALOG.K_MATNR=w"}) {
+            TPartRequest request = RequestFor(catalogue.config, typed);
+            request.mostHits = 1700;
+            TPartFinder finder(*dbs, request);
+            size_t count = 0;
+            while (!finder.IsDone()) {
+                const size_t found = finder.Continue(QDeadlineTimer(0)).size();
+                QVERIFY(found <= 1);
+                count += found;
+            }
+            QCOMPARE(count, 1700u);
+            QVERIFY(!finder.HasMoreHits());
+        }
+        TPartFinder finder(*dbs, RequestFor(catalogue.config, "MAT.M_TEXTNR=scheibe"));
+        QCOMPARE(finder.Continue(QDeadlineTimer::Forever).size(), 1000u);
+        QVERIFY(finder.HasMoreHits());
+    }
+}
+
+void TPartFinderTest::FindsReplacedNumbers()
+{
+    TTestCatalogue catalogue;
+    catalogue.dbs.InsertRecord(HISTORY, MakeRecord({{HISTORY::H_MATNR_A, "OLD"},
+                                                    {HISTORY::H_MVER_A, "B"},
+                                                    {HISTORY::H_MATNR_N, "NEW"},
+                                                    {HISTORY::H_MVER_N, "C"},
+                                                    {HISTORY::H_BACKFLAG, "1"}}));
+    const auto find = [&](const QString& number) {
+        const auto part = FindReplacedPart(catalogue.dbs, number);
+        return part ? part->number + part->version + (part->offersOlderParts ? " older" : " newer")
+                    : QString();
+    };
+    QCOMPARE(find("old"), "");
+    catalogue.config.Write(keys::ShowNewerParts, true);
+    catalogue.config.Write(keys::ShowOlderParts, true);
+    QCOMPARE(find("old"), "OLDB newer");
+    QCOMPARE(find("NEW"), "NEWC older");
+    QCOMPARE(find("OL"), "");
+}
+
+ORVANE_TEST(TPartFinderTest)
+#include "part_finder_test.moc"

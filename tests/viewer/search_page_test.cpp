@@ -1,0 +1,204 @@
+// The search page in the real viewer.
+#include "search/search_page.h"
+
+#include "catalogue/assembly_picker.h"
+#include "catalogue/assembly_tree.h"
+#include "configuration/config_keys.h"
+#include "interface/grid_texts.h"
+#include "interface/string_grid.h"
+#include "search/document_hit_list.h"
+#include "search/part_hit_list.h"
+#include "support/demo_copy.h"
+#include "support/scripted_windows.h"
+#include "support/test_runner.h"
+#include "support/test_session.h"
+#include "viewer/test_viewer.h"
+#include "viewer/viewer_parts.h"
+
+#include <QLineEdit>
+#include <QThread>
+
+namespace {
+
+using enum TFormStdSucheUndPdf::TKind;
+
+struct TSearchingViewer
+{
+    explicit TSearchingViewer(const TDemoCopy& demo)
+        : viewer({"-STARTCONFIG:" + demo.ProjectFile()}, RegisterViewerParts())
+    {
+        if (!viewer.Start())
+            throw std::runtime_error("the viewer has not started");
+        viewer.objects.config.SetDatabaseLanguage("DE");
+        viewer.objects.config.SetDocumentLanguage("DE");
+        viewer.window.RefreshTexts();
+        viewer.window.activateWindow();
+        QCoreApplication::processEvents();
+    }
+
+    TFormStdSucheUndPdf& Page() const { return ControlOf<TFormStdSucheUndPdf>(viewer.window); }
+    TCataloguePage& Catalogue() const { return ControlOf<TCataloguePage>(viewer.window); }
+    TPartHitList& Hits(TFormStdSucheUndPdf::TKind kind = Parts) const { return *Page().Pane(kind).parts; }
+    QLineEdit& Field(const QString& name, TFormStdSucheUndPdf::TKind kind = Parts) const
+    {
+        return ControlOf<QLineEdit>(*Page().Pane(kind).splitter, name);
+    }
+    QString Column(int column) const
+    {
+        QStringList texts = GetColumnText(Hits().Grid(), column, false, true).simplified().split(u' ');
+        texts.sort();
+        return texts.join(u' ');
+    }
+    void Enter(QLineEdit& field, const QString& text) const
+    {
+        field.setText(text);
+        QTest::keyClick(&field, Qt::Key_Return);
+        Wait();
+    }
+    void Wait() const
+    {
+        QVERIFY(
+            QTest::qWaitFor([&] { return !Hits().IsSearching() && !Hits(Combined).IsSearching(); }, 60'000));
+    }
+
+    TTestViewer viewer;
+};
+
+struct TOwnDemo : TDemoCopy  // with user files of its own
+{
+    TOwnDemo()
+    {
+        TArvConfig config;
+        config.OpenProjectFile(ProjectFile());
+        config.Write(keys::InstallFolder, QDir(folder.path()).dirName() + " user");
+    }
+};
+
+}  // namespace
+
+class TSearchPageTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void ShowsTheChosenHitAndKeepsTheOthers();
+    void SearchesBelowAnAssembly();
+    void OffersSuccessors();
+    void QuickSearchGoesToAnOnlyHit();
+    void EscapeEndsALongSearch();
+};
+
+void TSearchPageTest::ShowsTheChosenHitAndKeepsTheOthers()
+{
+    const TOwnDemo demo;
+    {
+        TSearchingViewer arv(demo);
+        TMainWindow& window = arv.viewer.window;
+        window.ShowSearchPage();
+        arv.Enter(arv.Field(MAT::M_TEXTNR), "schraube");
+        TNqStringGrid& grid = arv.Hits().Grid();
+        QVERIFY(grid.RowCount() > 3);
+        const QString hits = GetRowsText(grid, ";", false, true, false);
+
+        grid.SelectRow(2);
+        QVERIFY(!arv.Page().GetSelectedPart());
+        QTest::keyClick(&grid, Qt::Key_Return);
+        const TPositionKey chosen = grid.Row(2).DataAs<TPartHit>()->Position();
+        QTRY_VERIFY(arv.Catalogue().isVisible());
+        QCOMPARE(arv.Catalogue().GetShownAssembly(), chosen.assembly);
+        QVERIFY(window.IsSelectedSearchPart(chosen));
+
+        window.ShowSearchPage();
+        QCOMPARE(GetRowsText(grid, ";", false, true, false), hits);
+        QCOMPARE(grid.GetSelectedRow(), 2);
+
+        arv.viewer.objects.config.SetDatabaseLanguage("EN");  // no English name has the word
+        window.RefreshTexts();
+        arv.Wait();
+        QCOMPARE(grid.RowCount(), 0);
+        window.close();
+    }
+    TSearchingViewer again(demo);
+    QCOMPARE(again.Field(MAT::M_TEXTNR).text(), "schraube");
+}
+
+void TSearchPageTest::SearchesBelowAnAssembly()
+{
+    const TOwnDemo demo;
+    TSearchingViewer arv(demo);
+    arv.viewer.window.ShowSearchPage();
+    arv.Enter(arv.Field(MAT::M_TEXTNR), "schraube");
+    const int everywhere = arv.Hits().Grid().RowCount();
+
+    const TAssemblyKey pumpEnd = {"4110-0000", "A"};
+    TScriptedWindows windows;
+    windows.Answer([&](QWidget& window) {
+        auto& picker = dynamic_cast<TFormDlgSelectBaugruppe&>(window);
+        picker.Tree().SelectAssembly(pumpEnd, false);
+        picker.SetModalResult(ModalOk);
+    });
+    Click(*arv.Page().Pane(Parts).splitter, "btnScope");
+    arv.Enter(arv.Field(MAT::M_TEXTNR), "schraube");
+    QVERIFY(arv.Hits().Grid().RowCount() < everywhere);
+    Click(arv.Hits(), "btnGoto");
+    QCOMPARE(arv.Page().GetSelectedAssembly(), pumpEnd);
+}
+
+void TSearchPageTest::OffersSuccessors()
+{
+    const TOwnDemo demo;
+    TSearchingViewer arv(demo);
+    arv.viewer.window.ShowSearchPage();
+    TScriptedWindows windows;
+    windows.Answer([](QWidget& window) {
+        for (TNqStringGrid* tree : window.findChildren<TNqStringGrid*>())
+            if (tree->isVisible())
+                tree->SelectItem(tree->Items().last());
+        Click(window, "btnOrder");
+    });
+    arv.Enter(arv.Field(MAT::M_MATNR), "4130-0065");
+    QVERIFY(arv.Column(0).startsWith("4130-0070"));
+
+    arv.Page().SetSearchHistory(false);
+    arv.Enter(arv.Field(MAT::M_MATNR), "4130-0065");
+    QCOMPARE(arv.Hits().Grid().RowCount(), 0);
+}
+
+void TSearchPageTest::QuickSearchGoesToAnOnlyHit()
+{
+    const TOwnDemo demo;
+    TSearchingViewer arv(demo);
+    auto& field = ControlOf<QLineEdit>(arv.viewer.window, "edtQuickSearch");
+    arv.Enter(field, "4110-0350");
+    QVERIFY(arv.Catalogue().isVisible());
+    QCOMPARE(arv.Catalogue().GetShownAssembly().number, "4110-0000");
+
+    arv.Enter(field, "dichtung");
+    QVERIFY(arv.Page().isVisible());
+    QVERIFY(arv.Hits().Grid().RowCount() > 1);
+    QVERIFY(!arv.Page().GetSelectedPart());
+}
+
+void TSearchPageTest::EscapeEndsALongSearch()
+{
+    const TOwnDemo demo;
+    TSearchingViewer arv(demo);
+    arv.viewer.window.ShowSearchPage();
+    arv.viewer.objects.dbs.OnSkipRow = [](const QString&, const TArvDbsQuery&) {
+        QThread::msleep(1);  // a slow line
+        return false;
+    };
+    QLineEdit& field = arv.Field(MAT::M_MATNR);
+    field.setText("*");
+    QTest::keyClick(&field, Qt::Key_Return);
+    while (arv.Hits().Grid().RowCount() == 0 && arv.Hits().IsSearching())
+        QCoreApplication::processEvents();
+    QVERIFY(arv.Hits().IsSearching());
+
+    QTest::keyClick(&field, Qt::Key_Escape);
+    QVERIFY(!arv.Hits().IsSearching());
+    QVERIFY(arv.Hits().Grid().RowCount() > 0);
+}
+
+ORVANE_TEST(TSearchPageTest)
+#include "search_page_test.moc"
