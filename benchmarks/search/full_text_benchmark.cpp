@@ -66,8 +66,11 @@ int main(int argc, char** argv)
     QStringList files;
     for (int number = 0; number < documentCount; ++number) {
         const QString name = QString::number(number);
-        dbs.InsertRecord(
-            DOKU, MakeRecord({{DOKU::D_SPRACH, "DE"}, {DOKU::D_NR, name}, {DOKU::D_FILE, name + ".pdf"}}));
+        TArvRecord document;
+        document.SetValue(DOKU::D_SPRACH, "DE");
+        document.SetValue(DOKU::D_NR, name);
+        document.SetValue(DOKU::D_FILE, name + ".pdf");
+        dbs.InsertRecord(DOKU, document);
         files += dbs.GetDocumentFilePath("DE", name, {});
         QFileInfo(files.last()).dir().mkpath(".");
         WritePdf(files.last(), random);

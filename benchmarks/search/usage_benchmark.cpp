@@ -20,8 +20,9 @@ void Fill(TArvDbs& dbs)
     dbs.CreateTables(*dbs.GetConfig().GetDataBaseDescription(), {KATALOG, MAT, SPRACHE});
     TArvTransaction transaction(dbs, {KATALOG});
     const auto add = [&](const QString& assembly, int number, const QString& field, const QString& value) {
-        TArvRecord row =
-            MakeRecord(PositionKey(assembly, {}, QString::number(number).rightJustified(5, u'0')));
+        TArvRecord row;
+        row.SetValue(KATALOG::K_VARI, assembly);
+        row.SetValue(KATALOG::K_LFDNR, QString::number(number).rightJustified(5, u'0'));
         row.SetValue(field, value);
         dbs.InsertRecord(KATALOG, row);
     };
