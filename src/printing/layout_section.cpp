@@ -15,6 +15,13 @@ void AddPendingNodes(const TPrintConfigBaseObject& node, QList<int>& state)
     state << -1;
 }
 
+void ReportMissingRoom(const TPrintConfigBaseObject& node)
+{
+    node.Data().ReportProblem(
+        WideFormat(TranslateText("!!Im Drucklayout ist nicht genug Platz für alle Daten (%s)."),
+                   {node.GetCaption().trimmed()}));
+}
+
 bool RepeatPendingPages(const std::vector<TPrintPage*>& pages, TRepeatGuard& guard)
 {
     for (size_t index = 0; index < pages.size();) {
@@ -39,7 +46,13 @@ bool RepeatPendingPages(const std::vector<TPrintPage*>& pages, TRepeatGuard& gua
 bool TPrintSection::Print()
 {
     BeginSection();
-    return PrintPages();
+    if (!PrintPages())
+        return false;
+    // Its turn has not come again: a template for front pages, for example, with no back page behind it.
+    for (const TPrintPage* page : Children<TPrintPage>())
+        if (page->HasPendingOutput())
+            ReportMissingRoom(*page);
+    return true;
 }
 
 bool TPrintSection::AcceptsChildClass(const QString& className) const
@@ -75,9 +88,7 @@ bool TPrintSection::PrintPages(const TPageFilter& mayPrint, const TPageFilter& m
 bool TRepeatGuard::IsStuck(const TPrintConfigBaseObject& node)
 {
     if (m_seen.contains(StateOf(node))) {
-        node.Data().ReportProblem(
-            WideFormat(TranslateText("!!Im Drucklayout ist nicht genug Platz für alle Daten (%s)."),
-                       {node.GetCaption().trimmed()}));
+        ReportMissingRoom(node);
         return true;
     }
     m_seen.insert(StateOf(node));

@@ -120,6 +120,16 @@ void TLayoutRunTest::WaitsForTheRightSideOfTheSheet()
     oneTemplate.data.rowCount = 5;
     AddRows(oneTemplate.AddPage("A"), 200).PrintOnPages.Value = TPrintSides::Front;
     QCOMPARE(oneTemplate.Print(), "A 1 2|A|A 3 4|A|A 5");
+
+    // No back page ever comes, and rows are missing.
+    TScriptedPrompts prompts;
+    TTestPrintRun frontOnly;
+    frontOnly.data.rowCount = 5;
+    TPrintPage& front = frontOnly.AddPage("F");
+    front.PrintOnPages.Value = TPrintSides::Front;
+    AddRows(front, 200);
+    QCOMPARE(frontOnly.Print(), "F 1 2");
+    QCOMPARE(prompts.TakeTexts().size(), 1);
 }
 
 void TLayoutRunTest::FillsBrochure_data()
