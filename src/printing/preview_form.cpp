@@ -16,6 +16,7 @@
 
 namespace {
 
+constexpr int printingHelpContext = 5040;
 constexpr int leastZoom = 25;
 constexpr int firstZoom = 75;
 constexpr int greatestZoom = 400;
@@ -30,10 +31,12 @@ QMargins AroundSheet() { return QMargins() + Scaled(16); }
 
 }  // namespace
 
-TFormNqArvPreview::TFormNqArvPreview(const QString& title)
-    : m_title(title),
+TFormNqArvPreview::TFormNqArvPreview(const QString& title, TNqForm* owner)
+    : TArvForm(owner),
+      m_title(title),
       m_device({screen()->logicalDotsPerInchX(), screen()->logicalDotsPerInchY()})
 {
+    HelpContext = printingHelpContext;
     m_device.Zoom = firstZoom;
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins({});
@@ -253,7 +256,7 @@ bool TFormNqArvPreview::eventFilter(QObject* object, QEvent* event)
 
 void TFormNqArvPreview::showEvent(QShowEvent* event)
 {
-    TNqForm::showEvent(event);
+    TArvForm::showEvent(event);
     RefreshPage();
 }
 

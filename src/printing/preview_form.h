@@ -1,7 +1,7 @@
 // TFormNqArvPreview: the print preview, one page at a time between two rulers.
 #pragma once
 
-#include "interface/form.h"
+#include "frame/arv_form.h"
 #include "printing/print_device.h"
 
 class QLabel;
@@ -10,12 +10,12 @@ class QScrollBar;
 class TPageRuler;
 class TStatusBar;
 
-class TFormNqArvPreview : public TNqForm
+class TFormNqArvPreview : public TArvForm
 {
     Q_OBJECT
 
 public:
-    explicit TFormNqArvPreview(const QString& title);
+    explicit TFormNqArvPreview(const QString& title, TNqForm* owner = nullptr);
 
     TNqPrinterBasicPreview& Device() { return m_device; }  // from which the pages come
     void SetInchRulers(bool inch);
