@@ -41,11 +41,15 @@ std::optional<QSize> GetPaperSize(int paperCode)
     return paperSizes[paperCode - 1];
 }
 
+bool IsSamePaper(QSize a, QSize b)
+{
+    return std::abs(a.width() - b.width()) <= 10 && std::abs(a.height() - b.height()) <= 10;
+}
+
 int FindPaperCode(QSize size)
 {
     for (int code = 1; code <= lastPaperCode; ++code) {
-        const QSize difference = paperSizes[code - 1] - size;
-        if (std::abs(difference.width()) <= 10 && std::abs(difference.height()) <= 10)
+        if (IsSamePaper(paperSizes[code - 1], size))
             return code;
     }
     return PaperCode::Custom;

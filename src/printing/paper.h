@@ -32,4 +32,5 @@ struct TPageFormat
 };
 
 std::optional<QSize> GetPaperSize(int paperCode);
-int FindPaperCode(QSize size);  // of the paper that is so large within a millimetre, else Custom
+bool IsSamePaper(QSize a, QSize b);  // within a millimetre
+int FindPaperCode(QSize size);       // Custom when no paper is so large

@@ -5,7 +5,26 @@
 #include "interface/looks.h"
 #include "interface/named_pictures.h"
 #include "interface/progress.h"
+#include "pictures/raster.h"
 #include "printing/print_job.h"
+
+namespace {
+
+// What goes into a PDF is first given 32 bits a pixel, a gigabyte for a large scan. Only a picture of one bit
+// whose first colour is black stays as it is; others need be no finer than twice the dots.
+QImage PrepareForPaper(const TDrawingPicture& picture, QSize dots)
+{
+    QImage image = picture.Image();
+    if (IsBlackAndWhite(image)) {
+        image.invertPixels();
+        image.setColorTable({qRgb(0, 0, 0), qRgb(255, 255, 255)});
+    } else if (image.width() > 2 * dots.width()) {
+        image = picture.RenderPart(image.rect(), 2 * dots);
+    }
+    return image;
+}
+
+}  // namespace
 
 TPageFormat TNqPrinterBasic::GetPageFormat(int pageIndex, int defaultPaperCode) const
 {
@@ -35,8 +54,17 @@ void TNqPrinterBasic::RenderPage(int pageIndex, QPainter& painter) const
 const TDrawingPicture& TNqPrinterBasic::LoadPicture(const QString& fileName)
 {
     if (!m_pictures.contains(fileName))
-        m_pictures[fileName].LoadFromFile(fileName);
-    return m_pictures[fileName];
+        m_pictures[fileName].picture.LoadFromFile(fileName);
+    return m_pictures[fileName].picture;
+}
+
+const QImage& TNqPrinterBasic::LoadPictureForPaper(const QString& fileName, QSize dots)
+{
+    const TDrawingPicture& picture = LoadPicture(fileName);
+    TKnownPicture& known = m_pictures[fileName];
+    if (std::exchange(known.dots, dots) != dots)
+        known.forPaper = PrepareForPaper(picture, dots);
+    return known.forPaper;
 }
 
 void TNqPrinterBasic::ForgetPicturesExcept(const QStringList& fileNames)

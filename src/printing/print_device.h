@@ -31,10 +31,18 @@ public:
 
     // A picture is read once while one page after the other shows it, and a PDF then holds it once.
     const TDrawingPicture& LoadPicture(const QString& fileName);  // empty when it cannot be read
+    const QImage& LoadPictureForPaper(const QString& fileName, QSize dots);
     void ForgetPicturesExcept(const QStringList& fileNames);
 
 private:
-    QHash<QString, TDrawingPicture> m_pictures;
+    struct TKnownPicture
+    {
+        TDrawingPicture picture;
+        QSize dots;
+        QImage forPaper;  // at that size
+    };
+
+    QHash<QString, TKnownPicture> m_pictures;
 };
 
 class TNqPrinterBasicPreview : public TNqPrinterBasic

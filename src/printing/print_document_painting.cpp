@@ -67,8 +67,8 @@ public:
                           size);
         if (m_device.IsPreview())
             DrawScaled(picture, place);
-        else
-            m_painter.drawImage(place, picture.Image());
+        else if (!size.isEmpty())
+            m_painter.drawImage(place, m_device.LoadPictureForPaper(object.fileName, size));
     }
 
     void operator()(const TVPELineObject& line)

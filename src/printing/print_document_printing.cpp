@@ -8,6 +8,7 @@
 #include "printing/printer_setup_file.h"
 
 #include <QGuiApplication>
+#include <set>
 
 namespace {
 
@@ -38,22 +39,29 @@ bool TNqVPEngine::PrintPages(const TPrintRequest& request, int jobNumber) const
 {
     TNqPrinterBasicPrint device;
     ConnectDevice(device);
-    return device.Print(GetJobTitle(jobNumber, true), GetJobTitle(jobNumber, false), request);
+    if (!device.Print(GetJobTitle(jobNumber, true), GetJobTitle(jobNumber, false), request))
+        return false;
+    if (jobNumber == 0 && request.outputFile.isEmpty())
+        TellIfPrinterIsStopped(request.printer.name);
+    return true;
 }
 
 bool TNqVPEngine::PrintWithPagePrinters() const
 {
+    std::set<QString> used;
     for (int first = 1, jobNumber = 1; first <= GetPageCount(); ++jobNumber) {
         const TNqPagePrinter printer = GetPagePrinter(first);
         int last = first;
         while (last < GetPageCount() && GetPagePrinter(last + 1).name == printer.name)
             ++last;
-        if (!PrintPages(
-                {.printer = ChoiceOf(printer), .allPages = false, .firstPage = first, .lastPage = last},
-                jobNumber))
+        const TPrinterChoice choice = CompletePrinterChoice(ChoiceOf(printer));
+        used.insert(choice.name);
+        if (!PrintPages({.printer = choice, .allPages = false, .firstPage = first, .lastPage = last},
+                        jobNumber))
             return false;
         first = last + 1;
     }
+    std::ranges::for_each(used, TellIfPrinterIsStopped);
     return true;
 }
 

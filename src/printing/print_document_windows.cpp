@@ -1,5 +1,4 @@
 #include "foundation/errors.h"
-#include "foundation/paths.h"
 #include "interface/message_dialogs.h"
 #include "printing/preview_form.h"
 #include "printing/print_document.h"
@@ -7,7 +6,7 @@
 
 void TNqVPEngine::ShowPreview(bool takeMainWindowPlace) const
 {
-    TFormNqArvPreview form(m_title);
+    TFormNqArvPreview form(m_title, TNqForm::MainForm());
     ConnectDevice(form.Device());
     form.SetInchRulers(m_hasInchRulers);
     QObject::connect(&form, &TFormNqArvPreview::PrintRequest, &form, [this] {
@@ -39,22 +38,8 @@ void TNqVPEngine::PrintDocument() const
 
 void TNqVPEngine::PrintWithDialog() const
 {
-    std::optional<TPrintDialogValues> values =
-        ShowPrintDialog({.request = {.lastPage = GetPageCount(), .collate = true}},
-                        TPrintDialogKind::Document, GetPageCount());
-    if (!values)
-        return;
-    if (values->printToFile) {
-        const std::optional<QString> file =
-            ShowSaveFileDialog({.title = "!!Speichern",
-                                .filter = "!!Alle Dateien(*.*)|*.*",
-                                .fileName = ReplaceInvalidFileNameChars(m_title) + ".pdf",
-                                .defaultExtension = "pdf"});
-        if (!file)
-            return;
-        values->request.outputFile = *file;
-    }
-    PrintPages(values->request);
+    if (const std::optional<TPrintRequest> request = AskForPrintRequest(m_title, GetPageCount()))
+        PrintPages(*request);
 }
 
 bool TNqVPEngine::EditPrinterSetupFile(const QString& fileName)

@@ -1,6 +1,7 @@
 #include "printing/print_queue.h"
 
 #include "foundation/encodings.h"
+#include "printing/paper.h"
 
 #include <QFile>
 #include <QScopeGuard>
@@ -13,11 +14,18 @@ namespace {
 using TDestination =
     std::unique_ptr<cups_dest_t, decltype([](cups_dest_t* dest) { cupsFreeDests(1, dest); })>;
 
+// A queue that wants a password refuses. The library would ask on the terminal, where nobody looks.
+http_t* Server()
+{
+    cupsSetPasswordCB2([](auto...) -> const char* { return nullptr; }, nullptr);
+    return CUPS_HTTP_DEFAULT;
+}
+
 // Without a name, the default one.
 TDestination FindDestination(const QString& name)
 {
-    return TDestination(cupsGetNamedDest(CUPS_HTTP_DEFAULT,
-                                         name.isEmpty() ? nullptr : WideToUtf8(name).constData(), nullptr));
+    return TDestination(
+        cupsGetNamedDest(Server(), name.isEmpty() ? nullptr : WideToUtf8(name).constData(), nullptr));
 }
 
 QString OptionOf(const cups_dest_t& destination, const char* name)
@@ -32,11 +40,16 @@ QStringList ValuesOf(ipp_attribute_t* attribute)
         values += ippGetValueTag(attribute) == IPP_TAG_ENUM ? QString::number(ippGetInteger(attribute, i))
                                                             : Utf8ToWide(ippGetString(attribute, i, nullptr));
     }
-    // The limits of the papers that a user can define are no papers.
-    values.removeIf([](const QString& value) {
-        return value.isEmpty() || value.startsWith("custom_min") || value.startsWith("custom_max");
-    });
+    values.removeAll(QString());
     return values;
+}
+
+bool HasPaper(const TPrintQueue& queue, QSize paper)
+{
+    const QStringList papers = queue.choices.value(PrinterOption::Paper);
+    const auto isSame = [&](const QString& name) { return IsSamePaper(GetMediaSize(name), paper); };
+    return papers.isEmpty() || std::ranges::any_of(papers, isSame) ||
+           paper.boundedTo(queue.largestCustomPaper) == paper;
 }
 
 }  // namespace
@@ -44,7 +57,7 @@ QStringList ValuesOf(ipp_attribute_t* attribute)
 QStringList ListQueues()
 {
     cups_dest_t* destinations = nullptr;
-    const int count = cupsGetDests2(CUPS_HTTP_DEFAULT, &destinations);
+    const int count = cupsGetDests2(Server(), &destinations);
     QStringList names;
     for (const cups_dest_t& destination : std::span(destinations, size_t(count))) {
         if (!destination.instance)
@@ -65,26 +78,30 @@ std::optional<TPrintQueue> DescribeQueue(const QString& name)
     const TDestination destination = name.isEmpty() ? nullptr : FindDestination(name);
     if (!destination)
         return {};
-    TPrintQueue queue = {Utf8ToWide(destination->name),
-                         OptionOf(*destination, "printer-make-and-model"),
+    TPrintQueue queue = {Utf8ToWide(destination->name), OptionOf(*destination, "printer-make-and-model"),
                          OptionOf(*destination, "device-uri"),
-                         {},
-                         {}};
-    cups_dinfo_t* info = cupsCopyDestInfo(CUPS_HTTP_DEFAULT, destination.get());
+                         OptionOf(*destination, "printer-state").toInt() == IPP_PSTATE_STOPPED};
+    cups_dinfo_t* info = cupsCopyDestInfo(Server(), destination.get());
     if (!info)
         return queue;
     const auto freeInfo = qScopeGuard([&] { cupsFreeDestInfo(info); });
     for (const QString& option : {PrinterOption::Paper, PrinterOption::Source, PrinterOption::Sides,
                                   PrinterOption::Color, PrinterOption::Quality}) {
         const QByteArray key = WideToUtf8(option);
-        const QStringList choices =
-            ValuesOf(cupsFindDestSupported(CUPS_HTTP_DEFAULT, destination.get(), info, key.constData()));
+        QStringList choices =
+            ValuesOf(cupsFindDestSupported(Server(), destination.get(), info, key.constData()));
+        // The limits of the papers that a user can define stand among the papers.
+        for (const QString& limit : choices.filter("custom_max"))
+            queue.largestCustomPaper = GetMediaSize(limit);
+        choices.removeIf([](const QString& name) {
+            return name.startsWith("custom_min") || name.startsWith("custom_max");
+        });
         queue.choices[option] = choices;
         // What the user has set for all programs goes before the printer's own default.
         QString value = OptionOf(*destination, key.constData());
         if (!choices.contains(value))
-            value = ValuesOf(cupsFindDestDefault(CUPS_HTTP_DEFAULT, destination.get(), info, key.constData()))
-                        .value(0);
+            value =
+                ValuesOf(cupsFindDestDefault(Server(), destination.get(), info, key.constData())).value(0);
         if (choices.contains(value))
             queue.defaults[option] = value;
     }
@@ -100,6 +117,15 @@ QSize GetMediaSize(const QString& paperOption)
 QString SendToQueue(const QString& name, const QString& title, const QString& pdfFile, QSize paper,
                     TPrinterOptions options)
 {
+    options["print-scaling"] = "none";
+    // The printer would cut a page that is larger than its paper, or wait for a paper that it cannot take.
+    if (const TPrintQueue queue = DescribeQueue(name).value_or(TPrintQueue()); !HasPaper(queue, paper)) {
+        const QSize own =
+            GetMediaSize(options.value(PrinterOption::Paper, queue.defaults.value(PrinterOption::Paper)));
+        if (paper.boundedTo(own) != paper)
+            options["print-scaling"] = "fit";
+        paper = own.isEmpty() ? paper : own;
+    }
     if (const pwg_media_t* media = pwgMediaForSize(paper.width() * 10, paper.height() * 10))
         options[PrinterOption::Paper] = Utf8ToWide(media->pwg);
     // A queue knows a tray only as an addition to the paper.
@@ -109,7 +135,6 @@ QString SendToQueue(const QString& name, const QString& title, const QString& pd
                                    .arg(paper.height() * 10)
                                    .arg(source);
     }
-    options["print-scaling"] = "none";
     options["document-format"] = "application/pdf";
 
     cups_option_t* list = nullptr;
@@ -120,8 +145,7 @@ QString SendToQueue(const QString& name, const QString& title, const QString& pd
     constexpr int longestTitle = 60;  // of 255 bytes, and a character may take four
     const QString shownTitle =
         title.size() > longestTitle ? title.left(longestTitle - 9) + u'…' + title.right(8) : title;
-    if (cupsPrintFile2(CUPS_HTTP_DEFAULT, WideToUtf8(name).constData(),
-                       QFile::encodeName(pdfFile).constData(),
+    if (cupsPrintFile2(Server(), WideToUtf8(name).constData(), QFile::encodeName(pdfFile).constData(),
                        WideToUtf8(shownTitle.simplified()).constData(), count, list) > 0)
         return {};
     return name + ": " + Utf8ToWide(cupsLastErrorString());

@@ -22,8 +22,10 @@ struct TPrintQueue
     QString name;
     QString model;
     QString address;
-    TPrinterOptions defaults;
-    QMap<QString, QStringList> choices;
+    bool isStopped = false;  // it takes jobs, and keeps them
+    TPrinterOptions defaults = {};
+    QMap<QString, QStringList> choices = {};
+    QSize largestCustomPaper = {};  // empty when it takes only the papers among its choices
 };
 
 QStringList ListQueues();
@@ -32,6 +34,7 @@ std::optional<TPrintQueue> DescribeQueue(const QString& name);  // none when it 
 
 QSize GetMediaSize(const QString& paperOption);  // tenths of a millimetre; empty for what names no paper
 
-// Why the PDF file was refused, or nothing. It is printed unscaled on the paper.
+// Why the PDF file was refused, or nothing. It is printed unscaled on the paper. A printer that has no such
+// paper takes that of the options, and shrinks what is too large for it.
 QString SendToQueue(const QString& name, const QString& title, const QString& pdfFile, QSize paper,
                     TPrinterOptions options);

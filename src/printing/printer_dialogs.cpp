@@ -1,6 +1,7 @@
 #include "printing/printer_dialogs.h"
 
 #include "foundation/errors.h"
+#include "foundation/paths.h"
 #include "foundation/translation.h"
 #include "interface/dialog_layout.h"
 #include "interface/looks.h"
@@ -123,6 +124,28 @@ std::optional<TPrintDialogValues> ShowPrintDialog(TPrintDialogValues values, TPr
     return values;
 }
 
+std::optional<TPrintRequest> AskForPrintRequest(const QString& title, int pageCount, bool mayGoToFile)
+{
+    constexpr int anyPage = 9999;
+    std::optional<TPrintDialogValues> values =
+        ShowPrintDialog({.request = {.lastPage = std::max(1, pageCount), .collate = true}},
+                        mayGoToFile ? TPrintDialogKind::Document : TPrintDialogKind::PaperOnly,
+                        pageCount > 0 ? pageCount : anyPage);
+    if (!values)
+        return {};
+    if (values->printToFile) {
+        const std::optional<QString> file =
+            ShowSaveFileDialog({.title = "!!Speichern",
+                                .filter = "!!Alle Dateien(*.*)|*.*",
+                                .fileName = ReplaceInvalidFileNameChars(title) + ".pdf",
+                                .defaultExtension = "pdf"});
+        if (!file)
+            return {};
+        values->request.outputFile = *file;
+    }
+    return values->request;
+}
+
 int ShowPrinterSetupFileDialog(const QString& fileName)
 {
     TFormNqPrinterSetupFileDlg form;
@@ -181,9 +204,12 @@ TPrintForm::TPrintForm(const TPrintDialogValues& values, TPrintDialogKind kind, 
 {
     SetChoice(values.request.printer);
     m_ok->setText(kind == TPrintDialogKind::ListPreview ? QString("!!Vorschau") : "!!Drucken");
-    m_ok->setEnabled(HasPrinter() || kind != TPrintDialogKind::List);
+    m_ok->setEnabled(HasPrinter() || kind == TPrintDialogKind::Document ||
+                     kind == TPrintDialogKind::ListPreview);
     if (kind == TPrintDialogKind::Document)
-        AddFileAndRange(highestPage);
+        AddFile();
+    if (kind == TPrintDialogKind::Document || kind == TPrintDialogKind::PaperOnly)
+        AddRange(highestPage);
     else
         AddOrientation();
     // Printing from the preview asks for them.
@@ -200,14 +226,17 @@ TPrintDialogValues TPrintForm::Values() const
     return values;
 }
 
-void TPrintForm::AddFileAndRange(int highestPage)
+void TPrintForm::AddFile()
 {
     auto* toFile = Named("cb_ToFile", new QCheckBox("!!In eine PDF-Datei drucken"));
     connect(toFile, &QCheckBox::toggled, this, [this](bool checked) { m_values.printToFile = checked; });
     toFile->setChecked(m_values.printToFile || !HasPrinter());
     toFile->setEnabled(HasPrinter());
     m_fields->addRow(new QLabel, toFile);
+}
 
+void TPrintForm::AddRange(int highestPage)
+{
     auto* all = Named("rb_All", new QRadioButton("!!Alle"));
     auto* range = Named("rb_Range", new QRadioButton("!!Von Seite"));
     QSpinBox* first = MakeNumber("ed_First", m_values.request.firstPage, highestPage);

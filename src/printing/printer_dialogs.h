@@ -14,6 +14,7 @@ bool EditPrinterProperties(const QString& name, TDevMode& setup);
 enum class TPrintDialogKind
 {
     Document,     // with a range of pages, and a file in place of the printer
+    PaperOnly,    // the same without the file
     List,         // its pages are yet to be made: with their orientation
     ListPreview,  // the same, and it can do without a printer
 };
@@ -28,6 +29,8 @@ struct TPrintDialogValues
 // Without a printer's name it offers the printer and the settings that were last chosen so.
 std::optional<TPrintDialogValues> ShowPrintDialog(TPrintDialogValues values, TPrintDialogKind kind,
                                                   int highestPage = 1);
+// That dialog for a document, and the name of the file when it is to go into one. 0 pages: the paper decides.
+std::optional<TPrintRequest> AskForPrintRequest(const QString& title, int pageCount, bool mayGoToFile = true);
 int ShowPrinterSetupFileDialog(const QString& fileName);  // its modal result
 
 // TPrinterForm: a dialog that begins with the printer and the way to its settings.
@@ -63,7 +66,8 @@ public:
     TPrintDialogValues Values() const;
 
 private:
-    void AddFileAndRange(int highestPage);
+    void AddFile();
+    void AddRange(int highestPage);
     void AddOrientation();
     void AddCopies();
 

@@ -2,6 +2,8 @@
 
 #include "foundation/encodings.h"
 #include "foundation/text.h"
+#include "foundation/translation.h"
+#include "foundation/user_prompts.h"
 
 #include <QRegularExpression>
 #include <QtEndian>
@@ -90,6 +92,19 @@ TPrinterChoice CompletePrinterChoice(TPrinterChoice choice)
     if (!IsDevModeForPrinter(choice.name, choice.setup))
         choice.setup = CreateDefaultDevMode(choice.name);
     return choice;
+}
+
+void TellIfPrinterIsStopped(const QString& name)
+{
+    const std::optional<TPrintQueue> queue = DescribeQueue(CompletePrinterChoice({name}).name);
+    if (queue && queue->isStopped) {
+        TUserPrompts::Current().Tell(
+            WideFormat(
+                TranslateText(
+                    "!!Der Drucker %s ist angehalten. Der Ausdruck wartet, bis er wieder gestartet wird."),
+                {queue->name}),
+            TPromptKind::Warning);
+    }
 }
 
 QByteArray MakeDevNames(const QString& name)

@@ -39,6 +39,9 @@ int GetPrinterDefaultPaper(const QString& name);
 // place of those that do not belong to it.
 TPrinterChoice CompletePrinterChoice(TPrinterChoice choice);
 
+// After a job was sent: the user would else wait at the printer, and send it again.
+void TellIfPrinterIsStopped(const QString& name);
+
 // The names of driver, printer and port, as old setup files hold them.
 QByteArray MakeDevNames(const QString& name);
 QString GetDevNamesDevice(const QByteArray& block);

@@ -1,5 +1,6 @@
 #include "printing/print_document.h"
 
+#include "foundation/checked_files.h"
 #include "foundation/file_tools.h"
 #include "printing/print_device.h"
 #include "printing/printed_pages.h"
@@ -149,6 +150,26 @@ private slots:
             QVERIFY(IsNear(InkOf(page.copy(0, 0, 600, 350)), {100, 150, 100, 100}, 2));
             QVERIFY(IsNear(InkOf(page.copy(0, 350, 600, 250)), {100, 50, 100, 100}, 2));
         }
+    }
+
+    void LargePicturesStaySmallInThePdf()
+    {
+        QImage scan(4000, 2000, QImage::Format_Mono);
+        scan.setColorTable({qRgb(255, 255, 255), qRgb(0, 0, 0)});
+        scan.fill(0);
+        QVERIFY(scan.save(m_folder.filePath("scan.png")));
+        QImage photo(2000, 1000, QImage::Format_RGB32);
+        photo.fill(Qt::red);
+        QVERIFY(photo.save(m_folder.filePath("photo.png")));
+        for (int page = 1; page <= 2; ++page) {
+            m_document.AddPicture(0, 0, TenthsPerInch, TenthsPerInch, m_folder.filePath("scan.png"));
+            m_document.AddPicture(0, 500, TenthsPerInch, 1000, m_folder.filePath("photo.png"));
+            m_document.PageBreak();
+        }
+        const QByteArray pdf = TSourceFile(Pdf()).readAll();
+        QCOMPARE(pdf.count("/Subtype /Image"), 2);
+        QVERIFY(pdf.contains("/Width 4000\n/Height 2000\n/BitsPerComponent 1"));
+        QVERIFY(pdf.contains("/Width 600\n"));
     }
 
     void AFrameLineIsABarOfItsWidth()

@@ -8,6 +8,8 @@
 #include "printing/printer_dialogs.h"
 #include "printing/printer_setup_file.h"
 #include "printing/simple_printer.h"
+#include "support/full_disk.h"
+#include "support/scripted_prompts.h"
 #include "support/scripted_windows.h"
 #include "support/test_print_server.h"
 #include "support/test_runner.h"
@@ -124,6 +126,18 @@ private slots:
         }
     }
 
+    void APaperThatThePrinterLacksIsReplaced()
+    {
+        m_document.SetPageFormat(1, {PaperCode::Custom, PageOrientation::Landscape, 11890, 8410});
+        m_document.SetPageFormat(2, {PaperCode::Custom, PageOrientation::Portrait, 1000, 1500});
+        QVERIFY(m_document.PrintDirect());
+        QCOMPARE(Printed().size(), 3);
+        for (const TPrintedJob& job : std::as_const(m_jobs)) {
+            QVERIFY2(job.options.contains("media=iso_a4"), qPrintable(job.options));
+            QCOMPARE(job.options.contains("print-scaling=fit"), &job == &m_jobs.first());
+        }
+    }
+
     void SpecialPrintersGetTheirPages()
     {
         const QString file = m_folder.filePath("special.prs");
@@ -169,6 +183,49 @@ private slots:
         m_document.SetPageFormat(3, {PaperCode::Custom, PageOrientation::Portrait, 0, 0});
         QVERIFY_THROWS_EXCEPTION(NqException, m_document.PrintDirect());
         QCOMPARE(Printed(), QStringList());
+    }
+
+    void AFullDiskPrintsNothing()
+    {
+        const QString file = m_folder.filePath("kept.pdf");
+        WriteTextToFile(file, "old");
+        for (const rlim_t room : {100, 2000}) {
+            const TFullDisk disk(room);
+            QVERIFY_THROWS_EXCEPTION(NqException, m_document.PrintDirect());
+            QVERIFY_THROWS_EXCEPTION(NqException, m_document.PrintPages({.outputFile = file}));
+        }
+        QCOMPARE(Printed(), QStringList());
+        QCOMPARE(GetFileSize64(file), 3);
+    }
+
+    void AStoppedPrinterIsToldOnce()
+    {
+        const auto emptyQueues = qScopeGuard([this] { m_server.emplace(); });
+        TScriptedPrompts prompts;
+        QVERIFY(m_document.PrintPages({.printer = {"Pause"}}));
+        QCOMPARE(prompts.TakeTexts().filter("Pause").size(), 1);
+
+        const QString file = m_folder.filePath("paused.prs");
+        SavePrinterSetupFile({"Pause"}, file);
+        m_document.AddPagePrinter("Deckblatt", file);
+        for (const int page : {1, 3}) {
+            m_document.SetCurrentPage(page);
+            m_document.SetPagePrinter("Deckblatt");
+        }
+        QVERIFY(m_document.PrintDirect());
+        QCOMPARE(prompts.TakeTexts().size(), 1);
+    }
+
+    void WithoutAPrintServerThereIsStillTheFile()
+    {
+        m_server.reset();
+        const auto restart = qScopeGuard([this] { m_server.emplace(); });
+        QVERIFY_THROWS_EXCEPTION(NqException, m_document.PrintDirect());
+        TScriptedWindows windows;
+        windows.Answer(Confirm);
+        windows.Choose(m_folder.filePath("alone.pdf"));
+        m_document.PrintDocument();
+        QCOMPARE(TPrintedPages(m_folder.filePath("alone.pdf")).Count(), 3);
     }
 
     void TheDialogRemembersPrinterAndSettings()

@@ -46,10 +46,11 @@ cd "$CUPS_SERVERROOT/printed" && cat "${6:--}" > $1.pdf
 printf '%s\n' "$PRINTER" "$3" "$5" > $1.new && mv $1.new $1.txt
 )";
 
-QString QueueEntry(const QString& kind, const QString& name, const QString& accepting)
+QString QueueEntry(const QString& kind, const QString& name, const QString& accepting,
+                   const QString& state = "Idle")
 {
-    return QString("<%1 %2>\nDeviceURI keep:/%2\nState Idle\nAccepting %3\n</%1>\n")
-        .arg(kind, name, accepting);
+    return QString("<%1 %2>\nDeviceURI keep:/%2\nState %4\nAccepting %3\n</%1>\n")
+        .arg(kind, name, accepting, state);
 }
 
 }  // namespace
@@ -69,6 +70,7 @@ TTestPrintServer::TTestPrintServer()
                   "ErrorLog %1/errors\nAccessLog %1/access\nPageLog %1/pages\n")
               .arg(folder));
     Write("printers.conf", QueueEntry("Printer", "Buero", "Yes") + QueueEntry("Printer", "Gesperrt", "No") +
+                               QueueEntry("Printer", "Pause", "Yes", "Stopped") +
                                QueueEntry("DefaultPrinter", "Werkstatt", "Yes"));
     Write("ppd/Buero.ppd", printerDescription.arg("Letter"));
     Write("ppd/Werkstatt.ppd", printerDescription.arg("A4"));

@@ -1,5 +1,6 @@
 // TTestPrintServer: a real CUPS server of the test's own, at the place where test programs look for printers.
-// It has the queues "Buero" (Letter) and "Werkstatt" (A4, the default), and "Gesperrt", which refuses jobs.
+// It has the queues "Buero" (Letter) and "Werkstatt" (A4, the default), "Gesperrt", which refuses jobs,
+// and "Pause", which keeps them: TakeJobs would wait for these in vain.
 #pragma once
 
 #include <QProcess>
