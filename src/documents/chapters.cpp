@@ -21,6 +21,16 @@ TDocumentKey KeyOf(const TArvRecord& row, const QString& language, const QString
     return {row.GetValue(language), row.GetValue(number), row.GetValue(version)};
 }
 
+TKapitelVerwendung UsageOf(TArvDbs& dbs, const TArvRecords& rows, bool withExternal)
+{
+    TKapitelVerwendung usage;
+    for (const TArvRecord& row : rows)
+        if (const auto chapter = TDokuKnotenObject::OfChapter(row, dbs.GetConfig().GetDataVersion());
+            withExternal || !chapter.isExternal)
+            usage.Add(chapter.Id());
+    return usage;
+}
+
 // Looks upwards first, so that the way down reads only nodes that lead to one of the chapters.
 class TChapterFinder
 {
@@ -30,8 +40,7 @@ public:
           m_chapters(chapters),
           m_usesFilter(useFilter)
     {
-        for (const TChapterId& chapter : chapters)
-            AddWithNodesAbove({chapter.language, chapter.node, chapter.nodeVersion});
+        AddNodesOf(chapters);
     }
 
     TChapterPath PathFrom(const TDocumentKey& node)
@@ -48,13 +57,14 @@ public:
     }
 
 private:
-    void AddWithNodesAbove(const TDocumentKey& node)
+    void AddNodesOf(const TKapitelVerwendung& chapters)  // and all nodes above them
     {
-        if (m_nodesToRead.contains(node))
-            return;
-        m_nodesToRead += node;
-        for (const TArvRecord& row : m_dbs.ReadChildChapters(node.language, node.number, node.version))
-            AddWithNodesAbove(TDokuKnotenObject::OfChapter(row, m_dbs.GetConfig().GetDataVersion()).node);
+        for (const TChapterId& chapter : chapters)
+            if (const TDocumentKey node = {chapter.language, chapter.node, chapter.nodeVersion};
+                !m_nodesToRead.contains(node)) {
+                m_nodesToRead += node;
+                AddNodesOf(LoadNodeUsage(m_dbs, node));
+            }
     }
 
     TArvDbs& m_dbs;
@@ -106,14 +116,16 @@ QString GetDocumentTitle(TArvDbs& dbs, const TArvRecord& link, const QString& la
                            : title;
 }
 
-TKapitelVerwendung LoadChapterUsage(TArvDbs& dbs, const TDocumentKey& document)
+TKapitelVerwendung LoadChapterUsage(TArvDbs& dbs, const TDocumentKey& document, bool withExternal)
 {
-    TKapitelVerwendung usage;
-    if (!document.number.isEmpty())
-        for (const TArvRecord& row :
-             dbs.ReadDocumentChapters(document.language, document.number, document.version))
-            usage.Add(TDokuKnotenObject::OfChapter(row, dbs.GetConfig().GetDataVersion()).Id());
-    return usage;
+    if (document.number.isEmpty())
+        return {};
+    return UsageOf(dbs, dbs.ReadDocumentChapters(document.language, document.number, document.version), withExternal);
+}
+
+TKapitelVerwendung LoadNodeUsage(TArvDbs& dbs, const TDocumentKey& node)
+{
+    return UsageOf(dbs, dbs.ReadChildChapters(node.language, node.number, node.version), true);
 }
 
 QList<TDokuKnotenObject> ReadChaptersOfNode(TArvDbs& dbs, const TDocumentKey& node, bool useFilter)

@@ -30,7 +30,9 @@ struct TDokuKnotenObject
 // Of a row of DOKULINK: its own text, else the document's title, else the name of the file.
 QString GetDocumentTitle(TArvDbs& dbs, const TArvRecord& link, const QString& language);
 
-TKapitelVerwendung LoadChapterUsage(TArvDbs& dbs, const TDocumentKey& document);  // the chapters that show it
+// The chapters that show the document, and those that open the node
+TKapitelVerwendung LoadChapterUsage(TArvDbs& dbs, const TDocumentKey& document, bool withExternal = true);
+TKapitelVerwendung LoadNodeUsage(TArvDbs& dbs, const TDocumentKey& node);
 
 QList<TDokuKnotenObject> ReadChaptersOfNode(TArvDbs& dbs, const TDocumentKey& node, bool useFilter);
 

@@ -1,0 +1,272 @@
+#include "documents/chapter_tree.h"
+
+#include "database/catalogue_database.h"
+#include "database/document_links.h"
+#include "database/notes.h"
+#include "frame/frame_keys.h"
+#include "frame/plugin_manager.h"
+#include "interface/looks.h"
+#include "interface/named_pictures.h"
+#include "interface/string_grid.h"
+
+#include <QMenu>
+#include <QVBoxLayout>
+
+struct TArvKapitelTreeView::TChapterItem
+{
+    TDokuKnotenObject chapter;
+    QList<TDokuKnotenObject> chaptersBelow = {};
+    bool isFromUpdate = false;
+    std::optional<bool> hasNotes = {};  // asked when it is first seen
+};
+
+namespace {
+
+TRelInfoDocument RequestOf(const TDokuKnotenObject& chapter)
+{
+    return {chapter.node.language,     chapter.node.number,     chapter.node.version,
+            chapter.runningNumber,     chapter.document.language, chapter.document.number,
+            chapter.document.version, chapter.page,            chapter.text};
+}
+
+QString BookPicture(bool hasChaptersBelow, bool isOpen, bool hasDocument)
+{
+    if (!hasChaptersBelow)
+        return hasDocument ? "imgBookLeaf" : "imgBookClose";
+    return QString(isOpen ? "imgBookOpen" : "imgBookClose") + (hasDocument ? "WithLeaf" : "");
+}
+
+}  // namespace
+
+TArvKapitelTreeView::TArvKapitelTreeView(TNqForm* owner)
+    : TArvForm(owner),
+      m_treeView(new TNqStringGrid),
+      m_popupMenu(new QMenu(m_treeView)),
+      m_infoAction(m_popupMenu->addAction(GetNamedPicture("ImgRelatedInfo"), "!!Zusatzinformationen", this,
+                                          [this] { RequestRelatedInfo(); })),
+      m_notesAction(m_popupMenu->addAction(GetNamedPicture("imgNotizEdit"), "!!Notizen bearbeiten", this,
+                                           [this] { RequestRelatedInfo(keys::NotesPage); }))
+{
+    m_infoAction->setObjectName("MenuRelatedInfo");
+    m_notesAction->setObjectName("MenuNotes");
+    m_treeView->setObjectName("ChapterTree");
+    m_treeView->UseTreeLook();
+    m_treeView->SetMultiSelect(false);
+    m_treeView->setUniformRowHeights(true);
+    m_treeView->setContextMenuPolicy(Qt::CustomContextMenu);
+    m_treeView->OnStyleNeeded = [this](TNqGridItem& item, int, TNqCellStyle& style) { AddLooks(item, style); };
+    m_treeView->OnChildrenNeeded = [this](TNqGridItem& item) { AddChapters(&item, DataOf(item).chaptersBelow); };
+    connect(m_treeView, &TNqStringGrid::SelectionChanged, this, &TArvKapitelTreeView::TellSelection);
+    connect(m_treeView, &TNqStringGrid::CellActivated, this, &TArvKapitelTreeView::ChapterActivated);
+    connect(m_treeView, &QWidget::customContextMenuRequested, this, &TArvKapitelTreeView::ShowPopupMenu);
+
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->addWidget(m_treeView);
+    setFocusProxy(m_treeView);
+}
+
+TArvKapitelTreeView::TChapterItem& TArvKapitelTreeView::DataOf(TNqGridItem& item)
+{
+    return std::any_cast<TChapterItem&>(item.Data);
+}
+
+const TDokuKnotenObject& TArvKapitelTreeView::ChapterOf(TNqGridItem& item) { return DataOf(item).chapter; }
+
+TChapterPath TArvKapitelTreeView::PathOf(TNqGridItem* item)
+{
+    TChapterPath path;
+    for (; item; item = item->Parent())
+        path.prepend(ChapterOf(*item).Id());
+    return path;
+}
+
+const TDokuKnotenObject* TArvKapitelTreeView::SelectedChapter() const
+{
+    TNqGridItem* item = m_treeView->GetSelectedItem();
+    return item ? &ChapterOf(*item) : nullptr;
+}
+
+TChapterPath TArvKapitelTreeView::SelectedPath() const { return PathOf(m_treeView->GetSelectedItem()); }
+
+bool TArvKapitelTreeView::GetShowNotes() const
+{
+    return m_showsNotes && !(HasApiPluginManager() && GetApiPluginManager().QueryAllPluginsFlag());
+}
+
+void TArvKapitelTreeView::SetRootDocument(const TDocumentKey& node)
+{
+    if (std::exchange(m_root, node) != node)
+        LoadTree();
+}
+
+void TArvKapitelTreeView::LoadTree()
+{
+    const TChapterPath selected = SelectedPath();
+    QList<TChapterPath> openBranches;
+    for (TNqGridItem* item : m_treeView->Items())
+        if (m_treeView->IsExpanded(*item))
+            openBranches += PathOf(item);
+
+    m_treeView->SetRowCount(0);
+    if (GetDbs().IsConnected() && !m_root.number.isEmpty())
+        AddChapters(nullptr, ReadChaptersOfNode(GetDbs(), m_root, m_usesDisplayFilter));
+    for (const TChapterPath& path : std::as_const(openBranches))
+        if (TNqGridItem* item = FollowPath(path))
+            m_treeView->Expand(*item);
+    if (TNqGridItem* item = FollowPath(selected))
+        m_treeView->SelectItem(item);
+    else if (m_treeView->RowCount() > 0)
+        m_treeView->Expand(m_treeView->Row(0));
+    TellSelection();
+}
+
+void TArvKapitelTreeView::AddChapters(TNqGridItem* parent, const QList<TDokuKnotenObject>& chapters)
+{
+    for (const TDokuKnotenObject& chapter : chapters) {
+        TNqGridItem& item = m_treeView->AddItem({chapter.text}, parent);
+        item.Data = TChapterItem{chapter};
+        DataOf(item).chaptersBelow = ReadChaptersBelow(item);
+        item.SetChildrenUnknown(!DataOf(item).chaptersBelow.isEmpty());
+        if (m_showsUpdateMarks && chapter.HasDocument()) {
+            const TDocumentKey& key = chapter.document;
+            const auto document = GetDbs().ReadDocumentRecord(key.language, key.number, key.version);
+            DataOf(item).isFromUpdate = document && document->IsFromUpdate();
+        }
+    }
+}
+
+// A node that stands above itself is not opened again.
+QList<TDokuKnotenObject> TArvKapitelTreeView::ReadChaptersBelow(TNqGridItem& item) const
+{
+    const TDokuKnotenObject& chapter = ChapterOf(item);
+    for (TNqGridItem* above = &item; above; above = above->Parent())
+        if (ChapterOf(*above).node == chapter.nodeBelow)
+            return {};
+    return chapter.OpensNode() ? ReadChaptersOfNode(GetDbs(), chapter.nodeBelow, m_usesDisplayFilter)
+                               : QList<TDokuKnotenObject>();
+}
+
+void TArvKapitelTreeView::ReloadItem(TNqGridItem& item)
+{
+    if (m_treeView->IsExpanded(item) && !item.AreChildrenUnknown())
+        return;
+    m_treeView->DeleteChildren(item);
+    AddChapters(&item, DataOf(item).chaptersBelow = ReadChaptersBelow(item));
+    item.SetChildrenUnknown(false);
+}
+
+void TArvKapitelTreeView::AddLooks(TNqGridItem& item, TNqCellStyle& style) const
+{
+    TChapterItem& data = DataOf(item);
+    if (!data.hasNotes) {
+        data.hasNotes = false;  // a failure is not tried again
+        data.hasNotes = GetShowNotes() && GetDbs().IsConnected() &&
+                        HasNotesFor(GetDbs(), NoteSubjectOf(RequestOf(data.chapter)));
+    }
+    style.icons += GetNamedPicture(
+        BookPicture(!data.chaptersBelow.isEmpty(), m_treeView->IsExpanded(item), data.chapter.HasDocument()));
+    if (data.isFromUpdate)
+        style.icons += GetNamedPicture("imgUpdate");
+    if (*data.hasNotes)
+        style.icons += GetNamedPicture("imgNotiz");
+    if (data.chapter.isBold)
+        style.font.setBold(true);
+    if (PathOf(&item) == m_hitPath)
+        style.color = ColorOf(TSpecialColor::SearchHitText, palette());
+}
+
+TChapterPath TArvKapitelTreeView::FindPath(const TKapitelVerwendung& chapters) const
+{
+    return FindChapterPath(GetDbs(), m_root, chapters, m_usesDisplayFilter);
+}
+
+TChapterPath TArvKapitelTreeView::FindDocumentChapter(const TDocumentKey& document) const
+{
+    if (!GetDbs().IsConnected())
+        return {};
+    const TChapterPath inside = FindPath(LoadChapterUsage(GetDbs(), document, false));
+    return inside.isEmpty() ? FindPath(LoadChapterUsage(GetDbs(), document)) : inside;
+}
+
+// No chapter opens the root node, so its first one stands for it.
+TChapterPath TArvKapitelTreeView::FindChapter(const TDocumentKey& node) const
+{
+    if (!GetDbs().IsConnected() || node.number.isEmpty())
+        return {};
+    if (node == m_root)
+        return m_treeView->RowCount() > 0 ? PathOf(&m_treeView->Row(0)) : TChapterPath();
+    return FindPath(LoadNodeUsage(GetDbs(), node));
+}
+
+TNqGridItem* TArvKapitelTreeView::FollowPath(const TChapterPath& path)
+{
+    TNqGridItem* item = nullptr;
+    for (const TChapterId& step : path) {
+        if (item && item->AreChildrenUnknown())
+            ReloadItem(*item);
+        TNqGridItem* parent = std::exchange(item, nullptr);
+        for (int index = 0; !item && index < (parent ? parent->ChildCount() : m_treeView->RowCount()); ++index)
+            if (TNqGridItem& child = parent ? parent->Child(index) : m_treeView->Row(index);
+                ChapterOf(child).Id() == step)
+                item = &child;
+        if (!item)
+            break;
+    }
+    return item;
+}
+
+bool TArvKapitelTreeView::SelectPath(const TChapterPath& path)
+{
+    TNqGridItem* item = FollowPath(path);
+    if (item)
+        Select(*item);
+    return item != nullptr;
+}
+
+bool TArvKapitelTreeView::SelectChapter(const TDocumentKey& node, const QString& runningNumber)
+{
+    TKapitelVerwendung named;
+    TKapitelVerwendung all;
+    for (const TDokuKnotenObject& chapter : ReadChaptersOfNode(GetDbs(), node, m_usesDisplayFilter))
+        (chapter.runningNumber == runningNumber ? named : all).Add(chapter.Id());
+    return SelectPath(FindPath(named)) || SelectPath(FindPath(all));
+}
+
+// At once: the grid tells of it only later, when the caller no longer knows that the change was his own.
+void TArvKapitelTreeView::Select(TNqGridItem& item)
+{
+    m_treeView->SelectItem(&item);
+    TellSelection();
+}
+
+void TArvKapitelTreeView::TellSelection()
+{
+    if (std::exchange(m_toldPath, SelectedPath()) != SelectedPath())
+        emit ChapterSelected();
+}
+
+void TArvKapitelTreeView::MarkHit()
+{
+    m_hitPath = SelectedPath();
+    m_treeView->Refresh();
+}
+
+void TArvKapitelTreeView::ClearHitMarks()
+{
+    m_hitPath.clear();
+    m_treeView->Refresh();
+}
+
+void TArvKapitelTreeView::RequestRelatedInfo(const QString& preferredKey)
+{
+    if (const TDokuKnotenObject* chapter = SelectedChapter())
+        RequestDocumentRelatedInfo(preferredKey, RequestOf(*chapter));
+}
+
+void TArvKapitelTreeView::ShowPopupMenu(const QPoint& point)
+{
+    m_notesAction->setVisible(GetShowNotes());
+    if (SelectedChapter() && !m_popupMenu->isEmpty())
+        m_popupMenu->popup(m_treeView->viewport()->mapToGlobal(point));
+}

@@ -1,0 +1,81 @@
+// TArvKapitelTreeView: the tree of chapters. A level is read one ahead of what the user has opened.
+#pragma once
+
+#include "documents/chapters.h"
+#include "frame/arv_form.h"
+
+#include <QAction>
+
+class QMenu;
+class TNqGridItem;
+class TNqStringGrid;
+struct TNqCellStyle;
+
+class TArvKapitelTreeView : public TArvForm
+{
+    Q_OBJECT
+
+public:
+    explicit TArvKapitelTreeView(TNqForm* owner);
+
+    // These three count from the next loading on.
+    void SetUseDisplayFilter(bool isOn) { m_usesDisplayFilter = isOn; }
+    void SetShowUpdateMarks(bool isOn) { m_showsUpdateMarks = isOn; }
+    void SetShowNotes(bool isOn) { m_showsNotes = isOn; }
+    bool GetShowNotes() const;  // false when a plug-in wants none
+    void SetRelatedInfoMenuVisible(bool isVisible) { m_infoAction->setVisible(isVisible); }
+
+    void SetRootDocument(const TDocumentKey& node);
+    void LoadTree();                     // open branches and the selection stay, as far as they still exist
+    void ReloadItem(TNqGridItem& item);  // the chapters below it, unless they are in sight
+
+    // Empty when the root doesn't lead there. Of a document, chapters for other programs come last. The chapter
+    // of a node is the one that opens it.
+    TChapterPath FindDocumentChapter(const TDocumentKey& document) const;
+    TChapterPath FindChapter(const TDocumentKey& node) const;
+
+    // False, and the selection stays, when there is no such chapter.
+    bool SelectPath(const TChapterPath& path);
+    bool GotoChapter(const TDocumentKey& node) { return SelectPath(FindChapter(node)); }
+    bool SelectChapter(const TDocumentKey& node, const QString& runningNumber);  // else the node's first
+    bool SelectDocumentChapter(const TDocumentKey& document) { return SelectPath(FindDocumentChapter(document)); }
+    bool SelectLinkedChapter(const TDokuKnotenObject& link) { return SelectDocumentChapter(link.document); }
+    void Select(TNqGridItem& item);
+
+    TNqStringGrid& TreeView() const { return *m_treeView; }
+    static const TDokuKnotenObject& ChapterOf(TNqGridItem& item);
+    const TDokuKnotenObject* SelectedChapter() const;
+    TChapterPath SelectedPath() const;
+
+    void MarkHit();  // the selected chapter
+    void ClearHitMarks();
+    void RequestRelatedInfo(const QString& preferredKey = {});  // of the selected chapter
+
+signals:
+    void ChapterSelected();   // another one, or none
+    void ChapterActivated();  // by a double click, or by Enter
+
+private:
+    struct TChapterItem;
+    static TChapterItem& DataOf(TNqGridItem& item);
+    static TChapterPath PathOf(TNqGridItem* item);
+
+    void AddChapters(TNqGridItem* parent, const QList<TDokuKnotenObject>& chapters);
+    QList<TDokuKnotenObject> ReadChaptersBelow(TNqGridItem& item) const;
+    TNqGridItem* FollowPath(const TChapterPath& path);
+    TChapterPath FindPath(const TKapitelVerwendung& chapters) const;
+    void AddLooks(TNqGridItem& item, TNqCellStyle& style) const;
+    void TellSelection();
+    void ShowPopupMenu(const QPoint& point);
+
+    TNqStringGrid* m_treeView;
+    QMenu* m_popupMenu;
+    QAction* m_infoAction;
+    QAction* m_notesAction;
+    TDocumentKey m_root;
+    TChapterPath m_toldPath;  // for which ChapterSelected came last
+    TChapterPath m_hitPath;
+    bool m_usesDisplayFilter = false;
+    bool m_showsUpdateMarks = false;
+    bool m_showsNotes = false;
+};

@@ -1,0 +1,250 @@
+// The page's controls, and what the main window asks of it.
+#include "documents/documents_page.h"
+
+#include "database/catalogue_database.h"
+#include "documents/chapter_tree.h"
+#include "documents/document_viewer.h"
+#include "foundation/text.h"
+#include "frame/document_root.h"
+#include "frame/frame_keys.h"
+#include "frame/page_registry.h"
+#include "interface/looks.h"
+#include "interface/named_pictures.h"
+
+#include <QPushButton>
+#include <QShortcut>
+#include <QStackedWidget>
+#include <QVBoxLayout>
+
+namespace {
+
+constexpr int treeWidth = 288;  // titles are longer than the names of assemblies
+
+QWidget* MakeColumn(const QList<QWidget*>& pieces, int stretched)
+{
+    auto* column = new QWidget;
+    auto* layout = new QVBoxLayout(column);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(0);
+    for (QWidget* piece : pieces)
+        layout->addWidget(piece);
+    layout->setStretch(stretched, 1);
+    return column;
+}
+
+}  // namespace
+
+void RegisterDocumentPages(TPageRegistry& registry)
+{
+    registry.MakeDocumentPage = [](TArvForm& owner, TPageHost& host) {
+        auto* page = new TFormStdDoku(owner, host);
+        page->SetUseDisplayFilter(true);
+        page->SetShowNotes(host.IsRelatedInfoPageVisible(keys::DocumentRelatedInfo, keys::NotesPage));
+        return page;
+    };
+}
+
+TFormStdDoku::TFormStdDoku(TArvForm& owner, TPageHost& host)
+    : TDocumentPage(&owner), OnCreateViewer(ChooseDocumentViewer), m_host(host), m_tree(new TArvKapitelTreeView(this))
+{
+    HelpContext = documentsHelpContext;
+    auto* splitter = new TSplitter;
+    splitter->setObjectName("Splitter1");
+    splitter->setChildrenCollapsible(false);
+    splitter->addWidget(MakeTreeSide());
+    splitter->addWidget(MakeDocumentSide());
+    splitter->setStretchFactor(1, 1);
+    splitter->setSizes({Scaled(treeWidth), 1});  // the document takes the rest
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->addWidget(splitter);
+    setFocusProxy(m_tree);
+
+    connect(m_tree, &TArvKapitelTreeView::ChapterSelected, this, &TFormStdDoku::ChapterSelected);
+    connect(m_tree, &TArvKapitelTreeView::ChapterActivated, m_openOutside, [this] {
+        if (m_openOutside->isVisibleTo(this))
+            OpenOutside();
+    });
+    connect(m_tree, &TArvForm::RelatedInfoRequested, this, &TFormStdDoku::FireRelatedInfoRequest);
+    CloseDocument();
+    RefreshData();
+}
+
+QWidget* TFormStdDoku::MakeTreeSide()
+{
+    m_toolbar = new TBar(TBarKind::Area);
+    m_toolbar->setObjectName("ToolbarFilter");
+    auto* heading = new THeading("!!Inhalt", TTextKind::Caption);
+    heading->setContentsMargins(Scaled(8), 0, 0, 0);
+    heading->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Preferred);
+    m_toolbar->addWidget(heading);
+    m_filterState = new QLabel;
+    m_filterState->setObjectName("Lb_Filter");
+    m_toolbar->addWidget(m_filterState);
+    m_filter = m_toolbar->addAction(GetNamedPicture("ImgFilter"), "!!Anzeigefilter", this, [this] {
+        EditDisplayFilter(&GetDbs().GetFilter());
+        UpdateToolbar();
+    });
+    m_filter->setObjectName("sb_Filter");
+    m_filter->setCheckable(true);
+    m_relatedInfo = m_toolbar->addAction(GetNamedPicture("ImgRelatedInfo"), "!!Zusatzinformationen", this,
+                                         [this] { m_tree->RequestRelatedInfo(); });
+    m_relatedInfo->setObjectName("btnRelatedInfo");
+    return MakeColumn({m_toolbar, m_tree}, 1);
+}
+
+QWidget* TFormStdDoku::MakeDocumentSide()
+{
+    m_notice = new TEmptyNotice;
+    m_openOutside = new QPushButton("!!Öffnen");
+    m_openOutside->setObjectName("ButtonOpenOutside");
+    connect(m_openOutside, &QPushButton::clicked, this, &TFormStdDoku::OpenOutside);
+    auto* noticeLayout = static_cast<QVBoxLayout*>(m_notice->layout());
+    noticeLayout->insertWidget(noticeLayout->count() - 1, m_openOutside, 0, Qt::AlignHCenter);
+    m_documentArea = new QStackedWidget;
+    m_documentArea->addWidget(m_notice);
+
+    m_hitBar = new TBar(TBarKind::Buttons);
+    const auto addButton = [&](const QString& name, const QString& picture, QKeySequence key, int step) {
+        auto* button = new QPushButton(GetNamedPicture(picture), {});
+        button->setObjectName(name);
+        connect(button, &QPushButton::clicked, this, [this, step] { GoToHit(m_hitIndex + step); });
+        connect(new QShortcut(key, button), &QShortcut::activated, button, &QPushButton::click);
+        m_hitBar->addWidget(button);
+        return button;
+    };
+    m_previousHit = addButton("ButtonFundstellePrevious", "ImgBack", Qt::SHIFT | Qt::Key_F3, -1);
+    m_nextHit = addButton("ButtonFundstelleNext", "ImgForward", Qt::Key_F3, 1);
+    m_hitBar->setObjectName("PanelFundstellen");
+
+    QWidget* side = MakeColumn({m_documentArea, m_hitBar}, 0);
+    SetGround(*side, QPalette::Base);
+    return side;
+}
+
+void TFormStdDoku::UpdateToolbar()
+{
+    const TArvFilter& filter = GetDbs().GetFilter();
+    const bool hasFilter = m_usesDisplayFilter && filter.Count() > 0 && ShowFilterState(&filter, m_filterState);
+    if (!hasFilter)
+        m_filterState->clear();
+    m_filter->setVisible(hasFilter);
+    m_filter->setChecked(filter.HasActiveFilter());
+    m_relatedInfo->setEnabled(SelectedNodeData() != nullptr);
+    m_toolbar->setVisible(hasFilter || m_relatedInfo->isVisible() || GetShowNotes());
+}
+
+void TFormStdDoku::SetShowUpdateMarks(bool isOn)
+{
+    m_tree->SetShowUpdateMarks(isOn);
+    LoadTree();
+}
+
+void TFormStdDoku::SetShowNotes(bool isOn) { m_tree->SetShowNotes(isOn); }
+
+bool TFormStdDoku::GetShowNotes() const { return m_tree->GetShowNotes(); }
+
+void TFormStdDoku::SetUseDisplayFilter(bool isOn)
+{
+    m_usesDisplayFilter = isOn;
+    m_tree->SetUseDisplayFilter(isOn);
+    UpdateToolbar();
+}
+
+void TFormStdDoku::SetRootDocument(const TDocumentKey& root)
+{
+    m_root = root;
+    m_tree->SetRootDocument(root);
+}
+
+void TFormStdDoku::LoadTree() { m_tree->LoadTree(); }
+
+const TDokuKnotenObject* TFormStdDoku::SelectedNodeData() const { return m_tree->SelectedChapter(); }
+
+bool TFormStdDoku::HasDocument(const TDocumentKey& document) const
+{
+    return !m_tree->FindDocumentChapter(document).isEmpty();
+}
+
+bool TFormStdDoku::HasChapter(const TDocumentKey& chapter) const { return !m_tree->FindChapter(chapter).isEmpty(); }
+
+bool TFormStdDoku::CanPrint() const { return m_viewer && m_viewer->CanPrint(); }
+
+void TFormStdDoku::Print()
+{
+    if (m_viewer)
+        m_viewer->Print();
+}
+
+void TFormStdDoku::SetActive(bool active)
+{
+    TDocumentPage::SetActive(active);
+    m_tree->SetActive(active);
+    UpdateToolbar();
+    ShowChapterStatus();
+}
+
+// For those who make the catalogue
+void TFormStdDoku::ShowChapterStatus()
+{
+    if (!GetConfig().IsHostMode())
+        return;
+    const TDokuKnotenObject* chapter = IsActive() ? SelectedNodeData() : nullptr;
+    SetStatusCaption(!chapter ? QString()
+                              : WideFormat("(%s/%s), (%s/%s) %s",
+                                           {chapter->node.number, chapter->node.version, chapter->nodeBelow.number,
+                                            chapter->nodeBelow.version, m_fileName}));
+}
+
+void TFormStdDoku::RefreshData()
+{
+    const bool hasInfo = m_host.IsRelatedInfoPageVisible(keys::DocumentRelatedInfo);
+    m_relatedInfo->setVisible(hasInfo);
+    m_tree->SetRelatedInfoMenuVisible(hasInfo);
+    m_toolbar->setEnabled(GetDbs().IsConnected());
+    LoadTree();  // without a database it loses its selection, and the page its document
+}
+
+void TFormStdDoku::DisplayFilterChanged(TArvForm&) { LoadTree(); }
+
+void TFormStdDoku::DoIdle(bool&)
+{
+    if (!IsActive())
+        return;
+    UpdateToolbar();
+    FollowViewer();
+}
+
+// A root that the structure has named is the same in all languages.
+void TFormStdDoku::RefreshTexts()
+{
+    const TArvConfig& config = GetConfig();
+    const bool keepsNode = config.IsHostMode() || !config.Read(keys::StructureRoot).isEmpty() ||
+                           !config.Read(keys::StructureRootVersion).isEmpty();
+    SetRootDocument(keepsNode ? TDocumentKey{GetDocumentLanguage(), m_root.number, m_root.version}
+                              : GetDocumentRootNode(config, GetDocumentLanguage()));
+    UpdateHitBar();
+}
+
+void TFormStdDoku::FillHistoryEntry(THistoryObject& entry)
+{
+    entry.Valid = entry.Valid && SelectedNodeData();
+    entry.Data = TFormStdDokuHistory{m_tree->SelectedPath(), m_viewer ? m_viewer->CurrentPosition() : std::nullopt};
+}
+
+// Going back starts no program again.
+void TFormStdDoku::GoToHistoryEntry(const THistoryObject& entry)
+{
+    const auto* place = std::any_cast<TFormStdDokuHistory>(&entry.Data);
+    if (!place || !SelectAndOpen([&] { return m_tree->SelectPath(place->chapter); }, false))
+        return;
+    GoToPosition(place->position.value_or(QString()));
+    m_followedPosition = place->position;
+}
+
+bool TFormStdDoku::SameHistoryEntry(const THistoryObject& a, const THistoryObject& b) const
+{
+    const auto* first = std::any_cast<TFormStdDokuHistory>(&a.Data);
+    const auto* second = std::any_cast<TFormStdDokuHistory>(&b.Data);
+    return first && second && first->chapter == second->chapter;
+}

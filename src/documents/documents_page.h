@@ -1,0 +1,107 @@
+// TFormStdDoku, the documents page: the tree of chapters at the left, the chapter's document at the right.
+#pragma once
+
+#include "documents/chapters.h"
+#include "frame/pages.h"
+
+class QPushButton;
+class QStackedWidget;
+class TArvDokuForm;
+class TArvKapitelTreeView;
+class TBar;
+class TEmptyNotice;
+struct TPageRegistry;
+
+void RegisterDocumentPages(TPageRegistry& registry);
+
+struct TFormStdDokuHistory
+{
+    TChapterPath chapter;  // its number in the tree would change whenever a branch is read
+    std::optional<QString> position;
+};
+
+// Implemented in a file a duty: documents_page.cpp, documents_page_reading.cpp.
+class TFormStdDoku : public TDocumentPage
+{
+    Q_OBJECT
+
+public:
+    TFormStdDoku(TArvForm& owner, TPageHost& host);
+
+    std::function<TArvDokuForm*(TArvForm& owner, const QString& fileName)> OnCreateViewer;
+
+    void SetShowUpdateMarks(bool isOn) override;
+    void SetShowNotes(bool isOn);
+    bool GetShowNotes() const;
+    void SetUseDisplayFilter(bool isOn);
+    void SetRootDocument(const TDocumentKey& root) override;
+    TDocumentKey GetRootDocument() const override { return m_root; }
+    void LoadTree() override;
+
+    bool HasDocument(const TDocumentKey& document) const override;
+    bool HasChapter(const TDocumentKey& chapter) const override;
+    void SelectDocumentChapter(const TDocumentKey& document) override;
+    void GotoChapter(const TDocumentKey& chapter, const QString& position) override;
+    void GoToPosition(const QString& position) override;
+    void SearchInDocument(const QString& word) override;
+    bool CanPrint() const override;
+    void Print() override;
+
+    TArvKapitelTreeView& ChapterTree() const { return *m_tree; }
+    TArvDokuForm* Viewer() const { return m_viewer; }
+    const TDokuKnotenObject* SelectedNodeData() const;
+
+    void SetActive(bool active) override;
+    void RefreshData() override;
+    void DisplayFilterChanged(TArvForm& sender) override;
+    void DoIdle(bool& done) override;
+    void FillHistoryEntry(THistoryObject& entry) override;
+    void GoToHistoryEntry(const THistoryObject& entry) override;
+    bool SameHistoryEntry(const THistoryObject& a, const THistoryObject& b) const override;
+
+protected:
+    void RefreshTexts() override;
+
+private:
+    QWidget* MakeTreeSide();
+    QWidget* MakeDocumentSide();
+    void UpdateToolbar();
+    void ShowChapterStatus();
+
+    bool SelectAndOpen(const std::function<bool()>& select, bool startsPrograms = true);  // also the same again
+    void ChapterSelected();
+    void OpenChapter(bool startsPrograms);
+    void OpenDocument(const TDokuKnotenObject& chapter);
+    void CloseDocument();
+    void OpenOutside();
+    void ShowNotice(const QString& picture, const QString& why, const QString& whatHelps = {});
+    void FollowViewer();
+    void GoToHit(int index);
+    void UpdateHitBar();
+
+    TPageHost& m_host;
+    TArvKapitelTreeView* m_tree;
+    TBar* m_toolbar = nullptr;
+    QAction* m_filter = nullptr;
+    QLabel* m_filterState = nullptr;
+    QAction* m_relatedInfo = nullptr;
+    QStackedWidget* m_documentArea = nullptr;
+    TEmptyNotice* m_notice = nullptr;
+    QPushButton* m_openOutside = nullptr;
+    TBar* m_hitBar = nullptr;
+    QPushButton* m_previousHit = nullptr;
+    QPushButton* m_nextHit = nullptr;
+
+    TDocumentKey m_root;
+    bool m_usesDisplayFilter = false;
+    bool m_isSelecting = false;  // the page itself does
+
+    TDocumentKey m_document;
+    QString m_fileName;
+    TArvDokuForm* m_viewer = nullptr;
+    std::optional<QString> m_followedPosition;  // to which the selected chapter belongs
+
+    QString m_searchText;
+    QStringList m_hits;
+    int m_hitIndex = 0;
+};

@@ -1,0 +1,180 @@
+// From a chapter to its document, from the reader's place back to the chapter, and from one hit to the next.
+#include "documents/documents_page.h"
+
+#include "database/catalogue_database.h"
+#include "documents/chapter_tree.h"
+#include "documents/document_files.h"
+#include "documents/document_viewer.h"
+#include "documents/external_documents.h"
+#include "foundation/translation.h"
+#include "interface/form_tools.h"
+#include "interface/looks.h"
+#include "interface/named_pictures.h"
+#include "interface/string_grid.h"
+
+#include <QPushButton>
+#include <QScopedValueRollback>
+#include <QStackedWidget>
+
+bool TFormStdDoku::SelectAndOpen(const std::function<bool()>& select, bool startsPrograms)
+{
+    {
+        const QScopedValueRollback selecting(m_isSelecting, true);
+        if (!select())
+            return false;
+    }
+    OpenChapter(startsPrograms);
+    return true;
+}
+
+void TFormStdDoku::SelectDocumentChapter(const TDocumentKey& document)
+{
+    SelectAndOpen([&] { return m_tree->SelectDocumentChapter(document); });
+}
+
+// In a chapter without a document of its own, the position names one of the chapters below it.
+void TFormStdDoku::GotoChapter(const TDocumentKey& chapter, const QString& position)
+{
+    const auto select = [&] {
+        if (!m_tree->GotoChapter(chapter))
+            return false;
+        if (!position.isEmpty() && (chapter == m_root || !SelectedNodeData()->HasDocument()))
+            m_tree->SelectChapter(chapter, position);
+        return true;
+    };
+    if (SelectAndOpen(select) && SelectedNodeData() &&
+        SelectedNodeData()->Id() != TChapterId{chapter.language, chapter.number, chapter.version, position})
+        GoToPosition(position);
+}
+
+void TFormStdDoku::GoToPosition(const QString& position)
+{
+    if (m_viewer && !position.isEmpty())
+        m_viewer->GoToTarget(position);
+}
+
+void TFormStdDoku::ChapterSelected()
+{
+    if (TNqGridItem* item = m_tree->TreeView().GetSelectedItem())
+        m_tree->ReloadItem(*item);  // the reader may get to those below it
+    if (!m_isSelecting)
+        OpenChapter(true);
+}
+
+void TFormStdDoku::OpenChapter(bool startsPrograms)
+{
+    const TDokuKnotenObject* chapter = SelectedNodeData();
+    if (!m_viewer || !chapter || chapter->document != m_document || chapter->isExternal) {
+        CloseDocument();
+        if (chapter && chapter->HasDocument())
+            OpenDocument(*chapter);
+    }
+    ShowChapterStatus();
+    if (m_viewer) {
+        m_viewer->GoToTarget(chapter->page);
+        m_followedPosition = m_viewer->CurrentPosition();
+    } else if (startsPrograms && m_openOutside->isVisibleTo(this)) {
+        OpenOutside();
+    }
+}
+
+// Leaves a viewer, or a notice that tells why there is none.
+void TFormStdDoku::OpenDocument(const TDokuKnotenObject& chapter)
+{
+    m_document = chapter.document;
+    m_fileName = GetDbs().GetDocumentFilePath(m_document.language, m_document.number, m_document.version);
+    if (!DocumentFileExists(m_fileName)) {
+        ShowNotice("imgDokuNone", "!!Das Dokument kann nicht angezeigt werden",
+                   DocumentNotFoundText(m_fileName.isEmpty() ? m_document.number : m_fileName));
+        return;
+    }
+    const bool mayLeave = MayLeaveViewer(GetConfig(), m_fileName);
+    if (!chapter.isExternal || !mayLeave)
+        m_viewer = OnCreateViewer(*this, m_fileName);
+    if (m_viewer) {
+        m_viewer->LoadFile(m_fileName);
+        m_documentArea->setCurrentIndex(m_documentArea->addWidget(m_viewer));
+        SortTabOrderByPosition(*this);
+    } else if (mayLeave) {
+        ShowNotice("ImgDoku", "!!Dieses Dokument öffnet sich in einem anderen Programm");
+        m_openOutside->show();
+    } else {
+        ShowNotice("imgDokuNone", "!!Das Dokument kann nicht angezeigt werden",
+                   "!!Dieses Dokument ist verschlüsselt und lässt sich nicht in einem anderen Programm öffnen");
+    }
+}
+
+void TFormStdDoku::CloseDocument()
+{
+    if (TArvDokuForm* viewer = std::exchange(m_viewer, nullptr)) {
+        if (viewer->isAncestorOf(focusWidget()))
+            m_tree->setFocus();
+        delete viewer;
+    }
+    m_document = {};
+    m_fileName.clear();
+    m_hits.clear();
+    m_tree->ClearHitMarks();
+    UpdateHitBar();
+    ShowNotice("imgDokuBig", "!!Kein Dokument geöffnet", "!!Wählen Sie links ein Kapitel.");
+}
+
+void TFormStdDoku::OpenOutside() { OpenCatalogueDocumentExternally(GetConfig(), QString(m_fileName)); }
+
+void TFormStdDoku::ShowNotice(const QString& picture, const QString& why, const QString& whatHelps)
+{
+    m_notice->SetNotice(GetNamedPicture(picture), why, whatHelps);
+    m_openOutside->hide();
+}
+
+// The chapter that begins last before the reader's place. Selecting it reads those below it, one of which may
+// begin later still.
+void TFormStdDoku::FollowViewer()
+{
+    const std::optional<QString> position = m_viewer ? m_viewer->CurrentPosition() : std::nullopt;
+    if (!position || std::exchange(m_followedPosition, position) == position)
+        return;
+    const QScopedValueRollback selecting(m_isSelecting, true);
+    while (TNqGridItem* selected = m_tree->TreeView().GetSelectedItem()) {
+        TNqGridItem* best = selected;
+        for (TNqGridItem* item : m_tree->TreeView().Items()) {
+            const TDokuKnotenObject& chapter = TArvKapitelTreeView::ChapterOf(*item);
+            if (chapter.document == m_document && !chapter.isExternal &&
+                m_viewer->IsInRange(chapter.page, TArvKapitelTreeView::ChapterOf(*best).page, *position))
+                best = item;
+        }
+        if (best == selected)
+            break;
+        m_tree->Select(*best);
+    }
+}
+
+void TFormStdDoku::SearchInDocument(const QString& word)
+{
+    if (word.isEmpty() || !m_viewer)
+        return;
+    m_hits = m_viewer->Search(word);
+    m_searchText = word;
+    m_tree->ClearHitMarks();
+    GoToHit(0);
+    FollowViewer();
+    if (!m_hits.isEmpty())
+        m_tree->MarkHit();
+}
+
+void TFormStdDoku::GoToHit(int index)
+{
+    if (index >= 0 && index < m_hits.size())
+        m_viewer->GoToHit(m_hits[m_hitIndex = index]);
+    UpdateHitBar();
+}
+
+void TFormStdDoku::UpdateHitBar()
+{
+    const QString word = " \"" + QString(m_searchText).replace(u'&', "&&") + u'"';
+    m_previousHit->setText(TranslateText("!!Vorheriges Vorkommen von") + word);
+    m_nextHit->setText(TranslateText("!!Nächstes Vorkommen von") + word);
+    m_previousHit->setEnabled(m_hitIndex > 0);
+    m_nextHit->setEnabled(m_hitIndex < m_hits.size() - 1);
+    m_hitBar->setVisible(m_hits.size() > 1);
+}
