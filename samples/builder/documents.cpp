@@ -133,4 +133,8 @@ void WriteDocuments(const TSamples& samples, TArvDbs& dbs)
             WriteFile(target.dir().filePath(picture),
                       EncodePicture(RenderDrawing(samples, picture, 0.6), "png"));
     }
+    for (const TArvRecord& row : dbs.ReadAllRecords(DOKU))
+        if (const QFileInfo file(dbs.GetDataFilePath(row.GetValue(DOKU::D_FILE), false));
+            file.suffix() == "svg")
+            WriteFile(file.filePath(), ReadDrawing(samples, file.baseName()));
 }

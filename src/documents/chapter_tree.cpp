@@ -24,16 +24,23 @@ namespace {
 
 TRelInfoDocument RequestOf(const TDokuKnotenObject& chapter)
 {
-    return {chapter.node.language,     chapter.node.number,     chapter.node.version,
-            chapter.runningNumber,     chapter.document.language, chapter.document.number,
-            chapter.document.version, chapter.page,            chapter.text};
+    return {chapter.node.language,
+            chapter.node.number,
+            chapter.node.version,
+            chapter.runningNumber,
+            chapter.document.language,
+            chapter.document.number,
+            chapter.document.version,
+            chapter.page,
+            chapter.text};
 }
 
 QString BookPicture(bool hasChaptersBelow, bool isOpen, bool hasDocument)
 {
-    if (!hasChaptersBelow)
-        return hasDocument ? "imgBookLeaf" : "imgBookClose";
-    return QString(isOpen ? "imgBookOpen" : "imgBookClose") + (hasDocument ? "WithLeaf" : "");
+    if (hasDocument && !hasChaptersBelow)
+        return "imgBookLeaf";
+    const QString book = isOpen ? QString("imgBookOpen") : QString("imgBookClose");
+    return hasDocument ? book + "WithLeaf" : book;
 }
 
 }  // namespace
@@ -54,8 +61,12 @@ TArvKapitelTreeView::TArvKapitelTreeView(TNqForm* owner)
     m_treeView->SetMultiSelect(false);
     m_treeView->setUniformRowHeights(true);
     m_treeView->setContextMenuPolicy(Qt::CustomContextMenu);
-    m_treeView->OnStyleNeeded = [this](TNqGridItem& item, int, TNqCellStyle& style) { AddLooks(item, style); };
-    m_treeView->OnChildrenNeeded = [this](TNqGridItem& item) { AddChapters(&item, DataOf(item).chaptersBelow); };
+    m_treeView->OnStyleNeeded = [this](TNqGridItem& item, int, TNqCellStyle& style) {
+        AddLooks(item, style);
+    };
+    m_treeView->OnChildrenNeeded = [this](TNqGridItem& item) {
+        AddChapters(&item, DataOf(item).chaptersBelow);
+    };
     connect(m_treeView, &TNqStringGrid::SelectionChanged, this, &TArvKapitelTreeView::TellSelection);
     connect(m_treeView, &TNqStringGrid::CellActivated, this, &TArvKapitelTreeView::ChapterActivated);
     connect(m_treeView, &QWidget::customContextMenuRequested, this, &TArvKapitelTreeView::ShowPopupMenu);
@@ -206,7 +217,8 @@ TNqGridItem* TArvKapitelTreeView::FollowPath(const TChapterPath& path)
         if (item && item->AreChildrenUnknown())
             ReloadItem(*item);
         TNqGridItem* parent = std::exchange(item, nullptr);
-        for (int index = 0; !item && index < (parent ? parent->ChildCount() : m_treeView->RowCount()); ++index)
+        for (int index = 0; !item && index < (parent ? parent->ChildCount() : m_treeView->RowCount());
+             ++index)
             if (TNqGridItem& child = parent ? parent->Child(index) : m_treeView->Row(index);
                 ChapterOf(child).Id() == step)
                 item = &child;

@@ -29,8 +29,8 @@ public:
     void LoadTree();                     // open branches and the selection stay, as far as they still exist
     void ReloadItem(TNqGridItem& item);  // the chapters below it, unless they are in sight
 
-    // Empty when the root doesn't lead there. Of a document, chapters for other programs come last. The chapter
-    // of a node is the one that opens it.
+    // Empty when the root doesn't lead there. Of a document, chapters for other programs come last. The
+    // chapter of a node is the one that opens it.
     TChapterPath FindDocumentChapter(const TDocumentKey& document) const;
     TChapterPath FindChapter(const TDocumentKey& node) const;
 
@@ -38,7 +38,10 @@ public:
     bool SelectPath(const TChapterPath& path);
     bool GotoChapter(const TDocumentKey& node) { return SelectPath(FindChapter(node)); }
     bool SelectChapter(const TDocumentKey& node, const QString& runningNumber);  // else the node's first
-    bool SelectDocumentChapter(const TDocumentKey& document) { return SelectPath(FindDocumentChapter(document)); }
+    bool SelectDocumentChapter(const TDocumentKey& document)
+    {
+        return SelectPath(FindDocumentChapter(document));
+    }
     bool SelectLinkedChapter(const TDokuKnotenObject& link) { return SelectDocumentChapter(link.document); }
     void Select(TNqGridItem& item);
 

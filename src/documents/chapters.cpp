@@ -120,7 +120,11 @@ TKapitelVerwendung LoadChapterUsage(TArvDbs& dbs, const TDocumentKey& document, 
 {
     if (document.number.isEmpty())
         return {};
-    return UsageOf(dbs, dbs.ReadDocumentChapters(document.language, document.number, document.version), withExternal);
+    TArvRecords rows = dbs.ReadDocumentChapters(document.language, document.number, document.version);
+    if (rows.Count() == 0 && document.version.isEmpty() && dbs.GetConfig().GetDataVersion() >= 32)
+        rows = dbs.ReadRecords(KAPITEL,
+                               {{KAPITEL::K_DSPRACH, document.language}, {KAPITEL::K_NR, document.number}});
+    return UsageOf(dbs, rows, withExternal);
 }
 
 TKapitelVerwendung LoadNodeUsage(TArvDbs& dbs, const TDocumentKey& node)

@@ -30,7 +30,8 @@ struct TDokuKnotenObject
 // Of a row of DOKULINK: its own text, else the document's title, else the name of the file.
 QString GetDocumentTitle(TArvDbs& dbs, const TArvRecord& link, const QString& language);
 
-// The chapters that show the document, and those that open the node
+// The chapters that show the document, and those that open the node. A document that is asked for without a
+// version may have any, unless there is one without.
 TKapitelVerwendung LoadChapterUsage(TArvDbs& dbs, const TDocumentKey& document, bool withExternal = true);
 TKapitelVerwendung LoadNodeUsage(TArvDbs& dbs, const TDocumentKey& node);
 

@@ -106,7 +106,7 @@ std::optional<int> TConfinedText::FindAnchor(const QString& name) const
     return m_anchors.contains(name) ? std::optional(m_anchors[name]) : std::nullopt;
 }
 
-void TConfinedText::FitPictures(double zoom, int widest)
+void TConfinedText::FitPictures(double zoom, int widest, double density)
 {
     QTextCursor cursor(this);
     cursor.beginEditBlock();
@@ -123,6 +123,20 @@ void TConfinedText::FitPictures(double zoom, int widest)
         format.setWidth(size.width());
         format.setHeight(size.height());
         cursor.setCharFormat(format);
+        QTextBlockFormat tight;  // the space between lines would grow with the picture
+        tight.setLineHeight(0, QTextBlockFormat::SingleHeight);
+        cursor.mergeBlockFormat(tight);
+        ShrinkSmoothly(QUrl(format.name()), (size * density).toSize());
     }
     cursor.endEditBlock();
+}
+
+// Painting would drop pixels, and with them the thin lines of a drawing.
+void TConfinedText::ShrinkSmoothly(const QUrl& name, const QSize& size)
+{
+    const QImage whole = m_images.value(name);
+    if (size.isEmpty() || size.width() >= whole.width())
+        addResource(ImageResource, name, whole);
+    else if (resource(ImageResource, name).value<QImage>().size() != size)
+        addResource(ImageResource, name, whole.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
 }

@@ -15,8 +15,8 @@ public:
     const QString& FileName() const { return m_fileName; }
     QString FileOf(const QUrl& link) const;  // empty unless it is a file below the folder
 
-    std::optional<int> FindAnchor(const QString& name) const;  // its position in the text
-    void FitPictures(double zoom, int widest);
+    std::optional<int> FindAnchor(const QString& name) const;   // its position in the text
+    void FitPictures(double zoom, int widest, double density);  // pixels of the device to one of HTML
 
 protected:
     QVariant loadResource(int type, const QUrl& name) override;
@@ -24,6 +24,7 @@ protected:
 private:
     QByteArray ReadLinkedFile(const QUrl& link) const;
     void FindAnchorsAndPictures();
+    void ShrinkSmoothly(const QUrl& name, const QSize& size);
 
     struct TPicture
     {

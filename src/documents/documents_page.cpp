@@ -45,7 +45,10 @@ void RegisterDocumentPages(TPageRegistry& registry)
 }
 
 TFormStdDoku::TFormStdDoku(TArvForm& owner, TPageHost& host)
-    : TDocumentPage(&owner), OnCreateViewer(ChooseDocumentViewer), m_host(host), m_tree(new TArvKapitelTreeView(this))
+    : TDocumentPage(&owner),
+      OnCreateViewer(ChooseDocumentViewer),
+      m_host(host),
+      m_tree(new TArvKapitelTreeView(this))
 {
     HelpContext = documentsHelpContext;
     auto* splitter = new TSplitter;
@@ -125,7 +128,8 @@ QWidget* TFormStdDoku::MakeDocumentSide()
 void TFormStdDoku::UpdateToolbar()
 {
     const TArvFilter& filter = GetDbs().GetFilter();
-    const bool hasFilter = m_usesDisplayFilter && filter.Count() > 0 && ShowFilterState(&filter, m_filterState);
+    const bool hasFilter =
+        m_usesDisplayFilter && filter.Count() > 0 && ShowFilterState(&filter, m_filterState);
     if (!hasFilter)
         m_filterState->clear();
     m_filter->setVisible(hasFilter);
@@ -166,7 +170,10 @@ bool TFormStdDoku::HasDocument(const TDocumentKey& document) const
     return !m_tree->FindDocumentChapter(document).isEmpty();
 }
 
-bool TFormStdDoku::HasChapter(const TDocumentKey& chapter) const { return !m_tree->FindChapter(chapter).isEmpty(); }
+bool TFormStdDoku::HasChapter(const TDocumentKey& chapter) const
+{
+    return !m_tree->FindChapter(chapter).isEmpty();
+}
 
 bool TFormStdDoku::CanPrint() const { return m_viewer && m_viewer->CanPrint(); }
 
@@ -190,10 +197,11 @@ void TFormStdDoku::ShowChapterStatus()
     if (!GetConfig().IsHostMode())
         return;
     const TDokuKnotenObject* chapter = IsActive() ? SelectedNodeData() : nullptr;
-    SetStatusCaption(!chapter ? QString()
-                              : WideFormat("(%s/%s), (%s/%s) %s",
-                                           {chapter->node.number, chapter->node.version, chapter->nodeBelow.number,
-                                            chapter->nodeBelow.version, m_fileName}));
+    SetStatusCaption(!chapter
+                         ? QString()
+                         : WideFormat("(%s/%s), (%s/%s) %s",
+                                      {chapter->node.number, chapter->node.version, chapter->nodeBelow.number,
+                                       chapter->nodeBelow.version, m_fileName}));
 }
 
 void TFormStdDoku::RefreshData()
@@ -229,7 +237,8 @@ void TFormStdDoku::RefreshTexts()
 void TFormStdDoku::FillHistoryEntry(THistoryObject& entry)
 {
     entry.Valid = entry.Valid && SelectedNodeData();
-    entry.Data = TFormStdDokuHistory{m_tree->SelectedPath(), m_viewer ? m_viewer->CurrentPosition() : std::nullopt};
+    entry.Data =
+        TFormStdDokuHistory{m_tree->SelectedPath(), m_viewer ? m_viewer->CurrentPosition() : std::nullopt};
 }
 
 // Going back starts no program again.

@@ -68,7 +68,8 @@ private:
     void UpdateToolbar();
     void ShowChapterStatus();
 
-    bool SelectAndOpen(const std::function<bool()>& select, bool startsPrograms = true);  // also the same again
+    bool SelectAndOpen(const std::function<bool()>& select,
+                       bool startsPrograms = true);  // also the same again
     void ChapterSelected();
     void OpenChapter(bool startsPrograms);
     void OpenDocument(const TDokuKnotenObject& chapter);

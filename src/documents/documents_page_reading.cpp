@@ -99,8 +99,9 @@ void TFormStdDoku::OpenDocument(const TDokuKnotenObject& chapter)
         ShowNotice("ImgDoku", "!!Dieses Dokument öffnet sich in einem anderen Programm");
         m_openOutside->show();
     } else {
-        ShowNotice("imgDokuNone", "!!Das Dokument kann nicht angezeigt werden",
-                   "!!Dieses Dokument ist verschlüsselt und lässt sich nicht in einem anderen Programm öffnen");
+        ShowNotice(
+            "imgDokuNone", "!!Das Dokument kann nicht angezeigt werden",
+            "!!Dieses Dokument ist verschlüsselt und lässt sich nicht in einem anderen Programm öffnen");
     }
 }
 

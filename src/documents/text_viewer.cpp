@@ -137,7 +137,7 @@ void TTextViewer::Arrange()
     sheet.setLeftMargin(margin);
     sheet.setRightMargin(margin);
     m_text->rootFrame()->setFrameFormat(sheet);
-    m_text->FitPictures(zoom, std::max(1, width - 2 * margin));
+    m_text->FitPictures(zoom, std::max(1, width - 2 * margin), devicePixelRatio());
     ScrollTo(m_character, m_partAbove);
 }
 
@@ -248,7 +248,7 @@ bool TTextViewer::PrintOn(QPrinter& printer)
     QFont font = text.defaultFont();
     font.setPointSize(10);
     text.setDefaultFont(font);
-    text.FitPictures(1, printedWidth);
+    text.FitPictures(1, printedWidth, printer.resolution() / 96.0);
     text.print(&printer);
     return printer.printerState() != QPrinter::Error;
 }

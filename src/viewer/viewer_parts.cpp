@@ -3,6 +3,7 @@
 #include "catalogue/catalogue_page.h"
 #include "dialogs/dialogs.h"
 #include "dialogs/email.h"
+#include "documents/documents_page.h"
 #include "drivers/drivers.h"
 #include "imaging/gear_classes.h"
 #include "information/information_window.h"
@@ -26,5 +27,6 @@ TPageRegistry RegisterViewerParts()
     RegisterCataloguePages(pages);
     RegisterInformationWindow(pages);
     RegisterSearchPage(pages);
+    RegisterDocumentPages(pages);
     return pages;
 }

@@ -1,0 +1,399 @@
+// The documents page on the demo catalogue.
+#include "documents/documents_page.h"
+
+#include "configuration/config_keys.h"
+#include "documents/chapter_tree.h"
+#include "documents/document_files.h"
+#include "documents/document_text.h"
+#include "documents/document_viewer.h"
+#include "documents/documents_keys.h"
+#include "documents/external_documents.h"
+#include "documents/single_document_window.h"
+#include "foundation/crypt.h"
+#include "foundation/file_tools.h"
+#include "imaging/gear_classes.h"
+#include "imaging/pdf_pages_view.h"
+#include "interface/looks.h"
+#include "interface/string_grid.h"
+#include "support/demo_copy.h"
+#include "support/scripted_windows.h"
+#include "support/test_page_host.h"
+#include "support/test_runner.h"
+#include "support/test_session.h"
+
+#include <QDesktopServices>
+#include <QDirIterator>
+#include <QLineEdit>
+#include <QPdfDocument>
+#include <QPrinter>
+#include <QScrollBar>
+#include <QTextBlock>
+#include <QTextBrowser>
+
+// Notes the files and addresses that would go to other programs.
+class TNotedOpenings : public QObject
+{
+    Q_OBJECT
+
+public:
+    TNotedOpenings()
+    {
+        for (const QString& scheme : m_schemes)
+            QDesktopServices::setUrlHandler(scheme, this, "Note");
+    }
+
+    ~TNotedOpenings() override
+    {
+        for (const QString& scheme : m_schemes)
+            QDesktopServices::unsetUrlHandler(scheme);
+    }
+
+    QStringList Take() { return std::exchange(m_names, {}); }
+
+private slots:
+    void Note(const QUrl& url) { m_names += url.fileName(); }
+
+private:
+    const QStringList m_schemes = {"file", "http", "https"};
+    QStringList m_names;
+};
+
+namespace {
+
+const TDocumentKey manual = {"DE", "BA-4100", "3"};
+const TDocumentKey sealGuide = {"DE", "RA-4115", "1"};
+const TDocumentKey torques = {"DE", "TB-9000", "1"};
+const TDocumentKey drawing = {"DE", "ZG-4101", "1"};
+
+struct TReader : TOpenDemo
+{
+    TReader()
+    {
+        page.resize(900, 500);
+        page.show();
+    }
+
+    void Encipher()
+    {
+        for (QDirIterator files(config.GetPdfPath(), QDir::Files, QDirIterator::Subdirectories);
+             files.hasNext();)
+            EncryptFileInPlace(files.next(), "geheim");
+        config.WriteEncryptedString(keys::AdsTablePassword, "geheim", 0);
+    }
+
+    QString FileOf(const TDocumentKey& key)
+    {
+        return dbs.GetDocumentFilePath(key.language, key.number, key.version);
+    }
+    void Choose(const QString& node, const QString& number)
+    {
+        page.ChapterTree().SelectChapter({"DE", node}, number);
+    }
+    QString Position() const { return page.Viewer()->CurrentPosition().value_or("none"); }
+
+    QString Chapter()
+    {
+        bool done = true;
+        page.DoIdle(done);
+        return page.SelectedNodeData() ? page.SelectedNodeData()->text : QString();
+    }
+
+    TNotedOpenings openings;
+    TTestHost host;
+    TArvForm form = TArvForm({&config, &dbs}, nullptr);
+    TFormStdDoku page = TFormStdDoku(form, host);
+};
+
+bool Shows(QWidget& widget, const QColor& color)
+{
+    const QImage image = widget.grab().toImage();
+    for (int y = 0; y < image.height(); y += 2)
+        for (int x = 0; x < image.width(); x += 2)
+            if (image.pixel(x, y) == color.rgb())
+                return true;
+    return false;
+}
+
+}  // namespace
+
+class TDocumentsPageTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase() { RegisterDrawingViews(); }
+    void ChaptersTurnPagesAndFollowTheReader();
+    void AnchorsAndLinksOfHtml();
+    void KeepsItsPlaceThroughReloadingAndHistory();
+    void CyclesAndMissingOrDamagedFiles();
+    void StepsThroughHits_data();
+    void StepsThroughHits();
+    void ExternalChapters();
+    void EncipheredDocumentsLookAndPrintTheSame_data();
+    void EncipheredDocumentsLookAndPrintTheSame();
+    void HostileHtmlGetsNothing();
+    void AsksBeforeAnythingRuns();
+    void SingleWindows();
+};
+
+void TDocumentsPageTest::ChaptersTurnPagesAndFollowTheReader()
+{
+    TReader reader;
+    reader.Choose("MANUAL", "00002");
+    const QPointer<TArvDokuForm> viewer = reader.page.Viewer();
+    QCOMPARE(reader.Position(), "5");
+    reader.Choose("MANUAL", "00001");
+    QVERIFY(viewer && reader.Position() == "3");
+
+    auto& field = ControlOf<QLineEdit>(reader.page, "PageField");
+    for (const auto& [page, chapter] : QList<std::pair<QString, QString>>{
+             {"16", "Gleitringdichtung"}, {"7", "Aufstellen und anschließen"}, {"2", "Betriebsanleitung"}}) {
+        field.setText(page);
+        QTest::keyClick(&field, Qt::Key_Return);
+        QCOMPARE(reader.Chapter(), chapter);
+        QCOMPARE(field.text(), page + " / 20");
+    }
+
+    auto& pages = ControlOf<TPdfPagesView>(reader.page);
+    QTest::keyClick(&pages, Qt::Key_End);
+    QCOMPARE(reader.Chapter(), "Ersatzteile und Stilllegung");
+    reader.Choose("REPAIR", "00001");
+    ControlOf<QAction>(reader.page, "ZoomIn").trigger();
+    pages.verticalScrollBar()->triggerAction(QScrollBar::SliderSingleStepAdd);
+    QVERIFY(reader.Position() == "13" && pages.horizontalScrollBar()->maximum() > 0);
+}
+
+void TDocumentsPageTest::AnchorsAndLinksOfHtml()
+{
+    TReader reader;
+    reader.Choose("SEAL", "00002");
+    auto& browser = ControlOf<QTextBrowser>(reader.page);
+    QTRY_COMPARE(browser.cursorForPosition({0, 24}).block().text(), "Einbauen");
+    QCOMPARE(reader.Chapter(), "Gleitringdichtung einbauen");
+    browser.verticalScrollBar()->setValue(browser.verticalScrollBar()->value() - 100);
+    QCOMPARE(reader.Chapter(), "Gleitringdichtung ausbauen");
+
+    const QString place = reader.Position();
+    emit browser.anchorClicked(QUrl("WERKZEUG.html"));
+    QTRY_COMPARE(reader.Position(), "none");
+    ControlOf<QAction>(reader.page, "LinkBack").trigger();
+    QCOMPARE(reader.Position(), place);
+}
+
+void TDocumentsPageTest::KeepsItsPlaceThroughReloadingAndHistory()
+{
+    TReader reader;
+    reader.Choose("MANUAL", "00002");
+    reader.page.GoToPosition("8");
+    THistoryObject entry = {.Valid = true, .Data = {}};
+    reader.page.FillHistoryEntry(entry);
+    reader.page.LoadTree();
+    QCoreApplication::processEvents();
+    QVERIFY(reader.Chapter() == "Aufstellen und anschließen" && reader.Position() == "8");
+
+    reader.Choose("SEAL", "00001");
+    reader.page.GoToHistoryEntry(entry);
+    QVERIFY(reader.Chapter() == "Aufstellen und anschließen" && reader.Position() == "8");
+
+    reader.page.SetRootDocument({"EN", "START-EN"});
+    reader.page.GoToHistoryEntry(entry);
+    QVERIFY(!reader.page.Viewer() && reader.page.HasDocument(drawing) && !reader.page.HasDocument(manual));
+    reader.page.FillHistoryEntry(entry);
+    QVERIFY(!entry.Valid);
+}
+
+void TDocumentsPageTest::CyclesAndMissingOrDamagedFiles()
+{
+    TReader reader;
+    reader.Choose("T-BACK", "00001");
+    QCOMPARE(reader.page.ChapterTree().TreeView().GetSelectedItem()->ChildCount(), 0);
+
+    WriteTextToFile(reader.FileOf(manual), "%PDF-1.4 and no more");
+    for (const auto& [key, word] :
+         {std::pair(TDocumentKey{"DE", "T-MISSING", "1"}, QString("nicht gefunden")),
+          std::pair(manual, QString("beschädigt"))}) {
+        reader.page.SelectDocumentChapter(key);
+        reader.page.SearchInDocument("Pumpe");
+        QVERIFY(!reader.page.CanPrint());
+        QVERIFY(std::ranges::any_of(reader.page.findChildren<QLabel*>(), [&](const QLabel* label) {
+            return label->isVisible() && label->text().contains(word);
+        }));
+    }
+}
+
+void TDocumentsPageTest::StepsThroughHits_data()
+{
+    QTest::addColumn<QString>("number");
+    QTest::addColumn<QString>("word");
+    QTest::addColumn<QString>("lastChapter");
+    QTest::newRow("PDF") << "BA-4100"
+                         << "trockenlauf"
+                         << "Betrieb und Störungen";
+    QTest::newRow("HTML") << "RA-4115"
+                          << "HÜLSE"
+                          << "Gleitringdichtung einbauen";
+}
+
+void TDocumentsPageTest::StepsThroughHits()
+{
+    QFETCH(QString, number);
+    QFETCH(QString, word);
+    TReader reader;
+    const TDocumentKey key = number == manual.number ? manual : sealGuide;
+    reader.page.SelectDocumentChapter(key);
+    reader.page.SearchInDocument(word);
+    auto& previous = ControlOf<QAbstractButton>(reader.page, "ButtonFundstellePrevious");
+    auto& next = ControlOf<QAbstractButton>(reader.page, "ButtonFundstelleNext");
+    QVERIFY(next.isVisible() && !previous.isEnabled());
+    int count = 1;
+    for (; next.isEnabled(); ++count) {
+        next.click();
+        QTRY_VERIFY(Shows(*reader.page.Viewer(), ColorOf(TSpecialColor::MarkedHotspot, QPalette(Qt::white))));
+    }
+    QCOMPARE(count, ReadDocumentText(reader.FileOf(key), {}).count(word, Qt::CaseInsensitive));
+    QTEST(reader.Chapter(), "lastChapter");
+    reader.page.SearchInDocument("Zeppelin");
+    QVERIFY(!next.isVisible());
+}
+
+void TDocumentsPageTest::ExternalChapters()
+{
+    TReader reader;
+    TScriptedWindows windows;
+    reader.Choose("WORKSHOP", "00002");
+    reader.Choose("WORKSHOP", "00004");  // the same file
+    QCOMPARE(reader.openings.Take(), QStringList("Prüfblätter.pdf"));
+    QVERIFY(!reader.page.Viewer());
+    THistoryObject entry;
+    reader.page.FillHistoryEntry(entry);
+    reader.page.LoadTree();
+    reader.Choose("WORKSHOP", "00003");
+    QCOMPARE(reader.Position(), "2");
+    reader.page.GoToHistoryEntry(entry);
+    QCOMPARE(reader.openings.Take(), QStringList());
+
+    reader.Encipher();
+    reader.Choose("WORKSHOP", "00001");
+    reader.Choose("WORKSHOP", "00004");
+    QVERIFY(reader.page.CanPrint());
+
+    reader.config.Write(keys::SavesExternalDocuments, true);
+    reader.Choose("WORKSHOP", "00001");
+    windows.Choose(reader.folder.filePath("copy.pdf"));
+    reader.Choose("WORKSHOP", "00004");
+    QCOMPARE(reader.openings.Take(), QStringList("copy.pdf"));
+    QVERIFY(ReadDocumentBytes(reader.folder.filePath("copy.pdf"), {}).startsWith("%PDF"));
+}
+
+void TDocumentsPageTest::EncipheredDocumentsLookAndPrintTheSame_data()
+{
+    QTest::addColumn<QString>("number");
+    QTest::newRow("PDF") << "PB-4100";
+    QTest::newRow("HTML") << sealGuide.number;
+    QTest::newRow("text") << torques.number;
+    QTest::newRow("drawing") << drawing.number;
+}
+
+void TDocumentsPageTest::EncipheredDocumentsLookAndPrintTheSame()
+{
+    QFETCH(QString, number);
+    TReader reader;
+    const auto look = [&] {
+        reader.Choose("0", "00001");
+        reader.page.SelectDocumentChapter({"DE", number, "1"});
+        QPrinter printer;
+        printer.setOutputFileName(reader.folder.filePath("printed.pdf"));
+        QPdfDocument printed;
+        if (reader.page.CanPrint() && reader.page.Viewer()->PrintOn(printer))
+            printed.load(printer.outputFileName());
+        return printed.render(0, {300, 300});
+    };
+    const QImage plain = look();
+    QImage blank = plain;
+    blank.fill(plain.pixel(0, 0));
+    QVERIFY(plain != blank);
+    reader.Encipher();
+    QCOMPARE(look(), plain);
+}
+
+void TDocumentsPageTest::HostileHtmlGetsNothing()
+{
+    TReader reader;
+    const QDir folder = QFileInfo(reader.FileOf(sealGuide)).dir();
+    const QString secret = reader.folder.filePath("secret.png");
+    QImage picture(40, 40, QImage::Format_RGB32);
+    picture.fill(Qt::magenta);
+    picture.save(secret);
+    picture.fill(Qt::cyan);
+    picture.save(folder.filePath("own.png"));
+    QFile::link(secret, folder.filePath("link.png"));
+    WriteTextToFile(folder.filePath("inner.svg"),
+                    "<svg xmlns:xlink='http://www.w3.org/1999/xlink'><image width='40' "
+                    "height='40' xlink:href='" +
+                        secret.toUtf8() + "'/></svg>");
+    WriteTextToFile(folder.filePath("../style.css"), "p { background-color: #ff00ff; }");
+    WriteTextToFile(folder.filePath("run.sh"), "#!/bin/sh\n");
+
+    QString html =
+        "<link rel='stylesheet' type='text/css' href='../style.css'><script>alert()</script><p>Text";
+    for (const QString& source :
+         QStringList{secret, "file://" + secret, folder.relativeFilePath(secret), "link.png",
+                     folder.filePath("inner.svg"), "http://localhost/x.png", "own.png"})
+        html += "<img width='40' height='40' src='" + source + "'>";
+    WriteTextToFile(reader.FileOf(sealGuide),
+                    (html + "<table background='" + secret + "'><td>Cell</table>").toUtf8());
+    reader.page.SelectDocumentChapter(sealGuide);
+    QTRY_VERIFY(Shows(reader.page, Qt::cyan));
+    QVERIFY(!Shows(reader.page, Qt::magenta));
+
+    auto& browser = ControlOf<QTextBrowser>(reader.page);
+    for (const QString& link :
+         QStringList{"run.sh", "file:///bin/sh", "../anzugsmomente.txt", "..\\anzugsmomente.txt",
+                     "javascript:alert()", "https://localhost/page"})
+        emit browser.anchorClicked(QUrl(link));
+    QCoreApplication::processEvents();
+    QCOMPARE(reader.openings.Take(), QStringList("page"));
+    QVERIFY(browser.toPlainText().startsWith("Text"));
+}
+
+void TDocumentsPageTest::AsksBeforeAnythingRuns()
+{
+    const QTemporaryDir folder;
+    TNotedOpenings openings;
+    TScriptedWindows windows;
+    const QStringList programs = {"a.EXE", "a.desktop", "a.py", "script", "marked.rtf"};
+    for (const QString& name : programs + QStringList{"plain.rtf"})
+        WriteTextToFile(folder.filePath(name),
+                        name == "script" ? QByteArray("#!/bin/sh\n") : QByteArray("x"));
+    QFile::setPermissions(folder.filePath("marked.rtf"), QFile::ReadOwner | QFile::ExeOwner);
+    for (const QString& name : programs) {
+        windows.Press(ModalNo);
+        QVERIFY2(!OpenDocumentExternally(folder.filePath(name)), qPrintable(name));
+    }
+    windows.Press(ModalYes);
+    QVERIFY(OpenDocumentExternally(folder.filePath("a.EXE")) &&
+            OpenDocumentExternally(folder.filePath("plain.rtf")));
+    QCOMPARE(openings.Take(), QStringList({"a.EXE", "plain.rtf"}));
+}
+
+void TDocumentsPageTest::SingleWindows()
+{
+    TReader reader;
+    TScriptedWindows windows;
+    WriteTextToFile(reader.folder.filePath("letter.rtf"), "x");
+    ShowDocumentSingle(reader.page, reader.FileOf(manual), "12", "Wartung");
+    ShowDocumentSingle(reader.page, reader.FileOf(torques), {}, {});
+    ShowDocumentSingle(reader.page, reader.folder.filePath("letter.rtf"), {}, {});
+    windows.Press(ModalOk);
+    ShowDocumentSingle(reader.page, reader.folder.filePath("missing.pdf"), {}, {});
+    QCOMPARE(reader.openings.Take(), QStringList("letter.rtf"));
+
+    const QList<TNqForm*> opened = reader.form.OwnedForms().mid(1);
+    QVERIFY(opened.size() == 2 && opened[0]->GetCaption() == "Wartung" && opened[1]->isVisible());
+    QCOMPARE(ControlOf<TArvDokuForm>(*opened[0]).CurrentPosition(), "12");
+    opened[0]->close();
+    QTRY_COMPARE(reader.form.OwnedForms().size(), 2);
+}
+
+ORVANE_TEST(TDocumentsPageTest)
+#include "documents_page_test.moc"
