@@ -12,10 +12,11 @@ int main(int argc, char** argv)
 
     const QCommandLineOption forTests("for-tests", "Add the broken corners that tests need.");
     const QCommandLineOption reset("reset", "Throw away the notes and orders that the folder has.");
+    const QCommandLineOption enciphered("enciphered", "Encipher the catalogue and its documents.");
     QCommandLineParser parser;
     parser.setApplicationDescription("Builds the demo catalogue.");
     parser.addHelpOption();
-    parser.addOptions({forTests, reset});
+    parser.addOptions({forTests, reset, enciphered});
     parser.addPositionalArgument("FOLDER", "Where it goes. An older demo catalogue there is replaced.");
     parser.process(application);
     if (parser.positionalArguments().size() != 1)
@@ -23,7 +24,8 @@ int main(int argc, char** argv)
 
     try {
         const TDemoOptions options = {.forTests = parser.isSet(forTests),
-                                      .resetsUserData = parser.isSet(reset)};
+                                      .resetsUserData = parser.isSet(reset),
+                                      .isEnciphered = parser.isSet(enciphered)};
         std::cout << BuildDemoCatalogue(parser.positionalArguments().first(), options).toStdString() << '\n';
         return 0;
     } catch (const std::exception& error) {

@@ -53,6 +53,7 @@ int main(int argc, char** argv)
     const QString file = folder.filePath("manual.pdf");
     WriteManual(file);
     TArvConfig config;
+    config.OpenProjectFile(folder.filePath("empty.nqk"));
     TArvForm owner({&config}, nullptr);
 
     std::unique_ptr<TArvDokuForm> viewer;

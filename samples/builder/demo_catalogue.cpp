@@ -2,6 +2,7 @@
 
 #include "builder/steps.h"
 #include "configuration/built_in_tables.h"
+#include "configuration/config_keys.h"
 #include "database/catalogue_database.h"
 #include "database/driver_registry.h"
 #include "drivers/drivers.h"
@@ -94,6 +95,8 @@ QString BuildDemoCatalogue(const QString& folderName, const TDemoOptions& option
     ApplySettings(samples, plainProject, config);
     config.SetDataVersion(dataVersion);
     DescribeCatalogue(samples, config);
+    if (options.isEnciphered)
+        config.WriteEncryptedString(keys::AdsTablePassword, "Laufrad", 0);
     BuildDatabase(samples, config, options);
 
     for (const QString& file : samples.FilesIn("settings")) {

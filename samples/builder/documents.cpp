@@ -3,7 +3,9 @@
 #include "builder/sample_pictures.h"
 #include "builder/steps.h"
 #include "configuration/built_in_tables.h"
+#include "configuration/config_keys.h"
 #include "database/catalogue_database.h"
+#include "foundation/crypt.h"
 #include "foundation/errors.h"
 #include "foundation/file_tools.h"
 
@@ -106,35 +108,32 @@ QByteArray MakePdf(const TSamples& samples, const QString& html)
     return file.data();
 }
 
-void WriteFile(const QString& fileName, const QByteArray& bytes)
-{
-    QFileInfo(fileName).dir().mkpath(".");
-    WriteTextToFile(fileName, bytes);
-}
-
 }  // namespace
 
 void WriteDocuments(const TSamples& samples, TArvDbs& dbs)
 {
     const QDir folder(dbs.GetConfig().GetPdfPath());
+    const QString password = dbs.GetConfig().ReadEncryptedString(keys::AdsTablePassword);
+    const auto write = [&](const QString& fileName, const QByteArray& bytes) {
+        WriteTextToFile(fileName, password.isEmpty() ? bytes : EncryptWithPassword(bytes, password));
+    };
     for (const QString& name : samples.FilesIn("documents")) {
         const QFileInfo target(folder.filePath(name));
         const QByteArray bytes = samples.Read("documents/" + name);
         const QString text = QString::fromUtf8(bytes);
         if (name.endsWith(".pdf.html")) {
             const QString language = name.section(u'/', 0, 0).toUpper();
-            WriteFile(target.dir().filePath(target.completeBaseName()),
-                      MakePdf(samples, WithPartsTables(text, dbs, language)));
+            write(target.dir().filePath(target.completeBaseName()),
+                  MakePdf(samples, WithPartsTables(text, dbs, language)));
             continue;
         }
         // Without the byte-order mark, a text file counts as Windows-1252.
-        WriteFile(target.filePath(), name.endsWith(".txt") ? QByteArray("\xEF\xBB\xBF" + bytes) : bytes);
+        write(target.filePath(), name.endsWith(".txt") ? QByteArray("\xEF\xBB\xBF" + bytes) : bytes);
         for (const QString& picture : PicturesIn(text))
-            WriteFile(target.dir().filePath(picture),
-                      EncodePicture(RenderDrawing(samples, picture, 0.6), "png"));
+            write(target.dir().filePath(picture), EncodePicture(RenderDrawing(samples, picture, 0.6), "png"));
     }
     for (const TArvRecord& row : dbs.ReadAllRecords(DOKU))
         if (const QFileInfo file(dbs.GetDataFilePath(row.GetValue(DOKU::D_FILE), false));
             file.suffix() == "svg")
-            WriteFile(file.filePath(), ReadDrawing(samples, file.baseName()));
+            write(file.filePath(), ReadDrawing(samples, file.baseName()));
 }

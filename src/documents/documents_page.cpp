@@ -8,6 +8,7 @@
 #include "frame/document_root.h"
 #include "frame/frame_keys.h"
 #include "frame/page_registry.h"
+#include "frame/related_info_registry.h"
 #include "interface/looks.h"
 #include "interface/named_pictures.h"
 
@@ -107,22 +108,32 @@ QWidget* TFormStdDoku::MakeDocumentSide()
     m_documentArea = new QStackedWidget;
     m_documentArea->addWidget(m_notice);
 
-    m_hitBar = new TBar(TBarKind::Buttons);
+    QWidget* side = MakeColumn({m_documentArea, MakeHitBar()}, 0);
+    SetGround(*side, QPalette::Base);
+    return side;
+}
+
+// No TBar: where room is short, that would hide the button to the next hit.
+QWidget* TFormStdDoku::MakeHitBar()
+{
+    auto* buttons = new QWidget;
+    auto* layout = new QHBoxLayout(buttons);
+    layout->setContentsMargins(Scaled(16), Scaled(8), Scaled(16), Scaled(8));
     const auto addButton = [&](const QString& name, const QString& picture, QKeySequence key, int step) {
         auto* button = new QPushButton(GetNamedPicture(picture), {});
         button->setObjectName(name);
         connect(button, &QPushButton::clicked, this, [this, step] { GoToHit(m_hitIndex + step); });
         connect(new QShortcut(key, button), &QShortcut::activated, button, &QPushButton::click);
-        m_hitBar->addWidget(button);
+        button->setMinimumWidth(Scaled(Measure::Control));
+        layout->addWidget(button);
         return button;
     };
     m_previousHit = addButton("ButtonFundstellePrevious", "ImgBack", Qt::SHIFT | Qt::Key_F3, -1);
     m_nextHit = addButton("ButtonFundstelleNext", "ImgForward", Qt::Key_F3, 1);
+    layout->addStretch();
+    m_hitBar = MakeColumn({MakeHairline(), buttons}, 1);
     m_hitBar->setObjectName("PanelFundstellen");
-
-    QWidget* side = MakeColumn({m_documentArea, m_hitBar}, 0);
-    SetGround(*side, QPalette::Base);
-    return side;
+    return m_hitBar;
 }
 
 void TFormStdDoku::UpdateToolbar()
@@ -206,7 +217,8 @@ void TFormStdDoku::ShowChapterStatus()
 
 void TFormStdDoku::RefreshData()
 {
-    const bool hasInfo = m_host.IsRelatedInfoPageVisible(keys::DocumentRelatedInfo);
+    const bool hasInfo =
+        m_host.HasRelatedInfo() && AnyRelatedInfoPageVisible(GetConfig(), keys::DocumentRelatedInfo, false);
     m_relatedInfo->setVisible(hasInfo);
     m_tree->SetRelatedInfoMenuVisible(hasInfo);
     m_toolbar->setEnabled(GetDbs().IsConnected());

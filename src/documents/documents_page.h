@@ -65,6 +65,7 @@ protected:
 private:
     QWidget* MakeTreeSide();
     QWidget* MakeDocumentSide();
+    QWidget* MakeHitBar();
     void UpdateToolbar();
     void ShowChapterStatus();
 
@@ -89,7 +90,7 @@ private:
     QStackedWidget* m_documentArea = nullptr;
     TEmptyNotice* m_notice = nullptr;
     QPushButton* m_openOutside = nullptr;
-    TBar* m_hitBar = nullptr;
+    QWidget* m_hitBar = nullptr;
     QPushButton* m_previousHit = nullptr;
     QPushButton* m_nextHit = nullptr;
 

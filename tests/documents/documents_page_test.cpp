@@ -168,7 +168,8 @@ void TDocumentsPageTest::AnchorsAndLinksOfHtml()
     TReader reader;
     reader.Choose("SEAL", "00002");
     auto& browser = ControlOf<QTextBrowser>(reader.page);
-    QTRY_COMPARE(browser.cursorForPosition({0, 24}).block().text(), "Einbauen");
+    QCoreApplication::processEvents();
+    QCOMPARE(browser.cursorForPosition({0, 24}).block().text(), "Einbauen");
     QCOMPARE(reader.Chapter(), "Gleitringdichtung einbauen");
     browser.verticalScrollBar()->setValue(browser.verticalScrollBar()->value() - 100);
     QCOMPARE(reader.Chapter(), "Gleitringdichtung ausbauen");
@@ -334,8 +335,8 @@ void TDocumentsPageTest::HostileHtmlGetsNothing()
     WriteTextToFile(folder.filePath("../style.css"), "p { background-color: #ff00ff; }");
     WriteTextToFile(folder.filePath("run.sh"), "#!/bin/sh\n");
 
-    QString html =
-        "<link rel='stylesheet' type='text/css' href='../style.css'><script>alert()</script><p>Text";
+    QString html = "<head><link rel='stylesheet' type='text/css' "
+                   "href='../style.css'></head><script>alert()</script><p>Text";
     for (const QString& source :
          QStringList{secret, "file://" + secret, folder.relativeFilePath(secret), "link.png",
                      folder.filePath("inner.svg"), "http://localhost/x.png", "own.png"})

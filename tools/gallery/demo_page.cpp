@@ -9,6 +9,7 @@
 #include "catalogue/list_search_dialog.h"
 #include "catalogue/order_position_dialog.h"
 #include "catalogue/row_ordering.h"
+#include "documents/documents_page.h"
 #include "foundation/translation.h"
 #include "frame/frame_keys.h"
 #include "information/history_form.h"
@@ -107,6 +108,14 @@ const TRelInfoPart wearRing = {"4110-0000", "A", "00003", {}, {}, "4110-0030", "
 QWidget* MakeInformation(TDemoPage& demo) { return MakeInformationWindow(demo, keys::NotesPage, wearRing); }
 
 QWidget* MakeUsage(TDemoPage& demo) { return MakeInformationWindow(demo, keys::UsagePage, wearRing); }
+QWidget* MakeDocuments(TDemoPage& demo)
+{
+    auto* page = new TFormStdDoku(demo, demo.host);
+    page->SetRootDocument({"DE", "0"});
+    page->SelectDocumentChapter({"DE", "BA-4100", "3"});
+    page->SearchInDocument("Gleitring");
+    return page;
+}
 
 QWidget* MakeDemoPage() { return new TDemoPage(MakeCataloguePage); }
 
@@ -115,6 +124,7 @@ QWidget* MakeDemoDialogsPage() { return new TDemoPage(MakeDialogs); }
 QWidget* MakeInformationPage() { return new TDemoPage(MakeInformation); }
 
 QWidget* MakeUsagePage() { return new TDemoPage(MakeUsage); }
+QWidget* MakeDocumentsPage() { return new TDemoPage(MakeDocuments); }
 
 }  // namespace
 
@@ -123,3 +133,4 @@ ORVANE_GALLERY_PAGE("!!Teileauswahl Bestellung", MakeDemoDialogsPage)
 ORVANE_GALLERY_PAGE("!!Zusatzinformationen", MakeInformationPage)
 ORVANE_GALLERY_PAGE("!!Historie", MakeHistoryPage)
 ORVANE_GALLERY_PAGE("!!Verwendung", MakeUsagePage)
+ORVANE_GALLERY_PAGE("!!Inhalt", MakeDocumentsPage)
