@@ -248,6 +248,7 @@ void TFormStdDoku::RefreshTexts()
 
 void TFormStdDoku::FillHistoryEntry(THistoryObject& entry)
 {
+    FollowViewer();  // else a link to a page would leave an entry for the chapter that it has passed
     entry.Valid = entry.Valid && SelectedNodeData();
     entry.Data =
         TFormStdDokuHistory{m_tree->SelectedPath(), m_viewer ? m_viewer->CurrentPosition() : std::nullopt};
