@@ -108,6 +108,7 @@ const TRelInfoPart wearRing = {"4110-0000", "A", "00003", {}, {}, "4110-0030", "
 QWidget* MakeInformation(TDemoPage& demo) { return MakeInformationWindow(demo, keys::NotesPage, wearRing); }
 
 QWidget* MakeUsage(TDemoPage& demo) { return MakeInformationWindow(demo, keys::UsagePage, wearRing); }
+
 QWidget* MakeDocuments(TDemoPage& demo)
 {
     auto* page = new TFormStdDoku(demo, demo.host);
@@ -124,6 +125,7 @@ QWidget* MakeDemoDialogsPage() { return new TDemoPage(MakeDialogs); }
 QWidget* MakeInformationPage() { return new TDemoPage(MakeInformation); }
 
 QWidget* MakeUsagePage() { return new TDemoPage(MakeUsage); }
+
 QWidget* MakeDocumentsPage() { return new TDemoPage(MakeDocuments); }
 
 }  // namespace
