@@ -3,6 +3,9 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "fields/combo_edits.h"
+#include "fields/price_edit.h"
+#include "foundation/text.h"
+#include "foundation/translation.h"
 #include "interface/desktop.h"
 #include "interface/multi_language_edit.h"
 
@@ -81,6 +84,14 @@ bool TNqEditControl::IsValueValid() const
     return std::ranges::all_of(texts->GetLanguages(), [&](const QString& language) {
         return m_setup.dbs.FitsFieldLength(texts->GetText(language), SPRACHE, SPRACHE::S_BENENN);
     });
+}
+
+QString TNqEditControl::InputError() const
+{
+    const auto* price = WidgetAs<TNqPriceEdit>();
+    return price && price->IsUnfinished()
+               ? WideFormat(TranslateText("!!Preisformatierung - Ungültiger Preis: %s"), {price->text()})
+               : QString();
 }
 
 bool TNqEditControl::IsReadOnly() const

@@ -61,6 +61,8 @@ public:
     void SetTexts(const TArvMultiSprache& texts);  // the catalogue's other languages are added
     void SetLanguage(const QString& language);     // that is shown; the data language stays
     bool IsValueValid() const;                     // it can be stored without being cut
+    // Tells the user why what he has typed is no value yet; else empty. Ask before GetValue is used.
+    QString InputError() const;
 
     bool IsReadOnly() const;
     void SetReadOnly(bool isReadOnly);  // a read-only editor is also disabled

@@ -137,7 +137,9 @@ void TEditUserControls::WriteToDataSet(TArvDatenSatz& dataSet) const
         if (table != dataSet.GetTableName())
             continue;
         QString value = row.editor->GetValue();
-        if (value == row.valueAtFirst && (dataSet.IsStored() || !row.storedValue.isEmpty()))
+        // "No" and "0.00" fill a mandatory field, else it could not be saved with them.
+        const bool mayStayEmpty = dataSet.IsStored() && !row.column.isMandatory;
+        if (value == row.valueAtFirst && (mayStayEmpty || !row.storedValue.isEmpty()))
             value = row.storedValue;
         if (const TArvMultiSprache* texts = row.editor->GetTexts())
             dataSet.SetMultiLanguageValue(table, field, *texts);
@@ -235,6 +237,8 @@ void TEditUserControls::SyncLanguageEditors(const TNqEditControl& changed)
 
 QString TEditUserControls::LengthError(const TNqEditControl& editor) const
 {
+    if (!m_form.GetDbs().IsConnected())  // saving tells of that, and not every key
+        return {};
     const auto errorOf = [&](const QString& text, const QString& table, const QString& field) {
         const qsizetype excess =
             text.size() - m_form.GetDbs().TruncateToFieldLength(text, table, field).size();

@@ -205,8 +205,22 @@ void TFormDatensatzRecordEdit::CopyBackTo(TArvDatenSatz& dataSet)
 bool TFormDatensatzRecordEdit::CanSave()
 {
     WriteValues();
-    return CheckTooLongFields() && CheckPrimaryKey() && CheckMandatoryFields() &&
+    return CheckInput() && CheckTooLongFields() && CheckPrimaryKey() && CheckMandatoryFields() &&
            (!m_options.check || m_options.check(*this, *m_workingCopy));
+}
+
+bool TFormDatensatzRecordEdit::CheckInput()
+{
+    int first = -1;
+    for (int i = m_panel->EditorCount() - 1; i >= 0; --i) {
+        if (const QString error = m_panel->GetEditor(i)->InputError(); !error.isEmpty()) {
+            m_panel->ShowError(i, error);
+            first = i;
+        }
+    }
+    if (first >= 0)
+        m_panel->FocusEditor(first);
+    return first < 0;
 }
 
 bool TFormDatensatzRecordEdit::CheckTooLongFields()

@@ -56,8 +56,8 @@ public:
     TFormDatensatzRecordEdit(TArvForm& owner, TRecordClass recordClass, TRecordDialogOptions options);
     ~TFormDatensatzRecordEdit() override;
 
-    void
-    SetDataSet(const TArvDatenSatz& dataSet);  // the first one decides the table; before all that follows
+    // Before all that follows. The first one decides the table.
+    void SetDataSet(const TArvDatenSatz& dataSet);
     void SetMode(TRecordEditMode mode);
     void SetEditAllowed(bool isAllowed);
     void SetReadOnly(bool isReadOnly) override { SetEditAllowed(!isReadOnly); }
@@ -79,6 +79,7 @@ private:
     void ReadValues();
     void WriteValues();
 
+    bool CheckInput();
     bool CheckTooLongFields();
     bool CheckPrimaryKey();
     bool CheckMandatoryFields();

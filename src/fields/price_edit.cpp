@@ -98,6 +98,11 @@ void TNqPriceEdit::ApplyFieldSettings()
 
 QString TNqPriceEdit::GetValueText() const { return StoredText(m_amount); }
 
+bool TNqPriceEdit::IsUnfinished() const
+{
+    return !text().isEmpty() && (IsBeginningOfPrice(text()) || EndsInsideGroup(text()));
+}
+
 bool TNqPriceEdit::SetValueText(const QString& text)
 {
     const std::optional<qint64> amount = AmountOf(text);
@@ -186,9 +191,11 @@ void TNqPriceEdit::changeEvent(QEvent* event)
     QLineEdit::changeEvent(event);
 }
 
+// What is unfinished stays for the user to see: the click that takes the focus may be the one that saves.
 void TNqPriceEdit::focusOutEvent(QFocusEvent* event)
 {
-    if (event->reason() != Qt::PopupFocusReason && event->reason() != Qt::ActiveWindowFocusReason)
+    if (event->reason() != Qt::PopupFocusReason && event->reason() != Qt::ActiveWindowFocusReason &&
+        !IsUnfinished())
         ShowAmount();
     QLineEdit::focusOutEvent(event);
 }

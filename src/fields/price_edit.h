@@ -21,6 +21,7 @@ public:
     const QString& Currency() const { return m_currency; }
 
     QString GetValueText() const;            // as it is stored
+    bool IsUnfinished() const;               // "1.234.5" or "-" stands in it, which is not the amount
     bool SetValueText(const QString& text);  // an empty one is zero; false when it is refused
 
     // With the decimals of the field and this mark; "0.00" for zero. An NqException tells why it is refused.

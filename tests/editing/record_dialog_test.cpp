@@ -19,7 +19,10 @@ private slots:
     void KeepsWhatItCannotShow();
     void RefusesAndPointsAtTheField_data();
     void RefusesAndPointsAtTheField();
+    void RefusesAnUnfinishedPrice();
+    void TakesNoAndZeroForMandatoryFields();
     void LosesNothingWhenSavingFails();
+    void OutlastsAClosedDatabase();
     void AddsOneAfterTheOther();
     void ShowsOneTextInTwoLanguages();
     void ScrollsWhenTheScreenIsFull();
@@ -209,6 +212,45 @@ void TRecordDialogTest::RefusesAndPointsAtTheField()
         Press(dialog, Qt::Key_Return);
     }));
     QCOMPARE(editing.Stored("U_TEXT"), "01234567");
+}
+
+void TRecordDialogTest::RefusesAnUnfinishedPrice()
+{
+    TEditing editing;
+    QVERIFY(editing.Change([&](QWidget& dialog) {
+        for (const QString& typed : QStringList{"1.234.5", "-"}) {
+            TypeInto(dialog, "U_PRICE", typed);
+            QCOMPARE(ErrorAt(dialog, "U_PRICE"), "");  // not while it is being typed
+            ControlOf<QWidget>(dialog, "btnOk").setFocus();
+            Click(dialog, "btnOk");
+            QVERIFY(dialog.isVisible());
+            QVERIFY(ErrorAt(dialog, "U_PRICE").endsWith(typed));
+            QCOMPARE(dialog.focusWidget()->objectName(), "U_PRICE");
+        }
+        TypeInto(dialog, "U_PRICE", "1.234.567");
+        Press(dialog, Qt::Key_Return);
+    }));
+    QCOMPARE(editing.Stored("U_PRICE"), "1234567");
+}
+
+void TRecordDialogTest::TakesNoAndZeroForMandatoryFields()
+{
+    TEditing editing;
+    editing.Column("U_FLAG").isMandatory = editing.Column("U_PRICE").isMandatory = true;
+    QVERIFY(editing.Change([](QWidget& dialog) { Press(dialog, Qt::Key_Return); }));
+    QCOMPARE(editing.Stored("U_FLAG") + " " + editing.Stored("U_PRICE"), "0 0.00");
+}
+
+void TRecordDialogTest::OutlastsAClosedDatabase()
+{
+    TEditing editing;
+    QVERIFY(editing.Change([&](QWidget& dialog) {
+        editing.dbs.SetConnected(false);
+        TypeInto(dialog, "U_TEXT", "kept");
+        editing.dbs.SetConnected(true);
+        Press(dialog, Qt::Key_Return);
+    }));
+    QCOMPARE(editing.Stored("U_TEXT"), "kept");
 }
 
 void TRecordDialogTest::LosesNothingWhenSavingFails()
