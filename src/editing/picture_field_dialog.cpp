@@ -55,6 +55,7 @@ TFormEditPictureField::TFormEditPictureField(TNqForm* owner)
       m_list(new TFormEditPictureList(this)),
       m_preview(new QLabel)
 {
+    HelpContext = m_icons->HelpContext;
     m_list->SetOnCanAdd([this] { return CanAddIcons(); });
     connect(m_list, &TFormEditPictureList::OnChange, this, &TFormEditPictureField::UpdatePreview);
     connect(m_list, &TFormEditPictureList::OnAdd, this, &TFormEditPictureField::AddSelectedIcons);

@@ -179,9 +179,10 @@ void TArvForm::ShowHelp(int context)
         owner->ShowHelp(context);
 }
 
+// A window without a topic gets the contents.
 void TArvForm::keyPressEvent(QKeyEvent* event)
 {
-    if (HelpContext != 0 && event->key() == Qt::Key_F1)
+    if ((HelpContext != 0 || isWindow()) && event->key() == Qt::Key_F1)
         ShowHelp(HelpContext);
     else
         TNqForm::keyPressEvent(event);

@@ -47,6 +47,23 @@ private slots:
         QVERIFY(!alone.HasApiPluginManager() && !nested.IsQuotationSystem());
     }
 
+    void F1AsksForTheNearestTopicOrForNone()
+    {
+        struct THelping : TArvForm
+        {
+            void ShowHelp(int context) override { asked += context; }
+            QList<int> asked;
+        } main;
+        TArvForm dialog(&main);
+        TArvForm part(&dialog);
+        part.EmbedInto(&dialog);
+        for (const int context : {0, 7}) {
+            dialog.HelpContext = context;
+            QTest::keyClick(&part, Qt::Key_F1);
+        }
+        QCOMPARE(main.asked, QList<int>({0, 7}));
+    }
+
     void FormsMayBeDeletedWhileAllAreVisited()
     {
         TArvForm main;
