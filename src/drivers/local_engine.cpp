@@ -8,6 +8,7 @@
 #include "foundation/text.h"
 #include "foundation/translation.h"
 
+#include <QScopeGuard>
 #include <algorithm>
 #include <sqlite3.h>
 
@@ -156,9 +157,19 @@ bool TArvDbsDataBaseADSTable::WereColumnsStale(const QString& table) const
 }
 
 // Of the whole file, and without reading a row.
+// Windows ask all the time, so it waits for no writer: the mark is empty while one has locked the file.
 QString TArvDbsDataBaseADSTable::ReadChangeMark(const QString& table)
 {
-    return Connection().ReadRows("pragma " + FileOf(table).Qualified("data_version")).at(0).at(0);
+    const int patience = Connection().ReadRows("pragma busy_timeout").at(0).at(0).toInt();
+    sqlite3_busy_timeout(Handle(), 0);
+    const auto waitAgain = qScopeGuard([&] { sqlite3_busy_timeout(Handle(), patience); });
+    try {
+        return Connection().ReadRows("pragma " + FileOf(table).Qualified("data_version")).at(0).at(0);
+    } catch (const NqException&) {
+        if (Connection().LastErrorIs(SQLITE_BUSY))
+            return {};
+        throw;
+    }
 }
 
 void TArvDbsDataBaseADSTable::ForgetTables()

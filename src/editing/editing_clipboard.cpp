@@ -1,6 +1,8 @@
 #include "editing/editing_clipboard.h"
 
 #include "configuration/built_in_tables.h"
+#include "interface/looks.h"
+#include "interface/named_pictures.h"
 
 void TDovrelClipBoardEntry::Reset(const TArvKey& key)
 {
@@ -82,4 +84,10 @@ TDovrelClipBoard& GetDovrelClipBoard()
 {
     static TDovrelClipBoard clipboard;
     return clipboard;
+}
+
+QPixmap TDovRelDragObject::GetDragCursor() const
+{
+    const QString picture = entries.Count() < 2 ? QString("document-new") : QString("document-multiple");
+    return GetThemePicture(picture).pixmap(Scaled(22));
 }

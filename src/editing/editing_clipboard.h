@@ -4,6 +4,7 @@
 #include "database/record.h"
 
 #include <QMimeData>
+#include <QPixmap>
 #include <QPointer>
 
 // Each of these replaces all that the entry holds.
@@ -41,6 +42,8 @@ class TDovRelDragObject : public QMimeData
 
 public:
     explicit TDovRelDragObject(QObject& control) : source(&control) {}
+
+    QPixmap GetDragCursor() const;  // one sheet or several, beside the cursor that tells whether they may go
 
     const QPointer<QObject> source;
     TDovrelClipBoard entries;

@@ -195,6 +195,8 @@ void TArvGridForm::ConfirmSearchUnused()
     if (GetDbs().GetDataBaseType() != u"ADSTABLE" ||
         ShowMessageDialog(question, TPromptKind::Confirmation, PromptYes | PromptNo, PromptYes) == ModalYes)
         PostQuery(TQueryMode::Unused);
+    else
+        m_recordGrid->TakeBackSearch();
 }
 
 void TArvGridForm::SetActive(bool active)

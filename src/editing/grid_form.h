@@ -114,6 +114,7 @@ private:
 
     void ShowNewRecordDialog(decltype(InsertRecordDialog)& show);
     bool SaveDataSet(TArvDatenSatz& dataSet, bool isNew);
+    bool SaveChanges(TArvDatenSatz& typed, const TArvDatenSatz& unchanged);
     bool CheckEditedKey(const TArvDatenSatz& dataSet, const TArvDatenSatz& unchanged);
 
     TFormArvRecordGrid* m_recordGrid = new TFormArvRecordGrid(this);

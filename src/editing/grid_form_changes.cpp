@@ -103,7 +103,8 @@ void TArvGridForm::LookForForeignChanges()
     if (!CanQuery() || !m_recordGrid->isVisible() || GetDbs().GetTransactionCount() > 0)
         return;
     try {
-        if (GetDbs().GetDataBase().ReadChangeMark(TableName) == m_changeMark)
+        const QString mark = GetDbs().GetDataBase().ReadChangeMark(TableName);
+        if (mark.isEmpty() || mark == m_changeMark)
             return;
     } catch (const NqException& error) {
         qWarning("%ls: %ls", qUtf16Printable(TableName), qUtf16Printable(error.Text()));

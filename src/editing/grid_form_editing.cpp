@@ -7,6 +7,37 @@
 #include "interface/message_dialogs.h"
 #include "interface/string_grid.h"
 
+namespace {
+
+// Else they are read when they are first asked for, and may be another viewer's by then.
+void ReadTextsNow(const TArvDatenSatz& dataSet)
+{
+    for (int i = 0; i < dataSet.GetRecord().FieldCount(); ++i)
+        dataSet.GetMultiLanguage(dataSet.GetTableName(), dataSet.GetRecord().GetField(i).Name());
+}
+
+// What the user has left alone becomes what is stored now.
+void TakeForeignChanges(TArvDatenSatz& typed, const TArvDatenSatz& unchanged, const TArvDatenSatz& stored)
+{
+    const QString& table = typed.GetTableName();
+    for (int i = 0; i < stored.GetRecord().FieldCount(); ++i) {
+        const QString& field = stored.GetRecord().GetField(i).Name();
+        if (typed.IsKeyField(field) || !unchanged.HasField(table, field))
+            continue;
+        if (const TArvMultiSprache* texts = typed.GetMultiLanguage(table, field)) {
+            TArvMultiSprache merged = *stored.GetMultiLanguage(table, field);
+            for (const QString& language : texts->GetLanguages())
+                if (texts->GetText(language) != unchanged.GetValue(table, field, language))
+                    merged.SetText(language, texts->GetText(language));
+            typed.SetMultiLanguageValue(table, field, merged);
+        } else if (typed.GetValue(table, field) == unchanged.GetValue(table, field)) {
+            typed.SetValue(table, field, stored.GetValue(table, field));
+        }
+    }
+}
+
+}  // namespace
+
 std::unique_ptr<TArvDatenSatz> TArvGridForm::CreateDataSet() const
 {
     auto dataSet = DataSetClass ? DataSetClass() : std::make_unique<TArvDatenSatz>();
@@ -73,6 +104,19 @@ bool TArvGridForm::CheckEditedKey(const TArvDatenSatz& dataSet, const TArvDatenS
     return false;
 }
 
+// The whole row is written, and another viewer may have changed it while the dialog was open.
+bool TArvGridForm::SaveChanges(TArvDatenSatz& typed, const TArvDatenSatz& unchanged)
+{
+    if (typed.SameAs(unchanged))
+        return true;
+    if (const std::optional<TArvRecord> row = LoadRecord(unchanged.GetKeyValues())) {
+        const std::unique_ptr<TArvDatenSatz> stored = CreateDataSet();
+        AssignRecordToDataSet(*stored, &*row);
+        TakeForeignChanges(typed, unchanged, *stored);
+    }
+    return SaveDataSet(typed, false);
+}
+
 void TArvGridForm::EditRecord()
 {
     const TArvRecord* record = GetSelectedRecord();
@@ -80,16 +124,14 @@ void TArvGridForm::EditRecord()
         return;
     const std::unique_ptr<TArvDatenSatz> dataSet = CreateDataSet();
     AssignRecordToDataSet(*dataSet, record);
+    ReadTextsNow(*dataSet);
     const std::unique_ptr<TArvDatenSatz> unchanged = CreateDataSet();
     unchanged->AssignFrom(*dataSet);
     EditRecordDialog(*this, [this] { return CreateDataSet(); }, *dataSet,
                      {.columns = &Columns,
                       .focusIndex = Columns.VisibleIndexOf(m_recordGrid->Grid().currentIndex().column()),
                       .check = [&](auto&, TArvDatenSatz& typed) { return CheckEditedKey(typed, *unchanged); },
-                      .save =
-                          [&](auto&, TArvDatenSatz& typed) {
-                              return typed.SameAs(*unchanged) || SaveDataSet(typed, false);
-                          }});
+                      .save = [&](auto&, TArvDatenSatz& typed) { return SaveChanges(typed, *unchanged); }});
 }
 
 void TArvGridForm::DeleteRecords()

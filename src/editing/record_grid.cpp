@@ -3,6 +3,7 @@
 
 #include "database/catalogue_database.h"
 #include "editing/edit_helpers.h"
+#include "editing/editing_clipboard.h"
 #include "fields/vis_object.h"
 #include "interface/form_tools.h"
 #include "interface/grid_drag_and_drop.h"
@@ -47,14 +48,26 @@ TFormArvRecordGrid::TFormArvRecordGrid(TNqForm* owner)
         emit OnSelectionChanged();
         UpdateMenu();
     });
-    m_grid->DragAndDrop().OnTargetDrag = [this](const QMimeData& dragged, const TNqGridSpot&) {
-        return OnTargetDrag ? OnTargetDrag(dragged) : Qt::IgnoreAction;
+    ConnectDragAndDrop();
+    UpdateMenu();
+}
+
+void TFormArvRecordGrid::ConnectDragAndDrop()
+{
+    TNqGridDragAndDrop& dragAndDrop = m_grid->DragAndDrop();
+    dragAndDrop.OnDragPicture = [](const QMimeData& dragged) {
+        const auto* rows = qobject_cast<const TDovRelDragObject*>(&dragged);
+        return rows ? rows->GetDragCursor() : QPixmap();
     };
-    m_grid->DragAndDrop().OnTargetDrop = [this](const QMimeData& dropped, const TNqGridSpot&) {
+    dragAndDrop.OnEndDrag = std::bind_front(&TFormArvRecordGrid::OnEndDrag, this);
+    dragAndDrop.OnTargetDrag = [this](const QMimeData& dragged, const TNqGridSpot&) {
+        const bool areRows = qobject_cast<const TDovRelDragObject*>(&dragged);
+        return OnTargetDrag && !areRows ? OnTargetDrag(dragged) : Qt::IgnoreAction;
+    };
+    dragAndDrop.OnTargetDrop = [this](const QMimeData& dropped, const TNqGridSpot&) {
         if (OnTargetDrop)
             OnTargetDrop(dropped);
     };
-    UpdateMenu();
 }
 
 bool TFormArvRecordGrid::Fill(TArvDbsQuery& query, int limit, const TEditFelder& columns,
@@ -93,7 +106,7 @@ void TFormArvRecordGrid::AddRows(TArvDbsQuery& query, int limit)
         keys.reserve(keyColumns.size());
         for (const int column : keyColumns)
             keys.append(query.ReadQueryFieldByIndex(column));
-        m_grid->Row(row).Data = TRow{std::move(keys)};
+        m_grid->Row(row).Data = TRow{std::move(keys), row};
     }
 }
 

@@ -85,6 +85,7 @@ public:
     void SetOnSearch(TSearch search);
     void SetOnSort(TCommand tell);  // the grid sorts by itself, and tells afterwards
     void ApplyFilter();
+    void TakeBackSearch() { m_isSearchTakenBack = true; }  // by its command: filters and marks stay
 
     // The toolbar shows the actions of the grid's menu, also those that others have added.
     QMenu& GridMenu() const { return *m_gridMenu; }
@@ -103,6 +104,7 @@ public:
     void RefreshTexts() override;
 
 signals:
+    void OnEndDrag(QObject* target, const QPoint& place);  // as TNqGridDragAndDrop tells it
     void OnSelectionChanged();
     void OnRecordSelected(const TArvRecord* record);  // whenever the menu is brought up to date
 
@@ -118,9 +120,11 @@ private:
     struct TRow  // the row that tells of the limit has none
     {
         QStringList keys;
+        int placeInQuery = 0;
         std::shared_ptr<TCacheRec> cache = {};
     };
 
+    void ConnectDragAndDrop();
     void TakeColumns(const TEditFelder& columns);
     TEditFelder Columns() const;
     void BuildHeader();
@@ -181,5 +185,6 @@ private:
     int m_exceededLimit = 0;
     int m_menuColumn = -1;  // under the mouse when a menu opened; -1: none is open
     bool m_isFormatted = false;
+    bool m_isSearchTakenBack = false;
     bool m_hasVanishedRows = false;
 };

@@ -20,6 +20,9 @@ QPixmap FittedIntoRow(const QPixmap& picture)
     return picture.height() > height ? picture.scaledToHeight(height, Qt::SmoothTransformation) : picture;
 }
 
+// Rows have room for one line.
+QString InOneLine(QString text) { return text.replace("\r\n", " ").replace(u'\n', u' '); }
+
 }  // namespace
 
 void TFormArvRecordGrid::ConnectCells()
@@ -71,7 +74,7 @@ QString TFormArvRecordGrid::TextOfCell(TNqGridItem& item, int column)
 QString TFormArvRecordGrid::TextOfField(TCacheRec& cache, const THeaderSectionInfo& info) const
 {
     if (info.isMultiLanguage) {
-        const QString text = TextInLanguage(cache, info);
+        const QString text = InOneLine(TextInLanguage(cache, info));
         return m_isFormatted && IsHtmlText(text) ? WrapInHtml(EncodeHtmlText(text)) : text;
     }
     if (OnGetCellText)
@@ -80,15 +83,16 @@ QString TFormArvRecordGrid::TextOfField(TCacheRec& cache, const THeaderSectionIn
 
     const auto [table, field] = SplitTableField(info.key);
     const TArvField& stored = cache.record.GetField(field);
+    const QString value = InOneLine(stored.value);
     if (field == MAT::T_STAMP)
         return HexStampToText(stored.value, "yyyymmddhhmm");
     if (m_isFormatted && !info.PicturesAsText)
-        if (const QString text = GetVis().GetCellText(table, field, stored.value, GetDataLanguage());
+        if (const QString text = GetVis().GetCellText(table, field, value, GetDataLanguage());
             !text.isEmpty())
             return text;
     if (info.FieldType == TDataType::Boolean)
         return stored.AsBoolean() ? TranslateText("!!Ja", GetDatabaseLanguage()) : QString();
-    return stored.value;
+    return value;
 }
 
 QString TFormArvRecordGrid::LanguageOf(const THeaderSectionInfo& info) const
@@ -170,7 +174,9 @@ int TFormArvRecordGrid::CompareRows(TNqGridItem& a, TNqGridItem& b, int column, 
         return int(!first) - int(!second);
     if (order == Qt::DescendingOrder)
         std::swap(first, second);
-    if (first->sortPrice || second->sortPrice)
-        return int(first->sortPrice > second->sortPrice) - int(first->sortPrice < second->sortPrice);
-    return first->sortText->Compare(*second->sortText);
+    const int result = first->sortPrice || second->sortPrice ? int(first->sortPrice > second->sortPrice) -
+                                                                   int(first->sortPrice < second->sortPrice)
+                                                             : first->sortText->Compare(*second->sortText);
+    // Whatever they were sorted by before, so that the next query leaves equal rows where they are.
+    return result != 0 ? result : a.DataAs<TRow>()->placeInQuery - b.DataAs<TRow>()->placeInQuery;
 }

@@ -180,10 +180,14 @@ void TFormArvRecordGrid::ApplyFilter()
 
 void TFormArvRecordGrid::SearchWithoutFilters(QAction& action)
 {
+    action.setChecked(!action.isChecked());  // as before the click
+    m_isSearchTakenBack = false;
+    RunCommand(action);
+    if (m_isSearchTakenBack)
+        return;
     SetFilterTexts({});
     for (QAction* search : {m_searchAll, m_searchUnused})
         search->setChecked(search == &action);
-    RunCommand(action);
 }
 
 void TFormArvRecordGrid::SortBy(int column, Qt::SortOrder order)

@@ -7,6 +7,7 @@
 #include <QDrag>
 #include <QDropEvent>
 #include <QGuiApplication>
+#include <QPointer>
 #include <QScrollBar>
 
 TNqGridDragAndDrop::TNqGridDragAndDrop(TNqStringGrid& grid) : QObject(&grid), m_grid(grid)
@@ -29,9 +30,15 @@ void TNqGridDragAndDrop::StartDrag()
     QMimeData* rows = OnStartDrag && isLeft ? OnStartDrag() : nullptr;
     if (!rows)
         return;
-    auto* drag = new QDrag(&m_grid);
+    const QPointer<QDrag> drag = new QDrag(&m_grid);
     drag->setMimeData(rows);
-    drag->exec(Qt::CopyAction);
+    if (OnDragPicture) {
+        drag->setPixmap(OnDragPicture(*rows));
+        drag->setHotSpot({-Scaled(24), 0});
+    }
+    const bool isTaken = drag->exec(Qt::CopyAction) != Qt::IgnoreAction;
+    if (drag && OnEndDrag)  // the target may have deleted the grid, and the drag with it
+        OnEndDrag(isTaken ? drag->target() : nullptr, QCursor::pos());
 }
 
 const TNqGridItem* TNqGridDragAndDrop::Target() const { return TNqGridModel::ItemOf(m_target); }

@@ -18,6 +18,9 @@ public:
     explicit TNqGridDragAndDrop(TNqStringGrid& grid);
 
     std::function<QMimeData*()> OnStartDrag;
+    std::function<QPixmap(const QMimeData& data)> OnDragPicture;  // goes along with the cursor
+    // Also when it was cancelled. The place is on the screen; there is no target unless one of ours took it.
+    std::function<void(QObject* target, const QPoint& place)> OnEndDrag;
     std::function<Qt::DropAction(const QMimeData& data, const TNqGridSpot& spot)> OnTargetDrag;
     std::function<void(const QMimeData& data, const TNqGridSpot& spot)> OnTargetDrop;
 

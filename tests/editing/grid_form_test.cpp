@@ -5,6 +5,7 @@
 #include "every_field.h"
 #include "foundation/errors.h"
 #include "interface/grid_header.h"
+#include "interface/grid_hints.h"
 #include "interface/grid_texts.h"
 #include "interface/string_grid.h"
 #include "support/child_process.h"
@@ -23,11 +24,16 @@ private slots:
     void TellsOfItsLimit();
     void SortsByWhatIsMeant_data();
     void SortsByWhatIsMeant();
+    void LeavesEqualRowsWhereTheyAre();
     void FiltersByTheHeader();
+    void SearchesForUnusedRows();
     void ShowsAndCopiesCells();
+    void ExplainsPicturesAndShowsTheirNames();
     void FollowsItsOwnProgram();
     void FollowsASecondViewer();
+    void WaitsForNoWriter();
     void AddsAndChangesRecords();
+    void KeepsWhatOthersChangeDuringTheDialog();
     void DeletesWhatIsNotUsed();
     void ReportsAQueryThatFails();
 };
@@ -61,7 +67,7 @@ protected:
         TSqlSelectBuilderAnyTable select;
         select.SetPlainColumns(false);
         select.Build(GetDbs(), MAT,
-                     mode == TQueryMode::All ? TTableSearch() : TTableSearch{Columns, FilterTexts});
+                     mode == TQueryMode::Filtered ? TTableSearch{Columns, FilterTexts} : TTableSearch());
         select.maxRows = maxRows;
         return GetDbs().OpenSelect(select);
     }
@@ -225,6 +231,18 @@ void TGridFormTest::SortsByWhatIsMeant()
     QCOMPARE(test.Shown(), order);
 }
 
+void TGridFormTest::LeavesEqualRowsWhereTheyAre()
+{
+    TParts test;
+    test.AddMany(2);
+    test.Show();
+    test.ChooseInHeaderMenu(MAT::M_MATNR, "miSortDown");
+    test.ChooseInHeaderMenu("U_TEXT", "miSortUp");
+    const QString before = test.Shown();
+    test.parts.Reload();
+    QCOMPARE(test.Shown(), before);
+}
+
 void TGridFormTest::FiltersByTheHeader()
 {
     TParts test;
@@ -247,12 +265,61 @@ void TGridFormTest::FiltersByTheHeader()
     QCOMPARE(test.Shown(), "");
 }
 
+void TGridFormTest::SearchesForUnusedRows()
+{
+    TParts test;
+    test.Show();
+    test.Filter(MAT::M_MATNR, "x");
+    QCOMPARE(test.Shown(), "");
+    for (const TModalResult answer : {ModalNo, ModalYes}) {
+        test.windows.Press(answer);
+        test.Trigger("miSearchUnused");
+        QCOMPARE(test.Shown(), answer == ModalYes ? QString("P1|") : QString());
+        QCOMPARE(test.parts.LastQueryMode(), answer == ModalYes ? TQueryMode::Unused : TQueryMode::Filtered);
+        QCOMPARE(test.records.GetFilterTexts().join(""), answer == ModalYes ? QString() : QString("x"));
+        QCOMPARE(ControlOf<QAction>(test.parts, "miSearchUnused").isChecked(), answer == ModalYes);
+    }
+}
+
+void TGridFormTest::ExplainsPicturesAndShowsTheirNames()
+{
+    TParts test;
+    QImage picture(20, 20, QImage::Format_RGB32);
+    picture.fill(Qt::red);
+    picture.save(test.folder.filePath("sign.png"));
+    for (const auto& [icon, hint] : {std::pair<QString, QString>("hot", "Heiß"), {"a&b c", "Scharf"}}) {
+        test.AddRow(ICONS, {{ICONS::I_ICON, icon}}, ICONS::I_HINT, hint, {});
+        test.dbs.ImportIcon(icon, test.folder.filePath("sign.png"));
+    }
+    test.dbs.UpdateRecord(MAT, test.part, MakeRecord({{"U_SIGNS", "hot,a&b c"}}));
+    test.records.SetFormattedDisplay(true);
+    test.Show();
+    const int column = test.Column("U_SIGNS");
+    test.grid.horizontalScrollBar()->setValue(test.grid.header()->sectionPosition(column));
+    const QRect cell = test.grid.visualRect(test.grid.model()->index(0, column));
+    QStringList hints;
+    for (int x = cell.left(); x < cell.left() + 80; ++x) {
+        const T2DStringArray hint = test.grid.Hints().OnCellHint(test.grid.SpotAt({x, cell.center().y()}));
+        if (hint.RowCount() > 0)
+            hints += hint.GetCell(0, 0);
+    }
+    hints.removeDuplicates();
+    QCOMPARE(hints, QStringList({"Heiß", "Scharf"}));
+
+    test.ChooseInHeaderMenu("U_SIGNS", "miPicturesAsText");
+    QCOMPARE(test.grid.TextOf(test.grid.Row(0), column), "hot,a&b c");
+    test.ChooseInHeaderMenu("U_SIGNS", "miPicturesAsText");
+    QVERIFY(test.grid.TextOf(test.grid.Row(0), column).contains("<img"));
+}
+
 void TGridFormTest::ShowsAndCopiesCells()
 {
     TParts test;
-    test.dbs.UpdateRecord(MAT, test.part,
-                          MakeRecord({{"U_FLAG", "1"}, {"U_STATE", "STOCK"}, {"U_PRICE", "1.5"}}));
+    test.dbs.UpdateRecord(
+        MAT, test.part,
+        MakeRecord({{"U_FLAG", "1"}, {"U_STATE", "STOCK"}, {"U_PRICE", "1.5"}, {"U_NOTE", "a\r\nb"}}));
     test.Show();
+    QCOMPARE(test.grid.TextOf(test.grid.Row(0), test.Column("U_NOTE")), "a b");
     test.records.SetCurrentRow(0);
     test.Trigger("miCopyRow");
     QVERIFY(QApplication::clipboard()->text().startsWith("P1\tWelle\t"));
@@ -328,6 +395,45 @@ void TGridFormTest::FollowsASecondViewer()
     QCOMPARE(test.parts.queryCount, 2);
 }
 
+// A writer that has much to write locks the file for readers too.
+void TGridFormTest::WaitsForNoWriter()
+{
+    TParts test;
+    test.Show();
+    test.parts.repaint();
+    TArvDbs other(test.config);
+    other.SetConnected(true);
+    other.OpenSqlQuery("begin exclusive");
+    other.OpenSqlQuery("update kat.MAT set U_TEXT = 'theirs'");
+    QCOMPARE(test.dbs.GetDataBase().ReadChangeMark(MAT), "");
+    QTest::qWait(700);
+    QCOMPARE(test.parts.queryCount, 1);
+    other.OpenSqlQuery("commit");
+    QTRY_COMPARE(test.Shown("U_TEXT"), "theirs|");
+    QVERIFY(test.dbs.OpenSqlQuery("pragma busy_timeout").ReadQueryFieldByIndex(0).toInt() > 0);
+}
+
+void TGridFormTest::KeepsWhatOthersChangeDuringTheDialog()
+{
+    TParts test;
+    test.Show();
+    test.records.SetCurrentRow(0);
+    test.windows.Answer([&](QWidget& dialog) {
+        test.dbs.UpdateRecord(MAT, test.part, MakeRecord({{"U_PRICE", "7"}, {"U_TEXT", "theirs"}}));
+        TArvMultiSprache texts;
+        texts.SetText("EN", "Axle");
+        test.dbs.WriteMultiLanguageField(MAT, test.part, MAT::M_TEXTNR, texts);
+        QWidget& name = ControlOf<QWidget>(dialog, MAT::M_TEXTNR);
+        QTest::keySequence(name.focusProxy(), QKeySequence::SelectAll);
+        QTest::keyClicks(name.focusProxy(), "Achse");
+        Confirm(dialog, "U_TEXT", "mine");
+    });
+    test.Trigger("miEdit");
+    QCOMPARE(test.Stored("U_PRICE") + test.Stored("U_TEXT"), "7mine");
+    QCOMPARE(test.dbs.GetMaterialText("DE", "P1", "") + test.dbs.GetMaterialText("EN", "P1", ""),
+             "AchseAxle");
+}
+
 void TGridFormTest::AddsAndChangesRecords()
 {
     TParts test;
@@ -367,7 +473,12 @@ void TGridFormTest::DeletesWhatIsNotUsed()
     TParts test;
     test.Add("P0", {{"U_FLAG", "1"}});
     test.Add("P2");
+    test.Add("P*");  // no pattern
     test.Show();
+    test.records.SelectRecord(MakeRecord(KeyOf("P*")));
+    test.parts.DeleteRecords();
+    QCOMPARE(test.Shown(), "P0|P1|P2|");
+    test.parts.DataChanged = false;
     test.records.SetCurrentRow(0);
     test.windows.Press(ModalOk);
     QTest::keyClick(&test.grid, Qt::Key_Delete);

@@ -124,6 +124,7 @@ void TIconsTest::StoresNoIconWithoutItsPicture()
 void TIconsTest::ReplacesRenamesAndExports()
 {
     TIcons test;
+    QCOMPARE(test.WidthOf("logo.png"), 0);  // that it is missing is not remembered
     test.windows.Choose(test.MakeFile("logo.png"));
     test.Action("miImport").trigger();
     QCOMPARE(test.WidthOf("logo.png"), 10);
