@@ -20,6 +20,7 @@
 namespace {
 
 constexpr int searchHelpContext = 5020;
+const QStringList kindCaptions = {"!!Teile", "!!Dokumente", "!!Teile und Dokumente"};
 
 QString StateKey(TArvConfig& config, bool create, int kind)
 {
@@ -56,7 +57,7 @@ TFormStdSucheUndPdf::TFormStdSucheUndPdf(TArvForm& owner, TPageHost& host)
     HelpContext = searchHelpContext;
     m_kinds->setObjectName("TabsKinds");
     m_kinds->setExpanding(false);
-    for (const QString& caption : QStringList{"!!Teile", "!!Dokumente", "!!Teile und Dokumente"})
+    for (const QString& caption : kindCaptions)
         MakePane(TKind(m_kinds->addTab(caption)));
     connect(m_kinds, &QTabBar::currentChanged, this, [this](int kind) {
         if (kind < 0)
@@ -181,6 +182,8 @@ void TFormStdSucheUndPdf::AttachQuickSearch(QToolBar* bar)
 
 void TFormStdSucheUndPdf::RefreshTexts()
 {
+    for (int kind = 0; kind < m_kinds->count(); ++kind)
+        m_kinds->setTabText(kind, TranslateText(kindCaptions[kind]));
     if (m_quickField)
         TranslateComponent(m_quickField);
     ShowScope();
@@ -202,7 +205,7 @@ void TFormStdSucheUndPdf::ShowStatus()
     const TPane& pane = CurrentPane();
     QStringList texts;
     for (const THitList* list : pane.Lists()) {
-        const QString name = list == pane.parts ? QString("!!Teile") : "!!Dokumente";
+        const QString name = kindCaptions[list == pane.parts ? Parts : Documents];
         if (const QString& text = list->GetStatusCaption(); !text.isEmpty())
             texts += pane.Lists().size() > 1 ? TranslateText(name) + ": " + text : text;
     }

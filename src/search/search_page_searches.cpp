@@ -98,7 +98,7 @@ void TFormStdSucheUndPdf::QuickSearch()
     SearchParts(*pane.parts, CriteriaForWord(GetConfig(), word), m_root, word);
     if (!pane.parts->GetChosenPart()) {
         m_host.ShowSearchPage();
-        if (pane.parts->Grid().RowCount() > 0)
+        if (pane.parts->IsSearching() || pane.parts->Grid().RowCount() > 0)
             pane.parts->setFocus();
     }
 }

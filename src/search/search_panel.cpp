@@ -2,6 +2,7 @@
 
 #include "database/catalogue_database.h"
 #include "editing/edit_control_functions.h"
+#include "foundation/translation.h"
 #include "interface/looks.h"
 #include "search/part_criteria.h"
 
@@ -97,6 +98,15 @@ void TSearchPanel::RefreshTexts()
 {
     if (!m_word && GetDbs().IsConnected())
         MakeEditors();
+    if (m_scope)
+        m_scope->setMinimumWidth(fontMetrics().horizontalAdvance(TranslateText("!!Gesamter Katalog")) +
+                                 Scaled(32));
+    updateGeometry();
+}
+
+QSize TSearchPanel::minimumSizeHint() const
+{
+    return {m_rows->parentWidget()->minimumSizeHint().width(), TArvForm::minimumSizeHint().height()};
 }
 
 void TSearchPanel::MakeEditors()

@@ -33,6 +33,7 @@ public:
     void SetState(const QStringList& state);
 
     void RefreshTexts() override;
+    QSize minimumSizeHint() const override;  // it scrolls up and down only
 
 signals:
     void SearchRequested();

@@ -86,6 +86,7 @@ private slots:
     void OffersSuccessors();
     void QuickSearchGoesToAnOnlyHit();
     void EscapeEndsALongSearch();
+    void OpensDocumentsAtTheWord();
 };
 
 void TSearchPageTest::ShowsTheChosenHitAndKeepsTheOthers()
@@ -198,6 +199,28 @@ void TSearchPageTest::EscapeEndsALongSearch()
     QTest::keyClick(&field, Qt::Key_Escape);
     QVERIFY(!arv.Hits().IsSearching());
     QVERIFY(arv.Hits().Grid().RowCount() > 0);
+}
+
+void TSearchPageTest::OpensDocumentsAtTheWord()
+{
+    const TOwnDemo demo;
+    TSearchingViewer arv(demo);
+    arv.viewer.window.ShowSearchPage();
+    arv.Page().ShowKind(Documents);
+    const TDocumentHitList& documents = *arv.Page().Pane(Documents).documents;
+    arv.Enter(arv.Field("edtWord", Documents), "tightening");  // no German chapter shows that one
+    QCOMPARE(documents.Grid().RowCount(), 0);
+
+    arv.Page().ShowKind(Combined);
+    arv.Enter(arv.Field("edtWord", Combined), "gleitringd");
+    const TDocumentHitList& combined = *arv.Page().Pane(Combined).documents;
+    QVERIFY(arv.Hits(Combined).Grid().RowCount() > 0);
+    const QString titles = GetColumnText(combined.Grid(), 0, false, true);
+    QVERIFY(titles.contains("Betriebsanleitung") && titles.contains("Gleitringdichtung wechseln"));
+
+    Click(combined, "btnGoto");
+    QVERIFY(ControlOf<TDocumentPage>(arv.viewer.window).isVisible());
+    QVERIFY(arv.Page().GetSelectedDocumentHit()->text.startsWith("Gleitringd"));
 }
 
 ORVANE_TEST(TSearchPageTest)
