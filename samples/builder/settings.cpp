@@ -96,7 +96,8 @@ QMap<QString, TStuecklistenFelder> ReadColumnLists(const TSamples& samples)
                   .isInRelatedInfo = shown.contains("info"),
                   .isInExport = shown.contains("list"),
                   .isMandatory = shown.contains("mandatory"),
-                  .isEditable = shown.contains("editable")});
+                  .isEditable = shown.contains("editable"),
+                  .isAccumulated = shown.contains("summed")});
     }
     return lists;
 }

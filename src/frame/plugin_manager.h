@@ -32,6 +32,13 @@ struct TItemInfoSubject
     TRelInfoDrawing drawing = {};
 };
 
+enum class TOrderAction : quint8
+{
+    Mail = 1,
+    Print = 2,
+    Export = 3
+};
+
 // The answers here are those of a viewer without plug-ins.
 class TAPIPluginManager : public IArvRecordFilter
 {
@@ -81,6 +88,13 @@ public:
     {
         return {};
     }
+
+    // The order list
+    virtual bool QueryOrderButtonState(int /*buttonCode*/, bool /*state*/)
+    {
+        return false;
+    }  // one turns it off
+    virtual bool ConfirmOrderAction(const QString& /*orderId*/, TOrderAction) { return true; }
 
     // Pages of the information window. A plug-in numbers those that it has made; no panel hides the page.
     virtual QString TranslatePluginText(const QString& text, int /*plugin*/) { return text; }

@@ -7,6 +7,7 @@
 #include "drivers/drivers.h"
 #include "imaging/gear_classes.h"
 #include "information/information_window.h"
+#include "orders/order_page.h"
 #include "printing/drawing_loader.h"
 #include "printing/layout_classes.h"
 #include "search/search_page.h"
@@ -28,5 +29,6 @@ TPageRegistry RegisterViewerParts()
     RegisterInformationWindow(pages);
     RegisterSearchPage(pages);
     RegisterDocumentPages(pages);
+    RegisterOrderList(pages);
     return pages;
 }

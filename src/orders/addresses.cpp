@@ -1,0 +1,160 @@
+#include "orders/addresses.h"
+
+#include "orders/orders_keys.h"
+
+namespace {
+
+struct TKindNames
+{
+    const char* type;
+    const char* key;
+    const char* caption;
+};
+
+const TKindNames& NamesOf(TAddressKind kind)
+{
+    static constexpr std::array<TKindNames, 4> names = {{{"Empfänger", "\\EMPFAENGER", "!!Empfänger"},
+                                                         {"Absender", "\\ABSENDER", "!!Absender"},
+                                                         {"Rechnung", "\\RECHNUNG", "!!Rechnungsadresse"},
+                                                         {"Lieferung", "\\LIEFER", "!!Lieferadresse"}}};
+    return names.at(size_t(kind));
+}
+
+QString NumberedKey(const QString& key, const QString& name, int number)
+{
+    return ChildKey(key, name + QString::number(number));
+}
+
+}  // namespace
+
+const std::array<TAddressField, 13>& AddressFields()
+{
+    static const std::array<TAddressField, 13> fields = {{{"KndID", &TArvBestAdress::KndID},
+                                                          {"Name", &TArvBestAdress::Name},
+                                                          {"Name2", &TArvBestAdress::Name2},
+                                                          {"Contact", &TArvBestAdress::Contact},
+                                                          {"Street", &TArvBestAdress::Street},
+                                                          {"Zip", &TArvBestAdress::Zip},
+                                                          {"City", &TArvBestAdress::City},
+                                                          {"Country", &TArvBestAdress::Country},
+                                                          {"Phone", &TArvBestAdress::Phone},
+                                                          {"Fax", &TArvBestAdress::Fax},
+                                                          {"Email", &TArvBestAdress::Email},
+                                                          {"Url", &TArvBestAdress::Url},
+                                                          {"AdressId", &TArvBestAdress::AdressId}}};
+    return fields;
+}
+
+QString GetBestAdressTypeName(TAddressKind kind) { return QString::fromUtf8(NamesOf(kind).type); }
+
+QString GetBestAdressConfigKey(TAddressKind kind) { return QString::fromUtf8(NamesOf(kind).key); }
+
+QString GetBestAdressCaption(TAddressKind kind) { return QString::fromUtf8(NamesOf(kind).caption); }
+
+TArvBestAdress ReadBestAdressConfig(const IArvConfigNat& config, TAddressKind kind, const QString& key)
+{
+    TArvBestAdress address = {kind};
+    int number = 0;
+    for (const TAddressField& field : AddressFields())
+        address.*field.value = config.ReadString(NumberedKey(key, "Feld", ++number));
+    return address;
+}
+
+void WriteBestAdressConfig(const TArvBestAdress& address, IArvConfigNat& config, const QString& key)
+{
+    TUpdateGuard update(config);
+    int number = 0;
+    for (const TAddressField& field : AddressFields())
+        config.WriteString(NumberedKey(key, "Feld", ++number), address.*field.value);
+    update.Commit();
+}
+
+TArvBestAdress ReadBestAdressXml(const IArvConfigNat& config, const QString& key)
+{
+    TArvBestAdress address;
+    for (const TAddressKind kind : addressKinds)
+        if (config.ReadAttribute(key, "type") == GetBestAdressTypeName(kind))
+            address.Kind = kind;
+    for (const TAddressField& field : AddressFields())
+        address.*field.value = config.ReadString(ChildKey(key, field.name));
+    return address;
+}
+
+void WriteBestAdressXml(const TArvBestAdress& address, IArvConfigNat& config, const QString& key)
+{
+    TUpdateGuard update(config);
+    config.WriteAttribute(key, "type", GetBestAdressTypeName(address.Kind));
+    for (const TAddressField& field : AddressFields())
+        config.WriteString(ChildKey(key, field.name), address.*field.value);
+    update.Commit();
+}
+
+void TBestAdressRecords::LoadFromConfig(const IArvConfigNat& config, const QString& key)
+{
+    m_addresses.clear();
+    const qsizetype count =
+        std::min<qsizetype>(config.ReadAttributeInt(key, "Count"), config.ReadSubKeyNames(key).size());
+    for (int i = 0; i < count; ++i)
+        m_addresses.push_back(ReadBestAdressXml(config, NumberedKey(key, "ADRESS", i)));
+}
+
+void TBestAdressRecords::SaveToConfig(IArvConfigNat& config, const QString& key) const
+{
+    TUpdateGuard update(config);
+    config.DeleteKey(key);
+    config.WriteAttributeInt(key, "Count", Count());
+    for (int i = 0; i < Count(); ++i)
+        WriteBestAdressXml(*GetItem(i), config, NumberedKey(key, "ADRESS", i));
+    update.Commit();
+}
+
+const TArvBestAdress* TBestAdressRecords::GetItem(int index) const
+{
+    return index == -1 ? nullptr : &m_addresses.at(size_t(index));
+}
+
+int TBestAdressRecords::IndexOf(const TArvBestAdress& address) const
+{
+    const auto found = std::ranges::find(m_addresses, address);
+    return found == end() ? -1 : int(found - begin());
+}
+
+void TBestAdressRecords::Put(const TArvBestAdress& address)
+{
+    const auto same = std::ranges::find_if(m_addresses, [&](const TArvBestAdress& other) {
+        return other.Name == address.Name && other.Name2 == address.Name2 && other.City == address.City;
+    });
+    if (same == m_addresses.end())
+        m_addresses.push_back(address);
+    else
+        *same = address;
+}
+
+TBestAdressRecords ReadStoredAddresses(const IArvConfigNat& config, TAddressKind kind)
+{
+    TBestAdressRecords stored;
+    stored.LoadFromConfig(config, keys::StoredAddresses + GetBestAdressTypeName(kind));
+    return stored;
+}
+
+TArvBestAdress ReadAddressOfNewOrders(const IArvConfigNat& config, TAddressKind kind)
+{
+    const TArvBestAdress address =
+        ReadBestAdressConfig(config, kind, keys::AddressesOfNewOrders + GetBestAdressConfigKey(kind));
+    if (address.IsEmpty() && kind == TAddressKind::Recipient && config.Read(keys::ChoosesRecipient))
+        if (const TBestAdressRecords stored = ReadStoredAddresses(config, kind); stored.Count() > 0)
+            return *stored.GetItem(0);
+    return address;
+}
+
+void StoreAddress(IArvConfigNat& config, const TArvBestAdress& address)
+{
+    TUpdateGuard update(config);
+    TBestAdressRecords stored = ReadStoredAddresses(config, address.Kind);
+    stored.Put(address);
+    stored.SaveToConfig(config, keys::StoredAddresses + GetBestAdressTypeName(address.Kind));
+    if (address.Kind != TAddressKind::Recipient || config.Read(keys::EditsRecipient))
+        WriteBestAdressConfig(address, config,
+                              keys::AddressesOfNewOrders + GetBestAdressConfigKey(address.Kind));
+    update.Commit();
+}

@@ -1,0 +1,84 @@
+// TArvBestAdress: an address of an order. TBestAdressRecords: a list of them.
+#pragma once
+
+#include <QString>
+#include <array>
+#include <vector>
+
+class IArvConfigNat;
+
+enum class TAddressKind : quint8
+{
+    Recipient,
+    Sender,
+    Invoice,
+    Delivery
+};
+
+inline constexpr std::array addressKinds = {TAddressKind::Recipient, TAddressKind::Sender,
+                                            TAddressKind::Invoice, TAddressKind::Delivery};
+
+struct TArvBestAdress
+{
+    TAddressKind Kind = TAddressKind::Recipient;
+    QString KndID = {};  // the customer's number
+    QString Name = {};
+    QString Name2 = {};
+    QString Contact = {};
+    QString Street = {};
+    QString Zip = {};
+    QString City = {};
+    QString Country = {};
+    QString Phone = {};
+    QString Fax = {};
+    QString Email = {};
+    QString Url = {};
+    QString AdressId = {};
+
+    bool IsEmpty() const { return *this == TArvBestAdress{Kind}; }
+    bool operator==(const TArvBestAdress&) const = default;
+};
+
+struct TAddressField
+{
+    QString name;
+    QString TArvBestAdress::*value;
+};
+
+const std::array<TAddressField, 13>& AddressFields();  // in the order in which they are stored
+
+inline void AssignBestAdress(TArvBestAdress& target, const TArvBestAdress& source) { target = source; }
+QString GetBestAdressTypeName(TAddressKind kind);   // in keys and files: "Empfänger"
+QString GetBestAdressConfigKey(TAddressKind kind);  // "\EMPFAENGER"
+QString GetBestAdressCaption(TAddressKind kind);    // a "!!" text
+
+// As the numbered values "Feld1" to "Feld13" below the key
+TArvBestAdress ReadBestAdressConfig(const IArvConfigNat& config, TAddressKind kind, const QString& key);
+void WriteBestAdressConfig(const TArvBestAdress& address, IArvConfigNat& config, const QString& key);
+// With the kind in the attribute "type", and the values under their names
+TArvBestAdress ReadBestAdressXml(const IArvConfigNat& config, const QString& key);
+void WriteBestAdressXml(const TArvBestAdress& address, IArvConfigNat& config, const QString& key);
+
+class TBestAdressRecords
+{
+public:
+    void LoadFromConfig(const IArvConfigNat& config, const QString& key);
+    void SaveToConfig(IArvConfigNat& config, const QString& key) const;
+
+    int Count() const { return int(m_addresses.size()); }
+    const TArvBestAdress* GetItem(int index) const;    // none for -1
+    int IndexOf(const TArvBestAdress& address) const;  // -1 when none is equal
+    void Assign(const TBestAdressRecords& source) { *this = source; }
+    void Put(const TArvBestAdress& address);  // in place of the one with the same names and town
+    auto begin() const { return m_addresses.begin(); }
+    auto end() const { return m_addresses.end(); }
+
+private:
+    std::vector<TArvBestAdress> m_addresses;
+};
+
+// The user's addresses
+TBestAdressRecords ReadStoredAddresses(const IArvConfigNat& config, TAddressKind kind);
+TArvBestAdress ReadAddressOfNewOrders(const IArvConfigNat& config, TAddressKind kind);
+// New orders begin with it from now on, unless it is the catalogue's business to name their recipient.
+void StoreAddress(IArvConfigNat& config, const TArvBestAdress& address);

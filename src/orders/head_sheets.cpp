@@ -1,0 +1,214 @@
+#include "orders/head_sheets.h"
+
+#include "configuration/built_in_tables.h"
+#include "database/catalogue_database.h"
+#include "foundation/translation.h"
+#include "interface/looks.h"
+#include "interface/string_grid.h"
+#include "orders/orders_keys.h"
+
+#include <QComboBox>
+#include <QFormLayout>
+#include <QLineEdit>
+#include <QMenu>
+#include <QPushButton>
+#include <QScrollArea>
+
+namespace {
+
+QFormLayout* MakeRows(QWidget& area)
+{
+    auto* rows = new QFormLayout(&area);
+    rows->setContentsMargins(Scaled(16), Scaled(16), Scaled(16), Scaled(16));
+    rows->setVerticalSpacing(Scaled(4));
+    area.setMaximumWidth(Scaled(720));
+    return rows;
+}
+
+QWidget* Scrolling(QWidget* area)
+{
+    auto* scroller = new QScrollArea;
+    scroller->setFrameShape(QFrame::NoFrame);
+    scroller->setFocusPolicy(Qt::NoFocus);
+    scroller->setWidgetResizable(true);
+    scroller->setWidget(area);
+    SetGround(*scroller->viewport(), QPalette::Base);
+    SetGround(*area, QPalette::Base);
+    return scroller;
+}
+
+}  // namespace
+
+QLineEdit* THeadSheet::MakeEdit(const QString& name, const std::function<QString()>& field)
+{
+    auto* edit = new QLineEdit;
+    edit->setObjectName(name);
+    connect(edit, &QLineEdit::textEdited, this,
+            [this, field](const QString& text) { emit Edited(field(), text); });
+    return edit;
+}
+
+void THeadSheet::ShowField(QLineEdit& edit, const QString& field) const
+{
+    // The same text again would move the cursor of somebody who is typing.
+    if (const QString value = m_order.head.Get(field); edit.text().trimmed() != value.trimmed())
+        edit.setText(value);
+    const auto description = GetConfig().GetDataBaseDescription();
+    if (const auto* described = description->FindField(BEST_H, field);
+        described && edit.maxLength() != described->Length())
+        edit.setMaxLength(described->Length());
+}
+
+TOrderDetailsSheet::TOrderDetailsSheet(TArvForm& owner, const TOrderList& order)
+    : THeadSheet(owner, order),
+      m_kind(new QComboBox)
+{
+    auto* area = new QWidget;
+    QFormLayout* rows = MakeRows(*area);
+    const auto addRow = [&](const QString& caption, const QString& field) {
+        m_edits += MakeEdit(field, [field] { return field; });
+        rows->addRow(caption, m_edits.last());
+    };
+    addRow("!!Datum", BEST_H::B_DATUM);
+    addRow("!!Betreff", BEST_H::B_BETREFF);
+    rows->addRow("!!Art", m_kind);
+    addRow("!!Versandart", BEST_H::B_VERSAND);
+    addRow("!!Bemerkung", BEST_H::B_BEMERK);
+
+    m_kind->setObjectName(BEST_H::B_ART);
+    m_kind->addItem(QString(), QString("Bestellung"));
+    m_kind->addItem(QString(), orderKindInquiry);
+    connect(m_kind, &QComboBox::activated, this,
+            [this] { emit Edited(BEST_H::B_ART, m_kind->currentData().toString()); });
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->addWidget(Scrolling(area));
+}
+
+void TOrderDetailsSheet::RefreshTexts()
+{
+    m_kind->setItemText(0, TranslateText("!!Bestellung"));
+    m_kind->setItemText(1, TranslateText("!!Anfrage"));
+}
+
+void TOrderDetailsSheet::ShowOrder()
+{
+    for (QLineEdit* edit : m_edits)
+        ShowField(*edit, edit->objectName());
+    m_kind->setCurrentIndex(m_order.head.Get(BEST_H::B_ART) == orderKindInquiry);
+}
+
+void TOrderDetailsSheet::FocusSubject() { findChild<QWidget*>(BEST_H::B_BETREFF)->setFocus(); }
+
+TOrderAddressSheet::TOrderAddressSheet(TArvForm& owner, const TOrderList& order)
+    : THeadSheet(owner, order),
+      m_kinds(new TNqStringGrid),
+      m_take(new QPushButton("!!Übernehmen aus…")),
+      m_store(new QPushButton("!!Speichern")),
+      m_stored(new QMenu(this))
+{
+    m_kinds->setObjectName("AddressKinds");
+    m_kinds->UseTreeLook();
+    m_kinds->SetMultiSelect(false);
+    m_kinds->setFrameShape(QFrame::NoFrame);
+    m_kinds->setFixedWidth(Scaled(Measure::TreeWidth));
+    m_kinds->OnTextNeeded = [](TNqGridItem& row, int) {
+        return TranslateText(GetBestAdressCaption(TAddressKind(row.Index())));
+    };
+    // Older catalogues have no room for the other two.
+    m_kinds->SetRowCount(GetConfig().GetDataVersion() >= 26 ? 4 : 2);
+    m_kinds->SelectRow(0);
+    connect(m_kinds, &TNqStringGrid::SelectionChanged, this, &TOrderAddressSheet::ShowOrder);
+    connect(m_kinds->selectionModel(), &QItemSelectionModel::currentRowChanged, this,
+            &TOrderAddressSheet::ShowOrder);  // at once: the next key belongs to the other address
+
+    m_take->setObjectName("btnTakeAddress");
+    m_take->setToolTip("!!Eine der gespeicherten Adressen einsetzen");
+    m_take->setMenu(m_stored);
+    connect(m_stored, &QMenu::aboutToShow, this, &TOrderAddressSheet::OfferStored);
+    m_store->setObjectName("btnStoreAddress");
+    m_store->setToolTip("!!Diese Adresse für weitere Bestellungen merken");
+    connect(m_store, &QPushButton::clicked, this, &TOrderAddressSheet::Store);
+
+    auto* layout = new QHBoxLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(0);
+    layout->addWidget(m_kinds);
+    layout->addWidget(MakeHairline(Qt::Vertical));
+    layout->addWidget(Scrolling(MakeFields()), 1);
+}
+
+QWidget* TOrderAddressSheet::MakeFields()
+{
+    auto* area = new QWidget;
+    QFormLayout* rows = MakeRows(*area);
+    // With the shares of its fields in the row
+    const QList<std::pair<QString, QList<int>>> captions = {{"!!Kundennummer", {1}},
+                                                            {"!!Firma", {1}},
+                                                            {"!!Name", {1}},
+                                                            {"!!Kontakt / Abteilung", {1}},
+                                                            {"!!Straße", {1}},
+                                                            {"!!PLZ / Ort / Land", {2, 5, 4}},
+                                                            {"!!Telefon / Fax", {1, 1}},
+                                                            {"!!E-Mail", {1}},
+                                                            {"!!URL", {1}},
+                                                            {"!!Adress-ID", {1}}};
+    for (const auto& [caption, shares] : captions) {
+        auto* row = new QHBoxLayout;
+        for (const int share : shares) {
+            const auto index = size_t(m_edits.size());
+            m_edits +=
+                MakeEdit(AddressFields()[index].name, [this, index] { return HeadFieldOf(Kind(), index); });
+            row->addWidget(m_edits.last(), share);
+        }
+        rows->addRow(caption, row);
+    }
+    auto* buttons = new QHBoxLayout;
+    buttons->addWidget(m_take);
+    buttons->addWidget(m_store);
+    buttons->addStretch();
+    rows->insertRow(0, QString(), buttons);
+    return area;
+}
+
+TAddressKind TOrderAddressSheet::Kind() const { return TAddressKind(std::max(m_kinds->GetSelectedRow(), 0)); }
+
+void TOrderAddressSheet::RefreshTexts() { m_kinds->Refresh(); }
+
+void TOrderAddressSheet::ShowOrder()
+{
+    const TArvConfig& config = GetConfig();
+    const bool isUsersOwn = Kind() != TAddressKind::Recipient || config.Read(keys::EditsRecipient);
+    const bool isChosen = config.Read(keys::ChoosesRecipient);
+    const bool isEditable = isUsersOwn || ReadAddressOfNewOrders(config, Kind()).IsEmpty();
+    for (int i = 0; i < m_edits.size(); ++i) {
+        ShowField(*m_edits[i], HeadFieldOf(Kind(), size_t(i)));
+        m_edits[i]->setReadOnly(!isEditable);
+    }
+    m_take->setEnabled(ReadStoredAddresses(config, Kind()).Count() > 0 && (isEditable || isChosen));
+    // One that he stored for a catalogue without recipients would pass for the catalogue's, and be locked.
+    m_store->setVisible(isUsersOwn || (isEditable && !isChosen));
+}
+
+void TOrderAddressSheet::OfferStored()
+{
+    m_stored->clear();
+    for (const TArvBestAdress& address : ReadStoredAddresses(GetConfig(), Kind())) {
+        QStringList names = {address.Name, address.Name2, address.City};
+        names.removeAll(QString());
+        m_stored->addAction(names.join(", ").replace(u'&', "&&"), this, [this, address] {
+            for (size_t i = 0; i < AddressFields().size(); ++i)
+                emit Edited(HeadFieldOf(Kind(), i), address.*AddressFields()[i].value);
+            ShowOrder();
+        });
+    }
+}
+
+void TOrderAddressSheet::Store()
+{
+    if (const TArvBestAdress address = m_order.Address(Kind()); !address.IsEmpty()) {
+        StoreAddress(GetConfig(), address);
+        ShowStatusText(TranslateText("!!Die Adresse wurde gespeichert."));
+        ShowOrder();
+    }
+}

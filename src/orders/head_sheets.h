@@ -1,0 +1,72 @@
+// The sheets of the order page on which an order's head is edited: its details, and its addresses.
+#pragma once
+
+#include "frame/arv_form.h"
+#include "orders/order_list.h"
+
+class QComboBox;
+class QLineEdit;
+class QMenu;
+class QPushButton;
+class TNqStringGrid;
+
+// They show the page's order and tell it every key that changes a value.
+class THeadSheet : public TArvForm
+{
+    Q_OBJECT
+
+public:
+    THeadSheet(TArvForm& owner, const TOrderList& order) : TArvForm(&owner), m_order(order) {}
+
+signals:
+    void Edited(const QString& field, const QString& value);
+
+protected:
+    QLineEdit* MakeEdit(const QString& name, const std::function<QString()>& field);
+    void ShowField(QLineEdit& edit, const QString& field) const;
+
+    const TOrderList& m_order;
+};
+
+class TOrderDetailsSheet : public THeadSheet
+{
+    Q_OBJECT
+
+public:
+    TOrderDetailsSheet(TArvForm& owner, const TOrderList& order);
+
+    void ShowOrder();
+    void FocusSubject();
+
+protected:
+    void RefreshTexts() override;
+
+private:
+    QList<QLineEdit*> m_edits;  // named as their fields
+    QComboBox* m_kind;
+};
+
+class TOrderAddressSheet : public THeadSheet
+{
+    Q_OBJECT
+
+public:
+    TOrderAddressSheet(TArvForm& owner, const TOrderList& order);
+
+    void ShowOrder();
+
+protected:
+    void RefreshTexts() override;
+
+private:
+    TAddressKind Kind() const;
+    QWidget* MakeFields();
+    void OfferStored();
+    void Store();
+
+    TNqStringGrid* m_kinds;
+    QList<QLineEdit*> m_edits;  // as AddressFields has them
+    QPushButton* m_take;
+    QPushButton* m_store;
+    QMenu* m_stored;
+};

@@ -1,0 +1,164 @@
+#include "orders/order_fields.h"
+
+#include "configuration/built_in_tables.h"
+#include "database/catalogue_database.h"
+#include "database/katalog_rows.h"
+#include "foundation/field_keys.h"
+#include "frame/pages.h"
+#include "orders/orders_keys.h"
+
+namespace {
+
+const QStringList& LinesOwnKeys()
+{
+    static const QStringList keys = {quantityKey, materialKey, materialVersionKey, currencyKey};
+    return keys;
+}
+
+TStuecklistenFeld FieldOfKey(const TArvConfig& config, const QString& orderFieldKey, int width = 16)
+{
+    const TFieldKey key = ParseFieldKey(orderFieldKey.section(u'@', 0, 0));
+    TStuecklistenFeld field = {.key = key.key, .width = width, .language = orderFieldKey.section(u'@', 1)};
+    field.isUsageField = key.isFlagged;
+    const auto description = config.GetDataBaseDescription();
+    if (const TArvDataBaseField* described = description->FindFieldByKey(key.key)) {
+        field.caption = described->captions;
+        field.isMultiLanguage = described->isMultiLanguage;
+    }
+    return field;
+}
+
+bool StaysAtHome(const TStuecklistenFelder& configured, const QString& key)
+{
+    const int index = int(GetOrderFieldKeys(configured).indexOf(key));
+    return std::ranges::any_of(configured, &TStuecklistenFeld::isInExport) && key != quantityKey &&
+           (index < 0 ? !LinesOwnKeys().contains(key) : !configured.GetItem(index).isInExport);
+}
+
+}  // namespace
+
+QString GetOrderFieldKey(const TStuecklistenFeld& field)
+{
+    return field.isUsageField ? QString(field.key + ".V") : field.key;
+}
+
+QStringList GetOrderFieldKeys(const TStuecklistenFelder& fields)
+{
+    QStringList keys;
+    for (const TStuecklistenFeld& field : fields) {
+        const QString key = GetOrderFieldKey(field);
+        keys += keys.contains(key) && field.isMultiLanguage ? QString(key + u'@' + field.language) : key;
+    }
+    return keys;
+}
+
+TStuecklistenFelder ReadOrderFields(const TArvConfig& config)
+{
+    const auto description = config.GetDataBaseDescription();
+    TStuecklistenFelder fields;
+    for (const TStuecklistenFeld& field : config.ReadStuecklistenFelder(keys::OrderFields))
+        if (const TArvDataBaseField* described = description->FindFieldByKey(field.key);
+            described && described->DataType() != TDataType::Binary)
+            fields.Add(field);
+    if (fields.Count() == 0) {
+        fields.Add(FieldOfKey(config, JoinTableField(MAT, MAT::M_MATNR)));
+        fields.Add(FieldOfKey(config, JoinTableField(MAT, MAT::M_TEXTNR), 40));
+    }
+    if (!GetOrderFieldKeys(fields).contains(quantityKey))
+        fields.Add(FieldOfKey(config, quantityKey, 8));
+    fields.GetItem(int(GetOrderFieldKeys(fields).indexOf(quantityKey))).isVisible = true;
+    return fields;
+}
+
+TStuecklistenFelder FieldsOfOrder(const TArvConfig& config, const TOrderList& order)
+{
+    TStuecklistenFelder fields = ReadOrderFields(config);
+    QStringList known = GetOrderFieldKeys(fields) + LinesOwnKeys();
+    for (const TOrderLine& line : order.lines)
+        for (const QString& key : line.values.Names())
+            if (!known.contains(key)) {
+                known += key;
+                fields.Add(FieldOfKey(config, key));
+            }
+    return fields;
+}
+
+TOrderList WithExportedValues(const TArvConfig& config, TOrderList order)
+{
+    const TStuecklistenFelder configured = ReadOrderFields(config);
+    for (TOrderLine& line : order.lines)
+        for (const QString& key : line.values.Names())
+            if (StaysAtHome(configured, key))
+                line.values.Set(key, {});
+    return order;
+}
+
+TStuecklistenFelder ExportedFieldsOf(const TArvConfig& config, const TOrderList& order)
+{
+    const TStuecklistenFelder configured = ReadOrderFields(config);
+    TStuecklistenFelder fields = FieldsOfOrder(config, order);
+    const QStringList keys = GetOrderFieldKeys(fields);
+    for (int i = 0; i < fields.Count(); ++i) {
+        TStuecklistenFeld& field = fields.GetItem(i);
+        field.isVisible = field.isInExport || (field.isVisible && !StaysAtHome(configured, keys[i]));
+    }
+    return fields;
+}
+
+QStringList FindOrderPositions(TArvDbs& dbs, const QString& language, const TPositionKey& position,
+                               const TStuecklistenFelder& fields, const QString& material,
+                               const QString& materialVersion)
+{
+    const auto& [assembly, runningNumber] = position;
+    std::optional<TArvRecord> row =
+        dbs.ReadRecord(KATALOG, PositionKey(assembly.number, assembly.version, runningNumber));
+    if (!material.isEmpty()) {
+        if (!row) {
+            row.emplace();
+            const auto description = dbs.GetConfig().GetDataBaseDescription();
+            for (const TArvDataBaseField& field : description->FindTable(KATALOG)->fields)
+                row->SetValue(field.Name(), {});
+        }
+        row->SetValue(KATALOG::K_MATNR, material);
+        row->SetValue(KATALOG::K_MVER, materialVersion);
+    }
+    return dbs.GetPartsListRowTexts(
+        language, fields, {assembly.number, assembly.version, runningNumber, row ? &*row : nullptr});
+}
+
+TOrderLine MakeOrderLine(TArvDbs& dbs, const QString& language, const TBasketAddition& addition)
+{
+    const TArvConfig& config = dbs.GetConfig();
+    TStuecklistenFelder fields = ReadOrderFields(config);
+    fields.Add({.key = materialKey});
+    fields.Add({.key = materialVersionKey});
+    if (fields.HasTable(PREISE))
+        fields.Add({.key = currencyKey});
+    const QStringList keys = GetOrderFieldKeys(fields);
+    const QStringList values = FindOrderPositions(dbs, language, addition.position, fields, addition.material,
+                                                  addition.materialVersion);
+
+    TOrderLine line = {.position = addition.position};
+    for (int i = 0; i < keys.size(); ++i)
+        line.values.Set(keys[i], values[i]);
+    const double asked = TextToFloatWithDot(addition.quantity);
+    const double quantity = asked > 0 ? asked : line.Quantity();
+    line.SetQuantity(quantity > 0 && !config.Read(keys::OrdersOnePiece) ? quantity : 1);
+    return line;
+}
+
+std::optional<TOrderCell> FindEmptyMandatoryField(const TArvConfig& config, const TOrderList& order)
+{
+    const auto description = config.GetDataBaseDescription();
+    const TStuecklistenFelder fields = ReadOrderFields(config);
+    const QStringList keys = GetOrderFieldKeys(fields);
+    for (int line = 0; line < order.lines.size(); ++line)
+        for (int i = 0; i < fields.Count(); ++i) {
+            const TStuecklistenFeld& field = fields.GetItem(i);
+            const bool isNeeded = field.isMandatory && !description->FindFieldByKey(field.key)->IsBoolean();
+            if ((isNeeded || keys[i] == quantityKey) &&
+                order.lines[line].values.Get(keys[i]).trimmed().isEmpty())
+                return TOrderCell{line, keys[i]};
+        }
+    return std::nullopt;
+}

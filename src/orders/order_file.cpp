@@ -1,0 +1,125 @@
+#include "orders/order_file.h"
+
+#include "configuration/built_in_tables.h"
+#include "configuration/xml_document.h"
+#include "foundation/checked_files.h"
+#include "foundation/errors.h"
+#include "foundation/translation.h"
+
+#include <QRegularExpression>
+
+namespace {
+
+const QString rootName = "Order";
+
+QList<std::pair<QString, QString>> HeadElements()
+{
+    return {{"Created", BEST_H::B_BDATUM}, {"Date", BEST_H::B_DATUM},       {"Subject", BEST_H::B_BETREFF},
+            {"Kind", BEST_H::B_ART},       {"Shipping", BEST_H::B_VERSAND}, {"Remark", BEST_H::B_BEMERK}};
+}
+
+void AddText(TXmlNode& parent, const QString& name, const QString& text)
+{
+    if (!text.isEmpty())
+        parent.AddChild(name).SetText(text);
+}
+
+QString TextOf(const TXmlNode& parent, const QString& name)
+{
+    const TXmlNode* child = parent.FindChild(name);
+    return child ? child->TextContent() : QString();
+}
+
+QString AttributeOf(const TXmlNode& node, const QString& name)
+{
+    return node.FindAttribute(name).value_or(QString());
+}
+
+void AddLine(TXmlNode& root, const TOrderLine& line)
+{
+    TXmlNode& item = root.AddChild("Item");
+    item.SetAttribute("assembly", line.position.assembly.number);
+    item.SetAttribute("version", line.position.assembly.version);
+    item.SetAttribute("position", line.position.runningNumber);
+    for (const QString& key : line.values.Names()) {
+        TXmlNode& field = item.AddChild("Field");
+        field.SetAttribute("name", key);
+        field.SetText(line.values.Get(key));
+    }
+}
+
+std::optional<TOrderLine> LineOf(const TXmlNode& item)
+{
+    static const QRegularExpression fieldKey("\\A\\w+\\.\\w+(\\.V)?(@\\w*)?\\z");
+    TOrderLine line = {.position = {{AttributeOf(item, "assembly"), AttributeOf(item, "version")},
+                                    AttributeOf(item, "position")}};
+    for (const TXmlNode& field : item.children)
+        if (field.name == u"Field") {
+            const QString key = AttributeOf(field, "name");
+            if (!key.contains(fieldKey))
+                return std::nullopt;
+            line.values.Set(key, field.TextContent());
+        }
+    return line.Quantity() > 0 ? std::optional(line) : std::nullopt;
+}
+
+TArvBestAdress AddressOf(const TXmlNode& node, TAddressKind kind)
+{
+    TArvBestAdress address = {kind};
+    for (const TAddressField& field : AddressFields())
+        address.*field.value = TextOf(node, field.name);
+    return address;
+}
+
+}  // namespace
+
+void WriteOrderFile(const TOrderList& order, const QString& fileName)
+{
+    TXmlDocument document;
+    document.root = TXmlNode(rootName);
+    TXmlNode& head = document.root.AddChild("Head");
+    for (const auto& [name, field] : HeadElements())
+        AddText(head, name, order.head.Get(field));
+    for (const TAddressKind kind : addressKinds) {
+        const TArvBestAdress address = order.Address(kind);
+        TXmlNode& node = document.root.AddChild("Address");
+        node.SetAttribute("type", GetBestAdressTypeName(kind));
+        for (const TAddressField& field : AddressFields())
+            AddText(node, field.name, address.*field.value);
+    }
+    for (const TOrderLine& line : order.lines)
+        AddLine(document.root, line);
+    TTargetFile file(fileName);
+    file.Write(document.Save());
+    file.Commit();
+}
+
+TOrderList ReadOrderFile(const QString& fileName)
+{
+    QString error;
+    const auto document = TXmlDocument::Parse(TSourceFile(fileName).readAll(), error);
+    const auto refusal = [&] {
+        const QString headline = TranslateText("!!Diese Datei enthält keine lesbare Bestellliste.");
+        return NqException(QStringList{headline, fileName, error}.join(u'\n').trimmed());
+    };
+    if (!document || document->root.name != rootName)
+        throw refusal();
+
+    TOrderList order;
+    for (const TXmlNode& node : document->root.children) {
+        if (node.name == u"Head") {
+            for (const auto& [name, field] : HeadElements())
+                order.head.Set(field, TextOf(node, name));
+        } else if (node.name == u"Address") {
+            for (const TAddressKind kind : addressKinds)
+                if (AttributeOf(node, "type") == GetBestAdressTypeName(kind))
+                    order.SetAddress(AddressOf(node, kind));
+        } else if (node.name == u"Item") {
+            const std::optional<TOrderLine> line = LineOf(node);
+            if (!line)
+                throw refusal();
+            order.lines += *line;
+        }
+    }
+    return order;
+}

@@ -1,0 +1,9 @@
+// An order as an XML file: <Order> holds <Head>, an <Address> of each type, and an <Item> for each line, with
+// a <Field> for each value. Numbers have "." as their decimal mark.
+#pragma once
+
+#include "orders/order_list.h"
+
+// What fails is an NqException, and so is a file that holds no order.
+void WriteOrderFile(const TOrderList& order, const QString& fileName);
+TOrderList ReadOrderFile(const QString& fileName);

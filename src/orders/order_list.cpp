@@ -1,0 +1,73 @@
+#include "orders/order_list.h"
+
+#include "configuration/built_in_tables.h"
+#include "foundation/numbers.h"
+#include "interface/typed_numbers.h"
+
+void TOrderValues::Set(const QString& name, const QString& value)
+{
+    if (value.isEmpty())
+        m_values.remove(name);
+    else
+        m_values.insert(name, value);
+}
+
+bool TOrderLine::IsFromCatalogue() const
+{
+    return !position.assembly.number.isEmpty() || !values.Get(materialKey).isEmpty();
+}
+
+bool TOrderLine::IsSamePart(const TOrderLine& other) const
+{
+    return IsFromCatalogue() && position == other.position &&
+           values.Get(materialKey) == other.values.Get(materialKey) &&
+           values.Get(materialVersionKey) == other.values.Get(materialVersionKey);
+}
+
+double TOrderLine::Quantity() const { return TextToFloatWithDot(values.Get(quantityKey)); }
+
+void TOrderLine::SetQuantity(double quantity) { values.Set(quantityKey, FloatToTextWithDot(quantity)); }
+
+TArvBestAdress TOrderList::Address(TAddressKind kind) const
+{
+    TArvBestAdress address = {kind};
+    for (size_t i = 0; i < AddressFields().size(); ++i)
+        address.*AddressFields()[i].value = head.Get(HeadFieldOf(kind, i));
+    return address;
+}
+
+void TOrderList::SetAddress(const TArvBestAdress& address)
+{
+    for (size_t i = 0; i < AddressFields().size(); ++i)
+        head.Set(HeadFieldOf(address.Kind, i), address.*AddressFields()[i].value);
+}
+
+const QString& HeadFieldOf(TAddressKind kind, size_t addressField)
+{
+    const std::array fields = {&BEST_H::B_EMPF, &BEST_H::B_ABS, &BEST_H::B_RECH, &BEST_H::B_LIEF};
+    return fields.at(size_t(kind))->at(addressField);
+}
+
+QStringList HeadFields()
+{
+    QStringList fields = {BEST_H::B_BDATUM, BEST_H::B_DATUM,   BEST_H::B_BETREFF,
+                          BEST_H::B_ART,    BEST_H::B_VERSAND, BEST_H::B_BEMERK};
+    for (const TAddressKind kind : addressKinds)
+        for (size_t i = 0; i < AddressFields().size(); ++i)
+            fields += HeadFieldOf(kind, i);
+    return fields;
+}
+
+QString FormatQuantity(const QString& stored, const QLocale& locale)
+{
+    const std::optional<double> number = TryTextToFloatWithDot(stored);
+    return number ? FloatToTextWithDot(*number).replace(u'.', locale.decimalPoint()) : stored;
+}
+
+std::optional<double> ParseQuantity(const QString& typed, const QLocale& locale)
+{
+    // With two decimals, the "1.000" of a German is a thousand.
+    const QString text = WithoutGroupMarks(WithoutDigitSpacing(typed), 2, locale.decimalPoint());
+    const std::optional<double> number = IsNumberText(text) ? TryTextToFloatWithDot(text) : std::nullopt;
+    return number && *number >= 1e-4 && *number < 1e9 ? number : std::nullopt;
+}

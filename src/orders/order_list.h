@@ -1,0 +1,64 @@
+// TOrderList: one of the user's orders, with its head and its lines.
+#pragma once
+
+#include "frame/places.h"
+#include "orders/addresses.h"
+
+#include <QLocale>
+#include <QMap>
+#include <optional>
+
+// Texts by name. One that is empty is not there.
+class TOrderValues
+{
+public:
+    QString Get(const QString& name) const { return m_values.value(name); }
+    void Set(const QString& name, const QString& value);
+    QStringList Names() const { return m_values.keys(); }
+
+    bool operator==(const TOrderValues&) const = default;
+
+private:
+    QMap<QString, QString> m_values;
+};
+
+// What every line may hold, whichever fields the catalogue shows
+inline const QString quantityKey = "KATALOG.K_MENGE";
+inline const QString materialKey = "KATALOG.K_MATNR";
+inline const QString materialVersionKey = "KATALOG.K_MVER";
+inline const QString currencyKey = "PREISE.P_WKZ";
+
+struct TOrderLine
+{
+    QString number = {};         // B_LFDNR; none until it is stored
+    TPositionKey position = {};  // for a successor, that of the part which it replaces
+    TOrderValues values = {};    // by the keys of the order fields, as they are stored
+
+    bool IsFromCatalogue() const;
+    bool IsSamePart(const TOrderLine& other) const;  // never one that was typed in
+    double Quantity() const;
+    void SetQuantity(double quantity);
+
+    bool operator==(const TOrderLine&) const = default;
+};
+
+inline const QString orderKindInquiry = "Anfrage";  // in B_ART; all else is an order
+
+struct TOrderList
+{
+    QString id = {};         // B_SATZID; none until it is stored
+    TOrderValues head = {};  // by the fields of BEST_H
+    QList<TOrderLine> lines = {};
+
+    TArvBestAdress Address(TAddressKind kind) const;
+    void SetAddress(const TArvBestAdress& address);
+
+    bool operator==(const TOrderList&) const = default;
+};
+
+const QString& HeadFieldOf(TAddressKind kind, size_t addressField);
+QStringList HeadFields();  // all that TOrderList::head may hold
+
+// Quantities as people see and type them. None for what is no number above 0.
+QString FormatQuantity(const QString& stored, const QLocale& locale = QLocale());
+std::optional<double> ParseQuantity(const QString& typed, const QLocale& locale = QLocale());

@@ -1,0 +1,375 @@
+#include "orders/order_page.h"
+
+#include "configuration/built_in_tables.h"
+#include "database/catalogue_database.h"
+#include "foundation/errors.h"
+#include "foundation/translation.h"
+#include "foundation/user_name.h"
+#include "frame/page_registry.h"
+#include "frame/plugin_manager.h"
+#include "interface/looks.h"
+#include "interface/message_dialogs.h"
+#include "interface/named_pictures.h"
+#include "interface/string_grid.h"
+#include "orders/head_sheets.h"
+#include "orders/orders_keys.h"
+
+#include <QBoxLayout>
+#include <QComboBox>
+#include <QPushButton>
+#include <QStackedWidget>
+#include <QTabBar>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+QString NameOf(const TOrderList& order)
+{
+    QStringList texts = {order.head.Get(BEST_H::B_BETREFF), order.head.Get(BEST_H::B_DATUM)};
+    if (texts[0].isEmpty())
+        texts[0] = TranslateText("!!Bestellliste") + u' ' + QString::number(std::max(order.id.toInt(), 1));
+    texts.removeAll(QString());
+    return texts.join(", ");
+}
+
+QHBoxLayout* MakeRow(int verticalMargin)
+{
+    auto* row = new QHBoxLayout;
+    row->setContentsMargins(Scaled(16), Scaled(verticalMargin), Scaled(16), Scaled(verticalMargin));
+    row->setSpacing(Scaled(8));
+    return row;
+}
+
+}  // namespace
+
+void RegisterOrderList(TPageRegistry& pages)
+{
+    pages.MakeOrderList = [](TArvForm& owner, TPageHost& host) { return new TFormStdBestell(owner, host); };
+}
+
+TFormStdBestell::TFormStdBestell(TArvForm& owner, TPageHost& host)
+    : TFormBestell(&owner),
+      m_host(host),
+      m_store(GetDbs(), GetCurrentUserName()),
+      m_sheets(new QStackedWidget),
+      m_storeError(new QLabel),
+      m_details(new TOrderDetailsSheet(*this, m_order)),
+      m_addresses(new TOrderAddressSheet(*this, m_order))
+{
+    HelpContext = ordersHelpContext;
+    SetGround(*this, QPalette::Base);
+    m_sheets->addWidget(MakePositionsSheet());
+    for (THeadSheet* sheet : std::initializer_list<THeadSheet*>{m_details, m_addresses}) {
+        m_sheets->addWidget(sheet);
+        connect(sheet, &THeadSheet::Edited, this, &TFormStdBestell::NoteTyped);
+    }
+    m_storeError->setObjectName("StoreError");
+    m_storeError->setTextFormat(Qt::PlainText);
+    m_storeError->setWordWrap(true);
+    m_storeError->setContentsMargins(Scaled(16), Scaled(8), Scaled(16), Scaled(8));
+    SetTextKind(*m_storeError, TTextKind::Error);
+
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(0);
+    layout->addWidget(MakeListBar());
+    layout->addWidget(MakeHairline());
+    layout->addLayout(MakeSheetBar());
+    layout->addWidget(MakeHairline());
+    layout->addWidget(m_sheets, 1);
+    layout->addWidget(m_storeError);
+    layout->addWidget(MakeHairline());
+    layout->addLayout(MakeOutputBar());
+    m_storeError->hide();
+    setFocusProxy(m_tabs);
+
+    m_storeTimer.setSingleShot(true);
+    connect(&m_storeTimer, &QTimer::timeout, this, &TFormStdBestell::TryToStoreTyped);
+    connect(&m_followTimer, &QTimer::timeout, this, &TFormStdBestell::FollowOtherViewers);
+}
+
+TFormStdBestell::~TFormStdBestell()
+{
+    m_grid->disconnect(this);
+    if (!TryToStoreTyped())
+        qWarning("%ls", qUtf16Printable(m_storeError->text()));
+    // They look at m_order, which goes before the base class would delete them.
+    delete m_details;
+    delete m_addresses;
+}
+
+void TFormStdBestell::AddButton(QBoxLayout& row, TButtonCode code, const QString& name,
+                                const QString& caption, const QString& hint,
+                                void (TFormStdBestell::*command)())
+{
+    auto* button = new QPushButton(caption);
+    button->setObjectName(name);
+    button->setToolTip(hint);
+    connect(button, &QPushButton::clicked, this, command);
+    row.addWidget(button);
+    m_buttons[code] = button;
+}
+
+QWidget* TFormStdBestell::MakeListBar()
+{
+    m_lists = new QComboBox;
+    m_lists->setObjectName("cbxOrders");
+    m_lists->setToolTip("!!Die Bestellliste, in die neue Teile kommen");
+    m_lists->setFixedWidth(Scaled(360));
+    connect(m_lists, &QComboBox::activated, this, &TFormStdBestell::ChooseList);
+    QHBoxLayout* row = MakeRow(12);
+    row->addWidget(m_lists);
+    AddButton(*row, NewList, "btnNewOrder", "!!Neue Bestellliste", "!!Eine weitere Bestellliste beginnen",
+              &TFormStdBestell::AddList);
+    AddButton(*row, DeleteList, "btnDeleteOrder", "!!Bestellliste löschen",
+              "!!Diese Bestellliste mit allen Positionen löschen", &TFormStdBestell::RemoveList);
+    row->addStretch();
+    auto* bar = new QWidget;
+    bar->setLayout(row);
+    SetGround(*bar, QPalette::Window);
+    return bar;
+}
+
+QLayout* TFormStdBestell::MakeSheetBar()
+{
+    m_tabs = new QTabBar;
+    m_tabs->setObjectName("Sheets");
+    m_tabs->setDrawBase(false);
+    m_tabs->setMinimumHeight(Scaled(48));
+    for (int sheet = 0; sheet < m_sheets->count(); ++sheet)
+        m_tabs->addTab(QString());
+    connect(m_tabs, &QTabBar::currentChanged, this, &TFormStdBestell::ShowSheet);
+    QHBoxLayout* row = MakeRow(0);
+    row->setContentsMargins(Scaled(4), 0, Scaled(16), 0);
+    row->addWidget(m_tabs, 0, Qt::AlignBottom);
+    row->addStretch();
+    AddButton(*row, NewLine, "btnNewItem", "!!Neue Position",
+              "!!Ein Teil eintragen, das nicht im Katalog steht", &TFormStdBestell::TypeLine);
+    AddButton(*row, EditLine, "btnEditItem", "!!Bearbeiten", "!!Menge und Felder der Position ändern",
+              &TFormStdBestell::EditSelectedLine);
+    AddButton(*row, DeleteLine, "btnDeleteItem", "!!Löschen", "!!Die markierten Positionen löschen",
+              &TFormStdBestell::DeleteSelectedLines);
+    return row;
+}
+
+QLayout* TFormStdBestell::MakeOutputBar()
+{
+    QHBoxLayout* row = MakeRow(8);
+    AddButton(*row, MailList, "btnMail", "!!E-Mail...", "!!Die Bestellliste an ihren Empfänger senden",
+              &TFormStdBestell::Mail);
+    AddButton(*row, PrintList, "btnPrint", "!!Drucken...", "!!Die Bestellliste mit ihren Adressen drucken",
+              &TFormStdBestell::PrintBasket);
+    AddButton(*row, ExportList, "btnExport", "!!Exportieren...", "!!Die Bestellliste als Datei speichern",
+              &TFormStdBestell::Export);
+    AddButton(*row, ImportList, "btnImport", "!!Importieren...",
+              "!!Eine Datei als neue Bestellliste einlesen", &TFormStdBestell::Import);
+    m_buttons[MailList]->setIcon(GetNamedPicture("ImgMailNew"));
+    m_buttons[MailList]->setDefault(true);
+    m_buttons[PrintList]->setIcon(GetNamedPicture("imgPrinter"));
+    m_totals = new QLabel;
+    m_totals->setObjectName("Totals");
+    m_totals->setTextFormat(Qt::PlainText);
+    SetTextKind(*m_totals, TTextKind::Caption);
+    row->addStretch();
+    row->addWidget(m_totals);
+    return row;
+}
+
+void TFormStdBestell::RefreshTexts()
+{
+    m_tabs->setTabText(PositionsSheet, TranslateText("!!Positionen"));
+    m_tabs->setTabText(DetailsSheet, TranslateText("!!Angaben"));
+    m_tabs->setTabText(AddressSheet, TranslateText("!!Adressen"));
+    m_gridKeys.clear();
+    if (!m_heads.isEmpty()) {
+        ShowLists();
+        ShowLines();
+    }
+}
+
+void TFormStdBestell::SetActive(bool active)
+{
+    TFormBestell::SetActive(active);
+    m_followTimer.stop();
+    if (active) {
+        m_changeMark.clear();
+        m_followTimer.start(500ms);
+        FollowOtherViewers();
+    } else if (!TryToStoreTyped()) {
+        ShowErrorMessage(m_storeError->text());
+    }
+}
+
+void TFormStdBestell::ShowSheet(int sheet)
+{
+    m_sheets->setCurrentIndex(sheet);
+    for (const TButtonCode code : {NewLine, EditLine, DeleteLine})
+        m_buttons[code]->setVisible(sheet == PositionsSheet);
+}
+
+bool TFormStdBestell::IsOffered(TButtonCode code) const
+{
+    bool state = true;
+    if (code == EditLine || code == DeleteLine)
+        state = !m_grid->SelectedItems().isEmpty();
+    else if (code == DeleteList)
+        state = !m_order.id.isEmpty();
+    else if (code == PrintList || code == ExportList || code == MailList)
+        state = HasBaskets();
+    const bool isRefused = HasApiPluginManager() && GetApiPluginManager().QueryOrderButtonState(code, state);
+    return state && !isRefused;
+}
+
+void TFormStdBestell::UpdateButtons()
+{
+    for (const auto& [code, button] : m_buttons.asKeyValueRange())
+        button->setEnabled(IsOffered(code));
+}
+
+void TFormStdBestell::Load(const QString& id)
+{
+    QList<TOrderList> heads = m_store.ReadHeads();
+    std::optional<TOrderList> order = m_store.Read(id);
+    if (!order && !heads.isEmpty())
+        order = m_store.Read(heads.last().id);
+    if (!order) {
+        order = m_store.MakeNew();
+        heads = {*order};
+    }
+    const bool isAsShown = *order == m_order && !m_gridKeys.isEmpty();
+    if (order->id != m_order.id)
+        m_grid->SetRowCount(0);
+    m_order = *order;
+    if (std::exchange(m_heads, heads) != heads || !isAsShown)
+        ShowLists();
+    if (!isAsShown)
+        ShowLines();
+    m_details->ShowOrder();
+    m_addresses->ShowOrder();
+    UpdateButtons();
+}
+
+void TFormStdBestell::Reload()
+{
+    StoreTyped();
+    Load(m_order.id.isEmpty() ? GetConfig().Read(keys::CurrentOrder) : m_order.id);
+}
+
+void TFormStdBestell::SwitchTo(const QString& id)
+{
+    Load(id);
+    GetConfig().Write(keys::CurrentOrder, m_order.id);
+}
+
+// Not below a dialog, which is about the list as it was shown.
+void TFormStdBestell::FollowOtherViewers()
+{
+    if (!m_typed.isEmpty() || !GetDbs().IsConnected() ||
+        (!OpenModalForms().isEmpty() && !m_changeMark.isEmpty()))
+        return;
+    try {
+        TArvDbsDataBase& database = GetDbs().GetDataBase();
+        const QString mark = database.ReadChangeMark(BEST_H) + u' ' + database.ReadChangeMark(BESTELL);
+        if (mark != m_changeMark)
+            Reload();
+        m_changeMark = mark;
+        m_storeError->hide();
+    } catch (const NqException& error) {
+        m_storeError->setText(TranslateText(error.Text()));
+        m_storeError->show();
+    }
+}
+
+void TFormStdBestell::ShowLists()
+{
+    m_lists->clear();
+    for (const TOrderList& order : m_heads) {
+        const bool isShown = order.id == m_order.id;
+        m_lists->addItem(NameOf(isShown ? m_order : order), order.id);
+        if (isShown)
+            m_lists->setCurrentIndex(m_lists->count() - 1);
+    }
+}
+
+void TFormStdBestell::ChooseList(int index)
+{
+    const QString id = m_lists->itemData(index).toString();
+    if (TryToStoreTyped())
+        SwitchTo(id);
+    else
+        ShowLists();
+}
+
+void TFormStdBestell::AddList()
+{
+    StoreTyped();
+    SwitchTo(m_store.Insert(m_store.MakeNew()));
+    m_tabs->setCurrentIndex(DetailsSheet);
+    m_details->FocusSubject();
+}
+
+void TFormStdBestell::RemoveList()
+{
+    // On a full disk, deleting may be what helps.
+    if (TryToStoreTyped())
+        Reload();
+    const QString question = TranslateText("!!Diese Bestellliste löschen?") + u'\n' + NameOf(m_order);
+    const std::optional<TOrderList> order = m_store.Read(m_order.id);
+    if (ShowMessageDialog(question, TPromptKind::Confirmation, PromptYes | PromptNo, PromptNo) != ModalYes)
+        return;
+    if (order && !m_store.Delete(*order)) {
+        Reload();
+        TellChangedMeanwhile();
+        return;
+    }
+    m_typed.clear();
+    SwitchTo({});
+}
+
+void TFormStdBestell::TellChangedMeanwhile()
+{
+    ShowInfoMessage("!!Es wurde nichts gelöscht. Die Bestellliste ist inzwischen in einem anderen Fenster "
+                    "geändert worden.");
+}
+
+void TFormStdBestell::NoteTyped(const QString& field, const QString& value)
+{
+    m_typed[field] = value;
+    m_order.head.Set(field, value);
+    m_lists->setItemText(m_lists->currentIndex(), NameOf(m_order));
+    if (!m_storeTimer.isActive())
+        m_storeTimer.start(300ms);
+}
+
+void TFormStdBestell::StoreTyped()
+{
+    if (m_typed.isEmpty())
+        return;
+    m_order.id = m_store.ChangeHead(m_order, m_typed);
+    m_typed.clear();
+    m_changeMark.clear();
+    m_storeError->hide();
+}
+
+bool TFormStdBestell::TryToStoreTyped()
+{
+    try {
+        StoreTyped();
+        return true;
+    } catch (const NqException& error) {
+        m_storeError->setText(TranslateText("!!Ihre Eingaben sind noch nicht gespeichert.") + u'\n' +
+                              TranslateText(error.Text()));
+        m_storeError->show();
+        m_storeTimer.start(2s);
+        return false;
+    }
+}
+
+bool TFormStdBestell::MayCut(const TOrderList& order) const
+{
+    const QStringList tooLong = m_store.FindValuesTooLong(order);
+    return tooLong.isEmpty() ||
+           ShowListMessageDialog("!!Diese Werte sind zu lang für die Bestellliste und werden gekürzt.",
+                                 tooLong, TPromptKind::Warning, PromptOk | PromptCancel) == ModalOk;
+}

@@ -1,0 +1,135 @@
+// TFormStdBestell: the page with the user's order lists.
+#pragma once
+
+#include "frame/pages.h"
+#include "orders/order_store.h"
+#include "orders/order_texts.h"
+
+#include <QTimer>
+
+class QBoxLayout;
+class QComboBox;
+class QPushButton;
+class QStackedWidget;
+class QTabBar;
+class TEmptyNotice;
+class TNqStringGrid;
+class TOrderAddressSheet;
+class TOrderDetailsSheet;
+struct TPageRegistry;
+
+void RegisterOrderList(TPageRegistry& pages);
+
+// A position is stored before it is shown. What is typed into the head follows within a moment, and before
+// any command; while that fails, it stays on the screen with the reason, and is tried again.
+//
+// Implemented in a file a duty: order_page.cpp, order_page_positions.cpp, order_page_output.cpp.
+class TFormStdBestell : public TFormBestell
+{
+    Q_OBJECT
+
+public:
+    TFormStdBestell(TArvForm& owner, TPageHost& host);
+    ~TFormStdBestell() override;
+
+    TArvDbs& GetQuotationDbs() const override { return GetDbs(); }
+    bool IsQuotationSystem() const override { return false; }
+    bool IsBasketPending(const TPositionKey&) override { return false; }
+    void AddPosition(const TBasketAddition& addition) override { AddParts({addition}); }
+    void AddPositions(const TArvRecords& positions, bool resolvesHistory) override;
+    bool HasBaskets() const override { return !m_order.lines.isEmpty(); }
+    void PrintBasket() override;
+
+    void SetActive(bool active) override;
+    const TOrderList& Order() const { return m_order; }  // that is shown
+
+protected:
+    void RefreshTexts() override;
+
+private:
+    enum TSheet
+    {
+        PositionsSheet,
+        DetailsSheet,
+        AddressSheet
+    };
+    enum TButtonCode  // as plug-ins know them
+    {
+        EditLine = 200,
+        DeleteLine = 201,
+        NewLine = 203,
+        NewList = 300,
+        DeleteList = 301,
+        PrintList = 302,
+        ExportList = 303,
+        MailList = 304,
+        ImportList = 305
+    };
+
+    // The page and its lists
+    void AddButton(QBoxLayout& row, TButtonCode code, const QString& name, const QString& caption,
+                   const QString& hint, void (TFormStdBestell::*command)());
+    QWidget* MakeListBar();
+    QLayout* MakeSheetBar();
+    QLayout* MakeOutputBar();
+    void ShowSheet(int sheet);
+    void UpdateButtons();
+    bool IsOffered(TButtonCode code) const;
+    void Load(const QString& id);  // the newest list when there is no such one
+    void Reload();
+    void SwitchTo(const QString& id);
+    void FollowOtherViewers();
+    void ShowLists();
+    void ChooseList(int index);
+    void AddList();
+    void RemoveList();
+    void NoteTyped(const QString& field, const QString& value);
+    void StoreTyped();
+    bool TryToStoreTyped();
+    bool MayCut(const TOrderList& order) const;
+    static void TellChangedMeanwhile();
+
+    // Positions
+    QWidget* MakePositionsSheet();
+    void ShowLines();
+    void ShowLineMenu(const QPoint& point);
+    void RequestInfo(const QString& page);
+    QList<TOrderLine> SelectedLines() const;
+    QList<TBasketAddition> WithSuccessors(const QList<TBasketAddition>& additions);
+    TLineChange ChangeFor(const TBasketAddition& addition) const;
+    void AddParts(const QList<TBasketAddition>& additions);
+    bool StoreLines(const TOrderList& order, const QList<TLineChange>& changes);
+    void ShowStored(const TLineChange& change);
+    bool AskAndStore(const QString& caption, const TLineChange& change, const QString& missingKey = {});
+    void TypeLine();
+    void EditSelectedLine();
+    void DeleteSelectedLines();
+
+    // Print, files and mail
+    bool MayLeaveHouse(TButtonCode way);
+    QString SuggestedFileName() const;
+    void Export();
+    void Import();
+    void Mail();
+
+    TPageHost& m_host;
+    TOrderStore m_store;
+    TOrderList m_order;
+    QList<TOrderList> m_heads;
+    QMap<QString, QString> m_typed;  // values of the head that aren't stored yet
+    QTimer m_storeTimer;
+    QTimer m_followTimer;
+    QString m_changeMark;
+
+    QMap<TButtonCode, QPushButton*> m_buttons;
+    QComboBox* m_lists = nullptr;
+    QTabBar* m_tabs = nullptr;
+    QStackedWidget* m_sheets = nullptr;
+    TNqStringGrid* m_grid = nullptr;
+    QStringList m_gridKeys;  // of its columns behind the first
+    TEmptyNotice* m_emptyNotice = nullptr;
+    QLabel* m_totals = nullptr;
+    QLabel* m_storeError = nullptr;
+    TOrderDetailsSheet* m_details = nullptr;
+    TOrderAddressSheet* m_addresses = nullptr;
+};

@@ -1,0 +1,143 @@
+#include "orders/order_page.h"
+
+#include "configuration/built_in_tables.h"
+#include "database/catalogue_database.h"
+#include "dialogs/email.h"
+#include "foundation/errors.h"
+#include "foundation/file_tools.h"
+#include "foundation/temporary_files.h"
+#include "foundation/translation.h"
+#include "frame/plugin_manager.h"
+#include "interface/message_dialogs.h"
+#include "interface/string_grid.h"
+#include "orders/order_fields.h"
+#include "orders/order_file.h"
+#include "printing/simple_printer.h"
+
+#include <QRegularExpression>
+#include <QTabBar>
+#include <QTemporaryDir>
+
+namespace {
+
+TFileRequest OrderFileRequest(const QString& title, const QString& fileName = {})
+{
+    return {.title = title,
+            .filter = TranslateText("!!Bestellliste") + " (*.xml)|*.xml",
+            .fileName = fileName,
+            .defaultExtension = "xml"};
+}
+
+}  // namespace
+
+// The user is led to each mandatory field that is empty.
+bool TFormStdBestell::MayLeaveHouse(TButtonCode way)
+{
+    Reload();
+    if (!IsOffered(way))
+        return false;
+    while (const std::optional<TOrderCell> empty = FindEmptyMandatoryField(GetConfig(), m_order)) {
+        m_tabs->setCurrentIndex(PositionsSheet);
+        m_grid->SelectRow(empty->line);
+        const TOrderLine line = m_order.lines[empty->line];
+        if (!AskAndStore("!!Position bearbeiten", {line, line}, empty->key))
+            return false;
+    }
+    const TOrderAction action = way == MailList    ? TOrderAction::Mail
+                                : way == PrintList ? TOrderAction::Print
+                                                   : TOrderAction::Export;
+    return !HasApiPluginManager() || GetApiPluginManager().ConfirmOrderAction(m_order.id, action);
+}
+
+QString TFormStdBestell::SuggestedFileName() const
+{
+    static const QRegularExpression unfit("[^\\w-]+", QRegularExpression::UseUnicodePropertiesOption);
+    return TOrderTexts(*this, m_order, {}).Title().replace(unfit, " ").trimmed();
+}
+
+void TFormStdBestell::PrintBasket()
+{
+    if (!MayLeaveHouse(PrintList))
+        return;
+    TNqSimplePrinter printer;
+    printer.PrintTable(TOrderTexts(*this, m_order, FieldsOfOrder(GetConfig(), m_order)).Prepare(printer),
+                       true);
+}
+
+void TFormStdBestell::Export()
+{
+    if (!MayLeaveHouse(ExportList))
+        return;
+    const TOrderList order = WithExportedValues(GetConfig(), m_order);
+    if (const auto file =
+            ShowSaveFileDialog(OrderFileRequest("!!Exportieren", SuggestedFileName() + ".xml"))) {
+        WriteOrderFile(order, *file);
+        ShowStatusText(TranslateText("!!Die Bestellliste wurde exportiert."));
+    }
+}
+
+void TFormStdBestell::Import()
+{
+    StoreTyped();
+    const std::optional<QString> file = ShowFileDialog(OrderFileRequest("!!Importieren"));
+    if (!file)
+        return;
+    TOrderList order = ReadOrderFile(*file);
+    // What an export leaves out comes from the catalogue.
+    for (TOrderLine& line : order.lines) {
+        if (!line.IsFromCatalogue())
+            continue;
+        const TOrderLine whole = MakeOrderLine(GetDbs(), GetDatabaseLanguage(),
+                                               {.position = line.position,
+                                                .material = line.values.Get(materialKey),
+                                                .materialVersion = line.values.Get(materialVersionKey)});
+        const TOrderValues exported = WithExportedValues(GetConfig(), {.lines = {whole}}).lines[0].values;
+        for (const QString& key : whole.values.Names())
+            if (exported.Get(key).isEmpty() && line.values.Get(key).isEmpty())
+                line.values.Set(key, whole.values.Get(key));
+    }
+    if (!MayCut(order))
+        return;
+    SwitchTo(m_store.Insert(order));
+    m_tabs->setCurrentIndex(PositionsSheet);
+}
+
+void TFormStdBestell::Mail()
+{
+    if (!MayLeaveHouse(MailList))
+        return;
+    const TOrderList order = WithExportedValues(GetConfig(), m_order);
+    const TOrderTexts texts(*this, order, ExportedFieldsOf(GetConfig(), order));
+    TNqEmail mail(*this);
+    mail.SetShowAttachmentChoice(true);
+    if (!mail.SetupOnFirstTime())
+        return;
+    const TEmailSettings settings = mail.GetSettings();
+    mail.HdrFrom = order.Address(TAddressKind::Sender).Email.trimmed();
+    mail.HdrTo = order.Address(TAddressKind::Recipient).Email.trimmed();
+    mail.HdrBetreff = texts.Title();
+    mail.EmailText = texts.AsPlainText().split(u'\n');
+    // A mail program shows the mail before it goes; a server would take it at once.
+    if (settings.system == nqdSmtp && !mail.HdrTo.isEmpty() &&
+        ShowMessageDialog(TranslateText("!!Die Bestellliste jetzt an diesen Empfänger senden?") + u'\n' +
+                              mail.HdrTo,
+                          TPromptKind::Confirmation, PromptYes | PromptNo, PromptYes) != ModalYes)
+        return;
+
+    const QTemporaryDir folder(GetWritableTempDir() + "/order-XXXXXX");
+    if (!folder.isValid())
+        throw NqException(folder.errorString());
+    const QString attachment =
+        folder.filePath(SuggestedFileName() + (settings.attachesXml ? ".xml" : ".txt"));
+    if (settings.attachesXml)
+        WriteOrderFile(order, attachment);
+    else
+        WriteTextToFile(attachment, (QChar(QChar::ByteOrderMark) + mail.EmailText.join("\r\n")).toUtf8());
+    mail.EmailFiles = {attachment};
+    if (!mail.Send())
+        return;
+    if (settings.system == nqdSmtp)
+        ShowInfoMessage("!!Die Bestellliste wurde gesendet.");
+    else
+        ShowStatusText(TranslateText("!!Die Bestellliste wurde an das E-Mail-Programm übergeben."));
+}

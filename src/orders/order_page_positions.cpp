@@ -1,0 +1,313 @@
+#include "orders/order_page.h"
+
+#include "configuration/built_in_tables.h"
+#include "database/catalogue_database.h"
+#include "database/katalog_rows.h"
+#include "fields/vis_object.h"
+#include "foundation/field_keys.h"
+#include "foundation/translation.h"
+#include "frame/frame_keys.h"
+#include "information/history_page.h"
+#include "interface/form_tools.h"
+#include "interface/grid_texts.h"
+#include "interface/looks.h"
+#include "interface/message_dialogs.h"
+#include "interface/named_pictures.h"
+#include "interface/string_grid.h"
+#include "orders/order_fields.h"
+#include "orders/quantity_dialog.h"
+
+#include <QBoxLayout>
+#include <QMenu>
+#include <QPushButton>
+#include <QShortcut>
+
+namespace {
+
+TBasketAddition AdditionOf(const TArvRecord& record, bool resolvesHistory, bool asksUser)
+{
+    return {{{record.GetValue(KATALOG::K_VARI), record.GetValue(KATALOG::K_VER)},
+             record.GetValue(KATALOG::K_LFDNR)},
+            resolvesHistory,
+            asksUser,
+            record.GetValue(KATALOG::K_MENGE),
+            record.GetValue(KATALOG::K_MATNR),
+            record.GetValue(KATALOG::K_MVER)};
+}
+
+TArvRecord RowAt(TArvDbs& dbs, const TPositionKey& position)
+{
+    const auto& [assembly, runningNumber] = position;
+    return dbs.ReadRecord(KATALOG, PositionKey(assembly.number, assembly.version, runningNumber))
+        .value_or(TArvRecord());
+}
+
+// A line that names no material has that of its position.
+TOrderLine WithMaterial(TArvDbs& dbs, TOrderLine line)
+{
+    if (line.values.Get(materialKey).isEmpty()) {
+        const TArvRecord row = RowAt(dbs, line.position);
+        line.values.Set(materialKey, row.GetValue(KATALOG::K_MATNR));
+        line.values.Set(materialVersionKey, row.GetValue(KATALOG::K_MVER));
+    }
+    return line;
+}
+
+QList<TNqGridColumn> GridColumnsOf(const std::vector<TOrderColumn>& columns, int charWidth)
+{
+    QList<TNqGridColumn> grid = {{.caption = "!!Nr.", .width = Scaled(56), .kind = TNqFieldKind::Number}};
+    for (const TOrderColumn& column : columns)
+        grid += TNqGridColumn{.caption = column.caption,
+                              .width = charWidth * std::max(column.field.width, int(column.caption.size())) +
+                                       Scaled(16),
+                              .kind = column.isBoolean  ? TNqFieldKind::Boolean
+                                      : column.isNumber ? TNqFieldKind::Number
+                                                        : TNqFieldKind::Text};
+    std::ranges::max_element(grid, {}, &TNqGridColumn::width)->stretches = true;
+    return grid;
+}
+
+}  // namespace
+
+QWidget* TFormStdBestell::MakePositionsSheet()
+{
+    m_grid = new TNqStringGrid;
+    m_grid->setObjectName("GridBestelliste");
+    m_grid->setFrameShape(QFrame::NoFrame);
+    m_grid->setContextMenuPolicy(Qt::CustomContextMenu);
+    m_grid->SetOnHtmlImageNeeded([this](const QString& source) { return GetVis().GetValueBitmap(source); });
+    connect(m_grid, &QWidget::customContextMenuRequested, this, &TFormStdBestell::ShowLineMenu);
+    connect(m_grid, &TNqStringGrid::SelectionChanged, this, &TFormStdBestell::UpdateButtons);
+    connect(m_grid, &TNqStringGrid::CellActivated, this, &TFormStdBestell::EditSelectedLine,
+            Qt::QueuedConnection);
+    auto* deleteKey = new QShortcut(QKeySequence::Delete, m_grid);
+    deleteKey->setContext(Qt::WidgetShortcut);
+    deleteKey->setAutoRepeat(false);
+    connect(deleteKey, &QShortcut::activated, this, &TFormStdBestell::DeleteSelectedLines);
+
+    m_emptyNotice = new TEmptyNotice;
+    m_emptyNotice->SetNotice(GetNamedPicture("ImgShopBasketBig"), "!!Diese Bestellliste ist leer",
+                             "!!Klicken Sie in der Stückliste auf den Warenkorb eines Teils.");
+    auto* sheet = new QWidget;
+    auto* layout = new QVBoxLayout(sheet);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->addWidget(m_grid);
+    layout->addWidget(m_emptyNotice);
+    return sheet;
+}
+
+void TFormStdBestell::ShowLines()
+{
+    const TOrderTexts texts(*this, m_order, FieldsOfOrder(GetConfig(), m_order));
+    QStringList keys;
+    for (const TOrderColumn& column : texts.Columns())
+        keys += column.key;
+    if (std::exchange(m_gridKeys, keys) != keys)
+        m_grid->SetColumns(GridColumnsOf(texts.Columns(), GetFontCharWidth(font())));
+
+    m_grid->SetRowCount(int(m_order.lines.size()));
+    for (int row = 0; row < m_order.lines.size(); ++row) {
+        const TOrderValues& values = m_order.lines[row].values;
+        TNqGridItem& item = m_grid->Row(row);
+        int cell = 0;
+        item.SetText(cell, QString::number(row + 1));
+        for (const TOrderColumn& column : texts.Columns()) {
+            const TStuecklistenFeld& field = column.field;
+            item.SetText(++cell, column.isBoolean ? BoolToText(TextToBool(values.Get(column.key)))
+                                 : column.isNumber
+                                     ? GetOrderValueText(*this, column, values)
+                                     : GetVis().GetCellText(field.GetTableName(), field.GetFieldName(),
+                                                            values.Get(column.key), GetDatabaseLanguage()));
+        }
+    }
+    if (m_grid->GetSelectedRow() < 0 && HasBaskets())
+        m_grid->SelectRow(0);
+    m_grid->setVisible(HasBaskets());
+    m_emptyNotice->setVisible(!HasBaskets());
+    m_totals->setText(texts.Totals().join("    "));
+}
+
+void TFormStdBestell::ShowLineMenu(const QPoint& point)
+{
+    const QPoint onScreen = m_grid->viewport()->mapToGlobal(point);
+    const bool hasInfo = m_order.lines.value(m_grid->GetSelectedRow()).IsFromCatalogue();
+    QMenu menu;
+    if (m_host.HasRelatedInfo())
+        menu.addAction(TranslateText("!!Zusatzinformationen"), [this] { RequestInfo({}); })
+            ->setEnabled(hasInfo);
+    if (m_host.IsRelatedInfoPageVisible(keys::PartRelatedInfo, keys::UsagePage))
+        menu.addAction(TranslateText("!!Verwendung"), [this] { RequestInfo(keys::UsagePage); })
+            ->setEnabled(hasInfo);
+    menu.addSeparator();
+    menu.addAction(TranslateText("!!Bestellliste kopieren"),
+                   [this] { CopyAllRowsToClipboard(*m_grid, true, true); });
+    menu.addAction(TranslateText("!!Kopieren"), [=, this] { CopyGridCellAtPoint(*m_grid, onScreen, true); });
+    menu.exec(onScreen);
+}
+
+void TFormStdBestell::RequestInfo(const QString& page)
+{
+    const TOrderLine line = WithMaterial(GetDbs(), m_order.lines.value(m_grid->GetSelectedRow()));
+    const TArvRecord row = RowAt(GetDbs(), line.position);
+    const auto& [assembly, runningNumber] = line.position;
+    RequestPartRelatedInfo(page, {assembly.number,
+                                  assembly.version,
+                                  runningNumber,
+                                  row.GetValue(KATALOG::K_SACH),
+                                  row.GetValue(KATALOG::K_SVER),
+                                  line.values.Get(materialKey),
+                                  line.values.Get(materialVersionKey),
+                                  {},
+                                  {},
+                                  {}});
+}
+
+QList<TOrderLine> TFormStdBestell::SelectedLines() const
+{
+    QList<TOrderLine> lines;
+    for (const TNqGridItem* item : m_grid->SelectedItems())
+        lines += m_order.lines[item->Index()];
+    return lines;
+}
+
+void TFormStdBestell::AddPositions(const TArvRecords& positions, bool resolvesHistory)
+{
+    QList<TBasketAddition> additions;
+    for (const TArvRecord& position : positions)
+        additions += AdditionOf(position, resolvesHistory, true);
+    AddParts(additions);
+}
+
+// A part whose successors the user doesn't want is left out.
+QList<TBasketAddition> TFormStdBestell::WithSuccessors(const QList<TBasketAddition>& additions)
+{
+    QList<TBasketAddition> resolved;
+    for (TBasketAddition addition : additions) {
+        if (!addition.resolvesHistory) {
+            resolved += addition;
+            continue;
+        }
+        if (addition.material.isEmpty()) {
+            const TArvRecord row = RowAt(GetDbs(), addition.position);
+            addition.material = row.GetValue(KATALOG::K_MATNR);
+            addition.materialVersion = row.GetValue(KATALOG::K_MVER);
+        }
+        TArvRecords chosen;
+        ChooseOrderPartsByHistory(*this, addition.position, addition.material, addition.materialVersion,
+                                  addition.quantity, chosen);
+        for (const TArvRecord& part : chosen)
+            resolved += AdditionOf(part, false, addition.asksUser);
+    }
+    return resolved;
+}
+
+TLineChange TFormStdBestell::ChangeFor(const TBasketAddition& addition) const
+{
+    const TOrderLine added = MakeOrderLine(GetDbs(), GetDatabaseLanguage(), addition);
+    for (const TOrderLine& listed : m_order.lines)
+        if (listed.position == added.position && WithMaterial(GetDbs(), listed).IsSamePart(added)) {
+            TOrderLine raised = listed;
+            raised.SetQuantity(listed.Quantity() + added.Quantity());
+            return {listed, raised};
+        }
+    return {{}, added};
+}
+
+void TFormStdBestell::AddParts(const QList<TBasketAddition>& additions)
+{
+    const QList<TBasketAddition> parts = WithSuccessors(additions);
+    Reload();
+    QList<TLineChange> changes;
+    for (const TBasketAddition& part : parts)
+        changes += ChangeFor(part);
+    if (changes.isEmpty())
+        return;
+    const bool asks = parts.size() == 1 && parts[0].asksUser;
+    if (!(asks ? AskAndStore("!!Bestellen", changes[0]) : StoreLines(m_order, changes)))
+        return;
+    ShowStored(changes.last());
+
+    QString text = TranslateText("!!%d Teile wurden der Bestellliste hinzugefügt")
+                       .replace("%d", QString::number(changes.size()));
+    if (changes.size() == 1) {
+        const TOrderValues& values = changes[0].after.values;
+        const QString name = values.Get(JoinTableField(MAT, MAT::M_TEXTNR));
+        text = TranslateText("!!%s wurde der Bestellliste hinzugefügt")
+                   .replace("%s", name.isEmpty() ? values.Get(materialKey) : name);
+    }
+    ShowStatusText(text);
+}
+
+bool TFormStdBestell::StoreLines(const TOrderList& order, const QList<TLineChange>& changes)
+{
+    TOrderList changed;
+    for (const TLineChange& change : changes)
+        changed.lines += change.after;
+    if (!MayCut(changed))
+        return false;
+    m_order.id = m_store.ChangeLines(order, changes);
+    return true;
+}
+
+void TFormStdBestell::ShowStored(const TLineChange& change)
+{
+    Reload();
+    const auto line = std::ranges::find(m_order.lines, change.before.number, &TOrderLine::number);
+    if (HasBaskets())
+        m_grid->SelectRow(std::min(int(line - m_order.lines.begin()), m_grid->RowCount() - 1));
+}
+
+bool TFormStdBestell::AskAndStore(const QString& caption, const TLineChange& change,
+                                  const QString& missingKey)
+{
+    TFormOrderQuantity dialog(*this, caption, FieldsOfOrder(GetConfig(), m_order), change.after);
+    if (!change.before.number.isEmpty() && change.before != change.after)
+        dialog.SetNote(TranslateText("!!Davon stehen schon in der Liste:") + u' ' +
+                       FormatQuantity(change.before.values.Get(quantityKey)));
+    if (!missingKey.isEmpty())
+        dialog.AskForMissing(missingKey);
+    dialog.OnAccept = [this, order = m_order, &change](const TOrderLine& line) {
+        return StoreLines(order, {{change.before, line}});
+    };
+    if (dialog.ShowModal() != ModalOk)
+        return false;
+    ShowStored(change);
+    return true;
+}
+
+void TFormStdBestell::TypeLine()
+{
+    Reload();
+    TOrderLine line;
+    line.SetQuantity(1);
+    AskAndStore("!!Neue Position", {{}, line});
+}
+
+void TFormStdBestell::EditSelectedLine()
+{
+    if (!IsOffered(EditLine))
+        return;
+    StoreTyped();
+    const TOrderLine line = SelectedLines().first();
+    AskAndStore("!!Position bearbeiten", {line, line});
+}
+
+void TFormStdBestell::DeleteSelectedLines()
+{
+    if (!IsOffered(DeleteLine))
+        return;
+    StoreTyped();
+    const TOrderList order = m_order;
+    const QList<TOrderLine> lines = SelectedLines();
+    const int row = m_grid->SelectedItems().first()->Index();
+    if (lines.size() > 1 &&
+        ShowMessageDialog("!!Alle markierten Positionen löschen?", TPromptKind::Confirmation,
+                          PromptYes | PromptNo, PromptNo) != ModalYes)
+        return;
+    const bool isDeleted = m_store.DeleteLines(order, lines);
+    Reload();
+    if (HasBaskets())
+        m_grid->SelectRow(std::min(row, m_grid->RowCount() - 1));
+    if (!isDeleted)
+        TellChangedMeanwhile();
+}

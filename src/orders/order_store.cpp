@@ -1,0 +1,289 @@
+#include "orders/order_store.h"
+
+#include "configuration/built_in_tables.h"
+#include "database/catalogue_database.h"
+#include "foundation/dates.h"
+#include "foundation/errors.h"
+#include "orders/order_fields.h"
+#include "orders/orders_keys.h"
+
+namespace {
+
+constexpr qsizetype columnCount = 20;
+
+// Both tables name an order alike.
+TArvKey KeyOf(const TArvDbs& dbs, const QString& user, const QString& id, const QString& lineNumber = {})
+{
+    TArvKey key = {{BEST_H::B_SATZID, id}};
+    if (dbs.GetConfig().GetDataVersion() >= 26)
+        key.push_back({BEST_H::B_USER, user});
+    if (!lineNumber.isEmpty())
+        key.push_back({BESTELL::B_LFDNR, lineNumber});
+    return key;
+}
+
+TArvRecord RowWith(const TArvKey& key)
+{
+    TArvRecord row;
+    for (const auto& [name, value] : key)
+        row.SetValue(name, value);
+    return row;
+}
+
+TOrderList HeadOfRow(const TArvRecord& row)
+{
+    TOrderList order = {row.GetValue(BEST_H::B_SATZID)};
+    for (const QString& field : HeadFields())
+        order.head.Set(field, row.GetValue(field));
+    return order;
+}
+
+template <typename TItem>
+QString NextNumber(const QList<TItem>& items, QString TItem::*number)
+{
+    int last = 0;
+    for (const TItem& item : items)
+        last = std::max(last, (item.*number).toInt());
+    return FormatFiveDigits(last + 1);
+}
+
+// Numbers are given again after a deletion: the line that has it now may be another one.
+bool IsStill(const TOrderLine& stored, const TOrderLine& read)
+{
+    if (stored.number != read.number)
+        return false;
+    TOrderLine raised = read;
+    raised.values.Set(quantityKey, stored.values.Get(quantityKey));
+    return stored.IsSamePart(read) || stored == raised;
+}
+
+void Apply(const TLineChange& change, TOrderLine& stored)
+{
+    const auto& [before, after] = change;
+    const double quantity = stored.Quantity() + after.Quantity() - before.Quantity();
+    if (!before.number.isEmpty())
+        for (const QString& key : before.values.Names() + after.values.Names())
+            if (after.values.Get(key) != before.values.Get(key))
+                stored.values.Set(key, after.values.Get(key));
+    // Rounded, since 0.1 + 0.3 - 0.1 isn't 0.3.
+    stored.SetQuantity(quantity > 0 ? std::round(quantity * 1e6) / 1e6 : after.Quantity());
+}
+
+}  // namespace
+
+QList<TOrderList> TOrderStore::ReadHeads() const
+{
+    QList<TOrderList> orders;
+    for (const TArvRecord& row : m_dbs.ReadOrderRecords(true, m_user, {}))
+        orders += HeadOfRow(row);
+    std::ranges::sort(orders, {}, [](const TOrderList& order) { return order.id.toInt(); });
+    return orders;
+}
+
+std::optional<TOrderList> TOrderStore::Read(const QString& id) const
+{
+    const std::optional<TArvRecord> row = id.isEmpty() ? std::nullopt : m_dbs.ReadOrderHeader(m_user, id);
+    if (!row)
+        return std::nullopt;
+    TOrderList order = HeadOfRow(*row);
+    order.lines = ReadLines(id);
+    return order;
+}
+
+QList<TOrderLine> TOrderStore::ReadLines(const QString& id) const
+{
+    const TArvRecords rows = m_dbs.ReadOrderRecords(false, m_user, id);
+    const QStringList columns = ReadColumns();  // after the rows: a column has its name before its values
+    QList<TOrderLine> lines;
+    for (const TArvRecord& row : rows) {
+        TOrderLine line = {row.GetValue(BESTELL::B_LFDNR),
+                           {{row.GetValue(BESTELL::B_KVARI), row.GetValue(BESTELL::B_KVER)},
+                            row.GetValue(BESTELL::B_KLFDNR)}};
+        for (qsizetype i = 0; i < columns.size(); ++i)
+            line.values.Set(columns[i], row.GetValue(BESTELL::B_FELD[size_t(i)]));
+        lines += line;
+    }
+    std::ranges::sort(lines, {}, [](const TOrderLine& line) { return line.number.toInt(); });
+    return lines;
+}
+
+TOrderList TOrderStore::MakeNew() const
+{
+    TOrderList order;
+    const QDate today = QDate::currentDate();
+    order.head.Set(BEST_H::B_BDATUM, DateToYYYYMMDD(today));
+    order.head.Set(BEST_H::B_DATUM, QLocale().toString(today, LocalDateFormat(QLocale())));
+    for (const TAddressKind kind : addressKinds)
+        order.SetAddress(ReadAddressOfNewOrders(m_dbs.GetConfig(), kind));
+    return order;
+}
+
+QStringList TOrderStore::ReadColumns() const
+{
+    const TArvConfig& config = m_dbs.GetConfig();
+    const QStringList stored = config.Read(keys::StoredOrderFields);
+    return (stored.isEmpty() ? GetOrderFieldKeys(ReadOrderFields(config)) : stored).mid(0, columnCount);
+}
+
+// In a transaction, which keeps other viewers from giving the same column to another field.
+QStringList TOrderStore::MakeColumnsFor(const QList<TOrderLine>& lines)
+{
+    QStringList wanted;
+    for (const TOrderLine& line : lines)
+        wanted += line.values.Names();
+    wanted.removeDuplicates();
+    const QStringList configured = GetOrderFieldKeys(ReadOrderFields(m_dbs.GetConfig()));
+    const auto isNeeded = [&](const QString& key) {
+        return configured.contains(key) ||
+               (key != materialKey && key != materialVersionKey && key != currencyKey);
+    };
+    std::ranges::stable_partition(wanted, isNeeded);
+
+    QStringList columns = ReadColumns();
+    const auto findUnused = [&]() -> qsizetype {
+        const TArvRecords rows = m_dbs.ReadOrderRecords(false, m_user, {});
+        for (qsizetype i = 0; i < columnCount; ++i)
+            if (!wanted.contains(columns[i]) && std::ranges::all_of(rows, [i](const TArvRecord& row) {
+                    return row.GetValue(BESTELL::B_FELD[size_t(i)]).isEmpty();
+                }))
+                return i;
+        return -1;
+    };
+    for (const QString& key : wanted) {
+        if (columns.contains(key))
+            continue;
+        if (columns.size() < columnCount)
+            columns += key;
+        else if (const qsizetype unused = findUnused(); unused >= 0)
+            columns[unused] = key;
+        else if (isNeeded(key))
+            throw NqException("!!Ihre Bestelllisten können zusammen nicht mehr als 20 Felder haben. Bitte "
+                              "löschen Sie alte Bestelllisten.");
+    }
+    if (columns != m_dbs.GetConfig().Read(keys::StoredOrderFields))
+        m_dbs.GetConfig().Write(keys::StoredOrderFields, columns);
+    return columns;
+}
+
+TArvRecord TOrderStore::RowOf(const QString& id, const TOrderLine& line, const QStringList& columns) const
+{
+    TArvRecord row = RowWith(KeyOf(m_dbs, m_user, id, line.number));
+    row.SetValue(BESTELL::B_KVARI, line.position.assembly.number);
+    row.SetValue(BESTELL::B_KVER, line.position.assembly.version);
+    row.SetValue(BESTELL::B_KLFDNR, line.position.runningNumber);
+    for (qsizetype i = 0; i < columns.size(); ++i)
+        row.SetValue(BESTELL::B_FELD[size_t(i)], line.values.Get(columns[i]));
+    return row;
+}
+
+QString TOrderStore::InsertRows(const TOrderList& order)
+{
+    const QString id = NextNumber(ReadHeads(), &TOrderList::id);
+    TArvRecord head = RowWith(KeyOf(m_dbs, m_user, id));
+    for (const QString& field : order.head.Names())
+        head.SetValue(field, order.head.Get(field));
+    m_dbs.InsertRecord(BEST_H, head);
+    const QStringList columns = order.lines.isEmpty() ? QStringList() : MakeColumnsFor(order.lines);
+    int count = 0;
+    for (TOrderLine line : order.lines) {
+        ++count;
+        if (line.number.isEmpty())
+            line.number = FormatFiveDigits(count);
+        m_dbs.InsertRecord(BESTELL, RowOf(id, line, columns));
+    }
+    return id;
+}
+
+QString TOrderStore::Keep(const TOrderList& order)
+{
+    return !order.id.isEmpty() && m_dbs.ReadOrderHeader(m_user, order.id) ? order.id : InsertRows(order);
+}
+
+QString TOrderStore::Insert(const TOrderList& order)
+{
+    TArvTransaction transaction(m_dbs, {BEST_H, BESTELL});
+    const QString id = InsertRows(order);
+    transaction.Commit();
+    return id;
+}
+
+QString TOrderStore::ChangeHead(const TOrderList& order, const QMap<QString, QString>& values)
+{
+    TArvTransaction transaction(m_dbs, {BEST_H, BESTELL});
+    const QString id = Keep(order);
+    TArvRecord row;
+    for (const auto& [field, value] : values.asKeyValueRange())
+        row.SetValue(field, value);
+    m_dbs.UpdateRecord(BEST_H, KeyOf(m_dbs, m_user, id), row);
+    transaction.Commit();
+    return id;
+}
+
+QString TOrderStore::ChangeLines(const TOrderList& order, const QList<TLineChange>& changes)
+{
+    TArvTransaction transaction(m_dbs, {BEST_H, BESTELL});
+    const QString id = Keep(order);
+    QList<TOrderLine> changed;
+    for (const TLineChange& change : changes)
+        changed += change.after;
+    const QStringList columns = MakeColumnsFor(changed);
+
+    QList<TOrderLine> lines = ReadLines(id);
+    for (const TLineChange& change : changes) {
+        const auto stored = std::ranges::find_if(lines, [&](const TOrderLine& line) {
+            return change.before.number.isEmpty() ? line.IsSamePart(change.after)
+                                                  : IsStill(line, change.before);
+        });
+        if (stored != lines.end()) {
+            Apply(change, *stored);
+            m_dbs.UpdateRecord(BESTELL, KeyOf(m_dbs, m_user, id, stored->number),
+                               RowOf(id, *stored, columns));
+        } else {
+            lines += TOrderLine{NextNumber(lines, &TOrderLine::number), change.after.position,
+                                change.after.values};
+            m_dbs.InsertRecord(BESTELL, RowOf(id, lines.last(), columns));
+        }
+    }
+    transaction.Commit();
+    return id;
+}
+
+bool TOrderStore::DeleteLines(const TOrderList& order, const QList<TOrderLine>& lines)
+{
+    TArvTransaction transaction(m_dbs, {BEST_H, BESTELL});
+    const QList<TOrderLine> stored = ReadLines(order.id);
+    for (const TOrderLine& line : lines) {
+        if (!stored.contains(line))
+            return false;
+        m_dbs.DeleteRecords(BESTELL, KeyOf(m_dbs, m_user, order.id, line.number));
+    }
+    transaction.Commit();
+    return true;
+}
+
+bool TOrderStore::Delete(const TOrderList& order)
+{
+    TArvTransaction transaction(m_dbs, {BEST_H, BESTELL});
+    if (Read(order.id).value_or(order) != order)
+        return false;
+    for (const QString& table : {BESTELL, BEST_H})
+        m_dbs.DeleteRecords(table, KeyOf(m_dbs, m_user, order.id));
+    transaction.Commit();
+    return true;
+}
+
+QStringList TOrderStore::FindValuesTooLong(const TOrderList& order) const
+{
+    QStringList tooLong;
+    const auto check = [&](const QString& value, const QString& table, const QString& field) {
+        if (m_dbs.FieldExists(table, field) && !m_dbs.FitsFieldLength(value, table, field))
+            tooLong += value;
+    };
+    for (const QString& field : order.head.Names())
+        check(order.head.Get(field), BEST_H, field);
+    for (const TOrderLine& line : order.lines)
+        for (const QString& key : line.values.Names())
+            check(line.values.Get(key), BESTELL, BESTELL::B_FELD[0]);
+    tooLong.removeDuplicates();
+    return tooLong;
+}

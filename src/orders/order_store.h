@@ -1,0 +1,51 @@
+// TOrderStore: the user's order lists in the tables BEST_H and BESTELL.
+#pragma once
+
+#include "orders/order_list.h"
+
+class TArvDbs;
+class TArvRecord;
+
+struct TLineChange
+{
+    TOrderLine before;  // without a number: the line is new
+    TOrderLine after;
+};
+
+// Each change is one transaction, and writes no more than what it changes: other viewers may be at the same
+// list. They are given the list as it was read. One that isn't stored, or no longer, is stored by the first
+// change; its id is the result. What fails is an NqException, and has changed nothing.
+//
+// The columns B_FELD1 to 20 have no names. A field gets the next free one with its first value and keeps it,
+// so no value has to move when the catalogue changes its order fields.
+class TOrderStore
+{
+public:
+    TOrderStore(TArvDbs& dbs, const QString& user) : m_dbs(dbs), m_user(user) {}
+
+    QList<TOrderList> ReadHeads() const;  // without their lines, the oldest first
+    std::optional<TOrderList> Read(const QString& id) const;
+    TOrderList MakeNew() const;  // with today's date and the user's addresses
+
+    QString Insert(const TOrderList& order);
+    QString ChangeHead(const TOrderList& order, const QMap<QString, QString>& values);
+    // A new line of a part that is listed raises its quantity. What another viewer has added to a quantity
+    // meanwhile stays added.
+    QString ChangeLines(const TOrderList& order, const QList<TLineChange>& changes);
+    // False, and nothing is deleted, when that isn't what was read.
+    bool DeleteLines(const TOrderList& order, const QList<TOrderLine>& lines);
+    bool Delete(const TOrderList& order);
+
+    QStringList FindValuesTooLong(const TOrderList& order) const;  // they are cut when they are stored
+
+private:
+    QStringList ReadColumns() const;
+    QStringList MakeColumnsFor(const QList<TOrderLine>& lines);
+    QList<TOrderLine> ReadLines(const QString& id) const;
+    QString Keep(const TOrderList& order);
+    QString InsertRows(const TOrderList& order);
+    TArvRecord RowOf(const QString& id, const TOrderLine& line, const QStringList& columns) const;
+
+    TArvDbs& m_dbs;
+    QString m_user;
+};

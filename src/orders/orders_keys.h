@@ -1,0 +1,23 @@
+// The settings of the order list.
+#pragma once
+
+#include "configuration/key_tree.h"
+
+inline constexpr int ordersHelpContext = 5030;
+
+namespace keys {
+
+inline const QString OrderFields = "DATABASE\\Bestellfelder";
+inline const TConfigKey<bool> OrdersOnePiece = {
+    "DATABASE\\Bestellung\\Menge1"};  // whatever the parts list says
+inline const TConfigKey<bool> EditsRecipient = {"DATABASE\\Bestellung\\EmpfAdmin"};
+inline const TConfigKey<bool> ChoosesRecipient = {"DATABASE\\Bestellung\\EmpfMultiAdress"};
+
+inline const QString AddressesOfNewOrders = "USER\\Bestellung";    // and GetBestAdressConfigKey
+inline const QString StoredAddresses = "USER\\BestellAdressen\\";  // and GetBestAdressTypeName
+
+// What B_FELD1, B_FELD2, … hold. No reset of the user's settings may touch it.
+inline const TConfigKey<QStringList> StoredOrderFields = {"USER\\Bestelllisten\\Felder"};
+inline const TConfigKey<QString> CurrentOrder = {"USER\\UserSettings\\Bestellliste"};
+
+}  // namespace keys

@@ -1,0 +1,177 @@
+#include "orders/quantity_dialog.h"
+
+#include "configuration/built_in_tables.h"
+#include "database/catalogue_database.h"
+#include "editing/edit_control.h"
+#include "foundation/errors.h"
+#include "foundation/translation.h"
+#include "interface/dialog_layout.h"
+#include "interface/looks.h"
+#include "orders/order_fields.h"
+#include "orders/orders_keys.h"
+
+#include <QCloseEvent>
+#include <QFormLayout>
+#include <QLineEdit>
+
+namespace {
+
+QLabel* MakeText(const QString& text = {})
+{
+    auto* label = new QLabel;
+    label->setTextFormat(Qt::PlainText);
+    label->setText(text);
+    return label;
+}
+
+}  // namespace
+
+bool LookupOrderItemPositions(TArvForm& owner, const TPositionKey& position,
+                              const TStuecklistenFelder& fields, QString& quantity, QStringList& values)
+{
+    const QStringList keys = GetOrderFieldKeys(fields);
+    TOrderLine line = {.position = position};
+    for (int i = 0; i < keys.size(); ++i)
+        line.values.Set(keys[i], values.value(i));
+    line.values.Set(quantityKey, quantity);
+    TFormOrderQuantity dialog(owner, "!!Bestellen", fields, line);
+    if (dialog.ShowModal() != ModalOk)
+        return false;
+    quantity = dialog.Line().values.Get(quantityKey);
+    values.clear();
+    for (const QString& key : keys)
+        values += dialog.Line().values.Get(key);
+    return true;
+}
+
+TFormOrderQuantity::TFormOrderQuantity(TArvForm& owner, const QString& caption,
+                                       const TStuecklistenFelder& fields, const TOrderLine& line)
+    : TArvForm(&owner),
+      m_line(line),
+      m_rows(new QFormLayout),
+      m_quantity(new QLineEdit(FormatQuantity(line.values.Get(quantityKey)))),
+      m_note(MakeText()),
+      m_error(MakeText())
+{
+    HelpContext = ordersHelpContext;
+    auto* layout = new TDialogLayout(*this, caption);
+    layout->Fields().addLayout(m_rows);
+    layout->Fields().addWidget(m_error);
+    layout->Fields().addStrut(Scaled(400));
+    layout->AddOkAndCancel();
+    m_quantity->setObjectName("edtQuantity");
+    m_quantity->setMaximumWidth(Scaled(128));
+    m_quantity->selectAll();
+    m_error->setObjectName("Error");
+    m_error->setWordWrap(true);
+    SetTextKind(*m_error, TTextKind::Error);
+    SetTextKind(*m_note, TTextKind::Second);
+
+    QString quantityCaption = GetConfig().GetFieldCaptionByKey(quantityKey);
+    std::vector<TOrderColumn> below;
+    for (const TOrderColumn& column : MakeOrderColumns(*this, fields)) {
+        if (column.key == quantityKey)
+            quantityCaption = column.caption;
+        else if (IsEditable(column) && line.IsFromCatalogue())
+            below.push_back(column);
+        else if (IsEditable(column))
+            AddEditor(column);
+        else if (column.field.isVisible && !line.values.Get(column.key).isEmpty())
+            m_rows->addRow(column.caption, MakeText(GetOrderValueText(*this, column, line.values)));
+    }
+    QWidget* first = m_editors.empty() ? m_quantity : m_editors.front().editor->Widget();
+    m_rows->addRow(quantityCaption, m_quantity);
+    m_rows->addRow(QString(), m_note);
+    for (const TOrderColumn& column : below)
+        AddEditor(column);
+    m_rows->setRowVisible(m_note, false);
+    m_error->hide();
+    first->setFocus();
+}
+
+TFormOrderQuantity::~TFormOrderQuantity() = default;
+
+bool TFormOrderQuantity::IsEditable(const TOrderColumn& column) const
+{
+    const TStuecklistenFeld& field = column.field;
+    if (field.isMandatory && !column.isBoolean && m_line.values.Get(column.key).trimmed().isEmpty())
+        return true;  // else the order could never leave
+    return field.isVisible && !field.isNotManuallyEditable && (field.isEditable || !m_line.IsFromCatalogue());
+}
+
+void TFormOrderQuantity::AddEditor(const TOrderColumn& column)
+{
+    const TEditControlSetup setup = {*this,
+                                     GetDbs(),
+                                     this,
+                                     m_line.values.Get(column.key),
+                                     GetConfig().GetViewerLanguage(),
+                                     GetDatabaseLanguage(),
+                                     column.field.GetFieldName(),
+                                     column.field.GetTableName()};
+    // A line holds the text itself, not its number.
+    auto editor =
+        column.field.isMultiLanguage ? TNqEditControl::CreateTextOnly(setup) : TNqEditControl::Create(setup);
+    editor->Widget()->setObjectName(column.key);
+    m_rows->addRow(column.field.isMandatory ? QString(column.caption + " *") : column.caption,
+                   editor->Widget());
+    const QString value = editor->GetValue();
+    m_editors.push_back({column, std::move(editor), value});
+}
+
+void TFormOrderQuantity::SetNote(const QString& text)
+{
+    m_note->setText(text);
+    m_rows->setRowVisible(m_note, true);
+}
+
+void TFormOrderQuantity::AskForMissing(const QString& key)
+{
+    auto* editor = findChild<QWidget*>(key);
+    ShowError("!!Bitte füllen Sie dieses Pflichtfeld aus.", editor ? editor : m_quantity);
+}
+
+void TFormOrderQuantity::ShowError(const QString& text, QWidget* culprit)
+{
+    m_error->setText(TranslateText(text));
+    m_error->show();
+    if (culprit)
+        culprit->setFocus();
+}
+
+bool TFormOrderQuantity::Accept()
+{
+    TOrderLine line = m_line;
+    for (const TEditorRow& row : m_editors)
+        if (const QString value = row.editor->GetValue(); value != row.valueAtFirst)
+            line.values.Set(row.column.key, value.trimmed());
+    const std::optional<double> quantity = ParseQuantity(m_quantity->text());
+    if (!quantity) {
+        ShowError("!!Bitte geben Sie als Menge eine Zahl über 0 ein.", m_quantity);
+        m_quantity->selectAll();
+        return false;
+    }
+    line.SetQuantity(*quantity);
+    if (!line.IsFromCatalogue() && line.values.Names().size() == 1) {
+        ShowError("!!Bitte geben Sie an, welches Teil Sie meinen.",
+                  m_editors.empty() ? nullptr : m_editors.front().editor->Widget());
+        return false;
+    }
+    try {
+        if (OnAccept && !OnAccept(line))
+            return false;
+    } catch (const NqException& error) {
+        ShowError(error.Text(), nullptr);
+        return false;
+    }
+    m_line = line;
+    return true;
+}
+
+void TFormOrderQuantity::closeEvent(QCloseEvent* event)
+{
+    if (ModalResult() == ModalOk && !Accept())
+        event->ignore();
+    else
+        TArvForm::closeEvent(event);
+}

@@ -1,0 +1,56 @@
+// TFormOrderQuantity: asks how many of a part are wanted, and for the other order fields.
+#pragma once
+
+#include "frame/arv_form.h"
+#include "orders/order_texts.h"
+
+class QFormLayout;
+class QLineEdit;
+class TNqEditControl;
+
+// With a value for each field. They and the quantity are texts as they are stored. False, and they stay as
+// they were, when the user cancels.
+bool LookupOrderItemPositions(TArvForm& owner, const TPositionKey& position,
+                              const TStuecklistenFelder& fields, QString& quantity, QStringList& values);
+
+// Of a part of the catalogue, the editable fields can be changed, and mandatory ones that it leaves empty; of
+// one that is typed in, all that allow it.
+class TFormOrderQuantity : public TArvForm
+{
+    Q_OBJECT
+
+public:
+    TFormOrderQuantity(TArvForm& owner, const QString& caption, const TStuecklistenFelder& fields,
+                       const TOrderLine& line);
+    ~TFormOrderQuantity() override;
+
+    void SetNote(const QString& text);       // below the quantity
+    void AskForMissing(const QString& key);  // says so, and gives that field the focus
+    const TOrderLine& Line() const { return m_line; }
+
+    // Stores the line. With false, or an NqException, the dialog stays open and keeps what was typed.
+    std::function<bool(const TOrderLine& line)> OnAccept;
+
+protected:
+    void closeEvent(QCloseEvent* event) override;
+
+private:
+    struct TEditorRow
+    {
+        TOrderColumn column;
+        std::unique_ptr<TNqEditControl> editor;
+        QString valueAtFirst;  // what the editor made of the stored one
+    };
+
+    bool IsEditable(const TOrderColumn& column) const;
+    void AddEditor(const TOrderColumn& column);
+    bool Accept();
+    void ShowError(const QString& text, QWidget* culprit);
+
+    TOrderLine m_line;
+    QFormLayout* m_rows;
+    QLineEdit* m_quantity;
+    QLabel* m_note;
+    QLabel* m_error;
+    std::vector<TEditorRow> m_editors;
+};

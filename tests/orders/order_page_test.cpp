@@ -1,0 +1,326 @@
+#include "orders/order_page.h"
+
+#include "dialogs/email_settings.h"
+#include "foundation/user_name.h"
+#include "frame/frame_keys.h"
+#include "frame/plugin_manager.h"
+#include "orders/order_fields.h"
+#include "orders/quantity_dialog.h"
+#include "printing/simple_printer.h"
+#include "support/full_disk.h"
+#include "support/scripted_prompts.h"
+#include "support/test_mail_server.h"
+#include "support/test_runner.h"
+#include "test_orders.h"
+
+#include <QComboBox>
+#include <QLabel>
+#include <QScopeGuard>
+
+class TOrderPageTest : public QObject
+{
+    Q_OBJECT
+
+    static TOrderList Stored(TTestOrders& orders)
+    {
+        return TOrderStore(orders.dbs, GetCurrentUserName()).ReadHeads().value(0);
+    }
+
+    static void TypeAddress(TTestOrders& orders, TAddressKind kind, const QString& field, const QString& text)
+    {
+        ControlOf<TNqStringGrid>(*orders.page, "AddressKinds").SelectRow(int(kind));
+        Type(*orders.page, field, text);
+    }
+
+private slots:
+    void PartsAreAddedRaisedEditedAndKept_data()
+    {
+        QTest::addColumn<int>("dataVersion");
+        QTest::newRow("of today") << 41;
+        QTest::newRow("without users") << 25;
+    }
+    void PartsAreAddedRaisedEditedAndKept()
+    {
+        QFETCH(int, dataVersion);
+        const QLocale before;
+        const auto restore = qScopeGuard([&] { QLocale::setDefault(before); });
+        QLocale::setDefault(QLocale("de"));
+        TTestOrders orders(dataVersion);
+        orders.windows.Answer(&QWidget::close);
+        orders.page->AddPosition({screws});
+        QVERIFY(!orders.page->HasBaskets());
+
+        orders.windows.Answer([](QWidget& dialog) {
+            QCOMPARE(ControlOf<QLineEdit>(dialog, "edtQuantity").text(), "4");
+            Type(dialog, "edtQuantity", "0");
+            Confirm(dialog);
+            QVERIFY(dialog.isVisible());
+            Type(dialog, "edtQuantity", "2,5");
+            Confirm(dialog);
+        });
+        orders.page->AddPosition({screws});
+        orders.page->AddPositions(
+            orders.dbs.ReadRecords(KATALOG, {{KATALOG::K_VARI, "PUMP"}, {KATALOG::K_ART, "T"}}), true);
+        QCOMPARE(orders.Shown(), "1 4711 Schraube 6,5|2 4712 Dichtung 1");
+
+        orders.windows.Answer([](QWidget& dialog) {
+            Confirm(dialog);
+            QVERIFY(dialog.isVisible());  // it names no part
+            Type(dialog, nameKey, "<html>Fett");
+            Confirm(dialog);
+        });
+        Click(*orders.page, "btnNewItem");
+        orders.windows.Answer([](QWidget& dialog) {
+            Type(dialog, "edtQuantity", "1.000");
+            Confirm(dialog);
+        });
+        Click(*orders.page, "btnEditItem");
+        orders.Grid().SelectRow(1);
+        Click(*orders.page, "btnDeleteItem");
+        orders.config.Write(keys::OrdersOnePiece, true);
+        orders.Add(screws);
+        orders.Restart();
+        QCOMPARE(orders.Shown(), "1 4711 Schraube 7,5|2  <html>Fett 1000");
+    }
+
+    void ASuccessorIsAnotherLineThanThePartThatItReplaces()
+    {
+        TTestOrders orders;
+        orders.Add(screws);
+        orders.dbs.InsertRecord(HISTORY, MakeRecord({{HISTORY::H_MATNR_A, "4711"},
+                                                     {HISTORY::H_MVER_A, "A"},
+                                                     {HISTORY::H_MATNR_N, "4713"},
+                                                     {HISTORY::H_MVER_N, "A"},
+                                                     {HISTORY::H_MENGE, "3"},
+                                                     {HISTORY::H_BESTFLAG, "1"}}));
+        orders.config.WriteBool(keys::PartRelatedInfo + keys::HistoryPage + "\\Options\\ShowNewerParts",
+                                true);
+        for (int i = 0; i < 2; ++i) {
+            orders.windows.Answer([](QWidget& choice) { Click(choice, "btnOrder"); });
+            orders.Add(screws);
+        }
+        orders.windows.Answer(&QWidget::close);
+        orders.Add(screws);
+        orders.page->AddPosition({{}, false, false, "2", "4712", "A"});  // from the history of no position
+        QCOMPARE(orders.Shown(), "1 4711 Schraube 4|2 4713 Kugelring 6|3 4712 Dichtung 2");
+    }
+
+    void ListsStandSideBySideAndFollowAnotherViewer()
+    {
+        TTestOrders orders;
+        orders.Add(screws);
+        Type(*orders.page, BEST_H::B_BETREFF, "Pumpe 1");
+        Click(*orders.page, "btnNewOrder");
+        orders.Add(seal);
+        auto& lists = ControlOf<QComboBox>(*orders.page, "cbxOrders");
+        QVERIFY(lists.count() == 2 && lists.itemText(0).startsWith("Pumpe 1, "));
+        QTest::keyClick(&lists, Qt::Key_Up);
+        orders.Restart();
+        QCOMPARE(orders.Shown(), "1 4711 Schraube 4");
+
+        TArvDbs other(orders.config);
+        other.SetConnected(true);
+        TOrderStore(other, GetCurrentUserName())
+            .ChangeLines(orders.page->Order(), {{{}, MakeOrderLine(other, "DE", {screws})}});
+        QTRY_COMPARE(orders.Shown(), "1 4711 Schraube 8");
+
+        for (const int answer : {ModalNo, ModalYes}) {
+            QCOMPARE(orders.Shown(), "1 4711 Schraube 8");
+            orders.windows.Press(answer);
+            Click(*orders.page, "btnDeleteOrder");
+        }
+        QCOMPARE(orders.Shown(), "1 4712 Dichtung 1");
+        QCOMPARE(orders.dbs.GetTableRecordCount(BESTELL), 1);
+    }
+
+    void WhatIsTypedIsStoredWithoutBeingAskedAlsoAfterAFullDisk()
+    {
+        TTestOrders orders;
+        Type(*orders.page, BEST_H::B_BETREFF, "Eins");
+        QTRY_COMPARE(Stored(orders).head.Get(BEST_H::B_BETREFF), "Eins");
+        Type(*orders.page, BEST_H::B_BETREFF, "Zwei");
+        orders.Restart();
+        QCOMPARE(Stored(orders).head.Get(BEST_H::B_BETREFF), "Zwei");
+
+        orders.Add(seal);
+        orders.windows.Answer([&](QWidget& dialog) {
+            Type(dialog, "edtQuantity", "9");
+            {
+                const TFullDisk fullDisk(0);
+                Confirm(dialog);
+            }
+            QVERIFY(dialog.isVisible() && ControlOf<QLabel>(dialog, "Error").isVisible());
+            QCOMPARE(orders.Shown(), "1 4712 Dichtung 1");
+            Confirm(dialog);
+        });
+        orders.page->AddPosition({screws});
+        QCOMPARE(orders.Shown(), "1 4712 Dichtung 1|2 4711 Schraube 9");
+
+        Type(*orders.page, BEST_H::B_BETREFF, "Drei");
+        orders.windows.Press(ModalOk);
+        {
+            const TFullDisk fullDisk(0);
+            orders.page->SetActive(false);
+            orders.page->SetActive(true);
+        }
+        QVERIFY(orders.windows.TakeTexts().value(0).contains("nicht gespeichert"));
+        QCOMPARE(ControlOf<QLineEdit>(*orders.page, BEST_H::B_BETREFF).text(), "Drei");
+        QTRY_COMPARE(Stored(orders).head.Get(BEST_H::B_BETREFF), "Drei");
+    }
+
+    void ValuesStayUnderTheirCaptionsWhenTheOrderFieldsChange()
+    {
+        TTestOrders orders;
+        orders.Add(screws);
+        SetOrderFields(orders.config, {{.key = "KATALOG.K_POS"}, {.key = quantityKey}, {.key = numberKey}});
+        orders.Restart();
+        orders.Add(seal);
+        QCOMPARE(orders.Shown(), "1  4 4711 Schraube|2 3 1 4712");
+        QCOMPARE(orders.Grid().Columns().last().caption, orders.config.GetFieldCaptionByKey(nameKey));
+    }
+
+    void NothingIsCutWithoutAWarning()
+    {
+        TTestOrders orders;
+        orders.windows.Answer([](QWidget& dialog) {
+            Type(dialog, nameKey, QString(51, u'x'));
+            TScriptedWindows warning;
+            warning.Press(ModalCancel);
+            Confirm(dialog);
+            QVERIFY(dialog.isVisible());
+            dialog.close();
+        });
+        Click(*orders.page, "btnNewItem");
+        QVERIFY(!orders.page->HasBaskets());
+    }
+
+    void AnExportAsksForMandatoryFieldsAndComesBackEqual()
+    {
+        TTestOrders orders;
+        SetOrderFields(orders.config,
+                       {{.key = numberKey, .isInExport = true},
+                        {.key = "PREISE.P_PREIS"},
+                        {.key = "KATALOG.K_MENGEART", .isInExport = true, .isMandatory = true}});
+        orders.Add(screws);
+        Type(*orders.page, BEST_H::B_BEMERK, " <eilig> & \"naß\"");
+        for (const TAddressKind kind : addressKinds)
+            TypeAddress(orders, kind, "Name", GetBestAdressTypeName(kind));
+        const QString file = orders.folder.filePath("order.xml");
+        orders.windows.Answer([](QWidget& dialog) {
+            QCOMPARE(dialog.focusWidget()->objectName(), "KATALOG.K_MENGEART");
+            Type(dialog, "KATALOG.K_MENGEART", "St");
+            Confirm(dialog);
+        });
+        orders.windows.Choose(file);
+        Click(*orders.page, "btnExport");
+        TOrderList exported = orders.page->Order();
+        QCOMPARE(exported.Address(TAddressKind::Invoice).Name, "Rechnung");
+        QFile written(file);
+        QVERIFY(written.open(QIODevice::ReadOnly) && !written.readAll().contains("P_PREIS"));
+
+        orders.windows.Choose(file);
+        Click(*orders.page, "btnImport");
+        exported.id = "00002";
+        QCOMPARE(orders.page->Order(), exported);
+    }
+
+    void TheRecipientIsTheCataloguesBusiness()
+    {
+        TTestOrders orders;
+        const auto isLocked = [&] {
+            orders.Restart();
+            return ControlOf<QLineEdit>(*orders.page, "Name").isReadOnly();
+        };
+        TypeAddress(orders, TAddressKind::Recipient, "Name", "Händler");
+        Click(*orders.page, "btnStoreAddress");
+        QVERIFY(!isLocked());
+        orders.config.Write(keys::ChoosesRecipient, true);
+        QVERIFY(isLocked() && ControlOf<QWidget>(*orders.page, "btnTakeAddress").isEnabled());
+        orders.config.Write(keys::EditsRecipient, true);
+        QVERIFY(!isLocked());
+    }
+
+    void TheMailArrivesAndAFailureKeepsTheOrder()
+    {
+        const TTestMailServer server;
+        TTestOrders orders;
+        TScriptedPrompts prompts;
+        orders.Add(screws);
+        TypeAddress(orders, TAddressKind::Recipient, "Email", "shop@example.com");
+        TEmailSettings settings = {nqdSmtp, server.settings, "anna@example.com", true};
+        for (const QString& password : {QString("wrong"), server.settings.password}) {
+            settings.server.password = password;
+            settings.Save(orders.config);
+            orders.windows.Press(ModalYes);
+            orders.windows.Press(ModalOk);
+            Click(*orders.page, "btnMail");
+            QVERIFY(orders.windows.TakeTexts().last().contains(password == u"wrong" ? QString("Passwort")
+                                                                                    : "wurde gesendet"));
+            QCOMPARE(orders.Shown(), "1 4711 Schraube 4");
+        }
+        prompts.TakeTexts();
+        QCOMPARE(server.Mails().size(), 1);
+        const QJsonObject mail = server.Mails()[0];
+        QVERIFY(mail["text"].toString().contains("Schraube"));
+        QVERIFY(
+            QByteArray::fromHex(mail["files"]["Bestellung.xml"].toString().toLatin1()).contains(">4711<"));
+    }
+
+    void APrintHasAddressesAndOnlyWholeSums()
+    {
+        TTestOrders orders;
+        SetOrderFields(orders.config, {{.key = numberKey}, {.key = "KATALOG.K_POS", .isAccumulated = true}});
+        orders.Add(screws);
+        orders.Add(seal);
+        TOrderList order = orders.page->Order();
+        order.SetAddress({.Kind = TAddressKind::Delivery, .Name = "Werk", .Zip = "00932", .City = "Tal"});
+        const TOrderTexts texts(orders.form, order, FieldsOfOrder(orders.config, order));
+        TNqSimplePrinter printer;
+        QCOMPARE(texts.Prepare(printer).GetCell(3, 0), "4");
+        QCOMPARE(printer.Head[0][0].text, "Werk\n00932 Tal");
+        QVERIFY(printer.Head[1][0].text.endsWith(": 11"));  // 4 × 2 + 1 × 3
+        order.lines[1].values.Set("KATALOG.K_POS", {});
+        QVERIFY(texts.Totals().isEmpty());
+    }
+
+    void PluginsTurnButtonsOffAndRefuseActions()
+    {
+        struct TPlugins : TAPIPluginManager
+        {
+            bool QueryOrderButtonState(int code, bool) override { return code == 201; }
+            bool ConfirmOrderAction(const QString& id, TOrderAction action) override
+            {
+                asked += id + u':' + QString::number(int(action));
+                return false;
+            }
+            QStringList asked;
+        } plugins;
+        TTestOrders orders;
+        orders.Restart(&plugins);
+        orders.Add(screws);
+        for (const char* button : {"btnDeleteItem", "btnMail", "btnPrint", "btnExport"})
+            Click(*orders.page, QString::fromLatin1(button));
+        QVERIFY(orders.page->HasBaskets());
+        QCOMPARE(plugins.asked.join(u' '), "00001:1 00001:2 00001:3");
+    }
+
+    void TheQuantityDialogServesOthersToo()
+    {
+        TTestOrders orders;
+        TStuecklistenFelder fields;
+        fields.Add({.key = nameKey, .isMultiLanguage = true});
+        fields.Add({.key = "KATALOG.K_MENGEART", .isEditable = true});
+        QStringList values = FindOrderPositions(orders.dbs, "EN", screws, fields);
+        QString quantity = "4";
+        orders.windows.Answer([](QWidget& dialog) {
+            Type(dialog, "edtQuantity", "0,5");
+            Type(dialog, "KATALOG.K_MENGEART", "kg");
+            Confirm(dialog);
+        });
+        QVERIFY(LookupOrderItemPositions(orders.form, screws, fields, quantity, values));
+        QCOMPARE(quantity + u' ' + values.join(u' '), "0.5 Screw kg");
+    }
+};
+
+ORVANE_TEST(TOrderPageTest)
+#include "order_page_test.moc"

@@ -1,0 +1,128 @@
+#include "orders/order_store.h"
+
+#include "foundation/errors.h"
+#include "foundation/file_tools.h"
+#include "orders/order_fields.h"
+#include "orders/order_file.h"
+#include "support/child_process.h"
+#include "support/test_runner.h"
+#include "test_orders.h"
+
+class TOrderStoreTest : public QObject
+{
+    Q_OBJECT
+
+    static TOrderLine LineAt(TArvDbs& dbs, const TPositionKey& position)
+    {
+        return MakeOrderLine(dbs, "DE", {position});
+    }
+
+private slots:
+    void QuantitiesAreReadAsPeopleTypeThem_data()
+    {
+        QTest::addColumn<QString>("locale");
+        QTest::addColumn<QString>("typed");
+        QTest::addColumn<double>("quantity");  // 0: refused
+        const QList<std::tuple<QString, QString, double>> cases = {
+            {"de", "1,5", 1.5},          {"de", "1.5", 1.5},    {"de", "1.000", 1000},
+            {"de", "1,000", 1},          {"en", "1,000", 1000}, {"de", "0.125", 0.125},
+            {"de", " 1.234,5 ", 1234.5}, {"de", "0", 0},        {"de", "-2", 0},
+            {"de", "2 St", 0},           {"de", "1e3", 0},      {"de", "", 0}};
+        for (const auto& [locale, typed, quantity] : cases)
+            QTest::newRow(qPrintable(locale + u':' + typed)) << locale << typed << quantity;
+    }
+    void QuantitiesAreReadAsPeopleTypeThem()
+    {
+        QFETCH(QString, locale);
+        QFETCH(QString, typed);
+        QFETCH(double, quantity);
+        QCOMPARE(ParseQuantity(typed, QLocale(locale)).value_or(0), quantity);
+        const QString shown = FormatQuantity(FloatToTextWithDot(quantity), QLocale(locale));
+        QCOMPARE(ParseQuantity(shown, QLocale(locale)).value_or(0), quantity);
+    }
+
+    void ViewersAtTheSameListLoseNothing()
+    {
+        TTestCatalogue catalogue;
+        TOrderStore store(catalogue.dbs, "anna");
+        const TOrderLine screw = LineAt(catalogue.dbs, screws);
+        const TOrderList read = *store.Read(store.Insert({.lines = {screw}}));
+
+        catalogue.dbs.SetConnected(false);
+        const auto addTen = [&] {
+            catalogue.dbs.SetConnected(true);
+            for (int i = 0; i < 10; ++i)
+                store.ChangeLines(read, {{{}, screw}});
+        };
+        const pid_t other = StartProcess(addTen);
+        addTen();
+        QVERIFY(WaitForSuccess(other));
+
+        // All that follows is done by a viewer that still shows four screws.
+        TOrderLine five = read.lines[0];
+        five.SetQuantity(5);
+        store.ChangeLines(read, {{read.lines[0], five}});
+        QCOMPARE(store.Read(read.id)->lines.size(), 1);
+        QCOMPARE(store.Read(read.id)->lines[0].Quantity(), 85);
+        QVERIFY(!store.DeleteLines(read, read.lines));
+        QVERIFY(!store.Delete(read));
+
+        QVERIFY(store.DeleteLines(read, store.Read(read.id)->lines));
+        store.ChangeLines(read, {{{}, LineAt(catalogue.dbs, seal)}});  // which gets the screws' number
+        store.ChangeLines(read, {{read.lines[0], five}});
+        QCOMPARE(store.Read(read.id)->lines.size(), 2);
+        QCOMPARE(store.Read(read.id)->lines[0].Quantity(), 1);
+
+        QVERIFY(store.Delete(*store.Read(read.id)));
+        QCOMPARE(store.Read(store.ChangeLines(read, {{read.lines[0], five}}))->lines, QList{five});
+        QVERIFY(TOrderStore(catalogue.dbs, "ben").ReadHeads().isEmpty());
+    }
+
+    void ColumnsAreGivenAgainOnlyWhenTheyAreEmpty()
+    {
+        TTestCatalogue catalogue;
+        TOrderStore store(catalogue.dbs, "anna");
+        const auto orderWith = [](const QString& table) {
+            TOrderLine line = {"00001"};
+            for (int i = 0; i < 15; ++i)
+                line.values.Set(table + ".F" + QString::number(i), QString::number(i));
+            return TOrderList{"00001", {}, {line}};
+        };
+        store.Insert(orderWith("OLD"));
+        QVERIFY_THROWS_EXCEPTION(NqException, store.Insert(orderWith("NEW")));
+        QCOMPARE(store.ReadHeads().size(), 1);
+        QVERIFY(store.Delete(orderWith("OLD")));
+        QCOMPARE(store.Read(store.Insert(orderWith("NEW"))), orderWith("NEW"));
+    }
+
+    void FilesThatHoldNoWholeOrderAreRefused()
+    {
+        const QTemporaryDir folder;
+        const QString file = folder.filePath("order.xml");
+        for (const char* text :
+             {"", "<Order><Item>", "<Other/>", "<Order><Item/></Order>",
+              "<Order><Item><Field name='KATALOG.K_MENGE'>1</Field><Field name='x'/></Item></Order>"}) {
+            WriteTextToFile(file, text);
+            QVERIFY_THROWS_EXCEPTION(NqException, ReadOrderFile(file));
+        }
+    }
+
+    void AddressesComeBackFromTheConfiguration()
+    {
+        TTestDatabase database;
+        TArvBestAdress address = {TAddressKind::Delivery};
+        for (const TAddressField& field : AddressFields())
+            address.*field.value = field.name + " <ü>";
+        StoreAddress(database.config, {.Kind = TAddressKind::Delivery, .Name = "Werk 2"});
+        StoreAddress(database.config, address);
+        address.Street = "Neue Straße";
+        StoreAddress(database.config, address);
+        const TBestAdressRecords stored = ReadStoredAddresses(database.config, TAddressKind::Delivery);
+        QCOMPARE(stored.Count(), 2);
+        QCOMPARE(stored.IndexOf(address), 1);
+        QCOMPARE(TOrderStore(database.dbs, "anna").MakeNew().Address(TAddressKind::Delivery), address);
+    }
+};
+
+ORVANE_TEST(TOrderStoreTest)
+#include "order_store_test.moc"

@@ -1,0 +1,69 @@
+// TTestOrders: the order page on the small catalogue.
+#pragma once
+
+#include "configuration/parts_list_description_io.h"
+#include "interface/grid_texts.h"
+#include "interface/string_grid.h"
+#include "orders/order_page.h"
+#include "orders/orders_keys.h"
+#include "support/scripted_windows.h"
+#include "support/test_page_host.h"
+#include "support/test_session.h"
+
+#include <QLineEdit>
+#include <QTest>
+
+inline const TPositionKey screws = {{"PUMP", "A"}, "00002"};  // four
+inline const TPositionKey seal = {{"PUMP", "A"}, "00003"};
+inline const QString numberKey = "MAT.M_MATNR";
+inline const QString nameKey = "MAT.M_TEXTNR";
+
+inline void SetOrderFields(TArvConfig& config, const QList<TStuecklistenFeld>& settings)
+{
+    TStuecklistenFelder fields;
+    for (const TStuecklistenFeld& setting : settings)
+        fields.Add(setting);
+    WriteStuecklistenFelder(config, keys::OrderFields, fields);
+}
+
+inline void Type(QWidget& window, const QString& name, const QString& text)
+{
+    auto& edit = ControlOf<QLineEdit>(window, name);
+    edit.selectAll();
+    edit.insert(text);
+}
+
+inline void Confirm(QWidget& dialog) { QTest::keyClick(&dialog, Qt::Key_Return); }
+
+struct TTestOrders : TTestSession
+{
+    explicit TTestOrders(int dataVersion = 41) : TTestSession(dataVersion)
+    {
+        vis.Setup(config, dbs);
+        Restart();
+    }
+
+    void Restart(TAPIPluginManager* plugins = nullptr)
+    {
+        page.reset();
+        owner = std::make_unique<TArvForm>(
+            TArvSession{&config, &dbs, &vis, &userSettings, &languages, plugins}, nullptr);
+        page = std::make_unique<TFormStdBestell>(*owner, host);
+        page->show();
+        page->SetActive(true);
+    }
+    void Add(const TPositionKey& position) const
+    {
+        page->AddPosition({.position = position, .asksUser = false});
+    }
+    TNqStringGrid& Grid() const { return ControlOf<TNqStringGrid>(*page, "GridBestelliste"); }
+    QString Shown() const  // rows with "|" between them
+    {
+        return GetRowsText(Grid(), " ", false, true, false).remove(u'\r').trimmed().replace(u'\n', u'|');
+    }
+
+    TScriptedWindows windows;
+    TTestHost host;
+    std::unique_ptr<TArvForm> owner;
+    std::unique_ptr<TFormStdBestell> page;
+};
