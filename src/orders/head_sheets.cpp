@@ -155,6 +155,7 @@ QWidget* TOrderAddressSheet::MakeFields()
                                                             {"!!Adress-ID", {1}}};
     for (const auto& [caption, shares] : captions) {
         auto* row = new QHBoxLayout;
+        row->setSpacing(Scaled(4));
         for (const int share : shares) {
             const auto index = size_t(m_edits.size());
             m_edits +=
@@ -163,12 +164,19 @@ QWidget* TOrderAddressSheet::MakeFields()
         }
         rows->addRow(caption, row);
     }
-    auto* buttons = new QHBoxLayout;
+    auto* buttons = new QVBoxLayout;
+    buttons->setContentsMargins(0, Scaled(16), Scaled(16), 0);
+    buttons->setSpacing(Scaled(4));
     buttons->addWidget(m_take);
     buttons->addWidget(m_store);
     buttons->addStretch();
-    rows->insertRow(0, QString(), buttons);
-    return area;
+    auto* sheet = new QWidget;
+    auto* layout = new QHBoxLayout(sheet);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->addWidget(area, 1);
+    layout->addLayout(buttons);
+    layout->addStretch();
+    return sheet;
 }
 
 TAddressKind TOrderAddressSheet::Kind() const { return TAddressKind(std::max(m_kinds->GetSelectedRow(), 0)); }
@@ -184,6 +192,7 @@ void TOrderAddressSheet::ShowOrder()
     for (int i = 0; i < m_edits.size(); ++i) {
         ShowField(*m_edits[i], HeadFieldOf(Kind(), size_t(i)));
         m_edits[i]->setReadOnly(!isEditable);
+        m_edits[i]->setFrame(isEditable);
     }
     m_take->setEnabled(ReadStoredAddresses(config, Kind()).Count() > 0 && (isEditable || isChosen));
     // One that he stored for a catalogue without recipients would pass for the catalogue's, and be locked.

@@ -82,7 +82,6 @@ TFormStdBestell::TFormStdBestell(TArvForm& owner, TPageHost& host)
     layout->addWidget(MakeHairline());
     layout->addLayout(MakeOutputBar());
     m_storeError->hide();
-    setFocusProxy(m_tabs);
 
     m_storeTimer.setSingleShot(true);
     connect(&m_storeTimer, &QTimer::timeout, this, &TFormStdBestell::TryToStoreTyped);
@@ -136,12 +135,12 @@ QLayout* TFormStdBestell::MakeSheetBar()
     m_tabs = new QTabBar;
     m_tabs->setObjectName("Sheets");
     m_tabs->setDrawBase(false);
-    m_tabs->setMinimumHeight(Scaled(48));
     for (int sheet = 0; sheet < m_sheets->count(); ++sheet)
         m_tabs->addTab(QString());
     connect(m_tabs, &QTabBar::currentChanged, this, &TFormStdBestell::ShowSheet);
     QHBoxLayout* row = MakeRow(0);
     row->setContentsMargins(Scaled(4), 0, Scaled(16), 0);
+    row->addStrut(Scaled(48));
     row->addWidget(m_tabs, 0, Qt::AlignBottom);
     row->addStretch();
     AddButton(*row, NewLine, "btnNewItem", "!!Neue Position",
@@ -196,6 +195,9 @@ void TFormStdBestell::SetActive(bool active)
         m_changeMark.clear();
         m_followTimer.start(500ms);
         FollowOtherViewers();
+        // Not in the box of the lists, where an arrow key would choose another one.
+        (HasBaskets() && m_tabs->currentIndex() == PositionsSheet ? static_cast<QWidget*>(m_grid) : m_tabs)
+            ->setFocus();
     } else if (!TryToStoreTyped()) {
         ShowErrorMessage(m_storeError->text());
     }

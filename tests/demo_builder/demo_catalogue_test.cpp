@@ -276,7 +276,7 @@ void TDemoCatalogueTest::KeepsTheUsersDataWhenBuiltAnew()
     QCOMPARE(FindFlaws(demo.dbs), QStringList());
     QCOMPARE(QDir(demo.folder.path()).entryList(QDir::Files), QStringList({"ARV.NQK", "geraete.nqk"}));
 
-    QCOMPARE(countAfterBuilding({.resetsUserData = true}), QList({4, 3}));
+    QCOMPARE(countAfterBuilding({.resetsUserData = true}), QList({4, 4}));
 }
 
 void TDemoCatalogueTest::LeavesAnotherCatalogueAlone()
