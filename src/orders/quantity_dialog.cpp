@@ -1,6 +1,6 @@
 #include "orders/quantity_dialog.h"
 
-#include "configuration/built_in_tables.h"
+#include "configuration/prices.h"
 #include "database/catalogue_database.h"
 #include "editing/edit_control.h"
 #include "foundation/errors.h"
@@ -143,8 +143,11 @@ bool TFormOrderQuantity::Accept()
 {
     TOrderLine line = m_line;
     for (const TEditorRow& row : m_editors)
-        if (const QString value = row.editor->GetValue(); value != row.valueAtFirst)
+        if (const QString value = row.editor->GetValue(); value != row.valueAtFirst) {
             line.values.Set(row.column.key, value.trimmed());
+            if (row.column.isNumber)  // a price, typed in the currency that the editor shows
+                line.values.Set(currencyKey, GetCurrentCurrency(GetConfig()));
+        }
     const std::optional<double> quantity = ParseQuantity(m_quantity->text());
     if (!quantity) {
         ShowError("!!Bitte geben Sie als Menge eine Zahl über 0 ein.", m_quantity);

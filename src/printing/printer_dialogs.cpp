@@ -206,6 +206,8 @@ TPrintForm::TPrintForm(const TPrintDialogValues& values, TPrintDialogKind kind, 
     m_ok->setText(kind == TPrintDialogKind::ListPreview ? QString("!!Vorschau") : "!!Drucken");
     m_ok->setEnabled(HasPrinter() || kind == TPrintDialogKind::Document ||
                      kind == TPrintDialogKind::ListPreview);
+    if (!HasPrinter())
+        m_ok->setFocus();  // else "Abbrechen" would get it, and with it the Enter key
     if (kind == TPrintDialogKind::Document)
         AddFile();
     if (kind == TPrintDialogKind::Document || kind == TPrintDialogKind::PaperOnly)
