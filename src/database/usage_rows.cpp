@@ -9,14 +9,6 @@ namespace {
 
 constexpr int valuesInQuery = 1000;  // servers take about twice as many parameters
 
-TSqlCondition IsMaterial(const QString& material, const QString& version)
-{
-    TSqlCondition condition;
-    condition.AddCondition(EqualsAnyOf({KATALOG, KATALOG::K_MATNR}, {material}));
-    condition.AddCondition(EqualsAnyOf({KATALOG, KATALOG::K_MVER}, {version}));
-    return condition;
-}
-
 TSqlSelect SelectAnyOf(const QString& field, const QStringList& values, const TSqlCondition& condition)
 {
     TSqlSelect select;
@@ -90,7 +82,8 @@ QStringList ListAssembliesWithMaterial(TArvDbs& dbs, const QString& material, co
     TSqlSelect select;
     select.mainTable = KATALOG;
     select.selectList.AddField(KATALOG, KATALOG::K_VARI);
-    select.where = IsMaterial(material, version);
+    select.where.AddValueCondition({KATALOG, KATALOG::K_MATNR}, "=", material);
+    select.where.AddValueCondition({KATALOG, KATALOG::K_MVER}, "=", version);
     QStringList assemblies;
     const auto readFrom = [&](TArvDbsNat& database) {
         for (TArvDbsQuery query = database.OpenSelect(select); !query.Eof(); query.Next())
@@ -107,7 +100,14 @@ QStringList ListAssembliesWithMaterial(TArvDbs& dbs, const QString& material, co
 TArvRecords ReadMaterialUsageRows(TArvDbs& dbs, const QString& material, const QString& version,
                                   const QStringList& assemblies)
 {
-    return ReadCurrentRows(dbs, KATALOG::K_VARI, assemblies, IsMaterial(material, version));
+    // With "=", the engine would take the index of the materials and pass all uses in every step.
+    TSqlCondition notAnother;
+    notAnother.AddValueCondition({KATALOG, KATALOG::K_MATNR}, "<>", material);
+    notAnother.ToggleNot();
+    TSqlCondition condition;
+    condition.AddCondition(notAnother);
+    condition.AddValueCondition({KATALOG, KATALOG::K_MVER}, "=", version);
+    return ReadCurrentRows(dbs, KATALOG::K_VARI, assemblies, condition);
 }
 
 TArvRecords ReadAssemblyUsageRows(TArvDbs& dbs, const QSet<TAssemblyId>& assemblies)

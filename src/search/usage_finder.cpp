@@ -15,7 +15,7 @@ namespace {
 constexpr int partNode = 0;
 constexpr int skyNode = 1;  // holds the tops
 
-constexpr int assembliesAtOnce = 1000;
+constexpr int assembliesAtOnce = 250;
 
 bool IsRoot(const TAssemblyId& assembly) { return IsCatalogueRoot(assembly.number, assembly.version); }
 

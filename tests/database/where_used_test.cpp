@@ -3,6 +3,7 @@
 #include "database/database_keys.h"
 #include "database/katalog_rows.h"
 #include "database/position_lists.h"
+#include "database/usage_rows.h"
 #include "foundation/black_white_cache.h"
 #include "support/test_catalogue.h"
 #include "support/test_runner.h"
@@ -201,6 +202,12 @@ void TWhereUsedTest::FollowsTheUpdate()
     QCOMPARE(Outline(tree), "BEARING(PUMP(0))");
     QCOMPARE(ColumnOf(PositionsOf(dbs, {"4711"}), KATALOG::K_VARI), "BEARING MOTOR");
     QCOMPARE(PositionsOf(dbs, {"4712"}).Count(), 2);
+    const auto inSteps = [&](const QString& part) {
+        return ColumnOf(ReadMaterialUsageRows(dbs, part, "A", ListAssembliesWithMaterial(dbs, part, "A")),
+                        KATALOG::K_VARI);
+    };
+    QCOMPARE(inSteps("4711"), "BEARING MOTOR");
+    QCOMPARE(inSteps("4712"), "PUMP PUMP");
 
     TStuecklistenFelder fields;
     fields.Add({.key = "MAT.M_TEXTNR", .language = "EN", .isMultiLanguage = true});
