@@ -1,7 +1,9 @@
 #include "search/document_index.h"
 
 #include "configuration/built_in_tables.h"
+#include "database/database_keys.h"
 #include "support/demo_copy.h"
+#include "support/test_database.h"
 #include "support/test_runner.h"
 
 class TDocumentIndexTest : public QObject
@@ -11,6 +13,7 @@ class TDocumentIndexTest : public QObject
 private slots:
     void FindsWordsInPdfHtmlAndText();
     void GoesOnAfterAMissingFile();
+    void PrefersWhatAnUpdateHasBrought();
 };
 
 static QString Find(TArvDbs& dbs, const QString& words, const QString& language = "DE")
@@ -43,6 +46,21 @@ void TDocumentIndexTest::GoesOnAfterAMissingFile()
     TOpenDemo demo;
     QVERIFY(QFile::remove(demo.dbs.GetDocumentFilePath("DE", "BA-4100", "3")));
     QCOMPARE(IndexDocuments(demo.dbs).filter("betriebsanleitung.pdf").size(), 1);
+    QVERIFY(!Find(demo.dbs, "trockenlauf").contains("BA-4100"));
+    QVERIFY(Find(demo.dbs, "anzugsmoment").contains("TB-9000"));
+}
+
+void TDocumentIndexTest::PrefersWhatAnUpdateHasBrought()
+{
+    TTestDatabase update;
+    TOpenDemo demo;
+    TNqLucene index(GetUpdateIndexFolder(demo.config));
+    index.OpenWriter(true);
+    index.AddText("Kavitation", FullTextKeyOf({"DE", "BA-4100", "3"}));
+    index.CloseWriter();
+    demo.config.Write(keys::UpdateIsNew, false);
+    QVERIFY(demo.dbs.AttachUpdateDataBase(&update.config));
+    QCOMPARE(Find(demo.dbs, "kavitation"), "BA-4100");
     QVERIFY(!Find(demo.dbs, "trockenlauf").contains("BA-4100"));
     QVERIFY(Find(demo.dbs, "anzugsmoment").contains("TB-9000"));
 }
