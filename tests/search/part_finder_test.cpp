@@ -6,6 +6,8 @@
 #include "support/test_runner.h"
 #include "support/test_server.h"
 
+#include <list>
+
 namespace {
 
 // What is typed, as in "MAT.M_TEXTNR=Schraube KATALOG.K_POS=2".
@@ -61,13 +63,30 @@ class TPartFinderTest : public QObject
     Q_OBJECT
 
 private slots:
+    void initTestCase();
+    void cleanupTestCase() { m_catalogues.clear(); }
     void Finds_data();
     void Finds();
     void KeepsToScopeAndFilter();
     void SeesTheUpdate();
     void GoesSliceBySlice();
     void FindsReplacedNumbers();
+
+private:
+    std::list<TTestCatalogue> m_catalogues;  // only read
 };
+
+void TPartFinderTest::initTestCase()
+{
+    for (const int dataVersion : {41, 30}) {
+        TTestCatalogue& catalogue = m_catalogues.emplace_back(dataVersion);
+        catalogue.AddPart("PUMP", "4711");
+        catalogue.AddMaterial("OIL", "ÖL [5%_']", "Oil");
+        catalogue.AddPart("PUMP", "OIL");
+        catalogue.AddAssembly("OLD", "Altes Lager", "Old bearing");
+        catalogue.AddPart("OLD", "4711");
+    }
+}
 
 void TPartFinderTest::Finds_data()
 {
@@ -100,15 +119,8 @@ void TPartFinderTest::Finds()
 {
     QFETCH(QString, typed);
     QFETCH(QString, places);
-    for (const int dataVersion : {41, 30}) {
-        TTestCatalogue catalogue(dataVersion);
-        catalogue.AddPart("PUMP", "4711");
-        catalogue.AddMaterial("OIL", "ÖL [5%_']", "Oil");
-        catalogue.AddPart("PUMP", "OIL");
-        catalogue.AddAssembly("OLD", "Altes Lager", "Old bearing");
-        catalogue.AddPart("OLD", "4711");
+    for (TTestCatalogue& catalogue : m_catalogues)
         QCOMPARE(Places(catalogue.dbs, typed), places);
-    }
 }
 
 void TPartFinderTest::KeepsToScopeAndFilter()

@@ -1,0 +1,59 @@
+#include "search/part_hit_list.h"
+
+#include "interface/string_grid.h"
+#include "support/test_page_host.h"
+#include "support/test_runner.h"
+#include "support/test_session.h"
+
+#include <QMenu>
+
+namespace {
+
+struct TOrderingHost : TTestHost
+{
+    QStringList ordered;
+
+    void AddToBasket(const TPositionKey& position) override { ordered += position.assembly.number; }
+    void AddRecordsToBasket(const TArvRecords& rows, bool) override
+    {
+        ordered += ColumnOf(rows, KATALOG::K_VARI);
+    }
+};
+
+}  // namespace
+
+class TPartHitListTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void OrdersOnlyWhatCanBeOrdered();
+};
+
+void TPartHitListTest::OrdersOnlyWhatCanBeOrdered()
+{
+    TTestSession session;
+    session.vis.Setup(session.config, session.dbs);
+    session.dbs.UpdateRecord(MAT, {{MAT::M_MATNR, "4711"}}, MakeRecord({{MAT::M_BESTFLAG, "1"}}));
+    session.dbs.UpdateRecord(MAT, {{MAT::M_MATNR, "4713"}}, MakeRecord({{MAT::M_BESTFLAG, "0"}}));
+    TOrderingHost host;
+    TPartHitList list(session.form, host);
+    list.Search(CriteriaForWord(session.config, "471"), {"MOTOR", "A"});
+    QTRY_VERIFY(!list.IsSearching());
+    QCOMPARE(list.Grid().RowCount(), 3);
+
+    const auto order = [&] {
+        emit list.Grid().customContextMenuRequested({});
+        const std::unique_ptr<QMenu> menu(&ControlOf<QMenu>(list));
+        menu->actions().at(1)->trigger();
+        return std::exchange(host.ordered, {}).join(u';');
+    };
+    QCOMPARE(order(), "BEARING");
+    list.Grid().SelectRow(2);
+    QCOMPARE(order(), "");
+    list.Grid().selectAll();
+    QCOMPARE(order(), "BEARING MOTOR");
+}
+
+ORVANE_TEST(TPartHitListTest)
+#include "part_hit_list_test.moc"
