@@ -430,7 +430,7 @@ private slots:
             return QList{demo.Grid().SelectedRowObject()->hasNotes,
                          demo.List().findChild<QAction*>("Note")->isVisible()};
         };
-        QCOMPARE(marks(), QList({false, true}));
+        QTRY_COMPARE(marks(), QList({false, true}));
 
         TFormRelatedInfo information(demo.viewer.window, demo.viewer.window);
         const TRelInfoPart bolt = {pumpEnd.number, "A", "00006", {}, {}, "9010-1024", "A", {}, {}, {}};
@@ -438,14 +438,14 @@ private slots:
         information.show();
         information.findChild<QPlainTextEdit*>()->setPlainText("Rusty");
         information.close();
-        QCOMPARE(marks(), QList({true, true}));
+        QTRY_COMPARE(marks(), QList({true, true}));
 
         information.SetRequest({keys::ImageRelatedInfo, {}, {}, {"Z4110-1", "1"}, {}});
         information.show();
         demo.windows.Press(ModalYes);
         information.findChild<QPushButton*>("ButtonDelete")->click();
         demo.windows.TakeTexts();
-        QCOMPARE(marks(), QList({true, false}));
+        QTRY_COMPARE(marks(), QList({true, false}));
     }
 
     void TheHoverWindowTellsOfTheSelectedRowOnly()
