@@ -1,6 +1,7 @@
 #include "imaging/drawing_viewer_form.h"
 
 #include "configuration/config.h"
+#include "database/catalogue_database.h"
 #include "database/drawing_import.h"
 #include "foundation/errors.h"
 #include "foundation/text.h"
@@ -100,6 +101,9 @@ void TFormBaseImageViewer::LoadDrawingStream(QIODevice* stream, bool resetZoom, 
 {
     PrepareLoading(resetZoom);
     const auto follow = qScopeGuard([&] { DrawingChanged(stream != nullptr); });
+    // 3-D drawings reach their players through a temporary file.
+    if (GetSession().dbs && GetDbs().IsConnected())
+        m_viewer->SetCryptPassword(GetDbs().GetDataBase().GetStoredPassword());
     m_viewer->LoadFromStream(stream, fileType);
 }
 

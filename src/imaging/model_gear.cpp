@@ -69,6 +69,15 @@ void TModelGear::LoadFromFile(const QString& fileName)
     }
 }
 
+bool TModelGear::LoadFromStream(QIODevice& stream, const QString& extension)
+{
+    if (TNqImageView::LoadFromStream(stream, extension))
+        return true;
+    if (!m_player)
+        MakePlayer();  // tells when there is none
+    return false;
+}
+
 bool TModelGear::MakePlayer()
 {
     m_player = CreatePlayer();

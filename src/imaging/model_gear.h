@@ -17,6 +17,7 @@ public:
     // One file of a format loads at a time in the whole program; the others wait their turn. Unless loading
     // is asynchronous, the call returns when this one has loaded or failed.
     void LoadFromFile(const QString& fileName) override;
+    bool LoadFromStream(QIODevice& stream, const QString& extension) override;
     QString GetFileName() const override { return m_fileName; }
     bool IsLoaded() const override { return m_player && !m_loading && m_player->IsOpen(); }
     void SetAsyncLoading(bool on) override { m_asyncLoading = on; }

@@ -2,10 +2,12 @@
 
 #include "catalogue/drawing_list_form.h"
 #include "catalogue/preview_form.h"
+#include "configuration/config_keys.h"
 #include "fields/user_settings.h"
 #include "fields/vis_object.h"
 #include "foundation/errors.h"
 #include "foundation/html_text.h"
+#include "foundation/temporary_files.h"
 #include "frame/frame_keys.h"
 #include "frame/plugin_manager.h"
 #include "imaging/image_viewer.h"
@@ -203,6 +205,19 @@ private slots:
         QCOMPARE(page.Hotspots(), "4");
         page.Press(Show3D);
         QCOMPARE(page.Hotspots(), "2 3");
+    }
+
+    void AProtectedModelIsNotWrittenToTheTemporaryFolder()
+    {
+        TPage page;
+        TArvDbs& dbs = page.catalogue.dbs;
+        AddSheet(dbs, "PUMP", "2", {}, "3D");
+        const TArvKey model = TDrawingKey{"PUMP2", "A", {}, "3D"}.InPool(dbs.GetConfig());
+        dbs.UpdateRecord(POOL, model, MakeRecord({{POOL::P_IMGTYPE, "JT"}}));
+        dbs.GetConfig().WriteEncryptedString(keys::AdsTablePassword, "geheim", 0);
+        page.form.ShowAssembly(KeyOf("PUMP"), {.sheet = 1});
+        QVERIFY(page.grid.ImageViewer().findChild<QLabel*>("NoticePanel"));  // that it has no player
+        QCOMPARE(QDir(GetWritableTempDir()).entryList({"*.jt"}), QStringList());
     }
 
     void HistoryAndLanguageBringThePlaceBack()
