@@ -12,6 +12,7 @@
 #include "support/scripted_windows.h"
 #include "support/test_database.h"
 #include "support/test_runner.h"
+#include "support/test_server.h"
 #include "support/test_session.h"
 
 #include <QtWidgets>
@@ -27,6 +28,7 @@ private slots:
     void LendsItsControlsToAPage();
     void SavesTheSettingsOfServers_data();
     void SavesTheSettingsOfServers();
+    void MovesAnOpenConnectionToAnotherDatabase();
     void ListsServersAndTheirDatabases();
 };
 
@@ -187,6 +189,33 @@ void TConfigureFormsTest::SavesTheSettingsOfServers()
         const auto& control = ControlOf<QWidget>(*form, name);
         QCOMPARE(control.metaObject()->userProperty().read(&control), value);
     }
+}
+
+void TConfigureFormsTest::MovesAnOpenConnectionToAnotherDatabase()
+{
+    TTestServer server;
+    TTestDatabase catalogue;
+    server.AddDatabase(catalogue.config);
+    server.Execute("create database pumpen");
+    TArvDbs& dbs = catalogue.dbs;
+    dbs.Reconnect();
+    const auto moveTo = [&](const QString& name) {
+        const auto form = CreateConfigForm(dbs, nullptr);
+        ControlOf<QLineEdit>(*form, "edtDatabase").setText(name);
+        QVERIFY(form->SaveSettings());
+    };
+    moveTo("pumpen");
+    QCOMPARE(dbs.OpenSqlQuery("select database()").ReadQueryFieldByIndex(0), "pumpen");
+
+    // After a slip of the finger the user cancels the login, and mends the name.
+    TScriptedPrompts prompts;
+    prompts.AnswerLogin({});
+    moveTo("pumpne");
+    QVERIFY(!dbs.IsConnected());
+    QVERIFY(prompts.TakeTexts().join(u' ').contains("pumpne"));
+    moveTo("pumpen");
+    dbs.SetConnected(true);
+    QCOMPARE(dbs.OpenSqlQuery("select database()").ReadQueryFieldByIndex(0), "pumpen");
 }
 
 void TConfigureFormsTest::ListsServersAndTheirDatabases()
