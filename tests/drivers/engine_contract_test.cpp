@@ -11,6 +11,7 @@
 
 #include <csignal>
 #include <sys/wait.h>
+#include <unistd.h>
 
 class TEngineContractTest : public QObject
 {
@@ -381,9 +382,13 @@ void TEngineContractTest::KeepsTransactionsWholeWhenKilled()
     m_engine.reset();
 
     int last = 0;
-    for (int delay = 0; last < 25; delay += 1000 + delay / 20) {  // a busy machine needs far more
+    for (int delay = 0; last < 25; delay += 1000 + delay / 10) {  // a busy machine needs far more
+        // The delay counts from the first transaction: on a busy machine, most writers would end before it.
+        int start[2];
+        QCOMPARE(pipe(start), 0);
         const pid_t writer = StartProcess([&] {
             const auto engine = Connect();
+            close(start[1]);
             for (int number = last + 1;; ++number) {
                 engine->StartTransaction();
                 for (int i = 0; i < rows; ++i) {
@@ -398,6 +403,10 @@ void TEngineContractTest::KeepsTransactionsWholeWhenKilled()
                 engine->Commit();
             }
         });
+        close(start[1]);
+        char nothing;
+        QCOMPARE(read(start[0], &nothing, 1), 0);
+        close(start[0]);
         QThread::usleep(ulong(delay));
         kill(writer, SIGKILL);
         waitpid(writer, nullptr, 0);
