@@ -5,6 +5,8 @@
 #include "database/catalogue_database.h"
 #include "database/katalog_rows.h"
 #include "database/lookups.h"
+#include "database/many_keys.h"
+#include "database/node_captions.h"
 #include "database/parts_list_select.h"
 #include "database/usage_rows.h"
 
@@ -49,15 +51,19 @@ std::vector<TSortedRow> ReadRowByRow(TArvDbs& dbs, const TAssemblyKey& assembly,
     return rows;
 }
 
-std::vector<TSortedRow> ReadBySelect(TArvDbs& dbs, const TAssemblyKey& assembly, const QString& language,
-                                     const TStuecklistenFelder& sortFields, bool useFilter, int maxRows = 0)
+std::vector<TSortedRow> ReadBySelect(TArvDbs& dbs, const QList<TAssemblyKey>& assemblies,
+                                     const QString& language, const TStuecklistenFelder& sortFields,
+                                     bool useFilter)
 {
     TStuecklistenFelder fields = sortFields;
     TPartsListSqlSelect select;
-    select.BuildPartsListSelect(dbs, {assembly.number, assembly.version}, language,
-                                GetCurrentPriceChoice(dbs), fields, false);
+    select.BuildPartsListSelect(dbs, {}, language, GetCurrentPriceChoice(dbs), fields, false);
+    std::vector<TArvKey> keys;
+    for (const TAssemblyKey& assembly : assemblies)
+        keys.push_back(PartsListKey(assembly.number, assembly.version));
+    select.where = {};
+    select.where.AddCondition(EqualsAnyKey(KATALOG, keys));
     select.where.AddValueCondition({KATALOG, KATALOG::K_SACH}, "like", "?*");  // not empty, on any engine
-    select.maxRows = maxRows;
     const bool hasSortText = sortFields.Count() > 0 && fields.GetItem(0).key == sortFields.GetItem(0).key;
     const TArvFilter* filter = useFilter && dbs.IsFilterActive() ? &dbs.GetFilter() : nullptr;
 
@@ -67,7 +73,7 @@ std::vector<TSortedRow> ReadBySelect(TArvDbs& dbs, const TAssemblyKey& assembly,
         if (filter && !(filter->RecordPasses(KATALOG, row) &&
                         filter->RecordPasses(MAT, ReadQueryRowIntoRecord(query, MAT, fields))))
             continue;
-        if (IsSubAssemblyRow(row))
+        if (OpensAnotherAssembly(row))
             rows.push_back({std::move(row), hasSortText ? query.ReadQueryFieldByIndex(0) : QString()});
     }
     return rows;
@@ -82,7 +88,7 @@ bool CanSelect(TArvDbs& dbs)
 std::vector<TSortedRow> ReadRows(TArvDbs& dbs, const TAssemblyKey& assembly, const QString& language,
                                  const TStuecklistenFelder& sortFields, bool useFilter)
 {
-    return CanSelect(dbs) ? ReadBySelect(dbs, assembly, language, sortFields, useFilter)
+    return CanSelect(dbs) ? ReadBySelect(dbs, {assembly}, language, sortFields, useFilter)
                           : ReadRowByRow(dbs, assembly, language, sortFields, useFilter);
 }
 
@@ -104,11 +110,44 @@ std::vector<TSubAssembly> ReadSubAssemblies(TArvDbs& dbs, const TAssemblyKey& as
     return found;
 }
 
-bool HasSubAssemblies(TArvDbs& dbs, const TAssemblyKey& assembly)
+bool CanTestManyAtOnce(TArvDbs& dbs) { return CanSelect(dbs); }
+
+QList<TAssemblyKey> KeepThoseWithSubAssemblies(TArvDbs& dbs, QList<TAssemblyKey> assemblies)
 {
-    // The first row mostly tells; where it is hidden, all are needed.
-    return (CanSelect(dbs) && !ReadBySelect(dbs, assembly, {}, {}, true, 1).empty()) ||
-           !ReadRows(dbs, assembly, {}, {}, true).empty();
+    if (assemblies.isEmpty() || !CanSelect(dbs)) {
+        assemblies.removeIf(
+            [&](const TAssemblyKey& assembly) { return ReadRowByRow(dbs, assembly, {}, {}, true).empty(); });
+        return assemblies;
+    }
+    const auto comparable = [](const QString& number, const QString& version) {
+        return QStringList{ComparableKeyValue(number), ComparableKeyValue(version)};
+    };
+    QSet<QStringList> holders;
+    for (const auto& [row, sortText] : ReadBySelect(dbs, assemblies, {}, {}, true))
+        holders += comparable(row.GetValue(KATALOG::K_VARI), row.GetValue(KATALOG::K_VER));
+    assemblies.removeIf([&](const TAssemblyKey& assembly) {
+        return !holders.contains(comparable(assembly.number, assembly.version));
+    });
+    return assemblies;
+}
+
+std::vector<std::optional<TAssemblyLabel>> ReadLabels(TArvDbs& dbs, const QList<TAssemblyKey>& assemblies,
+                                                      const QString& language)
+{
+    std::vector<TArvKey> keys;
+    for (const TAssemblyKey& assembly : assemblies)
+        keys.push_back(AssemblyHeaderKey(assembly.number, assembly.version));
+    const auto headers = ReadRecordOfEach(dbs, KATALOG, keys);
+    std::vector<TArvRecord> found;
+    for (const std::optional<TArvRecord>& header : headers)
+        if (header)
+            found.push_back(*header);
+    QStringList captions = GetNodeCaptions(dbs, found, language);
+    std::vector<std::optional<TAssemblyLabel>> labels(headers.size());
+    for (size_t i = 0; i < headers.size(); ++i)
+        if (headers[i])
+            labels[i] = {captions.takeFirst(), headers[i]->GetValue(KATALOG::K_EBENE)};
+    return labels;
 }
 
 // Upwards and breadth first: an assembly is used in few others, but holds many.

@@ -3,6 +3,7 @@
 
 #include "frame/places.h"
 
+#include <optional>
 #include <vector>
 
 class TArvDbs;
@@ -14,10 +15,23 @@ struct TSubAssembly
     bool isFromUpdate = false;
 };
 
+struct TAssemblyLabel
+{
+    QString caption;
+    QString level;
+};
+
 // By the sort field of the assembly's level, whose texts are in the language; then by running number.
 std::vector<TSubAssembly> ReadSubAssemblies(TArvDbs& dbs, const TAssemblyKey& assembly,
                                             const QString& language, bool useFilter);
-bool HasSubAssemblies(TArvDbs& dbs, const TAssemblyKey& assembly);  // that the display filter lets through
+
+// These two are for some dozen assemblies, and their queries don't grow with the number: on a slow line each
+// one counts. The first gives those with sub-assemblies that the display filter lets through.
+QList<TAssemblyKey> KeepThoseWithSubAssemblies(TArvDbs& dbs, QList<TAssemblyKey> assemblies);
+bool CanTestManyAtOnce(TArvDbs& dbs);  // else that reads each parts list whole
+// None for an assembly without a header.
+std::vector<std::optional<TAssemblyLabel>> ReadLabels(TArvDbs& dbs, const QList<TAssemblyKey>& assemblies,
+                                                      const QString& language);
 
 // From one of the starts down to the target, both included; empty when there is no way.
 TAssemblyPath FindShortestWay(TArvDbs& dbs, const QList<TAssemblyKey>& starts, const TAssemblyKey& target,

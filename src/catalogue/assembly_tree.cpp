@@ -2,7 +2,7 @@
 
 #include "catalogue/assembly_structure.h"
 #include "database/catalogue_database.h"
-#include "database/lookups.h"
+#include "database/katalog_rows.h"
 #include "fields/icon_containers.h"
 #include "fields/level_icons.h"
 #include "foundation/translation.h"
@@ -30,7 +30,7 @@ struct TFormArvTreeView::TBaugruppenRecord
 namespace {
 
 constexpr auto idleSlice = 30ms;
-constexpr int nodesTestedAtOnce = 40;  // a screenful, whose signs would otherwise come and go
+constexpr int nodesAtOnce = 40;  // a screenful
 
 bool LiesInItself(TNqGridItem& node)
 {
@@ -175,7 +175,8 @@ void TFormArvTreeView::LoadChildren(TNqGridItem& node)
          ReadSubAssemblies(GetDbs(), assembly, GetDatabaseLanguage(), m_usesDisplayFilter))
         children += &AddNode(
             &node, {.assembly = found.assembly, .isFromUpdate = m_showsUpdateMarks && found.isFromUpdate});
-    TestPendingNodes(children.mid(0, nodesTestedAtOnce), QDeadlineTimer(idleSlice));
+    // Their signs would otherwise come and go.
+    TestPendingNodes(children.mid(0, nodesAtOnce), QDeadlineTimer(idleSlice));
 }
 
 void TFormArvTreeView::ReloadNode(TNqGridItem& node)
@@ -185,24 +186,31 @@ void TFormArvTreeView::ReloadNode(TNqGridItem& node)
     node.SetChildrenUnknown(false);
 }
 
-// A node that can't be read keeps its sign: the user hears of it when he expands it.
-void TFormArvTreeView::TestForChildren(TNqGridItem& node)
+// Nodes that can't be read keep their signs: the user hears of it when he expands one.
+void TFormArvTreeView::TestForChildren(const QList<TNqGridItem*>& nodes)
 {
-    TBaugruppenRecord& record = RecordOf(node);
-    if (!std::exchange(record.isPending, false))
-        return;
+    QList<TAssemblyKey> assemblies;
+    for (TNqGridItem* node : nodes) {
+        RecordOf(*node).isPending = false;
+        assemblies += RecordOf(*node).assembly;
+    }
     try {
-        if (!HasSubAssemblies(GetDbs(), record.assembly))
-            node.SetChildrenUnknown(false);
+        const QList<TAssemblyKey> holders = KeepThoseWithSubAssemblies(GetDbs(), assemblies);
+        for (TNqGridItem* node : nodes)
+            if (!holders.contains(RecordOf(*node).assembly))
+                node->SetChildrenUnknown(false);
     } catch (const std::exception& error) {
-        qWarning() << "The assembly" << record.assembly.number << "could not be read:" << error.what();
+        qWarning() << "Assemblies could not be read, from" << assemblies.first().number
+                   << "on:" << error.what();
     }
 }
 
-bool TFormArvTreeView::TestPendingNodes(const QList<TNqGridItem*>& nodes, QDeadlineTimer deadline)
+bool TFormArvTreeView::TestPendingNodes(QList<TNqGridItem*> nodes, QDeadlineTimer deadline)
 {
-    for (TNqGridItem* node : nodes) {
-        TestForChildren(*node);
+    const int count = CanTestManyAtOnce(GetDbs()) ? nodesAtOnce : 1;
+    nodes.removeIf([](TNqGridItem* node) { return !RecordOf(*node).isPending; });
+    for (qsizetype first = 0; first < nodes.size(); first += count) {
+        TestForChildren(nodes.mid(first, count));
         if (deadline.hasExpired())
             return false;
     }
@@ -224,18 +232,43 @@ void TFormArvTreeView::DoIdle(bool& done)
     if (!m_hasPendingNodes || !GetDbs().IsConnected())
         return;
     const QDeadlineTimer deadline(idleSlice);
-    m_hasPendingNodes = !TestPendingNodes(NodesInView() + m_treeView->Items(), deadline);
+    m_hasPendingNodes =
+        !TestPendingNodes(NodesInView(), deadline) || !TestPendingNodes(m_treeView->Items(), deadline);
     done = !m_hasPendingNodes;
+}
+
+// Also the level of each that has a header.
+void TFormArvTreeView::ReadLabelsAround(TNqGridItem& node) const
+{
+    if (RecordOf(node).caption || RecordOf(node).assembly == TAssemblyKey() || !GetDbs().IsConnected())
+        return;
+    QList<TBaugruppenRecord*> records;
+    if (TNqGridItem* parent = node.Parent()) {
+        const int first = node.Index() / nodesAtOnce * nodesAtOnce;
+        for (int i = first; i < std::min(first + nodesAtOnce, parent->ChildCount()); ++i)
+            records += &RecordOf(parent->Child(i));
+    } else {
+        records += &RecordOf(node);
+    }
+    QList<TAssemblyKey> assemblies;
+    for (TBaugruppenRecord* record : std::as_const(records)) {
+        record->caption = QString();  // a failure is not tried again
+        assemblies += record->assembly;
+    }
+    for (const std::optional<TAssemblyLabel>& label :
+         ReadLabels(GetDbs(), assemblies, GetDatabaseLanguage())) {
+        TBaugruppenRecord& record = *records.takeFirst();
+        if (label)
+            record.level = label->level;
+        if (label && !IsCatalogueRoot(record.assembly.number, record.assembly.version))
+            record.caption = label->caption;
+    }
 }
 
 QString TFormArvTreeView::CaptionOf(TNqGridItem& node) const
 {
-    TBaugruppenRecord& record = RecordOf(node);
-    if (!record.caption && record.assembly != TAssemblyKey() && GetDbs().IsConnected()) {
-        record.caption = QString();  // a failure is not tried again
-        record.caption = GetNodeCaptionByKeys(GetDbs(), record.assembly.number, record.assembly.version,
-                                              GetDatabaseLanguage(), {});
-    }
+    ReadLabelsAround(node);
+    const TBaugruppenRecord& record = RecordOf(node);
     if (record.caption && !record.caption->isEmpty())
         return *record.caption;
     return record.defaultCaption.isEmpty() ? record.assembly.number : TranslateText(record.defaultCaption);
@@ -248,6 +281,7 @@ void TFormArvTreeView::AddIcons(TNqGridItem& node, TNqCellStyle& style)
         style.color = palette().color(QPalette::PlaceholderText);
         return;
     }
+    ReadLabelsAround(node);
     if (!record.level) {
         record.level = QString();
         record.level = GetDbs().GetAssemblyLevel(record.assembly.number, record.assembly.version);

@@ -1,5 +1,5 @@
 // TFormArvTreeView: the tree of assemblies. A node's children are read when it is expanded, and its caption
-// when it is first seen.
+// when it or a sibling near it is first seen.
 #pragma once
 
 #include "frame/arv_form.h"
@@ -82,10 +82,11 @@ private:
     void LoadChildren(TNqGridItem& node);
     void MarkNotLoaded(TNqGridItem& node);
     bool HidesChildren(TNqGridItem& node) const;
-    void TestForChildren(TNqGridItem& node);
-    bool TestPendingNodes(const QList<TNqGridItem*>& nodes, QDeadlineTimer deadline);  // true: all of them
+    void TestForChildren(const QList<TNqGridItem*>& nodes);
+    bool TestPendingNodes(QList<TNqGridItem*> nodes, QDeadlineTimer deadline);  // true: all of them
     QList<TNqGridItem*> NodesInView() const;
 
+    void ReadLabelsAround(TNqGridItem& node) const;
     QString CaptionOf(TNqGridItem& node) const;
     void AddIcons(TNqGridItem& node, TNqCellStyle& style);
 

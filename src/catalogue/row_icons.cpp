@@ -4,8 +4,11 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "database/document_links.h"
+#include "database/katalog_rows.h"
 #include "fields/level_icons.h"
 #include "interface/named_pictures.h"
+
+#include <QElapsedTimer>
 
 namespace {
 
@@ -45,6 +48,20 @@ bool FindNotes(TArvDbs& dbs, const QString& language, const TStueckRow& row, con
     });
 }
 
+QHash<QStringList, QString> ReadLevels(TArvDbs& dbs, const QList<const TStueckRow*>& rows)
+{
+    std::vector<TArvKey> keys;
+    for (const TStueckRow* row : rows)
+        if (row->IsSubAssembly())
+            keys.push_back(AssemblyHeaderKey(row->sach, row->sver));
+    QHash<QStringList, QString> levels;
+    for (const std::optional<TArvRecord>& header : ReadRecordOfEach(dbs, KATALOG, keys))
+        if (header)
+            levels.insert({header->GetValue(KATALOG::K_VARI), header->GetValue(KATALOG::K_VER)},
+                          header->GetValue(KATALOG::K_EBENE));
+    return levels;
+}
+
 // Without them, each row asks for itself.
 TRowLinks TryReadLinks(const TPartsListModel& model, const TRowIconWork& work, const QList<int>& rows)
 {
@@ -73,7 +90,7 @@ TRowLinks ReadRowLinks(TArvDbs& dbs, const TRowIconSettings& settings, const QLi
             for (const TNotizParameter& subject : NoteSubjectsOf(*row, settings.language))
                 notes.push_back(NotesKey(subject, dataVersion));
     }
-    return {{dbs, DOKULINK, documents}, {dbs, NOTIZ, notes}};
+    return {{dbs, DOKULINK, documents}, {dbs, NOTIZ, notes}, ReadLevels(dbs, rows)};
 }
 
 void TRowIconBuilder::BuildRowIcons(TArvDbs& dbs, const TRowIconSettings& settings, TStueckRow& row,
@@ -99,14 +116,15 @@ void TRowIconBuilder::BuildRowIcons(TArvDbs& dbs, const TRowIconSettings& settin
     row.ClearIcons();
     for (const auto& [name, applies] : icons)
         if (applies)
-            row.icons += name == typeIcon ? TypeIcon(dbs, row) : NamedIcon(name);
+            row.icons += name == typeIcon ? TypeIcon(dbs, row, links) : NamedIcon(name);
 }
 
-TImagePosRec TRowIconBuilder::TypeIcon(TArvDbs& dbs, const TStueckRow& row)
+TImagePosRec TRowIconBuilder::TypeIcon(TArvDbs& dbs, const TStueckRow& row, const TRowLinks& links)
 {
     if (!row.IsSubAssembly())
         return NamedIcon("ImgBauteilUser");
-    const QString level = dbs.GetAssemblyLevel(row.sach, row.sver);
+    const auto known = links.levels.find({row.sach, row.sver});
+    const QString level = known != links.levels.end() ? *known : dbs.GetAssemblyLevel(row.sach, row.sver);
     if (const QString file = GetLevelIconFile(dbs.GetConfig(), level); !file.isEmpty()) {
         const QIcon own = m_userIcons.PictureToGraphic(file, IsLevelIconTransparent(dbs.GetConfig(), level));
         if (!own.isNull())
@@ -124,8 +142,15 @@ bool BuildDirtyRows(TPartsListModel& model, const TRowIconWork& work, QDeadlineT
 
     TRowLinks links;
     for (int i = 0; i < dirty.size(); ++i) {
-        if (i % rowsAskedAtOnce == 0)
+        if (i % rowsAskedAtOnce == 0) {
+            const bool isFirstInTime = i == 0 && !deadline.hasExpired();
+            QElapsedTimer clock;
+            clock.start();
             links = TryReadLinks(model, work, dirty.mid(i, rowsAskedAtOnce));
+            // On a slow line each slice would else ask for all these rows, and build only one.
+            if (isFirstInTime)
+                deadline += 3 * clock.elapsed();
+        }
         model.Row(dirty[i]).areIconsDirty = false;
         try {
             work.Build(dirty[i], links);

@@ -28,6 +28,7 @@ struct TRowLinks
 {
     TStoredKeys documents;
     TStoredKeys notes;
+    QHash<QStringList, QString> levels = {};  // of sub-assemblies, by number and version; a third query
 };
 
 TRowLinks ReadRowLinks(TArvDbs& dbs, const TRowIconSettings& settings, const QList<const TStueckRow*>& rows);
@@ -41,7 +42,7 @@ public:
     void Clear() { m_userIcons.Clear(); }
 
 private:
-    TImagePosRec TypeIcon(TArvDbs& dbs, const TStueckRow& row);
+    TImagePosRec TypeIcon(TArvDbs& dbs, const TStueckRow& row, const TRowLinks& links);
 
     TIconContainerBmpList m_userIcons;
 };

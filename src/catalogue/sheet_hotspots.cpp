@@ -1,5 +1,6 @@
 #include "catalogue/sheet_hotspots.h"
 
+#include "catalogue/assembly_structure.h"
 #include "catalogue/parts_list_model.h"
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
@@ -14,14 +15,22 @@ bool HasPlace(const TArvRecord& link)
     return std::ranges::all_of(edges, [&](const QString& edge) { return link.GetField(edge).IsInteger(); });
 }
 
-std::optional<QString> HintOfAssemblyLink(TArvDbs& dbs, const TArvRecord& link, const THotspotSource& source)
+bool LeadsToAssembly(const TArvRecord& link) { return link.GetValue(LINKS::L_ART) == assemblyLinkKind; }
+
+// By the key of the link; none for an assembly that the catalogue lacks.
+QHash<QString, QString> ReadAssemblyCaptions(TArvDbs& dbs, const TArvRecords& links, const QString& language)
 {
-    if (const std::optional<QString> hint = source.AskForHint ? source.AskForHint(link) : std::nullopt)
-        return hint;
-    const auto [number, version] = AssemblyOfLinkKey(link.GetValue(LINKS::L_TEXT));
-    if (!dbs.AssemblyHeaderExists(number, version))
-        return std::nullopt;
-    return dbs.GetNodeCaption(number, version, source.language);
+    QStringList keys;
+    for (const TArvRecord& link : links)
+        if (LeadsToAssembly(link))
+            keys += link.GetValue(LINKS::L_TEXT);
+    QList<TAssemblyKey> assemblies;
+    std::ranges::transform(keys, std::back_inserter(assemblies), AssemblyOfLinkKey);
+    QHash<QString, QString> captions;
+    for (const std::optional<TAssemblyLabel>& label : ReadLabels(dbs, assemblies, language))
+        if (const QString key = keys.takeFirst(); label)
+            captions.insert(key, label->caption);
+    return captions;
 }
 
 QString HintOfRow(const TVisObject& vis, const TStueckRow& row, const THotspotSource& source,
@@ -52,11 +61,17 @@ std::vector<TSheetHotspot> ReadSheetHotspots(TArvDbs& dbs, const TVisObject& vis
 {
     const QString viewerLanguage = dbs.GetConfig().GetViewerLanguage();
     std::vector<TSheetHotspot> hotspots;
-    for (const TArvRecord& link : dbs.ReadRecords(LINKS, source.drawing.InLinks(dbs.GetConfig()))) {
+    const TArvRecords links = dbs.ReadRecords(LINKS, source.drawing.InLinks(dbs.GetConfig()));
+    const QHash<QString, QString> captions = ReadAssemblyCaptions(dbs, links, source.language);
+    for (const TArvRecord& link : links) {
         if (!HasPlace(link))
             continue;
-        if (link.GetValue(LINKS::L_ART) == assemblyLinkKind) {
-            if (const std::optional<QString> hint = HintOfAssemblyLink(dbs, link, source))
+        if (LeadsToAssembly(link)) {
+            std::optional<QString> hint = source.AskForHint ? source.AskForHint(link) : std::nullopt;
+            if (const auto caption = captions.find(link.GetValue(LINKS::L_TEXT));
+                !hint && caption != captions.end())
+                hint = *caption;
+            if (hint)
                 hotspots.push_back({link, WrapInHtml(EncodeHtmlText(*hint)), true});
         } else if (const TStueckRow* row = rows.FindRowByHotspotKey(link.GetValue(LINKS::L_TEXT))) {
             hotspots.push_back({link, HintOfRow(vis, *row, source, viewerLanguage), row->IsSubAssembly()});

@@ -7,7 +7,15 @@
 
 class TArvDbsNat;
 
+QString ComparableKeyValue(const QString& value);  // a server may overlook letter case and blanks at the end
+
 TSqlCondition EqualsAnyOf(const TSqlField& field, const QStringList& values);
+TSqlCondition EqualsAnyKey(const QString& table, const std::vector<TArvKey>& keys);  // of some dozens
+
+// What TArvDbsNat::ReadRecord gives for each of the keys, which name the same fields in the same order. A
+// hundred take one query, unless an update is attached.
+std::vector<std::optional<TArvRecord>> ReadRecordOfEach(TArvDbsNat& database, const QString& table,
+                                                        const std::vector<TArvKey>& keys);
 
 // TStoredKeys: finds out with one query which of some hundred keys have no rows, so that nobody asks for
 // those one by one. All keys name the same fields in the same order.

@@ -3,6 +3,9 @@
 #include "configuration/prices.h"
 #include "database/catalogue_database.h"
 #include "database/katalog_rows.h"
+#include "database/many_keys.h"
+#include "database/node_captions.h"
+#include "database/text_keys.h"
 
 #include <map>
 
@@ -115,6 +118,39 @@ QString FillPlaceholders(const QString& pattern, const QStringList& values, bool
     return text;
 }
 
+struct THeading
+{
+    QString pattern;
+    TStuecklistenFelder fields;  // for its placeholders
+};
+
+THeading HeadingOf(const TArvConfig& config, const TArvRecord& header, const TNodeCaptionOptions& options)
+{
+    const auto configured = config.GetStuecklistenDescription();
+    const TEbenenDaten* level = (options.description ? options.description : configured.get())
+                                    ->GetLevel(header.GetValue(KATALOG::K_EBENE));
+    const QString language =
+        options.captionLanguage.isEmpty() ? config.GetViewerLanguage() : options.captionLanguage;
+
+    THeading heading = {level ? level->headingText.GetText(language) : QString(), {}};
+    QStringList keys = level ? level->headingFields : QStringList();
+    if (heading.pattern.isEmpty()) {
+        heading.pattern = "%1 (%2)";
+        keys = {JoinTableField(MAT, MAT::M_MATNR), JoinTableField(MAT, MAT::M_TEXTNR)};
+    }
+    const auto tables = config.GetDataBaseDescription();
+    for (const QString& key : keys) {
+        const TArvDataBaseField* described = tables->FindFieldByKey(key);
+        heading.fields.Add({.key = key, .isMultiLanguage = described && described->isMultiLanguage});
+    }
+    return heading;
+}
+
+TArvKey MaterialKeyOf(const TArvRecord& row)
+{
+    return {{MAT::M_MATNR, row.GetValue(KATALOG::K_MATNR)}, {MAT::M_VER, row.GetValue(KATALOG::K_MVER)}};
+}
+
 }  // namespace
 
 std::optional<TArvRecord> TArvDbs::ReadAssemblyHeader(const QString& assembly, const QString& version)
@@ -168,8 +204,7 @@ TPartsList TArvDbs::ReadPartsList(const QString& assembly, const QString& versio
 
 std::optional<TArvRecord> TArvDbs::ReadMaterialOfRow(const TArvRecord& row)
 {
-    return ReadRecord(
-        MAT, {{MAT::M_MATNR, row.GetValue(KATALOG::K_MATNR)}, {MAT::M_VER, row.GetValue(KATALOG::K_MVER)}});
+    return ReadRecord(MAT, MaterialKeyOf(row));
 }
 
 bool TArvDbs::PassesMaterialFilter(const TArvRecord& row)
@@ -214,28 +249,47 @@ QString TArvDbs::GetNodeCaption(const QString& assembly, const QString& version,
         options.header ? *options.header : ReadAssemblyHeader(assembly, version);
     if (!header)
         return {};
-    const TArvConfig& config = GetConfig();
-    const auto configured = config.GetStuecklistenDescription();
-    const TEbenenDaten* level = (options.description ? options.description : configured.get())
-                                    ->GetLevel(header->GetValue(KATALOG::K_EBENE));
-    const QString language =
-        options.captionLanguage.isEmpty() ? config.GetViewerLanguage() : options.captionLanguage;
-
-    QString pattern = level ? level->headingText.GetText(language) : QString();
-    QStringList keys = level ? level->headingFields : QStringList();
-    if (pattern.isEmpty()) {
-        pattern = "%1 (%2)";
-        keys = {JoinTableField(MAT, MAT::M_MATNR), JoinTableField(MAT, MAT::M_TEXTNR)};
-    }
-    const auto tables = config.GetDataBaseDescription();
-    TStuecklistenFelder fields;
-    for (const QString& key : keys) {
-        const TArvDataBaseField* described = tables->FindFieldByKey(key);
-        fields.Add({.key = key, .isMultiLanguage = described && described->isMultiLanguage});
-    }
+    const auto [pattern, fields] = HeadingOf(GetConfig(), *header, options);
     const QStringList texts = GetPartsListRowTexts(
         textLanguage, fields, {assembly, version, header->GetValue(KATALOG::K_LFDNR), &*header});
     return FillPlaceholders(pattern, texts, options.keepsEmptyPlaceholders);
+}
+
+QStringList GetNodeCaptions(TArvDbs& dbs, const std::vector<TArvRecord>& headers, const QString& textLanguage)
+{
+    std::vector<TArvKey> materialKeys;
+    std::ranges::transform(headers, std::back_inserter(materialKeys), MaterialKeyOf);
+    const auto materials = ReadRecordOfEach(dbs, MAT, materialKeys);
+
+    QStringList patterns;
+    QList<QStringList> values;
+    std::vector<TArvKey> textKeys;
+    QList<std::pair<qsizetype, int>> textPlaces;  // among the values
+    for (const TArvRecord& header : headers) {
+        const qsizetype node = values.size();
+        const auto [pattern, fields] = HeadingOf(dbs.GetConfig(), header, {});
+        patterns += pattern;
+        values += dbs.FillPartsListValues(fields,
+                                          {header.GetValue(KATALOG::K_VARI), header.GetValue(KATALOG::K_VER),
+                                           header.GetValue(KATALOG::K_LFDNR), &header,
+                                           materials[node] ? &*materials[node] : nullptr});
+        for (int i = 0; i < fields.Count(); ++i) {
+            if (fields.GetItem(i).isMultiLanguage && !values[node][i].isEmpty()) {
+                textKeys.push_back(WithLanguage(
+                    KeyOfTexts(dbs.GetConfig(), fields.GetItem(i).key, values[node][i]), textLanguage));
+                textPlaces.append({node, i});
+            }
+        }
+    }
+    for (const std::optional<TArvRecord>& text : ReadRecordOfEach(dbs, SPRACHE, textKeys)) {
+        const auto [node, field] = textPlaces.takeFirst();
+        values[node][field] = text ? text->GetValue(SPRACHE::S_BENENN) : QString();
+    }
+
+    QStringList captions;
+    for (qsizetype node = 0; node < values.size(); ++node)
+        captions += FillPlaceholders(patterns[node], values[node], false);
+    return captions;
 }
 
 QString TArvDbs::GetPriceCountry() const

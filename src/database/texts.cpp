@@ -1,5 +1,6 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
+#include "database/text_keys.h"
 #include "foundation/errors.h"
 #include "foundation/text.h"
 #include "foundation/translation.h"
@@ -7,14 +8,19 @@
 #include <QRandomGenerator>
 #include <algorithm>
 
-TArvKey TArvDbs::TextKey(const QString& tableField, const QString& textNumber) const
+TArvKey KeyOfTexts(const TArvConfig& config, const QString& tableField, const QString& textNumber)
 {
-    if (GetConfig().GetDataVersion() < 20)
+    if (config.GetDataVersion() < 20)
         return {{SPRACHE::S_TEXTNR, textNumber}};
     return {{SPRACHE::S_FELD, tableField}, {SPRACHE::S_TEXTNR, textNumber}};
 }
 
-static TArvKey WithLanguage(TArvKey textKey, const QString& language)
+TArvKey TArvDbs::TextKey(const QString& tableField, const QString& textNumber) const
+{
+    return KeyOfTexts(GetConfig(), tableField, textNumber);
+}
+
+TArvKey WithLanguage(TArvKey textKey, const QString& language)
 {
     textKey.push_back({SPRACHE::S_SPRACH, language});
     return textKey;

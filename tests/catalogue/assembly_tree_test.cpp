@@ -10,6 +10,7 @@
 #include "support/test_runner.h"
 
 #include <QSignalSpy>
+#include <sqlite3.h>
 
 namespace {
 
@@ -23,6 +24,17 @@ TAssemblyPath Path(const QString& numbers)
     for (const QString& number : numbers.split(u' ', Qt::SkipEmptyParts))
         path += Key(number);
     return path;
+}
+
+int selectCount = 0;
+
+int CountSelectsOf(sqlite3* connection, char**, const sqlite3_api_routines*)
+{
+    const auto count = [](unsigned, void*, void*, void* sql) {
+        selectCount += QByteArrayView(static_cast<char*>(sql)).startsWith("select");
+        return 0;
+    };
+    return sqlite3_trace_v2(connection, SQLITE_TRACE_STMT, count, nullptr);
 }
 
 struct TTreeOnCatalogue : TTestCatalogue
@@ -169,6 +181,34 @@ private slots:
         QCOMPARE(catalogue.Outline(), "Alles(Pumpe+)");
         QTRY_COMPARE(changes.count(), 1);
         QVERIFY(tree.GetSelectedPath() == Path("0 PUMP"));
+    }
+
+    void ManySiblingsTakeFewQueries()
+    {
+        sqlite3_auto_extension(reinterpret_cast<void (*)()>(CountSelectsOf));
+        TTreeOnCatalogue catalogue;
+        sqlite3_reset_auto_extension();
+        catalogue.AddAssembly("BOX", "Kiste", "Box");
+        QStringList expected;
+        TArvTransaction transaction(catalogue.dbs);
+        for (int i = 0; i < 50; ++i) {
+            const QString number = "G" + QString::number(i);
+            if (i != 7)
+                catalogue.AddAssembly(number, "Gruppe" + QString::number(i), {});
+            catalogue.AddSubAssembly("BOX", number);
+            if (i % 3 == 0)
+                catalogue.AddSubAssembly(number, i % 2 ? QString("MOTOR") : "BEARING");
+            expected += (i == 7 ? number : "Gruppe" + QString::number(i)) + (i % 6 == 0 ? "+" : QString());
+        }
+        transaction.Commit();
+        catalogue.HideRows(MAT, MAT::M_BESTNR, {"MOTOR"});
+
+        selectCount = 0;
+        catalogue.tree.SetRoot({Key("BOX")});
+        for (bool done = false; !std::exchange(done, true);)
+            catalogue.tree.DoIdle(done);
+        QCOMPARE(catalogue.Outline(), "Kiste(" + expected.join(u' ') + ")");
+        QVERIFY2(selectCount > 0 && selectCount < 20, qPrintable(QString::number(selectCount)));
     }
 
     void StepsGoToSiblingsAndAreToldOnce()

@@ -91,6 +91,20 @@ private slots:
         QVERIFY(BuildDirtyRows(model, work, QDeadlineTimer::Forever));
         QCOMPARE(built, QList({3, 0, 2}));
     }
+
+    void ASlowAnswerServesMoreThanOneRow()
+    {
+        TPartsListModel model;
+        for (int row = 0; row < 3; ++row)
+            model.AddRow({.areIconsDirty = true});
+        const QDeadlineTimer deadline(1000);
+        const auto readSlowly = [&](const auto&) {
+            QThread::msleep(ulong(deadline.remainingTime()) + 1);
+            return TRowLinks();
+        };
+        QVERIFY(BuildDirtyRows(model, {[](int) { return true; }, readSlowly, [](int, const TRowLinks&) {}},
+                               deadline));
+    }
 };
 
 ORVANE_TEST(TRowIconsTest)

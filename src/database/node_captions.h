@@ -1,0 +1,10 @@
+// The captions of many assemblies in few queries. Implemented in parts_lists.cpp.
+#pragma once
+
+#include "database/record.h"
+
+class TArvDbs;
+
+// What TArvDbs::GetNodeCaption gives for each of these header rows.
+QStringList GetNodeCaptions(TArvDbs& dbs, const std::vector<TArvRecord>& headers,
+                            const QString& textLanguage);

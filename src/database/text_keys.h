@@ -1,0 +1,9 @@
+// Where in the table SPRACHE a text stands.
+#pragma once
+
+#include "database/record.h"
+
+class TArvConfig;
+
+TArvKey KeyOfTexts(const TArvConfig& config, const QString& tableField, const QString& textNumber);
+TArvKey WithLanguage(TArvKey textKey, const QString& language);
