@@ -1,56 +1,16 @@
 // A table of 1,000 pages as PDF, beside a bare QPdfWriter that paints the same texts at the same places.
 // Aims: within 2 times, in steady memory, and a preview that opens at once.
 #include "measure.h"
+#include "printing/bare_pdf.h"
 #include "printing/preview_form.h"
 #include "printing/simple_printer.h"
 
 #include <QApplication>
-#include <QPainter>
-#include <QPdfWriter>
 #include <QTemporaryDir>
-#include <ctime>
-#include <sys/resource.h>
 
 namespace {
 
 constexpr int rowCount = 53'000;
-constexpr double dotsPerTenth = 300.0 / TenthsPerInch;
-
-long PeakMegabytes()
-{
-    rusage usage = {};
-    getrusage(RUSAGE_SELF, &usage);
-    return usage.ru_maxrss / 1024;
-}
-
-// The processor's time, best of two: a run takes seconds, in which other work never rests.
-double MeasureLong(const std::function<void()>& work)
-{
-    double best = std::numeric_limits<double>::max();
-    for (int run = 0; run < 2; ++run) {
-        const std::clock_t start = std::clock();
-        work();
-        best = std::min(best, double(std::clock() - start) * 1000 / CLOCKS_PER_SEC);
-    }
-    return best;
-}
-
-void WriteBare(const TNqVPEngine& document, const QString& fileName)
-{
-    QPdfWriter writer(fileName);
-    writer.setResolution(300);
-    writer.setPageMargins({});
-    QPainter painter(&writer);
-    painter.setFont(QFont(document.GetFontName(), 8));
-    for (int page = 1; page <= document.GetPageCount(); ++page) {
-        if (page > 1)
-            writer.newPage();
-        for (const TVPEObject& object : document.GetPageObjects(page)) {
-            if (const auto* text = std::get_if<TVPEWideStringTextObject>(&object))
-                painter.drawText(QPointF(text->rect.bottomLeft()) * dotsPerTenth, text->text);
-        }
-    }
-}
 
 }  // namespace
 

@@ -4,16 +4,16 @@
 #include "frame/session.h"
 #include "printing/layout_node.h"
 #include "printing/print_geometry.h"
+#include "printing/text_data.h"
 
 #include <QHash>
 #include <functional>
 #include <map>
+#include <optional>
 #include <set>
+#include <typeindex>
 
 class TPrintGearSingletonObject;
-class TPrintPropertyTextDataField;
-
-using TPrintFields = std::vector<TPrintPropertyTextDataField*>;
 
 // What can be written only when all pages are there, such as their number.
 class TAfterPrintObject
@@ -31,6 +31,13 @@ struct TPageNumbering
     int number = 0;
     int total = 0;  // of the pages that are counted together with this one
     TPageCounterStyle style = TPageCounterStyle::Decimal;
+};
+
+// The records that a table has printed on its first column page, and repeats on the others.
+struct TRecordBatch
+{
+    int first = 0;
+    std::optional<int> end = {};  // the index behind the last
 };
 
 // It must outlive the showing and printing of the document, whose pictures may be its temporary files. Page
@@ -57,6 +64,8 @@ public:
     // will never get done, and are given up.
     virtual QList<int> GetCursors() const = 0;
     void AddAfterPrintJob(std::unique_ptr<TAfterPrintObject> job) { m_jobs.push_back(std::move(job)); }
+    // Tables of one class read the same records, so one may go on where another has stopped.
+    TRecordBatch& GetRecordBatch(const std::type_info& tableClass) { return m_run.batches[tableClass]; }
 
     // Values
     virtual void FillFields(const TPrintFields& fields) = 0;
@@ -113,6 +122,7 @@ private:
         std::map<int, TPageCounterStyle> styles;  // by the page with which each begins
         std::set<int> restarts;                   // the pages that are number 1 again
         std::set<int> unnumberedPages;
+        std::map<std::type_index, TRecordBatch> batches;
         QString status;
         int position = 0;
         int maximum = -1;

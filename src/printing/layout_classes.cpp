@@ -1,10 +1,12 @@
 #include "printing/layout_classes.h"
 
+#include "printing/data_text_object.h"
 #include "printing/drawing_object.h"
 #include "printing/layout_band.h"
 #include "printing/layout_devices.h"
 #include "printing/layout_page.h"
 #include "printing/layout_section.h"
+#include "printing/table_rows.h"
 
 #include <deque>
 
@@ -26,6 +28,10 @@ void RegisterPrintClasses()
     RegisterPrintClass<TPrintPage>();
     RegisterPrintClass<TPrintBand>();
     RegisterPrintClass<TPrintStaticDrawingObject>();
+    RegisterPrintClass<TPrintDataTextObject>();
+    RegisterPrintClass<TPrintTableObjectRows>();
+    RegisterPrintClass<TPrintTableObjectRow>();
+    RegisterPrintClass<TPrintTableObjectCell>();
     RegisterPrintClass<TPrintDeviceList>();
     RegisterPrintClass<TPrintPaperDevice>();
     RegisterPrintClass<TPrintPDFDevice>();

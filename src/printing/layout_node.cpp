@@ -34,10 +34,12 @@ int TPrintConfigBaseObject::GetChildIndex(const TPrintConfigBaseObject& node) co
     return found == m_children.end() ? -1 : int(found - m_children.begin());
 }
 
-void TPrintConfigBaseObject::SwapChildren(int a, int b)
+void TPrintConfigBaseObject::SwapChildren(int a, int b) { ExchangeListItems(m_children, a, b); }
+
+void TPrintConfigBaseObject::MoveChild(int from, int to)
 {
-    if (std::min(a, b) >= 0 && std::max(a, b) < GetChildCount())
-        m_children[size_t(a)].swap(m_children[size_t(b)]);
+    for (const int step = from < to ? 1 : -1; from != to; from += step)
+        SwapChildren(from, from + step);
 }
 
 void TPrintConfigBaseObject::DeleteChild(int index)
@@ -117,7 +119,7 @@ void TPrintConfigBaseObject::SaveToConfig(IArvConfigNat& config, const QString& 
     TUpdateGuard update(config);
     SaveClassName(config, path);
     SaveProperties(config, path);
-    SaveChildren(config, path);
+    SaveChildren(config, path, GetChildCount());
     update.Commit();
 }
 
@@ -159,10 +161,10 @@ void TPrintConfigBaseObject::SaveProperties(IArvConfigNat& config, const QString
     }
 }
 
-void TPrintConfigBaseObject::SaveChildren(IArvConfigNat& config, const QString& path) const
+void TPrintConfigBaseObject::SaveChildren(IArvConfigNat& config, const QString& path, int count) const
 {
     config.DeleteKey(ChildKey(path, "Objects"));
-    for (int index = 0; index < GetChildCount(); ++index)
+    for (int index = 0; index < count; ++index)
         GetChild(index).SaveToConfig(config, ChildNodeKey(path, index));
 }
 

@@ -70,6 +70,7 @@ public:
     TPrintConfigBaseObject& GetChild(int index) const { return *m_children.at(size_t(index)); }
     int GetChildIndex(const TPrintConfigBaseObject& node) const;  // -1 when it is none
     void SwapChildren(int a, int b);                              // nothing for an index without a child
+    void MoveChild(int from, int to);                             // those between them shift
     void DeleteChild(int index);                                  // all other nodes get ObjectRemoved
     void DeleteChildren() { m_children.clear(); }
 
@@ -131,7 +132,7 @@ public:
     void LoadChildren(const IArvConfigNat& config, const QString& path);
     void SaveClassName(IArvConfigNat& config, const QString& path) const;
     void SaveProperties(IArvConfigNat& config, const QString& path) const;
-    void SaveChildren(IArvConfigNat& config, const QString& path) const;
+    void SaveChildren(IArvConfigNat& config, const QString& path, int count) const;  // the first ones
 
     // What a run works with. Data and Engine are for those who can't do without: else std::logic_error.
     virtual TPrintDataObjectBase* GetDataObject() const;

@@ -175,6 +175,19 @@ public:
     void SetOptionIndex(int index) override { Value = TEnum(index); }
 };
 
+// For properties that are lists. An index without an item changes nothing.
+void DeleteListItem(auto& list, int index)
+{
+    if (index >= 0 && index < std::ssize(list))
+        list.erase(list.begin() + index);
+}
+
+void ExchangeListItems(auto& list, int a, int b)
+{
+    if (std::min(a, b) >= 0 && std::max(a, b) < std::ssize(list))
+        std::swap(list[size_t(a)], list[size_t(b)]);
+}
+
 inline constexpr char noOptionText[] = "   ";  // shown for "none", since an empty line could not be clicked
 
 QString ClassNameOf(const std::type_info& type);  // as it is written in the code

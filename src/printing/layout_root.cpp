@@ -76,15 +76,15 @@ bool TPrintConfigBase::Run()
     return result;
 }
 
-void TPrintConfigBase::SetSort(const TPrintProperty& sort)
+void TPrintConfigBase::SetSort(const TPrintPropertySort& sort)
 {
-    m_sort = sort.Clone();
+    m_sort.Assign(sort);
     Data().Refresh();
 }
 
-void TPrintConfigBase::SetGrouping(const TPrintProperty& grouping)
+void TPrintConfigBase::SetGrouping(const TPrintPropertyGrouping& grouping)
 {
-    m_grouping = grouping.Clone();
+    m_grouping.Assign(grouping);
     Data().Refresh();
 }
 

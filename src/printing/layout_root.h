@@ -7,6 +7,7 @@
 #include "frame/session.h"
 #include "printing/page_values.h"
 #include "printing/property_object.h"
+#include "printing/text_data.h"
 
 class TPrintConfigBase : public TPrintPropertyObject
 {
@@ -33,11 +34,11 @@ public:
     // other begins: an NqException.
     bool Print() final;
 
-    // The order and the grouping of the data, which is then refreshed. None until they are set.
-    void SetSort(const TPrintProperty& sort);
-    void SetGrouping(const TPrintProperty& grouping);
-    const TPrintProperty* GetSort() const { return m_sort.get(); }
-    const TPrintProperty* GetGrouping() const { return m_grouping.get(); }
+    // The order and the grouping of the data, which is then refreshed.
+    void SetSort(const TPrintPropertySort& sort);
+    void SetGrouping(const TPrintPropertyGrouping& grouping);
+    const TPrintPropertySort& GetSort() const { return m_sort; }
+    const TPrintPropertyGrouping& GetGrouping() const { return m_grouping; }
 
     // What the editors of texts offer in this kind of layout
     virtual TPrintContext GetLayoutType() const = 0;
@@ -68,6 +69,6 @@ private:
     TArvSession m_session;
     TPrintDataObjectBase* m_data = nullptr;
     TNqVPEngine* m_engine = nullptr;
-    std::unique_ptr<TPrintProperty> m_sort;
-    std::unique_ptr<TPrintProperty> m_grouping;
+    TPrintPropertySort m_sort;
+    TPrintPropertyGrouping m_grouping;
 };

@@ -131,6 +131,32 @@ void TNqVPEngine::AddBox(int x1, int y1, int x2, int y2)
     Add(box);
 }
 
+void TNqVPEngine::JoinFrameLines()
+{
+    std::vector<TVPEObject>& objects = Page(m_currentPage).objects;
+    const auto last = objects.rbegin();
+    const auto earlier = std::find_if_not(last + 2, objects.rend(), [](const TVPEObject& object) {
+        return std::holds_alternative<TVPEWideStringTextObject>(object);
+    });
+    if (objects.rend() - earlier < 2)
+        return;
+    const auto& nextBar = std::get<TVPEBoxObject>(last[0]);
+    const auto& next = std::get<TVPELineObject>(last[1]);
+    auto* bar = std::get_if<TVPEBoxObject>(&earlier[0]);
+    auto* line = std::get_if<TVPELineObject>(&earlier[1]);
+    if (!bar || !line || line->line.p2() != next.line.p1() || line->line.dy() != 0 || next.line.dy() != 0)
+        return;
+    const auto looksOf = [](const TVPELineObject& l, const TVPEBoxObject& b) {
+        return std::tuple(l.penWidth, l.color, b.rect.top(), b.rect.height(), b.penWidth, b.transparent,
+                          b.fillColor);
+    };
+    if (looksOf(*line, *bar) != looksOf(next, nextBar))
+        return;
+    line->line.setP2(next.line.p2());
+    bar->rect.setRight(nextBar.rect.right());
+    objects.resize(objects.size() - 2);
+}
+
 void TNqVPEngine::LoadNamedGraphic(TNqBitmap& bitmap, const QString& name) const
 {
     bitmap = m_namedGraphics.value(name, bitmap);
@@ -174,6 +200,7 @@ void DrawFrameLine(TNqVPEngine& document, int width, double x1, double y1, doubl
     document.SetPenWidth(0);
     document.AddBox(RoundToNearest(line.left() - before), RoundToNearest(line.top() - before),
                     RoundToNearest(line.right() + behind), RoundToNearest(line.bottom() + behind));
+    document.JoinFrameLines();
     document.SetPenColor(Qt::white);
     document.SetTransparent(true);
     document.SetFillColor(Qt::white);

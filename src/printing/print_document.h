@@ -90,6 +90,9 @@ public:
     void AddPicture(int x1, int y1, int x2, int y2, const QString& fileName);  // read when the page is drawn
     void AddLine(int x1, int y1, int x2, int y2);
     void AddBox(int x1, int y1, int x2, int y2);
+    // After a line and its box were added. If they go on to the right from another such pair, with only texts
+    // between, they become one with it: the rule below a row then costs a PDF no more than that of one cell.
+    void JoinFrameLines();
 
     // The size of the block, broken for this width and before it is turned.
     QSize MeasureText(const QString& mixedString, const TVPETextFormat& format, int width) const;

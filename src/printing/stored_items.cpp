@@ -1,5 +1,6 @@
 #include "printing/stored_items.h"
 
+#include "configuration/key_tree.h"
 #include "foundation/string_lists.h"
 
 #include <cmath>
@@ -31,3 +32,16 @@ void TStoredItems::Read(int& number)
 QString TStoredItems::ReadText() { return HasNext() ? m_items[m_next++] : QString(); }
 
 QString StoredLength(double length) { return QString::number(length, 'f', 2).replace(u'.', u','); }
+
+QString NumberedKey(const QString& listKey, int number)
+{
+    return ChildKey(listKey, "No" + QString::number(number));
+}
+
+QStringList ListedKeys(const IArvConfigNat& config, const QString& listKey)
+{
+    QStringList keys = config.ReadSubKeyNames(listKey);
+    for (QString& key : keys)
+        key = ChildKey(listKey, key);
+    return keys;
+}

@@ -4,6 +4,8 @@
 
 #include <QStringList>
 
+class IArvConfigNat;
+
 // A read leaves its target alone when the item is missing. The first item that is no number ends all reading.
 class TStoredItems
 {
@@ -34,3 +36,7 @@ private:
 };
 
 QString StoredLength(double length);  // with two decimals
+
+// Lists that are stored as a key an item: "No1", "No2" and so on. They are read whatever their names.
+QString NumberedKey(const QString& listKey, int number);
+QStringList ListedKeys(const IArvConfigNat& config, const QString& listKey);

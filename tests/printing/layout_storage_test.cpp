@@ -3,6 +3,7 @@
 #include "printing/layout_band.h"
 #include "printing/layout_devices.h"
 #include "printing/layout_editors.h"
+#include "printing/layout_looks.h"
 #include "printing/test_layout.h"
 #include "support/test_database.h"
 #include "support/test_runner.h"
@@ -82,6 +83,28 @@ void ChangeEverything(TTestPrintRun& run, const QString& folder)
     TPrintPropertyGraphic& translated = AddAt<TPrintStaticDrawingObject>(page, {0, 0, 100, 2000}).FileName;
     translated.UserLanguage = 2;
     translated.Files.SetText("FR", folder + "/fr.png");
+
+    TPrintDataTextObject& note = AddDataText(page, {0, 0, 100, 2000}, {});
+    note.Text.Format = " Sheet %1, \"%12\"\r\n\r\nof %2";
+    note.Text.Formats.SetText("FR", "Feuille %1");
+    note.Text.SetValueType(2);
+    for (int level = 0; level < 12; ++level)
+        note.Text.AddField(
+            {TTextDataKind::PartProperty, "Weight", "2", {true, THigherLevel::LevelsAbove, level, "Set"}});
+
+    auto& table = page.Add<TTestTable>();
+    table.PrintAllRows.Value = true;
+    SetListColumns(table, {{"Name", {.Name = "MAT.M_TEXTNR"}},
+                           {"Stock", {.Name = "MAT.U_STOCK"}, 200, true},
+                           {"Checked", {TTextDataKind::FixedText}, 100}});
+    table.SetColumnAttributes(1, {.width = 200, .matrix = true, .fixed = false});
+    table.InsertRow(1);
+    table.Rows.GetRow(0).AutoHeight.Value = false;
+    table.Rows.GetRow(0).RowFilter.Items = {note.Text.GetField(3), TPrintPropertyRowFilterOperator{"<>"},
+                                            TPrintPropertyTextDataField{TTextDataKind::FixedText}};
+    for (const TPrintTableObjectRows* rows : {&table.Headers, &table.Rows})
+        for (TPrintTableObjectCell* cell : rows->GetShownCells())
+            cell->Pos.Position.maxHeight = cell->Pos.Position.height;
 }
 
 }  // namespace
@@ -213,6 +236,10 @@ void TLayoutStorageTest::SavedLayoutComesBackEqual()
     TTestRoot loaded;
     loaded.LoadFromConfig(store.config, path);
     QCOMPARE(Difference(loaded, run.root), "");
+    const QString table = page + "\\Objects\\o7";
+    QCOMPARE(store.config.ReadInteger(table + "\\Headers\\Objects\\o1\\Objects\\o2\\Width"), 200);
+    QCOMPARE(store.config.ReadString(table + "\\Rows\\Objects\\o1\\RowFilter\\Values\\No2\\Value"), "<>");
+    QVERIFY(!store.config.KeyExists(table + "\\Objects"));
 }
 
 void TLayoutStorageTest::SavingLeavesNothingOfTheFormerLayout()

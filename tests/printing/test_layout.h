@@ -7,7 +7,7 @@
 #include "printing/layout_root.h"
 #include "printing/layout_section.h"
 #include "printing/print_document.h"
-#include "printing/text_object.h"
+#include "printing/table_object.h"
 
 struct TTestRoot : TPrintConfigBase
 {
@@ -25,11 +25,26 @@ struct TTestPrintData : TPrintDataObjectBase
     int row = 0;
     QStringList drawings;
     int drawing = 0;
+    int columnPage = 0;
+    QString language = "DE";
+    // Of variables and database fields; else their name with the row's number
+    std::function<QString(const QString& name)> valueOf;
 
-    void BeginPrint() override { row = drawing = 0; }
-    QList<int> GetCursors() const override { return {row, drawing}; }
-    void FillFields(const TPrintFields&) override {}
-    QString GetPlaceholderValue(const QString&) override { return {}; }
+    void BeginPrint() override { row = drawing = columnPage = 0; }
+    QList<int> GetCursors() const override { return {row, drawing, columnPage}; }
+    void FillFields(const TPrintFields& fields) override
+    {
+        for (TPrintPropertyTextDataField* field : fields)
+            field->Value = field->Kind == TTextDataKind::FixedText  ? field->Name
+                           : field->Kind == TTextDataKind::Function ? GetPlaceholderValue(field->Name)
+                           : valueOf                                ? valueOf(field->Name)
+                                                                    : field->Name + QString::number(row + 1);
+    }
+    QString GetPlaceholderValue(const QString& name) override
+    {
+        return name == "Page" ? GetPageNumberText(GetCurrentPage()) : QString();
+    }
+    QString GetLanguage() const override { return language; }
     QString GetPluginFieldValue(const QString& table, const QString& field) override
     {
         return GetVariable(table + u'/' + field);
@@ -37,7 +52,7 @@ struct TTestPrintData : TPrintDataObjectBase
     QString GetMainAssemblyDrawingFile() override { return drawings.value(0); }
     int GetDrawingCount() const override { return int(drawings.size()); }
     QStringList GetPrintLanguages() const override { return {"EN"}; }
-    QString ResolveLanguage(const QString&) const override { return "DE"; }
+    QString ResolveLanguage(const QString&) const override { return language; }
 };
 
 struct TTestText : TPrintTextObject  // prints its name
@@ -74,6 +89,33 @@ struct TTestRows : TPrintTextObject  // prints a row's number for each full 100 
     }
 };
 
+struct TTestTable : TPrintTableObject
+{
+    using TPrintTableObject::TPrintTableObject;
+
+    TTestPrintData& Records() const { return static_cast<TTestPrintData&>(Data()); }
+    bool AllRowsDone() const override { return Records().row >= Records().rowCount; }
+    bool IsFirstRow() const override { return Records().row == 0; }
+    void NextRow() override { ++Records().row; }
+    int GetRowIndex() const override { return Records().row; }
+    void SetRowIndex(int index) override { Records().row = index; }
+    int GetColumnPage() const override { return Records().columnPage; }
+    void SetColumnPage(int page) override { Records().columnPage = page; }
+    void RowsPrinted(bool, TPrintTableObjectRows&) override {}
+
+    void ApplyRowFilters(bool, TPrintTableObjectRows& rows) override
+    {
+        Data().FillFields(rows.GetFilterFields());
+        rows.HideFilteredRows();
+    }
+
+    void FillRowTexts(bool, TPrintTableObjectRows& rows) override
+    {
+        Data().FillFields(rows.GetTextFields());
+        rows.TakeOverTexts({}, Data().GetLanguage());
+    }
+};
+
 struct TTestDrawings : TPrintDrawingObject  // prints one drawing a page
 {
     using TPrintDrawingObject::TPrintDrawingObject;
@@ -83,6 +125,10 @@ struct TTestDrawings : TPrintDrawingObject  // prints one drawing a page
     TTestPrintData& Sheets() const { return static_cast<TTestPrintData&>(Data()); }
     QString GetFileName() const override { return Sheets().drawings.value(Sheets().drawing); }
     TCropSpec GetCropSpec() const override { return crop; }
+    void GetDataState(TPrintDataState& state) const override
+    {
+        state.Add(Sheets().drawing == 0, !HasPendingPictures());
+    }
     bool HasPendingPictures() const override { return Sheets().drawing < Sheets().drawings.size(); }
     void PrepareData() override { AnnounceDrawing(GetFileName()); }
 
@@ -117,6 +163,7 @@ struct TTestPrintRun
     {
         RegisterPrintClasses();
         RegisterPrintClass<TTestText>();
+        RegisterPrintClass<TTestTable>();
         root.SetDataObject(data);
         root.SetEngine(document);
     }
