@@ -18,6 +18,11 @@ std::vector<TArvRecord> ReadRows(TArvDbs& dbs)
     for (const QString& list : QStringList{assembly, "4120-0000", "4130-0000", "4140-0000"})
         std::ranges::copy(dbs.ReadPartsList(list, version, false, false).rows, std::back_inserter(rows));
     rows.resize(rowCount);
+    for (int position = 0; TArvRecord & row : rows) {  // the rows of the other lists count on
+        position =
+            row.GetValue(KATALOG::K_VARI) == assembly ? row.GetValue(KATALOG::K_POS).toInt() : position + 1;
+        row.SetInt64(KATALOG::K_POS, position);
+    }
     return rows;
 }
 
