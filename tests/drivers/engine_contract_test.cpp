@@ -382,13 +382,12 @@ void TEngineContractTest::KeepsTransactionsWholeWhenKilled()
     m_engine.reset();
 
     int last = 0;
-    for (int delay = 0; last < 25; delay += 1000 + delay / 10) {  // a busy machine needs far more
-        // The delay counts from the first transaction: on a busy machine, most writers would end before it.
+    for (int delay = 0; delay < 150'000; delay += 300 + delay / 2) {
+        // It counts from where the second commit begins, so a busy machine needs no more rounds than another.
         int start[2];
         QCOMPARE(pipe(start), 0);
         const pid_t writer = StartProcess([&] {
             const auto engine = Connect();
-            close(start[1]);
             for (int number = last + 1;; ++number) {
                 engine->StartTransaction();
                 for (int i = 0; i < rows; ++i) {
@@ -396,10 +395,12 @@ void TEngineContractTest::KeepsTransactionsWholeWhenKilled()
                     engine->InsertRecord(NOTIZ, Row({{NOTIZ::N_KVARI, QString::number(number)},
                                                      {NOTIZ::N_LFDNR, QString::number(i)}}));
                 }
-                // Some commits take their time.
-                const int size = number % 2 ? 10 : 3'000'000;
+                const bool isSecond = number == last + 2;
+                const int size = isSecond ? 3'000'000 : 10;  // so that it takes its time
                 const QByteArray data = QByteArray::number(number).rightJustified(size, '.');
                 engine->WriteBlob(POOL, drawing, POOL::P_DATA, data);
+                if (isSecond)
+                    close(start[1]);
                 engine->Commit();
             }
         });
@@ -417,6 +418,7 @@ void TEngineContractTest::KeepsTransactionsWholeWhenKilled()
         const int written = engine->GetTableRecordCount(KATALOG);
         QCOMPARE(written % rows, 0);
         QCOMPARE(engine->GetTableRecordCount(NOTIZ), written);
+        QVERIFY(written / rows > last);  // the first commit was reported
         last = written / rows;
         const QByteArray data = engine->ReadBlob(POOL, drawing, POOL::P_DATA).value_or("0");
         QCOMPARE(data.mid(data.lastIndexOf('.') + 1).toInt(), last);
