@@ -82,14 +82,20 @@ int main(int argc, char** argv)
         ReadBareRows(select);
     };
     // In turns, since the server is still busy with what was written.
-    std::vector<double> ours;
-    std::vector<double> theirs;
-    for (int round = 0; round < 10; ++round) {
-        ours.push_back(Measure([&] { readAssembly(0); }));
-        theirs.push_back(Measure(readBare));
-    }
-    PrintComparison("Read an assembly of 3,000 rows as records", std::ranges::min(ours),
-                    std::ranges::min(theirs));
+    const auto compare = [&](const char* name) {
+        std::vector<double> ours;
+        std::vector<double> theirs;
+        for (int round = 0; round < 10; ++round) {
+            ours.push_back(Measure([&] { readAssembly(0); }));
+            theirs.push_back(Measure(readBare));
+        }
+        PrintComparison(name, std::ranges::min(ours), std::ranges::min(theirs));
+    };
+    // Until it has freed a large block, the C library hands the records' memory back to the system after each
+    // read, and that takes as long as the read. A viewer frees one with its first drawing.
+    compare("Read 3,000 rows as records, in a new process");
+    QByteArray(1280 * 800 * 4, 0).clear();
+    compare("The same after a picture was freed");
 
     dbs.Reconnect();
     TArvRecord note;
