@@ -487,13 +487,15 @@ void TNqStringGrid::scrollTo(const QModelIndex& index, ScrollHint hint)
         ScrollToNode(*TNqGridModel::ItemOf(index));
 }
 
-// Sideways, and no further than needed. Of a text that is too long, the beginning shows.
+// Sideways, and no further than needed: half the width tells enough of a long text, and the branches above it
+// stay in view.
 void TNqStringGrid::ScrollToNode(TNqGridItem& node)
 {
     ArrangeColumns();
     updateGeometries();
     try {
-        const int leastForEnd = CellWidth(node, 0) - viewport()->width();
+        const int width = viewport()->width();
+        const int leastForEnd = std::min(CellWidth(node, 0), IndentationOf(node) + width / 2) - width;
         const int mostForBeginning = IndentationOf(node) - indentation();
         QScrollBar& bar = *horizontalScrollBar();
         bar.setValue(std::min(std::max(bar.value(), leastForEnd), mostForBeginning));

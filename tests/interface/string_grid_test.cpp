@@ -365,8 +365,9 @@ void TStringGridTest::BringsDeepNodeIntoView()
     for (int level = 0; level < 12; ++level)
         node = &tree.AddItem({"bearing"}, node);
     tree.SelectItem(node);
-    QVERIFY(tree.viewport()->rect().contains(tree.visualRect(tree.currentIndex())));
+    QVERIFY(tree.viewport()->rect().contains(tree.visualRect(tree.currentIndex()).topLeft() + QPoint(60, 0)));
     tree.SelectRow(0);
+    tree.SelectItem(&tree.AddItem({QString("long ").repeated(20)}, &tree.Row(0)));
     QCOMPARE(tree.horizontalScrollBar()->value(), 0);
 }
 
