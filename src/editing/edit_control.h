@@ -44,7 +44,7 @@ public:
     // A field that the description lacks gets a line of text. A binary one is an NqException.
     static std::unique_ptr<TNqEditControl> Create(const TEditControlSetup& setup);
     static std::unique_ptr<TNqEditControl> CreateTextOnly(const TEditControlSetup& setup);
-    // A yes/no field may also be left open, and all texts are typed in one line.
+    // A yes/no field and a price may also be left open, and all texts are typed in one line.
     static std::unique_ptr<TNqEditControl> CreateForSearch(const TEditControlSetup& setup);
 
     QWidget* Widget() const { return m_widget; }  // for layouts

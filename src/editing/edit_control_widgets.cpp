@@ -81,10 +81,12 @@ std::unique_ptr<TNqEditControl> TNqEditControl::CreateForSearch(const TEditContr
     std::unique_ptr<TNqEditControl> editor(new TNqEditControl(setup));
     if (field && field->IsBoolean())
         editor->UseTokenList(new TNqSearchBooleanSelect);
-    else if (field && (field->isMultiLanguage || field->DataType() == TDataType::LongText))
+    else if (!field || field->isMultiLanguage || field->DataType() == TDataType::LongText)
         editor->MakeTextOnly();
     else
-        return Create(setup);
+        editor->MakeWidget(*field);
+    if (auto* price = editor->WidgetAs<TNqPriceEdit>())
+        price->SetZeroIsEmpty();  // else every search would ask for things that cost nothing
     editor->Finish();
     return editor;
 }

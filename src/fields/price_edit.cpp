@@ -96,7 +96,16 @@ void TNqPriceEdit::ApplyFieldSettings()
     ShowAmount();
 }
 
-QString TNqPriceEdit::GetValueText() const { return StoredText(m_amount); }
+void TNqPriceEdit::SetZeroIsEmpty()
+{
+    m_isZeroEmpty = true;
+    ShowAmount();
+}
+
+QString TNqPriceEdit::GetValueText() const
+{
+    return m_isZeroEmpty && m_amount == 0 ? QString() : StoredText(m_amount);
+}
 
 bool TNqPriceEdit::IsUnfinished() const
 {
@@ -172,7 +181,10 @@ void TNqPriceEdit::ColorBySign()
 void TNqPriceEdit::ShowAmount()
 {
     const QScopedValueRollback isShowing(m_isShowing, true);
-    const QString shown = FormatCurrencyAmount(m_amount, m_settings.priceDecCount, ShownMark(m_settings));
+    const QString shown =
+        m_isZeroEmpty && m_amount == 0
+            ? QString()
+            : FormatCurrencyAmount(m_amount, m_settings.priceDecCount, ShownMark(m_settings));
     if (shown != text())
         setText(shown);
 }

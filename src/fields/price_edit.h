@@ -18,6 +18,7 @@ public:
 
     void SetField(const QString& table, const QString& field, const TArvConfig& config);
     void ApplyFieldSettings();  // again, when they or the user's currency have changed
+    void SetZeroIsEmpty();      // as it is shown, and as its value
     const QString& Currency() const { return m_currency; }
 
     QString GetValueText() const;            // as it is stored
@@ -50,6 +51,7 @@ private:
     const TArvConfig* m_config = nullptr;
     TPriceTypeConfig m_settings;
     QString m_currency;
-    qint64 m_amount = 0;       // in ten-thousandths
+    qint64 m_amount = 0;  // in ten-thousandths
+    bool m_isZeroEmpty = false;
     bool m_isShowing = false;  // the text changes, but not by the user
 };

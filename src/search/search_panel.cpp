@@ -11,6 +11,7 @@
 #include <QLineEdit>
 #include <QPushButton>
 #include <QScrollArea>
+#include <QToolTip>
 
 namespace {
 
@@ -50,7 +51,7 @@ TSearchPanel::TSearchPanel(TArvForm& owner, bool hasFields, bool hasScope)
     auto* start = new QPushButton("!!Suche starten");
     start->setObjectName("btnSearch");
     start->setDefault(true);
-    connect(start, &QPushButton::clicked, this, &TSearchPanel::SearchRequested);
+    connect(start, &QPushButton::clicked, this, &TSearchPanel::RequestSearch);
     auto* buttons = new QHBoxLayout;
     buttons->setSpacing(Scaled(8));
     buttons->addStretch();
@@ -192,10 +193,23 @@ void TSearchPanel::SetState(const QStringList& state)
     }
 }
 
+void TSearchPanel::RequestSearch()
+{
+    for (const TEditor& editor : m_editors) {
+        if (const QString error = editor.control->InputError(); !error.isEmpty()) {
+            QWidget* widget = editor.control->Widget();
+            editor.control->Focus();
+            QToolTip::showText(widget->mapToGlobal(widget->rect().bottomLeft()), error, widget);
+            return;
+        }
+    }
+    emit SearchRequested();
+}
+
 void TSearchPanel::keyPressEvent(QKeyEvent* event)
 {
     if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter)
-        emit SearchRequested();
+        RequestSearch();
     else
         TArvForm::keyPressEvent(event);
 }

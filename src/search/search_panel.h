@@ -52,6 +52,7 @@ private:
 
     void AddScopeRow();
     void MakeEditors();
+    void RequestSearch();
 
     QFormLayout* m_rows;
     std::vector<TEditor> m_editors;

@@ -116,6 +116,10 @@ void TEditControlTest::SearchesForEitherAndInPlainLines()
     QTest::keyClick(flag->Widget(), Qt::Key_Down);
     QCOMPARE(flag->GetValue() + flag->GetDisplayValue(), "1!!Ja");
     QCOMPARE(CreateEditControlOnParent(SetupOf(session, "MAT.M_TEXTNR", "Wel*"))->GetValue(), "Wel*");
+    const auto price = CreateEditControlOnParent(SetupOf(session, "MAT.U_PRICE"));
+    QCOMPARE(price->GetValue(), "");
+    QTest::keyClicks(price->Widget(), "0,5");
+    QCOMPARE(price->GetValue(), "0.5");
     QCOMPARE(CreateTextEditControl(SetupOf(session, "MAT.U_PRICE", "much"))->GetValue(), "much");
     QVERIFY_THROWS_EXCEPTION(NqException, CreateEditControlOnParent(SetupOf(session, "ICONS.I_DATA")));
 }
