@@ -141,6 +141,12 @@ void TFormOrderQuantity::ShowError(const QString& text, QWidget* culprit)
 
 bool TFormOrderQuantity::Accept()
 {
+    for (const TEditorRow& row : m_editors) {
+        if (const QString error = row.editor->InputError(); !error.isEmpty()) {
+            ShowError(error, row.editor->Widget());
+            return false;
+        }
+    }
     TOrderLine line = m_line;
     for (const TEditorRow& row : m_editors)
         if (const QString value = row.editor->GetValue(); value != row.valueAtFirst) {

@@ -199,7 +199,7 @@ private slots:
         TTestOrders orders;
         SetOrderFields(orders.config,
                        {{.key = numberKey, .isInExport = true},
-                        {.key = "PREISE.P_PREIS"},
+                        {.key = "PREISE.P_PREIS", .isEditable = true},
                         {.key = "KATALOG.K_MENGEART", .isInExport = true, .isMandatory = true}});
         orders.Add(screws);
         Type(*orders.page, BEST_H::B_BEMERK, " <eilig> & \"naß\"");
@@ -209,6 +209,11 @@ private slots:
         orders.windows.Answer([](QWidget& dialog) {
             QCOMPARE(dialog.focusWidget()->objectName(), "KATALOG.K_MENGEART");
             Type(dialog, "KATALOG.K_MENGEART", "St");
+            const QString price = ControlOf<QLineEdit>(dialog, "PREISE.P_PREIS").text();
+            Type(dialog, "PREISE.P_PREIS", "1.234.5");
+            Confirm(dialog);
+            QVERIFY(dialog.isVisible());  // until the price is finished
+            Type(dialog, "PREISE.P_PREIS", price);
             Confirm(dialog);
         });
         orders.windows.Choose(file);
