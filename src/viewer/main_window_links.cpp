@@ -4,6 +4,7 @@
 #include "foundation/command_line.h"
 #include "foundation/encodings.h"
 #include "foundation/file_tools.h"
+#include "foundation/message_pump.h"
 #include "viewer/link_command.h"
 #include "viewer/main_window.h"
 #include "viewer/viewer_keys.h"
@@ -82,10 +83,12 @@ void TMainWindow::Queue(std::function<void()> work)
     QMetaObject::invokeMethod(this, &TMainWindow::WMRunQueuedLink, Qt::QueuedConnection);
 }
 
-// Not behind a dialog: a link may replace the very page that has opened it.
+// Not behind a dialog, nor within long work such as a print: a link may replace the very page that has begun
+// it.
 void TMainWindow::WMRunQueuedLink()
 {
-    if (m_queue.isEmpty() || !m_isStarted || m_isRunningQueued || QApplication::activeModalWidget())
+    if (m_queue.isEmpty() || !m_isStarted || m_isRunningQueued || QApplication::activeModalWidget() ||
+        IsLettingMessagesThrough())
         return;
     const QScopedValueRollback running(m_isRunningQueued, true);
     AddHistoryEntry();

@@ -1,4 +1,5 @@
 #include "configuration/built_in_tables.h"
+#include "foundation/message_pump.h"
 #include "interface/dialog_form.h"
 #include "support/scripted_windows.h"
 #include "support/test_runner.h"
@@ -94,6 +95,14 @@ private slots:
         });
         TDialogForm("busy").ShowModal();
         QTRY_COMPARE(pageCalls.join(", "), "show PUMP/A on 0, show MOTOR/ on 0");
+    }
+
+    void LinksWaitForLongWork()
+    {
+        Window().QueueLinkCommand("E\tMOTOR");
+        LetMessagesThrough(QEventLoop::ExcludeUserInputEvents);
+        QCOMPARE(pageCalls, QStringList());
+        QTRY_COMPARE(pageCalls.join(", "), "show MOTOR/ on 0");
     }
 
     void OtherProgramsGetAnAnswer()
