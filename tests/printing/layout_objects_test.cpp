@@ -23,6 +23,7 @@ private slots:
     void CropsTurnsAndRendersIntoTemporaryFiles();
     void ChoosesPaperByDrawing();
     void TellsOfPicturesThatCannotBePrinted();
+    void ModelsArePrintedAsTheirPlayersShowThem();
     void FindsAndCopiesStaticPictures();
 
 private:
@@ -235,6 +236,23 @@ void TLayoutObjectsTest::TellsOfPicturesThatCannotBePrinted()
     QCOMPARE(told.size(), 1);
     QCOMPARE(told[0].count("broken.tif"), 1);
     QCOMPARE(told[0].count("broken.svg"), 1);
+}
+
+void TLayoutObjectsTest::ModelsArePrintedAsTheirPlayersShowThem()
+{
+    const auto reset = qScopeGuard([] { SetModelConverterForPrint({}); });
+    SetModelConverterForPrint([this](const QString& model, const QString& png, QSize&) {
+        if (model.endsWith("jt"))
+            throw NqException("no licence");
+        QFile::copy(MakePicture("view.png", {200, 100}), png);
+    });
+    TScriptedPrompts prompts;
+    TTestPrintRun run;
+    run.data.drawings = {MakeFile("pump.xv3", "x"), MakeFile("valve.jt", "x")};
+    AddAt<TTestDrawings>(run.section.Add<TPrintPage>(), {0, 0, 1000, 1500});
+    QCOMPARE(run.Print(), "|Die Zeichnung valve.jt kann nicht gedruckt werden.");
+    QCOMPARE(run.ObjectsOn<TVPEPictureObject>(1).at(0).rect, QRect(0, 0, 1000, 500));
+    QCOMPARE(prompts.TakeTexts().filter("no licence").size(), 1);
 }
 
 void TLayoutObjectsTest::FindsAndCopiesStaticPictures()

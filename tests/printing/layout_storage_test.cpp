@@ -5,6 +5,7 @@
 #include "printing/layout_editors.h"
 #include "printing/layout_looks.h"
 #include "printing/test_layout.h"
+#include "support/scripted_windows.h"
 #include "support/test_database.h"
 #include "support/test_runner.h"
 
@@ -388,6 +389,14 @@ void TLayoutStorageTest::EditsThroughTheRegistry()
         return static_cast<TPrintPropertyFillChar&>(property).Active = true;
     });
     QVERIFY(leaders.DoEdit({}) && leaders.Active);
+
+    TScriptedWindows windows;
+    TPrintPropertyString name;
+    windows.Type("Cover");
+    QVERIFY(name.DoEdit({}));
+    windows.Answer([](QWidget& dialog) { dialog.close(); });
+    QVERIFY(!name.DoEdit({}));
+    QCOMPARE(name.Value, "Cover");
 }
 
 ORVANE_TEST(TLayoutStorageTest)
