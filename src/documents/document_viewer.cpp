@@ -10,9 +10,8 @@
 #include "interface/form_utilities.h"
 #include "interface/looks.h"
 #include "interface/named_pictures.h"
+#include "printing/printer_dialogs.h"
 
-#include <QPrintDialog>
-#include <QPrinter>
 #include <QVBoxLayout>
 
 TArvDokuForm* ChooseDocumentViewer(TArvForm& owner, const QString& fileName)
@@ -139,15 +138,9 @@ void TArvDokuForm::Print()
 {
     if (!CanPrint())
         return;
-    QPrinter printer(QPrinter::HighResolution);
-    printer.setDocName(QFileInfo(ToNativePath(m_fileName)).fileName());
-    QPrintDialog dialog(&printer, this);
-    if (PageCount() > 0)
-        dialog.setMinMax(1, PageCount());
-    dialog.setOption(QPrintDialog::PrintToFile, m_password.isEmpty());
-    if (dialog.exec() != QDialog::Accepted)
-        return;
-    const auto waitCursor = CreateWaitCursor();
-    if (!PrintOn(printer))
-        throw NqException("!!Das Dokument konnte nicht gedruckt werden");
+    // A file would be a copy without the cipher.
+    if (const auto request = AskForPrintRequest(PrintTitle(), PageCount(), m_password.isEmpty()))
+        PrintOn(*request);
 }
+
+QString TArvDokuForm::PrintTitle() const { return QFileInfo(ToNativePath(m_fileName)).completeBaseName(); }

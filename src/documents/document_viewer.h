@@ -3,10 +3,10 @@
 
 #include "frame/arv_form.h"
 
-class QPrinter;
 class QVBoxLayout;
 class TBar;
 class TEmptyNotice;
+struct TPrintRequest;
 
 constexpr int documentsHelpContext = 5010;
 
@@ -29,9 +29,9 @@ public:
     QStringList Search(const QString& word);  // marks it everywhere; a hit is "page,x,y"
     void GoToHit(const QString& hit);
 
-    bool CanPrint() const;  // a document is shown, and no plug-in forbids it
-    void Print();           // asks for the printer
-    virtual bool PrintOn(QPrinter& printer) = 0;
+    bool CanPrint() const;                                   // a document is shown, and no plug-in forbids it
+    void Print();                                            // asks for the printer
+    virtual void PrintOn(const TPrintRequest& request) = 0;  // what fails is an NqException
 
 protected:
     explicit TArvDokuForm(TNqForm* owner);
@@ -41,6 +41,7 @@ protected:
     QAction* AddTool(const QString& name, const QString& picture, const QString& caption,
                      const QKeySequence& shortcut, const std::function<void()>& run);
     void AddZoomTools(const std::function<void(int steps)>& zoom, const QString& captionOfNoZoom);  // 0 steps
+    QString PrintTitle() const;
     const QString& Password() const { return m_password; }
 
     // All but the first are called only while the document is shown.

@@ -113,4 +113,4 @@ void TFormPdfReaderHttp::ShowHit(int index) { m_pdf->View().ShowMark(index); }
 
 int TFormPdfReaderHttp::PageCount() const { return m_pdf->GetNumPages(); }
 
-bool TFormPdfReaderHttp::PrintOn(QPrinter& printer) { return m_pdf->PrintPages(printer); }
+void TFormPdfReaderHttp::PrintOn(const TPrintRequest& request) { m_pdf->PrintPages(request); }

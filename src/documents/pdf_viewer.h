@@ -13,7 +13,7 @@ class TFormPdfReaderHttp : public TArvDokuForm
 public:
     explicit TFormPdfReaderHttp(TNqForm* owner);
 
-    bool PrintOn(QPrinter& printer) override;
+    void PrintOn(const TPrintRequest& request) override;
 
 protected:
     bool ReadDocument() override;

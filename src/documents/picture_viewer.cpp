@@ -1,17 +1,19 @@
 #include "documents/picture_viewer.h"
 
 #include "documents/document_files.h"
+#include "foundation/errors.h"
 #include "foundation/file_types.h"
 #include "foundation/paths.h"
 #include "imaging/drawing_viewer_form.h"
 #include "imaging/image_viewer.h"
 #include "interface/looks.h"
+#include "printing/painted_pages.h"
 
 #include <QBuffer>
 #include <QPainter>
-#include <QPrinter>
 
-constexpr int printedLongSide = 4000;  // pixels
+constexpr int printedLongSide = 4000;                                                // pixels
+constexpr QMargins printedMargins = QMargins() + TPaintedPages::Resolution * 2 / 5;  // a centimetre
 
 TPictureViewer::TPictureViewer(TNqForm* owner)
     : TArvDokuForm(owner),
@@ -34,19 +36,18 @@ bool TPictureViewer::LoadInto(TFormBaseImageViewer& drawing)
 bool TPictureViewer::ReadDocument() { return LoadInto(*m_drawing); }
 
 // All of it, from a view of its own: the reader's may be zoomed.
-bool TPictureViewer::PrintOn(QPrinter& printer)
+void TPictureViewer::PrintOn(const TPrintRequest& request)
 {
     TFormBaseImageViewer whole(this);
     const QImage picture =
         LoadInto(whole) ? whole.ImageViewer().RenderVisibleArea(printedLongSide) : QImage();
-    printer.setPageOrientation(picture.width() > picture.height() ? QPageLayout::Landscape
-                                                                  : QPageLayout::Portrait);
-    QPainter painter;
-    if (picture.isNull() || !painter.begin(&printer))
-        return false;
-    QRect place({}, picture.size().scaled(painter.viewport().size(), Qt::KeepAspectRatio));
-    place.moveCenter(painter.viewport().center());
-    painter.setRenderHint(QPainter::LosslessImageRendering);
-    painter.drawImage(place, picture);
-    return painter.end();
+    if (picture.isNull())
+        throw NqException("!!Das Dokument konnte nicht gedruckt werden");
+    const auto paint = [&](int, QPainter& painter, const QRect& sheet) {
+        QRect place({}, picture.size().scaled(sheet.size().shrunkBy(printedMargins), Qt::KeepAspectRatio));
+        place.moveCenter(sheet.center());
+        painter.drawImage(place, picture);
+    };
+    TPaintedPages{PrintTitle(), 1, [&](int) { return picture.width() > picture.height(); }, paint}.Print(
+        request);
 }

@@ -12,7 +12,7 @@ class TPictureViewer : public TArvDokuForm
 public:
     explicit TPictureViewer(TNqForm* owner);
 
-    bool PrintOn(QPrinter& printer) override;
+    void PrintOn(const TPrintRequest& request) override;
 
 protected:
     bool ReadDocument() override;

@@ -7,10 +7,12 @@
 #include "foundation/paths.h"
 #include "foundation/urls.h"
 #include "interface/looks.h"
+#include "pictures/picture_codecs.h"
+#include "printing/painted_pages.h"
 
 #include <QAbstractTextDocumentLayout>
 #include <QAction>
-#include <QPrinter>
+#include <QPainter>
 #include <QScopedValueRollback>
 #include <QScrollBar>
 #include <QTextBlock>
@@ -23,7 +25,8 @@ namespace {
 
 constexpr int textSize = 15;       // pixels
 constexpr int longestLine = 760;   // at that size
-constexpr int printedWidth = 600;  // of a picture, in the pixels of HTML
+constexpr int printedMargin = 76;  // two centimetres, in the pixels of HTML
+constexpr double dotsPerPixel = TPaintedPages::Resolution / 96.0;
 
 // Documents name their own colours, and mean them for white.
 QPalette Paper()
@@ -242,13 +245,38 @@ void TTextViewer::ShowHit(int index)
     ScrollTo(m_hits.value(index).selectionStart(), 1.0 / 3);
 }
 
-bool TTextViewer::PrintOn(QPrinter& printer)
+void TTextViewer::PrintOn(const TPrintRequest& request)
 {
+    const QSize body =
+        (TPaintedPages::GetSheetSize(request) / dotsPerPixel).shrunkBy(QMargins() + printedMargin);
+    QImage ruler(1, 1, QImage::Format_RGB32);  // by which points become pixels, whatever the screen is
+    ruler.setDotsPerMeterX(DpiToDotsPerMetre(96));
+    ruler.setDotsPerMeterY(DpiToDotsPerMetre(96));
     TConfinedText text(m_text->FileName(), Folder(), Password());
     QFont font = text.defaultFont();
     font.setPointSize(10);
+    font.setHintingPreference(QFont::PreferNoHinting);
     text.setDefaultFont(font);
-    text.FitPictures(1, printedWidth, printer.resolution() / 96.0);
-    text.print(&printer);
-    return printer.printerState() != QPrinter::Error;
+    text.setUseDesignMetrics(true);
+    text.documentLayout()->setPaintDevice(&ruler);
+    text.setDocumentMargin(0);
+    text.FitPictures(1, body.width(), dotsPerPixel);
+    text.setPageSize(body);
+
+    QFont numberFont = font;
+    numberFont.setPixelSize(12);
+    const auto paint = [&](int page, QPainter& painter, const QRect&) {
+        painter.scale(dotsPerPixel, dotsPerPixel);
+        painter.translate(printedMargin, printedMargin);
+        painter.setFont(numberFont);
+        painter.drawText(QRect(0, body.height(), body.width(), printedMargin * 2 / 3),
+                         Qt::AlignRight | Qt::AlignBottom, QString::number(page + 1));
+        QAbstractTextDocumentLayout::PaintContext context;
+        context.clip = QRect({0, page * body.height()}, body + QSize(printedMargin, 0));
+        context.palette = Paper();
+        painter.translate(0, -context.clip.top());
+        painter.setClipRect(context.clip);
+        text.documentLayout()->draw(&painter, context);
+    };
+    TPaintedPages{.title = PrintTitle(), .count = text.pageCount(), .paint = paint}.Print(request);
 }

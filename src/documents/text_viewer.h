@@ -16,7 +16,7 @@ class TTextViewer : public TArvDokuForm
 public:
     explicit TTextViewer(TNqForm* owner);
 
-    bool PrintOn(QPrinter& printer) override;
+    void PrintOn(const TPrintRequest& request) override;
 
 protected:
     bool ReadDocument() override;

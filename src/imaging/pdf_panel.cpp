@@ -2,7 +2,9 @@
 
 #include "foundation/paths.h"
 #include "imaging/pdf_application.h"
-#include "interface/form_utilities.h"
+#include "pictures/raster.h"
+#include "printing/painted_pages.h"
+#include "printing/printer_dialogs.h"
 
 #include <QBuffer>
 #include <QFileInfo>
@@ -10,15 +12,12 @@
 #include <QPdfBookmarkModel>
 #include <QPdfDocument>
 #include <QPdfSearchModel>
-#include <QPrintDialog>
-#include <QPrinter>
 #include <QVBoxLayout>
 
 namespace {
 
 constexpr double pointsPerInch = 72;
-constexpr double printedDpi = 300;
-constexpr double longestPrintedSide = 7000;  // pixels; plans larger than A2 get fewer to the inch
+constexpr int longestPrintedSide = 7000;  // pixels; plans larger than A2 get fewer to the inch
 
 std::optional<int> FindBookmark(const QPdfBookmarkModel& bookmarks, const QModelIndex& parent,
                                 const QString& title)
@@ -137,49 +136,35 @@ bool TNqPdf::PrintAllPages()
 {
     if (!IsValid())
         return false;
-    QPrinter printer(QPrinter::HighResolution);
-    QPrintDialog dialog(&printer, this);
-    dialog.setMinMax(1, GetNumPages());
-    return dialog.exec() == QDialog::Accepted && PrintPages(printer);
+    const std::optional<TPrintRequest> request = AskForPrintRequest(PrintTitle(), GetNumPages());
+    return request && PrintPages(*request);
 }
 
-bool TNqPdf::PrintAllPagesSilent()
-{
-    QPrinter printer(QPrinter::HighResolution);
-    // Without any printer, Qt would write a file that nobody asked for.
-    return printer.outputFormat() == QPrinter::NativeFormat && PrintPages(printer);
-}
+bool TNqPdf::PrintAllPagesSilent() { return PrintPages({}); }
 
-bool TNqPdf::PrintPages(QPrinter& printer)
+bool TNqPdf::PrintPages(const TPrintRequest& request) const
 {
-    const auto waitCursor = CreateWaitCursor();
-    const QPageRanges wanted = printer.pageRanges();
-    printer.setDocName(QFileInfo(ToNativePath(m_fileName)).fileName());
-    printer.setFullPage(true);
-    QPainter painter;
-    for (int page = 0; page < GetNumPages(); ++page) {
-        if (!wanted.isEmpty() && !wanted.contains(page + 1))
-            continue;
+    const auto isLandscape = [this](int page) {
         const QSizeF points = m_document->pagePointSize(page);
-        printer.setPageOrientation(points.width() > points.height() ? QPageLayout::Landscape
-                                                                    : QPageLayout::Portrait);
-        if (!(painter.isActive() ? printer.newPage() : painter.begin(&printer)))
-            return false;
-        PaintPage(painter, printer, page);
-    }
-    return painter.isActive() && painter.end();
+        return points.width() > points.height();
+    };
+    const TPaintedPages pages = {PrintTitle(), GetNumPages(), isLandscape,
+                                 std::bind_front(&TNqPdf::PaintPage, this)};
+    return IsValid() && pages.Print(request);
 }
 
-void TNqPdf::PaintPage(QPainter& painter, const QPrinter& printer, int page)
+QString TNqPdf::PrintTitle() const { return QFileInfo(ToNativePath(m_fileName)).completeBaseName(); }
+
+void TNqPdf::PaintPage(int page, QPainter& painter, const QRect& sheet) const
 {
-    const QSizeF inches = m_document->pagePointSize(page) / pointsPerInch;
-    if (inches.isEmpty())
+    QSize size = (m_document->pagePointSize(page) / pointsPerInch * TPaintedPages::Resolution).toSize();
+    if (size.isEmpty())
         return;
-    const double dpi = std::min(printedDpi, longestPrintedSide / std::max(inches.width(), inches.height()));
+    size.scale(size.boundedTo(sheet.size()), Qt::KeepAspectRatio);
+    QRect place({}, size);
+    place.moveCenter(sheet.center());
+    size.scale(size.boundedTo({longestPrintedSide, longestPrintedSide}), Qt::KeepAspectRatio);
     QPdfDocumentRenderOptions options;
     options.setRenderFlags(QPdfDocumentRenderOptions::RenderFlag::Annotations);
-    QRectF place({0, 0}, inches * printer.resolution());
-    place.moveCenter(printer.paperRect(QPrinter::DevicePixel).center());
-    painter.setRenderHint(QPainter::LosslessImageRendering);
-    painter.drawImage(place, m_document->render(page, (inches * dpi).toSize(), options));
+    painter.drawImage(place, ToPlainImage(m_document->render(page, size, options)));
 }

@@ -5,7 +5,7 @@
 
 #include <optional>
 
-class QPrinter;
+struct TPrintRequest;
 
 // Pages count from 0. Without a document the operations do nothing.
 class TNqPdf : public QWidget
@@ -28,10 +28,11 @@ public:
     std::optional<int> FindBookmarkedPage(const QString& title) const;
     QList<TPdfPlace> FindText(const QString& text) const;  // in any letter case
 
-    // In their true size. False when nothing was printed.
+    // In their true size, unless the paper is smaller. False when the user cancels; what fails is an
+    // NqException.
     bool PrintAllPages();        // asks for the printer
     bool PrintAllPagesSilent();  // on the standard printer
-    bool PrintPages(QPrinter& printer);
+    bool PrintPages(const TPrintRequest& request) const;
 
 signals:
     void Changed();  // the current page, or the zoom
@@ -39,7 +40,8 @@ signals:
 private:
     void ReplaceView();
     bool Load(const QString& fileName);
-    void PaintPage(QPainter& painter, const QPrinter& printer, int page);
+    QString PrintTitle() const;
+    void PaintPage(int page, QPainter& painter, const QRect& sheet) const;
 
     TPdfPagesView* m_view = nullptr;
     QPdfDocument* m_document = nullptr;

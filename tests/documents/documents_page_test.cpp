@@ -15,6 +15,7 @@
 #include "imaging/pdf_pages_view.h"
 #include "interface/looks.h"
 #include "interface/string_grid.h"
+#include "printing/print_request.h"
 #include "support/demo_copy.h"
 #include "support/scripted_windows.h"
 #include "support/test_page_host.h"
@@ -25,7 +26,6 @@
 #include <QDirIterator>
 #include <QLineEdit>
 #include <QPdfDocument>
-#include <QPrinter>
 #include <QScrollBar>
 #include <QTextBlock>
 #include <QTextBrowser>
@@ -302,11 +302,12 @@ void TDocumentsPageTest::EncipheredDocumentsLookAndPrintTheSame()
     const auto look = [&] {
         reader.Choose("0", "00001");
         reader.page.SelectDocumentChapter({"DE", number, "1"});
-        QPrinter printer;
-        printer.setOutputFileName(reader.folder.filePath("printed.pdf"));
+        const QString file = reader.folder.filePath("printed.pdf");
         QPdfDocument printed;
-        if (reader.page.CanPrint() && reader.page.Viewer()->PrintOn(printer))
-            printed.load(printer.outputFileName());
+        if (reader.page.CanPrint()) {
+            reader.page.Viewer()->PrintOn({.outputFile = file});
+            printed.load(file);
+        }
         return printed.render(0, {300, 300});
     };
     const QImage plain = look();

@@ -2,13 +2,14 @@
 #include "foundation/file_tools.h"
 #include "imaging/pdf_application.h"
 #include "imaging/pdf_panel.h"
+#include "printing/print_request.h"
 #include "support/scripted_prompts.h"
+#include "support/test_print_server.h"
 #include "support/test_runner.h"
 
 #include <QPainter>
 #include <QPdfDocument>
 #include <QPdfWriter>
-#include <QPrinter>
 #include <QScrollBar>
 
 namespace {
@@ -145,14 +146,12 @@ void TPdfTest::PrintsInTrueSize()
 {
     TNqPdf panel;
     QVERIFY(panel.OpenDocument(m_file));
-    QPrinter printer(QPrinter::HighResolution);
-    printer.setOutputFileName(m_folder.filePath("printed.pdf"));
-    printer.setPageSize(QPageSize(QPageSize::A4));
-    printer.setFromTo(2, 3);
-    QVERIFY(panel.PrintPages(printer));
+    TPrintRequest request = {
+        .outputFile = m_folder.filePath("printed.pdf"), .allPages = false, .firstPage = 2, .lastPage = 3};
+    QVERIFY(panel.PrintPages(request));
 
     QPdfDocument printed;
-    printed.load(printer.outputFileName());
+    printed.load(request.outputFile);
     QCOMPARE(printed.pageCount(), 2);
     QCOMPARE(printed.pagePointSize(0).toSize(), QSize(842, 595));
     for (const int page : {0, 1}) {
@@ -160,6 +159,14 @@ void TPdfTest::PrintsInTrueSize()
         QVERIFY(image.pixelColor(75, 75) == Qt::red && image.pixelColor(141, 141) == Qt::red);
         QVERIFY(image.pixelColor(69, 69) != Qt::red && image.pixelColor(147, 147) != Qt::red);
     }
+
+    // On A5 the square stands seven tenths as far from the corner: nothing is cut off.
+    const TTestPrintServer server;
+    request.printer = {"Buero", MakeDevMode("Buero", {{PrinterOption::Paper, "iso_a5_148x210mm"}})};
+    QVERIFY(panel.PrintPages(request));
+    printed.load(request.outputFile);
+    const QImage shrunk = printed.render(1, printed.pagePointSize(1).toSize());
+    QVERIFY(shrunk.pixelColor(54, 54) == Qt::red && shrunk.pixelColor(105, 105) != Qt::red);
 }
 
 void TPdfTest::RunningReaderBlocks()
