@@ -93,6 +93,7 @@ bool EditPrinterProperties(const QString& name, TDevMode& setup)
         choices->setMinimumWidth(Scaled(240));
         for (const QString& value : queue.choices.value(option))
             choices->addItem(CaptionOfChoice(option, value), value);
+        choices->setPlaceholderText(TranslateText("!!Automatisch"));  // a queue names no default tray
         choices->setCurrentIndex(choices->findData(options.value(option)));
         QObject::connect(choices, &QComboBox::currentIndexChanged, &form, [&options, option, choices] {
             options[option] = choices->currentData().toString();
