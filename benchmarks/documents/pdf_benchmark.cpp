@@ -11,6 +11,7 @@
 #include <QPdfWriter>
 #include <QTemporaryDir>
 #include <QTimer>
+#include <ctime>
 
 namespace {
 
@@ -43,11 +44,29 @@ void WaitForPage(QWidget& window)
     while (window.grab({500, 140, 1, 1}).toImage().pixelColor(0, 0) != Qt::red);
 }
 
+// Processor time is that of all threads, and stands still while other programs have their turn.
+struct TBestTimes
+{
+    void Measure(const std::function<void()>& work)
+    {
+        QElapsedTimer timer;
+        timer.start();
+        const std::clock_t start = std::clock();
+        work();
+        processor = std::min(processor, double(std::clock() - start) * 1000 / CLOCKS_PER_SEC);
+        clock = std::min(clock, double(timer.nsecsElapsed()) / 1e6);
+    }
+
+    double processor = std::numeric_limits<double>::max();
+    double clock = std::numeric_limits<double>::max();
+};
+
 }  // namespace
 
 int main(int argc, char** argv)
 {
     qputenv("QT_QPA_PLATFORM", "offscreen");
+    qputenv("QT_LOGGING_RULES", "default.warning=false");  // that platform complains of every window
     const QApplication application(argc, argv);
     const QTemporaryDir folder;
     const QString file = folder.filePath("manual.pdf");
@@ -77,15 +96,19 @@ int main(int argc, char** argv)
         bare->show();
         WaitForPage(*bare);
     };
-    const auto closeBare = [&] {
-        if (bare)
-            bare->document()->close();  // later it would tell a view that is gone
+    TBestTimes ourTimes;
+    TBestTimes bareTimes;
+    for (int round = 0; round < 30; ++round) {  // in turns, so that both meet the same load
+        ourTimes.Measure(openOurs);
+        viewer.reset();
+        bareTimes.Measure(openBare);
+        bare->document()->close();  // later it would tell a view that is gone
         bare.reset();
-    };
-    const double bareTime = Measure(openBare, closeBare);
-    closeBare();
-    PrintComparison("first of 500 pages (aim 1.2)", Measure(openOurs, [&] { viewer.reset(); }), bareTime);
+    }
+    PrintComparison("first of 500 pages, processor (aim 1.2)", ourTimes.processor, bareTimes.processor);
+    PrintComparison("the same by the clock", ourTimes.clock, bareTimes.clock);
 
+    openOurs();
     int mostPictures = 0;
     QElapsedTimer timer;
     timer.start();
