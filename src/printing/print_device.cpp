@@ -79,7 +79,8 @@ bool TNqPrinterBasicPrint::Print(const QString& documentName, const QString& pro
 {
     const TPrinterChoice printer = CompletePrinterChoice(request.printer);
     const int defaultPaperCode = GetDevModePaper(printer.setup);
-    TPrintJob job(documentName.isEmpty() ? "No Title" : documentName, printer, request.outputFile);
+    TPrintJob job(documentName.isEmpty() ? "No Title" : documentName, printer, request.outputFile,
+                  request.isConfidential);
 
     const int first = request.allPages ? 1 : std::max(1, request.firstPage);
     const int last = request.allPages ? GetPageCount() : std::min(GetPageCount(), request.lastPage);

@@ -9,6 +9,7 @@
 #include <QCoreApplication>
 #include <QPainter>
 #include <QPdfWriter>
+#include <sys/mman.h>
 
 namespace {
 
@@ -17,12 +18,24 @@ namespace {
     throw NqException(TranslateText("!!Druck kann nicht begonnen werden") + u'\n' + TranslateText(reason));
 }
 
+// A file of no folder, which ends with the object.
+std::unique_ptr<QFile> MakeFileInMemory()
+{
+    auto file = std::make_unique<QFile>();
+    if (!file->open(memfd_create("print job", MFD_CLOEXEC), QFile::WriteOnly, QFile::AutoCloseHandle))
+        FailToStart(qt_error_string(errno));
+    return file;
+}
+
 }  // namespace
 
 class TPrintJob::TPdfFile
 {
 public:
-    TPdfFile(const QString& fileName, const QString& title) : m_file(fileName), m_writer(&m_file)
+    TPdfFile(const QString& fileName, QFile* memory, const QString& title)
+        : m_file(memory ? nullptr : std::make_unique<TTargetFile>(fileName)),
+          m_memory(memory),
+          m_writer(memory ? static_cast<QIODevice*>(memory) : m_file.get())
     {
         m_writer.setTitle(title);
         m_writer.setCreator(QCoreApplication::applicationName());
@@ -41,19 +54,25 @@ public:
     void Commit()
     {
         m_painter.end();
-        m_file.Commit();
+        if (m_file)
+            m_file->Commit();
+        else if (m_memory->error() != QFile::NoError || !m_memory->flush())
+            FailToStart(m_memory->errorString());
     }
 
 private:
-    TTargetFile m_file;
+    std::unique_ptr<TTargetFile> m_file;
+    QFile* m_memory;
     QPdfWriter m_writer;
     QPainter m_painter;
 };
 
-TPrintJob::TPrintJob(const QString& title, const TPrinterChoice& printer, const QString& outputFile)
+TPrintJob::TPrintJob(const QString& title, const TPrinterChoice& printer, const QString& outputFile,
+                     bool isConfidential)
     : m_title(title),
       m_printer(printer),
-      m_outputFile(outputFile)
+      m_outputFile(outputFile),
+      m_isConfidential(isConfidential)
 {
     if (outputFile.isEmpty() && printer.name.isEmpty())
         FailToStart("!!Es ist kein Drucker eingerichtet.");
@@ -62,7 +81,8 @@ TPrintJob::TPrintJob(const QString& title, const TPrinterChoice& printer, const 
 TPrintJob::~TPrintJob()
 {
     for (const TPaperRun& run : m_runs)
-        QFile::remove(run.fileName);
+        if (!run.memory)
+            QFile::remove(run.fileName);
 }
 
 bool TPrintJob::IsTwoSided() const
@@ -83,11 +103,15 @@ QPainter& TPrintJob::StartPage(QSize size)
         const QSize paper = size.width() > size.height() ? size.transposed() : size;
         if (!m_file || paper != m_runs.back().paper) {
             EndFile();
-            m_runs.push_back({MakeTempFileName("pdf"), paper});
+            std::unique_ptr<QFile> memory = m_isConfidential ? MakeFileInMemory() : nullptr;
+            const QString fileName =
+                memory ? "/proc/self/fd/" + QString::number(memory->handle()) : MakeTempFileName("pdf");
+            m_runs.push_back({fileName, paper, std::move(memory)});
+            m_file = std::make_unique<TPdfFile>(fileName, m_runs.back().memory.get(), m_title);
         }
+    } else if (!m_file) {
+        m_file = std::make_unique<TPdfFile>(m_outputFile, nullptr, m_title);
     }
-    if (!m_file)
-        m_file = std::make_unique<TPdfFile>(m_runs.empty() ? m_outputFile : m_runs.back().fileName, m_title);
     return m_file->StartPage(size);
 }
 

@@ -7,6 +7,7 @@
 #include <memory>
 #include <vector>
 
+class QFile;
 class QPainter;
 
 class TPrintJob
@@ -14,8 +15,10 @@ class TPrintJob
 public:
     static constexpr int Resolution = 300;  // at which a line of one dot can still be seen
 
-    // With a file name the printer gets nothing.
-    TPrintJob(const QString& title, const TPrinterChoice& printer, const QString& outputFile);
+    // With a file name the printer gets nothing. Confidential pages wait for it in memory, others in
+    // temporary files.
+    TPrintJob(const QString& title, const TPrinterChoice& printer, const QString& outputFile,
+              bool isConfidential = false);
     ~TPrintJob();
 
     bool IsTwoSided() const;
@@ -31,6 +34,7 @@ private:
     {
         QString fileName;
         QSize paper;
+        std::unique_ptr<QFile> memory;  // that the name stands for, in a confidential job
     };
 
     void EndFile();
@@ -38,6 +42,7 @@ private:
     QString m_title;
     TPrinterChoice m_printer;
     QString m_outputFile;
-    std::unique_ptr<TPdfFile> m_file;
+    bool m_isConfidential;
     std::vector<TPaperRun> m_runs;
+    std::unique_ptr<TPdfFile> m_file;  // ends before the memory that it writes into
 };

@@ -12,4 +12,5 @@ struct TPrintRequest
     int lastPage = 1;
     int copies = 1;
     bool collate = false;
+    bool isConfidential = false;  // no temporary file may hold the pages
 };

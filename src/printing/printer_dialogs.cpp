@@ -134,6 +134,7 @@ std::optional<TPrintRequest> AskForPrintRequest(const QString& title, int pageCo
                         pageCount > 0 ? pageCount : anyPage);
     if (!values)
         return {};
+    values->request.isConfidential = !mayGoToFile;
     if (values->printToFile) {
         const std::optional<QString> file =
             ShowSaveFileDialog({.title = "!!Speichern",

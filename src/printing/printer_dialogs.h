@@ -30,6 +30,7 @@ struct TPrintDialogValues
 std::optional<TPrintDialogValues> ShowPrintDialog(TPrintDialogValues values, TPrintDialogKind kind,
                                                   int highestPage = 1);
 // That dialog for a document, and the name of the file when it is to go into one. 0 pages: the paper decides.
+// What may go into no file makes a confidential request.
 std::optional<TPrintRequest> AskForPrintRequest(const QString& title, int pageCount, bool mayGoToFile = true);
 int ShowPrinterSetupFileDialog(const QString& fileName);  // its modal result
 
