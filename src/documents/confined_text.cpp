@@ -1,6 +1,7 @@
 #include "documents/confined_text.h"
 
 #include "documents/document_files.h"
+#include "foundation/encodings.h"
 #include "foundation/errors.h"
 #include "foundation/file_tools.h"
 #include "foundation/paths.h"
@@ -13,12 +14,16 @@
 
 namespace {
 
+constexpr double longestPictureSide = 30'000;
 const QString readingStyle = "p, li { line-height: 125%; } li { margin-bottom: 4px; } a { color: #17659f; }";
 
 QString DecodeText(const QByteArray& bytes, bool isHtml)
 {
     if (const std::optional<QStringConverter::Encoding> marked = QStringConverter::encodingForData(bytes))
         return QStringDecoder(*marked).decode(bytes);
+    // No text in Windows-1252 with umlauts happens to be good UTF-8.
+    if (QByteArrayView(bytes).isValidUtf8())
+        return Utf8ToWide(bytes);
     return isHtml ? DecodeHtml(bytes) : Cp1252ToWide(bytes);
 }
 
@@ -32,6 +37,9 @@ QImage PictureOrBlank(const QByteArray& bytes)
     blank.fill(Qt::transparent);
     return blank;
 }
+
+// 0, the picture's own, for a length that makes no sense
+double SideOf(double wanted) { return wanted >= 1 && wanted <= longestPictureSide ? wanted : 0; }
 
 }  // namespace
 
@@ -95,7 +103,8 @@ void TConfinedText::FindAnchorsAndPictures()
             if (fragment.charFormat().isImageFormat())
                 for (int offset = 0; offset < fragment.length(); ++offset) {
                     const QTextImageFormat format = fragment.charFormat().toImageFormat();
-                    m_pictures += {fragment.position() + offset, {format.width(), format.height()}};
+                    m_pictures +=
+                        {fragment.position() + offset, {SideOf(format.width()), SideOf(format.height())}};
                 }
         }
     }
@@ -108,6 +117,7 @@ std::optional<int> TConfinedText::FindAnchor(const QString& name) const
 
 void TConfinedText::FitPictures(double zoom, int widest, double density)
 {
+    QHash<QUrl, QSize> largestUses;
     QTextCursor cursor(this);
     cursor.beginEditBlock();
     for (const TPicture& picture : std::as_const(m_pictures)) {
@@ -126,8 +136,11 @@ void TConfinedText::FitPictures(double zoom, int widest, double density)
         QTextBlockFormat tight;  // the space between lines would grow with the picture
         tight.setLineHeight(0, QTextBlockFormat::SingleHeight);
         cursor.mergeBlockFormat(tight);
-        ShrinkSmoothly(QUrl(format.name()), (size * density).toSize());
+        QSize& largest = largestUses[QUrl(format.name())];
+        largest = largest.expandedTo((size * density).toSize());
     }
+    for (const auto& [name, size] : largestUses.asKeyValueRange())
+        ShrinkSmoothly(name, size);
     cursor.endEditBlock();
 }
 
@@ -135,8 +148,11 @@ void TConfinedText::FitPictures(double zoom, int widest, double density)
 void TConfinedText::ShrinkSmoothly(const QUrl& name, const QSize& size)
 {
     const QImage whole = m_images.value(name);
-    if (size.isEmpty() || size.width() >= whole.width())
+    if (size.isEmpty() || size.width() >= whole.width() || size.height() > whole.height())
         addResource(ImageResource, name, whole);
     else if (resource(ImageResource, name).value<QImage>().size() != size)
-        addResource(ImageResource, name, whole.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
+        addResource(ImageResource, name,
+                    whole
+                        .convertedTo(QImage::Format_ARGB32_Premultiplied)  // one bit a pixel would stay one
+                        .scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
 }

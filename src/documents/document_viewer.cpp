@@ -1,6 +1,7 @@
 #include "documents/document_viewer.h"
 
 #include "documents/document_files.h"
+#include "documents/external_documents.h"
 #include "documents/pdf_viewer.h"
 #include "documents/picture_viewer.h"
 #include "documents/text_viewer.h"
@@ -12,6 +13,7 @@
 #include "interface/named_pictures.h"
 #include "printing/printer_dialogs.h"
 
+#include <QPushButton>
 #include <QVBoxLayout>
 
 TArvDokuForm* ChooseDocumentViewer(TArvForm& owner, const QString& fileName)
@@ -30,12 +32,24 @@ TArvDokuForm* ChooseDocumentViewer(TArvForm& owner, const QString& fileName)
     return nullptr;
 }
 
+QPushButton* AddOpenButton(TEmptyNotice& notice)
+{
+    auto* button = new QPushButton("!!Öffnen");
+    button->setObjectName("ButtonOpenOutside");
+    auto* layout = static_cast<QVBoxLayout*>(notice.layout());
+    layout->insertWidget(layout->count() - 1, button, 0, Qt::AlignHCenter);
+    return button;
+}
+
 TArvDokuForm::TArvDokuForm(TNqForm* owner)
     : TArvForm(owner),
       m_layout(new QVBoxLayout(this)),
       m_bar(new TBar(TBarKind::Area)),
-      m_notice(new TEmptyNotice)
+      m_notice(new TEmptyNotice),
+      m_openOutside(AddOpenButton(*m_notice))
 {
+    connect(m_openOutside, &QPushButton::clicked, this,
+            [this] { OpenCatalogueDocumentExternally(GetConfig(), QString(m_fileName)); });
     SetGround(*this, QPalette::Base);
     m_layout->setContentsMargins(0, 0, 0, 0);
     m_layout->setSpacing(0);
@@ -91,6 +105,7 @@ void TArvDokuForm::DisplayDocument()
     if (!m_isShown)
         m_notice->SetNotice(GetNamedPicture("imgDokuNone"), "!!Das Dokument kann nicht angezeigt werden",
                             reason);
+    m_openOutside->setVisible(MayLeaveViewer(GetConfig(), m_fileName));  // another program may do better
     m_notice->setVisible(!m_isShown);
     m_view->setVisible(m_isShown);
     m_bar->setEnabled(m_isShown);

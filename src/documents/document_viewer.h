@@ -3,6 +3,7 @@
 
 #include "frame/arv_form.h"
 
+class QPushButton;
 class QVBoxLayout;
 class TBar;
 class TEmptyNotice;
@@ -58,12 +59,15 @@ private:
     TBar* m_bar;
     QWidget* m_view = nullptr;
     TEmptyNotice* m_notice;
+    QPushButton* m_openOutside;
     QString m_fileName;
     QString m_password;
     bool m_isRead = false;
     bool m_isShown = false;
     QStringList m_hits;
 };
+
+QPushButton* AddOpenButton(TEmptyNotice& notice);  // below its texts
 
 TArvDokuForm* ChooseDocumentViewer(TArvForm& owner,
                                    const QString& fileName);  // none: it is for another program

@@ -100,11 +100,8 @@ QWidget* TFormStdDoku::MakeTreeSide()
 QWidget* TFormStdDoku::MakeDocumentSide()
 {
     m_notice = new TEmptyNotice;
-    m_openOutside = new QPushButton("!!Öffnen");
-    m_openOutside->setObjectName("ButtonOpenOutside");
+    m_openOutside = AddOpenButton(*m_notice);
     connect(m_openOutside, &QPushButton::clicked, this, &TFormStdDoku::OpenOutside);
-    auto* noticeLayout = static_cast<QVBoxLayout*>(m_notice->layout());
-    noticeLayout->insertWidget(noticeLayout->count() - 1, m_openOutside, 0, Qt::AlignHCenter);
     m_documentArea = new QStackedWidget;
     m_documentArea->addWidget(m_notice);
 

@@ -158,15 +158,15 @@ void TFormStdDoku::SearchInDocument(const QString& word)
     m_searchText = word;
     m_tree->ClearHitMarks();
     GoToHit(0);
-    FollowViewer();
-    if (!m_hits.isEmpty())
-        m_tree->MarkHit();
 }
 
 void TFormStdDoku::GoToHit(int index)
 {
-    if (index >= 0 && index < m_hits.size())
+    if (index >= 0 && index < m_hits.size()) {
         m_viewer->GoToHit(m_hits[m_hitIndex = index]);
+        FollowViewer();
+        m_tree->MarkHit();
+    }
     UpdateHitBar();
 }
 

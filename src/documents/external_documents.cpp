@@ -13,7 +13,9 @@
 #include "interface/form.h"
 #include "interface/message_dialogs.h"
 
+#include <QDesktopServices>
 #include <QMimeDatabase>
+#include <QUrl>
 
 namespace {
 
@@ -41,23 +43,35 @@ bool OpenSavedCopy(const QString& fileName, const QString& password)
     return OpenDocumentExternally(*target);
 }
 
+// Scripts are kinds of executables there.
+bool IsTypeOfProgram(const QMimeType& type)
+{
+    return std::ranges::any_of(QStringList{"application/x-executable", "application/x-sharedlib",
+                                           "application/x-desktop", "application/x-ms-dos-executable",
+                                           "application/x-msdownload"},
+                               [&](const QString& name) { return type.inherits(name); });
+}
+
+bool HasNameOfProgram(const QFileInfo& file)
+{
+    return IsExecutableExtension(file.suffix()) ||
+           IsExtensionInList(file.suffix(),
+                             {u"APPIMAGE", u"CMD", u"CPL",  u"DEB", u"DESKTOP", u"FLATPAK", u"FLATPAKREF",
+                              u"HTA",      u"JAR", u"JNLP", u"JS",  u"JSE",     u"LNK",     u"MSI",
+                              u"PIF",      u"PS1", u"REG",  u"RPM", u"RUN",     u"SCR",     u"SNAP",
+                              u"URL",      u"VBE", u"VBS",  u"WSF"}) ||
+           std::ranges::any_of(QMimeDatabase().mimeTypesForFileName(file.fileName()), IsTypeOfProgram);
+}
+
 }  // namespace
 
+// Desktops differ in what they go by: the name, that of a link's target, or the content.
 bool CanFileRun(const QString& fileName)
 {
     const QFileInfo file(ToDiskPath(fileName));
-    if (file.isFile() && file.isExecutable())
-        return true;
-    if (IsExecutableExtension(file.suffix()) ||
-        IsExtensionInList(file.suffix(),
-                          {u"APPIMAGE", u"CMD", u"DEB", u"DESKTOP", u"HTA", u"JAR", u"JS", u"LNK", u"MSI",
-                           u"PIF", u"PS1", u"RPM", u"RUN", u"SCR", u"URL", u"VBS", u"WSF"}))
-        return true;
-    // The desktop goes by the content where the name tells nothing. Scripts are kinds of executables there.
-    const QMimeType type = QMimeDatabase().mimeTypeForFile(file);
-    return std::ranges::any_of(QStringList{"application/x-executable", "application/x-sharedlib",
-                                           "application/x-desktop", "application/x-ms-dos-executable"},
-                               [&](const QString& name) { return type.inherits(name); });
+    const QFileInfo target(file.canonicalFilePath());
+    return (file.isFile() && file.isExecutable()) || HasNameOfProgram(file) || HasNameOfProgram(target) ||
+           IsTypeOfProgram(QMimeDatabase().mimeTypeForFile(target, QMimeDatabase::MatchContent));
 }
 
 bool OpenDocumentExternally(const QString& fileName)
@@ -70,7 +84,10 @@ bool OpenDocumentExternally(const QString& fileName)
         ShowMessageDialog(TranslateText("!!Potentiell gefährliche Anwendung starten?") + u'\n' + fileName,
                           TPromptKind::Warning, PromptYes | PromptNo, PromptNo) != ModalYes)
         return false;
-    return ShellExecuteFile(fileName) ||
+    // An address is never looked for on the disk, where "http:/../setup.exe" may name a program.
+    const bool isStarted =
+        IsHttpUrl(fileName) ? QDesktopServices::openUrl(QUrl(fileName)) : ShellExecuteFile(fileName);
+    return isStarted ||
            Refuse(TranslateText("!!Dateibetrachter konnte nicht gestartet werden") + u'\n' + fileName);
 }
 

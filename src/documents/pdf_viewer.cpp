@@ -1,6 +1,7 @@
 #include "documents/pdf_viewer.h"
 
 #include "documents/document_files.h"
+#include "foundation/errors.h"
 #include "imaging/pdf_panel.h"
 #include "interface/looks.h"
 
@@ -72,9 +73,11 @@ bool TFormPdfReaderHttp::ReadDocument()
         Password().isEmpty()
             ? m_pdf->OpenDocument(FileName())
             : m_pdf->OpenDocumentFromMemory(ReadDocumentBytes(FileName(), Password()), FileName());
+    if (m_pdf->NeedsPassword())
+        throw NqException("!!Das Dokument ist mit einem Passwort geschützt");
     if (isOpen)
         UpdateTools();
-    return isOpen;
+    return isOpen && PageCount() > 0;
 }
 
 int TFormPdfReaderHttp::OrderOf(const QString& position) const

@@ -129,6 +129,7 @@ void TTextViewer::Arrange()
         return;
     const QScopedValueRollback placing(m_isPlacing, true);
     const double zoom = std::pow(1.125, m_zoomSteps);
+    m_text->setLayoutEnabled(false);  // else each of these changes would break all lines anew
     QFont font = m_text->defaultFont();
     font.setPointSizeF(Scaled(textSize) * zoom * 72 / logicalDpiY());
     m_text->setDefaultFont(font);
@@ -141,6 +142,7 @@ void TTextViewer::Arrange()
     sheet.setRightMargin(margin);
     m_text->rootFrame()->setFrameFormat(sheet);
     m_text->FitPictures(zoom, std::max(1, width - 2 * margin), devicePixelRatio());
+    m_text->setLayoutEnabled(true);
     ScrollTo(m_character, m_partAbove);
 }
 
@@ -148,8 +150,12 @@ bool TTextViewer::eventFilter(QObject* watched, QEvent* event)
 {
     if (event->type() == QEvent::Resize) {  // the browser has yet to hear of it
         m_isPlacing = true;
-        const auto arrange = [this] {
-            Arrange();
+        const auto& resize = static_cast<QResizeEvent&>(*event);
+        const auto arrange = [this, isWidthNew = resize.size().width() != resize.oldSize().width()] {
+            if (isWidthNew)
+                Arrange();
+            else if (m_text)
+                ScrollTo(m_character, m_partAbove);
             m_isPlacing = false;
         };
         QMetaObject::invokeMethod(this, arrange, Qt::QueuedConnection);

@@ -103,6 +103,8 @@ void TNqPdf::CloseDocument()
 
 bool TNqPdf::IsValid() const { return m_document->status() == QPdfDocument::Status::Ready; }
 
+bool TNqPdf::NeedsPassword() const { return m_document->error() == QPdfDocument::Error::IncorrectPassword; }
+
 int TNqPdf::GetNumPages() const { return IsValid() ? m_document->pageCount() : 0; }
 
 int TNqPdf::GetCurrentPage() const { return m_view->CurrentPage(); }

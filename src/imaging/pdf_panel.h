@@ -19,6 +19,7 @@ public:
     bool OpenDocumentFromMemory(const QByteArray& bytes, const QString& fileName);
     void CloseDocument();
     bool IsValid() const;
+    bool NeedsPassword() const;                                // which is why it could not be opened
     const QString& GetFileName() const { return m_fileName; }  // of the last one that could be opened
 
     int GetNumPages() const;

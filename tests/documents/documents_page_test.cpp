@@ -10,6 +10,7 @@
 #include "documents/external_documents.h"
 #include "documents/single_document_window.h"
 #include "foundation/crypt.h"
+#include "foundation/encodings.h"
 #include "foundation/file_tools.h"
 #include "imaging/gear_classes.h"
 #include "imaging/pdf_pages_view.h"
@@ -25,6 +26,7 @@
 #include <QDesktopServices>
 #include <QDirIterator>
 #include <QLineEdit>
+#include <QPainter>
 #include <QPdfDocument>
 #include <QScrollBar>
 #include <QTextBlock>
@@ -114,6 +116,13 @@ bool Shows(QWidget& widget, const QColor& color)
     return false;
 }
 
+bool Tells(QWidget& widget, const QString& word)
+{
+    return std::ranges::any_of(widget.findChildren<QLabel*>(), [&](const QLabel* label) {
+        return label->isVisible() && label->text().contains(word);
+    });
+}
+
 }  // namespace
 
 class TDocumentsPageTest : public QObject
@@ -126,12 +135,15 @@ private slots:
     void AnchorsAndLinksOfHtml();
     void KeepsItsPlaceThroughReloadingAndHistory();
     void CyclesAndMissingOrDamagedFiles();
+    void PdfWithBookmarksOrPassword();
+    void TextsInEitherEncoding();
     void StepsThroughHits_data();
     void StepsThroughHits();
     void ExternalChapters();
     void EncipheredDocumentsLookAndPrintTheSame_data();
     void EncipheredDocumentsLookAndPrintTheSame();
     void HostileHtmlGetsNothing();
+    void PicturesOfHtmlAtOddSizes();
     void AsksBeforeAnythingRuns();
     void SingleWindows();
 };
@@ -216,10 +228,46 @@ void TDocumentsPageTest::CyclesAndMissingOrDamagedFiles()
         reader.page.SelectDocumentChapter(key);
         reader.page.SearchInDocument("Pumpe");
         QVERIFY(!reader.page.CanPrint());
-        QVERIFY(std::ranges::any_of(reader.page.findChildren<QLabel*>(), [&](const QLabel* label) {
-            return label->isVisible() && label->text().contains(word);
-        }));
+        QVERIFY(Tells(reader.page, word));
     }
+}
+
+void TDocumentsPageTest::PdfWithBookmarksOrPassword()
+{
+    const QByteArray pdf = R"(%PDF-1.4
+1 0 obj <</Type /Catalog /Pages 2 0 R /Outlines 5 0 R>> endobj
+2 0 obj <</Type /Pages /Count 2 /Kids [3 0 R 4 0 R] /MediaBox [0 0 595 842]>> endobj
+3 0 obj <</Type /Page /Parent 2 0 R>> endobj
+4 0 obj <</Type /Page /Parent 2 0 R>> endobj
+5 0 obj <</First 6 0 R>> endobj
+6 0 obj <</Title (Pumpe) /Dest [3 0 R /Fit] /First 7 0 R>> endobj
+7 0 obj <</Title (Wartung) /Dest [4 0 R /Fit]>> endobj
+8 0 obj <</Filter /Standard /V 1 /R 2 /P -4 /O (no password fits these 32 bytes.)
+          /U (no password fits these 32 bytes.)>> endobj
+trailer <</Root 1 0 R>>)";
+    TReader reader;
+    WriteTextToFile(reader.FileOf(manual), pdf);
+    reader.page.SelectDocumentChapter(manual);
+    reader.page.GoToPosition("wartung");
+    QCOMPARE(reader.Position(), "2");
+
+    reader.page.SelectDocumentChapter(torques);
+    WriteTextToFile(reader.FileOf(manual), QByteArray(pdf).replace("/Root", "/Encrypt 8 0 R /Root"));
+    reader.page.SelectDocumentChapter(manual);
+    QVERIFY(Tells(reader.page, "Passwort"));
+    ControlOf<QAbstractButton>(*reader.page.Viewer(), "ButtonOpenOutside").click();
+    QCOMPARE(reader.openings.Take(), QStringList("betriebsanleitung.pdf"));
+}
+
+void TDocumentsPageTest::TextsInEitherEncoding()
+{
+    const QTemporaryDir folder;
+    const QString text = "Größe für 5 €";
+    for (const QString& file : {folder.filePath("a.txt"), folder.filePath("a.htm")})
+        for (const QByteArray& bytes : {WideToUtf8(text), WideToCp1252(text)}) {
+            WriteTextToFile(file, bytes);
+            QCOMPARE(ReadDocumentText(file, {}), text);
+        }
 }
 
 void TDocumentsPageTest::StepsThroughHits_data()
@@ -358,15 +406,32 @@ void TDocumentsPageTest::HostileHtmlGetsNothing()
     QVERIFY(browser.toPlainText().startsWith("Text"));
 }
 
+// The small one must not take the stripe from the large one, nor the tall one all memory.
+void TDocumentsPageTest::PicturesOfHtmlAtOddSizes()
+{
+    TReader reader;
+    QImage picture(200, 200, QImage::Format_RGB32);
+    picture.fill(Qt::white);
+    QPainter(&picture).fillRect(100, 0, 8, 200, Qt::cyan);
+    picture.convertToFormat(QImage::Format_Mono, {0xffffffff, 0xff00ffff})
+        .save(QFileInfo(reader.FileOf(sealGuide)).dir().filePath("a.png"));
+    WriteTextToFile(reader.FileOf(sealGuide), "<img src='a.png' width='100'><img src='a.png' width='8'>"
+                                              "<p><img src='./a.png' width='9' height='1e30'>");
+    reader.page.SelectDocumentChapter(sealGuide);
+    QTRY_VERIFY(Shows(reader.page, Qt::cyan));
+}
+
 void TDocumentsPageTest::AsksBeforeAnythingRuns()
 {
     const QTemporaryDir folder;
     TNotedOpenings openings;
     TScriptedWindows windows;
-    const QStringList programs = {"a.EXE", "a.desktop", "a.py", "script", "marked.rtf"};
-    for (const QString& name : programs + QStringList{"plain.rtf"})
+    const QStringList programs = {"a.EXE",      "a.desktop",  "a.py",    "script",
+                                  "script.rtf", "marked.rtf", "link.rtf"};
+    for (const QString& name : programs.first(programs.size() - 1) + QStringList{"plain.rtf"})
         WriteTextToFile(folder.filePath(name),
-                        name == "script" ? QByteArray("#!/bin/sh\n") : QByteArray("x"));
+                        name.startsWith("script") ? QByteArray("#!/bin/sh\n") : QByteArray("x"));
+    QFile::link("a.desktop", folder.filePath("link.rtf"));
     QFile::setPermissions(folder.filePath("marked.rtf"), QFile::ReadOwner | QFile::ExeOwner);
     for (const QString& name : programs) {
         windows.Press(ModalNo);
