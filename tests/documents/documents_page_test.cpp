@@ -12,6 +12,7 @@
 #include "foundation/crypt.h"
 #include "foundation/encodings.h"
 #include "foundation/file_tools.h"
+#include "foundation/temporary_files.h"
 #include "imaging/gear_classes.h"
 #include "imaging/pdf_pages_view.h"
 #include "interface/looks.h"
@@ -20,6 +21,7 @@
 #include "support/demo_copy.h"
 #include "support/scripted_windows.h"
 #include "support/test_page_host.h"
+#include "support/test_print_server.h"
 #include "support/test_runner.h"
 #include "support/test_session.h"
 
@@ -142,6 +144,7 @@ private slots:
     void ExternalChapters();
     void EncipheredDocumentsLookAndPrintTheSame_data();
     void EncipheredDocumentsLookAndPrintTheSame();
+    void PrintingLeavesNoPlainCopy();
     void HostileHtmlGetsNothing();
     void PicturesOfHtmlAtOddSizes();
     void AsksBeforeAnythingRuns();
@@ -364,6 +367,29 @@ void TDocumentsPageTest::EncipheredDocumentsLookAndPrintTheSame()
     QVERIFY(plain != blank);
     reader.Encipher();
     QCOMPARE(look(), plain);
+}
+
+void TDocumentsPageTest::PrintingLeavesNoPlainCopy()
+{
+    TTestPrintServer server;
+    TReader reader;
+    TScriptedWindows windows;
+    reader.Encipher();
+    const auto lastChange = [] { return QFileInfo(GetWritableTempDir()).lastModified(); };
+    const QDateTime before = lastChange();
+    for (const TDocumentKey& key : {manual, sealGuide, drawing}) {
+        reader.page.SelectDocumentChapter(key);
+        windows.Answer([](QWidget& dialog) {
+            QVERIFY(!dialog.findChild<QWidget*>("cb_ToFile"));
+            ControlOf<QAbstractButton>(dialog, "rb_Range").click();
+            ControlOf<QAbstractButton>(dialog, "OKBtn").click();
+        });
+        reader.page.Print();
+        QPdfDocument printed;
+        printed.load(server.TakeJobs().value(0).pdfFile);
+        QVERIFY(printed.pageCount() > 0);
+    }
+    QCOMPARE(lastChange(), before);
 }
 
 void TDocumentsPageTest::HostileHtmlGetsNothing()
