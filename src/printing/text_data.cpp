@@ -8,6 +8,8 @@
 #include "printing/data_object.h"
 #include "printing/stored_items.h"
 
+#include <QRegularExpression>
+
 namespace {
 
 constexpr QStringView lineBreak = u"\r\n";
@@ -36,6 +38,31 @@ QString InsertValues(const QString& format, const QStringList& values)
             text += character;
     }
     return text;
+}
+
+// The mixed string for the value of a database field. A "#" that names no picture is doubled, also in the
+// caption of an enumeration: that of "Screw #8" would take the rest of its line with it.
+QString PrintTextOf(const TPrintPropertyTextDataField& field, const TPrintDataObjectBase& data)
+{
+    const TVisObject& vis = data.GetVisObject();
+    const TTableField name = SplitTableField(field.GetTableFieldKey());
+    const QString shown =
+        vis.GetPrintText(name.table, name.field, field.Value, data.ResolveLanguage(field.Language));
+    if (!shown.contains(u'#'))
+        return shown;
+
+    static const QRegularExpression reference("#((?:[0-9A-F]{2})+)#");
+    QString text;
+    qsizetype done = 0;
+    for (const QRegularExpressionMatch& match : reference.globalMatch(shown)) {
+        const bool isOfType = shown != field.Value;
+        if (isOfType || vis.PaintPrintReference(match.captured(1)).HasImage()) {
+            text +=
+                EscapeMixedStringText(shown.sliced(done, match.capturedStart() - done)) + match.captured();
+            done = match.capturedEnd();
+        }
+    }
+    return text + EscapeMixedStringText(shown.sliced(done));
 }
 
 }  // namespace
@@ -154,16 +181,9 @@ QString TPrintPropertyTextData::GetText(const QStringList& userLanguages, const 
 {
     const TPrintDataObjectBase* data = GetOwner() ? GetOwner()->GetDataObject() : nullptr;
     QStringList values;
-    for (const TPrintPropertyTextDataField& field : Fields) {
-        QString shown = field.Value;
-        if (data && field.Kind == TTextDataKind::DatabaseField) {
-            const TTableField name = SplitTableField(field.GetTableFieldKey());
-            shown = data->GetVisObject().GetPrintText(name.table, name.field, field.Value,
-                                                      data->ResolveLanguage(field.Language));
-        }
-        // Only a type names pictures: the "#" in "Screw #8" would take the rest of its line with it.
-        values << (shown == field.Value ? EscapeMixedStringText(shown) : shown);
-    }
+    for (const TPrintPropertyTextDataField& field : Fields)
+        values << (data && field.Kind == TTextDataKind::DatabaseField ? PrintTextOf(field, *data)
+                                                                      : EscapeMixedStringText(field.Value));
     return FormatText(values, userLanguages, language);
 }
 

@@ -1,9 +1,13 @@
+#include "configuration/built_in_tables.h"
+#include "fields/picture_references.h"
 #include "printing/layout_band.h"
 #include "printing/layout_looks.h"
 #include "printing/module_filter.h"
 #include "printing/test_layout.h"
 #include "support/test_runner.h"
 #include "support/test_session.h"
+
+#include <QBuffer>
 
 class TTextDataTest : public QObject
 {
@@ -13,7 +17,9 @@ private slots:
     void InsertsValues_data();
     void InsertsValues();
     void ChoosesTheFormatsLanguage();
+    void TellsPicturesFromNumberSigns();
     void NamesFields();
+    void StoresLongListsInTheirOrder();
     void ReadsTheOlderForm();
     void StoresGroupingsAndModuleFilters();
     void JudgesRows_data();
@@ -67,6 +73,62 @@ void TTextDataTest::ChoosesTheFormatsLanguage()
         texts << text.FormatText({"7"}, {"EN", "FR"}, "DE");
     }
     QCOMPARE(texts.join(u'|'), "neutral|Seite 7|page 7|7|Seite 7");
+}
+
+void TTextDataTest::TellsPicturesFromNumberSigns()
+{
+    TTestDatabase store;
+    TArvDataBaseDescription description = *store.config.GetDataBaseDescription();
+    description.AddField(MAT, TArvDataBaseField("U_SIZE", 11, TDataType::Enumeration));
+    store.config.WriteDataBaseDescription(description);
+    QBuffer icon;
+    QImage(8, 8, QImage::Format_Mono).save(&icon, "png");
+    store.dbs.InsertRecord(ICONS, MakeRecord({{ICONS::I_ICON, "hot"}}));
+    store.dbs.WriteBlob(ICONS, {{ICONS::I_ICON, "hot"}}, ICONS::I_DATA, icon.data());
+    store.dbs.InsertRecord(ENUMLINK,
+                           MakeRecord({{ENUMLINK::E_FELD, "MAT.U_SIZE"}, {ENUMLINK::E_VALUE, "Size"}}));
+    const TArvKey entry = {{ENUM::E_NAME, "Size"}, {ENUM::E_TOKEN, "8"}};
+    store.dbs.InsertRecord(ENUM, MakeRecord({entry[0], entry[1], {ENUM::E_SHOWICON, "2"}}));
+    store.dbs.WriteBlob(ENUM, entry, ENUM::E_ICONDATA, icon.data());
+    TArvMultiSprache caption;
+    caption.SetText("DE", "#8 UNC");
+    store.dbs.WriteMultiLanguageField(ENUM, entry, ENUM::E_TEXT, caption);
+    TVisObject vis;
+    vis.Setup(store.config, store.dbs);
+
+    TTestPrintRun run({&store.config, &store.dbs, &vis});
+    const auto printed = [&](const QString& name, const QString& value) {
+        return AddDataText(run.section, {}, {{.Name = name, .Value = value}}).GetText();
+    };
+    QCOMPARE(printed("MAT.U_SIZE", "8"), MakePrintImageRef("MAT,U_SIZE,8") + " ##8 UNC");
+    QCOMPARE(printed("MAT.M_TEXTNR", "#10#12 " + MakePrintImageRef("hot") + " #"),
+             "##10##12 " + MakePrintImageRef("hot") + " ##");
+}
+
+void TTextDataTest::StoresLongListsInTheirOrder()
+{
+    TPrintPropertyTextData text;
+    text.Format = "  %1 = \"ä\"; [x]\r\n\r\n\\%2";
+    text.Formats.SetText("FR", "%1\r\n\r\n à %2");
+    TPrintPropertyRowFilter filter;
+    for (int number = 0; number < 12; ++number) {
+        text.AddField({TTextDataKind::FixedText, QString("Nr.\r\n%1").arg(number)});
+        filter.InsertItem(number, text.Fields.back());
+    }
+    TTestDatabase store;
+    text.SaveToConfig(store.config, "T");
+    filter.SaveToConfig(store.config, "F");
+
+    TArvConfig later;
+    QVERIFY(later.OpenProjectFile(store.config.GetProjectFileName()));
+    TPrintPropertyTextData loaded;
+    loaded.LoadFromConfig(later, "T");
+    QCOMPARE(loaded.Format, text.Format);
+    QCOMPARE(loaded.Formats.GetText("FR"), text.Formats.GetText("FR"));
+    QVERIFY(loaded.Equals(text));
+    TPrintPropertyRowFilter loadedFilter;
+    loadedFilter.LoadFromConfig(later, "F");
+    QVERIFY(loadedFilter.Equals(filter));
 }
 
 void TTextDataTest::NamesFields()
