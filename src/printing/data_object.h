@@ -38,6 +38,7 @@ struct TRecordBatch
 {
     int first = 0;
     std::optional<int> end = {};  // the index behind the last
+    double areaWidth = 0;         // by which the columns were dealt out
 };
 
 // It must outlive the showing and printing of the document, whose pictures may be its temporary files. Page

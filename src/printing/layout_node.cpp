@@ -211,6 +211,8 @@ void TPrintConfigBaseObject::PrepareData() { TellChildren(&TPrintConfigBaseObjec
 
 void TPrintConfigBaseObject::CancelPrepare() { TellChildren(&TPrintConfigBaseObject::CancelPrepare); }
 
+void TPrintConfigBaseObject::ReportLeftovers() { TellChildren(&TPrintConfigBaseObject::ReportLeftovers); }
+
 void TPrintConfigBaseObject::GetDataState(TPrintDataState& state) const
 {
     for (const auto& child : m_children)

@@ -151,6 +151,7 @@ public:
     virtual void CancelPrepare();         // the page or band is left out: undo what PrepareData did
     virtual bool Print();                 // true when something was printed
     virtual void PrintCurrentRecord() {}  // all objects of the page have printed
+    virtual void ReportLeftovers();       // all templates of the section have had their turn
 
     // What is left over after a page, which makes its template print again. False in this class.
     virtual bool HasPendingOutput() const { return HasPendingPictures() || HasPendingRows(); }

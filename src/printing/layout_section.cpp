@@ -82,6 +82,7 @@ bool TPrintSection::PrintPages(const TPageFilter& mayPrint, const TPageFilter& m
         if (!RepeatPendingPages(repeatable, guard))
             return false;
     }
+    ReportLeftovers();
     return !Data().CheckAbort();
 }
 

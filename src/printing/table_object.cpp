@@ -19,10 +19,14 @@ std::vector<TPrintTableObjectRow*> TPrintTableObject::AllRows() const
     return rows;
 }
 
+// Cells that come back, and those of a stored table, need not agree on their column's attributes.
 void TPrintTableObject::SetColumnCount(int count)
 {
     for (TPrintTableObjectRow* row : AllRows())
         row->SetCellCount(count);
+    for (int column = 0; column < count; ++column)
+        for (const TPrintTableObjectRow* row : AllRows())
+            row->GetCell(column).SetColumnAttributes(GetColumnAttributes(column));
     ColumnsChanged();
 }
 
@@ -45,7 +49,7 @@ void TPrintTableObject::InsertColumn(int column)
         row->SetCellCount(last + 1);
         row->MoveChild(last, std::clamp(column, 0, last));
     }
-    ColumnsChanged();
+    SetColumnCount(last + 1);
 }
 
 void TPrintTableObject::DeleteColumn(int column)

@@ -9,6 +9,8 @@
 
 #include "printing/table_rows.h"
 
+#include <optional>
+
 class TPrintTableObject : public TPrintPageObject
 {
 public:
@@ -63,6 +65,7 @@ public:
     void PreparePrintPosition() override;
     bool Print() override;
     void PrintCurrentRecord() override { RemoveTemporaryColumns(); }
+    void ReportLeftovers() override;
     bool HasPendingRows() const override { return !AllRowsDone() && !m_fitsNowhere; }
 
     QPointF GetDesignOrigin() const override { return GetDesignRect().topLeft(); }
@@ -96,9 +99,11 @@ private:
     void PrintRows(const TPrintTableObjectRows& rows, bool isEmptyPass) const;
     void TurnColumnPage(int firstRow);
     bool IsPageMerelyFull() const;
+    QString NoRoomText() const;
 
-    double m_areaWidth = 0;      // that it has on the page, whatever its columns need
-    bool m_fitsNowhere = false;  // it had its full room, and could not print a record
+    double m_areaWidth = 0;                        // in which the columns of a column page must fit
+    bool m_fitsNowhere = false;                    // it had its full room, and could not print a record
+    std::optional<std::pair<int, int>> m_stuckAt;  // that record, and the column page
 };
 
 inline void SetTableColumnCount(TPrintTableObject& table, int count) { table.SetColumnCount(count); }

@@ -1,6 +1,7 @@
 // How a table prints its share of a page.
 #include "printing/data_object.h"
 #include "printing/layout_manager.h"
+#include "printing/print_document.h"
 #include "printing/print_frame.h"
 #include "printing/table_object.h"
 
@@ -22,6 +23,7 @@ void TPrintTableObject::ResetPrintState()
 {
     TPrintPageObject::ResetPrintState();
     m_fitsNowhere = false;
+    m_stuckAt.reset();
 }
 
 void TPrintTableObject::GetDataState(TPrintDataState& state) const
@@ -76,21 +78,25 @@ void TPrintTableObject::AssignColumnPages()
     }
 }
 
-// The columns are dealt out by the width of the area, which is the same on every column page.
+// The columns are dealt out by the area of the first column page. If a wider or narrower table that goes on
+// from there dealt them anew, some would be left out.
 void TPrintTableObject::PreparePrintPosition()
 {
     TPrintPageObject::PreparePrintPosition();
-    m_areaWidth = GetPrintRect().width();
+    const TRecordBatch& batch = Data().GetRecordBatch(typeid(*this));
+    m_areaWidth = GetColumnPage() > 0 && batch.end ? batch.areaWidth : GetPrintRect().width();
     AssignColumnPages();
     PrintPosition.width = GetTableWidth(PrintPosition.width);
 }
 
-// From its top to the end of the page or band
+// From its top to the end of the page or band, or of the paper, beyond which margins and bands may reach
 double TPrintTableObject::RoomBelow() const
 {
+    const double localTop = GetPrintRectLocal().top();
+    const double y = std::max(PrintPosition.y, localTop);
+    const double onPaper = Engine().GetPageHeight() - (GetOutputRect().top() - localTop + y);
     const TPrintLayoutManager* manager = GetParentLayoutManager();
-    return manager ? manager->GetAvailableHeight({.y = PrintPosition.y})
-                   : std::numeric_limits<double>::infinity();
+    return manager ? std::min(onPaper, manager->GetAvailableHeight({.y = y})) : onPaper;
 }
 
 bool TPrintTableObject::Print()
@@ -140,11 +146,25 @@ void TPrintTableObject::PrintShare()
         PrintPosition.height = share.used;
 
     m_fitsNowhere = !hasRecords && !isAtEnd() && !IsPageMerelyFull();
-    if (m_fitsNowhere)
-        Data().ReportProblem(TranslateText("!!Die Tabelle hat nicht genug Platz um die Daten auszugeben") +
-                             " (" + GetCaption() + u')');
-    else if (endRow ? isAtEnd() : hasRecords)
+    if (m_fitsNowhere) {
+        m_stuckAt = {GetRowIndex(), GetColumnPage()};
+        Data().SetStatusText(NoRoomText());
+    } else if (endRow ? isAtEnd() : hasRecords) {
         TurnColumnPage(firstRow);
+    }
+}
+
+// Nothing is missing when a larger table, on a later page, has gone on from where this one stopped.
+void TPrintTableObject::ReportLeftovers()
+{
+    if (std::exchange(m_stuckAt, {}) == std::pair(GetRowIndex(), GetColumnPage()) && !AllRowsDone())
+        Data().ReportProblem(NoRoomText());
+}
+
+QString TPrintTableObject::NoRoomText() const
+{
+    return TranslateText("!!Die Tabelle hat nicht genug Platz um die Daten auszugeben") + " (" +
+           GetCaption() + u')';
 }
 
 // All column pages show the records that the first has held, even if they need more paper for them, or less.
@@ -155,7 +175,7 @@ void TPrintTableObject::TurnColumnPage(int firstRow)
         return SetColumnPage(0);
     TRecordBatch& batch = Data().GetRecordBatch(typeid(*this));
     if (page == 0 || !batch.end)
-        batch = {firstRow, GetRowIndex()};
+        batch = {firstRow, GetRowIndex(), m_areaWidth};
     SetColumnPage(page + 1);
     SetRowIndex(batch.first);
 }

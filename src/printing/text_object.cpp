@@ -56,10 +56,13 @@ void TPrintTextObject::WriteTextInRect(const QString& text, const QRectF& rect, 
 
     const QRectF inner = Align.Inner(rect);
     RegisterTextPictures(text);
+    // Its size is rounded as in MeasureHeight. A little less could break it into one line more than has room.
+    const int left = RoundToNearest(inner.left());
+    const int top = RoundToNearest(inner.top());
     if (!text.isEmpty())
-        document.WriteText(RoundToNearest(inner.left()), RoundToNearest(inner.top()),
-                           RoundToNearest(inner.right()), RoundToNearest(inner.bottom()), text, format.hAlign,
-                           format.vAlign, format.wordWrap, format.lineSpacing);
+        document.WriteText(left, top, left + RoundToNearest(inner.width()),
+                           top + RoundToNearest(inner.height()), text, format.hAlign, format.vAlign,
+                           format.wordWrap, format.lineSpacing);
     if (FillChar.Active && format.rotation == 0)
         WriteLeaders(TrimWide(text), format, rect, inner);
     document.SetRotation(0);

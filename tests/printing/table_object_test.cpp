@@ -5,6 +5,8 @@
 #include "support/test_runner.h"
 #include "support/test_session.h"
 
+#include <QRandomGenerator>
+
 namespace {
 
 // A column for each letter: its header is the capital, and its cells add the record's number.
@@ -32,6 +34,53 @@ struct TTableRun : TTestPrintRun
     TPrintPage& page = section.Add<TPrintPage>();
 };
 
+// A table in or outside a band, docked or not, whose columns may need several pages; sums follow the list.
+// Any record has room on a page.
+void BuildRandomLayout(TTableRun& run, const QString& letters, QRandomGenerator& random)
+{
+    const auto chance = [&] { return random.bounded(2) == 0; };
+    const auto length = [&](int from, int to) { return random.bounded(from * 4, to * 4) / 4.0; };
+    run.page.PageSize.PageSize.SetType(TPageSizeType(random.bounded(1, 5)));
+    run.page.QuerDruck.Value = chance();
+    run.page.UseDataState.Value = chance();
+    TPrintDataTextObject& numbers =
+        AddDataText(run.page, {0, 0, 900, length(50, 300)},
+                    {{TTextDataKind::Function, "Page"}, {TTextDataKind::Function, "AllPages"}});
+    numbers.Text.Format = "%1/%2";
+    numbers.Pos.Position.anchor = TPrintAnchor::Top;
+
+    const bool isDocked = chance();
+    const auto place = [&](TPrintPageObject& object, const QRectF& rect) {
+        TPrintPosition& position = object.Pos.Position;
+        position.SetRect(rect);
+        position.anchor = isDocked ? TPrintAnchor::Top : TPrintAnchor::None;
+        position.autoHeight = chance();
+        position.maxHeight = position.autoHeight ? length(1200, 5000) : rect.height();
+    };
+    const QRectF area(length(0, 200), length(300, 400), length(1200, 1900), length(1200, 1600));
+    TPrintBand* band = chance() ? &run.page.Add<TPrintBand>() : nullptr;
+    if (band)
+        place(*band, area);
+    TTestTable& table = AddTable(band ? static_cast<TPrintConfigBaseObject&>(*band) : run.page, letters, {});
+    place(table, band ? QRectF({}, area.size()) : area);
+    table.PrintAllRows.Value = chance();
+    table.PrintOnlyIfDataAvailable.Value = true;
+    for (int column = 0; column < letters.size(); ++column) {
+        table.SetColumnAttributes(column,
+                                  {.width = length(250, 600), .dynamic = chance(), .fixed = column == 0});
+        table.Rows.GetCell(column, 0).Font.RowHeight = chance() ? 1 : 1.25;
+        table.Rows.GetCell(column, 0).Align.SetMargins({length(0, 20), length(0, 20), length(0, 20), 0});
+    }
+    SetTableRowHeight(table.Rows, 0, random.bounded(20, 200));
+
+    if (isDocked) {
+        auto& sums = run.page.Add<TPrintBand>();
+        sums.Pos.SetPosition({0, 0, 900, 100, 100, 100, TPrintAnchor::Top, true, true});
+        sums.BandDataControl.Value = TBandDataControl::AtListEnd;
+        AddText(sums, "sum");
+    }
+}
+
 }  // namespace
 
 class TTableObjectTest : public QObject
@@ -41,10 +90,13 @@ class TTableObjectTest : public QObject
 private slots:
     void RepeatsRecordsForEachColumnPage();
     void PrintsEveryCellOnceWhateverTheRoom();
+    void PrintsRandomLayouts();
+    void StaysOnThePaper();
     void SizesCellsAndRows();
     void FiltersRowsAndFillsUp();
     void PrintsLittleWithoutRecords();
     void WaitsForRoomOrTellsThatThereIsNone();
+    void LetsDeferredCellsBeWrittenLater();
     void EditsColumnsAndRows();
     void PrintsAManual();
 };
@@ -59,7 +111,7 @@ void TTableObjectTest::RepeatsRecordsForEachColumnPage()
     QCOMPARE(run.TextsOn(2).at(5).rect, QRect(600, 300, 1200, 100));
 }
 
-// Front and back pages have tables of their own, of different heights, and rows are not equally high.
+// Front and back pages have tables of their own, of different sizes, and rows are not equally high.
 void TTableObjectTest::PrintsEveryCellOnceWhateverTheRoom()
 {
     QStringList expected;
@@ -74,7 +126,8 @@ void TTableObjectTest::PrintsEveryCellOnceWhateverTheRoom()
             return name + QString::number(run.data.row + 1) + QString("\r\n").repeated(run.data.row % 5);
         };
         for (const bool isFront : {true, false}) {
-            TTestTable& table = AddTable(run.page, "abc", {0, 0, 600, double(isFront ? front : back)});
+            TTestTable& table =
+                AddTable(run.page, "abc", {0, 0, isFront ? 600.0 : 1100.0, double(isFront ? front : back)});
             table.PrintOnPages.SetOptionIndex(isFront ? 2 : 1);
             table.PrintAllRows.Value = isFront;
             Unfix(table, {0, 1, 2});
@@ -84,6 +137,66 @@ void TTableObjectTest::PrintsEveryCellOnceWhateverTheRoom()
         QCOMPARE(cells, expected);
         QCOMPARE(run.data.columnPage, 0);
     }
+}
+
+void TTableObjectTest::PrintsRandomLayouts()
+{
+    TTestDatabase store;
+    const auto restoreLocale = qScopeGuard([] { QLocale::setDefault(QLocale::system()); });
+    for (quint32 seed = 1; seed <= 25; ++seed) {
+        QRandomGenerator random(seed);
+        const QString letters = QString("abcdefg").left(random.bounded(2, 8));
+        TTableRun designed(0);
+        BuildRandomLayout(designed, letters, random);
+        QLocale::setDefault(QLocale::German);
+        designed.root.SaveToConfig(store.config, "L");
+        QLocale::setDefault(QLocale::English);
+
+        TTestPrintRun run;
+        run.root.DeleteChildren();
+        run.root.LoadFromConfig(store.config, "L");
+        for (TTestPrintData* data : {&run.data, &designed.data}) {
+            data->rowCount = 1 + int(seed * 7 % 40);
+            data->valueOf = [data](const QString& name) {
+                return name + QString::number(data->row + 1) +
+                       QString(" mm").repeated((data->row * 7 + name[0].unicode()) % 13);
+            };
+        }
+        const QString printed = run.Print();
+        const QByteArray where =
+            "seed " + QByteArray::number(seed) + ": " + printed.toUtf8().replace(" mm", "");
+        QVERIFY2(printed == designed.Print(), where);
+
+        const QStringList words = printed.split(QRegularExpression("[ |]"));
+        for (int row = 1; row <= run.data.rowCount; ++row)
+            for (const QChar letter : letters.mid(1))
+                QVERIFY2(words.count(letter + QString::number(row)) == 1, where);
+        QVERIFY2(words.count("sum") == designed.page.GetChildCount() - 2, where);
+        for (int page = 1; page <= run.document.GetPageCount(); ++page) {
+            const std::vector<TVPEWideStringTextObject> texts = run.TextsOn(page);
+            QCOMPARE(texts.back().text, QString("%1/%2").arg(page).arg(run.document.GetPageCount()));
+            const TPageFormat paper = run.document.GetPageFormat(page);
+            QRegion free(0, 0, paper.width, paper.height);
+            for (const TVPEWideStringTextObject& text : texts) {
+                QVERIFY2((QRegion(text.rect.adjusted(1, 1, -1, -1)) - free).isEmpty(),
+                         text.text.toUtf8() + " " + where);
+                free -= text.rect;
+                QVERIFY2(run.document.MeasureText(text.text, text.format, text.rect.width()).height() <=
+                             text.rect.height(),
+                         text.text.toUtf8() + " high " + where);
+            }
+        }
+    }
+}
+
+// A band that was made for upright paper, and a margin that moves it further down
+void TTableObjectTest::StaysOnThePaper()
+{
+    TTableRun run(3);
+    AddTable(AddAt<TPrintBand>(run.page, {0, 1600, 500, 1000}), "a", {0, 0, 500, 1000});
+    run.page.QuerDruck.Value = true;
+    run.section.POffset.Offset.frontY = 200;
+    QCOMPARE(run.Print(), "A a1 a2|A a3");
 }
 
 void TTableObjectTest::SizesCellsAndRows()
@@ -167,6 +280,49 @@ void TTableObjectTest::WaitsForRoomOrTellsThatThereIsNone()
     QCOMPARE(run.Print(), "A");
     QVERIFY(
         prompts.TakeTexts().join(u' ').contains("nicht genug Platz um die Daten auszugeben (TTestTable)"));
+
+    AddTable(run.section.Add<TPrintPage>(), "b", {0, 0, 500, 900});
+    QCOMPARE(run.Print(), "A|B b1 b2");
+    QCOMPARE(prompts.TakeTexts(), QStringList());  // nothing is missing
+}
+
+// As a list does with the pages of its assemblies, which are printed behind it.
+void TTableObjectTest::LetsDeferredCellsBeWrittenLater()
+{
+    struct TJob : TAfterPrintObject
+    {
+        TJob(const TPrintTableObjectCell& cell)
+            : TAfterPrintObject(cell.Data().GetCurrentPage()),
+              copy(cell.Clone()),
+              rect(cell.GetOutputRect())
+        {}
+        void Execute(TPrintConfigBase& root, TNqVPEngine& document) override
+        {
+            TPrintDataObjectBase::SetEnginePage(document, PageIndex);
+            copy->SetParentObject(&root);
+            const auto& cell = static_cast<TPrintTableObjectCell&>(*copy);
+            cell.WriteTextAt(cell.Text.GetText({}, {}) + "!", rect, false);
+        }
+        std::unique_ptr<TPrintConfigBaseObject> copy;
+        QRectF rect;
+    };
+    struct TTable : TTestTable
+    {
+        using TTestTable::TTestTable;
+        void RowsPrinted(bool isData, TPrintTableObjectRows& rows) override
+        {
+            TPrintTableObjectCell& cell = rows.GetCell(1, 0);
+            if ((cell.DeferredText = isData))
+                Data().AddAfterPrintJob(std::make_unique<TJob>(cell));
+        }
+    };
+
+    TTableRun run(3);
+    auto& table = AddAt<TTable>(run.page, {100, 200, 1500, 300});
+    table.PrintAllRows.Value = true;
+    table.Rows.GetCell(1, 0).Text.AddField({TTextDataKind::Variable, "b"});
+    QCOMPARE(run.Print(), "b1! b2!|b3!");
+    QCOMPARE(run.TextsOn(1).at(1).rect, QRect(600, 400, 500, 100));
 }
 
 void TTableObjectTest::EditsColumnsAndRows()
@@ -200,6 +356,14 @@ void TTableObjectTest::EditsColumnsAndRows()
     QVERIFY(static_cast<TTestTable&>(*copy).Rows.GetCell(0, 0).Text.Equals(loaded.Rows.GetCell(0, 0).Text));
     table.Headers.SetRowCount(1);
     QCOMPARE(run.Print(), "C c1");
+
+    loaded.SetColumnCount(2);  // a column that comes back has its width also in a row that is new
+    loaded.SetColumnAttributes(1, {.width = 70});
+    loaded.DeleteColumn(1);
+    loaded.Rows.SetRowCount(2);
+    loaded.InsertColumn(0);
+    loaded.DeleteRow(0);
+    QCOMPARE(loaded.GetColumnAttributes(0).width, 70.0);
 
     loaded.LoadFromConfig(store.config, "Nothing");
     QVERIFY(loaded.GetColumnCount() == 1 && loaded.Rows.GetRowCount() == 1);
