@@ -2,6 +2,7 @@
 
 #include "configuration/config.h"
 #include "foundation/file_tools.h"
+#include "foundation/message_pump.h"
 #include "foundation/paths.h"
 #include "foundation/translation.h"
 #include "interface/application.h"
@@ -53,12 +54,14 @@ void TArvMainForm::ApplicationIdle()
     bool allDone = true;
     try {
         CorrectModalFocus();
-        AddHistoryEntry();
-        ForEachForm([&](TArvForm& form) {
-            bool done = true;
-            form.DoIdle(done);
-            allDone = allDone && done;
-        });
+        if (!IsLettingMessagesThrough()) {  // else a page may be half-way through a change
+            AddHistoryEntry();
+            ForEachForm([&](TArvForm& form) {
+                bool done = true;
+                form.DoIdle(done);
+                allDone = allDone && done;
+            });
+        }
     } catch (const std::exception& error) {
         qWarning("Idle work failed: %s", error.what());
     }

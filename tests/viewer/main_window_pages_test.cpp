@@ -105,6 +105,19 @@ private slots:
         QTRY_COMPARE(pageCalls.join(", "), "show MOTOR/ on 0");
     }
 
+    void IdleWorkWaitsForLongWork()
+    {
+        struct TIdler : TArvForm
+        {
+            using TArvForm::TArvForm;
+            void DoIdle(bool&) override { ++slices; }
+            int slices = 0;
+        } form(&Window());
+        LetMessagesThroughUntil([] { return false; }, std::chrono::milliseconds(300));
+        QCOMPARE(form.slices, 0);
+        QTRY_VERIFY(form.slices > 0);
+    }
+
     void OtherProgramsGetAnAnswer()
     {
         const auto send = [](TLinkRequest request, const QString& command) {
