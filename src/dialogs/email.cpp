@@ -41,6 +41,9 @@ bool TNqEmail::Send()
         const auto cursor = CreateWaitCursor();
         HandMailToProgram(mail);
         return true;
+    } catch (const TMailUnconfirmed& error) {
+        ShowErrorMessage(error.Text());
+        return false;
     } catch (const NqException& error) {
         ShowErrorMessage(TranslateText("!!Die E-Mail wurde nicht gesendet.") + "\n\n" +
                          TranslateText(error.Text()));

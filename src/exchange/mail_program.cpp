@@ -6,14 +6,17 @@
 #include "foundation/paths.h"
 #include "foundation/processes.h"
 #include "foundation/temporary_files.h"
+#include "foundation/translation.h"
 
 #include <QDir>
+#include <QUrl>
 
 using namespace std::chrono_literals;
 
 namespace {
 
 constexpr int daysKept = 7;
+constexpr qsizetype longestBody = 100000;  // an argument of a program ends at 128 KiB
 
 QString MakeFolderForAttachments()
 {
@@ -26,23 +29,34 @@ QString MakeFolderForAttachments()
     return temporary.absoluteFilePath(name);
 }
 
+// We encode it ourselves: in --body and --subject, xdg-email reads backslashes as escapes, and ends the mail
+// at "\c".
+QString MakeMailtoUrl(const TMail& mail)
+{
+    const auto encoded = [](const QString& text) {
+        return QString::fromLatin1(QUrl::toPercentEncoding(text, "@"));
+    };
+    QStringList recipients = mail.to.trimmed().isEmpty() ? QStringList() : GetRecipients(mail);
+    std::ranges::transform(recipients, recipients.begin(), encoded);
+    QString body = encoded(QString(mail.text).remove(u'\r').replace(u'\n', "\r\n"));
+    if (body.size() > longestBody && !mail.files.isEmpty())
+        body = encoded(
+            TranslateText("!!Der Text ist zu lang für diese Nachricht. Bitte beachten Sie den Anhang."));
+    return "mailto:" + recipients.join(u',') + "?subject=" + encoded(mail.subject.simplified()) +
+           "&body=" + body;
+}
+
 }  // namespace
 
 void HandMailToProgram(const TMail& mail)
 {
-    QStringList arguments = {"--utf8"};
-    if (!mail.subject.simplified().isEmpty())
-        arguments += {"--subject", mail.subject.simplified()};
-    if (!mail.text.isEmpty())
-        arguments += {"--body", QString(mail.text).remove(u'\r')};
+    QStringList arguments = {"--utf8", MakeMailtoUrl(mail)};
     const QString folder = mail.files.isEmpty() ? QString() : MakeFolderForAttachments();
     for (const QString& file : mail.files) {
         const QString copy = folder + u'/' + QFileInfo(ToDiskPath(file)).fileName();
         CopyFileIfChanged(file, copy);
         arguments += {"--attach", copy};
     }
-    if (!mail.to.trimmed().isEmpty())
-        arguments += GetRecipients(mail);
 
     // It fails at once, or not at all; but it may last as long as the mail program that it starts.
     if (StartProcessAndWaitFor(3s, "xdg-email", arguments).value_or(0) != 0)

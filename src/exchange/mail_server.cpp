@@ -1,6 +1,5 @@
 #include "exchange/mail_server.h"
 
-#include "foundation/errors.h"
 #include "foundation/text.h"
 #include "foundation/translation.h"
 
@@ -52,6 +51,7 @@ public:
 
     CURLcode Run() { return curl_easy_perform(m_curl.get()); }
     void Cancel() { m_isCancelled = true; }
+    bool IsLeftUnanswered() const { return m_message.atEnd() && m_refusal.isEmpty(); }  // after a failure
     QString Details() const;  // the server's own words, where it has refused something
 
 private:
@@ -165,6 +165,12 @@ bool SendMailByServer(const TMail& mail, const TMailServer& server, const std::f
             delivery.Cancel();
 
     const CURLcode code = running.get();
+    if (code != CURLE_OK && delivery.IsLeftUnanswered())
+        throw TMailUnconfirmed(
+            WideFormat(TranslateText("!!Es ist ungewiss, ob die E-Mail gesendet wurde.") + "\n\n" +
+                           TranslateText("!!Der E-Mail-Server %s hat ihren Empfang nicht bestätigt. Bitte "
+                                         "fragen Sie beim Empfänger nach, bevor Sie sie noch einmal senden."),
+                       {server.host}));
     if (code != CURLE_OK && code != CURLE_ABORTED_BY_CALLBACK)
         throw NqException(failure(code) + "\n\n" + delivery.Details());
     return code == CURLE_OK;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "exchange/mail.h"
+#include "foundation/errors.h"
 
 #include <chrono>
 #include <functional>
@@ -27,6 +28,13 @@ struct TMailServer
 };
 
 bool IsMailHost(const QString& text);  // a name or an address, and no more
+
+// The whole mail has left, and no answer has come: the server may deliver it.
+class TMailUnconfirmed : public NqException
+{
+public:
+    using NqException::NqException;
+};
 
 // True when the server has taken the mail, false when that was cancelled; an NqException tells why it has
 // failed. The function is asked many times a second, in the caller's thread.

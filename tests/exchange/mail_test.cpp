@@ -84,7 +84,7 @@ private slots:
             {"nicht erreichbar", [](TMail&, TMailServer& s) { s.port = 1; }},
             {"nicht erreichbar", [](TMail&, TMailServer& s) { s.host = "x@127.0.0.1/y"; }},
             {"No such user", [](TMail& m, TMailServer&) { m.to += ",nobody@example.com"; }},
-            {"nicht angenommen", [](TMail& m, TMailServer&) { m.to = "cut@example.com"; }},
+            {"ungewiss", [](TMail& m, TMailServer&) { m.to = "cut@example.com"; }},
             {"keine E-Mail-Adresse", [](TMail& m, TMailServer&) { m.to = "a@b.c>\r\nRCPT TO:<spy@b.c"; }},
             {"keine E-Mail-Adresse", [](TMail& m, TMailServer&) { m.from += "\n"; }},
             {"Empfängers fehlt", [](TMail& m, TMailServer&) { m.to = " ; "; }},
@@ -125,19 +125,26 @@ private slots:
             QFile::setPermissions(folder.filePath("xdg-email"),
                                   QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
         };
-        install(R"(printf '%s\n' "$@" > "$TMP/arguments")");
+        install(R"(printf '%s\n' "$@" > "$TMP/new" && mv "$TMP/new" "$TMP/arguments")");
+        const auto argumentsFor = [&](const TMail& mail) {
+            QFile told(folder.filePath("arguments"));
+            told.remove();
+            HandMailToProgram(mail);
+            const bool isTold = QTest::qWaitFor([&] { return told.open(QIODevice::ReadOnly); });
+            return isTold ? QString::fromUtf8(told.readAll()).trimmed().split(u'\n') : QStringList();
+        };
         TMail mail = order;
+        mail.text = QString(200000, u'x');
         mail.files = {folder.filePath("order.txt")};
         WriteTextToFile(mail.files[0], "2 screws");
-        HandMailToProgram(mail);
+        QVERIFY(argumentsFor(mail).value(1).endsWith("Anhang."));
+        mail.text = "C:\\cad\n&bcc=ü";
+        const QStringList arguments = argumentsFor(mail);
         QFile::remove(mail.files[0]);
-
-        QFile told(folder.filePath("arguments"));
-        QTRY_VERIFY(told.size() > 0);
-        QVERIFY(told.open(QIODevice::ReadOnly));
-        QStringList arguments = QString::fromUtf8(told.readAll()).trimmed().split(u'\n');
-        QCOMPARE(GetFileSize64(arguments.takeAt(6)), 8);
-        QCOMPARE(arguments.join(u'|'), "--utf8|--subject|Order|--body|Two screws|--attach|shop@example.com");
+        QCOMPARE(GetFileSize64(arguments.value(3)), 8);
+        QCOMPARE(
+            arguments.mid(0, 3).join(u'|'),
+            "--utf8|mailto:shop@example.com?subject=Order&body=C%3A%5Ccad%0D%0A%26bcc%3D%C3%BC|--attach");
 
         mail = order;
         mail.to = "--attach=/etc/passwd@example.com";
