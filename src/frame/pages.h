@@ -175,6 +175,7 @@ public:
     virtual void AddPositions(const TArvRecords& positions, bool resolvesHistory) = 0;
     virtual bool HasBaskets() const = 0;
     virtual void PrintBasket() = 0;
+    virtual bool MayClose() { return true; }     // false: something isn't stored, and the user wants to stay
     virtual void AddMainMenuItems(QMenuBar&) {}  // they belong to the page, and go with it
 };
 

@@ -30,9 +30,16 @@ TStuecklistenFeld FieldOfKey(const TArvConfig& config, const QString& orderField
 
 bool StaysAtHome(const TStuecklistenFelder& configured, const QString& key)
 {
+    if (std::ranges::none_of(configured, &TStuecklistenFeld::isInExport) || key == quantityKey)
+        return false;
+    // The currency goes with the prices: an import would put it beside prices in another one.
+    if (key == currencyKey)
+        return std::ranges::none_of(configured, [](const TStuecklistenFeld& field) {
+            return field.isInExport && field.GetTableName() == PREISE;
+        });
     const int index = int(GetOrderFieldKeys(configured).indexOf(key));
-    return std::ranges::any_of(configured, &TStuecklistenFeld::isInExport) && key != quantityKey &&
-           (index < 0 ? !LinesOwnKeys().contains(key) : !configured.GetItem(index).isInExport);
+    // A field that the catalogue has dropped may be all that names the part.
+    return index < 0 ? key.section(u'.', 0, 0) == PREISE : !configured.GetItem(index).isInExport;
 }
 
 }  // namespace
@@ -145,6 +152,29 @@ TOrderLine MakeOrderLine(TArvDbs& dbs, const QString& language, const TBasketAdd
     const double quantity = asked > 0 ? asked : line.Quantity();
     line.SetQuantity(quantity > 0 && !config.Read(keys::OrdersOnePiece) ? quantity : 1);
     return line;
+}
+
+void FillInFromCatalogue(TArvDbs& dbs, const QString& language, TOrderList& order)
+{
+    const TArvConfig& config = dbs.GetConfig();
+    if (order.Address(TAddressKind::Recipient).IsEmpty())  // the user may not be allowed to type one
+        order.SetAddress(ReadAddressOfNewOrders(config, TAddressKind::Recipient));
+
+    const TStuecklistenFelder configured = ReadOrderFields(config);
+    if (std::ranges::none_of(GetOrderFieldKeys(configured),
+                             [&](const QString& key) { return StaysAtHome(configured, key); }))
+        return;
+    for (TOrderLine& line : order.lines) {
+        if (!line.IsFromCatalogue())
+            continue;
+        const TOrderLine whole = MakeOrderLine(dbs, language,
+                                               {.position = line.position,
+                                                .material = line.values.Get(materialKey),
+                                                .materialVersion = line.values.Get(materialVersionKey)});
+        for (const QString& key : whole.values.Names())
+            if (StaysAtHome(configured, key) && line.values.Get(key).isEmpty())
+                line.values.Set(key, whole.values.Get(key));
+    }
 }
 
 std::optional<TOrderCell> FindEmptyMandatoryField(const TArvConfig& config, const TOrderList& order)

@@ -15,7 +15,8 @@ QStringList GetOrderFieldKeys(const TStuecklistenFelder& fields);
 TStuecklistenFelder ReadOrderFields(const TArvConfig& config);  // always with the quantity
 // Behind them, those that the catalogue had when the order was made
 TStuecklistenFelder FieldsOfOrder(const TArvConfig& config, const TOrderList& order);
-// Where the catalogue marks fields for the export, the values of the others stay at home.
+// Where the catalogue marks fields for the export, the values of its other fields stay at home, and old
+// prices.
 TOrderList WithExportedValues(const TArvConfig& config, TOrderList order);
 TStuecklistenFelder ExportedFieldsOf(const TArvConfig& config, const TOrderList& order);
 
@@ -24,6 +25,8 @@ QStringList FindOrderPositions(TArvDbs& dbs, const QString& language, const TPos
                                const TStuecklistenFelder& fields, const QString& material = {},
                                const QString& materialVersion = {});
 TOrderLine MakeOrderLine(TArvDbs& dbs, const QString& language, const TBasketAddition& addition);
+// What an export has left out, and a recipient where there is none
+void FillInFromCatalogue(TArvDbs& dbs, const QString& language, TOrderList& order);
 
 struct TOrderCell
 {

@@ -11,6 +11,8 @@
 namespace {
 
 const QString rootName = "Order";
+constexpr qint64 mostBytes = 16 << 20;
+constexpr qsizetype mostLines = 20000;  // their numbers have five digits
 
 QList<std::pair<QString, QString>> HeadElements()
 {
@@ -60,7 +62,7 @@ std::optional<TOrderLine> LineOf(const TXmlNode& item)
                 return std::nullopt;
             line.values.Set(key, field.TextContent());
         }
-    return line.Quantity() > 0 ? std::optional(line) : std::nullopt;
+    return IsQuantity(line.Quantity()) ? std::optional(line) : std::nullopt;
 }
 
 TArvBestAdress AddressOf(const TXmlNode& node, TAddressKind kind)
@@ -97,7 +99,10 @@ void WriteOrderFile(const TOrderList& order, const QString& fileName)
 TOrderList ReadOrderFile(const QString& fileName)
 {
     QString error;
-    const auto document = TXmlDocument::Parse(TSourceFile(fileName).readAll(), error);
+    TSourceFile file(fileName);
+    if (file.size() > mostBytes)
+        throw NqException(TranslateText("!!Datei ist zu lang:") + u' ' + fileName);
+    const auto document = TXmlDocument::Parse(file.read(mostBytes), error);
     const auto refusal = [&] {
         const QString headline = TranslateText("!!Diese Datei enthält keine lesbare Bestellliste.");
         return NqException(QStringList{headline, fileName, error}.join(u'\n').trimmed());
@@ -116,7 +121,7 @@ TOrderList ReadOrderFile(const QString& fileName)
                     order.SetAddress(AddressOf(node, kind));
         } else if (node.name == u"Item") {
             const std::optional<TOrderLine> line = LineOf(node);
-            if (!line)
+            if (!line || order.lines.size() == mostLines)
                 throw refusal();
             order.lines += *line;
         }

@@ -4,6 +4,8 @@
 #include "foundation/numbers.h"
 #include "interface/typed_numbers.h"
 
+#include <QRegularExpression>
+
 void TOrderValues::Set(const QString& name, const QString& value)
 {
     if (value.isEmpty())
@@ -64,10 +66,17 @@ QString FormatQuantity(const QString& stored, const QLocale& locale)
     return number ? FloatToTextWithDot(*number).replace(u'.', locale.decimalPoint()) : stored;
 }
 
+bool IsQuantity(double number) { return number >= 1e-4 && number < 1e9; }
+
 std::optional<double> ParseQuantity(const QString& typed, const QLocale& locale)
 {
+    // A blank stands before a group of three digits: "1 5" is a slip, not fifteen.
+    static const QRegularExpression strayBlank("\\d\\s+(?!\\d{3}(?!\\d))\\d",
+                                               QRegularExpression::UseUnicodePropertiesOption);
+    if (typed.contains(strayBlank))
+        return std::nullopt;
     // With two decimals, the "1.000" of a German is a thousand.
     const QString text = WithoutGroupMarks(WithoutDigitSpacing(typed), 2, locale.decimalPoint());
     const std::optional<double> number = IsNumberText(text) ? TryTextToFloatWithDot(text) : std::nullopt;
-    return number && *number >= 1e-4 && *number < 1e9 ? number : std::nullopt;
+    return number && IsQuantity(*number) ? number : std::nullopt;
 }

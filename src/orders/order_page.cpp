@@ -203,6 +203,17 @@ void TFormStdBestell::SetActive(bool active)
     }
 }
 
+bool TFormStdBestell::MayClose()
+{
+    if (TryToStoreTyped())
+        return true;
+    if (ShowMessageWithExtraButton(m_storeError->text(), "!!Änderungen verwerfen", TPromptKind::Error) !=
+        ModalNo)
+        return false;
+    m_typed.clear();
+    return true;
+}
+
 void TFormStdBestell::ShowSheet(int sheet)
 {
     m_sheets->setCurrentIndex(sheet);
@@ -370,8 +381,14 @@ bool TFormStdBestell::TryToStoreTyped()
 
 bool TFormStdBestell::MayCut(const TOrderList& order) const
 {
+    // No more than fits on the screen
     const QStringList tooLong = m_store.FindValuesTooLong(order);
+    QStringList shown;
+    for (const QString& value : tooLong.mid(0, 10))
+        shown += value.size() > 200 ? QString(value.left(200).simplified() + "…") : value.simplified();
+    if (shown.size() < tooLong.size())
+        shown += "…";
     return tooLong.isEmpty() ||
-           ShowListMessageDialog("!!Diese Werte sind zu lang für die Bestellliste und werden gekürzt.",
-                                 tooLong, TPromptKind::Warning, PromptOk | PromptCancel) == ModalOk;
+           ShowListMessageDialog("!!Diese Werte sind zu lang für die Bestellliste und werden gekürzt.", shown,
+                                 TPromptKind::Warning, PromptOk | PromptCancel) == ModalOk;
 }

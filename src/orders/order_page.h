@@ -39,6 +39,7 @@ public:
     void AddPositions(const TArvRecords& positions, bool resolvesHistory) override;
     bool HasBaskets() const override { return !m_order.lines.isEmpty(); }
     void PrintBasket() override;
+    bool MayClose() override;
 
     void SetActive(bool active) override;
     const TOrderList& Order() const { return m_order; }  // that is shown

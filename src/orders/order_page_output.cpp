@@ -8,6 +8,7 @@
 #include "foundation/temporary_files.h"
 #include "foundation/translation.h"
 #include "frame/plugin_manager.h"
+#include "interface/form_utilities.h"
 #include "interface/message_dialogs.h"
 #include "interface/string_grid.h"
 #include "orders/order_fields.h"
@@ -82,28 +83,29 @@ void TFormStdBestell::Import()
     const std::optional<QString> file = ShowFileDialog(OrderFileRequest("!!Importieren"));
     if (!file)
         return;
+    std::optional<TWaitCursorHelperObject> cursor(Qt::WaitCursor);
     TOrderList order = ReadOrderFile(*file);
-    // What an export leaves out comes from the catalogue.
-    for (TOrderLine& line : order.lines) {
-        if (!line.IsFromCatalogue())
-            continue;
-        const TOrderLine whole = MakeOrderLine(GetDbs(), GetDatabaseLanguage(),
-                                               {.position = line.position,
-                                                .material = line.values.Get(materialKey),
-                                                .materialVersion = line.values.Get(materialVersionKey)});
-        const TOrderValues exported = WithExportedValues(GetConfig(), {.lines = {whole}}).lines[0].values;
-        for (const QString& key : whole.values.Names())
-            if (exported.Get(key).isEmpty() && line.values.Get(key).isEmpty())
-                line.values.Set(key, whole.values.Get(key));
-    }
+    FillInFromCatalogue(GetDbs(), GetDatabaseLanguage(), order);
+    cursor.reset();
+    QStringList dropped;
+    for (const TAddressKind kind : addressKinds)
+        if (!m_store.HasRoomFor(kind) && !order.Address(kind).IsEmpty())
+            dropped += TranslateText(GetBestAdressCaption(kind));
+    if (!dropped.isEmpty() &&
+        ShowListMessageDialog(
+            "!!Dieser Katalog kann die folgenden Adressen nicht speichern. Sie werden weggelassen.", dropped,
+            TPromptKind::Warning, PromptOk | PromptCancel) != ModalOk)
+        return;
     if (!MayCut(order))
         return;
+    cursor.emplace(Qt::WaitCursor);
     SwitchTo(m_store.Insert(order));
     m_tabs->setCurrentIndex(PositionsSheet);
 }
 
 void TFormStdBestell::Mail()
 {
+    ShowStatusText({});  // what it says of an earlier mail would pass for this one
     if (!MayLeaveHouse(MailList))
         return;
     const TOrderList order = WithExportedValues(GetConfig(), m_order);

@@ -5,7 +5,6 @@
 #include "foundation/dates.h"
 #include "foundation/errors.h"
 #include "orders/order_fields.h"
-#include "orders/orders_keys.h"
 
 namespace {
 
@@ -20,6 +19,21 @@ TArvKey KeyOf(const TArvDbs& dbs, const QString& user, const QString& id, const 
     if (!lineNumber.isEmpty())
         key.push_back({BESTELL::B_LFDNR, lineNumber});
     return key;
+}
+
+// Those that the first two addresses leave free, in every data version
+QStringList FieldsForColumnNames()
+{
+    QStringList fields;
+    for (const auto* address : {&BEST_H::B_EMPF, &BEST_H::B_ABS})
+        for (size_t i = AddressFields().size(); i < address->size(); ++i)
+            fields += address->at(i);
+    return fields;
+}
+
+NqException TooManyFields()
+{
+    return NqException("!!Eine Bestellliste kann nicht mehr als 20 Felder haben.");
 }
 
 TArvRecord RowWith(const TArvKey& key)
@@ -93,7 +107,7 @@ std::optional<TOrderList> TOrderStore::Read(const QString& id) const
 QList<TOrderLine> TOrderStore::ReadLines(const QString& id) const
 {
     const TArvRecords rows = m_dbs.ReadOrderRecords(false, m_user, id);
-    const QStringList columns = ReadColumns();  // after the rows: a column has its name before its values
+    const QStringList columns = ReadColumns(id);  // after the rows: a column has its name before its values
     QList<TOrderLine> lines;
     for (const TArvRecord& row : rows) {
         TOrderLine line = {row.GetValue(BESTELL::B_LFDNR),
@@ -118,15 +132,37 @@ TOrderList TOrderStore::MakeNew() const
     return order;
 }
 
-QStringList TOrderStore::ReadColumns() const
+QString TOrderStore::ReadColumnNames(const QString& id) const
 {
-    const TArvConfig& config = m_dbs.GetConfig();
-    const QStringList stored = config.Read(keys::StoredOrderFields);
-    return (stored.isEmpty() ? GetOrderFieldKeys(ReadOrderFields(config)) : stored).mid(0, columnCount);
+    const TArvRecord head = m_dbs.ReadOrderHeader(m_user, id).value_or(TArvRecord());
+    QString names;
+    for (const QString& field : FieldsForColumnNames())
+        names += head.GetValue(field);
+    return names;
+}
+
+void TOrderStore::WriteColumnNames(const QString& id, QString names)
+{
+    TArvRecord head;
+    for (const QString& field : FieldsForColumnNames()) {
+        const QString piece = m_dbs.TruncateToFieldLength(names, BEST_H, field);
+        head.SetValue(field, piece);
+        names.remove(0, piece.size());
+    }
+    if (!names.isEmpty())
+        throw TooManyFields();
+    m_dbs.UpdateRecord(BEST_H, KeyOf(m_dbs, m_user, id), head);
+}
+
+QStringList TOrderStore::ReadColumns(const QString& id) const
+{
+    const QString names = ReadColumnNames(id);
+    return (names.isEmpty() ? GetOrderFieldKeys(ReadOrderFields(m_dbs.GetConfig())) : names.split(u'|'))
+        .mid(0, columnCount);
 }
 
 // In a transaction, which keeps other viewers from giving the same column to another field.
-QStringList TOrderStore::MakeColumnsFor(const QList<TOrderLine>& lines)
+QStringList TOrderStore::MakeColumnsFor(const QString& id, const QList<TOrderLine>& lines)
 {
     QStringList wanted;
     for (const TOrderLine& line : lines)
@@ -139,9 +175,9 @@ QStringList TOrderStore::MakeColumnsFor(const QList<TOrderLine>& lines)
     };
     std::ranges::stable_partition(wanted, isNeeded);
 
-    QStringList columns = ReadColumns();
+    QStringList columns = ReadColumns(id);
     const auto findUnused = [&]() -> qsizetype {
-        const TArvRecords rows = m_dbs.ReadOrderRecords(false, m_user, {});
+        const TArvRecords rows = m_dbs.ReadOrderRecords(false, m_user, id);
         for (qsizetype i = 0; i < columnCount; ++i)
             if (!wanted.contains(columns[i]) && std::ranges::all_of(rows, [i](const TArvRecord& row) {
                     return row.GetValue(BESTELL::B_FELD[size_t(i)]).isEmpty();
@@ -157,11 +193,10 @@ QStringList TOrderStore::MakeColumnsFor(const QList<TOrderLine>& lines)
         else if (const qsizetype unused = findUnused(); unused >= 0)
             columns[unused] = key;
         else if (isNeeded(key))
-            throw NqException("!!Ihre Bestelllisten können zusammen nicht mehr als 20 Felder haben. Bitte "
-                              "löschen Sie alte Bestelllisten.");
+            throw TooManyFields();
     }
-    if (columns != m_dbs.GetConfig().Read(keys::StoredOrderFields))
-        m_dbs.GetConfig().Write(keys::StoredOrderFields, columns);
+    if (const QString names = columns.join(u'|'); names != ReadColumnNames(id))
+        WriteColumnNames(id, names);
     return columns;
 }
 
@@ -183,7 +218,7 @@ QString TOrderStore::InsertRows(const TOrderList& order)
     for (const QString& field : order.head.Names())
         head.SetValue(field, order.head.Get(field));
     m_dbs.InsertRecord(BEST_H, head);
-    const QStringList columns = order.lines.isEmpty() ? QStringList() : MakeColumnsFor(order.lines);
+    const QStringList columns = order.lines.isEmpty() ? QStringList() : MakeColumnsFor(id, order.lines);
     int count = 0;
     for (TOrderLine line : order.lines) {
         ++count;
@@ -226,7 +261,7 @@ QString TOrderStore::ChangeLines(const TOrderList& order, const QList<TLineChang
     QList<TOrderLine> changed;
     for (const TLineChange& change : changes)
         changed += change.after;
-    const QStringList columns = MakeColumnsFor(changed);
+    const QStringList columns = MakeColumnsFor(id, changed);
 
     QList<TOrderLine> lines = ReadLines(id);
     for (const TLineChange& change : changes) {
@@ -272,6 +307,11 @@ bool TOrderStore::Delete(const TOrderList& order)
     return true;
 }
 
+bool TOrderStore::HasRoomFor(TAddressKind kind) const
+{
+    return m_dbs.FieldExists(BEST_H, HeadFieldOf(kind, 0));
+}
+
 QStringList TOrderStore::FindValuesTooLong(const TOrderList& order) const
 {
     QStringList tooLong;
@@ -281,9 +321,13 @@ QStringList TOrderStore::FindValuesTooLong(const TOrderList& order) const
     };
     for (const QString& field : order.head.Names())
         check(order.head.Get(field), BEST_H, field);
-    for (const TOrderLine& line : order.lines)
+    for (const TOrderLine& line : order.lines) {
+        check(line.position.assembly.number, BESTELL, BESTELL::B_KVARI);
+        check(line.position.assembly.version, BESTELL, BESTELL::B_KVER);
+        check(line.position.runningNumber, BESTELL, BESTELL::B_KLFDNR);
         for (const QString& key : line.values.Names())
             check(line.values.Get(key), BESTELL, BESTELL::B_FELD[0]);
+    }
     tooLong.removeDuplicates();
     return tooLong;
 }

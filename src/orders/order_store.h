@@ -16,8 +16,10 @@ struct TLineChange
 // list. They are given the list as it was read. One that isn't stored, or no longer, is stored by the first
 // change; its id is the result. What fails is an NqException, and has changed nothing.
 //
-// The columns B_FELD1 to 20 have no names. A field gets the next free one with its first value and keeps it,
-// so no value has to move when the catalogue changes its order fields.
+// Each order names its columns B_FELD1 to 20 in its own head, in the fields that the addresses leave free
+// (B_EMPF14 to 20, then B_ABS14 to 20; "|" between the names). One without names has the order fields of the
+// catalogue. A field gets the next free column with its first value and keeps it, so no value has to move
+// when the catalogue changes its order fields.
 class TOrderStore
 {
 public:
@@ -36,11 +38,14 @@ public:
     bool DeleteLines(const TOrderList& order, const QList<TOrderLine>& lines);
     bool Delete(const TOrderList& order);
 
+    bool HasRoomFor(TAddressKind kind) const;  // older catalogues store only two addresses
     QStringList FindValuesTooLong(const TOrderList& order) const;  // they are cut when they are stored
 
 private:
-    QStringList ReadColumns() const;
-    QStringList MakeColumnsFor(const QList<TOrderLine>& lines);
+    QString ReadColumnNames(const QString& id) const;
+    void WriteColumnNames(const QString& id, QString names);
+    QStringList ReadColumns(const QString& id) const;
+    QStringList MakeColumnsFor(const QString& id, const QList<TOrderLine>& lines);
     QList<TOrderLine> ReadLines(const QString& id) const;
     QString Keep(const TOrderList& order);
     QString InsertRows(const TOrderList& order);

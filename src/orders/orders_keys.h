@@ -16,8 +16,6 @@ inline const TConfigKey<bool> ChoosesRecipient = {"DATABASE\\Bestellung\\EmpfMul
 inline const QString AddressesOfNewOrders = "USER\\Bestellung";    // and GetBestAdressConfigKey
 inline const QString StoredAddresses = "USER\\BestellAdressen\\";  // and GetBestAdressTypeName
 
-// What B_FELD1, B_FELD2, … hold. No reset of the user's settings may touch it.
-inline const TConfigKey<QStringList> StoredOrderFields = {"USER\\Bestelllisten\\Felder"};
 inline const TConfigKey<QString> CurrentOrder = {"USER\\UserSettings\\Bestellliste"};
 
 }  // namespace keys

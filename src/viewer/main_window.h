@@ -141,6 +141,7 @@ private:
     void FilterChanged();
     void RemindOfUpdates();
     void AskKeepFilters();
+    bool MayCloseProject();
     void PrepareToClose();
 
     // Pages

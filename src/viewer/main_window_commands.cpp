@@ -23,7 +23,7 @@ std::optional<QString> TMainWindow::ChooseProject()
 
 void TMainWindow::ProjektOeffnenClick()
 {
-    if (const std::optional<QString> fileName = ChooseProject()) {
+    if (const std::optional<QString> fileName = ChooseProject(); fileName && MayCloseProject()) {
         PrepareToClose();
         OpenAnotherProject(fileName);
     }

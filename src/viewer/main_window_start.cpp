@@ -291,11 +291,18 @@ void TMainWindow::PrepareToClose()
     });
 }
 
-// The window always closes.
+// False when a note or an order could not be stored, and the user wants to stay.
+bool TMainWindow::MayCloseProject()
+{
+    if (m_relatedInfo && m_relatedInfo->isVisible() && !m_relatedInfo->close())
+        return false;
+    return !m_basketPage || m_basketPage->MayClose();
+}
+
 void TMainWindow::closeEvent(QCloseEvent* event)
 {
-    if (m_relatedInfo && m_relatedInfo->isVisible() && !m_relatedInfo->close()) {
-        event->ignore();  // a note could not be stored
+    if (!MayCloseProject()) {
+        event->ignore();
         return;
     }
     event->accept();

@@ -5,6 +5,7 @@
 #include "frame/frame_keys.h"
 #include "frame/plugin_manager.h"
 #include "orders/order_fields.h"
+#include "orders/order_file.h"
 #include "orders/quantity_dialog.h"
 #include "printing/simple_printer.h"
 #include "support/full_disk.h"
@@ -166,6 +167,14 @@ private slots:
         QVERIFY(orders.windows.TakeTexts().value(0).contains("nicht gespeichert"));
         QCOMPARE(ControlOf<QLineEdit>(*orders.page, BEST_H::B_BETREFF).text(), "Drei");
         QTRY_COMPARE(Stored(orders).head.Get(BEST_H::B_BETREFF), "Drei");
+
+        Type(*orders.page, BEST_H::B_BETREFF, "Vier");
+        const TFullDisk fullDisk(0);
+        for (const int answer : {ModalOk, ModalNo}) {
+            orders.windows.Press(answer);
+            QCOMPARE(orders.page->MayClose(), answer == ModalNo);
+        }
+        orders.page->SetActive(false);  // has nothing more to tell
     }
 
     void ValuesStayUnderTheirCaptionsWhenTheOrderFieldsChange()
@@ -177,6 +186,9 @@ private slots:
         orders.Add(seal);
         QCOMPARE(orders.Shown(), "1  4 4711 Schraube|2 3 1 4712");
         QCOMPARE(orders.Grid().Columns().last().caption, orders.config.GetFieldCaptionByKey(nameKey));
+
+        SetOrderFields(orders.config, {{.key = "KATALOG.K_POS", .isInExport = true}});
+        QCOMPARE(WithExportedValues(orders.config, orders.page->Order()), orders.page->Order());
     }
 
     void NothingIsCutWithoutAWarning()
@@ -221,12 +233,33 @@ private slots:
         TOrderList exported = orders.page->Order();
         QCOMPARE(exported.Address(TAddressKind::Invoice).Name, "Rechnung");
         QFile written(file);
-        QVERIFY(written.open(QIODevice::ReadOnly) && !written.readAll().contains("P_PREIS"));
+        QVERIFY(written.open(QIODevice::ReadOnly) && !written.readAll().contains("PREISE."));
 
         orders.windows.Choose(file);
         Click(*orders.page, "btnImport");
         exported.id = "00002";
         QCOMPARE(orders.page->Order(), exported);
+    }
+
+    void AnImportTellsWhatItCannotKeep()
+    {
+        TTestOrders orders(25);
+        TOrderList order;
+        order.SetAddress({.Kind = TAddressKind::Delivery, .Name = "Werk 2"});
+        for (int i = 0; i < 100; ++i) {
+            order.lines += MakeOrderLine(orders.dbs, "DE", {screws});
+            order.lines.last().values.Set(nameKey, QString::number(i) + QString(1000, u'x'));
+        }
+        const QString file = orders.folder.filePath("order.xml");
+        WriteOrderFile(order, file);
+        orders.windows.Choose(file);
+        orders.windows.Press(ModalOk);
+        orders.windows.Press(ModalCancel);
+        Click(*orders.page, "btnImport");
+        const QStringList warnings = orders.windows.TakeTexts();
+        QVERIFY(warnings.value(0).contains("Lieferadresse"));
+        QVERIFY(warnings.value(1).contains("gekürzt") && warnings[1].size() < 3000);
+        QVERIFY(!orders.page->HasBaskets());
     }
 
     void TheRecipientIsTheCataloguesBusiness()

@@ -23,11 +23,20 @@ private slots:
         QTest::addColumn<QString>("locale");
         QTest::addColumn<QString>("typed");
         QTest::addColumn<double>("quantity");  // 0: refused
-        const QList<std::tuple<QString, QString, double>> cases = {
-            {"de", "1,5", 1.5},          {"de", "1.5", 1.5},    {"de", "1.000", 1000},
-            {"de", "1,000", 1},          {"en", "1,000", 1000}, {"de", "0.125", 0.125},
-            {"de", " 1.234,5 ", 1234.5}, {"de", "0", 0},        {"de", "-2", 0},
-            {"de", "2 St", 0},           {"de", "1e3", 0},      {"de", "", 0}};
+        const QList<std::tuple<QString, QString, double>> cases = {{"de", "1,5", 1.5},
+                                                                   {"de", "1.5", 1.5},
+                                                                   {"de", "1.000", 1000},
+                                                                   {"de", "1,000", 1},
+                                                                   {"en", "1,000", 1000},
+                                                                   {"de", "0.125", 0.125},
+                                                                   {"de", " 1.234,5 ", 1234.5},
+                                                                   {"de", "0", 0},
+                                                                   {"de", "-2", 0},
+                                                                   {"de", "2 St", 0},
+                                                                   {"de", "1e3", 0},
+                                                                   {"de", "", 0},
+                                                                   {"de", "1 5", 0},
+                                                                   {"fr", "1 000,5", 1000.5}};
         for (const auto& [locale, typed, quantity] : cases)
             QTest::newRow(qPrintable(locale + u':' + typed)) << locale << typed << quantity;
     }
@@ -78,21 +87,26 @@ private slots:
         QVERIFY(TOrderStore(catalogue.dbs, "ben").ReadHeads().isEmpty());
     }
 
-    void ColumnsAreGivenAgainOnlyWhenTheyAreEmpty()
+    void EachOrderNamesItsOwnColumns()
     {
         TTestCatalogue catalogue;
         TOrderStore store(catalogue.dbs, "anna");
-        const auto orderWith = [](const QString& table) {
+        const auto orderWith = [](const QString& id, const QString& table) {
             TOrderLine line = {"00001"};
-            for (int i = 0; i < 15; ++i)
-                line.values.Set(table + ".F" + QString::number(i), QString::number(i));
-            return TOrderList{"00001", {}, {line}};
+            for (int i = 0; i < 19; ++i)
+                line.values.Set(table + ".A_RATHER_LONG_NAME" + QString::number(i), QString::number(i));
+            return TOrderList{id, {}, {line}};
         };
-        store.Insert(orderWith("OLD"));
-        QVERIFY_THROWS_EXCEPTION(NqException, store.Insert(orderWith("NEW")));
-        QCOMPARE(store.ReadHeads().size(), 1);
-        QVERIFY(store.Delete(orderWith("OLD")));
-        QCOMPARE(store.Read(store.Insert(orderWith("NEW"))), orderWith("NEW"));
+        const TOrderList first = orderWith("00001", "OLD");
+        const TOrderList second = orderWith("00002", "NEW");
+        store.Insert(first);
+        store.Insert(second);
+        QVERIFY_THROWS_EXCEPTION(NqException, store.ChangeLines(first, {{{}, second.lines[0]}}));
+
+        catalogue.config.DeleteKey("USER");  // as on another machine
+        SetOrderFields(catalogue.config, {{.key = "KATALOG.K_POS"}});
+        QCOMPARE(store.Read(first.id), first);
+        QCOMPARE(store.Read(second.id), second);
     }
 
     void FilesThatHoldNoWholeOrderAreRefused()
@@ -101,10 +115,13 @@ private slots:
         const QString file = folder.filePath("order.xml");
         for (const char* text :
              {"", "<Order><Item>", "<Other/>", "<Order><Item/></Order>",
+              "<Order><Item><Field name='KATALOG.K_MENGE'>1e300</Field></Item></Order>",
               "<Order><Item><Field name='KATALOG.K_MENGE'>1</Field><Field name='x'/></Item></Order>"}) {
             WriteTextToFile(file, text);
             QVERIFY_THROWS_EXCEPTION(NqException, ReadOrderFile(file));
         }
+        WriteTextToFile(file, "<Order/>" + QByteArray(17 << 20, ' '));
+        QVERIFY_THROWS_EXCEPTION(NqException, ReadOrderFile(file));
     }
 
     void AddressesComeBackFromTheConfiguration()

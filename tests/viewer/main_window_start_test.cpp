@@ -1,13 +1,16 @@
 #include "configuration/config_keys.h"
 #include "foundation/file_tools.h"
 #include "interface/component_translation.h"
+#include "support/full_disk.h"
 #include "support/ordinary_rights.h"
 #include "support/scripted_windows.h"
 #include "support/test_runner.h"
+#include "support/test_session.h"
 #include "viewer/fake_pages.h"
 #include "viewer/start_screen.h"
 #include "viewer/test_viewer.h"
 #include "viewer/viewer_keys.h"
+#include "viewer/viewer_parts.h"
 
 #include <QLineEdit>
 #include <QMenu>
@@ -111,6 +114,18 @@ private slots:
             aboutBox.close();
         });
         viewer.window.close();
+    }
+
+    void AnOrderThatCannotBeStoredLetsTheUserStay()
+    {
+        TTestProject project;
+        TTestViewer viewer({project.Option()}, RegisterViewerParts());
+        QVERIFY(viewer.Start());
+        TScriptedWindows windows;
+        ControlOf<QLineEdit>(viewer.window, BEST_H::B_BETREFF).insert("Pumpe 1");
+        const TFullDisk fullDisk(0);
+        windows.Press(ModalOk);
+        QVERIFY(!viewer.window.close());
     }
 
     void APlainFileThatCannotBeWrittenLeavesTheSettingsToTheUsersFile()
