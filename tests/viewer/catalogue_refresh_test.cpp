@@ -1,0 +1,112 @@
+// The catalogue page keeps the user's place when it is read or arranged anew.
+#include "configuration/built_in_tables.h"
+#include "interface/component_translation.h"
+#include "support/test_runner.h"
+#include "viewer/demo_viewer.h"
+#include "viewer/user_settings_reset.h"
+
+#include <QCheckBox>
+#include <QPushButton>
+#include <QSignalSpy>
+
+class TCatalogueRefreshTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void TheUserStaysWhereHeIsWhenLanguageOrFilterChange()
+    {
+        TDemoViewer demo;
+        demo.viewer.window.ShowCatalogueRow({pumpEnd, "00013"});
+        const QString german = demo.Page().Tree().GetSelectedText();
+        demo.viewer.objects.config.SetDatabaseLanguage("FR");
+        demo.viewer.objects.config.SetViewerLanguage("FR");
+        ChangeInterfaceLanguage("FR");
+        demo.viewer.window.RefreshTexts();
+        Settle();
+        QCOMPARE(demo.State(), "4110-0000 sheet 1 row 00013 marked 12");
+        QVERIFY(demo.Page().Tree().GetSelectedText() != german);
+        QCOMPARE(demo.Tree().TextOf(demo.Tree().Row(0), 0), "Catalogue complet");
+
+        const int rowCount = demo.Grid().Model().RowCount();
+        demo.SetFilter([](TArvFilter& filter) {
+            filter.GetFilter(0).Active = true;
+            filter.GetFilter(0).Values = {"205001"};
+        });
+        QCOMPARE(demo.Grid().Model().RowCount(), rowCount - 1);
+        Click(demo.Drawing(), demo.Callout("9"));
+        QCOMPARE(demo.State(), "4110-0000 sheet 0 row 00010 marked 9");
+
+        demo.windows.Press(ModalOk);
+        demo.SetFilter([](TArvFilter& filter) {
+            TArvFilterTyp hidesPumpSet;
+            hidesPumpSet.Art = TFilterKind::Text;
+            hidesPumpSet.Logic = TFilterLogic::NoValue;
+            hidesPumpSet.Items = {{KATALOG, KATALOG::K_MATNR}};
+            hidesPumpSet.Values = {"4101-0000"};
+            hidesPumpSet.Active = true;
+            filter.AddFilter(hidesPumpSet);
+        });
+        QCOMPARE(demo.windows.TakeTexts(), QStringList("Le filtre actif exclut l'ensemble affiché."));
+        QCOMPARE(demo.State(), "0 sheet 0");
+
+        // A link gets what it names, though the tree lacks it: never the row of that number in another list.
+        demo.viewer.window.ShowCatalogueRow({pumpEnd, "00003"});
+        Settle();
+        QCOMPARE(demo.Grid().SelectedRowObject()->matNr, "4110-0030");
+        QVERIFY(demo.Page().Tree().GetSelectedPath().isEmpty());
+        demo.viewer.window.ApplicationIdle();
+        Click(demo.Tree().viewport(), demo.Node("Catalogue complet"));
+        QCOMPARE(demo.State(), "0 sheet 0");
+        demo.viewer.window.GoBack();
+        demo.viewer.window.RefreshTexts();
+        Settle();
+        QCOMPARE(demo.Grid().SelectedRowObject()->matNr, "4110-0030");
+        QVERIFY(demo.Page().Tree().GetSelectedPath().isEmpty());
+        demo.SetFilter([](TArvFilter& filter) { filter.DeactivateAll(nullptr); });
+        QCOMPARE(demo.State(), "4110-0000 sheet 0");
+    }
+
+    void ReadingTheTreeAnewKeepsItsOpenBranches()
+    {
+        TDemoViewer demo;
+        demo.viewer.window.ShowAssemblySheet({"5040-0000", "A"}, 0);
+        demo.viewer.window.ShowCatalogueRow({pumpEnd, "00013"});
+        const qsizetype nodeCount = demo.Tree().Items().size();
+        QSignalSpy changes(&demo.Page().Tree(), &TFormArvTreeView::Changed);
+        demo.viewer.window.RefreshViews();
+        Settle();
+        QVERIFY(!changes.isEmpty());
+        QCOMPARE(demo.Tree().Items().size(), nodeCount);
+        QCOMPARE(demo.State(), "4110-0000 sheet 1 row 00013 marked 12");
+    }
+
+    void AResetRestoresTheArrangementAndKeepsThePlace_data()
+    {
+        QTest::addColumn<bool>("isInView");
+        QTest::newRow("in view") << true;
+        QTest::newRow("behind another page") << false;
+    }
+
+    void AResetRestoresTheArrangementAndKeepsThePlace()
+    {
+        QFETCH(bool, isInView);
+        TDemoViewer demo;
+        demo.viewer.window.ShowCatalogueRow({pumpEnd, "00013"});
+        demo.List().Action(TAssemblyCommand::ListBelow).trigger();
+        demo.List().Action(TAssemblyCommand::ShowTree).trigger();
+        demo.Page().SetActive(isInView);
+        demo.windows.Answer([](QWidget& dialog) {
+            dialog.findChild<QCheckBox*>("cbxOtherSettings")->setChecked(false);
+            dialog.findChild<QPushButton*>("btnOk")->click();
+        });
+        ShowUserSettingsReset(demo.viewer.window);
+        demo.Page().SetActive(true);
+        Settle();
+        QCOMPARE(demo.State(), "4110-0000 sheet 1 row 00013 marked 12");
+        QVERIFY(demo.Grid().IsPartsListRight() && demo.Tree().isVisible());
+    }
+};
+
+ORVANE_TEST(TCatalogueRefreshTest)
+#include "catalogue_refresh_test.moc"
