@@ -2,6 +2,7 @@
 
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
+#include "database/order_flags.h"
 #include "database/part_history.h"
 #include "database/parts_list_select.h"
 
@@ -194,7 +195,7 @@ TStueckRow TPartsListReader::MakeRow(const TArvRecord& position, const std::opti
         .status = material && m_hasHistory ? StatusOf(*material) : QString(),
         .isFromUpdate =
             m_request.showsUpdateMarks && (position.IsFromUpdate() || (material && material->IsFromUpdate())),
-        .isOrderable = material && IsOrderable(position, *material),
+        .isOrderable = material && HasOrderFlags(position, *material, m_dataVersion, m_request.usesKBestflag),
         .values = std::move(values),
     };
 }
@@ -207,13 +208,6 @@ QString TPartsListReader::StatusOf(const TArvRecord& material) const
         !HasPartHistory(m_dbs, material.GetValue(MAT::M_MATNR), material.GetValue(MAT::M_VER)))
         return {};
     return status;
-}
-
-bool TPartsListReader::IsOrderable(const TArvRecord& position, const TArvRecord& material) const
-{
-    if (m_dataVersion >= 30 && m_request.usesKBestflag && !TextToBool(position.GetValue(KATALOG::K_BESTFLAG)))
-        return false;
-    return m_dataVersion < 16 || TextToBool(material.GetValue(MAT::M_BESTFLAG));
 }
 
 void TPartsListReader::Report(int position, int total) const

@@ -42,7 +42,6 @@ private:
     TStueckRow MakeRow(const TArvRecord& position, const std::optional<TArvRecord>& material,
                        QStringList values) const;
     QString StatusOf(const TArvRecord& material) const;
-    bool IsOrderable(const TArvRecord& position, const TArvRecord& material) const;
     void Report(int position, int total) const;
 
     TArvDbs& m_dbs;

@@ -48,13 +48,15 @@ void ExpandChapter(TArvDbs& dbs, TKapitelHierarchie& node, bool markFiltered)
     }
 }
 
-// Looks for a way up to the target, over the positions that the filter leaves.
+// Looks for a way up to the target, over the positions that the filter leaves. Without a target, any assembly
+// will do that nothing holds.
 class TWayFinder
 {
 public:
     using TFilter = std::function<void(TArvRecords& positions)>;
 
-    TWayFinder(TArvDbs& dbs, const TAssemblyId& target, TBlackWhiteCache2Strings& cache, TFilter filter)
+    TWayFinder(TArvDbs& dbs, const std::optional<TAssemblyId>& target, TBlackWhiteCache2Strings& cache,
+               TFilter filter)
         : m_dbs(dbs),
           m_target(target),
           m_cache(cache),
@@ -84,9 +86,10 @@ private:
         if (assembly != m_target) {
             TArvRecords positions = ReadAssemblyUsageRows(m_dbs, assembly);
             positions.DeleteIf(IsAssemblyHeaderRow);
+            const bool isTop = !m_target && positions.Count() == 0;
             m_filter(positions);
-            if (std::ranges::none_of(positions,
-                                     [this](const TArvRecord& row) { return Climb(AssemblyOfRow(row)); }))
+            if (!isTop && std::ranges::none_of(
+                              positions, [this](const TArvRecord& row) { return Climb(AssemblyOfRow(row)); }))
                 return false;
         }
         m_cache.AddWhite(assembly.number, assembly.version);
@@ -94,7 +97,7 @@ private:
     }
 
     TArvDbs& m_dbs;
-    TAssemblyId m_target;
+    std::optional<TAssemblyId> m_target;
     TBlackWhiteCache2Strings& m_cache;
     TFilter m_filter;
     QSet<TAssemblyId> m_visited;
@@ -200,10 +203,16 @@ bool IsAssemblyReachable(TArvDbs& dbs, const TAssemblyId& target, const TAssembl
     return TWayFinder(dbs, target, cache, filter).Reaches(assembly);
 }
 
+bool IsAssemblyShown(TArvDbs& dbs, const std::optional<TAssemblyId>& top, const TAssemblyId& assembly,
+                     TBlackWhiteCache2Strings& cache)
+{
+    return TWayFinder(dbs, top, cache, [&](TArvRecords& rows) { dbs.FilterPositions(rows); })
+        .Reaches(assembly);
+}
+
 bool HasReachableRow(TArvDbs& dbs, TArvRecords& positions)
 {
     TBlackWhiteCache2Strings cache;
-    TWayFinder finder(dbs, {catalogueRoot, {}}, cache, [&](TArvRecords& rows) { dbs.FilterPositions(rows); });
     QSet<TAssemblyId> seen;
     positions.DeleteIf([&](const TArvRecord& row) {
         const TAssemblyId assembly = AssemblyOfRow(row);
@@ -212,7 +221,7 @@ bool HasReachableRow(TArvDbs& dbs, TArvRecords& positions)
         if (IsAssemblyHeaderRow(row) || seen.contains(assembly))
             return true;
         seen += assembly;
-        return !finder.Reaches(assembly);
+        return !IsAssemblyShown(dbs, TAssemblyId{catalogueRoot, {}}, assembly, cache);
     });
     return positions.Count() > 0;
 }

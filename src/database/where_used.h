@@ -19,6 +19,10 @@ void BuildChapterHierarchy(TArvDbs& dbs, TKapitelHierarchie& root, const TChapte
 // The assembly is the target or lies below it. A cache serves one target and one state of the filter.
 bool IsAssemblyReachable(TArvDbs& dbs, const TAssemblyId& target, const TAssemblyId& assembly,
                          TBlackWhiteCache2Strings& cache, bool useFilter);
+// As the tree has it: the filter also looks at the materials on the way. No top: below any that nothing
+// holds.
+bool IsAssemblyShown(TArvDbs& dbs, const std::optional<TAssemblyId>& top, const TAssemblyId& assembly,
+                     TBlackWhiteCache2Strings& cache);
 // Keeps the first position of each assembly that the display filter leaves a way to, and all of the root.
 bool HasReachableRow(TArvDbs& dbs, TArvRecords& positions);
 

@@ -5,6 +5,7 @@
 #include "configuration/parts_list_description_io.h"
 #include "database/catalogue_database.h"
 #include "database/part_history.h"
+#include "fields/data_types.h"
 #include "foundation/patterns.h"
 #include "foundation/text.h"
 #include "search/search_keys.h"
@@ -18,6 +19,15 @@ bool IsQuoted(const QString& text)
 
 QString Quoted(const QString& text) { return u'\'' + text + u'\''; }
 
+QSet<QString> PicturesIn(const QString& value)
+{
+    QSet<QString> names;
+    for (const QString& name : TDataTypePlain::SplitValues(value))
+        names += name.trimmed();
+    names -= QString();
+    return names;
+}
+
 bool HoldsNumbers(const TStuecklistenFeld& field)
 {
     const QStringList numbers = {MAT::M_MATNR,    MAT::M_BESTNR,   KATALOG::K_POS,  KATALOG::K_MENGE,
@@ -27,7 +37,16 @@ bool HoldsNumbers(const TStuecklistenFeld& field)
 
 }  // namespace
 
-QString TPartCriterion::SqlPattern() const { return kind == TKind::Pattern ? value : QString(); }
+QString TPartCriterion::SqlPattern() const
+{
+    if (kind == TKind::Pattern)
+        return value;
+    // However many zeros an amount is stored with, it has these digits.
+    if (const qint64 whole = std::abs(value.section(u'.', 0, 0).toLongLong());
+        kind == TKind::Amount && whole > 0)
+        return u'*' + QString::number(whole) + u'*';
+    return Matches({}) ? QString() : "?*";
+}
 
 bool TPartCriterion::Matches(const QString& stored) const
 {
@@ -37,6 +56,8 @@ bool TPartCriterion::Matches(const QString& stored) const
         return !stored.isEmpty() && TextToFloatWithDot(stored) == TextToFloatWithDot(value);
     const QString text = WideUpperCase(stored);
     const QString wanted = WideUpperCase(value);
+    if (kind == TKind::Pictures)
+        return PicturesIn(text).contains(PicturesIn(wanted));
     return IsQuoted(wanted) ? Quoted(text) == wanted : MatchesWildcard(text, wanted, Qt::CaseSensitive, true);
 }
 
@@ -87,9 +108,14 @@ std::optional<TPartCriterion> MakeCriterion(const TArvConfig& config, const TStu
         return {{field, value, TPartCriterion::TKind::Amount}};
     if (type == TDataType::Enumeration && config.GetDataVersion() >= 40)
         return {{field, Quoted(value)}};
+    const bool isLong = type == TDataType::LongText || type == TDataType::Pictures;
+    const auto kind =
+        isLong && !field.isMultiLanguage ? TPartCriterion::TKind::LongText : TPartCriterion::TKind::Pattern;
     if (HasWildcards(value) || IsQuoted(value))
-        return {{field, value}};
-    return {{field, (HoldsNumbers(field) ? value : u'*' + value) + u'*'}};
+        return {{field, value, kind}};
+    if (type == TDataType::Pictures)
+        return {{field, value, TPartCriterion::TKind::Pictures}};
+    return {{field, (HoldsNumbers(field) ? value : u'*' + value) + u'*', kind}};
 }
 
 QList<TPartCriteria> CriteriaForWord(const TArvConfig& config, const QString& word)

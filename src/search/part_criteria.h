@@ -10,7 +10,9 @@ struct TPartCriterion
 {
     enum class TKind : quint8
     {
-        Pattern,  // for the whole text, with "*" and "?"; in quotes it is the text itself
+        Pattern,   // for the whole text, with "*" and "?"; in quotes it is the text itself
+        LongText,  // the same, where the database would mind the letter case
+        Pictures,  // all of these, in any order
         YesOrNo,
         Amount
     };
@@ -19,7 +21,7 @@ struct TPartCriterion
     QString value;
     TKind kind = TKind::Pattern;
 
-    QString SqlPattern() const;  // empty where the database can't tell
+    QString SqlPattern() const;  // it may find more than Matches; empty where the database can't help
     bool Matches(const QString& stored) const;
 };
 

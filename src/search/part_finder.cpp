@@ -14,8 +14,9 @@ QStringList RowFields(TArvDbs& dbs)
 {
     QStringList fields = {KATALOG::K_VARI, KATALOG::K_VER,   KATALOG::K_LFDNR, KATALOG::K_SACH,
                           KATALOG::K_SVER, KATALOG::K_MATNR, KATALOG::K_MVER,  KATALOG::K_EBENE};
-    if (dbs.FieldExists(KATALOG, KATALOG::T_STAMP))
-        fields += KATALOG::T_STAMP;
+    for (const QString& field : {KATALOG::K_BESTFLAG, KATALOG::T_STAMP})
+        if (dbs.FieldExists(KATALOG, field))
+            fields += field;
     return fields;
 }
 
@@ -238,10 +239,10 @@ bool TPartFinder::IsInScope(const TAssemblyId& assembly)
 {
     if (const auto known = m_isInScope.constFind(assembly); known != m_isInScope.cend())
         return *known;
-    const std::optional<TAssemblyKey>& scope = m_request.scope;
-    const bool hasWay =
-        scope ? IsAssemblyReachable(m_dbs, {scope->number, scope->version}, assembly, m_waysUp, true)
-              : !m_dbs.IsFilterActive() || FindNearestAssembly(m_dbs, assembly) == assembly;
+    std::optional<TAssemblyId> top;
+    if (m_request.scope)
+        top = {m_request.scope->number, m_request.scope->version};
+    const bool hasWay = (!top && !m_dbs.IsFilterActive()) || IsAssemblyShown(m_dbs, top, assembly, m_waysUp);
     const bool isInScope =
         hasWay && (!m_request.isWanted || m_request.isWanted({assembly.number, assembly.version}));
     m_isInScope.insert(assembly, isInScope);

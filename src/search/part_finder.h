@@ -27,7 +27,7 @@ struct TPartRequest
 
 struct TPartHit
 {
-    TArvRecord row;      // of KATALOG; at least the keys of the position, of its item and of its material
+    TArvRecord row;      // of KATALOG; at least its own keys, those of item and material, and the order flag
     QStringList values;  // one for each column
 
     TPositionKey Position() const;

@@ -3,10 +3,13 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "database/katalog_rows.h"
+#include "database/order_flags.h"
+#include "database/part_history.h"
 #include "fields/icon_containers.h"
 #include "fields/level_icons.h"
 #include "fields/vis_object.h"
 #include "foundation/translation.h"
+#include "frame/frame_keys.h"
 #include "frame/pages.h"
 #include "interface/looks.h"
 #include "interface/named_pictures.h"
@@ -27,6 +30,17 @@ QStringList WhatHitsDependOn(const TArvForm& form)
 {
     const TPriceChoice prices = GetCurrentPriceChoice(form.GetDbs());
     return {form.GetDatabaseLanguage(), prices.currency, prices.country};
+}
+
+// As in the parts list.
+bool IsOrderable(TArvDbs& dbs, const TArvRecord& position)
+{
+    const TArvConfig& config = dbs.GetConfig();
+    const int dataVersion = config.GetDataVersion();
+    const std::optional<TArvRecord> material = dbs.ReadMaterialOfRow(position);
+    if (!material || !HasOrderFlags(position, *material, dataVersion, config.Read(keys::OrdersWholeLists)))
+        return false;
+    return dataVersion < 18 || !IsPartHistoryEnabled(config) || material->GetValue(MAT::M_STATUS) != u"C";
 }
 
 }  // namespace
@@ -131,9 +145,9 @@ void TPartHitList::Repeat()
 
 void TPartHitList::Clear()
 {
-    Stop();
     m_alternatives.clear();
-    ClearRows();
+    ClearRows();  // first: stopping sorts them, for which the database may no longer be there
+    Stop();
     ShowNotice("!!Welches Teil suchen Sie?",
                "!!Der Anfang einer Nummer oder ein Stück der Bezeichnung genügt.");
     if (std::exchange(m_chosen, std::nullopt))
@@ -230,8 +244,8 @@ QString TPartHitList::CellText(const TPartHit& hit, int column)
     if (column == m_fields.Count())
         return LooksOf(hit.Position().assembly).caption;
     const TStuecklistenFeld& field = m_fields.GetItem(column);
-    return GetVis().GetCellText(field.GetTableName(), field.GetFieldName(), hit.values.value(column),
-                                GetDatabaseLanguage());
+    const QString inOneLine = hit.values.value(column).remove(u'\r').replace(u'\n', u' ');
+    return GetVis().GetCellText(field.GetTableName(), field.GetFieldName(), inOneLine, GetDatabaseLanguage());
 }
 
 // Paper shows no pictures, so a yes has to be said.
@@ -270,9 +284,7 @@ TArvRecords TPartHitList::OrderablePositions() const
 {
     TArvRecords positions;
     for (TNqGridItem* row : Grid().SelectedItems()) {
-        const std::optional<TArvRecord> material = GetDbs().ReadMaterialOfRow(HitOf(*row).row);
-        if (!material || material->GetValue(MAT::M_STATUS) == u"C" ||
-            (GetConfig().GetDataVersion() >= 16 && !TextToBool(material->GetValue(MAT::M_BESTFLAG))))
+        if (!IsOrderable(GetDbs(), HitOf(*row).row))
             continue;
         TArvRecord position;
         for (const QString& field : {KATALOG::K_VARI, KATALOG::K_VER, KATALOG::K_LFDNR})

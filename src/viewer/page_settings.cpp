@@ -3,6 +3,7 @@
 #include "configuration/config.h"
 #include "fields/fields_keys.h"
 #include "fields/user_settings.h"
+#include "frame/frame_keys.h"
 #include "viewer/viewer_keys.h"
 
 namespace {

@@ -53,7 +53,6 @@ inline const TConfigKey<bool> ShowsItemsOnImage = {"USER\\ShowItemsOnImage"};
 inline const TConfigKey<bool> WithListSearch = {"VIEWER\\MitStkSuche"};
 inline const TConfigKey<bool> WithPreview = {"VIEWER\\MitPreview"};
 inline const TConfigKey<bool> AutoPreview = {"USER\\Preview", true};
-inline const TConfigKey<bool> OrdersWholeLists = {"DATABASE\\Bestellung\\BestellStkLst"};
 inline const TConfigKey<bool> WithMultiSelection = {"VIEWER\\MultiSelection"};
 inline const QString IconOrder = "VIEWER\\IconOrder";  // a sub-key an icon, with attributes
 inline const TConfigKey<bool> SmallButtons = {"VIEWER\\ButtonSmall"};

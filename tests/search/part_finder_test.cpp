@@ -2,6 +2,7 @@
 
 #include "database/database_keys.h"
 #include "database/katalog_rows.h"
+#include "editing/every_field.h"
 #include "support/test_catalogue.h"
 #include "support/test_runner.h"
 #include "support/test_server.h"
@@ -67,6 +68,7 @@ private slots:
     void cleanupTestCase() { m_catalogues.clear(); }
     void Finds_data();
     void Finds();
+    void FindsByTheCataloguesOwnFields();
     void KeepsToScopeAndFilter();
     void SeesTheUpdate();
     void GoesSliceBySlice();
@@ -123,6 +125,25 @@ void TPartFinderTest::Finds()
         QCOMPARE(Places(catalogue.dbs, typed), places);
 }
 
+void TPartFinderTest::FindsByTheCataloguesOwnFields()
+{
+    TEveryField session;
+    session.AddPart("PUMP", "P2");
+    session.dbs.InsertRecord(MAT, MakeRecord({{MAT::M_MATNR, "P2"},
+                                              {MAT::M_VER, "A"},
+                                              {"U_TEXT", "Maß 3/4\""},
+                                              {"U_STATE", "STOCK"},
+                                              {"U_SIGNS", "wear,hot,fragile"},
+                                              {"U_NOTE", "Nicht berühren.\r\nNie mit Öl."}}));
+    const QList<std::pair<QString, bool>> cases = {
+        {"U_NOTE=öl", true},    {"U_NOTE=NICHT*öl?", true},     {"U_NOTE=Fett", false},
+        {"U_SIGNS=Hot", true},  {"U_SIGNS=fragile,wear", true}, {"U_SIGNS=wear,cold", false},
+        {"U_SIGNS=ear", false}, {"U_STATE=STOCK", true},        {"U_STATE=STO", false},
+        {"U_TEXT=maß", true},   {"U_TEXT=4\"", true},           {"U_TEXT=3_4", false}};
+    for (const auto& [typed, isFound] : cases)
+        QVERIFY2(Places(session.dbs, "MAT." + typed) == (isFound ? u"PUMP/5" : u""), qPrintable(typed));
+}
+
 void TPartFinderTest::KeepsToScopeAndFilter()
 {
     TTestCatalogue catalogue;
@@ -135,7 +156,11 @@ void TPartFinderTest::KeepsToScopeAndFilter()
     ofPages.isWanted = [](const TAssemblyKey& assembly) { return assembly.number != "PUMP"; };
     QCOMPARE(Places(dbs, ofPages), "BEARING/2 MOTOR/2");
 
-    catalogue.HideRows(KATALOG, KATALOG::K_SACH, {"MOTOR"});  // the bearing has another way
+    catalogue.HideRows(MAT, MAT::M_MATNR, {"MOTOR"});  // as the tree hides it; the bearing has another way
+    QCOMPARE(Places(dbs, screw), "BEARING/2 PUMP/2");
+    QCOMPARE(Places(dbs, ofPages), "BEARING/2");
+    dbs.GetFilter().Clear();
+    catalogue.HideRows(KATALOG, KATALOG::K_SACH, {"MOTOR"});
     QCOMPARE(Places(dbs, screw), "BEARING/2 PUMP/2");
     QCOMPARE(Places(dbs, ofPages), "BEARING/2");
     catalogue.HideRows(KATALOG, KATALOG::K_MENGE, {"4"});

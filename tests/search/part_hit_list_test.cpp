@@ -1,5 +1,6 @@
 #include "search/part_hit_list.h"
 
+#include "frame/frame_keys.h"
 #include "interface/string_grid.h"
 #include "support/test_page_host.h"
 #include "support/test_runner.h"
@@ -36,6 +37,7 @@ void TPartHitListTest::OrdersOnlyWhatCanBeOrdered()
     session.vis.Setup(session.config, session.dbs);
     session.dbs.UpdateRecord(MAT, {{MAT::M_MATNR, "4711"}}, MakeRecord({{MAT::M_BESTFLAG, "1"}}));
     session.dbs.UpdateRecord(MAT, {{MAT::M_MATNR, "4713"}}, MakeRecord({{MAT::M_BESTFLAG, "0"}}));
+    session.dbs.UpdateRecord(KATALOG, {{KATALOG::K_VARI, "MOTOR"}}, MakeRecord({{KATALOG::K_BESTFLAG, "1"}}));
     TOrderingHost host;
     TPartHitList list(session.form, host);
     list.Search(CriteriaForWord(session.config, "471"), {"MOTOR", "A"});
@@ -53,6 +55,9 @@ void TPartHitListTest::OrdersOnlyWhatCanBeOrdered()
     QCOMPARE(order(), "");
     list.Grid().selectAll();
     QCOMPARE(order(), "BEARING MOTOR");
+
+    session.config.Write(keys::OrdersWholeLists, true);  // only positions with a flag of their own
+    QCOMPARE(order(), "MOTOR");
 }
 
 ORVANE_TEST(TPartHitListTest)
