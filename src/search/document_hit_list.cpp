@@ -2,6 +2,7 @@
 
 #include "database/catalogue_database.h"
 #include "documents/chapters.h"
+#include "foundation/errors.h"
 #include "foundation/html_text.h"
 #include "interface/form_utilities.h"
 #include "interface/looks.h"
@@ -77,7 +78,14 @@ void TDocumentHitList::Repeat(const TDocumentKey& root)
         return;
     const auto cursor = CreateWaitCursor();
     ClearRows();
-    for (const TFullTextHit& hit : SearchDocuments(GetDbs(), m_words, {}))
+    QList<TFullTextHit> hits;
+    m_failure.clear();
+    try {
+        hits = SearchDocuments(GetDbs(), m_words, {});
+    } catch (const NqException& error) {  // the search for parts goes on, and so does a change of the filter
+        m_failure = error.Text();
+    }
+    for (const TFullTextHit& hit : hits)
         if (m_host.IsChapterInDocumentPage(hit.document))
             Grid().AddItem().Data = TRow{hit};
     Grid().Sort();
@@ -94,6 +102,8 @@ void TDocumentHitList::RefreshTexts()
         ShowNotice("!!Für diesen Katalog gibt es keinen Volltextindex");
     } else if (m_words.isEmpty()) {
         ShowNotice("!!Welches Dokument suchen Sie?", "!!Der Anfang eines Wortes, das darin steht, genügt.");
+    } else if (!m_failure.isEmpty()) {
+        ShowNotice("!!Suche nicht erfolgreich", m_failure);
     } else {
         ShowNotice("!!Suche nicht erfolgreich",
                    "!!Versuchen Sie es mit weniger Zeichen oder mit * als Platzhalter.");

@@ -26,6 +26,7 @@ private:
 
     TPageHost& m_host;
     QString m_words;
+    QString m_failure;  // why the index could not be asked for them
     TDocumentKey m_root;
     std::optional<TDocumentHit> m_chosen;
 };

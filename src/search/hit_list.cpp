@@ -57,11 +57,12 @@ QStringList THitList::GetColumnWidths() const { return m_userWidths; }
 void THitList::SetColumnWidths(const QStringList& widths)
 {
     m_userWidths = widths;
-    SetColumns(m_grid->Columns());
+    SetColumns(m_columns);
 }
 
 void THitList::SetColumns(QList<TNqGridColumn> columns)
 {
+    m_columns = columns;
     if (columns.size() == m_userWidths.size())
         for (qsizetype i = 0; i < columns.size(); ++i)
             columns[i].width = std::max(m_userWidths[i].toInt(), Scaled(24));

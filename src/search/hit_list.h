@@ -48,5 +48,6 @@ private:
     TEmptyNotice* m_notice;
     QPushButton* m_goto;
     QBoxLayout* m_buttons;
+    QList<TNqGridColumn> m_columns;  // with their own widths
     QStringList m_userWidths;
 };

@@ -217,8 +217,9 @@ QIcon TFormStdSucheUndPdf::GetPageIcon() const { return GetNamedPicture("ImgSear
 void TFormStdSucheUndPdf::LoadState()
 {
     TArvConfig& config = GetConfig();
-    for (int kind = 0; const TPane& pane : m_panes) {
+    for (int kind = 0; TPane & pane : m_panes) {
         const QString key = StateKey(config, false, kind++);
+        pane.movedWidth.reset();
         pane.panel->SetState(config.ReadStringList(key + "\\Values"));
         pane.splitter->setSizes({config.ReadInteger(key + "\\PanelWidth", Scaled(Measure::FieldColumnWidth)),
                                  Scaled(Measure::FieldColumnWidth)});

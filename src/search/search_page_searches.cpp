@@ -7,6 +7,7 @@
 #include "search/search_page.h"
 #include "search/search_panel.h"
 
+#include <QApplication>
 #include <QLineEdit>
 
 // Another device has other hits.
@@ -114,8 +115,9 @@ void TFormStdSucheUndPdf::PartSearchFinished(const TPane& pane)
 {
     TPartHitList& list = *pane.parts;
     const QString number = m_searchedNumbers.take(&list);
-    const bool hasUserLeft = list.WasSlow() && (!IsActive() || &pane != &CurrentPane());
-    if (hasUserLeft)
+    const bool isElsewhere = !IsActive() || &pane != &CurrentPane() || QApplication::activeModalWidget() ||
+                             QApplication::activePopupWidget();
+    if (list.WasSlow() && isElsewhere)
         return;
     const int count = list.Grid().RowCount();
     if (count == 0 && m_offersHistory)
@@ -157,8 +159,11 @@ void TFormStdSucheUndPdf::ClearSearches()
     }
 }
 
+// While the database is closed, the user's settings may be reset, or give way to those of another catalogue.
 void TFormStdSucheUndPdf::DatabaseChanged(TArvDbs& dbs, bool& continueToChildren)
 {
     ClearSearches();
+    if (dbs.IsConnected())
+        LoadState();
     TSearchPage::DatabaseChanged(dbs, continueToChildren);
 }

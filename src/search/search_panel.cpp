@@ -11,6 +11,7 @@
 #include <QLineEdit>
 #include <QPushButton>
 #include <QScrollArea>
+#include <QScrollBar>
 #include <QToolTip>
 
 namespace {
@@ -28,8 +29,10 @@ QLabel* MakeLabel(const QString& text)
 
 TSearchPanel::TSearchPanel(TArvForm& owner, bool hasFields, bool hasScope)
     : TArvForm(&owner),
+      m_scroller(new QScrollArea),
       m_rows(new QFormLayout)
 {
+    m_rows->setContentsMargins(Scaled(16), Scaled(16), Scaled(16), Scaled(16));
     m_rows->setHorizontalSpacing(Scaled(12));
     m_rows->setVerticalSpacing(Scaled(8));
     if (!hasFields) {
@@ -53,27 +56,24 @@ TSearchPanel::TSearchPanel(TArvForm& owner, bool hasFields, bool hasScope)
     start->setDefault(true);
     connect(start, &QPushButton::clicked, this, &TSearchPanel::RequestSearch);
     auto* buttons = new QHBoxLayout;
+    buttons->setContentsMargins(Scaled(16), Scaled(8), Scaled(16), Scaled(8));
     buttons->setSpacing(Scaled(8));
     buttons->addStretch();
     buttons->addWidget(clear);
     buttons->addWidget(start);
 
     auto* content = new QWidget;
-    auto* column = new QVBoxLayout(content);
-    column->setContentsMargins(Scaled(16), Scaled(16), Scaled(16), Scaled(16));
-    column->setSpacing(Scaled(24));
-    column->addLayout(m_rows);
-    column->addLayout(buttons);
-    column->addStretch();
-
-    auto* scroller = new QScrollArea;
-    scroller->setFrameShape(QFrame::NoFrame);
-    scroller->setFocusPolicy(Qt::NoFocus);
-    scroller->setWidgetResizable(true);
-    scroller->setWidget(content);
+    content->setLayout(m_rows);
+    m_scroller->setFrameShape(QFrame::NoFrame);
+    m_scroller->setFocusPolicy(Qt::NoFocus);
+    m_scroller->setWidgetResizable(true);
+    m_scroller->setWidget(content);
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
-    layout->addWidget(scroller);
+    layout->setSpacing(0);
+    layout->addWidget(m_scroller, 1);
+    layout->addLayout(buttons);
+    layout->addStretch();
 }
 
 void TSearchPanel::AddScopeRow()
@@ -102,12 +102,10 @@ void TSearchPanel::RefreshTexts()
     if (m_scope)
         m_scope->setMinimumWidth(fontMetrics().horizontalAdvance(TranslateText("!!Gesamter Katalog")) +
                                  Scaled(32));
-    updateGeometry();
-}
-
-QSize TSearchPanel::minimumSizeHint() const
-{
-    return {m_rows->parentWidget()->minimumSizeHint().width(), TArvForm::minimumSizeHint().height()};
+    // The buttons stand close below the fields, and stay in view when those have to scroll.
+    m_scroller->setMaximumHeight(m_rows->sizeHint().height());
+    m_scroller->setMinimumWidth(m_rows->minimumSize().width() +
+                                m_scroller->verticalScrollBar()->sizeHint().width());
 }
 
 void TSearchPanel::MakeEditors()

@@ -7,7 +7,7 @@
 
 class QFormLayout;
 class QLineEdit;
-class QPushButton;
+class QScrollArea;
 
 // It has an editor for each of the catalogue's search fields, or else one line for a word.
 class TSearchPanel : public TArvForm
@@ -33,7 +33,6 @@ public:
     void SetState(const QStringList& state);
 
     void RefreshTexts() override;
-    QSize minimumSizeHint() const override;  // it scrolls up and down only
 
 signals:
     void SearchRequested();
@@ -54,6 +53,7 @@ private:
     void MakeEditors();
     void RequestSearch();
 
+    QScrollArea* m_scroller;
     QFormLayout* m_rows;
     std::vector<TEditor> m_editors;
     QStringList m_earlyState;  // set before there were editors

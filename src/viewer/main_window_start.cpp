@@ -255,6 +255,8 @@ void TMainWindow::DatabaseStateChanged()
         m_hasUserSettings = true;
     } else if (std::exchange(m_hasUserSettings, false)) {
         Attempt([this] { GetUserSettings().Save(GetConfig()); });
+        if (m_searchPage)
+            Attempt([this] { m_searchPage->StoreState(); });
     }
     TellDatabaseChanged(*this, dbs);
     GetApiPluginManager().NotifyDatabaseChanged();

@@ -1,80 +1,11 @@
 // The search page in the real viewer.
-#include "search/search_page.h"
-
 #include "catalogue/assembly_picker.h"
 #include "catalogue/assembly_tree.h"
-#include "configuration/config_keys.h"
-#include "interface/grid_texts.h"
-#include "interface/string_grid.h"
 #include "search/document_hit_list.h"
-#include "search/part_hit_list.h"
-#include "support/demo_copy.h"
+#include "search/document_index.h"
 #include "support/scripted_windows.h"
 #include "support/test_runner.h"
-#include "support/test_session.h"
-#include "viewer/test_viewer.h"
-#include "viewer/viewer_parts.h"
-
-#include <QLineEdit>
-#include <QThread>
-
-namespace {
-
-using enum TFormStdSucheUndPdf::TKind;
-
-struct TSearchingViewer
-{
-    explicit TSearchingViewer(const TDemoCopy& demo)
-        : viewer({"-STARTCONFIG:" + demo.ProjectFile()}, RegisterViewerParts())
-    {
-        if (!viewer.Start())
-            throw std::runtime_error("the viewer has not started");
-        viewer.objects.config.SetDatabaseLanguage("DE");
-        viewer.objects.config.SetDocumentLanguage("DE");
-        viewer.window.RefreshTexts();
-        viewer.window.activateWindow();
-        QCoreApplication::processEvents();
-    }
-
-    TFormStdSucheUndPdf& Page() const { return ControlOf<TFormStdSucheUndPdf>(viewer.window); }
-    TCataloguePage& Catalogue() const { return ControlOf<TCataloguePage>(viewer.window); }
-    TPartHitList& Hits(TFormStdSucheUndPdf::TKind kind = Parts) const { return *Page().Pane(kind).parts; }
-    QLineEdit& Field(const QString& name, TFormStdSucheUndPdf::TKind kind = Parts) const
-    {
-        return ControlOf<QLineEdit>(*Page().Pane(kind).splitter, name);
-    }
-    QString Column(int column) const
-    {
-        QStringList texts = GetColumnText(Hits().Grid(), column, false, true).simplified().split(u' ');
-        texts.sort();
-        return texts.join(u' ');
-    }
-    void Enter(QLineEdit& field, const QString& text) const
-    {
-        field.setText(text);
-        QTest::keyClick(&field, Qt::Key_Return);
-        Wait();
-    }
-    void Wait() const
-    {
-        QVERIFY(
-            QTest::qWaitFor([&] { return !Hits().IsSearching() && !Hits(Combined).IsSearching(); }, 60'000));
-    }
-
-    TTestViewer viewer;
-};
-
-struct TOwnDemo : TDemoCopy  // with user files of its own
-{
-    TOwnDemo()
-    {
-        TArvConfig config;
-        config.OpenProjectFile(ProjectFile());
-        config.Write(keys::InstallFolder, QDir(folder.path()).dirName() + " user");
-    }
-};
-
-}  // namespace
+#include "viewer/searching_viewer.h"
 
 class TSearchPageTest : public QObject
 {
@@ -85,7 +16,6 @@ private slots:
     void SearchesBelowAnAssembly();
     void OffersSuccessors();
     void QuickSearchGoesToAnOnlyHit();
-    void EscapeEndsALongSearch();
     void OpensDocumentsAtTheWord();
 };
 
@@ -180,27 +110,6 @@ void TSearchPageTest::QuickSearchGoesToAnOnlyHit()
     QVERIFY(!arv.Page().GetSelectedPart());
 }
 
-void TSearchPageTest::EscapeEndsALongSearch()
-{
-    const TOwnDemo demo;
-    TSearchingViewer arv(demo);
-    arv.viewer.window.ShowSearchPage();
-    arv.viewer.objects.dbs.OnSkipRow = [](const QString&, const TArvDbsQuery&) {
-        QThread::msleep(1);  // a slow line
-        return false;
-    };
-    QLineEdit& field = arv.Field(MAT::M_MATNR);
-    field.setText("*");
-    QTest::keyClick(&field, Qt::Key_Return);
-    while (arv.Hits().Grid().RowCount() == 0 && arv.Hits().IsSearching())
-        QCoreApplication::processEvents();
-    QVERIFY(arv.Hits().IsSearching());
-
-    QTest::keyClick(&field, Qt::Key_Escape);
-    QVERIFY(!arv.Hits().IsSearching());
-    QVERIFY(arv.Hits().Grid().RowCount() > 0);
-}
-
 void TSearchPageTest::OpensDocumentsAtTheWord()
 {
     const TOwnDemo demo;
@@ -221,6 +130,11 @@ void TSearchPageTest::OpensDocumentsAtTheWord()
     Click(combined, "btnGoto");
     QVERIFY(ControlOf<TDocumentPage>(arv.viewer.window).isVisible());
     QVERIFY(arv.Page().GetSelectedDocumentHit()->text.startsWith("Gleitringd"));
+
+    QFile index(GetFullTextIndexFolder(arv.viewer.objects.config) + "/fulltext.db");
+    QVERIFY(index.resize(100));
+    arv.Enter(arv.Field("edtWord", Combined), "4110-0350");  // a damaged index doesn't hide the parts
+    QCOMPARE(arv.Hits(Combined).Grid().RowCount(), 1);
 }
 
 ORVANE_TEST(TSearchPageTest)
