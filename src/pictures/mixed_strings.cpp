@@ -3,6 +3,7 @@
 #include "foundation/numbers.h"
 #include "foundation/string_lists.h"
 
+#include <QCache>
 #include <QFontInfo>
 #include <QFontMetricsF>
 #include <QPainter>
@@ -63,7 +64,7 @@ public:
             return width + std::trunc(characters * m_charWidth);
         if (QString text = ShownTextOf(elements); text != m_lastText) {
             const double overhang = m_font.italic() ? m_metrics.height() / 6 : 0;
-            m_lastWidth = (m_metrics.horizontalAdvance(text) + overhang) * m_scale;
+            m_lastWidth = (Advance(text) + overhang) * m_scale;
             m_lastText = std::move(text);
         }
         return width + m_lastWidth;
@@ -101,6 +102,19 @@ private:
         font.setStrikeOut(style.strikeOut);
         font.setUnderline(style.underline);
         return font;
+    }
+
+    // Measuring a text costs as much as drawing it, and long lists repeat their captions, names and
+    // quantities.
+    double Advance(const QString& text) const
+    {
+        thread_local QCache<QString, double> known(500'000);  // in characters
+        const QString key = m_font.family() + QChar(m_font.bold() + 2 * m_font.italic()) + text;
+        if (const double* advance = known.object(key))
+            return *advance;
+        const double advance = m_metrics.horizontalAdvance(text);
+        known.insert(key, new double(advance), key.size());
+        return advance;
     }
 
     QFont m_font;
