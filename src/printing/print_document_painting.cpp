@@ -10,6 +10,7 @@ namespace {
 // Texts are laid out in hundredths of a millimetre on every device, so that they always break alike.
 constexpr int textUnitsPerTenth = 10;
 constexpr int textUnitsPerPoint = 36;
+constexpr int thickestRule = 10;
 
 TMixedStringStyle StyleOf(const TVPETextFormat& format)
 {
@@ -79,7 +80,12 @@ public:
 
     void operator()(const TVPEBoxObject& box)
     {
-        const QRect rect = ToDevice(box.rect);
+        QRect rect = ToDevice(box.rect);
+        // Rules of one width are equally thick, wherever they fall between the dots.
+        if (box.rect.height() <= thickestRule)
+            rect.setHeight(qRound(m_device.ToDeviceY(box.rect.height())));
+        if (box.rect.width() <= thickestRule)
+            rect.setWidth(qRound(m_device.ToDeviceX(box.rect.width())));
         if (!box.transparent)
             m_painter.fillRect(rect, QColor(box.fillColor));
         if (box.penWidth > 0) {

@@ -9,6 +9,8 @@
 #include "support/test_database.h"
 #include "support/test_runner.h"
 
+#include <QWidget>
+
 namespace {
 
 const QString path = "VIEWER\\Print\\Test";
@@ -389,6 +391,13 @@ void TLayoutStorageTest::EditsThroughTheRegistry()
         return static_cast<TPrintPropertyFillChar&>(property).Active = true;
     });
     QVERIFY(leaders.DoEdit({}) && leaders.Active);
+
+    TTestTable table;  // derived tables share one editor
+    QWidget window;
+    RegisterNodeEditor(typeid(TPrintTableObject),
+                       [](TPrintConfigBaseObject&, QWidget* parent) { return new QWidget(parent); });
+    const QWidget* editor = table.CreateEditor(&window);
+    QVERIFY(editor && editor->parent() == &window);
 
     TScriptedWindows windows;
     TPrintPropertyString name;

@@ -177,6 +177,12 @@ private slots:
         DrawFrameLine(m_document, 3, 900, 500, 100, 500);
         QCOMPARE(InkOf(Shown(m_document, {1000, 600})), QRect(QPoint(99, 499), QSize(803, 3)));
         QVERIFY(m_document.GetTransparent());
+
+        for (int y = 10; y < 16; ++y) {  // on paper, a tenth of a millimetre is no whole number of dots
+            m_document.OpenDocument();
+            DrawFrameLine(m_document, 3, 10, y, 30, y);
+            QCOMPARE(InkOf(Shown(m_document, {40, 40}, 300)).height(), 4);
+        }
     }
 };
 
