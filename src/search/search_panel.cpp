@@ -25,11 +25,40 @@ QLabel* MakeLabel(const QString& text)
     return label;
 }
 
+// It scrolls up and down only, and is no higher than its fields: the buttons stand close below, always in
+// view.
+class TFieldScroller : public QScrollArea
+{
+public:
+    explicit TFieldScroller(QWidget* fields)
+    {
+        setFrameShape(NoFrame);
+        setFocusPolicy(Qt::NoFocus);
+        setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Maximum);
+        setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+        setWidgetResizable(true);
+        setWidget(fields);
+    }
+
+    QSize sizeHint() const override { return widget()->sizeHint(); }
+    QSize minimumSizeHint() const override
+    {
+        return {widget()->minimumSizeHint().width() + verticalScrollBar()->sizeHint().width(), 0};
+    }
+
+protected:
+    bool event(QEvent* event) override
+    {
+        if (event->type() == QEvent::LayoutRequest)
+            updateGeometry();
+        return QScrollArea::event(event);
+    }
+};
+
 }  // namespace
 
 TSearchPanel::TSearchPanel(TArvForm& owner, bool hasFields, bool hasScope)
     : TArvForm(&owner),
-      m_scroller(new QScrollArea),
       m_rows(new QFormLayout)
 {
     m_rows->setContentsMargins(Scaled(16), Scaled(16), Scaled(16), Scaled(16));
@@ -64,14 +93,10 @@ TSearchPanel::TSearchPanel(TArvForm& owner, bool hasFields, bool hasScope)
 
     auto* content = new QWidget;
     content->setLayout(m_rows);
-    m_scroller->setFrameShape(QFrame::NoFrame);
-    m_scroller->setFocusPolicy(Qt::NoFocus);
-    m_scroller->setWidgetResizable(true);
-    m_scroller->setWidget(content);
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
     layout->setSpacing(0);
-    layout->addWidget(m_scroller, 1);
+    layout->addWidget(new TFieldScroller(content), 1);
     layout->addLayout(buttons);
     layout->addStretch();
 }
@@ -102,10 +127,6 @@ void TSearchPanel::RefreshTexts()
     if (m_scope)
         m_scope->setMinimumWidth(fontMetrics().horizontalAdvance(TranslateText("!!Gesamter Katalog")) +
                                  Scaled(32));
-    // The buttons stand close below the fields, and stay in view when those have to scroll.
-    m_scroller->setMaximumHeight(m_rows->sizeHint().height());
-    m_scroller->setMinimumWidth(m_rows->minimumSize().width() +
-                                m_scroller->verticalScrollBar()->sizeHint().width());
 }
 
 void TSearchPanel::MakeEditors()

@@ -7,7 +7,6 @@
 
 class QFormLayout;
 class QLineEdit;
-class QScrollArea;
 
 // It has an editor for each of the catalogue's search fields, or else one line for a word.
 class TSearchPanel : public TArvForm
@@ -53,7 +52,6 @@ private:
     void MakeEditors();
     void RequestSearch();
 
-    QScrollArea* m_scroller;
     QFormLayout* m_rows;
     std::vector<TEditor> m_editors;
     QStringList m_earlyState;  // set before there were editors

@@ -7,6 +7,8 @@
 #include "support/test_runner.h"
 #include "viewer/searching_viewer.h"
 
+#include <QScrollArea>
+
 class TSearchPageTest : public QObject
 {
     Q_OBJECT
@@ -108,6 +110,8 @@ void TSearchPageTest::QuickSearchGoesToAnOnlyHit()
     QVERIFY(arv.Page().isVisible());
     QVERIFY(arv.Hits().Grid().RowCount() > 1);
     QVERIFY(!arv.Page().GetSelectedPart());
+    const auto& fields = ControlOf<QScrollArea>(*arv.Page().Pane(Parts).splitter);  // made while hidden
+    QTRY_COMPARE(fields.widget()->size(), fields.size());
 }
 
 void TSearchPageTest::OpensDocumentsAtTheWord()
