@@ -52,6 +52,7 @@ int main(int argc, char** argv)
                 writing);
     std::printf("memory: %ld MB for the document after two runs, %ld MB more for writing it\n",
                 withDocument - atStart, PeakMegabytes() - withDocument);
-    PrintComparison("layout run and PDF", layingOut + writing,
-                    MeasureLong([&] { WriteBare(run.document, catalogue.folder.filePath("bare.pdf")); }));
+    const double bare = MeasureLong([&] { WriteBare(run.document, catalogue.folder.filePath("bare.pdf")); });
+    PrintComparison("PDF of the document", writing, bare);
+    PrintComparison("layout run and PDF", layingOut + writing, bare);
 }

@@ -346,10 +346,21 @@ void DrawMixedString(QPainter& painter, const QRectF& rect, const QString& text,
     const TMixedStringCorners corners = LayOut(lines, rect, typeface, style);
     const double blockWidth = QLineF(corners[0], corners[1]).length();
 
-    painter.save();
-    const auto restore = qScopeGuard([&] { painter.restore(); });
-    if (clipRect && Overflow(corners, *clipRect) > 0)  // in a PDF, clipping costs more than the text
+    // In a PDF, clipping costs more than the text, and so do save and restore, which write out the state.
+    const bool clips = clipRect && Overflow(corners, *clipRect) > 0;
+    const auto restore = qScopeGuard([&, pen = painter.pen(), font = painter.font(),
+                                      mode = painter.backgroundMode(), transform = painter.transform()] {
+        if (clips)
+            return painter.restore();
+        painter.setPen(pen);
+        painter.setFont(font);
+        painter.setBackgroundMode(mode);
+        painter.setTransform(transform);
+    });
+    if (clips) {
+        painter.save();
         painter.setClipRect(*clipRect, painter.hasClipping() ? Qt::IntersectClip : Qt::ReplaceClip);
+    }
     painter.setPen(style.color);
     painter.setBackgroundMode(Qt::TransparentMode);
     painter.translate(corners[0].toPoint());
