@@ -19,6 +19,27 @@ bool HasDeclaredLength(TDataType type)
     return type != TDataType::LongText && type != TDataType::Binary && type != TDataType::Pictures;
 }
 
+QStringList ListLongTexts(TArvDbs& database, const QString& table)
+{
+    QStringList names;
+    const auto description = database.GetConfig().GetDataBaseDescription();
+    for (const TArvDataBaseField& field : description->FindTable(table)->fields)
+        if (const auto column = database.GetFieldInfo(table, field.Name());
+            column && column->kind == TDataType::LongText)
+            names += field.Name();
+    return names;
+}
+
+// A column of long text stays one when a later catalogue no longer asks for it: it holds what users wrote.
+bool HasDescribedRoom(const TFieldInfo& column, const TArvDataBaseField& field)
+{
+    if (column.kind == TDataType::LongText)
+        return true;
+    if (field.DataType() == TDataType::LongText)
+        return false;
+    return !HasDeclaredLength(field.DataType()) || column.length == field.Length();
+}
+
 TTableProgressEvent ShowIn(TProgressPrompt& prompt)
 {
     return [&prompt, pause = QDeadlineTimer()](int current, int total, const QString& text) mutable {
@@ -42,8 +63,15 @@ void RebuildTable(TArvDbs& database, const QString& table, const TTableProgressE
     TArvTransaction transaction(database, {table});
     if (!TableMatchesDescription(database, table)) {  // another viewer may have been quicker
         const int oldCount = database.TableExists(table) ? database.GetTableRecordCount(table) : 0;
+        const QStringList longTexts = ListLongTexts(database, table);
+        const auto refuseToCut = [&](const QString&, TArvRecord& row) {
+            for (const QString& field : longTexts)
+                if (!database.FitsFieldLength(row.GetValue(field), table, field))
+                    throw NqException(
+                        WideFormat(TranslateText("!!Ein Text im Feld %s würde abgeschnitten."), {field}));
+        };
         ExportTableToXml(database, table, folder.path(), {.progress = progress});
-        ImportTableFromXml(database, table, folder.path(), {.progress = progress});
+        ImportTableFromXml(database, table, folder.path(), {.rowHook = refuseToCut, .progress = progress});
         // Keys that became shorter may have become equal.
         if (const int count = database.GetTableRecordCount(table); count < oldCount)
             throw NqException(WideFormat(TranslateText("!!Von %d Datensätzen blieben nur %d erhalten."),
@@ -72,7 +100,7 @@ bool TableMatchesDescription(TArvDbs& database, const QString& table)
     return described && database.TableExists(table) &&
            std::ranges::all_of(described->fields, [&](const TArvDataBaseField& field) {
                const std::optional<TFieldInfo> column = database.GetFieldInfo(table, field.Name());
-               return column && (!HasDeclaredLength(field.DataType()) || column->length == field.Length());
+               return column && HasDescribedRoom(*column, field);
            });
 }
 

@@ -4,6 +4,7 @@
 #include "database/table_xml.h"
 
 // Both have the table, with all described fields, and those that have a length have the described one.
+// A column of long text will do for any field, and no other for a long text.
 bool TableMatchesDescription(TArvDbs& database, const QString& table);
 
 // Rebuilds a table that does not match its description, with its rows; makes one that is missing. When that

@@ -24,6 +24,7 @@ private slots:
     void LeavesTheTableWhenTheImportFails();
     void WritesNoIndexWhenStopped();
     void ConvertsATable();
+    void MakesRoomForLongNotesAndKeepsIt();
     void KeepsATableThatCannotBeConverted_data();
     void KeepsATableThatCannotBeConverted();
     void AsksWhetherToCreateAgain();
@@ -268,6 +269,27 @@ void TTableXmlTest::ConvertsATable()
 
     Dbs().OpenSqlQuery("drop table preise");
     QVERIFY(ConvertTable(Dbs(), PREISE, false) && Dbs().IsTableEmpty(PREISE));
+}
+
+void TTableXmlTest::MakesRoomForLongNotesAndKeepsIt()
+{
+    TScriptedPrompts prompts;
+    const auto convertFor = [this](TDataType type) {
+        m_database->config.WriteInteger("DATABASE\\TABLES\\NOTIZ\\Felder\\N_TEXT\\Typ", int(type));
+        m_database->config.NotifyChanged();
+        return ConvertTable(Dbs(), NOTIZ, false);
+    };
+    const QString text(2000, u'x');
+    QVERIFY(convertFor(TDataType::LongText));
+    Dbs().InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_TEXT, text}}));
+    QVERIFY(convertFor(TDataType::Text));
+    QCOMPARE(Column(Dbs(), NOTIZ, NOTIZ::N_TEXT), text);
+
+    Dbs().OpenSqlQuery("alter table notiz drop column n_category");
+    Dbs().Reconnect();
+    QVERIFY(!ConvertTable(Dbs(), NOTIZ, false));
+    QVERIFY(prompts.TakeTexts().value(0).contains(NOTIZ::N_TEXT));
+    QCOMPARE(Column(Dbs(), NOTIZ, NOTIZ::N_TEXT), text);
 }
 
 void TTableXmlTest::KeepsATableThatCannotBeConverted_data()
