@@ -8,6 +8,7 @@
 #include "foundation/translation.h"
 
 #include <QMimeDatabase>
+#include <QRegularExpression>
 
 namespace {
 
@@ -57,6 +58,18 @@ TArvRecord RowOf(const TArvDbs& dbs, const TNote& note)
     return row;
 }
 
+// The notes may be a colleague's: the name must not lead out of the folder that it is opened in, hide its
+// extension behind marks that turn the text around, or be too long for the disk.
+QString SafeFileName(const QString& stored)
+{
+    constexpr int maxBytes = 240;
+    static const QRegularExpression unseen(R"([\p{Cc}\p{Cf}])");
+    QString name = stored.right(maxBytes).section(u'/', -1).section(u'\\', -1);
+    while (name.toUtf8().size() > maxBytes || !name.isValidUtf16())
+        name.remove(0, 1);
+    return name.remove(unseen).trimmed();
+}
+
 }  // namespace
 
 TNotizParameterList NoteSubjectsOf(const TRelInfoPart& part, const QString& language)
@@ -98,8 +111,7 @@ TNoteAttachment UnpackAttachment(const QByteArray& blob)
     QByteArray data = blob;
     if (const qsizetype end = blob.indexOf('\n', attachmentMark.size());
         blob.startsWith(attachmentMark) && end >= 0) {
-        // The notes may be a colleague's: the name must not lead out of the folder that it is opened in.
-        name = Utf8ToWide(blob.first(end).mid(attachmentMark.size())).section(u'/', -1).section(u'\\', -1);
+        name = SafeFileName(Utf8ToWide(blob.first(end).mid(attachmentMark.size())));
         data = blob.mid(end + 1);
     }
     if (name.count(u'.') == name.size()) {

@@ -7,8 +7,10 @@
 #include "foundation/dates.h"
 #include "foundation/errors.h"
 #include "foundation/file_tools.h"
+#include "foundation/message_pump.h"
 #include "foundation/temporary_files.h"
 #include "foundation/translation.h"
+#include "interface/form_utilities.h"
 #include "interface/looks.h"
 #include "interface/message_dialogs.h"
 #include "interface/named_pictures.h"
@@ -21,6 +23,7 @@
 #include <QLineEdit>
 #include <QPlainTextEdit>
 #include <QPushButton>
+#include <QShortcut>
 
 namespace {
 
@@ -30,6 +33,9 @@ enum TColumn
     DateColumn,
     SubjectColumn
 };
+
+constexpr std::chrono::seconds pauseBeforeStoring(3);
+constexpr qsizetype bytesStoredUnnoticed = 30'000'000;
 
 QPushButton* MakeButton(const QString& name, const QString& caption)
 {
@@ -68,6 +74,8 @@ TFormStdNotizen::TFormStdNotizen(TNqForm* owner)
     };
     connect(m_list, &TNqStringGrid::SelectionChanged, this, &TFormStdNotizen::SelectionChanged);
     connect(qGuiApp, &QGuiApplication::commitDataRequest, this, &TFormStdNotizen::StoreUnasked);
+    m_pause.setSingleShot(true);
+    m_pause.callOnTimeout(this, &TFormStdNotizen::StoreInPause);
 
     auto* editor = new QVBoxLayout;
     editor->setContentsMargins(Scaled(16), Scaled(16), Scaled(16), Scaled(16));
@@ -130,7 +138,8 @@ QLayout* TFormStdNotizen::MakeButtons()
 {
     QPushButton* begin = MakeButton("ButtonNew", "!!Neu");
     m_save->setDefault(true);
-    m_save->setShortcut(QKeySequence::Save);
+    // The button's own shortcut would go with each translation of its caption.
+    new QShortcut(QKeySequence::Save, m_save, m_save, &QPushButton::click);
     connect(begin, &QPushButton::clicked, this, &TFormStdNotizen::BeginNote);
     connect(m_delete, &QPushButton::clicked, this, &TFormStdNotizen::DeleteNote);
     connect(m_save, &QPushButton::clicked, this, &TFormStdNotizen::MayLeave);
@@ -212,9 +221,10 @@ void TFormStdNotizen::ShowNote(const TNote& note)
     // Who saves while he types keeps his place.
     if (m_title->text() != m_typed.title)
         m_title->setText(m_typed.title);
-    if (const QSignalBlocker blocker(m_text); m_text->toPlainText() != m_typed.text)
+    if (const QSignalBlocker blocker(m_text); m_text->toPlainText() != m_typed.text) {
         m_text->setPlainText(m_typed.text);
-    m_fields->setRowVisible(m_limitNotice, false);
+        m_fields->setRowVisible(m_limitNotice, false);
+    }
     m_everywhere->setChecked(note.subject.type == u"M");
     SelectShownNote();
     UpdateControls();
@@ -230,6 +240,7 @@ void TFormStdNotizen::UpdateControls()
     if (m_save->hasFocus() && !IsChanged())
         m_text->setFocus();  // else it would leave the page
     m_save->setEnabled(IsChanged());
+    m_pause.start(pauseBeforeStoring);
 }
 
 const TNotizParameter& TFormStdNotizen::ChosenSubject() const
@@ -248,13 +259,31 @@ void TFormStdNotizen::Store()
 {
     if (!IsChanged())
         return;
-    m_read = SaveNote(GetDbs(), m_read, ChosenSubject(), m_typed);
+    const TNote before = m_read;
+    if (m_typed == TNoteContent()) {  // its mark would promise something to read
+        DeleteNoteAsRead(GetDbs(), m_read);
+        m_read = {};
+    } else {
+        const auto waitCursor = CreateWaitCursor();
+        m_read = SaveNote(GetDbs(), m_read, ChosenSubject(), m_typed);
+    }
     m_typed = m_read.content;
-    emit NotesChanged();
+    if (!m_read.HasKeyOf(before))
+        emit NotesChanged();
     Reload(m_read);
 }
 
-// The desktop's session or the program ends, and nobody can be asked.
+// Not while all is deleted to be written anew, nor when large attachments would hold up the next keys.
+void TFormStdNotizen::StoreInPause()
+{
+    qsizetype bytes = m_typed.attachment.data.size();
+    for (const TNote& note : m_notes)
+        bytes += note.content.attachment.data.size();
+    if (m_typed != TNoteContent() && bytes <= bytesStoredUnnoticed && !IsLettingMessagesThrough())
+        StoreUnasked();
+}
+
+// Nobody can be asked. Who is still there hears of a failure when he leaves the note.
 void TFormStdNotizen::StoreUnasked()
 {
     try {
@@ -302,7 +331,9 @@ void TFormStdNotizen::TextChanged()
         const QSignalBlocker blocker(m_text);
         QTextCursor cursor = m_text->textCursor();
         cursor.setPosition(std::max(0, cursor.position() - int(excess)), QTextCursor::KeepAnchor);
+        cursor.joinPreviousEditBlock();  // else undoing would bring the excess back, and get no further
         cursor.removeSelectedText();
+        cursor.endEditBlock();
     }
     m_fields->setRowVisible(m_limitNotice, excess > 0);
     m_typed.text = m_text->toPlainText();
@@ -342,6 +373,8 @@ void TFormStdNotizen::ChooseAttachment()
     if (file.size() > GetDbs().GetDataBase().GetMaxBlobSize())
         throw NqException(TranslateText("!!Datei ist zu lang:") + u' ' + *fileName);
     TNoteAttachment attachment = {QFileInfo(file).fileName(), {}};
+    const auto waitCursor = CreateWaitCursor();
+    attachment.data.reserve(file.size());
     for (QByteArray block; file.ReadBlock(block);)
         attachment.data += block;
     SetAttachment(attachment);

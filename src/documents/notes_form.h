@@ -4,6 +4,8 @@
 #include "database/notes.h"
 #include "frame/arv_form.h"
 
+#include <QTimer>
+
 class QCheckBox;
 class QFormLayout;
 class QLineEdit;
@@ -11,7 +13,8 @@ class QPlainTextEdit;
 class QPushButton;
 class TNqStringGrid;
 
-// While no note is selected, the fields hold a new one. Whatever leads away from a note stores it.
+// While no note is selected, the fields hold a new one. Whatever leads away from a note stores it, and so
+// does a pause: many desktops end their programs without a word.
 class TFormStdNotizen : public TArvForm
 {
     Q_OBJECT
@@ -27,7 +30,7 @@ public:
     bool MayLeave();
 
 signals:
-    void NotesChanged();
+    void NotesChanged();  // one has come, gone or moved
 
 protected:
     void RefreshTexts() override;
@@ -46,6 +49,7 @@ private:
     const TNotizParameter& ChosenSubject() const;
     void Store();  // an NqException leaves all as it is
     void StoreUnasked();
+    void StoreInPause();
 
     void SelectionChanged();
     void TextChanged();
@@ -59,6 +63,7 @@ private:
     std::vector<TNote> m_notes;  // a row each
     TNote m_read;                // the one in the fields, as it was read
     TNoteContent m_typed;
+    QTimer m_pause;
 
     TNqStringGrid* m_list;
     QFormLayout* m_fields = nullptr;

@@ -110,6 +110,9 @@ void TNotesTest::NamesAttachments_data()
     QTest::newRow("bare file") << QByteArray("%PDF-1.4") << "attachment.pdf";
     QTest::newRow("folders") << PackAttachment({"../..\\x/.profile", "%PDF-1.4"}) << ".profile";
     QTest::newRow("dots") << PackAttachment({"..", "%PDF-1.4"}) << "attachment.pdf";
+    QTest::newRow("turned around") << PackAttachment({"a\u202Efdp.exe\r", "%PDF-1.4"}) << "afdp.exe";
+    QTest::newRow("too long") << PackAttachment({QString(300, u'ä') + ".pdf", "%PDF-1.4"})
+                              << QString(118, u'ä') + ".pdf";
 }
 
 void TNotesTest::NamesAttachments()

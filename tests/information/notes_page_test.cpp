@@ -5,6 +5,8 @@
 #include "support/scripted_windows.h"
 #include "support/test_runner.h"
 
+#include <QClipboard>
+#include <QGuiApplication>
 #include <QLineEdit>
 #include <QPlainTextEdit>
 
@@ -52,6 +54,7 @@ private slots:
     void KeepsTheTextOnAFullDisk_data() { StoresOnEveryWayOut_data(); }
     void KeepsTheTextOnAFullDisk();
     void StoresWhenItIsDestroyed();
+    void StoresInAPause();
     void MovesAttachesAndDeletes();
     void TakesNoMoreThanFits();
 };
@@ -116,6 +119,21 @@ void TNotesPageTest::StoresWhenItIsDestroyed()
     QCOMPARE(page.Stored(), "S:first S:second");
 }
 
+void TNotesPageTest::StoresInAPause()
+{
+    TNotesPage page;
+    page.BeginNote("one ");
+    QTRY_COMPARE_WITH_TIMEOUT(page.Stored(), "S:kept S:one ", 60'000);
+    QTest::keyClicks(&page.Text(), "two");
+    Click(page.window, "ButtonSave");
+    QCOMPARE(page.Stored(), "S:kept S:one two");
+
+    page.Text().clear();  // he didn't want a note after all
+    page.window.close();
+    QCOMPARE(page.Stored(), "S:kept");
+    QCOMPARE(page.host.asked, QStringList(2, "refresh"));
+}
+
 void TNotesPageTest::MovesAttachesAndDeletes()
 {
     TNotesPage page;
@@ -141,7 +159,12 @@ void TNotesPageTest::MovesAttachesAndDeletes()
 void TNotesPageTest::TakesNoMoreThanFits()
 {
     TNotesPage page;  // its table has room for 50 characters
-    page.Text().insertPlainText(QString(60, u'x'));
+    QGuiApplication::clipboard()->setText(QString(60, u'x'));
+    page.Text().paste();
+    page.Text().undo();
+    QCOMPARE(page.Text().toPlainText(), "kept");
+    page.Text().moveCursor(QTextCursor::Start);
+    page.Text().paste();
     QTest::keyClicks(&page.Text(), "y");
     page.window.close();
     QCOMPARE(page.Stored(), "S:" + QString(46, u'x') + "kept");
