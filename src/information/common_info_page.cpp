@@ -3,6 +3,7 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "database/custom_properties.h"
+#include "database/katalog_rows.h"
 #include "fields/vis_object.h"
 #include "foundation/text.h"
 #include "information/information_keys.h"
@@ -173,8 +174,16 @@ QList<TInfoLine> TRelatedInfoCommonInfo::ReadFields() const
     if (!level)
         return {};
     const QString language = Owner().GetDatabaseLanguage();
+    std::optional<TArvRecord> row =
+        GetDbs().ReadRecord(KATALOG, PositionKey(assembly.number, assembly.version, position->runningNumber));
+    // A successor in the order list has the position of the part that it replaces.
+    if (const TRelInfoPart& part = Request().part; row && !part.material.isEmpty()) {
+        row->SetValue(KATALOG::K_MATNR, part.material);
+        row->SetValue(KATALOG::K_MVER, part.materialVersion);
+    }
     const QStringList texts = GetDbs().GetPartsListRowTexts(
-        language, level->fields, {assembly.number, assembly.version, position->runningNumber});
+        language, level->fields,
+        {assembly.number, assembly.version, position->runningNumber, row ? &*row : nullptr});
     QList<TInfoLine> lines;
     for (int i = 0; i < level->fields.Count(); ++i) {
         const TStuecklistenFeld& field = level->fields.GetItem(i);

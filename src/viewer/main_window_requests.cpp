@@ -4,6 +4,7 @@
 #include "frame/frame_keys.h"
 #include "frame/related_info_registry.h"
 #include "information/history_page.h"
+#include "interface/message_dialogs.h"
 #include "viewer/main_window.h"
 #include "viewer/viewer_keys.h"
 
@@ -64,6 +65,7 @@ void TMainWindow::ShowAssemblyPath(const TAssemblyPath& path, const QString& run
             FindCataloguePage(rest.first())->SelectPosition(runningNumber);
             return;
         }
+    ShowInfoMessage("!!Diese Stelle liegt außerhalb der geöffneten Kataloge.");
 }
 
 // The way to the hit leads through the assembly below which it was looked for.

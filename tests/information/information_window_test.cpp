@@ -78,6 +78,7 @@ private slots:
     void FollowsARequestWhileItShows();
     void ListsFieldsAndProperties_data();
     void ListsFieldsAndProperties();
+    void SavesTheSettingsOfEveryPage();
     void ListsLinksAndGoesToOne();
     void MakesWayForADocumentWindow();
     void OpensASingleDocumentAtOnce();
@@ -178,6 +179,23 @@ void TInformationWindowTest::ListsFieldsAndProperties()
               .replace(u'\t', u',')
               .replace(u'\n', u'|'),
           "lines");
+}
+
+void TInformationWindowTest::SavesTheSettingsOfEveryPage()
+{
+    TTestWindow test;
+    for (int i = 0; i < RelatedInfoPageCount(); ++i) {
+        const TRelatedInfoEntry& entry = GetRelatedInfoEntry(i);
+        if (!entry.makeProvider)
+            continue;
+        const auto provider = entry.makeProvider(test.form);
+        provider->LoadVisibility(entry.baseKey);
+        for (const bool isVisible : {!entry.isVisibleByDefault, entry.isVisibleByDefault}) {
+            provider->Visible = isVisible;
+            provider->SaveVisibility(entry.baseKey);
+            QVERIFY2(IsRelatedInfoEntryVisible(test.config, entry) == isVisible, qPrintable(entry.baseKey));
+        }
+    }
 }
 
 void TInformationWindowTest::ListsLinksAndGoesToOne()

@@ -57,13 +57,3 @@ struct TSearchingViewer
 
     TTestViewer viewer;
 };
-
-struct TOwnDemo : TDemoCopy  // with user files of its own
-{
-    TOwnDemo()
-    {
-        TArvConfig config;
-        config.OpenProjectFile(ProjectFile());
-        config.Write(keys::InstallFolder, QDir(folder.path()).dirName() + " user");
-    }
-};

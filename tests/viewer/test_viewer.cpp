@@ -21,6 +21,13 @@ TTestProject::TTestProject()
 
 void TTestProject::Seal() { config.WriteChecksum(keys::SecuritySection, keys::SecurityChecksum); }
 
+TOwnDemo::TOwnDemo()
+{
+    TArvConfig config;
+    config.OpenProjectFile(ProjectFile());
+    config.Write(keys::InstallFolder, QDir(folder.path()).dirName() + " user");
+}
+
 TTestViewer::TTestViewer(const QStringList& arguments, const TPageRegistry& pages)
     : objects(QFileInfo(ARV_PROGRAM).path()),
       window(objects.Session(), ReadStartOptions(QStringList("arv") + arguments), pages)

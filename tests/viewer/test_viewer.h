@@ -1,6 +1,7 @@
 // TTestProject: the small catalogue as a project that a viewer opens. TTestViewer: a viewer in this process.
 #pragma once
 
+#include "support/demo_copy.h"
 #include "support/test_catalogue.h"
 #include "viewer/main_window.h"
 #include "viewer/viewer_objects.h"
@@ -13,6 +14,11 @@ struct TTestProject : TTestCatalogue
     void Seal();
     QString File() const { return config.GetProjectFileName(); }
     QString Option() const { return "-STARTCONFIG:" + File(); }
+};
+
+struct TOwnDemo : TDemoCopy  // with user files of its own
+{
+    TOwnDemo();
 };
 
 struct TTestViewer
