@@ -201,13 +201,21 @@ QString TArvDbsDataBaseMySQLDAC::GetColumnType(const TArvDataBaseField& field) c
 
 std::vector<TFieldInfo> TArvDbsDataBaseMySQLDAC::LoadFieldInfo(const QString& table) const
 {
-    const QString ofTable = " where table_schema = database() and table_name = '" + CurrentName(table) + "'";
-    const auto rows = Connection().ReadRows(
+    const QString name = CurrentName(table);
+    const QString ofTable = " where table_schema = database() and table_name = '" + name + "'";
+    const QString select =
         "select column_name, data_type, character_maximum_length, (select seq_in_index from "
         "information_schema.statistics s" +
         ofTable +
         " and index_name = 'PRIMARY' and s.column_name = c.column_name) from information_schema.columns c" +
-        ofTable + " order by ordinal_position");
+        ofTable + " order by ordinal_position";
+    auto rows = Connection().ReadRows(select);
+    // The schema leaves out a table that another viewer is just replacing. A select waits for that.
+    for (int again = 0; rows.empty() && again < 3; ++again) {
+        if (!Connection().RunIfTableExists("select 1 from " + name + " limit 0"))
+            break;
+        rows = Connection().ReadRows(select);
+    }
     std::vector<TFieldInfo> columns;
     for (const QStringList& row : rows) {
         TFieldInfo& column = columns.emplace_back();
