@@ -60,9 +60,7 @@ QList<TNqGridColumn> GridColumnsOf(const std::vector<TOrderColumn>& columns, int
         grid += TNqGridColumn{.caption = column.caption,
                               .width = charWidth * std::max(column.field.width, int(column.caption.size())) +
                                        Scaled(16),
-                              .kind = column.isBoolean  ? TNqFieldKind::Boolean
-                                      : column.isNumber ? TNqFieldKind::Number
-                                                        : TNqFieldKind::Text};
+                              .kind = column.isNumber ? TNqFieldKind::Number : TNqFieldKind::Text};
     std::ranges::max_element(grid, {}, &TNqGridColumn::width)->stretches = true;
     return grid;
 }
@@ -113,8 +111,7 @@ void TFormStdBestell::ShowLines()
         item.SetText(cell, QString::number(row + 1));
         for (const TOrderColumn& column : texts.Columns()) {
             const TStuecklistenFeld& field = column.field;
-            item.SetText(++cell, column.isBoolean ? BoolToText(TextToBool(values.Get(column.key)))
-                                 : column.isNumber
+            item.SetText(++cell, column.isNumber
                                      ? GetOrderValueText(*this, column, values)
                                      : GetVis().GetCellText(field.GetTableName(), field.GetFieldName(),
                                                             values.Get(column.key), GetDatabaseLanguage()));
