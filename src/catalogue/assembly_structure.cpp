@@ -51,6 +51,17 @@ std::vector<TSortedRow> ReadRowByRow(TArvDbs& dbs, const TAssemblyKey& assembly,
     return rows;
 }
 
+TSqlCondition NamesAnItemIn(const QList<TAssemblyKey>& assemblies)
+{
+    std::vector<TArvKey> keys;
+    for (const TAssemblyKey& assembly : assemblies)
+        keys.push_back(PartsListKey(assembly.number, assembly.version));
+    TSqlCondition condition;
+    condition.AddCondition(EqualsAnyKey(KATALOG, keys));
+    condition.AddValueCondition({KATALOG, KATALOG::K_SACH}, "<>", QString());
+    return condition;
+}
+
 std::vector<TSortedRow> ReadBySelect(TArvDbs& dbs, const QList<TAssemblyKey>& assemblies,
                                      const QString& language, const TStuecklistenFelder& sortFields,
                                      bool useFilter)
@@ -58,12 +69,7 @@ std::vector<TSortedRow> ReadBySelect(TArvDbs& dbs, const QList<TAssemblyKey>& as
     TStuecklistenFelder fields = sortFields;
     TPartsListSqlSelect select;
     select.BuildPartsListSelect(dbs, {}, language, GetCurrentPriceChoice(dbs), fields, false);
-    std::vector<TArvKey> keys;
-    for (const TAssemblyKey& assembly : assemblies)
-        keys.push_back(PartsListKey(assembly.number, assembly.version));
-    select.where = {};
-    select.where.AddCondition(EqualsAnyKey(KATALOG, keys));
-    select.where.AddValueCondition({KATALOG, KATALOG::K_SACH}, "like", "?*");  // not empty, on any engine
+    select.where = NamesAnItemIn(assemblies);
     const bool hasSortText = sortFields.Count() > 0 && fields.GetItem(0).key == sortFields.GetItem(0).key;
     const TArvFilter* filter = useFilter && dbs.IsFilterActive() ? &dbs.GetFilter() : nullptr;
 
@@ -77,6 +83,31 @@ std::vector<TSortedRow> ReadBySelect(TArvDbs& dbs, const QList<TAssemblyKey>& as
             rows.push_back({std::move(row), hasSortText ? query.ReadQueryFieldByIndex(0) : QString()});
     }
     return rows;
+}
+
+// Where no row has to be looked at, an assembly is one row of the answer, however many it holds.
+QList<TAssemblyKey> SelectHolders(TArvDbs& dbs, const QList<TAssemblyKey>& assemblies)
+{
+    QList<TAssemblyKey> holders;
+    if (dbs.IsFilterActive() || dbs.MaySkipRows()) {
+        for (const auto& [row, sortText] : ReadBySelect(dbs, assemblies, {}, {}, true))
+            holders += TAssemblyKey{row.GetValue(KATALOG::K_VARI), row.GetValue(KATALOG::K_VER)};
+        return holders;
+    }
+    TSqlCondition isNoHeader;
+    isNoHeader.AddFieldCondition({KATALOG, KATALOG::K_SACH}, "<>", {KATALOG, KATALOG::K_VARI});
+    isNoHeader.AddFieldCondition({KATALOG, KATALOG::K_SVER}, "<>", {KATALOG, KATALOG::K_VER},
+                                 TSqlConnector::Or);
+    TSqlSelect select;
+    select.distinct = true;
+    select.mainTable = KATALOG;
+    select.selectList.AddFields(KATALOG, {KATALOG::K_VARI, KATALOG::K_VER, KATALOG::K_ART});
+    select.where = NamesAnItemIn(assemblies);
+    select.where.AddCondition(isNoHeader);
+    for (TArvDbsQuery query = dbs.OpenSelect(select); !query.Eof(); query.Next())
+        if (query.ReadQueryFieldByIndex(2).isEmpty())
+            holders += TAssemblyKey{query.ReadQueryFieldByIndex(0), query.ReadQueryFieldByIndex(1)};
+    return holders;
 }
 
 // A select sees the main database only, and finds no texts below data version 2.
@@ -119,15 +150,14 @@ QList<TAssemblyKey> KeepThoseWithSubAssemblies(TArvDbs& dbs, QList<TAssemblyKey>
             [&](const TAssemblyKey& assembly) { return ReadRowByRow(dbs, assembly, {}, {}, true).empty(); });
         return assemblies;
     }
-    const auto comparable = [](const QString& number, const QString& version) {
-        return QStringList{ComparableKeyValue(number), ComparableKeyValue(version)};
+    const auto comparable = [](const TAssemblyKey& assembly) {
+        return QStringList{ComparableKeyValue(assembly.number), ComparableKeyValue(assembly.version)};
     };
     QSet<QStringList> holders;
-    for (const auto& [row, sortText] : ReadBySelect(dbs, assemblies, {}, {}, true))
-        holders += comparable(row.GetValue(KATALOG::K_VARI), row.GetValue(KATALOG::K_VER));
-    assemblies.removeIf([&](const TAssemblyKey& assembly) {
-        return !holders.contains(comparable(assembly.number, assembly.version));
-    });
+    for (const TAssemblyKey& holder : SelectHolders(dbs, assemblies))
+        holders += comparable(holder);
+    assemblies.removeIf(
+        [&](const TAssemblyKey& assembly) { return !holders.contains(comparable(assembly)); });
     return assemblies;
 }
 

@@ -49,7 +49,7 @@ public:
             if (field.isUsageField == ofHeader)
                 m_columns.Add(field);
         const QString level = JoinTableField(KATALOG, KATALOG::K_EBENE);
-        if (dbs.OnSkipRow && !m_columns.FindByKey(level))
+        if (dbs.MaySkipRows() && !m_columns.FindByKey(level))
             m_columns.Add({.key = level});
 
         TPartsListSqlSelect select;

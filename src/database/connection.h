@@ -36,8 +36,10 @@ public:
     bool ConnectEventsEnabled = true;
     TChangeHandler OnChange;
     bool NotifyChanges = true;
-    TArvDbsQuery::TSkipRow OnSkipRow;  // hides rows of the main database, in selects too
-    bool ImportMode = false;           // rows keep their time stamps
+    TArvDbsQuery::TSkipRow OnSkipRow;     // hides rows of the main database, in selects too
+    std::function<bool()> IsSkipRowIdle;  // true: for now that hides nothing
+    bool MaySkipRows() const { return OnSkipRow && !(IsSkipRowIdle && IsSkipRowIdle()); }
+    bool ImportMode = false;  // rows keep their time stamps
 
     // Types of databases; driver_registry.h lists them. The message, in English, tells why one cannot be
     // used.

@@ -125,7 +125,7 @@ TArvRecord TArvDbsNat::ToStoredRecord(const QString& table, TArvRecord record, Q
 
 TArvDbsQuery TArvDbsNat::WithRowFilter(TArvDbsQuery query) const
 {
-    if (OnSkipRow)
+    if (MaySkipRows())
         query.SetSkipRow(OnSkipRow);
     return query;
 }

@@ -121,6 +121,7 @@ bool TArvMainForm::OpenConfiguration(const QString& fileName, bool isPlainFile)
     GetDbs().OnSkipRow = [this](const QString& table, const TArvDbsQuery& query) {
         return !AcceptCatalogueRow(table, query);
     };
+    GetDbs().IsSkipRowIdle = [this] { return GetApiPluginManager().GetLastPluginText().isEmpty(); };
     return true;
 }
 
@@ -130,6 +131,7 @@ void TArvMainForm::CloseProject()
     dbs.CloseDataBase(true);
     dbs.AttachUpdateDataBase(nullptr);
     dbs.OnSkipRow = {};
+    dbs.IsSkipRowIdle = {};
     dbs.OnFilterChanged = {};
     dbs.GetFilter().Clear();
     m_updateProject.reset();

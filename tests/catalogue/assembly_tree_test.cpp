@@ -183,6 +183,17 @@ private slots:
         QVERIFY(tree.GetSelectedPath() == Path("0 PUMP"));
     }
 
+    void OnlyAnAssemblyBelowGivesTheSign()
+    {
+        TTreeOnCatalogue catalogue;
+        catalogue.dbs.UpdateRecord(KATALOG, PositionKey("BEARING", "A", "00001"),
+                                   MakeRecord({{KATALOG::K_SACH, "4713"}, {KATALOG::K_ART, "T"}}));
+        const TAssemblyPath asked = Path("0 PUMP MOTOR BEARING GONE");
+        QVERIFY(KeepThoseWithSubAssemblies(catalogue.dbs, asked) == Path("0 PUMP MOTOR"));
+        catalogue.HideRows(MAT, MAT::M_MATNR, {"BEARING"});
+        QVERIFY(KeepThoseWithSubAssemblies(catalogue.dbs, asked) == Path("0 PUMP"));
+    }
+
     void ManySiblingsTakeFewQueries()
     {
         sqlite3_auto_extension(reinterpret_cast<void (*)()>(CountSelectsOf));
