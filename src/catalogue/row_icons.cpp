@@ -5,6 +5,7 @@
 #include "database/catalogue_database.h"
 #include "database/document_links.h"
 #include "database/katalog_rows.h"
+#include "database/notes.h"
 #include "fields/level_icons.h"
 #include "interface/named_pictures.h"
 
@@ -18,9 +19,15 @@ TImagePosRec NamedIcon(const QString& name) { return {name, GetNamedPicture(name
 
 TLinkedItem PositionOf(const TStueckRow& row) { return {row.vari, row.ver, row.matNr, row.mver}; }
 
-TNotizParameterList NoteSubjectsOf(const TStueckRow& row, const QString& language)
+TRelInfoPart PartOf(const TStueckRow& row)
 {
-    return {{"S", row.vari, row.ver, language, row.lfdNr}, {"M", row.matNr, row.mver, language}};
+    TRelInfoPart part;
+    part.assembly = row.vari;
+    part.assemblyVersion = row.ver;
+    part.runningNumber = row.lfdNr;
+    part.material = row.matNr;
+    part.materialVersion = row.mver;
+    return part;
 }
 
 void AddDocumentKeys(std::vector<TArvKey>& keys, const TStueckRow& row, int dataVersion)
@@ -42,7 +49,7 @@ bool FindDocument(TArvDbs& dbs, const TRowIconSettings& settings, TStueckRow& ro
 
 bool FindNotes(TArvDbs& dbs, const QString& language, const TStueckRow& row, const TStoredKeys& notes)
 {
-    return std::ranges::any_of(NoteSubjectsOf(row, language), [&](const TNotizParameter& subject) {
+    return std::ranges::any_of(NoteSubjectsOf(PartOf(row), language), [&](const TNotizParameter& subject) {
         return notes.MayHaveRows(NotesKey(subject, dbs.GetConfig().GetDataVersion())) &&
                HasNotesFor(dbs, subject);
     });
@@ -87,7 +94,7 @@ TRowLinks ReadRowLinks(TArvDbs& dbs, const TRowIconSettings& settings, const QLi
         if (settings.documents)
             AddDocumentKeys(documents, *row, dataVersion);
         if (settings.notes)
-            for (const TNotizParameter& subject : NoteSubjectsOf(*row, settings.language))
+            for (const TNotizParameter& subject : NoteSubjectsOf(PartOf(*row), settings.language))
                 notes.push_back(NotesKey(subject, dataVersion));
     }
     return {{dbs, DOKULINK, documents}, {dbs, NOTIZ, notes}, ReadLevels(dbs, rows)};

@@ -51,7 +51,6 @@ public:
     void FreeWidget();
     const QString& GetTable() const { return m_setup.table; }
     const QString& GetField() const { return m_setup.field; }
-    bool IsTextOnly() const { return m_isTextOnly; }
 
     // A text in several languages is set by its number, and read as its text in the data language.
     QString GetValue() const;
@@ -131,7 +130,6 @@ private:
     QPointer<QWidget> m_widget;
     std::function<QString()> m_getValue;
     std::function<void(const QString& value)> m_setValue;
-    bool m_isTextOnly = false;
     bool m_reportsFocus = true;
     bool m_filtersKeys = true;
     THandler m_onEnter;

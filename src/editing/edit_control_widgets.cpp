@@ -117,11 +117,7 @@ void TNqEditControl::MakeWidget(const TArvDataBaseField& field)
         UseLine(new QLineEdit);
 }
 
-void TNqEditControl::MakeTextOnly()
-{
-    UseLine(new QLineEdit);
-    m_isTextOnly = true;
-}
+void TNqEditControl::MakeTextOnly() { UseLine(new QLineEdit); }
 
 void TNqEditControl::MakeCheckBox()
 {

@@ -95,7 +95,6 @@ protected:
     void AddColumn(const TGridColumnEntry& entry, const QString& caption = {},
                    const QStringList& languages = {}, int position = -1);
     void AddColumns(const QList<TGridColumnEntry>& entries);
-    const QStringList& KeyFieldNames() const { return m_keyNames; }
 
     TEditFelder Columns;
     QStringList FilterTexts;  // a pattern for each column

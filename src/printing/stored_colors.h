@@ -6,7 +6,3 @@
 
 QColor ColorFromStored(int stored);
 QColor ColorFromStoredName(const QString& name);  // "clRed", "$000000FF" or "255"; black when it is none
-inline int ColorToStored(const QColor& color)
-{
-    return color.red() | color.green() << 8 | color.blue() << 16;
-}

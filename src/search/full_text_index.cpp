@@ -62,7 +62,7 @@ QRegularExpression PatternOf(const QString& word)
                                                         QRegularExpression::UseUnicodePropertiesOption);
 }
 
-QStringList SplitIntoWords(const QString& typed)
+QStringList SplitQuery(const QString& typed)
 {
     static const QRegularExpression gap("[\\s\"„“”«»]+", QRegularExpression::UseUnicodePropertiesOption);
     QStringList words = typed.normalized(QString::NormalizationForm_C).split(gap);
@@ -278,7 +278,7 @@ QList<TFullTextHit> TNqLucene::Search(const QString& words, const QString& langu
 {
     QList<QRegularExpression> patterns;
     QString beginnings;
-    for (const QString& word : SplitIntoWords(words)) {
+    for (const QString& word : SplitQuery(words)) {
         patterns += PatternOf(word);
         beginnings += BeginningOf(word) + u' ';
     }

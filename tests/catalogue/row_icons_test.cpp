@@ -16,6 +16,7 @@ private slots:
     {
         TTestCatalogue& catalogue = m_catalogue.emplace();
         catalogue.dbs.InsertRecord(NOTIZ, MakeRecord(NotesKey({"M", "4711", "A", "DE"}, 41)));
+        catalogue.dbs.InsertRecord(NOTIZ, MakeRecord(NotesKey({"M", {}, {}, "DE"}, 41)));
         TArvRecord link = MakeRecord(*DocumentLinksKey({{}, {}, "4711", "A"}, 41));
         link.SetValue(DOKULINK::D_SPRACH, "DE");
         link.SetValue(DOKULINK::D_KNOTEN, "0");
@@ -48,6 +49,9 @@ private slots:
         QTest::newRow("switched off") << screw << TRowIconSettings() << "BauteilUser History Update";
         QTest::newRow("a bare part") << TStueckRow{.art = "T", .matNr = "4712"} << all
                                      << "BauteilUser RelatedInfo";
+        TStueckRow heading = {.art = "T"};
+        heading.vari = "PUMP";
+        QTest::newRow("no material, so no note on it") << heading << all << "BauteilUser RelatedInfo";
         QTest::newRow("a level's picture")
             << TStueckRow{.sach = "PUMP", .sver = "A"} << TRowIconSettings() << "cUserIcon";
         QTest::newRow("a missing one")
