@@ -3,12 +3,12 @@
 # The programs and what lies beside them.
 set(ORVANE_PROGRAM_DIR ${CMAKE_BINARY_DIR}/programs)
 
-# orvane_library(NAME [WINDOWS] LINK targets…): the static library of the folder src/NAME.
+# orvane_library(NAME [WINDOWS] LINK targets…): the static library of the folder src/NAME and those in it.
 # WINDOWS precompiles Qt's widgets too.
 function(orvane_library name)
     cmake_parse_arguments(PARSE_ARGV 1 arg "WINDOWS" "" "LINK")
-    file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${name}/*.cpp)
-    file(GLOB headers CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${name}/*.h)
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${name}/*.cpp)
+    file(GLOB_RECURSE headers CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${name}/*.h)
     add_library(${name} STATIC ${sources})
     target_sources(${name} PUBLIC FILE_SET HEADERS BASE_DIRS ${CMAKE_SOURCE_DIR}/src FILES ${headers})
     target_link_libraries(${name} PUBLIC ${arg_LINK})
@@ -28,7 +28,7 @@ endfunction()
 
 function(orvane_precompile target windows)
     set_property(TARGET ${target} PROPERTY AUTOMOC_EXECUTABLE ${CMAKE_BINARY_DIR}/moc)
-    if(target STREQUAL pictures)  # it is compiled with other options
+    if(target STREQUAL "pictures")  # it is compiled with other options
         target_precompile_headers(${target} PRIVATE <QtCore>)
     elseif(windows)
         target_precompile_headers(${target} REUSE_FROM precompiled_Widgets)
@@ -71,13 +71,13 @@ function(orvane_built_in_keys target)
     set_property(TARGET ${target} APPEND PROPERTY LINK_DEPENDS ${file})
 endfunction()
 
-# orvane_tests(LIBRARY [WINDOWS|FONTS] [LINK targets…]): one test program from tests/LIBRARY, and one CTest entry
-# a file *_test.cpp in it. FONTS is for a library that paints texts but has no windows.
+# orvane_tests(LIBRARY [WINDOWS|FONTS] [LINK targets…]): one test program from tests/LIBRARY and the folders in it,
+# and one CTest entry a file *_test.cpp. FONTS is for a library that paints texts but has no windows.
 function(orvane_tests library)
     cmake_parse_arguments(PARSE_ARGV 1 arg "WINDOWS;FONTS" "" "LINK")
     set(program ${library}_tests)
     set(folder ${CMAKE_SOURCE_DIR}/tests/${library})
-    file(GLOB sources CONFIGURE_DEPENDS ${folder}/*.cpp)
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.cpp)
     if(arg_WINDOWS)
         list(APPEND sources ${CMAKE_SOURCE_DIR}/tests/support/window_main.cpp
             ${CMAKE_SOURCE_DIR}/tests/support/scripted_windows.cpp)

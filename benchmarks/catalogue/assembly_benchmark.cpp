@@ -11,7 +11,7 @@
 #include "fields/user_settings.h"
 #include "fields/vis_object.h"
 
-#include "interface/application.h"
+#include "interface/style/application.h"
 
 #include "idle_slices.h"
 #include "measure.h"

@@ -1,7 +1,7 @@
 // A parts list of 3,000 rows. It is filled beside a bare QTreeWidget, and used beside a list of 30.
 #include "catalogue/drawing_list_form.h"
-#include "interface/named_pictures.h"
-#include "interface/string_grid.h"
+#include "interface/grid/string_grid.h"
+#include "interface/style/named_pictures.h"
 
 #include "measure.h"
 

@@ -4,7 +4,7 @@
 #include "database/katalog_rows.h"
 #include "drivers/open_catalogue.h"
 
-#include "interface/application.h"
+#include "interface/style/application.h"
 
 #include "idle_slices.h"
 #include "measure.h"

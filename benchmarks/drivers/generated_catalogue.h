@@ -3,7 +3,7 @@
 #pragma once
 
 #include "configuration/built_in_tables.h"
-#include "database/driver.h"
+#include "sql/driver.h"
 
 namespace generated {
 

@@ -1,8 +1,8 @@
 // The local engine, beside the same SQL with bare prepared statements.
-#include "database/driver_registry.h"
 #include "drivers/drivers.h"
 #include "drivers/generated_catalogue.h"
 #include "measure.h"
+#include "sql/driver_registry.h"
 
 #include <QCoreApplication>
 #include <QSqlDatabase>

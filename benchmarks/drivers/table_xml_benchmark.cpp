@@ -1,8 +1,8 @@
 // Table XML, beside a bare QXmlStreamReader with prepared statements; and reading a table in small blocks.
-#include "database/block_reader.h"
-#include "database/table_xml.h"
+#include "database/transfer/table_xml.h"
 #include "drivers/open_catalogue.h"
 #include "measure.h"
+#include "sql/block_reader.h"
 
 #include <QCoreApplication>
 #include <QSqlQuery>

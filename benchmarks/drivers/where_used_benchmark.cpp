@@ -1,6 +1,5 @@
 // Where a part is used, and a large parts list, beside the same work with bare prepared statements.
 #include "database/catalogue_database.h"
-#include "database/driver_registry.h"
 #include "database/katalog_rows.h"
 #include "database/parts_list_select.h"
 #include "database/where_used.h"
@@ -9,6 +8,7 @@
 #include "drivers/generated_catalogue.h"
 #include "drivers/local_engine.h"
 #include "measure.h"
+#include "sql/driver_registry.h"
 
 #include <QCoreApplication>
 #include <QSqlDatabase>

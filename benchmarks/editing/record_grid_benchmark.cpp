@@ -2,8 +2,8 @@
 #include "editing/editing_keys.h"
 #include "editing/grid_form.h"
 #include "editing/table_select.h"
-#include "interface/application.h"
-#include "interface/string_grid.h"
+#include "interface/grid/string_grid.h"
+#include "interface/style/application.h"
 
 #include "drivers/bare_rows.h"
 #include "drivers/open_catalogue.h"

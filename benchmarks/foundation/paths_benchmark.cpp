@@ -1,5 +1,5 @@
 // Names that a folder of thousands lacks, beside the bare question whether they exist.
-#include "foundation/paths.h"
+#include "foundation/files/paths.h"
 #include "measure.h"
 
 #include <QTemporaryDir>

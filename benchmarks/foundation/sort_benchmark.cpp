@@ -1,6 +1,6 @@
 // Sorting a table beside std::stable_sort over the same rows with the same rule.
-#include "foundation/string_table.h"
-#include "foundation/text.h"
+#include "foundation/containers/string_table.h"
+#include "foundation/text/text.h"
 #include "measure.h"
 
 #include <QRandomGenerator>

@@ -1,5 +1,5 @@
 // Reading a text file line by line beside what Qt does alone.
-#include "foundation/text_files.h"
+#include "foundation/files/text_files.h"
 #include "measure.h"
 
 #include <QTemporaryDir>

@@ -1,5 +1,5 @@
 // Splitting a text beside what Qt does alone.
-#include "foundation/string_lists.h"
+#include "foundation/containers/string_lists.h"
 #include "measure.h"
 
 int main()

@@ -1,9 +1,9 @@
 // An A0 scan at 400 dpi and an SVG of 2 MB in the drawing view: opening them beside the bare decoders, a step
 // of the wheel beside a widget that paints a plain picture.
-#include "foundation/file_tools.h"
+#include "foundation/files/file_tools.h"
 #include "imaging/image_viewer.h"
 #include "imaging/raster_view.h"
-#include "interface/application.h"
+#include "interface/style/application.h"
 
 #include "measure.h"
 

@@ -1,5 +1,5 @@
 // The grid beside a bare QTreeView with the simplest model over the same texts.
-#include "interface/string_grid.h"
+#include "interface/grid/string_grid.h"
 
 #include "measure.h"
 

@@ -1,7 +1,7 @@
 // Painting the cells of a grid beside bare documents of Qt.
-#include "interface/html_renderer.h"
+#include "interface/style/html_renderer.h"
 
-#include "foundation/html_text.h"
+#include "foundation/text/html_text.h"
 #include "measure.h"
 
 #include <QAbstractTextDocumentLayout>

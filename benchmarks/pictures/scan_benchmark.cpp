@@ -1,8 +1,8 @@
 // An A0 scan at 400 dpi: opening it beside libtiff alone, and reducing it beside reading its bits once.
 #include "measure.h"
-#include "pictures/bilevel.h"
 #include "pictures/drawing_picture.h"
-#include "pictures/raster.h"
+#include "pictures/raster/bilevel.h"
+#include "pictures/raster/raster.h"
 
 #include <QCoreApplication>
 #include <QRandomGenerator>

@@ -1,6 +1,6 @@
 // What it costs that SVG drawings are painted in another process: beside librsvg in this one.
 #include "measure.h"
-#include "pictures/svg_picture.h"
+#include "pictures/svg/svg_picture.h"
 
 #include <QCoreApplication>
 #include <QRandomGenerator>

@@ -2,7 +2,7 @@
 // it is the viewer, whose user clicks the start screen away at once; with "bare", an empty window.
 #include "builder/demo_catalogue.h"
 #include "drivers/open_catalogue.h"
-#include "interface/application.h"
+#include "interface/style/application.h"
 #include "measure.h"
 #include "viewer/main_window.h"
 #include "viewer/start_screen.h"

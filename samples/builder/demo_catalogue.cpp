@@ -4,11 +4,11 @@
 #include "configuration/built_in_tables.h"
 #include "configuration/config_keys.h"
 #include "database/catalogue_database.h"
-#include "database/driver_registry.h"
 #include "drivers/drivers.h"
-#include "foundation/errors.h"
-#include "foundation/file_tools.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/system/errors.h"
 #include "search/document_index.h"
+#include "sql/driver_registry.h"
 
 #include <QDir>
 

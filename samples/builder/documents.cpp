@@ -5,9 +5,9 @@
 #include "configuration/built_in_tables.h"
 #include "configuration/config_keys.h"
 #include "database/catalogue_database.h"
-#include "foundation/crypt.h"
-#include "foundation/errors.h"
-#include "foundation/file_tools.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/system/crypt.h"
+#include "foundation/system/errors.h"
 
 #include <QAbstractTextDocumentLayout>
 #include <QBuffer>

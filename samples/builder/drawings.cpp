@@ -1,9 +1,9 @@
 #include "builder/sample_pictures.h"
 #include "builder/steps.h"
 #include "database/catalogue_database.h"
-#include "database/pool_records.h"
-#include "foundation/errors.h"
-#include "foundation/file_tools.h"
+#include "database/records/pool_records.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/system/errors.h"
 
 #include <QPainter>
 #include <QRegularExpression>

@@ -1,8 +1,8 @@
 #include "builder/sample_pictures.h"
 
-#include "foundation/errors.h"
+#include "foundation/system/errors.h"
 #include "pictures/picture_codecs.h"
-#include "pictures/raster.h"
+#include "pictures/raster/raster.h"
 
 #include <QBuffer>
 #include <QFileInfo>

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "builder/samples.h"
-#include "pictures/svg_picture.h"
+#include "pictures/svg/svg_picture.h"
 
 QByteArray ReadDrawing(const TSamples& samples, const QString& name);
 TSvgPicture LoadSvg(const QByteArray& bytes);  // NqException when it is damaged

@@ -1,8 +1,8 @@
 #include "builder/samples.h"
 
-#include "foundation/checked_files.h"
-#include "foundation/errors.h"
-#include "foundation/text_files.h"
+#include "foundation/files/checked_files.h"
+#include "foundation/files/text_files.h"
+#include "foundation/system/errors.h"
 
 #include <QDirIterator>
 

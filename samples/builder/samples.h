@@ -2,8 +2,8 @@
 // own.
 #pragma once
 
-#include "database/record.h"
-#include "foundation/multi_language_text.h"
+#include "foundation/text/multi_language_text.h"
+#include "sql/record.h"
 
 // Names are relative to samples/catalogue and samples/corners.
 class TSamples

@@ -4,9 +4,9 @@
 #include "configuration/config.h"
 #include "configuration/parts_list_description_io.h"
 #include "configuration/prices.h"
-#include "foundation/errors.h"
-#include "foundation/field_keys.h"
-#include "foundation/file_tools.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/field_keys.h"
 
 #include <QDir>
 

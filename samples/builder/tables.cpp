@@ -3,12 +3,12 @@
 #include "builder/steps.h"
 #include "configuration/built_in_tables.h"
 #include "database/notes.h"
-#include "database/table_files.h"
-#include "database/table_xml.h"
-#include "foundation/errors.h"
-#include "foundation/field_keys.h"
-#include "foundation/file_tools.h"
-#include "foundation/user_name.h"
+#include "database/transfer/table_files.h"
+#include "database/transfer/table_xml.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/system/errors.h"
+#include "foundation/system/user_name.h"
+#include "foundation/text/field_keys.h"
 
 #include <QTemporaryDir>
 

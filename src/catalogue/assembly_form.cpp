@@ -1,20 +1,20 @@
 #include "catalogue/assembly_form.h"
 
 #include "catalogue/drawing_list_form.h"
-#include "catalogue/preview_form.h"
 #include "catalogue/sheet_hotspots.h"
+#include "catalogue/sheets_overview.h"
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "database/document_links.h"
 #include "fields/user_settings.h"
 #include "fields/vis_object.h"
-#include "foundation/translation.h"
+#include "foundation/text/translation.h"
 #include "frame/frame_keys.h"
 #include "frame/plugin_manager.h"
 #include "imaging/image_viewer.h"
-#include "interface/form_utilities.h"
-#include "interface/looks.h"
-#include "interface/string_grid.h"
+#include "interface/forms/form_utilities.h"
+#include "interface/grid/string_grid.h"
+#include "interface/style/looks.h"
 
 #include <QScopedValueRollback>
 #include <QVBoxLayout>

@@ -4,9 +4,9 @@
 #include "frame/frame_keys.h"
 #include "imaging/image_viewer.h"
 #include "imaging/imaging_keys.h"
-#include "interface/looks.h"
-#include "interface/named_pictures.h"
-#include "interface/string_grid.h"
+#include "interface/grid/string_grid.h"
+#include "interface/style/looks.h"
+#include "interface/style/named_pictures.h"
 
 #include <QToolButton>
 

@@ -4,9 +4,9 @@
 #include "database/catalogue_database.h"
 #include "frame/frame_keys.h"
 #include "imaging/image_viewer.h"
-#include "interface/grid_texts.h"
-#include "interface/named_pictures.h"
-#include "interface/string_grid.h"
+#include "interface/grid/grid_texts.h"
+#include "interface/grid/string_grid.h"
+#include "interface/style/named_pictures.h"
 
 namespace {
 

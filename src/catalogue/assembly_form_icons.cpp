@@ -3,12 +3,12 @@
 #include "catalogue/drawing_list_form.h"
 #include "configuration/config.h"
 #include "fields/vis_object.h"
-#include "foundation/translation.h"
+#include "foundation/text/translation.h"
 #include "frame/frame_keys.h"
-#include "interface/flyer.h"
-#include "interface/grid_hints.h"
-#include "interface/looks.h"
-#include "interface/string_grid.h"
+#include "interface/forms/flyer.h"
+#include "interface/grid/grid_hints.h"
+#include "interface/grid/string_grid.h"
+#include "interface/style/looks.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 #include "catalogue/drawing_list_form.h"
 #include "database/catalogue_database.h"
 #include "frame/plugin_manager.h"
-#include "interface/string_grid.h"
+#include "interface/grid/string_grid.h"
 
 int TFormStdStueckListe::GetItemInfoPluginCount() const
 {

@@ -1,8 +1,8 @@
 #include "catalogue/assembly_picker.h"
 
 #include "catalogue/assembly_tree.h"
-#include "interface/dialog_layout.h"
-#include "interface/looks.h"
+#include "interface/forms/dialog_layout.h"
+#include "interface/style/looks.h"
 
 #include <QPushButton>
 

@@ -5,10 +5,10 @@
 #include "database/catalogue_database.h"
 #include "database/katalog_rows.h"
 #include "database/lookups.h"
-#include "database/many_keys.h"
 #include "database/node_captions.h"
 #include "database/parts_list_select.h"
 #include "database/usage_rows.h"
+#include "sql/many_keys.h"
 
 namespace {
 

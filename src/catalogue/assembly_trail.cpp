@@ -3,7 +3,7 @@
 #include "database/catalogue_database.h"
 #include "database/usage_rows.h"
 #include "database/where_used.h"
-#include "foundation/black_white_cache.h"
+#include "foundation/containers/black_white_cache.h"
 
 namespace {
 

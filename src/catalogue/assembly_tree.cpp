@@ -5,11 +5,11 @@
 #include "database/katalog_rows.h"
 #include "fields/icon_containers.h"
 #include "fields/level_icons.h"
-#include "foundation/translation.h"
-#include "interface/form_utilities.h"
-#include "interface/grid_model.h"
-#include "interface/named_pictures.h"
-#include "interface/string_grid.h"
+#include "foundation/text/translation.h"
+#include "interface/forms/form_utilities.h"
+#include "interface/grid/grid_model.h"
+#include "interface/grid/string_grid.h"
+#include "interface/style/named_pictures.h"
 
 #include <QMenu>
 #include <QVBoxLayout>

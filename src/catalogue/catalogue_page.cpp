@@ -7,8 +7,8 @@
 #include "fields/user_settings.h"
 #include "frame/page_registry.h"
 #include "frame/plugin_manager.h"
-#include "interface/looks.h"
-#include "interface/message_dialogs.h"
+#include "interface/forms/message_dialogs.h"
+#include "interface/style/looks.h"
 #include "pictures/hotspots.h"
 
 #include <QScopedValueRollback>

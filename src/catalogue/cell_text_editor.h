@@ -2,7 +2,7 @@
 // the value when the user leaves the cell, drops it at Esc, and moves on with the arrow keys and Tab.
 #pragma once
 
-#include "interface/inplace_editor.h"
+#include "interface/edits/inplace_editor.h"
 
 #include <QObject>
 

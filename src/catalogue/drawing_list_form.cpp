@@ -1,13 +1,13 @@
 // TFormZeichnungStueckliste: its layout and its buttons.
 #include "catalogue/drawing_list_form.h"
 
-#include "catalogue/preview_form.h"
+#include "catalogue/sheets_overview.h"
 #include "database/catalogue_database.h"
 #include "fields/user_settings.h"
 #include "imaging/drawing_viewer_form.h"
-#include "interface/looks.h"
-#include "interface/named_pictures.h"
-#include "interface/string_grid.h"
+#include "interface/grid/string_grid.h"
+#include "interface/style/looks.h"
+#include "interface/style/named_pictures.h"
 
 #include <QBoxLayout>
 #include <QPushButton>

@@ -4,7 +4,7 @@
 #include "configuration/config.h"
 #include "imaging/drawing_viewer_form.h"
 #include "imaging/image_viewer.h"
-#include "interface/looks.h"
+#include "interface/style/looks.h"
 
 #include <QPushButton>
 

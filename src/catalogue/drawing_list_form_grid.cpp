@@ -2,11 +2,11 @@
 #include "catalogue/drawing_list_form.h"
 #include "configuration/built_in_tables.h"
 #include "fields/vis_object.h"
-#include "interface/form_tools.h"
-#include "interface/looks.h"
-#include "interface/message_dialogs.h"
-#include "interface/named_pictures.h"
-#include "interface/string_grid.h"
+#include "interface/forms/control_tools.h"
+#include "interface/forms/message_dialogs.h"
+#include "interface/grid/string_grid.h"
+#include "interface/style/looks.h"
+#include "interface/style/named_pictures.h"
 
 #include <QApplication>
 #include <QHeaderView>

@@ -4,9 +4,9 @@
 #include "catalogue/drawing_list_form.h"
 #include "database/catalogue_database.h"
 #include "fields/inplace_choices.h"
-#include "interface/dialog_layout.h"
-#include "interface/looks.h"
-#include "interface/string_grid.h"
+#include "interface/forms/dialog_layout.h"
+#include "interface/grid/string_grid.h"
+#include "interface/style/looks.h"
 
 #include <QPushButton>
 #include <QShowEvent>

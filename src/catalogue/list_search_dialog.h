@@ -3,7 +3,7 @@
 
 #include "frame/arv_form.h"
 #include "frame/places.h"
-#include "interface/inplace_editor.h"
+#include "interface/edits/inplace_editor.h"
 
 class QPushButton;
 class TFormZeichnungStueckliste;

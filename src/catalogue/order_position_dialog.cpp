@@ -2,9 +2,9 @@
 
 #include "catalogue/drawing_list_form.h"
 #include "catalogue/row_ordering.h"
-#include "interface/dialog_layout.h"
-#include "interface/looks.h"
-#include "interface/string_grid.h"
+#include "interface/forms/dialog_layout.h"
+#include "interface/grid/string_grid.h"
+#include "interface/style/looks.h"
 
 #include <QPushButton>
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "catalogue/parts_list_form.h"
-#include "database/record.h"
+#include "sql/record.h"
 
 // The positions are of one assembly, with K_VARI, K_VER and K_LFDNR. Those that the user picks; none when he
 // cancels.

@@ -6,7 +6,7 @@
 #include "database/catalogue_database.h"
 #include "fields/user_settings.h"
 #include "fields/vis_object.h"
-#include "interface/looks.h"
+#include "interface/style/looks.h"
 
 #include <QScopeGuard>
 

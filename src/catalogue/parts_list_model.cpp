@@ -1,8 +1,8 @@
 #include "catalogue/parts_list_model.h"
 
-#include "foundation/html_text.h"
-#include "foundation/numbers.h"
-#include "foundation/patterns.h"
+#include "foundation/text/html_text.h"
+#include "foundation/text/numbers.h"
+#include "foundation/text/patterns.h"
 
 #include <QRegularExpression>
 

@@ -3,8 +3,8 @@
 
 #include "catalogue/parts_list_row.h"
 #include "configuration/parts_list_description.h"
-#include "database/record.h"
 #include "frame/places.h"
+#include "sql/record.h"
 
 #include <functional>
 

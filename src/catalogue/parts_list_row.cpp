@@ -1,6 +1,6 @@
 #include "catalogue/parts_list_row.h"
 
-#include "foundation/numbers.h"
+#include "foundation/text/numbers.h"
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include "database/katalog_rows.h"
 #include "database/notes.h"
 #include "fields/level_icons.h"
-#include "interface/named_pictures.h"
+#include "interface/style/named_pictures.h"
 
 #include <QElapsedTimer>
 

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "catalogue/parts_list_row.h"
-#include "database/many_keys.h"
 #include "fields/icon_containers.h"
+#include "sql/many_keys.h"
 
 #include <QDeadlineTimer>
 #include <functional>

@@ -1,7 +1,7 @@
 // Which rows of a parts list are ordered.
 #pragma once
 
-#include "database/record.h"
+#include "sql/record.h"
 
 class TPartsListModel;
 struct TStueckRow;

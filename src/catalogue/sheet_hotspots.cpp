@@ -5,7 +5,7 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "fields/vis_object.h"
-#include "foundation/html_text.h"
+#include "foundation/text/html_text.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "database/lookups.h"
-#include "foundation/translation.h"
+#include "foundation/text/translation.h"
 
 bool TImageData::Has3DAnd2D() const
 {

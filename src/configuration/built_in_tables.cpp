@@ -1,7 +1,7 @@
 #include "configuration/built_in_tables.h"
 
 #include "configuration/database_description.h"
-#include "foundation/string_lists.h"
+#include "foundation/containers/string_lists.h"
 
 #include <limits>
 #include <span>

@@ -2,16 +2,16 @@
 
 #include "configuration/built_in_tables.h"
 #include "configuration/config_keys.h"
-#include "foundation/dates.h"
-#include "foundation/errors.h"
-#include "foundation/file_tools.h"
-#include "foundation/hex_text.h"
-#include "foundation/numbers.h"
-#include "foundation/paths.h"
-#include "foundation/registry.h"
-#include "foundation/text.h"
-#include "foundation/translation.h"
-#include "foundation/user_prompts.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/files/paths.h"
+#include "foundation/system/errors.h"
+#include "foundation/system/registry.h"
+#include "foundation/system/user_prompts.h"
+#include "foundation/text/dates.h"
+#include "foundation/text/hex_text.h"
+#include "foundation/text/numbers.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
 
 #include <algorithm>
 

@@ -2,7 +2,7 @@
 #include "configuration/config.h"
 #include "configuration/database_description_io.h"
 #include "configuration/parts_list_description_io.h"
-#include "foundation/field_keys.h"
+#include "foundation/text/field_keys.h"
 
 std::shared_ptr<const TArvDataBaseDescription> TArvConfig::GetDataBaseDescription() const
 {

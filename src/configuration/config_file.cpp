@@ -1,8 +1,8 @@
 #include "configuration/config_file.h"
 
-#include "foundation/message_pump.h"
-#include "foundation/text.h"
-#include "foundation/user_prompts.h"
+#include "foundation/system/message_pump.h"
+#include "foundation/system/user_prompts.h"
+#include "foundation/text/text.h"
 
 #include <QCoreApplication>
 

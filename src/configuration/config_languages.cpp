@@ -2,8 +2,8 @@
 
 #include "configuration/config_keys.h"
 #include "configuration/languages.h"
-#include "foundation/registry.h"
-#include "foundation/translation.h"
+#include "foundation/system/registry.h"
+#include "foundation/text/translation.h"
 
 namespace {
 

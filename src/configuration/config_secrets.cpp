@@ -1,8 +1,8 @@
 #include "configuration/config.h"
 
-#include "foundation/crypt.h"
-#include "foundation/encodings.h"
-#include "foundation/errors.h"
+#include "foundation/system/crypt.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/encodings.h"
 
 namespace {
 

@@ -1,15 +1,15 @@
 #include "configuration/config_storage.h"
 
 #include "configuration/config_keys.h"
-#include "foundation/crypt.h"
-#include "foundation/encodings.h"
-#include "foundation/errors.h"
-#include "foundation/hex_text.h"
-#include "foundation/paths.h"
-#include "foundation/special_folders.h"
-#include "foundation/text.h"
-#include "foundation/translation.h"
-#include "foundation/user_prompts.h"
+#include "foundation/files/paths.h"
+#include "foundation/files/special_folders.h"
+#include "foundation/system/crypt.h"
+#include "foundation/system/errors.h"
+#include "foundation/system/user_prompts.h"
+#include "foundation/text/encodings.h"
+#include "foundation/text/hex_text.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
 
 namespace {
 

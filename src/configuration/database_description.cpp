@@ -1,9 +1,9 @@
 #include "configuration/database_description.h"
 
 #include "configuration/built_in_tables.h"
-#include "foundation/field_keys.h"
-#include "foundation/text.h"
-#include "foundation/translation.h"
+#include "foundation/text/field_keys.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
 
 #include <algorithm>
 

@@ -1,15 +1,15 @@
 #include "configuration/key_file.h"
 
-#include "foundation/checked_files.h"
-#include "foundation/errors.h"
-#include "foundation/file_lock.h"
-#include "foundation/file_tools.h"
-#include "foundation/message_pump.h"
-#include "foundation/paths.h"
-#include "foundation/temporary_files.h"
-#include "foundation/text.h"
-#include "foundation/translation.h"
-#include "foundation/user_prompts.h"
+#include "foundation/files/checked_files.h"
+#include "foundation/files/file_lock.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/files/paths.h"
+#include "foundation/files/temporary_files.h"
+#include "foundation/system/errors.h"
+#include "foundation/system/message_pump.h"
+#include "foundation/system/user_prompts.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
 
 #include <QDeadlineTimer>
 #include <QFileInfo>

@@ -1,11 +1,11 @@
 #include "configuration/key_tree.h"
 
 #include "configuration/config_keys.h"
-#include "foundation/numbers.h"
-#include "foundation/paths.h"
-#include "foundation/string_lists.h"
-#include "foundation/text.h"
-#include "foundation/translation.h"
+#include "foundation/containers/string_lists.h"
+#include "foundation/files/paths.h"
+#include "foundation/text/numbers.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
 
 #include <QDebug>
 

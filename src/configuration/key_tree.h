@@ -2,7 +2,7 @@
 // files of a catalogue and the configuration object with its variants all read and write alike.
 #pragma once
 
-#include "foundation/multi_language_text.h"
+#include "foundation/text/multi_language_text.h"
 
 #include <QString>
 #include <QStringList>

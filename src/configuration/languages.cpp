@@ -1,7 +1,7 @@
 #include "configuration/languages.h"
 
-#include "foundation/text.h"
-#include "foundation/translation.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #include "configuration/node.h"
 
 #include "configuration/xml_reader.h"
-#include "foundation/errors.h"
+#include "foundation/system/errors.h"
 
 #include <algorithm>
 

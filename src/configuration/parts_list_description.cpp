@@ -1,6 +1,6 @@
 #include "configuration/parts_list_description.h"
 
-#include "foundation/field_keys.h"
+#include "foundation/text/field_keys.h"
 
 #include <algorithm>
 

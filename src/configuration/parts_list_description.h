@@ -2,7 +2,7 @@
 // TStuecklistenFelder, also describe other lists with catalogue fields.
 #pragma once
 
-#include "foundation/multi_language_text.h"
+#include "foundation/text/multi_language_text.h"
 
 #include <array>
 #include <memory>

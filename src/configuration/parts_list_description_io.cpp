@@ -2,7 +2,7 @@
 
 #include "configuration/database_description.h"
 #include "configuration/node.h"
-#include "foundation/string_lists.h"
+#include "foundation/containers/string_lists.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "configuration/prices.h"
 
 #include "configuration/config_keys.h"
-#include "foundation/text.h"
+#include "foundation/text/text.h"
 
 #include <QRegularExpression>
 #include <algorithm>

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "configuration/type_config.h"
-#include "foundation/numbers.h"
+#include "foundation/text/numbers.h"
 
 #include <vector>
 

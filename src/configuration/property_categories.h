@@ -2,7 +2,7 @@
 // of its name it has nothing to do with notes.
 #pragma once
 
-#include "foundation/multi_language_text.h"
+#include "foundation/text/multi_language_text.h"
 
 class IArvConfigNat;
 

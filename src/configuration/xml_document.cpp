@@ -1,7 +1,7 @@
 #include "configuration/xml_document.h"
 
 #include "configuration/xml_reader.h"
-#include "foundation/text.h"
+#include "foundation/text/text.h"
 
 #include <algorithm>
 #include <span>

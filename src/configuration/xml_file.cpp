@@ -1,11 +1,11 @@
 #include "configuration/xml_file.h"
 
 #include "configuration/node.h"
-#include "foundation/crypt.h"
-#include "foundation/encodings.h"
-#include "foundation/file_tools.h"
-#include "foundation/text.h"
-#include "foundation/translation.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/system/crypt.h"
+#include "foundation/text/encodings.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
 
 #include <QFileInfo>
 

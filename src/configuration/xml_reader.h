@@ -2,7 +2,7 @@
 // the file uses without declaring it, "&nbsp;" for example, stands for nothing.
 #pragma once
 
-#include "foundation/text.h"
+#include "foundation/text/text.h"
 
 #include <QXmlStreamReader>
 

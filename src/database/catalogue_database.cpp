@@ -1,7 +1,7 @@
 #include "database/catalogue_database.h"
 
-#include "foundation/encodings.h"
-#include "foundation/file_tools.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/text/encodings.h"
 
 TArvDbs::TArvDbs(TArvConfig& config) : TArvDbsNat(config)
 {

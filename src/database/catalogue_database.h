@@ -1,11 +1,11 @@
 // TArvDbs: the catalogue database as windows use it, with what the meaning of its tables adds to rows.
 #pragma once
 
-#include "database/connection.h"
 #include "database/display_filter.h"
 #include "database/document_keys.h"
 #include "database/drawing_key.h"
-#include "foundation/multi_language_text.h"
+#include "foundation/text/multi_language_text.h"
+#include "sql/connection.h"
 
 struct TPartsList
 {

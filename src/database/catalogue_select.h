@@ -4,7 +4,7 @@
 
 #include "configuration/parts_list_description.h"
 #include "database/hierarchies.h"
-#include "database/sql_model.h"
+#include "sql/sql_model.h"
 
 class TArvDbs;
 

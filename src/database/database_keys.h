@@ -1,7 +1,7 @@
 // The settings that the database library reads, each with its type and its value while none is stored.
 #pragma once
 
-#include "configuration/key_tree.h"
+#include "sql/sql_keys.h"
 
 namespace keys {
 
@@ -18,7 +18,6 @@ inline const QString XvlAccessUser = "VIEWER\\XVLViewer\\Security\\AccessControl
 inline const QString XvlAccessPassword = "VIEWER\\XVLViewer\\Security\\AccessControl\\Password";
 
 inline const TConfigKey<bool> SeqNrAutomatic = {"DATABASE\\Edit\\PartsEditOptions\\SeqNrAutomatic", true};
-inline const TConfigKey<bool> UpdateIsNew = {"USER\\Update\\isNew", true};  // loaded, but not taken over yet
 inline const TConfigKey<bool> CreateOnDelete = {"DATABASE\\CreateOnDelete", true};
 
 // The history of parts

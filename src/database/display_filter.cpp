@@ -4,7 +4,7 @@
 #include "configuration/config.h"
 #include "database/database_keys.h"
 #include "database/katalog_rows.h"
-#include "foundation/field_keys.h"
+#include "foundation/text/field_keys.h"
 
 #include <QFileInfo>
 #include <algorithm>

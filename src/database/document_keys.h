@@ -1,7 +1,7 @@
 // What documents are linked to, and what notes are about.
 #pragma once
 
-#include "database/record.h"
+#include "sql/record.h"
 
 // A material in an assembly. Without the one, it is the other wherever it is used.
 struct TLinkedItem

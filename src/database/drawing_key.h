@@ -1,7 +1,7 @@
 // TDrawingKey: what names a drawing of the pool, and its hotspots.
 #pragma once
 
-#include "database/record.h"
+#include "sql/record.h"
 
 class TArvConfig;
 

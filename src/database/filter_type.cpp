@@ -1,8 +1,8 @@
 #include "database/filter_type.h"
 
-#include "foundation/patterns.h"
-#include "foundation/text.h"
-#include "foundation/translation.h"
+#include "foundation/text/patterns.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
 
 #include <algorithm>
 

@@ -2,8 +2,8 @@
 // that the user has chosen for it.
 #pragma once
 
-#include "database/record.h"
-#include "foundation/multi_language_text.h"
+#include "foundation/text/multi_language_text.h"
+#include "sql/record.h"
 
 enum class TFilterKind : quint8  // of the values; the configuration may hold other numbers
 {

@@ -1,7 +1,7 @@
 #include "database/katalog_rows.h"
 
 #include "configuration/built_in_tables.h"
-#include "foundation/text.h"
+#include "foundation/text/text.h"
 
 bool IsAssemblyHeaderRow(const TArvRecord& row)
 {

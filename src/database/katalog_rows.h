@@ -2,7 +2,7 @@
 // for one row of each assembly, its header, which describes the assembly itself.
 #pragma once
 
-#include "database/record.h"
+#include "sql/record.h"
 
 // The assembly above all others. It has no version and need not have a header.
 inline const QString catalogueRoot = "0";

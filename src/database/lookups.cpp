@@ -3,8 +3,8 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "database/katalog_rows.h"
-#include "foundation/paths.h"
-#include "foundation/temporary_files.h"
+#include "foundation/files/paths.h"
+#include "foundation/files/temporary_files.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "configuration/parts_list_description.h"
-#include "database/query.h"
+#include "sql/query.h"
 
 class TArvConfig;
 class TArvDbs;

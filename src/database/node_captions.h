@@ -1,7 +1,7 @@
 // The captions of many assemblies in few queries. Implemented in parts_lists.cpp.
 #pragma once
 
-#include "database/record.h"
+#include "sql/record.h"
 
 class TArvDbs;
 

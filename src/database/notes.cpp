@@ -2,10 +2,10 @@
 
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
-#include "foundation/dates.h"
-#include "foundation/encodings.h"
-#include "foundation/errors.h"
-#include "foundation/translation.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/dates.h"
+#include "foundation/text/encodings.h"
+#include "foundation/text/translation.h"
 
 #include <QMimeDatabase>
 #include <QRegularExpression>

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "database/document_keys.h"
-#include "foundation/related_info_request.h"
+#include "foundation/system/related_info_request.h"
 
 class TArvDbs;
 

@@ -1,8 +1,8 @@
 #include "database/order_flags.h"
 
 #include "configuration/built_in_tables.h"
-#include "database/record.h"
-#include "foundation/text.h"
+#include "foundation/text/text.h"
+#include "sql/record.h"
 
 bool HasOrderFlags(const TArvRecord& position, const TArvRecord& material, int dataVersion,
                    bool usesFlagOfPosition)

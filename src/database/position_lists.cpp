@@ -5,7 +5,7 @@
 #include "database/katalog_rows.h"
 #include "database/usage_rows.h"
 #include "database/where_used.h"
-#include "foundation/black_white_cache.h"
+#include "foundation/containers/black_white_cache.h"
 
 #include <QSet>
 

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "database/hierarchies.h"
-#include "database/record.h"
+#include "sql/record.h"
 
 class TArvDbs;
 class TStuecklistenFelder;

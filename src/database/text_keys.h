@@ -1,7 +1,7 @@
 // Where in the table SPRACHE a text stands.
 #pragma once
 
-#include "database/record.h"
+#include "sql/record.h"
 
 class TArvConfig;
 

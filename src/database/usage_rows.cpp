@@ -3,7 +3,7 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "database/katalog_rows.h"
-#include "database/many_keys.h"
+#include "sql/many_keys.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "database/hierarchies.h"
-#include "database/record.h"
+#include "sql/record.h"
 
 #include <QHash>
 #include <QSet>

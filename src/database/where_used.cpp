@@ -4,7 +4,7 @@
 #include "database/catalogue_database.h"
 #include "database/katalog_rows.h"
 #include "database/usage_rows.h"
-#include "foundation/black_white_cache.h"
+#include "foundation/containers/black_white_cache.h"
 
 #include <QSet>
 

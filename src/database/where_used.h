@@ -3,8 +3,8 @@
 #pragma once
 
 #include "database/hierarchies.h"
-#include "database/record.h"
-#include "foundation/string_table.h"
+#include "foundation/containers/string_table.h"
+#include "sql/record.h"
 
 class TArvDbs;
 class TBlackWhiteCache2Strings;

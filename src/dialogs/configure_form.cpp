@@ -1,9 +1,9 @@
 #include "dialogs/configure_form.h"
 
-#include "interface/component_translation.h"
-#include "interface/dialog_layout.h"
-#include "interface/form_tools.h"
-#include "interface/looks.h"
+#include "interface/forms/component_translation.h"
+#include "interface/forms/control_tools.h"
+#include "interface/forms/dialog_layout.h"
+#include "interface/style/looks.h"
 
 #include <QButtonGroup>
 #include <QCloseEvent>

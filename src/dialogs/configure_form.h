@@ -1,8 +1,8 @@
 // TConfigureForm: the base of the dialogs in which a database engine is set up.
 #pragma once
 
-#include "database/connection.h"
 #include "frame/arv_form.h"
+#include "sql/connection.h"
 
 class QButtonGroup;
 class QFormLayout;

@@ -2,10 +2,10 @@
 
 #include "dialogs/email_setup_dialog.h"
 #include "exchange/mail_program.h"
-#include "foundation/errors.h"
-#include "foundation/translation.h"
-#include "interface/form_utilities.h"
-#include "interface/message_dialogs.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/translation.h"
+#include "interface/forms/form_utilities.h"
+#include "interface/forms/message_dialogs.h"
 
 TEmailSettings TNqEmail::GetSettings() const
 {

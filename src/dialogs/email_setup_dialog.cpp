@@ -1,9 +1,9 @@
 #include "dialogs/email_setup_dialog.h"
 
 #include "configuration/config.h"
-#include "foundation/translation.h"
-#include "interface/dialog_layout.h"
-#include "interface/looks.h"
+#include "foundation/text/translation.h"
+#include "interface/forms/dialog_layout.h"
+#include "interface/style/looks.h"
 
 #include <QCloseEvent>
 #include <QComboBox>

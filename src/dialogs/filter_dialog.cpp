@@ -3,8 +3,8 @@
 #include "database/catalogue_database.h"
 #include "dialogs/filter_panel.h"
 #include "frame/plugin_manager.h"
-#include "interface/dialog_layout.h"
-#include "interface/looks.h"
+#include "interface/forms/dialog_layout.h"
+#include "interface/style/looks.h"
 
 #include <QAbstractButton>
 #include <QScrollArea>

@@ -4,9 +4,9 @@
 #include "dialogs/filter_value_dialogs.h"
 #include "dialogs/filter_values.h"
 #include "fields/combo_edits.h"
-#include "foundation/translation.h"
-#include "interface/looks.h"
-#include "interface/named_pictures.h"
+#include "foundation/text/translation.h"
+#include "interface/style/looks.h"
+#include "interface/style/named_pictures.h"
 
 #include <QBoxLayout>
 #include <QLineEdit>

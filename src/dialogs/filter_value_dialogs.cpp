@@ -1,13 +1,13 @@
 #include "dialogs/filter_value_dialogs.h"
 
 #include "dialogs/filter_values.h"
-#include "foundation/dates.h"
-#include "foundation/text_files.h"
-#include "foundation/translation.h"
-#include "interface/dialog_layout.h"
-#include "interface/looks.h"
-#include "interface/message_dialogs.h"
-#include "interface/string_grid.h"
+#include "foundation/files/text_files.h"
+#include "foundation/text/dates.h"
+#include "foundation/text/translation.h"
+#include "interface/forms/dialog_layout.h"
+#include "interface/forms/message_dialogs.h"
+#include "interface/grid/string_grid.h"
+#include "interface/style/looks.h"
 
 #include <QDateEdit>
 #include <QFileInfo>

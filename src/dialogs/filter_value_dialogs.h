@@ -4,7 +4,7 @@
 
 #include "database/filter_type.h"
 #include "frame/arv_form.h"
-#include "interface/dialog_form.h"
+#include "interface/forms/dialog_form.h"
 
 class QDateEdit;
 class QLineEdit;

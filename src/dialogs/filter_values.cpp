@@ -1,7 +1,7 @@
 #include "dialogs/filter_values.h"
 
-#include "foundation/dates.h"
-#include "foundation/translation.h"
+#include "foundation/text/dates.h"
+#include "foundation/text/translation.h"
 
 QString FilterValueToDisplay(TFilterKind kind, const QString& stored)
 {

@@ -2,11 +2,11 @@
 
 #include "configuration/config.h"
 #include "dialogs/dialogs_keys.h"
-#include "foundation/language_libraries.h"
-#include "foundation/translation.h"
-#include "interface/dialog_layout.h"
-#include "interface/form_utilities.h"
-#include "interface/looks.h"
+#include "foundation/text/language_libraries.h"
+#include "foundation/text/translation.h"
+#include "interface/forms/dialog_layout.h"
+#include "interface/forms/form_utilities.h"
+#include "interface/style/looks.h"
 
 #include <QBuffer>
 #include <QFile>

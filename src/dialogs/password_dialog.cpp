@@ -1,8 +1,8 @@
 #include "dialogs/password_dialog.h"
 
-#include "interface/dialog_layout.h"
-#include "interface/looks.h"
-#include "interface/message_dialogs.h"
+#include "interface/forms/dialog_layout.h"
+#include "interface/forms/message_dialogs.h"
+#include "interface/style/looks.h"
 
 #include <QCloseEvent>
 #include <QFormLayout>

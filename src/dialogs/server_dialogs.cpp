@@ -3,7 +3,7 @@
 #include "dialogs/stored_login_dialog.h"
 #include "drivers/server_lists.h"
 #include "drivers/server_settings.h"
-#include "interface/looks.h"
+#include "interface/style/looks.h"
 
 #include <QCheckBox>
 #include <QComboBox>

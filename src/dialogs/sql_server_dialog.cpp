@@ -1,10 +1,10 @@
 #include "dialogs/sql_server_dialog.h"
 
-#include "database/stored_login.h"
 #include "drivers/server_lists.h"
 #include "drivers/server_settings.h"
-#include "foundation/errors.h"
-#include "foundation/translation.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/translation.h"
+#include "sql/stored_login.h"
 
 #include <QButtonGroup>
 #include <QCheckBox>

@@ -1,7 +1,7 @@
 #include "dialogs/stored_login_dialog.h"
 
-#include "database/stored_login.h"
-#include "interface/dialog_layout.h"
+#include "interface/forms/dialog_layout.h"
+#include "sql/stored_login.h"
 
 #include <QCheckBox>
 #include <QFormLayout>

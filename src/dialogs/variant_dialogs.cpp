@@ -2,12 +2,12 @@
 
 #include "configuration/config.h"
 #include "configuration/config_keys.h"
-#include "foundation/translation.h"
-#include "interface/dialog_layout.h"
-#include "interface/form_utilities.h"
-#include "interface/looks.h"
-#include "interface/message_dialogs.h"
-#include "interface/string_grid.h"
+#include "foundation/text/translation.h"
+#include "interface/forms/dialog_layout.h"
+#include "interface/forms/form_utilities.h"
+#include "interface/forms/message_dialogs.h"
+#include "interface/grid/string_grid.h"
+#include "interface/style/looks.h"
 
 #include <QPushButton>
 #include <QRegularExpression>

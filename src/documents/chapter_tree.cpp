@@ -5,9 +5,9 @@
 #include "database/notes.h"
 #include "frame/frame_keys.h"
 #include "frame/plugin_manager.h"
-#include "interface/looks.h"
-#include "interface/named_pictures.h"
-#include "interface/string_grid.h"
+#include "interface/grid/string_grid.h"
+#include "interface/style/looks.h"
+#include "interface/style/named_pictures.h"
 
 #include <QMenu>
 #include <QVBoxLayout>

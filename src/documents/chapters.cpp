@@ -2,7 +2,7 @@
 
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
-#include "foundation/translation.h"
+#include "foundation/text/translation.h"
 
 namespace {
 

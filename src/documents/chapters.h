@@ -2,8 +2,8 @@
 #pragma once
 
 #include "database/hierarchies.h"
-#include "database/record.h"
 #include "frame/places.h"
+#include "sql/record.h"
 
 class TArvDbs;
 

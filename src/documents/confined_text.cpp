@@ -1,10 +1,10 @@
 #include "documents/confined_text.h"
 
 #include "documents/document_files.h"
-#include "foundation/encodings.h"
-#include "foundation/errors.h"
-#include "foundation/file_tools.h"
-#include "foundation/paths.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/files/paths.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/encodings.h"
 #include "imaging/html_loading.h"
 
 #include <QFontDatabase>

@@ -2,15 +2,15 @@
 
 #include "configuration/config.h"
 #include "configuration/config_keys.h"
-#include "foundation/checked_files.h"
-#include "foundation/crypt.h"
-#include "foundation/errors.h"
-#include "foundation/file_tools.h"
-#include "foundation/file_types.h"
-#include "foundation/paths.h"
-#include "foundation/text.h"
-#include "foundation/translation.h"
-#include "foundation/urls.h"
+#include "foundation/files/checked_files.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/files/file_types.h"
+#include "foundation/files/paths.h"
+#include "foundation/system/crypt.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
+#include "foundation/text/urls.h"
 
 QString GetDocumentPassword(const TArvConfig& config)
 {

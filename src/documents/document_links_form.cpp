@@ -6,12 +6,12 @@
 #include "documents/document_files.h"
 #include "documents/external_documents.h"
 #include "documents/single_document_window.h"
-#include "foundation/errors.h"
-#include "foundation/translation.h"
-#include "interface/form_utilities.h"
-#include "interface/looks.h"
-#include "interface/named_pictures.h"
-#include "interface/string_grid.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/translation.h"
+#include "interface/forms/form_utilities.h"
+#include "interface/grid/string_grid.h"
+#include "interface/style/looks.h"
+#include "interface/style/named_pictures.h"
 
 #include <QBoxLayout>
 #include <QPushButton>

@@ -2,8 +2,8 @@
 
 #include "documents/confined_text.h"
 #include "documents/document_files.h"
-#include "foundation/errors.h"
-#include "foundation/paths.h"
+#include "foundation/files/paths.h"
+#include "foundation/system/errors.h"
 
 #include <QBuffer>
 #include <QPdfDocument>

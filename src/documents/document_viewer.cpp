@@ -5,12 +5,12 @@
 #include "documents/pdf_viewer.h"
 #include "documents/picture_viewer.h"
 #include "documents/text_viewer.h"
-#include "foundation/errors.h"
-#include "foundation/paths.h"
+#include "foundation/files/paths.h"
+#include "foundation/system/errors.h"
 #include "frame/plugin_manager.h"
-#include "interface/form_utilities.h"
-#include "interface/looks.h"
-#include "interface/named_pictures.h"
+#include "interface/forms/form_utilities.h"
+#include "interface/style/looks.h"
+#include "interface/style/named_pictures.h"
 #include "printing/printer_dialogs.h"
 
 #include <QPushButton>

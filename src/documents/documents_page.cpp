@@ -4,13 +4,13 @@
 #include "database/catalogue_database.h"
 #include "documents/chapter_tree.h"
 #include "documents/document_viewer.h"
-#include "foundation/text.h"
+#include "foundation/text/text.h"
 #include "frame/document_root.h"
 #include "frame/frame_keys.h"
 #include "frame/page_registry.h"
 #include "frame/related_info_registry.h"
-#include "interface/looks.h"
-#include "interface/named_pictures.h"
+#include "interface/style/looks.h"
+#include "interface/style/named_pictures.h"
 
 #include <QPushButton>
 #include <QShortcut>

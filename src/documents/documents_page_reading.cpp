@@ -6,11 +6,11 @@
 #include "documents/document_files.h"
 #include "documents/document_viewer.h"
 #include "documents/external_documents.h"
-#include "foundation/translation.h"
-#include "interface/form_tools.h"
-#include "interface/looks.h"
-#include "interface/named_pictures.h"
-#include "interface/string_grid.h"
+#include "foundation/text/translation.h"
+#include "interface/forms/control_tools.h"
+#include "interface/grid/string_grid.h"
+#include "interface/style/looks.h"
+#include "interface/style/named_pictures.h"
 
 #include <QPushButton>
 #include <QScopedValueRollback>

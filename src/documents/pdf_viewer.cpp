@@ -1,9 +1,9 @@
 #include "documents/pdf_viewer.h"
 
 #include "documents/document_files.h"
-#include "foundation/errors.h"
+#include "foundation/system/errors.h"
 #include "imaging/pdf_panel.h"
-#include "interface/looks.h"
+#include "interface/style/looks.h"
 
 #include <QAction>
 #include <QEvent>

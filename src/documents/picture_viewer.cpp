@@ -1,12 +1,12 @@
 #include "documents/picture_viewer.h"
 
 #include "documents/document_files.h"
-#include "foundation/errors.h"
-#include "foundation/file_types.h"
-#include "foundation/paths.h"
+#include "foundation/files/file_types.h"
+#include "foundation/files/paths.h"
+#include "foundation/system/errors.h"
 #include "imaging/drawing_viewer_form.h"
 #include "imaging/image_viewer.h"
-#include "interface/looks.h"
+#include "interface/style/looks.h"
 #include "printing/painted_pages.h"
 
 #include <QBuffer>

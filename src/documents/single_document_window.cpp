@@ -3,8 +3,8 @@
 #include "documents/document_files.h"
 #include "documents/document_viewer.h"
 #include "documents/external_documents.h"
-#include "interface/looks.h"
-#include "interface/message_dialogs.h"
+#include "interface/forms/message_dialogs.h"
+#include "interface/style/looks.h"
 
 #include <QScreen>
 #include <QShortcut>

@@ -4,9 +4,9 @@
 #include "documents/document_files.h"
 #include "documents/external_documents.h"
 #include "documents/single_document_window.h"
-#include "foundation/paths.h"
-#include "foundation/urls.h"
-#include "interface/looks.h"
+#include "foundation/files/paths.h"
+#include "foundation/text/urls.h"
+#include "interface/style/looks.h"
 #include "pictures/picture_codecs.h"
 #include "printing/painted_pages.h"
 

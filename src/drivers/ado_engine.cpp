@@ -1,7 +1,7 @@
 #include "drivers/ado_engine.h"
 
 #include "drivers/odbc.h"
-#include "foundation/text.h"
+#include "foundation/text/text.h"
 
 #include <QSqlField>
 #include <QSqlRecord>

@@ -1,6 +1,6 @@
 #include "drivers/cipher_vfs.h"
 
-#include "foundation/crypt.h"
+#include "foundation/system/crypt.h"
 
 #include <QMutex>
 #include <QUrl>

@@ -1,11 +1,11 @@
 #include "drivers/drivers.h"
 
-#include "database/driver_registry.h"
 #include "drivers/local_engine.h"
 #include "drivers/mysql_engine.h"
 #include "drivers/odbc.h"
 #include "drivers/oracle_engine.h"
 #include "drivers/sql_server_engine.h"
+#include "sql/driver_registry.h"
 
 void RegisterDrivers()
 {

@@ -1,9 +1,9 @@
 #include "drivers/enciphered_file.h"
 
 #include "drivers/cipher_vfs.h"
-#include "foundation/crypt.h"
-#include "foundation/encodings.h"
-#include "foundation/errors.h"
+#include "foundation/system/crypt.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/encodings.h"
 
 #include <QCryptographicHash>
 #include <QThread>

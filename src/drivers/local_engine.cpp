@@ -3,10 +3,10 @@
 #include "configuration/built_in_tables.h"
 #include "configuration/config_keys.h"
 #include "drivers/enciphered_file.h"
-#include "foundation/errors.h"
-#include "foundation/paths.h"
-#include "foundation/text.h"
-#include "foundation/translation.h"
+#include "foundation/files/paths.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
 
 #include <QScopeGuard>
 #include <algorithm>

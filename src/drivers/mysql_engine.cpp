@@ -1,8 +1,8 @@
 #include "drivers/mysql_engine.h"
 
-#include "foundation/errors.h"
-#include "foundation/text.h"
-#include "foundation/translation.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 // The ODBC drivers that are installed, and the texts with which they connect.
 #pragma once
 
-#include "foundation/user_prompts.h"
+#include "foundation/system/user_prompts.h"
 
 inline const QString odbcOptions = "SQL_ATTR_LOGIN_TIMEOUT=30;SQL_ATTR_ODBC_VERSION=SQL_OV_ODBC3";  // for Qt
 

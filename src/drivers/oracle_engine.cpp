@@ -2,8 +2,8 @@
 
 #include "configuration/built_in_tables.h"
 #include "drivers/odbc.h"
-#include "foundation/text.h"
-#include "foundation/translation.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
 
 namespace {
 

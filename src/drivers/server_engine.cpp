@@ -1,9 +1,9 @@
 #include "drivers/server_engine.h"
 
-#include "foundation/encodings.h"
-#include "foundation/errors.h"
-#include "foundation/text.h"
-#include "foundation/translation.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/encodings.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
 
 #include <QDebug>
 #include <algorithm>

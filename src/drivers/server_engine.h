@@ -1,8 +1,8 @@
 // TServerEngine: what the engines share whose database is on a server.
 #pragma once
 
-#include "database/stored_login.h"
 #include "drivers/sql_engine.h"
+#include "sql/stored_login.h"
 
 #include <QDeadlineTimer>
 

@@ -2,7 +2,7 @@
 
 #include "drivers/odbc.h"
 #include "drivers/sql_connection.h"
-#include "foundation/encodings.h"
+#include "foundation/text/encodings.h"
 
 #include <QDeadlineTimer>
 #include <QFile>

@@ -1,7 +1,7 @@
 // What there is to choose from when a database server is set up.
 #pragma once
 
-#include "foundation/user_prompts.h"
+#include "foundation/system/user_prompts.h"
 
 #include <QHostAddress>
 

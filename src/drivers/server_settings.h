@@ -3,7 +3,7 @@
 // beside them is in database/stored_login.h.
 #pragma once
 
-#include "database/driver.h"
+#include "sql/driver.h"
 
 struct TMySqlSettings
 {

@@ -1,9 +1,9 @@
 #include "drivers/sql_connection.h"
 
-#include "database/sql_dialect.h"
-#include "database/sql_history.h"
-#include "foundation/errors.h"
-#include "foundation/translation.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/translation.h"
+#include "sql/sql_dialect.h"
+#include "sql/sql_history.h"
 
 #include <QSqlDriver>
 #include <QSqlIndex>

@@ -1,8 +1,8 @@
 // TSqlConnection: a connection to a database through Qt Sql.
 #pragma once
 
-#include "database/query.h"
-#include "foundation/user_prompts.h"
+#include "foundation/system/user_prompts.h"
+#include "sql/query.h"
 
 #include <QSqlDatabase>
 #include <QSqlError>

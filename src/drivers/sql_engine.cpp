@@ -1,10 +1,10 @@
 #include "drivers/sql_engine.h"
 
 #include "configuration/built_in_tables.h"
-#include "foundation/errors.h"
-#include "foundation/patterns.h"
-#include "foundation/text.h"
-#include "foundation/translation.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/patterns.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
 
 #include <algorithm>
 #include <deque>

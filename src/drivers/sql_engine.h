@@ -1,9 +1,9 @@
 // TArvDbsDataBaseSQL: what all engines share that speak SQL.
 #pragma once
 
-#include "database/driver.h"
-#include "database/sql_dialect.h"
 #include "drivers/sql_connection.h"
+#include "sql/driver.h"
+#include "sql/sql_dialect.h"
 
 class TArvDbsDataBaseSQL : public TArvDbsDataBase
 {

@@ -2,9 +2,9 @@
 
 #include "drivers/enciphered_file.h"
 #include "drivers/local_engine.h"
-#include "foundation/errors.h"
-#include "foundation/paths.h"
-#include "foundation/text.h"
+#include "foundation/files/paths.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/text.h"
 
 #include <QFileInfo>
 #include <QScopeGuard>

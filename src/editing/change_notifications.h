@@ -1,7 +1,7 @@
 // Changes of a database on their way to the forms that show its rows.
 #pragma once
 
-#include "database/connection.h"
+#include "sql/connection.h"
 
 struct TDbsNotificationInfo
 {

@@ -4,7 +4,7 @@
 #include "configuration/config.h"
 #include "database/lookups.h"
 #include "editing/editing_keys.h"
-#include "foundation/field_keys.h"
+#include "foundation/text/field_keys.h"
 
 namespace {
 

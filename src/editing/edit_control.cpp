@@ -4,10 +4,10 @@
 #include "database/catalogue_database.h"
 #include "fields/combo_edits.h"
 #include "fields/price_edit.h"
-#include "foundation/text.h"
-#include "foundation/translation.h"
-#include "interface/desktop.h"
-#include "interface/multi_language_edit.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
+#include "interface/edits/multi_language_edit.h"
+#include "interface/style/desktop.h"
 
 #include <QCheckBox>
 #include <QKeyEvent>

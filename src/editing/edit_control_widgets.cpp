@@ -6,12 +6,12 @@
 #include "fields/combo_edits.h"
 #include "fields/picture_edit.h"
 #include "fields/price_edit.h"
-#include "foundation/errors.h"
-#include "foundation/text.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/text.h"
 #include "frame/arv_form.h"
-#include "interface/component_translation.h"
-#include "interface/memo_edit.h"
-#include "interface/multi_language_edit.h"
+#include "interface/edits/memo_edit.h"
+#include "interface/edits/multi_language_edit.h"
+#include "interface/forms/component_translation.h"
 
 #include <QCheckBox>
 #include <climits>

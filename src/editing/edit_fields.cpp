@@ -3,10 +3,10 @@
 #include "configuration/built_in_tables.h"
 #include "configuration/config.h"
 #include "database/lookups.h"
-#include "database/record.h"
 #include "editing/edit_columns.h"
-#include "foundation/field_keys.h"
-#include "interface/form_tools.h"
+#include "foundation/text/field_keys.h"
+#include "interface/forms/control_tools.h"
+#include "sql/record.h"
 
 #include <QLocale>
 #include <algorithm>

@@ -2,15 +2,15 @@
 
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
-#include "database/editable_record.h"
+#include "database/records/editable_record.h"
 #include "editing/edit_fields.h"
 #include "editing/editing_keys.h"
-#include "foundation/errors.h"
-#include "foundation/numbers.h"
-#include "foundation/text.h"
-#include "foundation/translation.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/numbers.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
 #include "frame/error_details.h"
-#include "interface/message_dialogs.h"
+#include "interface/forms/message_dialogs.h"
 
 namespace {
 

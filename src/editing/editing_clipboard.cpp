@@ -1,8 +1,8 @@
 #include "editing/editing_clipboard.h"
 
 #include "configuration/built_in_tables.h"
-#include "interface/looks.h"
-#include "interface/named_pictures.h"
+#include "interface/style/looks.h"
+#include "interface/style/named_pictures.h"
 
 void TDovrelClipBoardEntry::Reset(const TArvKey& key)
 {

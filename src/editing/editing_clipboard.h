@@ -1,7 +1,7 @@
 // TDovrelClipBoard: the keys of parts, assemblies, drawings or documents that the user has picked.
 #pragma once
 
-#include "database/record.h"
+#include "sql/record.h"
 
 #include <QMimeData>
 #include <QPixmap>

@@ -2,13 +2,13 @@
 
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
-#include "database/editable_record.h"
+#include "database/records/editable_record.h"
 #include "editing/edit_control_functions.h"
 #include "editing/edit_helpers.h"
-#include "foundation/text.h"
-#include "foundation/translation.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
 #include "frame/arv_form.h"
-#include "interface/looks.h"
+#include "interface/style/looks.h"
 
 #include <QGridLayout>
 #include <QScreen>

@@ -3,12 +3,12 @@
 
 #include "database/catalogue_database.h"
 #include "editing/edit_helpers.h"
-#include "foundation/errors.h"
-#include "foundation/translation.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/translation.h"
 #include "frame/error_details.h"
-#include "interface/form_utilities.h"
-#include "interface/message_dialogs.h"
-#include "interface/string_grid.h"
+#include "interface/forms/form_utilities.h"
+#include "interface/forms/message_dialogs.h"
+#include "interface/grid/string_grid.h"
 
 TArvGridForm::TArvGridForm(TNqForm* owner) : TArvForm(owner) { BindGrid(); }
 

@@ -1,7 +1,7 @@
 // TArvGridForm: how its grid follows the changes of the database.
 #include "database/catalogue_database.h"
 #include "editing/grid_form.h"
-#include "foundation/errors.h"
+#include "foundation/system/errors.h"
 
 void TArvGridForm::NotifyDatabaseEvent(TChange change, const QString& table, const TArvRecord& record,
                                        const TArvKey& key)

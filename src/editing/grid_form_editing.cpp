@@ -1,11 +1,11 @@
 // TArvGridForm: adding, changing and deleting rows.
 #include "database/catalogue_database.h"
-#include "database/editable_record.h"
+#include "database/records/editable_record.h"
 #include "editing/edit_helpers.h"
 #include "editing/grid_form.h"
-#include "foundation/translation.h"
-#include "interface/message_dialogs.h"
-#include "interface/string_grid.h"
+#include "foundation/text/translation.h"
+#include "interface/forms/message_dialogs.h"
+#include "interface/grid/string_grid.h"
 
 namespace {
 

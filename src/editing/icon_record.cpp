@@ -4,10 +4,10 @@
 #include "database/catalogue_database.h"
 #include "fields/picture_files.h"
 #include "fields/picture_import.h"
-#include "foundation/errors.h"
-#include "foundation/file_tools.h"
-#include "foundation/paths.h"
-#include "foundation/temporary_files.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/files/paths.h"
+#include "foundation/files/temporary_files.h"
+#include "foundation/system/errors.h"
 
 TArvIcon::TArvIcon() : TArvDatenSatz(ICONS) {}
 

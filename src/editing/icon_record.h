@@ -1,7 +1,7 @@
 // TArvIcon: a row of ICONS as it is edited, with its picture, which lies in a file meanwhile.
 #pragma once
 
-#include "database/editable_record.h"
+#include "database/records/editable_record.h"
 
 // A picture that can't be stored is an NqException, and the row is not written either.
 class TArvIcon : public TArvDatenSatz

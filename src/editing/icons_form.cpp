@@ -8,14 +8,14 @@
 #include "editing/picture_transfer.h"
 #include "editing/table_select.h"
 #include "fields/vis_object.h"
-#include "foundation/errors.h"
-#include "foundation/file_tools.h"
-#include "foundation/paths.h"
-#include "foundation/translation.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/files/paths.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/translation.h"
 #include "frame/error_details.h"
-#include "interface/looks.h"
-#include "interface/named_pictures.h"
-#include "interface/progress.h"
+#include "interface/forms/progress.h"
+#include "interface/style/looks.h"
+#include "interface/style/named_pictures.h"
 
 #include <QBoxLayout>
 #include <QCloseEvent>

@@ -4,9 +4,9 @@
 #include "editing/picture_list.h"
 #include "fields/picture_files.h"
 #include "fields/vis_object.h"
-#include "foundation/translation.h"
-#include "interface/dialog_layout.h"
-#include "interface/looks.h"
+#include "foundation/text/translation.h"
+#include "interface/forms/dialog_layout.h"
+#include "interface/style/looks.h"
 
 #include <QScrollArea>
 

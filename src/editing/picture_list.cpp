@@ -2,9 +2,9 @@
 
 #include "fields/picture_files.h"
 #include "fields/vis_object.h"
-#include "interface/looks.h"
-#include "interface/named_pictures.h"
-#include "interface/string_grid.h"
+#include "interface/grid/string_grid.h"
+#include "interface/style/looks.h"
+#include "interface/style/named_pictures.h"
 
 #include <QBoxLayout>
 #include <QToolButton>

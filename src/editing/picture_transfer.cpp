@@ -3,11 +3,11 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "fields/picture_import.h"
-#include "foundation/file_tools.h"
-#include "foundation/paths.h"
-#include "foundation/temporary_files.h"
-#include "foundation/text.h"
-#include "foundation/translation.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/files/paths.h"
+#include "foundation/files/temporary_files.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
 #include "pictures/drawing_picture.h"
 
 #include <QFileInfo>

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "database/drawing_key.h"
-#include "interface/message_dialogs.h"
+#include "interface/forms/message_dialogs.h"
 
 class TArvDbs;
 

@@ -2,13 +2,13 @@
 
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
-#include "database/editable_record.h"
+#include "database/records/editable_record.h"
 #include "editing/edit_helpers.h"
 #include "editing/editor_panel.h"
-#include "foundation/text.h"
-#include "foundation/translation.h"
-#include "interface/dialog_layout.h"
-#include "interface/message_dialogs.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
+#include "interface/forms/dialog_layout.h"
+#include "interface/forms/message_dialogs.h"
 
 #include <QCloseEvent>
 #include <QGuiApplication>

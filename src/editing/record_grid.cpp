@@ -5,10 +5,10 @@
 #include "editing/edit_helpers.h"
 #include "editing/editing_clipboard.h"
 #include "fields/vis_object.h"
-#include "interface/form_tools.h"
-#include "interface/grid_drag_and_drop.h"
-#include "interface/looks.h"
-#include "interface/string_grid.h"
+#include "interface/forms/control_tools.h"
+#include "interface/grid/grid_drag_and_drop.h"
+#include "interface/grid/string_grid.h"
+#include "interface/style/looks.h"
 
 #include <QBoxLayout>
 #include <QHeaderView>

@@ -3,12 +3,12 @@
 #include "database/catalogue_database.h"
 #include "editing/record_grid.h"
 #include "fields/vis_object.h"
-#include "foundation/dates.h"
-#include "foundation/html_text.h"
-#include "foundation/translation.h"
-#include "interface/grid_hints.h"
-#include "interface/looks.h"
-#include "interface/string_grid.h"
+#include "foundation/text/dates.h"
+#include "foundation/text/html_text.h"
+#include "foundation/text/translation.h"
+#include "interface/grid/grid_hints.h"
+#include "interface/grid/string_grid.h"
+#include "interface/style/looks.h"
 
 #include <QPainter>
 

@@ -1,11 +1,11 @@
 // TFormArvRecordGrid: its menus, its toolbar, and the searches.
 #include "editing/record_grid.h"
-#include "foundation/translation.h"
-#include "interface/form_utilities.h"
-#include "interface/grid_texts.h"
-#include "interface/looks.h"
-#include "interface/named_pictures.h"
-#include "interface/string_grid.h"
+#include "foundation/text/translation.h"
+#include "interface/forms/form_utilities.h"
+#include "interface/grid/grid_texts.h"
+#include "interface/grid/string_grid.h"
+#include "interface/style/looks.h"
+#include "interface/style/named_pictures.h"
 
 #include <QHeaderView>
 #include <QMenu>

@@ -1,10 +1,10 @@
 #include "exchange/mail.h"
 
-#include "foundation/errors.h"
-#include "foundation/hex_text.h"
-#include "foundation/paths.h"
-#include "foundation/text.h"
-#include "foundation/translation.h"
+#include "foundation/files/paths.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/hex_text.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
 
 #include <QFile>
 #include <QFileInfo>

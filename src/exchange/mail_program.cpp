@@ -1,12 +1,12 @@
 #include "exchange/mail_program.h"
 
-#include "foundation/errors.h"
-#include "foundation/file_tools.h"
-#include "foundation/hex_text.h"
-#include "foundation/paths.h"
-#include "foundation/processes.h"
-#include "foundation/temporary_files.h"
-#include "foundation/translation.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/files/paths.h"
+#include "foundation/files/temporary_files.h"
+#include "foundation/system/errors.h"
+#include "foundation/system/processes.h"
+#include "foundation/text/hex_text.h"
+#include "foundation/text/translation.h"
 
 #include <QDir>
 #include <QUrl>

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "exchange/mail.h"
-#include "foundation/errors.h"
+#include "foundation/system/errors.h"
 
 #include <chrono>
 #include <functional>

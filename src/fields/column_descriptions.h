@@ -1,7 +1,7 @@
 // TColDescription: one column of a parts list. TColDescriptions: all of them.
 #pragma once
 
-#include "foundation/sort_object.h"
+#include "foundation/containers/sort_object.h"
 
 struct TColDescription
 {

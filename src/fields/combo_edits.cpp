@@ -4,9 +4,9 @@
 #include "configuration/languages.h"
 #include "database/catalogue_database.h"
 #include "fields/enumerations.h"
-#include "foundation/errors.h"
-#include "foundation/translation.h"
-#include "interface/component_translation.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/translation.h"
+#include "interface/forms/component_translation.h"
 
 namespace {
 

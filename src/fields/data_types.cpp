@@ -2,10 +2,10 @@
 
 #include "configuration/config.h"
 #include "configuration/prices.h"
-#include "foundation/html_text.h"
-#include "foundation/string_lists.h"
-#include "foundation/text.h"
-#include "interface/named_pictures.h"
+#include "foundation/containers/string_lists.h"
+#include "foundation/text/html_text.h"
+#include "foundation/text/text.h"
+#include "interface/style/named_pictures.h"
 
 #include <QFontMetrics>
 #include <limits>

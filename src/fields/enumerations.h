@@ -1,8 +1,8 @@
 // Enumerations: the tokens that a field may hold, each with its captions and perhaps a picture.
 #pragma once
 
-#include "database/record.h"
 #include "pictures/bitmaps.h"
+#include "sql/record.h"
 
 #include <QHash>
 #include <memory>

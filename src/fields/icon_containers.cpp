@@ -1,8 +1,8 @@
 #include "fields/icon_containers.h"
 
 #include "fields/picture_files.h"
-#include "foundation/file_tools.h"
-#include "interface/named_pictures.h"
+#include "foundation/files/file_tools.h"
+#include "interface/style/named_pictures.h"
 
 #include <QPainter>
 

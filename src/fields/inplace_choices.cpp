@@ -1,7 +1,7 @@
 #include "fields/inplace_choices.h"
 
-#include "foundation/numbers.h"
-#include "foundation/translation.h"
+#include "foundation/text/numbers.h"
+#include "foundation/text/translation.h"
 
 TInplaceEditor TNqInplaceComboEdit::MakeEditor(const std::function<bool(const QString&)>& take) const
 {

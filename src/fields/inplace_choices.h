@@ -1,7 +1,7 @@
 // Choices for the cells of a grid: the tokens of an enumeration, and yes or no.
 #pragma once
 
-#include "interface/inplace_editor.h"
+#include "interface/edits/inplace_editor.h"
 
 // TNqInplaceComboEdit: the choices and the value. It gives the grid an editor for them, which outlives it.
 class TNqInplaceComboEdit

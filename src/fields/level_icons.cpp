@@ -1,7 +1,7 @@
 #include "fields/level_icons.h"
 
 #include "configuration/config.h"
-#include "foundation/file_tools.h"
+#include "foundation/files/file_tools.h"
 
 QString GetLevelIconFile(const TArvConfig& config, const QString& level)
 {

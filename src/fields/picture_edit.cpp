@@ -1,6 +1,6 @@
 #include "fields/picture_edit.h"
 
-#include "interface/named_pictures.h"
+#include "interface/style/named_pictures.h"
 
 #include <QAction>
 

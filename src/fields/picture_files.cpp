@@ -2,12 +2,12 @@
 
 #include "configuration/config.h"
 #include "fields/fields_keys.h"
-#include "foundation/checked_files.h"
-#include "foundation/errors.h"
-#include "foundation/file_tools.h"
-#include "interface/named_pictures.h"
+#include "foundation/files/checked_files.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/system/errors.h"
+#include "interface/style/named_pictures.h"
 #include "pictures/picture_codecs.h"
-#include "pictures/raster.h"
+#include "pictures/raster/raster.h"
 
 #include <QBuffer>
 #include <QPainter>

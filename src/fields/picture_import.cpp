@@ -2,14 +2,14 @@
 
 #include "fields/gif_transparency.h"
 #include "fields/picture_files.h"
-#include "foundation/checked_files.h"
-#include "foundation/errors.h"
-#include "foundation/file_tools.h"
-#include "foundation/paths.h"
-#include "foundation/text.h"
-#include "foundation/translation.h"
+#include "foundation/files/checked_files.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/files/paths.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
 #include "pictures/picture_codecs.h"
-#include "pictures/raster.h"
+#include "pictures/raster/raster.h"
 
 #include <QBuffer>
 

@@ -1,10 +1,10 @@
 #include "fields/picture_references.h"
 
-#include "foundation/encodings.h"
-#include "foundation/file_tools.h"
-#include "foundation/hex_text.h"
-#include "foundation/string_lists.h"
-#include "foundation/text.h"
+#include "foundation/containers/string_lists.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/text/encodings.h"
+#include "foundation/text/hex_text.h"
+#include "foundation/text/text.h"
 
 namespace {
 

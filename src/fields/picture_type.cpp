@@ -3,7 +3,7 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "fields/picture_files.h"
-#include "foundation/html_text.h"
+#include "foundation/text/html_text.h"
 
 namespace {
 

@@ -2,10 +2,10 @@
 
 #include "configuration/config.h"
 #include "configuration/prices.h"
-#include "foundation/errors.h"
-#include "foundation/text.h"
-#include "foundation/translation.h"
-#include "interface/typed_numbers.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
+#include "interface/edits/typed_numbers.h"
 
 #include <QPainter>
 #include <QScopedValueRollback>

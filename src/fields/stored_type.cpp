@@ -1,7 +1,7 @@
 #include "fields/stored_type.h"
 
 #include "database/catalogue_database.h"
-#include "foundation/errors.h"
+#include "foundation/system/errors.h"
 
 bool TDataTypeStored::IsDatabaseOpen() const { return m_database && m_database->IsConnected(); }
 

@@ -1,8 +1,8 @@
 // TDataTypeStored: the base of the data types that look their values up in the database.
 #pragma once
 
-#include "database/record.h"
 #include "fields/data_types.h"
+#include "sql/record.h"
 
 #include <functional>
 

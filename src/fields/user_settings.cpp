@@ -3,7 +3,7 @@
 #include "configuration/config.h"
 #include "configuration/config_keys.h"
 #include "fields/fields_keys.h"
-#include "foundation/field_keys.h"
+#include "foundation/text/field_keys.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "fields/column_descriptions.h"
-#include "foundation/number_lists.h"
+#include "foundation/containers/number_lists.h"
 
 #include <QHash>
 

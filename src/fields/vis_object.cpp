@@ -3,8 +3,8 @@
 #include "configuration/config.h"
 #include "configuration/prices.h"
 #include "fields/picture_files.h"
-#include "foundation/field_keys.h"
-#include "interface/grid_types.h"
+#include "foundation/text/field_keys.h"
+#include "interface/grid/grid_types.h"
 
 TVisObject::TVisObject() : m_description(std::make_shared<const TArvDataBaseDescription>()) {}
 

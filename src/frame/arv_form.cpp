@@ -4,9 +4,9 @@
 #include "database/catalogue_database.h"
 #include "frame/frame_keys.h"
 #include "frame/status_bar.h"
-#include "interface/form_tools.h"
-#include "interface/named_pictures.h"
-#include "interface/progress.h"
+#include "interface/forms/control_tools.h"
+#include "interface/forms/progress.h"
+#include "interface/style/named_pictures.h"
 
 #include <QApplication>
 #include <QKeyEvent>

@@ -1,10 +1,10 @@
 // TArvForm: the base of all windows of the viewer and of the installer's pages.
 #pragma once
 
-#include "database/connection.h"
-#include "foundation/related_info_request.h"
+#include "foundation/system/related_info_request.h"
 #include "frame/session.h"
-#include "interface/form.h"
+#include "interface/forms/form.h"
+#include "sql/connection.h"
 
 #include <QIcon>
 

@@ -1,9 +1,9 @@
 #include "database/display_filter.h"
-#include "foundation/translation.h"
+#include "foundation/text/translation.h"
 #include "frame/arv_form.h"
 #include "frame/plugin_manager.h"
-#include "interface/looks.h"
-#include "interface/message_dialogs.h"
+#include "interface/forms/message_dialogs.h"
+#include "interface/style/looks.h"
 
 namespace {
 

@@ -1,11 +1,11 @@
 #include "frame/error_details.h"
 
 #include "configuration/config.h"
-#include "foundation/errors.h"
-#include "foundation/text_files.h"
-#include "foundation/translation.h"
-#include "interface/dialog_layout.h"
-#include "interface/message_dialogs.h"
+#include "foundation/files/text_files.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/translation.h"
+#include "interface/forms/dialog_layout.h"
+#include "interface/forms/message_dialogs.h"
 
 #include <QPlainTextEdit>
 #include <QPushButton>

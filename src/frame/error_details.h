@@ -1,8 +1,8 @@
 // TFormNqErrorDetails: shows the errors of a cascade, and saves them as a log.
 #pragma once
 
-#include "foundation/error_cascade.h"
-#include "foundation/user_prompts.h"
+#include "foundation/system/error_cascade.h"
+#include "foundation/system/user_prompts.h"
 #include "frame/arv_form.h"
 
 struct TErrorDetailsOptions

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "database/display_filter.h"
-#include "foundation/related_info_request.h"
+#include "foundation/system/related_info_request.h"
 #include "frame/places.h"
 
 #include <QIcon>

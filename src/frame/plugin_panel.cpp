@@ -1,7 +1,7 @@
 #include "frame/plugin_panel.h"
 
 #include "frame/arv_form.h"
-#include "interface/form_tools.h"
+#include "interface/forms/control_tools.h"
 
 #include <QVBoxLayout>
 

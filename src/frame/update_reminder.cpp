@@ -1,7 +1,7 @@
 #include "frame/update_reminder.h"
 
 #include "configuration/key_tree.h"
-#include "foundation/registry.h"
+#include "foundation/system/registry.h"
 
 namespace {
 

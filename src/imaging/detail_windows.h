@@ -2,7 +2,7 @@
 #pragma once
 
 #include "imaging/model_player.h"
-#include "interface/form.h"
+#include "interface/forms/form.h"
 
 // What a window is to show before its model has loaded, it shows then. Without a model it shows nothing.
 class TModelDetailWindow : public TNqForm

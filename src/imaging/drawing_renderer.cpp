@@ -1,6 +1,6 @@
 #include "imaging/drawing_renderer.h"
 
-#include "interface/shapes.h"
+#include "interface/style/shapes.h"
 
 #include <QCoreApplication>
 #include <QPainter>

@@ -2,8 +2,8 @@
 
 #include "imaging/flat_view.h"
 #include "imaging/image_viewer.h"
-#include "interface/looks.h"
-#include "interface/named_pictures.h"
+#include "interface/style/looks.h"
+#include "interface/style/named_pictures.h"
 
 #include <QActionGroup>
 #include <QComboBox>

@@ -2,17 +2,17 @@
 
 #include "configuration/config.h"
 #include "database/catalogue_database.h"
-#include "database/drawing_import.h"
-#include "foundation/errors.h"
-#include "foundation/text.h"
-#include "foundation/translation.h"
+#include "database/records/drawing_import.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
 #include "imaging/drawing_tools.h"
 #include "imaging/image_viewer.h"
 #include "imaging/imaging_keys.h"
-#include "interface/form_utilities.h"
-#include "interface/looks.h"
-#include "interface/message_dialogs.h"
-#include "interface/named_pictures.h"
+#include "interface/forms/form_utilities.h"
+#include "interface/forms/message_dialogs.h"
+#include "interface/style/looks.h"
+#include "interface/style/named_pictures.h"
 
 #include <QMetaMethod>
 #include <QScopeGuard>

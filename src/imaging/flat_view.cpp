@@ -1,6 +1,6 @@
 #include "imaging/flat_view.h"
 
-#include "foundation/translation.h"
+#include "foundation/text/translation.h"
 #include "imaging/hotspot_painter.h"
 #include "imaging/pan_window.h"
 

@@ -1,7 +1,7 @@
 // What the drawing views, their host and its callers say to each other. A drawing view is called a gear.
 #pragma once
 
-#include "interface/html_renderer.h"
+#include "interface/style/html_renderer.h"
 #include "pictures/hotspots.h"
 #include "pictures/link_source.h"
 

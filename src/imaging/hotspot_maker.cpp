@@ -1,13 +1,13 @@
 #include "imaging/hotspot_maker.h"
 
-#include "foundation/errors.h"
-#include "foundation/file_tools.h"
-#include "foundation/hex_text.h"
-#include "foundation/message_pump.h"
-#include "foundation/null_separated_list.h"
-#include "foundation/paths.h"
-#include "foundation/process_endpoint.h"
-#include "foundation/temporary_files.h"
+#include "foundation/containers/null_separated_list.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/files/paths.h"
+#include "foundation/files/temporary_files.h"
+#include "foundation/system/errors.h"
+#include "foundation/system/message_pump.h"
+#include "foundation/system/process_endpoint.h"
+#include "foundation/text/hex_text.h"
 #include "pictures/hotspot_files.h"
 
 #include <QCoreApplication>

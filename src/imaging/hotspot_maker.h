@@ -3,7 +3,7 @@
 // other.
 #pragma once
 
-#include "foundation/string_maps.h"
+#include "foundation/containers/string_maps.h"
 #include "imaging/gear_types.h"
 
 #include <QProcess>

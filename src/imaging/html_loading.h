@@ -1,7 +1,7 @@
 // Showing HTML from memory. Bytes that don't name their encoding are Windows-1252.
 #pragma once
 
-#include "foundation/encodings.h"
+#include "foundation/text/encodings.h"
 
 #include <QIODevice>
 #include <QTextBrowser>

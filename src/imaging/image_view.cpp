@@ -1,17 +1,17 @@
 #include "imaging/image_view.h"
 
-#include "foundation/checked_files.h"
-#include "foundation/crypt.h"
-#include "foundation/file_tools.h"
-#include "foundation/paths.h"
-#include "foundation/temporary_files.h"
-#include "foundation/text.h"
-#include "foundation/translation.h"
-#include "foundation/urls.h"
+#include "foundation/files/checked_files.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/files/paths.h"
+#include "foundation/files/temporary_files.h"
+#include "foundation/system/crypt.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
+#include "foundation/text/urls.h"
 #include "imaging/link_hint.h"
-#include "interface/desktop.h"
-#include "interface/looks.h"
-#include "interface/named_pictures.h"
+#include "interface/style/desktop.h"
+#include "interface/style/looks.h"
+#include "interface/style/named_pictures.h"
 
 #include <QMouseEvent>
 

@@ -2,7 +2,7 @@
 // reports clicks. TNqImgViewer drives it without knowing the drawing's format.
 #pragma once
 
-#include "foundation/string_maps.h"
+#include "foundation/containers/string_maps.h"
 #include "imaging/gear_types.h"
 #include "imaging/virtual_scroll_box.h"
 

@@ -1,8 +1,8 @@
 #include "imaging/image_viewer.h"
 
-#include "foundation/file_tools.h"
-#include "foundation/paths.h"
-#include "foundation/urls.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/files/paths.h"
+#include "foundation/text/urls.h"
 #include "imaging/gear_classes.h"
 
 #include <QContextMenuEvent>

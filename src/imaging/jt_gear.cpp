@@ -1,8 +1,8 @@
 #include "imaging/jt_gear.h"
 
-#include "foundation/text.h"
+#include "foundation/text/text.h"
 #include "imaging/detail_windows.h"
-#include "interface/form_tools.h"
+#include "interface/forms/control_tools.h"
 
 #include <QCoreApplication>
 #include <QKeyEvent>

@@ -1,8 +1,8 @@
 // TModelGear: hotspots and the parts that show them.
-#include "foundation/patterns.h"
+#include "foundation/text/patterns.h"
 #include "imaging/detail_windows.h"
 #include "imaging/model_gear.h"
-#include "interface/form_utilities.h"
+#include "interface/forms/form_utilities.h"
 
 namespace {
 

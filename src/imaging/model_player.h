@@ -2,7 +2,7 @@
 // one wraps it in TXVL3Player or TWebViewer3D and installs that.
 #pragma once
 
-#include "foundation/string_maps.h"
+#include "foundation/containers/string_maps.h"
 
 #include <QTimer>
 #include <QVariant>

@@ -1,7 +1,7 @@
 #include "imaging/pdf_application.h"
 
-#include "foundation/paths.h"
-#include "foundation/user_prompts.h"
+#include "foundation/files/paths.h"
+#include "foundation/system/user_prompts.h"
 #include "imaging/pdf_panel.h"
 
 #include <QCoreApplication>

@@ -2,7 +2,7 @@
 // a PDF reader.
 #pragma once
 
-#include "foundation/message_endpoint.h"
+#include "foundation/system/message_endpoint.h"
 #include "imaging/pdf_record.h"
 
 class TNqAcrobatApp;

@@ -1,6 +1,6 @@
 #include "imaging/pdf_pages_view.h"
 
-#include "interface/looks.h"
+#include "interface/style/looks.h"
 
 #include <QKeyEvent>
 #include <QPainter>

@@ -1,8 +1,8 @@
 #include "imaging/pdf_panel.h"
 
-#include "foundation/paths.h"
+#include "foundation/files/paths.h"
 #include "imaging/pdf_application.h"
-#include "pictures/raster.h"
+#include "pictures/raster/raster.h"
 #include "printing/painted_pages.h"
 #include "printing/printer_dialogs.h"
 

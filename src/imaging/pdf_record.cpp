@@ -1,6 +1,6 @@
 #include "imaging/pdf_record.h"
 
-#include "foundation/char_buffers.h"
+#include "foundation/text/char_buffers.h"
 
 #include <QtEndian>
 

@@ -1,6 +1,6 @@
 #include "imaging/raster_view.h"
 
-#include "foundation/file_tools.h"
+#include "foundation/files/file_tools.h"
 #include "pictures/hotspot_files.h"
 
 void TNqGearDll::SetPicture(const TDrawingPicture& picture)

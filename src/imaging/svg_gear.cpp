@@ -1,8 +1,8 @@
 #include "imaging/svg_gear.h"
 
-#include "interface/form_utilities.h"
+#include "interface/forms/form_utilities.h"
 #include "pictures/drawing_picture.h"
-#include "pictures/svg_export.h"
+#include "pictures/svg/svg_export.h"
 
 namespace {
 

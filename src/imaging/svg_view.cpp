@@ -1,12 +1,12 @@
 #include "imaging/svg_view.h"
 
-#include "foundation/checked_files.h"
-#include "foundation/errors.h"
-#include "foundation/message_pump.h"
-#include "foundation/text.h"
-#include "foundation/translation.h"
-#include "foundation/urls.h"
-#include "interface/form_utilities.h"
+#include "foundation/files/checked_files.h"
+#include "foundation/system/errors.h"
+#include "foundation/system/message_pump.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
+#include "foundation/text/urls.h"
+#include "interface/forms/form_utilities.h"
 
 #include <QFileInfo>
 #include <QMenu>

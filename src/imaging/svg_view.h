@@ -2,8 +2,8 @@
 #pragma once
 
 #include "imaging/flat_view.h"
-#include "pictures/svg_events.h"
-#include "pictures/svg_picture.h"
+#include "pictures/svg/svg_events.h"
+#include "pictures/svg/svg_picture.h"
 
 // The viewport counts in pixels of the drawing. Document units are those of the root's width and height, so
 // millimetres for "210mm". View box units are counted from the corner of the view box.

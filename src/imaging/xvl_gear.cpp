@@ -1,7 +1,7 @@
 // The XVL gear: its player, the display and animations.
 #include "imaging/xvl_gear.h"
 
-#include "foundation/file_tools.h"
+#include "foundation/files/file_tools.h"
 #include "imaging/detail_windows.h"
 
 #include <QGuiApplication>

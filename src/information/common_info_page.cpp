@@ -5,12 +5,12 @@
 #include "database/custom_properties.h"
 #include "database/katalog_rows.h"
 #include "fields/vis_object.h"
-#include "foundation/text.h"
+#include "foundation/text/text.h"
 #include "information/information_keys.h"
-#include "interface/canvas_text.h"
-#include "interface/grid_texts.h"
-#include "interface/looks.h"
-#include "interface/string_grid.h"
+#include "interface/grid/grid_texts.h"
+#include "interface/grid/string_grid.h"
+#include "interface/style/canvas_text.h"
+#include "interface/style/looks.h"
 
 #include <QMenu>
 #include <QScrollBar>

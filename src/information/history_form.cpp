@@ -2,15 +2,15 @@
 
 #include "configuration/built_in_tables.h"
 #include "configuration/config.h"
-#include "foundation/field_keys.h"
-#include "foundation/translation.h"
+#include "foundation/text/field_keys.h"
+#include "foundation/text/translation.h"
 #include "information/history_page.h"
-#include "interface/dialog_layout.h"
-#include "interface/form_tools.h"
-#include "interface/grid_hints.h"
-#include "interface/looks.h"
-#include "interface/named_pictures.h"
-#include "interface/string_grid.h"
+#include "interface/forms/control_tools.h"
+#include "interface/forms/dialog_layout.h"
+#include "interface/grid/grid_hints.h"
+#include "interface/grid/string_grid.h"
+#include "interface/style/looks.h"
+#include "interface/style/named_pictures.h"
 
 #include <QPushButton>
 #include <QTabWidget>

@@ -1,7 +1,7 @@
 #include "information/information_window.h"
 
 #include "database/catalogue_database.h"
-#include "foundation/translation.h"
+#include "foundation/text/translation.h"
 #include "frame/frame_keys.h"
 #include "frame/page_registry.h"
 #include "frame/plugin_manager.h"
@@ -10,9 +10,9 @@
 #include "information/history_page.h"
 #include "information/information_keys.h"
 #include "information/usage_page.h"
-#include "interface/form_utilities.h"
-#include "interface/looks.h"
-#include "interface/string_grid.h"
+#include "interface/forms/form_utilities.h"
+#include "interface/grid/string_grid.h"
+#include "interface/style/looks.h"
 
 #include <QBoxLayout>
 #include <QCloseEvent>

@@ -1,8 +1,8 @@
 // The successors or the predecessors of a part as a tree, and what is ordered of them.
 #pragma once
 
-#include "database/record.h"
-#include "foundation/related_info_request.h"
+#include "foundation/system/related_info_request.h"
+#include "sql/record.h"
 
 class TArvDbs;
 struct TStuecklistenFeld;

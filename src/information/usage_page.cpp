@@ -2,7 +2,7 @@
 
 #include "configuration/config.h"
 #include "information/information_keys.h"
-#include "search/usage_tree.h"
+#include "information/usage_tree.h"
 
 #include <QPushButton>
 

@@ -2,9 +2,9 @@
 
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
-#include "foundation/translation.h"
-#include "interface/looks.h"
-#include "interface/string_grid.h"
+#include "foundation/text/translation.h"
+#include "interface/grid/string_grid.h"
+#include "interface/style/looks.h"
 #include "orders/orders_keys.h"
 
 #include <QComboBox>

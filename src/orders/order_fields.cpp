@@ -3,7 +3,7 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "database/katalog_rows.h"
-#include "foundation/field_keys.h"
+#include "foundation/text/field_keys.h"
 #include "frame/pages.h"
 #include "orders/orders_keys.h"
 

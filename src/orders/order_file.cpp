@@ -2,9 +2,9 @@
 
 #include "configuration/built_in_tables.h"
 #include "configuration/xml_document.h"
-#include "foundation/checked_files.h"
-#include "foundation/errors.h"
-#include "foundation/translation.h"
+#include "foundation/files/checked_files.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/translation.h"
 
 #include <QRegularExpression>
 

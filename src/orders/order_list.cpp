@@ -1,8 +1,8 @@
 #include "orders/order_list.h"
 
 #include "configuration/built_in_tables.h"
-#include "foundation/numbers.h"
-#include "interface/typed_numbers.h"
+#include "foundation/text/numbers.h"
+#include "interface/edits/typed_numbers.h"
 
 #include <QRegularExpression>
 

@@ -2,8 +2,8 @@
 
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
-#include "foundation/dates.h"
-#include "foundation/errors.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/dates.h"
 #include "orders/order_fields.h"
 
 namespace {

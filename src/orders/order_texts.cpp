@@ -4,7 +4,7 @@
 #include "configuration/prices.h"
 #include "database/catalogue_database.h"
 #include "fields/vis_object.h"
-#include "foundation/translation.h"
+#include "foundation/text/translation.h"
 #include "frame/arv_form.h"
 #include "orders/order_fields.h"
 #include "printing/simple_printer.h"

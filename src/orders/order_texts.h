@@ -2,7 +2,7 @@
 #pragma once
 
 #include "configuration/parts_list_description.h"
-#include "foundation/string_table.h"
+#include "foundation/containers/string_table.h"
 #include "orders/order_list.h"
 
 class TArvForm;

@@ -1,7 +1,7 @@
 // TNqBitmap and its store: the small pictures that stand for the values of fields.
 #pragma once
 
-#include "foundation/multi_language_text.h"
+#include "foundation/text/multi_language_text.h"
 
 #include <QColor>
 #include <QImage>

@@ -1,10 +1,10 @@
 #include "pictures/drawing_picture.h"
 
-#include "foundation/checked_files.h"
-#include "foundation/errors.h"
-#include "foundation/numbers.h"
-#include "foundation/translation.h"
-#include "pictures/raster.h"
+#include "foundation/files/checked_files.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/numbers.h"
+#include "foundation/text/translation.h"
+#include "pictures/raster/raster.h"
 
 #include <QBuffer>
 #include <QClipboard>

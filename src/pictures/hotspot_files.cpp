@@ -1,13 +1,13 @@
 #include "pictures/hotspot_files.h"
 
 #include "configuration/xml_document.h"
-#include "foundation/encodings.h"
-#include "foundation/errors.h"
-#include "foundation/file_tools.h"
-#include "foundation/paths.h"
-#include "foundation/text.h"
-#include "foundation/text_files.h"
-#include "foundation/translation.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/files/paths.h"
+#include "foundation/files/text_files.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/encodings.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
 
 namespace {
 

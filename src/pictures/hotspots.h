@@ -1,7 +1,7 @@
 // Hotspots: the rectangles of a drawing that stand for positions of the parts list.
 #pragma once
 
-#include "foundation/string_table.h"
+#include "foundation/containers/string_table.h"
 
 #include <QColor>
 #include <QRect>

@@ -1,7 +1,7 @@
 #include "pictures/image_file_info.h"
 
-#include "foundation/checked_files.h"
-#include "foundation/file_tools.h"
+#include "foundation/files/checked_files.h"
+#include "foundation/files/file_tools.h"
 
 #include <QtEndian>
 #include <string_view>

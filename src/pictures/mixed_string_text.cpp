@@ -1,6 +1,6 @@
 #include "pictures/mixed_string_text.h"
 
-#include "foundation/string_lists.h"
+#include "foundation/containers/string_lists.h"
 
 QString EscapeMixedStringText(const QString& text) { return QString(text).replace(u'#', "##"); }
 

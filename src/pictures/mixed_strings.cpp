@@ -1,7 +1,7 @@
 #include "pictures/mixed_strings.h"
 
-#include "foundation/numbers.h"
-#include "foundation/string_lists.h"
+#include "foundation/containers/string_lists.h"
+#include "foundation/text/numbers.h"
 
 #include <QCache>
 #include <QFontInfo>

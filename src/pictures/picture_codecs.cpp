@@ -1,11 +1,11 @@
 #include "pictures/picture_codecs.h"
 
-#include "foundation/errors.h"
-#include "pictures/gif_codec.h"
-#include "pictures/pcx_codec.h"
-#include "pictures/raster.h"
-#include "pictures/tiff_codec.h"
-#include "pictures/vector_readers.h"
+#include "foundation/system/errors.h"
+#include "pictures/raster/gif_codec.h"
+#include "pictures/raster/pcx_codec.h"
+#include "pictures/raster/raster.h"
+#include "pictures/raster/tiff_codec.h"
+#include "pictures/vector/vector_readers.h"
 
 #include <QBuffer>
 #include <QImageReader>

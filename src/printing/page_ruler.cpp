@@ -1,6 +1,6 @@
 #include "printing/page_ruler.h"
 
-#include "interface/looks.h"
+#include "interface/style/looks.h"
 
 #include <QPainter>
 

@@ -1,9 +1,9 @@
 #include "printing/preview_form.h"
 
-#include "foundation/translation.h"
+#include "foundation/text/translation.h"
 #include "frame/status_bar.h"
-#include "interface/looks.h"
-#include "interface/named_pictures.h"
+#include "interface/style/looks.h"
+#include "interface/style/named_pictures.h"
 #include "printing/page_ruler.h"
 
 #include <QGridLayout>

@@ -1,11 +1,11 @@
 #include "printing/print_device.h"
 
-#include "foundation/text.h"
-#include "foundation/translation.h"
-#include "interface/looks.h"
-#include "interface/named_pictures.h"
-#include "interface/progress.h"
-#include "pictures/raster.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
+#include "interface/forms/progress.h"
+#include "interface/style/looks.h"
+#include "interface/style/named_pictures.h"
+#include "pictures/raster/raster.h"
 #include "printing/print_job.h"
 
 namespace {

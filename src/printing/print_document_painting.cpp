@@ -1,4 +1,4 @@
-#include "foundation/file_tools.h"
+#include "foundation/files/file_tools.h"
 #include "printing/print_device.h"
 #include "printing/print_document.h"
 

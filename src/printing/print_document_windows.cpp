@@ -1,5 +1,5 @@
-#include "foundation/errors.h"
-#include "interface/message_dialogs.h"
+#include "foundation/system/errors.h"
+#include "interface/forms/message_dialogs.h"
 #include "printing/preview_form.h"
 #include "printing/print_document.h"
 #include "printing/printer_dialogs.h"

@@ -1,6 +1,6 @@
 #include "printing/print_frame.h"
 
-#include "foundation/numbers.h"
+#include "foundation/text/numbers.h"
 #include "printing/print_document.h"
 
 namespace {

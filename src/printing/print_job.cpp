@@ -1,9 +1,9 @@
 #include "printing/print_job.h"
 
-#include "foundation/checked_files.h"
-#include "foundation/errors.h"
-#include "foundation/temporary_files.h"
-#include "foundation/translation.h"
+#include "foundation/files/checked_files.h"
+#include "foundation/files/temporary_files.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/translation.h"
 #include "printing/print_queue.h"
 
 #include <QCoreApplication>

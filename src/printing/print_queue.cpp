@@ -1,6 +1,6 @@
 #include "printing/print_queue.h"
 
-#include "foundation/encodings.h"
+#include "foundation/text/encodings.h"
 #include "printing/paper.h"
 
 #include <QFile>

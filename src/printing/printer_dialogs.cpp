@@ -1,11 +1,11 @@
 #include "printing/printer_dialogs.h"
 
-#include "foundation/errors.h"
-#include "foundation/paths.h"
-#include "foundation/translation.h"
-#include "interface/dialog_layout.h"
-#include "interface/looks.h"
-#include "interface/message_dialogs.h"
+#include "foundation/files/paths.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/translation.h"
+#include "interface/forms/dialog_layout.h"
+#include "interface/forms/message_dialogs.h"
+#include "interface/style/looks.h"
 #include "printing/printer_setup_file.h"
 
 #include <QCheckBox>

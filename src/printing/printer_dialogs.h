@@ -1,7 +1,7 @@
 // The dialogs in which the user chooses a printer: to print at once, or for a setup file.
 #pragma once
 
-#include "interface/form.h"
+#include "interface/forms/form.h"
 #include "printing/print_request.h"
 
 class QComboBox;

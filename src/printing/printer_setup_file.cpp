@@ -1,9 +1,9 @@
 #include "printing/printer_setup_file.h"
 
 #include "configuration/xml_file.h"
-#include "foundation/checked_files.h"
-#include "foundation/crypt.h"
-#include "foundation/file_tools.h"
+#include "foundation/files/checked_files.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/system/crypt.h"
 
 #include <QtEndian>
 

@@ -1,9 +1,9 @@
 #include "printing/printers.h"
 
-#include "foundation/encodings.h"
-#include "foundation/text.h"
-#include "foundation/translation.h"
-#include "foundation/user_prompts.h"
+#include "foundation/system/user_prompts.h"
+#include "foundation/text/encodings.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
 
 #include <QRegularExpression>
 #include <QtEndian>

@@ -1,10 +1,10 @@
 #include "printing/simple_printer.h"
 
-#include "foundation/numbers.h"
-#include "foundation/string_lists.h"
-#include "foundation/translation.h"
-#include "interface/application.h"
-#include "interface/form_utilities.h"
+#include "foundation/containers/string_lists.h"
+#include "foundation/text/numbers.h"
+#include "foundation/text/translation.h"
+#include "interface/forms/form_utilities.h"
+#include "interface/style/application.h"
 #include "pictures/drawing_picture.h"
 #include "printing/printer_dialogs.h"
 

@@ -2,7 +2,7 @@
 // captions, the footer and its number.
 #pragma once
 
-#include "foundation/string_table.h"
+#include "foundation/containers/string_table.h"
 #include "printing/print_document.h"
 
 // A text with a bold caption above it, an address for example. Either may be empty.

@@ -2,12 +2,12 @@
 
 #include "database/catalogue_database.h"
 #include "documents/chapters.h"
-#include "foundation/errors.h"
-#include "foundation/html_text.h"
-#include "interface/form_utilities.h"
-#include "interface/looks.h"
-#include "interface/named_pictures.h"
-#include "interface/string_grid.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/html_text.h"
+#include "interface/forms/form_utilities.h"
+#include "interface/grid/string_grid.h"
+#include "interface/style/looks.h"
+#include "interface/style/named_pictures.h"
 #include "search/document_index.h"
 
 namespace {

@@ -4,10 +4,10 @@
 #include "database/catalogue_database.h"
 #include "documents/document_files.h"
 #include "documents/document_text.h"
-#include "foundation/errors.h"
-#include "foundation/paths.h"
-#include "foundation/translation.h"
-#include "foundation/user_prompts.h"
+#include "foundation/files/paths.h"
+#include "foundation/system/errors.h"
+#include "foundation/system/user_prompts.h"
+#include "foundation/text/translation.h"
 
 namespace {
 

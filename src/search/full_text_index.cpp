@@ -2,12 +2,12 @@
 
 #include "drivers/enciphered_file.h"
 #include "drivers/sql_connection.h"
-#include "foundation/errors.h"
-#include "foundation/file_tools.h"
-#include "foundation/paths.h"
-#include "foundation/text.h"
-#include "foundation/text_files.h"
-#include "foundation/translation.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/files/paths.h"
+#include "foundation/files/text_files.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
 
 #include <QRegularExpression>
 #include <filesystem>

@@ -1,12 +1,12 @@
 #include "search/hit_list.h"
 
-#include "foundation/text.h"
-#include "foundation/translation.h"
-#include "interface/component_translation.h"
-#include "interface/grid_texts.h"
-#include "interface/looks.h"
-#include "interface/named_pictures.h"
-#include "interface/string_grid.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
+#include "interface/forms/component_translation.h"
+#include "interface/grid/grid_texts.h"
+#include "interface/grid/string_grid.h"
+#include "interface/style/looks.h"
+#include "interface/style/named_pictures.h"
 #include "printing/simple_printer.h"
 
 #include <QMenu>

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "frame/arv_form.h"
-#include "interface/grid_types.h"
+#include "interface/grid/grid_types.h"
 
 class QBoxLayout;
 class QMenu;

@@ -6,8 +6,8 @@
 #include "database/catalogue_database.h"
 #include "database/part_history.h"
 #include "fields/data_types.h"
-#include "foundation/patterns.h"
-#include "foundation/text.h"
+#include "foundation/text/patterns.h"
+#include "foundation/text/text.h"
 #include "search/search_keys.h"
 
 namespace {

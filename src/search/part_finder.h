@@ -4,7 +4,7 @@
 
 #include "configuration/parts_list_description.h"
 #include "database/catalogue_select.h"
-#include "foundation/black_white_cache.h"
+#include "foundation/containers/black_white_cache.h"
 #include "frame/places.h"
 #include "search/part_criteria.h"
 

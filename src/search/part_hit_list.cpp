@@ -8,12 +8,12 @@
 #include "fields/icon_containers.h"
 #include "fields/level_icons.h"
 #include "fields/vis_object.h"
-#include "foundation/translation.h"
+#include "foundation/text/translation.h"
 #include "frame/frame_keys.h"
 #include "frame/pages.h"
-#include "interface/looks.h"
-#include "interface/named_pictures.h"
-#include "interface/string_grid.h"
+#include "interface/grid/string_grid.h"
+#include "interface/style/looks.h"
+#include "interface/style/named_pictures.h"
 
 #include <QBoxLayout>
 #include <QMenu>

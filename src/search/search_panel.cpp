@@ -2,8 +2,8 @@
 
 #include "database/catalogue_database.h"
 #include "editing/edit_control_functions.h"
-#include "foundation/translation.h"
-#include "interface/looks.h"
+#include "foundation/text/translation.h"
+#include "interface/style/looks.h"
 #include "search/part_criteria.h"
 
 #include <QFormLayout>

@@ -1,7 +1,7 @@
 #include "search/table_slices.h"
 
-#include "database/connection.h"
-#include "database/sql_dialect.h"
+#include "sql/connection.h"
+#include "sql/sql_dialect.h"
 
 static constexpr int mostRowsInSlice = 32'000;
 

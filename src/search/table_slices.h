@@ -2,7 +2,7 @@
 // select, so a select that looks at every row is run range by range.
 #pragma once
 
-#include "database/sql_model.h"
+#include "sql/sql_model.h"
 
 #include <optional>
 

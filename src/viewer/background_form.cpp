@@ -1,11 +1,11 @@
 #include "viewer/background_form.h"
 
 #include "configuration/config.h"
-#include "foundation/paths.h"
-#include "foundation/translation.h"
+#include "foundation/files/paths.h"
+#include "foundation/text/translation.h"
 #include "frame/frame_keys.h"
-#include "interface/looks.h"
-#include "interface/named_pictures.h"
+#include "interface/style/looks.h"
+#include "interface/style/named_pictures.h"
 #include "viewer/configured_pictures.h"
 #include "viewer/window_keys.h"
 

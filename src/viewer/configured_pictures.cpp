@@ -1,8 +1,8 @@
 #include "viewer/configured_pictures.h"
 
 #include "configuration/config.h"
-#include "foundation/paths.h"
-#include "interface/named_pictures.h"
+#include "foundation/files/paths.h"
+#include "interface/style/named_pictures.h"
 
 #include <QImageReader>
 

@@ -1,9 +1,9 @@
 #include "viewer/help_window.h"
 
-#include "foundation/encodings.h"
-#include "foundation/translation.h"
-#include "interface/looks.h"
-#include "interface/named_pictures.h"
+#include "foundation/text/encodings.h"
+#include "foundation/text/translation.h"
+#include "interface/style/looks.h"
+#include "interface/style/named_pictures.h"
 
 #include <QBoxLayout>
 #include <QFile>

@@ -1,7 +1,7 @@
 #include "viewer/library_notices.h"
 
-#include "interface/dialog_layout.h"
-#include "interface/looks.h"
+#include "interface/forms/dialog_layout.h"
+#include "interface/style/looks.h"
 
 TfrmAboutLizenz::TfrmAboutLizenz(TArvForm* owner) : TArvForm(owner)
 {

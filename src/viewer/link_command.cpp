@@ -1,7 +1,7 @@
 #include "viewer/link_command.h"
 
-#include "foundation/encodings.h"
-#include "foundation/process_endpoint.h"
+#include "foundation/system/process_endpoint.h"
+#include "foundation/text/encodings.h"
 
 std::optional<bool> SendLinkCommand(TLinkRequest request, const QString& command)
 {

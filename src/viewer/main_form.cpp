@@ -1,12 +1,12 @@
 #include "viewer/main_form.h"
 
 #include "configuration/config.h"
-#include "foundation/file_tools.h"
-#include "foundation/message_pump.h"
-#include "foundation/paths.h"
-#include "foundation/translation.h"
-#include "interface/application.h"
-#include "interface/named_pictures.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/files/paths.h"
+#include "foundation/system/message_pump.h"
+#include "foundation/text/translation.h"
+#include "interface/style/application.h"
+#include "interface/style/named_pictures.h"
 #include "viewer/background_form.h"
 #include "viewer/viewer_keys.h"
 

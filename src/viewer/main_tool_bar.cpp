@@ -1,6 +1,6 @@
 #include "viewer/main_tool_bar.h"
 
-#include "interface/looks.h"
+#include "interface/style/looks.h"
 
 #include <QBoxLayout>
 #include <QPainter>

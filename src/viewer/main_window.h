@@ -1,8 +1,8 @@
 // TMainWindow: the viewer's main window: menus, buttons, status bar, and the pages between them.
 #pragma once
 
-#include "foundation/multi_language_text.h"
-#include "foundation/process_endpoint.h"
+#include "foundation/system/process_endpoint.h"
+#include "foundation/text/multi_language_text.h"
 #include "frame/page_registry.h"
 #include "viewer/main_form.h"
 

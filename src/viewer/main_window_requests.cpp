@@ -4,7 +4,7 @@
 #include "frame/frame_keys.h"
 #include "frame/related_info_registry.h"
 #include "information/history_page.h"
-#include "interface/message_dialogs.h"
+#include "interface/forms/message_dialogs.h"
 #include "viewer/main_window.h"
 #include "viewer/viewer_keys.h"
 

@@ -1,8 +1,8 @@
 #include "viewer/picture_form.h"
 
-#include "interface/looks.h"
-#include "interface/named_pictures.h"
-#include "interface/style.h"
+#include "interface/style/looks.h"
+#include "interface/style/named_pictures.h"
+#include "interface/style/style.h"
 
 #include <QPainter>
 

@@ -1,9 +1,9 @@
 #include "viewer/start_options.h"
 
-#include "foundation/command_line.h"
-#include "foundation/file_tools.h"
-#include "foundation/paths.h"
-#include "foundation/single_instance.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/files/paths.h"
+#include "foundation/system/command_line.h"
+#include "foundation/system/single_instance.h"
 
 namespace {
 

@@ -1,10 +1,10 @@
 #include "viewer/start_screen.h"
 
 #include "configuration/config.h"
-#include "foundation/file_tools.h"
-#include "foundation/paths.h"
-#include "foundation/translation.h"
-#include "interface/looks.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/files/paths.h"
+#include "foundation/text/translation.h"
+#include "interface/style/looks.h"
 #include "viewer/configured_pictures.h"
 #include "viewer/window_keys.h"
 

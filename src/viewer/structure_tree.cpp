@@ -3,8 +3,8 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "fields/vis_object.h"
-#include "interface/form_utilities.h"
-#include "interface/string_grid.h"
+#include "interface/forms/form_utilities.h"
+#include "interface/grid/string_grid.h"
 
 #include <QBoxLayout>
 

@@ -4,10 +4,10 @@
 #include "database/catalogue_database.h"
 #include "fields/user_settings.h"
 #include "frame/plugin_manager.h"
-#include "interface/dialog_layout.h"
-#include "interface/form_utilities.h"
-#include "interface/looks.h"
-#include "interface/message_dialogs.h"
+#include "interface/forms/dialog_layout.h"
+#include "interface/forms/form_utilities.h"
+#include "interface/forms/message_dialogs.h"
+#include "interface/style/looks.h"
 
 #include <QCheckBox>
 #include <QPushButton>

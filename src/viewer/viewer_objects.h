@@ -5,7 +5,7 @@
 #include "database/catalogue_database.h"
 #include "fields/user_settings.h"
 #include "fields/vis_object.h"
-#include "foundation/language_libraries.h"
+#include "foundation/text/language_libraries.h"
 #include "frame/plugin_manager.h"
 #include "frame/session.h"
 

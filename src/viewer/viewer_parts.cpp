@@ -7,9 +7,9 @@
 #include "drivers/drivers.h"
 #include "imaging/gear_classes.h"
 #include "information/information_window.h"
+#include "layouts/drawing_loader.h"
+#include "layouts/layout_classes.h"
 #include "orders/order_page.h"
-#include "printing/drawing_loader.h"
-#include "printing/layout_classes.h"
 #include "search/search_page.h"
 
 TPageRegistry RegisterViewerParts()

@@ -4,7 +4,7 @@
 #include "catalogue/assembly_structure.h"
 #include "database/database_keys.h"
 #include "database/katalog_rows.h"
-#include "interface/string_grid.h"
+#include "interface/grid/string_grid.h"
 #include "support/scripted_windows.h"
 #include "support/test_catalogue.h"
 #include "support/test_runner.h"

@@ -1,6 +1,6 @@
 #include "catalogue/cell_text_editor.h"
 
-#include "interface/string_grid.h"
+#include "interface/grid/string_grid.h"
 #include "support/test_runner.h"
 
 #include <QApplication>

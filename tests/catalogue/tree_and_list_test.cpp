@@ -9,7 +9,7 @@
 #include "fields/vis_object.h"
 #include "frame/plugin_manager.h"
 #include "imaging/image_viewer.h"
-#include "interface/string_grid.h"
+#include "interface/grid/string_grid.h"
 #include "support/test_page_host.h"
 #include "support/test_runner.h"
 #include "test_assemblies.h"

@@ -1,6 +1,6 @@
 #include "configuration/config_file.h"
 
-#include "foundation/errors.h"
+#include "foundation/system/errors.h"
 #include "support/child_process.h"
 #include "support/full_disk.h"
 #include "support/scripted_prompts.h"

@@ -1,7 +1,7 @@
 #include "configuration/config.h"
 #include "configuration/config_keys.h"
 #include "configuration/languages.h"
-#include "foundation/translation.h"
+#include "foundation/text/translation.h"
 #include "support/test_runner.h"
 
 class TConfigLanguagesTest : public QObject

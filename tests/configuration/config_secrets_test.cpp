@@ -1,5 +1,5 @@
 #include "configuration/config.h"
-#include "foundation/errors.h"
+#include "foundation/system/errors.h"
 #include "support/test_runner.h"
 
 class TConfigSecretsTest : public QObject

@@ -1,8 +1,8 @@
 #include "configuration/config_storage.h"
 
-#include "foundation/errors.h"
-#include "foundation/registry.h"
-#include "foundation/special_folders.h"
+#include "foundation/files/special_folders.h"
+#include "foundation/system/errors.h"
+#include "foundation/system/registry.h"
 #include "support/child_process.h"
 #include "support/ordinary_rights.h"
 #include "support/scripted_prompts.h"

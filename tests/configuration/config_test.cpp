@@ -1,12 +1,12 @@
 #include "configuration/config.h"
 
 #include "configuration/config_keys.h"
-#include "foundation/errors.h"
-#include "foundation/file_tools.h"
-#include "foundation/paths.h"
-#include "foundation/registry.h"
-#include "foundation/special_folders.h"
-#include "foundation/translation.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/files/paths.h"
+#include "foundation/files/special_folders.h"
+#include "foundation/system/errors.h"
+#include "foundation/system/registry.h"
+#include "foundation/text/translation.h"
 #include "support/scripted_prompts.h"
 #include "support/test_runner.h"
 

@@ -2,7 +2,7 @@
 #include "configuration/config_file.h"
 #include "configuration/database_description_io.h"
 #include "configuration/description_cache.h"
-#include "foundation/errors.h"
+#include "foundation/system/errors.h"
 #include "support/test_runner.h"
 
 namespace {

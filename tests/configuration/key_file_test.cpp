@@ -1,9 +1,9 @@
 // What both kinds of file do when others write them too.
 #include "configuration/config_file.h"
 #include "configuration/xml_file.h"
-#include "foundation/errors.h"
-#include "foundation/file_lock.h"
-#include "foundation/file_tools.h"
+#include "foundation/files/file_lock.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/system/errors.h"
 #include "support/child_process.h"
 #include "support/scripted_prompts.h"
 #include "support/test_runner.h"

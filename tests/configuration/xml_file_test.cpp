@@ -1,9 +1,9 @@
 #include "configuration/xml_file.h"
 
 #include "configuration/config_file.h"
-#include "foundation/checked_files.h"
-#include "foundation/errors.h"
-#include "foundation/file_tools.h"
+#include "foundation/files/checked_files.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/system/errors.h"
 #include "support/scripted_prompts.h"
 #include "support/test_runner.h"
 

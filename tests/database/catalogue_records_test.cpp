@@ -1,7 +1,7 @@
-#include "database/catalogue_node.h"
 #include "database/database_keys.h"
 #include "database/katalog_rows.h"
-#include "foundation/errors.h"
+#include "database/records/catalogue_node.h"
+#include "foundation/system/errors.h"
 #include "support/test_catalogue.h"
 #include "support/test_runner.h"
 

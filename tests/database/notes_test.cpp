@@ -1,7 +1,7 @@
 #include "database/notes.h"
 
 #include "database/document_links.h"
-#include "foundation/errors.h"
+#include "foundation/system/errors.h"
 #include "support/test_database.h"
 #include "support/test_runner.h"
 

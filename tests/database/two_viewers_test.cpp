@@ -1,6 +1,6 @@
 // Several connections to one catalogue.
 #include "database/database_keys.h"
-#include "foundation/errors.h"
+#include "foundation/system/errors.h"
 #include "support/test_database.h"
 #include "support/test_runner.h"
 

@@ -4,7 +4,7 @@
 #include "database/katalog_rows.h"
 #include "database/position_lists.h"
 #include "database/usage_rows.h"
-#include "foundation/black_white_cache.h"
+#include "foundation/containers/black_white_cache.h"
 #include "support/test_catalogue.h"
 #include "support/test_runner.h"
 

@@ -6,7 +6,7 @@
 #include "dialogs/sql_server_dialog.h"
 #include "drivers/local_engine.h"
 #include "drivers/server_settings.h"
-#include "foundation/errors.h"
+#include "foundation/system/errors.h"
 #include "support/ordinary_rights.h"
 #include "support/scripted_prompts.h"
 #include "support/scripted_windows.h"

@@ -4,7 +4,7 @@
 #include "dialogs/dialogs.h"
 #include "dialogs/filter_panel.h"
 #include "dialogs/filter_value_dialogs.h"
-#include "foundation/file_tools.h"
+#include "foundation/files/file_tools.h"
 #include "support/scripted_windows.h"
 #include "support/test_runner.h"
 #include "support/test_session.h"

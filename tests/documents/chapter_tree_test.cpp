@@ -3,7 +3,7 @@
 
 #include "configuration/built_in_tables.h"
 #include "database/database_keys.h"
-#include "interface/string_grid.h"
+#include "interface/grid/string_grid.h"
 #include "support/test_catalogue.h"
 #include "support/test_runner.h"
 

@@ -1,10 +1,10 @@
 // What every database engine has to do. A new one needs a row in initTestCase_data.
 #include "configuration/built_in_tables.h"
 #include "configuration/config_keys.h"
-#include "database/driver_registry.h"
-#include "database/sql_history.h"
 #include "drivers/drivers.h"
-#include "foundation/errors.h"
+#include "foundation/system/errors.h"
+#include "sql/driver_registry.h"
+#include "sql/sql_history.h"
 #include "support/child_process.h"
 #include "support/test_runner.h"
 #include "support/test_server.h"

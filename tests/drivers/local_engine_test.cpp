@@ -2,7 +2,7 @@
 
 #include "configuration/built_in_tables.h"
 #include "configuration/config_keys.h"
-#include "foundation/errors.h"
+#include "foundation/system/errors.h"
 #include "support/ordinary_rights.h"
 #include "support/test_runner.h"
 

@@ -6,7 +6,7 @@
 #include "drivers/scripted_odbc.h"
 #include "drivers/server_lists.h"
 #include "drivers/sql_server_engine.h"
-#include "foundation/errors.h"
+#include "foundation/system/errors.h"
 #include "support/test_database.h"
 #include "support/test_runner.h"
 

@@ -2,10 +2,10 @@
 
 #include "configuration/built_in_tables.h"
 #include "configuration/config_keys.h"
-#include "database/sql_history.h"
 #include "drivers/local_engine.h"
-#include "foundation/checked_files.h"
-#include "foundation/errors.h"
+#include "foundation/files/checked_files.h"
+#include "foundation/system/errors.h"
+#include "sql/sql_history.h"
 #include "support/child_process.h"
 #include "support/full_disk.h"
 #include "support/ordinary_rights.h"

@@ -1,7 +1,7 @@
 #include "editing/edit_control_functions.h"
 #include "editing/edit_controls.h"
 #include "every_field.h"
-#include "foundation/errors.h"
+#include "foundation/system/errors.h"
 #include "support/test_runner.h"
 
 #include <QComboBox>

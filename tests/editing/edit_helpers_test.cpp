@@ -1,4 +1,4 @@
-#include "database/editable_record.h"
+#include "database/records/editable_record.h"
 #include "editing/edit_helpers.h"
 #include "editing/picture_transfer.h"
 #include "pictures/picture_codecs.h"

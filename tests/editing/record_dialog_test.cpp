@@ -1,4 +1,4 @@
-#include "database/part_records.h"
+#include "database/records/part_records.h"
 #include "editing/edit_helpers.h"
 #include "editing/editor_panel.h"
 #include "editing/record_dialog.h"

@@ -1,6 +1,6 @@
 #include "exchange/mail_program.h"
-#include "foundation/errors.h"
-#include "foundation/file_tools.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/system/errors.h"
 #include "support/test_mail_server.h"
 #include "support/test_runner.h"
 

@@ -4,8 +4,8 @@
 #include "fields/inplace_choices.h"
 #include "fields/price_edit.h"
 #include "fields_catalogue.h"
-#include "foundation/errors.h"
-#include "interface/string_grid.h"
+#include "foundation/system/errors.h"
+#include "interface/grid/string_grid.h"
 #include "support/test_runner.h"
 
 class TEditorsTest : public QObject

@@ -5,9 +5,9 @@
 #include "fields/icon_containers.h"
 #include "fields/picture_import.h"
 #include "fields_catalogue.h"
-#include "foundation/checked_files.h"
-#include "foundation/file_tools.h"
-#include "interface/named_pictures.h"
+#include "foundation/files/checked_files.h"
+#include "foundation/files/file_tools.h"
+#include "interface/style/named_pictures.h"
 #include "pictures/picture_codecs.h"
 #include "support/test_runner.h"
 

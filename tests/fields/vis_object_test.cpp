@@ -1,8 +1,8 @@
 #include "database/database_keys.h"
 #include "fields_catalogue.h"
-#include "foundation/hex_text.h"
-#include "foundation/html_text.h"
-#include "interface/style.h"
+#include "foundation/text/hex_text.h"
+#include "foundation/text/html_text.h"
+#include "interface/style/style.h"
 #include "support/test_runner.h"
 
 #include <QApplication>

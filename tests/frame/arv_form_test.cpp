@@ -1,9 +1,9 @@
 #include "frame/arv_form.h"
 
 #include "configuration/config.h"
-#include "foundation/errors.h"
-#include "foundation/registry.h"
-#include "foundation/text_files.h"
+#include "foundation/files/text_files.h"
+#include "foundation/system/errors.h"
+#include "foundation/system/registry.h"
 #include "frame/data_forms.h"
 #include "frame/error_details.h"
 #include "frame/menu_functions.h"

@@ -1,11 +1,11 @@
 #include "imaging/drawing_viewer_form.h"
 
-#include "foundation/file_tools.h"
+#include "foundation/files/file_tools.h"
 #include "imaging/gear_classes.h"
 #include "imaging/image_viewer.h"
 #include "imaging/pan_window.h"
 #include "imaging/raster_view.h"
-#include "interface/looks.h"
+#include "interface/style/looks.h"
 #include "support/test_runner.h"
 #include "test_drawings.h"
 

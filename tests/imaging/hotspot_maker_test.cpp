@@ -1,7 +1,7 @@
 #include "imaging/hotspot_maker.h"
 
-#include "foundation/file_tools.h"
-#include "foundation/process_endpoint.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/system/process_endpoint.h"
 #include "imaging/gear_classes.h"
 #include "pictures/hotspot_files.h"
 #include "support/test_runner.h"

@@ -1,9 +1,9 @@
 #include "imaging/image_viewer.h"
 
-#include "foundation/checked_files.h"
-#include "foundation/crypt.h"
-#include "foundation/errors.h"
-#include "foundation/file_tools.h"
+#include "foundation/files/checked_files.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/system/crypt.h"
+#include "foundation/system/errors.h"
 #include "imaging/gear_classes.h"
 #include "imaging/raster_view.h"
 #include "support/test_runner.h"

@@ -2,7 +2,7 @@
 #include "imaging/jt_gear.h"
 
 #include "imaging/model_pictures.h"
-#include "interface/looks.h"
+#include "interface/style/looks.h"
 #include "scripted_players.h"
 #include "support/test_runner.h"
 

@@ -1,5 +1,5 @@
-#include "foundation/errors.h"
-#include "foundation/file_tools.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/system/errors.h"
 #include "imaging/pdf_application.h"
 #include "imaging/pdf_panel.h"
 #include "printing/print_request.h"

@@ -1,6 +1,6 @@
 #include "imaging/svg_gear.h"
 
-#include "foundation/file_tools.h"
+#include "foundation/files/file_tools.h"
 #include "imaging/gear_classes.h"
 #include "imaging/image_viewer.h"
 #include "imaging/raster_view.h"

@@ -1,6 +1,6 @@
 #include "imaging/xvl_gear.h"
 
-#include "foundation/file_tools.h"
+#include "foundation/files/file_tools.h"
 #include "imaging/detail_windows.h"
 #include "imaging/drawing_viewer_form.h"
 #include "imaging/gear_classes.h"

@@ -1,5 +1,5 @@
 #include "documents/document_links_form.h"
-#include "foundation/file_tools.h"
+#include "foundation/files/file_tools.h"
 #include "frame/plugin_manager.h"
 #include "frame/plugin_panel.h"
 #include "information/test_window.h"

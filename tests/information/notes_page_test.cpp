@@ -1,5 +1,5 @@
 #include "database/notes.h"
-#include "foundation/file_tools.h"
+#include "foundation/files/file_tools.h"
 #include "information/test_window.h"
 #include "support/full_disk.h"
 #include "support/scripted_windows.h"

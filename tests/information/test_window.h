@@ -3,7 +3,7 @@
 
 #include "frame/frame_keys.h"
 #include "information/information_window.h"
-#include "interface/string_grid.h"
+#include "interface/grid/string_grid.h"
 #include "support/test_page_host.h"
 #include "support/test_session.h"
 

@@ -1,6 +1,6 @@
 #include "editing/editing_clipboard.h"
 #include "information/test_window.h"
-#include "search/usage_tree.h"
+#include "information/usage_tree.h"
 #include "support/scripted_windows.h"
 #include "support/test_runner.h"
 

@@ -1,7 +1,7 @@
 #include "orders/order_page.h"
 
 #include "dialogs/email_settings.h"
-#include "foundation/user_name.h"
+#include "foundation/system/user_name.h"
 #include "frame/frame_keys.h"
 #include "frame/plugin_manager.h"
 #include "orders/order_fields.h"

@@ -1,7 +1,7 @@
 #include "orders/order_store.h"
 
-#include "foundation/errors.h"
-#include "foundation/file_tools.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/system/errors.h"
 #include "orders/order_fields.h"
 #include "orders/order_file.h"
 #include "support/child_process.h"

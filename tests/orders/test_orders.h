@@ -2,8 +2,8 @@
 #pragma once
 
 #include "configuration/parts_list_description_io.h"
-#include "interface/grid_texts.h"
-#include "interface/string_grid.h"
+#include "interface/grid/grid_texts.h"
+#include "interface/grid/string_grid.h"
 #include "orders/order_page.h"
 #include "orders/orders_keys.h"
 #include "support/scripted_windows.h"

@@ -2,8 +2,8 @@
 #include "pictures/fuzzing.h"
 #include "pictures/sample_pictures.h"
 #include "pictures/sample_vectors.h"
-#include "pictures/svg_elements.h"
-#include "pictures/svg_picture.h"
+#include "pictures/svg/svg_elements.h"
+#include "pictures/svg/svg_picture.h"
 #include "support/test_runner.h"
 
 #include <tiffio.h>

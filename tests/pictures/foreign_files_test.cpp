@@ -1,9 +1,9 @@
 // Pictures that other people made: some from packages that we install, and so the same on every machine; or
 // all below ORVANE_FOREIGN_PICTURES.
-#include "foundation/checked_files.h"
+#include "foundation/files/checked_files.h"
 #include "pictures/sample_pictures.h"
-#include "pictures/svg_elements.h"
-#include "pictures/svg_picture.h"
+#include "pictures/svg/svg_elements.h"
+#include "pictures/svg/svg_picture.h"
 #include "support/test_runner.h"
 
 #include <QImageReader>

@@ -1,7 +1,7 @@
 #include "pictures/fuzzing.h"
 
-#include "foundation/file_tools.h"
-#include "pictures/raster.h"
+#include "foundation/files/file_tools.h"
+#include "pictures/raster/raster.h"
 
 #include <QtTest>
 #include <atomic>

@@ -1,8 +1,8 @@
 #include "pictures/hotspot_files.h"
 
-#include "foundation/checked_files.h"
-#include "foundation/errors.h"
-#include "foundation/file_tools.h"
+#include "foundation/files/checked_files.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/system/errors.h"
 #include "support/test_runner.h"
 
 namespace {

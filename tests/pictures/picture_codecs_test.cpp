@@ -1,9 +1,9 @@
 #include "pictures/picture_codecs.h"
 
-#include "foundation/checked_files.h"
-#include "foundation/errors.h"
-#include "foundation/file_tools.h"
-#include "pictures/raster.h"
+#include "foundation/files/checked_files.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/system/errors.h"
+#include "pictures/raster/raster.h"
 #include "pictures/sample_pictures.h"
 #include "support/test_runner.h"
 

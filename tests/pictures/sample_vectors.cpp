@@ -1,6 +1,6 @@
 #include "pictures/sample_vectors.h"
 
-#include "foundation/encodings.h"
+#include "foundation/text/encodings.h"
 
 #include <bit>
 

@@ -1,7 +1,7 @@
 #include "printing/print_document.h"
 
-#include "foundation/checked_files.h"
-#include "foundation/file_tools.h"
+#include "foundation/files/checked_files.h"
+#include "foundation/files/file_tools.h"
 #include "printing/print_device.h"
 #include "printing/printed_pages.h"
 #include "support/test_runner.h"

@@ -1,7 +1,7 @@
 #include "printing/printer_setup_file.h"
 
-#include "foundation/errors.h"
-#include "foundation/file_tools.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/system/errors.h"
 #include "support/test_runner.h"
 
 class TPrinterSetupFileTest : public QObject

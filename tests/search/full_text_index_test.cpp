@@ -1,9 +1,9 @@
 #include "search/full_text_index.h"
 
-#include "foundation/checked_files.h"
-#include "foundation/errors.h"
-#include "foundation/file_tools.h"
-#include "foundation/text_files.h"
+#include "foundation/files/checked_files.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/files/text_files.h"
+#include "foundation/system/errors.h"
 #include "support/ordinary_rights.h"
 #include "support/test_runner.h"
 

@@ -1,7 +1,7 @@
 #include "search/part_hit_list.h"
 
 #include "frame/frame_keys.h"
-#include "interface/string_grid.h"
+#include "interface/grid/string_grid.h"
 #include "support/test_page_host.h"
 #include "support/test_runner.h"
 #include "support/test_session.h"

@@ -1,7 +1,7 @@
 #include "support/demo_copy.h"
 
-#include "database/driver_registry.h"
 #include "drivers/drivers.h"
+#include "sql/driver_registry.h"
 
 #include <filesystem>
 

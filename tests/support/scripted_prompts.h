@@ -1,7 +1,7 @@
 // TScriptedPrompts: answers prompts from a script, so that no test waits for a user.
 #pragma once
 
-#include "foundation/user_prompts.h"
+#include "foundation/system/user_prompts.h"
 
 #include <QStringList>
 #include <deque>

@@ -1,6 +1,6 @@
 #include "support/scripted_windows.h"
 
-#include "interface/dialog_form.h"
+#include "interface/forms/dialog_form.h"
 
 #include <QtTest>
 #include <QtWidgets>

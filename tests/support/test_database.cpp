@@ -1,9 +1,9 @@
 #include "support/test_database.h"
 
-#include "database/driver_registry.h"
 #include "drivers/drivers.h"
 #include "drivers/local_engine.h"
-#include "foundation/errors.h"
+#include "foundation/system/errors.h"
+#include "sql/driver_registry.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "support/test_print_server.h"
 
-#include "foundation/file_tools.h"
+#include "foundation/files/file_tools.h"
 
 #include <QLocalSocket>
 #include <QTest>

@@ -1,9 +1,9 @@
 #include "support/test_server.h"
 
 #include "configuration/config_keys.h"
-#include "database/stored_login.h"
 #include "drivers/server_settings.h"
 #include "drivers/sql_connection.h"
+#include "sql/stored_login.h"
 
 #include <QDeadlineTimer>
 #include <QTcpServer>

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "configuration/config.h"
-#include "foundation/user_prompts.h"
+#include "foundation/system/user_prompts.h"
 
 #include <QProcess>
 #include <QTemporaryDir>

@@ -3,7 +3,7 @@
 
 #include "fields/user_settings.h"
 #include "fields/vis_object.h"
-#include "foundation/language_libraries.h"
+#include "foundation/text/language_libraries.h"
 #include "frame/arv_form.h"
 #include "support/test_catalogue.h"
 

@@ -1,5 +1,5 @@
 // The main of test programs with windows.
-#include "interface/application.h"
+#include "interface/style/application.h"
 #include "support/scripted_windows.h"
 #include "support/test_runner.h"
 

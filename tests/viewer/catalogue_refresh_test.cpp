@@ -1,6 +1,6 @@
 // The catalogue page keeps the user's place when it is read or arranged anew.
 #include "configuration/built_in_tables.h"
-#include "interface/component_translation.h"
+#include "interface/forms/component_translation.h"
 #include "support/test_runner.h"
 #include "viewer/demo_viewer.h"
 #include "viewer/user_settings_reset.h"

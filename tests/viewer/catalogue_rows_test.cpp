@@ -1,7 +1,7 @@
 // What the rows of the parts list offer in the real viewer: icons, marks and the hover window.
 #include "frame/frame_keys.h"
 #include "information/information_window.h"
-#include "interface/flyer.h"
+#include "interface/forms/flyer.h"
 #include "support/test_runner.h"
 #include "viewer/demo_viewer.h"
 

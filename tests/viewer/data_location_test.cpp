@@ -1,6 +1,6 @@
 #include "viewer/data_location.h"
 
-#include "foundation/file_tools.h"
+#include "foundation/files/file_tools.h"
 #include "support/ordinary_rights.h"
 #include "support/scripted_prompts.h"
 #include "support/test_runner.h"

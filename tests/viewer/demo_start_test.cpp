@@ -1,6 +1,6 @@
 #include "configuration/config_keys.h"
 #include "drivers/table_password.h"
-#include "interface/string_grid.h"
+#include "interface/grid/string_grid.h"
 #include "support/demo_copy.h"
 #include "support/scripted_windows.h"
 #include "support/test_runner.h"

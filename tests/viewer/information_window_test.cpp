@@ -1,9 +1,9 @@
 // The information window in the real viewer: beside the order list, the link queue and the pages of a device.
 #include "database/notes.h"
 #include "frame/frame_keys.h"
-#include "interface/component_translation.h"
-#include "interface/grid_texts.h"
-#include "interface/string_grid.h"
+#include "interface/forms/component_translation.h"
+#include "interface/grid/grid_texts.h"
+#include "interface/grid/string_grid.h"
 #include "support/full_disk.h"
 #include "support/scripted_windows.h"
 #include "support/test_runner.h"

@@ -1,6 +1,6 @@
 #include "configuration/built_in_tables.h"
-#include "foundation/message_pump.h"
-#include "interface/dialog_form.h"
+#include "foundation/system/message_pump.h"
+#include "interface/forms/dialog_form.h"
 #include "support/scripted_windows.h"
 #include "support/test_runner.h"
 #include "viewer/fake_pages.h"

@@ -1,6 +1,6 @@
 #include "configuration/config_keys.h"
-#include "foundation/file_tools.h"
-#include "interface/component_translation.h"
+#include "foundation/files/file_tools.h"
+#include "interface/forms/component_translation.h"
 #include "support/full_disk.h"
 #include "support/ordinary_rights.h"
 #include "support/scripted_windows.h"

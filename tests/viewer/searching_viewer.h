@@ -2,8 +2,8 @@
 #pragma once
 
 #include "configuration/config_keys.h"
-#include "interface/grid_texts.h"
-#include "interface/string_grid.h"
+#include "interface/grid/grid_texts.h"
+#include "interface/grid/string_grid.h"
 #include "search/part_hit_list.h"
 #include "search/search_page.h"
 #include "support/demo_copy.h"

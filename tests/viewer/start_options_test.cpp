@@ -1,7 +1,7 @@
 #include "viewer/start_options.h"
 
-#include "foundation/file_tools.h"
-#include "foundation/paths.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/files/paths.h"
 #include "support/test_runner.h"
 
 class TStartOptionsTest : public QObject

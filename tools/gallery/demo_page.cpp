@@ -10,7 +10,7 @@
 #include "catalogue/order_position_dialog.h"
 #include "catalogue/row_ordering.h"
 #include "documents/documents_page.h"
-#include "foundation/translation.h"
+#include "foundation/text/translation.h"
 #include "frame/frame_keys.h"
 #include "information/history_form.h"
 #include "information/history_page.h"

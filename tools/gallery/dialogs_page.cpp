@@ -1,10 +1,10 @@
 // The message box, the input dialog, the login and the progress dialog, each as the form that it is.
 #include "gallery.h"
 
-#include "interface/message_dialogs.h"
-#include "interface/named_pictures.h"
-#include "interface/progress.h"
-#include "interface/window_prompts.h"
+#include "interface/forms/message_dialogs.h"
+#include "interface/forms/progress.h"
+#include "interface/forms/window_prompts.h"
+#include "interface/style/named_pictures.h"
 
 #include <QFrame>
 #include <QVBoxLayout>

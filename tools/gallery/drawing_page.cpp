@@ -1,12 +1,12 @@
 // One exploded drawing with its hotspots, in each format that the drawing views show.
-#include "foundation/checked_files.h"
+#include "foundation/files/checked_files.h"
 #include "gallery.h"
 #include "imaging/drawing_viewer_form.h"
 #include "imaging/image_viewer.h"
-#include "interface/looks.h"
+#include "interface/style/looks.h"
 #include "pictures/drawing_picture.h"
-#include "pictures/svg_picture.h"
-#include "pictures/vector_readers.h"
+#include "pictures/svg/svg_picture.h"
+#include "pictures/vector/vector_readers.h"
 
 #include <QBuffer>
 #include <QComboBox>

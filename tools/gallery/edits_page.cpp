@@ -1,10 +1,10 @@
 // The edits for texts in several languages and of several lines, for numbers and for files.
 #include "gallery.h"
 
-#include "interface/file_edits.h"
-#include "interface/float_spin_edit.h"
-#include "interface/memo_edit.h"
-#include "interface/multi_language_edit.h"
+#include "interface/edits/file_edits.h"
+#include "interface/edits/float_spin_edit.h"
+#include "interface/edits/memo_edit.h"
+#include "interface/edits/multi_language_edit.h"
 
 #include <QFormLayout>
 #include <QGroupBox>

@@ -12,10 +12,10 @@
 #include "fields/picture_edit.h"
 #include "fields/price_edit.h"
 #include "fields/vis_object.h"
-#include "foundation/translation.h"
-#include "interface/grid_hints.h"
-#include "interface/looks.h"
-#include "interface/string_grid.h"
+#include "foundation/text/translation.h"
+#include "interface/grid/grid_hints.h"
+#include "interface/grid/string_grid.h"
+#include "interface/style/looks.h"
 
 #include <QBuffer>
 #include <QFormLayout>

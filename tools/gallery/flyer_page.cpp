@@ -1,7 +1,7 @@
 // The flyer: two pictures of it, and the real one under the mouse.
-#include "foundation/translation.h"
+#include "foundation/text/translation.h"
 #include "gallery.h"
-#include "interface/flyer.h"
+#include "interface/forms/flyer.h"
 
 #include <QMouseEvent>
 #include <QPainter>

@@ -1,12 +1,12 @@
 #include "gallery.h"
 
-#include "foundation/language_libraries.h"
-#include "foundation/translation.h"
+#include "foundation/text/language_libraries.h"
+#include "foundation/text/translation.h"
 #include "frame/arv_form.h"
-#include "interface/application.h"
-#include "interface/component_translation.h"
-#include "interface/form.h"
-#include "interface/style.h"
+#include "interface/forms/component_translation.h"
+#include "interface/forms/form.h"
+#include "interface/style/application.h"
+#include "interface/style/style.h"
 
 #include <QCheckBox>
 #include <QComboBox>

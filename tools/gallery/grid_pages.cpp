@@ -1,11 +1,11 @@
 // The grid as a parts list, as an assembly tree, and as an order list to be filled in.
-#include "foundation/html_text.h"
-#include "foundation/numbers.h"
-#include "foundation/patterns.h"
+#include "foundation/text/html_text.h"
+#include "foundation/text/numbers.h"
+#include "foundation/text/patterns.h"
 #include "gallery.h"
-#include "interface/grid_texts.h"
-#include "interface/named_pictures.h"
-#include "interface/string_grid.h"
+#include "interface/grid/grid_texts.h"
+#include "interface/grid/string_grid.h"
+#include "interface/style/named_pictures.h"
 
 namespace {
 

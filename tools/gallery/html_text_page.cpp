@@ -1,6 +1,6 @@
 // HTML texts as the cells of a grid show them, and as a label.
 #include "gallery.h"
-#include "interface/html_renderer.h"
+#include "interface/style/html_renderer.h"
 
 #include <QIcon>
 #include <QPainter>

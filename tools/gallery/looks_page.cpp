@@ -1,8 +1,8 @@
 // The shared pieces as a main window puts them together, and Qt's plain controls in our style.
 #include "gallery.h"
-#include "interface/looks.h"
-#include "interface/named_pictures.h"
-#include "interface/string_grid.h"
+#include "interface/grid/string_grid.h"
+#include "interface/style/looks.h"
+#include "interface/style/named_pictures.h"
 
 #include <QtWidgets>
 

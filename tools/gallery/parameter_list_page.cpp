@@ -1,8 +1,8 @@
 // The properties of a print object, as the layout designer shows them.
 #include "gallery.h"
 
-#include "interface/float_spin_edit.h"
-#include "interface/parameter_list.h"
+#include "interface/edits/float_spin_edit.h"
+#include "interface/edits/parameter_list.h"
 
 #include <QVBoxLayout>
 

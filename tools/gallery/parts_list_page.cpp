@@ -2,13 +2,13 @@
 #include "gallery.h"
 
 #include "catalogue/drawing_list_form.h"
-#include "catalogue/preview_form.h"
+#include "catalogue/sheets_overview.h"
 #include "configuration/built_in_tables.h"
-#include "foundation/checked_files.h"
+#include "foundation/files/checked_files.h"
 #include "imaging/image_viewer.h"
-#include "interface/looks.h"
-#include "interface/named_pictures.h"
-#include "pictures/svg_picture.h"
+#include "interface/style/looks.h"
+#include "interface/style/named_pictures.h"
+#include "pictures/svg/svg_picture.h"
 
 #include <QAction>
 

@@ -1,8 +1,8 @@
 // The PDF panel with a short manual.
-#include "foundation/temporary_files.h"
+#include "foundation/files/temporary_files.h"
 #include "gallery.h"
 #include "imaging/pdf_panel.h"
-#include "pictures/svg_picture.h"
+#include "pictures/svg/svg_picture.h"
 
 #include <QPainter>
 #include <QPdfWriter>

@@ -1,7 +1,7 @@
 // Every named picture under its name, at the sizes of menus and toolbars.
 #include "gallery.h"
 
-#include "interface/named_pictures.h"
+#include "interface/style/named_pictures.h"
 
 #include <QListWidget>
 

@@ -1,9 +1,9 @@
 // The preview of a layout: three drawings, and a parts list of 70 rows from the demo catalogue.
 #include "configuration/built_in_tables.h"
 #include "demo_page.h"
-#include "foundation/field_keys.h"
+#include "foundation/text/field_keys.h"
+#include "layouts/test_manual.h"
 #include "printing/preview_form.h"
-#include "printing/test_manual.h"
 
 namespace {
 

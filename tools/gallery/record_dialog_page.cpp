@@ -2,11 +2,11 @@
 #include "demo_page.h"
 
 #include "configuration/built_in_tables.h"
-#include "database/part_records.h"
+#include "database/records/part_records.h"
 #include "editing/edit_helpers.h"
 #include "editing/editor_panel.h"
 #include "editing/record_dialog.h"
-#include "interface/component_translation.h"
+#include "interface/forms/component_translation.h"
 
 #include <QHBoxLayout>
 #include <QPushButton>

@@ -2,7 +2,7 @@
 #include "demo_page.h"
 
 #include "configuration/built_in_tables.h"
-#include "database/part_records.h"
+#include "database/records/part_records.h"
 #include "editing/grid_form.h"
 #include "editing/picture_field_dialog.h"
 #include "editing/table_select.h"

@@ -1,6 +1,6 @@
 // The title bar in its three styles.
 #include "gallery.h"
-#include "interface/title_bar.h"
+#include "interface/style/title_bar.h"
 
 #include <QVBoxLayout>
 

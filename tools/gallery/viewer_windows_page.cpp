@@ -12,7 +12,7 @@
 #include "dialogs/stored_login_dialog.h"
 #include "dialogs/variant_dialogs.h"
 #include "drivers/drivers.h"
-#include "foundation/language_libraries.h"
+#include "foundation/text/language_libraries.h"
 #include "frame/frame_keys.h"
 #include "viewer/about_box.h"
 #include "viewer/background_form.h"

@@ -1,0 +1,114 @@
+#include "configuration/built_in_tables.h"
+#include "database/catalogue_database.h"
+#include "foundation/files/paths.h"
+#include "foundation/text/urls.h"
+
+// Documents and nodes have versions from data version 3.2 on.
+static bool HasVersions(const TArvConfig& config) { return config.GetDataVersion() >= 32; }
+
+static TArvKey WithVersion(const TArvConfig& config, TArvKey key, const TArvKeyField& version)
+{
+    if (HasVersions(config))
+        key.push_back(version);
+    return key;
+}
+
+static TArvKey NodeKey(const TArvConfig& config, const QString& language, const QString& node,
+                       const QString& version)
+{
+    return WithVersion(config, {{KAPITEL::K_SPRACH, language}, {KAPITEL::K_KNOTEN, node}},
+                       {KAPITEL::K_KNVER, version});
+}
+
+TArvRecords TArvDbs::ReadDocumentLinks(const QString& language, const TLinkedItem& item, const QString& node,
+                                       const QString& nodeVersion, bool useFilter)
+{
+    std::optional<TArvKey> key = DocumentLinksKey(item, GetConfig().GetDataVersion());
+    if (!key)
+        return {};
+    key->push_back({DOKULINK::D_SPRACH, language});
+    key->push_back({DOKULINK::D_KNOTEN, node});
+    TArvRecords links =
+        ReadRecords(DOKULINK, WithVersion(GetConfig(), *key, {DOKULINK::D_KNVER, nodeVersion}));
+    if (useFilter)
+        m_filter.FilterRecords(DOKULINK, links);
+    return links;
+}
+
+bool TArvDbs::DocumentExists(const QString& language, const QString& number, const QString& version)
+{
+    return ReadDocumentRecord(language, number, version).has_value();
+}
+
+std::optional<TArvRecord> TArvDbs::ReadDocumentRecord(const QString& language, const QString& number,
+                                                      const QString& version)
+{
+    return ReadRecord(DOKU, WithVersion(GetConfig(), {{DOKU::D_SPRACH, language}, {DOKU::D_NR, number}},
+                                        {DOKU::D_VER, version}));
+}
+
+QString TArvDbs::GetDocumentFilePath(const QString& language, const QString& number, const QString& version)
+{
+    const std::optional<TArvRecord> row = ReadDocumentRecord(language, number, version);
+    return row ? GetDataFilePath(row->GetValue(DOKU::D_FILE), row->IsFromUpdate()) : QString();
+}
+
+QString TArvDbs::GetDataFilePath(const QString& fileName, bool fromUpdate) const
+{
+    if (IsHttpUrl(fileName))
+        return fileName;
+    if (IsAbsolutePath(fileName))
+        return ToNativePath(fileName);
+    const TArvConfig& config =
+        fromUpdate && GetUpdateDataBase() ? GetUpdateDataBase()->GetConfig() : GetConfig();
+    const QString folder = config.GetPdfPath();
+    return ToDiskPath(ToStoredPath(folder.isEmpty() ? config.FolderOfKey({}) : folder) + u'\\' + fileName);
+}
+
+TArvRecords TArvDbs::ReadChapters(const QString& language, const QString& node, const QString& nodeVersion,
+                                  bool useFilter)
+{
+    TArvRecords chapters = ReadRecords(KAPITEL, NodeKey(GetConfig(), language, node, nodeVersion));
+    if (useFilter)
+        m_filter.FilterRecords(KAPITEL, chapters);
+    chapters.SortByKinds({{KAPITEL::K_LFDNR, TSortKind::Number}});
+    return chapters;
+}
+
+std::optional<TArvRecord> TArvDbs::ReadChapterNode(const QString& language, const QString& node,
+                                                   const QString& nodeVersion)
+{
+    const TArvRecords chapters = ReadChapters(language, node, nodeVersion, false);
+    return chapters.Count() > 0 ? std::optional(chapters.GetRecord(0)) : std::nullopt;
+}
+
+std::optional<TArvRecord> TArvDbs::ReadChapterRecord(const QString& language, const QString& node,
+                                                     const QString& nodeVersion, const QString& runningNumber)
+{
+    TArvKey key = NodeKey(GetConfig(), language, node, nodeVersion);
+    key.push_back({KAPITEL::K_LFDNR, runningNumber});
+    return ReadRecord(KAPITEL, key);
+}
+
+QString TArvDbs::GetChapterText(const QString& language, const QString& node, const QString& nodeVersion,
+                                const QString& runningNumber)
+{
+    const std::optional<TArvRecord> row = ReadChapterRecord(language, node, nodeVersion, runningNumber);
+    return row ? row->GetValue(KAPITEL::K_TEXT) : QString();
+}
+
+TArvRecords TArvDbs::ReadChildChapters(const QString& language, const QString& node,
+                                       const QString& nodeVersion)
+{
+    const TArvKey key = {{HasVersions(GetConfig()) ? KAPITEL::K_VSPRACH : KAPITEL::K_SPRACH, language},
+                         {KAPITEL::K_VKNOTEN, node}};
+    return ReadRecords(KAPITEL, WithVersion(GetConfig(), key, {KAPITEL::K_VKNVER, nodeVersion}));
+}
+
+TArvRecords TArvDbs::ReadDocumentChapters(const QString& language, const QString& number,
+                                          const QString& version)
+{
+    const TArvKey key = {{HasVersions(GetConfig()) ? KAPITEL::K_DSPRACH : KAPITEL::K_SPRACH, language},
+                         {KAPITEL::K_NR, number}};
+    return ReadRecords(KAPITEL, WithVersion(GetConfig(), key, {KAPITEL::K_NRVER, version}));
+}

@@ -1,0 +1,92 @@
+#include "configuration/built_in_tables.h"
+#include "database/catalogue_database.h"
+#include "foundation/files/file_types.h"
+#include "foundation/files/paths.h"
+#include "foundation/text/translation.h"
+#include "pictures/hotspot_files.h"
+
+bool HasPoolEntries(const TArvConfig& config) { return config.GetDataVersion() >= 36; }
+
+static TArvKey ForDataVersion(TArvKey key, const TArvConfig& config)
+{
+    if (!HasPoolEntries(config))
+        key.resize(2);
+    return key;
+}
+
+TArvKey TDrawingKey::InPool(const TArvConfig& config) const
+{
+    return ForDataVersion({{POOL::P_IMAGES, number},
+                           {POOL::P_VER, version},
+                           {POOL::P_SPRACH, language},
+                           {POOL::P_USAGE, usage}},
+                          config);
+}
+
+TArvKey TDrawingKey::InLinks(const TArvConfig& config) const
+{
+    return ForDataVersion({{LINKS::L_IMAGES, number},
+                           {LINKS::L_VER, version},
+                           {LINKS::L_SPRACH, language},
+                           {LINKS::L_USAGE, usage}},
+                          config);
+}
+
+// The row also gets the changes, and with them a new time stamp.
+static bool ImportFile(TArvDbs& dbs, const QString& table, const TArvKey& key, const QString& field,
+                       const QString& fileName, const TArvRecord& changes, QStringList* warnings)
+{
+    TArvTransaction transaction(dbs, {table});
+    const bool hasRow = !dbs.OpenQuery(table, key).Eof();
+    if (!hasRow && warnings)
+        *warnings += TranslateText("!!Datensatz nicht gefunden!") + " " + key.front().value;
+    const bool isStored = hasRow && dbs.LoadBlobFromFile(table, key, field, fileName, warnings);
+    if (isStored && !dbs.ImportMode)
+        dbs.UpdateRecord(table, key, changes);
+    transaction.Commit();
+    return isStored;
+}
+
+bool TArvDbs::ImportPoolImage(const TDrawingKey& drawing, const QString& fileName, QStringList* warnings)
+{
+    TArvRecord changes;
+    const QString extension = ExtractExtNoDot(fileName);
+    if (GetConfig().GetDataVersion() >= 29)
+        changes.SetValue(POOL::P_IMGTYPE, IsGearExtension(extension) ? extension : QString());
+    return ImportFile(*this, POOL, drawing.InPool(GetConfig()), POOL::P_DATA, fileName, changes, warnings);
+}
+
+bool TArvDbs::ImportIcon(const QString& icon, const QString& fileName, QStringList* warnings)
+{
+    return ImportFile(*this, ICONS, {{ICONS::I_ICON, icon}}, ICONS::I_DATA, fileName, {}, warnings);
+}
+
+bool TArvDbs::SavePoolImageToFile(const TDrawingKey& drawing, const QString& fileName)
+{
+    return SaveBlobToFile(POOL, drawing.InPool(GetConfig()), POOL::P_DATA, fileName, true);
+}
+
+std::optional<QByteArray> TArvDbs::ReadPoolImage(const TDrawingKey& drawing)
+{
+    return ReadBlob(POOL, drawing.InPool(GetConfig()), POOL::P_DATA, true);
+}
+
+bool TArvDbs::SaveIconToFile(const QString& icon, const QString& fileName)
+{
+    return SaveBlobToFile(ICONS, {{ICONS::I_ICON, icon}}, ICONS::I_DATA, fileName, true);
+}
+
+void TArvDbs::ExportLinks(const TDrawingKey& drawing, const QString& fileName)
+{
+    THotSpotLinksArray links;
+    for (const TArvRecord& row : ReadRecords(LINKS, drawing.InLinks(GetConfig())))
+        links.AddSenRow(row.GetValue(LINKS::L_TEXT), row.GetValue(LINKS::L_ART).left(1),
+                        row.GetValue(LINKS::L_KOORD_L), row.GetValue(LINKS::L_KOORD_O),
+                        row.GetValue(LINKS::L_KOORD_R), row.GetValue(LINKS::L_KOORD_U));
+    WriteSenFile(fileName, links);
+}
+
+void TArvDbs::ExportImageLinks(const QString& number, const QString& version, const QString& fileName)
+{
+    ExportLinks({number, version}, fileName);
+}

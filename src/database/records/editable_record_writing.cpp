@@ -1,0 +1,151 @@
+#include "database/catalogue_database.h"
+#include "database/records/editable_record.h"
+#include "foundation/system/errors.h"
+#include "foundation/system/user_prompts.h"
+#include "foundation/text/translation.h"
+
+bool TArvDatenSatz::ExistsInDataBase(TArvDbs& dbs) const
+{
+    return dbs.RecordExists(GetTableName(), GetKey());
+}
+
+void TArvDatenSatz::CheckLanguageKeys()
+{
+    for (const TArvKeyField& field : GetKey()) {
+        if (IsLanguageKeyName(field.name) && !IsValidLanguage(field.value)) {
+            const QString error = TranslateText("!!Ungültiges Sprachkürzel");
+            m_state.errors.AddErrorWithContext(error, {field.name}, {field.value});
+            throw NqException(error);
+        }
+    }
+}
+
+// Records write to the main database, where the update's rows would hide what was written.
+void TArvDatenSatz::RefuseRowsOfUpdate(TArvDbs& dbs, const QString& table, const TArvKey& key)
+{
+    if (dbs.ReadUpdateRecord(table, key) && &dbs.GetUpdateDataBase()->GetDataBase() != &dbs.GetDataBase())
+        throw NqException(
+            TranslateText("!!Daten, die aus einem Update stammen, können nicht geändert werden."));
+}
+
+// Texts and blobs are written on their own.
+TArvRecord TArvDatenSatz::PlainValues(const TArvDbs& dbs) const
+{
+    const auto description = dbs.GetConfig().GetDataBaseDescription();
+    TArvRecord row;
+    for (int i = 0; i < GetRecord().FieldCount(); ++i) {
+        const TArvField& field = GetRecord().GetField(i);
+        const TArvDataBaseField* described = description->FindField(GetTableName(), field.Name());
+        if (!described || (!described->isMultiLanguage && described->DataType() != TDataType::Binary))
+            row.SetValue(field.Name(), field.value);
+    }
+    return row;
+}
+
+// Gives the numbers that the texts have now.
+TArvRecord TArvDatenSatz::WriteTexts(TArvDbs& dbs, bool withEmptyOnes, QStringList* warnings) const
+{
+    TArvRecord numbers;
+    for (int i = 0; i < GetRecord().FieldCount(); ++i) {
+        const TArvMultiSprache* texts = Texts().GetItem(i);
+        if (!texts)
+            continue;
+        TArvMultiSprache filled;
+        filled.MergeNonEmptyFrom(*texts);
+        const QString& field = GetRecord().GetField(i).Name();
+        dbs.WriteMultiLanguageField(GetTableName(), GetKey(), field, withEmptyOnes ? *texts : filled,
+                                    warnings);
+        if (const TArvDbsQuery row = dbs.OpenStoredRows(GetTableName(), GetKey()); !row.Eof())
+            numbers.SetValue(field, row.ReadQueryRecord().GetValue(field));
+    }
+    return numbers;
+}
+
+void TArvDatenSatz::MarkSaved(const TArvRecord& textNumbers)
+{
+    for (int i = 0; i < textNumbers.FieldCount(); ++i)
+        SetValueSilently(textNumbers.GetField(i).Name(), textNumbers.GetField(i).value);
+    MarkUnchanged();
+}
+
+void TArvDatenSatz::InsertIntoDataBase(TArvDbs& dbs, QStringList* warnings)
+{
+    RequireKeys();
+    CheckLanguageKeys();
+    RefuseRowsOfUpdate(dbs, GetTableName(), GetKey());
+    TArvTransaction transaction(dbs, {GetTableName()});
+    dbs.InsertRecord(GetTableName(), PlainValues(dbs), warnings);
+    const TArvRecord textNumbers = WriteTexts(dbs, false, warnings);
+    transaction.Commit();
+    MarkSaved(textNumbers);
+}
+
+void TArvDatenSatz::UpdateInDataBase(TArvDbs& dbs, QStringList* warnings)
+{
+    RequireKeys();
+    RefuseRowsOfUpdate(dbs, GetTableName(), GetLoadedKey());
+    TArvTransaction transaction(dbs, {GetTableName()});
+    if (KeyChanged() && dbs.RecordExists(GetTableName(), GetKey()))
+        throw NqException(TranslateText("!!Schlüssel ist in Datenbank bereits vorhanden"));
+    // The hook would carry the key of no row into others: that of a new record into all that refer to
+    // nothing.
+    if (KeyChanged() && !dbs.RecordExists(GetTableName(), GetLoadedKey()))
+        throw NqException(TranslateText("!!Datensatz nicht gefunden!"));
+    dbs.UpdateRecord(GetTableName(), GetLoadedKey(), PlainValues(dbs), warnings);
+    const TArvRecord textNumbers = WriteTexts(dbs, true, warnings);
+    if (KeyChanged())
+        KeyChangedHook(dbs);
+    transaction.Commit();
+    MarkSaved(textNumbers);
+}
+
+void TArvDatenSatz::DeleteFromDataBase(TArvDbs& dbs)
+{
+    RequireKeys();
+    RefuseRowsOfUpdate(dbs, GetTableName(), GetStoredKey());
+    // The record keeps its texts, and may be inserted again.
+    m_state.current.texts.Read();
+    m_state.loaded.texts.Read();
+    TArvTransaction transaction(dbs, {GetTableName()});
+    BeforeDeleteHook(dbs);
+    dbs.DeleteRecordWithTexts(GetTableName(), GetStoredKey());
+    transaction.Commit();
+}
+
+bool TArvDatenSatz::Save(TArvDbs& dbs)
+{
+    RequireKeys();
+    const TArvKey key = GetStoredKey();
+    if (dbs.RecordExists(GetTableName(), key)) {
+        UpdateInDataBase(dbs);
+        return true;
+    }
+    TUserPrompts::Current().Tell(TranslateText("!!Datensatz wurde in der Zwischenzeit gelöscht.") + "\n" +
+                                     TranslateText("!!Speichern nicht möglich!"),
+                                 TPromptKind::Error);
+    dbs.NotifyChange(TChange::AfterDelete, GetTableName(), GetRecord(), key);
+    return false;
+}
+
+void TArvDatenSatz::CarryKeyInto(TArvDbs& dbs, const QString& table, const QStringList& fields) const
+{
+    RefuseRowsOfUpdate(dbs, table, AsKeyOf(fields, GetStoredKey()));
+    TArvRecord change;
+    for (const TArvKeyField& field : AsKeyOf(fields, GetKey()))
+        change.SetValue(field.name, field.value);
+    dbs.UpdateRecord(table, AsKeyOf(fields, GetStoredKey()), change);
+}
+
+void TArvDatenSatz::WriteAsOne(TArvDbs& dbs, TArvDatenSatz&& spare, const std::function<void()>& write)
+{
+    spare.AssignFrom(*this);
+    try {
+        TArvTransaction transaction(dbs, {GetTableName()});
+        write();
+        transaction.Commit();
+    } catch (...) {
+        spare.m_state.errors = m_state.errors;
+        AssignFrom(spare);
+        throw;
+    }
+}

@@ -1,0 +1,165 @@
+#include "database/transfer/table_conversion.h"
+
+#include "configuration/built_in_tables.h"
+#include "foundation/files/temporary_files.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
+#include "sql/block_reader.h"
+
+#include <QDeadlineTimer>
+#include <QScopedValueRollback>
+#include <QTemporaryDir>
+#include <algorithm>
+
+namespace {
+
+bool HasDeclaredLength(TDataType type)
+{
+    return type != TDataType::LongText && type != TDataType::Binary && type != TDataType::Pictures;
+}
+
+QStringList ListLongTexts(TArvDbs& database, const QString& table)
+{
+    QStringList names;
+    const auto description = database.GetConfig().GetDataBaseDescription();
+    for (const TArvDataBaseField& field : description->FindTable(table)->fields)
+        if (const auto column = database.GetFieldInfo(table, field.Name());
+            column && column->kind == TDataType::LongText)
+            names += field.Name();
+    return names;
+}
+
+// A column of long text stays one when a later catalogue no longer asks for it: it holds what users wrote.
+bool HasDescribedRoom(const TFieldInfo& column, const TArvDataBaseField& field)
+{
+    if (column.kind == TDataType::LongText)
+        return true;
+    if (field.DataType() == TDataType::LongText)
+        return false;
+    return !HasDeclaredLength(field.DataType()) || column.length == field.Length();
+}
+
+TTableProgressEvent ShowIn(TProgressPrompt& prompt)
+{
+    return [&prompt, pause = QDeadlineTimer()](int current, int total, const QString& text) mutable {
+        if (pause.hasExpired()) {
+            pause.setRemainingTime(100);  // milliseconds
+            prompt.SetMessage(text);
+            prompt.SetProgress(current, std::max(total, 0));
+            prompt.IsCancelled();  // lets it paint
+        }
+        return true;
+    };
+}
+
+// One transaction from before the first row is read, so that no row that another viewer adds gets lost.
+void RebuildTable(TArvDbs& database, const QString& table, const TTableProgressEvent& progress)
+{
+    const QTemporaryDir folder(GetWritableTempDir() + "/table");
+    if (!folder.isValid())
+        throw NqException(folder.errorString());
+    const QScopedValueRollback keepStamps(database.ImportMode, true);
+    TArvTransaction transaction(database, {table});
+    if (!TableMatchesDescription(database, table)) {  // another viewer may have been quicker
+        const int oldCount = database.TableExists(table) ? database.GetTableRecordCount(table) : 0;
+        const QStringList longTexts = ListLongTexts(database, table);
+        const auto refuseToCut = [&](const QString&, TArvRecord& row) {
+            for (const QString& field : longTexts)
+                if (!database.FitsFieldLength(row.GetValue(field), table, field))
+                    throw NqException(
+                        WideFormat(TranslateText("!!Ein Text im Feld %s würde abgeschnitten."), {field}));
+        };
+        ExportTableToXml(database, table, folder.path(), {.progress = progress});
+        ImportTableFromXml(database, table, folder.path(), {.rowHook = refuseToCut, .progress = progress});
+        // Keys that became shorter may have become equal.
+        if (const int count = database.GetTableRecordCount(table); count < oldCount)
+            throw NqException(WideFormat(TranslateText("!!Von %d Datensätzen blieben nur %d erhalten."),
+                                         {oldCount, count}));
+    }
+    transaction.Commit();
+}
+
+QString CreationFailureText(const TArvConfig& config, const NqException& error)
+{
+    const QString what =
+        config.IsHostMode()
+            ? QString("!!Die Datenbank kann nicht erstellt werden. Vielleicht läuft gerade der Viewer.")
+            : QString("!!Die Datenbank kann nicht erstellt werden.");
+    return QStringList{TranslateText(what), TranslateText("!!Die ursprüngliche Fehlermeldung ist:"),
+                       TranslateText(error.Text())}
+        .join("\r\n");
+}
+
+}  // namespace
+
+bool TableMatchesDescription(TArvDbs& database, const QString& table)
+{
+    const auto description = database.GetConfig().GetDataBaseDescription();
+    const TArvDataBaseTable* described = description->FindTable(table);
+    return described && database.TableExists(table) &&
+           std::ranges::all_of(described->fields, [&](const TArvDataBaseField& field) {
+               const std::optional<TFieldInfo> column = database.GetFieldInfo(table, field.Name());
+               return column && HasDescribedRoom(*column, field);
+           });
+}
+
+bool ConvertTable(TArvDbs& database, const QString& table, bool showProgress)
+{
+    try {
+        if (!database.GetConfig().GetDataBaseDescription()->HasTable(table) ||
+            TableMatchesDescription(database, table))
+            return true;
+        const QString title = TranslateText("!!Datenbanktabelle wird konvertiert:") + u' ' + table;
+        const auto prompt = showProgress ? TUserPrompts::Current().StartProgress(title, false) : nullptr;
+        RebuildTable(database, table, prompt ? ShowIn(*prompt) : TTableProgressEvent());
+        return true;
+    } catch (const NqException& error) {
+        const QString text =
+            TranslateText("!!Die Tabelle %s kann nicht konvertiert werden. Sie bleibt, wie sie war.");
+        TUserPrompts::Current().Tell(WideFormat(text, {table}) + "\r\n" + TranslateText(error.Text()),
+                                     TPromptKind::Error);
+        return false;
+    }
+}
+
+// Since version 3.6 each drawing of POOL has a row in POOLENTRY.
+bool ConvertDataBaseForVersion(TArvDbs& database, int sourceVersion, const TTableProgressEvent& progress)
+{
+    if (sourceVersion >= 36 || database.GetConfig().GetDataVersion() < 36 || !database.TableExists(POOL))
+        return true;
+    const QString text = TranslateText("!!PoolEntry-Tabelle füllen");
+    TArvTransaction transaction(database, {POOLENTRY});
+    const int total = database.GetTableRecordCount(POOL);
+    TArvDbsBlockReader reader;
+    reader.Open(database, POOL);
+    TArvRecord drawing;
+    for (int position = 0; reader.ReadNext(drawing); ++position) {
+        TArvRecord entry;
+        entry.SetValue(POOLENTRY::PE_IMAGES, drawing.GetValue(POOL::P_IMAGES));
+        entry.SetValue(POOLENTRY::PE_VER, drawing.GetValue(POOL::P_VER));
+        entry.SetValue(POOLENTRY::PE_BEM, drawing.GetValue(POOL::P_BEM));
+        entry.SetValue(POOLENTRY::T_STAMP, drawing.GetValue(POOL::T_STAMP));
+        if (!database.RecordExistsForRecord(POOLENTRY, {POOLENTRY::PE_IMAGES, POOLENTRY::PE_VER}, entry))
+            database.InsertRecord(POOLENTRY, entry);
+        if (progress && !progress(position, total, text))
+            return false;
+    }
+    transaction.Commit();
+    return true;
+}
+
+bool CreateDataBaseWithRetry(TArvDbs& database, int dataVersion, const QStringList& tables,
+                             QStringList* warnings)
+{
+    for (;;) {
+        try {
+            return database.CreateDataBase(dataVersion, tables, warnings);
+        } catch (const NqException& error) {
+            if (TUserPrompts::Current().Ask(CreationFailureText(database.GetConfig(), error),
+                                            TPromptKind::Error, PromptRetry | PromptAbort,
+                                            PromptAbort) != PromptRetry)
+                return false;
+        }
+    }
+}

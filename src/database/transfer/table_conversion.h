@@ -1,0 +1,20 @@
+// Bringing tables up to their description, and data up to a newer data version.
+#pragma once
+
+#include "database/transfer/table_xml.h"
+
+// Both have the table, with all described fields, and those that have a length have the described one.
+// A column of long text will do for any field, and no other for a long text.
+bool TableMatchesDescription(TArvDbs& database, const QString& table);
+
+// Rebuilds a table that does not match its description, with its rows; makes one that is missing. When that
+// fails the old table stays as it was, the user is told why, and the answer is false.
+bool ConvertTable(TArvDbs& database, const QString& table, bool showProgress);
+
+// After the tables were imported from data of this version, in tenths. False when it was stopped.
+bool ConvertDataBaseForVersion(TArvDbs& database, int sourceVersion,
+                               const TTableProgressEvent& progress = {});
+
+// TArvDbs::CreateDataBase, again and again until it works or the user gives up.
+bool CreateDataBaseWithRetry(TArvDbs& database, int dataVersion, const QStringList& tables = {},
+                             QStringList* warnings = nullptr);

@@ -1,0 +1,91 @@
+#include "database/transfer/table_files.h"
+
+#include "configuration/xml_document.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/files/paths.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
+#include "sql/sql_dialect.h"
+
+constexpr qsizetype flushSize = 65'536;  // characters
+
+QString TableIndexFile(const QString& folder, const QString& table)
+{
+    return ToDiskPath(folder + u'/' + CheckTableName(table) + ".XML");
+}
+
+QString FindTableFile(const QString& folder, const QString& name)
+{
+    const QString path = ToDiskPath(folder + u'/' + name);
+    if (name.contains(u'/') || name.contains(u'\\') || !IsInside(folder, path) || !SafeFileExists(path))
+        throw NqException(TranslateText("!!Datei wurde nicht gefunden:") + u' ' + path);
+    return path;
+}
+
+TTableFileWriter::TTableFileWriter(const QString& fileName)
+    : m_file(fileName),
+      m_text("<?xml version=\"1.0\" encoding=\"UTF-8\"?>\r\n<TELLMAR Version=\"1.1\">\r\n")
+{}
+
+void TTableFileWriter::StartElement(const QString& name)
+{
+    m_element = name;
+    m_text += u'<' + name;
+}
+
+void TTableFileWriter::AddAttribute(const QString& name, const QString& value)
+{
+    m_text.append(u' ').append(name).append(u"=\"").append(EncodeXmlText(value)).append(u'"');
+}
+
+void TTableFileWriter::EndElement()
+{
+    m_text.append(u">\r\n</").append(m_element).append(u">\r\n");
+    if (m_text.size() >= flushSize)
+        Flush();
+}
+
+void TTableFileWriter::Commit()
+{
+    m_text += "</TELLMAR>\r\n";
+    Flush();
+    m_file.Commit();
+}
+
+void TTableFileWriter::Flush()
+{
+    m_file.Write(m_text.toUtf8());
+    m_text.truncate(0);
+}
+
+TTableFileReader::TTableFileReader(const QString& fileName, const QString& elementName)
+    : m_file(fileName),
+      m_elementName(elementName),
+      m_reader(&m_file)
+{
+    m_reader.setNamespaceProcessing(false);
+}
+
+bool TTableFileReader::Next()
+{
+    while (!m_reader.atEnd()) {
+        const QXmlStreamReader::TokenType token = m_reader.readNext();
+        if (token == QXmlStreamReader::EndElement)
+            --m_depth;
+        else if (token == QXmlStreamReader::StartElement && ++m_depth == 2 &&
+                 m_reader.qualifiedName() == m_elementName)
+            return true;
+    }
+    if (m_reader.hasError())
+        throw NqException(WideFormat(TranslateText("!!Datei %s ist beschädigt"), {m_file.fileName()}) +
+                          WideFormat("\r\n%s (%d, %d)", {m_reader.errorString(), m_reader.lineNumber(),
+                                                         m_reader.columnNumber()}));
+    return false;
+}
+
+QString TTableFileReader::ValueOf(const QXmlStreamAttribute& attribute)
+{
+    const QStringView value = attribute.value();
+    return (value.endsWith(u'\n') && !value.endsWith(u"\r\n") ? value.chopped(1) : value).toString();
+}

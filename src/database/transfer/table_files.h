@@ -1,0 +1,54 @@
+// The files of table XML, written and read element by element.
+//
+// A table T is a set of files in one folder. T.XML has an element File for each part file, T1.XML, T2.XML and
+// so on. Those have an element Record for each row, with an attribute for each field. For a blob field F, the
+// attribute "F.blob" names a file with its bytes.
+#pragma once
+
+#include "foundation/files/checked_files.h"
+
+#include <QXmlStreamReader>
+
+inline const QString blobSuffix = ".blob";
+
+QString TableIndexFile(const QString& folder, const QString& table);
+// A file that a table file names. NqException when it is missing, or when the name leads out of the folder.
+QString FindTableFile(const QString& folder, const QString& name);
+
+// TTableFileWriter: the file is there once it is committed. What can't be written is an NqException.
+class TTableFileWriter
+{
+public:
+    explicit TTableFileWriter(const QString& fileName);
+
+    QString FileName() const { return m_file.fileName(); }
+    void StartElement(const QString& name);
+    void AddAttribute(const QString& name, const QString& value);
+    void EndElement();
+    void Commit();
+
+private:
+    void Flush();
+
+    TTargetFile m_file;
+    QString m_element;  // that is open
+    QString m_text;     // not written yet
+};
+
+// TTableFileReader: walks the elements of one name directly below the root. A file that is damaged or cut
+// short is an NqException that names it and the place.
+class TTableFileReader
+{
+public:
+    TTableFileReader(const QString& fileName, const QString& elementName);
+
+    bool Next();  // false at the end
+    QXmlStreamAttributes Attributes() const { return m_reader.attributes(); }
+    static QString ValueOf(const QXmlStreamAttribute& attribute);
+
+private:
+    TSourceFile m_file;
+    QString m_elementName;
+    QXmlStreamReader m_reader;
+    int m_depth = 0;
+};

@@ -1,0 +1,89 @@
+#include "foundation/files/checked_files.h"
+
+#include "foundation/files/paths.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
+
+#include <QFileInfo>
+#include <cerrno>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace {
+
+constexpr qint64 blockSize = 64 * 1024;
+
+NqException ErrorOf(const QString& text, const QFileDevice& file)
+{
+    return NqException(WideFormat(TranslateText(text), {file.fileName()}) + ": " + file.errorString());
+}
+
+// Qt hands on the rights of the old file, but not whose they are: a colleague who saves a shared file would
+// lock the others out. Only root may keep the owner; the group is kept by each of its members.
+void KeepOwners(const QSaveFile& file)
+{
+    struct stat old = {};
+    if (stat(QFile::encodeName(file.fileName()).constData(), &old) == 0 &&
+        fchown(file.handle(), old.st_uid, old.st_gid) != 0)
+        std::ignore = fchown(file.handle(), uid_t(-1), old.st_gid);
+}
+
+}  // namespace
+
+TSourceFile::TSourceFile(const QString& fileName) : QFile(ToDiskPath(fileName))
+{
+    if (!open(ReadOnly | Unbuffered))
+        throw ErrorOf("!!Datei %s kann nicht gelesen werden", *this);
+}
+
+bool TSourceFile::ReadBlock(QByteArray& block)
+{
+    block.resize(blockSize);
+    const qint64 size = read(block.data(), blockSize);
+    if (size < 0)
+        throw ErrorOf("!!Datei %s kann nicht gelesen werden", *this);
+    block.resize(size);
+    return size > 0;
+}
+
+TTargetFile::TTargetFile(const QString& fileName) : QSaveFile(ToDiskPath(fileName))
+{
+    QDir().mkpath(QFileInfo(QSaveFile::fileName()).path());
+    if (!open(WriteOnly))
+        Fail();
+    KeepOwners(*this);
+}
+
+void TTargetFile::Write(QByteArrayView bytes)
+{
+    while (!bytes.isEmpty()) {
+        const qint64 written = write(bytes.data(), bytes.size());
+        if (written <= 0)
+            Fail();
+        bytes = bytes.sliced(written);
+    }
+}
+
+// Qt's commit overlooks a disk that takes only a part of the last block, or that says so only when it is
+// synchronised.
+void TTargetFile::Commit()
+{
+    if (!flush())
+        Fail();
+    if (fsync(handle()) != 0) {
+        setErrorString(qt_error_string(errno));
+        Fail();
+    }
+    if (!commit())
+        Fail();
+}
+
+void TTargetFile::Fail()
+{
+    if (isOpen())
+        flush();  // a write that stopped half-way tells its reason at the next attempt
+    const NqException error = ErrorOf("!!Datei %s kann nicht geschrieben werden", *this);
+    cancelWriting();
+    throw error;
+}

@@ -1,0 +1,108 @@
+#include "foundation/files/file_search.h"
+
+#include "foundation/files/paths.h"
+#include "foundation/system/message_pump.h"
+#include "foundation/text/text.h"
+
+#include <QSet>
+
+namespace {
+
+QString PathKey(const QString& path) { return WideUpperCase(ExcludeTrailingSlash(ToNativePath(path))); }
+
+QSet<QString> PathKeys(const QStringList& paths)
+{
+    QSet<QString> keys;
+    for (const QString& path : paths)
+        keys += PathKey(path);
+    return keys;
+}
+
+class TFileSearch
+{
+public:
+    TFileSearch(const QString& folder, const QString& mask, TSearchMode mode)
+        : m_root((folder.isEmpty() ? QDir::currentPath() : ExcludeTrailingSlash(ToDiskPath(folder))) + u'/'),
+          m_maskFolder(ExtractPathUpToDelimiter(ToNativePath(mask), "/")),
+          m_mask(mask.mid(m_maskFolder.size())),
+          m_inTree(mode == TSearchMode::FullPathsInTree || mode == TSearchMode::RelativePathsInTree),
+          m_fullPaths(mode == TSearchMode::FullPathsInTree || mode == TSearchMode::FullPathsInFolder)
+    {}
+
+    QSet<QString> excludedFolders;
+    QSet<QString> excludedFiles;
+    bool pumpsMessages = false;
+
+    TFoundFiles Run()
+    {
+        SearchFolder(m_root);
+        return m_found;
+    }
+
+private:
+    void SearchFolder(const QString& folder)
+    {
+        if (excludedFolders.contains(PathKey(folder)))
+            return;
+        AddFiles(ToDiskPath(folder + m_maskFolder));
+        if (pumpsMessages)
+            LetMessagesThrough();
+        if (!m_inTree)
+            return;
+        for (const QString& name : ListFolder(folder, {}, QDir::Dirs | QDir::Hidden | QDir::NoSymLinks))
+            SearchFolder(folder + name + u'/');
+    }
+
+    void AddFiles(const QString& folder)
+    {
+        const QString programDir = GetProgramDir() + u'/';
+        const QString& excludedRoot = folder.startsWith(programDir) ? programDir : m_root;
+        for (const QString& name : ListFolder(folder, m_mask, QDir::Files | QDir::Hidden)) {
+            const QString path = folder + name;
+            if (excludedFiles.contains(PathKey(path.mid(excludedRoot.size()))))
+                continue;
+            m_found.files += m_fullPaths ? path : path.mid(m_root.size());
+            m_found.totalSize += QFileInfo(path).size();
+        }
+    }
+
+    QString m_root;
+    QString m_maskFolder;
+    QString m_mask;
+    bool m_inTree;
+    bool m_fullPaths;
+    TFoundFiles m_found;
+};
+
+}  // namespace
+
+QStringList CollectFiles(const QString& folder, const QString& mask, TSearchMode mode, bool pumpMessages)
+{
+    TFileSearch search(folder, mask, mode);
+    search.pumpsMessages = pumpMessages;
+    return search.Run().files;
+}
+
+QStringList ListFiles(const QString& folder, const QString& mask)
+{
+    return CollectFiles(folder, mask, TSearchMode::FullPathsInFolder);
+}
+
+TFoundFiles SearchFiles(const QString& folder, const QString& mask, TSearchMode mode,
+                        const QStringList& excludedFolders, const QStringList& excludedFiles)
+{
+    TFileSearch search(folder, mask, mode);
+    search.excludedFolders = PathKeys(excludedFolders);
+    search.excludedFiles = PathKeys(excludedFiles);
+    return search.Run();
+}
+
+QString FirstMatchingFileByMode(const QString& folder, const QString& mask, TSearchMode mode)
+{
+    return CollectFiles(folder, mask, mode).value(0);
+}
+
+QString FirstMatchingFile(const QString& folder, const QString& mask)
+{
+    return FirstMatchingFileByMode(folder, mask, TSearchMode::FullPathsInFolder);
+}

@@ -1,0 +1,65 @@
+#include "foundation/files/special_folders.h"
+
+#include "foundation/files/paths.h"
+#include "foundation/system/registry.h"
+
+#include <QStandardPaths>
+
+namespace {
+
+QString OfUser(QStandardPaths::StandardLocation location)
+{
+    return QStandardPaths::writableLocation(location);
+}
+
+// The last place that is searched is the one of the whole machine.
+QString OfMachine(QStandardPaths::StandardLocation location)
+{
+    return QStandardPaths::standardLocations(location).last();
+}
+
+}  // namespace
+
+QString GetSpecialFolderPath(TSpecialFolder folder)
+{
+    switch (folder) {
+    case TSpecialFolder::Desktop:
+    case TSpecialFolder::DesktopDirectory:
+        return OfUser(QStandardPaths::DesktopLocation);
+    case TSpecialFolder::Programs:
+    case TSpecialFolder::StartMenu:
+        return OfUser(QStandardPaths::ApplicationsLocation);
+    case TSpecialFolder::CommonPrograms:
+    case TSpecialFolder::CommonStartMenu:
+        return OfMachine(QStandardPaths::ApplicationsLocation);
+    case TSpecialFolder::Startup:
+    case TSpecialFolder::AltStartup:
+        return OfUser(QStandardPaths::GenericConfigLocation) + "/autostart";
+    case TSpecialFolder::CommonStartup:
+    case TSpecialFolder::CommonAltStartup:
+        return OfMachine(QStandardPaths::GenericConfigLocation) + "/autostart";
+    case TSpecialFolder::Personal:
+        return OfUser(QStandardPaths::DocumentsLocation);
+    case TSpecialFolder::Fonts:
+        return OfUser(QStandardPaths::FontsLocation);
+    case TSpecialFolder::Templates:
+        return OfUser(QStandardPaths::TemplatesLocation);
+    case TSpecialFolder::ApplicationData:
+        return OfUser(QStandardPaths::GenericDataLocation);
+    case TSpecialFolder::InternetCache:
+        return OfUser(QStandardPaths::GenericCacheLocation);
+    default:
+        return {};
+    }
+}
+
+QString GetPersonalFolder() { return ExcludeTrailingSlash(GetSpecialFolderPath(TSpecialFolder::Personal)); }
+
+QString ReadPersonalDir(const QString& defaultFolder, bool useRegistry)
+{
+    const QString folder =
+        useRegistry ? ReadRegistryStringDefault(TRegistryRoot::CurrentUser,
+                                                "SOFTWARE\\Tellmar\\Viewer\\NqPersonalDir", "PersonalDir", {})
+                    : QString();
+    return ToNativePath(folder.isEmpty() ? defaultFolder : folder);
+}

@@ -1,0 +1,55 @@
+#include "foundation/system/user_prompts.h"
+
+#include "foundation/text/translation.h"
+
+#include <QTextStream>
+
+namespace {
+
+class TSilentProgress : public TProgressPrompt
+{
+public:
+    void SetMessage(const QString&) override {}
+    void SetProgress(int, int) override {}
+    bool IsCancelled() override { return false; }
+};
+
+// For programs without windows, and for the time before the first one.
+class TConsolePrompts : public TUserPrompts
+{
+public:
+    void Tell(const QString& text, TPromptKind) override
+    {
+        QTextStream(stderr) << TranslateText(text) << Qt::endl;
+    }
+
+    TPromptButton Ask(const QString& text, TPromptKind kind, TPromptButtons,
+                      TPromptButton defaultButton) override
+    {
+        Tell(text, kind);
+        return defaultButton;
+    }
+
+    std::unique_ptr<TProgressPrompt> StartProgress(const QString&, bool) override
+    {
+        return std::make_unique<TSilentProgress>();
+    }
+
+    std::optional<TLogin> AskLogin(const QString&, const TLogin&,
+                                   const std::function<QString(const TLogin&)>&) override
+    {
+        return std::nullopt;
+    }
+};
+
+TUserPrompts* installedPrompts = nullptr;
+
+}  // namespace
+
+TUserPrompts& TUserPrompts::Current()
+{
+    static TConsolePrompts console;
+    return installedPrompts ? *installedPrompts : console;
+}
+
+void TUserPrompts::Install(TUserPrompts* prompts) { installedPrompts = prompts; }

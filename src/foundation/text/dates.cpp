@@ -1,0 +1,140 @@
+#include "foundation/text/dates.h"
+
+#include "foundation/text/hex_text.h"
+#include "foundation/text/numbers.h"
+#include "foundation/text/text.h"
+
+#include <QRegularExpression>
+#include <algorithm>
+
+namespace {
+
+const QDate firstStampDay(1959, 12, 16);
+constexpr int lastTimeOfStamp = 0xFFFF;
+constexpr int millisecondsOfDay = 24 * 60 * 60 * 1000;
+
+// Rows from another time zone may hold an hour that the clock here skips in spring; Qt calls such a time
+// invalid. It is taken an hour later instead.
+QDateTime LocalDateTime(const QDate& date, const QTime& time)
+{
+    if (!date.isValid() || !time.isValid())
+        return {};
+    const QDateTime dateTime(date, time);
+    return dateTime.isValid() ? dateTime : date.startOfDay().addMSecs(time.msecsSinceStartOfDay());
+}
+
+}  // namespace
+
+QString LocalDateFormat(const QLocale& locale)
+{
+    const QString format = locale.dateFormat(QLocale::ShortFormat);
+    return format.contains("yyyy") ? format : ReplaceAll(format, "yy", "yyyy");
+}
+
+QString LocalTimeFormat(const QLocale& locale)
+{
+    static const QRegularExpression timeZone("[ ,]*[(\\[]?t[)\\]]?");
+    return locale.timeFormat(QLocale::LongFormat).remove(timeZone).simplified();
+}
+
+QString LocalDateTimeFormat(const QLocale& locale)
+{
+    return LocalDateFormat(locale) + u' ' + LocalTimeFormat(locale);
+}
+
+QString FormatDateTime(const QDateTime& dateTime, const QString& picture, const QLocale& locale)
+{
+    if (picture.isEmpty())
+        return locale.toString(dateTime, LocalDateTimeFormat(locale));
+    return dateTime.toString(ConvertDateFormatPicture(picture));
+}
+
+QString ConvertDateFormatPicture(QString picture)
+{
+    bool isBehindHours = false;
+    for (QChar& letter : picture) {
+        const QChar field = letter.toLower();
+        const bool isMinute = field == u'n' || (field == u'm' && isBehindHours);
+        letter = isMinute ? u'm' : field == u'm' ? u'M' : field == u'h' ? u'H' : field;
+        if (field.isLetter() && field != u'm')
+            isBehindHours = field == u'h';
+    }
+    return picture;
+}
+
+QString TextWithTimestamp(const QString& text)
+{
+    return text + " (" + FormatDateTime(QDateTime::currentDateTime()) + u')';
+}
+
+QString DateTimeToHexStamp(const QDateTime& dateTime)
+{
+    const qint64 day = std::clamp<qint64>(firstStampDay.daysTo(dateTime.date()), 0, 0xFFFF);
+    const double dayFraction = double(dateTime.time().msecsSinceStartOfDay()) / millisecondsOfDay;
+    return WideFormat("%.4x%.4x", {day, RoundToNearest(dayFraction * lastTimeOfStamp)});
+}
+
+// A stamp lasts longer than a second, and every row that is written asks for one.
+QString HexStampNow()
+{
+    thread_local qint64 second = 0;
+    thread_local QString stamp;
+    const qint64 now = QDateTime::currentSecsSinceEpoch();
+    if (now != second)
+        stamp = DateTimeToHexStamp(QDateTime::currentDateTime());
+    second = now;
+    return stamp;
+}
+
+QDateTime HexStampToDateTime(const QString& stamp)
+{
+    const double dayFraction = double(HexTextToInt(stamp.mid(4))) / lastTimeOfStamp;
+    // The last stamp of a day would be midnight, and so belong to the next day.
+    const double milliseconds = std::clamp(dayFraction * millisecondsOfDay, 0.0, millisecondsOfDay - 1.0);
+    return LocalDateTime(firstStampDay.addDays(HexTextToInt(stamp.left(4))),
+                         QTime::fromMSecsSinceStartOfDay(RoundToNearest(milliseconds)));
+}
+
+QString HexStampToText(const QString& stamp, const QString& picture, const QLocale& locale)
+{
+    const QString trimmed = TrimWide(stamp);
+    return trimmed.isEmpty() ? QString() : FormatDateTime(HexStampToDateTime(trimmed), picture, locale);
+}
+
+bool IsDateNumber(const QString& text)
+{
+    return text.size() == 8 && IsIntegerText(text) && !text.endsWith("00");
+}
+
+QDate DateFromYyyymmdd(const QString& text) { return QDate::fromString(text.left(8), "yyyyMMdd"); }
+
+QString DateToYYYYMMDD(const QDate& date) { return date.toString("yyyyMMdd"); }
+
+std::optional<QDate> ParseYYYYMMDD(const QString& text)
+{
+    const QStringList parts = {text.left(4), text.mid(4, 2), text.mid(6, 2)};
+    if (text.size() < 8 || !std::all_of(parts.begin(), parts.end(), IsIntegerText))
+        return std::nullopt;
+    return QDate(parts[0].toInt(), parts[1].toInt(), parts[2].toInt());
+}
+
+QDateTime YYYYMMDDToDate(const QString& text)
+{
+    const QDate date = ParseYYYYMMDD(text).value_or(QDate::currentDate());
+    return date.isValid() ? date.startOfDay() : QDateTime::currentDateTime();
+}
+
+QString YyyymmddToDisplayDate(const QString& text)
+{
+    const QDate date = DateFromYyyymmdd(text);
+    return date.isValid() ? date.toString("dd.MM.yyyy") : text;
+}
+
+QDateTime DateTimeFromCompactIso(const QString& text)
+{
+    if (text.size() != 15 || text[8] != u'T')
+        return {};
+    return LocalDateTime(DateFromYyyymmdd(text), QTime::fromString(text.mid(9), "HHmmss"));
+}
+
+QString DateTimeToCompactIso(const QDateTime& dateTime) { return dateTime.toString("yyyyMMdd'T'HHmmss"); }

@@ -1,0 +1,122 @@
+#include "foundation/text/encodings.h"
+
+#include <array>
+#include <cerrno>
+#include <iconv.h>
+
+namespace {
+
+// The code units of the bytes 0x80 to 0x9F. The five that the code page leaves open stand for themselves.
+constexpr std::array<char16_t, 32> upperControls = {
+    0x20AC, 0x0081, 0x201A, 0x0192, 0x201E, 0x2026, 0x2020, 0x2021, 0x02C6, 0x2030, 0x0160,
+    0x2039, 0x0152, 0x008D, 0x017D, 0x008F, 0x0090, 0x2018, 0x2019, 0x201C, 0x201D, 0x2022,
+    0x2013, 0x2014, 0x02DC, 0x2122, 0x0161, 0x203A, 0x0153, 0x009D, 0x017E, 0x0178,
+};
+
+std::optional<char> ByteOf(char16_t character)
+{
+    if (character < 0x80 || (character >= 0xA0 && character <= 0xFF))
+        return char(character);
+    for (size_t i = 0; i < upperControls.size(); ++i)
+        if (upperControls[i] == character)
+            return char(0x80 + i);
+    return std::nullopt;
+}
+
+}  // namespace
+
+char WideCharToCp1252(char16_t character) { return ByteOf(character).value_or('?'); }
+
+char16_t Cp1252CharToWide(char byte)
+{
+    const auto value = uchar(byte);
+    return value >= 0x80 && value < 0xA0 ? upperControls[value - 0x80] : value;
+}
+
+QByteArray WideToCp1252(QStringView text)
+{
+    QByteArray bytes(text.size(), Qt::Uninitialized);
+    for (qsizetype i = 0; i < text.size(); ++i)
+        bytes[i] = WideCharToCp1252(text[i].unicode());
+    return bytes;
+}
+
+QString Cp1252ToWide(QByteArrayView bytes)
+{
+    QString text = QString::fromLatin1(bytes);  // the same but for 32 characters
+    for (QChar& character : text)
+        if (character.unicode() - 0x80u < upperControls.size())
+            character = Cp1252CharToWide(char(character.unicode()));
+    return text;
+}
+
+bool IsCp1252Text(QStringView text)
+{
+    return std::all_of(text.begin(), text.end(), [](QChar c) { return ByteOf(c.unicode()).has_value(); });
+}
+
+QByteArray WideToByteText(QStringView text)
+{
+    QByteArray bytes(text.size(), Qt::Uninitialized);
+    for (qsizetype i = 0; i < text.size(); ++i)
+        bytes[i] = text[i].unicode() < 256 ? char(text[i].unicode()) : WideCharToCp1252(text[i].unicode());
+    return bytes;
+}
+
+QByteArray WideToAnsiLowBytes(QStringView text)
+{
+    QByteArray bytes(text.size(), Qt::Uninitialized);
+    for (qsizetype i = 0; i < text.size(); ++i)
+        bytes[i] = char(text[i].unicode() & 0xFF);
+    return bytes;
+}
+
+QByteArray WideToUtf8(QStringView text) { return text.toUtf8(); }
+
+QString Utf8ToWide(QByteArrayView bytes) { return QString::fromUtf8(bytes); }
+
+QByteArray WideToUtf16(QStringView text)
+{
+    return {reinterpret_cast<const char*>(text.utf16()), text.size() * 2};
+}
+
+QString Utf16ToWide(QByteArrayView bytes)
+{
+    return QString(reinterpret_cast<const QChar*>(bytes.data()), bytes.size() / 2);
+}
+
+QByteArray WideToCodePageText(const QString& text, int codePage)
+{
+    if (codePage == 65001)
+        return text.toUtf8();
+    const bool isIso = codePage > 28590 && codePage <= 28606;  // 28592 is ISO 8859-2
+    const QByteArray name =
+        isIso ? "ISO-8859-" + QByteArray::number(codePage - 28590) : "CP" + QByteArray::number(codePage);
+    const iconv_t converter = codePage == 1252 ? iconv_t(-1) : iconv_open(name.constData(), "UTF-16LE");
+    if (converter == iconv_t(-1))
+        return WideToCp1252(text);
+
+    QByteArray result;
+    QString copy = text;  // iconv wants its input writable
+    auto* input = reinterpret_cast<char*>(copy.data());
+    size_t inputLeft = size_t(copy.size()) * 2;
+    while (inputLeft > 0) {
+        std::array<char, 1024> block;
+        char* output = block.data();
+        size_t outputLeft = block.size();
+        const size_t status = iconv(converter, &input, &inputLeft, &output, &outputLeft);
+        const bool isLacking = status == size_t(-1) && errno != E2BIG;
+        result.append(block.data(), output - block.data());
+        if (isLacking) {
+            // A character that the code page lacks; both halves of a pair count as one.
+            const auto* character = reinterpret_cast<const QChar*>(input);
+            const bool isPair =
+                inputLeft >= 4 && character[0].isHighSurrogate() && character[1].isLowSurrogate();
+            result.append('?');
+            input += isPair ? 4 : 2;
+            inputLeft -= isPair ? 4 : 2;
+        }
+    }
+    iconv_close(converter);
+    return result;
+}

@@ -1,0 +1,279 @@
+#include "information/usage_tree.h"
+
+#include "configuration/built_in_tables.h"
+#include "database/catalogue_database.h"
+#include "database/katalog_rows.h"
+#include "editing/edit_helpers.h"
+#include "editing/editing_clipboard.h"
+#include "fields/vis_object.h"
+#include "foundation/system/message_pump.h"
+#include "foundation/text/translation.h"
+#include "interface/grid/string_grid.h"
+#include "interface/style/looks.h"
+#include "interface/style/named_pictures.h"
+
+#include <QBoxLayout>
+#include <QDeadlineTimer>
+#include <QKeyEvent>
+#include <QPushButton>
+#include <QShortcut>
+
+namespace {
+
+enum TColumn
+{
+    NameColumn,
+    PositionColumn,
+    QuantityColumn
+};
+
+constexpr std::chrono::milliseconds slice(40);
+constexpr int rowsShownOpen = 200;
+
+const TUsageFinder::TWay& WayOf(TNqGridItem& item) { return *item.DataAs<TUsageFinder::TWay>(); }
+
+}  // namespace
+
+TFormUsageTree::TFormUsageTree(TNqForm* owner)
+    : TArvForm(owner),
+      PanelButtons(new QWidget),
+      btnGotoMat(new QPushButton("!!Gehe zu")),
+      btnClose(new QPushButton("!!Schließen")),
+      m_tree(new TNqStringGrid),
+      m_notice(new TEmptyNotice),
+      m_stop(new QPushButton("!!Abbrechen")),
+      m_escape(new QShortcut(QKeySequence::Cancel, this))
+{
+    SetCaption("!!Verwendung");
+    HelpContext = 5005;
+    MakeTree();
+    PanelButtons->setObjectName("PanelButtons");
+    btnGotoMat->setObjectName("btnGotoMat");
+    btnGotoMat->setDefault(true);
+    btnClose->setObjectName("btnClose");
+    m_stop->setObjectName("btnStop");
+    m_nextSlice.setSingleShot(true);
+    connect(btnGotoMat, &QPushButton::clicked, this, &TFormUsageTree::OnGoto);
+    connect(btnClose, &QPushButton::clicked, this, &QWidget::close);
+    connect(m_stop, &QPushButton::clicked, this, &TFormUsageTree::StopSearch);
+    connect(m_escape, &QShortcut::activated, this, &TFormUsageTree::StopSearch);
+    connect(&m_nextSlice, &QTimer::timeout, this, [this] {
+        if (IsLettingMessagesThrough())
+            m_nextSlice.start(slice);
+        else
+            SearchOn();
+    });
+
+    auto* buttons = new QHBoxLayout(PanelButtons);
+    buttons->setContentsMargins(Scaled(16), Scaled(16), Scaled(16), Scaled(16));
+    buttons->addStretch();
+    for (QPushButton* button : {btnClose, m_stop, btnGotoMat})
+        buttons->addWidget(button);
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(0);
+    layout->addWidget(m_tree, 1);
+    layout->addWidget(PanelButtons);
+    (new QVBoxLayout(m_tree->viewport()))->addWidget(m_notice);
+    setFocusProxy(m_tree);
+    ShowState();
+}
+
+void TFormUsageTree::MakeTree()
+{
+    m_tree->setObjectName("UsageTree");
+    m_tree->setFrameShape(QFrame::NoFrame);
+    m_tree->setExpandsOnDoubleClick(false);
+    m_tree->setUniformRowHeights(true);
+    m_tree->SetMultiSelect(false);
+    m_tree->OnTextNeeded = [this](TNqGridItem& item, int column) { return TextOf(item, column); };
+    m_tree->OnStyleNeeded = [this](TNqGridItem& item, int column, TNqCellStyle& style) {
+        const bool isPart = StepOf(item).assembly.IsEmpty();
+        if (column == NameColumn)
+            style.icons += GetNamedPicture(isPart ? QString("ImgBauteil") : "ImgBaugruppe");
+        // Those whose quantity is that of the part itself.
+        style.font.setBold(m_direction == TUsageDirection::Upwards ? !item.Parent() : isPart);
+    };
+    m_tree->OnChildrenNeeded = [this](TNqGridItem& parent) { AddChildren(parent); };
+    m_tree->installEventFilter(this);
+    connect(m_tree, &TNqStringGrid::SelectionChanged, this, &TFormUsageTree::ShowState);
+    connect(m_tree, &TNqStringGrid::CellActivated, this, &TFormUsageTree::OnGoto);
+}
+
+void TFormUsageTree::RefreshTexts()
+{
+    const auto numbers = [this](const QString& field, int width) {
+        return TNqGridColumn{GetConfig().GetFieldCaption(KATALOG, field), Scaled(width),
+                             TNqFieldKind::Number};
+    };
+    m_names.clear();
+    m_tree->SetColumns({{.caption = "!!Baugruppe", .stretches = true},
+                        numbers(KATALOG::K_POS, 72),
+                        numbers(KATALOG::K_MENGE, 96)});
+}
+
+void TFormUsageTree::Clear()
+{
+    m_nextSlice.stop();
+    m_tree->SetRowCount(0);
+    m_finder.reset();
+    m_names.clear();
+    ShowState();
+}
+
+void TFormUsageTree::ShowUsageOfMaterial(const QString& material, const QString& version)
+{
+    Clear();
+    m_material = material;
+    m_version = version;
+    m_direction = m_showsTopDown ? TUsageDirection::TopDown : TUsageDirection::Upwards;
+    m_finder.emplace(GetDbs(), material, version, TAssemblyId{m_context.number, m_context.version});
+    SearchOn();
+}
+
+void TFormUsageTree::DisplayFilterChanged(TArvForm&)
+{
+    if (m_finder)
+        ShowUsageOfMaterial(m_material, m_version);
+}
+
+void TFormUsageTree::DatabaseChanged(TArvDbs& dbs, bool& continueToChildren)
+{
+    TArvForm::DatabaseChanged(dbs, continueToChildren);
+    Clear();
+}
+
+void TFormUsageTree::SearchOn()
+{
+    try {
+        for (const QDeadlineTimer end(slice); IsSearching() && !end.hasExpired();)
+            m_finder->ReadOn();
+    } catch (const std::exception&) {
+        Clear();
+        throw;
+    }
+    if (IsSearching())
+        m_nextSlice.start(0);
+    else
+        FillTree();
+    ShowState();
+}
+
+void TFormUsageTree::StopSearch()
+{
+    if (!IsSearching())
+        return;
+    m_nextSlice.stop();
+    m_finder->Stop();
+    FillTree();
+    ShowState();
+    ShowUsageAbortedMessage();
+}
+
+void TFormUsageTree::SetWay(TNqGridItem& item, const TUsageFinder::TWay& way) const
+{
+    item.Data = way;
+    item.SetChildrenUnknown(m_finder->GoesOn(way, m_direction));
+}
+
+void TFormUsageTree::FillTree()
+{
+    const QList<TUsageFinder::TWay> ways = m_finder->WaysOn({}, m_direction);
+    m_tree->SetRowCount(int(ways.size()));
+    for (int row = 0; row < ways.size(); ++row)
+        SetWay(m_tree->Row(row), ways[row]);
+    OpenWhatFits();
+    if (!ways.isEmpty())
+        m_tree->SelectRow(0);
+}
+
+void TFormUsageTree::AddChildren(TNqGridItem& parent)
+{
+    for (const TUsageFinder::TWay& way : m_finder->WaysOn(WayOf(parent), m_direction))
+        SetWay(m_tree->AddItem({}, &parent), way);
+}
+
+// Level by level, so that the short ways are whole before a long one takes the room.
+void TFormUsageTree::OpenWhatFits()
+{
+    if (m_tree->RowCount() >= rowsShownOpen)
+        return;
+    QList<TNqGridItem*> items = m_tree->Items();
+    for (qsizetype i = 0; i < items.size(); ++i) {
+        TNqGridItem& item = *items[i];
+        if (!item.AreChildrenUnknown() ||
+            items.size() + m_finder->WaysOn(WayOf(item), m_direction).size() > rowsShownOpen)
+            continue;
+        m_tree->Expand(item);
+        for (int child = 0; child < item.ChildCount(); ++child)
+            items += &item.Child(child);
+    }
+}
+
+void TFormUsageTree::ShowState()
+{
+    const QIcon icon = GetNamedPicture("ImgBaugruppe");
+    if (IsSearching())
+        m_notice->SetNotice(icon, "!!Die Verwendungen werden gesucht...", "!!Esc bricht die Suche ab.");
+    else if (m_finder)
+        m_notice->SetNotice(icon, "!!Keine Verwendung gefunden",
+                            GetDbs().IsFilterActive() ? "!!Vielleicht blendet der Filter sie aus."
+                                                      : QString());
+    m_notice->setVisible(m_finder && m_tree->RowCount() == 0);
+    m_stop->setVisible(IsSearching());
+    m_escape->setEnabled(IsSearching());
+    btnGotoMat->setEnabled(m_tree->GetSelectedItem());
+}
+
+std::optional<TUsagePlace> TFormUsageTree::GetSelectedUsage() const
+{
+    TNqGridItem* item = m_tree->GetSelectedItem();
+    return item ? std::optional(m_finder->PlaceOf(WayOf(*item), m_direction)) : std::nullopt;
+}
+
+TUsageStep TFormUsageTree::StepOf(TNqGridItem& item) const
+{
+    // The grid asks for the height of a row as soon as it is added.
+    return item.Data.has_value() ? m_finder->LastStepOf(WayOf(item), m_direction) : TUsageStep();
+}
+
+QString TFormUsageTree::TextOf(TNqGridItem& item, int column)
+{
+    const TUsageStep step = StepOf(item);
+    const auto shown = [this](const QString& field, const QString& value) {
+        return value.isEmpty() ? value : GetVis().GetPrintText(KATALOG, field, value, GetDatabaseLanguage());
+    };
+    if (column == PositionColumn)
+        return shown(KATALOG::K_POS, step.position);
+    if (column == QuantityColumn)
+        return (shown(KATALOG::K_MENGE, step.quantity) + u' ' + shown(KATALOG::K_MENGEART, step.unit))
+            .trimmed();
+    return NameOf(step.assembly);
+}
+
+QString TFormUsageTree::NameOf(const TAssemblyId& assembly)
+{
+    if (const auto known = m_names.constFind(assembly); known != m_names.cend())
+        return *known;
+    QString& name = m_names[assembly];
+    name = assembly.IsEmpty() ? m_material : assembly.number;  // stays after a failure
+    QString text;
+    if (assembly.IsEmpty())
+        text = GetDbs().GetMaterialText(GetDatabaseLanguage(), m_material, m_version);
+    else if (IsCatalogueRoot(assembly.number, assembly.version))
+        text = TranslateText("!!Gesamter Katalog");
+    else
+        text = GetDbs().GetNodeCaption(assembly.number, assembly.version, GetDatabaseLanguage());
+    if (!text.isEmpty())
+        name = text.simplified();
+    return name;
+}
+
+// The grid goes on to copy the row's texts.
+bool TFormUsageTree::eventFilter(QObject* watched, QEvent* event)
+{
+    if (event->type() == QEvent::KeyPress && static_cast<QKeyEvent*>(event)->matches(QKeySequence::Copy) &&
+        m_finder)
+        GetDovrelClipBoard().SetMaterial(m_material, m_version);
+    return TArvForm::eventFilter(watched, event);
+}

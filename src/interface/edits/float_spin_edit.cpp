@@ -1,0 +1,62 @@
+#include "interface/edits/float_spin_edit.h"
+
+#include "interface/edits/typed_numbers.h"
+
+#include <QRegularExpression>
+#include <climits>
+
+TNqFloatSpinEdit::TNqFloatSpinEdit(QWidget* parent) : QDoubleSpinBox(parent) { setRange(-INT_MAX, INT_MAX); }
+
+void TNqFloatSpinEdit::SetDecimal(int decimals)
+{
+    if (decimals > 0)
+        setDecimals(decimals);
+}
+
+// Qt asks for ten steps at once when it means a large one.
+void TNqFloatSpinEdit::stepBy(int steps)
+{
+    if (std::abs(steps) < 10)
+        QDoubleSpinBox::stepBy(steps);
+    else
+        setValue(value() + steps / 10 * largeStep);
+}
+
+QString TNqFloatSpinEdit::BareText(QString text) const
+{
+    static const QRegularExpression markTwice("([.,])[.,]+");
+    if (text.startsWith(prefix()))
+        text.remove(0, prefix().size());
+    if (text.endsWith(suffix()))
+        text.chop(suffix().size());
+    return WithoutDigitSpacing(text).replace(locale().negativeSign(), "-").replace(markTwice, "\\1");
+}
+
+std::optional<double> TNqFloatSpinEdit::NumberIn(const QString& text) const
+{
+    QString number = WithoutGroupMarks(BareText(text), decimals(), locale().decimalPoint());
+    bool isNumber = false;
+    const double value = number.replace(u',', u'.').toDouble(&isNumber);
+    return isNumber ? std::optional(QString::number(value, 'f', decimals()).toDouble()) : std::nullopt;
+}
+
+// The text stays as it is typed: what a mark means is known only at its end.
+QValidator::State TNqFloatSpinEdit::validate(QString& text, int&) const
+{
+    static const QRegularExpression digitsAndMarks("^[+-]?[0-9.,]*$");
+    if (!digitsAndMarks.match(BareText(text)).hasMatch() ||
+        (minimum() >= 0 && BareText(text).startsWith(u'-')))
+        return QValidator::Invalid;
+    const std::optional<double> number = NumberIn(text);
+    if (!number)
+        return QValidator::Intermediate;
+    if (*number >= minimum() && *number <= maximum())
+        return QValidator::Acceptable;
+    const bool isTooLong = *number > 0 ? *number > maximum() : *number < 0 && *number < minimum();
+    return isTooLong ? QValidator::Invalid : QValidator::Intermediate;
+}
+
+double TNqFloatSpinEdit::valueFromText(const QString& text) const
+{
+    return NumberIn(text).value_or(text == specialValueText() ? minimum() : value());
+}

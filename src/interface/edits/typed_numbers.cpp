@@ -1,0 +1,30 @@
+#include "interface/edits/typed_numbers.h"
+
+#include <QRegularExpression>
+
+namespace {
+
+const QString groups = "^[+-]?[1-9]\\d{0,2}([.,])\\d{3}(\\1\\d{3})*";
+
+}  // namespace
+
+QString WithoutDigitSpacing(QString text)
+{
+    static const QRegularExpression spacing("[\\s'’]", QRegularExpression::UseUnicodePropertiesOption);
+    return text.remove(spacing);
+}
+
+QString WithoutGroupMarks(QString number, int decimals, const QString& decimalMark)
+{
+    static const QRegularExpression grouped(groups + "((?!\\1)[.,]\\d*)?$");
+    const QRegularExpressionMatch match = grouped.match(number);
+    const QString mark = match.captured(1);
+    const bool mayBeDecimalMark = match.lastCapturedIndex() == 1 && (decimals >= 3 || mark == decimalMark);
+    return match.hasMatch() && !mayBeDecimalMark ? number.remove(mark) : number;
+}
+
+bool EndsInsideGroup(const QString& number)
+{
+    static const QRegularExpression unfinished(groups + "\\1\\d{0,2}$");
+    return number.contains(unfinished);
+}

@@ -1,0 +1,230 @@
+#include "interface/forms/form.h"
+
+#include "interface/forms/component_translation.h"
+
+#include <QApplication>
+#include <QCloseEvent>
+#include <QCursor>
+#include <QPushButton>
+#include <QScopeGuard>
+#include <QScreen>
+#include <QVBoxLayout>
+#include <QWindow>
+
+namespace {
+
+QList<TNqForm*>& ModalForms()
+{
+    static QList<TNqForm*> forms;
+    return forms;
+}
+
+QPointer<TNqForm>& TheMainForm()
+{
+    static QPointer<TNqForm> form;
+    return form;
+}
+
+QRect ScreenArea(const QWidget& widget) { return widget.screen()->availableGeometry(); }
+
+}  // namespace
+
+TNqForm::TNqForm(TNqForm* owner) : m_owner(owner)
+{
+    if (owner)
+        owner->m_ownedForms += this;
+}
+
+TNqForm::~TNqForm()
+{
+    ModalForms().removeAll(this);
+    if (m_modalLoop)
+        m_modalLoop->exit();
+    for (const QPointer<TNqForm>& form : std::exchange(m_ownedForms, {}))
+        delete form.data();
+    if (m_owner)
+        m_owner->m_ownedForms.removeAll(this);
+}
+
+QList<TNqForm*> TNqForm::OwnedForms() const
+{
+    QList<TNqForm*> forms;
+    for (const QPointer<TNqForm>& form : m_ownedForms)
+        if (form)
+            forms += form.data();
+    return forms;
+}
+
+void TNqForm::EmbedInto(QWidget* host)
+{
+    if (!host->layout()) {
+        auto* layout = new QVBoxLayout(host);
+        layout->setContentsMargins(0, 0, 0, 0);
+    }
+    host->layout()->addWidget(this);
+}
+
+const QList<TNqForm*>& TNqForm::OpenModalForms() { return ModalForms(); }
+
+void TNqForm::StackAboveActiveWindow(QWidget& dialog)
+{
+    QWidget* below = QApplication::activeWindow();
+    if (!below)
+        below = ModalForms().isEmpty() ? MainForm() : ModalForms().last();
+    dialog.winId();  // makes the window
+    dialog.windowHandle()->setTransientParent(below && below != &dialog ? below->windowHandle() : nullptr);
+}
+
+// Its title bar has no button to minimise it: out of sight it would lock the program.
+void TNqForm::BecomeModalWindow()
+{
+    constexpr auto all = Qt::WindowSystemMenuHint | Qt::WindowMaximizeButtonHint | Qt::WindowCloseButtonHint;
+    const Qt::WindowFlags buttons = m_resultOfClosing == ModalNone ? Qt::CustomizeWindowHint : all;
+    const bool isFrameless = windowFlags().testFlag(Qt::FramelessWindowHint);
+    setWindowFlags(Qt::Dialog | (isFrameless ? Qt::FramelessWindowHint : Qt::WindowTitleHint | buttons));
+    setWindowModality(Qt::ApplicationModal);
+    StackAboveActiveWindow(*this);
+}
+
+int TNqForm::ShowModal()
+{
+    const QPointer<TNqForm> self(this);
+    const QPointer<QWidget> focusBefore(QApplication::focusWidget());
+    BecomeModalWindow();
+
+    QEventLoop loop;
+    m_modalLoop = &loop;
+    m_modalResult = ModalNone;
+    ModalForms() += this;
+    {
+        const auto leave = qScopeGuard([&] {  // also when showing fails
+            if (!self)
+                return;
+            ModalForms().removeAll(this);
+            m_modalLoop = nullptr;
+        });
+        show();
+        loop.exec();
+    }
+    if (focusBefore)
+        focusBefore->setFocus();
+    return self ? m_modalResult : int(ModalCancel);
+}
+
+void TNqForm::SetModalResult(int result)
+{
+    m_modalResult = result;
+    if (m_modalLoop && !close())
+        m_modalResult = ModalNone;
+}
+
+QString TNqForm::GetCaption() const
+{
+    const QString caption = windowTitle();
+    return caption.startsWith("DEBUG - ") ? caption.mid(8) : caption;
+}
+
+void TNqForm::SetMainForm(TNqForm* form) { TheMainForm() = form; }
+
+TNqForm* TNqForm::MainForm() { return TheMainForm(); }
+
+void TNqForm::SetMinimizedTitle(const QString& title)
+{
+    if (MainForm() && MainForm()->isMinimized())
+        MainForm()->windowHandle()->setTitle(title);
+}
+
+void TNqForm::RestoreMainTitle()
+{
+    if (MainForm() && MainForm()->windowHandle())
+        MainForm()->windowHandle()->setTitle(MainForm()->windowTitle());
+}
+
+int TNqForm::ScaleForDpi(int size) const { return qRound(size * logicalDpiX() / 96.0); }
+
+void TNqForm::CenterOnScreen()
+{
+    const QRect area = ScreenArea(*this);
+    move(std::max(area.left(), area.center().x() - width() / 2),
+         std::max(area.top(), area.center().y() - height() / 2));
+}
+
+void TNqForm::CenterAtCursor()
+{
+    const QRect area = ScreenArea(*this);
+    const QPoint corner = QCursor::pos() - QPoint(width() / 2, height() / 2);
+    move(std::clamp(corner.x(), area.left(), std::max(area.left(), area.right() + 1 - width())),
+         std::clamp(corner.y(), area.top(), std::max(area.top(), area.bottom() + 1 - height())));
+}
+
+void TNqForm::Translate()
+{
+    m_translated = true;
+    TranslateComponent(this);
+    RefreshTexts();
+}
+
+// Translated before it is shown, a window gets the size that its texts need.
+void TNqForm::setVisible(bool visible)
+{
+    if (visible && !m_translated)
+        Translate();
+    QWidget::setVisible(visible);
+}
+
+// An embedded form is shown by its host.
+void TNqForm::showEvent(QShowEvent* event)
+{
+    if (!m_translated)
+        Translate();
+    QWidget::showEvent(event);
+}
+
+void TNqForm::changeEvent(QEvent* event)
+{
+    if (event->type() == QEvent::LanguageChange && m_translated)
+        Translate();
+    if (event->type() == QEvent::WindowStateChange && this == MainForm() && !isMinimized())
+        RestoreMainTitle();
+    QWidget::changeEvent(event);
+}
+
+// A form that asks "save first?" overrides this and ignores the event when the user wants to stay.
+void TNqForm::closeEvent(QCloseEvent* event)
+{
+    if (m_modalLoop && m_modalResult == ModalNone)
+        m_modalResult = m_resultOfClosing;
+    event->setAccepted(!m_modalLoop || m_modalResult != ModalNone);
+    if (m_modalLoop && event->isAccepted())
+        m_modalLoop->exit();
+}
+
+void TNqForm::keyPressEvent(QKeyEvent* event)
+{
+    if (!m_modalLoop || event->modifiers() & ~Qt::KeypadModifier) {
+        QWidget::keyPressEvent(event);
+        return;
+    }
+    if (event->key() == Qt::Key_Escape) {
+        close();
+    } else if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) {
+        auto* focused = qobject_cast<QPushButton*>(focusWidget());
+        for (QPushButton* button : findChildren<QPushButton*>())
+            if (!focused && button->isDefault() && button->isVisible())
+                focused = button;
+        if (focused && focused->isEnabled())
+            focused->click();
+    } else {
+        QWidget::keyPressEvent(event);
+    }
+}
+
+void CorrectModalFocus()
+{
+    if (TNqForm::OpenModalForms().isEmpty())
+        return;
+    TNqForm* topmost = TNqForm::OpenModalForms().last();
+    const auto* active = qobject_cast<TNqForm*>(QApplication::activeWindow());
+    if (active && active != topmost && !active->MayKeepFocus())
+        topmost->activateWindow();
+}

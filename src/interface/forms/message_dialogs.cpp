@@ -1,0 +1,215 @@
+#include "interface/forms/message_dialogs.h"
+
+#include "foundation/containers/string_lists.h"
+#include "foundation/files/paths.h"
+#include "foundation/text/translation.h"
+#include "interface/forms/control_tools.h"
+#include "interface/style/looks.h"
+
+#include <QApplication>
+#include <QBoxLayout>
+#include <QFileDialog>
+#include <QHeaderView>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QRegularExpression>
+#include <QStyle>
+
+namespace {
+
+struct TMessageButton
+{
+    TPromptButton button;
+    QString caption;
+    int result;
+};
+
+// In the order in which they stand in a box, but for "cancel" and the default one. There is no button for
+// help, as no box has a page of its own there.
+const std::vector<TMessageButton>& MessageButtons()
+{
+    static const std::vector<TMessageButton> buttons = {
+        {PromptYes, "!!&Ja", ModalYes},
+        {PromptNo, "!!&Nein", ModalNo},
+        {PromptOk, "!!OK", ModalOk},
+        {PromptCancel, "!!Abbrechen", ModalCancel},
+        {PromptAbort, "!!&Abbruch", ModalAbort},
+        {PromptRetry, "!!&Wiederholen", ModalRetry},
+        {PromptIgnore, "!!&Ignorieren", ModalIgnore},
+        {PromptAll, "!!&Alle", ModalAll},
+        {PromptNoToAll, "!!&Alle Nein", ModalNoToAll},
+        {PromptYesToAll, "!!A&lle Ja", ModalYesToAll},
+    };
+    return buttons;
+}
+
+QIcon PictureOf(TPromptKind kind)
+{
+    constexpr QStyle::StandardPixmap signs[] = {QStyle::SP_MessageBoxWarning, QStyle::SP_MessageBoxCritical,
+                                                QStyle::SP_MessageBoxInformation,
+                                                QStyle::SP_MessageBoxQuestion};
+    return kind == TPromptKind::Custom ? QApplication::windowIcon()
+                                       : QApplication::style()->standardIcon(signs[int(kind)]);
+}
+
+// From text|*.a;*.b|text|*.* to the list that Qt wants. Some texts tell their patterns themselves.
+QStringList NameFilters(const QString& filter)
+{
+    static const QRegularExpression ownPatterns(" *\\([^()]*\\*[^()]*\\) *$");
+    const QStringList parts = SplitText(TranslateText(filter), "|");
+    QStringList filters;
+    for (qsizetype i = 0; i + 1 < parts.size(); i += 2) {
+        const QString patterns = QString(parts[i + 1]).replace(u';', u' ').replace("*.*", "*");
+        filters += QString(parts[i]).remove(ownPatterns) + " (" + patterns + ')';
+    }
+    return filters;
+}
+
+QStringList RunFileDialog(const TFileRequest& request, QFileDialog::FileMode mode)
+{
+    const QString file = ToDiskPath(request.fileName);
+    const QString folderOfFile = ExtractPathUpToDelimiter(file, "/");
+    const QString folder =
+        QFileInfo::exists(folderOfFile) ? folderOfFile : FindFileIgnoringCase(request.folder);
+    QFileDialog dialog(nullptr, TranslateText(request.title), folder);
+    dialog.setAcceptMode(mode == QFileDialog::AnyFile ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
+    dialog.setFileMode(mode);
+    dialog.setNameFilters(NameFilters(request.filter));
+    dialog.selectNameFilter(dialog.nameFilters().value(request.filterIndex));
+    dialog.setDefaultSuffix(request.defaultExtension);
+    dialog.selectFile(file.mid(folderOfFile.size()));
+    dialog.resize(dialog.size().expandedTo({Scaled(760), Scaled(520)}));
+    if (auto* columns = dialog.findChild<QHeaderView*>()) {  // Qt's own dialog cuts sizes and dates short
+        columns->setSectionResizeMode(QHeaderView::ResizeToContents);
+        columns->setSectionResizeMode(0, QHeaderView::Stretch);
+    }
+    TNqForm::StackAboveActiveWindow(dialog);
+    return dialog.exec() == QDialog::Accepted ? dialog.selectedFiles() : QStringList();
+}
+
+std::optional<QString> First(const QStringList& files)
+{
+    return files.isEmpty() ? std::nullopt : std::optional(files.constFirst());
+}
+
+}  // namespace
+
+int ShowMessageDialog(const QString& message, TPromptKind kind, TPromptButtons buttons,
+                      TPromptButton defaultButton)
+{
+    return TMessageForm(message, kind, buttons, defaultButton).ShowModal();
+}
+
+int ShowMessageBox(const QString& message, TPromptKind kind, int style)
+{
+    static const std::vector<TPromptButtons> styles = {
+        PromptOk,
+        PromptOk | PromptCancel,
+        PromptAbort | PromptRetry | PromptIgnore,
+        PromptYes | PromptNo | PromptCancel,
+        PromptYes | PromptNo,
+        PromptRetry | PromptCancel,
+    };
+    return ShowMessageDialog(message, kind, styles.at(style));
+}
+
+int ShowErrorMessage(const QString& message)
+{
+    return ShowMessageDialog(message, TPromptKind::Error, PromptOk);
+}
+
+int ShowInfoMessage(const QString& message)
+{
+    return ShowMessageDialog(message, TPromptKind::Information, PromptOk);
+}
+
+int ShowListMessageDialog(const QString& message, const QStringList& lines, TPromptKind kind,
+                          TPromptButtons buttons, TPromptButton defaultButton)
+{
+    const QString text = TranslateText(message) + "\r\n\r\n" + JoinWideLines(lines);
+    return ShowMessageDialog(text, kind, buttons, defaultButton);
+}
+
+int ShowMessageWithExtraButton(const QString& message, const QString& extraCaption, TPromptKind kind)
+{
+    return TMessageForm(message, kind, PromptNo | PromptOk, PromptOk, extraCaption).ShowModal();
+}
+
+QString GetMessageTitle()
+{
+    return TNqForm::MainForm() ? GetFormTitle(TNqForm::MainForm()) : QApplication::applicationDisplayName();
+}
+
+TPromptButton ButtonOfResult(int modalResult)
+{
+    for (const TMessageButton& button : MessageButtons())
+        if (button.result == modalResult)
+            return button.button;
+    return PromptCancel;
+}
+
+std::optional<QString> ShowInputDialog(const QString& caption, const QString& prompt, const QString& value,
+                                       bool isHtmlPrompt)
+{
+    TInputForm form(caption, prompt, value, isHtmlPrompt);
+    if (form.ShowModal() != ModalOk)
+        return std::nullopt;
+    return form.Value();
+}
+
+std::optional<QString> ShowFileDialog(const TFileRequest& request)
+{
+    return First(RunFileDialog(request, QFileDialog::ExistingFile));
+}
+
+std::optional<QString> ShowSaveFileDialog(const TFileRequest& request)
+{
+    return First(RunFileDialog(request, QFileDialog::AnyFile));
+}
+
+std::optional<QString> ShowFolderDialog(const TFileRequest& request)
+{
+    return First(RunFileDialog(request, QFileDialog::Directory));
+}
+
+QStringList ShowFilesDialog(const TFileRequest& request)
+{
+    return RunFileDialog(request, QFileDialog::ExistingFiles);
+}
+
+TMessageForm::TMessageForm(const QString& message, TPromptKind kind, TPromptButtons buttons,
+                           TPromptButton defaultButton, const QString& captionOfNo)
+    : TDialogForm(GetMessageTitle())
+{
+    SetPicture(PictureOf(kind));
+    SetText(message);
+    int resultOfClosing = ModalNone;
+    QPushButton* chosen = nullptr;
+    for (const TMessageButton& button : MessageButtons()) {
+        if (!buttons.testFlag(button.button))
+            continue;
+        const bool isExtra = button.button == PromptNo && !captionOfNo.isEmpty();
+        QPushButton* added = AddButton(isExtra ? captionOfNo : button.caption, button.result);
+        if (!chosen || button.button == defaultButton)
+            chosen = added;
+        if (button.button == buttons || button.button == PromptOk || button.button == PromptCancel)
+            resultOfClosing = button.result;
+    }
+    SetMainStep(*chosen);
+    chosen->setFocus();
+    SetResultOfClosing(resultOfClosing);
+}
+
+TInputForm::TInputForm(const QString& caption, const QString& prompt, const QString& value, bool isHtmlPrompt)
+    : TDialogForm(caption),
+      m_value(new QLineEdit(value))
+{
+    SetText(prompt, isHtmlPrompt);
+    m_value->setMinimumWidth(fontMetrics().averageCharWidth() * 50);
+    m_value->selectAll();
+    Fields()->addWidget(m_value);
+    m_value->setFocus();
+    AddOkAndCancel();
+}
+
+QString TInputForm::Value() const { return m_value->text(); }

@@ -1,0 +1,91 @@
+// Progress bars, and the dialog that shows the progress of long work and lets the user cancel it.
+#pragma once
+
+#include "interface/forms/form.h"
+
+#include <QElapsedTimer>
+#include <QProgressBar>
+
+class QLabel;
+class QPushButton;
+class QStackedWidget;
+class TMessageText;
+
+// TNqProgressBar: shows how many per cent are done; without a range that is 0.
+class TNqProgressBar : public QProgressBar
+{
+    Q_OBJECT
+
+public:
+    int Step = 10;
+
+    void SetMax(int maximum) { setMaximum(maximum); }
+    void SetPosition(int position);  // as far as the range goes, and painted at once
+    void StepIt() { SetPosition(value() + Step); }
+
+    QString text() const override;
+
+protected:
+    void initStyleOption(QStyleOptionProgressBar* option) const override;
+};
+
+// TNqBiAutoProgress: shows that something is going on, when nobody knows how long it takes.
+class TNqBiAutoProgress : public QProgressBar
+{
+    Q_OBJECT
+
+public:
+    TNqBiAutoProgress();
+
+    void SetEnableAnimation(bool enable);
+};
+
+struct TProgressOptions
+{
+    bool canBeCancelled = true;
+    bool hasBar = true;
+    bool isDelayed = true;  // shown after a second, so that short work shows nothing
+};
+
+// TNqFortDLG: while it shows, the user can do nothing else. It lives on being polled by the work, which
+// deletes it at the end.
+class TNqFortDLG : public TNqForm
+{
+    Q_OBJECT
+
+public:
+    TNqFortDLG();
+    ~TNqFortDLG() override;
+
+    void Start(const QString& title, const TProgressOptions& options = {});
+    void SetMessage(const QString& text);
+    void SetImage(const QPixmap& image);
+    void SetProgressVisible(bool visible);
+    void SetProgressMax(int maximum);  // 0: nobody knows how long it takes
+    void SetProgressPosition(int position);
+
+    bool CheckCancelled();  // lets messages through
+    bool IsCancelled() { return CheckCancelled(); }
+
+    bool MayKeepFocus() const override { return true; }
+
+protected:
+    void closeEvent(QCloseEvent* event) override;
+    void hideEvent(QHideEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
+
+private:
+    void Cancel();
+    void ShowNow();
+
+    QLabel* m_title;
+    QLabel* m_image;
+    TMessageText* m_message;
+    TNqProgressBar* m_bar;
+    TNqBiAutoProgress* m_barWithoutEnd;
+    QStackedWidget* m_bars;  // one of the two
+    QPushButton* m_cancel;
+    QElapsedTimer m_started;
+    bool m_isCancelled = false;
+    bool m_hasCursor = false;
+};

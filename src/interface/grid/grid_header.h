@@ -1,0 +1,54 @@
+// TNqStringGridHeader: the captions of a grid, with the filters of its columns below them.
+#pragma once
+
+#include "interface/style/html_renderer.h"
+
+#include <QHeaderView>
+
+class QLineEdit;
+class TNqStringGrid;
+
+class TNqStringGridHeader : public QHeaderView
+{
+    Q_OBJECT
+
+public:
+    explicit TNqStringGridHeader(TNqStringGrid& grid);
+
+    void EditFilter(int column, int step = 1);  // or of the next column in that direction that has one
+    void CancelFilter();                        // that is being entered
+
+protected:
+    bool eventFilter(QObject* edit, QEvent* event) override;
+    bool viewportEvent(QEvent* event) override;
+    QSize sectionSizeFromContents(int column) const override;
+    void mouseMoveEvent(QMouseEvent* event) override;
+    void mousePressEvent(QMouseEvent* event) override;
+    void paintSection(QPainter* painter, const QRect& section, int column) const override;
+
+private:
+    // Where the parts of a section are painted.
+    struct TParts
+    {
+        QRect caption = {};
+        QRect button = {};  // opens the filter
+        QRect filter = {};
+        QRect clear = {};  // removes the filter
+    };
+
+    TParts PartsOf(int column, const QRect& section, bool isHot) const;
+    QRect SectionRectangle(int column) const;
+    bool ShowsFilters() const;
+    QFont CaptionFont(int column) const;
+    QSize CaptionSize(int column) const;  // with its margins
+    void DrawHeaderSectionText(QPainter& painter, const QRect& place, int column) const;
+    void SetEditedColumn(int column);
+    int FilterFrom(int column, int step) const;  // the first such column from there on; -1 when there is none
+    void SetFilter(int column, const QString& filter);
+    void TakeFilter();
+
+    TNqStringGrid& m_grid;
+    mutable THtmlRenderer m_renderer;
+    QLineEdit* m_edit;
+    int m_editedColumn = -1;
+};

@@ -1,0 +1,244 @@
+// TNqStringGrid: mouse and keyboard.
+#include "interface/grid/grid_cells.h"
+#include "interface/grid/grid_drag_and_drop.h"
+#include "interface/grid/grid_editing.h"
+#include "interface/grid/grid_header.h"
+#include "interface/grid/grid_model.h"
+#include "interface/grid/grid_texts.h"
+#include "interface/grid/string_grid.h"
+#include "interface/style/looks.h"
+
+#include <QDeadlineTimer>
+#include <QMetaMethod>
+#include <QMouseEvent>
+
+// Whoever is asked may save the row that is left, and fill the grid anew.
+bool TNqStringGrid::MayGoTo(const QModelIndex& next) const
+{
+    TNqGridItem* item = TNqGridModel::ItemOf(next);
+    return !item || item == GetSelectedItem() || !OnChanging || OnChanging(*item);
+}
+
+// A click there doesn't go to the row.
+bool TNqStringGrid::IsExpandButton(const QPoint& point) const
+{
+    const QModelIndex row = indexAt(point);
+    const int fromText = point.x() - visualRect(row).left();
+    if (!row.isValid() || !itemsExpandable() || row.column() != 0 || fromText >= Scaled(8) ||
+        fromText < -indentation())
+        return false;
+    const int children = m_model->rowCount(row);
+    for (int i = 0; i < children; ++i)
+        if (!isRowHidden(i, row))
+            return true;
+    return children == 0 && m_model->hasChildren(row);
+}
+
+void TNqStringGrid::mousePressEvent(QMouseEvent* event)
+{
+    m_isMouseInUse = true;
+    m_pressPoint = event->position().toPoint();
+    setDragEnabled(bool(m_dragAndDrop->OnStartDrag));
+    const QModelIndex index = indexAt(m_pressPoint);
+    if (index.isValid() && (IsExpandButton(m_pressPoint) || MayGoTo(index)))
+        QTreeView::mousePressEvent(event);
+    else if (!index.isValid() && event->button() == Qt::LeftButton)
+        setCurrentIndex(currentIndex());  // beside the rows: only the focused one stays selected
+    TellTurnedBranches(true);
+}
+
+void TNqStringGrid::mouseMoveEvent(QMouseEvent* event)
+{
+    const bool selectsByDragging =
+        event->buttons() != Qt::NoButton && !(dragEnabled() && HasFocusedItem(SpotAt(m_pressPoint)));
+    if (!selectsByDragging || !OnChanging)  // which can't be asked about every row on the way
+        QTreeView::mouseMoveEvent(event);
+    const TNqGridSpot spot = SpotAt(event->position().toPoint());
+    viewport()->setCursor(spot.html.link.isEmpty() ? Qt::ArrowCursor : Qt::PointingHandCursor);
+    emit CellPointed(spot);
+}
+
+// Otherwise OnChanging refused to go there.
+bool TNqStringGrid::HasFocusedItem(const TNqGridSpot& spot) const
+{
+    return spot.item && spot.item == GetSelectedItem();
+}
+
+void TNqStringGrid::mouseReleaseEvent(QMouseEvent* event)
+{
+    QTreeView::mouseReleaseEvent(event);
+    const TNqGridSpot pressed = SpotAt(m_pressPoint);
+    const TNqGridSpot spot = SpotAt(event->position().toPoint());
+    const bool isSameCell = spot.item == pressed.item && spot.column == pressed.column;
+    if (event->button() != Qt::LeftButton || !isSameCell || !HasFocusedItem(spot) ||
+        IsExpandButton(m_pressPoint))
+        return;
+    const QPersistentModelIndex row = m_model->IndexOf(*spot.item);
+    if (spot.isCheckBox && pressed.isCheckBox)
+        m_editing->TurnCheckBox(*spot.item, spot.column);
+    if (row.isValid())  // the check box may have filled the grid anew
+        emit CellClicked(spot, event->modifiers());
+}
+
+void TNqStringGrid::mouseDoubleClickEvent(QMouseEvent* event)
+{
+    QTreeView::mouseDoubleClickEvent(event);
+    TellTurnedBranches(true);
+    const QPoint point = event->position().toPoint();
+    const TNqGridSpot spot = SpotAt(point);
+    const bool isOnButton = spot.isCheckBox || IsExpandButton(point);
+    if (event->button() == Qt::LeftButton && HasFocusedItem(spot) && !isOnButton && !m_editing->IsOn())
+        emit CellActivated(spot);
+}
+
+void TNqStringGrid::keyPressEvent(QKeyEvent* event)
+{
+    m_isMouseInUse = false;
+    TNqGridItem* item = GetSelectedItem();
+    const int key = event->key();
+    const bool isPlain = !(event->modifiers() & ~Qt::KeypadModifier);
+    const bool isEnter = isPlain && (key == Qt::Key_Return || key == Qt::Key_Enter);
+    if (event->matches(QKeySequence::Copy))
+        CopySelectedRowsToClipboard(*this, false, true);
+    else if (key == Qt::Key_Down && event->modifiers() == Qt::AltModifier)
+        m_header->EditFilter(FocusedColumn());
+    else if (item && isPlain && key == Qt::Key_Space && m_cells->HasCheckBox(*item, FocusedColumn()))
+        m_editing->TurnCheckBox(*item, FocusedColumn());
+    else if (item && isEnter && isSignalConnected(QMetaMethod::fromSignal(&TNqStringGrid::CellActivated)))
+        emit CellActivated({.item = item});
+    else if (key == Qt::Key_Asterisk && itemsExpandable())
+        event->ignore();  // Qt would expand all that is below, which can be a whole catalogue
+    else
+        QTreeView::keyPressEvent(event);
+    TellTurnedBranches(true);
+}
+
+int TNqStringGrid::NextColumn(int column, int step) const
+{
+    do
+        column += step;
+    while (column >= 0 && column < m_columns.size() && !m_columns[column].isVisible);
+    return column;
+}
+
+QModelIndex TNqStringGrid::moveCursor(CursorAction action, Qt::KeyboardModifiers modifiers)
+{
+    if (action == MoveNext || action == MovePrevious)
+        return currentIndex();  // Qt would focus the first row without selecting it
+    const bool isSideways = action == MoveLeft || action == MoveRight;
+    if (isSideways && !itemsExpandable()) {
+        const QModelIndex next =
+            currentIndex().siblingAtColumn(NextColumn(FocusedColumn(), action == MoveRight ? 1 : -1));
+        QTreeView::scrollTo(next);  // sideways too
+        return next.isValid() ? next : currentIndex();
+    }
+    const QPersistentModelIndex next = QTreeView::moveCursor(action, modifiers);
+    return MayGoTo(next) && next.isValid() ? QModelIndex(next) : currentIndex();
+}
+
+// Letters in quick succession form a word. The same letter again goes on to the next row.
+void TNqStringGrid::keyboardSearch(const QString& typed)
+{
+    const bool goesOn =
+        m_lastTyped.isValid() && !m_lastTyped.hasExpired(QApplication::keyboardInputInterval());
+    m_lastTyped.start();
+    m_typed = goesOn ? m_typed + typed : typed;
+    const QModelIndex top = QTreeView::moveCursor(MoveHome, Qt::NoModifier);
+    if (m_typed.isEmpty() || !top.isValid())
+        return;
+    const bool isOneLetter = m_typed.count(m_typed[0], Qt::CaseInsensitive) == m_typed.size();
+    const QString beginning = isOneLetter ? m_typed.left(1) : m_typed;
+
+    const auto below = [&](const QModelIndex& row) {
+        const QModelIndex next = indexBelow(row);
+        return next.isValid() ? next : top;
+    };
+    QModelIndex row = GetSelectedItem() ? currentIndex() : top;
+    const int column = ColumnWithText(*TNqGridModel::ItemOf(row));
+    if (GetSelectedItem() && isOneLetter)
+        row = below(row);
+    const TNqGridItem* first = TNqGridModel::ItemOf(row);
+    const QDeadlineTimer patience(1000);  // some texts have to be read for it
+    do {
+        TNqGridItem& item = *TNqGridModel::ItemOf(row);
+        if (GetCellText(*this, item, column, true).startsWith(beginning, Qt::CaseInsensitive)) {
+            const QPersistentModelIndex found = row;
+            if (MayGoTo(row) && found.isValid())
+                SelectItem(&item);
+            return;
+        }
+        row = below(row);
+    } while (TNqGridModel::ItemOf(row) != first && !patience.hasExpired());
+}
+
+// The focused one, else the first one with a text.
+int TNqStringGrid::ColumnWithText(TNqGridItem& item) const
+{
+    const auto hasText = [&](int column) { return !GetCellText(*this, item, column, true).isEmpty(); };
+    int column = FocusedColumn();
+    if (!hasText(column))
+        for (column = 0; column < m_columns.size() && !hasText(column);)
+            ++column;
+    return column;
+}
+
+// Typed letters don't turn a check box. Qt also comes here, without a trigger, when the mouse moves.
+bool TNqStringGrid::edit(const QModelIndex& index, EditTrigger trigger, QEvent* event)
+{
+    const bool isEditable =
+        trigger != NoEditTriggers && index.isValid() && m_columns[index.column()].isEditable;
+    if (isEditable && m_cells->HasCheckBox(*TNqGridModel::ItemOf(index), index.column()))
+        return false;
+    const QPersistentModelIndex cell = index;
+    const bool wasOn = m_editing->IsOn();
+    const bool isHandled = QTreeView::edit(index, trigger, event);
+    if (!wasOn && m_editing->IsOn())
+        QTreeView::scrollTo(cell);  // sideways too
+    return isHandled;
+}
+
+bool TNqStringGrid::FinishEditing() { return m_editing->Finish(); }
+
+bool TNqStringGrid::EditCell(TNqGridItem& item, int column)
+{
+    const QPersistentModelIndex index = m_model->IndexOf(item, column);
+    if (!FinishEditing() || !index.isValid() || !m_columns[column].isEditable)
+        return false;
+    m_isMouseInUse = QGuiApplication::mouseButtons() != Qt::NoButton;
+    setCurrentIndex(index);
+    return edit(index, AllEditTriggers, nullptr) && m_editing->IsOn();
+}
+
+// After a cell has been edited. Enter only goes to the next one, the other keys also edit it; sideways they
+// go on in the next row.
+void TNqStringGrid::GoToNextCell(int key)
+{
+    static const QHash<int, CursorAction> actions = {
+        {Qt::Key_Return, MoveDown}, {Qt::Key_Enter, MoveDown},    {Qt::Key_Down, MoveDown},
+        {Qt::Key_Up, MoveUp},       {Qt::Key_PageUp, MovePageUp}, {Qt::Key_PageDown, MovePageDown},
+    };
+    if (!GetSelectedItem())
+        return;
+    if (actions.contains(key)) {
+        setCurrentIndex(moveCursor(actions[key], Qt::NoModifier));
+        if (GetSelectedItem() && key != Qt::Key_Return && key != Qt::Key_Enter)
+            EditCell(*GetSelectedItem(), FocusedColumn());
+        return;
+    }
+    const int step = key == Qt::Key_Tab || key == Qt::Key_Right ? 1 : -1;
+    QPersistentModelIndex row = currentIndex();
+    int column = FocusedColumn();
+    while (row.isValid()) {
+        column = NextColumn(column, step);
+        if (column < 0 || column >= m_columns.size()) {
+            row = step > 0 ? indexBelow(row) : indexAbove(row);
+            column = step > 0 ? -1 : int(m_columns.size());
+        } else if (m_editing->CanOpen(*TNqGridModel::ItemOf(row), column)) {
+            if (MayGoTo(row) && row.isValid())
+                EditCell(*TNqGridModel::ItemOf(row), column);
+            return;
+        }
+    }
+}
+
+void TNqStringGrid::startDrag(Qt::DropActions) { m_dragAndDrop->StartDrag(); }

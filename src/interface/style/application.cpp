@@ -1,0 +1,118 @@
+#include "interface/style/application.h"
+
+#include "foundation/files/special_folders.h"
+#include "foundation/files/temporary_files.h"
+#include "foundation/files/text_files.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/dates.h"
+#include "foundation/text/translation.h"
+#include "interface/forms/form.h"
+#include "interface/forms/message_dialogs.h"
+#include "interface/style/looks.h"
+#include "interface/style/style.h"
+
+#include <QEvent>
+#include <QFontDatabase>
+#include <QIcon>
+#include <QStandardPaths>
+#include <QToolTip>
+
+namespace {
+
+QString TextOfFailure(const std::exception& exception)
+{
+    if (const auto* forUser = dynamic_cast<const NqException*>(&exception))
+        return TranslateText(forUser->Text());
+    return TranslateText("!!Unbekannter Fehler") + "\r\n\r\n" + QString::fromUtf8(exception.what());
+}
+
+// A log that can't be written must not hide the failure itself.
+void WriteFailureLog(const QString& text)
+{
+    try {
+        TUnicodeFileWriter log(FailureLogName(), TTextEncoding::Utf8);
+        log.WriteLine(FormatDateTime(QDateTime::currentDateTime(), "dd.mm.yyyy hh:nn"));
+        log.WriteLine(text);
+        log.Close();
+    } catch (const NqException& reason) {
+        qWarning("%ls: %ls", qUtf16Printable(FailureLogName()), qUtf16Printable(reason.Text()));
+    }
+}
+
+// The same failure may come again while it is on the screen, from idle work for example.
+void TellFailure(const QString& text)
+{
+    static QStringList onScreen;
+    if (onScreen.contains(text))
+        return;
+    onScreen += text;
+    ShowErrorMessage(text);
+    onScreen.removeOne(text);
+}
+
+// "hicolor" is what is left when a desktop has no theme; it holds no icon of its own.
+void FollowPalette()
+{
+    QToolTip::setPalette(QApplication::palette());
+    if (QStringList{"", "hicolor", "breeze", "breeze-dark"}.contains(QIcon::themeName()))
+        QIcon::setThemeName(IsDark(QApplication::palette()) ? QString("breeze-dark") : "breeze");
+}
+
+}  // namespace
+
+TNqApplication::TNqApplication(int& argc, char** argv) : QApplication(argc, argv)
+{
+    RemoveLeftoverTempDirs();
+    // The size is that of the desktop where the user has chosen a larger one. 9.75 points are 13 pixels.
+    QFont dialogFont(GetDialogFontName());
+    dialogFont.setPointSizeF(std::max(9.75, font().pointSizeF()));
+    setFont(dialogFont);
+    setStyle(new TStyle);
+
+    // Without a desktop, Qt looks for icon themes in its own resources only.
+    QIcon::setThemeSearchPaths(QIcon::themeSearchPaths() +
+                               QStandardPaths::locateAll(QStandardPaths::GenericDataLocation, "icons",
+                                                         QStandardPaths::LocateDirectory));
+    FollowPalette();
+}
+
+bool TNqApplication::event(QEvent* event)
+{
+    if (event->type() == QEvent::ApplicationPaletteChange)
+        FollowPalette();
+    return QApplication::event(event);
+}
+
+bool TNqApplication::notify(QObject* receiver, QEvent* event)
+{
+    try {
+        return QApplication::notify(receiver, event);
+    } catch (const std::exception& exception) {
+        if (event->type() == QEvent::Close)
+            event->ignore();
+        HandleApplicationException(exception);
+        return true;
+    }
+}
+
+void HandleApplicationException(const std::exception& exception)
+{
+    const QString text = TextOfFailure(exception);
+    if (text.isEmpty())
+        return;
+    WriteFailureLog(text);
+    TNqForm::RestoreMainTitle();
+    TellFailure(text);
+}
+
+QString FailureLogName() { return ReadPersonalDir(GetPersonalFolder(), false) + "/QBYFail.log"; }
+
+QString GetDialogFontName()
+{
+    static const QString name = QFontDatabase::hasFamily("Noto Sans")
+                                    ? "Noto Sans"
+                                    : QFontDatabase::systemFont(QFontDatabase::GeneralFont).family();
+    return name;
+}
+
+QString GetUnicodeFontName() { return GetDialogFontName(); }

@@ -1,0 +1,54 @@
+#include "interface/style/desktop.h"
+
+#include "foundation/files/paths.h"
+
+#include <QApplication>
+#include <QClipboard>
+#include <QDesktopServices>
+#include <QFileIconProvider>
+#include <QFontDatabase>
+#include <QMimeDatabase>
+#include <QRegularExpression>
+#include <QUrl>
+
+void SetClipboardWideText(const QString& text) { QGuiApplication::clipboard()->setText(text); }
+
+bool ShellExecuteFile(const QString& file, const QString& folder)
+{
+    if (file.isEmpty())
+        return false;
+    const QString found =
+        FindFileIgnoringCase(QDir(ToNativePath(folder)).absoluteFilePath(ToNativePath(file)));
+    if (!found.isEmpty())
+        return QDesktopServices::openUrl(QUrl::fromLocalFile(found));
+    // Qt would take the name of a missing file for that of a server. One letter and a colon are a drive.
+    static const QRegularExpression address("^(www\\.|[a-z][a-z0-9+.-]+:)",
+                                            QRegularExpression::CaseInsensitiveOption);
+    return address.match(file).hasMatch() && QDesktopServices::openUrl(QUrl::fromUserInput(file));
+}
+
+QIcon GetFileIcon(const QString& fileName, bool specificOnly)
+{
+    const QFileInfo file(ToDiskPath(fileName));
+    const bool isUnknown = QMimeDatabase().mimeTypeForFile(file, QMimeDatabase::MatchExtension).isDefault();
+    return specificOnly && isUnknown ? QIcon() : QFileIconProvider().icon(file);
+}
+
+QFont GetSystemFont(TSystemFont kind)
+{
+    switch (kind) {
+    case TSystemFont::Caption:
+        return QFontDatabase::systemFont(QFontDatabase::TitleFont);
+    case TSystemFont::SmallCaption:
+        return QFontDatabase::systemFont(QFontDatabase::SmallestReadableFont);
+    case TSystemFont::Menu:
+        return QApplication::font("QMenu");
+    case TSystemFont::Status:
+        return QApplication::font("QStatusBar");
+    case TSystemFont::Message:
+        return QApplication::font("QMessageBox");
+    }
+    return {};
+}
+
+QStringList ListFontFamilies() { return QFontDatabase::families(); }

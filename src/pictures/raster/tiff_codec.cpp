@@ -1,0 +1,282 @@
+#include "pictures/raster/tiff_codec.h"
+
+#include "pictures/raster/raster.h"
+
+#include <QBuffer>
+#include <QScopeGuard>
+#include <array>
+#include <string_view>
+#include <tiffio.h>
+#include <vector>
+
+using namespace std::literals;
+
+namespace {
+
+// TTiffFile: libtiff at work on bytes in memory. It prints nothing; its results tell of failures.
+class TTiffFile
+{
+public:
+    TTiffFile() { Open(QIODevice::ReadWrite, "w"); }
+    explicit TTiffFile(const QByteArray& bytes)
+    {
+        m_buffer.setData(bytes);
+        Open(QIODevice::ReadOnly, "r");
+    }
+
+    operator TIFF*() const { return m_tiff.get(); }
+    QByteArray Bytes() const { return m_buffer.data(); }
+
+    template <typename T>
+    T Field(quint32 tag, T fallback = {}) const
+    {
+        T value = {};
+        return TIFFGetFieldDefaulted(*this, tag, &value) ? value : fallback;
+    }
+
+private:
+    static QBuffer& Buffer(thandle_t handle) { return *static_cast<QBuffer*>(handle); }
+    static toff_t Seek(thandle_t handle, toff_t offset, int whence);
+    void Open(QIODevice::OpenMode mode, const char* tiffMode);
+
+    QBuffer m_buffer;
+    std::unique_ptr<TIFF, void (*)(TIFF*)> m_tiff{nullptr, TIFFClose};
+};
+
+toff_t TTiffFile::Seek(thandle_t handle, toff_t offset, int whence)
+{
+    QBuffer& buffer = Buffer(handle);
+    const toff_t place = offset + (whence == SEEK_CUR   ? buffer.pos()
+                                   : whence == SEEK_END ? buffer.size()
+                                                        : 0);
+    const bool isAllowed = buffer.isWritable() || place <= toff_t(buffer.size());
+    return isAllowed && buffer.seek(qint64(place)) ? place : toff_t(-1);
+}
+
+void TTiffFile::Open(QIODevice::OpenMode mode, const char* tiffMode)
+{
+    m_buffer.open(mode);
+    TIFFOpenOptions* options = TIFFOpenOptionsAlloc();
+    const auto release = qScopeGuard([&] { TIFFOpenOptionsFree(options); });
+    const auto keepQuiet = [](TIFF*, void*, const char*, const char*, va_list) { return 1; };
+    TIFFOpenOptionsSetErrorHandlerExtR(options, keepQuiet, nullptr);
+    TIFFOpenOptionsSetWarningHandlerExtR(options, keepQuiet, nullptr);
+    TIFFOpenOptionsSetMaxSingleMemAlloc(options, PictureMemoryLimit());
+
+    const auto read = [](thandle_t handle, void* data, tmsize_t size) -> tmsize_t {
+        return Buffer(handle).read(static_cast<char*>(data), size);
+    };
+    const auto write = [](thandle_t handle, void* data, tmsize_t size) -> tmsize_t {
+        return Buffer(handle).write(static_cast<char*>(data), size);
+    };
+    const auto map = [](thandle_t handle, void** base, toff_t* size) {
+        *base = const_cast<char*>(Buffer(handle).data().constData());  // only read
+        *size = toff_t(Buffer(handle).size());
+        return 1;
+    };
+    m_tiff.reset(TIFFClientOpenExt(
+        "picture", tiffMode, &m_buffer, read, write, Seek, [](thandle_t) { return 0; },
+        [](thandle_t handle) { return toff_t(Buffer(handle).size()); }, map, [](thandle_t, void*, toff_t) {},
+        options));
+}
+
+// The colours of a picture with one sample of up to 8 bits; none for any other.
+QList<QRgb> ReadColours(const TTiffFile& tiff)
+{
+    const int bits = tiff.Field<quint16>(TIFFTAG_BITSPERSAMPLE);
+    if (tiff.Field<quint16>(TIFFTAG_SAMPLESPERPIXEL) != 1 || bits == 0 || 8 % bits != 0)
+        return {};
+    const int count = 1 << bits;
+    const int meaning = tiff.Field<quint16>(TIFFTAG_PHOTOMETRIC, PHOTOMETRIC_MINISWHITE);
+    QList<QRgb> colours;
+    quint16 *red, *green, *blue;
+    if (meaning == PHOTOMETRIC_MINISWHITE || meaning == PHOTOMETRIC_MINISBLACK) {
+        for (int i = 0; i < count; ++i) {
+            const int grey = (meaning == PHOTOMETRIC_MINISBLACK ? i : count - 1 - i) * 255 / (count - 1);
+            colours += qRgb(grey, grey, grey);
+        }
+    } else if (meaning == PHOTOMETRIC_PALETTE && TIFFGetField(tiff, TIFFTAG_COLORMAP, &red, &green, &blue)) {
+        int shift = 0;  // some old writers fill only the low byte
+        for (int i = 0; i < count; ++i)
+            shift |= (red[i] | green[i] | blue[i]) > 255 ? 8 : 0;
+        for (int i = 0; i < count; ++i)
+            colours += qRgb(red[i] >> shift, green[i] >> shift, blue[i] >> shift);
+    }
+    return colours;
+}
+
+// These two put the rows into the image as the file packs them.
+bool ReadStrips(const TTiffFile& tiff, QImage& image)
+{
+    if (TIFFScanlineSize(tiff) > image.bytesPerLine())
+        return false;
+    for (int y = 0; y < image.height(); ++y) {
+        if (TIFFReadScanline(tiff, image.scanLine(y), y) < 0)
+            return false;
+    }
+    return true;
+}
+
+bool ReadTiles(const TTiffFile& tiff, QImage& image)
+{
+    const qint64 tileWidth = tiff.Field<quint32>(TIFFTAG_TILEWIDTH);
+    const qint64 tileHeight = tiff.Field<quint32>(TIFFTAG_TILELENGTH);
+    const qint64 rowBytes = TIFFTileRowSize(tiff);
+    if (rowBytes <= 0 || tileWidth % 8 != 0 || TIFFTileSize(tiff) / rowBytes < tileHeight)
+        return false;
+    std::vector<uchar> tile(TIFFTileSize(tiff));
+    for (qint64 top = 0; top < image.height(); top += tileHeight) {
+        for (qint64 left = 0; left < image.width(); left += tileWidth) {
+            if (TIFFReadTile(tiff, tile.data(), quint32(left), quint32(top), 0, 0) < 0)
+                return false;
+            const qint64 offset = left / tileWidth * rowBytes;
+            for (int y = 0; y < std::min(tileHeight, image.height() - top); ++y)
+                std::copy_n(&tile[y * rowBytes], std::min(rowBytes, image.bytesPerLine() - offset),
+                            image.scanLine(int(top + y)) + offset);
+        }
+    }
+    return true;
+}
+
+QImage ReadIndexed(const TTiffFile& tiff, quint32 width, quint32 height, const QList<QRgb>& colours)
+{
+    const int bits = tiff.Field<quint16>(TIFFTAG_BITSPERSAMPLE);
+    const bool isGrey = bits == 8 && tiff.Field<quint16>(TIFFTAG_PHOTOMETRIC) == PHOTOMETRIC_MINISBLACK;
+    const QImage::Format withBytes = isGrey ? QImage::Format_Grayscale8 : QImage::Format_Indexed8;
+    QImage image = AllocateImage(width, height, bits == 1 ? QImage::Format_Mono : withBytes);
+    if (image.isNull())
+        return {};
+    if (!isGrey)
+        image.setColorTable(colours);
+    image.fill(0);
+    if (!(TIFFIsTiled(tiff) ? ReadTiles(tiff, image) : ReadStrips(tiff, image)))
+        return {};
+    for (int y = 0; bits != image.depth() && y < image.height(); ++y)
+        SpreadToBytes(image.scanLine(y), image.width(), bits);
+    return image;
+}
+
+QImage ReadTrueColour(const TTiffFile& tiff, quint32 width, quint32 height)
+{
+    TIFFRGBAImage reader = {};
+    char reason[1024];
+    if (!TIFFRGBAImageBegin(&reader, tiff, true, reason))
+        return {};
+    const auto end = qScopeGuard([&] { TIFFRGBAImageEnd(&reader); });
+    reader.req_orientation = reader.orientation;  // as stored: libtiff would mirror, but not turn
+    QImage image = AllocateImage(width, height,
+                                 reader.alpha ? QImage::Format_ARGB32_Premultiplied : QImage::Format_RGB32);
+    image.fill(Qt::white);
+    if (image.isNull() || !TIFFRGBAImageGet(&reader, reinterpret_cast<quint32*>(image.bits()), width, height))
+        return {};
+    return std::move(image).rgbSwapped();
+}
+
+// Tiles far larger than the picture would cost time and memory that its size does not show.
+bool HasSoundTiles(const TTiffFile& tiff)
+{
+    return !TIFFIsTiled(tiff) || (TIFFTileSize(tiff) <= PictureMemoryLimit() &&
+                                  TIFFTileSize(tiff) * TIFFNumberOfTiles(tiff) <= 2 * PictureMemoryLimit());
+}
+
+QSize ReadResolution(const TTiffFile& tiff)
+{
+    const int unit = tiff.Field<quint16>(TIFFTAG_RESOLUTIONUNIT);
+    const double unitsPerInch = unit == RESUNIT_INCH ? 1 : unit == RESUNIT_CENTIMETER ? 2.54 : 0;
+    return {DpiToDotsPerMetre(tiff.Field<float>(TIFFTAG_XRESOLUTION) * unitsPerInch),
+            DpiToDotsPerMetre(tiff.Field<float>(TIFFTAG_YRESOLUTION) * unitsPerInch)};
+}
+
+void SetUpright(TRasterPicture& picture, int orientation)
+{
+    if (orientation >= ORIENTATION_LEFTTOP) {  // the file's rows are columns
+        picture.image = TurnImage(ToPlainImage(std::move(picture.image)), 900).mirrored(true, false);
+        picture.dotsPerMetre.transpose();
+        orientation -= 4;
+    }
+    if (orientation > ORIENTATION_TOPLEFT)
+        picture.image.mirror(orientation != ORIENTATION_BOTLEFT, orientation != ORIENTATION_TOPRIGHT);
+}
+
+void WriteColours(const TTiffFile& tiff, const QImage& image)
+{
+    const bool isTrueColour = image.depth() > 8;
+    TIFFSetField(tiff, TIFFTAG_BITSPERSAMPLE, std::min(image.depth(), 8));
+    TIFFSetField(tiff, TIFFTAG_SAMPLESPERPIXEL, isTrueColour ? 3 : 1);
+    TIFFSetField(tiff, TIFFTAG_PLANARCONFIG, PLANARCONFIG_CONTIG);
+    if (image.colorCount() == 0) {
+        TIFFSetField(tiff, TIFFTAG_PHOTOMETRIC, isTrueColour ? PHOTOMETRIC_RGB : PHOTOMETRIC_MINISBLACK);
+    } else if (IsBlackAndWhite(image)) {
+        TIFFSetField(tiff, TIFFTAG_PHOTOMETRIC, PHOTOMETRIC_MINISWHITE);
+    } else {
+        std::array<quint16, 256> red = {}, green = {}, blue = {};
+        for (int i = 0; i < image.colorCount(); ++i) {
+            const QRgba64 colour = QRgba64::fromArgb32(image.color(i));
+            red[i] = colour.red();
+            green[i] = colour.green();
+            blue[i] = colour.blue();
+        }
+        TIFFSetField(tiff, TIFFTAG_PHOTOMETRIC, PHOTOMETRIC_PALETTE);
+        TIFFSetField(tiff, TIFFTAG_COLORMAP, red.data(), green.data(), blue.data());
+    }
+}
+
+void WriteResolution(const TTiffFile& tiff, QSize dotsPerMetre)
+{
+    if (dotsPerMetre.isNull())
+        return;
+    TIFFSetField(tiff, TIFFTAG_RESOLUTIONUNIT, RESUNIT_INCH);
+    TIFFSetField(tiff, TIFFTAG_XRESOLUTION, double(DotsPerMetreToDpi(dotsPerMetre.width())));
+    TIFFSetField(tiff, TIFFTAG_YRESOLUTION, double(DotsPerMetreToDpi(dotsPerMetre.height())));
+}
+
+}  // namespace
+
+bool IsTiff(const QByteArray& bytes)
+{
+    const std::string_view start(bytes.data(), std::min<qsizetype>(bytes.size(), 4));
+    return start == "II*\0"sv || start == "MM\0*"sv || start == "II+\0"sv || start == "MM\0+"sv;
+}
+
+TRasterPicture ReadTiff(const QByteArray& bytes)
+{
+    const TTiffFile tiff(bytes);
+    if (!tiff || !HasSoundTiles(tiff))
+        return {};
+    const quint32 width = tiff.Field<quint32>(TIFFTAG_IMAGEWIDTH);
+    const quint32 height = tiff.Field<quint32>(TIFFTAG_IMAGELENGTH);
+    const QList<QRgb> colours = ReadColours(tiff);
+    TRasterPicture picture = {colours.isEmpty() ? ReadTrueColour(tiff, width, height)
+                                                : ReadIndexed(tiff, width, height, colours),
+                              ReadResolution(tiff)};
+    if (!picture.image.isNull())
+        SetUpright(picture, tiff.Field<quint16>(TIFFTAG_ORIENTATION));
+    return picture;
+}
+
+QByteArray WriteTiff(const TRasterPicture& picture, TExportFormat format)
+{
+    const QImage& image = picture.image;
+    const TTiffFile tiff;
+    if (!tiff || image.isNull())
+        return {};
+    TIFFSetField(tiff, TIFFTAG_IMAGEWIDTH, image.width());
+    TIFFSetField(tiff, TIFFTAG_IMAGELENGTH, image.height());
+    WriteColours(tiff, image);
+    WriteResolution(tiff, picture.dotsPerMetre);
+    const bool isGroup4 = format == TExportFormat::TiffGroup4;
+    const int otherwise = format == TExportFormat::TiffPackBits ? COMPRESSION_PACKBITS : COMPRESSION_NONE;
+    TIFFSetField(tiff, TIFFTAG_COMPRESSION, isGroup4 ? COMPRESSION_CCITTFAX4 : otherwise);
+    // Group 4 lives on the row before, which a new strip does not have.
+    TIFFSetField(tiff, TIFFTAG_ROWSPERSTRIP,
+                 isGroup4 ? quint32(image.height()) : TIFFDefaultStripSize(tiff, 0));
+
+    for (int y = 0; y < image.height(); ++y) {
+        QImage row = image.copy(0, y, image.width(), 1);
+        if (row.depth() > 8)
+            row.convertTo(QImage::Format_RGB888);
+        if (TIFFWriteScanline(tiff, row.bits(), y) < 0)
+            return {};
+    }
+    return TIFFWriteDirectory(tiff) ? tiff.Bytes() : QByteArray();
+}

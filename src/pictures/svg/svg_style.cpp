@@ -1,0 +1,149 @@
+#include "pictures/svg/svg_style.h"
+
+#include "configuration/xml_document.h"
+#include "foundation/containers/string_lists.h"
+#include "foundation/text/text.h"
+#include "pictures/svg/svg_geometry.h"
+
+#include <QRegularExpression>
+
+namespace {
+
+using TProperties = QHash<QString, QString>;
+
+QString NameOf(const QString& item)
+{
+    return item.contains(u':') ? TrimWide(item.section(u':', 0, 0)) : item;
+}
+
+void Declare(TProperties& properties, const QString& declarations)
+{
+    static const QRegularExpression font(R"(^(.*?)([\d.]++[a-z%]++)(?:/\S++)?\s++(.+))");
+    for (const QString& item : declarations.split(u';', Qt::SkipEmptyParts)) {
+        const QString value = item.section(u':', 1).remove("!important").trimmed();
+        if (NameOf(item) != "font") {
+            properties[NameOf(item)] = value;
+        } else if (const QRegularExpressionMatch parts = font.match(value); parts.hasMatch()) {
+            properties["font-weight"] = properties["font-style"] = parts.captured(1) + "normal";
+            properties["font-size"] = parts.captured(2);
+            properties["font-family"] = parts.captured(3);
+        }
+    }
+}
+
+double ReadFontSize(const QString& value, double inherited)
+{
+    static const QStringList steps = {"xx-small", "x-small", "small",   "medium",
+                                      "large",    "x-large", "xx-large"};
+    if (steps.contains(value))
+        return 16 * std::pow(1.2, steps.indexOf(value) - 3);
+    if (value == "larger" || value == "smaller")
+        return value == "larger" ? inherited * 1.2 : inherited / 1.2;
+    return ReadSvgNumbers(value).isEmpty() ? inherited : ReadSvgLength(value, inherited, inherited);
+}
+
+void SetProperty(TSvgTextStyle& style, const QString& name, const QString& value)
+{
+    if (value.isEmpty() || value == "inherit")
+        return;
+    const auto length = [&] { return ReadSvgLength(value, style.fontSize, style.fontSize); };
+    if (name == "font-family")
+        style.families = value;
+    else if (name == "font-weight")
+        style.isBold = value.contains("bold") || ReadSvgNumbers(value).value(0) >= 600;
+    else if (name == "font-style")
+        style.isItalic = value.contains("italic") || value.contains("oblique");
+    else if (name == "letter-spacing")
+        style.letterSpacing = length();
+    else if (name == "text-anchor")
+        style.anchor = value == "middle" ? 0.5 : value == "end" ? 1 : 0;
+    else if (name == "baseline-shift")
+        style.rise += value == "super" ? 0.4 * style.fontSize
+                      : value == "sub" ? -0.2 * style.fontSize
+                                       : length();
+    else if (name == "xml:space")
+        style.keepsBlanks = value == "preserve";
+    else if (name == "display" && value == "none")
+        style.isDisplayed = false;
+}
+
+bool Fits(const QStringList& step, const TXmlNode& element)
+{
+    return std::ranges::all_of(step, [&](const QString& part) {
+        if (part.startsWith(u'.'))
+            return element.FindAttribute("class").value_or("").simplified().split(u' ').contains(part.mid(1));
+        return part.startsWith(u'#') ? element.FindAttribute("id") == part.mid(1)
+                                     : part == "*" || part == element.name;
+    });
+}
+
+}  // namespace
+
+QString ReadStyleProperty(const QString& style, const QString& name)
+{
+    for (const QString& item : SplitString(style, ";"))
+        if (item.contains(u':') && NameOf(item) == name)
+            return TrimWide(item).section(u':', 1);
+    return {};
+}
+
+QString WriteStyleProperty(const QString& style, const QString& name, const QString& value)
+{
+    QStringList items = SplitString(style, ";");
+    const auto found = std::ranges::find(items, name, NameOf);
+    (found == items.end() ? items.emplace_back() : *found) = name + u':' + value;
+    return items.join(u';');
+}
+
+void TSvgStyleSheet::AddRules(const QString& css)
+{
+    static const QRegularExpression comment(R"(/\*.*?(\*/|$))",
+                                            QRegularExpression::DotMatchesEverythingOption);
+    static const QRegularExpression concernsTexts("font|letter-spacing|text-anchor|baseline-shift|display");
+    static const QRegularExpression beforePart("(?=[.#])");
+    for (const QString& block : QString(css).remove(comment).split(u'}')) {
+        const QString declarations = block.section(u'{', 1);
+        if (!declarations.contains(concernsTexts))
+            continue;
+        for (QString selector : block.section(u'{', 0, 0).split(u',')) {
+            TRule rule = {.steps = {}, .declarations = declarations};
+            for (const QString& step :
+                 selector.replace(u'>', u' ').simplified().split(u' ', Qt::SkipEmptyParts))
+                rule.steps += step.split(beforePart, Qt::SkipEmptyParts);
+            rule.weight = 10'000 * selector.count(u'#') + 100 * selector.count(u'.') + rule.steps.size();
+            if (!rule.steps.isEmpty())
+                m_rules += rule;
+        }
+    }
+    std::ranges::stable_sort(m_rules, {}, &TRule::weight);
+}
+
+bool TSvgStyleSheet::Matches(const TRule& rule, const TXmlNode& element, const TParentOf& parentOf)
+{
+    auto step = rule.steps.rbegin();
+    if (!Fits(*step++, element))
+        return false;
+    for (const TXmlNode* above = parentOf(element); above && step != rule.steps.rend();
+         above = parentOf(*above))
+        if (Fits(*step, *above))
+            ++step;
+    return step == rule.steps.rend();
+}
+
+TSvgTextStyle TSvgStyleSheet::Apply(const TXmlNode& element, TSvgTextStyle inherited,
+                                    const TParentOf& parentOf) const
+{
+    TProperties properties;
+    for (const TAttribute& attribute : element.attributes)
+        properties[attribute.name] = attribute.value.trimmed();
+    for (const TRule& rule : m_rules)
+        if (Matches(rule, element, parentOf))
+            Declare(properties, rule.declarations);
+    Declare(properties, properties.value("style"));
+
+    inherited.fontSize =
+        ReadFontSize(properties.value("font-size"), inherited.fontSize);  // others refer to it
+    for (const auto& [name, value] : properties.asKeyValueRange())
+        SetProperty(inherited, name, value);
+    return inherited;
+}

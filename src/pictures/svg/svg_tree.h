@@ -1,0 +1,75 @@
+// TSvgTree: the nodes of an SVG drawing and where they lie. Others reach it through svg_elements.h.
+//
+// Implemented in a file a duty: svg_tree.cpp, svg_tree_geometry.cpp.
+#pragma once
+
+#include "configuration/xml_document.h"
+#include "pictures/svg/svg_geometry.h"
+#include "pictures/svg/svg_style.h"
+
+#include <QFontMetricsF>
+#include <QHash>
+#include <map>
+#include <memory>
+
+class TEventListener;
+
+// A node lives as long as the tree, also when it has been taken out.
+class TSvgTree
+{
+public:
+    struct TListening
+    {
+        QString type;
+        std::shared_ptr<TEventListener> listener;
+        bool useCapture;
+        bool operator==(const TListening&) const = default;
+    };
+
+    explicit TSvgTree(TXmlNode root);
+    Q_DISABLE_COPY_MOVE(TSvgTree)
+
+    TXmlNode& Top() { return m_top; }  // the document; the root is its child
+    TXmlNode* Parent(const TXmlNode& node) const { return m_places.value(&node).parent; }
+    TXmlNode* PreviousSibling(const TXmlNode& node) const;
+    TXmlNode* NextSibling(const TXmlNode& node) const;
+
+    TXmlNode& Create(TXmlNode node);
+    // Without a parent it is taken out; without a node to stand before, it comes last.
+    void Move(TXmlNode& node, TXmlNode* parent, const TXmlNode* before);
+    void ForgetMeasures();  // after every change
+
+    const TSvgTextStyle& StyleOf(const TXmlNode& node);
+    QTransform ToViewport(const TXmlNode& element);
+    // In the element's own units.
+    QRectF BoxOf(const TXmlNode& element);
+    QList<QRectF> CharacterBoxes(const TXmlNode& element);
+
+    QSizeF viewportSize = {100, 100};
+    double currentScale = 1;
+    QPointF currentTranslate;
+    QList<TListening> listeners;
+
+private:
+    struct TPlace
+    {
+        TXmlNode* parent = nullptr;
+        std::list<TXmlNode>::iterator position = {};
+    };
+    struct TLayout;
+
+    void NotePlaces(TXmlNode& parent);
+    QSizeF WholeFor(const TXmlNode& element);
+    double LengthOf(const TXmlNode& element, const QString& attribute, double whole);
+    const QFontMetricsF& MetricsOf(const TSvgTextStyle& style);
+    void LayOut(const TXmlNode& element, TLayout& layout);
+
+    TXmlNode m_top = TXmlNode("#document");
+    std::list<TXmlNode> m_loose;
+    QHash<const TXmlNode*, TPlace> m_places;
+
+    std::optional<TSvgStyleSheet> m_styleSheet;
+    std::map<const TXmlNode*, TSvgTextStyle> m_styles;
+    QHash<const TXmlNode*, QList<QRectF>> m_characterBoxes;
+    std::map<std::tuple<QString, bool, bool>, QFontMetricsF> m_metrics;
+};

@@ -1,0 +1,208 @@
+// TSvgTree: transforms, boxes, and texts laid out as librsvg does it. That can measure neither a "tspan" nor
+// a character, and nothing while it paints.
+#include "pictures/svg/svg_picture.h"
+#include "pictures/svg/svg_tree.h"
+
+#include <QFontDatabase>
+
+namespace {
+
+constexpr int measuredFontSize = 200;
+
+QString AttributeOf(const TXmlNode& element, const QString& name)
+{
+    return element.FindAttribute(name).value_or(QString());
+}
+
+QRectF ViewBoxOf(const TXmlNode& element)
+{
+    const QList<double> numbers = ReadSvgNumbers(AttributeOf(element, "viewBox"));
+    return numbers.size() == 4 ? QRectF(numbers[0], numbers[1], numbers[2], numbers[3]) : QRectF();
+}
+
+QFont MakeFont(const TSvgTextStyle& style)
+{
+    const QStringList families = QString(style.families).remove(u'"').remove(u'\'').split(u',');
+    const auto installed = std::ranges::find_if(
+        families, [](const QString& family) { return QFontDatabase::hasFamily(family.trimmed()); });
+    QFont font((installed == families.end() ? families.first() : *installed).trimmed());
+    font.setPixelSize(measuredFontSize);
+    font.setHintingPreference(QFont::PreferNoHinting);
+    font.setBold(style.isBold);
+    font.setItalic(style.isItalic);
+    return font;
+}
+
+}  // namespace
+
+// Of one "text" element. A chunk runs from one absolute position to the next, and is anchored as a whole.
+struct TSvgTree::TLayout
+{
+    struct TSpan
+    {
+        const TXmlNode* element;
+        qsizetype begin;
+        qsizetype end;
+    };
+
+    void EndChunk()
+    {
+        const double shift = anchor * (pen.x() - chunkLeft);
+        for (; chunkBegin < boxes.size(); ++chunkBegin)
+            boxes[chunkBegin].translate(-shift, 0);
+        pen.rx() -= shift;
+    }
+
+    void Add(const QString& text, const TSvgTextStyle& style, const QFontMetricsF& metrics)
+    {
+        const double scale = style.fontSize / measuredFontSize;
+        for (const QChar written : text) {
+            const QChar character = std::max(written, QChar(u' '));
+            const bool collapses = character == u' ' && !style.keepsBlanks;
+            if (collapses && (written == u'\n' || boxes.isEmpty() || beforeLastBlank))
+                continue;
+            beforeLastBlank = collapses ? std::optional(pen.x()) : std::nullopt;
+            const QRectF ink = character == u' ' ? QRectF() : metrics.boundingRect(character);
+            boxes += QRectF(pen + ink.topLeft() * scale - QPointF(0, style.rise), ink.size() * scale);
+            pen.rx() += metrics.horizontalAdvance(character) * scale + style.letterSpacing;
+        }
+    }
+
+    void EndText()
+    {
+        if (beforeLastBlank && chunkBegin < boxes.size()) {
+            pen.setX(*beforeLastBlank);
+            boxes.removeLast();
+        }
+        EndChunk();
+    }
+
+    QSizeF whole;
+    QList<QRectF> boxes = {};
+    QList<TSpan> spans = {};
+    QPointF pen = {};
+    qsizetype chunkBegin = 0;
+    double chunkLeft = 0;
+    double anchor = 0;
+    std::optional<double> beforeLastBlank = {};  // runs of blanks count as one, and as none at the ends
+};
+
+// What percentages in the element refer to.
+QSizeF TSvgTree::WholeFor(const TXmlNode& element)
+{
+    for (const TXmlNode* above = Parent(element); above; above = Parent(*above))
+        if (above->name == "svg" && !ViewBoxOf(*above).isEmpty())
+            return ViewBoxOf(*above).size();
+    return viewportSize;
+}
+
+double TSvgTree::LengthOf(const TXmlNode& element, const QString& attribute, double whole)
+{
+    const std::optional<QString> text = element.FindAttribute(attribute);
+    if (!text)
+        return attribute == "width" || attribute == "height" ? whole : 0;
+    return ReadSvgLength(*text, StyleOf(element).fontSize, whole);
+}
+
+QTransform TSvgTree::ToViewport(const TXmlNode& element)
+{
+    QTransform transform;
+    for (const TXmlNode* node = &element; node; node = Parent(*node)) {
+        if (node->name == "svg") {
+            QRectF viewport({0, 0}, viewportSize);
+            if (Parent(*node) != &m_top) {
+                const QSizeF whole = WholeFor(*node);
+                viewport = {LengthOf(*node, "x", whole.width()), LengthOf(*node, "y", whole.height()),
+                            LengthOf(*node, "width", whole.width()),
+                            LengthOf(*node, "height", whole.height())};
+            }
+            const QRectF viewBox = ViewBoxOf(*node);
+            transform *= viewBox.isEmpty()
+                             ? QTransform::fromTranslate(viewport.left(), viewport.top())
+                             : FitViewBox(viewBox, viewport, AttributeOf(*node, "preserveAspectRatio"));
+        }
+        if (node->name != "tspan")
+            transform *= ReadSvgTransform(AttributeOf(*node, "transform"));
+    }
+    return transform;
+}
+
+QRectF TSvgTree::BoxOf(const TXmlNode& element)
+{
+    // A copy is measured in which nothing above the element, nor the element itself, is transformed.
+    TXmlDocument copy;
+    TXmlNode* holder = nullptr;
+    QList<const TXmlNode*> line;
+    for (const TXmlNode* node = &element; node && node != &m_top; node = Parent(*node))
+        line.prepend(node);
+    for (const TXmlNode* node : line) {
+        holder = holder ? &holder->children.emplace_back(node->name) : &(copy.root = TXmlNode(node->name));
+        holder->attributes = node->attributes;
+        holder->attributes.removeIf([&](const TAttribute& attribute) {
+            static const QStringList placing = {"x", "y", "width", "height", "viewBox"};
+            return attribute.name == "transform" || (node->name == "svg" && placing.contains(attribute.name));
+        });
+    }
+    if (!holder)
+        return {};
+    const QString id = "measured-element";
+    holder->children = element.children;
+    holder->SetAttribute("id", id);
+    for (const TXmlNode* other : m_top.Descendants())
+        if (other->name == "style" || other->name == "defs")
+            copy.root.children.push_back(*other);
+    copy.root.SetAttribute("width", QString::number(WholeFor(element).width()));
+    copy.root.SetAttribute("height", QString::number(WholeFor(element).height()));
+    QString error;
+    const std::optional<TSvgPicture> picture = TSvgPicture::Load(copy.Save(), error);
+    return picture ? picture->ElementBox(id).value_or(QRectF()) : QRectF();
+}
+
+const QFontMetricsF& TSvgTree::MetricsOf(const TSvgTextStyle& style)
+{
+    const std::tuple key(style.families, style.isBold, style.isItalic);
+    if (!m_metrics.contains(key))
+        m_metrics.emplace(key, QFontMetricsF(MakeFont(style)));
+    return m_metrics.at(key);
+}
+
+void TSvgTree::LayOut(const TXmlNode& element, TLayout& layout)
+{
+    const TSvgTextStyle& style = StyleOf(element);
+    if (!style.isDisplayed)
+        return;
+    const bool hasX = element.FindAttribute("x").has_value();
+    const bool hasY = element.FindAttribute("y").has_value();
+    if (hasX || hasY || element.name == "text") {
+        layout.EndChunk();
+        layout.pen = {hasX ? LengthOf(element, "x", layout.whole.width()) : layout.pen.x(),
+                      hasY ? LengthOf(element, "y", layout.whole.height()) : layout.pen.y()};
+        layout.chunkLeft = layout.pen.x();
+        layout.anchor = style.anchor;
+    }
+    layout.pen += QPointF(LengthOf(element, "dx", layout.whole.width()),
+                          LengthOf(element, "dy", layout.whole.height()));
+    const qsizetype begin = layout.boxes.size();
+    for (const TXmlNode& child : element.children) {
+        if (child.kind == TXmlNode::Text || child.kind == TXmlNode::CData)
+            layout.Add(child.text, style, MetricsOf(style));
+        else if (child.name == "tspan" || child.name == "a")
+            LayOut(child, layout);
+    }
+    layout.spans += {&element, begin, layout.boxes.size()};
+}
+
+QList<QRectF> TSvgTree::CharacterBoxes(const TXmlNode& element)
+{
+    const TXmlNode* text = &element;
+    while (text && text->name != "text")
+        text = Parent(*text);
+    if (text && !m_characterBoxes.contains(text)) {
+        TLayout layout = {.whole = WholeFor(*text)};
+        LayOut(*text, layout);
+        layout.EndText();
+        for (const TLayout::TSpan& span : layout.spans)
+            m_characterBoxes[span.element] = layout.boxes.mid(span.begin, span.end - span.begin);
+    }
+    return m_characterBoxes.value(&element);
+}

@@ -1,0 +1,147 @@
+#include "pictures/vector/dxf_file.h"
+
+#include "foundation/text/encodings.h"
+#include "pictures/raster/raster.h"
+#include "pictures/vector/vector_canvas.h"
+
+#include <QStringDecoder>
+#include <charconv>
+#include <cmath>
+
+namespace {
+
+template <typename T>
+std::optional<T> Parse(QByteArrayView text)
+{
+    text = text.trimmed();
+    T value = 0;
+    const auto result = std::from_chars(text.begin() + text.startsWith('+'), text.end(), value);
+    return result.ec == std::errc() ? std::optional(value) : std::nullopt;
+}
+
+QByteArrayView TakeLine(QByteArrayView& bytes)
+{
+    const qsizetype end = bytes.indexOf('\n');
+    const QByteArrayView line = end < 0 ? bytes : bytes.first(end);
+    bytes = bytes.sliced(end < 0 ? bytes.size() : end + 1);
+    return line.endsWith('\r') ? line.chopped(1) : line;
+}
+
+}  // namespace
+
+double TDxfGroup::Number() const
+{
+    const double number = Parse<double>(value).value_or(0);
+    return std::isfinite(number) ? number : 0;
+}
+
+int TDxfGroup::Integer() const { return Parse<int>(value).value_or(0); }
+
+QString TDxfGroup::Text() const
+{
+    QStringDecoder decoder(QStringDecoder::Utf8, QStringDecoder::Flag::Stateless);
+    const QString text = decoder(value);
+    return decoder.hasError() ? Cp1252ToWide(value) : text;
+}
+
+const TDxfGroup* TDxfEntity::Find(int code) const
+{
+    const auto found = std::ranges::find(groups, code, &TDxfGroup::code);
+    return found != groups.end() ? &*found : nullptr;
+}
+
+double TDxfEntity::Number(int code, double otherwise) const
+{
+    const TDxfGroup* group = Find(code);
+    return group ? group->Number() : otherwise;
+}
+
+int TDxfEntity::Integer(int code, int otherwise) const
+{
+    const TDxfGroup* group = Find(code);
+    return group ? group->Integer() : otherwise;
+}
+
+QByteArray TDxfEntity::Name(int code) const
+{
+    const TDxfGroup* group = Find(code);
+    return group ? group->value.trimmed().toByteArray().toUpper() : QByteArray();
+}
+
+QList<double> TDxfEntity::Numbers(int code) const
+{
+    QList<double> numbers;
+    for (const TDxfGroup& group : groups) {
+        if (group.code == code)
+            numbers << group.Number();
+    }
+    return numbers;
+}
+
+QList<QPointF> TDxfEntity::Points(int xCode) const
+{
+    const QList<double> ys = Numbers(xCode + 10);
+    QList<QPointF> points;
+    for (const double x : Numbers(xCode))
+        points << QPointF(x, ys.value(points.size()));
+    return points;
+}
+
+TDxfFile::TDxfFile(const QByteArray& bytes)
+{
+    ReadGroups(bytes);
+    for (auto start = m_groups.cbegin(); start != m_groups.cend();) {
+        const auto end = std::ranges::find(start + 1, m_groups.cend(), 0, &TDxfGroup::code);
+        m_entities.push_back({start->value.trimmed(), {start + 1, end}});
+        start = end;
+    }
+    auto sectionStart = m_entities.cbegin();
+    for (auto entity = sectionStart; entity != m_entities.cend(); ++entity) {
+        if (entity->type == "SECTION")
+            sectionStart = entity;
+        else if (entity->type == "ENDSEC" && entity != sectionStart)
+            ReadSection({sectionStart, entity});
+    }
+    if (entities.empty())
+        RefuseDrawing();
+}
+
+void TDxfFile::ReadGroups(QByteArrayView bytes)
+{
+    const size_t mostGroups = PictureMemoryLimit() / 4 / sizeof(TDxfGroup);
+    if (bytes.startsWith("\xEF\xBB\xBF"))
+        bytes = bytes.sliced(3);
+    for (bytes = bytes.trimmed(); !bytes.isEmpty();) {
+        const std::optional<int> code = Parse<int>(TakeLine(bytes));
+        const QByteArrayView value = TakeLine(bytes);
+        if (!code || m_groups.size() == mostGroups)
+            RefuseDrawing();
+        if (*code == 0 && value.trimmed() == "EOF")
+            return;
+        m_groups.push_back({*code, value});
+    }
+}
+
+void TDxfFile::ReadSection(TDxfEntities section)
+{
+    const TDxfEntity& head = section.front();
+    if (head.Name(2) == "ENTITIES")
+        entities = section.subspan(1);
+    for (size_t i = 1; i < head.groups.size(); ++i) {
+        if (head.groups[i - 1].value.trimmed() == "$LTSCALE")
+            lineTypeScale = head.groups[i].Number();
+    }
+    auto blockStart = section.begin();
+    for (auto entity = section.begin(); entity != section.end(); ++entity) {
+        if (entity->type == "LAYER") {
+            layers[entity->Name(2)] = *entity;
+        } else if (entity->type == "LTYPE") {
+            lineTypes[entity->Name(2)] = *entity;
+        } else if (entity->type == "BLOCK") {
+            blockStart = entity;
+        } else if (entity->type == "ENDBLK" && blockStart->type == "BLOCK") {
+            blocks[blockStart->Name(2)] = {blockStart, entity};
+            blockStart = section.begin();
+        }
+    }
+}

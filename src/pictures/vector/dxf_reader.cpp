@@ -1,0 +1,211 @@
+// DXF: unfolds blocks and layers into shapes, once to measure them and once to paint them.
+#include "pictures/raster/raster.h"
+#include "pictures/vector/dxf_shapes.h"
+#include "pictures/vector/vector_canvas.h"
+#include "pictures/vector/vector_readers.h"
+
+#include <QRegularExpression>
+#include <cmath>
+
+namespace {
+
+constexpr int deepestBlock = 32;
+
+// The numbered colours. They are chosen for a black screen: on paper white is black, and nothing is pale.
+QColor InkOf(int number)
+{
+    if (number >= 1 && number <= 6)
+        number = 10 + (number - 1) * 40;
+    if (number == 8 || number == 9 || (number >= 250 && number <= 254))
+        return Qt::darkGray;
+    if (number < 10 || number > 249)
+        return Qt::black;
+    constexpr int values[] = {255, 204, 153, 127, 76};
+    const QColor color =
+        QColor::fromHsv((number / 10 - 1) * 15, number % 2 ? 128 : 255, values[number % 10 / 2]);
+    constexpr int palest = 140;
+    return color.darker(std::max(100, qGray(color.rgb()) * 100 / palest));
+}
+
+// What an entity has from the INSERT that it stands in.
+struct TLook
+{
+    QTransform transform;
+    QByteArray layer = "0";
+    int color = 7;
+    QByteArray lineType;
+    double lineTypeScale = 1;
+};
+
+class TWalk
+{
+public:
+    using TVisit = std::function<void(const TDxfShape& shape, const TLook& look)>;
+
+    TWalk(const TDxfFile& file, TVisit visit) : m_file(file), m_visit(std::move(visit)) {}
+
+    void Run(bool inPaperSpace)
+    {
+        for (size_t i = 0; i < m_file.entities.size(); ++i) {
+            if (bool(m_file.entities[i].Integer(67)) == inPaperSpace)
+                Visit(m_file.entities.subspan(i), {});
+        }
+    }
+
+private:
+    // A few lines of a file can unfold to more than could ever be painted.
+    void Spend(qint64 work)
+    {
+        m_workLeft -= work;
+        if (m_workLeft < 0 || m_deadline.hasExpired())
+            RefuseDrawing();
+    }
+
+    std::optional<TLook> LookOf(const TDxfEntity& entity, TLook look) const
+    {
+        constexpr int colorOfBlock = 0, colorOfLayer = 256, frozen = 1;
+        if (const QByteArray name = entity.Name(8); !name.isEmpty() && name != "0")
+            look.layer = name;
+        const TDxfEntity layer = m_file.layers.value(look.layer);
+        // A layer that is only switched off hides of a block no more than what lies on it.
+        const bool isOff = layer.Integer(62) < 0 && entity.type != "INSERT";
+        if (entity.Integer(60) || isOff || layer.Integer(70) & frozen)
+            return std::nullopt;
+        if (const int color = entity.Integer(62, colorOfLayer); color != colorOfBlock)
+            look.color = color == colorOfLayer ? layer.Integer(62, 7) : color;
+        if (const QByteArray type = entity.Name(6); type != "BYBLOCK")
+            look.lineType = type.isEmpty() || type == "BYLAYER" ? layer.Name(6) : type;
+        look.lineTypeScale = entity.Number(48, 1);
+        return look;
+    }
+
+    void Visit(TDxfEntities entities, const TLook& outer)
+    {
+        const TDxfEntity& entity = entities.front();
+        Spend(std::ssize(entity.groups) + 1);
+        const std::optional<TLook> look = LookOf(entity, outer);
+        if (!look)
+            return;
+        if (entity.type == "INSERT")
+            return VisitInsert(entity, *look);
+        if (entity.type == "DIMENSION")  // its picture is a block, drawn in place
+            return VisitBlock(m_file.blocks.value(entity.Name(2)), *look);
+        const TDxfShape shape = DxfShapeOf(entities);
+        Spend(shape.lines.elementCount() + shape.areas.elementCount());
+        m_visit(shape, *look);
+    }
+
+    void VisitInsert(const TDxfEntity& insert, const TLook& look)
+    {
+        const TDxfEntities block = m_file.blocks.value(insert.Name(2));
+        if (block.empty())
+            return;
+        const QTransform plane = DxfPlaneOf(insert) * look.transform;
+        const qint64 columns = std::max(1, insert.Integer(70));
+        for (qint64 copy = 0; copy < columns * std::max(1, insert.Integer(71)); ++copy) {
+            Spend(std::ssize(insert.groups));
+            TLook inner = look;
+            inner.transform = plane;
+            inner.transform.translate(insert.Number(10), insert.Number(20)).rotate(insert.Number(50));
+            inner.transform.translate(double(copy % columns) * insert.Number(44),
+                                      double(copy / columns) * insert.Number(45));
+            inner.transform.scale(insert.Number(41, 1), insert.Number(42, 1));
+            inner.transform.translate(-block.front().Number(10), -block.front().Number(20));
+            VisitBlock(block, inner);
+        }
+    }
+
+    void VisitBlock(TDxfEntities block, const TLook& look)
+    {
+        if (m_openBlocks.contains(block.data()) || m_openBlocks.size() == deepestBlock)
+            return;
+        m_openBlocks << block.data();
+        for (size_t i = 1; i < block.size(); ++i)
+            Visit(block.subspan(i), look);
+        m_openBlocks.removeLast();
+    }
+
+    const TDxfFile& m_file;
+    TVisit m_visit;
+    QList<const TDxfEntity*> m_openBlocks;
+    qint64 m_workLeft = PictureMemoryLimit() / 16;  // in groups and points
+    QDeadlineTimer m_deadline{PictureTimeLimit()};
+};
+
+QRectF Measure(const TDxfFile& file, bool inPaperSpace)
+{
+    QRectF extent;
+    TWalk(file, [&](const TDxfShape& shape, const TLook& look) {
+        const double half = std::abs(shape.lineWidth) * std::sqrt(std::abs(look.transform.determinant())) / 2;
+        for (const QPainterPath& path : {shape.lines, shape.areas}) {
+            if (!path.isEmpty())
+                extent |= look.transform.map(path).boundingRect().adjusted(-half, -half, half, half);
+        }
+    }).Run(inPaperSpace);
+    return extent;
+}
+
+// Lengths above 0 are dashes, below 0 gaps, and 0 is a dot. A pattern too fine to be seen is a line.
+void SetDashes(QPen& pen, const QList<double>& lengths, double pixelsPerUnit)
+{
+    constexpr double finest = 8, coarsest = 1e5;
+    QList<qreal> pattern;
+    double period = 0;
+    for (const double length : lengths.mid(0, 12)) {
+        const double pixels = std::abs(length * pixelsPerUnit);
+        period += pixels;
+        if (pattern.size() % 2 != (length < 0))
+            pattern << 0;
+        pattern << std::max(1.0, pixels / pen.widthF());
+    }
+    if (pattern.size() % 2)
+        pattern << 0;
+    if (pattern.size() >= 2 && period > finest && period < coarsest) {
+        pen.setDashPattern(pattern);
+        pen.setCapStyle(Qt::FlatCap);
+    }
+}
+
+void Paint(TVectorCanvas& canvas, const TDxfFile& file, const TDxfShape& shape, const TLook& look)
+{
+    const QColor ink = InkOf(look.color);
+    canvas.Fill(look.transform.map(shape.areas), ink);
+    const double scale = std::sqrt(std::abs(look.transform.determinant()));
+    const double width = shape.lineWidth * scale;
+    const bool isWide = width > TVectorCanvas::thinnestPen;
+    QPen pen(ink, isWide ? width : TVectorCanvas::thinnestPen, Qt::SolidLine,
+             isWide ? Qt::FlatCap : Qt::RoundCap, Qt::RoundJoin);
+    SetDashes(pen, file.lineTypes.value(look.lineType).Numbers(49),
+              scale * look.lineTypeScale * file.lineTypeScale);
+    canvas.Stroke(look.transform.map(shape.lines), pen);
+}
+
+}  // namespace
+
+bool IsDxf(const QByteArray& bytes)
+{
+    // After comments, the first section.
+    static const QRegularExpression start(R"(\A(\xEF\xBB\xBF)?(\s*999\s*?\n[^\n]*\n)*\s*0\s*\n\s*SECTION\s)");
+    return start.match(QString::fromLatin1(bytes.left(4096))).hasMatch();
+}
+
+TRasterPicture ReadDxf(const QByteArray& bytes)
+{
+    const TDxfFile file(bytes);
+    QRectF extent = Measure(file, false);
+    const bool inPaperSpace = extent.isNull();
+    if (inPaperSpace)
+        extent = Measure(file, true);
+    const double border = dxfMargin * std::max(extent.width(), extent.height());
+    extent.adjust(-border, -border, border, border);
+
+    TVectorCanvas canvas(extent.size());
+    QTransform toPicture = QTransform::fromScale(canvas.Rect().width() / extent.width(),
+                                                 -canvas.Rect().height() / extent.height());
+    toPicture.translate(-extent.left(), -extent.bottom());
+    TWalk(file, [&](const TDxfShape& shape, TLook look) {
+        look.transform *= toPicture;
+        Paint(canvas, file, shape, look);
+    }).Run(inPaperSpace);
+    return {canvas.Finish()};
+}

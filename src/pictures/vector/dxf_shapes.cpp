@@ -1,0 +1,243 @@
+#include "pictures/vector/dxf_shapes.h"
+
+#include "pictures/vector/vector_canvas.h"
+
+#include <QVector3D>
+#include <QtMath>
+#include <cmath>
+#include <numbers>
+
+namespace {
+
+constexpr double fullTurn = 2 * std::numbers::pi;
+constexpr int closedFlag = 1;
+
+struct TVertex
+{
+    QPointF place;
+    double bulge = 0;  // of the piece to the next: the tangent of a quarter of its arc
+};
+
+QPointF Across(const QPointF& direction) { return {-direction.y(), direction.x()}; }
+
+QTransform Ellipse(const QPointF& centre, const QPointF& first, const QPointF& second)
+{
+    return {first.x(), first.y(), second.x(), second.y(), centre.x(), centre.y()};
+}
+
+QPainterPath Polyline(const QList<QPointF>& points, bool isClosed = false)
+{
+    QPainterPath path;
+    path.addPolygon(points);
+    if (isClosed)
+        path.closeSubpath();
+    return path;
+}
+
+// Counter-clockwise; all around when the ends meet.
+QPainterPath Arc(const QTransform& ellipse, double start, double end)
+{
+    const double sweep = std::fmod(end - start, fullTurn);
+    QPainterPath path;
+    AddArc(path, ellipse, start, sweep > 1e-6 ? sweep : sweep + fullTurn);
+    return path;
+}
+
+QPainterPath BulgedLine(const QList<TVertex>& vertices, bool isClosed)
+{
+    if (vertices.isEmpty())
+        return {};
+    QPainterPath path(vertices.first().place);
+    for (qsizetype i = 0; i < vertices.size() - !isClosed; ++i) {
+        const auto [from, bulge] = vertices[i];
+        const QPointF to = vertices[(i + 1) % vertices.size()].place;
+        if (std::abs(bulge) < 1e-6) {
+            path.lineTo(to);
+            continue;
+        }
+        const QPointF centre = (from + to) / 2 + Across(to - from) * (1 / bulge - bulge) / 4;
+        AddArc(path, Ellipse(centre, from - centre, Across(from - centre)), 0, 4 * std::atan(bulge));
+    }
+    return path;
+}
+
+TDxfShape LightPolyline(const TDxfEntity& entity)
+{
+    QList<TVertex> vertices;
+    for (const TDxfGroup& group : entity.groups) {
+        if (group.code == 10)
+            vertices << TVertex{{group.Number(), 0}};
+        else if (group.code == 20 && !vertices.isEmpty())
+            vertices.last().place.setY(group.Number());
+        else if (group.code == 42 && !vertices.isEmpty())
+            vertices.last().bulge = group.Number();
+    }
+    return {.lines = BulgedLine(vertices, entity.Integer(70) & closedFlag), .lineWidth = entity.Number(43)};
+}
+
+// A face names its corners by their numbers, from 1; the edge from a negative one is not seen.
+void AddFace(QPainterPath& path, const TDxfEntity& face, const QList<TVertex>& corners)
+{
+    QList<qint64> numbers = {face.Integer(71), face.Integer(72), face.Integer(73), face.Integer(74)};
+    numbers.removeIf([&](qint64 number) { return number == 0 || std::abs(number) > corners.size(); });
+    for (qsizetype i = 0; i < numbers.size(); ++i) {
+        if (numbers[i] > 0) {
+            path.moveTo(corners[numbers[i] - 1].place);
+            path.lineTo(corners[std::abs(numbers[(i + 1) % numbers.size()]) - 1].place);
+        }
+    }
+}
+
+TDxfShape HeavyPolyline(const TDxfEntity& head, TDxfEntities rest)
+{
+    constexpr int ofFaces = 64, frameOfSpline = 16;
+    QList<TVertex> vertices;
+    QPainterPath faces;
+    for (const TDxfEntity& vertex : rest) {
+        if (vertex.type != "VERTEX")
+            break;
+        if (vertex.Find(71))
+            AddFace(faces, vertex, vertices);
+        else if (!(vertex.Integer(70) & frameOfSpline))
+            vertices << TVertex{vertex.Point(10), vertex.Number(42)};
+    }
+    if (head.Integer(70) & ofFaces)
+        return {.lines = faces};
+    return {.lines = BulgedLine(vertices, head.Integer(70) & closedFlag),
+            .lineWidth = std::min(head.Number(40), head.Number(41))};
+}
+
+QPainterPath CurveThrough(const QList<QPointF>& points, bool isClosed)
+{
+    if (points.isEmpty())
+        return {};
+    const qsizetype count = points.size();
+    const auto at = [&](qsizetype i) {
+        return points[isClosed ? (i + count) % count : std::clamp<qsizetype>(i, 0, count - 1)];
+    };
+    QPainterPath path(points.first());
+    for (qsizetype i = 0; i < count - !isClosed; ++i)
+        path.cubicTo(at(i) + (at(i + 1) - at(i - 1)) / 6, at(i + 1) - (at(i + 2) - at(i)) / 6, at(i + 1));
+    return path;
+}
+
+QPainterPath Spline(const TDxfEntity& entity)
+{
+    constexpr int highestDegree = 11;
+    const QList<QPointF> controls = entity.Points(10);
+    const QList<double> knots = entity.Numbers(40);
+    const QList<double> weights = entity.Numbers(41);
+    const qsizetype degree = entity.Integer(71, 3);
+    if (degree < 1 || degree > highestDegree || controls.size() <= degree ||
+        knots.size() != controls.size() + degree + 1)
+        return CurveThrough(entity.Find(11) ? entity.Points(11) : controls, entity.Integer(70) & closedFlag);
+
+    // De Boor's algorithm, on the weighted points and on their weights.
+    const auto pointAt = [&](qsizetype span, double t) {
+        std::array<QPointF, highestDegree + 1> points;
+        std::array<double, highestDegree + 1> sums = {};
+        for (qsizetype j = 0; j <= degree; ++j) {
+            sums[j] = weights.value(span - degree + j, 1);
+            points[j] = controls[span - degree + j] * sums[j];
+        }
+        for (qsizetype round = 1; round <= degree; ++round) {
+            for (qsizetype j = degree; j >= round; --j) {
+                const double first = knots[span - degree + j];
+                const double share = (t - first) / (knots[span + 1 + j - round] - first);
+                points[j] = points[j - 1] * (1 - share) + points[j] * share;
+                sums[j] = std::lerp(sums[j - 1], sums[j], share);
+            }
+        }
+        return points[degree] * (1 / sums[degree]);
+    };
+    const qsizetype steps = std::clamp<qsizetype>(20'000 / controls.size(), 1, 32);
+    QList<QPointF> points;
+    for (qsizetype span = degree; span < controls.size(); ++span) {
+        for (qsizetype step = !points.isEmpty(); step <= steps && knots[span] < knots[span + 1]; ++step)
+            points << pointAt(span, std::lerp(knots[span], knots[span + 1], double(step) / double(steps)));
+    }
+    return Polyline(points);
+}
+
+// The third and the fourth corner stand crosswise.
+QPainterPath Solid(const TDxfEntity& entity)
+{
+    return Polyline(
+        {entity.Point(10), entity.Point(11), entity.Point(entity.Find(13) ? 13 : 12), entity.Point(12)},
+        true);
+}
+
+QPainterPath FaceEdges(const TDxfEntity& entity)
+{
+    const auto corner = [&](int i) { return entity.Point(entity.Find(10 + i % 4) ? 10 + i % 4 : 12); };
+    QPainterPath path;
+    for (int edge = 0; edge < 4; ++edge) {
+        if (!(entity.Integer(70) >> edge & 1))
+            path.addPolygon(QList{corner(edge), corner(edge + 1)});
+    }
+    return path;
+}
+
+TDxfShape ShapeInPlane(const TDxfEntity& entity, TDxfEntities rest)
+{
+    const QByteArrayView type = entity.type;
+    if (type == "CIRCLE" || type == "ARC") {
+        const double radius = entity.Number(40);
+        return {Arc(Ellipse(entity.Point(10), {radius, 0}, {0, radius}), qDegreesToRadians(entity.Number(50)),
+                    qDegreesToRadians(entity.Number(51)))};
+    }
+    if (type == "LWPOLYLINE")
+        return LightPolyline(entity);
+    if (type == "POLYLINE")
+        return HeavyPolyline(entity, rest);
+    if (type == "SOLID" || type == "TRACE")
+        return {.areas = Solid(entity)};
+    if (type == "TEXT" || (type == "ATTRIB" && !(entity.Integer(70) & 1)))
+        return {.areas = DxfTextOutline(entity)};
+    return {};
+}
+
+}  // namespace
+
+QTransform DxfPlaneOf(const TDxfEntity& entity)
+{
+    const auto part = [&](int code, double usual) {
+        return float(std::clamp(entity.Number(code, usual), -1e9, 1e9));
+    };
+    const QVector3D normal = QVector3D(part(210, 0), part(220, 0), part(230, 1)).normalized();
+    if (normal.isNull())
+        return {};
+    const bool isUpright = std::abs(normal.x()) < 1.0 / 64 && std::abs(normal.y()) < 1.0 / 64;
+    const QVector3D x =
+        QVector3D::crossProduct(isUpright ? QVector3D(0, 1, 0) : QVector3D(0, 0, 1), normal).normalized();
+    const double elevation = entity.Number(38, entity.Number(30));
+    return Ellipse(normal.toPointF() * elevation, x.toPointF(),
+                   QVector3D::crossProduct(normal, x).toPointF());
+}
+
+TDxfShape DxfShapeOf(TDxfEntities entities)
+{
+    const TDxfEntity& entity = entities.front();
+    const QByteArrayView type = entity.type;
+    if (type == "LINE")
+        return {Polyline({entity.Point(10), entity.Point(11)})};
+    if (type == "LEADER")
+        return {Polyline(entity.Points(10))};
+    if (type == "SPLINE")
+        return {Spline(entity)};
+    if (type == "3DFACE")
+        return {FaceEdges(entity)};
+    if (type == "MTEXT")
+        return {.areas = DxfParagraphOutline(entity)};
+    if (type == "ELLIPSE") {
+        const QPointF major = entity.Point(11);
+        const double upward = entity.Number(230, 1);
+        const double rise = entity.Number(31);
+        const QPointF minor = Across(major) * upward - Across(entity.Point(210)) * rise;
+        return {Arc(Ellipse(entity.Point(10), major, minor * entity.Number(40, 1)), entity.Number(41),
+                    entity.Number(42))};
+    }
+    const TDxfShape shape = ShapeInPlane(entity, entities.subspan(1));
+    const QTransform plane = DxfPlaneOf(entity);
+    return {plane.map(shape.lines), plane.map(shape.areas), shape.lineWidth};
+}

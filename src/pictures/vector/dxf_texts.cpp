@@ -1,0 +1,140 @@
+// The texts of a DXF file. All are set in our own font: the fonts that CAD programs name are theirs alone.
+#include "pictures/vector/dxf_shapes.h"
+#include "pictures/vector/vector_canvas.h"
+
+#include <QFontMetricsF>
+#include <QRegularExpression>
+#include <QtMath>
+#include <cmath>
+
+namespace {
+
+constexpr int longestText = 4000;
+
+// Signs that the file spells with other characters.
+QString WithSigns(QString text)
+{
+    static const QRegularExpression code(R"(\\U\+([0-9A-F]{4})|%%(\d{3}|.))",
+                                         QRegularExpression::CaseInsensitiveOption);
+    static const QHash<QString, QString> signs = {{"c", "Ø"}, {"d", "°"}, {"p", "±"}, {"%", "%"}};
+    for (QRegularExpressionMatch found; (found = code.match(text, found.capturedStart() + 1)).hasMatch();) {
+        const ushort number =
+            found.capturedLength(1) ? found.captured(1).toUShort(nullptr, 16) : found.captured(2).toUShort();
+        const QString sign = number ? QString(QChar(number)) : signs.value(found.captured(2).toLower());
+        text.replace(found.capturedStart(), found.capturedLength(),
+                     sign.isEmpty() ? QString(u'\u200B') : sign);
+    }
+    return text.remove(u'\u200B');
+}
+
+// Of an MTEXT: what sets fonts, colours and heights goes, and a fraction is written on the line.
+QStringList Paragraphs(const QString& marked)
+{
+    QString text;
+    for (qsizetype i = 0; i < marked.size(); ++i) {
+        if (marked[i] == u'{' || marked[i] == u'}')
+            continue;
+        if (marked[i] != u'\\' || i + 1 == marked.size()) {
+            text += marked[i];
+            continue;
+        }
+        const QChar command = marked[++i];
+        if (QStringView(u"ACcFfHQSTWp").contains(command)) {
+            const QString value = marked.mid(i + 1).section(u';', 0, 0);
+            if (command == u'S')
+                text += QString(value).replace(u'^', u'/').replace(u'#', u'/');
+            i += value.size() + 1;
+        } else if (!QStringView(u"LlOoKk").contains(command)) {
+            text += command == u'P' ? u'\n' : command == u'~' ? QChar(QChar::Nbsp) : command;
+        }
+    }
+    return text.split(u'\n');
+}
+
+QStringList Wrapped(const QStringList& paragraphs, const QFontMetricsF& metrics, double width)
+{
+    QStringList lines;
+    for (const QString& paragraph : paragraphs) {
+        QString line;
+        for (const QString& word : paragraph.split(u' ')) {
+            if (!line.isEmpty() && metrics.horizontalAdvance(line + word) > width)
+                lines << std::exchange(line, {}).chopped(1);
+            line += word + u' ';
+        }
+        lines << line.chopped(1);
+    }
+    return lines;
+}
+
+double DegreesOf(const QPointF& direction)
+{
+    return qRadiansToDegrees(std::atan2(direction.y(), direction.x()));
+}
+
+}  // namespace
+
+QPainterPath DxfTextOutline(const TDxfEntity& entity)
+{
+    constexpr int centred = 1, right = 2, aligned = 3, middle = 4, fitted = 5;
+    const TDxfGroup* value = entity.Find(1);
+    if (!value)
+        return {};
+    const QString text = WithSigns(value->Text().left(longestText));
+    const QFont font = OutlineFont({});
+    const QFontMetricsF metrics(font);
+    const double width = std::max(1.0, metrics.horizontalAdvance(text));
+    const int across = entity.Integer(72);
+    const int upward = across == middle ? 2 : entity.Integer(entity.type == "TEXT" ? 73 : 74);
+
+    double scaleY = entity.Number(40, 1) / metrics.capHeight();
+    double scaleX = scaleY * entity.Number(41, 1);
+    double degrees = entity.Number(50);
+    QPointF place = entity.Point((across || upward) && entity.Find(11) ? 11 : 10);
+    if (across == aligned || across == fitted) {  // between the two points
+        const QLineF baseLine(entity.Point(10), place);
+        scaleX = baseLine.length() / width;
+        scaleY = across == aligned ? scaleX : scaleY;
+        degrees = DegreesOf(baseLine.p2() - baseLine.p1());
+        place = baseLine.p1();
+    }
+    const double share = across == right ? 1 : across == centred || across == middle ? 0.5 : 0;
+    const double drop = upward == 1  ? -metrics.descent()
+                        : upward > 1 ? (upward - 1) * metrics.capHeight() / 2
+                                     : 0;
+    const int mirrored = entity.Integer(71);
+
+    QTransform transform = QTransform::fromTranslate(place.x(), place.y());
+    transform.rotate(degrees).shear(std::tan(qDegreesToRadians(entity.Number(51))), 0);
+    transform.scale(mirrored & 2 ? -scaleX : scaleX, mirrored & 4 ? scaleY : -scaleY);
+    return transform.translate(-share * width, drop).map(TextOutline(font, text));
+}
+
+QPainterPath DxfParagraphOutline(const TDxfEntity& entity)
+{
+    QString marked;
+    for (const TDxfGroup& group : entity.groups) {
+        if ((group.code == 3 || group.code == 1) && marked.size() < longestText)
+            marked += group.Text();
+    }
+    const QFont font = OutlineFont({});
+    const QFontMetricsF metrics(font);
+    const double scale = entity.Number(40, 1) / metrics.capHeight();
+    constexpr double leeway = 1.15;  // a line that fits in the writer's font shall not break in ours
+    const double room = entity.Number(41) > 0 ? entity.Number(41) / scale * leeway : qInf();
+    const QStringList lines = Wrapped(Paragraphs(WithSigns(marked.left(longestText))), metrics, room);
+
+    const int anchor = std::clamp(entity.Integer(71), 1, 9) - 1;  // three rows of three, from the top left
+    const double pitch = metrics.capHeight() * 5 / 3 * entity.Number(44, 1);
+    const double height = metrics.capHeight() + pitch * double(lines.size() - 1);
+    double y = metrics.capHeight() - height * (anchor / 3) / 2;
+    QPainterPath outline;
+    outline.setFillRule(Qt::WindingFill);
+    for (const QString& line : lines) {
+        outline.addPath(
+            TextOutline(font, line).translated(-metrics.horizontalAdvance(line) * (anchor % 3) / 2, y));
+        y += pitch;
+    }
+    QTransform transform = QTransform::fromTranslate(entity.Number(10), entity.Number(20));
+    transform.rotate(entity.Find(11) ? DegreesOf(entity.Point(11)) : entity.Number(50));
+    return transform.scale(scale, -scale).map(outline);
+}

@@ -1,0 +1,59 @@
+// arv, the viewer.
+#include "foundation/system/command_line.h"
+#include "interface/forms/component_translation.h"
+#include "interface/forms/window_prompts.h"
+#include "interface/style/application.h"
+#include "viewer/main_window.h"
+#include "viewer/viewer_objects.h"
+#include "viewer/viewer_parts.h"
+
+namespace {
+
+// Until a project says otherwise
+QString LanguageOfDesktop(const TNqLPluginManager& languages)
+{
+    const QString code = QLocale::system().name().left(2).toUpper();
+    return languages.HasLanguage(code) ? code : "EN";
+}
+
+// For a machine without a screen: -PICTURE:file saves what the user would see, and ends the program.
+void SavePictureWhenStarted(TMainWindow& window, const QString& fileName)
+{
+    QObject::connect(&window, &TMainWindow::Started, &window, [&window, fileName] {
+        window.showNormal();
+        window.resize(1280, 800);
+        QTimer::singleShot(1000, &window, [&window, fileName] {  // drawings are painted on another thread
+            QApplication::exit(window.grab().save(fileName) ? EXIT_SUCCESS : EXIT_FAILURE);
+        });
+    });
+}
+
+int RunViewer(const QStringList& arguments)
+{
+    const TPageRegistry pages = RegisterViewerParts();
+    TViewerObjects objects;
+    ChangeInterfaceLanguage(LanguageOfDesktop(objects.languages));
+    TMainWindow window(objects.Session(), ReadStartOptions(arguments), pages);
+    QObject::connect(
+        &window, &TMainWindow::Ended, qApp,
+        [](bool wasStarted) { QApplication::exit(wasStarted ? EXIT_SUCCESS : EXIT_FAILURE); },
+        Qt::QueuedConnection);
+    if (const QString picture = SwitchValueFromList("PICTURE:", arguments); !picture.isEmpty())
+        SavePictureWhenStarted(window, picture);
+    return window.Start() ? QApplication::exec() : EXIT_FAILURE;
+}
+
+}  // namespace
+
+int main(int argc, char** argv)
+{
+    TNqApplication application(argc, argv);
+    if (IsAnotherInstanceRunning(QApplication::arguments()))
+        return EXIT_SUCCESS;
+
+    QApplication::setApplicationName("ARV");
+    QApplication::setQuitOnLastWindowClosed(false);  // dialogs come and go before the main window shows
+    TWindowPrompts prompts;
+    TUserPrompts::Install(&prompts);
+    return RunViewer(QApplication::arguments());
+}

@@ -1,0 +1,209 @@
+// TArvDbsNat: the connection to a catalogue database. It runs the engine, and reads and writes rows.
+#pragma once
+
+#include "sql/driver.h"
+
+enum class TChange : quint8
+{
+    BeforeInsert,
+    AfterInsert,
+    BeforeUpdate,
+    AfterUpdate,
+    BeforeDelete,
+    AfterDelete
+};
+
+// An update database may lie over the main one: its rows replace those of the same key, come in addition or,
+// marked as deleted, hide them. Who reads records sees both as one; queries and all that writes know the main
+// database only. The user's own tables take no part in this.
+//
+// A value that is too long for its field is cut, and the warnings, if wanted, tell so.
+//
+// Implemented in a file a duty: connection.cpp, data_access.cpp, update_database.cpp.
+class TArvDbsNat
+{
+public:
+    explicit TArvDbsNat(TArvConfig& config) : m_config(config) {}
+    virtual ~TArvDbsNat() = default;
+    TArvDbsNat(const TArvDbsNat&) = delete;
+    TArvDbsNat& operator=(const TArvDbsNat&) = delete;
+
+    // Deletions have no record, insertions no key.
+    using TChangeHandler = std::function<void(TChange change, const QString& table, const TArvRecord& record,
+                                              const TArvKey& key)>;
+
+    std::function<void()> OnConnect;  // it was opened or closed, or could not be opened
+    bool ConnectEventsEnabled = true;
+    TChangeHandler OnChange;
+    bool NotifyChanges = true;
+    TArvDbsQuery::TSkipRow OnSkipRow;     // hides rows of the main database, in selects too
+    std::function<bool()> IsSkipRowIdle;  // true: for now that hides nothing
+    bool MaySkipRows() const { return OnSkipRow && !(IsSkipRowIdle && IsSkipRowIdle()); }
+    bool ImportMode = false;  // rows keep their time stamps
+
+    // Types of databases; driver_registry.h lists them. The message, in English, tells why one cannot be
+    // used.
+    static bool IsDatabaseTypeAvailable(const QString& typeName);
+    static QString GetTypeUnavailableMessage(const QString& typeName);
+    bool IsConfiguredTypeAvailable() const { return IsDatabaseTypeAvailable(m_config.GetDatabaseType()); }
+    QString GetConfiguredTypeUnavailableMessage() const
+    {
+        return GetTypeUnavailableMessage(m_config.GetDatabaseType());
+    }
+
+    TArvConfig& GetConfig() const { return m_config; }
+    TArvDbsDataBase& GetDataBase();  // that of the configured type, unless another was created
+    const QString& GetDataBaseType() const { return m_engine->typeName; }
+    void CreateDriver(const QString& typeName);
+
+    // Opening tells the user why it failed; ask IsConnected. It is an NqException when the program lacks what
+    // the type needs. The user logs in once, and again when the login is refused.
+    bool IsConnected() const { return m_engine->driver && m_engine->driver->IsConnected(); }
+    virtual void SetConnected(bool open);
+    void Reconnect();                   // with the login that is stored for the type, if there is one
+    void LoginAs(const TLogin& login);  // with this one only
+    void SetLoginFlag() { m_askLogin = true; }
+    const TLogin& GetLogin() const { return m_login; }
+    void SetLogin(const TLogin& login) { m_login = login; }  // for the next time it is opened
+    void FireConnectEvent() const;
+    bool IsSameDataBase(TArvDbsNat& other) { return GetDataBase().IsSameDataBase(other.GetDataBase()); }
+
+    // Levels may be nested: only the outermost one reaches the database. A commit that fails takes everything
+    // back. So does a serious error, such as a full disk; then nothing can be written until the outermost
+    // level has ended. Use TArvTransaction.
+    void StartTransaction();
+    void Commit();
+    void Rollback();
+    int GetTransactionCount() const { return m_engine->transactionCount; }
+
+    // Tables and fields
+    bool TableExists(const QString& table) { return GetDataBase().TableExists(table); }
+    void CreateTable(const TArvDataBaseTable& table, QStringList* warnings = nullptr)  // replaces the old one
+    {
+        GetDataBase().CreateTable(table, warnings);
+    }
+    QList<QStringList> ListIndexFields(const QString& table) { return GetDataBase().ListIndexFields(table); }
+    std::optional<TFieldInfo> GetFieldInfo(const QString& table, const QString& field)
+    {
+        return GetDataBase().GetFieldInfo(table, field);
+    }
+    bool FieldExists(const QString& table, const QString& field) { return !!GetFieldInfo(table, field); }
+    int GetTableRecordCount(const QString& table) { return GetDataBase().GetTableRecordCount(table); }
+    QString TruncateToFieldLength(const QString& text, const QString& table, const QString& field,
+                                  bool keepStart = true);
+    bool FitsFieldLength(const QString& text, const QString& table, const QString& field);
+
+    // Queries, as the engine opens them
+    TArvDbsQuery OpenTable(const QString& table, const QStringList& order = {}, int maxRows = 0);
+    TArvDbsQuery OpenQuery(const QString& table, const TArvKey& key, const QStringList& order = {});
+    TArvDbsQuery OpenStoredRows(const QString& table, const TArvKey& key);  // for writers: none is hidden
+    TArvDbsQuery OpenQueryLike(const QString& table, const TArvKey& patterns);
+    TArvDbsQuery OpenRangeQuery(const QString& table, const TArvKey& lower, const TArvKey& upper,
+                                const QStringList& order = {}, int maxRows = 0);
+    TArvDbsQuery OpenSelect(const TSqlSelect& select);  // values that a field must equal are cut as keys are
+    TArvDbsQuery OpenSqlQuery(const QString& sql, const TArvKey& parameters = {});
+
+    // Records of both databases
+    std::optional<TArvRecord> ReadRecord(const QString& table, const TArvKey& key);
+    TArvRecords ReadRecords(const QString& table, const TArvKey& key);
+    TArvRecords ReadRecordsLike(const QString& table, const TArvKey& patterns);
+    TArvRecords ReadAllRecords(const QString& table);
+    // With upper, letter case makes no difference.
+    TArvRecords ReadRecordsBySelect(const QString& table, const TArvKey& key, bool upper = false);
+    TArvRecords ReadRecordsLikeBySelect(const QString& table, const TArvKey& patterns, bool upper = false);
+    bool RecordExists(const QString& table, const TArvKey& key);  // also one that is marked as deleted
+
+    // The update database
+    bool AttachUpdateDataBase(TArvConfig* config);  // none detaches it; false when it was not opened now
+    bool IsUpdateDataBaseActive() const;
+    TArvDbsNat* GetUpdateDataBase() const { return m_updateDataBase.get(); }
+    TArvDbsNat& SourceOfUpdates(const QString& table);  // this one when there are none
+    std::optional<TArvRecord> ReadUpdateRecord(const QString& table, const TArvKey& key);
+    TArvRecords ReadUpdateRecords(const QString& table, const TArvKey& key);
+
+    // Writing
+    void InsertRecord(const QString& table, const TArvRecord& record, QStringList* warnings = nullptr);
+    void UpdateRecord(const QString& table, const TArvKey& key, const TArvRecord& record,
+                      QStringList* warnings = nullptr);
+    void DeleteRecords(const QString& table, const TArvKey& key);
+    void DeleteRecordsLike(const QString& table, const TArvKey& patterns);
+    void EmptyTable(const QString& table);
+    void ExecuteUpdate(const TSqlFieldUpdate& update);
+    // The table, as it is described here, gets the rows of the other database's, with their stamps and blobs.
+    void CopyTableFrom(TArvDbsNat& source, const QString& table);
+    void NotifyChange(TChange change, const QString& table, const TArvRecord& record,
+                      const TArvKey& key) const;
+
+    // Blobs. None when the row has none. Whoever stores one that is missing or too long gets false and a
+    // warning, and the old one stays; without a file name it is cleared.
+    std::optional<QByteArray> ReadBlob(const QString& table, const TArvKey& key, const QString& field,
+                                       bool alsoUpdate = false);
+    bool SaveBlobToFile(const QString& table, const TArvKey& key, const QString& field,
+                        const QString& fileName, bool alsoUpdate = false);
+    bool WriteBlob(const QString& table, const TArvKey& key, const QString& field, const QByteArray& data,
+                   QStringList* warnings = nullptr);
+    bool LoadBlobFromFile(const QString& table, const TArvKey& key, const QString& field,
+                          const QString& fileName, QStringList* warnings = nullptr);
+
+    static TArvRecords ReadRows(TArvDbsQuery query);
+
+protected:
+    TArvKey CutKey(const QString& table, TArvKey key);
+    TArvDbsNat& OwnerOfTable(const QString& table);  // the update database has the catalogue's tables
+
+private:
+    enum class TAskLogin : quint8
+    {
+        Never,
+        WhenRefused,
+        AtOnce
+    };
+    struct TEngine
+    {
+        std::unique_ptr<TArvDbsDataBase> driver;
+        QString typeName;
+        int transactionCount = 0;
+    };
+    using TOpenQuery = std::function<TArvDbsQuery(TArvDbsNat& database)>;
+
+    void Open(const TLogin& login, TAskLogin ask);
+    void Close();
+    std::optional<TLogin> Connect(const TLogin& login, TAskLogin ask);
+
+    TArvDbsQuery WithRowFilter(TArvDbsQuery query) const;
+    QString CutValue(const QString& table, const TArvField& field, QStringList* warnings);
+    void CutValues(TSqlCondition& condition, const TSqlSelect& select);
+    TArvDbsDataBase& BeginWriting(const QString& table);  // before the lengths of its fields are asked for
+    TArvRecord ToStoredRecord(const QString& table, TArvRecord record, QStringList* warnings);
+    void ShareEngineWithUpdate();  // if both are open, and the same
+    TArvRecords ReadUpdates(const QString& table, const TOpenQuery& open);
+    TArvRecords ReadMerged(const QString& table, const TArvKey& asked, const TOpenQuery& open,
+                           bool dropsDeleted);
+
+    TArvConfig& m_config;
+    std::shared_ptr<TEngine> m_engine = std::make_shared<TEngine>();
+    // An update database that is the main one: a connection of its own would wait for the other's locks.
+    bool m_borrowsEngine = false;
+    TLogin m_login;  // the last one that worked
+    bool m_askLogin = true;
+    std::unique_ptr<TArvDbsNat> m_updateDataBase;
+};
+
+// TArvTransaction: one level of a transaction. What is not committed is rolled back.
+//
+// Whoever reads in it before writing names the tables that will be written, as in transaction(dbs, {NOTIZ}).
+// It then waits for other writers at its start; once it has read, it can't wait for them and would fail.
+class TArvTransaction
+{
+public:
+    explicit TArvTransaction(TArvDbsNat& database) : m_database(&database) { database.StartTransaction(); }
+    TArvTransaction(TArvDbsNat& database, const QStringList& writtenTables);
+    ~TArvTransaction();
+    TArvTransaction(const TArvTransaction&) = delete;
+    TArvTransaction& operator=(const TArvTransaction&) = delete;
+
+    void Commit() { std::exchange(m_database, nullptr)->Commit(); }
+
+private:
+    TArvDbsNat* m_database;  // none when it is over
+};

@@ -1,0 +1,117 @@
+// TArvDbsDataBase: what a database engine can do. TArvDbsNat is the only one who talks to it.
+#pragma once
+
+#include "configuration/config.h"
+#include "foundation/system/user_prompts.h"
+#include "sql/query.h"
+#include "sql/sql_model.h"
+
+#include <unordered_map>
+
+enum class TNqPersistStringType : quint8  // how an engine stores texts
+{
+    pstString,      // Windows-1252
+    pstUTF8String,  // the bytes of UTF-8
+    pstWideString   // Unicode
+};
+
+QString NqPersistStringTypeToString(TNqPersistStringType type);
+TNqPersistStringType StringToNqPersistStringType(const QString& name);  // NqException for an unknown one
+
+struct TFieldInfo  // a column as the database has it
+{
+    QString name;  // in upper case
+    TDataType kind = TDataType::Text;
+    int length = 0;       // in characters; 0 for blobs
+    int keyPosition = 0;  // in the primary key, from 1; 0 for all others
+};
+
+struct TReplicationInfo  // whether the server exchanges the rows of this database with others
+{
+    bool publishes = false;
+    bool subscribes = false;
+};
+
+// Names are those of the catalogue, in upper case; each engine writes them in its own way. Whatever fails is
+// an NqException; the SQL history names the statement.
+class TArvDbsDataBase
+{
+public:
+    explicit TArvDbsDataBase(TArvConfig& config) : m_config(config) {}
+    virtual ~TArvDbsDataBase() = default;
+
+    // The login that worked; nothing when the user cancelled. An engine without a login returns it as it is.
+    virtual std::optional<TLogin> Connect(const TLogin& login, bool askLogin) = 0;
+    virtual void Disconnect() = 0;
+    virtual bool IsConnected() const = 0;
+    virtual bool IsSameDataBase(const TArvDbsDataBase& other) const = 0;  // they share tables
+    virtual bool HasSameCatalogue(const TArvDbsDataBase& other) const { return IsSameDataBase(other); }
+    virtual QStringList ListVersionInfo() const = 0;  // NAME=value
+    virtual TNqPersistStringType GetPersistStringType() const { return TNqPersistStringType::pstWideString; }
+    // Texts as the columns hold them, whose lengths count this form.
+    virtual QString ToPersistString(const QString& text) const { return text; }
+    virtual QString FromPersistString(const QString& stored) const { return stored; }
+    virtual TReplicationInfo GetReplicationInfo() const { return {}; }
+    virtual QString GetStoredPassword() const { return {}; }  // of the tables, and of the documents with them
+
+    virtual void StartTransaction() = 0;  // not nested
+    virtual void Commit() = 0;            // takes everything back when it fails
+    virtual void Rollback() = 0;
+    // Brings the table's columns up to date. In a transaction, it first waits for others who write there, and
+    // keeps them out until the end; the table need not exist. All that writes begins with it.
+    virtual void BeginWriting(const QString& table) = 0;
+
+    bool TableExists(const QString& table) const;  // asks the database each time
+    // Replaces one of its name, which stays when the new one fails.
+    virtual void CreateTable(const TArvDataBaseTable& table, QStringList* warnings) = 0;
+    virtual QList<QStringList> ListIndexFields(const QString& table) const = 0;
+    // These two remember what they have read. A table that does not exist has no columns.
+    const std::vector<TFieldInfo>& GetColumns(const QString& table) const;
+    std::optional<TFieldInfo> GetFieldInfo(const QString& table, const QString& field) const;
+
+    // Without an order, rows come in that of the primary key. A limit of 0 is none.
+    virtual TArvDbsQuery OpenTable(const QString& table, const QStringList& order, int maxRows) = 0;
+    virtual TArvDbsQuery OpenQuery(const QString& table, const TArvKey& key, const QStringList& order) = 0;
+    virtual TArvDbsQuery OpenQueryLike(const QString& table, const TArvKey& patterns) = 0;  // with * and ?
+    virtual TArvDbsQuery OpenRangeQuery(const QString& table, const TArvKey& lower, const TArvKey& upper,
+                                        const QStringList& order, int maxRows) = 0;
+    virtual TArvDbsQuery CreateAbfrageSql(const TSqlSelect& select) = 0;
+    virtual TArvDbsQuery CreateAbfrageSqlString(const QString& sql, const TArvKey& parameters) = 0;
+    virtual int GetTableRecordCount(const QString& table) = 0;
+    // Another one after others have written to the table. It may also change without that.
+    virtual QString ReadChangeMark(const QString& table) = 0;
+
+    // An empty key is refused: EmptyTable is there for that. Fields that the table lacks are passed over, and
+    // so are blobs.
+    virtual void InsertRecord(const QString& table, const TArvRecord& record) = 0;
+    virtual void UpdateRecord(const QString& table, const TArvKey& key, const TArvRecord& record) = 0;
+    virtual void DeleteRecords(const QString& table, const TArvKey& key) = 0;
+    virtual void DeleteRecordsLike(const QString& table, const TArvKey& patterns) = 0;
+    virtual void EmptyTable(const QString& table) = 0;
+    virtual void UpdateSql(const TSqlFieldUpdate& update) = 0;
+
+    virtual qint64 GetMaxBlobSize() const { return 2147483647; }
+    virtual std::optional<QByteArray> ReadBlob(const QString& table, const TArvKey& key,
+                                               const QString& field) = 0;
+    virtual void WriteBlob(const QString& table, const TArvKey& key, const QString& field,
+                           const QByteArray& data) = 0;
+
+protected:
+    TArvConfig& Config() const { return m_config; }
+
+    // Texts, long texts and blobs, in the order of the table; none when there is no such table.
+    virtual std::vector<TFieldInfo> LoadFieldInfo(const QString& table) const = 0;
+    // Forgets the columns if others may have changed the table. Engines that can tell cheaply forget less.
+    virtual void RefreshColumns(const QString& table) const { m_columns.erase(table); }
+    void ForgetColumns() const { m_columns.clear(); }
+
+private:
+    std::vector<TFieldInfo> LoadColumns(const QString& table) const;
+
+    TArvConfig& m_config;
+    mutable std::unordered_map<QString, std::vector<TFieldInfo>> m_columns;
+};
+
+// What to tell the user when a new table has fields that are too long for the database.
+QStringList CheckRowLength(const TArvDataBaseTable& table, int limit, TNqPersistStringType type);
+QStringList CheckFieldLengths(const TArvConfig& config, const TArvDataBaseTable& table, int limit);

@@ -1,0 +1,26 @@
+#include "sql/driver_registry.h"
+
+#include <algorithm>
+
+static std::vector<TDriverType>& Drivers()
+{
+    static std::vector<TDriverType> drivers;
+    return drivers;
+}
+
+void RegisterDriver(const TDriverType& type)
+{
+    const auto driver = std::ranges::find(Drivers(), type.name, &TDriverType::name);
+    if (driver == Drivers().end())
+        Drivers().push_back(type);
+    else
+        *driver = type;
+}
+
+const std::vector<TDriverType>& RegisteredDrivers() { return Drivers(); }
+
+const TDriverType* FindDriver(const QString& typeName)
+{
+    const auto driver = std::ranges::find(Drivers(), typeName, &TDriverType::name);
+    return driver == Drivers().end() ? nullptr : &*driver;
+}

@@ -1,0 +1,156 @@
+#include "sql/many_keys.h"
+
+#include "sql/connection.h"
+
+#include <span>
+
+namespace {
+
+constexpr size_t keysInQuery = 100;
+constexpr int valuesInGroup = 50;  // a chain of "or" counts as that many levels of nesting
+
+QStringList ValuesOf(const TArvKey& key)
+{
+    QStringList values;
+    for (const TArvKeyField& field : key)
+        values += field.value;
+    return values;
+}
+
+// It also finds rows that mix the values of several keys; but it can use the table's index.
+TSqlSelect SelectKeys(TArvDbsNat& database, const QString& table, const std::vector<TArvKey>& keys)
+{
+    TSqlSelect select;
+    select.mainTable = table;
+    select.distinct = true;
+    for (size_t field = 0; field < keys.front().size(); ++field) {
+        QStringList values;
+        for (const TArvKey& key : keys)
+            values += key[field].value;
+        values.removeDuplicates();
+        const QString& name = keys.front()[field].name;
+        for (QString& value : values)
+            value = database.TruncateToFieldLength(value, table, name);
+        select.selectList.AddField(table, name);
+        select.where.AddCondition(EqualsAnyOf(select.selectList.last(), values));
+    }
+    return select;
+}
+
+void ReadKeys(TArvDbsNat& database, const TSqlSelect& select, QSet<QStringList>& found)
+{
+    for (TArvDbsQuery query = database.GetDataBase().CreateAbfrageSql(select); !query.Eof(); query.Next()) {
+        QStringList values;
+        for (int field = 0; field < select.selectList.size(); ++field)
+            values += ComparableKeyValue(query.ReadQueryFieldByIndex(field));
+        found += values;
+    }
+}
+
+// The first row of each key that has any. Nothing when the database takes keys for equal that differ: then it
+// alone can tell which row is whose.
+std::optional<QHash<QStringList, TArvRecord>> ReadFirstRows(TArvDbsNat& database, const QString& table,
+                                                            const std::vector<TArvKey>& keys)
+{
+    QSet<QStringList> asked;
+    QSet<QString> alike;
+    for (const TArvKey& key : keys) {
+        QStringList values = ValuesOf(key);
+        asked += values;
+        std::ranges::transform(values, values.begin(), ComparableKeyValue);
+        alike += values.join(u'\t');
+    }
+    if (alike.size() < asked.size())
+        return std::nullopt;
+
+    QStringList names;
+    for (const TArvKeyField& field : keys.front())
+        names += field.name;
+    TSqlSelect select;
+    select.mainTable = table;
+    select.where = EqualsAnyKey(table, keys);
+    QHash<QStringList, TArvRecord> rows;
+    for (const TArvRecord& row : TArvDbsNat::ReadRows(database.OpenSelect(select))) {
+        const QStringList values = ValuesOf(row.GetValues(names));
+        if (!asked.contains(values))
+            return std::nullopt;
+        if (!rows.contains(values))
+            rows.insert(values, row);
+    }
+    return rows;
+}
+
+}  // namespace
+
+QString ComparableKeyValue(const QString& value) { return value.trimmed().toUpper(); }
+
+TSqlCondition EqualsAnyOf(const TSqlField& field, const QStringList& values)
+{
+    TSqlCondition any;
+    for (qsizetype first = 0; first < values.size(); first += valuesInGroup) {
+        TSqlCondition group;
+        for (const QString& value : values.mid(first, valuesInGroup))
+            group.AddValueCondition(field, "=", value, TSqlConnector::Or);
+        any.AddCondition(group, TSqlConnector::Or);
+    }
+    return any;
+}
+
+TSqlCondition EqualsAnyKey(const QString& table, const std::vector<TArvKey>& keys)
+{
+    TSqlCondition any;
+    for (const TArvKey& key : keys) {
+        TSqlCondition all;
+        for (const TArvKeyField& field : key)
+            all.AddValueCondition({table, field.name}, "=", field.value);
+        any.AddCondition(all, TSqlConnector::Or);
+    }
+    return any;
+}
+
+std::vector<std::optional<TArvRecord>> ReadRecordOfEach(TArvDbsNat& database, const QString& table,
+                                                        const std::vector<TArvKey>& keys)
+{
+    std::vector<std::optional<TArvRecord>> records;
+    if (keys.size() > keysInQuery) {
+        for (size_t first = 0; first < keys.size(); first += keysInQuery) {
+            const auto some = std::span(keys).subspan(first, std::min(keysInQuery, keys.size() - first));
+            std::ranges::move(ReadRecordOfEach(database, table, {some.begin(), some.end()}),
+                              std::back_inserter(records));
+        }
+        return records;
+    }
+    const bool canSelect = keys.size() > 1 && &database.SourceOfUpdates(table) == &database;
+    const auto rows = canSelect ? ReadFirstRows(database, table, keys) : std::nullopt;
+    for (const TArvKey& key : keys) {
+        if (!rows)
+            records.push_back(database.ReadRecord(table, key));
+        else if (const auto row = rows->find(ValuesOf(key)); row != rows->end())
+            records.emplace_back(*row);
+        else
+            records.emplace_back();
+    }
+    return records;
+}
+
+TStoredKeys::TStoredKeys(TArvDbsNat& database, const QString& table, const std::vector<TArvKey>& keys)
+{
+    if (keys.empty())
+        return;
+    const TSqlSelect select = SelectKeys(database, table, keys);
+    QSet<QStringList> found;
+    ReadKeys(database, select, found);
+    if (TArvDbsNat& updates = database.SourceOfUpdates(table); &updates != &database)
+        ReadKeys(updates, select, found);
+
+    for (const TArvKey& key : keys) {
+        QStringList values;
+        if (!found.isEmpty())
+            for (const TArvKeyField& field : key)
+                values += ComparableKeyValue(database.TruncateToFieldLength(field.value, table, field.name));
+        if (!found.contains(values))
+            m_missing += ValuesOf(key);
+    }
+}
+
+bool TStoredKeys::MayHaveRows(const TArvKey& key) const { return !m_missing.contains(ValuesOf(key)); }

@@ -1,0 +1,90 @@
+// TArvSqlStatement: a select or an update as text, in the dialect of a database, and the values of its
+// parameters.
+#pragma once
+
+#include "sql/sql_model.h"
+
+#include <functional>
+#include <optional>
+
+enum class TSqlRowLimit : quint8
+{
+    None,
+    Top,       // select top 10 …
+    Limit,     // … limit 10
+    RowNumber  // … where rownum<11
+};
+
+// What the databases do differently.
+struct TSqlDialect
+{
+    TSqlRowLimit rowLimit = TSqlRowLimit::None;
+    bool hasNamedParameters = true;  // ":p_0" instead of "?"
+    bool joinsInWhere = false;       // "(+)" then marks the columns of a table that may have no row
+    // Without it, upper() knows English letters only. A text to compare then gets wildcards for all others,
+    // and TSqlCondition::Evaluate has to look at the rows again.
+    bool isUnicode = true;
+    bool hasGlob = false;         // patterns keep "*" and "?" and are compared by "glob" in place of "like"
+    bool hasRowValues = false;    // an index helps with "(a,b) >= (1,2)"
+    const char* likeSuffix = "";  // after a pattern, where "like" has to be told its escape character
+};
+
+// Catalogue files name tables and fields too, and nothing but a name may get into a statement: these throw an
+// NqException for any other text.
+const QString& CheckTableName(const QString& name);
+const QString& CheckFieldName(const QString& name);
+
+// By the name of the database's type; none for one that is unknown.
+std::optional<TSqlDialect> SqlStatementClassForType(const QString& typeName, bool unicode);
+
+class TArvSqlStatement
+{
+public:
+    using THook = std::function<QString(const QString&)>;
+
+    explicit TArvSqlStatement(const TSqlDialect& dialect = {}) : m_dialect(dialect) {}
+
+    // How the database writes names, and how it stores texts. Without a hook they stay as they are.
+    THook tableNameHook;
+    THook fieldNameHook;
+    THook valueHook;
+    THook likeValueHook;  // for patterns with "*" and "?"
+
+    void SetMultiLine(bool multiLine) { m_separator = multiLine ? QString("\r\n") : QString(" "); }
+
+    // NqException for a name that is none. With the parameters off, the values stand in the text: that is for
+    // people to read and must not be run.
+    QString RenderSelectWithParams(const TSqlSelect& select, bool paramsOn);
+    QString RenderUpdate(const TSqlFieldUpdate& update, bool paramsOn);
+
+    // Of the text that was rendered last, in the order of their places in it.
+    int ParameterCount() const { return int(m_values.size()); }
+    QString GetParameterName(int index) const;  // "p_0", without a colon
+    QString GetParameterValue(int index) const { return m_values.at(index); }
+
+private:
+    void Start(bool paramsOn);
+    QString RenderSelectClause(const TSqlSelect& select) const;
+    QString RenderFromClause(const TSqlSelect& select);
+    QString RenderJoin(const TSqlJoin& join);
+    QString RenderWhere(const TSqlSelect& select);
+    QString RenderWhereWithJoins(const TSqlSelect& select);
+    QString RenderOrderBy(const TSqlSelect& select) const;
+    QString RenderRowLimit(const TSqlSelect& select) const;
+    QString RenderCondition(const TSqlCondition& condition);
+    QString RenderSimpleCondition(const TSqlSimpleCondition& given);
+    QString RenderLiteral(const QString& text, const QString& function, bool isPattern);
+    QString RenderField(const TSqlField& column, const QString& function = {}) const;
+    QString RenderTable(const QString& name) const;  // or an alias
+    QString RenderFieldName(const QString& name) const;
+    QString AddValue(const QString& value);
+
+    TSqlDialect m_dialect;
+    QString m_separator = " ";
+    bool m_paramsOn = true;
+    std::vector<QString> m_values;
+    QString m_outerTable;  // whose columns get "(+)"
+};
+
+// "name = value" lines, for messages.
+QString FormatNameValueLines(const TArvKey& values);

@@ -1,0 +1,83 @@
+#include "sql/stored_login.h"
+
+#include "configuration/config_keys.h"
+#include "foundation/system/errors.h"
+#include "foundation/system/registry.h"
+#include "foundation/text/translation.h"
+
+namespace {
+
+const QString lastLoginName = "LastLoginName";
+
+QString LoginKey(const QString& databaseType) { return "DATABASE\\" + databaseType + "\\LoginInfo\\"; }
+
+// Of the login dialog, below its title
+QString Row(const QString& caption, const QString& name) { return '\n' + caption + '\t' + name.simplified(); }
+
+std::optional<TLogin> ExecuteLoginDialog(const QString& typeCaption, const QString& rows, TLogin suggested,
+                                         const TLoginCheck& check)
+{
+    if (suggested.user.isEmpty())
+        suggested.user = ReadLastLoginName();
+    const std::optional<TLogin> login = TUserPrompts::Current().AskLogin(
+        "!!Datenbankanmeldung" + Row("!!Datenbanktyp", typeCaption) + rows, suggested,
+        [&](const TLogin& tried) { return check ? check(tried) : QString(); });
+    if (login)
+        WriteLastLoginName(login->user);
+    return login;
+}
+
+}  // namespace
+
+std::optional<TLogin> ReadLoginInfo(const TArvConfig& config, const QString& databaseType)
+{
+    const QString key = LoginKey(databaseType);
+    if (!config.ReadBool(key + "Auto"))
+        return std::nullopt;
+    return TLogin{config.ReadString(key + "User"), config.ReadEncryptedString(key + "Password")};
+}
+
+void WriteLoginInfo(TArvConfig& config, const QString& databaseType, const std::optional<TLogin>& login)
+{
+    const QString key = LoginKey(databaseType);
+    TUpdateGuard update(config);
+    config.WriteBool(key + "Auto", login.has_value());
+    if (login) {
+        config.WriteString(key + "User", login->user);
+        config.WriteEncryptedString(key + "Password", login->password, 0);
+    } else {
+        config.DeleteKey(key + "User");
+        config.DeleteKey(key + "Password");
+    }
+    update.Commit();
+}
+
+QString ReadLastLoginName()
+{
+    return ReadRegistryStringDefault(TRegistryRoot::CurrentUser, keys::ProgramRegistryPath, lastLoginName,
+                                     {});
+}
+
+void WriteLastLoginName(const QString& name)
+{
+    try {
+        WriteRegistryWideString(TRegistryRoot::CurrentUser, keys::ProgramRegistryPath, lastLoginName, name);
+    } catch (const NqException&) {
+        // The user types it again.
+    }
+}
+
+std::optional<TLogin> LoginDialogAlias(const QString& typeCaption, const QString& alias,
+                                       const TLogin& suggested, const TLoginCheck& check)
+{
+    return ExecuteLoginDialog(typeCaption, Row("!!Alias", alias), suggested, check);
+}
+
+std::optional<TLogin> LoginDialogServer(const QString& typeCaption, const QString& server,
+                                        const QString& database, const TLogin& suggested,
+                                        const TLoginCheck& check)
+{
+    const QString serverCaption = TranslateText("!!Server:").section(u':', 0, 0).trimmed();
+    return ExecuteLoginDialog(typeCaption, Row(serverCaption, server) + Row("!!Datenbank", database),
+                              suggested, check);
+}

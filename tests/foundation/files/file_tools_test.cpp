@@ -1,0 +1,230 @@
+#include "foundation/files/file_tools.h"
+
+#include "foundation/files/checked_files.h"
+#include "foundation/system/errors.h"
+#include "support/child_process.h"
+#include "support/test_runner.h"
+
+#include <QTemporaryDir>
+#include <grp.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+class TFileToolsTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void init();
+    void TestsFiles();
+    void KnowsXmlAndByteOrderMarks();
+    void SumsFiles();
+    void FindsTheVersionOfAFile_data();
+    void FindsTheVersionOfAFile();
+    void CopiesOnlyWhatHasChanged();
+    void LeavesASharedFileToAllWhoHadIt();
+    void DeletesReadOnlyFilesOnlyWhenTold();
+    void DeletesFolders_data();
+    void DeletesFolders();
+    void ComparesVersions_data();
+    void ComparesVersions();
+
+private:
+    std::unique_ptr<QTemporaryDir> m_root;
+    QString m_path;
+};
+
+void TFileToolsTest::init()
+{
+    m_root = std::make_unique<QTemporaryDir>();
+    m_path = m_root->filePath("File.txt");
+}
+
+void TFileToolsTest::TestsFiles()
+{
+    WriteWideTextToFile(m_path, "aä");
+    QCOMPARE(TSourceFile(m_path).readAll().toHex(), "6100e400");
+    QVERIFY(SafeFileExists(m_root->path() + "\\FILE.TXT"));
+    QCOMPARE(GetFileSize64(m_path), 4);
+    QVERIFY(!SafeFileExists(m_root->path()));
+    QCOMPARE(GetFileSize64(m_root->path()), -1);
+    WriteTextToFile(m_root->filePath("a?"), "");
+    QVERIFY(!FileExistsNoWildcard(m_root->filePath("a?")));
+    QVERIFY(FileExistsNoWildcard(m_path));
+    QVERIFY(IsDriveReady(m_path));
+    QVERIFY(IsOnFixedDrive(m_path));
+    QVERIFY(!IsOnFixedDrive("/missing/x"));
+}
+
+void TFileToolsTest::KnowsXmlAndByteOrderMarks()
+{
+    WriteTextToFile(m_path, "<?xml version=\"1.0\"?>");
+    QVERIFY(IsXmlFile(m_path));
+    QByteArray bytes = "\xEF\xBB\xBF<?xml";
+    WriteTextToFile(m_path, bytes);
+    QVERIFY(!IsXmlFile(m_path));
+    QVERIFY(StripUtf8Bom(bytes));
+    QCOMPARE(bytes, "<?xml");
+    QVERIFY(!StripUtf8Bom(bytes));
+}
+
+void TFileToolsTest::SumsFiles()
+{
+    WriteTextToFile(m_path, "123456789");
+    QCOMPARE(FileCrc32(m_path), 0xCBF43926);
+    WriteTextToFile(m_path, "");
+    QCOMPARE(FileCrc32(m_path), 0u);
+    QVERIFY(!FileCrc32(m_root->filePath("missing")).has_value());
+}
+
+void TFileToolsTest::FindsTheVersionOfAFile_data()
+{
+    QTest::addColumn<QByteArray>("bytes");
+    QTest::addColumn<QString>("version");
+    // Made of two parts, so that this program itself holds no other mark than its own.
+    const QByteArray bareMark = QByteArray("ORVANE FILE ") + "VERSION ";
+    const QByteArray mark = bareMark + QByteArray("1.2.3.4\0rest", 12);
+    const int block = 64 * 1024;
+    QTest::newRow("behind a bare mark") << bareMark + '\0' + mark << "1.2.3.4";
+    QTest::newRow("mark across blocks") << QByteArray(block - 5, 'x') + mark << "1.2.3.4";
+    QTest::newRow("version across blocks") << QByteArray(block - 23, 'x') + mark << "1.2.3.4";
+    QTest::newRow("cut off") << mark.left(25) << "";
+    QTest::newRow("none") << QByteArray("text") << "";
+}
+
+void TFileToolsTest::FindsTheVersionOfAFile()
+{
+    QFETCH(const QByteArray, bytes);
+    WriteTextToFile(m_path, bytes);
+    QTEST(GetFileVersion(m_path), "version");
+    QCOMPARE(GetFileVersion(m_root->filePath("missing")), "");
+    QCOMPARE(GetFileVersion(""), ORVANE_FILE_VERSION);
+}
+
+void TFileToolsTest::CopiesOnlyWhatHasChanged()
+{
+    const QString target = m_root->filePath("new folder/copy.txt");
+    const QByteArray text(1000, 'x');
+    WriteTextToFile(m_path, text);
+    const QDateTime date = TSourceFile(m_path).FileDate();
+    QFile::setPermissions(m_path, QFile::ReadOwner | QFile::ExeOwner);  // a program on a disc
+    QVERIFY(CopyFileIfChanged(m_path, target));
+    QVERIFY(QFileInfo(target).permission(QFile::WriteOwner | QFile::ExeOwner));
+    QCOMPARE(TSourceFile(target).readAll(), text);
+    QVERIFY(!CopyFileIfChanged(m_path, target));
+
+    const auto copiesAfterChange = [&](QByteArray changed, const QDateTime& newDate) {
+        TTargetFile file(target);
+        file.Write(changed);
+        file.SetFileDate(newDate);
+        file.Commit();
+        return CopyFileIfChanged(m_path, target);
+    };
+    QVERIFY(!copiesAfterChange(text, date.addSecs(1)));
+    QVERIFY(copiesAfterChange(text, date.addSecs(2)));
+    QVERIFY(copiesAfterChange(text + 'x', date));
+    QVERIFY(copiesAfterChange(QByteArray(text).replace(99, 1, "y"), date));
+    QVERIFY_EXCEPTION_THROWN(CopyFileIfChanged(m_root->filePath("missing"), target), NqException);
+    QCOMPARE(TSourceFile(target).readAll(), text);
+}
+
+void TFileToolsTest::LeavesASharedFileToAllWhoHadIt()
+{
+    constexpr gid_t workshop = 6100;
+    constexpr uid_t anna = 6101;
+    constexpr uid_t ben = 6102;
+    const QByteArray path = QFile::encodeName(m_path);
+    WriteTextToFile(m_path, "");
+    if (chown(path.constData(), anna, workshop) != 0)
+        QSKIP("Only root can act as two users");
+    chmod(path.constData(), 0664);
+    chmod(QFile::encodeName(m_root->path()).constData(), 0777);
+    chmod(QFile::encodeName(QDir::tempPath()).constData(), 0711);  // this test program's own
+    WriteTextToFile(m_path, "root");
+    QCOMPARE(QFileInfo(m_path).ownerId(), anna);
+
+    for (const uid_t user : {ben, anna}) {
+        QVERIFY(WaitForSuccess(StartProcess([&] {
+            if (setgroups(1, &workshop) != 0 || setgid(user) != 0 || setuid(user) != 0)
+                throw std::runtime_error("The user could not be changed");
+            WriteTextToFile(m_path, "user");
+        })));
+    }
+}
+
+void TFileToolsTest::DeletesReadOnlyFilesOnlyWhenTold()
+{
+    WriteTextToFile(m_path, "");
+    QFile::setPermissions(m_path, QFile::ReadOwner);
+    QVERIFY(!ForceDeleteFile(m_path, false));
+    QVERIFY(ForceDeleteFile(m_path, true));
+    QVERIFY(!ForceDeleteFile(m_path, true));
+
+    QString name = m_path;
+    QVERIFY(!DeleteFileAndForget(name));
+    QCOMPARE(name, "");
+}
+
+void TFileToolsTest::DeletesFolders_data()
+{
+    QTest::addColumn<bool>("removeFolder");
+    QTest::addColumn<bool>("keepFiles");
+    QTest::addColumn<QStringList>("remaining");
+    QTest::newRow("contents") << false << false << QStringList{"a"};
+    QTest::newRow("all") << true << false << QStringList();
+    QTest::newRow("empty folders") << true << true
+                                   << QStringList{"a", "a/.hidden", "a/b", "a/b/link", "a/b/x.txt"};
+}
+
+void TFileToolsTest::DeletesFolders()
+{
+    const QDir root(m_root->path());
+    QVERIFY(root.mkpath("a/empty/deep") && root.mkpath("outside") && root.mkpath("a/..\\outside"));
+    for (const char* name : {"a/.hidden", "a/b/x.txt", "outside/x.txt"})
+        WriteTextToFile(root.filePath(QString::fromUtf8(name)), "");
+    QVERIFY(QFile::link("../../outside", root.filePath("a/b/link")));
+
+    QFETCH(const bool, removeFolder);
+    QFETCH(const bool, keepFiles);
+    QVERIFY(DeleteDirectoryTree(root.path() + "\\a\\", removeFolder, keepFiles));
+    QStringList remaining;
+    QDirIterator entries(root.path(), QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot,
+                         QDirIterator::Subdirectories);
+    while (entries.hasNext())
+        remaining += root.relativeFilePath(entries.next());
+    remaining.removeIf([](const QString& name) { return name.startsWith("outside"); });
+    remaining.sort();
+    QTEST(remaining, "remaining");
+
+    QVERIFY(QFile::link("outside", root.filePath("link")));
+    QVERIFY(!DeleteDirectoryTree(root.filePath("link"), false));
+    QVERIFY(DeleteDirectoryTree(root.filePath("link"), true));
+    QVERIFY(SafeFileExists(root.filePath("outside/x.txt")));
+}
+
+void TFileToolsTest::ComparesVersions_data()
+{
+    QTest::addColumn<QString>("a");
+    QTest::addColumn<QString>("b");
+    QTest::addColumn<int>("order");
+    QTest::newRow("numbers") << "4.71"
+                             << "4.8" << 1;
+    QTest::newRow("leading zero") << "1.2"
+                                  << "01.2" << 0;
+    QTest::newRow("more parts") << "1.2.3"
+                                << "1.2" << 0;
+    QTest::newRow("letters") << "1.a"
+                             << "1.10" << 1;
+    QTest::newRow("empty") << ""
+                           << "1" << -1;
+}
+
+void TFileToolsTest::ComparesVersions()
+{
+    QFETCH(const QString, a);
+    QFETCH(const QString, b);
+    QTEST(CompareVersionText(a, b), "order");
+}
+
+ORVANE_TEST(TFileToolsTest)
+#include "file_tools_test.moc"

@@ -1,0 +1,45 @@
+#include "foundation/text/encodings.h"
+
+#include "support/test_runner.h"
+
+class TEncodingsTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void BringsAllBytesBack();
+    void MapsSpecialCharacters();
+    void ConvertsToCodePages();
+};
+
+void TEncodingsTest::BringsAllBytesBack()
+{
+    QByteArray bytes;
+    for (int byte = 0; byte < 256; ++byte)
+        bytes += char(byte);
+    QCOMPARE(WideToCp1252(Cp1252ToWide(bytes)), bytes);
+    QVERIFY(IsCp1252Text(Cp1252ToWide(bytes)));
+}
+
+void TEncodingsTest::MapsSpecialCharacters()
+{
+    QCOMPARE(WideToCp1252(u"€\u0080\u0081ж"), "\x80?\x81?");
+    QCOMPARE(Cp1252ToWide("\x9f"), "\u0178");
+    QCOMPARE(WideToByteText(u"€\u0080ж"), "\x80\x80?");
+    QCOMPARE(WideToAnsiLowBytes(u"€A"), "\xac"
+                                        "A");
+}
+
+void TEncodingsTest::ConvertsToCodePages()
+{
+    QCOMPARE(WideToCodePageText("Öж", 1251), "?\xe6");
+    QCOMPARE(WideToCodePageText("Öж", 1252), "\xd6?");
+    QCOMPARE(WideToCodePageText("łж", 28592), "\xb3?");
+    QCOMPARE(WideToCodePageText("Öж", 99999), "\xd6?");
+    QCOMPARE(WideToCodePageText("a😀b", 1251), "a?b");
+    QCOMPARE(WideToCodePageText(QString("a") + QChar(0xD83D) + "bc", 1251), "a?bc");
+    QCOMPARE(WideToCodePageText(QString(3000, u'ж'), 1251), QByteArray(3000, '\xe6'));
+}
+
+ORVANE_TEST(TEncodingsTest)
+#include "encodings_test.moc"

@@ -1,0 +1,77 @@
+#include "interface/edits/float_spin_edit.h"
+
+#include "support/test_runner.h"
+
+#include <QClipboard>
+
+class TFloatSpinEditTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void ReadsEitherDecimalMark_data();
+    void ReadsEitherDecimalMark();
+    void StepsAndDecimals();
+};
+
+void TFloatSpinEditTest::ReadsEitherDecimalMark_data()
+{
+    QTest::addColumn<QLocale>("locale");
+    QTest::addColumn<QString>("typed");
+    QTest::addColumn<QString>("shown");
+    const QLocale german("de_DE");
+    const QLocale american("en_US");
+    const auto row = [](const char* name, const QLocale& locale, const QString& typed, const QString& shown) {
+        QTest::newRow(name) << locale << typed << shown;
+    };
+    row("comma", german, "1,5", "1,50");
+    row("point, which is no thousands separator", german, "1.5", "1,50");
+    row("mark typed twice", german, "1,.5", "1,50");
+    row("comma elsewhere", american, "-1234,5", "-1234.50");
+    row("thousands", german, "1.234,50", "1234,50");
+    row("thousands alone", german, "1.234", "1234,00");
+    row("millions", german, "1.234.567", "1234567,00");
+    row("foreign thousands", german, "1,234.5", "1234,50");
+    row("blanks", QLocale("fr_FR"), "1 234,5", "1234,50");
+    row("too many decimals", german, "1,236", "1,24");
+    row("no thousands after 0", german, "0.126", "0,13");
+}
+
+void TFloatSpinEditTest::ReadsEitherDecimalMark()
+{
+    QFETCH(const QLocale, locale);
+    QFETCH(const QString, typed);
+    TNqFloatSpinEdit edit;
+    edit.setLocale(locale);
+    edit.selectAll();
+    QTest::keyClicks(&edit, typed);
+    QTest::keyClick(&edit, Qt::Key_Return);
+    QTEST(edit.text(), "shown");
+    QCOMPARE(edit.value(), locale.toDouble(edit.text()));
+
+    edit.setValue(0);
+    edit.selectAll();
+    QGuiApplication::clipboard()->setText(typed);
+    QTest::keySequence(&edit, QKeySequence::Paste);
+    QTest::keyClick(&edit, Qt::Key_Return);
+    QTEST(edit.text(), "shown");
+}
+
+void TFloatSpinEditTest::StepsAndDecimals()
+{
+    TNqFloatSpinEdit edit;
+    edit.SetDecimal(4);
+    edit.SetDecimal(0);
+    QCOMPARE(edit.decimals(), 4);
+    edit.setSingleStep(0.0001);
+    edit.largeStep = 0.1;
+    QTest::keyClick(&edit, Qt::Key_Up);
+    QTest::keyClick(&edit, Qt::Key_PageUp);
+    QTest::keyClick(&edit, Qt::Key_PageUp);
+    QCOMPARE(edit.value(), 0.2001);
+    QTest::keyClick(&edit, Qt::Key_PageDown);
+    QCOMPARE(edit.value(), 0.1001);
+}
+
+ORVANE_TEST(TFloatSpinEditTest)
+#include "float_spin_edit_test.moc"

@@ -1,0 +1,67 @@
+#include "interface/forms/window_prompts.h"
+
+#include "support/scripted_windows.h"
+#include "support/test_runner.h"
+
+#include <QLineEdit>
+#include <QTextEdit>
+
+class TWindowPromptsTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void AsksAndTells();
+    void LoginIsAskedUntilItFits();
+
+private:
+    TWindowPrompts m_prompts;
+};
+
+void TWindowPromptsTest::AsksAndTells()
+{
+    TScriptedWindows windows;
+    windows.Press(ModalOk);
+    m_prompts.Tell("Fertig", TPromptKind::Information);
+    windows.Press(ModalRetry);
+    QCOMPARE(m_prompts.Ask("Datei gesperrt", TPromptKind::Error, PromptRetry | PromptCancel, PromptCancel),
+             PromptRetry);
+    QCOMPARE(windows.TakeTexts(), QStringList({"Fertig", "Datei gesperrt"}));
+    const auto progress = m_prompts.StartProgress("Import", true);
+    progress->SetMessage("Preisliste");
+    progress->SetProgress(3, 10);
+    QVERIFY(!progress->IsCancelled());
+}
+
+void TWindowPromptsTest::LoginIsAskedUntilItFits()
+{
+    QStringList passwords;
+    const auto check = [&](const TLogin& login) {
+        passwords += login.password;
+        return login.user == "meier" && login.password == "geheim" ? QString() : QString("Falsches Passwort");
+    };
+    TScriptedWindows windows;
+    windows.Answer([](QWidget& window) {
+        auto* password = qobject_cast<QLineEdit*>(window.focusWidget());
+        QCOMPARE(password->echoMode(), QLineEdit::Password);
+        QTest::keyClicks(password, "geheimnis");
+        QTest::keyClick(password, Qt::Key_Return);
+        const auto texts = window.findChildren<QTextEdit*>();
+        QVERIFY(std::any_of(texts.begin(), texts.end(), [](const QTextEdit* text) {
+            return text->isVisible() && text->toPlainText() == "Falsches Passwort";
+        }));
+        QTest::keyClicks(window.focusWidget(), "geheim");
+        QTest::keyClick(window.focusWidget(), Qt::Key_Return);
+    });
+    const std::optional<TLogin> login = m_prompts.AskLogin("Anmeldung", {"meier", {}}, check);
+    QVERIFY(login);
+    QCOMPARE(login->password, "geheim");
+    QCOMPARE(passwords, QStringList({"geheimnis", "geheim"}));
+
+    windows.Press(ModalCancel);
+    QVERIFY(!m_prompts.AskLogin("Anmeldung", {}, check));
+    QCOMPARE(passwords.size(), 2);
+}
+
+ORVANE_TEST(TWindowPromptsTest)
+#include "window_prompts_test.moc"

@@ -1,0 +1,727 @@
+#include "interface/grid/string_grid.h"
+
+#include "foundation/system/errors.h"
+#include "interface/forms/flyer.h"
+#include "interface/forms/form.h"
+#include "interface/grid/grid_drag_and_drop.h"
+#include "interface/grid/grid_hints.h"
+#include "interface/grid/grid_texts.h"
+#include "support/scripted_windows.h"
+#include "support/test_runner.h"
+
+#include <QClipboard>
+#include <QHeaderView>
+#include <QMimeData>
+#include <QPushButton>
+#include <QScrollBar>
+
+namespace {
+
+// A table with a letter and a number in each row.
+class TLetterGrid : public TNqStringGrid
+{
+public:
+    explicit TLetterGrid(const QString& letters = "abcdefgh")
+    {
+        SetColumns({{.caption = "Letter", .sortKind = TSortKind::Text, .canFilter = true},
+                    {.caption = "Number",
+                     .kind = TNqFieldKind::Number,
+                     .isEditable = true,
+                     .sortKind = TSortKind::Number}});
+        for (int i = 0; i < letters.size(); ++i)
+            AddItem({letters[i], QString::number(letters.size() - i)});
+        resize(400, 400);
+        show();
+        setFocus();
+        static_cast<void>(QTest::qWaitForWindowActive(this));
+    }
+
+    QPoint Place(int row, int column = 0) const { return visualRect(model()->index(row, column)).center(); }
+
+    void Click(int row, Qt::KeyboardModifiers modifiers = {}, int column = 0)
+    {
+        QTest::mouseClick(viewport(), Qt::LeftButton, modifiers, Place(row, column));
+    }
+
+    void ClickHeader(int column, int fromLeft)
+    {
+        const int left = header()->sectionViewportPosition(column);
+        QTest::mouseClick(header()->viewport(), Qt::LeftButton, {}, {left + fromLeft, 10});
+    }
+
+    // The letters of the selected rows, the focused one in capitals.
+    QString Selection() const
+    {
+        QString letters;
+        for (TNqGridItem* item : SelectedItems())
+            letters += item == GetSelectedItem() ? item->GetText().toUpper() : item->GetText();
+        return letters;
+    }
+
+    QString Texts(int column = 0) const
+    {
+        QString texts;
+        for (TNqGridItem* item : Items())
+            texts += item->GetText(column);
+        return texts;
+    }
+};
+
+}  // namespace
+
+class TStringGridTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void SelectsByMouseAndKeys_data();
+    void SelectsByMouseAndKeys();
+    void KeepsToRefusedChange();
+    void BearsOwnerWhoFillsItAnew_data();
+    void BearsOwnerWhoFillsItAnew();
+    void ForgetsFocusOfDeletedRow();
+    void BearsMissingColumns();
+    void BearsFewerColumnsInBranch();
+    void SelectsManyRows();
+    void FillsItsWidth();
+    void StaysAtItsColumns();
+    void BringsDeepNodeIntoView();
+    void ShowsFocusAndBeingDisabled();
+    void PutsOutRowThatMouseHasLeft();
+    void KeepsLineIconsReadable();
+    void FindsByFirstLetters();
+    void SortsByCaption();
+    void SortsWithMarkerRowAtTheEnd();
+    void HidesRows();
+    void FiltersInHeader();
+    void LoadsChildrenWhenExpanded();
+    void TellsExpandButtonFromRow();
+    void MovesFocusToCollapsedNode();
+    void CopiesVisibleTexts();
+    void TellsWhatLiesUnderMouse();
+    void ShowsHints();
+    void TellsFailureOfCallbackOnce();
+    void TakesWhatIsDropped();
+};
+
+using TAction = std::function<void(TLetterGrid&)>;
+
+void TStringGridTest::SelectsByMouseAndKeys_data()
+{
+    QTest::addColumn<TAction>("act");
+    QTest::addColumn<QString>("selection");
+
+    const auto row = [](const char* name, const QString& selection, const TAction& act) {
+        QTest::newRow(name) << act << selection;
+    };
+    row("click", "E", [](auto& grid) { grid.Click(4); });
+    row("another one", "cE", [](auto& grid) { grid.Click(4, Qt::ControlModifier); });
+    row("all to here", "cdeF", [](auto& grid) { grid.Click(5, Qt::ShiftModifier); });
+    row("the other way", "Bc", [](auto& grid) {
+        grid.Click(5, Qt::ShiftModifier);
+        grid.Click(1, Qt::ShiftModifier);
+    });
+    row("without one", "cef", [](auto& grid) {
+        grid.Click(5, Qt::ShiftModifier);
+        grid.Click(3, Qt::ControlModifier);
+    });
+    row("beside the rows", "F", [](auto& grid) {
+        grid.Click(5, Qt::ShiftModifier);
+        QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, {350, 20});
+    });
+    row("key", "D", [](auto& grid) { QTest::keyClick(&grid, Qt::Key_Down); });
+    row("keys with Shift", "deF", [](auto& grid) {
+        QTest::keyClick(&grid, Qt::Key_Down);
+        QTest::keyClick(&grid, Qt::Key_Down, Qt::ShiftModifier);
+        QTest::keyClick(&grid, Qt::Key_Down, Qt::ShiftModifier);
+    });
+    row("keys with Ctrl", "cE", [](auto& grid) {
+        QTest::keyClick(&grid, Qt::Key_Down, Qt::ControlModifier);
+        QTest::keyClick(&grid, Qt::Key_Down, Qt::ControlModifier);
+        QTest::keyClick(&grid, Qt::Key_Space, Qt::ControlModifier);
+    });
+    row("last", "H", [](auto& grid) { QTest::keyClick(&grid, Qt::Key_End); });
+    row("all", "abCdefgh", [](auto& grid) { QTest::keyClick(&grid, Qt::Key_A, Qt::ControlModifier); });
+}
+
+void TStringGridTest::SelectsByMouseAndKeys()
+{
+    QFETCH(const TAction, act);
+    TLetterGrid grid;
+    grid.SelectRow(2);
+    QCoreApplication::processEvents();
+    QSignalSpy changes(&grid, &TNqStringGrid::SelectionChanged);
+    act(grid);
+    QTEST(grid.Selection(), "selection");
+    QVERIFY(changes.isEmpty());
+    QCoreApplication::processEvents();
+    QCOMPARE(changes.size(), 1);
+}
+
+void TStringGridTest::KeepsToRefusedChange()
+{
+    TLetterGrid grid;
+    grid.SelectRow(2);
+    grid.Click(3, Qt::ControlModifier);
+    QString asked;
+    grid.OnChanging = [&asked](const TNqGridItem& next) {
+        asked += next.GetText();
+        return false;
+    };
+    const QSignalSpy clicks(&grid, &TNqStringGrid::CellClicked);
+    grid.Click(4);
+    grid.Click(5, Qt::ShiftModifier);
+    grid.Click(6, Qt::ControlModifier);
+    QVERIFY(clicks.isEmpty());
+    QTest::keyClick(&grid, Qt::Key_Up);
+    QTest::keyClick(&grid, 'h');
+    grid.Click(3);
+    QCOMPARE(asked, "efgch");
+    QCOMPARE(grid.Selection(), "D");
+
+    bool isDragged = false;
+    grid.DragAndDrop().OnStartDrag = [&isDragged]() -> QMimeData* {
+        isDragged = true;
+        return nullptr;
+    };
+    QTest::mousePress(grid.viewport(), Qt::LeftButton, {}, grid.Place(5));
+    for (const int row : {6, 7})
+        QTest::mouseMove(grid.viewport(), grid.Place(row));
+    QTest::mouseRelease(grid.viewport(), Qt::LeftButton, {}, grid.Place(7));
+    QVERIFY(!isDragged);
+    QCOMPARE(grid.Selection(), "D");
+}
+
+void TStringGridTest::BearsOwnerWhoFillsItAnew_data()
+{
+    QTest::addColumn<TAction>("act");
+    const auto row = [](const char* name, const TAction& act) { QTest::newRow(name) << act; };
+    const auto edit = [](TLetterGrid& grid, const QString& typed) {
+        grid.EditCell(grid.Row(3), 1);
+        QTest::keyClicks(QApplication::focusWidget(), typed);
+    };
+    row("key", [](auto& grid) { QTest::keyClick(&grid, Qt::Key_Down); });
+    row("letter", [](auto& grid) { QTest::keyClicks(&grid, "f"); });
+    for (const Qt::Key key : {Qt::Key_Down, Qt::Key_Tab})
+        row(key == Qt::Key_Tab ? "Tab in a cell" : "arrow in a cell", [=](auto& grid) {
+            edit(grid, "");
+            QTest::keyClick(QApplication::focusWidget(), key);
+        });
+    row("another cell", [=](auto& grid) {
+        edit(grid, "1");
+        QVERIFY(!grid.EditCell(grid.Row(5), 1));
+    });
+    row("deleted row", [=](auto& grid) {
+        edit(grid, "1");
+        grid.DeleteItem(grid.Row(5));
+    });
+    row("selected row", [=](auto& grid) {
+        edit(grid, "1");
+        grid.SelectRow(5);
+    });
+    row("fewer rows", [=](auto& grid) {
+        edit(grid, "1");
+        grid.SetRowCount(2);
+    });
+    row("check box", [](auto& grid) {
+        grid.SetColumnFieldKind(1, TNqFieldKind::Boolean);
+        grid.Click(3, {}, 1);
+    });
+    row("expanded row", [](auto& grid) {
+        grid.Row(3).SetChildrenUnknown(true);
+        grid.Expand(grid.Row(3));
+    });
+    for (const Qt::Key key : {Qt::Key_Right, Qt::Key_Plus, Qt::Key_Left, Qt::Key_Minus})
+        row(qPrintable("branch by " + QKeySequence(key).toString()), [=](auto& grid) {
+            if (key == Qt::Key_Left || key == Qt::Key_Minus)
+                grid.MakeVisible(grid.AddItem({"child"}, &grid.Row(3)));
+            else
+                grid.Row(3).SetChildrenUnknown(true);
+            QTest::keyClick(&grid, key);
+        });
+    row("branch by mouse", [](auto& grid) {
+        grid.Row(3).SetChildrenUnknown(true);
+        QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, {20, grid.Place(3).y()});
+    });
+}
+
+// As one does who saves the row that is left, and reads all rows again.
+void TStringGridTest::BearsOwnerWhoFillsItAnew()
+{
+    QFETCH(const TAction, act);
+    TLetterGrid grid;
+    const auto fill = [&grid] {
+        grid.SetRowCount(0);
+        grid.AddItem({"x"});
+        grid.AddItem({"y"});
+        return true;
+    };
+    grid.SelectRow(3);
+    grid.OnChanging = [=](const TNqGridItem&) { return fill(); };
+    grid.OnChildrenNeeded = [=](const TNqGridItem&) { fill(); };
+    connect(&grid, &TNqStringGrid::Collapsed, &grid, fill);
+    grid.OnEditorNeeded = [&grid, fill](const TNqGridItem&, int column) {
+        return grid.Columns()[column].kind == TNqFieldKind::Boolean
+                   ? MakeCheckBoxEditor(false, [=](bool) { return fill(); })
+                   : MakeTextEditor("", [=](const QString&) { return fill(); });
+    };
+    connect(&grid, &TNqStringGrid::CellClicked, &grid,
+            [](const TNqGridSpot& spot) { QCOMPARE(spot.item->GetText(), "x"); });
+    act(grid);
+    QCOMPARE(grid.Texts(), "xy");
+}
+
+void TStringGridTest::ForgetsFocusOfDeletedRow()
+{
+    TLetterGrid grid;
+    grid.SelectRow(2);
+    grid.DeleteItem(grid.Row(1));
+    QCOMPARE(grid.GetSelectedRow(), 1);
+    grid.DeleteItem(grid.Row(1));
+    QCOMPARE(grid.GetSelectedRow(), -1);
+    QCOMPARE(grid.Selection(), "");
+    for (const int row : {-1, grid.RowCount()})
+        QVERIFY_EXCEPTION_THROWN(grid.SelectRow(row), std::out_of_range);
+    grid.SetRowCount(0);
+    QTest::keyClick(&grid, Qt::Key_Down);
+    QCOMPARE(grid.GetSelectedRow(), -1);
+}
+
+void TStringGridTest::BearsMissingColumns()
+{
+    TLetterGrid grid;
+    grid.SelectRow(2);
+    grid.SetColumns({{.isVisible = false}});
+    for (int i = 0; i < 2; ++i) {
+        grid.grab();
+        grid.SelectRow(1);
+        QTest::keyClicks(&grid, "b");
+        QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, {5, 5});
+        grid.SetColumns({});
+    }
+    QCOMPARE(GetRowsText(grid, "\t", true, true, false), QString("\r\n").repeated(9));
+}
+
+void TStringGridTest::BearsFewerColumnsInBranch()
+{
+    TLetterGrid grid;
+    grid.EditCell(grid.AddItem({"x"}, &grid.Row(0)), 1);
+    const QPersistentModelIndex underMouse = grid.currentIndex().siblingAtColumn(0);
+    grid.SetColumns({{}});
+    grid.setFocus();
+    grid.grab();
+    QCOMPARE(grid.Selection(), "X");
+    grid.SelectRow(1);
+    grid.DeleteChildren(grid.Row(0));
+    QVERIFY(!underMouse.isValid());
+}
+
+void TStringGridTest::SelectsManyRows()
+{
+    TLetterGrid grid;
+    TNqGridItem& child = grid.AddItem({"x"}, &grid.Row(0));
+    grid.SelectRow(2);
+    grid.SetSelected({&grid.Row(7), &child, &grid.Row(3), &grid.Row(4), &grid.Row(0)}, true);
+    QCOMPARE(grid.Selection(), "axCdeh");
+    grid.SetSelected({&grid.Row(3), &grid.Row(5)}, false);
+    QCOMPARE(grid.Selection(), "axCeh");
+}
+
+void TStringGridTest::FillsItsWidth()
+{
+    TLetterGrid grid;
+    grid.SetColumns({{.caption = "!", .width = 20}, {.width = 5}, {.stretches = true}});
+    QCOMPARE(grid.columnWidth(0), 20);
+    QCOMPARE(grid.header()->length(), grid.viewport()->width());
+}
+
+void TStringGridTest::StaysAtItsColumns()
+{
+    TLetterGrid grid("abcdefghijklmnopqrstuvwxyz");
+    grid.SetColumns({{.width = 300, .sortKind = TSortKind::Text}, {.width = 300, .isEditable = true}});
+    grid.SelectRow(0);
+    QScrollBar& bar = *grid.horizontalScrollBar();
+    bar.setValue(150);
+    QTest::keyClick(&grid, Qt::Key_End);
+    QVERIFY(grid.IsGridItemInView(grid.Row(25)));
+    grid.SetSortMark(0, Qt::DescendingOrder);
+    grid.Sort();
+    grid.MakeVisible(grid.Row(20));
+    QCOMPARE(bar.value(), 150);
+
+    QTest::keyClick(&grid, Qt::Key_Right);
+    QCOMPARE(bar.value(), bar.maximum());
+    bar.setValue(0);
+    grid.EditCell(grid.Row(1), 1);
+    QCOMPARE(bar.value(), bar.maximum());
+}
+
+void TStringGridTest::BringsDeepNodeIntoView()
+{
+    TNqStringGrid tree;
+    tree.resize(150, 600);
+    tree.show();
+    TNqGridItem* node = nullptr;
+    for (int level = 0; level < 12; ++level)
+        node = &tree.AddItem({"bearing"}, node);
+    tree.SelectItem(node);
+    QVERIFY(tree.viewport()->rect().contains(tree.visualRect(tree.currentIndex()).topLeft() + QPoint(60, 0)));
+    tree.SelectRow(0);
+    tree.SelectItem(&tree.AddItem({QString("long ").repeated(20)}, &tree.Row(0)));
+    QCOMPARE(tree.horizontalScrollBar()->value(), 0);
+}
+
+void TStringGridTest::ShowsFocusAndBeingDisabled()
+{
+    TLetterGrid grid;
+    grid.SelectRow(2);
+    const auto row = [&grid](int number) {
+        return grid.viewport()->grab(grid.visualRect(grid.model()->index(number, 0))).toImage();
+    };
+    const QImage focused = row(2);
+    const QImage enabled = row(0);
+    grid.clearFocus();
+    QVERIFY(row(2) != focused);
+    grid.setEnabled(false);
+    QVERIFY(row(0) != enabled);
+}
+
+void TStringGridTest::PutsOutRowThatMouseHasLeft()
+{
+    TLetterGrid grid;
+    QStringList painted;
+    grid.OnStyleNeeded = [&](TNqGridItem& row, int, TNqCellStyle&) {
+        painted += QString::number(row.Index());
+    };
+    const auto pointAt = [&](int row) {
+        QTest::mouseMove(grid.windowHandle(), grid.viewport()->mapTo(&grid, grid.Place(row)));
+    };
+    pointAt(1);
+    grid.SetRowCount(0);
+    grid.SetRowCount(8);
+    painted.clear();
+    QTRY_VERIFY(painted.contains("7"));
+    painted.clear();
+    pointAt(5);
+    QTRY_VERIFY(painted.contains("1"));
+}
+
+void TStringGridTest::KeepsLineIconsReadable()
+{
+    TLetterGrid grid;
+    grid.SelectRow(0);
+    const auto shown = [&](const QColor& color, int row) {
+        QImage icon(16, 16, QImage::Format_ARGB32);
+        icon.fill(color);
+        icon.setPixelColor(0, 0, Qt::transparent);
+        grid.OnStyleNeeded = [=](TNqGridItem&, int, TNqCellStyle& style) {
+            style.icons = {QPixmap::fromImage(icon)};
+        };
+        return grid.viewport()->grab().toImage().pixelColor(16, grid.Place(row).y());
+    };
+    QCOMPARE(shown(Qt::darkGray, 0), grid.palette().color(QPalette::HighlightedText));
+    QCOMPARE(shown(Qt::darkGray, 1), QColor(Qt::darkGray));
+    QCOMPARE(shown(Qt::red, 0), QColor(Qt::red));
+}
+
+void TStringGridTest::FindsByFirstLetters()
+{
+    TNqStringGrid grid;
+    grid.SetColumns({{}, {}});
+    for (const QString& text :
+         {QString("nut"), QString("<html><b>Bolt</b></html>"), QString("bearing"), QString("belt")})
+        grid.AddItem({"", text});
+    grid.show();
+    grid.SelectRow(0);
+    const auto found = [&grid](const QString& typed) {
+        QTest::keyClicks(&grid, typed);
+        return grid.GetSelectedRow();
+    };
+    QCOMPARE(found("b"), 1);
+    QCOMPARE(found("b"), 2);
+    QTest::qWait(QApplication::keyboardInputInterval() + 10);
+    QCOMPARE(found("bel"), 3);
+    QTest::qWait(QApplication::keyboardInputInterval() + 10);
+    QCOMPARE(found("x"), 3);
+}
+
+void TStringGridTest::SortsByCaption()
+{
+    TLetterGrid grid("cbdaklmnopqr");
+    grid.SelectRow(3);
+    grid.Row(3).Data = 42;
+    grid.ClickHeader(0, 20);
+    QCOMPARE(grid.Texts(), "abcdklmnopqr");
+    QCOMPARE(grid.Selection(), "A");
+    QCOMPARE(*grid.Row(0).DataAs<int>(), 42);
+    grid.ClickHeader(1, 20);
+    QCOMPARE(grid.Texts(1), "123456789101112");
+    grid.ClickHeader(1, 20);
+    QCOMPARE(grid.Texts(1), "121110987654321");
+    QCOMPARE(grid.Selection(), "A");
+}
+
+void TStringGridTest::SortsWithMarkerRowAtTheEnd()
+{
+    TLetterGrid grid("bac");
+    grid.AddItem({"", ""}).Data = true;
+    grid.OnCompareItemsEx = [](TNqGridItem& a, TNqGridItem& b, int, Qt::SortOrder) {
+        return int(a.Data.has_value()) - int(b.Data.has_value());
+    };
+    for (const Qt::SortOrder order : {Qt::AscendingOrder, Qt::DescendingOrder}) {
+        grid.SetSortMark(0, order);
+        grid.Sort();
+        QCOMPARE(grid.Texts(), order == Qt::AscendingOrder ? "abc" : "cba");
+        QVERIFY(grid.Row(3).Data.has_value());
+    }
+}
+
+void TStringGridTest::HidesRows()
+{
+    TLetterGrid grid;
+    grid.selectAll();
+    for (const int row : {0, 2, 4})
+        grid.Row(row).SetHidden(true);
+    QCOMPARE(grid.Selection(), "bdfgh");
+    grid.SelectRow(1);
+    QTest::keyClick(&grid, Qt::Key_Down);
+    QCOMPARE(grid.Selection(), "D");
+    QTest::keyClick(&grid, 'a');
+    QCOMPARE(grid.Selection(), "D");
+    grid.SetSortMark(0, Qt::DescendingOrder);
+    grid.Sort();
+    QTest::keyClick(&grid, Qt::Key_Down);
+    QCOMPARE(grid.Selection(), "B");
+    grid.SetFilteredVisibility(false);
+    QTest::keyClick(&grid, Qt::Key_Down);
+    QCOMPARE(grid.Selection(), "A");
+}
+
+void TStringGridTest::FiltersInHeader()
+{
+    TLetterGrid grid;
+    QStringList filters;
+    connect(&grid, &TNqStringGrid::FilterChanged, &grid,
+            [&](int column) { filters += grid.Columns()[column].filter; });
+    const int height = grid.header()->height();
+    grid.ClickHeader(0, 85);
+    QVERIFY(QApplication::focusWidget()->y() >= height);  // below the caption
+    QTest::keyClicks(QApplication::focusWidget(), "bolt");
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
+    QCOMPARE(filters, QStringList({"bolt"}));
+    QVERIFY(grid.header()->height() > height);
+    QVERIFY(grid.hasFocus());
+
+    QTest::keyClick(&grid, Qt::Key_Down, Qt::AltModifier);
+    QTest::keyClicks(QApplication::focusWidget(), "nut");
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_Escape);
+    QCOMPARE(grid.Columns()[0].filter, "bolt");
+    QTest::keyClick(&grid, Qt::Key_Down, Qt::AltModifier);
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_Delete);
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
+    QCOMPARE(filters, QStringList({"bolt", ""}));
+    QCOMPARE(grid.header()->height(), height);
+
+    TNqGridColumn column = grid.Columns()[0];
+    column.filter = "bolt";
+    grid.SetColumn(0, column);
+    QTest::mouseClick(grid.header()->viewport(), Qt::LeftButton, {}, {90, grid.header()->height() - 10});
+    QCOMPARE(filters, QStringList({"bolt", "", ""}));
+
+    QTest::keyClick(&grid, Qt::Key_Down, Qt::AltModifier);
+    QTest::keyClicks(QApplication::focusWidget(), "nut");
+    QPushButton other(&grid);
+    other.show();
+    grid.SetColumns({});
+    QVERIFY(grid.hasFocus());
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
+    QCOMPARE(filters.size(), 3);
+}
+
+void TStringGridTest::LoadsChildrenWhenExpanded()
+{
+    TNqStringGrid tree;
+    int asked = 0;
+    tree.OnChildrenNeeded = [&](TNqGridItem& parent) {
+        if (++asked > 1)
+            return;
+        tree.AddItem({"motor"}, &parent).SetChildrenUnknown(true);
+        tree.AddItem({"gear"}, &parent);
+    };
+    TNqGridItem& root = tree.AddItem({"machine"});
+    root.SetChildrenUnknown(true);
+    tree.show();
+    tree.SelectRow(0);
+    QTest::keyClick(&tree, Qt::Key_Right);
+    QCOMPARE(root.ChildCount(), 2);
+    QCOMPARE(root.Child(0).Parent(), &root);
+    tree.SelectItem(&root.Child(0));
+    QCOMPARE(tree.GetSelectedRow(), -1);
+    QTest::keyClick(&tree, Qt::Key_Right);
+    QCOMPARE(asked, 2);
+    QVERIFY(!root.Child(0).AreChildrenUnknown());
+
+    connect(&tree, &TNqStringGrid::Collapsed, &tree, [&](TNqGridItem& item) {
+        tree.DeleteChildren(item);
+        item.SetChildrenUnknown(true);
+    });
+    tree.Expand(root, false);
+    QCOMPARE(root.ChildCount(), 0);
+    QCOMPARE(tree.GetSelectedItem(), &root);
+    tree.Expand(root);
+    QCOMPARE(asked, 3);
+}
+
+void TStringGridTest::TellsExpandButtonFromRow()
+{
+    TLetterGrid grid;
+    grid.AddItem({"child"}, &grid.Row(0));
+    grid.SelectRow(0);
+    const QSignalSpy clicks(&grid, &TNqStringGrid::CellClicked);
+    const QSignalSpy activations(&grid, &TNqStringGrid::CellActivated);
+    QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, {5, grid.Place(0).y()});
+    QVERIFY(grid.IsExpanded(grid.Row(0)));
+    QTest::mouseDClick(grid.viewport(), Qt::LeftButton, {}, {5, grid.Place(0).y()});
+    QVERIFY(clicks.isEmpty() && activations.isEmpty());
+
+    grid.OnChanging = [](const TNqGridItem&) { return false; };
+    QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, {5, grid.Place(3).y()});  // has no such button
+    QCOMPARE(grid.Selection(), "A");
+}
+
+void TStringGridTest::MovesFocusToCollapsedNode()
+{
+    TLetterGrid grid;
+    grid.SelectItem(&grid.AddItem({"x"}, &grid.Row(0)));
+    for (const bool mayLeave : {false, true}) {
+        grid.OnChanging = [=](const TNqGridItem&) { return mayLeave; };
+        QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, {20, grid.Place(0).y()});
+        QCOMPARE(grid.IsExpanded(grid.Row(0)), !mayLeave);
+        QCOMPARE(grid.Selection(), mayLeave ? "A" : "X");
+    }
+}
+
+void TStringGridTest::CopiesVisibleTexts()
+{
+    TNqStringGrid grid;
+    grid.SetColumns({{.caption = "A"}, {.caption = "X", .isVisible = false}, {.caption = "B"}});
+    grid.AddItem({"a1", "x\t1", "b1"});
+    grid.AddItem({"<html><b>a</b>2</html>", "x2", "b\r\n2"});
+    grid.SelectRow(1);
+    const auto copied = [] { return QGuiApplication::clipboard()->text(); };
+    CopySelectedRowsToClipboard(grid, true, true);
+    QCOMPARE(copied(), "A\tB\r\na2\tb 2\r\n");
+    CopyAllRowsToClipboard(grid, false, false);
+    QCOMPARE(copied(), "a1\tb1\r\n<html><b>a</b>2</html>\tb 2\r\n");
+    CopyColumnToClipboard(grid, 1, false, true);
+    QCOMPARE(copied(), "\r\n\r\n");
+    CopyCellToClipboard(grid, 2, true);
+    QCOMPARE(copied(), "b\r\n2");
+    CopyGridRowsToClipboard(grid, 1, true, true);
+    QCOMPARE(copied(), "X\tB\r\nx 1\tb1\r\nx2\tb 2");
+    grid.SetRowCount(0);
+    QCOMPARE(GetGridText(grid, 0, ";", false, true), "A;B");
+    CopyCellToClipboard(grid, 2, true);
+    QCOMPARE(copied(), "");
+}
+
+void TStringGridTest::TellsWhatLiesUnderMouse()
+{
+    TLetterGrid grid;
+    grid.OnStyleNeeded = [](TNqGridItem&, int column, TNqCellStyle& style) {
+        if (column == 0)
+            style.icons = QList<QIcon>(2);
+    };
+    grid.Row(2).SetText(1, "<html><a href=\"4711\">a long link</a></html>");
+    QList<TNqGridSpot> clicked;
+    connect(&grid, &TNqStringGrid::CellClicked, &grid, [&](const TNqGridSpot& spot) { clicked += spot; });
+    grid.Click(2, {}, 1);
+    QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, {30, grid.Place(1).y()});
+    QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, {350, 20});
+    QCOMPARE(clicked.size(), 2);
+    QCOMPARE(clicked[0].html.link, "4711");
+    QCOMPARE(clicked[1].item, &grid.Row(1));
+    QCOMPARE(clicked[1].icon, 1);
+}
+
+void TStringGridTest::ShowsHints()
+{
+    TLetterGrid grid;
+    grid.Row(1).SetText(0, "a text that is much too long for its column");
+    const auto hint = [&grid](int row) {
+        QHelpEvent rest(QEvent::ToolTip, grid.Place(row), {});
+        QCoreApplication::sendEvent(grid.viewport(), &rest);
+        const auto* flyer = grid.findChild<TFlyer*>();
+        return flyer->isVisible() ? flyer->GetCell(0, 0) : QString();
+    };
+    QCOMPARE(hint(0), "");
+    QCOMPARE(hint(1), grid.Row(1).GetText());
+    grid.Hints().OnCellHint = [](const TNqGridSpot& spot) {
+        T2DStringArray texts;
+        texts.AddRow({"row " + QString::number(spot.item->Index())});
+        return texts;
+    };
+    QCOMPARE(hint(2), "row 2");
+    QTest::mouseMove(grid.viewport(), grid.Place(3));
+    QCOMPARE(grid.findChild<TFlyer*>()->GetCell(0, 0), "row 3");
+    grid.Hints().SetCellHints(false);
+    QCOMPARE(hint(1), "");
+}
+
+void TStringGridTest::TellsFailureOfCallbackOnce()
+{
+    TLetterGrid grid;
+    TScriptedWindows windows;
+    windows.Press(ModalOk);
+    grid.OnTextNeeded = [](TNqGridItem&, int) -> QString { throw NqException("no database"); };
+    for (int i = 0; i < 3; ++i) {
+        grid.viewport()->repaint();
+        QTest::mouseMove(grid.viewport(), grid.Place(i, 1));
+        QHelpEvent rest(QEvent::ToolTip, grid.Place(i), {});
+        QCoreApplication::sendEvent(grid.viewport(), &rest);
+        QCoreApplication::processEvents();
+    }
+    QCOMPARE(windows.TakeTexts(), QStringList({"no database"}));
+}
+
+void TStringGridTest::TakesWhatIsDropped()
+{
+    TLetterGrid grid;
+    QMimeData file;
+    file.setText("drawing.svg");
+    const auto dragTo = [&](const QPoint& place) {
+        QDragEnterEvent enter(grid.Place(5), Qt::CopyAction, &file, Qt::LeftButton, {});
+        QCoreApplication::sendEvent(grid.viewport(), &enter);
+        QDragMoveEvent move(place, Qt::CopyAction, &file, Qt::LeftButton, {});
+        QCoreApplication::sendEvent(grid.viewport(), &move);
+        return enter.isAccepted() && move.isAccepted();
+    };
+    const auto drop = [&](int row) {
+        const QPoint place = grid.Place(row);
+        if (!dragTo(place))
+            return false;
+        QDropEvent dropped(place, Qt::CopyAction | Qt::MoveAction, &file, Qt::LeftButton, Qt::ShiftModifier);
+        QCoreApplication::sendEvent(grid.viewport(), &dropped);
+        return dropped.dropAction() == Qt::CopyAction;
+    };
+    QVERIFY(!drop(1));
+    grid.DragAndDrop().OnTargetDrag = [](const QMimeData&, const TNqGridSpot& spot) {
+        return spot.item && spot.item->GetText() == "b" ? Qt::CopyAction : Qt::IgnoreAction;
+    };
+    grid.DragAndDrop().OnTargetDrop = [](const QMimeData& data, const TNqGridSpot& spot) {
+        spot.item->SetText(1, data.text());
+    };
+    QVERIFY(!drop(0));
+    QVERIFY(drop(1));
+    QCOMPARE(grid.Row(1).GetText(1), "drawing.svg");
+    QVERIFY(!grid.DragAndDrop().Target());
+
+    grid.SetRowCount(50);
+    dragTo(grid.Place(1));
+    QCOMPARE(grid.DragAndDrop().Target(), &grid.Row(1));
+    dragTo({20, grid.viewport()->height() - 3});
+    QTRY_VERIFY(grid.verticalScrollBar()->value() > 1);
+}
+
+ORVANE_TEST(TStringGridTest)
+#include "string_grid_test.moc"

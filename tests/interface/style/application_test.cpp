@@ -1,0 +1,158 @@
+#include "interface/style/application.h"
+
+#include "foundation/system/errors.h"
+#include "interface/forms/form.h"
+#include "support/scripted_windows.h"
+#include "support/test_runner.h"
+
+#include <QCloseEvent>
+#include <QPushButton>
+
+// Qt's windows are built without clean-up for exceptions: the little that they have in hand when one passes
+// is lost. These functions are there when the leak sanitizer is.
+extern "C" {
+[[gnu::weak]] void __lsan_disable();
+[[gnu::weak]] void __lsan_enable();
+}
+
+namespace {
+
+QStringList LinesOfLog()
+{
+    QFile log(FailureLogName());
+    return log.open(QIODevice::ReadOnly) ? QString::fromUtf8(log.readAll()).split("\r\n") : QStringList();
+}
+
+}  // namespace
+
+class TApplicationTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void init();
+    void cleanup();
+    void FailureInClickIsLoggedAndTold_data();
+    void FailureInClickIsLoggedAndTold();
+    void FormStaysOpenWhenClosingFails();
+    void FailureThatRepeatsIsToldOnce();
+    void ProgressInTitleGoesBack();
+};
+
+void TApplicationTest::init()
+{
+    if (__lsan_disable)
+        __lsan_disable();
+}
+
+void TApplicationTest::cleanup()
+{
+    if (__lsan_enable)
+        __lsan_enable();
+    QFile::remove(FailureLogName());
+}
+
+void TApplicationTest::FailureInClickIsLoggedAndTold_data()
+{
+    QTest::addColumn<std::function<void()>>("fail");
+    QTest::addColumn<QStringList>("told");
+    const auto row = [](const char* name, const std::function<void()>& fail, const QStringList& told) {
+        QTest::newRow(name) << fail << told;
+    };
+    row("for the user", [] { throw NqException("Blatt 3 fehlt"); }, {"Blatt 3 fehlt"});
+    row("silent end", [] { throw NqException(""); }, {});
+    row("unknown", [] { throw std::out_of_range("row 7"); }, {"!!Unbekannter Fehler\n\nrow 7"});
+}
+
+void TApplicationTest::FailureInClickIsLoggedAndTold()
+{
+    QFETCH(const std::function<void()>, fail);
+    QFETCH(const QStringList, told);
+    QPushButton button;
+    int clicks = 0;
+    connect(&button, &QPushButton::clicked, this, [&] {
+        ++clicks;
+        fail();
+    });
+    TScriptedWindows windows;
+    for (int i = 1; i <= 2; ++i) {
+        if (!told.isEmpty())
+            windows.Press(ModalOk);
+        QTest::mouseClick(&button, Qt::LeftButton);
+        QCOMPARE(clicks, i);
+        QCOMPARE(windows.TakeTexts(), told);
+    }
+    const QStringList log = LinesOfLog();
+    QCOMPARE(log.mid(1).join('\n').trimmed(), told.join('\n'));
+    QCOMPARE(log.isEmpty(), told.isEmpty());
+}
+
+void TApplicationTest::FormStaysOpenWhenClosingFails()
+{
+    class TUnsavedForm : public TNqForm
+    {
+    public:
+        bool canSave = false;
+
+    protected:
+        void closeEvent(QCloseEvent* event) override
+        {
+            if (!canSave)
+                throw NqException("Kein Platz auf der Festplatte");
+            TNqForm::closeEvent(event);
+        }
+    };
+    TUnsavedForm form;
+    TScriptedWindows windows;
+    windows.Answer([&](QWidget&) {
+        form.SetModalResult(ModalOk);
+        QVERIFY(form.isVisible());
+        form.canSave = true;
+        form.SetModalResult(ModalYes);
+    });
+    windows.Press(ModalOk);
+    QCOMPARE(form.ShowModal(), int(ModalYes));
+}
+
+void TApplicationTest::FailureThatRepeatsIsToldOnce()
+{
+    int failures = 0;
+    const std::function<void()> idleWork = [&] {
+        if (++failures < 4)
+            QTimer::singleShot(0, this, idleWork);
+        throw NqException("Datenbank nicht erreichbar");
+    };
+    TScriptedWindows windows;
+    windows.Answer([&](QWidget& window) {
+        QTRY_COMPARE(failures, 4);
+        window.close();
+    });
+    QTimer::singleShot(0, this, idleWork);
+    QTRY_COMPARE(failures, 4);
+    QCOMPARE(windows.TakeTexts(), QStringList("Datenbank nicht erreichbar"));
+}
+
+void TApplicationTest::ProgressInTitleGoesBack()
+{
+    TNqForm main;
+    main.SetCaption("Hydraulikbagger");
+    TNqForm::SetMainForm(&main);
+    main.show();
+    const auto title = [&] { return main.windowHandle()->title(); };
+
+    TNqForm::SetMinimizedTitle("40 %");
+    QCOMPARE(title(), "Hydraulikbagger");
+    main.showMinimized();
+    TNqForm::SetMinimizedTitle("50 %");
+    QCOMPARE(title(), "50 %");
+    TScriptedWindows windows;
+    windows.Press(ModalOk);
+    HandleApplicationException(NqException("Abgebrochen"));
+    QCOMPARE(title(), "Hydraulikbagger");
+    TNqForm::SetMinimizedTitle("60 %");
+    main.showNormal();
+    QCOMPARE(title(), "Hydraulikbagger");
+}
+
+ORVANE_TEST(TApplicationTest)
+#include "application_test.moc"

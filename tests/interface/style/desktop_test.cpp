@@ -1,0 +1,75 @@
+#include "interface/style/desktop.h"
+
+#include "support/test_runner.h"
+
+#include <QClipboard>
+#include <QDesktopServices>
+#include <QGuiApplication>
+
+class TDesktopTest : public QObject
+{
+    Q_OBJECT
+
+public slots:
+    void Open(const QUrl& address) { m_opened = address; }
+
+private slots:
+    void PutsTextsOnTheClipboard();
+    void OpensFilesAndAddresses();
+    void KnowsIconsOfTypes();
+    void KnowsFonts();
+
+private:
+    QUrl m_opened;
+};
+
+void TDesktopTest::PutsTextsOnTheClipboard()
+{
+    SetClipboardWideText("Größe\r\nЖук");
+    QCOMPARE(QGuiApplication::clipboard()->text(), "Größe\r\nЖук");
+}
+
+void TDesktopTest::OpensFilesAndAddresses()
+{
+    for (const QString& scheme : QStringList({"file", "http", "mailto"}))
+        QDesktopServices::setUrlHandler(scheme, this, "Open");
+    const QTemporaryDir folder;
+    const QString path = folder.filePath("Plan 50%.pdf");
+    QVERIFY(QFile(path).open(QFile::WriteOnly));
+
+    QVERIFY(ShellExecuteFile("PLAN 50%.PDF", folder.path()));
+    QCOMPARE(m_opened, QUrl::fromLocalFile(path));
+    QVERIFY(ShellExecuteFile("\\" + QString(path).replace(u'/', u'\\')));
+    QCOMPARE(m_opened, QUrl::fromLocalFile(path));
+    QVERIFY(ShellExecuteFile("www.example.com/a?b=c"));
+    QCOMPARE(m_opened, QUrl("http://www.example.com/a?b=c"));
+    QVERIFY(ShellExecuteFile("mailto:lager@example.com"));
+    QCOMPARE(m_opened, QUrl("mailto:lager@example.com"));
+    QVERIFY(!ShellExecuteFile(""));
+    QVERIFY(!ShellExecuteFile("fehlt.pdf", folder.path()));
+    QVERIFY(!ShellExecuteFile("C:\\Plan.pdf"));
+    for (const QString& scheme : QStringList({"file", "http", "mailto"}))
+        QDesktopServices::unsetUrlHandler(scheme);
+}
+
+void TDesktopTest::KnowsIconsOfTypes()
+{
+    const QTemporaryDir folder;
+    const QString known = folder.filePath("a.pdf");
+    const QString unknown = folder.filePath("a.asdfgh");
+    QVERIFY(QFile(known).open(QFile::WriteOnly) && QFile(unknown).open(QFile::WriteOnly));
+    QVERIFY(!GetFileIcon(known).isNull());
+    QVERIFY(!GetFileIcon(known, true).isNull());
+    QVERIFY(!GetFileIcon(folder.path() + "\\A.PDF").isNull());
+    QVERIFY(!GetFileIcon(unknown).isNull());
+    QVERIFY(GetFileIcon(unknown, true).isNull());
+}
+
+void TDesktopTest::KnowsFonts()
+{
+    QVERIFY(!ListFontFamilies().isEmpty());
+    QVERIFY(!GetSystemFontName(TSystemFont::Caption).isEmpty());
+}
+
+ORVANE_TEST(TDesktopTest)
+#include "desktop_test.moc"

@@ -1,0 +1,122 @@
+#include "interface/style/looks.h"
+
+#include "interface/forms/message_text.h"
+#include "interface/style/html_renderer.h"
+#include "interface/style/style.h"
+#include "support/test_runner.h"
+
+#include <QApplication>
+#include <QComboBox>
+#include <QPainter>
+#include <QSpinBox>
+#include <QTextBlock>
+#include <QVBoxLayout>
+
+class TLooksTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void FollowsDarkDesktop();
+    void WheelChangesOnlyWhatHasFocus();
+    void SplitterIsGrabbedBesideItsLine();
+    void HtmlStandsOnBaselineOfPlainText();
+    void MessageHasHeadline_data();
+    void MessageHasHeadline();
+};
+
+void TLooksTest::FollowsDarkDesktop()
+{
+    QCOMPARE(QIcon::themeName(), "breeze");
+    QPalette ofDesktop(Qt::black);
+    QApplication::style()->polish(ofDesktop);
+    QApplication::setPalette(ofDesktop);
+    const auto restore = qScopeGuard([] { QApplication::setPalette(MakePalette(false)); });
+    QCOMPARE(QApplication::palette().base(), MakePalette(true).base());
+    QTRY_COMPARE(QIcon::themeName(), "breeze-dark");
+}
+
+void TLooksTest::WheelChangesOnlyWhatHasFocus()
+{
+    QWidget form;
+    QSpinBox number;
+    QComboBox language;
+    language.addItems({"DE", "EN"});
+    auto* layout = new QVBoxLayout(&form);
+    layout->addWidget(&number);
+    layout->addWidget(&language);
+    number.setValue(5);
+    form.show();
+    QVERIFY(QTest::qWaitForWindowActive(&form));
+    const auto turnOver = [&](const QWidget& control) {
+        QTest::mouseMove(form.windowHandle(), control.geometry().center());
+        const QPoint place = control.geometry().center();
+        QWheelEvent wheel(place, form.mapToGlobal(place), {}, {0, -120}, {}, {}, Qt::NoScrollPhase, false);
+        QSpontaneKeyEvent::setSpontaneous(&wheel);
+        qApp->notify(form.windowHandle(), &wheel);
+    };
+    number.setFocus();
+    turnOver(language);
+    turnOver(number);
+    QCOMPARE(language.currentText(), "DE");
+    QCOMPARE(number.value(), 4);
+    language.setFocus();
+    turnOver(number);
+    QCOMPARE(number.value(), 4);
+}
+
+void TLooksTest::SplitterIsGrabbedBesideItsLine()
+{
+    TSplitter splitter;
+    splitter.addWidget(new QWidget);
+    splitter.addWidget(new QWidget);
+    splitter.resize(400, 100);
+    splitter.show();
+    splitter.setSizes({100, 299});
+    QCOMPARE(splitter.widget(1)->x(), 101);
+    for (const int x : {96, 104})
+        QVERIFY(splitter.handle(1)->geometry().contains(x, 50));
+}
+
+void TLooksTest::HtmlStandsOnBaselineOfPlainText()
+{
+    THtmlRenderer renderer;
+    for (const int height : {31, 32}) {
+        const auto painted = [&](const QString& text) {
+            QImage image(100, height, QImage::Format_RGB32);
+            image.fill(Qt::white);
+            QPainter painter(&image);
+            renderer.Paint(painter, image.rect(), text,
+                           {.font = QApplication::font(), .color = Qt::black, .linkColor = {}});
+            return image.copy();
+        };
+        QCOMPARE(painted("<html><span>H</span></html>"), painted("H"));
+    }
+}
+
+void TLooksTest::MessageHasHeadline_data()
+{
+    QTest::addColumn<QString>("message");
+    QTest::addColumn<QString>("headline");
+    const auto row = [](const char* name, const QString& headline, const QString& rest) {
+        QTest::newRow(name) << headline + rest << headline;
+    };
+    row("one sentence", "Speichern?", "");
+    row("two", "Die Filter wurden aktiviert.", " Beibehalten?");
+    row("short forms", "Pos. Nr. 5 fehlt, z. B. Dichtung", "");
+    row("lines", "Es fehlen:", "\r\na.svg");
+    row("too long", "", QString("sehr ").repeated(50));
+}
+
+void TLooksTest::MessageHasHeadline()
+{
+    QFETCH(const QString, message);
+    TMessageText text;
+    text.SetMessage("Vorher");
+    text.SetMessage(message);
+    const QTextFragment first = text.document()->begin().begin().fragment();
+    QTEST(first.charFormat().font().bold() ? first.text() : QString(), "headline");
+}
+
+ORVANE_TEST(TLooksTest)
+#include "looks_test.moc"

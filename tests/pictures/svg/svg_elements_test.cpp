@@ -1,0 +1,212 @@
+#include "pictures/svg/svg_elements.h"
+
+#include "foundation/files/file_tools.h"
+#include "foundation/system/errors.h"
+#include "pictures/svg/svg_events.h"
+#include "pictures/svg/svg_export.h"
+#include "support/test_runner.h"
+
+// It stands first because moc loses its way in raw strings.
+class TSvgElementsTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void AttributesAndStyles();
+    void NodesAreMoved();
+    void TextsAreReadAndReplaced_data();
+    void TextsAreReadAndReplaced();
+    void TextsLieWhereTheyArePainted_data();
+    void TextsLieWhereTheyArePainted();
+    void CharactersAndBoxes();
+    void ListenersComeAndGo();
+    void ExportsOrLeavesNoFile();
+};
+
+namespace {
+
+const QByteArray usualRoot = R"(width="400" height="200" viewBox="100 0 800 400")";
+
+QByteArray Svg(const QByteArray& content, const QByteArray& attributes = usualRoot)
+{
+    return R"(<svg xmlns="http://www.w3.org/2000/svg" font-family="DejaVu Sans" font-size="40" )" +
+           attributes + ">" + content + "</svg>";
+}
+
+// The one with the id "it".
+TSvgElement ElementOf(const QByteArray& svg)
+{
+    QString error;
+    TSvgDocument document = TSvgDocument::Parse(svg, error).value();
+    document.SetViewportSize({400, 200});
+    return document.GetRootElement().value().GetElementById("it").value();
+}
+
+bool IsNear(const QRectF& first, const QRectF& second)
+{
+    const auto isNear = [](const QPointF& a, const QPointF& b) { return (a - b).manhattanLength() < 2; };
+    return isNear(first.topLeft(), second.topLeft()) && isNear(first.bottomRight(), second.bottomRight());
+}
+
+}  // namespace
+
+void TSvgElementsTest::AttributesAndStyles()
+{
+    TSvgElement element = ElementOf(Svg(
+        R"(<g fill="red" style="opacity:1"><g><rect id="it" x="12,5" y="1,234.5" style="fill:red; stroke : blue"/></g></g>)"));
+    QCOMPARE(QPointF(element.GetX(), element.GetY()), QPointF(12.5, 0));
+    element.SetWidth(0.5);
+    QCOMPARE(element.GetAttributes().last().GetValue(), "0.50");
+    QCOMPARE(element.GetStyleProperty("stroke"), " blue");
+    QCOMPARE(element.GetInheritedAttribute("fill") + element.GetInheritedStyleProperty("opacity"), "red1");
+    QCOMPARE(element.GetInheritedAttribute("rx"), "");
+    element.SetStyleProperty("stroke", "none");
+    element.SetStyleProperty("opacity", "0.5");
+    QCOMPARE(element.GetAttribute("style"), "fill:red;stroke:none;opacity:0.5");
+}
+
+void TSvgElementsTest::NodesAreMoved()
+{
+    TSvgElement group = ElementOf(Svg(R"(<g id="it"><a/><b/></g>)"));
+    TSvgDocument document = group.GetOwnerDocument();
+    const TSvgElement a = *group.GetFirstChild();
+    const TSvgElement made = group.InsertBefore(document.CreateElement("ellipse"), a);
+    made.As<TSvgEllipseElement>()->SetRX(3);
+    QVERIFY(a.GetPreviousSibling()->IsSame(made) && !made.GetPreviousSibling() && !a.As<TSvgLocatable>());
+    group.RemoveChild(*a.GetNextSibling());
+    group.AppendChild(made);
+    QVERIFY(document.Save().contains(R"(<g id="it"><a/><ellipse rx="3.00"/></g>)"));
+
+    QVERIFY_THROWS_EXCEPTION(std::logic_error, group.AppendChild(*group.GetParentNode()));
+    QVERIFY_THROWS_EXCEPTION(std::logic_error, group.AppendChild(ElementOf(Svg(R"(<g id="it"/>)"))));
+    QVERIFY_THROWS_EXCEPTION(std::logic_error, document.RemoveChild(a));
+}
+
+void TSvgElementsTest::TextsAreReadAndReplaced_data()
+{
+    QTest::addColumn<QByteArray>("content");
+    QTest::addColumn<QString>("text");
+    QTest::addColumn<QByteArray>("replaced");
+    const auto row = [](const char* content, const char* text, const char* replaced) {
+        QTest::addRow("<%s>", content)
+            << QByteArray(content) << QString::fromUtf8(text) << QByteArray(replaced);
+    };
+    row(R"(A<tspan>B</tspan><tspan style="display: none">C</tspan><!--E-->D)", "ABD", "X");
+    row("<tspan>A<tspan>B</tspan></tspan>C", "AC", "<tspan>X</tspan>");
+    row("<tspan/>", "", "<tspan>X</tspan>");
+    row("", "", "X");
+}
+
+void TSvgElementsTest::TextsAreReadAndReplaced()
+{
+    QFETCH(const QByteArray, content);
+    QFETCH(const QByteArray, replaced);
+    TSvgTextContentElement text = {ElementOf(Svg(R"(<text id="it">)" + content + "</text>"))};
+    QTEST(text.GetText(), "text");
+    text.GetTextBounds();
+    text.SetText("X");
+    QCOMPARE(text.GetNumberOfChars(), 1);
+    QVERIFY(text.GetOwnerDocument().Save().contains(R"("it">)" + replaced + "</text>"));
+}
+
+void TSvgElementsTest::TextsLieWhereTheyArePainted_data()
+{
+    QTest::addColumn<QByteArray>("svg");
+    const QByteArray text = R"(<text id="it" class="n big" x="300" y="200">128</text>)";
+    QTest::newRow("plain") << Svg(text);
+    QTest::newRow("other proportions") << Svg(text, R"(width="400" height="200" viewBox="0,0,400,400")");
+    QTest::newRow("sliced") << Svg(
+        text, R"(width="400" height="200" viewBox="0 0 400 400" preserveAspectRatio="xMinYMax slice")");
+    QTest::newRow("turned") << Svg(R"-(<g transform="translate(9-5e1),rotate(90 300 200) scale(1.2 .9)">
+        <g transform="matrix(1 0 0 1 -20 7)">)-" +
+                                   text + "</g></g>");
+    QTest::newRow("skewed") << Svg(R"-(<g transform="skewX(15)">)-" + text + "</g>");
+    QTest::newRow("inner drawing") << Svg(R"(<svg x="25%" y="20" width="300" viewBox="200 100 200 200">)" +
+                                          text + "</svg>");
+    QTest::newRow("style sheet") << Svg(R"(<style>/* a */ g .big, #x {font: bold 45pt "DejaVu Serif"}
+        text {font-size: 9px; text-anchor: end} a text, .other {font-size: 5px}</style><g>)" +
+                                        text + "</g>");
+    QTest::newRow("spans") << Svg(
+        R"(<text id="it" x="50%" y="3cm" text-anchor="middle" style="font-size:1.5em">
+        1 <tspan dy="20" font-size="50%">2</tspan>   <tspan x="600" y="300" letter-spacing="1">34</tspan> </text>)");
+    QTest::newRow("blanks") << Svg(R"(<text id="it" x="300" y="200" xml:space="preserve">   1  2</text>)");
+    QTest::newRow("prefixes") << QByteArray(
+        R"(<s:svg xmlns:s="http://www.w3.org/2000/svg" width="400" height="200">
+        <s:text id="it" x="30" y="40" font-family="Missing, 'DejaVu Sans'">128</s:text></s:svg>)");
+}
+
+void TSvgElementsTest::TextsLieWhereTheyArePainted()
+{
+    QFETCH(const QByteArray, svg);
+    QString error;
+    const QRectF painted = TSvgPicture::Load(svg, error).value().ElementBox("it").value();
+    const TSvgTextContentElement text = {ElementOf(svg)};
+    const QRectF measured = text.GetCTM().mapRect(text.GetTextBounds());
+    QRectF expected = painted;
+    if (text.GetCTM().GetC() * text.GetCTM().GetD() != 0)  // librsvg leaves room around a slanted text
+        expected = measured.translated(painted.center() - measured.center());
+    QVERIFY2(IsNear(measured, expected), qPrintable(QDebug::toString(QList{measured, painted})));
+}
+
+void TSvgElementsTest::CharactersAndBoxes()
+{
+    const TSvgElement group = ElementOf(Svg(R"-(<g id="it" transform="scale(2)"><path d="M120 20h30v-9"/>
+        <rect y="5" width="9" height="40" transform="translate(110)"/></g><text x="10" y="50">H H</text>)-"));
+    QCOMPARE(QRectF(group.As<TSvgLocatable>()->GetBBox()), QRectF(110, 5, 40, 40));
+    const TSvgTextContentElement text = {*group.GetNextSibling()};
+    QVERIFY(IsNear(text.As<TSvgLocatable>()->GetBBox(), text.GetCharsBounds(-4, 10)));
+    QCOMPARE(text.GetCharsBounds(1, 2), QRectF(text.GetExtentOfChar(2)));
+    QCOMPARE(text.GetCharsBounds(5, 2), QRectF());
+    QVERIFY_THROWS_EXCEPTION(std::out_of_range, text.GetExtentOfChar(3));
+
+    QCOMPARE(TransformBounds({1, 1, 1, 1}, {{2, 0, 0, 3, 10, 20}}), QRectF(12, 23, 2, 3));
+    QCOMPARE(TransformBounds({0, 0, 2, 1}, {{0, 1, -1, 0, 0, 0}}), QRectF(-1, 0, 1, 2));
+    QCOMPARE(TransformBounds({0, 0, 1, 1}, {{1, 0, 1, 1, 0, 0}}), QRectF(0, -1, 1, 2));
+}
+
+void TSvgElementsTest::ListenersComeAndGo()
+{
+    TSvgSvgElement root = {*ElementOf(Svg(R"(<g id="it"/>)")).GetParentNode()};
+    const auto failing = std::make_shared<TEventListener>();
+    const auto counting = std::make_shared<TEventListener>();
+    int count = 0;
+    failing->SetOnEvent([&](const TEvent&) {
+        root.RemoveEventListener("SVGZoom", failing, false);
+        throw NqException("broken");
+    });
+    counting->SetOnEvent([&](const TEvent&) { ++count; });
+    for (const auto& listener : {failing, counting, counting})
+        root.AddEventListener("SVGZoom", listener, false);
+    QTest::ignoreMessage(QtWarningMsg, "The SVG event SVGZoom failed: broken");
+    for (const double scale : {2, 2, 3})
+        root.SetCurrentScale(scale);
+    root.SetCurrentTranslate({1, 1});
+    QCOMPARE(count, 2);
+}
+
+void TSvgElementsTest::ExportsOrLeavesNoFile()
+{
+    const QTemporaryDir folder;
+    const QString source = folder.filePath("a drawing.svg");
+    const QString target = folder.filePath("out/a.png");
+    QSize size(3000, 1500);
+    WriteTextToFile(source, "no drawing");
+    QCOMPARE(ExportSvgToPngFile(source, target, size, true), 1);
+    QVERIFY(!QFile::exists(target));
+    WriteTextToFile(source, Svg(R"(<rect x="500" width="400" height="400" fill="red"/>)"));
+    QCOMPARE(ExportSvgToPngFile(source, target, size, true), 2.5);
+    QCOMPARE(size, QSize(2000, 1000));
+    QCOMPARE(QList({QImage(target).pixelColor(990, 9), QImage(target).pixelColor(1010, 9)}),
+             QList<QColor>({Qt::white, Qt::red}));
+
+    QVERIFY(!ConvertSvgWithJava(source, target, 3000, folder.path()));
+    const QString java = folder.filePath("NqJava/java/bin/java");
+    WriteTextToFile(folder.filePath("NqJava/ov_svgconverter.jar"), "");
+    WriteTextToFile(java, "#!/bin/sh\ncd \"$7\" && test -s \"$8\" && printf \"$5 $6\" > \"${8%svg}png\"\n");
+    QFile::setPermissions(java, QFile::ReadOwner | QFile::ExeOwner);
+    QVERIFY(ConvertSvgWithJava(source, target, 3000, folder.path()));
+    QCOMPARE(GetFileSize64(target), qstrlen("png 3000"));
+}
+
+ORVANE_TEST(TSvgElementsTest)
+#include "svg_elements_test.moc"

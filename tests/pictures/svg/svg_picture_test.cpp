@@ -1,0 +1,254 @@
+#include "pictures/svg/svg_picture.h"
+
+#include "foundation/files/checked_files.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/files/gzip_file.h"
+#include "pictures/raster/raster.h"
+#include "pictures/sample_pictures.h"
+#include "pictures/svg/svg_files.h"
+#include "support/test_runner.h"
+
+#include <future>
+#include <sys/wait.h>
+
+namespace {
+
+QByteArray Svg(const QByteArray& attributes, const QByteArray& content)
+{
+    return R"(<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" )" +
+           attributes + ">" + content + "</svg>";
+}
+
+QByteArray SvgWithPicture(const QString& reference)
+{
+    return Svg(R"(width="8" height="8")",
+               R"(<image width="8" height="8" xlink:href=")" + reference.toUtf8() + R"("/>)");
+}
+
+QColor MiddleOf(const std::optional<TSvgPicture>& picture)
+{
+    return picture ? picture->RenderPart({{}, picture->Size()}, {9, 9}).pixelColor(4, 4) : QColor();
+}
+
+// Returns when it has ended or stopped them.
+void SignalChildren(int signal)
+{
+    for (const QFileInfo& process : QDir("/proc").entryInfoList({"[1-9]*"}, QDir::Dirs)) {
+        const pid_t id = process.fileName().toInt();
+        siginfo_t state = {};
+        const int peek = WEXITED | WNOWAIT | (signal == SIGSTOP ? WSTOPPED : 0);
+        if (waitid(P_PID, id, &state, peek | WNOHANG) == 0 &&
+            kill(id, signal) == 0)  // fails for others' children
+            waitid(P_PID, id, &state, peek);
+    }
+}
+
+}  // namespace
+
+class TSvgPictureTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase();
+    void FindsTheSize_data();
+    void FindsTheSize();
+    void PaintsAPartAndMeasuresElements();
+    void TakesPackedBytesWithinReason();
+    void ReadsNoFileOutsideItsFolder_data();
+    void ReadsNoFileOutsideItsFolder();
+    void PreparesADisplayCopy();
+    void ShowsALargeScanInsideADrawing();
+    void OutlivesWhatEndsThePainter_data();
+    void OutlivesWhatEndsThePainter();
+    void OutlivesSignalsToThePainter();
+    void WaitsOnlyOnceForAnEndlessDrawing();
+
+private:
+    QTemporaryDir m_root;
+    const QString m_file = m_root.filePath("drawings/pump.svg");
+    QString m_error;
+};
+
+void TSvgPictureTest::initTestCase()
+{
+    QImage red(4, 4, QImage::Format_RGB32);
+    red.fill(Qt::red);
+    for (const char* name : {"secret.png", "drawings2/secret.png", "drawings/parts/red one.png"})
+        WriteTextToFile(m_root.filePath(QString::fromLatin1(name)), Exported(red, TExportFormat::Png));
+    WriteTextToFile(m_root.filePath("drawings/red.jpg"), Exported(red, TExportFormat::Pcx));
+    WriteTextToFile(m_root.filePath("drawings/notes.png"), "no picture");
+    QVERIFY(QFile::link(m_root.filePath("secret.png"), m_root.filePath("drawings/link.png")));
+}
+
+void TSvgPictureTest::FindsTheSize_data()
+{
+    QTest::addColumn<QByteArray>("attributes");
+    QTest::addColumn<QSizeF>("size");
+    QTest::newRow("inches") << QByteArray(R"(width="2in" height="1in")") << QSizeF(192, 96);
+    QTest::newRow("percent") << QByteArray(R"(width="100%" height="100%" viewBox="5 5 80 60")")
+                             << QSizeF(80, 60);
+    QTest::newRow("only a width") << QByteArray(R"(width="40" viewBox="0 0 80 60")") << QSizeF(80, 60);
+    QTest::newRow("nothing") << QByteArray() << QSizeF(310, 220);
+    QTest::newRow("no area") << QByteArray(R"(width="0" height="5")") << QSizeF();
+    QTest::newRow("no XML") << QByteArray("<") << QSizeF();
+}
+
+void TSvgPictureTest::FindsTheSize()
+{
+    QFETCH(const QByteArray, attributes);
+    QFETCH(const QSizeF, size);
+    QString error;
+    const auto picture =
+        TSvgPicture::Load(Svg(attributes, R"(<rect x="10" y="20" width="300" height="200"/>)"), error);
+    QCOMPARE(picture ? picture->Size() : QSizeF(), size);
+    QCOMPARE(error.isEmpty(), picture.has_value());
+}
+
+void TSvgPictureTest::PaintsAPartAndMeasuresElements()
+{
+    const TSvgPicture picture = TSvgPicture::Load(SampleSvg(), m_error).value();
+    QCOMPARE(picture.ViewBox(), QRectF(100, 0, 400, 200));
+    auto painting = std::async(std::launch::async, [=] {
+        return picture.RenderPart({10, 5, 190, 95}, {760, 380});
+    });
+    QCOMPARE(picture.ElementBox("plate"), QRectF(20, 10, 40, 30));
+    const QRectF callout = picture.ElementBox("callout").value();
+    QVERIFY(callout.contains(QRectF(112, 15, 15, 10)) && QRectF(109, 9, 22, 22).contains(callout));
+    QVERIFY(!picture.ElementBox("missing") && !picture.ElementBox({}));
+
+    const QImage part = painting.get();
+    QCOMPARE(part.pixelColor(39, 20), Qt::white);
+    QCOMPARE(part.pixelColor(40, 20), Qt::red);
+    QCOMPARE(picture.RenderPart({0, 0, 9, 9}, {2, 2}, Qt::transparent).pixel(0, 0), 0u);
+    QVERIFY(picture.RenderPart({0, 0, 9, 9}, {40'000, 2}).isNull() &&
+            picture.RenderPart({}, {2, 2}).isNull());
+}
+
+void TSvgPictureTest::TakesPackedBytesWithinReason()
+{
+    WriteTextToFile(m_file, SampleSvg());
+    for (const TCompression layer : {TCompression::Gzip, TCompression::Zlib}) {
+        CompressFile(m_file, m_file, layer);
+        const QByteArray packed = TSourceFile(m_file).readAll();
+        QCOMPARE(UnpackSvg(packed), SampleSvg());
+        QVERIFY(TSvgPicture::Load(packed, m_error));
+        QVERIFY(!TSvgPicture::Load(packed.chopped(1), m_error));
+    }
+    const auto restore =
+        qScopeGuard([before = PictureMemoryLimit()] { SetPictureMemoryLimit(int(before >> 20)); });
+    SetPictureMemoryLimit(1);
+    QVERIFY(!UnpackSvg(qCompress(QByteArray(1 << 20, ' ')).sliced(4)));
+}
+
+void TSvgPictureTest::ReadsNoFileOutsideItsFolder_data()
+{
+    QTest::addColumn<QString>("reference");
+    QTest::addColumn<bool>("isShown");
+    QTest::addColumn<bool>("isTakenIn");
+    QTest::newRow("below") << "parts/red%20one.png" << true << true;
+    QTest::newRow("other case and slashes") << "Parts\\RED ONE.PNG" << false << true;
+    QTest::newRow("another format than its name") << "red.jpg" << false << true;
+    QTest::newRow("no picture") << "notes.png" << false << false;
+    QTest::newRow("above") << "../secret.png" << false << false;
+    QTest::newRow("above, encoded") << "%2e%2e/secret.png" << false << false;
+    QTest::newRow("above, behind a question mark") << ".?../../../secret.png" << false << false;
+    QTest::newRow("folder that begins alike") << "../drawings2/secret.png" << false << false;
+    QTest::newRow("absolute") << m_root.filePath("secret.png") << false << false;
+    QTest::newRow("address") << "file://" + m_root.filePath("secret.png") << false << false;
+    QTest::newRow("link") << "link.png" << false << false;
+}
+
+void TSvgPictureTest::ReadsNoFileOutsideItsFolder()
+{
+    QFETCH(const QString, reference);
+    QFETCH(const bool, isShown);
+    QFETCH(const bool, isTakenIn);
+    WriteTextToFile(m_file, SvgWithPicture(reference));
+    QCOMPARE(MiddleOf(TSvgPicture::LoadFromFile(m_file, m_error)), isShown ? Qt::red : Qt::white);
+    QCOMPARE(MiddleOf(TSvgPicture::Load(SvgWithPicture(reference), m_error)), Qt::white);
+
+    const QByteArray copy = TSourceFile(PrepareSvgForDisplay(m_file).value()).readAll();
+    QCOMPARE(UnpackSvg(copy)->contains("data:"), isTakenIn);
+    QCOMPARE(MiddleOf(TSvgPicture::Load(copy, m_error)), isTakenIn ? Qt::red : Qt::white);
+}
+
+void TSvgPictureTest::PreparesADisplayCopy()
+{
+    WriteTextToFile(m_file, R"(<?xml version="1.0" encoding="ISO-8859-1"?>)" +
+                                Svg("onload='a()'", "<g><text onclick='b()'>Geh\xE4use</text></g>"));
+    const QString copy = PrepareSvgForDisplay(m_file).value();
+    QVERIFY(copy != m_file && copy.endsWith(".svg"));
+    QVERIFY(DecompressZlibFile(copy, m_file));
+    QVERIFY(TSourceFile(m_file).readAll().contains(R"(onload=""><g><text onclick="">Gehäuse<)"));
+
+    WriteTextToFile(m_file, qCompress(SampleSvg()).sliced(4));
+    QCOMPARE(PrepareSvgForDisplay(m_file), m_file);
+
+    QStringList messages;
+    WriteTextToFile(m_file, SampleSvg().chopped(3));
+    QVERIFY(!PrepareSvgForDisplay(m_file, &messages) && !PrepareSvgForDisplay("missing.svg", &messages));
+    QCOMPARE(messages, QStringList({"!!Fehler in Datei: " + m_file, "!!Fehler in Datei: missing.svg"}));
+}
+
+void TSvgPictureTest::ShowsALargeScanInsideADrawing()
+{
+    const QByteArray png = TSourceFile(m_root.filePath("secret.png")).readAll() + QByteArray(8'000'000, 0);
+    const QString address = "data:image/png;base64," + QString::fromLatin1(png.toBase64());
+    QCOMPARE(MiddleOf(TSvgPicture::Load(SvgWithPicture(address), m_error)), Qt::red);
+}
+
+void TSvgPictureTest::OutlivesWhatEndsThePainter_data()
+{
+    QTest::addColumn<QByteArray>("content");
+    QTest::newRow("measures that overflow")
+        << QByteArray(R"(<text font-family="DejaVu Sans" font-size="2e6">1<tspan>2</tspan></text>)");
+    QTest::newRow("dashes without number")
+        << QByteArray(R"(<path d="M0 0L8e6 8e6L0 9L8e6 7e6L0 5L7e6 8e6" stroke="red")"
+                      R"( stroke-dasharray="1"/>)");
+}
+
+void TSvgPictureTest::OutlivesWhatEndsThePainter()
+{
+    QFETCH(const QByteArray, content);
+    const auto restore =
+        qScopeGuard([before = PictureMemoryLimit()] { SetPictureMemoryLimit(int(before >> 20)); });
+    SetPictureMemoryLimit(64);
+    const QByteArray xml = Svg(R"(width="8" height="8")", R"(<rect id="b" width="2" height="3"/>)" + content);
+    const TSvgPicture picture = TSvgPicture::Load(xml, m_error).value();
+    QVERIFY(picture.RenderPart({0, 0, 8, 8}, {8, 8}).isNull());
+    QCOMPARE(picture.ElementBox("b"), QRectF(0, 0, 2, 3));
+}
+
+void TSvgPictureTest::OutlivesSignalsToThePainter()
+{
+    const QByteArray xml = Svg(R"(width="8" height="8")", R"(<rect width="8" height="8" fill="red"/>)");
+    const TSvgPicture picture = TSvgPicture::Load(xml, m_error).value();
+    QCOMPARE(MiddleOf(TSvgPicture::Load(xml, m_error)), Qt::red);  // leaves a spare one
+    SignalChildren(SIGKILL);
+    QCOMPARE(MiddleOf(picture), Qt::red);
+    QCOMPARE(MiddleOf(TSvgPicture::Load(xml, m_error)), Qt::red);
+
+    const auto restore = qScopeGuard([before = PictureTimeLimit()] {
+        SetPictureTimeLimit(before);
+        SignalChildren(SIGKILL);
+    });
+    SetPictureTimeLimit(std::chrono::milliseconds(100));
+    SignalChildren(SIGSTOP);
+    QVERIFY(picture.RenderPart({0, 0, 8, 8}, {8, 8}).isNull());
+}
+
+void TSvgPictureTest::WaitsOnlyOnceForAnEndlessDrawing()
+{
+    const QByteArray noise =
+        R"(<filter id="f"><feTurbulence baseFrequency="0.1" numOctaves="9"/></filter>)" +
+        QByteArray(R"svg(<rect width="8" height="8" filter="url(#f)"/>)svg").repeated(2000);
+    const TSvgPicture picture = TSvgPicture::Load(Svg(R"(width="8" height="8")", noise), m_error).value();
+    const auto restore = qScopeGuard([before = PictureTimeLimit()] { SetPictureTimeLimit(before); });
+    SetPictureTimeLimit(std::chrono::milliseconds(300));
+    for (int call = 0; call < 1000; ++call)
+        QVERIFY(picture.RenderPart({0, 0, 8, 8}, {300, 300}).isNull());
+}
+
+ORVANE_TEST(TSvgPictureTest)
+#include "svg_picture_test.moc"

@@ -1,0 +1,212 @@
+#include "pictures/vector/vector_readers.h"
+
+#include "foundation/files/file_tools.h"
+#include "pictures/drawing_picture.h"
+#include "pictures/raster/raster.h"
+#include "pictures/sample_vectors.h"
+#include "pictures/vector/dxf_shapes.h"
+#include "support/test_runner.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+// The darkest pixel in a box of the sheet, as the nearest pure colour.
+QColor InkIn(const QImage& image, const QRectF& box, double margin = 0)
+{
+    const double scale = image.width() / (200 + 2 * margin);
+    const QRect pixels = QTransform::fromScale(scale, scale).mapRect(box.translated(margin, margin)).toRect();
+    QRgb ink = qRgb(255, 255, 255);
+    for (int y = pixels.top(); y <= pixels.bottom(); ++y) {
+        for (int x = pixels.left(); x <= pixels.right(); ++x)
+            ink = qGray(image.pixel(x, y)) < qGray(ink) ? image.pixel(x, y) : ink;
+    }
+    const auto pure = [](int part) { return part > 127 ? 255 : 0; };
+    return {pure(qRed(ink)), pure(qGreen(ink)), pure(qBlue(ink))};
+}
+
+QByteArray NestedBlocks(int depth, const QByteArray& innermost)
+{
+    QByteArray blocks = "0 BLOCK 2 B0 " + innermost + " 0 ENDBLK";
+    for (int level = 1; level <= depth; ++level) {
+        blocks += " 0 BLOCK 2 B" + QByteArray::number(level) +
+                  (" 0 INSERT 2 B" + QByteArray::number(level - 1)).repeated(10) + " 0 ENDBLK";
+    }
+    return blocks;
+}
+
+}  // namespace
+
+class TVectorReadersTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void cleanup();
+    void PaintsTheSameSheetFromEveryFormat_data();
+    void PaintsTheSameSheetFromEveryFormat();
+    void PutsDxfShapesWhereTheyBelong_data();
+    void PutsDxfShapesWhereTheyBelong();
+    void ReadsTheSignsOfDxfTexts();
+    void EndsOnHostileFiles_data();
+    void EndsOnHostileFiles();
+    void PostScriptShowsHairlines();
+    void PostScriptTouchesNoFile();
+
+private:
+    const qint64 m_memoryLimit = PictureMemoryLimit();
+    const std::chrono::milliseconds m_timeLimit = PictureTimeLimit();
+};
+
+void TVectorReadersTest::cleanup()
+{
+    SetPictureMemoryLimit(int(m_memoryLimit >> 20));
+    SetPictureTimeLimit(m_timeLimit);
+}
+
+void TVectorReadersTest::PaintsTheSameSheetFromEveryFormat_data()
+{
+    QTest::addColumn<QByteArray>("bytes");
+    QTest::addColumn<QString>("format");
+    QTest::addColumn<int>("dpi");
+    QTest::newRow("WMF") << SampleWmf() << "WMF" << 2000;
+    QTest::newRow("WMF, not placeable") << SampleWmf(false) << "WMF" << 96;
+    QTest::newRow("EMF") << SampleEmf() << "EMF" << 508;
+    QTest::newRow("DXF") << SampleDxf() << "DXF" << 96;
+    QTest::newRow("EPS") << SampleEps() << "EPS" << 1440;
+    const QByteArray boxAtEnd = SampleEps().replace("%%Bou", "%%BoundingBox: (atend)\r%%Trailer\r%%Bou");
+    QTest::newRow("EPS with a preview, box at the end")
+        << Longs({0xC6D3D0C5, 12, boxAtEnd.size()}) + boxAtEnd + "preview"
+        << "EPS" << 1440;
+}
+
+void TVectorReadersTest::PaintsTheSameSheetFromEveryFormat()
+{
+    QFETCH(const QByteArray, bytes);
+    QFETCH(const QString, format);
+    TDrawingPicture picture;
+    QVERIFY(picture.LoadFromBytes(bytes));
+    QCOMPARE(picture.GetFormatName(), format);
+    QTEST(picture.GetDpiX(), "dpi");
+    QCOMPARE(picture.Size(), QSize(4000, format == "DXF" ? 2077 : 2000));
+
+    const auto inkIn = [&](const QRectF& box) {
+        return InkIn(picture.Image(), box, format == "DXF" ? 4 : 0);
+    };
+    QCOMPARE(inkIn({11, 11, 28, 28}), Qt::red);
+    QCOMPARE(inkIn({41, 5, 5, 40}), Qt::white);
+    QCOMPARE(inkIn({85, 19, 2, 2}), Qt::blue);
+    QCOMPARE(inkIn({119, 19, 2, 2}), Qt::black);
+    QCOMPARE(inkIn({102, 42, 36, 20}), Qt::white);
+    QCOMPARE(inkIn({160, 20, 9, 10}), Qt::black);
+    QCOMPARE(inkIn({171, 20, 9, 10}), Qt::black);
+    QCOMPARE(inkIn({150, 35, 40, 20}), Qt::white);
+    QCOMPARE(inkIn({22, 68, 6, 4}), Qt::green);
+    QCOMPARE(inkIn({56, 66, 8, 8}), Qt::white);
+}
+
+void TVectorReadersTest::PutsDxfShapesWhereTheyBelong_data()
+{
+    QTest::addColumn<QByteArray>("entity");
+    QTest::addColumn<QRect>("box");
+    const auto add = [](const char* name, const QByteArray& entity, const QRect& box) {
+        QTest::newRow(name) << entity << box;
+    };
+    add("arc through 0 degrees", "0 ARC 40 100 50 270 51 90", {0, -100, 100, 200});
+    add("arc from behind", "0 ARC 10 10 40 100 50 0 51 90 230 -1", {-110, 0, 100, 100});
+    add("upright half ellipse", "0 ELLIPSE 11 0 21 100 40 0.5 41 0 42 3.14159", {-50, -100, 50, 200});
+    add("closing bulge", "0 LWPOLYLINE 70 1 10 0 20 0 10 100 20 0 42 -1", {0, -50, 100, 50});
+    add("weighted spline",
+        "0 SPLINE 71 2 40 0 40 0 40 0 40 1 40 1 40 1 41 1 41 3 41 1 10 0 20 0 10 50 20 100 10 100 20 0",
+        {0, 0, 100, 75});
+    add("face of a mesh",
+        "0 POLYLINE 70 64 0 VERTEX 10 1 20 1 0 VERTEX 10 5 20 9 0 VERTEX 10 99 20 99 0 VERTEX 71 1 72 2 73 "
+        "-7",
+        {1, 1, 4, 8});
+}
+
+void TVectorReadersTest::PutsDxfShapesWhereTheyBelong()
+{
+    QFETCH(const QByteArray, entity);
+    const QByteArray bytes = MakeDxf(entity);
+    QTEST(DxfShapeOf(TDxfFile(bytes).entities).lines.boundingRect().toRect(), "box");
+}
+
+void TVectorReadersTest::ReadsTheSignsOfDxfTexts()
+{
+    const auto outline = [](const QByteArray& text) {
+        const QByteArray bytes = MakeDxf("0 MTEXT 1 " + text);
+        return DxfShapeOf(TDxfFile(bytes).entities).areas;
+    };
+    const QPainterPath plain = outline("Ø8_ä_1/2%d");
+    QVERIFY(outline(R"({\fArial|b0;\L%%c}%%u8_\U+00e4_\S1#2;%%%d)") == plain);
+    QVERIFY(outline("\xD8"
+                    "8_\xE4_1/2%d") == plain);
+    QVERIFY(outline(R"(Ø8\Pä_1/2%d)").boundingRect().height() > 2);
+}
+
+void TVectorReadersTest::EndsOnHostileFiles_data()
+{
+    QTest::addColumn<QByteArray>("bytes");
+    QTest::addColumn<bool>("isShown");
+    const QByteArray line = " 0 LINE 11 9 21 9";
+    const auto insert = [](const QByteArray& groups, const QByteArray& blocks) {
+        return MakeDxf("0 INSERT 2 " + groups, blocks);
+    };
+    QTest::newRow("DXF, block in itself") << insert("B0", NestedBlocks(0, "0 INSERT 2 B0" + line)) << true;
+    QTest::newRow("DXF, blocks that multiply") << insert("B20", NestedBlocks(20, line)) << false;
+    QTest::newRow("DXF, copies of nothing")
+        << insert("B0 70 2000000000 71 2000000000", NestedBlocks(0, {})) << false;
+    QTest::newRow("DXF, vast extent") << MakeDxf("0 LINE 10 -1e100 11 1e100 21 1") << true;
+    QTest::newRow("DXF, cut off") << SampleDxf().chopped(40) << false;
+    QTest::newRow("WMF, record of no length") << MakeWmf(Longs({0}) + Words({0x1E})) << false;
+    QTest::newRow("WMF, cut off") << SampleWmf().chopped(20) << false;
+    QTest::newRow("WMF, cut off between records") << SampleWmf().chopped(6) << false;
+    QTest::newRow("EMF, cut off between records") << SampleEmf().chopped(20) << false;
+    QTest::newRow("EMF, record of no length") << MakeEmf(Longs({33, 0})) << false;
+    QTest::newRow("EMF, huge count") << MakeEmf(EmfRecord(8, QByteArray(16, 0) + Longs({-1, -1, -1})))
+                                     << false;
+    QTest::newRow("EMF, nothing understood") << MakeEmf(EmfRecord(70, Longs({4}) + "EMF+")) << false;
+    QTest::newRow("EMF, work without end")
+        << MakeEmf(EmfRecord(42, Longs({0, 0, 200, 100})).repeated(500'000)) << false;
+    QTest::newRow("EPS, all beside its box") << MakeEps("900 900 9 9 rectfill") << false;
+    QTest::newRow("EPS, loop") << MakeEps("{} loop") << false;
+    QTest::newRow("EPS, pages without end") << MakeEps("{systemdict /showpage get exec} loop") << false;
+    QTest::newRow("EPS, all memory") << MakeEps("[ 9000 {65000 string} repeat ]") << false;
+    QTest::newRow("EPS, error") << MakeEps("0 0 9 9 rectfill unknown") << false;
+}
+
+void TVectorReadersTest::EndsOnHostileFiles()
+{
+    QFETCH(const QByteArray, bytes);
+    SetPictureMemoryLimit(4);
+    SetPictureTimeLimit(1s);
+    QVERIFY(FindPictureFormat(bytes) != TPictureFormat::None);
+    QTEST(!ReadPicture(bytes).image.isNull(), "isShown");
+}
+
+void TVectorReadersTest::PostScriptShowsHairlines()
+{
+    const QImage image = ReadPicture(MakeEps("0 setlinewidth 0 49 moveto 200 51 lineto stroke")).image;
+    QCOMPARE(InkIn(image, {99, 48, 2, 4}), Qt::black);
+}
+
+void TVectorReadersTest::PostScriptTouchesNoFile()
+{
+    SetPictureMemoryLimit(1);
+    qputenv("GS_OPTIONS", "-dNOSAFER");
+    const QTemporaryDir folder("/tmp/orvane");  // which the safe mode would leave open
+    const QByteArray secret = folder.filePath("secret").toUtf8();
+    const QByteArray made = folder.filePath("made").toUtf8();
+    WriteTextToFile(folder.filePath("secret"), "1");
+    for (const QByteArray& deed :
+         QByteArrayList{'(' + secret + ") (r) file", '(' + secret + ") deletefile", '(' + made + ") (w) file",
+                        "(%pipe%touch " + made + ") (r) file"}) {
+        const QImage image = ReadPicture(MakeEps('{' + deed + "} stopped {0 0 200 100 rectfill} if")).image;
+        QVERIFY2(!image.isNull() && InkIn(image, {9, 9, 1, 1}) == Qt::black, deed.data());
+    }
+    QCOMPARE(QDir(folder.path()).entryList(QDir::Files), QStringList("secret"));
+}
+
+ORVANE_TEST(TVectorReadersTest)
+#include "vector_readers_test.moc"
