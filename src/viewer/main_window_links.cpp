@@ -1,5 +1,6 @@
 #include "configuration/built_in_tables.h"
 #include "configuration/config.h"
+#include "configuration/config_keys.h"
 #include "database/catalogue_database.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/system/command_line.h"

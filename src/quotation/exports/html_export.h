@@ -22,12 +22,13 @@ protected:
     void AddFormatFields() override;
 
 private:
-    QString ProcessTemplateLine(const QString& line);
-    QString ResolveText(const QString& text) const;
-    QString ResolveTag(const QString& tag);
+    QByteArray ProcessTemplateLine(const QByteArray& line);
+    QByteArray ResolveText(const QByteArray& text) const;
+    QByteArray ResolveTag(const QByteArray& tag);
     QString CopyLogoFile(const QString& logo);
-    QStringList MakeTable(const QString& section, int rowCount) const;
+    QByteArray MakeTable(const QString& section, int rowCount) const;
 
-    std::optional<TUnicodeFileReader> m_template;
+    std::vector<QByteArray> m_lines;  // of the template
+    bool m_hasMark = false;
     QStringList m_createdFiles;
 };

@@ -60,11 +60,12 @@ public:
     const TStuecklistenFeld* FindPositionField(const QString& section, const QString& key) const;
     QString GetPositionValue(const TArvConfig& catalogue, const TBasketItem& item,
                              const QString& field) const;
+    QString GetChargeValue(const TArvConfig& catalogue, int index, const QString& field) const;
     QString GetMiscValue(const TArvConfig& catalogue, const TOrderValueRequest& request,
                          const QString& name) const;
     QString GetAddressValue(int section, const QString& field) const;
-    static QString GetMiscCaption(const QString& name);
-    static QString GetChargeFieldCaption(const QString& name);
+    static QString GetMiscCaption(const QString& name, const QString& language = {});
+    static QString GetChargeFieldCaption(const QString& name, const QString& language = {});
     static QString GetAddressFieldCaption(const QString& name, const QString& language = {});
 
 private:

@@ -53,6 +53,10 @@ protected:
     QString GetCaption(const QString& key) const;
 
 private:
+    QString ShownKey(const QString& key) const;
+    QString FieldLine(const QString& key) const;
+    QStringList AddressBlock(const QString& section) const;
+    QStringList TableLines(const QString& section, int rowCount, const QString& separator) const;
     void AddDefaultHeaderFields();
     void AddBasketFields();
 

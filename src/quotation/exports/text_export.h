@@ -14,10 +14,12 @@ public:
     bool Export() override;
     bool Open() override;
     void Close() override;
-    void AddValue(const QString& text) override { m_values += text; }
+    void AddValue(const QString& text) override;
     bool WriteLine() override;
 
 private:
+    void WriteFile(const std::vector<QStringList>& rows);
+
     std::optional<TUnicodeFileWriter> m_file;
     QStringList m_values;
 };

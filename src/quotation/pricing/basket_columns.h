@@ -20,6 +20,7 @@ const std::vector<TStuecklistenFeldRec>& DefaultOrderBasketFields();
 // Fields that neither of the databases has are left out.
 void AddBasketFieldSettings(const TArvConfig& catalogue, const TArvConfig& quotation,
                             TStuecklistenFelder& fields, const std::vector<TStuecklistenFeldRec>& columns);
+TStuecklistenFelder ReadStoredBasketFields(const TArvConfig& catalogue, TOrderMode mode);  // perhaps none
 // Those that the catalogue names, else the default ones.
 TStuecklistenFelder ReadBasketFields(const TArvConfig& catalogue, const TArvConfig& quotation,
                                      TOrderMode mode);

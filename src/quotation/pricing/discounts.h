@@ -30,6 +30,7 @@ public:
     TRabattsatzRec& GetRate(int index) { return m_rates.at(size_t(index)); }
     int IndexOfRate(const QString& group) const;                 // -1 when absent
     const TRabattsatzRec* FindRate(const QString& group) const;  // none when absent
+    QStringList GetGroupNames() const;
 
     void Add(const TRabattsatzRec& rate);
     void AddRate(const QString& group, double percent, double limit) { Add({group, percent, limit}); }
@@ -76,10 +77,8 @@ public:
     void SaveToFile(const QString& fileName, const QString& key) const;
     // As text: the groups in the first line, then a line for each category with its percentages. Importing
     // adds to what is here.
-    bool ImportFromText(const QString& fileName, QChar separator, bool allowsNewCategories,
-                        const QLocale& locale = QLocale());
-    bool ImportFromTable(const TCustom2DStringArray& cells, bool allowsNewCategories,
-                         const QLocale& locale = QLocale());
+    bool ImportFromText(const QString& fileName, QChar separator, bool allowsNewCategories);
+    bool ImportFromTable(const TCustom2DStringArray& cells, bool allowsNewCategories);
     void ExportToText(const QString& fileName, QChar separator, const QLocale& locale = QLocale()) const;
 
 private:
@@ -124,5 +123,5 @@ struct TRabatt  // the discounts with the columns of their editor, as a configur
 };
 
 QString FormatDiscountValue(double value, int decimals = 2, const QLocale& locale = QLocale());
-double ParseDiscountValue(const QString& text, const QLocale& locale = QLocale());  // 0 when it is no number
+double ParseDiscountValue(const QString& text);  // with either decimal mark; 0 when it is no number
 QString FormatRatePercent(const TRabattsatzRec& rate, const QLocale& locale = QLocale());

@@ -15,6 +15,34 @@ enum class TDiscountType : quint8
 QString DiscountTypeCalcToText(TDiscountType type);
 TDiscountType DiscountTypeCalcFromText(const QString& text);  // dtcItemPrice, unless the text names the other
 
+enum class TRoundingMode : quint8
+{
+    Nearest,  // a half to the even number
+    Down,
+    Up,
+    TowardZero
+};
+
+double RoundWithMode(TRoundingMode mode, double number);
+
+struct TOrderItemFields  // of ORDERITEM, for one mode
+{
+    QString included;
+    QString itemPrice;
+    QString packagePrice;
+    QString itemTax;
+    QString packSize;
+    QString enteredQuantity;
+    QString quantity;
+    QString packageCount;
+    QString discount;
+    QString limit;
+    QString price;
+    QString userPrice;
+};
+
+const TOrderItemFields& FieldsOf(TOrderMode mode);
+
 struct TCalculationRules  // TOrder::GetCalculationRules gives those of a basket
 {
     bool roundsToPackages = false;
@@ -63,30 +91,13 @@ public:
     void Calculate(const TCalculationRules& rules, const QString& changedField = {});
 
 private:
-    struct TFields
-    {
-        const QString& included;
-        const QString& itemPrice;
-        const QString& packagePrice;
-        const QString& itemTax;
-        const QString& packSize;
-        const QString& enteredQuantity;
-        const QString& quantity;
-        const QString& packageCount;
-        const QString& discount;
-        const QString& limit;
-        const QString& price;
-        const QString& userPrice;
-    };
-
-    static const TFields& FieldsOf(TOrderMode mode);
     QString GetText(const QString& field) const;
     double GetNumber(const QString& field) const { return TextToFloatWithDot(GetText(field)); }
     bool GetFlag(const QString& field) const { return TextToBool(GetText(field)); }
     void Set(const QString& field, const QString& text);
-    void SetNumber(const QString& field, double number) { Set(field, FloatToTextWithDot(number)); }
+    void SetNumber(const QString& field, double number);
     void FollowChange(const QString& changedField);
 
     TBasketItem& m_item;
-    const TFields& m_fields;
+    const TOrderItemFields& m_fields;
 };

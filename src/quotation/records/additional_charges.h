@@ -42,5 +42,7 @@ public:
     void SaveToConfig(IArvConfigNat& config, const QString& key) const;
 
 private:
+    double SumOf(double (*valueOf)(const TAdditionalCharge&)) const;
+
     std::vector<TAdditionalCharge> m_charges;
 };

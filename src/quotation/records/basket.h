@@ -5,6 +5,8 @@
 #include "quotation/pricing/item_calculation.h"
 #include "quotation/records/quotation_tables.h"
 
+struct TStoredItem;
+
 class TBasketItem : public TArvOrderBaseDatenSatz
 {
 public:
@@ -54,6 +56,7 @@ public:
              const QString& material, const QString& materialVersion) const;
 
     void SetOrderId(const QString& id);
+    void Number(const QString& orderId);  // from 1, as they are stored
     void SetAllInQuote(bool flag);
     void SetAllInOrder(bool flag);
 
@@ -65,6 +68,8 @@ public:
     void Load(TArvDbs& dbs, const QString& orderId);
     // In place of the stored ones, numbered from 1. A TOrder does this when it is saved.
     void Save(TArvDbs& dbs, const QString& orderId);
+    void AddStored(TArvDbs& dbs, const std::vector<TStoredItem>& items);
+    std::vector<TStoredItem> AsStored() const;
 
 private:
     std::vector<std::unique_ptr<TBasketItem>> m_items;

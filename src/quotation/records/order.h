@@ -54,10 +54,13 @@ public:
     bool IsOrderFinal() const { return !GetFieldText(ORDERTAB::O_OFTIME).isEmpty(); }
     // No items come or go, and the quote can't be edited. The order of a closed quote still can.
     bool IsBasketLocked() const { return IsQuoteFinal() || IsOrderFinal(); }
+    // Whether this column of an item may change in the quote or order wizard, as far as closing is concerned.
+    bool CanEditField(TOrderMode mode, const QString& key) const;
     bool WasOrdered() const { return !GetFieldText(ORDERTAB::O_OFUSER).isEmpty(); }  // by the order wizard
     // The caller saves it then. Items that the user took out of the order stay out.
     void MakeQuoteFinal();
     void MakeOrderFinal();
+    void FillOrderQuantities();  // from the quote, where the order has none yet
 
     double GetFactor() const;     // from the base currency to that of the amounts; 1 when none is stored
     QString GetCurrency() const;  // of all amounts, in quote and order
@@ -86,6 +89,11 @@ protected:
     void BeforeDeleteHook(TArvDbs& dbs) override;
 
 private:
+    static void TakeQuantitiesOfQuote(TBasketItem& item);
+    TStoredOrder AsStored() const;
+    void TakeRest(const TStoredOrder& order);  // all but row and items
+    void TakeOver(TArvDbs& dbs, const TStoredOrder& merged);
+
     std::shared_ptr<const TStoredOrder> m_stored;  // as it was loaded or saved; none for a new one
 };
 

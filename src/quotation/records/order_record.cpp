@@ -3,6 +3,13 @@
 #include "database/catalogue_database.h"
 #include "foundation/text/dates.h"
 
+// Short fields cut long numbers. That may take decimals away, but no exponent.
+void TArvOrderBaseDatenSatz::SetNumber(const QString& field, double number)
+{
+    const QString text = FloatToTextWithDot(number);
+    SetFieldText(field, text.contains(u'e') ? QString::number(number, 'f', 9) : text);
+}
+
 QDateTime TArvOrderBaseDatenSatz::GetTime(const QString& field) const
 {
     return DateTimeFromCompactIso(Value(field));

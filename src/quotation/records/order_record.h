@@ -20,7 +20,7 @@ public:
     QString GetFieldText(const QString& field) const { return Value(field); }  // empty when absent
     void SetFieldText(const QString& field, const QString& text) { SetValue(GetTableName(), field, text); }
     double GetNumber(const QString& field) const { return TextToFloatWithDot(Value(field)); }
-    void SetNumber(const QString& field, double number) { SetFieldText(field, FloatToTextWithDot(number)); }
+    void SetNumber(const QString& field, double number);
     bool GetFlag(const QString& field) const { return TextToBool(Value(field)); }
     void SetFlag(const QString& field, bool flag) { SetFieldText(field, BoolToText(flag)); }
     QDateTime GetTime(const QString& field) const;  // invalid for none
