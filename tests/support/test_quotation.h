@@ -23,14 +23,15 @@ struct TTestQuotation
     QStringList customers;
     QStringList suppliers;
 
-    QString openBasket;  // ids of baskets of two items; the number of the first is 000001
+    QString openBasket;  // ids; their numbers are 000001 to 000005
     QString quote;
     QString closedQuote;
     QString order;  // of an open quote
     QString closedOrder;
 
     QString AddUser(TUserType type, const QString& company);
-    // Its items stand in the quote and the order, for 64.50 and 10.00 each, and are of the demo's materials.
-    QString AddBasket(const std::function<void(TOrder&)>& change = {});
     QString FirstAddressOf(const QString& user);
+    // Two wear rings for 129.00 and ten washers for 21.00, as the demo catalogue has them, in quote and
+    // order.
+    QString AddBasket(const std::function<void(TOrder&)>& change = {});
 };

@@ -9,6 +9,7 @@
 #include "quotation/exports/order_value_names.h"
 #include "quotation/pricing/basket_columns.h"
 #include "quotation/pricing/price_texts.h"
+#include "quotation/pricing/selection_lists.h"
 #include "quotation/quotation_keys.h"
 
 using namespace order_values;

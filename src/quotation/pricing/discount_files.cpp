@@ -1,4 +1,5 @@
 #include "configuration/config_file.h"
+#include "exchange/tables/table_reader.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/text_files.h"
 #include "quotation/pricing/discounts.h"
@@ -22,25 +23,18 @@ void TRabattsatzRecs::SaveToFile(const QString& fileName, const QString& key) co
 
 bool TRabattsatzRecs::ImportFromText(const QString& fileName, QChar separator, bool allowsNewCategories)
 {
-    if (!SafeFileExists(fileName))
+    TNqExcel table;
+    table.SetSeparator(separator);
+    table.LoadFromFile(fileName);
+    if (table.GetRowCount() < 2 || table.GetColumnCount() < 2)
         return false;
-    TCustom2DStringArray cells;
-    for (TUnicodeFileReader file(fileName); !file.Eof();)
-        cells.AddRow(file.ReadLine().split(separator));
-    return ImportFromTable(cells, allowsNewCategories);
-}
-
-bool TRabattsatzRecs::ImportFromTable(const TCustom2DStringArray& cells, bool allowsNewCategories)
-{
-    if (cells.RowCount() < 2 || cells.ColCount() < 2)
-        return false;
-    for (int row = 1; row < cells.RowCount(); ++row) {
-        const QString& category = cells.GetCell(0, row);
+    for (int row = 1; row < table.GetRowCount(); ++row) {
+        const QString category = table.GetCell(0, row);
         if (category.isEmpty() || (!allowsNewCategories && IndexOfCategory(category) < 0))
             continue;
-        for (int column = 1; column < cells.ColCount(); ++column)
-            if (const QString& group = cells.GetCell(column, 0); !group.isEmpty())
-                AddRate(category, group, ParseDiscountValue(cells.GetCell(column, row)), 0);
+        for (int column = 1; column < table.GetColumnCount(); ++column)
+            if (const QString group = table.GetCell(column, 0); !group.isEmpty())
+                AddRate(category, group, ParseDiscountValue(table.GetCell(column, row)), 0);
     }
     return true;
 }

@@ -1,7 +1,6 @@
 // TRabattsatzRecs: the discounts, a table of material categories and groups of customers.
 #pragma once
 
-#include "foundation/containers/string_table.h"
 #include "foundation/text/multi_language_text.h"
 
 #include <QLocale>
@@ -75,10 +74,9 @@ public:
     // changed. A damaged one is an NqException, as is one that can't be written.
     bool LoadFromFile(const QString& fileName, const QString& key);
     void SaveToFile(const QString& fileName, const QString& key) const;
-    // As text: the groups in the first line, then a line for each category with its percentages. Importing
-    // adds to what is here.
+    // As text: the groups in the first line, then a line for each category with its percentages. A workbook
+    // is read too. Importing adds to what is here.
     bool ImportFromText(const QString& fileName, QChar separator, bool allowsNewCategories);
-    bool ImportFromTable(const TCustom2DStringArray& cells, bool allowsNewCategories);
     void ExportToText(const QString& fileName, QChar separator, const QLocale& locale = QLocale()) const;
 
 private:

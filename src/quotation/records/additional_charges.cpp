@@ -8,9 +8,9 @@
 
 namespace {
 
-constexpr auto descriptionName = "Description";
-constexpr auto amountName = "Amount";
-constexpr auto taxName = "Tax";
+const QString descriptionName = "Description";
+const QString amountName = "Amount";
+const QString taxName = "Tax";
 
 QString ChargeKey(const QString& key, int index)
 {
@@ -68,8 +68,8 @@ double TAdditionalCharges::Total() const
 QString TAdditionalCharges::ToText(const QString& separator) const
 {
     QString text;
-    const auto add = [&](const char* name, const QString& value) {
-        text += QLatin1String(name) + u'=' + ReplaceAll(value, separator, "_") + separator;
+    const auto add = [&](const QString& name, const QString& value) {
+        text += name + u'=' + ReplaceAll(value, separator, "_") + separator;
     };
     for (const TAdditionalCharge& charge : m_charges) {
         add(descriptionName, charge.description);
@@ -84,9 +84,9 @@ void TAdditionalCharges::FromText(const QString& separator, const QString& text)
     Clear();
     const QStringList parts = text.split(separator);
     for (qsizetype first = 0; first + 3 <= parts.size(); first += 3) {
-        const auto valueOf = [&](const char* name) {
+        const auto valueOf = [&](const QString& name) {
             for (const QString& part : parts.mid(first, 3))
-                if (TextBeforeChar(part, u'=') == QLatin1String(name))
+                if (TextBeforeChar(part, u'=') == name)
                     return TextAfterChar(part, u'=');
             return QString();
         };

@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int system =
+constexpr int systemField =
     TArvDataBaseField::BuiltIn | TArvDataBaseField::FixedType | TArvDataBaseField::SystemField;
 
 struct TTableRow
@@ -57,8 +57,8 @@ const TIndexRow indexRows[] = {
 void AddKeyValueTable(TArvDataBaseDescription& description)
 {
     description.AddTable(TArvDataBaseTable(KEYVALUE, "!!Key-Value", true));
-    description.AddField(KEYVALUE, {KEYVALUE::KV_KEY, 50, TDataType::Text, system});
-    description.AddField(KEYVALUE, {KEYVALUE::KV_VALUE, 50, TDataType::Text, system});
+    description.AddField(KEYVALUE, {KEYVALUE::KV_KEY, 50, TDataType::Text, systemField});
+    description.AddField(KEYVALUE, {KEYVALUE::KV_VALUE, 50, TDataType::Text, systemField});
     description.AddIndex(KEYVALUE, {{KEYVALUE::KV_KEY}, true});
 }
 
@@ -70,13 +70,13 @@ void DeclareQuotationTables(TArvDataBaseDescription& description)
     for (const TTableRow& row : tableRows)
         description.AddTable(TArvDataBaseTable(row.name, row.caption, true));
     for (const TFieldRow& row : fieldRows)
-        description.AddField(row.table, {row.name, row.length, row.type, system, row.lengthClass});
+        description.AddField(row.table, {row.name, row.length, row.type, systemField, row.lengthClass});
     for (const TIndexRow& row : indexRows)
         description.AddIndex(row.table, {SplitString(row.fields, ", "),
                                          description.FindTable(row.table)->GetPrimaryIndex() == nullptr});
     for (const TArvDataBaseTable& table : description.tables)
-        description.AddField(table.Name(),
-                             {MAT::T_STAMP, 8, TDataType::Text, system | TArvDataBaseField::FixedLength});
+        description.AddField(
+            table.Name(), {MAT::T_STAMP, 8, TDataType::Text, systemField | TArvDataBaseField::FixedLength});
     description.Normalize();
 }
 

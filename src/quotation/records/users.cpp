@@ -4,15 +4,14 @@
 
 #include <algorithm>
 
-static constexpr std::array userTypes = {"Customer", "Dealer", "Supplier"};
+static const QStringList userTypes = {"Customer", "Dealer", "Supplier"};  // in the order of TUserType
 
 TUserType UserTypeFromText(const QString& text)
 {
-    const auto found = std::ranges::find(userTypes, text);
-    return found == userTypes.end() ? TUserType::Customer : TUserType(found - userTypes.begin());
+    return TUserType(std::max<qsizetype>(userTypes.indexOf(text), 0));
 }
 
-QString UserTypeToText(TUserType type) { return userTypes.at(size_t(type)); }
+QString UserTypeToText(TUserType type) { return userTypes.at(qsizetype(type)); }
 
 static bool IsNamedByBaskets(TArvDbs& dbs, const QString& id, const QStringList& fields)
 {
