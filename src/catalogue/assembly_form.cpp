@@ -157,11 +157,10 @@ void TFormStdStueckListe::LoadAssembly(TAssemblyKey assembly, const TShowOptions
     m_trail.UpdatePath(GetDbs(), assembly, options.addToPath);
     const TArvRecord header =
         GetDbs().ReadAssemblyHeader(assembly.number, assembly.version).value_or(TArvRecord());
-    m_material = header.GetValue(KATALOG::K_MATNR);
-    m_materialVersion = header.GetValue(KATALOG::K_MVER);
+    m_material = MaterialOfRow(header);
     m_hasDocuments = DocumentButtonAllowed() &&
-                     FindLinkedDocument(GetDbs(), {{}, {}, m_material, m_materialVersion}, assembly.number,
-                                        assembly.version, GetDocumentLanguage(), UsesDisplayFilter());
+                     FindLinkedDocument(GetDbs(), {{}, m_material}, assembly.number, assembly.version,
+                                        GetDocumentLanguage(), UsesDisplayFilter());
     Grid().EnableDocumentsButton(m_hasDocuments);
     m_sheets.LoadSheets(GetDbs(), assembly, GetDatabaseLanguage(), UsesDisplayFilter());
 

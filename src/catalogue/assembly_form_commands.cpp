@@ -113,8 +113,8 @@ TRelInfoPart TFormStdStueckListe::PartOfAssembly() const
     TRelInfoPart part;
     part.item = Assembly().number;
     part.itemVersion = Assembly().version;
-    part.material = m_material;
-    part.materialVersion = m_materialVersion;
+    part.material = m_material.number;
+    part.materialVersion = m_material.version;
     part.contextAssembly = RootAssembly().number;
     part.contextAssemblyVersion = RootAssembly().version;
     part.path = TableOf(GetPath());

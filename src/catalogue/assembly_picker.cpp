@@ -30,7 +30,7 @@ TFormDlgSelectBaugruppe::TFormDlgSelectBaugruppe(TArvForm& owner)
     ok->setObjectName("OKBtn");
     layout->SetMainStep(*ok);
     connect(m_tree, &TFormArvTreeView::Changed, ok,
-            [this, ok] { ok->setEnabled(m_tree->SelectedAssembly() != TAssemblyKey()); });
+            [this, ok] { ok->setEnabled(!m_tree->SelectedAssembly().IsEmpty()); });
     m_tree->setFocus();
     resize(Scaled(480), Scaled(520));
 }

@@ -162,7 +162,7 @@ void TFormTreeImageView::RefreshNoteMarks() { m_partsList->RefreshNoteMarks(); }
 
 void TFormTreeImageView::RefreshTree()
 {
-    if (!GetDbs().IsConnected() || GetRoot() == TAssemblyKey())
+    if (!GetDbs().IsConnected() || GetRoot().IsEmpty())
         return;
     RebuildTree();
     PartsListNavigated();
@@ -170,7 +170,7 @@ void TFormTreeImageView::RefreshTree()
 
 void TFormTreeImageView::TreeSelectionChanged()
 {
-    if (m_isSyncing || !IsActive() || !GetDbs().IsConnected() || m_tree->SelectedAssembly() == TAssemblyKey())
+    if (m_isSyncing || !IsActive() || !GetDbs().IsConnected() || m_tree->SelectedAssembly().IsEmpty())
         return;
     const QScopedValueRollback syncing(m_isSyncing, true);
     m_partsList->SetSelectedPath(m_tree->GetSelectedPath());
@@ -184,7 +184,7 @@ void TFormTreeImageView::PartsListNavigated()
 {
     const TAssemblyKey shown = GetShownAssembly();
     const TAssemblyPath path = m_partsList->GetPath();
-    if (m_isSyncing || shown == TAssemblyKey() || (path.endsWith(shown) && path == m_tree->GetSelectedPath()))
+    if (m_isSyncing || shown.IsEmpty() || (path.endsWith(shown) && path == m_tree->GetSelectedPath()))
         return;
     const QScopedValueRollback syncing(m_isSyncing, true);
     m_tree->SelectPath(shown, path);

@@ -53,8 +53,8 @@ public:
             m_columns.Add({.key = level});
 
         TPartsListSqlSelect select;
-        select.BuildPartsListSelect(dbs, {request.assembly.number, request.assembly.version},
-                                    request.language, GetCurrentPriceChoice(dbs), m_columns, ofHeader);
+        select.BuildPartsListSelect(dbs, request.assembly, request.language, GetCurrentPriceChoice(dbs),
+                                    m_columns, ofHeader);
         query = dbs.OpenSelect(select);
         m_position = {KATALOG, m_columns};
         m_material = {MAT, m_columns};

@@ -85,7 +85,7 @@ std::vector<std::optional<QString>> ReadValues(TArvDbs& dbs, const TStuecklisten
     TRelatedRows ofPosition(dbs, PositionKey(position.assembly, position.version, position.runningNumber));
     ofPosition.Give(KATALOG, position.katalogRow);
     ofPosition.Give(MAT, position.materialRow);
-    TRelatedRows ofHeader(dbs, AssemblyHeaderKey(position.assembly, position.version));
+    TRelatedRows ofHeader(dbs, AssemblyHeaderKey({position.assembly, position.version}));
 
     std::vector<std::optional<QString>> values;
     for (const TStuecklistenFeld& field : fields) {
@@ -155,7 +155,7 @@ TArvKey MaterialKeyOf(const TArvRecord& row)
 
 std::optional<TArvRecord> TArvDbs::ReadAssemblyHeader(const QString& assembly, const QString& version)
 {
-    return ReadRecord(KATALOG, AssemblyHeaderKey(assembly, version));
+    return ReadRecord(KATALOG, AssemblyHeaderKey({assembly, version}));
 }
 
 bool TArvDbs::AssemblyHeaderExists(const QString& assembly, const QString& version)
@@ -165,7 +165,7 @@ bool TArvDbs::AssemblyHeaderExists(const QString& assembly, const QString& versi
 
 QString TArvDbs::GetAssemblyLevel(const QString& assembly, const QString& version)
 {
-    const TArvKey key = PartsListKey(assembly, version);
+    const TArvKey key = PartsListKey({assembly, version});
     std::optional<TArvRecord> row = ReadAssemblyHeader(assembly, version);
     // Any position tells it. Only an update, or a first one that is hidden, makes us read them all.
     if (!row && !IsUpdateDataBaseActive())
@@ -189,7 +189,7 @@ bool TArvDbs::KatalogRowExists(const QString& item, const QString& itemVersion, 
 TPartsList TArvDbs::ReadPartsList(const QString& assembly, const QString& version, bool keepHeader,
                                   bool useFilter)
 {
-    TArvRecords rows = ReadRecords(KATALOG, PartsListKey(assembly, version));
+    TArvRecords rows = ReadRecords(KATALOG, PartsListKey({assembly, version}));
     std::optional<QString> level;
     if (const auto header = std::ranges::find_if(rows, IsAssemblyHeaderRow); header != rows.end())
         level = header->GetValue(KATALOG::K_EBENE);

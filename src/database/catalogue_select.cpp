@@ -190,7 +190,7 @@ void TDovRelSqlSelect::AddHeaderCondition(const QString& katalog, bool isHeader)
     where.AddCondition(header);
 }
 
-void TDovRelSqlSelect::AddAssemblyCondition(const TAssemblyId& assembly)
+void TDovRelSqlSelect::AddAssemblyCondition(const TAssemblyKey& assembly)
 {
     AddEqualsCondition(KATALOG, KATALOG::K_VARI, assembly.number);
     AddEqualsCondition(KATALOG, KATALOG::K_VER, assembly.version);

@@ -20,11 +20,11 @@ static QString ShortenChapterText(const QString& text)
 
 std::optional<TArvKey> DocumentLinksKey(const TLinkedItem& item, int dataVersion)
 {
-    TArvKey key = {{DOKULINK::D_KVARI, item.assembly}, {DOKULINK::D_KVER, item.assemblyVersion}};
+    TArvKey key = {{DOKULINK::D_KVARI, item.assembly.number}, {DOKULINK::D_KVER, item.assembly.version}};
     if (dataVersion >= 27) {
-        key.push_back({DOKULINK::D_MATNR, item.material});
-        key.push_back({DOKULINK::D_MVER, item.materialVersion});
-    } else if (item.HasAssembly() && !item.HasMaterial()) {
+        key.push_back({DOKULINK::D_MATNR, item.material.number});
+        key.push_back({DOKULINK::D_MVER, item.material.version});
+    } else if (!item.assembly.IsEmpty() && item.material.IsEmpty()) {
         key.push_back({DOKULINK::D_KLFDNR, {}});
     } else {
         return std::nullopt;

@@ -31,7 +31,7 @@ QString GetNodeCaptionByKeys(TArvDbs& dbs, const QString& assembly, const QStrin
                              const QString& language, const QString& defaultText,
                              const TStuecklistenDescription* description)
 {
-    if (IsCatalogueRoot(assembly, version))
+    if (IsCatalogueRoot({assembly, version}))
         return defaultText;
     const std::optional<TArvRecord> header = dbs.ReadAssemblyHeader(assembly, version);
     return header ? dbs.GetNodeCaption(assembly, version, language,

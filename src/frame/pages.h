@@ -2,7 +2,7 @@
 // them.
 #pragma once
 
-#include "frame/places.h"
+#include "database/places.h"
 #include "frame/viewer_form.h"
 
 class QMenuBar;
@@ -154,8 +154,7 @@ struct TBasketAddition
     bool resolvesHistory = true;  // offers the part's successors
     bool asksUser = true;         // for the quantity and the other fields of an order
     QString quantity = "0";       // none: that of the parts list
-    QString material = {};        // none: that of the position
-    QString materialVersion = {};
+    TMaterialKey material = {};   // none: that of the position
 };
 
 // TFormBestell: the basket page, which is the order list or the quotation system.

@@ -51,8 +51,7 @@ QString GetAssemblyCaption(const TArvForm& form, const TAssemblyKey& assembly)
         form.GetDbs().GetNodeCaption(assembly.number, assembly.version, form.GetDatabaseLanguage());
     if (!caption.isEmpty())
         return caption;
-    return IsCatalogueRoot(assembly.number, assembly.version) ? TranslateText("!!Gesamter Katalog")
-                                                              : assembly.number;
+    return IsCatalogueRoot(assembly) ? TranslateText("!!Gesamter Katalog") : assembly.number;
 }
 
 TPartHitList::TPartHitList(TArvForm& owner, TPageHost& host)
@@ -166,7 +165,7 @@ void TPartHitList::Start()
     // Where a page has the scope, it has all below it too. Else there are several, each with its own top.
     TPartRequest request = {m_alternatives, m_fields, GetDatabaseLanguage(), m_scope};
     if (!m_host.IsAssemblyInCataloguePage(m_scope)) {
-        if (IsCatalogueRoot(m_scope.number, m_scope.version))
+        if (IsCatalogueRoot(m_scope))
             request.scope.reset();
         request.isWanted = [this](const TAssemblyKey& key) { return m_host.IsAssemblyInCataloguePage(key); };
     }
@@ -260,16 +259,15 @@ QString TPartHitList::GetPrintText(TNqGridItem& row, int column) const
 // Read when a row is first seen: most hits never are.
 const TPartHitList::TAssemblyLooks& TPartHitList::LooksOf(const TAssemblyKey& assembly)
 {
-    const TAssemblyId id = {assembly.number, assembly.version};
-    if (!m_assemblies.contains(id)) {
-        const QString level = GetDbs().GetAssemblyLevel(id.number, id.version);
+    if (!m_assemblies.contains(assembly)) {
+        const QString level = GetDbs().GetAssemblyLevel(assembly.number, assembly.version);
         QIcon icon;
         if (const QString file = GetLevelIconFile(GetConfig(), level); !file.isEmpty())
             icon = TIconContainerBmpList().PictureToGraphic(file, IsLevelIconTransparent(GetConfig(), level));
-        m_assemblies[id] = {GetAssemblyCaption(*this, assembly),
-                            icon.isNull() ? GetNamedPicture("ImgBaugruppeUser") : icon};
+        m_assemblies[assembly] = {GetAssemblyCaption(*this, assembly),
+                                  icon.isNull() ? GetNamedPicture("ImgBaugruppeUser") : icon};
     }
-    return m_assemblies[id];
+    return m_assemblies[assembly];
 }
 
 void TPartHitList::Choose(TNqGridItem& row) { m_chosen = HitOf(row).Position(); }

@@ -24,7 +24,7 @@ void TStueckliste::AssignFrom(const TStueckliste& other)
 
 TArvRecords TStueckliste::ReadRows(TArvDbs& dbs, const QString& number, const QString& version) const
 {
-    TArvRecords rows = dbs.ReadRecords(KATALOG, PartsListKey(number, version));
+    TArvRecords rows = dbs.ReadRecords(KATALOG, PartsListKey({number, version}));
     rows.SortByKinds({{KATALOG::K_LFDNR, TSortKind::Natural}});
     const auto header = std::ranges::find_if(rows, &IsAssemblyHeaderRow);
     if (header != rows.end())
