@@ -1,6 +1,7 @@
 #include "catalogue/assembly_structure.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/data_versions.h"
 #include "configuration/parts_list_description_io.h"
 #include "database/catalogue_database.h"
 #include "database/katalog_rows.h"
@@ -113,7 +114,7 @@ QList<TAssemblyKey> SelectHolders(TArvDbs& dbs, const QList<TAssemblyKey>& assem
 // A select sees the main database only, and finds no texts below data version 2.
 bool CanSelect(TArvDbs& dbs)
 {
-    return !dbs.IsUpdateDataBaseActive() && dbs.GetConfig().GetDataVersion() >= 20;
+    return !dbs.IsUpdateDataBaseActive() && dbs.GetConfig().GetDataVersion() >= firstWith::TextsByField;
 }
 
 std::vector<TSortedRow> ReadRows(TArvDbs& dbs, const TAssemblyKey& assembly, const QString& language,

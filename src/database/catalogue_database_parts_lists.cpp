@@ -1,5 +1,6 @@
 #include "configuration/built_in_tables.h"
 #include "configuration/config_keys.h"
+#include "configuration/data_versions.h"
 #include "configuration/prices.h"
 #include "database/catalogue_database.h"
 #include "database/katalog_rows.h"
@@ -15,7 +16,7 @@ TArvKey PriceKey(const TArvConfig& config, const QString& material, const QStrin
                  const QString& currency, const QString& country)
 {
     TArvKey key = {{PREISE::P_MATNR, material}, {PREISE::P_MVER, version}, {PREISE::P_WKZ, currency}};
-    if (config.GetDataVersion() >= 31)
+    if (config.GetDataVersion() >= firstWith::PriceCountries)
         key.push_back({PREISE::P_IDKEY, country});
     return key;
 }

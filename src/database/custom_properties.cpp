@@ -1,6 +1,7 @@
 #include "database/custom_properties.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "database/places.h"
 
@@ -25,7 +26,7 @@ static QList<TCustomProperty> ReadCustomPropertyRows(TArvDbs& dbs, const QString
 QList<TCustomProperty> ReadCustomPartProperties(TArvDbs& dbs, const QString& language,
                                                 const TRelInfoPart& part)
 {
-    if (dbs.GetConfig().GetDataVersion() < 38)
+    if (dbs.GetConfig().GetDataVersion() < firstWith::CustomProperties)
         return {};
     QList<TCustomProperty> properties = ReadCustomPropertyRows(
         dbs, language, {{part.assembly, part.assemblyVersion}, part.runningNumber}, {});

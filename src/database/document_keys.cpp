@@ -1,6 +1,7 @@
 #include "database/document_keys.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/data_versions.h"
 
 #include <QCryptographicHash>
 
@@ -21,7 +22,7 @@ static QString ShortenChapterText(const QString& text)
 std::optional<TArvKey> DocumentLinksKey(const TLinkedItem& item, int dataVersion)
 {
     TArvKey key = {{DOKULINK::D_KVARI, item.assembly.number}, {DOKULINK::D_KVER, item.assembly.version}};
-    if (dataVersion >= 27) {
+    if (dataVersion >= firstWith::MaterialDocuments) {
         key.push_back({DOKULINK::D_MATNR, item.material.number});
         key.push_back({DOKULINK::D_MVER, item.material.version});
     } else if (!item.assembly.IsEmpty() && item.material.IsEmpty()) {
@@ -39,9 +40,9 @@ TArvKey NotesKey(const TNotizParameter& subject, int dataVersion)
         {NOTIZ::N_KVARI, subject.key},
         {NOTIZ::N_KVER, subject.type == u"K" ? ShortenChapterText(subject.version) : subject.version},
         {NOTIZ::N_KLFDNR, subject.position}};
-    if (dataVersion >= 15)
+    if (dataVersion >= firstWith::NoteTypes)
         key.push_back({NOTIZ::N_TYP, subject.type});
-    if (dataVersion >= 32)
+    if (dataVersion >= firstWith::DocumentVersions)
         key.push_back({NOTIZ::N_DVER, subject.documentVersion});
     return key;
 }

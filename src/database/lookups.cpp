@@ -44,7 +44,7 @@ TPoolImageInfo GetPoolImageInfo(TArvDbs& dbs, const QString& image, const QStrin
 {
     const TArvRecords rows = dbs.ReadRecords(POOL, DrawingKey(image, version));
     TPoolImageInfo info;
-    if (dbs.GetConfig().GetDataVersion() < 36) {
+    if (!HasPoolEntries(dbs.GetConfig())) {
         if (rows.Count() > 0)
             info.imageType = rows.GetRecord(0).GetValue(POOL::P_IMGTYPE);
         return info;
@@ -74,7 +74,7 @@ QString GetDrawingFileName(TArvDbs& dbs, const QString& image, const QString& ve
     QString type = extension;
     if (extension == u"?") {
         TArvKey key = DrawingKey(image, version);
-        if (dbs.GetConfig().GetDataVersion() >= 36)
+        if (HasPoolEntries(dbs.GetConfig()))
             key.insert(key.end(), {{POOL::P_SPRACH, language}, {POOL::P_USAGE, usage}});
         const std::optional<TArvRecord> row = dbs.ReadRecord(POOL, key);
         type = row ? ReplaceInvalidFileNameChars(row->GetValue(POOL::P_IMGTYPE)) : QString();

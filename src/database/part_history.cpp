@@ -1,6 +1,7 @@
 #include "database/part_history.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "database/database_keys.h"
 #include "database/places.h"
@@ -46,7 +47,7 @@ bool IsPartHistoryEnabled(const TArvConfig& config)
 bool CheckPartHistory(TArvDbs& dbs, const QString& material, const QString& version, bool older, bool newer)
 {
     const TArvConfig& config = dbs.GetConfig();
-    if (config.GetDataVersion() < 18)
+    if (config.GetDataVersion() < firstWith::PartHistory)
         return false;
     if (older && config.Read(keys::ShowOlderParts) &&
         HasOlderParts(dbs, {material, version}, config.Read(keys::HistoryBackChainUnique)))

@@ -1,6 +1,7 @@
 #include "database/where_used.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "database/katalog_rows.h"
 #include "database/usage_rows.h"
@@ -180,7 +181,7 @@ void BuildChapterHierarchy(TArvDbs& dbs, TKapitelHierarchie& root, const TChapte
                            bool markFiltered)
 {
     TChapterId start = chapter;
-    if (dbs.GetConfig().GetDataVersion() < 32)
+    if (dbs.GetConfig().GetDataVersion() < firstWith::DocumentVersions)
         start.nodeVersion.clear();
     root.Clear();
     root.id = start;

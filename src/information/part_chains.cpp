@@ -1,6 +1,7 @@
 #include "information/part_chains.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "database/katalog_rows.h"
 
@@ -19,10 +20,11 @@ std::optional<TArvRecord> ReadMaterial(TArvDbs& dbs, const TMaterialKey& materia
 bool IsStartPartOrderable(TArvDbs& dbs, const TRelInfoPart& part, const std::optional<TArvRecord>& material)
 {
     const int dataVersion = dbs.GetConfig().GetDataVersion();
-    if (dataVersion < 16 || !IsSet(material, MAT::M_BESTFLAG))
+    if (dataVersion < firstWith::MaterialOrderFlags || !IsSet(material, MAT::M_BESTFLAG))
         return false;
     const TArvKey position = PositionKey(part.assembly, part.assemblyVersion, part.runningNumber);
-    return dataVersion < 30 || IsSet(dbs.ReadRecord(KATALOG, position), KATALOG::K_BESTFLAG);
+    return dataVersion < firstWith::PositionOrderFlags ||
+           IsSet(dbs.ReadRecord(KATALOG, position), KATALOG::K_BESTFLAG);
 }
 
 struct TChainReader
@@ -62,7 +64,7 @@ THistoryItemData ReadPartChains(TArvDbs& dbs, const TRelInfoPart& part, bool new
     TChainReader reader = {dbs,
                            {HISTORY::H_MATNR_A, HISTORY::H_MVER_A},
                            {HISTORY::H_MATNR_N, HISTORY::H_MVER_N},
-                           ordersByHistory && dbs.GetConfig().GetDataVersion() >= 36};
+                           ordersByHistory && dbs.GetConfig().GetDataVersion() >= firstWith::HistoryOrders};
     if (!newer)
         std::swap(reader.from, reader.to);
     reader.AddHistoryLevel(root);
@@ -108,7 +110,7 @@ TArvRecords CollectOrderParts(TArvDbs& dbs, const TRelInfoPart& part,
             const int own = rows.IndexOfValues(MaterialUsesKey(item->material));
             if (own >= 0)
                 ordered.runningNumber = rows.GetRecord(own).GetValue(KATALOG::K_LFDNR);
-            if (dbs.GetConfig().GetDataVersion() >= 36)
+            if (dbs.GetConfig().GetDataVersion() >= firstWith::HistoryOrders)
                 quantity = item->historyRow->GetValue(HISTORY::H_MENGE);
             else
                 quantity = own < 0 ? QString() : rows.GetRecord(own).GetValue(KATALOG::K_MENGE);

@@ -1,5 +1,6 @@
 #include "configuration/built_in_tables.h"
 #include "configuration/config.h"
+#include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/system/command_line.h"
@@ -43,7 +44,8 @@ void TMainWindow::HandleStartOptions(const TStartOptions& options)
 
 void TMainWindow::ImportPriceFile(const QString& fileName)
 {
-    const bool hasPrices = GetConfig().GetDataVersion() >= 17 && GetConfig().Read(keys::WithPrices);
+    const bool hasPrices =
+        GetConfig().GetDataVersion() >= firstWith::Currencies && GetConfig().Read(keys::WithPrices);
     if (!hasPrices || !m_registry.ImportPriceFile || !SafeFileExists(fileName))
         return;
     m_registry.ImportPriceFile(*this, fileName);

@@ -93,6 +93,6 @@ bool TStueckListenEntry::IsInUse(TArvDbs& dbs) const
 {
     TDokuLinkKnotenList links;
     links.LoadForPosition(dbs, {{GetAssemblyNumber(), GetAssemblyVersion()},
-{m_material.GetMaterialNumber(), m_material.GetMaterialVersion()}});
+                                {m_material.GetMaterialNumber(), m_material.GetMaterialVersion()}});
     return links.Count() > 0;
 }
