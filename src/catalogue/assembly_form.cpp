@@ -6,10 +6,12 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "database/document_links.h"
+#include "database/lookups.h"
 #include "fields/user_settings.h"
 #include "fields/vis_object.h"
 #include "foundation/text/translation.h"
 #include "frame/frame_keys.h"
+#include "frame/link_command.h"
 #include "frame/plugin_manager.h"
 #include "imaging/image_viewer.h"
 #include "interface/forms/form_utilities.h"
@@ -190,7 +192,7 @@ void TFormStdStueckListe::ApplyLevel(const QString& levelName)
     const QString caption =
         GetDbs().GetNodeCaption(Assembly().number, Assembly().version, GetDatabaseLanguage());
     const bool isTop = caption.isEmpty() && Assembly() == RootAssembly();
-    m_heading->setText(isTop ? TranslateText("!!Gesamter Katalog") : caption.simplified());
+    m_heading->setText(isTop ? TranslateText(wholeCatalogueCaption) : caption.simplified());
     TArvStueckListForm::ApplyLevel(levelName);
 }
 
@@ -248,8 +250,7 @@ void TFormStdStueckListe::GridLinkClicked(const TGearLink& link)
 
 void TFormStdStueckListe::JumpToAssemblyLink(const TGearLink& link)
 {
-    const auto [number, version] = AssemblyOfLinkKey(link.key);
-    m_host.QueueLinkCommand(QStringList{"E", number, version}.join(u'\t'));
+    m_host.QueueLinkCommand(LinkToPart(AssemblyOfLinkKey(link.key)));
 }
 
 int TFormStdStueckListe::FindPosition(const QString& runningNumber) const

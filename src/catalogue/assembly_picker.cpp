@@ -1,6 +1,7 @@
 #include "catalogue/assembly_picker.h"
 
 #include "catalogue/assembly_tree.h"
+#include "database/lookups.h"
 #include "interface/forms/dialog_layout.h"
 #include "interface/style/looks.h"
 
@@ -37,7 +38,7 @@ TFormDlgSelectBaugruppe::TFormDlgSelectBaugruppe(TArvForm& owner)
 
 void TFormDlgSelectBaugruppe::SetRoot(const TAssemblyKey& root)
 {
-    m_tree->SetRoot({root, "!!Gesamter Katalog"});
+    m_tree->SetRoot({root, wholeCatalogueCaption});
 }
 
 TPickedAssembly TFormDlgSelectBaugruppe::GetSelection() const

@@ -4,7 +4,9 @@
 #include "catalogue/assembly_tree.h"
 #include "catalogue/sheet_hotspots.h"
 #include "database/catalogue_database.h"
+#include "database/lookups.h"
 #include "fields/user_settings.h"
+#include "frame/link_command.h"
 #include "frame/page_registry.h"
 #include "frame/plugin_manager.h"
 #include "interface/forms/message_dialogs.h"
@@ -100,7 +102,7 @@ void TFormTreeImageView::ApplyTreeWidth()
 void TFormTreeImageView::SetRoot(const TAssemblyKey& root)
 {
     const QScopedValueRollback syncing(m_isSyncing, true);
-    m_tree->SetRoot({root, "!!Gesamter Katalog"});
+    m_tree->SetRoot({root, wholeCatalogueCaption});
     m_partsList->SetRootAssembly(root);
 }
 
@@ -238,9 +240,7 @@ void TFormTreeImageView::LinkClicked(const TGearLink& link)
     else if (target->assembly == GetShownAssembly())
         m_partsList->ShowSheetByIndexText(target->sheet);
     else
-        m_partsList->Host().QueueLinkCommand(
-            QStringList{"E", target->assembly.number, target->assembly.version, {}, {}, target->sheet}.join(
-                u'\t'));
+        m_partsList->Host().QueueLinkCommand(LinkToPart(target->assembly, {}, target->sheet));
 }
 
 void TFormTreeImageView::SetActive(bool active)

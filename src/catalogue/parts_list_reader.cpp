@@ -107,7 +107,7 @@ TPartsListReader::TPartsListReader(TArvDbs& dbs, TPartsListRequest request)
     : m_dbs(dbs),
       m_request(std::move(request)),
       m_dataVersion(dbs.GetConfig().GetDataVersion()),
-      m_hasHistory(m_dataVersion >= firstWith::PartHistory && IsPartHistoryEnabled(dbs.GetConfig())),
+      m_hasHistory(UsesPartStatus(dbs.GetConfig())),
       m_isFiltering(m_request.useFilter && dbs.IsFilterActive())
 {}
 

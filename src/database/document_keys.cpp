@@ -46,3 +46,10 @@ TArvKey NotesKey(const TNotizParameter& subject, int dataVersion)
         key.push_back({NOTIZ::N_DVER, subject.documentVersion});
     return key;
 }
+
+TArvKey NoteKey(const TNotizParameter& subject, const QString& runningNumber, int dataVersion)
+{
+    TArvKey key = NotesKey(subject, dataVersion);
+    key.push_back({NOTIZ::N_LFDNR, runningNumber});
+    return key;
+}

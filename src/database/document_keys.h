@@ -33,3 +33,4 @@ inline void AddNoteParameter(TNotizParameterList& list, const TNotizParameter& s
     list.push_back(subject);
 }
 TArvKey NotesKey(const TNotizParameter& subject, int dataVersion);  // of all its notes
+TArvKey NoteKey(const TNotizParameter& subject, const QString& runningNumber, int dataVersion);

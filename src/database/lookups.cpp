@@ -5,6 +5,7 @@
 #include "database/katalog_rows.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/temporary_files.h"
+#include "foundation/text/translation.h"
 
 namespace {
 
@@ -26,6 +27,17 @@ int VariantsOf(const TArvRecord& row, const QString& wantedLanguage)
 }
 
 }  // namespace
+
+QString GetAssemblyCaption(TArvDbs& dbs, const TAssemblyKey& assembly, const QString& language,
+                           const TAssemblyKey& top)
+{
+    if (!IsCatalogueRoot(assembly)) {
+        const QString caption = dbs.GetNodeCaption(assembly.number, assembly.version, language);
+        if (!caption.isEmpty() || assembly != top)
+            return caption.isEmpty() ? assembly.number : caption;
+    }
+    return TranslateText(wholeCatalogueCaption);
+}
 
 QString GetNodeCaptionByKeys(TArvDbs& dbs, const QString& assembly, const QString& version,
                              const QString& language, const QString& defaultText,

@@ -44,6 +44,11 @@ bool IsPartHistoryEnabled(const TArvConfig& config)
     return config.ReadAttributeBool(keys::PartHistory, "Visible", true);
 }
 
+bool UsesPartStatus(const TArvConfig& config)
+{
+    return config.GetDataVersion() >= firstWith::PartHistory && IsPartHistoryEnabled(config);
+}
+
 bool CheckPartHistory(TArvDbs& dbs, const QString& material, const QString& version, bool older, bool newer)
 {
     const TArvConfig& config = dbs.GetConfig();

@@ -3,6 +3,7 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "database/katalog_rows.h"
+#include "database/lookups.h"
 #include "editing/edit_helpers.h"
 #include "editing/editing_clipboard.h"
 #include "fields/vis_object.h"
@@ -256,13 +257,9 @@ QString TFormUsageTree::NameOf(const TAssemblyKey& assembly)
         return *known;
     QString& name = m_names[assembly];
     name = assembly.IsEmpty() ? m_material.number : assembly.number;  // stays after a failure
-    QString text;
-    if (assembly.IsEmpty())
-        text = GetDbs().GetMaterialText(GetDatabaseLanguage(), m_material.number, m_material.version);
-    else if (IsCatalogueRoot(assembly))
-        text = TranslateText("!!Gesamter Katalog");
-    else
-        text = GetDbs().GetNodeCaption(assembly.number, assembly.version, GetDatabaseLanguage());
+    const QString text = assembly.IsEmpty() ? GetDbs().GetMaterialText(GetDatabaseLanguage(),
+                                                                       m_material.number, m_material.version)
+                                            : GetAssemblyCaption(GetDbs(), assembly, GetDatabaseLanguage());
     if (!text.isEmpty())
         name = text.simplified();
     return name;

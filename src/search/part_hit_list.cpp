@@ -3,8 +3,8 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "database/katalog_rows.h"
+#include "database/lookups.h"
 #include "database/order_flags.h"
-#include "database/part_history.h"
 #include "fields/icon_containers.h"
 #include "fields/level_icons.h"
 #include "fields/vis_object.h"
@@ -32,27 +32,7 @@ QStringList WhatHitsDependOn(const TArvForm& form)
     return {form.GetDatabaseLanguage(), prices.currency, prices.country};
 }
 
-// As in the parts list.
-bool IsOrderable(TArvDbs& dbs, const TArvRecord& position)
-{
-    const TArvConfig& config = dbs.GetConfig();
-    const int dataVersion = config.GetDataVersion();
-    const std::optional<TArvRecord> material = dbs.ReadMaterialOfRow(position);
-    if (!material || !HasOrderFlags(position, *material, dataVersion, config.Read(keys::OrdersWholeLists)))
-        return false;
-    return dataVersion < 18 || !IsPartHistoryEnabled(config) || material->GetValue(MAT::M_STATUS) != u"C";
-}
-
 }  // namespace
-
-QString GetAssemblyCaption(const TArvForm& form, const TAssemblyKey& assembly)
-{
-    const QString caption =
-        form.GetDbs().GetNodeCaption(assembly.number, assembly.version, form.GetDatabaseLanguage());
-    if (!caption.isEmpty())
-        return caption;
-    return IsCatalogueRoot(assembly) ? TranslateText("!!Gesamter Katalog") : assembly.number;
-}
 
 TPartHitList::TPartHitList(TArvForm& owner, TPageHost& host)
     : THitList(owner, GetNamedPicture("ImgTeilekatalog")),
@@ -264,7 +244,7 @@ const TPartHitList::TAssemblyLooks& TPartHitList::LooksOf(const TAssemblyKey& as
         QIcon icon;
         if (const QString file = GetLevelIconFile(GetConfig(), level); !file.isEmpty())
             icon = TIconContainerBmpList().PictureToGraphic(file, IsLevelIconTransparent(GetConfig(), level));
-        m_assemblies[assembly] = {GetAssemblyCaption(*this, assembly),
+        m_assemblies[assembly] = {GetAssemblyCaption(GetDbs(), assembly, GetDatabaseLanguage()),
                                   icon.isNull() ? GetNamedPicture("ImgBaugruppeUser") : icon};
     }
     return m_assemblies[assembly];
@@ -282,7 +262,7 @@ TArvRecords TPartHitList::OrderablePositions() const
 {
     TArvRecords positions;
     for (TNqGridItem* row : Grid().SelectedItems()) {
-        if (!IsOrderable(GetDbs(), HitOf(*row).row))
+        if (!IsPositionOrderable(GetDbs(), HitOf(*row).row))
             continue;
         TArvRecord position;
         for (const QString& field : {KATALOG::K_VARI, KATALOG::K_VER, KATALOG::K_LFDNR})

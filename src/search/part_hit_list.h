@@ -74,5 +74,3 @@ private:
     std::optional<TPositionKey> m_chosen;
     QHash<TAssemblyKey, TAssemblyLooks> m_assemblies;
 };
-
-QString GetAssemblyCaption(const TArvForm& form, const TAssemblyKey& assembly);  // as the tree has it

@@ -3,6 +3,7 @@
 #include "database/catalogue_database.h"
 #include "database/database_keys.h"
 #include "database/katalog_rows.h"
+#include "database/lookups.h"
 #include "foundation/text/translation.h"
 
 #include <algorithm>
@@ -76,7 +77,7 @@ void TKatalogKnoten::Load(TArvDbs& dbs, const QString& number, const QString& ve
     InitEmpty(dbs);
     m_header.LoadByKeys(dbs, {number, version});
     if (IsWholeCatalogue()) {
-        m_caption = TranslateText("!!Gesamter Katalog");
+        m_caption = TranslateText(wholeCatalogueCaption);
     } else {
         if (!wanted.isEmpty())
             m_language = wanted;
