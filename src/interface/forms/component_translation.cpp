@@ -10,6 +10,7 @@
 #include <QDateTimeEdit>
 #include <QHeaderView>
 #include <QLibraryInfo>
+#include <QPointer>
 #include <QTabWidget>
 #include <QTranslator>
 
@@ -179,8 +180,10 @@ void ChangeInterfaceLanguage(const QString& code)
 {
     SetCurrentLanguage(code);
     ChooseLanguageOfQt(code);
-    for (QWidget* window : QApplication::topLevelWidgets()) {
+    const QWidgetList windows = QApplication::topLevelWidgets();
+    for (const QPointer<QWidget>& window : QList<QPointer<QWidget>>(windows.begin(), windows.end())) {
         QEvent change(QEvent::LanguageChange);
-        QApplication::sendEvent(window, &change);
+        if (window)  // one may delete others when it shows its texts anew
+            QApplication::sendEvent(window, &change);
     }
 }

@@ -307,8 +307,6 @@ private:
     TNqComboTokenTextEdit* m_country = new TNqComboTokenTextEdit(this);
 };
 
-QWidget* MakeFieldsPage() { return new TFieldsPage; }
+const TGalleryPage fieldsPage("fields", [] { return new TFieldsPage; });
 
 }  // namespace
-
-ORVANE_GALLERY_PAGE("!!Datenbankfelder", MakeFieldsPage)

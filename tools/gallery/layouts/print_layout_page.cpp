@@ -1,6 +1,6 @@
 // The preview of a layout: three drawings, and a parts list of 70 rows from the demo catalogue.
 #include "configuration/built_in_tables.h"
-#include "demo_page.h"
+#include "demo.h"
 #include "foundation/text/field_keys.h"
 #include "layouts/test_manual.h"
 #include "printing/preview_form.h"
@@ -34,7 +34,7 @@ QString ValueOf(TArvDbs& dbs, const TArvRecord& row, const TTableField& name)
     return isTextNumber ? dbs.GetTableFieldText(name.table, name.field, CurrentLanguage(), value) : value;
 }
 
-QWidget* MakeLayoutPreview(TDemoPage& demo)
+QWidget* MakeLayoutPreview(TDemo& demo)
 {
     const auto run = std::make_shared<TTestPrintRun>(TArvSession{&demo.config, &demo.dbs, &demo.vis});
     TTestPrintData& data = run->data;
@@ -68,8 +68,6 @@ QWidget* MakeLayoutPreview(TDemoPage& demo)
     return preview;
 }
 
-QWidget* MakeLayoutPage() { return new TDemoPage(MakeLayoutPreview); }
+const TGalleryPage layoutPage("print-layout", MakeLayoutPreview);
 
 }  // namespace
-
-ORVANE_GALLERY_PAGE("!!Druckvorschau", MakeLayoutPage)

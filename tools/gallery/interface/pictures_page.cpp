@@ -24,6 +24,6 @@ QWidget* MakePicturesPage()
     return page;
 }
 
-}  // namespace
+const TGalleryPage picturesPage("pictures", MakePicturesPage);
 
-ORVANE_GALLERY_PAGE("!!Bilder", MakePicturesPage)
+}  // namespace

@@ -145,6 +145,6 @@ QWidget* MakeLooksPage()
     return Stack({menus, pages, middle, status});
 }
 
-}  // namespace
+const TGalleryPage looksPage("looks", MakeLooksPage);
 
-ORVANE_GALLERY_PAGE("!!Ansicht", MakeLooksPage)
+}  // namespace

@@ -26,6 +26,6 @@ QWidget* MakeTitleBarPage()
     return page;
 }
 
-}  // namespace
+const TGalleryPage titleBarPage("title-bar", MakeTitleBarPage);
 
-ORVANE_GALLERY_PAGE("!!Titelleiste", MakeTitleBarPage)
+}  // namespace

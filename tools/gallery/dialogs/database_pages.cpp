@@ -32,8 +32,6 @@ TNqForm* Make()
     return new TDialog(sample->database, nullptr);
 }
 
-QWidget* MakeLocalPage() { return MakePageOfForms({Make<TDialogADSTableConfig>()}); }
-
 QWidget* MakeConversionPage()
 {
     auto* progress = new TDialogADSTablePwChanger;
@@ -41,14 +39,6 @@ QWidget* MakeConversionPage()
         progress->AddTable(table);
     return MakePageOfForms({progress});
 }
-
-QWidget* MakeMySqlPage() { return MakePageOfForms({Make<TDialogMySQLDACConfig>()}); }
-
-QWidget* MakeSqlServerPage() { return MakePageOfForms({Make<TDialogADOMSSQLConfig>()}); }
-
-QWidget* MakeOraclePage() { return MakePageOfForms({Make<TDialogOracleConfigNative>()}); }
-
-QWidget* MakeConnectionPage() { return MakePageOfForms({Make<TDialogADOConfig>()}); }
 
 QWidget* MakeEmailPage()
 {
@@ -59,12 +49,17 @@ QWidget* MakeEmailPage()
     return MakePageOfForms({new TFormEmailSetup(*owner, settings, true, true)});
 }
 
-}  // namespace
+const TGalleryPage localPage("database-local",
+                             [] { return MakePageOfForms({Make<TDialogADSTableConfig>()}); });
+const TGalleryPage conversionPage("database-conversion", MakeConversionPage);
+const TGalleryPage mySqlPage("database-mysql",
+                             [] { return MakePageOfForms({Make<TDialogMySQLDACConfig>()}); });
+const TGalleryPage sqlServerPage("database-sql-server",
+                                 [] { return MakePageOfForms({Make<TDialogADOMSSQLConfig>()}); });
+const TGalleryPage oraclePage("database-oracle",
+                              [] { return MakePageOfForms({Make<TDialogOracleConfigNative>()}); });
+const TGalleryPage connectionPage("database-connection",
+                                  [] { return MakePageOfForms({Make<TDialogADOConfig>()}); });
+const TGalleryPage emailPage("email-settings", MakeEmailPage);
 
-ORVANE_GALLERY_PAGE("!!ADS-Datenbank konfigurieren", MakeLocalPage)
-ORVANE_GALLERY_PAGE("!!ADS-Datenbank konvertieren", MakeConversionPage)
-ORVANE_GALLERY_PAGE("!!MySQL-Datenbank konfigurieren", MakeMySqlPage)
-ORVANE_GALLERY_PAGE("!!MS-SQL-Datenbank konfigurieren", MakeSqlServerPage)
-ORVANE_GALLERY_PAGE("!!Oracle-Datenbank konfigurieren", MakeOraclePage)
-ORVANE_GALLERY_PAGE("!!ADO-Datenbank konfigurieren", MakeConnectionPage)
-ORVANE_GALLERY_PAGE("!!E-Mail-Optionen", MakeEmailPage)
+}  // namespace

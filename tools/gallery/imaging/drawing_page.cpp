@@ -140,8 +140,6 @@ private:
     QList<TMakeSheet> m_makers;
 };
 
-QWidget* MakeDrawingPage() { return new TDrawingPage; }
+const TGalleryPage drawingPage("drawing", [] { return new TDrawingPage; });
 
 }  // namespace
-
-ORVANE_GALLERY_PAGE("!!Zeichnung", MakeDrawingPage)

@@ -42,7 +42,7 @@ QWidget* MakePrinterDialogsPage()
                             new TPrintForm({}, TPrintDialogKind::List, 1), new TFormNqPrinterSetupFileDlg});
 }
 
-}  // namespace
+const TGalleryPage tablePreviewPage("print-preview", MakeTablePreviewPage);
+const TGalleryPage printerDialogsPage("printer-dialogs", MakePrinterDialogsPage);
 
-ORVANE_GALLERY_PAGE("!!Drucken", MakeTablePreviewPage)
-ORVANE_GALLERY_PAGE("!!Drucker auswählen", MakePrinterDialogsPage)
+}  // namespace

@@ -75,8 +75,6 @@ private:
     THtmlRenderer m_renderer;
 };
 
-QWidget* MakeHtmlTextPage() { return new THtmlTextPage; }
+const TGalleryPage htmlTextPage("html-texts", [] { return new THtmlTextPage; });
 
 }  // namespace
-
-ORVANE_GALLERY_PAGE("!!HTML-Texte", MakeHtmlTextPage)

@@ -6,23 +6,6 @@
 #include "interface/forms/window_prompts.h"
 #include "interface/style/named_pictures.h"
 
-#include <QFrame>
-#include <QVBoxLayout>
-
-QWidget* MakePageOfForms(const QList<TNqForm*>& forms)
-{
-    auto* page = new QWidget;
-    auto* layout = new QVBoxLayout(page);
-    for (TNqForm* form : forms) {
-        auto* window = new QFrame;
-        window->setFrameShape(QFrame::StyledPanel);
-        form->EmbedInto(window);
-        layout->addWidget(window, 0, Qt::AlignLeft);
-    }
-    layout->addStretch();
-    return page;
-}
-
 namespace {
 
 QWidget* MakeMessagePage()
@@ -66,8 +49,8 @@ QWidget* MakeProgressPage()
     return MakePageOfForms({download, search, quiet});
 }
 
-}  // namespace
+const TGalleryPage messagePage("messages", MakeMessagePage);
+const TGalleryPage inputPage("input", MakeInputPage);
+const TGalleryPage progressPage("progress", MakeProgressPage);
 
-ORVANE_GALLERY_PAGE("!!Meldungen", MakeMessagePage)
-ORVANE_GALLERY_PAGE("!!Geben Sie den Wert ein", MakeInputPage)
-ORVANE_GALLERY_PAGE("!!Fortschritt aktuell", MakeProgressPage)
+}  // namespace

@@ -1,12 +1,12 @@
 // The search page on the demo catalogue, with hits.
 #include "search/search_page.h"
 
-#include "demo_page.h"
+#include "demo.h"
 #include "search/search_panel.h"
 
 namespace {
 
-QWidget* MakeSearch(TDemoPage& demo)
+QWidget* MakeSearch(TDemo& demo)
 {
     auto* page = new TFormStdSucheUndPdf(demo, demo.host);
     page->SetDocumentSearchVisible(true);
@@ -18,8 +18,6 @@ QWidget* MakeSearch(TDemoPage& demo)
     return page;
 }
 
-QWidget* MakeSearchPage() { return new TDemoPage(MakeSearch); }
+const TGalleryPage searchPage("search", MakeSearch);
 
 }  // namespace
-
-ORVANE_GALLERY_PAGE("!!Suche", MakeSearchPage)

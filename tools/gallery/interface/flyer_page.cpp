@@ -65,8 +65,6 @@ private:
     TFlyer* m_hint;
 };
 
-QWidget* MakeFlyerPage() { return new TFlyerPage; }
+const TGalleryPage flyerPage("flyer", [] { return new TFlyerPage; });
 
 }  // namespace
-
-ORVANE_GALLERY_PAGE("!!Infofenster", MakeFlyerPage)

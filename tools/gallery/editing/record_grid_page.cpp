@@ -1,5 +1,5 @@
 // The grid of all parts of the demo catalogue, and the dialog of a picture field with the grid of the icons.
-#include "demo_page.h"
+#include "demo.h"
 
 #include "configuration/built_in_tables.h"
 #include "database/records/part_records.h"
@@ -12,7 +12,7 @@ namespace {
 class TAllPartsForm : public TArvGridForm
 {
 public:
-    explicit TAllPartsForm(TDemoPage& demo) : TArvGridForm(&demo)
+    explicit TAllPartsForm(TDemo& demo) : TArvGridForm(&demo)
     {
         TableName = MAT;
         DataSetClass = [] { return std::make_unique<TMaterial>(); };
@@ -36,18 +36,16 @@ protected:
     }
 };
 
-QWidget* MakeGrid(TDemoPage& demo)
+QWidget* MakeGrid(TDemo& demo)
 {
-    demo.PassOnDatabaseChanges();
     auto* parts = new TAllPartsForm(demo);
     parts->Refresh();
     parts->GetRecordGrid().SetCurrentRow(3);
     return parts;
 }
 
-QWidget* MakePictureDialog(TDemoPage& demo)
+QWidget* MakePictureDialog(TDemo& demo)
 {
-    demo.PassOnDatabaseChanges();
     QStringList icons;
     for (const TArvRecord& icon : demo.dbs.ReadAllRecords(ICONS))
         icons.append(icon.GetValue(ICONS::I_ICON));
@@ -56,11 +54,7 @@ QWidget* MakePictureDialog(TDemoPage& demo)
     return dialog;
 }
 
-QWidget* MakeRecordGridPage() { return new TDemoPage(MakeGrid); }
-
-QWidget* MakePictureFieldPage() { return new TDemoPage(MakePictureDialog); }
+const TGalleryPage recordGridPage("record-grid", MakeGrid);
+const TGalleryPage pictureFieldPage("picture-field", MakePictureDialog);
 
 }  // namespace
-
-ORVANE_GALLERY_PAGE("!!Materialstamm bearbeiten", MakeRecordGridPage)
-ORVANE_GALLERY_PAGE("!!Zusatzgrafiken bearbeiten", MakePictureFieldPage)

@@ -80,8 +80,8 @@ QWidget* MakeMultilinePage()
     return page;
 }
 
-}  // namespace
+const TGalleryPage textPage("text-edits", MakeTextPage);
+const TGalleryPage filePage("file-edits", MakeFilePage);
+const TGalleryPage multilinePage("multiline-text", MakeMultilinePage);
 
-ORVANE_GALLERY_PAGE("!!Texte", MakeTextPage)
-ORVANE_GALLERY_PAGE("!!Dateien", MakeFilePage)
-ORVANE_GALLERY_PAGE("!!Mehrzeiligen Text bearbeiten", MakeMultilinePage)
+}  // namespace

@@ -31,6 +31,6 @@ QWidget* MakeParameterPage()
     return page;
 }
 
-}  // namespace
+const TGalleryPage parameterPage("parameter-list", MakeParameterPage);
 
-ORVANE_GALLERY_PAGE("!!Parameter", MakeParameterPage)
+}  // namespace

@@ -99,16 +99,6 @@ TArvForm* Owner()
     return &sample->form;
 }
 
-QWidget* MakeStartPage() { return MakePageOfForms({new TArvStartBild(Owner())}); }
-
-QWidget* MakeAboutPage() { return MakePageOfForms({new TProtoAboutBox(Owner())}); }
-
-QWidget* MakeNoticesPage() { return MakePageOfForms({new TfrmAboutLizenz(Owner())}); }
-
-QWidget* MakeBackgroundPage() { return new TFormBackground(Owner()); }
-
-QWidget* MakeHelpPage() { return new THelpWindow(Owner()); }
-
 QWidget* MakeSelectionPage()
 {
     auto* selection = new TFormDlgEinstieg(Owner());
@@ -122,8 +112,6 @@ QWidget* MakeOptionsPage()
     languages->SetDocumentationVisible(true);
     return MakePageOfForms({languages, new TFromUpdateUserCfg(Owner())});
 }
-
-QWidget* MakeFilterPage() { return MakePageOfForms({new TFormSetViewerFilter(Owner())}); }
 
 QWidget* MakeFilterValuesPage()
 {
@@ -149,16 +137,17 @@ QWidget* MakeConfigurationPage()
         {new TFormDlgSelectKonfig(Owner()), new TDialogLoginInfos("MySQLNative", Owner()->GetConfig())});
 }
 
-}  // namespace
+const TGalleryPage startPage("start-screen", [] { return MakePageOfForms({new TArvStartBild(Owner())}); });
+const TGalleryPage aboutPage("about", [] { return MakePageOfForms({new TProtoAboutBox(Owner())}); });
+const TGalleryPage noticesPage("library-notices",
+                               [] { return MakePageOfForms({new TfrmAboutLizenz(Owner())}); });
+const TGalleryPage backgroundPage("background", [] { return new TFormBackground(Owner()); });
+const TGalleryPage helpPage("help", [] { return new THelpWindow(Owner()); });
+const TGalleryPage selectionPage("start-selection", MakeSelectionPage);
+const TGalleryPage optionsPage("languages", MakeOptionsPage);
+const TGalleryPage filterPage("filter", [] { return MakePageOfForms({new TFormSetViewerFilter(Owner())}); });
+const TGalleryPage filterValuesPage("filter-values", MakeFilterValuesPage);
+const TGalleryPage fieldPickerPage("field-picker", MakeFieldsPage);
+const TGalleryPage configurationPage("configurations", MakeConfigurationPage);
 
-ORVANE_GALLERY_PAGE("!!Elektronischer Teilekatalog", MakeStartPage)
-ORVANE_GALLERY_PAGE("!!Info über...", MakeAboutPage)
-ORVANE_GALLERY_PAGE("!!Lizenzinformation", MakeNoticesPage)
-ORVANE_GALLERY_PAGE("!!Katalog wird geladen...", MakeBackgroundPage)
-ORVANE_GALLERY_PAGE("!!Hilfe", MakeHelpPage)
-ORVANE_GALLERY_PAGE("!!Auswahl des Gerätes...", MakeSelectionPage)
-ORVANE_GALLERY_PAGE("!!Sprachumschaltung", MakeOptionsPage)
-ORVANE_GALLERY_PAGE("!!Anzeigefilter setzen", MakeFilterPage)
-ORVANE_GALLERY_PAGE("!!Filterwerte", MakeFilterValuesPage)
-ORVANE_GALLERY_PAGE("!!Wählen Sie das gewünschte Feld aus", MakeFieldsPage)
-ORVANE_GALLERY_PAGE("!!Konfiguration", MakeConfigurationPage)
+}  // namespace

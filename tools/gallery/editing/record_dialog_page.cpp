@@ -1,5 +1,5 @@
 // The record dialog: a part with a value in every kind of field, and a new one that is not right yet.
-#include "demo_page.h"
+#include "demo.h"
 
 #include "configuration/built_in_tables.h"
 #include "database/records/part_records.h"
@@ -15,14 +15,14 @@ namespace {
 
 std::unique_ptr<TArvDatenSatz> MakePart() { return std::make_unique<TMaterial>(); }
 
-std::unique_ptr<TArvDatenSatz> LoadSeal(TDemoPage& demo)
+std::unique_ptr<TArvDatenSatz> LoadSeal(TDemo& demo)
 {
     auto part = MakePart();
     part->Load(demo.dbs, {"4115-0000", "A"});
     return part;
 }
 
-TEditFelder PartColumns(const TDemoPage& demo)
+TEditFelder PartColumns(const TDemo& demo)
 {
     TEditFelder columns;
     columns.LoadTableFields(MAT, demo.config, false);
@@ -34,7 +34,7 @@ TEditFelder PartColumns(const TDemoPage& demo)
     return columns;
 }
 
-TFormDatensatzRecordEdit* MakeDialog(TDemoPage& demo, const TArvDatenSatz& part, TRecordEditMode mode)
+TFormDatensatzRecordEdit* MakeDialog(TDemo& demo, const TArvDatenSatz& part, TRecordEditMode mode)
 {
     const TEditFelder columns = PartColumns(demo);
     auto* dialog = new TFormDatensatzRecordEdit(demo, MakePart, {.columns = &columns});
@@ -43,7 +43,7 @@ TFormDatensatzRecordEdit* MakeDialog(TDemoPage& demo, const TArvDatenSatz& part,
     return dialog;
 }
 
-void EditSeal(TDemoPage& demo)
+void EditSeal(TDemo& demo)
 {
     const TEditFelder columns = PartColumns(demo);
     const auto save = [&](TFormDatensatzRecordEdit&, TArvDatenSatz& part) {
@@ -52,7 +52,7 @@ void EditSeal(TDemoPage& demo)
     EditRecordDialog(demo, MakePart, *LoadSeal(demo), {.columns = &columns, .save = save});
 }
 
-QWidget* MakeDialogs(TDemoPage& demo)
+QWidget* MakeDialogs(TDemo& demo)
 {
     TMaterial newPart;
     newPart.InitEmpty(demo.dbs);
@@ -71,8 +71,6 @@ QWidget* MakeDialogs(TDemoPage& demo)
     return page;
 }
 
-QWidget* MakeRecordDialogPage() { return new TDemoPage(MakeDialogs); }
+const TGalleryPage recordDialogPage("record-dialog", MakeDialogs);
 
 }  // namespace
-
-ORVANE_GALLERY_PAGE("!!Material ändern", MakeRecordDialogPage)
