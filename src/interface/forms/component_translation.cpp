@@ -16,7 +16,8 @@
 
 namespace {
 
-// The given names of texts, and the Qt properties that can stand for each, the most special one first.
+// The names by which plug-ins and settings call a control's texts, and the Qt properties that can stand for
+// each, the most special one first.
 const std::vector<std::pair<QString, QList<QByteArray>>>& NamedProperties()
 {
     static const std::vector<std::pair<QString, QList<QByteArray>>> names = {

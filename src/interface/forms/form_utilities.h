@@ -25,8 +25,8 @@ inline TWaitCursorHelperObject CreateWaitCursor(Qt::CursorShape cursor = Qt::Wai
 // Opens a file or an address with the desktop's program for it. False when either is missing.
 bool OpenWithShell(const QString& fileOrAddress);
 
-// Properties are found by their given names (Caption, Hint …) or by Qt's, without regard to letter case.
-// Nothing happens without a control or without such a property of this kind.
+// Properties are found by the names that plug-ins and settings use (Caption, Hint …) or by Qt's, in any
+// letter case. Nothing happens without a control or without such a property of this kind.
 void SetStringPropertyByName(QObject* control, const QString& name, const QString& text);
 void SetIntegerPropertyByName(QObject* control, const QString& name, int value);
 void SetBooleanProperty(QObject* control, const QString& name, bool value);

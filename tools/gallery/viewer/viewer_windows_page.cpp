@@ -5,7 +5,6 @@
 #include "configuration/config_keys.h"
 #include "database/catalogue_database.h"
 #include "database/database_keys.h"
-#include "dialogs/field_picker.h"
 #include "dialogs/filter_dialog.h"
 #include "dialogs/filter_value_dialogs.h"
 #include "dialogs/language_dialog.h"
@@ -118,17 +117,6 @@ QWidget* MakeFilterValuesPage()
     auto* values = new TFormEdFilter(Owner());
     values->SetValues("4711", {"4711", "4712", "815"}, TFilterKind::Number);
     return MakePageOfForms({values, new TfEditFilterDate});
-}
-
-QWidget* MakeFieldsPage()
-{
-    TFieldChoice choice{.tables = {MAT, KATALOG, PREISE}};
-    TVirtualUserTable& stock = choice.virtualTables.FindOrAddTable("[LAGER]", "Lager Nord");
-    stock.AddField("[BESTAND]", "Bestand");
-    stock.AddField("[ORT]", "Lagerort");
-    auto* picker = new TFormDlgSelectFeld(Owner()->GetConfig(), choice, Owner());
-    picker->SelectField("MAT.M_BESTNR");
-    return MakePageOfForms({picker});
 }
 
 QWidget* MakeConfigurationPage()
