@@ -1,5 +1,6 @@
 // The demo catalogue, in the gallery's language: the catalogue page, and its dialogs.
 #include "demo_page.h"
+#include "interface/forms/form_building.h"
 
 #include "builder/demo_catalogue.h"
 #include "catalogue/assembly_form.h"
@@ -49,9 +50,7 @@ void TDemoPage::Open()
     userSettings.Load(config, false);
 
     QWidget* content = m_makeContent(*this);
-    auto* layout = new QVBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->addWidget(content);
+    MakeTightLayout<QVBoxLayout>(this)->addWidget(content);
     content->show();
 }
 
