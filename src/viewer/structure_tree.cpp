@@ -3,7 +3,8 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "fields/vis_object.h"
-#include "interface/forms/form_utilities.h"
+#include "interface/forms/form_building.h"
+#include "interface/forms/waiting.h"
 #include "interface/grid/string_grid.h"
 
 #include <QBoxLayout>
@@ -44,9 +45,7 @@ TArvStructTreeView::TArvStructTreeView(TArvForm* owner) : TArvForm(owner), m_tre
         else
             DoActivate();
     });
-    auto* layout = new QVBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->addWidget(m_tree);
+    MakeTightLayout<QVBoxLayout>(this)->addWidget(m_tree);
     setFocusProxy(m_tree);
 }
 
