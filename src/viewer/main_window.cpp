@@ -1,9 +1,11 @@
 #include "viewer/main_window.h"
 
 #include "configuration/config.h"
+#include "configuration/data_versions.h"
 #include "dialogs/language_dialog.h"
 #include "fields/vis_object.h"
 #include "foundation/text/translation.h"
+#include "frame/link_command.h"
 #include "frame/plugin_manager.h"
 #include "frame/status_bar.h"
 #include "interface/forms/form_building.h"
@@ -13,7 +15,6 @@
 #include "viewer/background_form.h"
 #include "viewer/configured_pictures.h"
 #include "viewer/help_window.h"
-#include "viewer/link_command.h"
 #include "viewer/main_tool_bar.h"
 #include "viewer/start_screen.h"
 #include "viewer/viewer_keys.h"
@@ -191,7 +192,7 @@ void TMainWindow::ShowLanguageIndicator()
 void TMainWindow::UpdateCommands()
 {
     const TArvConfig& config = GetConfig();
-    const bool hasPrices = config.GetDataVersion() < 17 || config.Read(keys::WithPrices);
+    const bool hasPrices = config.GetDataVersion() < firstWith::Currencies || config.Read(keys::WithPrices);
     const bool hasPages = !m_userPages.isEmpty() || m_searchPage || m_basketPage;
     m_actions.openProject->setVisible(HasProjectMenu());
     m_actions.mainSelection->setVisible(HasMainSelection(true));
@@ -204,7 +205,7 @@ void TMainWindow::UpdateCommands()
     m_actions.emailOptions->setVisible(bool(m_registry.ShowEmailSetup));
     m_actions.importPrices->setVisible(m_registry.ShowPriceImport && hasPrices);
     m_actions.selectPrices->setVisible(m_registry.ShowPriceSelection && hasPrices &&
-                                       config.GetDataVersion() >= 31);
+                                       config.GetDataVersion() >= firstWith::PriceCountries);
     m_actions.autoPreview->setVisible(!PagesOf<TCataloguePage>().isEmpty() && config.Read(keys::WithPreview));
     m_actions.autoPreview->setChecked(config.Read(keys::AutoPreview));
     UpdatePrintCommands();
