@@ -14,7 +14,8 @@
 #include "frame/link_command.h"
 #include "frame/plugin_manager.h"
 #include "imaging/image_viewer.h"
-#include "interface/forms/form_utilities.h"
+#include "interface/forms/form_building.h"
+#include "interface/forms/waiting.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 
@@ -28,10 +29,7 @@ TFormStdStueckListe::TFormStdStueckListe(TArvForm& owner, TPageHost& host)
     SetGround(*this, QPalette::Base);
     MakeActions();
     MakeMenus();
-    auto* layout = new QVBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->setSpacing(0);
-    layout->addWidget(MakeHeadingLine());
+    MakeTightLayout<QVBoxLayout>(this)->addWidget(MakeHeadingLine());
     Grid().EmbedInto(this);
 
     TNqImgViewer& viewer = Grid().ImageViewer();

@@ -5,8 +5,10 @@
 #include "database/katalog_rows.h"
 #include "fields/icon_containers.h"
 #include "fields/level_icons.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/text/translation.h"
-#include "interface/forms/form_utilities.h"
+#include "interface/forms/form_building.h"
+#include "interface/forms/waiting.h"
 #include "interface/grid/grid_model.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/named_pictures.h"
@@ -70,9 +72,7 @@ TFormArvTreeView::TFormArvTreeView(TNqForm* owner)
     });
     SetPopupMenuEnabled(true);
 
-    auto* layout = new QVBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->addWidget(m_treeView);
+    MakeTightLayout<QVBoxLayout>(this)->addWidget(m_treeView);
     setFocusProxy(m_treeView);
 }
 
@@ -200,8 +200,7 @@ void TFormArvTreeView::TestForChildren(const QList<TNqGridItem*>& nodes)
             if (!holders.contains(RecordOf(*node).assembly))
                 node->SetChildrenUnknown(false);
     } catch (const std::exception& error) {
-        qWarning() << "Assemblies could not be read, from" << assemblies.first().number
-                   << "on:" << error.what();
+        LogFailure("Assemblies could not be read, from " + assemblies.first().number + " on", error);
     }
 }
 

@@ -9,6 +9,7 @@
 #include "frame/link_command.h"
 #include "frame/page_registry.h"
 #include "frame/plugin_manager.h"
+#include "interface/forms/form_building.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/style/looks.h"
 #include "pictures/hotspots.h"
@@ -46,9 +47,7 @@ TFormTreeImageView::TFormTreeImageView(TArvForm& owner, TPageHost& host)
     m_splitter->setStretchFactor(1, 1);
     connect(m_splitter, &QSplitter::splitterMoved, this,
             [this] { GetUserSettings().SetInt(TArvUserSettings::PixelTree, m_tree->width()); });
-    auto* layout = new QVBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->addWidget(m_splitter);
+    MakeTightLayout<QVBoxLayout>(this)->addWidget(m_splitter);
     ApplyTreeWidth();
 }
 

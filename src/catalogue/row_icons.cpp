@@ -7,6 +7,7 @@
 #include "database/katalog_rows.h"
 #include "database/notes.h"
 #include "fields/level_icons.h"
+#include "foundation/system/failure_log.h"
 #include "interface/style/named_pictures.h"
 
 #include <QElapsedTimer>
@@ -78,7 +79,7 @@ TRowLinks TryReadLinks(const TPartsListModel& model, const TRowIconWork& work, c
     try {
         return work.ReadLinks(asked);
     } catch (const std::exception& error) {
-        qWarning("The documents and notes of a parts list could not be read: %s", error.what());
+        LogFailure("The documents and notes of a parts list could not be read", error);
         return {};
     }
 }
@@ -162,7 +163,7 @@ bool BuildDirtyRows(TPartsListModel& model, const TRowIconWork& work, QDeadlineT
         try {
             work.Build(dirty[i], links);
         } catch (const std::exception& error) {
-            qWarning("A row of the parts list has got no icons: %s", error.what());
+            LogFailure("A row of the parts list has got no icons", error);
         }
         if (deadline.hasExpired())
             return false;

@@ -3,6 +3,7 @@
 #include "configuration/built_in_tables.h"
 #include "configuration/data_versions.h"
 #include "configuration/node.h"
+#include "foundation/system/failure_log.h"
 
 #include <QDebug>
 
@@ -163,7 +164,8 @@ TArvDataBaseDescription BuildDataBaseDescription(const IArvConfigNat& config,
     const int textNumberLength = description.GetTextNumberLength();
     description.Normalize();
     if (description.GetTextNumberLength() > textNumberLength)
-        qWarning() << "Text numbers may be longer than the fields that hold them:" << textNumberLength;
+        LogFailure("Text numbers may be longer than the fields that hold them: " +
+                   QString::number(textNumberLength));
     return description;
 }
 

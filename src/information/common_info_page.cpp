@@ -7,6 +7,7 @@
 #include "fields/vis_object.h"
 #include "foundation/text/text.h"
 #include "information/information_keys.h"
+#include "interface/forms/form_building.h"
 #include "interface/grid/grid_texts.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/canvas_text.h"
@@ -71,7 +72,7 @@ void TRelatedInfoCommonForm::MakeMenu()
     auto* menu = new QMenu(this);
     QMenu* copy = menu->addMenu("!!Kopieren");
     const auto add = [&](const QString& name, const QString& caption, const std::function<void()>& step) {
-        copy->addAction(caption, this, step)->setObjectName(name);
+        AddCommand(*copy, name, caption, this, step);
     };
     add("miCopyCell", "!!Zelle", [this] { CopyCellToClipboard(*m_grid, m_clickedColumn, true); });
     add("miCopyRow", "!!Zeile", [this] { CopySelectedRowsToClipboard(*m_grid, false, true); });

@@ -9,6 +9,7 @@
 #include "fields/vis_object.h"
 #include "foundation/system/message_pump.h"
 #include "foundation/text/translation.h"
+#include "interface/forms/form_building.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
@@ -38,25 +39,19 @@ const TUsageFinder::TWay& WayOf(TNqGridItem& item) { return *item.DataAs<TUsageF
 TFormUsageTree::TFormUsageTree(TNqForm* owner)
     : TArvForm(owner),
       PanelButtons(new QWidget),
-      btnGotoMat(new QPushButton("!!Gehe zu")),
-      btnClose(new QPushButton("!!Schließen")),
+      btnGotoMat(MakeButton("btnGotoMat", "!!Gehe zu", this, &TFormUsageTree::OnGoto)),
+      btnClose(MakeButton("btnClose", "!!Schließen", this, &QWidget::close)),
       m_tree(new TNqStringGrid),
       m_notice(new TEmptyNotice),
-      m_stop(new QPushButton("!!Abbrechen")),
+      m_stop(MakeButton("btnStop", "!!Abbrechen", this, &TFormUsageTree::StopSearch)),
       m_escape(new QShortcut(QKeySequence::Cancel, this))
 {
     SetCaption("!!Verwendung");
     HelpContext = 5005;
     MakeTree();
     PanelButtons->setObjectName("PanelButtons");
-    btnGotoMat->setObjectName("btnGotoMat");
     btnGotoMat->setDefault(true);
-    btnClose->setObjectName("btnClose");
-    m_stop->setObjectName("btnStop");
     m_nextSlice.setSingleShot(true);
-    connect(btnGotoMat, &QPushButton::clicked, this, &TFormUsageTree::OnGoto);
-    connect(btnClose, &QPushButton::clicked, this, &QWidget::close);
-    connect(m_stop, &QPushButton::clicked, this, &TFormUsageTree::StopSearch);
     connect(m_escape, &QShortcut::activated, this, &TFormUsageTree::StopSearch);
     connect(&m_nextSlice, &QTimer::timeout, this, [this] {
         if (IsLettingMessagesThrough())
@@ -70,9 +65,7 @@ TFormUsageTree::TFormUsageTree(TNqForm* owner)
     buttons->addStretch();
     for (QPushButton* button : {btnClose, m_stop, btnGotoMat})
         buttons->addWidget(button);
-    auto* layout = new QVBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->setSpacing(0);
+    auto* layout = MakeTightLayout<QVBoxLayout>(this);
     layout->addWidget(m_tree, 1);
     layout->addWidget(PanelButtons);
     (new QVBoxLayout(m_tree->viewport()))->addWidget(m_notice);

@@ -1,3 +1,4 @@
+#include "interface/forms/form_building.h"
 #include "orders/order_page.h"
 
 #include "configuration/built_in_tables.h"
@@ -77,8 +78,7 @@ QWidget* TFormStdBestell::MakePositionsSheet()
     m_emptyNotice->SetNotice(GetNamedPicture("ImgShopBasketBig"), "!!Diese Bestellliste ist leer",
                              "!!Klicken Sie in der Stückliste auf den Warenkorb eines Teils.");
     auto* sheet = new QWidget;
-    auto* layout = new QVBoxLayout(sheet);
-    layout->setContentsMargins(0, 0, 0, 0);
+    auto* layout = MakeTightLayout<QVBoxLayout>(sheet);
     layout->addWidget(m_grid);
     layout->addWidget(m_emptyNotice);
     return sheet;

@@ -6,6 +6,7 @@
 #include "foundation/text/translation.h"
 #include "frame/page_registry.h"
 #include "interface/forms/component_translation.h"
+#include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
 #include "search/document_hit_list.h"
@@ -72,9 +73,7 @@ TFormStdSucheUndPdf::TFormStdSucheUndPdf(TArvForm& owner, TPageHost& host)
     SetKindVisible(Documents, false);
     SetKindVisible(Combined, false);
 
-    auto* layout = new QVBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->setSpacing(0);
+    auto* layout = MakeTightLayout<QVBoxLayout>(this);
     layout->addWidget(m_kinds);
     layout->addWidget(m_stack, 1);
     LoadState();

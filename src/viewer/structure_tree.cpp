@@ -4,7 +4,8 @@
 #include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "fields/vis_object.h"
-#include "interface/forms/form_utilities.h"
+#include "interface/forms/form_building.h"
+#include "interface/forms/waiting.h"
 #include "interface/grid/string_grid.h"
 
 #include <QBoxLayout>
@@ -45,9 +46,7 @@ TArvStructTreeView::TArvStructTreeView(TArvForm* owner) : TArvForm(owner), m_tre
         else
             DoActivate();
     });
-    auto* layout = new QVBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->addWidget(m_tree);
+    MakeTightLayout<QVBoxLayout>(this)->addWidget(m_tree);
     setFocusProxy(m_tree);
 }
 

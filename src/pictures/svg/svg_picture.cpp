@@ -3,6 +3,7 @@
 #include "foundation/files/checked_files.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "pictures/raster/raster.h"
 #include "pictures/svg/svg_files.h"
 #include "pictures/svg/svg_painter_process.h"
@@ -79,7 +80,7 @@ struct TSvgPicture::TDrawing
         try {
             return (painter && !painter->HasEnded()) || Load().isDone;
         } catch (const NqException& failure) {
-            qWarning().noquote() << failure.Text();
+            LogFailure(failure);
             return false;
         }
     }
