@@ -238,7 +238,7 @@ public:
     virtual void AddToBasket(const TPositionKey& position) = 0;
     virtual void AddRecordsToBasket(const TArvRecords& positions, bool resolvesHistory) = 0;
 
-    // A link command is a text with tabs between its fields; link_command.h of the viewer tells them.
+    // A link command is a text with tabs between its fields; link_channel.h of the viewer tells them.
     virtual bool RunLinkCommand(const QString& command, bool checkOnly) = 0;
     virtual void QueueLinkCommand(const QString& command) = 0;  // runs when the program is at rest
     virtual void QueueAcrobatLink(const QString& command) = 0;  // line breaks stand for the tabs

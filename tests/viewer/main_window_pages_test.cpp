@@ -4,7 +4,7 @@
 #include "support/scripted_windows.h"
 #include "support/test_runner.h"
 #include "viewer/fake_pages.h"
-#include "viewer/link_command.h"
+#include "viewer/link_channel.h"
 #include "viewer/main_tool_bar.h"
 #include "viewer/test_viewer.h"
 #include "viewer/viewer_keys.h"

@@ -1,4 +1,4 @@
-#include "viewer/link_command.h"
+#include "viewer/link_channel.h"
 
 #include "foundation/system/process_endpoint.h"
 #include "foundation/text/encodings.h"
