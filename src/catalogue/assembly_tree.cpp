@@ -138,7 +138,7 @@ void TFormArvTreeView::RefreshData()
 TNqGridItem& TFormArvTreeView::AddNode(TNqGridItem* parent, TBaugruppenRecord record)
 {
     TNqGridItem& node = m_treeView->AddItem({}, parent);
-    const bool isAssembly = record.assembly != TAssemblyKey();
+    const bool isAssembly = !record.assembly.IsEmpty();
     record.serial = ++m_lastSerial;
     node.Data = std::move(record);
     if (isAssembly)
@@ -163,7 +163,7 @@ void TFormArvTreeView::LoadChildren(TNqGridItem& node)
 {
     const TAssemblyKey assembly = RecordOf(node).assembly;
     RecordOf(node).isPending = false;
-    if (assembly == TAssemblyKey() || !GetDbs().IsConnected() || HidesChildren(node))
+    if (assembly.IsEmpty() || !GetDbs().IsConnected() || HidesChildren(node))
         return;
     if (LiesInItself(node)) {
         AddNode(&node, {.defaultCaption = "!!Rekursion entdeckt!"});
@@ -239,7 +239,7 @@ void TFormArvTreeView::DoIdle(bool& done)
 // Also the level of each that has a header.
 void TFormArvTreeView::ReadLabelsAround(TNqGridItem& node) const
 {
-    if (RecordOf(node).caption || RecordOf(node).assembly == TAssemblyKey() || !GetDbs().IsConnected())
+    if (RecordOf(node).caption || RecordOf(node).assembly.IsEmpty() || !GetDbs().IsConnected())
         return;
     QList<TBaugruppenRecord*> records;
     if (TNqGridItem* parent = node.Parent()) {
@@ -259,7 +259,7 @@ void TFormArvTreeView::ReadLabelsAround(TNqGridItem& node) const
         TBaugruppenRecord& record = *records.takeFirst();
         if (label)
             record.level = label->level;
-        if (label && !IsCatalogueRoot(record.assembly.number, record.assembly.version))
+        if (label && !IsCatalogueRoot(record.assembly))
             record.caption = label->caption;
     }
 }
@@ -276,7 +276,7 @@ QString TFormArvTreeView::CaptionOf(TNqGridItem& node) const
 void TFormArvTreeView::AddIcons(TNqGridItem& node, TNqCellStyle& style)
 {
     TBaugruppenRecord& record = RecordOf(node);
-    if (record.assembly == TAssemblyKey() || !GetDbs().IsConnected()) {
+    if (record.assembly.IsEmpty() || !GetDbs().IsConnected()) {
         style.color = palette().color(QPalette::PlaceholderText);
         return;
     }

@@ -4,7 +4,9 @@
 #include "catalogue/assembly_tree.h"
 #include "catalogue/sheet_hotspots.h"
 #include "database/catalogue_database.h"
+#include "database/lookups.h"
 #include "fields/user_settings.h"
+#include "frame/link_command.h"
 #include "frame/page_registry.h"
 #include "frame/plugin_manager.h"
 #include "interface/forms/form_building.h"
@@ -99,7 +101,7 @@ void TFormTreeImageView::ApplyTreeWidth()
 void TFormTreeImageView::SetRoot(const TAssemblyKey& root)
 {
     const QScopedValueRollback syncing(m_isSyncing, true);
-    m_tree->SetRoot({root, "!!Gesamter Katalog"});
+    m_tree->SetRoot({root, wholeCatalogueCaption});
     m_partsList->SetRootAssembly(root);
 }
 
@@ -161,7 +163,7 @@ void TFormTreeImageView::RefreshNoteMarks() { m_partsList->RefreshNoteMarks(); }
 
 void TFormTreeImageView::RefreshTree()
 {
-    if (!GetDbs().IsConnected() || GetRoot() == TAssemblyKey())
+    if (!GetDbs().IsConnected() || GetRoot().IsEmpty())
         return;
     RebuildTree();
     PartsListNavigated();
@@ -169,7 +171,7 @@ void TFormTreeImageView::RefreshTree()
 
 void TFormTreeImageView::TreeSelectionChanged()
 {
-    if (m_isSyncing || !IsActive() || !GetDbs().IsConnected() || m_tree->SelectedAssembly() == TAssemblyKey())
+    if (m_isSyncing || !IsActive() || !GetDbs().IsConnected() || m_tree->SelectedAssembly().IsEmpty())
         return;
     const QScopedValueRollback syncing(m_isSyncing, true);
     m_partsList->SetSelectedPath(m_tree->GetSelectedPath());
@@ -183,7 +185,7 @@ void TFormTreeImageView::PartsListNavigated()
 {
     const TAssemblyKey shown = GetShownAssembly();
     const TAssemblyPath path = m_partsList->GetPath();
-    if (m_isSyncing || shown == TAssemblyKey() || (path.endsWith(shown) && path == m_tree->GetSelectedPath()))
+    if (m_isSyncing || shown.IsEmpty() || (path.endsWith(shown) && path == m_tree->GetSelectedPath()))
         return;
     const QScopedValueRollback syncing(m_isSyncing, true);
     m_tree->SelectPath(shown, path);
@@ -237,9 +239,7 @@ void TFormTreeImageView::LinkClicked(const TGearLink& link)
     else if (target->assembly == GetShownAssembly())
         m_partsList->ShowSheetByIndexText(target->sheet);
     else
-        m_partsList->Host().QueueLinkCommand(
-            QStringList{"E", target->assembly.number, target->assembly.version, {}, {}, target->sheet}.join(
-                u'\t'));
+        m_partsList->Host().QueueLinkCommand(LinkToPart(target->assembly, {}, target->sheet));
 }
 
 void TFormTreeImageView::SetActive(bool active)

@@ -18,7 +18,7 @@ constexpr int rowsAskedAtOnce = 100;
 
 TImagePosRec NamedIcon(const QString& name) { return {name, GetNamedPicture(name)}; }
 
-TLinkedItem PositionOf(const TStueckRow& row) { return {row.vari, row.ver, row.matNr, row.mver}; }
+TLinkedItem PositionOf(const TStueckRow& row) { return {{row.vari, row.ver}, {row.matNr, row.mver}}; }
 
 TRelInfoPart PartOf(const TStueckRow& row)
 {
@@ -33,7 +33,7 @@ TRelInfoPart PartOf(const TStueckRow& row)
 
 void AddDocumentKeys(std::vector<TArvKey>& keys, const TStueckRow& row, int dataVersion)
 {
-    for (const TLinkedItem& item : LinkedItemsOf(PositionOf(row), row.sach, row.sver))
+    for (const TLinkedItem& item : LinkedItemsOf(PositionOf(row), {row.sach, row.sver}))
         if (std::optional<TArvKey> key = DocumentLinksKey(item, dataVersion))
             keys.push_back(std::move(*key));
 }
@@ -61,7 +61,7 @@ QHash<QStringList, QString> ReadLevels(TArvDbs& dbs, const QList<const TStueckRo
     std::vector<TArvKey> keys;
     for (const TStueckRow* row : rows)
         if (row->IsSubAssembly())
-            keys.push_back(AssemblyHeaderKey(row->sach, row->sver));
+            keys.push_back(AssemblyHeaderKey({row->sach, row->sver}));
     QHash<QStringList, QString> levels;
     for (const std::optional<TArvRecord>& header : ReadRecordOfEach(dbs, KATALOG, keys))
         if (header)

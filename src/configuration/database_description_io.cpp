@@ -1,6 +1,7 @@
 #include "configuration/database_description_io.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/data_versions.h"
 #include "configuration/node.h"
 #include "foundation/system/failure_log.h"
 
@@ -140,7 +141,7 @@ void AddSearchIndexes(TArvDataBaseDescription& description, int dataVersion)
     if (!table || !table->builtInIndexes.empty())
         return;
     description.AddIndex(searchTable, {{KATALOG::K_VARI, KATALOG::K_VER, KATALOG::K_LFDNR}, true});
-    if (dataVersion < 20)
+    if (dataVersion < firstWith::LongerIndexes)
         description.AddIndex(searchTable, {{KATALOG::K_VARI, KATALOG::K_VER}});
 }
 

@@ -209,7 +209,7 @@ void TFormStdNotizen::ShowNote(const TNote& note)
 {
     m_read = note;
     m_typed = note.content;
-    // Who saves while he types keeps his place.
+    // Setting an unchanged text would move the cursor of a user who goes on typing.
     if (m_title->text() != m_typed.title)
         m_title->setText(m_typed.title);
     if (const QSignalBlocker blocker(m_text); m_text->toPlainText() != m_typed.text) {

@@ -3,6 +3,7 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "database/katalog_rows.h"
+#include "database/lookups.h"
 #include "editing/edit_helpers.h"
 #include "editing/editing_clipboard.h"
 #include "fields/vis_object.h"
@@ -117,17 +118,16 @@ void TFormUsageTree::Clear()
 void TFormUsageTree::ShowUsageOfMaterial(const QString& material, const QString& version)
 {
     Clear();
-    m_material = material;
-    m_version = version;
+    m_material = {material, version};
     m_direction = m_showsTopDown ? TUsageDirection::TopDown : TUsageDirection::Upwards;
-    m_finder.emplace(GetDbs(), material, version, TAssemblyId{m_context.number, m_context.version});
+    m_finder.emplace(GetDbs(), m_material, m_context);
     SearchOn();
 }
 
 void TFormUsageTree::DisplayFilterChanged(TArvForm&)
 {
     if (m_finder)
-        ShowUsageOfMaterial(m_material, m_version);
+        ShowUsageOfMaterial(m_material.number, m_material.version);
 }
 
 void TFormUsageTree::DatabaseChanged(TArvDbs& dbs, bool& continueToChildren)
@@ -244,19 +244,15 @@ QString TFormUsageTree::TextOf(TNqGridItem& item, int column)
     return NameOf(step.assembly);
 }
 
-QString TFormUsageTree::NameOf(const TAssemblyId& assembly)
+QString TFormUsageTree::NameOf(const TAssemblyKey& assembly)
 {
     if (const auto known = m_names.constFind(assembly); known != m_names.cend())
         return *known;
     QString& name = m_names[assembly];
-    name = assembly.IsEmpty() ? m_material : assembly.number;  // stays after a failure
-    QString text;
-    if (assembly.IsEmpty())
-        text = GetDbs().GetMaterialText(GetDatabaseLanguage(), m_material, m_version);
-    else if (IsCatalogueRoot(assembly.number, assembly.version))
-        text = TranslateText("!!Gesamter Katalog");
-    else
-        text = GetDbs().GetNodeCaption(assembly.number, assembly.version, GetDatabaseLanguage());
+    name = assembly.IsEmpty() ? m_material.number : assembly.number;  // stays after a failure
+    const QString text = assembly.IsEmpty() ? GetDbs().GetMaterialText(GetDatabaseLanguage(),
+                                                                       m_material.number, m_material.version)
+                                            : GetAssemblyCaption(GetDbs(), assembly, GetDatabaseLanguage());
     if (!text.isEmpty())
         name = text.simplified();
     return name;
@@ -267,6 +263,6 @@ bool TFormUsageTree::eventFilter(QObject* watched, QEvent* event)
 {
     if (event->type() == QEvent::KeyPress && static_cast<QKeyEvent*>(event)->matches(QKeySequence::Copy) &&
         m_finder)
-        GetDovrelClipBoard().SetMaterial(m_material, m_version);
+        GetDovrelClipBoard().SetMaterial(m_material.number, m_material.version);
     return TArvForm::eventFilter(watched, event);
 }

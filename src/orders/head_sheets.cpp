@@ -1,6 +1,7 @@
 #include "orders/head_sheets.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/form_building.h"
@@ -115,7 +116,7 @@ TOrderAddressSheet::TOrderAddressSheet(TArvForm& owner, const TOrderList& order)
         return TranslateText(GetBestAdressCaption(TAddressKind(row.Index())));
     };
     // Older catalogues have no room for the other two.
-    m_kinds->SetRowCount(GetConfig().GetDataVersion() >= 26 ? 4 : 2);
+    m_kinds->SetRowCount(GetConfig().GetDataVersion() >= firstWith::InvoiceAddresses ? 4 : 2);
     m_kinds->SelectRow(0);
     connect(m_kinds, &TNqStringGrid::SelectionChanged, this, &TOrderAddressSheet::ShowOrder);
     connect(m_kinds->selectionModel(), &QItemSelectionModel::currentRowChanged, this,

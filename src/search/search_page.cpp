@@ -1,6 +1,7 @@
 #include "search/search_page.h"
 
 #include "database/catalogue_database.h"
+#include "database/lookups.h"
 #include "fields/user_settings.h"
 #include "foundation/text/translation.h"
 #include "frame/page_registry.h"
@@ -193,8 +194,7 @@ void TFormStdSucheUndPdf::ShowScope()
 {
     if (!GetDbs().IsConnected())
         return;
-    const QString text =
-        m_scope == m_root ? TranslateText("!!Gesamter Katalog") : GetAssemblyCaption(*this, m_scope);
+    const QString text = GetAssemblyCaption(GetDbs(), m_scope, GetDatabaseLanguage(), m_root);
     for (const TKind kind : {Parts, Combined})
         m_panes[kind].panel->SetScopeText(text);
 }

@@ -1,6 +1,7 @@
 #include "search/search_panel.h"
 
 #include "database/catalogue_database.h"
+#include "database/lookups.h"
 #include "editing/edit_control_functions.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/form_building.h"
@@ -118,7 +119,7 @@ void TSearchPanel::RefreshTexts()
     if (!m_word && GetDbs().IsConnected())
         MakeEditors();
     if (m_scope)
-        m_scope->setMinimumWidth(fontMetrics().horizontalAdvance(TranslateText("!!Gesamter Katalog")) +
+        m_scope->setMinimumWidth(fontMetrics().horizontalAdvance(TranslateText(wholeCatalogueCaption)) +
                                  Scaled(32));
 }
 

@@ -6,7 +6,7 @@
 #include "foundation/system/command_line.h"
 #include "foundation/system/message_pump.h"
 #include "foundation/text/encodings.h"
-#include "viewer/link_channel.h"
+#include "frame/link_command.h"
 #include "viewer/main_window.h"
 
 #include <QApplication>

@@ -1,5 +1,5 @@
-// TLinkCommands: shows what link commands name (link_channel.h tells them), one after the other. They come
-// from other programs, from a second start of the viewer, from documents and from its own pages.
+// TLinkCommands: shows what link commands name (frame/link_command.h tells them), one after the other. They
+// come from other programs, from a second start of the viewer, from documents and from its own pages.
 #pragma once
 
 #include "foundation/system/process_endpoint.h"

@@ -1,6 +1,7 @@
 #include "viewer/main_window.h"
 
 #include "configuration/config.h"
+#include "configuration/data_versions.h"
 #include "dialogs/language_dialog.h"
 #include "fields/vis_object.h"
 #include "foundation/text/translation.h"
@@ -117,7 +118,7 @@ void TMainWindow::ShowLanguageIndicator()
 void TMainWindow::UpdateCommands()
 {
     const TArvConfig& config = GetConfig();
-    const bool hasPrices = config.GetDataVersion() < 17 || config.Read(keys::WithPrices);
+    const bool hasPrices = config.GetDataVersion() < firstWith::Currencies || config.Read(keys::WithPrices);
     const bool hasPages = UserPageCount() > 0 || m_searchPage || m_basketPage;
     m_actions.openProject->setVisible(HasProjectMenu());
     m_actions.mainSelection->setVisible(HasMainSelection(true));
@@ -130,7 +131,7 @@ void TMainWindow::UpdateCommands()
     m_actions.emailOptions->setVisible(bool(m_registry.ShowEmailSetup));
     m_actions.importPrices->setVisible(m_registry.ShowPriceImport && hasPrices);
     m_actions.selectPrices->setVisible(m_registry.ShowPriceSelection && hasPrices &&
-                                       config.GetDataVersion() >= 31);
+                                       config.GetDataVersion() >= firstWith::PriceCountries);
     m_actions.autoPreview->setVisible(!m_userPages.OfKind<TCataloguePage>().isEmpty() &&
                                       config.Read(keys::WithPreview));
     m_actions.autoPreview->setChecked(config.Read(keys::AutoPreview));

@@ -1,5 +1,6 @@
 #include "configuration/config.h"
 #include "configuration/config_keys.h"
+#include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "dialogs/language_dialog.h"
 #include "dialogs/password_dialog.h"
@@ -108,7 +109,8 @@ void TMainWindow::ImportPricesClick()
 
 void TMainWindow::ImportPriceFile(const QString& fileName)
 {
-    const bool hasPrices = GetConfig().GetDataVersion() >= 17 && GetConfig().Read(keys::WithPrices);
+    const bool hasPrices =
+        GetConfig().GetDataVersion() >= firstWith::Currencies && GetConfig().Read(keys::WithPrices);
     if (!hasPrices || !m_registry.ImportPriceFile || !SafeFileExists(fileName))
         return;
     m_registry.ImportPriceFile(*this, fileName);

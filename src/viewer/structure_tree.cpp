@@ -1,6 +1,7 @@
 #include "viewer/structure_tree.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "fields/vis_object.h"
 #include "interface/forms/form_building.h"
@@ -55,7 +56,7 @@ void TArvStructTreeView::FillTree(const QString& root, const QString& version, b
     const auto cursor = CreateWaitCursor();
     m_showsAllTypes = showsAllTypes;
     m_tree->SetRowCount(0);
-    if (GetConfig().GetDataVersion() < 23)
+    if (GetConfig().GetDataVersion() < firstWith::Structure)
         return;
     TNqGridItem* rootItem = nullptr;
     if (withRootItem) {

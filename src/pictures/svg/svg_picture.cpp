@@ -18,7 +18,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-QRectF ToRect(const TSvgRect& rect) { return {rect.x, rect.y, rect.width, rect.height}; }
+QRectF ToRect(const TSvgBox& rect) { return {rect.x, rect.y, rect.width, rect.height}; }
 
 bool IsUsable(const QSizeF& size)
 {
