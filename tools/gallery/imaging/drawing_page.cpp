@@ -3,6 +3,7 @@
 #include "gallery.h"
 #include "imaging/drawing_viewer_form.h"
 #include "imaging/image_viewer.h"
+#include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
 #include "pictures/drawing_picture.h"
 #include "pictures/svg/svg_picture.h"
@@ -76,9 +77,7 @@ public:
         m_form->SetExternalToolbar(bar);
         m_form->ShowNoteButton(true);
         SetGround(*this, QPalette::Base);
-        auto* layout = new QVBoxLayout(this);
-        layout->setContentsMargins(0, 0, 0, 0);
-        layout->setSpacing(0);
+        auto* layout = MakeTightLayout<QVBoxLayout>(this);
         layout->addWidget(bar);
         layout->addWidget(m_form, 1);
 

@@ -8,6 +8,8 @@
 //     K3  language, chapter, version, position      BP  assembly, version, assembly, version …
 #pragma once
 
+#include "database/places.h"
+
 #include <QString>
 #include <optional>
 
@@ -24,4 +26,6 @@ enum class TLinkRequest
 // What another program does. The answer is whether the oldest running viewer can show it; none without one.
 std::optional<bool> SendLinkCommand(TLinkRequest request, const QString& command);
 
+QString LinkToPart(const TAssemblyKey& assembly, const TMaterialKey& material = {},
+                   const QString& sheet = {});
 QString LinkCommandOfOption(const QString& link);  // "4711,1,0815,2" of the command line is an "E"
