@@ -1,0 +1,29 @@
+// TUninstallation: removes an installation by its install log.
+#pragma once
+
+#include "configuration/xml_file.h"
+
+#include <memory>
+
+// Its four steps, in this order. What can't be removed stays, and is among the leftovers.
+class TUninstallation
+{
+public:
+    explicit TUninstallation(const QString& programFolder);  // of the uninstaller
+    ~TUninstallation();
+
+    bool HasLog() const { return m_log != nullptr; }  // else there is nothing to uninstall
+
+    void RemoveFiles();
+    void RemoveShortcuts();
+    void RemoveRegistryEntry();
+    bool RemoveFolders();  // false when the log belongs to another folder
+
+    QStringList Leftovers() const;  // files other than the uninstaller
+
+private:
+    void RemoveShortcut(const QString& key, const QString& folder) const;
+
+    QString m_folder;
+    std::unique_ptr<TArvConfigXML> m_log;
+};
