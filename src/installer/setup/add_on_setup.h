@@ -6,6 +6,8 @@
 #include "installer/setup/install_log.h"
 #include "installer/setup/install_parameters.h"
 
+#include <functional>
+
 class TArvConfig;
 
 enum class TAddOnResult
@@ -24,30 +26,28 @@ public:
 
     std::function<bool()> CanCreateControl = [] { return true; };
 
-    // All that happens between two looks at the page's buttons. Failures go into the install log.
-    virtual TAddOnResult Run() = 0;
+    TAddOnResult Run();           // failures go into the install log
     virtual void RunAlone() = 0;  // without the log
     void RequestAbort() { m_isAborted = true; }
 
-    bool ControlAvailable();
+    bool ControlAvailable();  // registers the control when it isn't
     virtual QString GetControlServerPath() const = 0;
-    QString FindSetupLanguage() const;  // that of the installer when there is a setup for it, else "en"
+    // That of the installer when there is a setup for it, else "en".
+    QString FindSetupLanguage() const;
 
 protected:
-    QString SetupFolder() const;
-    QString SetupFile(const QString& language) const;  // "de_acrosetup.exe"
-    virtual QString SetupSuffix() const = 0;
+    virtual QString SetupSuffix() const = 0;  // the language stands before it
+    virtual TAddOnResult Install() = 0;
     virtual void RegisterControl() = 0;
-    bool LacksAdministrator();  // then the user has been told
-    void OpenLog();
-    void WriteLog();
+
+    QString SetupFolder() const;
+    QString SetupFile(const QString& language) const;  // its path, also when it is missing
+    bool TellIfAdministratorIsNeeded() const;
 
     TInstCfgList& m_parameters;
     const TArvConfig& m_config;
     TInstallFailures m_failures;
-    std::unique_ptr<TArvConfigXML> m_log;
     bool m_isAborted = false;
-    bool m_hasStartedSetup = false;
 };
 
 class TAcrobatSetup : public TAddOnSetup
@@ -55,20 +55,27 @@ class TAcrobatSetup : public TAddOnSetup
 public:
     using TAddOnSetup::TAddOnSetup;
 
-    TAddOnResult Run() override;
     void RunAlone() override;
     QString GetControlServerPath() const override;
     bool WantsToEnd() const { return m_wantsToEnd; }  // the user will remove an old version first
 
 private:
+    enum class TStart
+    {
+        NotNeeded,
+        Started,
+        Missing,
+        Refused  // without an administrator
+    };
+
     QString SetupSuffix() const override { return "_acrosetup.exe"; }
+    TAddOnResult Install() override;
     void RegisterControl() override;
-    bool InstallAcrobat(bool asks);
+    TStart InstallAcrobat(bool asks);
     bool AcceptsVersion();
-    void StartSetup(const QString& language);
+    TStart StartSetup(const QString& language);
     void WaitForControl();
 
-    bool m_lacksAdministrator = false;
     bool m_wantsToEnd = false;
 };
 
@@ -77,13 +84,12 @@ class TSvgSetup : public TAddOnSetup
 public:
     using TAddOnSetup::TAddOnSetup;
 
-    TAddOnResult Run() override;
     void RunAlone() override { InstallSvgViewer(); }
     QString GetControlServerPath() const override;
 
 private:
     QString SetupSuffix() const override { return "_svgview.exe"; }
+    TAddOnResult Install() override;
     void RegisterControl() override;
-    void InstallSvgViewer();
-    void StartSetup(const QString& language);
+    bool InstallSvgViewer();  // false when there was nothing to do
 };

@@ -6,6 +6,8 @@
 #include "installer/setup/install_parameters.h"
 #include "installer/setup/shortcuts.h"
 
+#include <functional>
+
 class TArvConfig;
 
 class TAfterCopy
@@ -13,27 +15,29 @@ class TAfterCopy
 public:
     TAfterCopy(TInstCfgList& parameters, const TArvConfig& config);
 
-    void Run();  // failures are recorded in the install log
+    void Run();  // what fails is recorded in the install log
     // The settings of a user who starts the catalogue from the medium.
     void PrepareStartFromMedium();
 
 private:
-    void WriteUninstallSection();
-    void MakeShortcut(const QString& logKey, const std::function<QString()>& make);
-    TShellLinkInfo BuildLinkInfo(const QString& fileName, const QString& shortcutName,
-                                 bool hasCatalogueIcon) const;
-    TShellLinkInfo ProgramLink() const;
-    QString MakeProgramLink();
-    QString MakeUninstallLink();
+    void WriteUninstallSection(TArvConfigXML& log);
+    void MakeShortcut(TArvConfigXML& log, const QString& key, const std::function<QString()>& make);
+    TShellLinkInfo BuildLinkInfo(const QString& fileName, const QString& shortcutName) const;
+    TShellLinkInfo BuildProgramLink() const;
+    TShellLinkInfo BuildManualLink() const;
+    QString MakeProgramShortcut();
+    QString MakeUninstallShortcut();
     QString CatalogueIcon() const;
     QString UninstallKeyName() const;
-    TSpecialFolder GroupFolder();
+    bool StartsWithProjectSelection() const;
+
     void WriteProjectSettings();
     void HandOverLanguage();
+    void Attempt(const QString& object, const std::function<void()>& step);
 
     TInstCfgList& m_parameters;
     const TArvConfig& m_config;
     bool m_isDovrel;
-    TArvConfigXML* m_log = nullptr;
+    TSpecialFolder m_groupFolder = TSpecialFolder::Programs;
     TInstallFailures m_failures;
 };

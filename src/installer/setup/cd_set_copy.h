@@ -1,42 +1,47 @@
 // TCdSetCopy: installs from a set of discs. The volumes QBY.001, QBY.002 and so on are one zip archive, cut
-// into pieces. Beside each lies "CdInfo.txt" with the number of its disc.
+// into pieces. Beside each lies "CdInfo.txt", whose first line names its disc: "CD2".
 #pragma once
 
 #include "installer/setup/install_work.h"
+#include "installer/setup/spanned_archive.h"
 
-struct TArchiveEntry
+// Where the first disc is: the installer may run from a copy of itself.
+QString StartRootPath(const TInstCfgList& parameters, const TArvConfig& config);
+bool IsDisc(const QString& volumeFile, int number);  // the volume is there, and its disc has this number
+
+struct TPackedFile
 {
-    QString name;
+    QString name;  // its path in the archive
     qint64 size = 0;
 };
-
-// The first disc also has the archive's directory, "QBY.ZFC". NqException when it can't be read.
-std::vector<TArchiveEntry> ReadArchiveDirectory(const QString& folder);
-bool IsDisc(const QString& volumeFile, int number);  // the volume is there, and its disc has this number
-QString StartRootPath(const TArvConfig& config, const TInstCfgList& parameters);  // where the first disc is
+// The archive's directory, "QBY.ZFC" on the first disc: a line a file, with its size and its name.
+QList<TPackedFile> ReadArchiveDirectory(const QString& folder);
 
 class TCdSetCopy : public TInstallWork
 {
     Q_OBJECT
 
 public:
-    TCdSetCopy(TInstCfgList& parameters, const TArvConfig& config);
+    using TInstallWork::TInstallWork;
 
-    // The file of the volume, when the wrong disc is in the drive: the page lets the user choose it, and
-    // suggests the one that was expected. Empty aborts, as it does without this function.
+    // Asked when the right disc isn't in the drive, with the file that was expected: the page lets the user
+    // choose the volume. An empty name aborts the installation, as it does without this function.
     std::function<QString(int number, const QString& expectedFile)> OnChooseVolume;
 
 protected:
     TKind Kind() const override;
     void CopyFiles() override;
     QStringList ControlLibraries() const override;
-    QString AbortedObject() const override { return m_lastVolume; }
+    QString AbortedObject() const override;
 
 private:
-    void InstallEntry(struct archive* archive, const QString& name, qint64 size);
+    void Unpack(TSpannedArchive& archive);
+    void InstallEntry(TSpannedArchive& archive, const TSpannedArchive::TEntry& entry);
+    bool WriteEntry(TSpannedArchive& archive, const TSpannedArchive::TEntry& entry, const QString& place);
     QString FindVolume(int number);
     void JoinLargeFiles();
 
     QString m_lastVolume;  // that was accepted
-    qint64 m_writtenSize = 0;
+    qint64 m_done = 0;     // in bytes, of all files
+    qint64 m_total = 0;
 };

@@ -5,6 +5,8 @@
 #include "installer/setup/install_parameters.h"
 #include "installer/setup/program_runner.h"
 
+#include <functional>
+
 class TArvConfig;
 
 struct TExtInstallParam  // a part of the command line
@@ -42,8 +44,8 @@ public:
     int Count() const { return int(m_items.size()); }
     const TArvExtInstall* GetItem(int index) const;  // none for an unknown one
     void Clear() { m_items.clear(); }
-    // The parameters that apply, as arguments. Empty without the two functions.
-    QStringList BuildCommandLine(const TArvExtInstall& installer) const;
+    // Of the parameters that apply. It begins with a blank, and is empty without the two functions.
+    QString BuildCommandLine(const TArvExtInstall& installer) const;
 
 private:
     std::vector<TArvExtInstall> m_items;
@@ -57,13 +59,14 @@ class TExternalInstallation : public QObject
 
 public:
     TExternalInstallation(TInstCfgList& parameters, TArvExtInstList& installers);
+    ~TExternalInstallation() override;
 
     QString NameOf(int index) const;  // in the installer's language, else "Installer 1"
     bool MustRun(int index) const;    // the user can't deselect it
 
-    void Open();  // the install log, with what has failed before; then installers can run
-    void RunInstaller(const TArvExtInstall& installer);  // until it has ended
-    bool IsReady() const { return m_isReady; }           // nothing has failed yet
+    void Open();                   // the install log, with what has failed before; then installers can run
+    void RunInstaller(int index);  // returns when it has ended
+    bool IsReady() const { return m_isReady; }  // nothing has failed yet
     bool IsRunning() const { return m_isRunning; }
 
     // The installation folder becomes a temporary one with a new log.
@@ -76,6 +79,7 @@ signals:
 
 private:
     void LogError(const QString& message, const QString& object);
+    void LogMissing(const QString& message, const QString& version, const QString& name);
     void CheckVersions(const TArvExtInstall& installer, const QString& name);
     bool CheckSystem(const TArvExtInstall& installer, const QString& name);
     QString LocateInstaller(const TArvExtInstall& installer);  // empty when it may not or can't be run
@@ -87,6 +91,7 @@ private:
     TNqStartExtPrg m_runner;
     std::unique_ptr<TArvConfigXML> m_log;
     TInstallFailures m_failures;
+    QString m_startFailure;
     bool m_isReady = false;
     bool m_isRunning = false;
     bool m_isFromMedium = false;

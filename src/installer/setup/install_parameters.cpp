@@ -19,9 +19,12 @@
 
 namespace {
 
+const QString mainProduct = "TAMSEL";
 const QString languageValue = "Akt.Sprache";
 
 QString LanguageKey(const QString& programKey) { return programKey + "\\Sprache"; }
+
+QString PathKey(const QString& path) { return WideUpperCase(BackslashesToSlashes(path)); }
 
 // Below the folder, unless it is the folder itself or has it in front already.
 QString BelowMedium(const QString& medium, const QString& entry)
@@ -153,6 +156,20 @@ QStringList TInstCfgList::LocalTableMasks() const
     return masks;
 }
 
+TExcludedFiles::TExcludedFiles(const TInstCfgList& parameters, bool isUpdate)
+{
+    QStringList files = parameters.List(params::NoCopyList);
+    if (isUpdate)
+        files += parameters.List(params::NoUpdateList);
+    for (const QString& file : files)
+        m_files += PathKey(file);
+}
+
+bool TExcludedFiles::Contains(const QString& relativePath) const
+{
+    return m_files.contains(PathKey(relativePath));
+}
+
 const QList<TInstModes>& InstModes()
 {
     static const QList<TInstModes> modes = {{"VOLL", "!!Voll", true},
@@ -216,10 +233,15 @@ QString ReadRegistryLanguage(const QString& programKey)
 
 QString GetProductRegistryKey(const TInstCfgList& parameters)
 {
-    static const QMap<QString, QString> keysOfProducts = {{"TAMSEL", "SOFTWARE\\Tellmar\\Tamsel"},
+    static const QMap<QString, QString> keysOfProducts = {{mainProduct, "SOFTWARE\\Tellmar\\Tamsel"},
                                                           {"TAMSEL-NET", "SOFTWARE\\Tellmar\\Tamsel"},
                                                           {"EDITOR", "SOFTWARE\\Tellmar\\Editor"}};
     return keysOfProducts.value(parameters.Value(params::ProductId));
+}
+
+bool IsMainProduct(const TInstCfgList& parameters)
+{
+    return parameters.Value(params::ProductId) == mainProduct;
 }
 
 void MoveListedFilesToBackup(const TInstCfgList& parameters, const TInstParam& list, bool removeFolders)

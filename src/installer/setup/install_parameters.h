@@ -5,6 +5,7 @@
 #include "foundation/files/paths.h"
 #include "foundation/text/multi_language_text.h"
 
+#include <QSet>
 #include <QStringList>
 #include <vector>
 
@@ -142,6 +143,17 @@ private:
     std::vector<TInstCFGItem> m_items;
 };
 
+// Files of the medium that are not copied: some never, and some only when there is no older installation.
+class TExcludedFiles
+{
+public:
+    TExcludedFiles(const TInstCfgList& parameters, bool isUpdate);
+    bool Contains(const QString& relativePath) const;  // in any letter case
+
+private:
+    QSet<QString> m_files;
+};
+
 struct TInstModes
 {
     QString name;
@@ -168,6 +180,7 @@ inline QString PickLanguageText(const TArvMultiSprache& texts, const QString& la
 void WriteRegistryLanguage(const QString& programKey, const QString& language);
 QString ReadRegistryLanguage(const QString& programKey);
 QString GetProductRegistryKey(const TInstCfgList& parameters);  // of PRODUCTID; empty when it has none
+bool IsMainProduct(const TInstCfgList& parameters);             // it brings a catalogue of its own
 
 // Files and folders of the installation that BLACKLIST or BACKUPLIST names. Files move into the backup
 // folder; folders are deleted when that is wanted. What doesn't lie below the installation folder stays, and

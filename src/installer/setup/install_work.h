@@ -16,7 +16,6 @@ class TInstallWork : public QObject
 
 public:
     TInstallWork(TInstCfgList& parameters, const TArvConfig& config);
-    ~TInstallWork() override;
 
     bool Run();                                  // once. False: the failure pages follow
     void RequestAbort() { m_isAborted = true; }  // it ends with the next block of a file
@@ -42,27 +41,33 @@ protected:
     virtual QStringList ControlLibraries() const = 0;
     virtual QString AbortedObject() const { return {}; }
 
-    // Lets the function write the file to the place where it goes first. The failure of one file is recorded.
+    // Of a file by its path on the medium. The user's tables go into a folder of their own.
+    QString TargetOf(const QString& relativePath) const;
+    // Lets the function write the file to the place where it goes first; false: it was stopped. The failure
+    // of one file is recorded, and the next one follows.
     void InstallFile(const QString& target, const std::function<bool(const QString& place)>& write);
     TCopyProgress FileProgressEvent();
-    QStringList ExcludedFiles() const;  // relative to the medium, in upper case
-    void Fail(const QString& object, const QString& message);
     void LogFile(const QString& path) { m_installedFiles += path; }
-    QString TargetFolderOfTables() const;
+    void Fail(const QString& path, const QString& message);
 
     TInstCfgList& m_parameters;
     const TArvConfig& m_config;
 
 private:
     bool Prepare();
+    bool LockCatalogue();
     bool SaveUserTables();
-    void FinishProject();
     void FinishUserTables();
+    void FinishProject();
     void RegisterControlLibraries();
     void WriteLog();
+    QString ProjectFile() const { return m_parameters.InInstallFolder("Arv.nqk"); }
+    QString NewProjectFile() const;
 
+    TKind m_kind;
     TUserTables m_userTables;
     QString m_savedTables;  // their folder
+    bool m_putsTablesAside = false;
     QStringList m_installedFiles;
     TInstallFailures m_failures;
     bool m_isAborted = false;

@@ -3,14 +3,8 @@
 
 #include "installer/setup/install_work.h"
 
-struct TFileToCopy
-{
-    QString source;
-    QString target;
-};
-
-// What the mode of the installation asks for, without what the lists of the parameters exclude.
-QList<TFileToCopy> ListFilesToCopy(const TInstCfgList& parameters, const QStringList& excludedFiles);
+// The files that the mode of the installation asks for, with their full paths.
+QStringList ListFilesToCopy(const TInstCfgList& parameters, bool isUpdate);
 
 class TMediumCopy : public TInstallWork
 {

@@ -25,8 +25,9 @@ QString LinkFileBesideTarget(const QString& description,
 bool CreateLinkBesideTarget(const TShellLinkInfo& info);
 bool CreateLinkFile(const QString& linkFile, const TShellLinkInfo& info);
 
-// The name of a shortcut's file for a caption: never a path.
+// Names from outside, which never lead to another folder.
 QString LinkFileName(const QString& description);
+QString LinkGroupFolder(const QString& groupName, TSpecialFolder folder);
 
 // Splits what a setting starts into the program and its arguments: "Arv.exe /OPENCONFIG". A blank in the
 // program's path splits nothing.

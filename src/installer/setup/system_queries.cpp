@@ -1,5 +1,6 @@
 #include "installer/setup/system_queries.h"
 
+#include "configuration/languages.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/special_folders.h"
@@ -42,6 +43,14 @@ QString WindowsVersionText()
     const QString version = QSysInfo::productVersion();
     const QString minor = NthField(version, 2, u'.');
     return NthField(version, 1, u'.') + u'.' + (minor.isEmpty() ? "0" : minor);
+}
+
+int WindowsLanguageId()
+{
+    const QString locale = QLocale::system().name();
+    const int position = IndexOfLanguage(locale == "en_US" ? QString("US") : locale.left(2));
+    const TLanguage& language = LanguageTable().at(std::max(position, 0));
+    return (language.sub == 0 ? 0x04 : language.sub) << 8 | language.primary;
 }
 
 bool IsAdminMember() { return geteuid() == 0; }

@@ -7,6 +7,7 @@
 QString WindowsVersionName(int code);
 int WindowsVersionCode();      // of this system, which counts as the newest of them
 QString WindowsVersionText();  // of this system: major and minor number
+int WindowsLanguageId();       // 1031 for German
 bool IsAdminMember();
 void ShutdownWindows();  // asks the user to restart the computer: the installer has no right to do it
 

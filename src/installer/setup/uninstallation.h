@@ -5,7 +5,7 @@
 
 #include <memory>
 
-// Its four steps, in this order. What can't be removed stays, and is among the leftovers.
+// The four steps come in this order. What can't be removed stays, and is among the leftovers.
 class TUninstallation
 {
 public:
@@ -17,7 +17,7 @@ public:
     void RemoveFiles();
     void RemoveShortcuts();
     void RemoveRegistryEntry();
-    bool RemoveFolders();  // false when the log belongs to another folder
+    void RemoveFolders();  // with the log and the project
 
     QStringList Leftovers() const;  // files other than the uninstaller
 

@@ -7,45 +7,45 @@
 
 #include <map>
 
-// The installed file of the user's tables stays in its place and in use until a new one holds all its rows,
-// and is then replaced in one step. So whatever ends an installation half-way, a failure, an abort or a power
-// cut, the user has his notes. The new file and the saved tables lie in a work folder in the installation,
-// which goes with this object or with the next installation.
+// The file of the user's tables stays in its place until a new one holds all its rows, and is then replaced
+// in one step. So whatever ends an installation half-way, a failure, an abort or a power cut, the user has
+// his notes. Until then the new files lie in a work folder in the installation. It goes with this object, or
+// with the next one when the program was killed.
 //
-// What fails is an NqException.
+// What fails is an NqException, and has changed nothing.
 class TUserTables
 {
 public:
-    explicit TUserTables(const QString& installFolder);
+    explicit TUserTables(const QString& installFolder) : m_installFolder(installFolder) {}
     ~TUserTables();
 
-    // Files that belong to the user's tables, by their own names, wherever a medium has them.
-    static bool IsUserTableFile(const QString& path, const QStringList& tables);
+    // Tells by its own name whether a file of a medium belongs to one of these tables.
+    static bool IsTableFile(const QString& path, const QStringList& tables);
 
     QString UserFile() const;  // of the installation
-    bool Exist() const;
-    // False while a viewer has the installed catalogue open. No viewer can open it as long as this lives.
+    QString MakeWorkFolder();  // an empty one, the first time
+    QString NewUserFile() const { return m_workFolder + u'/' + NameOfUserFile(); }
+
+    // False while a viewer has the catalogue open. Until this object goes, no viewer can open it.
     bool LockCatalogue(const QString& projectFile);
 
-    // The saved tables' folder, empty when the project or its tables aren't there.
+    // The folder with the saved tables. Empty when there are none.
     QString BackupUserTables(const QString& projectFile, const TTableProgressEvent& progress = {});
-
-    QString NewUserFile() const;  // where the installation puts the new file first
-    // Into the new file, by the new project. Fields keep the room that they had, and fields that the new
-    // project no longer knows stay. Saved prices come back only when the project wants that.
+    // Into the new file, as the new project describes the tables. But no field gets less room than it had,
+    // and none is dropped. Prices come back only when the project wants that.
     void RestoreUserTables(const QString& projectFile, const QString& backupFolder,
                            const TTableProgressEvent& progress = {});
-    void ReplaceUserFile();                              // by the new one, if there is one
-    void PutUserFileAside(const QString& backupFolder);  // when the user goes on without saved tables
-
-    const QString& WorkFolder() const { return m_workFolder; }  // made on demand, in the installation
+    void ReplaceUserFile();                        // by the new one, if there is one
+    void PutUserFileAside(const QString& folder);  // with its journal, into a new folder there
 
 private:
-    TArvDataBaseDescription DescribeWithOldRoom(const TArvConfig& config) const;
+    static QString NameOfUserFile();
+    void BringToLocalFolder(const QString& userFile);
+    std::shared_ptr<const TArvDataBaseDescription> DescribeWithOldRoom(const TArvConfig& config) const;
 
     QString m_installFolder;
-    QString m_workFolder;
-    std::map<QString, std::vector<TFieldInfo>> m_oldColumns;
-    std::map<QString, int> m_oldCounts;  // of rows
+    QString m_workFolder;                                     // empty until it is made
+    std::map<QString, std::vector<TFieldInfo>> m_oldColumns;  // by their tables
+    std::map<QString, int> m_oldCounts;                       // of rows
     std::vector<std::unique_ptr<TFolderUse>> m_folderUses;
 };
