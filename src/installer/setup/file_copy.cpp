@@ -136,11 +136,13 @@ bool CopyInstalledFile(const QString& source, const QString& target, const TCopy
     return true;
 }
 
-void SyncInstalledFiles(const QString& folder)
+void SyncToDisk(const QString& fileName)
 {
-    const int handle = open(QFile::encodeName(ToDiskPath(folder)).constData(), O_RDONLY | O_CLOEXEC);
-    if (handle < 0)
-        return;
-    syncfs(handle);
-    close(handle);
+    for (const QString& path : {fileName, QFileInfo(fileName).path()}) {
+        const int handle = open(QFile::encodeName(path).constData(), O_RDONLY | O_CLOEXEC);
+        if (handle >= 0) {
+            fsync(handle);
+            close(handle);
+        }
+    }
 }

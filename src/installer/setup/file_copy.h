@@ -10,7 +10,7 @@ using TCopyProgress = std::function<bool(qint64 done, qint64 size)>;
 
 // TInstalledFile: a new file, written beside the one of its name, which it replaces in Commit. Without Commit
 // the old one stays. Missing folders are made; a write-protected file is not replaced. Twenty thousand files
-// have to be quick, so the disk isn't waited for after each: whoever needs that calls SyncInstalledFiles.
+// have to be quick, so the disk isn't waited for after each: whoever needs that calls SyncToDisk.
 class TInstalledFile
 {
 public:
@@ -37,4 +37,4 @@ private:
 // Keeps the file's time and its right to be executed. A file that is copied onto itself stays as it is. False
 // when the progress stopped it: the target is as it was.
 bool CopyInstalledFile(const QString& source, const QString& target, const TCopyProgress& progress = {});
-void SyncInstalledFiles(const QString& folder);  // waits until the disk has them
+void SyncToDisk(const QString& fileName);  // waits until the disk has the file and its name

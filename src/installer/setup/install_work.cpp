@@ -59,13 +59,13 @@ std::unique_ptr<TProgressPrompt> ShowTableProgress(const QString& text)
 
 TInstallWork::TInstallWork(TInstCfgList& parameters, const TArvConfig& config)
     : m_parameters(parameters),
-      m_config(config),
-      m_userTables(parameters.InstallFolder())
+      m_config(config)
 {}
 
 bool TInstallWork::Run()
 {
     m_kind = Kind();
+    m_userTables.emplace(m_parameters.InstallFolder());
     m_isUpdate = !m_kind.isDovrel && SafeFileExists(m_parameters.InstallLogFile());
     if (m_parameters.IsOn(params::UseLocalPath))
         SetPersonalDirIfChanged(m_parameters.PersonalFolder(), true);
@@ -77,6 +77,7 @@ bool TInstallWork::Run()
             RegisterControlLibraries();
         }
     }
+    m_userTables.reset();  // viewers can open the catalogue again
     if (m_isAborted) {
         m_failures.Add(AbortedObject(), m_kind.abortMessage);
         m_parameters.SetFlag(params::InstError, true);
@@ -104,7 +105,7 @@ bool TInstallWork::Prepare()
 
 bool TInstallWork::LockCatalogue()
 {
-    while (!m_userTables.LockCatalogue(ProjectFile())) {
+    while (!m_userTables->LockCatalogue(ProjectFile())) {
         if (TUserPrompts::Current().Ask(
                 "!!Der installierte Katalog ist noch geöffnet. Bitte beenden Sie den Viewer.",
                 TPromptKind::Warning, PromptRetry | PromptCancel, PromptCancel) == PromptRetry)
@@ -121,9 +122,9 @@ bool TInstallWork::SaveUserTables()
         SafeFileExists(ProjectFile()) ? ProjectFile() : m_config.Storage().GetProjectFileName();
     const auto prompt = m_isUpdate ? ShowTableProgress("!!Lokale Tabellen werden gesichert.") : nullptr;
     try {
-        m_userTables.MakeWorkFolder();
+        m_userTables->MakeWorkFolder();
         m_savedTables =
-            m_userTables.BackupUserTables(project, prompt ? ShowIn(*prompt) : TTableProgressEvent());
+            m_userTables->BackupUserTables(project, prompt ? ShowIn(*prompt) : TTableProgressEvent());
         return true;
     } catch (const NqException& error) {
         const QString question =
@@ -133,7 +134,7 @@ bool TInstallWork::SaveUserTables()
         m_putsTablesAside = TUserPrompts::Current().Ask(question, TPromptKind::Warning, PromptYes | PromptNo,
                                                         PromptNo) == PromptYes;
         if (!m_putsTablesAside)
-            Fail(m_userTables.UserFile(), tablesNotSaved);
+            Fail(m_userTables->UserFile(), tablesNotSaved);
         return m_putsTablesAside;
     }
 }
@@ -146,8 +147,8 @@ void TInstallWork::InstallFile(const QString& target, const std::function<bool(c
     QString place = path;
     if (!m_kind.isDovrel && path == ProjectFile())
         place = NewProjectFile();
-    else if (!m_kind.isDovrel && path == m_userTables.UserFile())
-        place = m_userTables.NewUserFile();
+    else if (!m_kind.isDovrel && path == m_userTables->UserFile())
+        place = m_userTables->NewUserFile();
     try {
         // A database's journal would be played back into the new file.
         if (path.endsWith(".adt", Qt::CaseInsensitive) && place == path)
@@ -180,7 +181,7 @@ TCopyProgress TInstallWork::FileProgressEvent()
 
 QString TInstallWork::NewProjectFile() const
 {
-    return QFileInfo(m_userTables.NewUserFile()).path() + u'/' + QFileInfo(ProjectFile()).fileName();
+    return QFileInfo(m_userTables->NewUserFile()).path() + u'/' + QFileInfo(ProjectFile()).fileName();
 }
 
 void TInstallWork::FinishUserTables()
@@ -191,15 +192,15 @@ void TInstallWork::FinishUserTables()
         if (!m_savedTables.isEmpty()) {
             const auto prompt = ShowTableProgress("!!Lokale Tabellen werden konvertiert.");
             const QString project = SafeFileExists(NewProjectFile()) ? NewProjectFile() : ProjectFile();
-            m_userTables.RestoreUserTables(project, m_savedTables, ShowIn(*prompt));
+            m_userTables->RestoreUserTables(project, m_savedTables, ShowIn(*prompt));
         }
         if (m_putsTablesAside)
-            m_userTables.PutUserFileAside(ToNativePath(m_parameters.Value(params::BackupPath)));
-        m_userTables.ReplaceUserFile();
+            m_userTables->PutUserFileAside(ToNativePath(m_parameters.Value(params::BackupPath)));
+        m_userTables->ReplaceUserFile();
     } catch (const NqException& error) {
         WarnOf(error);
         Fail(
-            m_userTables.UserFile(),
+            m_userTables->UserFile(),
             "!!Ihre Notizen und Bestellungen wurden nicht übernommen. Sie sind unverändert in dieser Datei.");
     }
 }
@@ -212,9 +213,10 @@ void TInstallWork::FinishProject()
         return;
     try {
         WriteViewerPaths(project, m_parameters.InstallFolder(), m_parameters.InInstallFolder("LOCAL"));
+        SyncToDisk(project);
         if (isNew)
             CopyInstalledFile(project, ProjectFile());
-        SyncInstalledFiles(m_parameters.InstallFolder());
+        SyncToDisk(ProjectFile());
     } catch (const NqException& error) {
         WarnOf(error);
         Fail(ProjectFile(), fileIsInUse);

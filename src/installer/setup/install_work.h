@@ -65,8 +65,8 @@ private:
     QString NewProjectFile() const;
 
     TKind m_kind;
-    TUserTables m_userTables;
-    QString m_savedTables;  // their folder
+    std::optional<TUserTables> m_userTables;  // while it runs
+    QString m_savedTables;                    // their folder
     bool m_putsTablesAside = false;
     QStringList m_installedFiles;
     TInstallFailures m_failures;

@@ -252,9 +252,9 @@ void TUserTables::ReplaceUserFile()
     if (!JournalsOf(place).isEmpty() || !JournalsOf(NewUserFile()).isEmpty())
         throw NotWritten(place, EBUSY);
     QDir().mkpath(old.path());
-    SyncInstalledFiles(m_workFolder);
+    SyncToDisk(NewUserFile());
     Rename(NewUserFile(), place);
-    SyncInstalledFiles(old.path());
+    SyncToDisk(place);
 }
 
 void TUserTables::PutUserFileAside(const QString& folder)
