@@ -28,8 +28,10 @@ void RemoveFile(const QString& path)
 TUninstallation::TUninstallation(const QString& programFolder) : m_folder(programFolder)
 {
     const QString fileName = ToDiskPath(m_folder + u'/' + logName);
-    if (IsInstallLog(fileName))
-        m_log = std::make_unique<TArvConfigXML>(fileName);
+    if (!IsInstallLog(fileName))
+        return;
+    m_log = std::make_unique<TArvConfigXML>(fileName);
+    m_name = ExtractFileNameWithoutExt(m_log->ReadString(section + "AppLink"), true);
 }
 
 TUninstallation::~TUninstallation() = default;

@@ -12,7 +12,8 @@ public:
     explicit TUninstallation(const QString& programFolder);  // of the uninstaller
     ~TUninstallation();
 
-    bool HasLog() const { return m_log != nullptr; }  // else there is nothing to uninstall
+    bool HasLog() const { return m_log != nullptr; }           // else there is nothing to uninstall
+    const QString& ApplicationName() const { return m_name; }  // may be empty
 
     void RemoveFiles();
     void RemoveShortcuts();
@@ -25,5 +26,6 @@ private:
     void RemoveShortcut(const QString& key, const QString& folder) const;
 
     QString m_folder;
+    QString m_name;
     std::unique_ptr<TArvConfigXML> m_log;
 };
