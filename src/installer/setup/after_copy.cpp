@@ -116,7 +116,8 @@ TShellLinkInfo TAfterCopy::BuildProgramLink() const
 {
     TShellLinkInfo info =
         BuildLinkInfo(m_parameters.Value(params::AppExeName), m_parameters.Value(params::PrgLinkName));
-    info.iconFile = CatalogueIcon();
+    if (const QString icon = CatalogueIcon(); SafeFileExists(icon))
+        info.iconFile = icon;
     if (StartsWithProjectSelection())
         info.arguments = {openConfig};
     return info;
@@ -127,14 +128,14 @@ TShellLinkInfo TAfterCopy::BuildManualLink() const
     return BuildLinkInfo(m_parameters.Value(params::UserDocu), m_parameters.Value(params::UserDokuLinkName));
 }
 
-// The one that came with the catalogue, where it lies now.
+// The one that came with the catalogue, where it lies now, else the viewer's.
 QString TAfterCopy::CatalogueIcon() const
 {
     const QString icon = m_config.Read(keys::ProgramIcon);
     const QString medium = m_parameters.MediumFolder() + u'/';
     const QString installed =
         icon.startsWith(medium) ? m_parameters.InInstallFolder(icon.mid(medium.size())) : icon;
-    return SafeFileExists(installed) ? installed : QString();
+    return SafeFileExists(installed) ? installed : m_parameters.InInstallFolder("arv.svg");
 }
 
 QString TAfterCopy::MakeProgramShortcut()

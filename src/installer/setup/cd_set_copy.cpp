@@ -136,13 +136,14 @@ bool TCdSetCopy::WriteEntry(TSpannedArchive& archive, const TSpannedArchive::TEn
 // The first volume is where the installation began.
 QString TCdSetCopy::FindVolume(int number)
 {
-    QString fileName = ToDiskPath(QFileInfo(m_lastVolume).path() + "/QBY." + ThreeDigits(number));
+    const QString expected = ToDiskPath(QFileInfo(m_lastVolume).path() + "/QBY." + ThreeDigits(number));
+    QString fileName = expected;
     if (number > 1 && !IsDisc(fileName, number)) {
         TUserPrompts::Current().Tell(
             WideFormat(TranslateText("!!Bitte legen Sie die CD %s ein"), {QString::number(number)}),
             TPromptKind::Information);
         while (!IsDisc(fileName, number)) {
-            const QString chosen = OnChooseVolume ? OnChooseVolume(number, fileName) : QString();
+            const QString chosen = OnChooseVolume ? OnChooseVolume(number, expected) : QString();
             if (chosen.isEmpty()) {
                 RequestAbort();
                 return {};

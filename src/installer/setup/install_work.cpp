@@ -143,12 +143,15 @@ bool TInstallWork::SaveUserTables()
 // complete.
 void TInstallWork::InstallFile(const QString& target, const std::function<bool(const QString& place)>& write)
 {
-    const QString path = ToDiskPath(target);
+    QString path = ToDiskPath(target);
     QString place = path;
-    if (!m_kind.isDovrel && path == ProjectFile())
-        place = NewProjectFile();
-    else if (!m_kind.isDovrel && path == m_userTables->UserFile())
-        place = m_userTables->NewUserFile();
+    for (const auto& [finalPlace, firstPlace] :
+         {std::pair(ProjectFile(), NewProjectFile()),
+          std::pair(m_userTables->UserFile(), m_userTables->NewUserFile())})
+        if (!m_kind.isDovrel && WideCompareText(path, finalPlace) == 0) {
+            path = finalPlace;
+            place = firstPlace;
+        }
     try {
         // A database's journal would be played back into the new file.
         if (path.endsWith(".adt", Qt::CaseInsensitive) && place == path)
