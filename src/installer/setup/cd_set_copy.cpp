@@ -29,6 +29,22 @@ bool IsProgram(QByteArrayView firstBytes)
            firstBytes.startsWith("#!");
 }
 
+class EDamagedArchive : public NqException
+{
+public:
+    using NqException::NqException;
+};
+
+// What is wrong with the archive, apart from what is wrong with the file that is written.
+bool ReadBlock(TArchiveReader& archive, QByteArray& block)
+{
+    try {
+        return archive.ReadBlock(block);
+    } catch (const NqException& error) {
+        throw EDamagedArchive(error.Text());
+    }
+}
+
 }  // namespace
 
 QString StartRootPath(const TInstCfgList& parameters, const TArvConfig& config)
@@ -73,7 +89,7 @@ void TCdSetCopy::CopyFiles()
         for (const TPackedFile& file :
              SafeFileExists(root + "/QBY.ZFC") ? ReadArchiveDirectory(root) : QList<TPackedFile>())
             m_total += file.size;
-        TSpannedArchive archive([this](int number) { return FindVolume(number); });
+        TArchiveReader archive([this](int number) { return FindVolume(number); });
         Unpack(archive);
     } catch (const NqException& error) {
         qWarning("%ls", qUtf16Printable(error.Text()));
@@ -84,28 +100,30 @@ void TCdSetCopy::CopyFiles()
         JoinLargeFiles();
 }
 
-void TCdSetCopy::Unpack(TSpannedArchive& archive)
+void TCdSetCopy::Unpack(TArchiveReader& archive)
 {
     const TExcludedFiles excluded(m_parameters, IsUpdate());
-    while (const std::optional<TSpannedArchive::TEntry> entry = IsAborted() ? std::nullopt : archive.Next()) {
-        m_done += entry->size;
-        if (!entry->isFolder && !excluded.Contains(entry->name))
-            InstallEntry(archive, *entry);
+    while (!IsAborted() && archive.Next()) {
+        const TArchiveEntry& entry = archive.Entry();
+        m_done += std::max<qint64>(entry.size, 0);
+        if (entry.kind == TArchiveEntry::File && !excluded.Contains(entry.name))
+            InstallEntry(archive);
         if (m_total > 0)
             emit TotalProgress(int(std::min<qint64>(m_done * 100 / m_total, 100)), 100);
     }
 }
 
-void TCdSetCopy::InstallEntry(TSpannedArchive& archive, const TSpannedArchive::TEntry& entry)
+void TCdSetCopy::InstallEntry(TArchiveReader& archive)
 {
-    const QString target = TargetOf(entry.name);
+    const QString name = archive.Entry().name;
+    const QString target = TargetOf(name);
     if (!IsInside(m_parameters.InstallFolder(), target))
-        return Fail(entry.name, archiveIsDamaged);
-    emit FileStarted("Zip:\\" + ShortenPath(entry.name), ShortenPath(target));
+        return Fail(name, archiveIsDamaged);
+    emit FileStarted("Zip:\\" + ShortenPath(name), ShortenPath(target));
     std::exception_ptr damage;  // which is no failure of this file alone
     InstallFile(target, [&](const QString& place) {
         try {
-            return WriteEntry(archive, entry, place);
+            return WriteEntry(archive, place);
         } catch (const EDamagedArchive&) {
             damage = std::current_exception();
             return false;
@@ -115,20 +133,19 @@ void TCdSetCopy::InstallEntry(TSpannedArchive& archive, const TSpannedArchive::T
         std::rethrow_exception(damage);
 }
 
-bool TCdSetCopy::WriteEntry(TSpannedArchive& archive, const TSpannedArchive::TEntry& entry,
-                            const QString& place)
+bool TCdSetCopy::WriteEntry(TArchiveReader& archive, const QString& place)
 {
     TInstalledFile file(place);
     const TCopyProgress progress = FileProgressEvent();
-    QByteArrayView block = archive.ReadBlock();
-    file.SetExecutable(IsProgram(block));
-    for (qint64 done = 0; !block.isEmpty(); block = archive.ReadBlock()) {
+    QByteArray block;
+    for (qint64 done = 0; ReadBlock(archive, block); done += block.size()) {
+        if (done == 0)
+            file.SetExecutable(IsProgram(block));
         file.Write(block);
-        done += block.size();
-        if (!progress(done, entry.size))
+        if (!progress(done + block.size(), archive.Entry().size))
             return false;
     }
-    file.SetDate(entry.date);
+    file.SetDate(archive.Entry().date);
     file.Commit();
     return true;
 }

@@ -2,8 +2,8 @@
 // into pieces. Beside each lies "CdInfo.txt", whose first line names its disc: "CD2".
 #pragma once
 
+#include "exchange/archive.h"
 #include "installer/setup/install_work.h"
-#include "installer/setup/spanned_archive.h"
 
 // Where the first disc is: the installer may run from a copy of itself.
 QString StartRootPath(const TInstCfgList& parameters, const TArvConfig& config);
@@ -35,9 +35,9 @@ protected:
     QString AbortedObject() const override;
 
 private:
-    void Unpack(TSpannedArchive& archive);
-    void InstallEntry(TSpannedArchive& archive, const TSpannedArchive::TEntry& entry);
-    bool WriteEntry(TSpannedArchive& archive, const TSpannedArchive::TEntry& entry, const QString& place);
+    void Unpack(TArchiveReader& archive);
+    void InstallEntry(TArchiveReader& archive);
+    bool WriteEntry(TArchiveReader& archive, const QString& place);
     QString FindVolume(int number);
     void JoinLargeFiles();
 
