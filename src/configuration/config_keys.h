@@ -28,6 +28,8 @@ inline const TConfigKey<bool> ShowsCatalogIdentifier = {"VIEWER\\MitKennung"};
 inline const TConfigKey<QStringList> AuxiliaryIdentifiers = {"VIEWER\\AuxCdIdentifier"};
 inline const TConfigKey<QString> InstallFolder = {"INSTALL\\INSTDIR", "Tellmar"};
 inline const TConfigKey<bool> UseLocalPath = {"INSTALL\\USELOCALPATH"};
+inline const TConfigKey<bool> InstallSelectsProject = {"INSTALL\\SELECTPROJECT"};
+inline const TPathKey ProgramIcon = {"VIEWER\\Icon"};
 inline const TConfigKey<bool> OrderActive = {"DATABASE\\Bestellung\\OrderActiv", true};
 
 // The database

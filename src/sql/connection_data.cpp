@@ -1,4 +1,5 @@
 #include "configuration/built_in_tables.h"
+#include "configuration/data_versions.h"
 #include "configuration/prices.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_tools.h"
@@ -116,12 +117,12 @@ TArvRecord TArvDbsNat::ToStoredRecord(const QString& table, TArvRecord record, Q
     for (int i = 0; i < record.FieldCount(); ++i) {
         TArvField& field = record.GetField(i);
         const TArvDataBaseField* described = description->FindField(table, field.Name());
-        if (described && dataVersion >= 40)
+        if (described && dataVersion >= firstWith::TypedValues)
             field.value = NormalizeValue(described->DataType(), field.value, m_config);
         field.value = CutValue(table, field, warnings);
     }
     // The tables of other kinds of databases have it in all versions.
-    if (!ImportMode && (dataVersion >= 25 || description->FindField(table, KATALOG::T_STAMP)))
+    if (!ImportMode && (dataVersion >= firstWith::ChangeStamps || description->FindField(table, KATALOG::T_STAMP)))
         record.SetValue(KATALOG::T_STAMP, HexStampNow());
     return record;
 }

@@ -1,5 +1,6 @@
 #include "configuration/built_in_tables.h"
 #include "configuration/config.h"
+#include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "database/transfer/table_conversion.h"
 #include "fields/user_settings.h"
@@ -7,14 +8,12 @@
 #include "foundation/text/translation.h"
 #include "frame/plugin_manager.h"
 #include "frame/update_reminder.h"
-#include "interface/forms/control_tools.h"
-#include "interface/forms/form_utilities.h"
 #include "interface/forms/message_dialogs.h"
+#include "interface/forms/waiting.h"
 #include "interface/style/application.h"
 #include "viewer/main_tool_bar.h"
 #include "viewer/main_window.h"
 #include "viewer/start_screen.h"
-#include "viewer/start_selection.h"
 #include "viewer/viewer_keys.h"
 
 #include <QCloseEvent>
@@ -82,7 +81,7 @@ void TMainWindow::RemoveViews()
     delete std::exchange(m_searchPage, nullptr);
     delete std::exchange(m_basketPage, nullptr);
     delete std::exchange(m_relatedInfo, nullptr);
-    delete std::exchange(m_startSelection, nullptr);
+    m_selection.Reset();
 }
 
 bool TMainWindow::CreateViews()
@@ -93,7 +92,6 @@ bool TMainWindow::CreateViews()
         close();
         return false;
     }
-    m_selectionOffersChoice = true;
     LoadLogos();
     SetWorkAreaHidden(true);
     CreateFixedPages();
@@ -109,7 +107,8 @@ void TMainWindow::CreateFixedPages()
     if (m_registry.MakeSearchPage) {
         m_searchPage = m_registry.MakeSearchPage(*this, *this);
         AdoptPage(*m_searchPage);
-        m_searchPage->SetSearchHistory(config.GetDataVersion() >= 18 && config.Read(keys::WithSearchHistory));
+        m_searchPage->SetSearchHistory(config.GetDataVersion() >= firstWith::SearchHistory &&
+                                       config.Read(keys::WithSearchHistory));
         m_searchPage->SetFullTextAtStart(config.Read(keys::WithSearchedDocuments) &&
                                          config.Read(keys::FullTextAtStart));
         if (config.ReadAttributeBool(keys::QuickSearch, "Active"))
@@ -140,7 +139,7 @@ bool TMainWindow::StartUp()
     }
 
     if (!std::exchange(m_hasUsedStartOptions, true))
-        HandleStartOptions(StartOptions());
+        m_links.HandleStartOptions(StartOptions());
     emit Started();
     RemindOfUpdates();
     return true;
@@ -310,8 +309,7 @@ void TMainWindow::closeEvent(QCloseEvent* event)
     event->accept();
     if (std::exchange(m_isClosed, true))
         return;
-    m_handOver.StopListening();  // a link that came now would never be shown
-    m_linkChannel.StopListening();
+    m_links.StopListening();  // a link that came now would never be shown
     if (m_startScreen)
         m_startScreen->close();
     const bool wasStarted = std::exchange(m_isStarted, false);

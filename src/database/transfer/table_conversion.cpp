@@ -1,6 +1,7 @@
 #include "database/transfer/table_conversion.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/data_versions.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/text.h"
@@ -38,19 +39,6 @@ bool HasDescribedRoom(const TFieldInfo& column, const TArvDataBaseField& field)
     if (field.DataType() == TDataType::LongText)
         return false;
     return !HasDeclaredLength(field.DataType()) || column.length == field.Length();
-}
-
-TTableProgressEvent ShowIn(TProgressPrompt& prompt)
-{
-    return [&prompt, pause = QDeadlineTimer()](int current, int total, const QString& text) mutable {
-        if (pause.hasExpired()) {
-            pause.setRemainingTime(100);  // milliseconds
-            prompt.SetMessage(text);
-            prompt.SetProgress(current, std::max(total, 0));
-            prompt.IsCancelled();  // lets it paint
-        }
-        return true;
-    };
 }
 
 // One transaction from before the first row is read, so that no row that another viewer adds gets lost.
@@ -93,6 +81,19 @@ QString CreationFailureText(const TArvConfig& config, const NqException& error)
 
 }  // namespace
 
+TTableProgressEvent ShowIn(TProgressPrompt& prompt)
+{
+    return [&prompt, pause = QDeadlineTimer()](int current, int total, const QString& text) mutable {
+        if (pause.hasExpired()) {
+            pause.setRemainingTime(100);  // milliseconds
+            prompt.SetMessage(text);
+            prompt.SetProgress(current, std::max(total, 0));
+            prompt.IsCancelled();  // lets it paint
+        }
+        return true;
+    };
+}
+
 bool TableMatchesDescription(TArvDbs& database, const QString& table)
 {
     const auto description = database.GetConfig().GetDataBaseDescription();
@@ -126,7 +127,8 @@ bool ConvertTable(TArvDbs& database, const QString& table, bool showProgress)
 // Since version 3.6 each drawing of POOL has a row in POOLENTRY.
 bool ConvertDataBaseForVersion(TArvDbs& database, int sourceVersion, const TTableProgressEvent& progress)
 {
-    if (sourceVersion >= 36 || database.GetConfig().GetDataVersion() < 36 || !database.TableExists(POOL))
+    if (sourceVersion >= firstWith::PoolEntries ||
+        database.GetConfig().GetDataVersion() < firstWith::PoolEntries || !database.TableExists(POOL))
         return true;
     const QString text = TranslateText("!!PoolEntry-Tabelle füllen");
     TArvTransaction transaction(database, {POOLENTRY});
