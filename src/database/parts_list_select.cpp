@@ -3,6 +3,13 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 
+bool CanSelectPartsLists(const TArvDbs& dbs)
+{
+    static const QStringList olderEngines = {"APOLLO", "Oracle", "MySQL", "MSQL"};
+    return dbs.GetConfig().GetDataVersion() >= 32 && !dbs.IsUpdateDataBaseActive() &&
+           !olderEngines.contains(dbs.GetDataBaseType());
+}
+
 void TPartsListSqlSelect::BuildPartsListSelect(TArvDbs& dbs, const TAssemblyId& assembly,
                                                const QString& language, const TPriceChoice& prices,
                                                TStuecklistenFelder& fields, bool headerOnly)
