@@ -5,27 +5,15 @@
 #include "database/catalogue_database.h"
 #include "database/katalog_rows.h"
 #include "database/lookups.h"
-#include "foundation/text/dates.h"
 #include "foundation/text/field_keys.h"
 #include "foundation/text/text.h"
 #include "frame/plugin_manager.h"
 #include "layouts/layout_root.h"
+#include "prints/print_fields.h"
 
 namespace {
 
 const QString positionHotspot = "N";  // the kind of those that stand for rows
-
-// "[TABLE].[FIELD]" names a field of a plug-in.
-std::optional<TTableField> SplitBracketedField(const QString& key)
-{
-    const auto [table, field] = SplitTableField(key);
-    const auto isBracketed = [](const QString& name) {
-        return name.size() >= 3 && name.startsWith(u'[') && name.endsWith(u']');
-    };
-    if (!isBracketed(table) || !isBracketed(field))
-        return {};
-    return TTableField{table.sliced(1).chopped(1), field.sliced(1).chopped(1)};
-}
 
 }  // namespace
 
@@ -310,31 +298,6 @@ void TPrintDataObjectBaseStkListen::FillDrawingFields(const TPrintFields& fields
             field->Value = GetDatabase().GetTableFieldText(IMAGES, name.field,
                                                            ResolveLanguage(field->Language), field->Value);
     }
-}
-
-QString TPrintDataObjectBaseStkListen::GetPlaceholderValue(const QString& name)
-{
-    const QDateTime now = QDateTime::currentDateTime();
-    const QString year = QString::number(now.date().year());
-    if (name == u"Page")
-        return GetPageNumberText(GetCurrentPage());
-    if (name == u"AllPages")
-        return GetPageCountText(GetCurrentPage());
-    if (name == u"Date")
-        return QLocale().toString(now.date(), LocalDateFormat(QLocale()));
-    if (name == u"DateDay")
-        return QString::number(now.date().day());
-    if (name == u"DateMonth")
-        return QString::number(now.date().month());
-    if (name == u"DateYear")
-        return year;
-    if (name == u"DateYearShort")
-        return year.sliced(2);
-    if (name == u"Time")
-        return QLocale().toString(now.time(), LocalTimeFormat(QLocale()));
-    if (name == u"CD_Kennung" || name == u"CD_KennungLang")
-        return GetConfig().GetCatalogIdentifier(name == u"CD_KennungLang");
-    return {};
 }
 
 QString TPrintDataObjectBaseStkListen::GetPluginFieldValue(const QString& table, const QString& field)

@@ -81,7 +81,6 @@ public:
     {
         return {GetAssemblyIndex(), m_position, m_drawing, m_row, ColumnPage};
     }
-    QString GetPlaceholderValue(const QString& name) override;
     QString GetPluginFieldValue(const QString& table, const QString& field) override;
 
     static bool HasPartsListKeys(const TArvRecord* record);

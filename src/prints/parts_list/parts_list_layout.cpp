@@ -5,9 +5,9 @@
 #include "configuration/parts_list_description.h"
 #include "layouts/layout_classes.h"
 #include "layouts/layout_looks.h"
-#include "prints/field_selection.h"
 #include "prints/parts_list/parts_list_data.h"
 #include "prints/parts_list/parts_list_objects.h"
+#include "prints/print_fields.h"
 #include "prints/prints_keys.h"
 
 namespace {
@@ -164,7 +164,7 @@ void TPrintConfigStkListe::LoadFromConfig(const IArvConfigNat& config, const QSt
 QString TPrintConfigStkListe::SelectDatabaseFieldFor(const QStringList& tables, const QString& current,
                                                      TFieldContext context)
 {
-    return SelectPrintField(*this, tables, current, context);
+    return SelectPrintField(*this, {.tables = tables}, current, context);
 }
 
 bool TPrintConfigStkListe::PrintSections()

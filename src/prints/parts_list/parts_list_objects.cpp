@@ -31,32 +31,9 @@ void SetUpCell(TPrintTableObjectCell& cell, const TPrintTableObject& table,
 
 TCropSpec TPrintViewerDrawingObject::GetCropSpec() const
 {
-    const std::optional<QRectF>& section = Assembly().GetJob().section;
+    const std::optional<QRectF>& section = static_cast<TPrintDataObjectStkListe&>(Data()).GetJob().section;
     return section ? TCropSpec{true, section->left(), section->top(), section->right(), section->bottom()}
                    : TCropSpec();
-}
-
-void TPrintViewerDrawingObject::GetDataState(TPrintDataState& state) const
-{
-    TPrintDrawingObject::GetDataState(state);
-    state.Add(Assembly().IsFirstRow(), Assembly().AllRowsDone());
-}
-
-void TPrintViewerDrawingObject::PrepareData()
-{
-    TPrintDrawingObject::PrepareData();
-    if (HasPendingPictures())
-        AnnounceDrawing(Assembly().GetRowKey());
-}
-
-bool TPrintViewerDrawingObject::Print()
-{
-    if (!IsPrintedOnCurrentPage() || !HasPendingPictures())
-        return false;
-    m_fileName = Assembly().GetRowKey();
-    Assembly().NextRow();
-    TPrintDrawingObject::Print();
-    return true;
 }
 
 bool TPrintViewerDrawingObject::AcceptsParent(TPrintConfigBaseObject& parent) const

@@ -1,30 +1,17 @@
 // What stands on the pages of a parts-list print: the drawings, the list and the heading.
 #pragma once
 
-#include "layouts/drawing_object.h"
 #include "layouts/text_object.h"
-#include "prints/assembly_table.h"
+#include "prints/assembly_objects.h"
 #include "prints/parts_list/parts_list_data.h"
 
-// Prints the next drawing on each page.
-class TPrintViewerDrawingObject : public TPrintDrawingObject
+class TPrintViewerDrawingObject : public TPrintAssemblyDrawing
 {
 public:
-    using TPrintDrawingObject::TPrintDrawingObject;
+    using TPrintAssemblyDrawing::TPrintAssemblyDrawing;
 
-    QString GetFileName() const override { return m_fileName; }
     TCropSpec GetCropSpec() const override;
-    void GetDataState(TPrintDataState& state) const override;
-    void PrepareData() override;
-    bool Print() override;
-    bool HasPendingPictures() const override { return !Assembly().AllRowsDone(); }
-    QString GetCaption() const override { return CaptionWithName("!!Baugruppenzeichnung"); }
     bool AcceptsParent(TPrintConfigBaseObject& parent) const override;
-
-private:
-    TPrintDataObjectStkListe& Assembly() const { return static_cast<TPrintDataObjectStkListe&>(Data()); }
-
-    QString m_fileName;
 };
 
 class TPrintViewerStkLstObject : public TPrintAssemblyTable

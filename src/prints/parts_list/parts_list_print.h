@@ -3,7 +3,6 @@
 #pragma once
 
 class TArvForm;
-class TNqVPEngine;
 struct TPartsListPrintJob;
 
 void PrintAssemblyPartsList(TArvForm& asker, const TPartsListPrintJob& job);

@@ -1,17 +1,27 @@
-#include "prints/field_selection.h"
+#include "prints/print_fields.h"
 
 #include "configuration/built_in_tables.h"
 #include "configuration/config.h"
-#include "dialogs/field_picker.h"
 #include "frame/plugin_manager.h"
 
 static QString InBrackets(const QString& name) { return u'[' + name + u']'; }
 
-QString SelectPrintField(const TPrintConfigBase& layout, const QStringList& tables, const QString& current,
+std::optional<TTableField> SplitBracketedField(const QString& key)
+{
+    const auto [table, field] = SplitTableField(key);
+    const auto isBracketed = [](const QString& name) {
+        return name.size() >= 3 && name.startsWith(u'[') && name.endsWith(u']');
+    };
+    if (!isBracketed(table) || !isBracketed(field))
+        return {};
+    return TTableField{table.sliced(1).chopped(1), field.sliced(1).chopped(1)};
+}
+
+QString SelectPrintField(const TPrintConfigBase& layout, TFieldChoice choice, const QString& current,
                          TFieldContext context)
 {
     constexpr TFieldTypeSet printedTypes = 0x7C0;  // prices, enumerations and pictures
-    TFieldChoice choice = {.tables = tables, .types = standardFieldTypes | printedTypes};
+    choice.types = standardFieldTypes | printedTypes;
     if (context == TFieldContext::TypeSection)
         choice.tables += IMAGES;
     const TArvConfig& config = layout.GetConfig();

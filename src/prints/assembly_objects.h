@@ -1,8 +1,32 @@
-// TPrintAssemblyTable: the base of the tables that print the parts list of the run's assembly.
+// What prints the drawings and the parts list of the run's assembly: the base of the objects of all layouts
+// that do.
 #pragma once
 
+#include "layouts/drawing_object.h"
 #include "layouts/table_object.h"
 #include "prints/assembly_data.h"
+
+// Prints the next drawing on each page.
+class TPrintAssemblyDrawing : public TPrintDrawingObject
+{
+public:
+    using TPrintDrawingObject::TPrintDrawingObject;
+
+    QString GetFileName() const override { return m_fileName; }
+    void GetDataState(TPrintDataState& state) const override;
+    void PrepareData() override;
+    bool Print() override;
+    bool HasPendingPictures() const override { return !Assembly().AllRowsDone(); }
+    QString GetCaption() const override { return CaptionWithName("!!Baugruppenzeichnung"); }
+
+private:
+    TPrintDataObjectBaseStkListen& Assembly() const
+    {
+        return static_cast<TPrintDataObjectBaseStkListen&>(Data());
+    }
+
+    QString m_fileName;
+};
 
 class TPrintAssemblyTable : public TPrintTableObject
 {
