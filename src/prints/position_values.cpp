@@ -21,7 +21,7 @@ bool IsHidden(TArvDbs& dbs, const TArvDbsQuery& query, const TStuecklistenFelder
 
 QStringList TPositionValues::Read(const TArvRecord& row, const QList<TField>& fields)
 {
-    const TAssemblyId assembly = {row.GetValue(KATALOG::K_VARI), row.GetValue(KATALOG::K_VER)};
+    const TAssemblyKey assembly = {row.GetValue(KATALOG::K_VARI), row.GetValue(KATALOG::K_VER)};
     const QString runningNumber = row.GetValue(KATALOG::K_LFDNR);
     if (!CanSelectPartsLists(m_dbs))
         return m_dbs.GetPartsListRowTexts({}, Describe(fields),
@@ -39,7 +39,7 @@ QStringList TPositionValues::Read(const TArvRecord& row, const QList<TField>& fi
     return values;
 }
 
-TPositionValues::TList& TPositionValues::ListOf(const TAssemblyId& assembly, bool isHeader)
+TPositionValues::TList& TPositionValues::ListOf(const TAssemblyKey& assembly, bool isHeader)
 {
     return m_lists.try_emplace({assembly.number, assembly.version, isHeader}, assembly, isHeader)
         .first->second;

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "configuration/parts_list_description.h"
-#include "database/hierarchies.h"
+#include "database/places.h"
 #include "sql/record.h"
 
 #include <QHash>
@@ -31,13 +31,13 @@ public:
 private:
     struct TList
     {
-        TAssemblyId assembly;
+        TAssemblyKey assembly;
         bool isHeader;
         QList<TField> columns = {};
         QHash<QString, QStringList> rows = {};  // by their running numbers; the header's is empty
     };
 
-    TList& ListOf(const TAssemblyId& assembly, bool isHeader);
+    TList& ListOf(const TAssemblyKey& assembly, bool isHeader);
     void AddColumns(TList& list, const QList<TField>& columns);
     TStuecklistenFelder Describe(const QList<TField>& fields) const;
 

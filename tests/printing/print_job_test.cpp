@@ -228,6 +228,19 @@ private slots:
         QCOMPARE(TPrintedPages(m_folder.filePath("alone.pdf")).Count(), 3);
     }
 
+    void ThePreviewTellsWhatIsAskedFor()
+    {
+        TFormNqArvPreview preview("Pumpe");
+        QList<TPreviewOutput> asked;
+        connect(&preview, &TFormNqArvPreview::PrintRequest, this,
+                [&](TPreviewOutput output) { asked += output; });
+        for (const char* button : {"btnPrint", "btnPDF"})
+            Control(preview, QString::fromLatin1(button)).click();
+        QCOMPARE(asked, QList({TPreviewOutput::Printer, TPreviewOutput::Pdf}));
+        preview.show();
+        QVERIFY(!Control(preview, "btnPDF").isVisible());
+    }
+
     void TheDialogRemembersPrinterAndSettings()
     {
         TScriptedWindows windows;

@@ -18,14 +18,14 @@ void TPrintBaugruppenDatenList::Arrange(const QList<int>& order)
         Add(before.GetItem(place));
 }
 
-const QList<int>& TPrintBaugruppenDatenList::PlacesOf(const TAssemblyId& assembly) const
+const QList<int>& TPrintBaugruppenDatenList::PlacesOf(const TAssemblyKey& assembly) const
 {
     static const QList<int> none;
     const auto found = m_places.constFind(assembly);
     return found == m_places.cend() ? none : *found;
 }
 
-int TPrintBaugruppenDatenList::Find(const TAssemblyId& assembly, int start) const
+int TPrintBaugruppenDatenList::Find(const TAssemblyKey& assembly, int start) const
 {
     const QList<int>& places = PlacesOf(assembly);
     const auto next = std::ranges::lower_bound(places, start);

@@ -2,7 +2,7 @@
 // contents.
 #pragma once
 
-#include "database/hierarchies.h"
+#include "database/places.h"
 #include "sql/record.h"
 
 #include <QHash>
@@ -11,10 +11,10 @@ struct TPrintBaugruppenDaten
 {
     TArvRecord Record;           // the header; only the keys when it has none
     TArvRecord ReferenceRecord;  // the row that leads to it; for the root, its header
-    QList<TAssemblyId> Path;     // from the root to itself
+    QList<TAssemblyKey> Path;    // from the root to itself
     QString Chapter;             // "1.3.2"; empty for the root
 
-    const TAssemblyId& Id() const { return Path.last(); }
+    const TAssemblyKey& Id() const { return Path.last(); }
     bool IsSamePlace(const TPrintBaugruppenDaten& other) const;  // also reached by the same way
 };
 
@@ -26,11 +26,12 @@ public:
     void Add(TPrintBaugruppenDaten item);
     void Arrange(const QList<int>& order);  // the old places of the items
 
-    bool Contains(const TAssemblyId& assembly) const { return m_places.contains(assembly); }
-    const QList<int>& PlacesOf(const TAssemblyId& assembly) const;  // rising
-    int Find(const TAssemblyId& assembly, int start) const;  // from there on, else the last one before; or -1
+    bool Contains(const TAssemblyKey& assembly) const { return m_places.contains(assembly); }
+    const QList<int>& PlacesOf(const TAssemblyKey& assembly) const;  // rising
+    int Find(const TAssemblyKey& assembly,
+             int start) const;  // from there on, else the last one before; or -1
 
 private:
     std::vector<TPrintBaugruppenDaten> m_items;
-    QHash<TAssemblyId, QList<int>> m_places;
+    QHash<TAssemblyKey, QList<int>> m_places;
 };

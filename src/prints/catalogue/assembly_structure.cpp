@@ -5,7 +5,7 @@
 #include "database/katalog_rows.h"
 #include "database/lookups.h"
 
-const TPrintAssembly& TPrintStructure::Find(const TAssemblyId& assembly)
+const TPrintAssembly& TPrintStructure::Find(const TAssemblyKey& assembly)
 {
     if (const auto known = m_assemblies.constFind(assembly); known != m_assemblies.cend())
         return *known;
@@ -24,22 +24,22 @@ const TPrintAssembly& TPrintStructure::Find(const TAssemblyId& assembly)
     return *m_assemblies.insert(assembly, found);
 }
 
-TAssemblyId TPrintStructure::SubAssemblyOf(const TArvRecord& row)
+TAssemblyKey TPrintStructure::SubAssemblyOf(const TArvRecord& row)
 {
     return {row.GetValue(KATALOG::K_SACH), row.GetValue(KATALOG::K_SVER)};
 }
 
-bool TPrintStructure::IsAssemblyAllowed(const TAssemblyId& assembly, bool forContents)
+bool TPrintStructure::IsAssemblyAllowed(const TAssemblyKey& assembly, bool forContents)
 {
     return !IsRefused(assembly, forContents, false);
 }
 
-bool TPrintStructure::AllowsChildren(const TAssemblyId& assembly, bool forContents)
+bool TPrintStructure::AllowsChildren(const TAssemblyKey& assembly, bool forContents)
 {
     return !IsRefused(assembly, forContents, true);
 }
 
-bool TPrintStructure::IsRefused(const TAssemblyId& assembly, bool forContents, bool forChildren)
+bool TPrintStructure::IsRefused(const TAssemblyKey& assembly, bool forContents, bool forChildren)
 {
     return std::ranges::any_of(m_rules.Elements, [&](const TRule& rule) {
         const bool counts = (forChildren ? rule.HideChilds : rule.HideModule) &&
@@ -49,14 +49,14 @@ bool TPrintStructure::IsRefused(const TAssemblyId& assembly, bool forContents, b
     });
 }
 
-bool TPrintStructure::NumberingStartsAtSubAssemblies(const TAssemblyId& assembly)
+bool TPrintStructure::NumberingStartsAtSubAssemblies(const TAssemblyKey& assembly)
 {
     return std::ranges::none_of(m_rules.Elements, [&](const TRule& rule) {
         return !rule.UseSubModulesForPageNo && Matches(rule, assembly);
     });
 }
 
-bool TPrintStructure::Matches(const TRule& rule, const TAssemblyId& assembly)
+bool TPrintStructure::Matches(const TRule& rule, const TAssemblyKey& assembly)
 {
     switch (rule.FilterFunction) {
     case TModuleFilterFunction::OfType:
@@ -69,7 +69,7 @@ bool TPrintStructure::Matches(const TRule& rule, const TAssemblyId& assembly)
     return false;
 }
 
-bool TPrintStructure::HasDrawings(const TAssemblyId& assembly)
+bool TPrintStructure::HasDrawings(const TAssemblyKey& assembly)
 {
     if (const auto known = m_hasDrawings.constFind(assembly); known != m_hasDrawings.cend())
         return *known;
@@ -79,19 +79,19 @@ bool TPrintStructure::HasDrawings(const TAssemblyId& assembly)
     return *m_hasDrawings.insert(assembly, sheets.Count() > 0);
 }
 
-bool TPrintStructure::HasValidChildren(const TAssemblyId& assembly)
+bool TPrintStructure::HasValidChildren(const TAssemblyKey& assembly)
 {
     if (const auto known = m_hasValidChildren.constFind(assembly); known != m_hasValidChildren.cend())
         return *known;
-    QSet<TAssemblyId> visited;
+    QSet<TAssemblyKey> visited;
     return *m_hasValidChildren.insert(assembly, FindValidChild(assembly, visited));
 }
 
-bool TPrintStructure::FindValidChild(const TAssemblyId& assembly, QSet<TAssemblyId>& visited)
+bool TPrintStructure::FindValidChild(const TAssemblyKey& assembly, QSet<TAssemblyKey>& visited)
 {
     const TArvRecords rows = Find(assembly).subAssemblies;
     return std::ranges::any_of(rows, [&](const TArvRecord& row) {
-        const TAssemblyId child = SubAssemblyOf(row);
+        const TAssemblyKey child = SubAssemblyOf(row);
         if (IsAssemblyAllowed(child, false))
             return true;
         if (visited.contains(child))

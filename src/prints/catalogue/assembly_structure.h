@@ -2,7 +2,7 @@
 // the rules by which it leaves some of them out. Each assembly is read once.
 #pragma once
 
-#include "database/hierarchies.h"
+#include "database/places.h"
 #include "layouts/module_filter.h"
 #include "sql/record.h"
 
@@ -29,28 +29,28 @@ public:
           m_rules(rules)
     {}
 
-    const TPrintAssembly& Find(const TAssemblyId& assembly);
-    static TAssemblyId SubAssemblyOf(const TArvRecord& row);
+    const TPrintAssembly& Find(const TAssemblyKey& assembly);
+    static TAssemblyKey SubAssemblyOf(const TArvRecord& row);
 
     // Whether it may be printed, or stand in the contents and count for the numbers of chapters.
-    bool IsAssemblyAllowed(const TAssemblyId& assembly, bool forContents);
-    bool AllowsChildren(const TAssemblyId& assembly, bool forContents);  // what lies below it may
+    bool IsAssemblyAllowed(const TAssemblyKey& assembly, bool forContents);
+    bool AllowsChildren(const TAssemblyKey& assembly, bool forContents);  // what lies below it may
     // A hidden assembly then has the page of the first one below it.
-    bool NumberingStartsAtSubAssemblies(const TAssemblyId& assembly);
+    bool NumberingStartsAtSubAssemblies(const TAssemblyKey& assembly);
 
 private:
     using TRule = TPrintPropertyModuleFilterListElement;
 
-    bool Matches(const TRule& rule, const TAssemblyId& assembly);
-    bool IsRefused(const TAssemblyId& assembly, bool forContents, bool forChildren);
-    bool HasDrawings(const TAssemblyId& assembly);
-    bool HasValidChildren(const TAssemblyId& assembly);
-    bool FindValidChild(const TAssemblyId& assembly, QSet<TAssemblyId>& visited);
+    bool Matches(const TRule& rule, const TAssemblyKey& assembly);
+    bool IsRefused(const TAssemblyKey& assembly, bool forContents, bool forChildren);
+    bool HasDrawings(const TAssemblyKey& assembly);
+    bool HasValidChildren(const TAssemblyKey& assembly);
+    bool FindValidChild(const TAssemblyKey& assembly, QSet<TAssemblyKey>& visited);
 
     TArvDbs& m_dbs;
     const bool m_useFilter;
     const TPrintPropertyModuleFilterList& m_rules;
-    QHash<TAssemblyId, TPrintAssembly> m_assemblies;
-    QHash<TAssemblyId, bool> m_hasDrawings;
-    QHash<TAssemblyId, bool> m_hasValidChildren;
+    QHash<TAssemblyKey, TPrintAssembly> m_assemblies;
+    QHash<TAssemblyKey, bool> m_hasDrawings;
+    QHash<TAssemblyKey, bool> m_hasValidChildren;
 };

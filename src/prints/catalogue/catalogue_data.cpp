@@ -1,6 +1,7 @@
 #include "prints/catalogue/catalogue_data.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/data_versions.h"
 #include "configuration/languages.h"
 #include "database/catalogue_database.h"
 #include "database/custom_properties.h"
@@ -16,9 +17,9 @@ QString TPrintDataObjectCatalog::GetCurrentLevel()
     return AllAssembliesDone() ? QString() : GetAssemblyRecord()->GetValue(KATALOG::K_EBENE);
 }
 
-TAssemblyId TPrintDataObjectCatalog::GetCurrentAssembly() const
+TAssemblyKey TPrintDataObjectCatalog::GetCurrentAssembly() const
 {
-    return AllAssembliesDone() ? TAssemblyId() : m_printList.GetItem(m_index).Id();
+    return AllAssembliesDone() ? TAssemblyKey() : m_printList.GetItem(m_index).Id();
 }
 
 const TArvRecord* TPrintDataObjectCatalog::GetAssemblyRecord() const
@@ -134,7 +135,7 @@ QString TPrintDataObjectCatalog::GetPartProperty(const TArvRecord& row,
 // Most parts have none, and are not worth a question each.
 bool TPrintDataObjectCatalog::MayHaveProperties(const TArvRecord& row)
 {
-    if (GetConfig().GetDataVersion() < 38)
+    if (GetConfig().GetDataVersion() < firstWith::CustomProperties)
         return false;
     const auto keysOf = [](const TArvRecord& record) {
         const auto key = [&](bool ofPosition) {

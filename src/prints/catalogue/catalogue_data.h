@@ -35,7 +35,7 @@ public:
     bool AllAssembliesDone() const { return m_index >= m_printList.Count(); }
     void NextAssembly();
     QString GetCurrentLevel();
-    TAssemblyId GetCurrentAssembly() const;
+    TAssemblyKey GetCurrentAssembly() const;
     const TPrintMatrixData* GetMatrixData() const { return m_matrix ? &*m_matrix : nullptr; }
     const TArvRecord* GetAssemblyRecord() const override;
     int GetAssemblyIndex() const override { return m_index; }
@@ -43,7 +43,7 @@ public:
     // The print list
     const TPrintBaugruppenDatenList& GetPrintList() const { return m_printList; }
     const TPrintBaugruppenDatenList& GetContentsList() const { return m_contentsList; }
-    int FindAssemblyIndex(const TAssemblyId& assembly, int start) const
+    int FindAssemblyIndex(const TAssemblyKey& assembly, int start) const
     {
         return m_printList.Find(assembly, start);
     }
@@ -79,15 +79,15 @@ protected:
 private:
     // The lists
     void BuildAssemblyLists();
-    void WalkAssembly(TPrintBaugruppenDatenList& list, const TAssemblyId& assembly, bool repeats,
-                      QList<int>& chapters, TPrintPropertySort& sort, QList<TAssemblyId>& path,
+    void WalkAssembly(TPrintBaugruppenDatenList& list, const TAssemblyKey& assembly, bool repeats,
+                      QList<int>& chapters, TPrintPropertySort& sort, QList<TAssemblyKey>& path,
                       const TArvRecord* reference);
     void SortAssemblyList(TPrintBaugruppenDatenList& list, TPrintPropertySort& sort);
     bool IsPrintable(const TPrintBaugruppenDaten& item);
     void LoadCurrentAssembly();
     void SkipFilteredAssemblies();
     bool LevelUsesMatrix(const QString& level) const;
-    void LoadMatrix(const TAssemblyId& assembly);
+    void LoadMatrix(const TAssemblyKey& assembly);
 
     // Values
     void FillHigherLevelField(TPrintPropertyTextDataField& field);

@@ -4,7 +4,7 @@
 #include "prints/catalogue/catalogue_layout.h"
 #include "prints/catalogue/catalogue_objects.h"
 
-static const TAssemblyId root = {"0", {}};
+static const TAssemblyKey root = {"0", {}};
 
 static QString ChapterText(const QList<int>& numbers)
 {
@@ -21,7 +21,7 @@ void TPrintDataObjectCatalog::BuildAssemblyLists()
     const auto build = [&](TPrintBaugruppenDatenList& list, bool repeats, TPrintPropertySort& sort,
                            bool keepsStructure) {
         QList<int> chapters;
-        QList<TAssemblyId> path;
+        QList<TAssemblyKey> path;
         list = {};
         WalkAssembly(list, root, repeats, chapters, sort, path, nullptr);
         if (!keepsStructure)
@@ -41,9 +41,9 @@ void TPrintDataObjectCatalog::BuildAssemblyLists()
 
 // Each assembly before those below it. One that doesn't count for the contents leaves their numbers to its
 // own level.
-void TPrintDataObjectCatalog::WalkAssembly(TPrintBaugruppenDatenList& list, const TAssemblyId& assembly,
+void TPrintDataObjectCatalog::WalkAssembly(TPrintBaugruppenDatenList& list, const TAssemblyKey& assembly,
                                            bool repeats, QList<int>& chapters, TPrintPropertySort& sort,
-                                           QList<TAssemblyId>& path, const TArvRecord* reference)
+                                           QList<TAssemblyKey>& path, const TArvRecord* reference)
 {
     if (CheckAbort() || (!repeats && list.Contains(assembly)) || path.contains(assembly))
         return;
@@ -66,7 +66,7 @@ void TPrintDataObjectCatalog::WalkAssembly(TPrintBaugruppenDatenList& list, cons
     if (opensLevel)
         chapters += 0;
     for (const TArvRecord& row : rows) {
-        const TAssemblyId subAssembly = TPrintStructure::SubAssemblyOf(row);
+        const TAssemblyKey subAssembly = TPrintStructure::SubAssemblyOf(row);
         if (m_structure->IsAssemblyAllowed(subAssembly, true))
             ++chapters.last();
         WalkAssembly(list, subAssembly, repeats, chapters, sort, path, &row);
@@ -96,7 +96,7 @@ void TPrintDataObjectCatalog::SortAssemblyList(TPrintBaugruppenDatenList& list, 
 bool TPrintDataObjectCatalog::IsPrintable(const TPrintBaugruppenDaten& item)
 {
     return m_structure->IsAssemblyAllowed(item.Id(), false) &&
-           std::all_of(item.Path.begin(), item.Path.end() - 1, [this](const TAssemblyId& above) {
+           std::all_of(item.Path.begin(), item.Path.end() - 1, [this](const TAssemblyKey& above) {
                return m_structure->AllowsChildren(above, false);
            });
 }
@@ -134,7 +134,7 @@ void TPrintDataObjectCatalog::LoadCurrentAssembly()
 {
     if (AllAssembliesDone())
         return ClearData();
-    const TAssemblyId assembly = GetCurrentAssembly();
+    const TAssemblyKey assembly = GetCurrentAssembly();
     LoadData(assembly.number, assembly.version, LevelUsesMatrix(GetCurrentLevel()), DrawingLanguage);
 }
 
@@ -150,7 +150,7 @@ void TPrintDataObjectCatalog::LoadData(const QString& assembly, const QString& v
     ReadPartsListRows(assembly, version);
     if (withMatrix)
         LoadMatrix({assembly, version});
-    TAssemblyId withDrawings = {assembly, version};
+    TAssemblyKey withDrawings = {assembly, version};
     if (m_matrix && m_matrix->GetFamilyCount() > 0)
         withDrawings = {m_matrix->Families.GetRecord(0).GetValue(KATALOG::K_VARI),
                         m_matrix->Families.GetRecord(0).GetValue(KATALOG::K_VER)};
@@ -166,7 +166,7 @@ bool TPrintDataObjectCatalog::LevelUsesMatrix(const QString& level) const
 }
 
 // The merged parts of the families take the place of the rows, if there are families.
-void TPrintDataObjectCatalog::LoadMatrix(const TAssemblyId& assembly)
+void TPrintDataObjectCatalog::LoadMatrix(const TAssemblyKey& assembly)
 {
     m_matrix.emplace(GetDatabase(), assembly.number, assembly.version);
     if (m_matrix->GetFamilyCount() == 0)

@@ -15,7 +15,7 @@ void TPrintDataObjectCatalog::PropagatePageToAncestors(int assemblyIndex, int pa
 {
     if (assemblyIndex >= m_printList.Count())
         return;
-    const QList<TAssemblyId> path = m_printList.GetItem(assemblyIndex).Path;
+    const QList<TAssemblyKey> path = m_printList.GetItem(assemblyIndex).Path;
     for (auto assembly = path.rbegin(); assembly != path.rend(); ++assembly) {
         if (m_structure->IsAssemblyAllowed(*assembly, false) ||
             !m_structure->NumberingStartsAtSubAssemblies(*assembly))
@@ -90,7 +90,7 @@ void TPrintDataObjectCatalog::CompleteKeywordEntries()
     for (const TPrintKeyword& keyword : m_keywords)
         known += textOf(keyword.position);
     for (int i = 0; i < m_printList.Count(); ++i) {
-        const TAssemblyId& assembly = m_printList.GetItem(i).Id();
+        const TAssemblyKey& assembly = m_printList.GetItem(i).Id();
         const TArvRecords rows =
             GetDatabase().ReadPartsList(assembly.number, assembly.version, false, UseDisplayFilter).rows;
         for (const TArvRecord& row : rows) {

@@ -143,5 +143,7 @@ void AddDefaultOrderPage(TPrintOrderSection& section, const TPrintDataObjectBest
     };
     SetListColumns(charges,
                    {column("TEXT", 0, false), column("TAX", 250, true), column("AMOUNT", 400, true)});
+    for (TPrintTableObjectCell* cell : charges.Headers.GetShownCells())
+        cell->Align.SetMargins({15, 60, 15, 6});
     AddTotals(body);
 }

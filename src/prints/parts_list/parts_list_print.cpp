@@ -15,6 +15,6 @@ void PrintAssemblyPartsList(TArvForm& asker, const TPartsListPrintJob& job)
     if (layout.IsEmpty())
         layout.BuildDefault();
     const QString title = GetNodeCaptionByKeys(asker.GetDbs(), job.assembly.number, job.assembly.version,
-                                               job.databaseLanguage, TranslateText("!!Gesamter Katalog"));
+                                               job.databaseLanguage, TranslateText(wholeCatalogueCaption));
     ShowLayoutPreview(layout, title);
 }
