@@ -302,8 +302,10 @@ struct TSplitTable : TTestTable
     void RecordDoesNotFit(bool) override { ++misfits; }
     void FillRowTexts(bool isData, TPrintTableObjectRows& rows) override
     {
+        if (!isData)
+            return;
         QStringList lines;
-        for (int line = first; isData && line < std::min(5, first + limit); ++line)
+        for (int line = first; line < std::min(5, first + limit); ++line)
             lines += QString::number(Records().row) + QChar(u'a' + line);
         rows.GetCell(0, 0).CurrentText = lines.join("\r\n");
     }

@@ -234,11 +234,12 @@ private slots:
         QList<TPreviewOutput> asked;
         connect(&preview, &TFormNqArvPreview::PrintRequest, this,
                 [&](TPreviewOutput output) { asked += output; });
+        preview.show();
+        QVERIFY(!Control(preview, "btnPDF").isVisible());
+        Control(preview, "btnPDF").setEnabled(true);
         for (const char* button : {"btnPrint", "btnPDF"})
             Control(preview, QString::fromLatin1(button)).click();
         QCOMPARE(asked, QList({TPreviewOutput::Printer, TPreviewOutput::Pdf}));
-        preview.show();
-        QVERIFY(!Control(preview, "btnPDF").isVisible());
     }
 
     void TheDialogRemembersPrinterAndSettings()
