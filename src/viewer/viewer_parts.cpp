@@ -10,6 +10,7 @@
 #include "layouts/drawing_loader.h"
 #include "layouts/layout_classes.h"
 #include "orders/order_page.h"
+#include "prints/prints.h"
 #include "search/search_page.h"
 
 TPageRegistry RegisterViewerParts()
@@ -18,6 +19,7 @@ TPageRegistry RegisterViewerParts()
     RegisterDialogs();
     RegisterDrawingViews();
     RegisterPrintClasses();
+    RegisterPrints();
     SetModelConverterForPrint(ConvertDrawingForPrint);
     TPageRegistry pages;
     pages.ShowEmailSetup = [](TArvForm& owner, bool offersAttachments) {
