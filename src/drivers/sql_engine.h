@@ -11,6 +11,7 @@ public:
     void Disconnect() override;
     bool IsConnected() const override { return m_connection->IsOpen(); }
     QString GetSelectTableName(const QString& table) const override { return GetSqlTableName(table); }
+    QString GetSelectFieldName(const QString& field) const override;
 
     void StartTransaction() override { m_connection->StartTransaction(); }
     void Commit() override;

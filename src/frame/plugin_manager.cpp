@@ -5,7 +5,7 @@ QList<TPluginPrintField> TAPIPluginManager::FindPrintFields(const TPluginPrintFi
 {
     QList<TPluginPrintField> fields;
     for (int plugin = 0; plugin < PluginCount(); ++plugin)
-        for (int field = 0; field < GetPrintFieldCount(plugin); ++field)
+        for (int field = 0, count = GetPrintFieldCount(plugin); field < count; ++field)
             if (PrintFieldAppliesTo(plugin, field, use))
                 fields += GetPrintFieldInfo(plugin, field, language);
     return fields;

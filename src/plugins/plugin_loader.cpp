@@ -49,8 +49,10 @@ void TPluginLoader::StartApi(TArvForm& mainWindow)
     m_mainWindow = &mainWindow;
     StartApiLibrary(mainWindow);
     LoadPlugins(mainWindow);
-    if (PluginCount() > 0)
-        CheckPluginVersions(GetFileVersion({}));
+    if (PluginCount() == 0)
+        return;
+    static const QString programVersion = GetFileVersion({});  // reads the whole program
+    CheckPluginVersions(programVersion);
 }
 
 void TPluginLoader::ShutdownApi()

@@ -1,4 +1,3 @@
-#include "configuration/built_in_tables.h"
 #include "frame/plugin_panel.h"
 #include "frame/related_info_registry.h"
 #include "plugins/item_records.h"
@@ -135,7 +134,7 @@ bool TPluginLoader::ServesPrintField(int plugin, const QString& table, const QSt
     if (!m_printFields) {
         m_printFields.emplace();
         for (int i = 0; i < PluginCount(); ++i)
-            for (int j = 0; j < GetPrintFieldCount(i); ++j) {
+            for (int j = 0, count = GetPrintFieldCount(i); j < count; ++j) {
                 const TPluginPrintField served = GetPrintFieldInfo(i, j, {});
                 m_printFields->SetValue(served.field + u'\t' + served.table, i);
             }

@@ -97,7 +97,7 @@ public:
     bool FitsFieldLength(const QString& text, const QString& table, const QString& field);
 
     // How the engine writes names and values in its SQL, for those who write their own
-    QString ToLowerCase(const QString& field) { return GetDataBase().GetSqlFieldName(field); }
+    QString ToLowerCase(const QString& field) { return GetDataBase().GetSelectFieldName(field); }
     QString NormalizeText(const QString& table) { return GetDataBase().GetSelectTableName(table); }
     QString ToPersistString(const QString& text) { return GetDataBase().ToPersistString(text); }
     QString ToLikePattern(const QString& pattern) { return GetDataBase().ToLikePattern(pattern); }

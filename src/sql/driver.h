@@ -53,7 +53,7 @@ public:
     virtual QString FromPersistString(const QString& stored) const { return stored; }
     virtual QString ToLikePattern(const QString& pattern) const = 0;     // from one with * and ?
     virtual QString GetSelectTableName(const QString& table) const = 0;  // as a select writes it
-    virtual QString GetSqlFieldName(const QString& field) const { return field.toLower(); }
+    virtual QString GetSelectFieldName(const QString& field) const = 0;
     virtual TReplicationInfo GetReplicationInfo() const { return {}; }
     virtual QString GetStoredPassword() const { return {}; }  // of the tables, and of the documents with them
 
