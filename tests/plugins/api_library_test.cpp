@@ -62,7 +62,7 @@ void TApiLibraryTest::KeepsWhatTheViewerRegisters()
 
 void TApiLibraryTest::ReadsAndWritesRows()
 {
-    const TWideBuffer names = List({"M_NR", "M_VER"});
+    const TWideBuffer names = List({"M_MATNR", "M_VER"});
     const TWideBuffer screw = List({"4711", "A"});
     const TWideBuffer nothing = List({"none", "A"});
     QVERIFY(Wide().RecordExists(u"MAT", names.get(), screw.get()));
@@ -74,43 +74,43 @@ void TApiLibraryTest::ReadsAndWritesRows()
     QVERIFY(rows[0] && rows[1]);
     Wide().FreeRecords(rows);
 
-    const TWideBuffer row = List({"M_NR", "Ω", "M_VER", "A"});
+    const TWideBuffer row = List({"M_MATNR", "Ω", "M_VER", "A"});
     Wide().InsertRecord(u"MAT", row.get());
-    const TWideBuffer change = List({"M_TEXT", "17"});
+    const TWideBuffer change = List({"M_TEXTNR", "17"});
     Wide().UpdateRecord(u"MAT", names.get(), List({"Ω", "A"}).get(), change.get());
-    QCOMPARE(Value(Wide().ReadRecord(u"MAT", names.get(), List({"Ω", "A"}).get()), "M_TEXT"), "17");
+    QCOMPARE(Value(Wide().ReadRecord(u"MAT", names.get(), List({"Ω", "A"}).get()), "M_TEXTNR"), "17");
     Wide().DeleteRecords(u"MAT", names.get(), List({"Ω", "A"}).get());
     QVERIFY(!Wide().RecordExists(u"MAT", names.get(), List({"Ω", "A"}).get()));
 
     QVERIFY_EXCEPTION_THROWN(Wide().ReadAllRecords(u"NOWHERE"), NqException);
     QVERIFY_EXCEPTION_THROWN(Wide().CreateTable(u"NOWHERE"), NqException);
     QVERIFY_EXCEPTION_THROWN(Wide().ReadRecords(u"MAT", names.get(), List({"4711"}).get()), NqException);
-    QVERIFY_EXCEPTION_THROWN(Wide().ReadRecords(u"MAT", u"M_NR", screw.get()), NqException);
+    QVERIFY_EXCEPTION_THROWN(Wide().ReadRecords(u"MAT", u"M_MATNR", screw.get()), NqException);
 }
 
 void TApiLibraryTest::ReadsNarrowRows()
 {
     const ApiExportRecord& narrow = GetRegisteredApi()->ansi;
-    const TAnsiBuffer names = ListToNullBasedString({"M_NR"});
+    const TAnsiBuffer names = ListToNullBasedString({"M_MATNR"});
     char** rows = narrow.ReadRecords("MAT", names.get(), ListToNullBasedString({"4711"}).get());
     QVERIFY(rows[0] && !rows[1]);
     QCOMPARE(RecordFromAnsiPairs(rows[0]).GetValue("M_VER"), "A");
     narrow.FreeRecords(rows);
     int32_t type = 0, length = 0;
-    QVERIFY(narrow.GetFieldInfo("MAT", "M_NR", &type, &length));
+    QVERIFY(narrow.GetFieldInfo("MAT", "M_MATNR", &type, &length));
     QVERIFY(length > 0);
     QVERIFY(!narrow.GetFieldInfo("MAT", "NOWHERE", &type, &length));
 }
 
 void TApiLibraryTest::ForgetsQueriesWithTheirDatabase()
 {
-    const TWideBuffer order = List({"M_NR"});
+    const TWideBuffer order = List({"M_MATNR"});
     const int32_t first = Wide().OpenTable(u"MAT", order.get());
     const int32_t limited = Wide().OpenTableLimited(u"MAT", order.get(), 2);
     QCOMPARE(Wide().GetQueryRecordCount(limited), 2);
-    QCOMPARE(Value(Wide().ReadQueryRecord(first), "M_NR"), "4711");
+    QCOMPARE(Value(Wide().ReadQueryRecord(first), "M_MATNR"), "4711");
     Wide().Next(first);
-    char16_t* number = Wide().ReadQueryField(first, u"M_NR");
+    char16_t* number = Wide().ReadQueryField(first, u"M_MATNR");
     QCOMPARE(QStringView(number), u"4712");
     Wide().FreeText(number);
     Wide().CloseQuery(limited);
@@ -126,8 +126,8 @@ void TApiLibraryTest::ForgetsQueriesWithTheirDatabase()
 void TApiLibraryTest::WritesNamesAndValuesAsTheDatabaseDoes()
 {
     char16_t buffer[8];
-    QCOMPARE(Wide().ToLowerCase(u"M_NR", buffer, 8), 4);
-    QCOMPARE(QStringView(buffer), u"m_nr");
+    QCOMPARE(Wide().ToLowerCase(u"M_MATNR", buffer, 8), 7);
+    QCOMPARE(QStringView(buffer), u"m_matnr");
     m_test->dbs.SetLogin({"me", "Passwort"});
     QCOMPARE(Wide().GetPassword(buffer, 4), 8);
     QCOMPARE(QStringView(buffer), u"Pas");
