@@ -1,5 +1,14 @@
 #include "frame/plugin_manager.h"
 
+QStringList TAPIPluginManager::FindPluginTexts(const QString& key)
+{
+    QStringList texts;
+    for (int plugin = 0; plugin < PluginCount(); ++plugin)
+        if (const QString text = QueryPluginText(key, plugin); !text.isEmpty() && !texts.contains(text))
+            texts += text;
+    return texts;
+}
+
 QList<TPluginPrintField> TAPIPluginManager::FindPrintFields(const TPluginPrintFieldUse& use,
                                                             const QString& language)
 {

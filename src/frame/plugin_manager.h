@@ -169,6 +169,7 @@ public:
         return false;
     }
     virtual QString QueryPluginText(const QString& /*key*/, int /*plugin*/) { return {}; }
+    QStringList FindPluginTexts(const QString& key);  // all plug-ins' answers, each once
 
     // Parts lists, drawings and chapters
     virtual int GetItemInfoPluginCount() { return PluginCount(); }

@@ -14,9 +14,8 @@ void ShowPluginMenuEntries(QMenu& menu, TArvForm& form, const TItemInfoSubject& 
     TAPIPluginManager* plugins = form.FindApiPluginManager();
     for (int plugin = 0; plugins && plugin < plugins->PluginCount(); ++plugin)
         for (int entry = 0; const auto caption = plugins->GetItemMenuEntry(plugin, entry, subject); ++entry) {
-            QAction* action = menu.addAction(*caption, &form, [=] {
-                plugins->RunItemMenuEntry(plugin, entry, QCursor::pos(), subject);
-            });
+            QAction* action = menu.addAction(
+                *caption, &form, [=] { plugins->RunItemMenuEntry(plugin, entry, QCursor::pos(), subject); });
             action->setObjectName(entryName);
         }
 }

@@ -16,6 +16,7 @@
 #include "viewer/configured_pictures.h"
 #include "viewer/help_window.h"
 #include "viewer/main_tool_bar.h"
+#include "viewer/plugin_commands.h"
 #include "viewer/start_screen.h"
 #include "viewer/viewer_keys.h"
 
@@ -50,6 +51,7 @@ TMainWindow::TMainWindow(const TArvSession& session, TStartOptions options, TPag
       m_linkChannel(linkChannelName)
 {
     CreateMenus();
+    m_pluginCommands = std::make_unique<TPluginCommands>(*this, *m_menuBar);
     CreateStatusBar();
     auto* layout = MakeTightLayout<QVBoxLayout>(this);
     layout->addWidget(m_menuBar);
@@ -241,8 +243,10 @@ void TMainWindow::ArrangeToolButtons()
     QList<QAction*> buttons = {m_actions.mainSelection, nullptr};
     for (const TUserWindowListType& page : m_userPages)
         buttons += page.action;
-    m_toolBar->SetButtons(buttons + QList<QAction*>{m_actions.search, m_actions.basket, nullptr,
-                                                    m_actions.back, m_actions.forward});
+    m_toolBar->SetButtons(buttons +
+                          QList<QAction*>{m_actions.search, m_actions.basket, nullptr, m_actions.back,
+                                          m_actions.forward, nullptr} +
+                          m_pluginCommands->ToolButtonActions());
 }
 
 void TMainWindow::UpdateMainSelectionButton()
@@ -280,6 +284,8 @@ void TMainWindow::DoIdle(bool&)
     m_actions.forward->setEnabled(m_isStarted && CanGoForward());
     if (m_isStarted)
         UpdatePrintCommands();
+    if (m_pluginCommands->QueryPluginButtonStates())
+        m_toolBar->Arrange();
     if (!m_queue.isEmpty())  // it has waited for a dialog or for the start
         QMetaObject::invokeMethod(this, &TMainWindow::WMRunQueuedLink, Qt::QueuedConnection);
 }
@@ -292,6 +298,7 @@ void TMainWindow::RefreshTexts()
         RefreshUserPageCaptions();
         UpdateMainSelectionButton();
         ShowLanguageIndicator();
+        m_pluginCommands->RefreshPluginTexts();
         m_toolBar->Arrange();
     }
     TArvMainForm::RefreshTexts();

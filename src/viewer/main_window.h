@@ -17,13 +17,14 @@ class THelpWindow;
 class TMainToolBar;
 class TNqBiAutoProgress;
 class TNqProgressBar;
+class TPluginCommands;
 class TStatusBar;
 
 // It has three pages: the user pages, one for each catalogue and each documentation that the project offers;
 // the search; the basket.
 //
 // Implemented in a file a duty: main_window.cpp (its controls), main_window_start.cpp, main_window_pages.cpp,
-// main_window_requests.cpp, main_window_links.cpp, main_window_commands.cpp.
+// main_window_requests.cpp, main_window_links.cpp, main_window_commands.cpp, main_window_plugins.cpp.
 class TMainWindow : public TArvMainForm, public TPageHost
 {
     Q_OBJECT
@@ -133,6 +134,7 @@ private:
 
     // Start and end
     void CreateFixedPages();
+    void MakeStartScreen();
     void RemoveViews();
     void SizeWindow();
     bool OpenDatabase();
@@ -175,6 +177,10 @@ private:
     TCataloguePage* FindCataloguePage(const TAssemblyKey& assembly) const;  // the first that reaches it
     TDocumentPage* FindDocumentPage(TDocumentKey& document) const;  // fills in a language that is missing
     void ShowRelatedInfo(TRelInfoData request);
+
+    // Plug-ins
+    void ListenToPlugins();
+    void StopListeningToPlugins();
 
     // Links
     void ReceiveHandOver(const QByteArray& argumentBlock);
@@ -219,6 +225,7 @@ private:
     TNqProgressBar* m_progressBar = nullptr;
     QToolButton* m_languageButton = nullptr;
     QPixmap m_smallLogo;
+    std::unique_ptr<TPluginCommands> m_pluginCommands;
 
     // Forms that it owns. Those of a project go with it.
     QList<TUserWindowListType> m_userPages;

@@ -146,8 +146,9 @@ std::optional<QString> TPluginCommands::ActiveStructText() const
     if (!selection)
         return {};
     TArvDbs& dbs = m_window.GetDbs();
-    const std::optional<TArvRecord> row = dbs.ReadRecord(
-        STRUKT, {{STRUKT::S_VKNOTEN, selection->GetSelectedNode()}, {STRUKT::S_VVER, selection->GetSelectedVersion()}});
+    const std::optional<TArvRecord> row =
+        dbs.ReadRecord(STRUKT, {{STRUKT::S_VKNOTEN, selection->GetSelectedNode()},
+                                {STRUKT::S_VVER, selection->GetSelectedVersion()}});
     return row ? dbs.GetTableFieldText(STRUKT, STRUKT::S_TEXT, m_window.GetDocumentLanguage(),
                                        row->GetValue(STRUKT::S_TEXT))
                : QString();

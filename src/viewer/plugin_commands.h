@@ -1,4 +1,5 @@
-// TPluginCommands: what plug-ins add to the main window, menu items and tool buttons, and what they may ask it.
+// TPluginCommands: what plug-ins add to the main window, menu items and tool buttons, and what they may ask
+// it.
 #pragma once
 
 #include "frame/plugin_manager.h"

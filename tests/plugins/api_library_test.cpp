@@ -143,7 +143,8 @@ void TApiLibraryTest::ReadsAndWritesSettings_data()
     QTest::addColumn<QString>("value");
     QTest::addColumn<int>("result");
     QTest::addColumn<QString>("answer");
-    const auto row = [](const char* name, int command, const QString& value, int result, const QString& answer) {
+    const auto row = [](const char* name, int command, const QString& value, int result,
+                        const QString& answer) {
         QTest::newRow(name) << command << value << result << answer;
     };
     row("a missing text", 1, "Vorgabe", 7, "Vorgabe");

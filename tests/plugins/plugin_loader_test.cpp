@@ -49,7 +49,8 @@ void TPluginLoaderTest::TakesOutAPluginWhoseStartFails()
     QStringList items;
     test.loader.OnNewMenuItem = [&](const TPluginMenuItem& item) { items += item.caption; };
     test.Start();
-    QCOMPARE(prompts.TakeTexts(), QStringList("Error loading Plug-in \"ArvPlugFailing.so\"\r\n\r\nno licence"));
+    QCOMPARE(prompts.TakeTexts(),
+             QStringList("Error loading Plug-in \"ArvPlugFailing.so\"\r\n\r\nno licence"));
     QCOMPARE(test.loader.PluginCount(), 1);
     QCOMPARE(items, QStringList("!!Drucken"));
     QVERIFY(test.loader.StartPlugins());

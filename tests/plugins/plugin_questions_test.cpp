@@ -5,7 +5,8 @@
 namespace {
 
 const TRelInfoPart part = {"PUMP", "A", "00001", "MOTOR", "B", "4711", "C", {}, {}, {}};
-const TItemInfoSubject chapter = {.kind = "D", .document = {"DE", "C1", "1", "7", "EN", "MANUAL", "2", "12", "x"}};
+const TItemInfoSubject chapter = {.kind = "D",
+                                  .document = {"DE", "C1", "1", "7", "EN", "MANUAL", "2", "12", "x"}};
 
 QString Say(bool answer) { return answer ? QString("yes") : "no"; }
 QString Say(const std::optional<QString>& answer) { return answer.value_or("none"); }
@@ -63,12 +64,14 @@ void TPluginQuestionsTest::ArriveWithTheirArguments_data()
         p.RunItemMenuEntry(1, 1, {3, 4}, chapter);
         return QString();
     });
-    row("IsFieldVisible(KATALOG.K_POS)", "yes", [](auto& p) { return Say(p.IsFieldVisible("KATALOG.K_POS")); });
+    row("IsFieldVisible(KATALOG.K_POS)", "yes",
+        [](auto& p) { return Say(p.IsFieldVisible("KATALOG.K_POS")); });
     row("GetAssemblyLinkHint(0, , PUMP, A, 1, KEY, B, ?)", "answer", [](auto& p) {
         p.SetPluginParam(1, "GetAssemblyLinkHint", "yes");
         return Say(p.GetAssemblyLinkHint({"PUMP", "A"}, "1", "KEY", "B"));
     });
-    row("GetAssemblyLinkHint(0, , PUMP, A, , KEY, B, null) ResolveAssemblyLink(0, , PUMP, A, , KEY, B, ?, ?, ?)",
+    row("GetAssemblyLinkHint(0, , PUMP, A, , KEY, B, null) ResolveAssemblyLink(0, , PUMP, A, , KEY, B, ?, ?, "
+        "?)",
         "answer answer answer", [](auto& p) {
             p.SetPluginParam(1, "ResolveAssemblyLink", "yes");
             const auto target = p.ResolveAssemblyLink({"0"}, {"PUMP", "A"}, "KEY", "B");
@@ -81,9 +84,11 @@ void TPluginQuestionsTest::ArriveWithTheirArguments_data()
         p.OrderButtonClick(1, "17", "me");
         return QString();
     });
-    row("QueryOrderButtonState(200, yes)", "no", [](auto& p) { return Say(p.QueryOrderButtonState(200, true)); });
+    row("QueryOrderButtonState(200, yes)", "no",
+        [](auto& p) { return Say(p.QueryOrderButtonState(200, true)); });
     row("GetOrderText(17, me, ?)", "answer", [](auto& p) { return p.GetOrderText(1, "17", "me"); });
-    row("CheckOrderQuantity(3, yes, no)", "yes", [](auto& p) { return Say(p.CheckOrderQuantity("3", true, false)); });
+    row("CheckOrderQuantity(3, yes, no)", "yes",
+        [](auto& p) { return Say(p.CheckOrderQuantity("3", true, false)); });
     row("FilterOrderFieldText(a, b, c, value, value, 7)", "value",
         [](auto& p) { return p.FilterOrderFieldText("a", "b", "c", "value", 7); });
     row("FilterOrderHeaderValue(7, section, field, value, 40000)", "value",
@@ -92,8 +97,13 @@ void TPluginQuestionsTest::ArriveWithTheirArguments_data()
         "FreeRecord(sK_MENGE)",
         "new/lines new\r\nlines 7", [](auto& p) {
             TArvRecord changed = record;
-            TPluginOrderEdit edit = {.text1 = "a", .text2 = "b", .text3 = "c", .lines = {"one", "two"},
-                                     .value = "value", .flag1 = true, .record = &changed};
+            TPluginOrderEdit edit = {.text1 = "a",
+                                     .text2 = "b",
+                                     .text3 = "c",
+                                     .lines = {"one", "two"},
+                                     .value = "value",
+                                     .flag1 = true,
+                                     .record = &changed};
             p.EditOrderField(edit);
             return edit.newLines.join('/') + ' ' + edit.newValue + ' ' + changed.GetValue("K_MENGE");
         });
@@ -111,14 +121,18 @@ void TPluginQuestionsTest::ArriveWithTheirArguments_data()
         return QString::number(field.number2) + ' ' + field.text2;
     });
 
-    row("PrintFieldAppliesTo(0, 5, 1, 2)", "yes",
-        [](auto& p) { return Say(p.PrintFieldAppliesTo(1, 0, {5, true, 2})); });
+    row("PrintFieldAppliesTo(0, 5, 1, 2)", "yes", [](auto& p) {
+        return Say(p.PrintFieldAppliesTo(1, 0, {5, true, 2}));
+    });
     row("GetPrintFieldCount() PrintFieldAppliesTo(0, 5, 0, 0) GetPrintFieldInfo(0, ?, ?, ?, ?, DE, 40000)",
         "answer", [](auto& p) { return p.FindPrintFields({5}, "DE").value(0).fieldCaption; });
     row("GetPrintFieldValue(TABLE, FIELD, 1, 2, KATALOG, +K_POS+1+K_MENGE+2, DE, ?, 40000)", "answer",
-        [](auto& p) { return p.GetPrintFieldValue(1, {"TABLE", "FIELD", record, "KATALOG", 2, 1, "DE"}); });
+        [](auto& p) {
+            return p.GetPrintFieldValue(1, {"TABLE", "FIELD", record, "KATALOG", 2, 1, "DE"});
+        });
 
-    row("NotifyUpdateStep(2, text)", "1", [](auto& p) { return QString::number(p.NotifyUpdateStep(1, 2, "text")); });
+    row("NotifyUpdateStep(2, text)", "1",
+        [](auto& p) { return QString::number(p.NotifyUpdateStep(1, 2, "text")); });
     row("QueryPluginText(HdrTo, ?)", "answer", [](auto& p) { return p.QueryPluginText("HdrTo", 1); });
     row("SetRelatedInfoRequest(10, page|PUMP|+0+PUMP)", "", [](auto& p) {
         p.SetRelatedInfoRequest(1, 10, {{}, "page", item.part, {}, {}});

@@ -165,7 +165,8 @@ typedef struct ArvWideTable
     /* [last] */
     ArvBool (*QueryOrderFlag)(const char16_t* order, const char16_t* user);
 
-    /* [any] Is there to be no start screen? Whoever has the entry shows one of his own at the very start. */
+    /* [any] Is the start screen to be left out? With this entry, it does not come first in any case: the
+     * plug-in may show one of its own. */
     ArvBool (*DeclinesStartScreen)(void);
     ArvCommand unused19;
     /* [any] Is the program to end before it has started? */

@@ -1,5 +1,6 @@
 // A plug-in that offers every function and notes each call with its arguments. Tests speak to it through its
-// parameters: "calls" gives the notes and forgets them; a function's name, set to "yes" or "no", is its answer.
+// parameters: "calls" gives the notes and forgets them; a function's name, set to "yes" or "no", is its
+// answer.
 #include "plugins/api/arv_api.h"
 
 #include <QLabel>
@@ -9,9 +10,9 @@
 namespace {
 
 QString calls;
-std::map<QString, QString> parameters = {{"QueryAllPluginsFlag", "no"},    {"QueryOrderButtonState", "no"},
-                                         {"GetAssemblyLinkHint", "no"},    {"ResolveAssemblyLink", "no"},
-                                         {"HasRecordFilter", "no"},        {"DeclinesStartScreen", "no"},
+std::map<QString, QString> parameters = {{"QueryAllPluginsFlag", "no"}, {"QueryOrderButtonState", "no"},
+                                         {"GetAssemblyLinkHint", "no"}, {"ResolveAssemblyLink", "no"},
+                                         {"HasRecordFilter", "no"},     {"DeclinesStartScreen", "no"},
                                          {"RequestsProgramEnd", "no"}};
 std::array<uint32_t, 16 * 16> red;
 const ArvBitmap icon = {16, 16, red.data()};
@@ -101,8 +102,8 @@ void Offer(TResult (*&entry)(TArguments...))
     entry = [](TArguments... arguments) { return NoteCall<TResult>(name, arguments...); };
 }
 
-#define OFFER(name)                        \
-    static constexpr char name##Text[] = #name; \
+#define OFFER(name)                                                                                          \
+    static constexpr char name##Text[] = #name;                                                              \
     Offer<name##Text>(table->name)
 
 void OfferAll(ArvWideTable* table)
@@ -167,8 +168,8 @@ void OfferAll(ArvWideTable* table)
 void GetPluginParam(const char16_t* name, char16_t* value)
 {
     const QString text = Text(name) == u"calls" ? std::exchange(calls, {}) : parameters[Text(name)];
-    std::copy_n(reinterpret_cast<const char16_t*>(text.utf16()), std::min<qsizetype>(text.size(), ARV_LONG_TEXT),
-                value);
+    std::copy_n(reinterpret_cast<const char16_t*>(text.utf16()),
+                std::min<qsizetype>(text.size(), ARV_LONG_TEXT), value);
 }
 
 ArvBool SetPluginParam(const char16_t* name, const char16_t* value)
@@ -179,8 +180,8 @@ ArvBool SetPluginParam(const char16_t* name, const char16_t* value)
 
 void Clicked() { calls += "clicked "; }
 
-ArvBool GetToolButton(int button, char16_t* caption, char16_t* hint, ArvCommand* click, const ArvBitmap** picture,
-                      int* glyphs, ArvButtonState* state)
+ArvBool GetToolButton(int button, char16_t* caption, char16_t* hint, ArvCommand* click,
+                      const ArvBitmap** picture, int* glyphs, ArvButtonState* state)
 {
     std::copy_n(u"Werkzeug", 9, caption);
     std::copy_n(u"Hinweis", 8, hint);
@@ -212,7 +213,7 @@ void EmbedPage(int, ArvWindow panel)
 {
     static QPointer<QLabel> page;
     if (panel && !page)
-        page = new QLabel("Auf Lager: 7", static_cast<QWidget*>(panel));
+        (page = new QLabel("Auf Lager: 7", static_cast<QWidget*>(panel)))->setObjectName("Stock");
 }
 
 }  // namespace
