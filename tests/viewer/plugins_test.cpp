@@ -124,8 +124,8 @@ void TPluginsTest::PutAnIconIntoRowsAndAPageIntoTheInformation()
     QVERIFY(test.window.RunLinkCommand("E\tPUMP\tA", false));
     QTRY_VERIFY(test.TakeCalls().contains("QueryItemInfoEx(K|PUMP|A|00002|4711|A|4711|A|"));
 
-    TRelInfoData request = {.contextKey = keys::PartRelatedInfo, .preferredKey = {}, .part = {}, .drawing = {},
-                            .document = {}};
+    TRelInfoData request = {
+        .contextKey = keys::PartRelatedInfo, .preferredKey = {}, .part = {}, .drawing = {}, .document = {}};
     request.part.assembly = "PUMP";
     request.part.assemblyVersion = "A";
     request.part.runningNumber = "00002";
