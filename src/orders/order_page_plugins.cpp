@@ -1,17 +1,21 @@
 #include "foundation/files/paths.h"
 #include "foundation/system/user_name.h"
+#include "foundation/text/text.h"
 #include "frame/plugin_manager.h"
 #include "interface/forms/form_building.h"
 #include "orders/order_page.h"
 
 #include <QBoxLayout>
 
+static constexpr int longestCaption = 40;  // a longer one would make the window wider than the screen
+
 void TFormStdBestell::AddPluginButtons(QBoxLayout& row)
 {
     TAPIPluginManager* plugins = FindApiPluginManager();
     for (int plugin = 0; plugins && plugin < plugins->PluginCount(); ++plugin)
         if (const std::optional<QString> caption = plugins->GetOrderButtonCaption(plugin))
-            row.addWidget(MakeButton("btnPlugin" + QString::number(plugin), *caption, this,
+            row.addWidget(MakeButton("btnPlugin" + QString::number(plugin),
+                                     ShortenEnd(*caption, longestCaption), this,
                                      [=, this] { PluginButtonClicked(plugin); }));
 }
 

@@ -39,9 +39,10 @@ struct TViewerWithPlugins
     }
     QAction* Button()
     {
-        for (QAction* action : ControlOf<TMainToolBar>(window).findChild<QToolBar*>()->actions())
-            if (action->text() == "Werkzeug")
-                return action;
+        for (const QToolBar* bar : ControlOf<TMainToolBar>(window).findChildren<QToolBar*>())
+            for (QAction* action : bar->actions())
+                if (action->text() == "Werkzeug")
+                    return action;
         return nullptr;
     }
 
