@@ -5,6 +5,7 @@
 #include "configuration/config_keys.h"
 #include "database/catalogue_database.h"
 #include "database/database_keys.h"
+#include "dialogs/field_picker.h"
 #include "dialogs/filter_dialog.h"
 #include "dialogs/filter_value_dialogs.h"
 #include "dialogs/language_dialog.h"
@@ -131,6 +132,17 @@ QWidget* MakeFilterValuesPage()
     return MakePageOfForms({values, new TfEditFilterDate});
 }
 
+QWidget* MakeFieldsPage()
+{
+    TFieldChoice choice{.tables = {MAT, KATALOG, PREISE}};
+    TVirtualUserTable& stock = choice.virtualTables.FindOrAddTable("[LAGER]", "Lager Nord");
+    stock.AddField("[BESTAND]", "Bestand");
+    stock.AddField("[ORT]", "Lagerort");
+    auto* picker = new TFormDlgSelectFeld(Owner()->GetConfig(), choice, Owner());
+    picker->SelectField("MAT.M_BESTNR");
+    return MakePageOfForms({picker});
+}
+
 QWidget* MakeConfigurationPage()
 {
     return MakePageOfForms(
@@ -148,4 +160,5 @@ ORVANE_GALLERY_PAGE("!!Auswahl des Gerätes...", MakeSelectionPage)
 ORVANE_GALLERY_PAGE("!!Sprachumschaltung", MakeOptionsPage)
 ORVANE_GALLERY_PAGE("!!Anzeigefilter setzen", MakeFilterPage)
 ORVANE_GALLERY_PAGE("!!Filterwerte", MakeFilterValuesPage)
+ORVANE_GALLERY_PAGE("!!Wählen Sie das gewünschte Feld aus", MakeFieldsPage)
 ORVANE_GALLERY_PAGE("!!Konfiguration", MakeConfigurationPage)
