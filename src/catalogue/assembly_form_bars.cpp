@@ -4,6 +4,7 @@
 #include "frame/frame_keys.h"
 #include "imaging/image_viewer.h"
 #include "imaging/imaging_keys.h"
+#include "interface/forms/form_building.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
@@ -66,8 +67,7 @@ void TFormStdStueckListe::MakeActions()
     };
     for (const TLook& look : looks) {
         const QIcon picture = look.picture.isEmpty() ? QIcon() : GetNamedPicture(look.picture);
-        auto* action = m_actions[look.command] = new QAction(picture, look.caption, this);
-        action->setObjectName(look.name);
+        auto* action = m_actions[look.command] = Named(look.name, new QAction(picture, look.caption, this));
         action->setShortcut(look.shortcut);
     }
     for (const TAssemblyCommand command :

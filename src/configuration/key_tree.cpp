@@ -3,6 +3,7 @@
 #include "configuration/config_keys.h"
 #include "foundation/containers/string_lists.h"
 #include "foundation/files/paths.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/text/numbers.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
@@ -438,7 +439,7 @@ TUpdateGuard::~TUpdateGuard()
     try {
         m_tree->EndUpdate();
     } catch (const std::exception& error) {
-        qWarning() << "The configuration could not be written:" << error.what();
+        LogFailure("The configuration could not be written", error);
     }
 }
 

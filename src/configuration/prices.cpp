@@ -1,6 +1,7 @@
 #include "configuration/prices.h"
 
 #include "configuration/config_keys.h"
+#include "configuration/data_versions.h"
 #include "foundation/text/text.h"
 
 #include <QRegularExpression>
@@ -153,18 +154,18 @@ void TLandCodeRecs::SaveToConfig(IArvConfigNat& config, const QString& key) cons
 
 QString GetCurrentCurrency(const IArvConfigNat& config)
 {
-    return DataVersion(config) < 17 ? QString() : config.Read(keys::Currency);
+    return DataVersion(config) < firstWith::Currencies ? QString() : config.Read(keys::Currency);
 }
 
 void SetCurrentCurrency(IArvConfigNat& config, const QString& wkz)
 {
-    if (DataVersion(config) >= 17)
+    if (DataVersion(config) >= firstWith::Currencies)
         config.Write(keys::Currency, wkz);
 }
 
 void SetAvailableCurrencies(IArvConfigNat& config, const QStringList& currencies)
 {
-    if (DataVersion(config) >= 17)
+    if (DataVersion(config) >= firstWith::Currencies)
         config.Write(keys::Currencies, currencies);
 }
 
@@ -293,7 +294,7 @@ bool FitsPriceFormat(const QString& typed, const TPriceTypeConfig& settings)
 // Catalogues before data version 3.1 store a price as number, blank and currency.
 QString StripCurrency(const QString& text, const IArvConfigNat& config)
 {
-    if (DataVersion(config) < 31)
+    if (DataVersion(config) < firstWith::PlainPrices)
         return TrimWide(text).section(u' ', 0, 0);
     return TrimWide(ReplaceAll(text, GetCurrentCurrency(config), {}));
 }
@@ -303,5 +304,6 @@ QString AddCurrencySymbol(const QString& text, const IArvConfigNat& config)
     const QString currency = GetCurrentCurrency(config);
     if (currency.isEmpty())
         return text;
-    return (currency == "USD" && DataVersion(config) < 31 ? QString("$") : currency) + u' ' + text;
+    return (currency == "USD" && DataVersion(config) < firstWith::PlainPrices ? QString("$") : currency) +
+           u' ' + text;
 }

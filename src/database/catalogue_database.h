@@ -33,8 +33,8 @@ struct TNodeCaptionOptions
 // A table field is "TABLE.FIELD". A field that holds a text has the number of the text, and the table SPRACHE
 // has the text itself, a row for each language. Before data version 2, several fields may share a text.
 //
-// Implemented in a file a duty: catalogue_database.cpp, texts.cpp, parts_lists.cpp, documents.cpp,
-// notes_and_orders.cpp, drawing_pool.cpp, table_creation.cpp.
+// Implemented in a file a duty: catalogue_database.cpp, and catalogue_database_*.cpp for the creation of
+// tables, texts, parts lists, drawings, documents, notes and orders.
 class TArvDbs : public TArvDbsNat
 {
 public:

@@ -1,5 +1,6 @@
 #include "configuration/built_in_tables.h"
 #include "configuration/config_keys.h"
+#include "configuration/data_versions.h"
 #include "configuration/prices.h"
 #include "database/catalogue_database.h"
 #include "database/katalog_rows.h"
@@ -15,7 +16,7 @@ TArvKey PriceKey(const TArvConfig& config, const QString& material, const QStrin
                  const QString& currency, const QString& country)
 {
     TArvKey key = {{PREISE::P_MATNR, material}, {PREISE::P_MVER, version}, {PREISE::P_WKZ, currency}};
-    if (config.GetDataVersion() >= 31)
+    if (config.GetDataVersion() >= firstWith::PriceCountries)
         key.push_back({PREISE::P_IDKEY, country});
     return key;
 }
@@ -85,7 +86,7 @@ std::vector<std::optional<QString>> ReadValues(TArvDbs& dbs, const TStuecklisten
     TRelatedRows ofPosition(dbs, PositionKey(position.assembly, position.version, position.runningNumber));
     ofPosition.Give(KATALOG, position.katalogRow);
     ofPosition.Give(MAT, position.materialRow);
-    TRelatedRows ofHeader(dbs, AssemblyHeaderKey(position.assembly, position.version));
+    TRelatedRows ofHeader(dbs, AssemblyHeaderKey({position.assembly, position.version}));
 
     std::vector<std::optional<QString>> values;
     for (const TStuecklistenFeld& field : fields) {
@@ -155,7 +156,7 @@ TArvKey MaterialKeyOf(const TArvRecord& row)
 
 std::optional<TArvRecord> TArvDbs::ReadAssemblyHeader(const QString& assembly, const QString& version)
 {
-    return ReadRecord(KATALOG, AssemblyHeaderKey(assembly, version));
+    return ReadRecord(KATALOG, AssemblyHeaderKey({assembly, version}));
 }
 
 bool TArvDbs::AssemblyHeaderExists(const QString& assembly, const QString& version)
@@ -165,7 +166,7 @@ bool TArvDbs::AssemblyHeaderExists(const QString& assembly, const QString& versi
 
 QString TArvDbs::GetAssemblyLevel(const QString& assembly, const QString& version)
 {
-    const TArvKey key = PartsListKey(assembly, version);
+    const TArvKey key = PartsListKey({assembly, version});
     std::optional<TArvRecord> row = ReadAssemblyHeader(assembly, version);
     // Any position tells it. Only an update, or a first one that is hidden, makes us read them all.
     if (!row && !IsUpdateDataBaseActive())
@@ -189,7 +190,7 @@ bool TArvDbs::KatalogRowExists(const QString& item, const QString& itemVersion, 
 TPartsList TArvDbs::ReadPartsList(const QString& assembly, const QString& version, bool keepHeader,
                                   bool useFilter)
 {
-    TArvRecords rows = ReadRecords(KATALOG, PartsListKey(assembly, version));
+    TArvRecords rows = ReadRecords(KATALOG, PartsListKey({assembly, version}));
     std::optional<QString> level;
     if (const auto header = std::ranges::find_if(rows, IsAssemblyHeaderRow); header != rows.end())
         level = header->GetValue(KATALOG::K_EBENE);

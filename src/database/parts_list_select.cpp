@@ -3,7 +3,7 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 
-void TPartsListSqlSelect::BuildPartsListSelect(TArvDbs& dbs, const TAssemblyId& assembly,
+void TPartsListSqlSelect::BuildPartsListSelect(TArvDbs& dbs, const TAssemblyKey& assembly,
                                                const QString& language, const TPriceChoice& prices,
                                                TStuecklistenFelder& fields, bool headerOnly)
 {

@@ -10,7 +10,7 @@ public:
     // The assembly's positions, or its header only. Afterwards the fields are the columns of the select:
     // those of tables that positions are not joined with are gone, and what the display filter and the lists
     // themselves need stands behind the others. The language is for the fields that have none of their own.
-    void BuildPartsListSelect(TArvDbs& dbs, const TAssemblyId& assembly, const QString& language,
+    void BuildPartsListSelect(TArvDbs& dbs, const TAssemblyKey& assembly, const QString& language,
                               const TPriceChoice& prices, TStuecklistenFelder& fields, bool headerOnly);
 
 private:

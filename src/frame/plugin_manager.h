@@ -2,8 +2,8 @@
 #pragma once
 
 #include "database/display_filter.h"
+#include "database/places.h"
 #include "foundation/system/related_info_request.h"
-#include "frame/places.h"
 
 #include <QIcon>
 

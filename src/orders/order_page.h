@@ -107,7 +107,7 @@ private:
     void DeleteSelectedLines();
 
     // Print, files and mail
-    bool MayLeaveHouse(TButtonCode way);
+    bool CompleteForOutput(TButtonCode way);
     QString SuggestedFileName() const;
     void Export();
     void Import();

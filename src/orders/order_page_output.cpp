@@ -8,8 +8,8 @@
 #include "foundation/system/errors.h"
 #include "foundation/text/translation.h"
 #include "frame/plugin_manager.h"
-#include "interface/forms/form_utilities.h"
 #include "interface/forms/message_dialogs.h"
+#include "interface/forms/waiting.h"
 #include "interface/grid/string_grid.h"
 #include "orders/order_fields.h"
 #include "orders/order_file.h"
@@ -31,8 +31,8 @@ TFileRequest OrderFileRequest(const QString& title, const QString& fileName = {}
 
 }  // namespace
 
-// The user is led to each mandatory field that is empty.
-bool TFormStdBestell::MayLeaveHouse(TButtonCode way)
+// Whether the list may be printed, exported or sent. The user is led to each mandatory field that is empty.
+bool TFormStdBestell::CompleteForOutput(TButtonCode way)
 {
     Reload();
     if (!IsOffered(way))
@@ -58,7 +58,7 @@ QString TFormStdBestell::SuggestedFileName() const
 
 void TFormStdBestell::PrintBasket()
 {
-    if (!MayLeaveHouse(PrintList))
+    if (!CompleteForOutput(PrintList))
         return;
     TNqSimplePrinter printer;
     printer.PrintTable(TOrderTexts(*this, m_order, FieldsOfOrder(GetConfig(), m_order)).Prepare(printer),
@@ -67,7 +67,7 @@ void TFormStdBestell::PrintBasket()
 
 void TFormStdBestell::Export()
 {
-    if (!MayLeaveHouse(ExportList))
+    if (!CompleteForOutput(ExportList))
         return;
     const TOrderList order = WithExportedValues(GetConfig(), m_order);
     if (const auto file =
@@ -106,7 +106,7 @@ void TFormStdBestell::Import()
 void TFormStdBestell::Mail()
 {
     ShowStatusText({});  // what it says of an earlier mail would pass for this one
-    if (!MayLeaveHouse(MailList))
+    if (!CompleteForOutput(MailList))
         return;
     const TOrderList order = WithExportedValues(GetConfig(), m_order);
     const TOrderTexts texts(*this, order, ExportedFieldsOf(GetConfig(), order));

@@ -1,6 +1,7 @@
 #include "sql/connection.h"
 
 #include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/text/translation.h"
 #include "sql/driver_registry.h"
 #include "sql/stored_login.h"
@@ -155,6 +156,6 @@ TArvTransaction::~TArvTransaction()
     try {
         m_database->Rollback();
     } catch (const std::exception& error) {
-        qWarning() << "A transaction could not be rolled back:" << error.what();
+        LogFailure("A transaction could not be rolled back", error);
     }
 }

@@ -19,7 +19,7 @@ enum class TChange : quint8
 //
 // A value that is too long for its field is cut, and the warnings, if wanted, tell so.
 //
-// Implemented in a file a duty: connection.cpp, data_access.cpp, update_database.cpp.
+// Implemented in a file a duty: connection.cpp, connection_data.cpp, connection_updates.cpp.
 class TArvDbsNat
 {
 public:

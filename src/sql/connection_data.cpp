@@ -1,4 +1,5 @@
 #include "configuration/built_in_tables.h"
+#include "configuration/data_versions.h"
 #include "configuration/prices.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_tools.h"
@@ -114,11 +115,11 @@ TArvRecord TArvDbsNat::ToStoredRecord(const QString& table, TArvRecord record, Q
     for (int i = 0; i < record.FieldCount(); ++i) {
         TArvField& field = record.GetField(i);
         const TArvDataBaseField* described = description->FindField(table, field.Name());
-        if (described && dataVersion >= 40)
+        if (described && dataVersion >= firstWith::TypedValues)
             field.value = NormalizeValue(described->DataType(), field.value, m_config);
         field.value = CutValue(table, field, warnings);
     }
-    if (dataVersion >= 25 && !ImportMode)
+    if (dataVersion >= firstWith::ChangeStamps && !ImportMode)
         record.SetValue(KATALOG::T_STAMP, HexStampNow());  // all tables have it
     return record;
 }

@@ -3,6 +3,7 @@
 #include "configuration/config.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/system/message_pump.h"
 #include "foundation/text/translation.h"
 #include "interface/style/application.h"
@@ -63,7 +64,7 @@ void TArvMainForm::ApplicationIdle()
             });
         }
     } catch (const std::exception& error) {
-        qWarning("Idle work failed: %s", error.what());
+        LogFailure("Idle work failed", error);
     }
     if (const int interval = allDone ? idleInterval : 0; interval != m_idleTimer.interval())
         m_idleTimer.setInterval(interval);

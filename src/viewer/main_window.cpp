@@ -1,18 +1,20 @@
 #include "viewer/main_window.h"
 
 #include "configuration/config.h"
+#include "configuration/data_versions.h"
 #include "dialogs/language_dialog.h"
 #include "fields/vis_object.h"
 #include "foundation/text/translation.h"
+#include "frame/link_command.h"
 #include "frame/plugin_manager.h"
 #include "frame/status_bar.h"
+#include "interface/forms/form_building.h"
 #include "interface/forms/progress.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
 #include "viewer/background_form.h"
 #include "viewer/configured_pictures.h"
 #include "viewer/help_window.h"
-#include "viewer/link_command.h"
 #include "viewer/main_tool_bar.h"
 #include "viewer/start_screen.h"
 #include "viewer/viewer_keys.h"
@@ -34,15 +36,6 @@ enum TPanel
     TextPanel,
 };
 
-QAction* AddCommand(QWidget& parent, const QString& name, const QString& caption,
-                    const std::function<void()>& command, const QKeySequence& shortcut = {})
-{
-    QAction* action = parent.addAction(caption, shortcut);
-    action->setObjectName(name);
-    QObject::connect(action, &QAction::triggered, &parent, command);
-    return action;
-}
-
 }  // namespace
 
 TMainWindow::TMainWindow(const TArvSession& session, TStartOptions options, TPageRegistry registry)
@@ -58,9 +51,7 @@ TMainWindow::TMainWindow(const TArvSession& session, TStartOptions options, TPag
 {
     CreateMenus();
     CreateStatusBar();
-    auto* layout = new QVBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->setSpacing(0);
+    auto* layout = MakeTightLayout<QVBoxLayout>(this);
     layout->addWidget(m_menuBar);
     layout->addWidget(m_toolBar);
     layout->addWidget(m_workArea, 1);
@@ -73,39 +64,37 @@ TMainWindow::TMainWindow(const TArvSession& session, TStartOptions options, TPag
 void TMainWindow::CreateMenus()
 {
     const auto addMenu = [this](const QString& name, const QString& caption) -> QMenu& {
-        QMenu* menu = m_menuBar->addMenu(caption);
-        menu->setObjectName(name);
-        return *menu;
+        return *Named(name, m_menuBar->addMenu(caption));
     };
     TActions& actions = m_actions;
 
     QMenu& file = addMenu("Menu_Datei", "!!&Datei");
-    actions.openProject = AddCommand(
-        file, "ProjektOeffnen", "!!Projekt öffnen...", [this] { ProjektOeffnenClick(); }, QKeySequence::Open);
+    actions.openProject = AddCommand(file, "ProjektOeffnen", "!!Projekt öffnen...", this,
+                                     &TMainWindow::ProjektOeffnenClick, QKeySequence::Open);
     file.addSeparator();
-    actions.mainSelection = AddCommand(file, "Maschinenauswahl1", {}, [this] { ChooseMainSelection(); });
-    AddCommand(
-        file, "Menu_Exit", "!!Programm be&enden", [this] { close(); }, Qt::CTRL | Qt::Key_Q);
+    actions.mainSelection =
+        AddCommand(file, "Maschinenauswahl1", {}, this, &TMainWindow::ChooseMainSelection);
+    AddCommand(file, "Menu_Exit", "!!Programm be&enden", this, &QWidget::close, Qt::CTRL | Qt::Key_Q);
 
     m_viewMenu = &addMenu("MenueAnsicht", "!!&Ansicht");
-    actions.search = AddCommand(*m_viewMenu, "Suche1", "!!&Suche", [this] { SelectPage(SearchPage); });
+    actions.search = AddCommand(*m_viewMenu, "Suche1", "!!&Suche", this, [this] { SelectPage(SearchPage); });
     actions.basket =
-        AddCommand(*m_viewMenu, "Bestellung1", "!!Beste&llung", [this] { SelectPage(BasketPage); });
+        AddCommand(*m_viewMenu, "Bestellung1", "!!Beste&llung", this, [this] { SelectPage(BasketPage); });
     actions.search->setIcon(GetNamedPicture("ImgSearchBig"));
     actions.basket->setIcon(GetNamedPicture("ImgShopBasketBig"));
     for (QAction* page : {actions.search, actions.basket})
         m_pageActions->addAction(page)->setCheckable(true);
 
-    actions.back = AddCommand(
-        *this, "SpeedButtonZurueck", "!!&Zurück", [this] { GoBack(); }, QKeySequence::Back);
-    actions.forward = AddCommand(
-        *this, "SpeedButtonVor", "!!&Vor", [this] { GoForward(); }, QKeySequence::Forward);
+    actions.back =
+        AddCommand(*this, "SpeedButtonZurueck", "!!&Zurück", this, &TMainWindow::GoBack, QKeySequence::Back);
+    actions.forward =
+        AddCommand(*this, "SpeedButtonVor", "!!&Vor", this, &TMainWindow::GoForward, QKeySequence::Forward);
     actions.back->setIcon(GetNamedPicture("ImgBackBig"));
     actions.forward->setIcon(GetNamedPicture("ImgForwardBig"));
 
     m_printMenu = &addMenu("ElMenuItemPrint", "!!D&rucken");
     const auto addPrint = [&](TPrintScope scope, const QString& name, const QString& caption) {
-        actions.printCatalogue[scope] = AddCommand(*m_printMenu, name, caption, [this, scope] {
+        actions.printCatalogue[scope] = AddCommand(*m_printMenu, name, caption, this, [this, scope] {
             if (auto* page = qobject_cast<TCataloguePage*>(ActiveView()))
                 page->PrintCurrent(scope);
         });
@@ -117,36 +106,37 @@ void TMainWindow::CreateMenus()
              "!!Aktuelle Zeichnung und Stückliste...");
     addPrint(TPrintScope::AllSheetsAndPartsList, "MenuItemPrintComplete",
              "!!Alle Zeichnungen und Stückliste...");
-    actions.printDocument = AddCommand(*m_printMenu, "MenuItemPrintPdf", "!!Dokument drucken...", [this] {
-        if (auto* page = qobject_cast<TDocumentPage*>(ActiveView()))
-            page->Print();
-    });
+    actions.printDocument =
+        AddCommand(*m_printMenu, "MenuItemPrintPdf", "!!Dokument drucken...", this, [this] {
+            if (auto* page = qobject_cast<TDocumentPage*>(ActiveView()))
+                page->Print();
+        });
     actions.printOrder = AddCommand(*m_printMenu, "MenuItemPrintOrder", "!!Aktuelle Bestelll&iste drucken...",
-                                    [this] { m_basketPage->PrintBasket(); });
+                                    this, [this] { m_basketPage->PrintBasket(); });
 
     QMenu& options = addMenu("Optionen1", "!!Optionen");
     actions.update =
-        AddCommand(options, "Aktualisierung1", "!!Aktualisierung...", [this] { StartUpdate(false); });
-    AddCommand(options, "Sprache1", "!!Sprache...", [this] { Sprache1Click(); });
-    actions.emailOptions = AddCommand(options, "EmailOptionen1", "!!E-Mail-Optionen...", [this] {
+        AddCommand(options, "Aktualisierung1", "!!Aktualisierung...", this, [this] { StartUpdate(false); });
+    AddCommand(options, "Sprache1", "!!Sprache...", this, &TMainWindow::Sprache1Click);
+    actions.emailOptions = AddCommand(options, "EmailOptionen1", "!!E-Mail-Optionen...", this, [this] {
         m_registry.ShowEmailSetup(*this, !GetConfig().Read(keys::QuotationSystem));
     });
-    actions.selectPrices = AddCommand(options, "mnu_SelectPreise", "!!Anzeige von Preisen...", [this] {
+    actions.selectPrices = AddCommand(options, "mnu_SelectPreise", "!!Anzeige von Preisen...", this, [this] {
         if (m_registry.ShowPriceSelection(*this))
             RefreshTexts();
     });
-    actions.importPrices = AddCommand(options, "mnu_ImportPreise", "!!Preisinformation einlesen...",
-                                      [this] { ImportPricesClick(); });
-    AddCommand(options, "Menu_BestAdrUpdate", "!!Aktualisiere Benutzereinstellungen...",
-               [this] { Menu_BestAdrUpdateClick(); });
-    actions.autoPreview = AddCommand(options, "autoPreview", "!!automatischer Wechsel zum Preview",
-                                     [this] { AutoPreviewClick(m_actions.autoPreview->isChecked()); });
+    actions.importPrices = AddCommand(options, "mnu_ImportPreise", "!!Preisinformation einlesen...", this,
+                                      &TMainWindow::ImportPricesClick);
+    AddCommand(options, "Menu_BestAdrUpdate", "!!Aktualisiere Benutzereinstellungen...", this,
+               &TMainWindow::Menu_BestAdrUpdateClick);
+    actions.autoPreview = AddCommand(options, "autoPreview", "!!automatischer Wechsel zum Preview", this,
+                                     &TMainWindow::AutoPreviewClick);
     actions.autoPreview->setCheckable(true);
 
     QMenu& help = addMenu("Menu_Hilfe", "!!&Hilfe");
-    AddCommand(help, "Menu_Inhalt", "!!In&halt", [this] { ShowHelp(helpContents); });
+    AddCommand(help, "Menu_Inhalt", "!!In&halt", this, [this] { ShowHelp(helpContents); });
     help.addSeparator();
-    AddCommand(help, "Menu_Infober", "!!Info &über...", [this] { ShowAboutBox(false); });
+    AddCommand(help, "Menu_Infober", "!!Info &über...", this, [this] { ShowAboutBox(false); });
 }
 
 void TMainWindow::CreateStatusBar()
@@ -161,8 +151,7 @@ void TMainWindow::CreateStatusBar()
     m_busySign = new TNqBiAutoProgress;
     m_progressBar = new TNqProgressBar;
     m_progressBar->setTextVisible(false);
-    auto* bars = new QHBoxLayout(progress);
-    bars->setContentsMargins(0, 0, 0, 0);
+    auto* bars = MakeTightLayout<QHBoxLayout>(progress, styleSpacing);
     for (QWidget* bar : QList<QWidget*>{m_busySign, m_progressBar}) {
         bars->addWidget(bar);
         bar->hide();
@@ -203,7 +192,7 @@ void TMainWindow::ShowLanguageIndicator()
 void TMainWindow::UpdateCommands()
 {
     const TArvConfig& config = GetConfig();
-    const bool hasPrices = config.GetDataVersion() < 17 || config.Read(keys::WithPrices);
+    const bool hasPrices = config.GetDataVersion() < firstWith::Currencies || config.Read(keys::WithPrices);
     const bool hasPages = !m_userPages.isEmpty() || m_searchPage || m_basketPage;
     m_actions.openProject->setVisible(HasProjectMenu());
     m_actions.mainSelection->setVisible(HasMainSelection(true));
@@ -216,7 +205,7 @@ void TMainWindow::UpdateCommands()
     m_actions.emailOptions->setVisible(bool(m_registry.ShowEmailSetup));
     m_actions.importPrices->setVisible(m_registry.ShowPriceImport && hasPrices);
     m_actions.selectPrices->setVisible(m_registry.ShowPriceSelection && hasPrices &&
-                                       config.GetDataVersion() >= 31);
+                                       config.GetDataVersion() >= firstWith::PriceCountries);
     m_actions.autoPreview->setVisible(!PagesOf<TCataloguePage>().isEmpty() && config.Read(keys::WithPreview));
     m_actions.autoPreview->setChecked(config.Read(keys::AutoPreview));
     UpdatePrintCommands();

@@ -1,11 +1,12 @@
 #include "configuration/built_in_tables.h"
 #include "configuration/config.h"
+#include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/system/command_line.h"
 #include "foundation/system/message_pump.h"
 #include "foundation/text/encodings.h"
-#include "viewer/link_command.h"
+#include "frame/link_command.h"
 #include "viewer/main_window.h"
 #include "viewer/viewer_keys.h"
 
@@ -43,7 +44,8 @@ void TMainWindow::HandleStartOptions(const TStartOptions& options)
 
 void TMainWindow::ImportPriceFile(const QString& fileName)
 {
-    const bool hasPrices = GetConfig().GetDataVersion() >= 17 && GetConfig().Read(keys::WithPrices);
+    const bool hasPrices =
+        GetConfig().GetDataVersion() >= firstWith::Currencies && GetConfig().Read(keys::WithPrices);
     if (!hasPrices || !m_registry.ImportPriceFile || !SafeFileExists(fileName))
         return;
     m_registry.ImportPriceFile(*this, fileName);

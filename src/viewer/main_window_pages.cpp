@@ -7,7 +7,7 @@
 #include "frame/document_root.h"
 #include "frame/plugin_manager.h"
 #include "interface/forms/control_tools.h"
-#include "interface/forms/form_utilities.h"
+#include "interface/forms/waiting.h"
 #include "viewer/background_form.h"
 #include "viewer/configured_pictures.h"
 #include "viewer/main_tool_bar.h"

@@ -1,5 +1,6 @@
 #include "configuration/built_in_tables.h"
 #include "configuration/config.h"
+#include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "database/transfer/table_conversion.h"
 #include "fields/user_settings.h"
@@ -7,9 +8,8 @@
 #include "foundation/text/translation.h"
 #include "frame/plugin_manager.h"
 #include "frame/update_reminder.h"
-#include "interface/forms/control_tools.h"
-#include "interface/forms/form_utilities.h"
 #include "interface/forms/message_dialogs.h"
+#include "interface/forms/waiting.h"
 #include "interface/style/application.h"
 #include "viewer/main_tool_bar.h"
 #include "viewer/main_window.h"
@@ -109,7 +109,8 @@ void TMainWindow::CreateFixedPages()
     if (m_registry.MakeSearchPage) {
         m_searchPage = m_registry.MakeSearchPage(*this, *this);
         AdoptPage(*m_searchPage);
-        m_searchPage->SetSearchHistory(config.GetDataVersion() >= 18 && config.Read(keys::WithSearchHistory));
+        m_searchPage->SetSearchHistory(config.GetDataVersion() >= firstWith::SearchHistory &&
+                                       config.Read(keys::WithSearchHistory));
         m_searchPage->SetFullTextAtStart(config.Read(keys::WithSearchedDocuments) &&
                                          config.Read(keys::FullTextAtStart));
         if (config.ReadAttributeBool(keys::QuickSearch, "Active"))

@@ -1,6 +1,7 @@
 #include "database/transfer/table_conversion.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/data_versions.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/text.h"
@@ -126,7 +127,8 @@ bool ConvertTable(TArvDbs& database, const QString& table, bool showProgress)
 // Since version 3.6 each drawing of POOL has a row in POOLENTRY.
 bool ConvertDataBaseForVersion(TArvDbs& database, int sourceVersion, const TTableProgressEvent& progress)
 {
-    if (sourceVersion >= 36 || database.GetConfig().GetDataVersion() < 36 || !database.TableExists(POOL))
+    if (sourceVersion >= firstWith::PoolEntries ||
+        database.GetConfig().GetDataVersion() < firstWith::PoolEntries || !database.TableExists(POOL))
         return true;
     const QString text = TranslateText("!!PoolEntry-Tabelle füllen");
     TArvTransaction transaction(database, {POOLENTRY});

@@ -3,6 +3,7 @@
 #include "foundation/files/file_lock.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/text/encodings.h"
 #include "foundation/text/text.h"
 
@@ -132,7 +133,7 @@ bool ChangeKeys(TRegistryRoot root, const std::function<void(TKeys&)>& change)
         WriteTextToFile(fileName, ToBytes(*keys));
         return true;
     } catch (const NqException& error) {
-        qWarning("%ls", qUtf16Printable(error.Text()));
+        LogFailure(error);
         return false;
     }
 }
