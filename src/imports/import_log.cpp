@@ -4,6 +4,7 @@
 #include "foundation/files/paths.h"
 #include "foundation/files/text_files.h"
 #include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/text/encodings.h"
 
 void TImportLogFile::Begin(const QString& fileName, const QStringList& lines)
@@ -13,7 +14,7 @@ void TImportLogFile::Begin(const QString& fileName, const QStringList& lines)
     try {
         Save(fileName, lines, m_isUtf16);
     } catch (const NqException& error) {
-        qWarning("%s", error.what());
+        LogFailure(error);
         return;
     }
     m_file.setFileName(ToDiskPath(fileName));

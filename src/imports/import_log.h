@@ -7,7 +7,8 @@
 class TImportLogFile
 {
 public:
-    // Begins the file anew, with these lines. What can't be written is left out: the log is in the window too.
+    // Begins the file anew, with these lines. What can't be written is left out: the log is in the window
+    // too.
     void Begin(const QString& fileName, const QStringList& lines);
     void Append(const QString& line);
     void End() { m_file.close(); }

@@ -16,8 +16,8 @@ public:
     void CountRecord() { ++m_count; }
     int Count() const { return m_count; }
 
-    // The count with the records a minute, as " (600.0/min)", once that can be told. None within 300 ms of the
-    // last text, unless it is forced.
+    // The count with the records a minute, as " (600.0/min)", once that can be told. None within 300 ms of
+    // the last text, unless it is forced.
     std::optional<QString> Tell(qint64 now, bool isForced);
 
 private:

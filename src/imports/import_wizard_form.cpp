@@ -2,6 +2,7 @@
 
 #include "configuration/config.h"
 #include "foundation/text/dates.h"
+#include "interface/forms/form_building.h"
 #include "interface/forms/progress.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
@@ -15,8 +16,7 @@ TArvImportWizardForm::TArvImportWizardForm(TArvForm& owner)
 
 TNqStringGrid* TArvImportWizardForm::MakeLogList()
 {
-    m_logList = new TNqStringGrid;
-    m_logList->setObjectName("ListBoxLog");
+    m_logList = Named("ListBoxLog", new TNqStringGrid);
     m_logList->SetColumns({{.stretches = true}});
     m_logList->OnTextNeeded = [this](TNqGridItem& row, int) { return m_lines.value(row.Index()); };
     return m_logList;

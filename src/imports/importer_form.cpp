@@ -2,6 +2,7 @@
 
 #include "database/catalogue_database.h"
 #include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/system/message_pump.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
@@ -38,7 +39,7 @@ public:
             m_dbs.ConnectEventsEnabled = true;
             m_dbs.SetConnected(true);
         } catch (const std::exception& error) {
-            qWarning("%s", error.what());
+            LogFailure(error);
         }
         m_dbs.ConnectEventsEnabled = true;
     }
@@ -176,7 +177,7 @@ void TArvImporterForm::UpdateProgress(bool isForced)
         ShowInfo(count + u' ' + TranslateText("!!Datensätze wurden verarbeitet") + *rate);
         SetMinimizedTitle(count + *rate);
     }
-    // What the user did in another window would join the transaction, and go when it is rolled back. A visible
-    // importer keeps him from that, since its window is modal.
+    // What the user did in another window would join the transaction, and go when it is rolled back. A
+    // visible importer keeps him from that, since its window is modal.
     LetMessagesThrough(window()->isVisible() ? QEventLoop::AllEvents : QEventLoop::ExcludeUserInputEvents);
 }

@@ -48,7 +48,7 @@ public:
     std::function<void(bool isVisible, int value, int mode)> OnProgress;
 
     virtual bool CheckSettings() = 0;
-    virtual void RunImport();  // an error ends it and leaves the database as it was
+    virtual void RunImport();                          // an error ends it and leaves the database as it was
     virtual void AddMessage(const QString& text) = 0;  // into the importer's own messages
 
     void SetCancelled(bool isCancelled) { m_isCancelled = isCancelled; }

@@ -2,9 +2,11 @@
 
 #include "configuration/built_in_tables.h"
 #include "configuration/config.h"
+#include "configuration/data_versions.h"
 #include "dialogs/field_picker.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/text/translation.h"
+#include "interface/forms/form_building.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
@@ -21,24 +23,19 @@ static constexpr int rolesOfColumn = 3;  // system fields, and as many fields of
 TFormFormatExcel::TFormFormatExcel(TArvForm& owner)
     : TArvForm(&owner),
       m_preview(new TTablePreview),
-      m_hasHeader(new QCheckBox("!!Erste Zeile ist Überschrift")),
-      m_trims(new QCheckBox("!!Führende Leerzeichen entfernen")),
-      m_column(new QComboBox)
+      m_hasHeader(Named("CheckBoxUeber", new QCheckBox("!!Erste Zeile ist Überschrift"))),
+      m_trims(Named("CheckBoxTrim", new QCheckBox("!!Führende Leerzeichen entfernen"))),
+      m_column(Named("ComboBoxSpalte", new QComboBox))
 {
-    m_hasHeader->setObjectName("CheckBoxUeber");
     m_hasHeader->setChecked(true);
-    m_trims->setObjectName("CheckBoxTrim");
     m_trims->setChecked(true);
-    m_column->setObjectName("ComboBoxSpalte");
 
     auto* options = new QHBoxLayout;
     options->setSpacing(Scaled(24));
     options->addWidget(m_hasHeader);
     options->addWidget(m_trims);
     options->addStretch();
-    auto* layout = new QVBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->setSpacing(Scaled(8));
+    auto* layout = MakeTightLayout<QVBoxLayout>(this, Scaled(8));
     layout->addLayout(options);
     layout->addWidget(m_preview, 1);
     layout->addWidget(MakeColumnPanel());
@@ -69,23 +66,19 @@ QWidget* TFormFormatExcel::MakeColumnPanel()
     auto* roles = new QFormLayout;
     roles->addRow("!!Spalte", m_column);
     for (int i = 0; i < rolesOfColumn; ++i) {
-        auto* role = new QComboBox;
-        role->setObjectName("ComboBoxSystem" + QString::number(i + 1));
+        auto* role = Named("ComboBoxSystem" + QString::number(i + 1), new QComboBox);
         roles->addRow(i == 0 ? QString("!!Systemfelder") : QString(), role);
         connect(role, &QComboBox::currentIndexChanged, this, &TFormFormatExcel::StoreColumn);
         m_systemFields += role;
     }
-    m_databaseFields = new QGroupBox("!!Datenbankfelder");
-    m_databaseFields->setObjectName("GroupDatenbankfelder");
+    m_databaseFields = Named("GroupDatenbankfelder", new QGroupBox("!!Datenbankfelder"));
     auto* targets = new QGridLayout(m_databaseFields);
     for (int i = 0; i < rolesOfColumn; ++i) {
         m_targets.push_back(MakeTargetRow(i + 1));
         targets->addWidget(m_targets.back().field, i, 0);
         targets->addWidget(m_targets.back().language, i, 1);
     }
-    auto* sides = new QHBoxLayout(panel);
-    sides->setContentsMargins(0, 0, 0, 0);
-    sides->setSpacing(Scaled(24));
+    auto* sides = MakeTightLayout<QHBoxLayout>(panel, Scaled(24));
     sides->addLayout(roles, 1);
     sides->addWidget(m_databaseFields, 1);
     return panel;
@@ -93,13 +86,13 @@ QWidget* TFormFormatExcel::MakeColumnPanel()
 
 TFormFormatExcel::TTargetRow TFormFormatExcel::MakeTargetRow(int number)
 {
-    const TTargetRow target = {new QLineEdit, new QComboBox};
-    target.field->setObjectName("ComboEdit" + QString::number(number));
-    target.language->setObjectName("ComboBoxSprache" + QString::number(number));
+    const TTargetRow target = {Named("ComboEdit" + QString::number(number), new QLineEdit),
+                               Named("ComboBoxSprache" + QString::number(number), new QComboBox)};
     target.language->addItem(QString());
     target.language->addItems(GetConfig().GetDatabaseLanguages());
 
-    QAction* choose = target.field->addAction(GetNamedPicture("ImgTableFieldSelect"), QLineEdit::TrailingPosition);
+    QAction* choose =
+        target.field->addAction(GetNamedPicture("ImgTableFieldSelect"), QLineEdit::TrailingPosition);
     choose->setObjectName("Choose");
     choose->setText("!!Feld auswählen");
     QAction* clear = target.field->addAction(GetThemePicture("edit-clear"), QLineEdit::TrailingPosition);
@@ -116,7 +109,8 @@ void TFormFormatExcel::SetImportKinds(TImportKinds kinds)
 {
     using enum TImportKind;
     m_kinds = kinds;
-    constexpr TImportKinds withTargets = ((1u << (int(ActionsOnly) + 1)) - (1u << 2)) | ImportKinds(Enumerations);
+    constexpr TImportKinds withTargets =
+        ((1u << (int(ActionsOnly) + 1)) - (1u << 2)) | ImportKinds(Enumerations);
     m_databaseFields->setEnabled(kinds & withTargets);
     m_mapping.OfferedFields = GetOfferedSystemFields(kinds, GetConfig().GetDataVersion());
     m_isShowing = true;
@@ -168,9 +162,10 @@ bool TFormFormatExcel::FitMappingToFile()
 {
     const int columns = m_preview->TableColumnCount();
     if (columns < m_mapping.Count()) {
-        const int answer = ShowMessageDialog("!!Importdatei hat weniger Spalten als zugeordnet sind! Sollen die "
-                                             "Spalten abgeschnitten werden?",
-                                             TPromptKind::Confirmation, PromptYes | PromptNo | PromptAbort, PromptNo);
+        const int answer =
+            ShowMessageDialog("!!Importdatei hat weniger Spalten als zugeordnet sind! Sollen die "
+                              "Spalten abgeschnitten werden?",
+                              TPromptKind::Confirmation, PromptYes | PromptNo | PromptAbort, PromptNo);
         if (answer != ModalYes)
             return answer == ModalNo;
     }
@@ -237,7 +232,7 @@ QStringList TFormFormatExcel::GetOfferedTables() const
 {
     using enum TImportKind;
     const int dataVersion = GetConfig().GetDataVersion();
-    const QStringList prices = dataVersion >= 17 ? QStringList(PREISE) : QStringList();
+    const QStringList prices = dataVersion >= firstWith::Currencies ? QStringList(PREISE) : QStringList();
     const std::vector<std::pair<TImportKind, QStringList>> tables = {
         {Materials, QStringList(MAT) + prices},
         {PartsLists, QStringList({MAT, KATALOG, ZUSATZ, INFO}) + prices},
@@ -249,7 +244,7 @@ QStringList TFormFormatExcel::GetOfferedTables() const
         {History, {HISTORY}},
         {AdditionalGraphics, {ICONS}},
         {Structure, {STRUKT}},
-        {Enumerations, dataVersion >= 40 ? QStringList(ENUM) : QStringList()},
+        {Enumerations, dataVersion >= firstWith::Enumerations ? QStringList(ENUM) : QStringList()},
     };
     for (const auto& [kind, offered] : tables)
         if (m_kinds & ImportKinds(kind))
@@ -261,7 +256,7 @@ void TFormFormatExcel::ChooseTarget(const TTargetRow& target)
 {
     TFieldChoice choice = {GetOfferedTables()};
     choice.types |= FieldTypeBit(TDataType::Price) | FieldTypeBit(TDataType::Pictures);
-    if (GetConfig().GetDataVersion() >= 40)
+    if (GetConfig().GetDataVersion() >= firstWith::Enumerations)
         choice.types |= FieldTypeBit(TDataType::Enumeration);
     const QString field = SelectDatabaseField(GetConfig(), choice, target.field->text());
     if (!field.isEmpty())

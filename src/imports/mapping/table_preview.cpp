@@ -1,7 +1,8 @@
 #include "imports/mapping/table_preview.h"
 
 #include "interface/forms/control_tools.h"
-#include "interface/forms/form_utilities.h"
+#include "interface/forms/form_building.h"
+#include "interface/forms/waiting.h"
 #include "interface/style/looks.h"
 
 TTablePreview::TTablePreview(QWidget* parent) : TNqStringGrid(parent)
@@ -40,9 +41,7 @@ void TTablePreview::LoadFile(const QString& fileName, TNqExcel& reader)
 
 TFormExcelGrid::TFormExcelGrid(TArvForm& owner) : TArvForm(&owner), m_grid(new TTablePreview)
 {
-    auto* layout = new QVBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->addWidget(m_grid);
+    MakeTightLayout<QVBoxLayout>(this)->addWidget(m_grid);
 }
 
 void TFormExcelGrid::LoadFile(const QString& fileName)

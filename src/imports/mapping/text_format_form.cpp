@@ -2,6 +2,7 @@
 
 #include "configuration/key_tree.h"
 #include "foundation/files/paths.h"
+#include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
 
 #include <QCheckBox>
@@ -12,22 +13,18 @@ static const QString tabEntry = "(Tab)";
 
 TFormFormatExcelAscii::TFormFormatExcelAscii(TArvForm& owner)
     : TArvForm(&owner),
-      m_separator(new QComboBox),
-      m_removeQuotes(new QCheckBox("!!Hochkommata entfernen")),
+      m_separator(Named("ComboBoxTrennzeichen", new QComboBox)),
+      m_removeQuotes(Named("CheckBoxHochkomma", new QCheckBox("!!Hochkommata entfernen"))),
       m_preview(new TFormExcelGrid(*this))
 {
     SetCaption("!!Format der ASCII-Datei...");
-    m_separator->setObjectName("ComboBoxTrennzeichen");
     m_separator->addItems({tabEntry, ";", ",", ":", "#", "@", "|", "<", "~", "&"});
-    m_removeQuotes->setObjectName("CheckBoxHochkomma");
 
     auto* fields = new QFormLayout;
     fields->addRow("!!Trennzeichen:", m_separator);
     fields->addRow(QString(), m_removeQuotes);
     auto* preview = new QWidget;
-    auto* layout = new QVBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->setSpacing(Scaled(8));
+    auto* layout = MakeTightLayout<QVBoxLayout>(this, Scaled(8));
     layout->addLayout(fields);
     layout->addWidget(new QLabel("!!Vorschau:"));
     layout->addWidget(preview, 1);

@@ -54,8 +54,8 @@ void TLegacyPriceFile::Read(const QString& fileName)
             continue;
         const QStringList cells = SplitText(TrimWide(line), "\t");
         if (cells.size() < fewestCells)
-            throw NqException(TranslateText("!!Fehler in Importdaten Zeile:") + u' ' + QString::number(number) +
-                              "\r\n" + fileName);
+            throw NqException(TranslateText("!!Fehler in Importdaten Zeile:") + u' ' +
+                              QString::number(number) + "\r\n" + fileName);
         last = cells[2];
         ReadLine(cells, number == 1);
     }

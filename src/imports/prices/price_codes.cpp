@@ -1,11 +1,12 @@
 #include "imports/prices/price_codes.h"
 
 #include "configuration/config.h"
+#include "configuration/data_versions.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "imports/imports_keys.h"
 
-bool HasPriceCountries(const TArvConfig& config) { return config.GetDataVersion() >= 31; }
+bool HasPriceCountries(const TArvConfig& config) { return config.GetDataVersion() >= firstWith::PriceCountries; }
 
 TPriceCodes::TPriceCodes(const TArvConfig& config)
     : m_hasCountries(HasPriceCountries(config)),
@@ -21,8 +22,8 @@ QString TPriceCodes::Register(QString& country, const QString& currency)
         m_metCurrencies += currency;
     if (!m_hasCountries)
         return {};
-    const bool isKnown = !country.isEmpty() && !currency.isEmpty() &&
-                         m_countries.GetCurrencyOfCountry(country) == currency;
+    const bool isKnown =
+        !country.isEmpty() && !currency.isEmpty() && m_countries.GetCurrencyOfCountry(country) == currency;
     if (country.isEmpty())
         country = "XX";
     if (!m_metCountries.contains(country))
@@ -36,9 +37,8 @@ QString TPriceCodes::Register(QString& country, const QString& currency)
         entry->wkz = currency;
     else
         m_countries.Add({.land = country, .wkz = currency, .text = {}, .spk = TranslateText("!!Alle")});
-    return WideFormat(
-        TranslateText("!!Liste der Länderkürzel/Währungskurzzeichen um Eintrag %s/%s ergänzt"),
-        {country, currency});
+    return WideFormat(TranslateText("!!Liste der Länderkürzel/Währungskurzzeichen um Eintrag %s/%s ergänzt"),
+                      {country, currency});
 }
 
 void TPriceCodes::Save(TArvConfig& config) const

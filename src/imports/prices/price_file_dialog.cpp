@@ -19,6 +19,7 @@
 #include "imports/prices/quotation_currencies.h"
 #include "interface/edits/file_edits.h"
 #include "interface/forms/dialog_layout.h"
+#include "interface/forms/form_building.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/forms/progress.h"
 #include "interface/style/looks.h"
@@ -29,14 +30,11 @@
 
 TFormPreisDlg::TFormPreisDlg(TArvForm& owner)
     : TArvForm(&owner),
-      m_file(new TNqFileNameEdit),
-      m_info(new QLabel("!!Preisinformation wird eingelesen!")),
-      m_progress(new TNqProgressBar)
+      m_file(Named("Fne1", new TNqFileNameEdit)),
+      m_info(Named("lb_info", new QLabel("!!Preisinformation wird eingelesen!"))),
+      m_progress(Named("Bar1", new TNqProgressBar))
 {
-    m_file->setObjectName("Fne1");
     m_file->setMinimumWidth(Scaled(480));
-    m_info->setObjectName("lb_info");
-    m_progress->setObjectName("Bar1");
     auto* layout = new TDialogLayout(*this, "!!Preisinformation einlesen...");
     SetCaption("!!Preise");
     layout->Fields().setSpacing(Scaled(8));
@@ -88,7 +86,8 @@ void TFormPreisDlg::SetFileFilter()
         filters = {texts, workbooks, packed};
     else if (name.contains("*.xls"))
         filters = {workbooks, texts, packed};
-    std::ranges::transform(filters, filters.begin(), [](const QString& filter) { return TranslateText(filter); });
+    std::ranges::transform(filters, filters.begin(),
+                           [](const QString& filter) { return TranslateText(filter); });
     m_file->request.filter = filters.join(u'|');
 }
 

@@ -1,6 +1,7 @@
 #include "imports/prices/price_import_wizard.h"
 
 #include "configuration/config.h"
+#include "configuration/data_versions.h"
 #include "foundation/system/message_pump.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
@@ -10,8 +11,9 @@
 #include "imports/prices/price_importer.h"
 #include "imports/prices/price_selection.h"
 #include "interface/forms/control_tools.h"
-#include "interface/forms/form_utilities.h"
+#include "interface/forms/form_building.h"
 #include "interface/forms/progress.h"
+#include "interface/forms/waiting.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 
@@ -21,26 +23,6 @@
 #include <QPushButton>
 #include <QScopeGuard>
 #include <QStackedWidget>
-
-namespace {
-
-QCheckBox* MakeCheckBox(const QString& name, const QString& caption)
-{
-    auto* box = new QCheckBox(caption);
-    box->setObjectName(name);
-    return box;
-}
-
-// In a column of its own, as high as it needs to be.
-QVBoxLayout* MakePageLayout(QWidget* page)
-{
-    auto* layout = new QVBoxLayout(page);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->setSpacing(Scaled(8));
-    return layout;
-}
-
-}  // namespace
 
 bool RunPriceImport(TArvForm& owner, const QStringList& priceFiles, const TPriceImportOptions& options,
                     QStringList* problems)
@@ -53,13 +35,11 @@ TFormPreisExcelImport::TFormPreisExcelImport(TArvForm& owner)
       m_textFormat(new TFormFormatExcelAscii(*this)),
       m_mapping(new TFormFormatExcel(*this)),
       m_importer(new TFormImportPreise(*this)),
-      m_title(new THeading),
-      m_pages(new QStackedWidget)
+      m_title(Named("Titel", new THeading)),
+      m_pages(Named("Notebook", new QStackedWidget))
 {
     HelpContext = 8067;
     SetCaption("!!Preise importieren...");
-    m_title->setObjectName("Titel");
-    m_pages->setObjectName("Notebook");
     m_mapping->SetImportKinds(ImportKinds(TImportKind::Prices));
     MakePages();
 
@@ -93,18 +73,18 @@ void TFormPreisExcelImport::MakePages()
 
 QWidget* TFormPreisExcelImport::MakeFilesPage()
 {
-    m_files = new TNqMultiFileEdit;
-    m_files->setObjectName("FilenameEditPreis");
+    m_files = Named("FilenameEditPreis", new TNqMultiFileEdit);
     m_files->request.filter = "!!Excel und Ascii Dateien (*.xls,*.txt,*.seq,*.asc,*.csv)|"
                               "*.xls;*.txt;*.seq;*.asc;*.csv";
-    m_deletesOld = MakeCheckBox("CheckBoxDelete", "!!Alle vorhandenen Einträge löschen");
-    m_fillsPrice = MakeCheckBox("cb_FillPreisWithText", "!!Ersetze Preis = 0.00 durch Ersatztext ");
-    m_hasOldFormat = MakeCheckBox("cb_AltesFormat", "!!Datei im alten Preisformat importieren");
-    m_usesOrderNumber = MakeCheckBox("cb_UseBestNr", "!!Preise über Bestellnummer zugeordnet");
-    connect(m_hasOldFormat, &QCheckBox::toggled, this, [this](bool isOn) { m_importer->OldPriceFormat = isOn; });
+    m_deletesOld = Named("CheckBoxDelete", new QCheckBox("!!Alle vorhandenen Einträge löschen"));
+    m_fillsPrice = Named("cb_FillPreisWithText", new QCheckBox("!!Ersetze Preis = 0.00 durch Ersatztext "));
+    m_hasOldFormat = Named("cb_AltesFormat", new QCheckBox("!!Datei im alten Preisformat importieren"));
+    m_usesOrderNumber = Named("cb_UseBestNr", new QCheckBox("!!Preise über Bestellnummer zugeordnet"));
+    connect(m_hasOldFormat, &QCheckBox::toggled, this,
+            [this](bool isOn) { m_importer->OldPriceFormat = isOn; });
 
     auto* page = new QWidget;
-    QVBoxLayout* layout = MakePageLayout(page);
+    auto* layout = MakeTightLayout<QVBoxLayout>(page, Scaled(8));
     layout->addWidget(new QLabel("!!Import-Datei:"));
     layout->addWidget(m_files, 1);
     for (QCheckBox* box : {m_deletesOld, m_fillsPrice, m_hasOldFormat, m_usesOrderNumber})
@@ -115,9 +95,8 @@ QWidget* TFormPreisExcelImport::MakeFilesPage()
 
 QWidget* TFormPreisExcelImport::MakeLogGroup()
 {
-    m_writesLog = MakeCheckBox("CheckBoxLogdatei", "!!Log - Datei erzeugen");
-    m_logFile = new TNqFileNameEdit(TFileEditKind::Save);
-    m_logFile->setObjectName("FilenameEditLogdatei");
+    m_writesLog = Named("CheckBoxLogdatei", new QCheckBox("!!Log - Datei erzeugen"));
+    m_logFile = Named("FilenameEditLogdatei", new TNqFileNameEdit(TFileEditKind::Save));
     m_logFile->request.title = "!!Speichern unter";
     m_logFile->request.filter = "!!Alle Dateien(*.*)|*.*";
     connect(m_writesLog, &QCheckBox::toggled, this, &TFormPreisExcelImport::UpdateButtons);
@@ -127,8 +106,7 @@ QWidget* TFormPreisExcelImport::MakeLogGroup()
         m_logFile->request.folder = folder;
     });
     auto* group = new QWidget;
-    auto* layout = new QHBoxLayout(group);
-    layout->setContentsMargins(0, 0, 0, 0);
+    auto* layout = MakeTightLayout<QHBoxLayout>(group, Scaled(8));
     layout->addWidget(m_writesLog);
     layout->addSpacing(Scaled(16));
     layout->addWidget(new QLabel("!!Logdatei"));
@@ -138,10 +116,10 @@ QWidget* TFormPreisExcelImport::MakeLogGroup()
 
 QWidget* TFormPreisExcelImport::MakeCheckPage()
 {
-    m_runsInBackground = MakeCheckBox("cb_prio", "!!Anwendung als Icon während des Imports");
+    m_runsInBackground = Named("cb_prio", new QCheckBox("!!Anwendung als Icon während des Imports"));
     auto* messages = new QWidget;
     auto* page = new QWidget;
-    QVBoxLayout* layout = MakePageLayout(page);
+    auto* layout = MakeTightLayout<QVBoxLayout>(page, Scaled(8));
     layout->addWidget(messages, 1);
     layout->addWidget(m_runsInBackground);
     m_importer->EmbedInto(messages);
@@ -150,62 +128,50 @@ QWidget* TFormPreisExcelImport::MakeCheckPage()
 
 QWidget* TFormPreisExcelImport::MakeImportPage()
 {
-    m_info = new QLabel;
-    m_info->setObjectName("LabelInfo");
-    m_info->hide();
-    m_progress = new TNqProgressBar;
-    m_progress->setObjectName("ProgressBar");
-    m_progress->hide();
-    auto* animation = new TNqBiAutoProgress;
-    animation->setObjectName("Animate");
-    animation->hide();
+    m_info = Named("LabelInfo", new QLabel);
+    m_progress = Named("ProgressBar", new TNqProgressBar);
+    auto* animation = Named("Animate", new TNqBiAutoProgress);
     auto* page = new QWidget;
-    QVBoxLayout* layout = MakePageLayout(page);
+    auto* layout = MakeTightLayout<QVBoxLayout>(page, Scaled(8));
     layout->addWidget(new QLabel("!!Meldungen"));
     layout->addWidget(MakeLogList(), 1);
-    for (QWidget* control : std::initializer_list<QWidget*>{m_info, m_progress, animation})
+    for (QWidget* control : std::initializer_list<QWidget*>{m_info, m_progress, animation}) {
+        control->hide();
         layout->addWidget(control);
+    }
     return page;
 }
 
 QWidget* TFormPreisExcelImport::MakeButtons()
 {
-    auto* bar = new QWidget;
-    auto* row = new QHBoxLayout(bar);
-    row->setContentsMargins(0, 0, 0, 0);
-    m_buttons = new QWidget;
-    m_buttons->setObjectName("PanelUnten");
-    auto* buttons = new QHBoxLayout(m_buttons);
-    buttons->setContentsMargins(0, 0, 0, 0);
-    AddButton(*buttons, "Btn_Help", "!!Hilfe", &TFormPreisExcelImport::Btn_HelpClick);
-    m_save = AddButton(*buttons, "Btn_save", "!!Einstellungen speichern", &TFormPreisExcelImport::Btn_saveClick);
-    buttons->addStretch();
-    AddButton(*buttons, "Btn_cancel", "!!Abbruch", &TFormPreisExcelImport::Btn_cancelClick);
-    m_back = AddButton(*buttons, "ButtonZurueck", "!!< zurück", &TFormPreisExcelImport::ButtonZurueckClick);
-    m_next = AddButton(*buttons, "ButtonWeiter", "!!weiter >", &TFormPreisExcelImport::ButtonWeiterClick);
-    m_start = AddButton(*buttons, "ButtonStarten", "!!Starten", &TFormPreisExcelImport::ButtonStartenClick);
-    row->addWidget(m_buttons, 1);
-    m_end = AddButton(*row, "ButtonEnde", "!!Abbrechen", &TFormPreisExcelImport::ButtonEndeClick);
-    row->setAlignment(m_end, Qt::AlignRight);
+    using TForm = TFormPreisExcelImport;
+    m_save = MakeButton("Btn_save", "!!Einstellungen speichern", this, &TForm::SaveSettings);
+    m_back = MakeButton("ButtonZurueck", "!!< zurück", this, &TForm::ButtonZurueckClick);
+    m_next = MakeButton("ButtonWeiter", "!!weiter >", this, &TForm::ButtonWeiterClick);
+    m_start = MakeButton("ButtonStarten", "!!Starten", this, &TForm::ButtonStartenClick);
+    m_end = MakeButton("ButtonEnde", "!!Abbrechen", this, &TForm::ButtonEndeClick);
     m_end->hide();
-    return bar;
-}
 
-QPushButton* TFormPreisExcelImport::AddButton(QBoxLayout& row, const QString& name, const QString& caption,
-                                              void (TFormPreisExcelImport::*click)())
-{
-    auto* button = new QPushButton(caption);
-    button->setObjectName(name);
-    connect(button, &QPushButton::clicked, this, click);
-    row.addWidget(button);
-    return button;
+    m_buttons = Named("PanelUnten", new QWidget);
+    auto* buttons = MakeTightLayout<QHBoxLayout>(m_buttons, Scaled(8));
+    buttons->addWidget(MakeButton("Btn_Help", "!!Hilfe", this, [this] { ShowHelp(HelpContext); }));
+    buttons->addWidget(m_save);
+    buttons->addStretch();
+    buttons->addWidget(MakeButton("Btn_cancel", "!!Abbruch", this, &TForm::close));
+    for (QPushButton* button : {m_back, m_next, m_start})
+        buttons->addWidget(button);
+    auto* bar = new QWidget;
+    auto* row = MakeTightLayout<QHBoxLayout>(bar);
+    row->addWidget(m_buttons, 1);
+    row->addWidget(m_end, 0, Qt::AlignRight);
+    return bar;
 }
 
 void TFormPreisExcelImport::LoadSettings()
 {
     const TArvConfig& config = GetConfig();
     const int version = config.GetDataVersion();
-    const bool canFill = version >= 31 && version < 38;
+    const bool canFill = version >= firstWith::PriceCountries && version < firstWith::ShownZeroPriceTexts;
     m_runsInBackground->setChecked(config.Read(keys::RunsInBackground));
     m_fillsPrice->setVisible(canFill);
     m_fillsPrice->setChecked(canFill && config.Read(keys::TextForZeroPrice));
@@ -227,7 +193,7 @@ void TFormPreisExcelImport::SaveSettings()
     TArvConfig& config = GetConfig();
     TUpdateGuard update(config);
     config.Write(keys::RunsInBackground, m_runsInBackground->isChecked());
-    if (config.GetDataVersion() < 38)
+    if (config.GetDataVersion() < firstWith::ShownZeroPriceTexts)
         config.Write(keys::TextForZeroPrice, m_fillsPrice->isChecked());
     config.Write(keys::PricesWithoutCountry, m_hasOldFormat->isChecked());
     config.Write(keys::PricesByOrderNumber, m_usesOrderNumber->isChecked());
@@ -272,7 +238,7 @@ void TFormPreisExcelImport::StartImport()
     SetLogFileName(m_writesLog->isChecked() ? m_logFile->text() : QString());
     UpdateButtons();
     // Later catalogues replace the price when they show it.
-    m_importer->FillPriceWithText = GetConfig().GetDataVersion() < 38 && m_fillsPrice->isChecked();
+    m_importer->FillPriceWithText = GetConfig().GetDataVersion() < firstWith::ShownZeroPriceTexts && m_fillsPrice->isChecked();
     TNqBiAutoProgress* animation = GetAnimation(true);
     animation->show();
     animation->SetEnableAnimation(true);
@@ -323,8 +289,7 @@ void TFormPreisExcelImport::SetupImporter()
     m_importer->SetMapping(0, m_mapping->Mapping());
     m_importer->SetFileLists({m_files->ExpandFiles()});
     m_importer->SetSucceeded(m_hasSucceeded);
-    m_importer->DeleteAll =
-        m_deletesOld->isChecked() && !GetConfig().Read(keys::PriceImportMayNotDelete);
+    m_importer->DeleteAll = m_deletesOld->isChecked() && !GetConfig().Read(keys::PriceImportMayNotDelete);
     m_importer->OldPriceFormat = m_hasOldFormat->isChecked();
     m_importer->UseOrderNumber = m_usesOrderNumber->isChecked();
     m_importer->OnInfo = [this](const QString& text) { SetInfoText(text); };

@@ -22,8 +22,8 @@ struct TPriceImportOptions
 };
 
 // False when the settings are not fit for it, when it failed or was cancelled. The problems then say why, and
-// are empty when the user cancelled. An NqException for a file that can't be read. In each case the prices are
-// as before. The files are imported together.
+// are empty when the user cancelled. An NqException for a file that can't be read. In each case the prices
+// are as before. The files are imported together.
 bool RunPriceImport(TArvForm& owner, const QStringList& priceFiles, const TPriceImportOptions& options,
                     QStringList* problems = nullptr);
 
@@ -64,7 +64,6 @@ private:
     QWidget* MakeCheckPage();
     QWidget* MakeImportPage();
     QWidget* MakeButtons();
-    QPushButton* AddButton(QBoxLayout& row, const QString& name, const QString& caption, void (TFormPreisExcelImport::*click)());
 
     void StartImport();
     void RunCheckedImport();
@@ -76,9 +75,6 @@ private:
     void ButtonZurueckClick();
     void ButtonStartenClick();
     void ButtonEndeClick();
-    void Btn_cancelClick() { close(); }
-    void Btn_saveClick() { SaveSettings(); }
-    void Btn_HelpClick() { ShowHelp(HelpContext); }
 
     bool m_isFinished = false;  // a run has ended
     bool m_isRunning = false;

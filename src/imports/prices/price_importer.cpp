@@ -7,6 +7,7 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "imports/prices/price_writer.h"
+#include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
 
 #include <QPlainTextEdit>
@@ -15,13 +16,12 @@
 
 static const QString importCaption = "!!Preise";
 
-TFormImportPreise::TFormImportPreise(TArvForm& owner) : TArvImporterForm(owner), m_messages(new QPlainTextEdit)
+TFormImportPreise::TFormImportPreise(TArvForm& owner)
+    : TArvImporterForm(owner),
+      m_messages(Named("MemoFehler", new QPlainTextEdit))
 {
-    m_messages->setObjectName("MemoFehler");
     m_messages->setReadOnly(true);
-    auto* layout = new QVBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->setSpacing(Scaled(8));
+    auto* layout = MakeTightLayout<QVBoxLayout>(this, Scaled(8));
     layout->addWidget(new QLabel("!!Meldungen"));
     layout->addWidget(m_messages, 1);
 }

@@ -35,8 +35,8 @@ private:
     void AddStep(int column, const QString& systemField);
     void AddField(int column, const QString& field);
 
-    bool m_hasCountries;          // the catalogue
-    bool m_readsCountries;        // from the file
+    bool m_hasCountries;    // the catalogue
+    bool m_readsCountries;  // from the file
     int m_columnCount;
     TArvRecord m_emptyRecord;
     std::vector<TStep> m_steps;  // where two set the same, the later one counts

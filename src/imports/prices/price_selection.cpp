@@ -5,6 +5,7 @@
 #include "foundation/text/translation.h"
 #include "imports/imports_keys.h"
 #include "interface/forms/dialog_layout.h"
+#include "interface/forms/form_building.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
@@ -27,12 +28,13 @@ void ShowPriceSelectionFromWizard(TArvForm& wizard) { TFormSelectPreise(wizard, 
 
 TFormSelectPreise::TFormSelectPreise(TArvForm& owner, bool canBeCancelled)
     : TArvForm(&owner),
-      m_country(new QLabel),
-      m_currency(new QLabel),
-      m_hasCountries(new QCheckBox("!!länderspezifische Preislisten")),
-      m_ofLanguage(new QRadioButton("!!Auswahl nach Sprache der Bedienoberfläche")),
-      m_all(new QRadioButton("!!Alle")),
-      m_grid(new TNqStringGrid)
+      m_country(Named("Lb2", new QLabel)),
+      m_currency(Named("LB1", new QLabel)),
+      m_hasCountries(Named("cb_NoLKZ", new QCheckBox("!!länderspezifische Preislisten"))),
+      m_ofLanguage(
+          Named("SelectOfLanguage", new QRadioButton("!!Auswahl nach Sprache der Bedienoberfläche"))),
+      m_all(Named("SelectAll", new QRadioButton("!!Alle"))),
+      m_grid(Named("Grid1", new TNqStringGrid))
 {
     HelpContext = 8079;
     auto* layout = new TDialogLayout(*this, "!!Auswahl Preise");
@@ -43,8 +45,6 @@ TFormSelectPreise::TFormSelectPreise(TArvForm& owner, bool canBeCancelled)
     offerAll->setObjectName("Btn_Vorgabe");
     if (canBeCancelled)
         layout->AddButton("!!Abbruch", ModalCancel);
-    else
-        SetResultOfClosing(ModalNone);
     m_ok = layout->AddButton("!!Ok", ModalOk);
     m_ok->setObjectName("Btn_Ok");
     layout->SetMainStep(*m_ok);
@@ -61,14 +61,10 @@ TFormSelectPreise::TFormSelectPreise(TArvForm& owner, bool canBeCancelled)
 
 QWidget* TFormSelectPreise::MakeCurrentSettings()
 {
-    m_country->setObjectName("Lb2");
-    m_currency->setObjectName("LB1");
-    m_hasCountries->setObjectName("cb_NoLKZ");
     auto* caption = new QLabel("!!aktuelle Einstellungen");
     SetTextKind(*caption, TTextKind::Caption);
     auto* area = new QWidget;
-    auto* rows = new QFormLayout(area);
-    rows->setContentsMargins(0, 0, 0, 0);
+    auto* rows = MakeTightLayout<QFormLayout>(area, styleSpacing);
     rows->addRow(caption);
     rows->addRow("!!Länderkurzzeichen (default):", m_country);
     rows->addRow("!!Währungskurzzeichen (default):", m_currency);
@@ -78,9 +74,6 @@ QWidget* TFormSelectPreise::MakeCurrentSettings()
 
 QWidget* TFormSelectPreise::MakeGroupChoice()
 {
-    m_ofLanguage->setObjectName("SelectOfLanguage");
-    m_all->setObjectName("SelectAll");
-    m_grid->setObjectName("Grid1");
     m_grid->SetMultiSelect(false);
     m_grid->setMinimumSize(Scaled(360), Scaled(6 * Measure::Row));
     m_grid->SetColumns({{.caption = "!!Sprache", .width = Scaled(90)},
@@ -89,9 +82,7 @@ QWidget* TFormSelectPreise::MakeGroupChoice()
     auto* caption = new QLabel("!!Bitte wählen Sie Ihre Vorgabe");
     SetTextKind(*caption, TTextKind::Caption);
     auto* area = new QWidget;
-    auto* layout = new QVBoxLayout(area);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->setSpacing(Scaled(8));
+    auto* layout = MakeTightLayout<QVBoxLayout>(area, Scaled(8));
     layout->addWidget(caption);
     layout->addWidget(m_ofLanguage);
     layout->addWidget(m_all);
@@ -219,9 +210,9 @@ void TFormSelectPreise::SyncQuotationSelection(const TCurrencyRec& list)
     config.Write(keys::QuotationCountry, list.land);
     config.Write(keys::QuotationCurrency, list.wkz);
     update.Commit();
-    ShowInfoMessage(
-        TranslateText("!!Es wurde die Grundeinstellungen in der Preiskonfiguration geändert.") + "\r\n" +
-        TranslateText("!!Bitte legen Sie die Währungsumrechnungen im Angebotssystem neu fest"));
+    ShowInfoMessage(TranslateText("!!Es wurde die Grundeinstellungen in der Preiskonfiguration geändert.") +
+                    "\r\n" +
+                    TranslateText("!!Bitte legen Sie die Währungsumrechnungen im Angebotssystem neu fest"));
 }
 
 void TFormSelectPreise::closeEvent(QCloseEvent* event)

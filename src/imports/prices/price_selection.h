@@ -10,8 +10,8 @@ class QRadioButton;
 class TNqStringGrid;
 
 bool ShowPriceSelection(TArvForm& mainForm);  // true when the user has confirmed
-// The price list that fits the interface language best, as after a change of the language. A catalogue without
-// price lists stays as it is.
+// The price list that fits the interface language best, as after a change of the language. A catalogue
+// without price lists stays as it is.
 void InitPriceSelection(TArvForm& mainForm);
 void ShowPriceSelectionFromWizard(TArvForm& wizard);  // after an import: without a way to cancel
 

@@ -55,8 +55,8 @@ void TPriceWriter::Insert(const TArvRecord& record, QStringList* warnings)
 
 bool TPriceWriter::Exists(const TArvRecord& record)
 {
-    const bool mayExist = m_ownRows.contains(ComparableKey(record)) ||
-                          (!m_wasEmpty && m_storedKeys.MayHaveRows(KeyOf(record)));
+    const bool mayExist =
+        m_ownRows.contains(ComparableKey(record)) || (!m_wasEmpty && m_storedKeys.MayHaveRows(KeyOf(record)));
     return mayExist && m_dbs.RecordExists(PREISE, KeyOf(record));
 }
 

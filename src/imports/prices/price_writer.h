@@ -1,5 +1,5 @@
-// TPriceWriter: writes rows of PREISE, and finds out which are there without asking for each. In a transaction
-// that no other viewer can write in.
+// TPriceWriter: writes rows of PREISE, and finds out which are there without asking for each. In a
+// transaction that no other viewer can write in.
 #pragma once
 
 #include "imports/prices/price_rows.h"
@@ -26,6 +26,6 @@ private:
     TArvDbs& m_dbs;
     QStringList m_keyFields;
     bool m_wasEmpty;
-    TStoredKeys m_storedKeys;   // of the rows that come next
-    QSet<QString> m_ownRows;  // written here; those that a server might take for the same are the same
+    TStoredKeys m_storedKeys;  // of the rows that come next
+    QSet<QString> m_ownRows;   // written here; those that a server might take for the same are the same
 };

@@ -14,7 +14,8 @@ static void MergeLandCode(TLandCodeRecs& countries, const TCurrencyRec& entry)
         countries.Add({.land = entry.land, .wkz = entry.wkz, .text = {}, .spk = TranslateText("!!Alle")});
 }
 
-static void SelectCountry(TArvConfig& quotation, const TLandCodeRecs& countries, const TLandCodeRecs& ofViewer)
+static void SelectCountry(TArvConfig& quotation, const TLandCodeRecs& countries,
+                          const TLandCodeRecs& ofViewer)
 {
     const QString selected = quotation.Read(keys::QuotationCountry);
     if (!selected.isEmpty()) {
