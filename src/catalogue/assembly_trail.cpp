@@ -1,6 +1,7 @@
 #include "catalogue/assembly_trail.h"
 
 #include "database/catalogue_database.h"
+#include "database/katalog_rows.h"
 #include "database/usage_rows.h"
 #include "database/where_used.h"
 #include "foundation/containers/black_white_cache.h"

@@ -31,12 +31,12 @@ int VariantsOf(const TArvRecord& row, const QString& wantedLanguage)
 QString GetAssemblyCaption(TArvDbs& dbs, const TAssemblyKey& assembly, const QString& language,
                            const TAssemblyKey& top)
 {
-    if (!IsCatalogueRoot(assembly)) {
-        const QString caption = dbs.GetNodeCaption(assembly.number, assembly.version, language);
-        if (!caption.isEmpty() || assembly != top)
-            return caption.isEmpty() ? assembly.number : caption;
-    }
-    return TranslateText(wholeCatalogueCaption);
+    if (IsCatalogueRoot(assembly))
+        return TranslateText(wholeCatalogueCaption);
+    const QString caption = dbs.GetNodeCaption(assembly.number, assembly.version, language);
+    if (!caption.isEmpty())
+        return caption;
+    return assembly == top ? TranslateText(wholeCatalogueCaption) : assembly.number;
 }
 
 QString GetNodeCaptionByKeys(TArvDbs& dbs, const QString& assembly, const QString& version,

@@ -14,7 +14,6 @@
 #include "viewer/main_tool_bar.h"
 #include "viewer/main_window.h"
 #include "viewer/start_screen.h"
-#include "viewer/start_selection.h"
 #include "viewer/viewer_keys.h"
 
 #include <QCloseEvent>
@@ -82,7 +81,7 @@ void TMainWindow::RemoveViews()
     delete std::exchange(m_searchPage, nullptr);
     delete std::exchange(m_basketPage, nullptr);
     delete std::exchange(m_relatedInfo, nullptr);
-    delete std::exchange(m_startSelection, nullptr);
+    m_selection.Reset();
 }
 
 bool TMainWindow::CreateViews()
@@ -93,7 +92,6 @@ bool TMainWindow::CreateViews()
         close();
         return false;
     }
-    m_selectionOffersChoice = true;
     LoadLogos();
     SetWorkAreaHidden(true);
     CreateFixedPages();
@@ -141,7 +139,7 @@ bool TMainWindow::StartUp()
     }
 
     if (!std::exchange(m_hasUsedStartOptions, true))
-        HandleStartOptions(StartOptions());
+        m_links.HandleStartOptions(StartOptions());
     emit Started();
     RemindOfUpdates();
     return true;
@@ -311,8 +309,7 @@ void TMainWindow::closeEvent(QCloseEvent* event)
     event->accept();
     if (std::exchange(m_isClosed, true))
         return;
-    m_handOver.StopListening();  // a link that came now would never be shown
-    m_linkChannel.StopListening();
+    m_links.StopListening();  // a link that came now would never be shown
     if (m_startScreen)
         m_startScreen->close();
     const bool wasStarted = std::exchange(m_isStarted, false);
