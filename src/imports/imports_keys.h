@@ -3,6 +3,8 @@
 
 #include "configuration/config_keys.h"
 
+inline constexpr int priceHelpContext = 8079;
+
 namespace keys {
 
 // What price lists there are, and which of them the user sees

@@ -6,7 +6,10 @@
 #include "foundation/text/translation.h"
 #include "imports/imports_keys.h"
 
-bool HasPriceCountries(const TArvConfig& config) { return config.GetDataVersion() >= firstWith::PriceCountries; }
+bool HasPriceCountries(const TArvConfig& config)
+{
+    return config.GetDataVersion() >= firstWith::PriceCountries;
+}
 
 TPriceCodes::TPriceCodes(const TArvConfig& config)
     : m_hasCountries(HasPriceCountries(config)),

@@ -34,6 +34,7 @@ TFormPreisDlg::TFormPreisDlg(TArvForm& owner)
       m_info(Named("lb_info", new QLabel("!!Preisinformation wird eingelesen!"))),
       m_progress(Named("Bar1", new TNqProgressBar))
 {
+    HelpContext = priceHelpContext;
     m_file->setMinimumWidth(Scaled(480));
     auto* layout = new TDialogLayout(*this, "!!Preisinformation einlesen...");
     SetCaption("!!Preise");

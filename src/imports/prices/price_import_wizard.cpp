@@ -38,7 +38,7 @@ TFormPreisExcelImport::TFormPreisExcelImport(TArvForm& owner)
       m_title(Named("Titel", new THeading)),
       m_pages(Named("Notebook", new QStackedWidget))
 {
-    HelpContext = 8067;
+    HelpContext = priceHelpContext;
     SetCaption("!!Preise importieren...");
     m_mapping->SetImportKinds(ImportKinds(TImportKind::Prices));
     MakePages();
@@ -238,7 +238,8 @@ void TFormPreisExcelImport::StartImport()
     SetLogFileName(m_writesLog->isChecked() ? m_logFile->text() : QString());
     UpdateButtons();
     // Later catalogues replace the price when they show it.
-    m_importer->FillPriceWithText = GetConfig().GetDataVersion() < firstWith::ShownZeroPriceTexts && m_fillsPrice->isChecked();
+    m_importer->FillPriceWithText =
+        GetConfig().GetDataVersion() < firstWith::ShownZeroPriceTexts && m_fillsPrice->isChecked();
     TNqBiAutoProgress* animation = GetAnimation(true);
     animation->show();
     animation->SetEnableAnimation(true);

@@ -36,7 +36,7 @@ TFormSelectPreise::TFormSelectPreise(TArvForm& owner, bool canBeCancelled)
       m_all(Named("SelectAll", new QRadioButton("!!Alle"))),
       m_grid(Named("Grid1", new TNqStringGrid))
 {
-    HelpContext = 8079;
+    HelpContext = priceHelpContext;
     auto* layout = new TDialogLayout(*this, "!!Auswahl Preise");
     layout->Fields().setSpacing(Scaled(16));
     layout->Fields().addWidget(MakeCurrentSettings());

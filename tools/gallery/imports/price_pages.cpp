@@ -11,9 +11,8 @@ namespace {
 const TGalleryPage filePage("prices-file",
                             [](TDemo& demo) { return MakePageOfForms({new TFormPreisDlg(demo)}); });
 
-const TGalleryPage selectionPage("prices-selection", [](TDemo& demo) {
-    return MakePageOfForms({new TFormSelectPreise(demo)});
-});
+const TGalleryPage selectionPage("prices-selection",
+                                 [](TDemo& demo) { return MakePageOfForms({new TFormSelectPreise(demo)}); });
 
 // With the price file that the demo brings along
 const TGalleryPage wizardPage("prices-wizard", [](TDemo& demo) {
