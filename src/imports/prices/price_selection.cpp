@@ -77,7 +77,7 @@ QWidget* TFormSelectPreise::MakeGroupChoice()
     m_grid->SetMultiSelect(false);
     m_grid->setMinimumSize(Scaled(360), Scaled(6 * Measure::Row));
     m_grid->SetColumns({{.caption = "!!Sprache", .width = Scaled(90)},
-                        {.caption = "!!Land", .stretches = true},
+                        {.caption = "!!Land", .width = Scaled(90)},
                         {.caption = "!!Wkz", .stretches = true}});
     auto* caption = new QLabel("!!Bitte wählen Sie Ihre Vorgabe");
     SetTextKind(*caption, TTextKind::Caption);
