@@ -40,6 +40,7 @@ TFormPreisExcelImport::TFormPreisExcelImport(TArvForm& owner)
 {
     HelpContext = priceHelpContext;
     SetCaption("!!Preise importieren...");
+    m_title->setContentsMargins(0, 0, 0, 0);
     m_mapping->SetImportKinds(ImportKinds(TImportKind::Prices));
     MakePages();
 
@@ -375,6 +376,7 @@ void TFormPreisExcelImport::ShowProgressOfImport(bool isVisible, int value, int 
     if (mode > 0)
         m_progress->SetMax(mode);
     m_progress->setVisible(isVisible);
+    GetAnimation(true)->setVisible(m_isRunning && !isVisible);
     if (mode != 0)
         m_progress->SetPosition(mode > 0 ? value : m_progress->value() + value);
 }
