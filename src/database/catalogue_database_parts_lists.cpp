@@ -12,15 +12,6 @@
 
 namespace {
 
-TArvKey PriceKey(const TArvConfig& config, const QString& material, const QString& version,
-                 const QString& currency, const QString& country)
-{
-    TArvKey key = {{PREISE::P_MATNR, material}, {PREISE::P_MVER, version}, {PREISE::P_WKZ, currency}};
-    if (config.GetDataVersion() >= firstWith::PriceCountries)
-        key.push_back({PREISE::P_IDKEY, country});
-    return key;
-}
-
 // The rows of other tables that belong to one row of KATALOG. Each is read when it is first needed.
 class TRelatedRows
 {
@@ -309,14 +300,23 @@ QString TArvDbs::GetPositionPrice(const QString& assembly, const QString& versio
     return price ? price->GetValue(PREISE::P_PREIS) : QString();
 }
 
+TArvKey TArvDbs::GetPriceKey(const QString& material, const QString& version, const QString& currency,
+                             const QString& country) const
+{
+    TArvKey key = {{PREISE::P_MATNR, material}, {PREISE::P_MVER, version}, {PREISE::P_WKZ, currency}};
+    if (GetConfig().GetDataVersion() >= firstWith::PriceCountries)
+        key.push_back({PREISE::P_IDKEY, country});
+    return key;
+}
+
 std::optional<TArvRecord> TArvDbs::ReadPriceRecord(const QString& material, const QString& version,
                                                    const QString& currency, const QString& country)
 {
-    return ReadRecord(PREISE, PriceKey(GetConfig(), material, version, currency, country));
+    return ReadRecord(PREISE, GetPriceKey(material, version, currency, country));
 }
 
 TArvRecords TArvDbs::ReadPriceRecords(const QString& material, const QString& version,
                                       const QString& currency, const QString& country)
 {
-    return ReadRecords(PREISE, PriceKey(GetConfig(), material, version, currency, country));
+    return ReadRecords(PREISE, GetPriceKey(material, version, currency, country));
 }

@@ -119,8 +119,9 @@ TArvRecord TArvDbsNat::ToStoredRecord(const QString& table, TArvRecord record, Q
             field.value = NormalizeValue(described->DataType(), field.value, m_config);
         field.value = CutValue(table, field, warnings);
     }
-    if (dataVersion >= firstWith::ChangeStamps && !ImportMode)
-        record.SetValue(KATALOG::T_STAMP, HexStampNow());  // all tables have it
+    // The tables of other kinds of databases have it in all versions.
+    if (!ImportMode && (dataVersion >= firstWith::ChangeStamps || description->FindField(table, KATALOG::T_STAMP)))
+        record.SetValue(KATALOG::T_STAMP, HexStampNow());
     return record;
 }
 
@@ -183,6 +184,14 @@ void TArvDbsNat::InsertRecord(const QString& table, const TArvRecord& record, QS
 {
     NotifyChange(TChange::BeforeInsert, table, record, {});
     BeginWriting(table).InsertRecord(table, ToStoredRecord(table, record, warnings));
+    NotifyChange(TChange::AfterInsert, table, record, {});
+}
+
+void TArvDbsNat::InsertRecordWithBlob(const QString& table, const TArvRecord& record, const QString& field,
+                                      const QByteArray& data)
+{
+    NotifyChange(TChange::BeforeInsert, table, record, {});
+    BeginWriting(table).InsertRecordWithBlob(table, ToStoredRecord(table, record, nullptr), field, data);
     NotifyChange(TChange::AfterInsert, table, record, {});
 }
 

@@ -102,7 +102,7 @@ private slots:
         }
         orders.windows.Answer(&QWidget::close);
         orders.Add(screws);
-        orders.page->AddPosition({{}, false, false, "2", "4712", "A"});  // from the history of no position
+        orders.page->AddPosition({{}, false, false, "2", {"4712", "A"}});  // from the history of no position
         QCOMPARE(orders.Shown(), "1 4711 Schraube 4|2 4713 Kugelring 6|3 4712 Dichtung 2");
     }
 
