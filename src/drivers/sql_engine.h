@@ -28,6 +28,8 @@ public:
     QString ReadChangeMark(const QString& table) override;
 
     void InsertRecord(const QString& table, const TArvRecord& record) override;
+    void InsertRecordWithBlob(const QString& table, const TArvRecord& record, const QString& field,
+                              const QByteArray& data) override;
     void UpdateRecord(const QString& table, const TArvKey& key, const TArvRecord& record) override;
     void DeleteRecords(const QString& table, const TArvKey& key) override;
     void DeleteRecordsLike(const QString& table, const TArvKey& patterns) override;
@@ -36,6 +38,8 @@ public:
 
     std::optional<QByteArray> ReadBlob(const QString& table, const TArvKey& key,
                                        const QString& field) override;
+    QHash<QString, QByteArray> ReadBlobs(const QString& table, const TArvKey& key, const QString& nameField,
+                                         const QString& field) override;
     void WriteBlob(const QString& table, const TArvKey& key, const QString& field,
                    const QByteArray& data) override;
 

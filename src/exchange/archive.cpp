@@ -8,6 +8,8 @@
 
 #include <archive.h>
 #include <archive_entry.h>
+#include <cerrno>
+#include <limits>
 
 namespace {
 
@@ -37,7 +39,54 @@ TArchiveEntry DescribeEntry(archive_entry* entry)
     return result;
 }
 
+// Names that aren't marked as UTF-8 come from DOS.
+void SetNameEncoding(archive* reader) { archive_read_set_options(reader, "zip:hdrcharset=CP850"); }
+
 }  // namespace
+
+struct TArchiveReader::TVolumes
+{
+    static la_ssize_t Read(archive* reader, void* self, const void** data);
+
+    TFindVolume find;
+    int number = 0;
+    QFile file = {};
+    QByteArray block = {};
+};
+
+la_ssize_t TArchiveReader::TVolumes::Read(archive* reader, void* self, const void** data)
+{
+    auto& volumes = *static_cast<TVolumes*>(self);
+    QFile& file = volumes.file;
+    volumes.block.resize(1024 * 1024);
+    for (;;) {
+        const qint64 size = file.isOpen() ? file.read(volumes.block.data(), volumes.block.size()) : 0;
+        *data = volumes.block.constData();
+        if (size > 0)
+            return la_ssize_t(size);
+        if (size == 0) {
+            file.close();
+            file.setFileName(ToDiskPath(volumes.find(++volumes.number)));
+        }
+        if (size < 0 || file.fileName().isEmpty() || !file.open(QFile::ReadOnly | QFile::Unbuffered)) {
+            archive_set_error(reader, EIO, "no volume");
+            return -1;
+        }
+    }
+}
+
+TArchiveReader::TArchiveReader(const TFindVolume& findVolume)
+    : m_volumes(new TVolumes{findVolume}),
+      m_archive(archive_read_new(), archive_read_free),
+      m_rest(std::numeric_limits<qint64>::max())
+{
+    archive_read_support_format_zip_streamable(m_archive.get());
+    SetNameEncoding(m_archive.get());
+    if (archive_read_open(m_archive.get(), m_volumes.get(), nullptr, TVolumes::Read, nullptr) != ARCHIVE_OK)
+        Fail("!!Datei %s ist beschädigt");
+}
+
+TArchiveReader::~TArchiveReader() = default;
 
 TArchiveReader::TArchiveReader(const QString& fileName, qint64 maximumSize)
     : m_fileName(ToDiskPath(fileName)),
@@ -47,8 +96,7 @@ TArchiveReader::TArchiveReader(const QString& fileName, qint64 maximumSize)
     constexpr size_t blockSize = 64 * 1024;
     TSourceFile check(fileName);  // says why a file can't be read
     archive_read_support_format_zip(m_archive.get());
-    // Names that aren't marked as UTF-8 come from DOS.
-    archive_read_set_options(m_archive.get(), "zip:hdrcharset=CP850");
+    SetNameEncoding(m_archive.get());
     const QByteArray name = QFile::encodeName(m_fileName);
     if (archive_read_open_filename(m_archive.get(), name.constData(), blockSize) != ARCHIVE_OK)
         Fail("!!Datei %s ist beschädigt");
@@ -56,7 +104,7 @@ TArchiveReader::TArchiveReader(const QString& fileName, qint64 maximumSize)
 
 void TArchiveReader::Fail(const QString& text) const
 {
-    throw NqException(WideFormat(TranslateText(text), {m_fileName}));
+    throw NqException(WideFormat(TranslateText(text), {m_volumes ? m_volumes->file.fileName() : m_fileName}));
 }
 
 bool TArchiveReader::Next()

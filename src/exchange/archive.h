@@ -32,6 +32,12 @@ class TArchiveReader
 public:
     // The limit is for all that is unpacked: a small archive can hold more than the disk.
     explicit TArchiveReader(const QString& fileName, qint64 maximumSize = qint64(64) << 30);
+    // An archive that was cut into volumes. Each is needed once, from its beginning to its end, so the next
+    // one may come on another disc. The function gives the file of a volume, counted from 1; none ends the
+    // reading.
+    using TFindVolume = std::function<QString(int number)>;
+    explicit TArchiveReader(const TFindVolume& findVolume);
+    ~TArchiveReader();
 
     bool Next();  // false behind the last entry
     const TArchiveEntry& Entry() const { return m_entry; }
@@ -48,6 +54,8 @@ private:
     [[noreturn]] void Fail(const QString& text) const;
 
     QString m_fileName;
+    struct TVolumes;
+    std::unique_ptr<TVolumes> m_volumes;
     std::unique_ptr<struct archive, int (*)(struct archive*)> m_archive;
     TArchiveEntry m_entry;
     qint64 m_rest;  // of the limit

@@ -13,7 +13,7 @@
 #include "interface/grid/string_grid.h"
 #include "orders/order_fields.h"
 #include "orders/order_file.h"
-#include "printing/simple_printer.h"
+#include "prints/orders/order_print.h"
 
 #include <QRegularExpression>
 #include <QTabBar>
@@ -60,9 +60,10 @@ void TFormStdBestell::PrintBasket()
 {
     if (!CompleteForOutput(PrintList))
         return;
-    TNqSimplePrinter printer;
-    printer.PrintTable(TOrderTexts(*this, m_order, FieldsOfOrder(GetConfig(), m_order)).Prepare(printer),
-                       true);
+    const bool isInquiry = m_order.head.Get(BEST_H::B_ART) == orderKindInquiry;
+    PrintOrderDocument(*this, isInquiry ? TOrderDocumentKind::Request : TOrderDocumentKind::Order,
+                       TOrderTexts(*this, m_order, FieldsOfOrder(GetConfig(), m_order)),
+                       GetDatabaseLanguage());
 }
 
 void TFormStdBestell::Export()

@@ -132,6 +132,8 @@ public:
 
     // Writing
     void InsertRecord(const QString& table, const TArvRecord& record, QStringList* warnings = nullptr);
+    void InsertRecordWithBlob(const QString& table, const TArvRecord& record, const QString& field,
+                              const QByteArray& data);
     void UpdateRecord(const QString& table, const TArvKey& key, const TArvRecord& record,
                       QStringList* warnings = nullptr);
     void DeleteRecords(const QString& table, const TArvKey& key);
@@ -147,6 +149,12 @@ public:
     // warning, and the old one stays; without a file name it is cleared.
     std::optional<QByteArray> ReadBlob(const QString& table, const TArvKey& key, const QString& field,
                                        bool alsoUpdate = false);
+    // Those of all rows that the key finds, by the value of another field; rows without one are left out.
+    QHash<QString, QByteArray> ReadBlobs(const QString& table, const TArvKey& key, const QString& nameField,
+                                         const QString& field)
+    {
+        return GetDataBase().ReadBlobs(table, CutKey(table, key), nameField, field);
+    }
     bool SaveBlobToFile(const QString& table, const TArvKey& key, const QString& field,
                         const QString& fileName, bool alsoUpdate = false);
     bool WriteBlob(const QString& table, const TArvKey& key, const QString& field, const QByteArray& data,

@@ -1,6 +1,7 @@
 #include "viewer/main_window.h"
 
 #include "configuration/config.h"
+#include "configuration/config_keys.h"
 #include "configuration/data_versions.h"
 #include "dialogs/language_dialog.h"
 #include "fields/vis_object.h"

@@ -79,6 +79,8 @@ public:
                                                const TAssemblyKey& current) override;
     TArvRecords ChooseHistoryParts(TArvForm& asker, const QString& material, const QString& version,
                                    bool older) override;
+    bool CanPrintPartsLists() const override { return true; }
+    void PrintAssemblyPartsList(TArvForm& asker, const TPartsListPrintJob& job) override;
     void AddToBasket(const TPositionKey& position) override;
     void AddRecordsToBasket(const TArvRecords& positions, bool resolvesHistory) override;
     bool RunLinkCommand(const QString& command, bool checkOnly) override

@@ -218,8 +218,6 @@ bool TMainWindow::OpenDatabase()
 
 bool TMainWindow::OpenFirstPages()
 {
-    if (m_registry.InitPriceSelection)
-        m_registry.InitPriceSelection(*this);
     UpdateMainSelectionButton();
     ShowLanguageIndicator();
     if (!HasMainSelection()) {

@@ -41,19 +41,6 @@ bool HasDescribedRoom(const TFieldInfo& column, const TArvDataBaseField& field)
     return !HasDeclaredLength(field.DataType()) || column.length == field.Length();
 }
 
-TTableProgressEvent ShowIn(TProgressPrompt& prompt)
-{
-    return [&prompt, pause = QDeadlineTimer()](int current, int total, const QString& text) mutable {
-        if (pause.hasExpired()) {
-            pause.setRemainingTime(100);  // milliseconds
-            prompt.SetMessage(text);
-            prompt.SetProgress(current, std::max(total, 0));
-            prompt.IsCancelled();  // lets it paint
-        }
-        return true;
-    };
-}
-
 // One transaction from before the first row is read, so that no row that another viewer adds gets lost.
 void RebuildTable(TArvDbs& database, const QString& table, const TTableProgressEvent& progress)
 {
@@ -93,6 +80,19 @@ QString CreationFailureText(const TArvConfig& config, const NqException& error)
 }
 
 }  // namespace
+
+TTableProgressEvent ShowIn(TProgressPrompt& prompt)
+{
+    return [&prompt, pause = QDeadlineTimer()](int current, int total, const QString& text) mutable {
+        if (pause.hasExpired()) {
+            pause.setRemainingTime(100);  // milliseconds
+            prompt.SetMessage(text);
+            prompt.SetProgress(current, std::max(total, 0));
+            prompt.IsCancelled();  // lets it paint
+        }
+        return true;
+    };
+}
 
 bool TableMatchesDescription(TArvDbs& database, const QString& table)
 {

@@ -150,6 +150,20 @@ bool RegistryKeyExistsWide(TRegistryRoot root, const QString& path)
            (below != keys->end() && WideCompareText(below->first.left(start.size()), start) == 0);
 }
 
+QStringList ListRegistryKeys(TRegistryRoot root, const QString& path)
+{
+    const QString parent = CleanPath(path);
+    const QString start = parent.isEmpty() ? QString() : parent + u'\\';
+    QStringList names;
+    for (const auto& [key, values] : *KeysOf(root)) {
+        const QString name = key.mid(start.size()).section(u'\\', 0, 0);
+        if (WideCompareText(key.left(start.size()), start) == 0 && !name.isEmpty() &&
+            !names.contains(name, Qt::CaseInsensitive))
+            names += name;
+    }
+    return names;
+}
+
 std::optional<TRegistryValue> ReadRegistryValue(TRegistryRoot root, const QString& path, const QString& name)
 {
     const auto keys = KeysOf(root);
