@@ -1,5 +1,5 @@
-// Prices from a text file and from a workbook, beside reading the same rows with nothing of ours and inserting
-// them with a bare prepared statement.
+// Prices from a text file and from a workbook, beside reading the same rows with nothing of ours and
+// inserting them with a bare prepared statement.
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "drivers/drivers.h"
