@@ -20,7 +20,6 @@ inline const TConfigKey<QString> DatabaseLanguage = {"USER\\DataBaseSprache", "D
 inline const TConfigKey<QString> DocumentLanguage = {"USER\\DokuSprache", "DE"};
 inline const TConfigKey<QString> InstallLanguage = {"INSTALL\\INSTSPRACHE", "DE"};
 inline const TConfigKey<QString> InstallViewerLanguage = {"INSTALL\\INSTVIEWERSPRACHE"};
-inline const TConfigKey<bool> ShowsCatalogIdentifier = {"VIEWER\\MitKennung"};
 inline const TConfigKey<bool> ShowLanguageFlags = {"Global\\ShowLangFlags", true};
 
 // The catalogue
