@@ -78,6 +78,8 @@ int main(int argc, char** argv)
 {
     qputenv("QT_QPA_PLATFORM", "offscreen");
     const QApplication application(argc, argv);
+    // As a viewer does with its first drawing; until then, the C library hands freed rows back to the system.
+    QByteArray(1280 * 800 * 4, 0).clear();
     TTestDatabase catalogue;
     FillCatalogue(catalogue);
     TTestQuotation quotation(&catalogue.config);

@@ -215,6 +215,8 @@ TArvDbsDataBaseSQL::TArvDbsDataBaseSQL(TArvConfig& config, const QString& driver
       m_dialect(dialect)
 {}
 
+QString TArvDbsDataBaseSQL::GetSelectFieldName(const QString& field) const { return GetSqlFieldName(field); }
+
 void TArvDbsDataBaseSQL::Disconnect()
 {
     ForgetTables();

@@ -10,6 +10,8 @@ class TArvDbsDataBaseSQL : public TArvDbsDataBase
 public:
     void Disconnect() override;
     bool IsConnected() const override { return m_connection->IsOpen(); }
+    QString GetSelectTableName(const QString& table) const override { return GetSqlTableName(table); }
+    QString GetSelectFieldName(const QString& field) const override;
 
     void StartTransaction() override { m_connection->StartTransaction(); }
     void Commit() override;
@@ -49,7 +51,6 @@ protected:
     // After a table was read, or could not be: whether its columns were out of date. They are forgotten then.
     virtual bool WereColumnsStale(const QString& table) const = 0;
     virtual void ForgetTables() { ForgetColumns(); }  // a rollback or the end of the connection
-    virtual QString ToLikePattern(const QString& pattern) const = 0;  // from one with * and ?
     // Runs each statement that changes rows, from the look at the columns on.
     virtual void Write(const QString& table, const std::function<void()>& write);
 

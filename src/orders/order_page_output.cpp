@@ -71,8 +71,8 @@ void TFormStdBestell::Export()
     if (!CompleteForOutput(ExportList))
         return;
     const TOrderList order = WithExportedValues(GetConfig(), m_order);
-    if (const auto file =
-            ShowSaveFileDialog(OrderFileRequest("!!Exportieren", SuggestedFileName() + ".xml"))) {
+    const QString suggested = PluginTextOr("OrderStandardXMLFilename", SuggestedFileName() + ".xml");
+    if (const auto file = ShowSaveFileDialog(OrderFileRequest("!!Exportieren", suggested))) {
         WriteOrderFile(order, *file);
         ShowStatusText(TranslateText("!!Die Bestellliste wurde exportiert."));
     }
@@ -117,7 +117,7 @@ void TFormStdBestell::Mail()
         return;
     const TEmailSettings settings = mail.GetSettings();
     mail.HdrFrom = order.Address(TAddressKind::Sender).Email.trimmed();
-    mail.HdrTo = order.Address(TAddressKind::Recipient).Email.trimmed();
+    mail.HdrTo = PluginTextOr("HdrTo", order.Address(TAddressKind::Recipient).Email.trimmed());
     mail.HdrBetreff = texts.Title();
     mail.EmailText = texts.AsPlainText().split(u'\n');
     // A mail program shows the mail before it goes; a server would take it at once.
@@ -136,7 +136,7 @@ void TFormStdBestell::Mail()
         WriteOrderFile(order, attachment);
     else
         WriteTextToFile(attachment, (QChar(QChar::ByteOrderMark) + mail.EmailText.join("\r\n")).toUtf8());
-    mail.EmailFiles = {attachment};
+    mail.EmailFiles = QStringList(attachment) + PluginAttachments();
     if (!mail.Send())
         return;
     if (settings.system == nqdSmtp)

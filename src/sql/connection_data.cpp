@@ -48,6 +48,8 @@ static QString CutText(const QString& text, qsizetype length, bool keepStart)
 QString TArvDbsNat::TruncateToFieldLength(const QString& text, const QString& table, const QString& field,
                                           bool keepStart)
 {
+    if (text.isEmpty())
+        return text;
     const std::optional<TFieldInfo> info = GetFieldInfo(table, field);
     const bool hasLength =
         info && info->length > 0 && info->kind != TDataType::Binary && info->kind != TDataType::Pictures;

@@ -6,6 +6,7 @@
 #include "documents/documents_page.h"
 #include "drivers/drivers.h"
 #include "imaging/gear_classes.h"
+#include "imports/prices/price_windows.h"
 #include "information/information_window.h"
 #include "layouts/drawing_loader.h"
 #include "layouts/layout_classes.h"
@@ -32,5 +33,6 @@ TPageRegistry RegisterViewerParts()
     RegisterSearchPage(pages);
     RegisterDocumentPages(pages);
     RegisterOrderList(pages);
+    RegisterPriceWindows(pages);
     return pages;
 }

@@ -1,4 +1,5 @@
 // NqUninstall: removes the installation that it lies in.
+#include "foundation/files/paths.h"
 #include "installer/pages/uninstall_window.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/style/application.h"

@@ -204,7 +204,7 @@ void TBasket::Save(TArvDbs& dbs, const QString& orderId)
 {
     TArvTransaction transaction(dbs, {ORDERITEM});
     Number(orderId);
-    WriteItems(dbs, AsStored(), ReadStoredItems(dbs, orderId));
+    WriteItems(dbs, orderId, AsStored(), ReadStoredItems(dbs, orderId));
     transaction.Commit();
     for (const auto& item : m_items)
         item->MarkUnchanged();

@@ -155,7 +155,7 @@ void TOrder::TakeRest(const TStoredOrder& order)
 void TOrder::Load(TArvDbs& dbs, const QStringList& keyValues)
 {
     TArvTransaction sameState(dbs);  // of the row and its items
-    const std::optional<TStoredOrder> stored = ReadStoredOrder(dbs, keyValues.value(0));
+    std::optional<TStoredOrder> stored = ReadStoredOrder(dbs, keyValues.value(0));
     sameState.Commit();
     if (!stored) {
         TArvOrderBaseDatenSatz::Load(dbs, keyValues);  // tells that there is none
@@ -164,19 +164,35 @@ void TOrder::Load(TArvDbs& dbs, const QStringList& keyValues)
     LoadKeysAndRecord(dbs, stored->row);
     TakeRest(*stored);
     Basket.AddStored(dbs, stored->items);
-    m_stored = std::make_shared<TStoredOrder>(*stored);
+    m_stored = std::make_shared<TStoredOrder>(std::move(*stored));
+}
+
+// Until all is written, only the row changes here, and it is put back.
+void TOrder::Write(TArvDbs& dbs, const std::function<void()>& write)
+{
+    TArvOrderBaseDatenSatz oldRow;
+    oldRow.AssignFrom(*this);
+    try {
+        TArvTransaction transaction(dbs, {ORDERTAB, ORDERITEM});
+        write();
+        std::optional<TStoredOrder> stored = ReadStoredOrder(dbs, GetId());
+        transaction.Commit();
+        m_stored = std::make_shared<TStoredOrder>(std::move(stored.value()));
+    } catch (...) {
+        TArvOrderBaseDatenSatz::AssignFrom(oldRow);
+        throw;
+    }
 }
 
 void TOrder::InsertIntoDataBase(TArvDbs& dbs, QStringList* warnings)
 {
-    WriteAsOne(dbs, TOrder(), [&] {
+    Basket.Number(GetId());
+    Write(dbs, [&] {
         TArvOrderBaseDatenSatz::InsertIntoDataBase(dbs, warnings);
-        Basket.Number(GetId());
         TStoredOrder nothing;
         for (const TAddressKind kind : addressKinds)
             nothing.addresses.at(size_t(kind)).Kind = kind;
         WriteRest(dbs, AsStored(), nothing);
-        m_stored = std::make_shared<TStoredOrder>(ReadStoredOrder(dbs, GetId()).value());
     });
 }
 
@@ -184,28 +200,28 @@ void TOrder::UpdateInDataBase(TArvDbs& dbs, QStringList* warnings)
 {
     if (IsStored() && !m_stored)
         throw std::logic_error("An order that was made of its row alone would lose its items");
-    WriteAsOne(dbs, TOrder(), [&] {
+    Basket.Number(GetId());
+    bool hasNews = false;  // of another viewer
+    Write(dbs, [&] {
         const std::optional<TStoredOrder> stored = ReadStoredOrder(dbs, GetStoredKey().at(0).value);
         if (!stored || !m_stored)
             throw NqException(TranslateText("!!Datensatz wurde in der Zwischenzeit gelöscht."));
-        if (const auto merged = MergeOrders(AsStored(), *m_stored, *stored))
-            TakeOver(dbs, *merged);
-        Basket.Number(GetId());
-        const TStoredOrder changed = AsStored();
+        TStoredOrder changed = AsStored();
+        if (std::optional<TStoredOrder> merged = MergeOrders(changed, *m_stored, *stored)) {
+            hasNews = true;
+            changed = std::move(*merged);
+            for (int i = 0; i < changed.row.FieldCount(); ++i)
+                SetValueSilently(changed.row.GetField(i).Name(), changed.row.GetField(i).value);
+        }
         RefuseClosedChanges(changed, *stored);
         TArvOrderBaseDatenSatz::UpdateInDataBase(dbs, warnings);
         WriteRest(dbs, changed, *stored);
-        m_stored = std::make_shared<TStoredOrder>(ReadStoredOrder(dbs, GetId()).value());
     });
-}
-
-void TOrder::TakeOver(TArvDbs& dbs, const TStoredOrder& merged)
-{
-    for (int i = 0; i < merged.row.FieldCount(); ++i)
-        SetValueSilently(merged.row.GetField(i).Name(), merged.row.GetField(i).value);
-    TakeRest(merged);
+    if (!hasNews)
+        return;
+    TakeRest(*m_stored);
     Basket.Clear();
-    Basket.AddStored(dbs, merged.items);
+    Basket.AddStored(dbs, m_stored->items);
 }
 
 void TOrder::KeyChangedHook(TArvDbs& dbs) { CarryKeyInto(dbs, ORDERITEM, {ORDERITEM::OI_OID}); }

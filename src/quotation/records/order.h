@@ -92,7 +92,7 @@ private:
     static void TakeQuantitiesOfQuote(TBasketItem& item);
     TStoredOrder AsStored() const;
     void TakeRest(const TStoredOrder& order);  // all but row and items
-    void TakeOver(TArvDbs& dbs, const TStoredOrder& merged);
+    void Write(TArvDbs& dbs, const std::function<void()>& write);
 
     std::shared_ptr<const TStoredOrder> m_stored;  // as it was loaded or saved; none for a new one
 };

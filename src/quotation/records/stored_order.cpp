@@ -29,18 +29,36 @@ std::vector<TStoredItem> ReadStoredItems(TArvDbs& dbs, const QString& orderId)
     rows.SortByKinds({{ORDERITEM::OI_LFDNR, TSortKind::Natural}});
     const auto details = dbs.ReadBlobs(ORDERITEM, key, ORDERITEM::OI_LFDNR, ORDERITEM::OI_DETAILS);
     std::vector<TStoredItem> items;
-    for (const TArvRecord& row : rows)
-        items.push_back({row, Utf16ToWide(details.value(row.GetValue(ORDERITEM::OI_LFDNR)))});
+    for (int i = 0; i < rows.Count(); ++i) {
+        const QString number = rows.GetRecord(i).GetValue(ORDERITEM::OI_LFDNR);
+        items.push_back({std::move(rows.GetRecord(i)), Utf16ToWide(details.value(number))});
+    }
     return items;
 }
 
-void WriteItems(TArvDbs& dbs, const std::vector<TStoredItem>& items, const std::vector<TStoredItem>& old)
+// Rows that were read have one order of fields, which makes them quick to compare.
+static TArvRecord ChangesOf(const TArvRecord& row, const TArvRecord& before)
+{
+    TArvRecord changes;
+    for (int i = 0; i < row.FieldCount(); ++i) {
+        const TArvField& field = row.GetField(i);
+        const bool isInPlace = i < before.FieldCount() && before.GetField(i).Name() == field.Name();
+        const QString& old = isInPlace ? before.GetField(i).value : before.GetValue(field.Name());
+        if (field.value != old && field.Name() != MAT::T_STAMP)
+            changes.SetValue(field.Name(), field.value);
+    }
+    return changes;
+}
+
+void WriteItems(TArvDbs& dbs, const QString& orderId, const std::vector<TStoredItem>& items,
+                const std::vector<TStoredItem>& old)
 {
     QHash<QString, const TStoredItem*> oldItems;
     for (const TStoredItem& item : old)
         oldItems.insert(item.row.GetValue(ORDERITEM::OI_LFDNR), &item);
-    const auto keyOf = [](const TStoredItem& item) {
-        return item.row.GetValues({ORDERITEM::OI_OID, ORDERITEM::OI_LFDNR});
+    const auto keyOf = [&](const TStoredItem& item) {
+        return TArvKey{{ORDERITEM::OI_OID, orderId},
+                       {ORDERITEM::OI_LFDNR, item.row.GetValue(ORDERITEM::OI_LFDNR)}};
     };
     for (const TStoredItem& item : items) {
         const TStoredItem* before = oldItems.take(item.row.GetValue(ORDERITEM::OI_LFDNR));
@@ -48,8 +66,8 @@ void WriteItems(TArvDbs& dbs, const std::vector<TStoredItem>& items, const std::
             dbs.InsertRecordWithBlob(ORDERITEM, item.row, ORDERITEM::OI_DETAILS, WideToUtf16(item.details));
             continue;
         }
-        if (!item.row.Equals(before->row, {MAT::T_STAMP}))
-            dbs.UpdateRecord(ORDERITEM, keyOf(item), item.row);
+        if (const TArvRecord changes = ChangesOf(item.row, before->row); changes.FieldCount() > 0)
+            dbs.UpdateRecord(ORDERITEM, keyOf(item), changes);
         if (item.details != before->details)
             dbs.WriteBlobFromText(ORDERITEM, keyOf(item), ORDERITEM::OI_DETAILS, item.details);
     }
@@ -118,7 +136,7 @@ void WriteRest(TArvDbs& dbs, const TStoredOrder& order, const TStoredOrder& old)
         dbs.WriteBlobFromText(ORDERTAB, key, ORDERTAB::O_ADDITION, order.charges);
     if (order.addresses != old.addresses)
         dbs.WriteBlob(ORDERTAB, key, ORDERTAB::O_ADRDATA, MakeAddressFile(order.addresses));
-    WriteItems(dbs, order.items, old.items);
+    WriteItems(dbs, key.front().value, order.items, old.items);
 }
 
 namespace {
@@ -156,18 +174,7 @@ bool SameItem(const TStoredItem& a, const TStoredItem& b)
     return SameInQuote(a, b) && SameModeValues(a, b, TOrderMode::Order);
 }
 
-// Of two states as they were read: their fields have one order, which is quicker.
-bool SameStoredItem(const TStoredItem& a, const TStoredItem& b)
-{
-    if (a.details != b.details || a.row.FieldCount() != b.row.FieldCount())
-        return false;
-    for (int i = 0; i < a.row.FieldCount(); ++i)
-        if (a.row.GetField(i).value != b.row.GetField(i).value)
-            return false;
-    return true;
-}
-
-bool SameRow(const TStoredOrder& a, const TStoredOrder& b, const QStringList& ignored)
+bool SameOrderRow(const TStoredOrder& a, const TStoredOrder& b, const QStringList& ignored)
 {
     return a.row.Equals(b.row,
                         ignored + QStringList{MAT::T_STAMP, ORDERTAB::O_SAVEPAGE, ORDERTAB::O_FACTOR}) &&
@@ -176,7 +183,7 @@ bool SameRow(const TStoredOrder& a, const TStoredOrder& b, const QStringList& ig
 
 bool SameHead(const TStoredOrder& a, const TStoredOrder& b, const QStringList& ignored = {})
 {
-    return SameRow(a, b, ignored) && a.details == b.details && a.charges == b.charges &&
+    return SameOrderRow(a, b, ignored) && a.details == b.details && a.charges == b.charges &&
            a.addresses == b.addresses;
 }
 
@@ -214,7 +221,10 @@ private:
 std::optional<TStoredOrder> MergeOrders(const TStoredOrder& mine, const TStoredOrder& loaded,
                                         const TStoredOrder& stored)
 {
-    if (SameHead(loaded, stored) && std::ranges::equal(loaded.items, stored.items, SameStoredItem))
+    const auto isSame = [](const TStoredItem& a, const TStoredItem& b) {
+        return a.details == b.details && ChangesOf(a.row, b.row).FieldCount() == 0;
+    };
+    if (SameHead(loaded, stored) && std::ranges::equal(loaded.items, stored.items, isSame))
         return std::nullopt;
 
     const TItemsByPosition own(mine.items);
@@ -246,6 +256,9 @@ std::optional<TStoredOrder> MergeOrders(const TStoredOrder& mine, const TStoredO
     for (const QStringList& key : others.keys)
         if (!own.Find(key) && !before.Find(key))
             merged.items.push_back(*others.Find(key));
+
+    for (size_t i = 0; i < merged.items.size(); ++i)
+        merged.items[i].row.SetValue(ORDERITEM::OI_LFDNR, QString::number(i + 1));
 
     // Currency, discounts and prices belong together, so nothing is mixed here.
     if (!SameHead(loaded, stored)) {
@@ -283,7 +296,7 @@ void RefuseClosedChanges(const TStoredOrder& changed, const TStoredOrder& stored
         isAllowed =
             SameHead(changed, stored, {ORDERTAB::O_QFTIME, ORDERTAB::O_QFUSER}) && hasSameItems(SameItem);
     if (!stored.row.GetValue(ORDERTAB::O_QFTIME).isEmpty())
-        isAllowed &= SameRow(changed, stored, ofOrder) && changed.charges == stored.charges &&
+        isAllowed &= SameOrderRow(changed, stored, ofOrder) && changed.charges == stored.charges &&
                      DetailsOfQuote(changed) == DetailsOfQuote(stored) && hasSameItems(SameInQuote);
     if (!isAllowed)
         throw NqException(

@@ -29,7 +29,8 @@ PositionOf(const TArvRecord& item);  // what the item is: its place in the catal
 
 std::vector<TStoredItem> ReadStoredItems(TArvDbs& dbs, const QString& orderId);  // by their numbers
 // Writes what differs from the old items, and deletes those that are no longer there.
-void WriteItems(TArvDbs& dbs, const std::vector<TStoredItem>& items, const std::vector<TStoredItem>& old);
+void WriteItems(TArvDbs& dbs, const QString& orderId, const std::vector<TStoredItem>& items,
+                const std::vector<TStoredItem>& old);
 
 std::optional<TStoredOrder> ReadStoredOrder(TArvDbs& dbs, const QString& id);
 // All but the row itself.
