@@ -1,6 +1,7 @@
 // The settings of the viewer's main window.
 #pragma once
 
+#include "configuration/config_keys.h"
 #include "database/database_keys.h"
 #include "dialogs/dialogs_keys.h"
 #include "frame/frame_keys.h"
