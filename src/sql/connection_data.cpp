@@ -122,7 +122,8 @@ TArvRecord TArvDbsNat::ToStoredRecord(const QString& table, TArvRecord record, Q
         field.value = CutValue(table, field, warnings);
     }
     // The tables of other kinds of databases have it in all versions.
-    if (!ImportMode && (dataVersion >= firstWith::ChangeStamps || description->FindField(table, KATALOG::T_STAMP)))
+    if (!ImportMode &&
+        (dataVersion >= firstWith::ChangeStamps || description->FindField(table, KATALOG::T_STAMP)))
         record.SetValue(KATALOG::T_STAMP, HexStampNow());
     return record;
 }
