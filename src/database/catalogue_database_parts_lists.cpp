@@ -207,8 +207,15 @@ bool TArvDbs::PassesMaterialFilter(const TArvRecord& row)
 void TArvDbs::FilterPositions(TArvRecords& rows)
 {
     m_filter.FilterRecords(KATALOG, rows);
-    if (!m_filter.GetFilterFields(GetConfig(), {MAT}).isEmpty())
-        rows.DeleteIf([this](const TArvRecord& row) { return !PassesMaterialFilter(row); });
+    if (m_filter.GetFilterFields(GetConfig(), {MAT}).isEmpty())
+        return;
+    std::vector<TArvKey> keys;
+    std::ranges::transform(rows, std::back_inserter(keys), MaterialKeyOf);
+    const auto materials = ReadRecordOfEach(*this, MAT, keys);
+    size_t next = 0;
+    rows.DeleteIf([&](const TArvRecord&) {
+        return !m_filter.RecordPasses(MAT, materials[next++].value_or(TArvRecord()));
+    });
 }
 
 QStringList TArvDbs::FillPartsListValues(const TStuecklistenFelder& fields,

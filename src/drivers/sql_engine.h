@@ -10,6 +10,8 @@ class TArvDbsDataBaseSQL : public TArvDbsDataBase
 public:
     void Disconnect() override;
     bool IsConnected() const override { return m_connection->IsOpen(); }
+    QString GetSelectTableName(const QString& table) const override { return GetSqlTableName(table); }
+    QString GetSelectFieldName(const QString& field) const override;
 
     void StartTransaction() override { m_connection->StartTransaction(); }
     void Commit() override;
@@ -49,7 +51,6 @@ protected:
     // After a table was read, or could not be: whether its columns were out of date. They are forgotten then.
     virtual bool WereColumnsStale(const QString& table) const = 0;
     virtual void ForgetTables() { ForgetColumns(); }  // a rollback or the end of the connection
-    virtual QString ToLikePattern(const QString& pattern) const = 0;  // from one with * and ?
     // Runs each statement that changes rows, from the look at the columns on.
     virtual void Write(const QString& table, const std::function<void()>& write);
 
@@ -73,9 +74,16 @@ private:
     TArvDbsQuery WithCurrentColumns(const QString& table, const std::function<TArvDbsQuery()>& open);
     QString LikeClause(const TArvKey& patterns, TArvKey& parameters) const;
     TArvSqlStatement MakeStatement(const QStringList& aliases = {}) const;
+    const QString& InsertStatement(const QString& table, const QStringList& columns);
 
     std::shared_ptr<TSqlConnection> m_connection;  // also held by queries that still have blocks to read
     TSqlDialect m_dialect;
+    struct
+    {
+        QString table;
+        QStringList columns;
+        QString sql;
+    } m_lastInsert;
 };
 
 // Whether a row may belong to the select, as far as memory can tell. Engines whose SQL finds too much skip

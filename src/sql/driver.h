@@ -51,6 +51,9 @@ public:
     // Texts as the columns hold them, whose lengths count this form.
     virtual QString ToPersistString(const QString& text) const { return text; }
     virtual QString FromPersistString(const QString& stored) const { return stored; }
+    virtual QString ToLikePattern(const QString& pattern) const = 0;     // from one with * and ?
+    virtual QString GetSelectTableName(const QString& table) const = 0;  // as a select writes it
+    virtual QString GetSelectFieldName(const QString& field) const = 0;
     virtual TReplicationInfo GetReplicationInfo() const { return {}; }
     virtual QString GetStoredPassword() const { return {}; }  // of the tables, and of the documents with them
 

@@ -7,7 +7,6 @@
 #include "orders/order_fields.h"
 #include "orders/order_file.h"
 #include "orders/quantity_dialog.h"
-#include "printing/simple_printer.h"
 #include "support/full_disk.h"
 #include "support/scripted_prompts.h"
 #include "support/test_mail_server.h"
@@ -313,10 +312,9 @@ private slots:
         TOrderList order = orders.page->Order();
         order.SetAddress({.Kind = TAddressKind::Delivery, .Name = "Werk", .Zip = "00932", .City = "Tal"});
         const TOrderTexts texts(orders.form, order, FieldsOfOrder(orders.config, order));
-        TNqSimplePrinter printer;
-        QCOMPARE(texts.Prepare(printer).GetCell(3, 0), "4");
-        QCOMPARE(printer.Head[0][0].text, "Werk\n00932 Tal");
-        QVERIFY(printer.Head[1][0].text.endsWith(": 11"));  // 4 × 2 + 1 × 3
+        QCOMPARE(texts.GetValue(orders.config, {"POS.KATALOG.K_MENGE", 0}), "4");
+        QCOMPARE(GetOrderAddressText(texts, orders.config, "Deliver"), "Werk\n00932 Tal");
+        QVERIFY(texts.Totals().join(u'\n').endsWith(": 11"));  // 4 × 2 + 1 × 3
         order.lines[1].values.Set("KATALOG.K_POS", {});
         QVERIFY(texts.Totals().isEmpty());
     }
