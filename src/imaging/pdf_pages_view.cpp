@@ -1,6 +1,7 @@
 #include "imaging/pdf_pages_view.h"
 
 #include "interface/style/looks.h"
+#include "interface/style/shapes.h"
 
 #include <QKeyEvent>
 #include <QPainter>
@@ -242,6 +243,8 @@ void TPdfPagesView::paintEvent(QPaintEvent*)
         painter.drawImage(rect, m_pictures.value(page).image);  // stretched, until that of this size has come
         PaintMarks(painter, page);
     }
+    painter.end();
+    PaintFocusOfArea(*this, *viewport());
 }
 
 void TPdfPagesView::PaintMarks(QPainter& painter, int page) const
