@@ -5,6 +5,16 @@
 #include <QGuiApplication>
 #include <iostream>
 
+namespace {
+
+QString LanguageOfMachine()
+{
+    const QLocale::Language language = QLocale::system().language();
+    return language == QLocale::German ? "DE" : language == QLocale::French ? "FR" : "EN";
+}
+
+}  // namespace
+
 int main(int argc, char** argv)
 {
     qputenv("QT_QPA_PLATFORM", "offscreen");  // it needs fonts, but no display
@@ -25,6 +35,7 @@ int main(int argc, char** argv)
     try {
         const TDemoOptions options = {.forTests = parser.isSet(forTests),
                                       .resetsUserData = parser.isSet(reset),
+                                      .language = parser.isSet(forTests) ? QString() : LanguageOfMachine(),
                                       .isEnciphered = parser.isSet(enciphered)};
         std::cout << BuildDemoCatalogue(parser.positionalArguments().first(), options).toStdString() << '\n';
         return 0;

@@ -78,6 +78,13 @@ void WritePriceFiles(const TSamples& samples, const QDir& folder)
         WriteTextToFile(folder.filePath("Preise/" + name), "\xEF\xBB\xBF" + samples.Read("prices/" + name));
 }
 
+void PresetLanguages(TArvConfig& config, const QString& language)
+{
+    config.SetViewerLanguage(language);
+    config.SetDatabaseLanguage(language);
+    config.SetDocumentLanguage(config.GetDocumentLanguages().contains(language) ? language : QString("EN"));
+}
+
 void Seal(TArvConfig& config)
 {
     if (!config.KeyExists(sealKey) && !config.WriteChecksum(securitySection, sealKey))
@@ -106,6 +113,8 @@ QString BuildDemoCatalogue(const QString& folderName, const TDemoOptions& option
         config.WriteEncryptedString(keys::AdsTablePassword, "Laufrad", 0);
     BuildDatabase(samples, config, options);
     WritePriceFiles(samples, folder);
+    if (!options.language.isEmpty())
+        PresetLanguages(config, options.language);
 
     for (const QString& file : samples.FilesIn("settings")) {
         const QString project = file.section(u'.', 0, 0);

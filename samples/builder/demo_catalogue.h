@@ -7,6 +7,7 @@ struct TDemoOptions
 {
     bool forTests = false;        // with the broken corners, and the project files that only tests open
     bool resetsUserData = false;  // notes and orders that the folder has give way to those of the samples
+    QString language = {};        // that a new user finds; German when it is empty
     bool isEnciphered = false;    // the tables and the documents; in a folder that has no plain catalogue
 };
 

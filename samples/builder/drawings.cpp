@@ -108,7 +108,10 @@ TSheet TOverviewMaker::Make(const TArvRecord& recipe)
     for (int i = 0; i < count; ++i) {
         const TArvRecord& row = rows.GetRecord(i);
         const QRect tile(QPoint(i % columns * step.width() + 20, i / columns * step.height() + 20), size);
-        painter.drawImage(tile, WithoutCallouts(drawings[i]).RenderPart({{0, 0}, pageSize}, size));
+        const TSvgPicture& picture = WithoutCallouts(drawings[i]);
+        QRect place({}, picture.Size().scaled(size, Qt::KeepAspectRatio).toSize());
+        place.moveCenter(tile.center());
+        painter.drawImage(place, picture.RenderPart({{0, 0}, picture.Size()}, place.size()));
         const QString assembly = row.GetValue(KATALOG::K_SACH) + "||" + row.GetValue(KATALOG::K_SVER);
         sheet.hotspots.push_back({toAssembly, assembly, tile.marginsRemoved({30, 20, 30, 20})});
 
