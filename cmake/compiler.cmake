@@ -27,6 +27,12 @@ add_compile_options($<$<CXX_COMPILER_ID:Clang>:-Wno-deprecated-declarations>)
 # A text becomes a QString only where it is a literal, and bytes only where somebody says how.
 add_compile_definitions(QT_RESTRICTED_CAST_FROM_ASCII QT_NO_CAST_TO_ASCII QT_NO_URL_CAST_FROM_STRING)
 
+# LLVM's linker takes a third of the time.
+find_program(LLD ld.lld-19)
+if(LLD AND CMAKE_CXX_COMPILER_ID STREQUAL "Clang")
+    add_link_options(-fuse-ld=lld)
+endif()
+
 # With the sanitizers, optimising doubles the time of a build; the tests win little of that back.
 set(CMAKE_CXX_FLAGS_DEBUG "-O0 -g1")
 

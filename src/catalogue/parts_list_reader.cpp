@@ -111,12 +111,7 @@ TPartsListReader::TPartsListReader(TArvDbs& dbs, TPartsListRequest request)
       m_isFiltering(m_request.useFilter && dbs.IsFilterActive())
 {}
 
-bool TPartsListReader::CanJoin() const
-{
-    static const QStringList olderEngines = {"APOLLO", "Oracle", "MySQL", "MSQL"};
-    return m_dataVersion >= firstWith::JoinedPartsLists && !m_dbs.IsUpdateDataBaseActive() &&
-           !olderEngines.contains(m_dbs.GetDataBaseType());
-}
+bool TPartsListReader::CanJoin() const { return CanSelectPartsLists(m_dbs); }
 
 std::vector<TStueckRow> TPartsListReader::ReadJoined() const
 {

@@ -20,6 +20,7 @@ inline const TConfigKey<QString> DatabaseLanguage = {"USER\\DataBaseSprache", "D
 inline const TConfigKey<QString> DocumentLanguage = {"USER\\DokuSprache", "DE"};
 inline const TConfigKey<QString> InstallLanguage = {"INSTALL\\INSTSPRACHE", "DE"};
 inline const TConfigKey<QString> InstallViewerLanguage = {"INSTALL\\INSTVIEWERSPRACHE"};
+inline const TConfigKey<bool> ShowsCatalogIdentifier = {"VIEWER\\MitKennung"};
 inline const TConfigKey<bool> ShowLanguageFlags = {"Global\\ShowLangFlags", true};
 
 // The catalogue
@@ -44,6 +45,7 @@ inline const TPathKey PdfPath = {"DATABASE\\Doku\\PDFPath"};
 inline const TConfigKey<QString> PriceCountry = {"USER\\Preis\\aktlkz", "DE"};
 inline const TConfigKey<QString> Currency = {"USER\\Preis\\aktwkz", "EUR"};
 inline const TConfigKey<QStringList> Currencies = {"USER\\Preis\\allwkz"};
+inline const TConfigKey<bool> WithPrices = {"VIEWER\\Preis\\aktiv"};
 inline const TConfigKey<bool> PricesWithoutCountry = {"VIEWER\\Preis\\AltePreisDatei"};
 inline const TConfigKey<bool> SamePriceFormatEverywhere = {"VIEWER\\Preis\\PreisGlobalVisConfig"};
 inline const TConfigKey<bool> TextForZeroPrice = {"VIEWER\\Preis\\FillPreis"};

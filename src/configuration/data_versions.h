@@ -31,6 +31,7 @@ inline constexpr int HotspotDetails = 36;  // L_TEXTVER and L_EXTINFO
 inline constexpr int HistoryOrders = 36;   // HISTORY tells what to order, and how many
 inline constexpr int MovingLinks = 36;     // they follow a material that gets another number
 inline constexpr int CustomProperties = 38;
+inline constexpr int ShownZeroPriceTexts = 38;  // before, the price import stored them
 inline constexpr int IconHints = 39;
 inline constexpr int Enumerations = 40;
 inline constexpr int TypedValues = 40;  // stored in the form of their field's type

@@ -12,8 +12,6 @@
 
 namespace {
 
-const QString typeLetters = "sibl";  // in the order of TValueType
-
 bool IsHexDigits(QStringView text)
 {
     return std::all_of(text.begin(), text.end(), [](QChar c) {
@@ -151,13 +149,13 @@ void IArvConfigNat::Write(const TPathKey& setting, const QString& path) { WriteP
 std::optional<TRawValue> IArvConfigNat::ReadRawData(const QString& key) const
 {
     const QString raw = FindRaw(key).value_or(QString());
-    const qsizetype type = raw.isEmpty() ? -1 : typeLetters.indexOf(raw[0]);
+    const qsizetype type = raw.isEmpty() ? -1 : valueTypeLetters.indexOf(raw[0]);
     return type < 0 ? std::nullopt : std::optional(TRawValue{TValueType(type), raw.mid(1)});
 }
 
 void IArvConfigNat::WriteRawData(const QString& key, const TRawValue& value)
 {
-    WriteRaw(key, typeLetters[int(value.type)] + value.text);
+    WriteRaw(key, valueTypeLetters[int(value.type)] + value.text);
 }
 
 QString IArvConfigNat::ReadString(const QString& key, const QString& defaultValue) const

@@ -83,6 +83,8 @@ public:
     // Prices. The country counts from data version 3.1 on.
     QString GetPriceCountry() const;  // the user's; empty when the prices came without countries
     QString GetPositionPrice(const QString& assembly, const QString& version, const QString& runningNumber);
+    TArvKey GetPriceKey(const QString& material, const QString& version, const QString& currency,
+                        const QString& country) const;
     std::optional<TArvRecord> ReadPriceRecord(const QString& material, const QString& version,
                                               const QString& currency, const QString& country);
     TArvRecords ReadPriceRecords(const QString& material, const QString& version, const QString& currency,

@@ -39,6 +39,7 @@ bool TArvDbs::CreateTables(const TArvDataBaseDescription& description, const QSt
 {
     const QScopedValueRollback noConnectEvents(ConnectEventsEnabled, false);
     const QScopedValueRollback noNotifications(NotifyChanges, false);
+    const QScopedValueRollback creating(CreatingTables, true);
     const auto closeAgain = qScopeGuard([this, wasConnected = IsConnected()] {
         if (!wasConnected)
             TArvDbsNat::SetConnected(false);

@@ -12,15 +12,6 @@
 
 namespace {
 
-TArvKey PriceKey(const TArvConfig& config, const QString& material, const QString& version,
-                 const QString& currency, const QString& country)
-{
-    TArvKey key = {{PREISE::P_MATNR, material}, {PREISE::P_MVER, version}, {PREISE::P_WKZ, currency}};
-    if (config.GetDataVersion() >= firstWith::PriceCountries)
-        key.push_back({PREISE::P_IDKEY, country});
-    return key;
-}
-
 // The rows of other tables that belong to one row of KATALOG. Each is read when it is first needed.
 class TRelatedRows
 {
@@ -216,8 +207,15 @@ bool TArvDbs::PassesMaterialFilter(const TArvRecord& row)
 void TArvDbs::FilterPositions(TArvRecords& rows)
 {
     m_filter.FilterRecords(KATALOG, rows);
-    if (!m_filter.GetFilterFields(GetConfig(), {MAT}).isEmpty())
-        rows.DeleteIf([this](const TArvRecord& row) { return !PassesMaterialFilter(row); });
+    if (m_filter.GetFilterFields(GetConfig(), {MAT}).isEmpty())
+        return;
+    std::vector<TArvKey> keys;
+    std::ranges::transform(rows, std::back_inserter(keys), MaterialKeyOf);
+    const auto materials = ReadRecordOfEach(*this, MAT, keys);
+    size_t next = 0;
+    rows.DeleteIf([&](const TArvRecord&) {
+        return !m_filter.RecordPasses(MAT, materials[next++].value_or(TArvRecord()));
+    });
 }
 
 QStringList TArvDbs::FillPartsListValues(const TStuecklistenFelder& fields,
@@ -309,14 +307,23 @@ QString TArvDbs::GetPositionPrice(const QString& assembly, const QString& versio
     return price ? price->GetValue(PREISE::P_PREIS) : QString();
 }
 
+TArvKey TArvDbs::GetPriceKey(const QString& material, const QString& version, const QString& currency,
+                             const QString& country) const
+{
+    TArvKey key = {{PREISE::P_MATNR, material}, {PREISE::P_MVER, version}, {PREISE::P_WKZ, currency}};
+    if (GetConfig().GetDataVersion() >= firstWith::PriceCountries)
+        key.push_back({PREISE::P_IDKEY, country});
+    return key;
+}
+
 std::optional<TArvRecord> TArvDbs::ReadPriceRecord(const QString& material, const QString& version,
                                                    const QString& currency, const QString& country)
 {
-    return ReadRecord(PREISE, PriceKey(GetConfig(), material, version, currency, country));
+    return ReadRecord(PREISE, GetPriceKey(material, version, currency, country));
 }
 
 TArvRecords TArvDbs::ReadPriceRecords(const QString& material, const QString& version,
                                       const QString& currency, const QString& country)
 {
-    return ReadRecords(PREISE, PriceKey(GetConfig(), material, version, currency, country));
+    return ReadRecords(PREISE, GetPriceKey(material, version, currency, country));
 }

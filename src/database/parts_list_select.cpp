@@ -1,7 +1,15 @@
 #include "database/parts_list_select.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
+
+bool CanSelectPartsLists(const TArvDbs& dbs)
+{
+    static const QStringList olderEngines = {"APOLLO", "Oracle", "MySQL", "MSQL"};
+    return dbs.GetConfig().GetDataVersion() >= firstWith::JoinedPartsLists && !dbs.IsUpdateDataBaseActive() &&
+           !olderEngines.contains(dbs.GetDataBaseType());
+}
 
 void TPartsListSqlSelect::BuildPartsListSelect(TArvDbs& dbs, const TAssemblyKey& assembly,
                                                const QString& language, const TPriceChoice& prices,

@@ -4,6 +4,9 @@
 
 #include "database/catalogue_select.h"
 
+// Whether it can be used here. Older engines and catalogues are read row by row too.
+bool CanSelectPartsLists(const TArvDbs& dbs);
+
 class TPartsListSqlSelect : public TDovRelSqlSelect
 {
 public:

@@ -5,6 +5,7 @@
 #include "database/notes.h"
 #include "frame/frame_keys.h"
 #include "frame/plugin_manager.h"
+#include "frame/plugin_menu.h"
 #include "interface/forms/form_building.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
@@ -267,15 +268,23 @@ void TArvKapitelTreeView::ClearHitMarks()
     m_treeView->Refresh();
 }
 
+std::optional<TRelInfoDocument> TArvKapitelTreeView::SelectedRequest() const
+{
+    const TDokuKnotenObject* chapter = SelectedChapter();
+    return chapter ? std::optional(RequestOf(*chapter)) : std::nullopt;
+}
+
 void TArvKapitelTreeView::RequestRelatedInfo(const QString& preferredKey)
 {
-    if (const TDokuKnotenObject* chapter = SelectedChapter())
-        RequestDocumentRelatedInfo(preferredKey, RequestOf(*chapter));
+    if (const std::optional<TRelInfoDocument> chapter = SelectedRequest())
+        RequestDocumentRelatedInfo(preferredKey, *chapter);
 }
 
 void TArvKapitelTreeView::ShowPopupMenu(const QPoint& point)
 {
     m_notesAction->setVisible(GetShowNotes());
+    if (const std::optional<TRelInfoDocument> chapter = SelectedRequest())
+        ShowPluginMenuEntries(*m_popupMenu, *this, {.kind = "D", .document = *chapter});
     if (SelectedChapter() && !m_popupMenu->isEmpty())
         m_popupMenu->popup(m_treeView->viewport()->mapToGlobal(point));
 }

@@ -168,6 +168,8 @@ void TFormStdDoku::LoadTree() { m_tree->LoadTree(); }
 
 const TDokuKnotenObject* TFormStdDoku::SelectedNodeData() const { return m_tree->SelectedChapter(); }
 
+std::optional<TRelInfoDocument> TFormStdDoku::GetShownChapter() const { return m_tree->SelectedRequest(); }
+
 bool TFormStdDoku::HasDocument(const TDocumentKey& document) const
 {
     return !m_tree->FindDocumentChapter(document).isEmpty();

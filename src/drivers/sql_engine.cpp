@@ -215,6 +215,8 @@ TArvDbsDataBaseSQL::TArvDbsDataBaseSQL(TArvConfig& config, const QString& driver
       m_dialect(dialect)
 {}
 
+QString TArvDbsDataBaseSQL::GetSelectFieldName(const QString& field) const { return GetSqlFieldName(field); }
+
 void TArvDbsDataBaseSQL::Disconnect()
 {
     ForgetTables();
@@ -416,6 +418,12 @@ bool TArvDbsDataBaseSQL::ChangesOnlyStamp(const QString& table, const TArvKey& k
 
 void TArvDbsDataBaseSQL::InsertRecord(const QString& table, const TArvRecord& record)
 {
+    InsertRecordWithBlob(table, record, {}, {});
+}
+
+void TArvDbsDataBaseSQL::InsertRecordWithBlob(const QString& table, const TArvRecord& record,
+                                              const QString& field, const QByteArray& data)
+{
     Write(table, [&] {
         TArvKey parameters;
         QStringList fields;
@@ -426,9 +434,16 @@ void TArvDbsDataBaseSQL::InsertRecord(const QString& table, const TArvRecord& re
             fields += GetSqlFieldName(column.name);
             places += AddParameter(record.GetValue(column.name), parameters);
         }
-        m_connection->Execute("insert into " + GetSqlTableName(table) + " (" + fields.join(u',') +
-                                  ") values (" + places.join(u',') + ")",
-                              parameters);
+        if (!field.isEmpty()) {
+            fields += GetSqlFieldName(field);
+            places += ":Blob";
+        }
+        const QString sql = "insert into " + GetSqlTableName(table) + " (" + fields.join(u',') +
+                            ") values (" + places.join(u',') + ")";
+        if (field.isEmpty())
+            m_connection->Execute(sql, parameters);
+        else
+            m_connection->WriteBlob(sql, parameters, data);
     });
 }
 
@@ -487,6 +502,16 @@ std::optional<QByteArray> TArvDbsDataBaseSQL::ReadBlob(const QString& table, con
     const QString where = BuildWhereClause(key, parameters);
     return m_connection->ReadBlob(
         "select " + GetSqlFieldName(field) + " from " + GetSqlTableName(table) + where, parameters);
+}
+
+QHash<QString, QByteArray> TArvDbsDataBaseSQL::ReadBlobs(const QString& table, const TArvKey& key,
+                                                         const QString& nameField, const QString& field)
+{
+    TArvKey parameters;
+    const QString where = BuildWhereClause(key, parameters);
+    return m_connection->ReadBlobs("select " + GetSqlFieldName(nameField) + "," + GetSqlFieldName(field) +
+                                       " from " + GetSqlTableName(table) + where,
+                                   parameters);
 }
 
 void TArvDbsDataBaseSQL::WriteBlob(const QString& table, const TArvKey& key, const QString& field,

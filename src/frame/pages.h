@@ -113,6 +113,7 @@ public:
     virtual void GoToPosition(const QString& position) = 0;
     virtual void SearchInDocument(const QString& word) = 0;
 
+    virtual std::optional<TRelInfoDocument> GetShownChapter() const { return {}; }
     virtual bool CanPrint() const = 0;  // a document is shown, and there is a printer
     virtual void Print() = 0;
 };

@@ -8,6 +8,7 @@
 #include <QIcon>
 
 class QWidget;
+class TArvForm;
 class TDLLPanel;
 
 struct TStartAssembly
@@ -75,7 +76,10 @@ struct TPluginOrderEdit
     QString value = {};
     bool flag1 = false;
     bool flag2 = false;
-    TArvRecord* record = nullptr;  // may be missing
+    TArvRecord* record = nullptr;  // may be missing; else plug-ins may change it
+    // What the plug-in that was asked last has written
+    QStringList newLines = {};
+    QString newValue = {};
 };
 
 struct TPluginOrderPanelField
@@ -126,6 +130,11 @@ public:
 
     virtual int PluginCount() { return 0; }
 
+    // Loads the plug-ins and lends them the program, and ends that
+    virtual void StartApi(TArvForm& /*mainWindow*/) {}
+    virtual void ShutdownApi() {}
+    virtual void RegisterPluginRelatedInfoPages() {}
+
     // The start and the end of the program
     virtual bool HasStartScreenEntry() { return false; }
     virtual bool DeclinesStartScreen() { return false; }
@@ -160,6 +169,7 @@ public:
         return false;
     }
     virtual QString QueryPluginText(const QString& /*key*/, int /*plugin*/) { return {}; }
+    QStringList FindPluginTexts(const QString& key);  // all plug-ins' answers, each once
 
     // Parts lists, drawings and chapters
     virtual int GetItemInfoPluginCount() { return PluginCount(); }
@@ -230,7 +240,7 @@ public:
         return {};
     }
 
-    // The first plug-in that answers true ends the question; lines, value and record may change either way.
+    // The first plug-in that answers true ends the question.
     virtual bool HasOrderFieldEditor() { return false; }
     virtual bool EditOrderField(TPluginOrderEdit&) { return false; }
     virtual bool HasOrderRecordCheck() { return false; }

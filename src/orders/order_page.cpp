@@ -86,6 +86,8 @@ TFormStdBestell::TFormStdBestell(TArvForm& owner, TPageHost& host)
     m_storeTimer.setSingleShot(true);
     connect(&m_storeTimer, &QTimer::timeout, this, &TFormStdBestell::TryToStoreTyped);
     connect(&m_followTimer, &QTimer::timeout, this, &TFormStdBestell::FollowOtherViewers);
+    if (HasApiPluginManager())
+        GetApiPluginManager().NotifyOrderWindow(*this);
 }
 
 TFormStdBestell::~TFormStdBestell()
@@ -164,6 +166,7 @@ QLayout* TFormStdBestell::MakeOutputBar()
     m_buttons[MailList]->setIcon(GetNamedPicture("ImgMailNew"));
     m_buttons[MailList]->setDefault(true);
     m_buttons[PrintList]->setIcon(GetNamedPicture("imgPrinter"));
+    AddPluginButtons(*row);
     m_totals = new QLabel;
     m_totals->setObjectName("Totals");
     m_totals->setTextFormat(Qt::PlainText);

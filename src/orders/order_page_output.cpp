@@ -13,7 +13,7 @@
 #include "interface/grid/string_grid.h"
 #include "orders/order_fields.h"
 #include "orders/order_file.h"
-#include "printing/simple_printer.h"
+#include "prints/orders/order_print.h"
 
 #include <QRegularExpression>
 #include <QTabBar>
@@ -60,9 +60,10 @@ void TFormStdBestell::PrintBasket()
 {
     if (!CompleteForOutput(PrintList))
         return;
-    TNqSimplePrinter printer;
-    printer.PrintTable(TOrderTexts(*this, m_order, FieldsOfOrder(GetConfig(), m_order)).Prepare(printer),
-                       true);
+    const bool isInquiry = m_order.head.Get(BEST_H::B_ART) == orderKindInquiry;
+    PrintOrderDocument(*this, isInquiry ? TOrderDocumentKind::Request : TOrderDocumentKind::Order,
+                       TOrderTexts(*this, m_order, FieldsOfOrder(GetConfig(), m_order)),
+                       GetDatabaseLanguage());
 }
 
 void TFormStdBestell::Export()
@@ -70,8 +71,8 @@ void TFormStdBestell::Export()
     if (!CompleteForOutput(ExportList))
         return;
     const TOrderList order = WithExportedValues(GetConfig(), m_order);
-    if (const auto file =
-            ShowSaveFileDialog(OrderFileRequest("!!Exportieren", SuggestedFileName() + ".xml"))) {
+    const QString suggested = PluginTextOr("OrderStandardXMLFilename", SuggestedFileName() + ".xml");
+    if (const auto file = ShowSaveFileDialog(OrderFileRequest("!!Exportieren", suggested))) {
         WriteOrderFile(order, *file);
         ShowStatusText(TranslateText("!!Die Bestellliste wurde exportiert."));
     }
@@ -116,7 +117,7 @@ void TFormStdBestell::Mail()
         return;
     const TEmailSettings settings = mail.GetSettings();
     mail.HdrFrom = order.Address(TAddressKind::Sender).Email.trimmed();
-    mail.HdrTo = order.Address(TAddressKind::Recipient).Email.trimmed();
+    mail.HdrTo = PluginTextOr("HdrTo", order.Address(TAddressKind::Recipient).Email.trimmed());
     mail.HdrBetreff = texts.Title();
     mail.EmailText = texts.AsPlainText().split(u'\n');
     // A mail program shows the mail before it goes; a server would take it at once.
@@ -135,7 +136,7 @@ void TFormStdBestell::Mail()
         WriteOrderFile(order, attachment);
     else
         WriteTextToFile(attachment, (QChar(QChar::ByteOrderMark) + mail.EmailText.join("\r\n")).toUtf8());
-    mail.EmailFiles = {attachment};
+    mail.EmailFiles = QStringList(attachment) + PluginAttachments();
     if (!mail.Send())
         return;
     if (settings.system == nqdSmtp)

@@ -74,10 +74,13 @@ QWidget* TFormNqArvPreview::MakeTools()
     bar->AddStretch();
 
     bar->addWidget(MakeButton("btnClose", "!!Schließen", this, &QWidget::close));
+    QPushButton* pdf = MakeButton("btnPDF", "PDF", this, [this] { emit PrintRequest(TPreviewOutput::Pdf); });
+    pdf->setToolTip("!!PDF erzeugen");
+    bar->addWidget(pdf)->setVisible(false);
     QPushButton* print = MakeButton("btnPrint", "!!Drucken", GetNamedPicture("ImgPrinter"));
     print->setDefault(true);
     addAction({}, QKeySequence::Print, print, &QPushButton::click);
-    connect(print, &QPushButton::clicked, this, &TFormNqArvPreview::PrintRequest);
+    connect(print, &QPushButton::clicked, this, [this] { emit PrintRequest(TPreviewOutput::Printer); });
     bar->addWidget(print);
     return bar;
 }

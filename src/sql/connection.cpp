@@ -38,6 +38,11 @@ void TArvDbsNat::CreateDriver(const QString& typeName)
     m_engine->typeName = typeName;
 }
 
+bool TArvDbsNat::IsNativeDatabaseTypeEx() const
+{
+    return !QStringList{"APOLLO", "Oracle", "MySQL", "MSQL"}.contains(GetDataBaseType());
+}
+
 void TArvDbsNat::SetConnected(bool open)
 {
     if (open)
@@ -71,6 +76,7 @@ void TArvDbsNat::Open(const TLogin& login, TAskLogin ask)
                           "driver:\r\n\r\n" +
                           GetConfiguredTypeUnavailableMessage());
     CreateDriver(m_config.GetDatabaseType());
+    ++m_connectionNumber;
     try {
         if (const std::optional<TLogin> used = Connect(login, ask)) {
             m_login = *used;

@@ -48,6 +48,8 @@ static QString CutText(const QString& text, qsizetype length, bool keepStart)
 QString TArvDbsNat::TruncateToFieldLength(const QString& text, const QString& table, const QString& field,
                                           bool keepStart)
 {
+    if (text.isEmpty())
+        return text;
     const std::optional<TFieldInfo> info = GetFieldInfo(table, field);
     const bool hasLength =
         info && info->length > 0 && info->kind != TDataType::Binary && info->kind != TDataType::Pictures;
@@ -119,8 +121,10 @@ TArvRecord TArvDbsNat::ToStoredRecord(const QString& table, TArvRecord record, Q
             field.value = NormalizeValue(described->DataType(), field.value, m_config);
         field.value = CutValue(table, field, warnings);
     }
-    if (dataVersion >= firstWith::ChangeStamps && !ImportMode)
-        record.SetValue(KATALOG::T_STAMP, HexStampNow());  // all tables have it
+    // The tables of other kinds of databases have it in all versions.
+    if (!ImportMode &&
+        (dataVersion >= firstWith::ChangeStamps || description->FindField(table, KATALOG::T_STAMP)))
+        record.SetValue(KATALOG::T_STAMP, HexStampNow());
     return record;
 }
 
@@ -183,6 +187,14 @@ void TArvDbsNat::InsertRecord(const QString& table, const TArvRecord& record, QS
 {
     NotifyChange(TChange::BeforeInsert, table, record, {});
     BeginWriting(table).InsertRecord(table, ToStoredRecord(table, record, warnings));
+    NotifyChange(TChange::AfterInsert, table, record, {});
+}
+
+void TArvDbsNat::InsertRecordWithBlob(const QString& table, const TArvRecord& record, const QString& field,
+                                      const QByteArray& data)
+{
+    NotifyChange(TChange::BeforeInsert, table, record, {});
+    BeginWriting(table).InsertRecordWithBlob(table, ToStoredRecord(table, record, nullptr), field, data);
     NotifyChange(TChange::AfterInsert, table, record, {});
 }
 

@@ -2,6 +2,7 @@
 
 #include "configuration/built_in_tables.h"
 #include "configuration/config.h"
+#include "configuration/config_keys.h"
 #include "database/catalogue_database.h"
 #include "foundation/system/command_line.h"
 #include "foundation/system/message_pump.h"

@@ -6,6 +6,7 @@
 #include "foundation/system/failure_log.h"
 #include "foundation/system/message_pump.h"
 #include "foundation/text/translation.h"
+#include "frame/plugin_manager.h"
 #include "interface/style/application.h"
 #include "interface/style/named_pictures.h"
 #include "viewer/background_form.h"
@@ -36,7 +37,12 @@ TArvMainForm::TArvMainForm(const TArvSession& session, TStartOptions options)
     m_idleTimer.callOnTimeout(this, &TArvMainForm::ApplicationIdle);
 }
 
-TArvMainForm::~TArvMainForm() { SetIdleHandler({}); }
+TArvMainForm::~TArvMainForm()
+{
+    SetIdleHandler({});
+    if (m_isApiStarted)
+        GetApiPluginManager().ShutdownApi();
+}
 
 void TArvMainForm::WMStartUp()
 {

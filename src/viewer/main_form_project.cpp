@@ -125,6 +125,26 @@ bool TArvMainForm::OpenConfiguration(const QString& fileName, bool isPlainFile)
     return true;
 }
 
+void TArvMainForm::StartApi()
+{
+    if (std::exchange(m_isApiStarted, true))
+        return;
+    GetApiPluginManager().StartApi(*this);
+    GetApiPluginManager().RegisterPluginRelatedInfoPages();
+}
+
+// Before they have been started, the plug-ins are loaded just for this question.
+bool TArvMainForm::PluginHandlesStartScreen()
+{
+    TAPIPluginManager& plugins = GetApiPluginManager();
+    if (m_isApiStarted)
+        return plugins.HasStartScreenEntry();
+    plugins.StartApi(*this);
+    const bool isHandled = plugins.HasStartScreenEntry();
+    plugins.ShutdownApi();
+    return isHandled;
+}
+
 void TArvMainForm::CloseProject()
 {
     TArvDbs& dbs = GetDbs();

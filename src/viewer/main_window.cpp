@@ -1,6 +1,7 @@
 #include "viewer/main_window.h"
 
 #include "configuration/config.h"
+#include "configuration/config_keys.h"
 #include "configuration/data_versions.h"
 #include "dialogs/language_dialog.h"
 #include "fields/vis_object.h"
@@ -14,6 +15,7 @@
 #include "viewer/help_window.h"
 #include "viewer/main_status_bar.h"
 #include "viewer/main_tool_bar.h"
+#include "viewer/plugin_commands.h"
 #include "viewer/print_menu.h"
 #include "viewer/start_screen.h"
 #include "viewer/viewer_keys.h"
@@ -36,6 +38,7 @@ TMainWindow::TMainWindow(const TArvSession& session, TStartOptions options, TPag
       m_links(*this, m_userPages, StartOptions())
 {
     CreateMenus();
+    m_pluginCommands = std::make_unique<TPluginCommands>(*this, *m_menuBar);
     DefaultStatusPanel = TMainStatusBar::TextPanel;
     connect(m_statusBar, &TMainStatusBar::LanguageClicked, this, &TMainWindow::Sprache1Click);
     auto* layout = MakeTightLayout<QVBoxLayout>(this);
@@ -141,9 +144,10 @@ void TMainWindow::UpdateCommands()
 
 void TMainWindow::ArrangeToolButtons()
 {
-    m_toolBar->SetButtons(
-        QList<QAction*>{m_actions.mainSelection, nullptr} + m_userPages.Actions() +
-        QList<QAction*>{m_actions.search, m_actions.basket, nullptr, m_actions.back, m_actions.forward});
+    m_toolBar->SetButtons(QList<QAction*>{m_actions.mainSelection, nullptr} + m_userPages.Actions() +
+                          QList<QAction*>{m_actions.search, m_actions.basket, nullptr, m_actions.back,
+                                          m_actions.forward, nullptr} +
+                          m_pluginCommands->ToolButtonActions());
 }
 
 void TMainWindow::UpdateMainSelectionButton()
@@ -181,6 +185,8 @@ void TMainWindow::DoIdle(bool&)
     m_actions.forward->setEnabled(m_isStarted && CanGoForward());
     if (m_isStarted)
         m_printMenu->SetPage(ActiveView());
+    if (m_pluginCommands->QueryPluginButtonStates())
+        m_toolBar->Arrange();
     m_links.ContinueQueue();
 }
 
@@ -192,6 +198,7 @@ void TMainWindow::RefreshTexts()
         m_userPages.RefreshCaptions(GetDatabaseLanguage());
         UpdateMainSelectionButton();
         ShowLanguageIndicator();
+        m_pluginCommands->RefreshPluginTexts();
         m_toolBar->Arrange();
     }
     TArvMainForm::RefreshTexts();

@@ -15,15 +15,16 @@ class TFormBackground;
 class THelpWindow;
 class TMainStatusBar;
 class TMainToolBar;
+class TPluginCommands;
 class TPrintMenu;
 
 // It has three pages: the user pages, one for each catalogue and each documentation that the project offers;
 // the search; the basket.
 //
 // A duty that has fields of its own is a class, which the window holds: TLinkCommands, TMainSelection,
-// TUserPages, TPrintMenu and the two bars. The window itself brings these together: main_window.cpp (its
-// controls), main_window_start.cpp, main_window_pages.cpp, main_window_requests.cpp,
-// main_window_commands.cpp.
+// TUserPages, TPluginCommands, TPrintMenu and the two bars. The window itself brings these together:
+// main_window.cpp (its controls), main_window_start.cpp, main_window_pages.cpp, main_window_requests.cpp,
+// main_window_commands.cpp, main_window_plugins.cpp.
 class TMainWindow : public TArvMainForm, public TPageHost
 {
     Q_OBJECT
@@ -78,6 +79,8 @@ public:
                                                const TAssemblyKey& current) override;
     TArvRecords ChooseHistoryParts(TArvForm& asker, const QString& material, const QString& version,
                                    bool older) override;
+    bool CanPrintPartsLists() const override { return true; }
+    void PrintAssemblyPartsList(TArvForm& asker, const TPartsListPrintJob& job) override;
     void AddToBasket(const TPositionKey& position) override;
     void AddRecordsToBasket(const TArvRecords& positions, bool resolvesHistory) override;
     bool RunLinkCommand(const QString& command, bool checkOnly) override
@@ -135,6 +138,7 @@ private:
 
     // Start and end
     void CreateFixedPages();
+    void MakeStartScreen();
     void RemoveViews();
     void SizeWindow();
     bool OpenDatabase();
@@ -160,6 +164,10 @@ private:
     bool ChooseMainSelection();
     void ShowRelatedInfo(TRelInfoData request);
 
+    // Plug-ins
+    void ListenToPlugins();
+    void StopListeningToPlugins();
+
     // Commands
     void ProjektOeffnenClick();
     void OpenAnotherProject(std::optional<QString> fileName);
@@ -184,6 +192,7 @@ private:
     QStackedWidget* m_workArea;
     TMainStatusBar* m_statusBar;
     QPixmap m_smallLogo;
+    std::unique_ptr<TPluginCommands> m_pluginCommands;
 
     // Forms that it owns. Those of a project go with it.
     TUserPages m_userPages;

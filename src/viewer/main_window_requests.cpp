@@ -5,6 +5,7 @@
 #include "frame/related_info_registry.h"
 #include "information/history_page.h"
 #include "interface/forms/message_dialogs.h"
+#include "prints/parts_list/parts_list_print.h"
 #include "viewer/main_window.h"
 #include "viewer/viewer_keys.h"
 
@@ -62,6 +63,11 @@ void TMainWindow::ShowSelectedPartHit()
 bool TMainWindow::IsSelectedSearchPart(const TPositionKey& position) const
 {
     return m_searchPage && m_searchPage->GetSelectedPart() == position;
+}
+
+void TMainWindow::PrintAssemblyPartsList(TArvForm& asker, const TPartsListPrintJob& job)
+{
+    ::PrintAssemblyPartsList(asker, job);
 }
 
 std::optional<TAssemblyKey> TMainWindow::SelectAssembly(TArvForm& asker, const TAssemblyKey& root,

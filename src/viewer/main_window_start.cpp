@@ -13,6 +13,7 @@
 #include "interface/style/application.h"
 #include "viewer/main_tool_bar.h"
 #include "viewer/main_window.h"
+#include "viewer/plugin_commands.h"
 #include "viewer/start_screen.h"
 #include "viewer/viewer_keys.h"
 
@@ -59,12 +60,17 @@ TMainWindow::~TMainWindow()
     Attempt([this] { CloseProject(); });
     GetDbs().OnConnect = {};
     GetDbs().OnChange = {};
+    StopListeningToPlugins();
 }
 
 void TMainWindow::ShowStartScreen()
 {
-    if (m_startScreen || GetApiPluginManager().DeclinesStartScreen())
-        return;
+    if (!m_startScreen && !PluginHandlesStartScreen())
+        MakeStartScreen();
+}
+
+void TMainWindow::MakeStartScreen()
+{
     m_startScreen = new TArvStartBild(this);
     ShowAtOnce(*m_startScreen);
 }
@@ -74,6 +80,7 @@ void TMainWindow::HideStartScreen() { delete std::exchange(m_startScreen, nullpt
 void TMainWindow::RemoveViews()
 {
     m_isStarted = false;
+    m_pluginCommands->RemovePluginToolButtons();
     RemoveUserPages();
     ClearHistory();
     if (m_searchPage)
@@ -87,8 +94,14 @@ void TMainWindow::RemoveViews()
 bool TMainWindow::CreateViews()
 {
     RemoveViews();
-    GetApiPluginManager().NotifyWindow("MAINWINDOW", *this);
-    if (GetApiPluginManager().RequestsProgramEnd()) {
+    ListenToPlugins();
+    StartApi();
+    TAPIPluginManager& plugins = GetApiPluginManager();
+    plugins.NotifyWindow("MAINWINDOW", *this);
+    m_pluginCommands->CreatePluginToolButtons();
+    if (!m_startScreen && !plugins.DeclinesStartScreen())
+        MakeStartScreen();
+    if (plugins.RequestsProgramEnd()) {
         close();
         return false;
     }
@@ -205,8 +218,6 @@ bool TMainWindow::OpenDatabase()
 
 bool TMainWindow::OpenFirstPages()
 {
-    if (m_registry.InitPriceSelection)
-        m_registry.InitPriceSelection(*this);
     UpdateMainSelectionButton();
     ShowLanguageIndicator();
     if (!HasMainSelection()) {
@@ -316,6 +327,8 @@ void TMainWindow::closeEvent(QCloseEvent* event)
     if (wasStarted)
         PrepareToClose();
     GetApiPluginManager().NotifyClosing();
+    m_pluginCommands->RemovePluginToolButtons();
+    ArrangeToolButtons();
     if (wasStarted && GetConfig().Read(keys::AboutBoxAtClosing))
         Attempt([this] { ShowAboutBox(true); });
     emit Ended(wasStarted);

@@ -60,7 +60,6 @@ inline const TConfigKey<bool> DocumentButton = {"VIEWER\\DokuBgButton"};
 
 // Orders and prices
 inline const TConfigKey<bool> QuotationSystem = {"DATABASE\\Bestellung\\QuotationSystem"};
-inline const TConfigKey<bool> WithPrices = {"VIEWER\\Preis\\aktiv"};
 
 // Updates
 inline const QString UpdateSection = "TAMSEL\\Update";

@@ -135,7 +135,6 @@ const TGalleryPage selectionPage("start-selection", MakeSelectionPage);
 const TGalleryPage optionsPage("languages", MakeOptionsPage);
 const TGalleryPage filterPage("filter", [] { return MakePageOfForms({new TFormSetViewerFilter(Owner())}); });
 const TGalleryPage filterValuesPage("filter-values", MakeFilterValuesPage);
-const TGalleryPage fieldPickerPage("field-picker", MakeFieldsPage);
 const TGalleryPage configurationPage("configurations", MakeConfigurationPage);
 
 }  // namespace
