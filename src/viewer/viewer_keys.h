@@ -1,6 +1,7 @@
 // The settings of the viewer's main window.
 #pragma once
 
+#include "configuration/config_keys.h"
 #include "database/database_keys.h"
 #include "dialogs/dialogs_keys.h"
 #include "frame/frame_keys.h"
@@ -56,9 +57,6 @@ inline const QString IconOrder = "VIEWER\\IconOrder";  // a sub-key an icon, wit
 inline const TConfigKey<bool> SmallButtons = {"VIEWER\\ButtonSmall"};
 inline const TConfigKey<bool> NoInfoIcon = {"VIEWER\\NoInfoIcon"};
 inline const TConfigKey<bool> DocumentButton = {"VIEWER\\DokuBgButton"};
-
-// Orders and prices
-inline const TConfigKey<bool> QuotationSystem = {"DATABASE\\Bestellung\\QuotationSystem"};
 
 // Updates
 inline const QString UpdateSection = "TAMSEL\\Update";

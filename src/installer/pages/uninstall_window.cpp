@@ -44,6 +44,9 @@ TUninstallWindow::TUninstallWindow(TUninstallation& uninstallation)
     connect(m_close, &QPushButton::clicked, this, [this] { ShowDetails(false); });
     connect(m_clipboard, &QPushButton::clicked, this, &TUninstallWindow::CopyLeftovers);
     connect(m_finish, &QPushButton::clicked, this, &QWidget::close);
+    QSizePolicy keepsRoom = m_finish->sizePolicy();
+    keepsRoom.setRetainSizeWhenHidden(true);
+    m_finish->setSizePolicy(keepsRoom);
     for (QPushButton* button : {m_details, m_clipboard, m_close, m_finish})
         button->hide();
 }
@@ -77,7 +80,7 @@ QWidget* TUninstallWindow::MakeInfoPage()
     return page;
 }
 
-void TUninstallWindow::AddStep(QLayout& steps, const QString& caption)
+void TUninstallWindow::AddStep(QBoxLayout& steps, const QString& caption)
 {
     auto* row = new QHBoxLayout;
     auto* tick = new QLabel;
@@ -85,7 +88,7 @@ void TUninstallWindow::AddStep(QLayout& steps, const QString& caption)
     m_ticks += tick;
     row->addWidget(tick);
     row->addWidget(new QLabel(caption), 1);
-    steps.addItem(row);
+    steps.addLayout(row);
 }
 
 QWidget* TUninstallWindow::MakeDetailPage()

@@ -5,6 +5,7 @@
 #include "installer/setup/uninstallation.h"
 #include "interface/forms/form.h"
 
+class QBoxLayout;
 class QLabel;
 class QListWidget;
 class QPushButton;
@@ -29,7 +30,7 @@ protected:
 private:
     QWidget* MakeInfoPage();
     QWidget* MakeDetailPage();
-    void AddStep(QLayout& steps, const QString& caption);
+    void AddStep(QBoxLayout& steps, const QString& caption);
     void RunNextStep();
     void ShowResult();
     void ShowDetails(bool areShown);
