@@ -20,11 +20,11 @@ inline const TConfigKey<QString> DatabaseLanguage = {"USER\\DataBaseSprache", "D
 inline const TConfigKey<QString> DocumentLanguage = {"USER\\DokuSprache", "DE"};
 inline const TConfigKey<QString> InstallLanguage = {"INSTALL\\INSTSPRACHE", "DE"};
 inline const TConfigKey<QString> InstallViewerLanguage = {"INSTALL\\INSTVIEWERSPRACHE"};
-inline const TConfigKey<bool> ShowsCatalogIdentifier = {"VIEWER\\MitKennung"};
 inline const TConfigKey<bool> ShowLanguageFlags = {"Global\\ShowLangFlags", true};
 
 // The catalogue
 inline const TConfigKey<QString> CatalogIdentifier = {"VIEWER\\Kennung", "QBY"};
+inline const TConfigKey<bool> ShowsCatalogIdentifier = {"VIEWER\\MitKennung"};
 inline const TConfigKey<QStringList> AuxiliaryIdentifiers = {"VIEWER\\AuxCdIdentifier"};
 inline const TConfigKey<QString> InstallFolder = {"INSTALL\\INSTDIR", "Tellmar"};
 inline const TConfigKey<bool> UseLocalPath = {"INSTALL\\USELOCALPATH"};

@@ -272,8 +272,21 @@ QString FormatPrice(const QString& text, const IArvConfigNat& config, const TPri
     return hasCurrency ? AddCurrencySymbol(price, config) : price;
 }
 
+// Nearly all prices of an import: digits with one "." at most, and more than nothing.
+static bool IsStoredPrice(const QString& text)
+{
+    constexpr qsizetype longest = 14;  // it fits an amount
+    const auto isDigit = [](QChar c) { return c >= u'0' && c <= u'9'; };
+    const qsizetype marks = text.count(u'.');
+    return text.size() <= longest && marks <= 1 &&
+           std::ranges::count_if(text, isDigit) == text.size() - marks &&
+           std::ranges::any_of(text, [](QChar c) { return c >= u'1' && c <= u'9'; });
+}
+
 std::optional<QString> NormalizeStoredPrice(const QString& typed, const IArvConfigNat& config)
 {
+    if (IsStoredPrice(typed))
+        return typed;
     static const QRegularExpression digitAboveZero("[1-9]");
     const QString text = TrimWide(typed);
     if (text.isEmpty())

@@ -426,25 +426,37 @@ void TArvDbsDataBaseSQL::InsertRecordWithBlob(const QString& table, const TArvRe
 {
     Write(table, [&] {
         TArvKey parameters;
-        QStringList fields;
-        QStringList places;
+        QStringList columns;
         for (const TFieldInfo& column : ExistingColumns(table)) {
             if (column.kind == TDataType::Binary)
                 continue;
-            fields += GetSqlFieldName(column.name);
-            places += AddParameter(record.GetValue(column.name), parameters);
+            columns += column.name;
+            AddParameter(record.GetValue(column.name), parameters);
         }
-        if (!field.isEmpty()) {
-            fields += GetSqlFieldName(field);
-            places += ":Blob";
-        }
-        const QString sql = "insert into " + GetSqlTableName(table) + " (" + fields.join(u',') +
-                            ") values (" + places.join(u',') + ")";
         if (field.isEmpty())
-            m_connection->Execute(sql, parameters);
+            m_connection->Execute(InsertStatement(table, columns), parameters);
         else
-            m_connection->WriteBlob(sql, parameters, data);
+            m_connection->WriteBlob(InsertStatement(table, columns << field), parameters, data);
     });
+}
+
+// Imports write hundreds of thousands of rows with the same one.
+const QString& TArvDbsDataBaseSQL::InsertStatement(const QString& table, const QStringList& columns)
+{
+    const QString sqlTable = GetSqlTableName(table);
+    if (m_lastInsert.table == sqlTable && m_lastInsert.columns == columns)
+        return m_lastInsert.sql;
+    QStringList places;
+    for (qsizetype i = 0; i < columns.size(); ++i)
+        places += SqlParamName(size_t(i));
+    // Blobs are left out, unless one is written with the row.
+    if (const std::optional<TFieldInfo> last = GetFieldInfo(table, columns.last());
+        last && last->kind == TDataType::Binary)
+        places.last() = ":Blob";
+    m_lastInsert = {sqlTable, columns,
+                    "insert into " + sqlTable + " (" + JoinSqlFieldNames(columns) + ") values (" +
+                        places.join(u',') + ")"};
+    return m_lastInsert.sql;
 }
 
 void TArvDbsDataBaseSQL::UpdateRecord(const QString& table, const TArvKey& key, const TArvRecord& record)

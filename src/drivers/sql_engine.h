@@ -74,9 +74,16 @@ private:
     TArvDbsQuery WithCurrentColumns(const QString& table, const std::function<TArvDbsQuery()>& open);
     QString LikeClause(const TArvKey& patterns, TArvKey& parameters) const;
     TArvSqlStatement MakeStatement(const QStringList& aliases = {}) const;
+    const QString& InsertStatement(const QString& table, const QStringList& columns);
 
     std::shared_ptr<TSqlConnection> m_connection;  // also held by queries that still have blocks to read
     TSqlDialect m_dialect;
+    struct
+    {
+        QString table;
+        QStringList columns;
+        QString sql;
+    } m_lastInsert;
 };
 
 // Whether a row may belong to the select, as far as memory can tell. Engines whose SQL finds too much skip

@@ -28,6 +28,7 @@ inline const QString RootSection = "DATABASE\\Rootknoten";
 inline const QString RootsByLanguage = "DATABASE\\Rootknoten\\LanguageDependent";
 inline const TConfigKey<bool> SameRootInAllLanguages = {"DATABASE\\Rootknoten\\SameDokuStartKnoten"};
 
+inline const TConfigKey<bool> QuotationSystem = {"DATABASE\\Bestellung\\QuotationSystem"};
 inline const QString ProgramName = "VIEWER\\ProgName";  // in several languages
 
 }  // namespace keys

@@ -1,6 +1,7 @@
 #include "viewer/main_form.h"
 
 #include "configuration/config.h"
+#include "configuration/config_keys.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/failure_log.h"

@@ -1,5 +1,6 @@
 #include "configuration/built_in_tables.h"
 #include "configuration/config.h"
+#include "configuration/config_keys.h"
 #include "configuration/database_description_io.h"
 #include "database/catalogue_database.h"
 #include "dialogs/password_dialog.h"
@@ -165,6 +166,7 @@ bool TArvMainForm::RunStartupChecks()
         return false;
     if (TArvConfigNat& project = GetConfig().Storage(); !project.IsReadOnly())
         WriteFieldTypeCode(project, PREISE, PREISE::P_PREIS, TDataType::Price);
+    m_programDisc.Watch(GetConfig().CdStart);
     CheckPendingUpdate();
     return true;
 }

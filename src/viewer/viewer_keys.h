@@ -58,9 +58,6 @@ inline const TConfigKey<bool> SmallButtons = {"VIEWER\\ButtonSmall"};
 inline const TConfigKey<bool> NoInfoIcon = {"VIEWER\\NoInfoIcon"};
 inline const TConfigKey<bool> DocumentButton = {"VIEWER\\DokuBgButton"};
 
-// Orders and prices
-inline const TConfigKey<bool> QuotationSystem = {"DATABASE\\Bestellung\\QuotationSystem"};
-
 // Updates
 inline const QString UpdateSection = "TAMSEL\\Update";
 inline const TConfigKey<bool> WithUpdates = {"VIEWER\\MitUpdate"};

@@ -117,13 +117,15 @@ void TPluginsTest::PutAnIconIntoRowsAndAPageIntoTheInformation()
     const TTestProject project;
     TViewerWithPlugins test(project);
     QVERIFY(test.viewer.Start());
-    const auto calls = test.TakeCalls();
+    const QString atStart = test.TakeCalls();
     for (const char* call : {"NotifyWindow(MAINWINDOW, window)", "StartPlugins()", "NotifyCatalogueReady()",
                              "NotifyOrderWindow(window)"})
-        QVERIFY2(calls.contains(QString::fromLatin1(call)), call);
+        QVERIFY2(atStart.contains(QString::fromLatin1(call)), call);
 
     QVERIFY(test.window.RunLinkCommand("E\tPUMP\tA", false));
-    QTRY_VERIFY(test.TakeCalls().contains("QueryItemInfoEx(K|PUMP|A|00002|4711|A|4711|A|"));
+    QString calls;
+    QTRY_VERIFY2((calls += test.TakeCalls()).contains("QueryItemInfoEx(K|PUMP|A|00002|||4711|A|"),
+                 qPrintable(calls));
 
     TRelInfoData request = {
         .contextKey = keys::PartRelatedInfo, .preferredKey = {}, .part = {}, .drawing = {}, .document = {}};

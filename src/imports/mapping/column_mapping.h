@@ -38,7 +38,7 @@ public:
 
     void Add(const TExcelUmsetzFeld& column) { m_columns.push_back(column); }
     int Count() const { return int(m_columns.size()); }
-    void SetColumnCount(int count) { m_columns.resize(size_t(count)); }
+    void SetMappingColumnCount(int count) { m_columns.resize(size_t(count)); }
     TExcelUmsetzFeld& GetColumn(int index) { return m_columns.at(size_t(index)); }
     const TExcelUmsetzFeld& GetColumn(int index) const { return m_columns.at(size_t(index)); }
     void Clear() { m_columns.clear(); }

@@ -169,7 +169,7 @@ bool TFormFormatExcel::FitMappingToFile()
         if (answer != ModalYes)
             return answer == ModalNo;
     }
-    m_mapping.SetColumnCount(columns);
+    m_mapping.SetMappingColumnCount(columns);
     return true;
 }
 
@@ -204,7 +204,7 @@ void TFormFormatExcel::StoreColumn()
     if (m_isShowing || index < 0)
         return;
     // Columns that the file lacks stay, if the user wants to keep them.
-    m_mapping.SetColumnCount(std::max(m_mapping.Count(), m_preview->TableColumnCount()));
+    m_mapping.SetMappingColumnCount(std::max(m_mapping.Count(), m_preview->TableColumnCount()));
     EnableLanguages();
     TExcelUmsetzFeld& column = m_mapping.GetColumn(index);
     column.Clear();

@@ -103,10 +103,10 @@ void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader&
         if (next.empty())
             return;
         if (UseOrderNumber)
-            AssignMaterials(next);
+            AssignMaterialsByOrderNumber(next);
         for (TPriceRow& row : next) {
             ++number;
-            CheckPrice(row.record);
+            RegisterPriceCodes(row.record);
             if (UseOrderNumber && row.record.GetValue(PREISE::P_MATNR).isEmpty())
                 continue;  // it is in the log
             if (!CheckRequiredField(row.record, PREISE::P_MATNR, false, "!!Materialnummer", number))
@@ -125,12 +125,12 @@ std::vector<TPriceRow> TFormImportPreise::ReadRows(const TNqExcel& file, int fir
     std::vector<TPriceRow> result;
     QStringList cells;
     while (result.size() < count && file.ReadRow(first + int(result.size()), rows.ColumnCount(), cells))
-        result.push_back(rows.Read(cells));
+        result.push_back(rows.BuildPriceRecord(cells));
     return result;
 }
 
 // A row whose order number nobody has gets none, and is left out.
-void TFormImportPreise::AssignMaterials(std::vector<TPriceRow>& rows)
+void TFormImportPreise::AssignMaterialsByOrderNumber(std::vector<TPriceRow>& rows)
 {
     const QString note = TranslateText("!!Hinweis zu") + u' ' + TranslateText(importCaption) + ": ";
     std::vector<TArvKey> keys;
@@ -152,7 +152,7 @@ void TFormImportPreise::AssignMaterials(std::vector<TPriceRow>& rows)
     }
 }
 
-void TFormImportPreise::CheckPrice(TArvRecord& record)
+void TFormImportPreise::RegisterPriceCodes(TArvRecord& record)
 {
     QString country = record.GetValue(PREISE::P_IDKEY);
     const QString news = m_codes->Register(country, record.GetValue(PREISE::P_WKZ));

@@ -33,8 +33,8 @@ private:
     QStringList GetRequiredFields() const;
     void ReadFile(const QString& fileName, const TPriceRowReader& rows);
     std::vector<TPriceRow> ReadRows(const TNqExcel& file, int first, const TPriceRowReader& rows) const;
-    void AssignMaterials(std::vector<TPriceRow>& rows);
-    void CheckPrice(TArvRecord& record);
+    void AssignMaterialsByOrderNumber(std::vector<TPriceRow>& rows);
+    void RegisterPriceCodes(TArvRecord& record);
 
     QPlainTextEdit* m_messages;
     std::optional<TPriceCodes> m_codes;

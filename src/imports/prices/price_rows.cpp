@@ -51,7 +51,7 @@ void TPriceRowReader::AddField(int column, const QString& field)
     m_steps.push_back({column, TUse::Field, m_emptyRecord.IndexOfField(field)});
 }
 
-TPriceRow TPriceRowReader::Read(const QStringList& cells) const
+TPriceRow TPriceRowReader::BuildPriceRecord(const QStringList& cells) const
 {
     TPriceRow row = {.record = m_emptyRecord};
     for (const auto& [column, use, field] : m_steps) {

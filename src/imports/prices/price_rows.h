@@ -16,7 +16,7 @@ public:
     TPriceRowReader(const TArvConfig& config, const TExcelUmsetzListe& mapping);
 
     int ColumnCount() const { return m_columnCount; }
-    TPriceRow Read(const QStringList& cells) const;
+    TPriceRow BuildPriceRecord(const QStringList& cells) const;
 
 private:
     enum class TUse

@@ -3,6 +3,7 @@
 #include "configuration/config.h"
 #include "database/catalogue_database.h"
 #include "foundation/text/translation.h"
+#include "frame/frame_keys.h"
 #include "imports/imports_keys.h"
 #include "interface/forms/dialog_layout.h"
 #include "interface/forms/form_building.h"
@@ -104,7 +105,7 @@ void TFormSelectPreise::LoadSettings()
 void TFormSelectPreise::ShowCurrentSettings()
 {
     const TArvConfig& config = GetConfig();
-    const bool hasQuotations = config.ReadBool("DATABASE\\Bestellung\\QuotationSystem");
+    const bool hasQuotations = config.Read(keys::QuotationSystem);
     m_currency->setText(m_currentCurrency);
     m_country->setText(config.Read(keys::PriceCountry));
     m_hasCountries->setChecked(hasQuotations || !config.Read(keys::PricesWithoutCountry));

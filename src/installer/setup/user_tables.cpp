@@ -2,6 +2,7 @@
 
 #include "configuration/built_in_tables.h"
 #include "configuration/config.h"
+#include "configuration/data_versions.h"
 #include "drivers/local_engine.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/file_types.h"
@@ -224,7 +225,8 @@ void TUserTables::RestoreUserTables(const QString& projectFile, const QString& b
     TOpenUserTables tables(projectFile, m_workFolder);
     if (!IsOnThisMachine(tables.config))
         return;  // no installation has touched what is on a server
-    const bool keepsPrices = tables.config.Read(keys::KeepsOwnPrices) && tables.config.GetDataVersion() >= 17;
+    const bool keepsPrices =
+        tables.config.Read(keys::KeepsOwnPrices) && tables.config.GetDataVersion() >= firstWith::Currencies;
     const TTableImportOptions options = {.description = DescribeWithOldRoom(tables.config),
                                          .progress = progress};
     tables.dbs.ImportMode = true;  // rows keep their time stamps
