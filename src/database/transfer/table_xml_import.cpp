@@ -56,7 +56,7 @@ TTableImport::TTableImport(TArvDbs& database, const QString& table, const QStrin
       m_table(table),
       m_folder(folder),
       m_options(options),
-      m_description(database.GetConfig().GetDataBaseDescription())
+      m_description(options.description ? options.description : database.GetConfig().GetDataBaseDescription())
 {
     if (options.usedFiles)
         m_usedFiles = {options.usedFiles->begin(), options.usedFiles->end()};
