@@ -17,12 +17,21 @@ if(NOT CMAKE_BUILD_TYPE)
     set(CMAKE_BUILD_TYPE RelWithDebInfo)
 endif()
 
-add_compile_options(-Wall -Wextra -Wpedantic -Wshadow -Wnon-virtual-dtor -Woverloaded-virtual -Werror)
+add_compile_options(-Wall -Wextra -Wpedantic -Wshadow -Wnon-virtual-dtor -Woverloaded-virtual)
+if(ORVANE_WERROR)
+    add_compile_options(-Werror)
+endif()
 # Clang blames us for what the standard library of Debian 12 calls inside std::stable_sort.
 add_compile_options($<$<CXX_COMPILER_ID:Clang>:-Wno-deprecated-declarations>)
 
 # A text becomes a QString only where it is a literal, and bytes only where somebody says how.
 add_compile_definitions(QT_RESTRICTED_CAST_FROM_ASCII QT_NO_CAST_TO_ASCII QT_NO_URL_CAST_FROM_STRING)
+
+# LLVM's linker takes a third of the time.
+find_program(LLD ld.lld-19)
+if(LLD AND CMAKE_CXX_COMPILER_ID STREQUAL "Clang")
+    add_link_options(-fuse-ld=lld)
+endif()
 
 # With the sanitizers, optimising doubles the time of a build; the tests win little of that back.
 set(CMAKE_CXX_FLAGS_DEBUG "-O0 -g1")

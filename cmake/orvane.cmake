@@ -14,6 +14,7 @@ function(orvane_library name)
     target_link_libraries(${name} PUBLIC ${arg_LINK})
     orvane_precompile(${name} ${arg_WINDOWS})
     set_property(TARGET ${name} PROPERTY VERIFY_INTERFACE_HEADER_SETS ON)
+    set_property(GLOBAL APPEND PROPERTY ORVANE_LIBRARIES ${name})
 endfunction()
 
 # A precompiled header weighs hundreds of megabytes, so all targets share two of them.

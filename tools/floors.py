@@ -1,4 +1,4 @@
-"""The floors of the house: the table in docs/architecture.md."""
+"""The floors of the libraries: the table in docs/architecture.md."""
 import re
 
 

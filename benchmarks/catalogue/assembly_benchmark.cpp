@@ -1,5 +1,6 @@
 // From the click on an assembly in the tree to its painted page, beside a bare query and a bare view; and the
 // longest slice of the idle work that follows.
+#include "../../tests/support/plugin_folder.h"
 #include "../../tests/support/test_page_host.h"
 #include "catalogue/assembly_form.h"
 #include "catalogue/assembly_tree.h"
@@ -10,6 +11,7 @@
 #include "drivers/open_catalogue.h"
 #include "fields/user_settings.h"
 #include "fields/vis_object.h"
+#include "plugins/plugin_loader.h"
 
 #include "interface/style/application.h"
 
@@ -55,6 +57,34 @@ void AddRoot(TArvDbs& dbs)
     }
 }
 
+// With a plug-in that is asked about every row, beside the same without
+void MeasurePlugin(TArvSession session, TPageHost& host, double without)
+{
+    const TPluginFolder folder({"Wide"});
+    TPluginLoader plugins(folder.Path());
+    session.plugins = &plugins;
+    TArvForm owner(session, nullptr);
+    plugins.StartApi(owner);
+    {
+        TFormTreeImageView page(owner, host);
+        page.ApplySettings({});
+        page.SetRoot({catalogueRoot});
+        page.resize(900, 900);
+        page.show();
+        const auto leave = [&] {
+            page.ShowAssemblyInTreeAndList({catalogueRoot});
+            Paint(page);
+        };
+        const auto show = [&] {
+            page.Tree().SelectPath({generated::Assembly(0)}, {{catalogueRoot}, {generated::Assembly(0)}});
+            Paint(page);
+        };
+        PrintComparison("3,000 rows with a plug-in, and without", Measure(show, leave), without);
+        PrintIdleSlices("Their icons, with the plug-in's", page.PartsList());
+    }
+    plugins.ShutdownApi();
+}
+
 }  // namespace
 
 int main(int argc, char** argv)
@@ -86,6 +116,7 @@ int main(int argc, char** argv)
                    " left join SPRACHE on S_FELD = 'MAT.M_TEXTNR' and S_TEXTNR = M_TEXTNR and S_SPRACH = 'DE'"
                    " where K_VARI = ? and K_VER = ''");
 
+    double big = 0;
     for (const auto& [name, isSmall] :
          {std::pair("An assembly of 40 rows", true), {"One of 3,000 rows", false}}) {
         int run = 0;
@@ -108,9 +139,11 @@ int main(int argc, char** argv)
             bare.addTopLevelItems(items);
             Paint(bare);
         };
-        PrintComparison(name, Measure(show, leave), Measure(showBare));
+        big = Measure(show, leave);
+        PrintComparison(name, big, Measure(showBare));
     }
 
     PrintIdleSlices("Their icons", form);
+    MeasurePlugin(owner.GetSession(), host, big);
     return form.Grid().Model().RowCount() == bare.topLevelItemCount() ? 0 : 1;
 }

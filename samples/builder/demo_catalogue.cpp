@@ -71,6 +71,13 @@ void BuildDatabase(const TSamples& samples, TArvConfig& config, const TDemoOptio
         throw NqException(problems.join(u'\n'));
 }
 
+// For the user to load. Without the byte-order mark, a text file counts as Windows-1252.
+void WritePriceFiles(const TSamples& samples, const QDir& folder)
+{
+    for (const QString& name : samples.FilesIn("prices"))
+        WriteTextToFile(folder.filePath("Preise/" + name), "\xEF\xBB\xBF" + samples.Read("prices/" + name));
+}
+
 void Seal(TArvConfig& config)
 {
     if (!config.KeyExists(sealKey) && !config.WriteChecksum(securitySection, sealKey))
@@ -98,6 +105,7 @@ QString BuildDemoCatalogue(const QString& folderName, const TDemoOptions& option
     if (options.isEnciphered)
         config.WriteEncryptedString(keys::AdsTablePassword, "Laufrad", 0);
     BuildDatabase(samples, config, options);
+    WritePriceFiles(samples, folder);
 
     for (const QString& file : samples.FilesIn("settings")) {
         const QString project = file.section(u'.', 0, 0);

@@ -6,13 +6,16 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "database/document_links.h"
+#include "database/lookups.h"
 #include "fields/user_settings.h"
 #include "fields/vis_object.h"
 #include "foundation/text/translation.h"
 #include "frame/frame_keys.h"
+#include "frame/link_command.h"
 #include "frame/plugin_manager.h"
 #include "imaging/image_viewer.h"
-#include "interface/forms/form_utilities.h"
+#include "interface/forms/form_building.h"
+#include "interface/forms/waiting.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 
@@ -26,10 +29,7 @@ TFormStdStueckListe::TFormStdStueckListe(TArvForm& owner, TPageHost& host)
     SetGround(*this, QPalette::Base);
     MakeActions();
     MakeMenus();
-    auto* layout = new QVBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->setSpacing(0);
-    layout->addWidget(MakeHeadingLine());
+    MakeTightLayout<QVBoxLayout>(this)->addWidget(MakeHeadingLine());
     Grid().EmbedInto(this);
 
     TNqImgViewer& viewer = Grid().ImageViewer();
@@ -157,11 +157,10 @@ void TFormStdStueckListe::LoadAssembly(TAssemblyKey assembly, const TShowOptions
     m_trail.UpdatePath(GetDbs(), assembly, options.addToPath);
     const TArvRecord header =
         GetDbs().ReadAssemblyHeader(assembly.number, assembly.version).value_or(TArvRecord());
-    m_material = header.GetValue(KATALOG::K_MATNR);
-    m_materialVersion = header.GetValue(KATALOG::K_MVER);
+    m_material = MaterialOfRow(header);
     m_hasDocuments = DocumentButtonAllowed() &&
-                     FindLinkedDocument(GetDbs(), {{}, {}, m_material, m_materialVersion}, assembly.number,
-                                        assembly.version, GetDocumentLanguage(), UsesDisplayFilter());
+                     FindLinkedDocument(GetDbs(), {{}, m_material}, assembly.number, assembly.version,
+                                        GetDocumentLanguage(), UsesDisplayFilter());
     Grid().EnableDocumentsButton(m_hasDocuments);
     m_sheets.LoadSheets(GetDbs(), assembly, GetDatabaseLanguage(), UsesDisplayFilter());
 
@@ -191,7 +190,7 @@ void TFormStdStueckListe::ApplyLevel(const QString& levelName)
     const QString caption =
         GetDbs().GetNodeCaption(Assembly().number, Assembly().version, GetDatabaseLanguage());
     const bool isTop = caption.isEmpty() && Assembly() == RootAssembly();
-    m_heading->setText(isTop ? TranslateText("!!Gesamter Katalog") : caption.simplified());
+    m_heading->setText(isTop ? TranslateText(wholeCatalogueCaption) : caption.simplified());
     TArvStueckListForm::ApplyLevel(levelName);
 }
 
@@ -249,8 +248,7 @@ void TFormStdStueckListe::GridLinkClicked(const TGearLink& link)
 
 void TFormStdStueckListe::JumpToAssemblyLink(const TGearLink& link)
 {
-    const auto [number, version] = AssemblyOfLinkKey(link.key);
-    m_host.QueueLinkCommand(QStringList{"E", number, version}.join(u'\t'));
+    m_host.QueueLinkCommand(LinkToPart(AssemblyOfLinkKey(link.key)));
 }
 
 int TFormStdStueckListe::FindPosition(const QString& runningNumber) const

@@ -139,7 +139,7 @@ private:
     void GridRowActivated();
     void GridLinkClicked(const TGearLink& link);
     int FindPosition(const QString& runningNumber) const;  // its row; -1: none
-    bool IsAssemblyShown() const { return Assembly() != TAssemblyKey(); }
+    bool IsAssemblyShown() const { return !Assembly().IsEmpty(); }
     TZeichnungsFormHistory GetPlace() const;
     void GoToPlace(const TZeichnungsFormHistory& place, bool reloadRows);
 
@@ -188,9 +188,8 @@ private:
     TAssemblyFeatures m_offers;
     TAssemblyTrail m_trail;
     TImageDataList m_sheets;
-    TDrawingKey m_drawing;  // the variant that is loaded
-    QString m_material;     // of the assembly itself
-    QString m_materialVersion;
+    TDrawingKey m_drawing;    // the variant that is loaded
+    TMaterialKey m_material;  // of the assembly itself
     bool m_hasDocuments = false;
     bool m_hasRows = false;  // those of this assembly: reading them may fail
     bool m_isBusy = false;

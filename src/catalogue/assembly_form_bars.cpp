@@ -2,8 +2,11 @@
 #include "catalogue/drawing_list_form.h"
 #include "database/catalogue_database.h"
 #include "frame/frame_keys.h"
+#include "frame/plugin_manager.h"
+#include "frame/plugin_menu.h"
 #include "imaging/image_viewer.h"
 #include "imaging/imaging_keys.h"
+#include "interface/forms/form_building.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
@@ -66,8 +69,7 @@ void TFormStdStueckListe::MakeActions()
     };
     for (const TLook& look : looks) {
         const QIcon picture = look.picture.isEmpty() ? QIcon() : GetNamedPicture(look.picture);
-        auto* action = m_actions[look.command] = new QAction(picture, look.caption, this);
-        action->setObjectName(look.name);
+        auto* action = m_actions[look.command] = Named(look.name, new QAction(picture, look.caption, this));
         action->setShortcut(look.shortcut);
     }
     for (const TAssemblyCommand command :
@@ -126,6 +128,10 @@ void TFormStdStueckListe::MakeMenus()
     QMenu* drawingMenu =
         makeMenu("PopupMenu_Viewer", {Actions({OrderHotspot}), Actions({DrawingInfo, DrawingNotes}),
                                       Actions({PrintDrawing, PrintSection, CopyDrawing})});
+    connect(drawingMenu, &QMenu::aboutToShow, this, [this, drawingMenu] {
+        if (const std::optional<TItemInfoSubject> drawing = SubjectOfDrawing())
+            ShowPluginMenuEntries(*drawingMenu, *this, *drawing);
+    });
     Grid().AttachDrawingMenu(*drawingMenu, int(drawingMenu->actions().size()));
 
     QMenu* copyMenu = makeMenu("menu_ClipboardGrid", {Actions({CopyCell, CopyRows, CopyColumn, CopyAll})});
@@ -134,6 +140,10 @@ void TFormStdStueckListe::MakeMenus()
                                                   Actions({PrintList}),
                                                   Actions({RowInfo, RowNotes, RowUsage}),
                                                   {copyMenu->menuAction()}});
+    connect(listMenu, &QMenu::aboutToShow, this, [this, listMenu] {
+        if (const int row = Grid().SelectedRow(); row >= 0)
+            ShowPluginMenuEntries(*listMenu, *this, SubjectOfRow(row));
+    });
     TNqStringGrid& list = Grid().GridListe();
     list.setContextMenuPolicy(Qt::CustomContextMenu);
     connect(&list, &QWidget::customContextMenuRequested, this, [this, &list, listMenu](const QPoint& point) {

@@ -1,6 +1,7 @@
 #include "catalogue/assembly_form.h"
 #include "catalogue/drawing_list_form.h"
 #include "catalogue/list_search_dialog.h"
+#include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "frame/frame_keys.h"
 #include "imaging/image_viewer.h"
@@ -80,7 +81,7 @@ void TFormStdStueckListe::ConnectActions()
 
 void TFormStdStueckListe::SearchStueliClick()
 {
-    if (GetConfig().GetDataVersion() < 18)
+    if (GetConfig().GetDataVersion() < firstWith::ListSearch)
         return;
     TFormInfoPanel dialog(*this);
     dialog.Prepare(Assembly(), Grid());
@@ -113,8 +114,8 @@ TRelInfoPart TFormStdStueckListe::PartOfAssembly() const
     TRelInfoPart part;
     part.item = Assembly().number;
     part.itemVersion = Assembly().version;
-    part.material = m_material;
-    part.materialVersion = m_materialVersion;
+    part.material = m_material.number;
+    part.materialVersion = m_material.version;
     part.contextAssembly = RootAssembly().number;
     part.contextAssemblyVersion = RootAssembly().version;
     part.path = TableOf(GetPath());

@@ -50,7 +50,7 @@ void TFormStdStueckListe::ShowRowItemInfo(int plugin, int row)
 std::optional<TItemInfoSubject> TFormStdStueckListe::SubjectOfDrawing() const
 {
     const TImageData* sheet = CurrentSheet();
-    if (!sheet)
+    if (!sheet || (sheet->ImageId.isEmpty() && sheet->ImageVersion.isEmpty()))
         return std::nullopt;
     return TItemInfoSubject{.kind = "I", .drawing = {sheet->ImageId, sheet->ImageVersion}};
 }

@@ -7,7 +7,7 @@
 #include "database/document_links.h"
 #include "frame/plugin_manager.h"
 #include "imaging/image_viewer.h"
-#include "interface/forms/form_utilities.h"
+#include "interface/forms/waiting.h"
 #include "interface/grid/string_grid.h"
 
 #include <QBuffer>

@@ -1,6 +1,7 @@
 #include "catalogue/assembly_picker.h"
 
 #include "catalogue/assembly_tree.h"
+#include "database/lookups.h"
 #include "interface/forms/dialog_layout.h"
 #include "interface/style/looks.h"
 
@@ -30,14 +31,14 @@ TFormDlgSelectBaugruppe::TFormDlgSelectBaugruppe(TArvForm& owner)
     ok->setObjectName("OKBtn");
     layout->SetMainStep(*ok);
     connect(m_tree, &TFormArvTreeView::Changed, ok,
-            [this, ok] { ok->setEnabled(m_tree->SelectedAssembly() != TAssemblyKey()); });
+            [this, ok] { ok->setEnabled(!m_tree->SelectedAssembly().IsEmpty()); });
     m_tree->setFocus();
     resize(Scaled(480), Scaled(520));
 }
 
 void TFormDlgSelectBaugruppe::SetRoot(const TAssemblyKey& root)
 {
-    m_tree->SetRoot({root, "!!Gesamter Katalog"});
+    m_tree->SetRoot({root, wholeCatalogueCaption});
 }
 
 TPickedAssembly TFormDlgSelectBaugruppe::GetSelection() const

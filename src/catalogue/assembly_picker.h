@@ -1,8 +1,8 @@
 // TFormDlgSelectBaugruppe: the dialog in which the user picks an assembly from the tree.
 #pragma once
 
+#include "database/places.h"
 #include "frame/arv_form.h"
-#include "frame/places.h"
 
 class TFormArvTreeView;
 

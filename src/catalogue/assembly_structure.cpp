@@ -1,6 +1,7 @@
 #include "catalogue/assembly_structure.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/data_versions.h"
 #include "configuration/parts_list_description_io.h"
 #include "database/catalogue_database.h"
 #include "database/katalog_rows.h"
@@ -55,7 +56,7 @@ TSqlCondition NamesAnItemIn(const QList<TAssemblyKey>& assemblies)
 {
     std::vector<TArvKey> keys;
     for (const TAssemblyKey& assembly : assemblies)
-        keys.push_back(PartsListKey(assembly.number, assembly.version));
+        keys.push_back(PartsListKey(assembly));
     TSqlCondition condition;
     condition.AddCondition(EqualsAnyKey(KATALOG, keys));
     condition.AddValueCondition({KATALOG, KATALOG::K_SACH}, "<>", QString());
@@ -91,7 +92,7 @@ QList<TAssemblyKey> SelectHolders(TArvDbs& dbs, const QList<TAssemblyKey>& assem
     QList<TAssemblyKey> holders;
     if (dbs.IsFilterActive() || dbs.MaySkipRows()) {
         for (const auto& [row, sortText] : ReadBySelect(dbs, assemblies, {}, {}, true))
-            holders += TAssemblyKey{row.GetValue(KATALOG::K_VARI), row.GetValue(KATALOG::K_VER)};
+            holders += AssemblyOfRow(row);
         return holders;
     }
     TSqlCondition isNoHeader;
@@ -113,7 +114,7 @@ QList<TAssemblyKey> SelectHolders(TArvDbs& dbs, const QList<TAssemblyKey>& assem
 // A select sees the main database only, and finds no texts below data version 2.
 bool CanSelect(TArvDbs& dbs)
 {
-    return !dbs.IsUpdateDataBaseActive() && dbs.GetConfig().GetDataVersion() >= 20;
+    return !dbs.IsUpdateDataBaseActive() && dbs.GetConfig().GetDataVersion() >= firstWith::TextsByField;
 }
 
 std::vector<TSortedRow> ReadRows(TArvDbs& dbs, const TAssemblyKey& assembly, const QString& language,
@@ -166,7 +167,7 @@ std::vector<std::optional<TAssemblyLabel>> ReadLabels(TArvDbs& dbs, const QList<
 {
     std::vector<TArvKey> keys;
     for (const TAssemblyKey& assembly : assemblies)
-        keys.push_back(AssemblyHeaderKey(assembly.number, assembly.version));
+        keys.push_back(AssemblyHeaderKey(assembly));
     const auto headers = ReadRecordOfEach(dbs, KATALOG, keys);
     std::vector<TArvRecord> found;
     for (const std::optional<TArvRecord>& header : headers)
@@ -186,16 +187,16 @@ TAssemblyPath FindShortestWay(TArvDbs& dbs, const QList<TAssemblyKey>& starts, c
 {
     if (starts.contains(target))
         return {target};
-    QHash<TAssemblyId, TArvRecords> usages = ReadUsageRowsUpwards(dbs, {target.number, target.version});
+    QHash<TAssemblyKey, TArvRecords> usages = ReadUsageRowsUpwards(dbs, target);
     QList<TAssemblyPath> ways = {{target}};
     while (!ways.isEmpty()) {
         const TAssemblyPath way = ways.takeFirst();
-        TArvRecords rows = usages.take({way.first().number, way.first().version});  // so each is passed once
+        TArvRecords rows = usages.take(way.first());  // so each is passed once
         rows.DeleteIf(std::not_fn(OpensAnotherAssembly));
         if (useFilter)
             dbs.FilterPositions(rows);
         for (const TArvRecord& row : rows) {
-            const TAssemblyKey holder = {row.GetValue(KATALOG::K_VARI), row.GetValue(KATALOG::K_VER)};
+            const TAssemblyKey holder = AssemblyOfRow(row);
             ways += TAssemblyPath{holder} + way;
             if (starts.contains(holder))
                 return ways.last();

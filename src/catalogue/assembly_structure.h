@@ -1,7 +1,7 @@
 // What the assembly tree shows, without a window: the assemblies below one, and the ways down to one.
 #pragma once
 
-#include "frame/places.h"
+#include "database/places.h"
 
 #include <optional>
 #include <vector>

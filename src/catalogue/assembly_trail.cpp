@@ -1,6 +1,7 @@
 #include "catalogue/assembly_trail.h"
 
 #include "database/catalogue_database.h"
+#include "database/katalog_rows.h"
 #include "database/usage_rows.h"
 #include "database/where_used.h"
 #include "foundation/containers/black_white_cache.h"
@@ -29,17 +30,16 @@ void TAssemblyTrail::UpdatePath(TArvDbs& dbs, const TAssemblyKey& assembly, bool
 bool TAssemblyTrail::IsAssemblyReachable(TArvDbs& dbs, const TAssemblyKey& assembly) const
 {
     TBlackWhiteCache2Strings cache;
-    return ::IsAssemblyReachable(dbs, {root.number, root.version}, {assembly.number, assembly.version}, cache,
-                                 false);
+    return ::IsAssemblyReachable(dbs, root, assembly, cache, false);
 }
 
 std::optional<TAssemblyKey> TAssemblyTrail::FindParentAssembly(TArvDbs& dbs,
                                                                const TAssemblyKey& assembly) const
 {
-    const TArvRecords uses = ReadAssemblyUsageRows(dbs, {assembly.number, assembly.version});
+    const TArvRecords uses = ReadAssemblyUsageRows(dbs, assembly);
     for (int i = uses.Count() - 1; i >= 0; --i) {
-        const auto [number, version] = AssemblyOfRow(uses.GetRecord(i));
-        if (const TAssemblyKey parent = {number, version}; IsAssemblyReachable(dbs, parent))
+        const TAssemblyKey parent = AssemblyOfRow(uses.GetRecord(i));
+        if (IsAssemblyReachable(dbs, parent))
             return parent;
     }
     return std::nullopt;

@@ -2,7 +2,7 @@
 // be used in many places, so only its way tells where "up" leads. The display filter plays no part here.
 #pragma once
 
-#include "frame/places.h"
+#include "database/places.h"
 
 #include <optional>
 

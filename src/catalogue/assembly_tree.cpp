@@ -5,8 +5,10 @@
 #include "database/katalog_rows.h"
 #include "fields/icon_containers.h"
 #include "fields/level_icons.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/text/translation.h"
-#include "interface/forms/form_utilities.h"
+#include "interface/forms/form_building.h"
+#include "interface/forms/waiting.h"
 #include "interface/grid/grid_model.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/named_pictures.h"
@@ -70,9 +72,7 @@ TFormArvTreeView::TFormArvTreeView(TNqForm* owner)
     });
     SetPopupMenuEnabled(true);
 
-    auto* layout = new QVBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->addWidget(m_treeView);
+    MakeTightLayout<QVBoxLayout>(this)->addWidget(m_treeView);
     setFocusProxy(m_treeView);
 }
 
@@ -138,7 +138,7 @@ void TFormArvTreeView::RefreshData()
 TNqGridItem& TFormArvTreeView::AddNode(TNqGridItem* parent, TBaugruppenRecord record)
 {
     TNqGridItem& node = m_treeView->AddItem({}, parent);
-    const bool isAssembly = record.assembly != TAssemblyKey();
+    const bool isAssembly = !record.assembly.IsEmpty();
     record.serial = ++m_lastSerial;
     node.Data = std::move(record);
     if (isAssembly)
@@ -163,7 +163,7 @@ void TFormArvTreeView::LoadChildren(TNqGridItem& node)
 {
     const TAssemblyKey assembly = RecordOf(node).assembly;
     RecordOf(node).isPending = false;
-    if (assembly == TAssemblyKey() || !GetDbs().IsConnected() || HidesChildren(node))
+    if (assembly.IsEmpty() || !GetDbs().IsConnected() || HidesChildren(node))
         return;
     if (LiesInItself(node)) {
         AddNode(&node, {.defaultCaption = "!!Rekursion entdeckt!"});
@@ -200,8 +200,7 @@ void TFormArvTreeView::TestForChildren(const QList<TNqGridItem*>& nodes)
             if (!holders.contains(RecordOf(*node).assembly))
                 node->SetChildrenUnknown(false);
     } catch (const std::exception& error) {
-        qWarning() << "Assemblies could not be read, from" << assemblies.first().number
-                   << "on:" << error.what();
+        LogFailure("Assemblies could not be read, from " + assemblies.first().number + " on", error);
     }
 }
 
@@ -240,7 +239,7 @@ void TFormArvTreeView::DoIdle(bool& done)
 // Also the level of each that has a header.
 void TFormArvTreeView::ReadLabelsAround(TNqGridItem& node) const
 {
-    if (RecordOf(node).caption || RecordOf(node).assembly == TAssemblyKey() || !GetDbs().IsConnected())
+    if (RecordOf(node).caption || RecordOf(node).assembly.IsEmpty() || !GetDbs().IsConnected())
         return;
     QList<TBaugruppenRecord*> records;
     if (TNqGridItem* parent = node.Parent()) {
@@ -260,7 +259,7 @@ void TFormArvTreeView::ReadLabelsAround(TNqGridItem& node) const
         TBaugruppenRecord& record = *records.takeFirst();
         if (label)
             record.level = label->level;
-        if (label && !IsCatalogueRoot(record.assembly.number, record.assembly.version))
+        if (label && !IsCatalogueRoot(record.assembly))
             record.caption = label->caption;
     }
 }
@@ -277,7 +276,7 @@ QString TFormArvTreeView::CaptionOf(TNqGridItem& node) const
 void TFormArvTreeView::AddIcons(TNqGridItem& node, TNqCellStyle& style)
 {
     TBaugruppenRecord& record = RecordOf(node);
-    if (record.assembly == TAssemblyKey() || !GetDbs().IsConnected()) {
+    if (record.assembly.IsEmpty() || !GetDbs().IsConnected()) {
         style.color = palette().color(QPalette::PlaceholderText);
         return;
     }

@@ -2,8 +2,8 @@
 // when it or a sibling near it is first seen.
 #pragma once
 
+#include "database/places.h"
 #include "frame/arv_form.h"
-#include "frame/places.h"
 
 #include <QDeadlineTimer>
 

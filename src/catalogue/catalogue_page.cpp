@@ -4,9 +4,12 @@
 #include "catalogue/assembly_tree.h"
 #include "catalogue/sheet_hotspots.h"
 #include "database/catalogue_database.h"
+#include "database/lookups.h"
 #include "fields/user_settings.h"
+#include "frame/link_command.h"
 #include "frame/page_registry.h"
 #include "frame/plugin_manager.h"
+#include "interface/forms/form_building.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/style/looks.h"
 #include "pictures/hotspots.h"
@@ -44,9 +47,7 @@ TFormTreeImageView::TFormTreeImageView(TArvForm& owner, TPageHost& host)
     m_splitter->setStretchFactor(1, 1);
     connect(m_splitter, &QSplitter::splitterMoved, this,
             [this] { GetUserSettings().SetInt(TArvUserSettings::PixelTree, m_tree->width()); });
-    auto* layout = new QVBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->addWidget(m_splitter);
+    MakeTightLayout<QVBoxLayout>(this)->addWidget(m_splitter);
     ApplyTreeWidth();
 }
 
@@ -100,7 +101,7 @@ void TFormTreeImageView::ApplyTreeWidth()
 void TFormTreeImageView::SetRoot(const TAssemblyKey& root)
 {
     const QScopedValueRollback syncing(m_isSyncing, true);
-    m_tree->SetRoot({root, "!!Gesamter Katalog"});
+    m_tree->SetRoot({root, wholeCatalogueCaption});
     m_partsList->SetRootAssembly(root);
 }
 
@@ -162,7 +163,7 @@ void TFormTreeImageView::RefreshNoteMarks() { m_partsList->RefreshNoteMarks(); }
 
 void TFormTreeImageView::RefreshTree()
 {
-    if (!GetDbs().IsConnected() || GetRoot() == TAssemblyKey())
+    if (!GetDbs().IsConnected() || GetRoot().IsEmpty())
         return;
     RebuildTree();
     PartsListNavigated();
@@ -170,7 +171,7 @@ void TFormTreeImageView::RefreshTree()
 
 void TFormTreeImageView::TreeSelectionChanged()
 {
-    if (m_isSyncing || !IsActive() || !GetDbs().IsConnected() || m_tree->SelectedAssembly() == TAssemblyKey())
+    if (m_isSyncing || !IsActive() || !GetDbs().IsConnected() || m_tree->SelectedAssembly().IsEmpty())
         return;
     const QScopedValueRollback syncing(m_isSyncing, true);
     m_partsList->SetSelectedPath(m_tree->GetSelectedPath());
@@ -184,7 +185,7 @@ void TFormTreeImageView::PartsListNavigated()
 {
     const TAssemblyKey shown = GetShownAssembly();
     const TAssemblyPath path = m_partsList->GetPath();
-    if (m_isSyncing || shown == TAssemblyKey() || (path.endsWith(shown) && path == m_tree->GetSelectedPath()))
+    if (m_isSyncing || shown.IsEmpty() || (path.endsWith(shown) && path == m_tree->GetSelectedPath()))
         return;
     const QScopedValueRollback syncing(m_isSyncing, true);
     m_tree->SelectPath(shown, path);
@@ -238,9 +239,7 @@ void TFormTreeImageView::LinkClicked(const TGearLink& link)
     else if (target->assembly == GetShownAssembly())
         m_partsList->ShowSheetByIndexText(target->sheet);
     else
-        m_partsList->Host().QueueLinkCommand(
-            QStringList{"E", target->assembly.number, target->assembly.version, {}, {}, target->sheet}.join(
-                u'\t'));
+        m_partsList->Host().QueueLinkCommand(LinkToPart(target->assembly, {}, target->sheet));
 }
 
 void TFormTreeImageView::SetActive(bool active)

@@ -5,6 +5,7 @@
 #include "database/catalogue_database.h"
 #include "fields/user_settings.h"
 #include "imaging/drawing_viewer_form.h"
+#include "interface/forms/form_building.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
@@ -19,14 +20,6 @@ namespace {
 constexpr int shareBesideList = 60;
 constexpr int shareAboveList = 80;
 constexpr int leastShare = 3;
-
-QBoxLayout* MakeTightLayout(QBoxLayout::Direction direction, QWidget* parent = nullptr)
-{
-    auto* layout = new QBoxLayout(direction, parent);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->setSpacing(0);
-    return layout;
-}
 
 }  // namespace
 
@@ -56,7 +49,7 @@ void TFormZeichnungStueckliste::MakeControls()
     m_splitter->setChildrenCollapsible(false);
     m_splitter->addWidget(m_drawingPanel);
     m_splitter->addWidget(MakeListPanel());
-    MakeTightLayout(QBoxLayout::TopToBottom, this)->addWidget(m_splitter);
+    MakeTightLayout<QVBoxLayout>(this)->addWidget(m_splitter);
     m_drawingPanel->show();
 
     m_splitter->installEventFilter(this);
@@ -97,8 +90,8 @@ void TFormZeichnungStueckliste::MakeDrawingPanel()
     m_drawingPanel = new QWidget;
     m_drawingPanel->setObjectName("PanelHauptViewer");
     m_drawingPanel->setMinimumSize(1, 1);  // however much its tools want
-    QBoxLayout* layout = MakeTightLayout(QBoxLayout::TopToBottom, m_drawingPanel);
-    QBoxLayout* head = MakeTightLayout(QBoxLayout::LeftToRight);
+    auto* layout = MakeTightLayout<QVBoxLayout>(m_drawingPanel);
+    auto* head = MakeTightLayout<QHBoxLayout>();
     head->setContentsMargins(Scaled(6), 0, Scaled(6), 0);
     head->addWidget(m_drawingBar);
     layout->addLayout(head);
@@ -118,7 +111,7 @@ QWidget* TFormZeichnungStueckliste::MakeListPanel()
     MakeButtonPanel();
     m_listBar = new TBar(TBarKind::Area);
     m_listBar->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
-    m_listHead = MakeTightLayout(QBoxLayout::LeftToRight);
+    m_listHead = MakeTightLayout<QHBoxLayout>();
     m_listHead->setContentsMargins(0, 0, Scaled(6), 0);
     m_listHead->addWidget(new THeading("!!Stückliste", TTextKind::Caption), 1);
     m_listHead->addWidget(m_listBar);
@@ -127,7 +120,7 @@ QWidget* TFormZeichnungStueckliste::MakeListPanel()
     auto* panel = new QWidget;
     panel->setObjectName("PanelStkListe");
     panel->setMinimumSize(Scaled(50), m_listBar->height() + Scaled(Measure::ColumnHeader + 3 * Measure::Row));
-    m_listLayout = MakeTightLayout(QBoxLayout::TopToBottom, panel);
+    m_listLayout = MakeTightLayout<QVBoxLayout>(panel);
     m_listLayout->addLayout(m_listHead);
     m_listLayout->addWidget(m_grid, 1);
     m_listLayout->addWidget(m_buttonLine);
@@ -142,8 +135,7 @@ void TFormZeichnungStueckliste::MakeButtonPanel()
     layout->setSpacing(Scaled(8));
     const auto addButton = [&](const QString& name, const QString& picture, const QString& caption,
                                void (TFormZeichnungStueckliste::*signal)()) {
-        auto* button = new QPushButton(GetNamedPicture(picture), caption);
-        button->setObjectName(name);
+        QPushButton* button = MakeButton(name, caption, GetNamedPicture(picture));
         button->setAutoDefault(false);
         connect(button, &QPushButton::clicked, this, signal);
         layout->addWidget(button);

@@ -2,6 +2,7 @@
 #include "catalogue/drawing_list_form.h"
 #include "configuration/built_in_tables.h"
 #include "configuration/config.h"
+#include "configuration/data_versions.h"
 #include "imaging/drawing_viewer_form.h"
 #include "imaging/image_viewer.h"
 #include "interface/style/looks.h"
@@ -71,7 +72,7 @@ int TFormZeichnungStueckliste::AddHotspotFromLink(const TArvRecord& link, const 
     const auto point = [&link](const QString& x, const QString& y) {
         return QPoint(link.GetValue(x).toInt(), link.GetValue(y).toInt());
     };
-    const bool hasExtras = GetConfig().GetDataVersion() >= 36;
+    const bool hasExtras = GetConfig().GetDataVersion() >= firstWith::HotspotDetails;
     return ImageViewer().AddLink({
         .rect = QRect(point(LINKS::L_KOORD_L, LINKS::L_KOORD_O), point(LINKS::L_KOORD_R, LINKS::L_KOORD_U)),
         .key = link.GetValue(LINKS::L_TEXT),

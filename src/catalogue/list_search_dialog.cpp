@@ -2,6 +2,7 @@
 
 #include "catalogue/cell_text_editor.h"
 #include "catalogue/drawing_list_form.h"
+#include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "fields/inplace_choices.h"
 #include "interface/forms/dialog_layout.h"
@@ -32,7 +33,7 @@ std::optional<TNqInplaceComboEdit> ChoicesOf(TArvDbs& dbs, const TItemInfo& info
         choices.SetValue(info.value);
         return choices;
     }
-    if (info.type != TDataType::Enumeration || dbs.GetConfig().GetDataVersion() < 40)
+    if (info.type != TDataType::Enumeration || dbs.GetConfig().GetDataVersion() < firstWith::Enumerations)
         return {};
     const QString name = dbs.GetEnumNameOfField(info.field.key);
     if (name.isEmpty())

@@ -1,8 +1,8 @@
 // TFormInfoPanel: searches in the parts list that is shown, with a value for each of its visible fields.
 #pragma once
 
+#include "database/places.h"
 #include "frame/arv_form.h"
-#include "frame/places.h"
 #include "interface/edits/inplace_editor.h"
 
 class QPushButton;

@@ -3,6 +3,7 @@
 #include "catalogue/drawing_list_form.h"
 #include "catalogue/parts_list_reader.h"
 #include "configuration/built_in_tables.h"
+#include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "fields/user_settings.h"
 #include "fields/vis_object.h"
@@ -22,7 +23,8 @@ TSortKind SortKindOf(const QString& key, std::optional<TDataType> type, int data
         return TSortKind::Natural3;
     if (type == TDataType::Boolean)
         return TSortKind::Natural4;
-    return type == TDataType::Enumeration && dataVersion >= 40 ? TSortKind::Natural5 : TSortKind::Natural;
+    return type == TDataType::Enumeration && dataVersion >= firstWith::Enumerations ? TSortKind::Natural5
+                                                                                    : TSortKind::Natural;
 }
 
 // The width counts the characters that are seen; the margins of the cell come on top.

@@ -4,7 +4,7 @@
 
 #include "catalogue/row_icons.h"
 #include "configuration/parts_list_description.h"
-#include "frame/places.h"
+#include "database/places.h"
 #include "frame/viewer_form.h"
 
 class TFormZeichnungStueckliste;

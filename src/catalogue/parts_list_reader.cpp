@@ -1,6 +1,7 @@
 #include "catalogue/parts_list_reader.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "database/order_flags.h"
 #include "database/part_history.h"
@@ -53,8 +54,8 @@ public:
             m_columns.Add({.key = level});
 
         TPartsListSqlSelect select;
-        select.BuildPartsListSelect(dbs, {request.assembly.number, request.assembly.version},
-                                    request.language, GetCurrentPriceChoice(dbs), m_columns, ofHeader);
+        select.BuildPartsListSelect(dbs, request.assembly, request.language, GetCurrentPriceChoice(dbs),
+                                    m_columns, ofHeader);
         query = dbs.OpenSelect(select);
         m_position = {KATALOG, m_columns};
         m_material = {MAT, m_columns};
@@ -106,16 +107,11 @@ TPartsListReader::TPartsListReader(TArvDbs& dbs, TPartsListRequest request)
     : m_dbs(dbs),
       m_request(std::move(request)),
       m_dataVersion(dbs.GetConfig().GetDataVersion()),
-      m_hasHistory(m_dataVersion >= 18 && IsPartHistoryEnabled(dbs.GetConfig())),
+      m_hasHistory(UsesPartStatus(dbs.GetConfig())),
       m_isFiltering(m_request.useFilter && dbs.IsFilterActive())
 {}
 
-bool TPartsListReader::CanJoin() const
-{
-    static const QStringList olderEngines = {"APOLLO", "Oracle", "MySQL", "MSQL"};
-    return m_dataVersion >= 32 && !m_dbs.IsUpdateDataBaseActive() &&
-           !olderEngines.contains(m_dbs.GetDataBaseType());
-}
+bool TPartsListReader::CanJoin() const { return CanSelectPartsLists(m_dbs); }
 
 std::vector<TStueckRow> TPartsListReader::ReadJoined() const
 {

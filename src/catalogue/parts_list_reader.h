@@ -3,7 +3,7 @@
 
 #include "catalogue/parts_list_row.h"
 #include "configuration/parts_list_description.h"
-#include "frame/places.h"
+#include "database/places.h"
 #include "sql/record.h"
 
 #include <functional>

@@ -7,6 +7,7 @@
 #include "database/katalog_rows.h"
 #include "database/notes.h"
 #include "fields/level_icons.h"
+#include "foundation/system/failure_log.h"
 #include "interface/style/named_pictures.h"
 
 #include <QElapsedTimer>
@@ -17,7 +18,7 @@ constexpr int rowsAskedAtOnce = 100;
 
 TImagePosRec NamedIcon(const QString& name) { return {name, GetNamedPicture(name)}; }
 
-TLinkedItem PositionOf(const TStueckRow& row) { return {row.vari, row.ver, row.matNr, row.mver}; }
+TLinkedItem PositionOf(const TStueckRow& row) { return {{row.vari, row.ver}, {row.matNr, row.mver}}; }
 
 TRelInfoPart PartOf(const TStueckRow& row)
 {
@@ -32,7 +33,7 @@ TRelInfoPart PartOf(const TStueckRow& row)
 
 void AddDocumentKeys(std::vector<TArvKey>& keys, const TStueckRow& row, int dataVersion)
 {
-    for (const TLinkedItem& item : LinkedItemsOf(PositionOf(row), row.sach, row.sver))
+    for (const TLinkedItem& item : LinkedItemsOf(PositionOf(row), {row.sach, row.sver}))
         if (std::optional<TArvKey> key = DocumentLinksKey(item, dataVersion))
             keys.push_back(std::move(*key));
 }
@@ -60,7 +61,7 @@ QHash<QStringList, QString> ReadLevels(TArvDbs& dbs, const QList<const TStueckRo
     std::vector<TArvKey> keys;
     for (const TStueckRow* row : rows)
         if (row->IsSubAssembly())
-            keys.push_back(AssemblyHeaderKey(row->sach, row->sver));
+            keys.push_back(AssemblyHeaderKey({row->sach, row->sver}));
     QHash<QStringList, QString> levels;
     for (const std::optional<TArvRecord>& header : ReadRecordOfEach(dbs, KATALOG, keys))
         if (header)
@@ -78,7 +79,7 @@ TRowLinks TryReadLinks(const TPartsListModel& model, const TRowIconWork& work, c
     try {
         return work.ReadLinks(asked);
     } catch (const std::exception& error) {
-        qWarning("The documents and notes of a parts list could not be read: %s", error.what());
+        LogFailure("The documents and notes of a parts list could not be read", error);
         return {};
     }
 }
@@ -162,7 +163,7 @@ bool BuildDirtyRows(TPartsListModel& model, const TRowIconWork& work, QDeadlineT
         try {
             work.Build(dirty[i], links);
         } catch (const std::exception& error) {
-            qWarning("A row of the parts list has got no icons: %s", error.what());
+            LogFailure("A row of the parts list has got no icons", error);
         }
         if (deadline.hasExpired())
             return false;

@@ -2,8 +2,9 @@
 
 #include "catalogue/parts_list_model.h"
 #include "database/katalog_rows.h"
+#include "database/order_flags.h"
 
-bool IsRowOrderable(const TStueckRow& row) { return row.isOrderable && row.status != "C"; }
+bool IsRowOrderable(const TStueckRow& row) { return row.isOrderable && !IsOrderBlocked(row.status); }
 
 QList<int> CollectSamePositionRows(const TPartsListModel& model, int row)
 {

@@ -3,7 +3,7 @@
 
 #include "configuration/parts_list_description.h"
 #include "database/drawing_key.h"
-#include "frame/places.h"
+#include "database/places.h"
 
 #include <functional>
 #include <optional>

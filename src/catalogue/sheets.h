@@ -2,7 +2,7 @@
 #pragma once
 
 #include "database/drawing_key.h"
-#include "frame/places.h"
+#include "database/places.h"
 
 #include <optional>
 

@@ -2,6 +2,7 @@
 
 #include "foundation/files/checked_files.h"
 #include "imaging/image_viewer.h"
+#include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
 #include "interface/style/shapes.h"
 
@@ -91,9 +92,7 @@ TFormPreview::TFormPreview(TNqForm* owner)
     SetGround(*m_scrollBox->widget(), QPalette::Base);
     SetGround(*m_scrollBox->viewport(), QPalette::Base);
     m_scrollBox->installEventFilter(this);
-    auto* layout = new QVBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->addWidget(m_scrollBox);
+    MakeTightLayout<QVBoxLayout>(this)->addWidget(m_scrollBox);
 
     m_loadTimer->setSingleShot(true);
     connect(m_loadTimer, &QTimer::timeout, this, &TFormPreview::LoadNextEntry);

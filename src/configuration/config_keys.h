@@ -24,9 +24,12 @@ inline const TConfigKey<bool> ShowLanguageFlags = {"Global\\ShowLangFlags", true
 
 // The catalogue
 inline const TConfigKey<QString> CatalogIdentifier = {"VIEWER\\Kennung", "QBY"};
+inline const TConfigKey<bool> ShowsCatalogIdentifier = {"VIEWER\\MitKennung"};
 inline const TConfigKey<QStringList> AuxiliaryIdentifiers = {"VIEWER\\AuxCdIdentifier"};
 inline const TConfigKey<QString> InstallFolder = {"INSTALL\\INSTDIR", "Tellmar"};
 inline const TConfigKey<bool> UseLocalPath = {"INSTALL\\USELOCALPATH"};
+inline const TConfigKey<bool> InstallSelectsProject = {"INSTALL\\SELECTPROJECT"};
+inline const TPathKey ProgramIcon = {"VIEWER\\Icon"};
 inline const TConfigKey<bool> OrderActive = {"DATABASE\\Bestellung\\OrderActiv", true};
 
 // The database
@@ -42,6 +45,7 @@ inline const TPathKey PdfPath = {"DATABASE\\Doku\\PDFPath"};
 inline const TConfigKey<QString> PriceCountry = {"USER\\Preis\\aktlkz", "DE"};
 inline const TConfigKey<QString> Currency = {"USER\\Preis\\aktwkz", "EUR"};
 inline const TConfigKey<QStringList> Currencies = {"USER\\Preis\\allwkz"};
+inline const TConfigKey<bool> WithPrices = {"VIEWER\\Preis\\aktiv"};
 inline const TConfigKey<bool> PricesWithoutCountry = {"VIEWER\\Preis\\AltePreisDatei"};
 inline const TConfigKey<bool> SamePriceFormatEverywhere = {"VIEWER\\Preis\\PreisGlobalVisConfig"};
 inline const TConfigKey<bool> TextForZeroPrice = {"VIEWER\\Preis\\FillPreis"};

@@ -1,4 +1,5 @@
 #include "configuration/config.h"
+#include "foundation/system/failure_log.h"
 
 #include "configuration/config_keys.h"
 #include "configuration/languages.h"
@@ -69,7 +70,7 @@ void TArvConfig::SetViewerLanguage(const QString& code)
     if (!m_hostMode)
         Write(keys::ViewerLanguage, code);
     else if (!WriteRegistryValue(TRegistryRoot::CurrentUser, hostLanguagePath, hostLanguageName, code))
-        qWarning("The interface language holds only until the program ends.");
+        LogFailure("The interface language holds only until the program ends.");
     SetCurrentLanguage(code);
 }
 

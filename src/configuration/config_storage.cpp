@@ -5,6 +5,7 @@
 #include "foundation/files/special_folders.h"
 #include "foundation/system/crypt.h"
 #include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/system/user_prompts.h"
 #include "foundation/text/encodings.h"
 #include "foundation/text/hex_text.h"
@@ -61,7 +62,7 @@ bool TArvConfigNat::MountFile(const QString& prefix, const QString& fileName)
         m_files.push_back({prefix, std::make_unique<TArvConfigXMLFast>(fileName)});
         return true;
     } catch (const NqException& error) {
-        qWarning("%ls", qUtf16Printable(error.Text()));
+        LogFailure(error);
         return false;
     }
 }

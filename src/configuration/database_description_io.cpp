@@ -1,7 +1,9 @@
 #include "configuration/database_description_io.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/data_versions.h"
 #include "configuration/node.h"
+#include "foundation/system/failure_log.h"
 
 #include <QDebug>
 
@@ -139,7 +141,7 @@ void AddSearchIndexes(TArvDataBaseDescription& description, int dataVersion)
     if (!table || !table->builtInIndexes.empty())
         return;
     description.AddIndex(searchTable, {{KATALOG::K_VARI, KATALOG::K_VER, KATALOG::K_LFDNR}, true});
-    if (dataVersion < 20)
+    if (dataVersion < firstWith::LongerIndexes)
         description.AddIndex(searchTable, {{KATALOG::K_VARI, KATALOG::K_VER}});
 }
 
@@ -162,7 +164,8 @@ TArvDataBaseDescription BuildDataBaseDescription(const IArvConfigNat& config,
     const int textNumberLength = description.GetTextNumberLength();
     description.Normalize();
     if (description.GetTextNumberLength() > textNumberLength)
-        qWarning() << "Text numbers may be longer than the fields that hold them:" << textNumberLength;
+        LogFailure("Text numbers may be longer than the fields that hold them: " +
+                   QString::number(textNumberLength));
     return description;
 }
 

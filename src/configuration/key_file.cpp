@@ -6,6 +6,7 @@
 #include "foundation/files/paths.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/system/message_pump.h"
 #include "foundation/system/user_prompts.h"
 #include "foundation/text/text.h"
@@ -227,7 +228,7 @@ void TKeyFile::EndOpenUpdate() noexcept
         while (m_updateDepth > 0)
             EndUpdate();
     } catch (const std::exception& error) {
-        qWarning("%s could not be written: %s", qUtf8Printable(m_fileName), error.what());
+        LogFailure(m_fileName + " could not be written", error);
     }
 }
 

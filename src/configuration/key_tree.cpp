@@ -3,6 +3,7 @@
 #include "configuration/config_keys.h"
 #include "foundation/containers/string_lists.h"
 #include "foundation/files/paths.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/text/numbers.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
@@ -10,8 +11,6 @@
 #include <QDebug>
 
 namespace {
-
-const QString typeLetters = "sibl";  // in the order of TValueType
 
 bool IsHexDigits(QStringView text)
 {
@@ -150,13 +149,13 @@ void IArvConfigNat::Write(const TPathKey& setting, const QString& path) { WriteP
 std::optional<TRawValue> IArvConfigNat::ReadRawData(const QString& key) const
 {
     const QString raw = FindRaw(key).value_or(QString());
-    const qsizetype type = raw.isEmpty() ? -1 : typeLetters.indexOf(raw[0]);
+    const qsizetype type = raw.isEmpty() ? -1 : valueTypeLetters.indexOf(raw[0]);
     return type < 0 ? std::nullopt : std::optional(TRawValue{TValueType(type), raw.mid(1)});
 }
 
 void IArvConfigNat::WriteRawData(const QString& key, const TRawValue& value)
 {
-    WriteRaw(key, typeLetters[int(value.type)] + value.text);
+    WriteRaw(key, valueTypeLetters[int(value.type)] + value.text);
 }
 
 QString IArvConfigNat::ReadString(const QString& key, const QString& defaultValue) const
@@ -438,7 +437,7 @@ TUpdateGuard::~TUpdateGuard()
     try {
         m_tree->EndUpdate();
     } catch (const std::exception& error) {
-        qWarning() << "The configuration could not be written:" << error.what();
+        LogFailure("The configuration could not be written", error);
     }
 }
 

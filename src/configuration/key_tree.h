@@ -18,6 +18,8 @@ enum class TValueType
     List = 3
 };
 
+inline const QString valueTypeLetters = "sibl";  // in the order of TValueType
+
 struct TRawValue
 {
     TValueType type = TValueType::Text;

@@ -1,6 +1,7 @@
 #include "configuration/prices.h"
 
 #include "configuration/config_keys.h"
+#include "configuration/data_versions.h"
 #include "foundation/text/text.h"
 
 #include <QRegularExpression>
@@ -153,18 +154,18 @@ void TLandCodeRecs::SaveToConfig(IArvConfigNat& config, const QString& key) cons
 
 QString GetCurrentCurrency(const IArvConfigNat& config)
 {
-    return DataVersion(config) < 17 ? QString() : config.Read(keys::Currency);
+    return DataVersion(config) < firstWith::Currencies ? QString() : config.Read(keys::Currency);
 }
 
 void SetCurrentCurrency(IArvConfigNat& config, const QString& wkz)
 {
-    if (DataVersion(config) >= 17)
+    if (DataVersion(config) >= firstWith::Currencies)
         config.Write(keys::Currency, wkz);
 }
 
 void SetAvailableCurrencies(IArvConfigNat& config, const QStringList& currencies)
 {
-    if (DataVersion(config) >= 17)
+    if (DataVersion(config) >= firstWith::Currencies)
         config.Write(keys::Currencies, currencies);
 }
 
@@ -271,8 +272,21 @@ QString FormatPrice(const QString& text, const IArvConfigNat& config, const TPri
     return hasCurrency ? AddCurrencySymbol(price, config) : price;
 }
 
+// Nearly all prices of an import: digits with one "." at most, and more than nothing.
+static bool IsStoredPrice(const QString& text)
+{
+    constexpr qsizetype longest = 14;  // it fits an amount
+    const auto isDigit = [](QChar c) { return c >= u'0' && c <= u'9'; };
+    const qsizetype marks = text.count(u'.');
+    return text.size() <= longest && marks <= 1 &&
+           std::ranges::count_if(text, isDigit) == text.size() - marks &&
+           std::ranges::any_of(text, [](QChar c) { return c >= u'1' && c <= u'9'; });
+}
+
 std::optional<QString> NormalizeStoredPrice(const QString& typed, const IArvConfigNat& config)
 {
+    if (IsStoredPrice(typed))
+        return typed;
     static const QRegularExpression digitAboveZero("[1-9]");
     const QString text = TrimWide(typed);
     if (text.isEmpty())
@@ -293,7 +307,7 @@ bool FitsPriceFormat(const QString& typed, const TPriceTypeConfig& settings)
 // Catalogues before data version 3.1 store a price as number, blank and currency.
 QString StripCurrency(const QString& text, const IArvConfigNat& config)
 {
-    if (DataVersion(config) < 31)
+    if (DataVersion(config) < firstWith::PlainPrices)
         return TrimWide(text).section(u' ', 0, 0);
     return TrimWide(ReplaceAll(text, GetCurrentCurrency(config), {}));
 }
@@ -303,5 +317,6 @@ QString AddCurrencySymbol(const QString& text, const IArvConfigNat& config)
     const QString currency = GetCurrentCurrency(config);
     if (currency.isEmpty())
         return text;
-    return (currency == "USD" && DataVersion(config) < 31 ? QString("$") : currency) + u' ' + text;
+    return (currency == "USD" && DataVersion(config) < firstWith::PlainPrices ? QString("$") : currency) +
+           u' ' + text;
 }

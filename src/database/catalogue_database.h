@@ -33,8 +33,8 @@ struct TNodeCaptionOptions
 // A table field is "TABLE.FIELD". A field that holds a text has the number of the text, and the table SPRACHE
 // has the text itself, a row for each language. Before data version 2, several fields may share a text.
 //
-// Implemented in a file a duty: catalogue_database.cpp, texts.cpp, parts_lists.cpp, documents.cpp,
-// notes_and_orders.cpp, drawing_pool.cpp, table_creation.cpp.
+// Implemented in a file a duty: catalogue_database.cpp, and catalogue_database_*.cpp for the creation of
+// tables, texts, parts lists, drawings, documents, notes and orders.
 class TArvDbs : public TArvDbsNat
 {
 public:
@@ -83,6 +83,8 @@ public:
     // Prices. The country counts from data version 3.1 on.
     QString GetPriceCountry() const;  // the user's; empty when the prices came without countries
     QString GetPositionPrice(const QString& assembly, const QString& version, const QString& runningNumber);
+    TArvKey GetPriceKey(const QString& material, const QString& version, const QString& currency,
+                        const QString& country) const;
     std::optional<TArvRecord> ReadPriceRecord(const QString& material, const QString& version,
                                               const QString& currency, const QString& country);
     TArvRecords ReadPriceRecords(const QString& material, const QString& version, const QString& currency,

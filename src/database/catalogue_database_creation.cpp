@@ -1,4 +1,5 @@
 #include "configuration/built_in_tables.h"
+#include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "database/database_keys.h"
 #include "foundation/files/file_tools.h"
@@ -38,6 +39,7 @@ bool TArvDbs::CreateTables(const TArvDataBaseDescription& description, const QSt
 {
     const QScopedValueRollback noConnectEvents(ConnectEventsEnabled, false);
     const QScopedValueRollback noNotifications(NotifyChanges, false);
+    const QScopedValueRollback creating(CreatingTables, true);
     const auto closeAgain = qScopeGuard([this, wasConnected = IsConnected()] {
         if (!wasConnected)
             TArvDbsNat::SetConnected(false);
@@ -67,7 +69,7 @@ bool TArvDbs::CreateTables(const TArvDataBaseDescription& description, const QSt
 void TArvDbs::WriteIdentity(QStringList* warnings)
 {
     const int dataVersion = GetConfig().GetDataVersion();
-    if (dataVersion < 35 || !TableExists(KEYVALUE))
+    if (dataVersion < firstWith::KeyValues || !TableExists(KEYVALUE))
         return;
     WriteKeyValue("PersistStringType", NqPersistStringTypeToString(GetDataBase().GetPersistStringType()));
     WriteKeyValueFloat("DATABASE\\Version", dataVersion / 10.0);
@@ -85,7 +87,7 @@ QStringList TArvDbs::TestStringRoundTrip()
         return ReadKeyValue("UnicodeTest") == text;
     };
     QStringList failures;
-    if (GetConfig().GetDataVersion() < 35)
+    if (GetConfig().GetDataVersion() < firstWith::KeyValues)
         return failures;
     if (!comesBack(u"8-Bit-Test: \u00C4"_qs))
         failures += TranslateText("!!Latin1-Test fehlgeschlagen");

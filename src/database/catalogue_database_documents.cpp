@@ -1,10 +1,14 @@
 #include "configuration/built_in_tables.h"
+#include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "foundation/files/paths.h"
 #include "foundation/text/urls.h"
 
 // Documents and nodes have versions from data version 3.2 on.
-static bool HasVersions(const TArvConfig& config) { return config.GetDataVersion() >= 32; }
+static bool HasVersions(const TArvConfig& config)
+{
+    return config.GetDataVersion() >= firstWith::DocumentVersions;
+}
 
 static TArvKey WithVersion(const TArvConfig& config, TArvKey key, const TArvKeyField& version)
 {

@@ -1,11 +1,12 @@
 #include "configuration/built_in_tables.h"
+#include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "foundation/files/file_types.h"
 #include "foundation/files/paths.h"
 #include "foundation/text/translation.h"
 #include "pictures/hotspot_files.h"
 
-bool HasPoolEntries(const TArvConfig& config) { return config.GetDataVersion() >= 36; }
+bool HasPoolEntries(const TArvConfig& config) { return config.GetDataVersion() >= firstWith::PoolEntries; }
 
 static TArvKey ForDataVersion(TArvKey key, const TArvConfig& config)
 {
@@ -51,7 +52,7 @@ bool TArvDbs::ImportPoolImage(const TDrawingKey& drawing, const QString& fileNam
 {
     TArvRecord changes;
     const QString extension = ExtractExtNoDot(fileName);
-    if (GetConfig().GetDataVersion() >= 29)
+    if (GetConfig().GetDataVersion() >= firstWith::ImageTypes)
         changes.SetValue(POOL::P_IMGTYPE, IsGearExtension(extension) ? extension : QString());
     return ImportFile(*this, POOL, drawing.InPool(GetConfig()), POOL::P_DATA, fileName, changes, warnings);
 }

@@ -1,5 +1,6 @@
 #include "configuration/built_in_tables.h"
 #include "configuration/config_keys.h"
+#include "configuration/data_versions.h"
 #include "configuration/prices.h"
 #include "database/catalogue_database.h"
 #include "database/katalog_rows.h"
@@ -10,15 +11,6 @@
 #include <map>
 
 namespace {
-
-TArvKey PriceKey(const TArvConfig& config, const QString& material, const QString& version,
-                 const QString& currency, const QString& country)
-{
-    TArvKey key = {{PREISE::P_MATNR, material}, {PREISE::P_MVER, version}, {PREISE::P_WKZ, currency}};
-    if (config.GetDataVersion() >= 31)
-        key.push_back({PREISE::P_IDKEY, country});
-    return key;
-}
 
 // The rows of other tables that belong to one row of KATALOG. Each is read when it is first needed.
 class TRelatedRows
@@ -85,7 +77,7 @@ std::vector<std::optional<QString>> ReadValues(TArvDbs& dbs, const TStuecklisten
     TRelatedRows ofPosition(dbs, PositionKey(position.assembly, position.version, position.runningNumber));
     ofPosition.Give(KATALOG, position.katalogRow);
     ofPosition.Give(MAT, position.materialRow);
-    TRelatedRows ofHeader(dbs, AssemblyHeaderKey(position.assembly, position.version));
+    TRelatedRows ofHeader(dbs, AssemblyHeaderKey({position.assembly, position.version}));
 
     std::vector<std::optional<QString>> values;
     for (const TStuecklistenFeld& field : fields) {
@@ -155,7 +147,7 @@ TArvKey MaterialKeyOf(const TArvRecord& row)
 
 std::optional<TArvRecord> TArvDbs::ReadAssemblyHeader(const QString& assembly, const QString& version)
 {
-    return ReadRecord(KATALOG, AssemblyHeaderKey(assembly, version));
+    return ReadRecord(KATALOG, AssemblyHeaderKey({assembly, version}));
 }
 
 bool TArvDbs::AssemblyHeaderExists(const QString& assembly, const QString& version)
@@ -165,7 +157,7 @@ bool TArvDbs::AssemblyHeaderExists(const QString& assembly, const QString& versi
 
 QString TArvDbs::GetAssemblyLevel(const QString& assembly, const QString& version)
 {
-    const TArvKey key = PartsListKey(assembly, version);
+    const TArvKey key = PartsListKey({assembly, version});
     std::optional<TArvRecord> row = ReadAssemblyHeader(assembly, version);
     // Any position tells it. Only an update, or a first one that is hidden, makes us read them all.
     if (!row && !IsUpdateDataBaseActive())
@@ -189,7 +181,7 @@ bool TArvDbs::KatalogRowExists(const QString& item, const QString& itemVersion, 
 TPartsList TArvDbs::ReadPartsList(const QString& assembly, const QString& version, bool keepHeader,
                                   bool useFilter)
 {
-    TArvRecords rows = ReadRecords(KATALOG, PartsListKey(assembly, version));
+    TArvRecords rows = ReadRecords(KATALOG, PartsListKey({assembly, version}));
     std::optional<QString> level;
     if (const auto header = std::ranges::find_if(rows, IsAssemblyHeaderRow); header != rows.end())
         level = header->GetValue(KATALOG::K_EBENE);
@@ -215,8 +207,15 @@ bool TArvDbs::PassesMaterialFilter(const TArvRecord& row)
 void TArvDbs::FilterPositions(TArvRecords& rows)
 {
     m_filter.FilterRecords(KATALOG, rows);
-    if (!m_filter.GetFilterFields(GetConfig(), {MAT}).isEmpty())
-        rows.DeleteIf([this](const TArvRecord& row) { return !PassesMaterialFilter(row); });
+    if (m_filter.GetFilterFields(GetConfig(), {MAT}).isEmpty())
+        return;
+    std::vector<TArvKey> keys;
+    std::ranges::transform(rows, std::back_inserter(keys), MaterialKeyOf);
+    const auto materials = ReadRecordOfEach(*this, MAT, keys);
+    size_t next = 0;
+    rows.DeleteIf([&](const TArvRecord&) {
+        return !m_filter.RecordPasses(MAT, materials[next++].value_or(TArvRecord()));
+    });
 }
 
 QStringList TArvDbs::FillPartsListValues(const TStuecklistenFelder& fields,
@@ -308,14 +307,23 @@ QString TArvDbs::GetPositionPrice(const QString& assembly, const QString& versio
     return price ? price->GetValue(PREISE::P_PREIS) : QString();
 }
 
+TArvKey TArvDbs::GetPriceKey(const QString& material, const QString& version, const QString& currency,
+                             const QString& country) const
+{
+    TArvKey key = {{PREISE::P_MATNR, material}, {PREISE::P_MVER, version}, {PREISE::P_WKZ, currency}};
+    if (GetConfig().GetDataVersion() >= firstWith::PriceCountries)
+        key.push_back({PREISE::P_IDKEY, country});
+    return key;
+}
+
 std::optional<TArvRecord> TArvDbs::ReadPriceRecord(const QString& material, const QString& version,
                                                    const QString& currency, const QString& country)
 {
-    return ReadRecord(PREISE, PriceKey(GetConfig(), material, version, currency, country));
+    return ReadRecord(PREISE, GetPriceKey(material, version, currency, country));
 }
 
 TArvRecords TArvDbs::ReadPriceRecords(const QString& material, const QString& version,
                                       const QString& currency, const QString& country)
 {
-    return ReadRecords(PREISE, PriceKey(GetConfig(), material, version, currency, country));
+    return ReadRecords(PREISE, GetPriceKey(material, version, currency, country));
 }

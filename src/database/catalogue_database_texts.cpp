@@ -1,4 +1,5 @@
 #include "configuration/built_in_tables.h"
+#include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "database/text_keys.h"
 #include "foundation/system/errors.h"
@@ -10,7 +11,7 @@
 
 TArvKey KeyOfTexts(const TArvConfig& config, const QString& tableField, const QString& textNumber)
 {
-    if (config.GetDataVersion() < 20)
+    if (config.GetDataVersion() < firstWith::TextsByField)
         return {{SPRACHE::S_TEXTNR, textNumber}};
     return {{SPRACHE::S_FELD, tableField}, {SPRACHE::S_TEXTNR, textNumber}};
 }
@@ -86,7 +87,7 @@ void TArvDbs::WriteTexts(const QString& tableField, const QString& textNumber, c
 void TArvDbs::DeleteTexts(const QString& table, const QString& field, const QString& textNumber)
 {
     // Without S_FELD, nobody knows whose text it is.
-    if (!textNumber.isEmpty() && GetConfig().GetDataVersion() >= 20)
+    if (!textNumber.isEmpty() && GetConfig().GetDataVersion() >= firstWith::TextsByField)
         DeleteRecords(SPRACHE, TextKey(JoinTableField(table, field), textNumber));
 }
 
@@ -98,7 +99,7 @@ static bool HasTexts(const TArvDataBaseTable* table)
 
 void TArvDbs::DeleteTextsOfTables(const QStringList& tables)
 {
-    if (GetConfig().GetDataVersion() < 20)
+    if (GetConfig().GetDataVersion() < firstWith::TextsByField)
         return;
     const auto description = GetConfig().GetDataBaseDescription();
     for (const QString& table : tables)
@@ -203,7 +204,7 @@ QString TArvDbs::GetEnumText(const QString& enumName, const QString& token, cons
 
 QString TArvDbs::ReadKeyValue(const QString& key)
 {
-    if (GetConfig().GetDataVersion() < 35)
+    if (GetConfig().GetDataVersion() < firstWith::KeyValues)
         return {};
     const auto row = ReadRecord(KEYVALUE, {{KEYVALUE::KV_KEY, key}});
     return row ? row->GetValue(KEYVALUE::KV_VALUE) : QString();
@@ -211,7 +212,7 @@ QString TArvDbs::ReadKeyValue(const QString& key)
 
 void TArvDbs::WriteKeyValue(const QString& key, const QString& value)
 {
-    if (GetConfig().GetDataVersion() < 35)
+    if (GetConfig().GetDataVersion() < firstWith::KeyValues)
         return;
     TArvRecord row;
     row.SetValue(KEYVALUE::KV_KEY, key);

@@ -1,6 +1,7 @@
 #include "database/catalogue_select.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/data_versions.h"
 #include "configuration/prices.h"
 #include "database/catalogue_database.h"
 
@@ -22,7 +23,7 @@ void TDovRelSqlSelect::StartFrom(const QString& table, const TArvDbs* dbs)
 {
     Clear();
     mainTable = table;
-    m_textsNameTheirField = !dbs || dbs->GetConfig().GetDataVersion() >= 20;
+    m_textsNameTheirField = !dbs || dbs->GetConfig().GetDataVersion() >= firstWith::TextsByField;
 }
 
 TSqlCondition& TDovRelSqlSelect::AddJoin(TSqlJoinType type, const QString& source, const QString& table,
@@ -69,7 +70,7 @@ void TDovRelSqlSelect::AddPriceJoin(const TArvDbs& dbs, const QString& material,
     TSqlCondition& on = AddJoin(TSqlJoinType::LeftOuter, material, PREISE, alias,
                                 {{MAT::M_MATNR, PREISE::P_MATNR}, {MAT::M_VER, PREISE::P_MVER}});
     on.AddValueCondition({alias, PREISE::P_WKZ}, "=", prices.currency);
-    if (dbs.GetConfig().GetDataVersion() >= 31)
+    if (dbs.GetConfig().GetDataVersion() >= firstWith::PriceCountries)
         on.AddValueCondition({alias, PREISE::P_IDKEY}, "=", prices.country);
 }
 
@@ -190,7 +191,7 @@ void TDovRelSqlSelect::AddHeaderCondition(const QString& katalog, bool isHeader)
     where.AddCondition(header);
 }
 
-void TDovRelSqlSelect::AddAssemblyCondition(const TAssemblyId& assembly)
+void TDovRelSqlSelect::AddAssemblyCondition(const TAssemblyKey& assembly)
 {
     AddEqualsCondition(KATALOG, KATALOG::K_VARI, assembly.number);
     AddEqualsCondition(KATALOG, KATALOG::K_VER, assembly.version);

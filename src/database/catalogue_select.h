@@ -70,9 +70,9 @@ public:
     // The same, beginning with the texts or the materials where those are searched; only then may headers
     // stay in.
     QStringList BuildPartSearchSelect(TArvDbs& dbs, const TPartSearch& search, bool excludeHeaders,
-                                      const std::optional<TAssemblyId>& onlyIn = {});
+                                      const std::optional<TAssemblyKey>& onlyIn = {});
     QStringList BuildAssemblyPartSearchSelect(TArvDbs& dbs, const TPartSearch& search,
-                                              const TAssemblyId& assembly);
+                                              const TAssemblyKey& assembly);
 
     // The links whose node no other link opens; the second leaves out those of the top node.
     QStringList BuildUnreferencedDocumentLinkSelect(const TStuecklistenFelder& fields);
@@ -89,7 +89,7 @@ protected:
 
     void StartFrom(const QString& table, const TArvDbs* dbs = nullptr);
     void AddHeaderCondition(const QString& katalog, bool isHeader);
-    void AddAssemblyCondition(const TAssemblyId& assembly);
+    void AddAssemblyCondition(const TAssemblyKey& assembly);
     void AddJoinsOfFields(const TArvDbs& dbs, const TStuecklistenFelder& fields, const TAliases& aliases,
                           const TPriceChoice& prices);
 

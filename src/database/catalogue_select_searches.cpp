@@ -53,7 +53,7 @@ QStringList TDovRelSqlSelect::BuildPartsListSearchSelect(TArvDbs& dbs, const TPa
 
 QStringList TDovRelSqlSelect::BuildPartSearchSelect(TArvDbs& dbs, const TPartSearch& search,
                                                     bool excludeHeaders,
-                                                    const std::optional<TAssemblyId>& onlyIn)
+                                                    const std::optional<TAssemblyKey>& onlyIn)
 {
     if (onlyIn)
         return BuildAssemblyPartSearchSelect(dbs, search, *onlyIn);
@@ -76,7 +76,7 @@ QStringList TDovRelSqlSelect::BuildPartSearchSelect(TArvDbs& dbs, const TPartSea
 }
 
 QStringList TDovRelSqlSelect::BuildAssemblyPartSearchSelect(TArvDbs& dbs, const TPartSearch& search,
-                                                            const TAssemblyId& assembly)
+                                                            const TAssemblyKey& assembly)
 {
     const TStuecklistenFeld* driver = FindDriver(search);
     StartFrom(KATALOG, &dbs);

@@ -1,17 +1,20 @@
 #include "database/custom_properties.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
+#include "database/places.h"
 
 static QList<TCustomProperty> ReadCustomPropertyRows(TArvDbs& dbs, const QString& language,
-                                                     const QStringList& position, const QStringList& material)
+                                                     const TPositionKey& position,
+                                                     const TMaterialKey& material)
 {
     QMap<QString, TCustomProperty> properties;
-    for (const TArvRecord& row : dbs.ReadRecords(CUSTPROP, {{CUSTPROP::C_KVARI, position.value(0)},
-                                                            {CUSTPROP::C_KVER, position.value(1)},
-                                                            {CUSTPROP::C_KLFDNR, position.value(2)},
-                                                            {CUSTPROP::C_MATNR, material.value(0)},
-                                                            {CUSTPROP::C_MVER, material.value(1)}})) {
+    for (const TArvRecord& row : dbs.ReadRecords(CUSTPROP, {{CUSTPROP::C_KVARI, position.assembly.number},
+                                                            {CUSTPROP::C_KVER, position.assembly.version},
+                                                            {CUSTPROP::C_KLFDNR, position.runningNumber},
+                                                            {CUSTPROP::C_MATNR, material.number},
+                                                            {CUSTPROP::C_MVER, material.version}})) {
         const TCustomProperty property = {row.GetValue(CUSTPROP::C_KEY), row.GetValue(CUSTPROP::C_SPRACH),
                                           row.GetValue(CUSTPROP::C_TEXT)};
         if (property.language.isEmpty() ? !properties.contains(property.key) : property.language == language)
@@ -23,10 +26,10 @@ static QList<TCustomProperty> ReadCustomPropertyRows(TArvDbs& dbs, const QString
 QList<TCustomProperty> ReadCustomPartProperties(TArvDbs& dbs, const QString& language,
                                                 const TRelInfoPart& part)
 {
-    if (dbs.GetConfig().GetDataVersion() < 38)
+    if (dbs.GetConfig().GetDataVersion() < firstWith::CustomProperties)
         return {};
-    QList<TCustomProperty> properties =
-        ReadCustomPropertyRows(dbs, language, {part.assembly, part.assemblyVersion, part.runningNumber}, {});
+    QList<TCustomProperty> properties = ReadCustomPropertyRows(
+        dbs, language, {{part.assembly, part.assemblyVersion}, part.runningNumber}, {});
     properties += ReadCustomPropertyRows(dbs, language, {}, {part.material, part.materialVersion});
     std::ranges::stable_sort(properties, [](const TCustomProperty& a, const TCustomProperty& b) {
         return a.key.compare(b.key, Qt::CaseInsensitive) < 0;

@@ -26,6 +26,9 @@ inline const TConfigKey<bool> ShowOlderParts = {PartHistory + "\\Options\\ShowOl
 inline const TConfigKey<bool> ShowNewerParts = {PartHistory + "\\Options\\ShowNewerParts"};
 inline const TConfigKey<bool> HistoryBackChainUnique = {PartHistory + "\\Options\\HistoryBackChainUnique"};
 
+// With it, a position can also forbid ordering its part.
+inline const TConfigKey<bool> OrdersWholeLists = {"DATABASE\\Bestellung\\BestellStkLst"};
+
 // The display filter
 inline const QString FilterSection = "DATABASE\\SNRFilter";
 inline const TConfigKey<bool> FilterAutosaveCd = {"DATABASE\\SNRFilter\\AutosaveCD", true};

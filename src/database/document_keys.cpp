@@ -1,6 +1,7 @@
 #include "database/document_keys.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/data_versions.h"
 
 #include <QCryptographicHash>
 
@@ -20,11 +21,11 @@ static QString ShortenChapterText(const QString& text)
 
 std::optional<TArvKey> DocumentLinksKey(const TLinkedItem& item, int dataVersion)
 {
-    TArvKey key = {{DOKULINK::D_KVARI, item.assembly}, {DOKULINK::D_KVER, item.assemblyVersion}};
-    if (dataVersion >= 27) {
-        key.push_back({DOKULINK::D_MATNR, item.material});
-        key.push_back({DOKULINK::D_MVER, item.materialVersion});
-    } else if (item.HasAssembly() && !item.HasMaterial()) {
+    TArvKey key = {{DOKULINK::D_KVARI, item.assembly.number}, {DOKULINK::D_KVER, item.assembly.version}};
+    if (dataVersion >= firstWith::MaterialDocuments) {
+        key.push_back({DOKULINK::D_MATNR, item.material.number});
+        key.push_back({DOKULINK::D_MVER, item.material.version});
+    } else if (!item.assembly.IsEmpty() && item.material.IsEmpty()) {
         key.push_back({DOKULINK::D_KLFDNR, {}});
     } else {
         return std::nullopt;
@@ -39,9 +40,16 @@ TArvKey NotesKey(const TNotizParameter& subject, int dataVersion)
         {NOTIZ::N_KVARI, subject.key},
         {NOTIZ::N_KVER, subject.type == u"K" ? ShortenChapterText(subject.version) : subject.version},
         {NOTIZ::N_KLFDNR, subject.position}};
-    if (dataVersion >= 15)
+    if (dataVersion >= firstWith::NoteTypes)
         key.push_back({NOTIZ::N_TYP, subject.type});
-    if (dataVersion >= 32)
+    if (dataVersion >= firstWith::DocumentVersions)
         key.push_back({NOTIZ::N_DVER, subject.documentVersion});
+    return key;
+}
+
+TArvKey NoteKey(const TNotizParameter& subject, const QString& runningNumber, int dataVersion)
+{
+    TArvKey key = NotesKey(subject, dataVersion);
+    key.push_back({NOTIZ::N_LFDNR, runningNumber});
     return key;
 }

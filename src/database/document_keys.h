@@ -1,18 +1,15 @@
 // What documents are linked to, and what notes are about.
 #pragma once
 
+#include "database/places.h"
 #include "sql/record.h"
 
 // A material in an assembly. Without the one, it is the other wherever it is used.
 struct TLinkedItem
 {
-    QString assembly;
-    QString assemblyVersion;
-    QString material = {};
-    QString materialVersion = {};
+    TAssemblyKey assembly;
+    TMaterialKey material = {};
 
-    bool HasAssembly() const { return !assembly.isEmpty() || !assemblyVersion.isEmpty(); }
-    bool HasMaterial() const { return !material.isEmpty() || !materialVersion.isEmpty(); }
     bool operator==(const TLinkedItem&) const = default;
 };
 
@@ -36,3 +33,4 @@ inline void AddNoteParameter(TNotizParameterList& list, const TNotizParameter& s
     list.push_back(subject);
 }
 TArvKey NotesKey(const TNotizParameter& subject, int dataVersion);  // of all its notes
+TArvKey NoteKey(const TNotizParameter& subject, const QString& runningNumber, int dataVersion);

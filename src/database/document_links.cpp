@@ -29,12 +29,10 @@ static void CollectDocuments(TArvDbs& dbs, const TLinkedItem& item, const QStrin
     }
 }
 
-QList<TLinkedItem> LinkedItemsOf(const TLinkedItem& position, const QString& subAssembly,
-                                 const QString& subAssemblyVersion)
+QList<TLinkedItem> LinkedItemsOf(const TLinkedItem& position, const TAssemblyKey& subAssembly)
 {
-    QList<TLinkedItem> items = {
-        position, {{}, {}, position.material, position.materialVersion}, {subAssembly, subAssemblyVersion}};
-    items.removeIf([](const TLinkedItem& item) { return !item.HasAssembly() && !item.HasMaterial(); });
+    QList<TLinkedItem> items = {position, {{}, position.material}, {subAssembly}};
+    items.removeIf([](const TLinkedItem& item) { return item == TLinkedItem(); });
     return items;
 }
 
@@ -43,7 +41,7 @@ bool FindLinkedDocument(TArvDbs& dbs, const TLinkedItem& position, const QString
                         QString* text)
 {
     QSet<QStringList> documents;
-    for (const TLinkedItem& item : LinkedItemsOf(position, subAssembly, subAssemblyVersion))
+    for (const TLinkedItem& item : LinkedItemsOf(position, {subAssembly, subAssemblyVersion}))
         CollectDocuments(dbs, item, language, useFilter, documents);
     if (text)
         *text = documents.size() > 1 ? TranslateText("!!Mehrere Dokumente vorhanden") : QString();
@@ -52,24 +50,24 @@ bool FindLinkedDocument(TArvDbs& dbs, const TLinkedItem& position, const QString
 
 void TDokuLinkKnotenList::LoadForAssembly(TArvDbs& dbs, const QString& assembly, const QString& version)
 {
-    Load(dbs, {assembly, version});
+    Load(dbs, {{assembly, version}});
 }
 
 void TDokuLinkKnotenList::LoadForMaterial(TArvDbs& dbs, const QString& material, const QString& version)
 {
-    Load(dbs, {{}, {}, material, version});
+    Load(dbs, {{}, {material, version}});
 }
 
 void TDokuLinkKnotenList::LoadForPosition(TArvDbs& dbs, const TLinkedItem& position)
 {
-    if (position.HasAssembly() && position.HasMaterial())
+    if (!position.assembly.IsEmpty() && !position.material.IsEmpty())
         Load(dbs, position);
 }
 
 void TDokuLinkKnotenList::Load(TArvDbs& dbs, const TLinkedItem& item)
 {
     const std::optional<TArvKey> key = DocumentLinksKey(item, dbs.GetConfig().GetDataVersion());
-    if (key && (item.HasAssembly() || item.HasMaterial()))
+    if (key && item != TLinkedItem())
         AppendCopies(dbs.ReadRecords(DOKULINK, *key));
 }
 

@@ -1,11 +1,11 @@
 #include "database/hierarchies.h"
 
-bool TBaugruppenHierarchie::HasAncestor(const TAssemblyId& assembly) const
+bool TBaugruppenHierarchie::HasAncestor(const TAssemblyKey& assembly) const
 {
     return Parent() && Parent()->DistanceTo(assembly) >= 0;
 }
 
-int TBaugruppenHierarchie::DistanceTo(const TAssemblyId& assembly) const
+int TBaugruppenHierarchie::DistanceTo(const TAssemblyKey& assembly) const
 {
     int distance = 0;
     for (const TBaugruppenHierarchie* node = this; node; node = node->Parent(), ++distance)
@@ -15,7 +15,7 @@ int TBaugruppenHierarchie::DistanceTo(const TAssemblyId& assembly) const
 }
 
 std::vector<const TBaugruppenHierarchie*>
-TBaugruppenHierarchie::CollectNodes(const QList<TAssemblyId>& assemblies) const
+TBaugruppenHierarchie::CollectNodes(const QList<TAssemblyKey>& assemblies) const
 {
     std::vector<const TBaugruppenHierarchie*> nodes;
     if (assemblies.contains(id))

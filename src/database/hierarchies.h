@@ -2,24 +2,10 @@
 // upwards through the catalogue: the children of a node are those that hold it. where_used.h builds them.
 #pragma once
 
-#include <QHashFunctions>
-#include <QList>
-#include <QString>
+#include "database/places.h"
+
 #include <memory>
 #include <vector>
-
-struct TAssemblyId
-{
-    QString number;
-    QString version;
-
-    bool IsEmpty() const { return number.isEmpty() && version.isEmpty(); }
-    bool operator==(const TAssemblyId&) const = default;
-    friend size_t qHash(const TAssemblyId& id, size_t seed = 0)
-    {
-        return qHashMulti(seed, id.number, id.version);
-    }
-};
 
 struct TChapterId  // a row of KAPITEL
 {
@@ -63,13 +49,14 @@ private:
     std::vector<std::unique_ptr<TNode>> m_children;
 };
 
-class TBaugruppenHierarchie : public THierarchyNode<TBaugruppenHierarchie, TAssemblyId>
+class TBaugruppenHierarchie : public THierarchyNode<TBaugruppenHierarchie, TAssemblyKey>
 {
 public:
-    bool HasAncestor(const TAssemblyId& assembly) const;  // the node itself is none
-    int DistanceTo(const TAssemblyId& assembly) const;  // steps from parent to parent; -1 when it never comes
+    bool HasAncestor(const TAssemblyKey& assembly) const;  // the node itself is none
+    int
+    DistanceTo(const TAssemblyKey& assembly) const;  // steps from parent to parent; -1 when it never comes
     // This node and those below it that are one of the assemblies, each before its children.
-    std::vector<const TBaugruppenHierarchie*> CollectNodes(const QList<TAssemblyId>& assemblies) const;
+    std::vector<const TBaugruppenHierarchie*> CollectNodes(const QList<TAssemblyKey>& assemblies) const;
 };
 
 class TKapitelHierarchie : public THierarchyNode<TKapitelHierarchie, TChapterId>

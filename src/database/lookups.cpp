@@ -5,6 +5,7 @@
 #include "database/katalog_rows.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/temporary_files.h"
+#include "foundation/text/translation.h"
 
 namespace {
 
@@ -27,11 +28,22 @@ int VariantsOf(const TArvRecord& row, const QString& wantedLanguage)
 
 }  // namespace
 
+QString GetAssemblyCaption(TArvDbs& dbs, const TAssemblyKey& assembly, const QString& language,
+                           const TAssemblyKey& top)
+{
+    if (IsCatalogueRoot(assembly))
+        return TranslateText(wholeCatalogueCaption);
+    const QString caption = dbs.GetNodeCaption(assembly.number, assembly.version, language);
+    if (!caption.isEmpty())
+        return caption;
+    return assembly == top ? TranslateText(wholeCatalogueCaption) : assembly.number;
+}
+
 QString GetNodeCaptionByKeys(TArvDbs& dbs, const QString& assembly, const QString& version,
                              const QString& language, const QString& defaultText,
                              const TStuecklistenDescription* description)
 {
-    if (IsCatalogueRoot(assembly, version))
+    if (IsCatalogueRoot({assembly, version}))
         return defaultText;
     const std::optional<TArvRecord> header = dbs.ReadAssemblyHeader(assembly, version);
     return header ? dbs.GetNodeCaption(assembly, version, language,
@@ -44,7 +56,7 @@ TPoolImageInfo GetPoolImageInfo(TArvDbs& dbs, const QString& image, const QStrin
 {
     const TArvRecords rows = dbs.ReadRecords(POOL, DrawingKey(image, version));
     TPoolImageInfo info;
-    if (dbs.GetConfig().GetDataVersion() < 36) {
+    if (!HasPoolEntries(dbs.GetConfig())) {
         if (rows.Count() > 0)
             info.imageType = rows.GetRecord(0).GetValue(POOL::P_IMGTYPE);
         return info;
@@ -74,7 +86,7 @@ QString GetDrawingFileName(TArvDbs& dbs, const QString& image, const QString& ve
     QString type = extension;
     if (extension == u"?") {
         TArvKey key = DrawingKey(image, version);
-        if (dbs.GetConfig().GetDataVersion() >= 36)
+        if (HasPoolEntries(dbs.GetConfig()))
             key.insert(key.end(), {{POOL::P_SPRACH, language}, {POOL::P_USAGE, usage}});
         const std::optional<TArvRecord> row = dbs.ReadRecord(POOL, key);
         type = row ? ReplaceInvalidFileNameChars(row->GetValue(POOL::P_IMGTYPE)) : QString();

@@ -2,11 +2,18 @@
 #pragma once
 
 #include "configuration/parts_list_description.h"
+#include "database/katalog_rows.h"
 #include "sql/query.h"
 
 class TArvConfig;
 class TArvDbs;
 
+inline const QString wholeCatalogueCaption = "!!Gesamter Katalog";
+
+// As trees show it. Without a caption of its own, the top is the whole catalogue, and others have their
+// number.
+QString GetAssemblyCaption(TArvDbs& dbs, const TAssemblyKey& assembly, const QString& language,
+                           const TAssemblyKey& top = {catalogueRoot});
 // The default text for the root, and for an assembly without a header.
 QString GetNodeCaptionByKeys(TArvDbs& dbs, const QString& assembly, const QString& version,
                              const QString& language, const QString& defaultText,

@@ -1,4 +1,5 @@
-// The captions of many assemblies in few queries. Implemented in parts_lists.cpp.
+// The captions of many assemblies in few queries. Implemented in
+// catalogue_database_parts_lists.cpp.
 #pragma once
 
 #include "sql/record.h"

@@ -16,9 +16,7 @@ constexpr QByteArrayView attachmentMark = "Orvane attachment 1\n";
 
 TArvKey KeyOf(const TArvDbs& dbs, const TNote& note)
 {
-    TArvKey key = NotesKey(note.subject, dbs.GetConfig().GetDataVersion());
-    key.push_back({NOTIZ::N_LFDNR, note.runningNumber});
-    return key;
+    return NoteKey(note.subject, note.runningNumber, dbs.GetConfig().GetDataVersion());
 }
 
 TNote NoteOfRow(TArvDbs& dbs, const TNotizParameter& subject, const TArvRecord& row)

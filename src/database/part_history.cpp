@@ -1,17 +1,17 @@
 #include "database/part_history.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "database/database_keys.h"
+#include "database/places.h"
 
 namespace {
 
-using TPart = std::pair<QString, QString>;
-
-TArvRecords ReadPredecessors(TArvDbs& dbs, const TPart& part)
+TArvRecords ReadPredecessors(TArvDbs& dbs, const TMaterialKey& part)
 {
     TArvRecords rows =
-        dbs.ReadRecords(HISTORY, {{HISTORY::H_MATNR_N, part.first}, {HISTORY::H_MVER_N, part.second}});
+        dbs.ReadRecords(HISTORY, {{HISTORY::H_MATNR_N, part.number}, {HISTORY::H_MVER_N, part.version}});
     rows.DeleteIf([](const TArvRecord& row) {
         const TArvField* leadsBack = row.FieldByName(HISTORY::H_BACKFLAG);
         return leadsBack && !leadsBack->AsBoolean();
@@ -20,9 +20,9 @@ TArvRecords ReadPredecessors(TArvDbs& dbs, const TPart& part)
 }
 
 // A chain that branches or runs in a circle is not unique.
-bool HasOlderParts(TArvDbs& dbs, const TPart& part, bool mustBeUnique)
+bool HasOlderParts(TArvDbs& dbs, const TMaterialKey& part, bool mustBeUnique)
 {
-    QList<TPart> chain = {part};
+    QList<TMaterialKey> chain = {part};
     while (true) {
         const TArvRecords rows = ReadPredecessors(dbs, chain.last());
         if (rows.Count() == 0)
@@ -30,7 +30,7 @@ bool HasOlderParts(TArvDbs& dbs, const TPart& part, bool mustBeUnique)
         if (!mustBeUnique)
             return true;
         const TArvRecord& row = rows.GetRecord(0);
-        const TPart older = {row.GetValue(HISTORY::H_MATNR_A), row.GetValue(HISTORY::H_MVER_A)};
+        const TMaterialKey older = {row.GetValue(HISTORY::H_MATNR_A), row.GetValue(HISTORY::H_MVER_A)};
         if (rows.Count() > 1 || chain.contains(older))
             return false;
         chain += older;
@@ -44,10 +44,15 @@ bool IsPartHistoryEnabled(const TArvConfig& config)
     return config.ReadAttributeBool(keys::PartHistory, "Visible", true);
 }
 
+bool UsesPartStatus(const TArvConfig& config)
+{
+    return config.GetDataVersion() >= firstWith::PartHistory && IsPartHistoryEnabled(config);
+}
+
 bool CheckPartHistory(TArvDbs& dbs, const QString& material, const QString& version, bool older, bool newer)
 {
     const TArvConfig& config = dbs.GetConfig();
-    if (config.GetDataVersion() < 18)
+    if (config.GetDataVersion() < firstWith::PartHistory)
         return false;
     if (older && config.Read(keys::ShowOlderParts) &&
         HasOlderParts(dbs, {material, version}, config.Read(keys::HistoryBackChainUnique)))

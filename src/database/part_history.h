@@ -7,6 +7,7 @@ class TArvConfig;
 class TArvDbs;
 
 bool IsPartHistoryEnabled(const TArvConfig& config);
+bool UsesPartStatus(const TArvConfig& config);  // M_STATUS tells of a history, or blocks the part
 
 // Looks in the directions that the caller asks for and the catalogue has switched on.
 bool CheckPartHistory(TArvDbs& dbs, const QString& material, const QString& version, bool older, bool newer);

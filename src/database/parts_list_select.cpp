@@ -1,9 +1,17 @@
 #include "database/parts_list_select.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 
-void TPartsListSqlSelect::BuildPartsListSelect(TArvDbs& dbs, const TAssemblyId& assembly,
+bool CanSelectPartsLists(const TArvDbs& dbs)
+{
+    static const QStringList olderEngines = {"APOLLO", "Oracle", "MySQL", "MSQL"};
+    return dbs.GetConfig().GetDataVersion() >= firstWith::JoinedPartsLists && !dbs.IsUpdateDataBaseActive() &&
+           !olderEngines.contains(dbs.GetDataBaseType());
+}
+
+void TPartsListSqlSelect::BuildPartsListSelect(TArvDbs& dbs, const TAssemblyKey& assembly,
                                                const QString& language, const TPriceChoice& prices,
                                                TStuecklistenFelder& fields, bool headerOnly)
 {

@@ -4,13 +4,16 @@
 
 #include "database/catalogue_select.h"
 
+// Whether it can be used here. Older engines and catalogues are read row by row too.
+bool CanSelectPartsLists(const TArvDbs& dbs);
+
 class TPartsListSqlSelect : public TDovRelSqlSelect
 {
 public:
     // The assembly's positions, or its header only. Afterwards the fields are the columns of the select:
     // those of tables that positions are not joined with are gone, and what the display filter and the lists
     // themselves need stands behind the others. The language is for the fields that have none of their own.
-    void BuildPartsListSelect(TArvDbs& dbs, const TAssemblyId& assembly, const QString& language,
+    void BuildPartsListSelect(TArvDbs& dbs, const TAssemblyKey& assembly, const QString& language,
                               const TPriceChoice& prices, TStuecklistenFelder& fields, bool headerOnly);
 
 private:

@@ -11,7 +11,7 @@
 
 static void AddPositions(TArvDbs& dbs, TArvRecords& positions, const TArvKey& material, bool append)
 {
-    TArvRecords rows = ReadMaterialUsageRows(dbs, material[0].value, material[1].value);
+    TArvRecords rows = ReadMaterialUsageRows(dbs, {material[0].value, material[1].value});
     if (!append)
         positions.Clear();
     // A search comes here for each material that it has found, and most positions are of other ones.
@@ -67,7 +67,7 @@ void AddPositionsOfPrice(TArvDbs& dbs, TArvRecords& positions, const TArvRecord&
 }
 
 TArvRecords FilterPositionsUnderAssembly(TArvDbs& dbs, const TArvRecords& positions,
-                                         const TAssemblyId& assembly)
+                                         const TAssemblyKey& assembly)
 {
     if (dbs.ReadPartsList(assembly.number, assembly.version, false, false).rows.Count() == 0)
         return {};

@@ -20,7 +20,7 @@ void AddPositionsOfPrice(TArvDbs& dbs, TArvRecords& positions, const TArvRecord&
 
 // Those that lie in the assembly, or below it on a way that the display filter leaves.
 TArvRecords FilterPositionsUnderAssembly(TArvDbs& dbs, const TArvRecords& positions,
-                                         const TAssemblyId& assembly);
+                                         const TAssemblyKey& assembly);
 
 // The positions that the update database brings for the materials that match the search values, one for each
 // field. Where texts are searched, they alone decide.

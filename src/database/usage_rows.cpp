@@ -54,36 +54,31 @@ TArvRecords ReadCurrentRows(TArvDbs& dbs, const QString& field, const QStringLis
     return rows;
 }
 
-TAssemblyId ItemOfRow(const TArvRecord& row)
+TAssemblyKey ItemOfRow(const TArvRecord& row)
 {
     return {row.GetValue(KATALOG::K_SACH), row.GetValue(KATALOG::K_SVER)};
 }
 
 }  // namespace
 
-TAssemblyId AssemblyOfRow(const TArvRecord& row)
+TArvRecords ReadMaterialUsageRows(TArvDbs& dbs, const TMaterialKey& material)
 {
-    return {row.GetField(KATALOG::K_VARI).value, row.GetField(KATALOG::K_VER).value};
+    return dbs.ReadRecords(KATALOG, MaterialUsesKey(material));
 }
 
-TArvRecords ReadMaterialUsageRows(TArvDbs& dbs, const QString& material, const QString& version)
-{
-    return dbs.ReadRecords(KATALOG, {{KATALOG::K_MATNR, material}, {KATALOG::K_MVER, version}});
-}
-
-TArvRecords ReadAssemblyUsageRows(TArvDbs& dbs, const TAssemblyId& assembly)
+TArvRecords ReadAssemblyUsageRows(TArvDbs& dbs, const TAssemblyKey& assembly)
 {
     return dbs.ReadRecords(KATALOG,
                            {{KATALOG::K_SACH, assembly.number}, {KATALOG::K_SVER, assembly.version}});
 }
 
-QStringList ListAssembliesWithMaterial(TArvDbs& dbs, const QString& material, const QString& version)
+QStringList ListAssembliesWithMaterial(TArvDbs& dbs, const TMaterialKey& material)
 {
     TSqlSelect select;
     select.mainTable = KATALOG;
     select.selectList.AddField(KATALOG, KATALOG::K_VARI);
-    select.where.AddValueCondition({KATALOG, KATALOG::K_MATNR}, "=", material);
-    select.where.AddValueCondition({KATALOG, KATALOG::K_MVER}, "=", version);
+    select.where.AddValueCondition({KATALOG, KATALOG::K_MATNR}, "=", material.number);
+    select.where.AddValueCondition({KATALOG, KATALOG::K_MVER}, "=", material.version);
     QStringList assemblies;
     const auto readFrom = [&](TArvDbsNat& database) {
         for (TArvDbsQuery query = database.OpenSelect(select); !query.Eof(); query.Next())
@@ -97,42 +92,41 @@ QStringList ListAssembliesWithMaterial(TArvDbs& dbs, const QString& material, co
     return assemblies;
 }
 
-TArvRecords ReadMaterialUsageRows(TArvDbs& dbs, const QString& material, const QString& version,
-                                  const QStringList& assemblies)
+TArvRecords ReadMaterialUsageRows(TArvDbs& dbs, const TMaterialKey& material, const QStringList& assemblies)
 {
     // With "=", the engine would take the index of the materials and pass all uses in every step.
     TSqlCondition notAnother;
-    notAnother.AddValueCondition({KATALOG, KATALOG::K_MATNR}, "<>", material);
+    notAnother.AddValueCondition({KATALOG, KATALOG::K_MATNR}, "<>", material.number);
     notAnother.ToggleNot();
     TSqlCondition condition;
     condition.AddCondition(notAnother);
-    condition.AddValueCondition({KATALOG, KATALOG::K_MVER}, "=", version);
+    condition.AddValueCondition({KATALOG, KATALOG::K_MVER}, "=", material.version);
     return ReadCurrentRows(dbs, KATALOG::K_VARI, assemblies, condition);
 }
 
-TArvRecords ReadAssemblyUsageRows(TArvDbs& dbs, const QSet<TAssemblyId>& assemblies)
+TArvRecords ReadAssemblyUsageRows(TArvDbs& dbs, const QSet<TAssemblyKey>& assemblies)
 {
     QStringList numbers;
-    for (const TAssemblyId& assembly : assemblies)
+    for (const TAssemblyKey& assembly : assemblies)
         if (!assembly.IsEmpty())  // what all parts without a K_SACH would be found by
             numbers += assembly.number;
     TArvRecords rows = ReadCurrentRows(dbs, KATALOG::K_SACH, numbers);
     rows.DeleteIf([&](const TArvRecord& row) {
-        const TAssemblyId item = ItemOfRow(row);
+        const TAssemblyKey item = ItemOfRow(row);
         return item.IsEmpty() || !assemblies.contains(item);
     });
     return rows;
 }
 
-QHash<TAssemblyId, TArvRecords> ReadUsageRowsUpwards(TArvDbs& dbs, const TAssemblyId& assembly)
+QHash<TAssemblyKey, TArvRecords> ReadUsageRowsUpwards(TArvDbs& dbs, const TAssemblyKey& assembly)
 {
-    QHash<TAssemblyId, TArvRecords> usages = {{assembly, {}}};
-    QSet<TAssemblyId> level = {assembly};
+    QHash<TAssemblyKey, TArvRecords> usages = {{assembly, {}}};
+    QSet<TAssemblyKey> level = {assembly};
     while (!level.isEmpty()) {
-        QSet<TAssemblyId> nextLevel;
+        QSet<TAssemblyKey> nextLevel;
         for (const TArvRecord& row : ReadAssemblyUsageRows(dbs, level)) {
             usages[ItemOfRow(row)].Add(row);
-            if (const TAssemblyId holder = AssemblyOfRow(row); !usages.contains(holder)) {
+            if (const TAssemblyKey holder = AssemblyOfRow(row); !usages.contains(holder)) {
                 usages.insert(holder, {});
                 nextLevel += holder;
             }

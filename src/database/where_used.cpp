@@ -1,6 +1,7 @@
 #include "database/where_used.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "database/katalog_rows.h"
 #include "database/usage_rows.h"
@@ -12,16 +13,16 @@ namespace {
 
 struct TAssemblyTreeBuilder
 {
-    QHash<TAssemblyId, TArvRecords> usages;
+    QHash<TAssemblyKey, TArvRecords> usages;
     const TArvFilter* filter;  // none when nothing is to be marked
-    TAssemblyId stopAssembly;
+    TAssemblyKey stopAssembly;
 
     bool Expand(TBaugruppenHierarchie& node) const  // false once the stop assembly is there
     {
         if (!stopAssembly.IsEmpty() && node.id == stopAssembly)
             return false;
         for (const TArvRecord& row : *usages.find(node.id)) {
-            const TAssemblyId holder = AssemblyOfRow(row);
+            const TAssemblyKey holder = AssemblyOfRow(row);
             if (IsAssemblyHeaderRow(row) || node.HasAncestor(holder))
                 continue;
             TBaugruppenHierarchie& child = node.AddChild(holder);
@@ -55,7 +56,7 @@ class TWayFinder
 public:
     using TFilter = std::function<void(TArvRecords& positions)>;
 
-    TWayFinder(TArvDbs& dbs, const std::optional<TAssemblyId>& target, TBlackWhiteCache2Strings& cache,
+    TWayFinder(TArvDbs& dbs, const std::optional<TAssemblyKey>& target, TBlackWhiteCache2Strings& cache,
                TFilter filter)
         : m_dbs(dbs),
           m_target(target),
@@ -63,19 +64,19 @@ public:
           m_filter(std::move(filter))
     {}
 
-    bool Reaches(const TAssemblyId& start)
+    bool Reaches(const TAssemblyKey& start)
     {
         m_visited.clear();
         if (Climb(start))
             return true;
         // Only now is it certain: in a cycle, a dead end may lead on through an assembly that is still open.
-        for (const TAssemblyId& assembly : std::as_const(m_visited))
+        for (const TAssemblyKey& assembly : std::as_const(m_visited))
             m_cache.AddBlack(assembly.number, assembly.version);
         return false;
     }
 
 private:
-    bool Climb(const TAssemblyId& assembly)
+    bool Climb(const TAssemblyKey& assembly)
     {
         if (assembly.IsEmpty() || m_cache.IsBlack(assembly.number, assembly.version) ||
             m_visited.contains(assembly))
@@ -97,16 +98,16 @@ private:
     }
 
     TArvDbs& m_dbs;
-    std::optional<TAssemblyId> m_target;
+    std::optional<TAssemblyKey> m_target;
     TBlackWhiteCache2Strings& m_cache;
     TFilter m_filter;
-    QSet<TAssemblyId> m_visited;
+    QSet<TAssemblyKey> m_visited;
 };
 
 // Whether the filter leaves a way from the assembly to one that nothing holds. Those that were tried before
 // have none.
-bool HasFreeWayUp(const QHash<TAssemblyId, TArvRecords>& usages, const TArvFilter& filter,
-                  const TAssemblyId& assembly, QSet<TAssemblyId>& tried)
+bool HasFreeWayUp(const QHash<TAssemblyKey, TArvRecords>& usages, const TArvFilter& filter,
+                  const TAssemblyKey& assembly, QSet<TAssemblyKey>& tried)
 {
     if (tried.contains(assembly))
         return false;
@@ -141,21 +142,21 @@ TCut FindNearestCut(const TKapitelHierarchie& node, int depth = 1)
 
 // The first two fields name the assembly.
 TCustom2DStringArray ToUsageTable(const TArvRecords& rows, const QStringList& fields,
-                                  const TAssemblyId& excluded)
+                                  const TAssemblyKey& excluded)
 {
     TCustom2DStringArray table;
     table.SetColCount(5);
     table.SetRowCount(rows.Count());
     for (int i = 0; i < rows.Count(); ++i) {
         const TArvRecord& row = rows.GetRecord(i);
-        if (excluded.IsEmpty() || excluded != TAssemblyId{row.GetValue(fields[0]), row.GetValue(fields[1])})
+        if (excluded.IsEmpty() || excluded != TAssemblyKey{row.GetValue(fields[0]), row.GetValue(fields[1])})
             for (int column = 0; column < fields.size(); ++column)
                 table.SetCell(column, i, row.GetValue(fields[column]));
     }
     return table;
 }
 
-TCustom2DStringArray ToPositionTable(TArvRecords rows, const TAssemblyId& excluded)
+TCustom2DStringArray ToPositionTable(TArvRecords rows, const TAssemblyKey& excluded)
 {
     rows.DeleteIf(IsAssemblyHeaderRow);
     return ToUsageTable(
@@ -165,10 +166,10 @@ TCustom2DStringArray ToPositionTable(TArvRecords rows, const TAssemblyId& exclud
 
 }  // namespace
 
-void BuildAssemblyHierarchy(TArvDbs& dbs, TBaugruppenHierarchie& root, const TAssemblyId& assembly,
-                            bool markFiltered, const TAssemblyId& stopAssembly)
+void BuildAssemblyHierarchy(TArvDbs& dbs, TBaugruppenHierarchie& root, const TAssemblyKey& assembly,
+                            bool markFiltered, const TAssemblyKey& stopAssembly)
 {
-    const TAssemblyId start = assembly;  // it may be that of the root
+    const TAssemblyKey start = assembly;  // it may be that of the root
     const TAssemblyTreeBuilder builder = {ReadUsageRowsUpwards(dbs, start),
                                           markFiltered ? &dbs.GetFilter() : nullptr, stopAssembly};
     root.Clear();
@@ -180,7 +181,7 @@ void BuildChapterHierarchy(TArvDbs& dbs, TKapitelHierarchie& root, const TChapte
                            bool markFiltered)
 {
     TChapterId start = chapter;
-    if (dbs.GetConfig().GetDataVersion() < 32)
+    if (dbs.GetConfig().GetDataVersion() < firstWith::DocumentVersions)
         start.nodeVersion.clear();
     root.Clear();
     root.id = start;
@@ -193,7 +194,7 @@ void BuildChapterHierarchy(TArvDbs& dbs, TKapitelHierarchie& root, const TChapte
     ExpandChapter(dbs, root, markFiltered);
 }
 
-bool IsAssemblyReachable(TArvDbs& dbs, const TAssemblyId& target, const TAssemblyId& assembly,
+bool IsAssemblyReachable(TArvDbs& dbs, const TAssemblyKey& target, const TAssemblyKey& assembly,
                          TBlackWhiteCache2Strings& cache, bool useFilter)
 {
     const auto filter = [&](TArvRecords& positions) {
@@ -203,7 +204,7 @@ bool IsAssemblyReachable(TArvDbs& dbs, const TAssemblyId& target, const TAssembl
     return TWayFinder(dbs, target, cache, filter).Reaches(assembly);
 }
 
-bool IsAssemblyShown(TArvDbs& dbs, const std::optional<TAssemblyId>& top, const TAssemblyId& assembly,
+bool IsAssemblyShown(TArvDbs& dbs, const std::optional<TAssemblyKey>& top, const TAssemblyKey& assembly,
                      TBlackWhiteCache2Strings& cache)
 {
     return TWayFinder(dbs, top, cache, [&](TArvRecords& rows) { dbs.FilterPositions(rows); })
@@ -213,31 +214,31 @@ bool IsAssemblyShown(TArvDbs& dbs, const std::optional<TAssemblyId>& top, const 
 bool HasReachableRow(TArvDbs& dbs, TArvRecords& positions)
 {
     TBlackWhiteCache2Strings cache;
-    QSet<TAssemblyId> seen;
+    QSet<TAssemblyKey> seen;
     positions.DeleteIf([&](const TArvRecord& row) {
-        const TAssemblyId assembly = AssemblyOfRow(row);
-        if (IsCatalogueRoot(assembly.number, assembly.version))
+        const TAssemblyKey assembly = AssemblyOfRow(row);
+        if (IsCatalogueRoot(assembly))
             return false;
         if (IsAssemblyHeaderRow(row) || seen.contains(assembly))
             return true;
         seen += assembly;
-        return !IsAssemblyShown(dbs, TAssemblyId{catalogueRoot, {}}, assembly, cache);
+        return !IsAssemblyShown(dbs, TAssemblyKey{catalogueRoot}, assembly, cache);
     });
     return positions.Count() > 0;
 }
 
 // Level by level, and each assembly once: the ways up may be millions.
-TAssemblyId FindNearestAssembly(TArvDbs& dbs, const TAssemblyId& assembly)
+TAssemblyKey FindNearestAssembly(TArvDbs& dbs, const TAssemblyKey& assembly)
 {
-    const QHash<TAssemblyId, TArvRecords> usages = ReadUsageRowsUpwards(dbs, assembly);
-    QList<TAssemblyId> candidates = {assembly};
-    QSet<TAssemblyId> listed = {assembly};
-    QSet<TAssemblyId> tried;
+    const QHash<TAssemblyKey, TArvRecords> usages = ReadUsageRowsUpwards(dbs, assembly);
+    QList<TAssemblyKey> candidates = {assembly};
+    QSet<TAssemblyKey> listed = {assembly};
+    QSet<TAssemblyKey> tried;
     for (qsizetype i = 0; i < candidates.size(); ++i) {
         if (HasFreeWayUp(usages, dbs.GetFilter(), candidates[i], tried))
             return candidates[i];
         for (const TArvRecord& row : *usages.find(candidates[i]))
-            if (const TAssemblyId holder = AssemblyOfRow(row); !listed.contains(holder)) {
+            if (const TAssemblyKey holder = AssemblyOfRow(row); !listed.contains(holder)) {
                 listed += holder;
                 candidates += holder;
             }
@@ -253,11 +254,11 @@ TChapterId FindNearestChapter(TArvDbs& dbs, const TChapterId& chapter)
     return cut.depth > 0 && cut.way ? cut.way->id : chapter;
 }
 
-TCustom2DStringArray ListParentAssemblies(TArvDbs& dbs, const TAssemblyId& assembly, bool useFilter,
-                                          const TAssemblyId& excluded, TArvRecord* header)
+TCustom2DStringArray ListParentAssemblies(TArvDbs& dbs, const TAssemblyKey& assembly, bool useFilter,
+                                          const TAssemblyKey& excluded, TArvRecord* header)
 {
     TArvRecords rows;
-    if (!IsCatalogueRoot(assembly.number, assembly.version))
+    if (!IsCatalogueRoot(assembly))
         rows = ReadAssemblyUsageRows(dbs, assembly);
     if (const auto found = std::ranges::find_if(rows, IsAssemblyHeaderRow); header && found != rows.end())
         *header = *found;
@@ -267,16 +268,16 @@ TCustom2DStringArray ListParentAssemblies(TArvDbs& dbs, const TAssemblyId& assem
 }
 
 TCustom2DStringArray ListMaterialUsage(TArvDbs& dbs, const QString& material, const QString& version,
-                                       bool useFilter, const TAssemblyId& excluded)
+                                       bool useFilter, const TAssemblyKey& excluded)
 {
-    TArvRecords rows = ReadMaterialUsageRows(dbs, material, version);
+    TArvRecords rows = ReadMaterialUsageRows(dbs, {material, version});
     if (useFilter)
         dbs.GetFilter().FilterRecords(KATALOG, rows);
     return ToPositionTable(std::move(rows), excluded);
 }
 
 TCustom2DStringArray ListDrawingAssemblies(TArvDbs& dbs, const QString& image, const QString& version,
-                                           bool useFilter, const TAssemblyId& excluded)
+                                           bool useFilter, const TAssemblyKey& excluded)
 {
     TArvRecords rows = dbs.ReadRecords(IMAGES, {{IMAGES::I_IMAGES, image}, {IMAGES::I_PVER, version}});
     if (useFilter)

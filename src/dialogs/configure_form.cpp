@@ -3,6 +3,7 @@
 #include "interface/forms/component_translation.h"
 #include "interface/forms/control_tools.h"
 #include "interface/forms/dialog_layout.h"
+#include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
 
 #include <QButtonGroup>
@@ -15,15 +16,14 @@ TConfigureForm::TConfigureForm(TArvDbsNat& database, TNqForm* owner, const QStri
       m_database(database),
       m_home(new QWidget),
       m_panel(new QWidget),
-      m_rows(new QFormLayout(m_panel))
+      m_rows(MakeTightLayout<QFormLayout>(m_panel, styleSpacing))
 {
     auto* layout = new TDialogLayout(*this, caption);
     layout->Fields().addWidget(m_home);
     layout->AddOkAndCancel();
     m_panel->setObjectName("PanelControls");
-    m_rows->setContentsMargins(0, 0, 0, 0);
     m_rows->setHorizontalSpacing(Scaled(16));
-    (new QVBoxLayout(m_home))->setContentsMargins(0, 0, 0, 0);
+    MakeTightLayout<QVBoxLayout>(m_home);
     m_home->layout()->addItem(new QSpacerItem(Scaled(520), 0, QSizePolicy::Minimum, QSizePolicy::Fixed));
     m_home->layout()->addWidget(m_panel);
 }
@@ -34,7 +34,7 @@ void TConfigureForm::EmbedControls(QWidget* parent)
 {
     QWidget* host = parent ? parent : m_home;
     if (!host->layout())
-        (new QVBoxLayout(host))->setContentsMargins(0, 0, 0, 0);
+        MakeTightLayout<QVBoxLayout>(host);
     host->layout()->addWidget(m_panel);
     TranslateComponent(m_panel);  // the page may have been translated already
 }
@@ -69,9 +69,7 @@ void TConfigureForm::AddCodings(TNqPersistStringType widest)
     const QStringList captions = {"!!ANSI-String", "!!UTF-8 Codierung", "!!Unicode-String"};
     auto* choices = new QWidget;
     choices->setObjectName("rgrNqPersistStringType");
-    auto* line = new QHBoxLayout(choices);
-    line->setContentsMargins(0, 0, 0, 0);
-    line->setSpacing(Scaled(24));
+    auto* line = MakeTightLayout<QHBoxLayout>(choices, Scaled(24));
     m_codings = new QButtonGroup(choices);
     for (int coding = 0; coding <= int(widest); ++coding) {
         m_codings->addButton(new QRadioButton(captions[coding]), coding);

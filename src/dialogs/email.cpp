@@ -4,8 +4,8 @@
 #include "exchange/mail_program.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/translation.h"
-#include "interface/forms/form_utilities.h"
 #include "interface/forms/message_dialogs.h"
+#include "interface/forms/waiting.h"
 
 TEmailSettings TNqEmail::GetSettings() const
 {

@@ -4,6 +4,7 @@
 #include "dialogs/filter_panel.h"
 #include "frame/plugin_manager.h"
 #include "interface/forms/dialog_layout.h"
+#include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
 
 #include <QAbstractButton>
@@ -40,9 +41,7 @@ void TFormSetViewerFilter::FillDialog()
     m_filter.ChangedByUser = false;
 
     auto* column = new QWidget;
-    auto* layout = new QVBoxLayout(column);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->setSpacing(Scaled(12));
+    auto* layout = MakeTightLayout<QVBoxLayout>(column, Scaled(12));
     for (const bool isActive : {true, false}) {
         for (int i = 0; i < m_filter.Count(); ++i) {
             const TArvFilterTyp& filter = m_filter.GetFilter(i);

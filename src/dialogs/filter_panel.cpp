@@ -5,6 +5,7 @@
 #include "dialogs/filter_values.h"
 #include "fields/combo_edits.h"
 #include "foundation/text/translation.h"
+#include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
 
@@ -16,8 +17,7 @@ namespace {
 
 QToolButton* MakeTool(const QString& name, const QIcon& picture, const QString& hint)
 {
-    auto* tool = new QToolButton;
-    tool->setObjectName(name);
+    auto* tool = Named(name, new QToolButton);
     tool->setIcon(picture);
     tool->setIconSize({Scaled(Measure::Icon), Scaled(Measure::Icon)});
     tool->setFixedSize(Scaled(Measure::Control), Scaled(Measure::Control));
@@ -45,8 +45,7 @@ TNqFilterPanel::TNqFilterPanel(TArvForm& form, TArvFilter& filters, int filterIn
     SetTextKind(*m_state, TTextKind::Caption);
     m_state->setForegroundRole(QPalette::BrightText);
 
-    auto* layout = new QGridLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
+    auto* layout = MakeTightLayout<QGridLayout>(this, styleSpacing);
     layout->setVerticalSpacing(0);
     layout->setColumnStretch(1, 1);
     layout->addWidget(m_switch, 0, 0);

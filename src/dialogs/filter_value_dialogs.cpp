@@ -5,6 +5,7 @@
 #include "foundation/text/dates.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/dialog_layout.h"
+#include "interface/forms/form_building.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
@@ -71,9 +72,7 @@ TFormEdFilter::TFormEdFilter(TArvForm* owner)
     column->addWidget(m_text);
     column->addWidget(m_date);
     const auto addButton = [&](const QString& name, const QString& caption, void (TFormEdFilter::*click)()) {
-        auto* button = new QPushButton(caption);
-        button->setObjectName(name);
-        connect(button, &QPushButton::clicked, this, click);
+        QPushButton* button = MakeButton(name, caption, this, click);
         column->addWidget(button);
         return button;
     };

@@ -5,7 +5,8 @@
 #include "foundation/text/language_libraries.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/dialog_layout.h"
-#include "interface/forms/form_utilities.h"
+#include "interface/forms/form_building.h"
+#include "interface/forms/waiting.h"
 #include "interface/style/looks.h"
 
 #include <QBuffer>
@@ -33,8 +34,7 @@ public:
           m_flags(flags)
     {
         setObjectName(name);
-        auto* buttons = new QGridLayout(this);
-        buttons->setContentsMargins(0, 0, 0, 0);
+        auto* buttons = MakeTightLayout<QGridLayout>(this, styleSpacing);
         buttons->setVerticalSpacing(0);
         const int columns = std::max(4, int(codes.size()) / 4 + 1);
         for (const QString& code : codes) {

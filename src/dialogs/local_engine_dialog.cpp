@@ -11,8 +11,8 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "interface/edits/file_edits.h"
+#include "interface/forms/control_tools.h"
 #include "interface/forms/dialog_layout.h"
-#include "interface/forms/form_utilities.h"
 #include "interface/style/looks.h"
 
 #include <QFormLayout>

@@ -3,6 +3,7 @@
 #include "dialogs/stored_login_dialog.h"
 #include "drivers/server_lists.h"
 #include "drivers/server_settings.h"
+#include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
 
 #include <QCheckBox>
@@ -14,32 +15,28 @@
 
 QLineEdit* TServerConfigureForm::AddEdit(const QString& caption, const QString& name)
 {
-    auto* edit = new QLineEdit;
-    edit->setObjectName(name);
+    auto* edit = Named(name, new QLineEdit);
     Rows().addRow(caption, edit);
     return edit;
 }
 
 QCheckBox* TServerConfigureForm::AddCheckBox(const QString& caption, const QString& name)
 {
-    auto* box = new QCheckBox(caption);
-    box->setObjectName(name);
+    auto* box = Named(name, new QCheckBox(caption));
     Rows().addRow(box);
     return box;
 }
 
 QSpinBox* TServerConfigureForm::AddMaxTransactionRows()
 {
-    auto* edit = new QSpinBox;
-    edit->setObjectName("EditMaxTransaktion");
+    auto* edit = Named("EditMaxTransaktion", new QSpinBox);
     edit->setMaximum(10'000'000);
     auto* caption = new QLabel("!!Anzahl der maximalen Datensätze pro Transaktion");
     caption->setBuddy(edit);
     auto* remark = new QLabel("!!0 = unbegrenzt");
     SetTextKind(*remark, TTextKind::Second);
     auto* row = new QWidget;
-    auto* line = new QHBoxLayout(row);
-    line->setContentsMargins(0, 0, 0, 0);
+    auto* line = MakeTightLayout<QHBoxLayout>(row, styleSpacing);
     line->addWidget(caption);
     line->addWidget(edit);
     line->addWidget(remark, 1);
@@ -50,13 +47,11 @@ QSpinBox* TServerConfigureForm::AddMaxTransactionRows()
 // Among the controls, so that it goes with them into a page.
 void TServerConfigureForm::AddLoginInfoButton(const QString& databaseType)
 {
-    auto* button = new QPushButton("!!Anmeldeinformationen");
-    button->setObjectName("ButtonLoginInfos");
+    QPushButton* button = MakeButton("ButtonLoginInfos", "!!Anmeldeinformationen", this,
+                                     [=, this] { ShowLoginInfoDialog(databaseType, Settings()); });
     button->setToolTip("!!Beim Start des Viewers automatisch an der Datenbank anmelden");
     button->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
     Rows().addRow(QString(), button);
-    connect(button, &QPushButton::clicked, this,
-            [=, this] { ShowLoginInfoDialog(databaseType, Settings()); });
 }
 
 TDialogADOConfig::TDialogADOConfig(TArvDbsNat& database, TNqForm* owner)

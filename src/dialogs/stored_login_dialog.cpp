@@ -1,6 +1,7 @@
 #include "dialogs/stored_login_dialog.h"
 
 #include "interface/forms/dialog_layout.h"
+#include "interface/forms/form_building.h"
 #include "sql/stored_login.h"
 
 #include <QCheckBox>
@@ -24,8 +25,7 @@ TDialogLoginInfos::TDialogLoginInfos(const QString& databaseType, TArvConfig& co
     m_password->setObjectName("EditPassword");
     m_password->setEchoMode(QLineEdit::Password);
     auto* fields = new QWidget;
-    auto* rows = new QFormLayout(fields);
-    rows->setContentsMargins(0, 0, 0, 0);
+    auto* rows = MakeTightLayout<QFormLayout>(fields, styleSpacing);
     rows->addRow("!!Benutzer:", m_user);
     rows->addRow("!!Passwort:", m_password);
     layout->Fields().addWidget(m_isAutomatic);

@@ -4,8 +4,9 @@
 #include "configuration/config_keys.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/dialog_layout.h"
-#include "interface/forms/form_utilities.h"
+#include "interface/forms/form_building.h"
 #include "interface/forms/message_dialogs.h"
+#include "interface/forms/waiting.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 
@@ -78,14 +79,9 @@ template <typename TForm>
 QPushButton* AddListAndButtons(QBoxLayout& layout, TNqStringGrid& list, TForm& form, void (TForm::*add)(),
                                void (TForm::*remove)())
 {
-    auto* adding = new QPushButton("!!Neu...");
-    auto* deleting = new QPushButton("!!Löschen...");
-    adding->setObjectName("ButtonNew");
-    deleting->setObjectName("ButtonDelete");
-    QObject::connect(adding, &QPushButton::clicked, &form, add);
-    QObject::connect(deleting, &QPushButton::clicked, &form, remove);
+    QPushButton* deleting = MakeButton("ButtonDelete", "!!Löschen...", &form, remove);
     auto* buttons = new QVBoxLayout;
-    buttons->addWidget(adding);
+    buttons->addWidget(MakeButton("ButtonNew", "!!Neu...", &form, add));
     buttons->addWidget(deleting);
     buttons->addStretch();
     auto* sides = new QHBoxLayout;

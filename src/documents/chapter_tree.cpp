@@ -5,6 +5,8 @@
 #include "database/notes.h"
 #include "frame/frame_keys.h"
 #include "frame/plugin_manager.h"
+#include "frame/plugin_menu.h"
+#include "interface/forms/form_building.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
@@ -49,13 +51,11 @@ TArvKapitelTreeView::TArvKapitelTreeView(TNqForm* owner)
     : TArvForm(owner),
       m_treeView(new TNqStringGrid),
       m_popupMenu(new QMenu(m_treeView)),
-      m_infoAction(m_popupMenu->addAction(GetNamedPicture("ImgRelatedInfo"), "!!Zusatzinformationen", this,
-                                          [this] { RequestRelatedInfo(); })),
-      m_notesAction(m_popupMenu->addAction(GetNamedPicture("imgNotizEdit"), "!!Notizen bearbeiten", this,
-                                           [this] { RequestRelatedInfo(keys::NotesPage); }))
+      m_infoAction(AddCommand(*m_popupMenu, "MenuRelatedInfo", GetNamedPicture("ImgRelatedInfo"),
+                              "!!Zusatzinformationen", this, [this] { RequestRelatedInfo(); })),
+      m_notesAction(AddCommand(*m_popupMenu, "MenuNotes", GetNamedPicture("imgNotizEdit"),
+                               "!!Notizen bearbeiten", this, [this] { RequestRelatedInfo(keys::NotesPage); }))
 {
-    m_infoAction->setObjectName("MenuRelatedInfo");
-    m_notesAction->setObjectName("MenuNotes");
     m_treeView->setObjectName("ChapterTree");
     m_treeView->UseTreeLook();
     m_treeView->SetMultiSelect(false);
@@ -71,9 +71,7 @@ TArvKapitelTreeView::TArvKapitelTreeView(TNqForm* owner)
     connect(m_treeView, &TNqStringGrid::CellActivated, this, &TArvKapitelTreeView::ChapterActivated);
     connect(m_treeView, &QWidget::customContextMenuRequested, this, &TArvKapitelTreeView::ShowPopupMenu);
 
-    auto* layout = new QVBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->addWidget(m_treeView);
+    MakeTightLayout<QVBoxLayout>(this)->addWidget(m_treeView);
     setFocusProxy(m_treeView);
 }
 
@@ -270,15 +268,23 @@ void TArvKapitelTreeView::ClearHitMarks()
     m_treeView->Refresh();
 }
 
+std::optional<TRelInfoDocument> TArvKapitelTreeView::SelectedRequest() const
+{
+    const TDokuKnotenObject* chapter = SelectedChapter();
+    return chapter ? std::optional(RequestOf(*chapter)) : std::nullopt;
+}
+
 void TArvKapitelTreeView::RequestRelatedInfo(const QString& preferredKey)
 {
-    if (const TDokuKnotenObject* chapter = SelectedChapter())
-        RequestDocumentRelatedInfo(preferredKey, RequestOf(*chapter));
+    if (const std::optional<TRelInfoDocument> chapter = SelectedRequest())
+        RequestDocumentRelatedInfo(preferredKey, *chapter);
 }
 
 void TArvKapitelTreeView::ShowPopupMenu(const QPoint& point)
 {
     m_notesAction->setVisible(GetShowNotes());
+    if (const std::optional<TRelInfoDocument> chapter = SelectedRequest())
+        ShowPluginMenuEntries(*m_popupMenu, *this, {.kind = "D", .document = *chapter});
     if (SelectedChapter() && !m_popupMenu->isEmpty())
         m_popupMenu->popup(m_treeView->viewport()->mapToGlobal(point));
 }

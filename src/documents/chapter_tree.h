@@ -48,6 +48,7 @@ public:
     TNqStringGrid& TreeView() const { return *m_treeView; }
     static const TDokuKnotenObject& ChapterOf(TNqGridItem& item);
     const TDokuKnotenObject* SelectedChapter() const;
+    std::optional<TRelInfoDocument> SelectedRequest() const;  // the same, as others ask about it
     TChapterPath SelectedPath() const;
 
     void MarkHit();  // the selected chapter

@@ -1,6 +1,7 @@
 #include "documents/chapters.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "foundation/text/translation.h"
 
@@ -8,10 +9,10 @@ namespace {
 
 TDokuKnotenObject ForDataVersion(TDokuKnotenObject object, int dataVersion)
 {
-    if (dataVersion < 32)
+    if (dataVersion < firstWith::DocumentVersions)
         for (TDocumentKey* key : {&object.node, &object.document, &object.nodeBelow})
             *key = {object.node.language, key->number};
-    object.isExternal = object.isExternal && dataVersion >= 31;
+    object.isExternal = object.isExternal && dataVersion >= firstWith::ExternalDocuments;
     return object;
 }
 
@@ -121,7 +122,8 @@ TKapitelVerwendung LoadChapterUsage(TArvDbs& dbs, const TDocumentKey& document, 
     if (document.number.isEmpty())
         return {};
     TArvRecords rows = dbs.ReadDocumentChapters(document.language, document.number, document.version);
-    if (rows.Count() == 0 && document.version.isEmpty() && dbs.GetConfig().GetDataVersion() >= 32)
+    if (rows.Count() == 0 && document.version.isEmpty() &&
+        dbs.GetConfig().GetDataVersion() >= firstWith::DocumentVersions)
         rows = dbs.ReadRecords(KAPITEL,
                                {{KAPITEL::K_DSPRACH, document.language}, {KAPITEL::K_NR, document.number}});
     return UsageOf(dbs, rows, withExternal);
@@ -143,7 +145,7 @@ QList<TDokuKnotenObject> ReadChaptersOfNode(TArvDbs& dbs, const TDocumentKey& no
 TChapterPath FindChapterPath(TArvDbs& dbs, const TDocumentKey& root, const TKapitelVerwendung& chapters,
                              bool useFilter)
 {
-    const bool hasVersions = dbs.GetConfig().GetDataVersion() >= 32;
+    const bool hasVersions = dbs.GetConfig().GetDataVersion() >= firstWith::DocumentVersions;
     return TChapterFinder(dbs, chapters, useFilter)
         .PathFrom({root.language, root.number, hasVersions ? root.version : QString()});
 }

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "database/hierarchies.h"
-#include "frame/places.h"
+#include "database/places.h"
 #include "sql/record.h"
 
 class TArvDbs;

@@ -4,6 +4,7 @@
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/text/encodings.h"
 #include "imaging/html_loading.h"
 
@@ -77,7 +78,7 @@ QByteArray TConfinedText::ReadLinkedFile(const QUrl& link) const
         const QString file = FileOf(link);
         return file.isEmpty() ? QByteArray() : ReadDocumentBytes(file, m_password);
     } catch (const NqException& error) {
-        qWarning() << error.Text();
+        LogFailure(error);
         return {};
     }
 }

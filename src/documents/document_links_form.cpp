@@ -8,7 +8,8 @@
 #include "documents/single_document_window.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/translation.h"
-#include "interface/forms/form_utilities.h"
+#include "interface/forms/form_building.h"
+#include "interface/forms/waiting.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
@@ -46,9 +47,7 @@ TFormStdLinksToDoku::TFormStdLinksToDoku(TNqForm* owner, TDocumentPageAccess pag
     buttons->setContentsMargins(Scaled(16), Scaled(16), Scaled(16), Scaled(16));
     buttons->addStretch();
     buttons->addWidget(m_goTo);
-    auto* layout = new QVBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->setSpacing(0);
+    auto* layout = MakeTightLayout<QVBoxLayout>(this);
     layout->addWidget(m_tree);
     layout->addLayout(buttons);
     setFocusProxy(m_tree);
@@ -59,8 +58,8 @@ void TFormStdLinksToDoku::LoadLinks(const TRelInfoPart& part)
     const auto waitCursor = CreateWaitCursor();
     m_tree->SetRowCount(0);
     QList<TLinkedItem> items =
-        LinkedItemsOf({part.assembly, part.assemblyVersion, part.material, part.materialVersion}, part.item,
-                      part.itemVersion);
+        LinkedItemsOf({{part.assembly, part.assemblyVersion}, {part.material, part.materialVersion}},
+                      {part.item, part.itemVersion});
     items.erase(std::ranges::unique(items).begin(), items.end());  // a material without a position
     for (const TLinkedItem& item : items)
         AddLinkLevel(nullptr, item, {{GetDocumentLanguage(), topDocumentNode}});

@@ -8,7 +8,8 @@
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
 #include "frame/plugin_manager.h"
-#include "interface/forms/form_utilities.h"
+#include "interface/forms/form_building.h"
+#include "interface/forms/waiting.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
 #include "printing/printer_dialogs.h"
@@ -34,8 +35,7 @@ TArvDokuForm* ChooseDocumentViewer(TArvForm& owner, const QString& fileName)
 
 QPushButton* AddOpenButton(TEmptyNotice& notice)
 {
-    auto* button = new QPushButton("!!Öffnen");
-    button->setObjectName("ButtonOpenOutside");
+    QPushButton* button = MakeButton("ButtonOpenOutside", "!!Öffnen");
     auto* layout = static_cast<QVBoxLayout*>(notice.layout());
     layout->insertWidget(layout->count() - 1, button, 0, Qt::AlignHCenter);
     return button;
@@ -43,7 +43,7 @@ QPushButton* AddOpenButton(TEmptyNotice& notice)
 
 TArvDokuForm::TArvDokuForm(TNqForm* owner)
     : TArvForm(owner),
-      m_layout(new QVBoxLayout(this)),
+      m_layout(MakeTightLayout<QVBoxLayout>(this)),
       m_bar(new TBar(TBarKind::Area)),
       m_notice(new TEmptyNotice),
       m_openOutside(AddOpenButton(*m_notice))
@@ -51,8 +51,6 @@ TArvDokuForm::TArvDokuForm(TNqForm* owner)
     connect(m_openOutside, &QPushButton::clicked, this,
             [this] { OpenCatalogueDocumentExternally(GetConfig(), QString(m_fileName)); });
     SetGround(*this, QPalette::Base);
-    m_layout->setContentsMargins(0, 0, 0, 0);
-    m_layout->setSpacing(0);
     m_layout->addWidget(m_bar);
     m_layout->addWidget(MakeHairline());
     m_layout->addWidget(m_notice, 1);
@@ -69,10 +67,7 @@ void TArvDokuForm::SetView(QWidget* view)
 QAction* TArvDokuForm::AddTool(const QString& name, const QString& picture, const QString& caption,
                                const QKeySequence& shortcut, const std::function<void()>& run)
 {
-    QAction* tool = m_bar->addAction(GetNamedPicture(picture), caption, this, run);
-    tool->setObjectName(name);
-    tool->setShortcut(shortcut);
-    return tool;
+    return AddCommand(*m_bar, name, GetNamedPicture(picture), caption, this, run, shortcut);
 }
 
 void TArvDokuForm::AddZoomTools(const std::function<void(int steps)>& zoom, const QString& captionOfNoZoom)

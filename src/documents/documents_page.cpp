@@ -9,6 +9,7 @@
 #include "frame/frame_keys.h"
 #include "frame/page_registry.h"
 #include "frame/related_info_registry.h"
+#include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
 
@@ -24,9 +25,7 @@ constexpr int treeWidth = 288;  // titles are longer than the names of assemblie
 QWidget* MakeColumn(const QList<QWidget*>& pieces, int stretched)
 {
     auto* column = new QWidget;
-    auto* layout = new QVBoxLayout(column);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->setSpacing(0);
+    auto* layout = MakeTightLayout<QVBoxLayout>(column);
     for (QWidget* piece : pieces)
         layout->addWidget(piece);
     layout->setStretch(stretched, 1);
@@ -59,9 +58,7 @@ TFormStdDoku::TFormStdDoku(TArvForm& owner, TPageHost& host)
     splitter->addWidget(MakeDocumentSide());
     splitter->setStretchFactor(1, 1);
     splitter->setSizes({Scaled(treeWidth), 1});  // the document takes the rest
-    auto* layout = new QVBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->addWidget(splitter);
+    MakeTightLayout<QVBoxLayout>(this)->addWidget(splitter);
     setFocusProxy(m_tree);
 
     connect(m_tree, &TArvKapitelTreeView::ChapterSelected, this, &TFormStdDoku::ChapterSelected);
@@ -85,15 +82,14 @@ QWidget* TFormStdDoku::MakeTreeSide()
     m_filterState = new QLabel;
     m_filterState->setObjectName("Lb_Filter");
     m_toolbar->addWidget(m_filterState);
-    m_filter = m_toolbar->addAction(GetNamedPicture("ImgFilter"), "!!Anzeigefilter", this, [this] {
-        EditDisplayFilter(&GetDbs().GetFilter());
-        UpdateToolbar();
-    });
-    m_filter->setObjectName("sb_Filter");
+    m_filter =
+        AddCommand(*m_toolbar, "sb_Filter", GetNamedPicture("ImgFilter"), "!!Anzeigefilter", this, [this] {
+            EditDisplayFilter(&GetDbs().GetFilter());
+            UpdateToolbar();
+        });
     m_filter->setCheckable(true);
-    m_relatedInfo = m_toolbar->addAction(GetNamedPicture("ImgRelatedInfo"), "!!Zusatzinformationen", this,
-                                         [this] { m_tree->RequestRelatedInfo(); });
-    m_relatedInfo->setObjectName("btnRelatedInfo");
+    m_relatedInfo = AddCommand(*m_toolbar, "btnRelatedInfo", GetNamedPicture("ImgRelatedInfo"),
+                               "!!Zusatzinformationen", this, [this] { m_tree->RequestRelatedInfo(); });
     return MakeColumn({m_toolbar, m_tree}, 1);
 }
 
@@ -117,8 +113,7 @@ QWidget* TFormStdDoku::MakeHitBar()
     auto* layout = new QHBoxLayout(buttons);
     layout->setContentsMargins(Scaled(16), Scaled(8), Scaled(16), Scaled(8));
     const auto addButton = [&](const QString& name, const QString& picture, QKeySequence key, int step) {
-        auto* button = new QPushButton(GetNamedPicture(picture), {});
-        button->setObjectName(name);
+        QPushButton* button = MakeButton(name, {}, GetNamedPicture(picture));
         connect(button, &QPushButton::clicked, this, [this, step] { GoToHit(m_hitIndex + step); });
         connect(new QShortcut(key, button), &QShortcut::activated, button, &QPushButton::click);
         button->setMinimumWidth(Scaled(Measure::Control));
@@ -172,6 +167,8 @@ void TFormStdDoku::SetRootDocument(const TDocumentKey& root)
 void TFormStdDoku::LoadTree() { m_tree->LoadTree(); }
 
 const TDokuKnotenObject* TFormStdDoku::SelectedNodeData() const { return m_tree->SelectedChapter(); }
+
+std::optional<TRelInfoDocument> TFormStdDoku::GetShownChapter() const { return m_tree->SelectedRequest(); }
 
 bool TFormStdDoku::HasDocument(const TDocumentKey& document) const
 {

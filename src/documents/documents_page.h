@@ -44,6 +44,7 @@ public:
     void GotoChapter(const TDocumentKey& chapter, const QString& position) override;
     void GoToPosition(const QString& position) override;
     void SearchInDocument(const QString& word) override;
+    std::optional<TRelInfoDocument> GetShownChapter() const override;
     bool CanPrint() const override;
     void Print() override;
 

@@ -7,11 +7,13 @@
 #include "foundation/files/file_tools.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/system/message_pump.h"
 #include "foundation/text/dates.h"
 #include "foundation/text/translation.h"
-#include "interface/forms/form_utilities.h"
+#include "interface/forms/form_building.h"
 #include "interface/forms/message_dialogs.h"
+#include "interface/forms/waiting.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
@@ -36,13 +38,6 @@ enum TColumn
 
 constexpr std::chrono::seconds pauseBeforeStoring(3);
 constexpr qsizetype bytesStoredUnnoticed = 30'000'000;
-
-QPushButton* MakeButton(const QString& name, const QString& caption)
-{
-    auto* button = new QPushButton(caption);
-    button->setObjectName(name);
-    return button;
-}
 
 }  // namespace
 
@@ -82,9 +77,7 @@ TFormStdNotizen::TFormStdNotizen(TNqForm* owner)
     editor->setSpacing(Scaled(16));
     editor->addLayout(MakeFields(), 1);
     editor->addLayout(MakeButtons());
-    auto* layout = new QVBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->setSpacing(0);
+    auto* layout = MakeTightLayout<QVBoxLayout>(this);
     layout->addWidget(m_list);
     layout->addWidget(MakeHairline());
     layout->addLayout(editor, 1);
@@ -108,8 +101,7 @@ QFormLayout* TFormStdNotizen::MakeFields()
     choose->setFixedWidth(Scaled(Measure::Control));
     m_everywhere->setObjectName("CheckEverywhere");
 
-    auto* attachment = new QHBoxLayout(m_attachmentRow);
-    attachment->setContentsMargins(0, 0, 0, 0);
+    auto* attachment = MakeTightLayout<QHBoxLayout>(m_attachmentRow, styleSpacing);
     for (QWidget* control : QList<QWidget*>{m_attachmentName, choose, m_open, m_remove})
         attachment->addWidget(control);
     m_fields = new QFormLayout;
@@ -136,11 +128,10 @@ QFormLayout* TFormStdNotizen::MakeFields()
 
 QLayout* TFormStdNotizen::MakeButtons()
 {
-    QPushButton* begin = MakeButton("ButtonNew", "!!Neu");
+    QPushButton* begin = MakeButton("ButtonNew", "!!Neu", this, &TFormStdNotizen::BeginNote);
     m_save->setDefault(true);
     // The button's own shortcut would go with each translation of its caption.
     new QShortcut(QKeySequence::Save, m_save, m_save, &QPushButton::click);
-    connect(begin, &QPushButton::clicked, this, &TFormStdNotizen::BeginNote);
     connect(m_delete, &QPushButton::clicked, this, &TFormStdNotizen::DeleteNote);
     connect(m_save, &QPushButton::clicked, this, &TFormStdNotizen::MayLeave);
 
@@ -218,7 +209,7 @@ void TFormStdNotizen::ShowNote(const TNote& note)
 {
     m_read = note;
     m_typed = note.content;
-    // Who saves while he types keeps his place.
+    // Setting an unchanged text would move the cursor of a user who goes on typing.
     if (m_title->text() != m_typed.title)
         m_title->setText(m_typed.title);
     if (const QSignalBlocker blocker(m_text); m_text->toPlainText() != m_typed.text) {
@@ -289,7 +280,7 @@ void TFormStdNotizen::StoreUnasked()
     try {
         Store();
     } catch (const std::exception& error) {
-        qWarning("A note could not be stored: %s", error.what());
+        LogFailure("A note could not be stored", error);
     }
 }
 

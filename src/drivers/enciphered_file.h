@@ -1,5 +1,5 @@
 // TEncipheredFile: a database file under a password. SQLite reaches it through a file system of our own (a
-// VFS), which enciphers its pages, their copies in the journal, and temporary files. docs/architecture.md
+// VFS), which enciphers its pages, their copies in the journal, and temporary files. docs/formats.md
 // tells the format.
 #pragma once
 

@@ -1,6 +1,7 @@
 #include "drivers/server_engine.h"
 
 #include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/text/encodings.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
@@ -144,7 +145,7 @@ void TServerEngine::CleanUpTransaction()
             if (!Connection().IsCut())
                 Connection().RunIfTableExists(DropStatement(name));
         } catch (const NqException& error) {
-            qWarning() << "Could not drop the table" << name << error.what();
+            LogFailure("The table " + name + " could not be dropped", error);
         }
     }
     if (const QStringList locked = std::exchange(m_lockedTables, {});

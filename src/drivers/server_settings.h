@@ -1,6 +1,6 @@
 // The settings of the database servers, as they stand below "DATABASE\" and the name of the type. The members
 // begin with their defaults. An engine reads its settings each time it connects; the login that may be stored
-// beside them is in database/stored_login.h.
+// beside them is in sql/stored_login.h.
 #pragma once
 
 #include "sql/driver.h"

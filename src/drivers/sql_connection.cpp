@@ -292,8 +292,6 @@ QStringList TSqlConnection::PrimaryKeyOf(const QString& table)
     return fields;
 }
 
-// Statements with blobs are not kept: Qt would hold the data as long as the statement.
-
 std::optional<QByteArray> TSqlConnection::ReadBlob(const QString& sql, const TArvKey& parameters)
 {
     QSqlQuery query = Run(sql, parameters);
@@ -305,12 +303,28 @@ std::optional<QByteArray> TSqlConnection::ReadBlob(const QString& sql, const TAr
     return data.isEmpty() ? std::nullopt : std::optional(data);
 }
 
+QHash<QString, QByteArray> TSqlConnection::ReadBlobs(const QString& sql, const TArvKey& parameters)
+{
+    QSqlQuery query = Run(sql, parameters);
+    QHash<QString, QByteArray> blobs;
+    while (query.next())
+        if (const QByteArray data = query.value(1).toByteArray(); !data.isEmpty())
+            blobs.insert(TextOf(query.value(0)), data);
+    if (query.lastError().isValid())
+        Fail(query, sql, parameters);
+    Keep(sql, parameters, std::move(query));
+    return blobs;
+}
+
 void TSqlConnection::WriteBlob(const QString& sql, const TArvKey& parameters, const QByteArray& data)
 {
     CheckCanWrite();
+    const QVariant nothing = QVariant(QMetaType(QMetaType::QByteArray));
     QSqlQuery query = Prepare(sql);
-    query.bindValue(":Blob", data.isEmpty() ? QVariant(QMetaType(QMetaType::QByteArray)) : data);
+    query.bindValue(":Blob", data.isEmpty() ? nothing : data);
     BindAndRun(query, sql, parameters);
+    query.bindValue(":Blob", nothing);  // Qt would hold the data as long as the statement
+    Keep(sql, parameters, std::move(query));
 }
 
 QSqlQuery TSqlConnection::Prepare(const QString& sql)

@@ -65,6 +65,8 @@ public:
 
     // The first value that is found, none when it is empty; and a statement that writes the data as ":Blob".
     std::optional<QByteArray> ReadBlob(const QString& sql, const TArvKey& parameters);
+    // By the first column, from the second one; empty ones are left out.
+    QHash<QString, QByteArray> ReadBlobs(const QString& sql, const TArvKey& parameters);
     void WriteBlob(const QString& sql, const TArvKey& parameters, const QByteArray& data);
 
     // The columns that the statement finds; none when its table is missing, which is no error here.

@@ -215,6 +215,8 @@ TArvDbsDataBaseSQL::TArvDbsDataBaseSQL(TArvConfig& config, const QString& driver
       m_dialect(dialect)
 {}
 
+QString TArvDbsDataBaseSQL::GetSelectFieldName(const QString& field) const { return GetSqlFieldName(field); }
+
 void TArvDbsDataBaseSQL::Disconnect()
 {
     ForgetTables();
@@ -416,20 +418,45 @@ bool TArvDbsDataBaseSQL::ChangesOnlyStamp(const QString& table, const TArvKey& k
 
 void TArvDbsDataBaseSQL::InsertRecord(const QString& table, const TArvRecord& record)
 {
+    InsertRecordWithBlob(table, record, {}, {});
+}
+
+void TArvDbsDataBaseSQL::InsertRecordWithBlob(const QString& table, const TArvRecord& record,
+                                              const QString& field, const QByteArray& data)
+{
     Write(table, [&] {
         TArvKey parameters;
-        QStringList fields;
-        QStringList places;
+        QStringList columns;
         for (const TFieldInfo& column : ExistingColumns(table)) {
             if (column.kind == TDataType::Binary)
                 continue;
-            fields += GetSqlFieldName(column.name);
-            places += AddParameter(record.GetValue(column.name), parameters);
+            columns += column.name;
+            AddParameter(record.GetValue(column.name), parameters);
         }
-        m_connection->Execute("insert into " + GetSqlTableName(table) + " (" + fields.join(u',') +
-                                  ") values (" + places.join(u',') + ")",
-                              parameters);
+        if (field.isEmpty())
+            m_connection->Execute(InsertStatement(table, columns), parameters);
+        else
+            m_connection->WriteBlob(InsertStatement(table, columns << field), parameters, data);
     });
+}
+
+// Imports write hundreds of thousands of rows with the same one.
+const QString& TArvDbsDataBaseSQL::InsertStatement(const QString& table, const QStringList& columns)
+{
+    const QString sqlTable = GetSqlTableName(table);
+    if (m_lastInsert.table == sqlTable && m_lastInsert.columns == columns)
+        return m_lastInsert.sql;
+    QStringList places;
+    for (qsizetype i = 0; i < columns.size(); ++i)
+        places += SqlParamName(size_t(i));
+    // Blobs are left out, unless one is written with the row.
+    if (const std::optional<TFieldInfo> last = GetFieldInfo(table, columns.last());
+        last && last->kind == TDataType::Binary)
+        places.last() = ":Blob";
+    m_lastInsert = {sqlTable, columns,
+                    "insert into " + sqlTable + " (" + JoinSqlFieldNames(columns) + ") values (" +
+                        places.join(u',') + ")"};
+    return m_lastInsert.sql;
 }
 
 void TArvDbsDataBaseSQL::UpdateRecord(const QString& table, const TArvKey& key, const TArvRecord& record)
@@ -487,6 +514,16 @@ std::optional<QByteArray> TArvDbsDataBaseSQL::ReadBlob(const QString& table, con
     const QString where = BuildWhereClause(key, parameters);
     return m_connection->ReadBlob(
         "select " + GetSqlFieldName(field) + " from " + GetSqlTableName(table) + where, parameters);
+}
+
+QHash<QString, QByteArray> TArvDbsDataBaseSQL::ReadBlobs(const QString& table, const TArvKey& key,
+                                                         const QString& nameField, const QString& field)
+{
+    TArvKey parameters;
+    const QString where = BuildWhereClause(key, parameters);
+    return m_connection->ReadBlobs("select " + GetSqlFieldName(nameField) + "," + GetSqlFieldName(field) +
+                                       " from " + GetSqlTableName(table) + where,
+                                   parameters);
 }
 
 void TArvDbsDataBaseSQL::WriteBlob(const QString& table, const TArvKey& key, const QString& field,

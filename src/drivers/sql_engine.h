@@ -10,6 +10,8 @@ class TArvDbsDataBaseSQL : public TArvDbsDataBase
 public:
     void Disconnect() override;
     bool IsConnected() const override { return m_connection->IsOpen(); }
+    QString GetSelectTableName(const QString& table) const override { return GetSqlTableName(table); }
+    QString GetSelectFieldName(const QString& field) const override;
 
     void StartTransaction() override { m_connection->StartTransaction(); }
     void Commit() override;
@@ -26,6 +28,8 @@ public:
     QString ReadChangeMark(const QString& table) override;
 
     void InsertRecord(const QString& table, const TArvRecord& record) override;
+    void InsertRecordWithBlob(const QString& table, const TArvRecord& record, const QString& field,
+                              const QByteArray& data) override;
     void UpdateRecord(const QString& table, const TArvKey& key, const TArvRecord& record) override;
     void DeleteRecords(const QString& table, const TArvKey& key) override;
     void DeleteRecordsLike(const QString& table, const TArvKey& patterns) override;
@@ -34,6 +38,8 @@ public:
 
     std::optional<QByteArray> ReadBlob(const QString& table, const TArvKey& key,
                                        const QString& field) override;
+    QHash<QString, QByteArray> ReadBlobs(const QString& table, const TArvKey& key, const QString& nameField,
+                                         const QString& field) override;
     void WriteBlob(const QString& table, const TArvKey& key, const QString& field,
                    const QByteArray& data) override;
 
@@ -45,7 +51,6 @@ protected:
     // After a table was read, or could not be: whether its columns were out of date. They are forgotten then.
     virtual bool WereColumnsStale(const QString& table) const = 0;
     virtual void ForgetTables() { ForgetColumns(); }  // a rollback or the end of the connection
-    virtual QString ToLikePattern(const QString& pattern) const = 0;  // from one with * and ?
     // Runs each statement that changes rows, from the look at the columns on.
     virtual void Write(const QString& table, const std::function<void()>& write);
 
@@ -69,9 +74,16 @@ private:
     TArvDbsQuery WithCurrentColumns(const QString& table, const std::function<TArvDbsQuery()>& open);
     QString LikeClause(const TArvKey& patterns, TArvKey& parameters) const;
     TArvSqlStatement MakeStatement(const QStringList& aliases = {}) const;
+    const QString& InsertStatement(const QString& table, const QStringList& columns);
 
     std::shared_ptr<TSqlConnection> m_connection;  // also held by queries that still have blocks to read
     TSqlDialect m_dialect;
+    struct
+    {
+        QString table;
+        QStringList columns;
+        QString sql;
+    } m_lastInsert;
 };
 
 // Whether a row may belong to the select, as far as memory can tell. Engines whose SQL finds too much skip

@@ -2,6 +2,7 @@
 
 #include "configuration/built_in_tables.h"
 #include "configuration/config.h"
+#include "configuration/data_versions.h"
 #include "database/lookups.h"
 #include "editing/editing_keys.h"
 #include "foundation/text/field_keys.h"
@@ -13,7 +14,7 @@ constexpr bool hidden = false;
 
 QStringList EditableBuiltInFields(const QString& table, int dataVersion)
 {
-    if (table == POOL && dataVersion >= 36)
+    if (table == POOL && dataVersion >= firstWith::PoolEntries)
         return {POOL::P_IMAGES, POOL::P_SPRACH, POOL::P_USAGE};
     static const QHash<QString, QStringList> fields = {
         {KATALOG, {KATALOG::K_POS, KATALOG::K_MATNR, KATALOG::K_MENGE, KATALOG::K_MENGEART}},

@@ -1,5 +1,6 @@
 // Which widget a field gets, and how its value goes in and out.
 #include "configuration/built_in_tables.h"
+#include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "editing/edit_control.h"
 #include "editing/picture_field_dialog.h"
@@ -17,8 +18,6 @@
 #include <climits>
 
 namespace {
-
-constexpr int firstVersionWithEnumerations = 40;
 
 // Without a text, only its small square could be clicked.
 class TBareCheckBox : public QCheckBox
@@ -101,7 +100,7 @@ void TNqEditControl::MakeWidget(const TArvDataBaseField& field)
         MakeCheckBox();
     else if (type == TDataType::Pictures)
         MakePictureEdit();
-    else if (type == TDataType::Enumeration && dataVersion >= firstVersionWithEnumerations)
+    else if (type == TDataType::Enumeration && dataVersion >= firstWith::Enumerations)
         MakeEnumSelect();
     else if (type == TDataType::Price)
         MakePriceEdit();

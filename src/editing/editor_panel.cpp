@@ -8,6 +8,7 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "frame/arv_form.h"
+#include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
 
 #include <QGridLayout>
@@ -34,8 +35,7 @@ TEditUserControls::TEditUserControls(TArvForm& form) : m_form(form)
 void TEditUserControls::SetLayout()
 {
     auto* rows = new QWidget;
-    m_grid = new QGridLayout(rows);
-    m_grid->setContentsMargins(0, 0, 0, 0);
+    m_grid = MakeTightLayout<QGridLayout>(rows);
     m_grid->setHorizontalSpacing(Scaled(16));
     m_grid->setVerticalSpacing(Scaled(8));
     m_grid->setColumnStretch(1, 1);

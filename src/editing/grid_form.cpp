@@ -6,8 +6,8 @@
 #include "foundation/system/errors.h"
 #include "foundation/text/translation.h"
 #include "frame/error_details.h"
-#include "interface/forms/form_utilities.h"
 #include "interface/forms/message_dialogs.h"
+#include "interface/forms/waiting.h"
 #include "interface/grid/string_grid.h"
 
 TArvGridForm::TArvGridForm(TNqForm* owner) : TArvForm(owner) { BindGrid(); }

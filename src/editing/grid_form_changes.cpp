@@ -2,6 +2,7 @@
 #include "database/catalogue_database.h"
 #include "editing/grid_form.h"
 #include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 
 void TArvGridForm::NotifyDatabaseEvent(TChange change, const QString& table, const TArvRecord& record,
                                        const TArvKey& key)
@@ -107,7 +108,7 @@ void TArvGridForm::LookForForeignChanges()
         if (mark.isEmpty() || mark == m_changeMark)
             return;
     } catch (const NqException& error) {
-        qWarning("%ls: %ls", qUtf16Printable(TableName), qUtf16Printable(error.Text()));
+        LogFailure(TableName, error);
         return;
     }
     CatchUp();

@@ -13,6 +13,7 @@
 #include "foundation/system/errors.h"
 #include "foundation/text/translation.h"
 #include "frame/error_details.h"
+#include "interface/forms/form_building.h"
 #include "interface/forms/progress.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
@@ -65,15 +66,10 @@ TFormEditIcons::TFormEditIcons(TNqForm* owner) : TArvGridForm(owner), m_buttons(
     grid.OnTargetDrop = std::bind_front(&TFormEditIcons::DropFiles, this);
     MakeMenu();
 
-    auto* close = new QPushButton("!!Schließen");
-    close->setObjectName("ButtonClose");
-    connect(close, &QPushButton::clicked, this, &QWidget::close);
     auto* buttonRow = new QHBoxLayout(m_buttons);
     buttonRow->setContentsMargins(Scaled(24), Scaled(16), Scaled(24), Scaled(16));
-    buttonRow->addWidget(close, 0, Qt::AlignRight);
-    auto* layout = new QVBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->setSpacing(0);
+    buttonRow->addWidget(MakeButton("ButtonClose", "!!Schließen", this, &QWidget::close), 0, Qt::AlignRight);
+    auto* layout = MakeTightLayout<QVBoxLayout>(this);
     layout->addWidget(&grid, 1);
     layout->addWidget(m_buttons);
     resize(Scaled(760), Scaled(520));
@@ -83,9 +79,7 @@ void TFormEditIcons::MakeMenu()
 {
     QMenu& menu = GetGridPopupMenu();
     const auto add = [&](const QString& name, const QString& caption, const QString& picture, auto run) {
-        QAction* action = menu.addAction(GetThemePicture(picture), caption, this, run);
-        action->setObjectName(name);
-        return action;
+        return AddCommand(menu, name, GetThemePicture(picture), caption, this, run);
     };
     menu.addSeparator();
     add("miImport", "!!Importieren...", "document-import", &TFormEditIcons::Import);

@@ -6,6 +6,7 @@
 #include "fields/vis_object.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/dialog_layout.h"
+#include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
 
 #include <QScrollArea>
@@ -15,9 +16,7 @@ namespace {
 QWidget* MakeArea(const QString& heading, QWidget& content)
 {
     auto* area = new QWidget;
-    auto* layout = new QVBoxLayout(area);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->setSpacing(Scaled(4));
+    auto* layout = MakeTightLayout<QVBoxLayout>(area, Scaled(4));
     layout->addWidget(new THeading(heading, TTextKind::Caption));
     layout->addWidget(&content, 1);
     return area;

@@ -2,6 +2,7 @@
 
 #include "fields/picture_files.h"
 #include "fields/vis_object.h"
+#include "interface/forms/form_building.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
@@ -22,9 +23,7 @@ TFormEditPictureList::TFormEditPictureList(TNqForm* owner) : TArvForm(owner), m_
     AddButtons(*bar);
     SetGround(*this, QPalette::Base);
 
-    auto* layout = new QVBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->setSpacing(0);
+    auto* layout = MakeTightLayout<QVBoxLayout>(this);
     layout->addWidget(bar);
     layout->addWidget(m_grid, 1);
     UpdateButtons();
@@ -33,9 +32,7 @@ TFormEditPictureList::TFormEditPictureList(TNqForm* owner) : TArvForm(owner), m_
 void TFormEditPictureList::AddButtons(TBar& bar)
 {
     const auto add = [&](const QString& name, const QString& caption, const QIcon& picture, auto run) {
-        QAction* action = bar.addAction(picture, caption, this, run);
-        action->setObjectName(name);
-        return action;
+        return AddCommand(bar, name, picture, caption, this, run);
     };
     m_add = add("Add", "!!Übernehmen", GetNamedPicture("ImgForward"), &TFormEditPictureList::OnAdd);
     m_remove = add("Remove", "!!Entfernen", GetNamedPicture("ImgBack"), [this] { Remove(); });

@@ -6,6 +6,7 @@
 #include "editing/editing_clipboard.h"
 #include "fields/vis_object.h"
 #include "interface/forms/control_tools.h"
+#include "interface/forms/form_building.h"
 #include "interface/grid/grid_drag_and_drop.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
@@ -34,9 +35,7 @@ TFormArvRecordGrid::TFormArvRecordGrid(TNqForm* owner)
     SetGround(*this, QPalette::Base);
     setFocusProxy(m_grid);
 
-    auto* layout = new QVBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->setSpacing(0);
+    auto* layout = MakeTightLayout<QVBoxLayout>(this);
     layout->addWidget(m_toolbar);
     layout->addWidget(m_grid, 1);
     layout->addWidget(m_limitNotice);

@@ -1,5 +1,6 @@
 // TFormArvRecordGrid: what its cells show, and in which order its rows stand.
 #include "configuration/built_in_tables.h"
+#include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "editing/record_grid.h"
 #include "fields/vis_object.h"
@@ -138,8 +139,9 @@ QString TFormArvRecordGrid::HintOf(const TNqGridSpot& spot)
     const THeaderSectionInfo& info = m_infos.at(size_t(spot.column));
     const TArvRecord* record = GetItemRecord(*spot.item);
     const int version = GetConfig().GetDataVersion();
-    const bool isIcon = info.FieldType == TDataType::Pictures && version >= 39;
-    if (!record || !(isIcon || (info.FieldType == TDataType::Enumeration && version >= 40)))
+    const bool isIcon = info.FieldType == TDataType::Pictures && version >= firstWith::IconHints;
+    if (!record ||
+        !(isIcon || (info.FieldType == TDataType::Enumeration && version >= firstWith::Enumerations)))
         return {};
     const QString value = isIcon ? UnescapeImageSource(spot.html.picture) : info.GetRecordValue(*record);
     return GetVis()

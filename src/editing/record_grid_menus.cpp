@@ -1,7 +1,8 @@
 // TFormArvRecordGrid: its menus, its toolbar, and the searches.
 #include "editing/record_grid.h"
 #include "foundation/text/translation.h"
-#include "interface/forms/form_utilities.h"
+#include "interface/forms/form_building.h"
+#include "interface/forms/waiting.h"
 #include "interface/grid/grid_texts.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
@@ -15,9 +16,7 @@
 QAction* TFormArvRecordGrid::AddAction(QMenu& menu, const QString& name, const QString& caption,
                                        const QString& picture)
 {
-    QAction* action = menu.addAction(picture.isEmpty() ? QIcon() : GetNamedPicture(picture), caption);
-    action->setObjectName(name);
-    return action;
+    return Named(name, menu.addAction(picture.isEmpty() ? QIcon() : GetNamedPicture(picture), caption));
 }
 
 void TFormArvRecordGrid::MakeGridMenu()

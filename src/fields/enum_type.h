@@ -1,6 +1,7 @@
 // TDataTypeEnum: shows the token of an enumeration as its caption, its picture or both.
 #pragma once
 
+#include "configuration/data_versions.h"
 #include "fields/enumerations.h"
 #include "fields/stored_type.h"
 
@@ -9,7 +10,10 @@
 class TDataTypeEnum : public TDataTypeStored
 {
 public:
-    bool IsActive() const { return DataVersion() >= 40; }  // older catalogues have no enumerations
+    bool IsActive() const
+    {
+        return DataVersion() >= firstWith::Enumerations;
+    }  // older catalogues have no enumerations
     void ClearCache() { m_cache.Clear(); }
 
     QString GetEnumName(const QString& table, const QString& field) const;          // empty when it has none

@@ -5,6 +5,7 @@
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "interface/style/named_pictures.h"
 #include "pictures/picture_codecs.h"
 #include "pictures/raster/raster.h"
@@ -22,7 +23,7 @@ QByteArray BytesOfFile(const QString& fileName)
     try {
         return TSourceFile(fileName).readAll();
     } catch (const NqException& error) {
-        qWarning("%s", error.what());
+        LogFailure(error);
         return {};
     }
 }

@@ -6,6 +6,7 @@
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "pictures/picture_codecs.h"
@@ -41,7 +42,7 @@ QString Convert(const QString& source, const TPictureTarget& target,
         WriteTextToFile(fileName, converted.bytes);
         return fileName;
     } catch (const NqException& error) {
-        qWarning("%s", error.what());
+        LogFailure(error);
         return {};
     }
 }
@@ -196,7 +197,7 @@ bool ConvertPictureFile(const QString& source, const QString& target, QSize size
             WriteTextToFile(target, resized);
         return !resized.isEmpty();
     } catch (const NqException& error) {
-        qWarning("%s", error.what());
+        LogFailure(error);
         return false;
     }
 }

@@ -2,6 +2,7 @@
 
 #include "database/catalogue_database.h"
 #include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 
 bool TDataTypeStored::IsDatabaseOpen() const { return m_database && m_database->IsConnected(); }
 
@@ -13,7 +14,7 @@ void TDataTypeStored::Read(const std::function<void(TArvDbs&)>& read) const
         if (IsDatabaseOpen())
             read(*m_database);
     } catch (const NqException& error) {
-        qWarning("The value of a field could not be looked up: %s", error.what());
+        LogFailure("The value of a field could not be looked up", error);
     }
 }
 

@@ -1,7 +1,7 @@
 // Where the documentation of a catalogue begins.
 #pragma once
 
-#include "frame/places.h"
+#include "database/places.h"
 
 class TArvConfig;
 

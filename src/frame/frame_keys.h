@@ -28,9 +28,7 @@ inline const QString RootSection = "DATABASE\\Rootknoten";
 inline const QString RootsByLanguage = "DATABASE\\Rootknoten\\LanguageDependent";
 inline const TConfigKey<bool> SameRootInAllLanguages = {"DATABASE\\Rootknoten\\SameDokuStartKnoten"};
 
-// With it, a position can also forbid ordering its part.
-inline const TConfigKey<bool> OrdersWholeLists = {"DATABASE\\Bestellung\\BestellStkLst"};
-
+inline const TConfigKey<bool> QuotationSystem = {"DATABASE\\Bestellung\\QuotationSystem"};
 inline const QString ProgramName = "VIEWER\\ProgName";  // in several languages
 
 }  // namespace keys

@@ -2,7 +2,7 @@
 // them.
 #pragma once
 
-#include "frame/places.h"
+#include "database/places.h"
 #include "frame/viewer_form.h"
 
 class QMenuBar;
@@ -113,6 +113,7 @@ public:
     virtual void GoToPosition(const QString& position) = 0;
     virtual void SearchInDocument(const QString& word) = 0;
 
+    virtual std::optional<TRelInfoDocument> GetShownChapter() const { return {}; }
     virtual bool CanPrint() const = 0;  // a document is shown, and there is a printer
     virtual void Print() = 0;
 };
@@ -154,8 +155,7 @@ struct TBasketAddition
     bool resolvesHistory = true;  // offers the part's successors
     bool asksUser = true;         // for the quantity and the other fields of an order
     QString quantity = "0";       // none: that of the parts list
-    QString material = {};        // none: that of the position
-    QString materialVersion = {};
+    TMaterialKey material = {};   // none: that of the position
 };
 
 // TFormBestell: the basket page, which is the order list or the quotation system.
@@ -238,7 +238,7 @@ public:
     virtual void AddToBasket(const TPositionKey& position) = 0;
     virtual void AddRecordsToBasket(const TArvRecords& positions, bool resolvesHistory) = 0;
 
-    // A link command is a text with tabs between its fields; link_command.h of the viewer tells them.
+    // A link command is a text with tabs between its fields; link_command.h tells them.
     virtual bool RunLinkCommand(const QString& command, bool checkOnly) = 0;
     virtual void QueueLinkCommand(const QString& command) = 0;  // runs when the program is at rest
     virtual void QueueAcrobatLink(const QString& command) = 0;  // line breaks stand for the tabs

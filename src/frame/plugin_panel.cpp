@@ -2,13 +2,14 @@
 
 #include "frame/arv_form.h"
 #include "interface/forms/control_tools.h"
+#include "interface/forms/form_building.h"
 
 #include <QVBoxLayout>
 
 TDLLPanel::TDLLPanel()
 {
     setFocusPolicy(Qt::TabFocus);
-    (new QVBoxLayout(this))->setContentsMargins(0, 0, 0, 0);
+    MakeTightLayout<QVBoxLayout>(this);
 }
 
 void TDLLPanel::Host(QWidget* pluginWindow)

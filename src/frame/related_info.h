@@ -1,8 +1,8 @@
 // TRelatedInfoBase: provides one page of the information window. TRelatedInfoBaseForm: what that page shows.
 #pragma once
 
+#include "database/places.h"
 #include "frame/arv_form.h"
-#include "frame/places.h"
 
 class TRelatedInfoBase;
 

@@ -17,6 +17,11 @@ void RegisterRelatedInfoPage(const TRelatedInfoEntry& entry)
     (known == Entries().end() ? Entries().emplace_back() : *known) = entry;
 }
 
+void RemovePluginRelatedInfoPages()
+{
+    std::erase_if(Entries(), [](const TRelatedInfoEntry& entry) { return entry.pluginIndex >= 0; });
+}
+
 int RelatedInfoPageCount() { return int(Entries().size()); }
 
 const TRelatedInfoEntry& GetRelatedInfoEntry(int index) { return Entries().at(size_t(index)); }

@@ -31,6 +31,7 @@ struct TRelatedInfoEntry
 
 // Replaces the entry of the same section, provider, plug-in and page.
 void RegisterRelatedInfoPage(const TRelatedInfoEntry& entry);
+void RemovePluginRelatedInfoPages();
 int RelatedInfoPageCount();
 const TRelatedInfoEntry& GetRelatedInfoEntry(int index);
 

@@ -1,5 +1,7 @@
 #include "imaging/detail_windows.h"
 
+#include "interface/forms/form_building.h"
+
 #include <QEvent>
 #include <QVBoxLayout>
 
@@ -23,9 +25,7 @@ TModelDetailWindow::TModelDetailWindow(TModelPlayer& player, const TMapStrToStr&
     setParent(gear, Qt::Tool | Qt::WindowStaysOnTopHint);
     setAttribute(Qt::WA_ShowWithoutActivating);  // the keys stay with the parts list
     SetCaption("!!Detailansicht");
-    auto* layout = new QVBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->addWidget(&player);
+    MakeTightLayout<QVBoxLayout>(this)->addWidget(&player);
 
     connect(&player, &TModelPlayer::Finished, this, [this] {
         if (!m_player.IsOpen())

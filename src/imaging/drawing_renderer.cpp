@@ -1,5 +1,6 @@
 #include "imaging/drawing_renderer.h"
 
+#include "foundation/system/failure_log.h"
 #include "interface/style/shapes.h"
 
 #include <QCoreApplication>
@@ -217,7 +218,7 @@ TDrawingRenderer::TTile TDrawingRenderer::Render(TSource& source, TTile tile, co
     try {
         tile.image = source.Render(area, tile.pixels.size());
     } catch (const std::exception& error) {
-        qWarning("A drawing could not be painted: %s", error.what());
+        LogFailure("A drawing could not be painted", error);
     }
     if (tile.image.isNull() || (ink == Qt::black && paper == Qt::white))
         return tile;

@@ -2,6 +2,7 @@
 
 #include "imaging/flat_view.h"
 #include "imaging/image_viewer.h"
+#include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
 
@@ -30,8 +31,8 @@ QAction* TDrawingTools::Add(QList<QAction*>& place, QAction* action, TGearCapabi
 QAction* TDrawingTools::MakeAction(const QString& name, const QString& picture, const QString& caption,
                                    const std::function<void(bool)>& run)
 {
-    auto* action = new QAction(picture.isEmpty() ? QIcon() : GetNamedPicture(picture), caption, this);
-    action->setObjectName(name);
+    const QIcon icon = picture.isEmpty() ? QIcon() : GetNamedPicture(picture);
+    auto* action = Named(name, new QAction(icon, caption, this));
     connect(action, &QAction::triggered, this, [this, run](bool checked) {
         run(checked);
         Refresh();

@@ -9,8 +9,9 @@
 #include "imaging/drawing_tools.h"
 #include "imaging/image_viewer.h"
 #include "imaging/imaging_keys.h"
-#include "interface/forms/form_utilities.h"
+#include "interface/forms/form_building.h"
 #include "interface/forms/message_dialogs.h"
+#include "interface/forms/waiting.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
 
@@ -31,9 +32,7 @@ TFormBaseImageViewer::TFormBaseImageViewer(TNqForm* owner)
       m_tools(new TDrawingTools(*m_viewer, this))
 {
     SetGround(*this, QPalette::Base);
-    auto* layout = new QVBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->setSpacing(0);
+    auto* layout = MakeTightLayout<QVBoxLayout>(this);
     layout->addWidget(m_bar);
     layout->addWidget(m_viewer, 1);
     m_bar->AddStretch();
@@ -54,16 +53,14 @@ TFormBaseImageViewer::TFormBaseImageViewer(TNqForm* owner)
 void TFormBaseImageViewer::MakeMenu()
 {
     auto* menu = new QMenu(this);
-    m_copy =
-        menu->addAction(GetNamedPicture("imgCopy"), "!!Kopieren", m_viewer, &TNqImgViewer::CopyToClipboard);
+    m_copy = AddCommand(*menu, "Copy", GetNamedPicture("imgCopy"), "!!Kopieren", m_viewer,
+                        &TNqImgViewer::CopyToClipboard);
     m_printSection =
-        menu->addAction(GetNamedPicture("imgPrinter"), "!!Aktuellen Zeichnungsausschnitt drucken...", this,
-                        &TFormBaseImageViewer::PrintSection);
-    m_save = new QAction(GetNamedPicture("imgSmallSave"), "!!Als Bild speichern...", this);
+        AddCommand(*menu, "PrintSection", GetNamedPicture("imgPrinter"),
+                   "!!Aktuellen Zeichnungsausschnitt drucken...", this, &TFormBaseImageViewer::PrintSection);
+    m_save =
+        Named("SaveAsPicture", new QAction(GetNamedPicture("imgSmallSave"), "!!Als Bild speichern...", this));
     connect(m_save, &QAction::triggered, this, &TFormBaseImageViewer::SaveAsPicture);
-    m_copy->setObjectName("Copy");
-    m_printSection->setObjectName("PrintSection");
-    m_save->setObjectName("SaveAsPicture");
     AttachGearMenu(*menu, 1);
 }
 
@@ -83,9 +80,8 @@ void TFormBaseImageViewer::MakePanels()
     m_cornerBar = new TBar(TBarKind::Area, m_viewer);
     SetGround(*m_cornerBar, QPalette::Base);
     m_cornerBar->hide();
-    m_note = m_cornerBar->addAction(GetNamedPicture("imgNotiz"), "!!Notizen zur Zeichnung", this,
-                                    &TFormBaseImageViewer::NoteClicked);
-    m_note->setObjectName("Note");
+    m_note = AddCommand(*m_cornerBar, "Note", GetNamedPicture("imgNotiz"), "!!Notizen zur Zeichnung", this,
+                        &TFormBaseImageViewer::NoteClicked);
     m_note->setVisible(false);
     m_viewer->installEventFilter(this);
 }

@@ -3,6 +3,7 @@
 #include "foundation/text/translation.h"
 #include "imaging/hotspot_painter.h"
 #include "imaging/pan_window.h"
+#include "interface/forms/form_building.h"
 
 #include <QPaintEvent>
 #include <QPainter>
@@ -159,7 +160,7 @@ void TFlatView::ShowPanWindow(QWidget* parent)
 {
     ClosePanWindow();
     if (!parent->layout())
-        (new QVBoxLayout(parent))->setContentsMargins(0, 0, 0, 0);
+        MakeTightLayout<QVBoxLayout>(parent);
     m_panWindow = new TfrmGearPanWindow;
     parent->layout()->addWidget(m_panWindow);
     connect(m_panWindow, &TfrmGearPanWindow::PositionChosen, this, &TFlatView::CenterOn);

@@ -5,6 +5,7 @@
 #include "foundation/files/paths.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/system/message_pump.h"
 #include "foundation/system/process_endpoint.h"
 #include "foundation/text/hex_text.h"
@@ -179,7 +180,7 @@ bool CreateHotspotFileWithMaker(const QString& fileName, THotSpotLinksArray& lin
         ReadHotspotXmlFile(outputFile, links);
         return isAccepted;
     } catch (const NqException& failure) {
-        qWarning("%ls", qUtf16Printable(failure.Text()));
+        LogFailure(failure);
         return false;
     }
 }

@@ -5,11 +5,12 @@
 #include "foundation/files/paths.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/system/message_pump.h"
 #include "foundation/text/urls.h"
 #include "imaging/detail_windows.h"
 #include "interface/forms/control_tools.h"
-#include "interface/forms/form_utilities.h"
+#include "interface/forms/waiting.h"
 #include "interface/forms/windows.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
@@ -168,8 +169,8 @@ void TModelGear::ClosePlayer()
 
 void TModelGear::ShowUnreadableNotice()
 {
-    qWarning("%ls: error %d of the player", qUtf16Printable(QUrl(m_fileName).fileName()),
-             m_player->FileError());
+    LogFailure(QUrl(m_fileName).fileName() + ": error " + QString::number(m_player->FileError()) +
+               " of the player");
     m_player->hide();
     m_unreadableNotice = new TEmptyNotice(this);
     m_unreadableNotice->SetNotice(GetNamedPicture("Img3DView"), "!!Die Zeichnung kann nicht angezeigt werden",

@@ -2,7 +2,7 @@
 #include "foundation/text/patterns.h"
 #include "imaging/detail_windows.h"
 #include "imaging/model_gear.h"
-#include "interface/forms/form_utilities.h"
+#include "interface/forms/waiting.h"
 
 namespace {
 

@@ -2,8 +2,8 @@
 
 #include "imaging/jt_gear.h"
 #include "imaging/xvl_gear.h"
-#include "interface/forms/control_tools.h"
 #include "interface/forms/form.h"
+#include "interface/forms/waiting.h"
 #include "pictures/drawing_picture.h"
 
 namespace {

@@ -1,6 +1,7 @@
 #include "imaging/pdf_application.h"
 
 #include "foundation/files/paths.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/system/user_prompts.h"
 #include "imaging/pdf_panel.h"
 
@@ -130,7 +131,7 @@ bool TNqAcrobatApp::RunLinkCallback(const TPdfRecord& request) const
     try {
         return OnLinkCallback && hasFirst && hasSecond && OnLinkCallback(first, second);
     } catch (const std::runtime_error& error) {
-        qWarning("STLINKCALLBACK: %s", error.what());  // the plug-in still waits for its answer
+        LogFailure("STLINKCALLBACK", error);  // the plug-in still waits for its answer
         return false;
     }
 }

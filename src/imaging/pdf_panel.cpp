@@ -2,6 +2,7 @@
 
 #include "foundation/files/paths.h"
 #include "imaging/pdf_application.h"
+#include "interface/forms/form_building.h"
 #include "pictures/raster/raster.h"
 #include "printing/painted_pages.h"
 #include "printing/printer_dialogs.h"
@@ -38,7 +39,7 @@ std::optional<int> FindBookmark(const QPdfBookmarkModel& bookmarks, const QModel
 
 TNqPdf::TNqPdf(QWidget* parent) : QWidget(parent)
 {
-    (new QVBoxLayout(this))->setContentsMargins(0, 0, 0, 0);
+    MakeTightLayout<QVBoxLayout>(this);
     ReplaceView();
     GetAcrobatApp().AddPanel(*this);
 }

@@ -1,6 +1,6 @@
 #include "imaging/svg_gear.h"
 
-#include "interface/forms/form_utilities.h"
+#include "interface/forms/waiting.h"
 #include "pictures/drawing_picture.h"
 #include "pictures/svg/svg_export.h"
 

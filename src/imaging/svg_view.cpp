@@ -2,11 +2,12 @@
 
 #include "foundation/files/checked_files.h"
 #include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/system/message_pump.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "foundation/text/urls.h"
-#include "interface/forms/form_utilities.h"
+#include "interface/forms/waiting.h"
 
 #include <QFileInfo>
 #include <QMenu>
@@ -106,7 +107,7 @@ TNqSvg::TDrawing TNqSvg::Read(const QByteArray& bytes, const QString& folder)
     drawing.documentSize = drawing.picture->Size();
     drawing.root = document ? document->GetRootElement() : std::nullopt;
     if (!drawing.root) {
-        qWarning("The texts of a drawing could not be read: %ls", qUtf16Printable(treeError));
+        LogFailure("The texts of a drawing could not be read: " + treeError);
         return drawing;
     }
     document->SetViewportSize(drawing.picture->Size());
@@ -156,7 +157,7 @@ void TNqSvg::DocumentLoaded(TDrawing drawing)
                  return picture->RenderPart(area, size);
              }});
     } else {
-        qWarning("A drawing could not be read: %ls", qUtf16Printable(m_drawing.error));
+        LogFailure("A drawing could not be read: " + m_drawing.error);
     }
     Listen(true);
     emit Loaded();

@@ -7,6 +7,7 @@
 #include "fields/vis_object.h"
 #include "foundation/text/text.h"
 #include "information/information_keys.h"
+#include "interface/forms/form_building.h"
 #include "interface/grid/grid_texts.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/canvas_text.h"
@@ -71,7 +72,7 @@ void TRelatedInfoCommonForm::MakeMenu()
     auto* menu = new QMenu(this);
     QMenu* copy = menu->addMenu("!!Kopieren");
     const auto add = [&](const QString& name, const QString& caption, const std::function<void()>& step) {
-        copy->addAction(caption, this, step)->setObjectName(name);
+        AddCommand(*copy, name, caption, this, step);
     };
     add("miCopyCell", "!!Zelle", [this] { CopyCellToClipboard(*m_grid, m_clickedColumn, true); });
     add("miCopyRow", "!!Zeile", [this] { CopySelectedRowsToClipboard(*m_grid, false, true); });
@@ -155,8 +156,7 @@ std::optional<TPositionKey> TRelatedInfoCommonInfo::FindPosition() const
                                       ? TAssemblyKey{part.contextAssembly, part.contextAssemblyVersion}
                                       : TAssemblyKey{part.path.GetCell(0, last), part.path.GetCell(1, last)};
     const TArvRecords rows = GetDbs().ReadPartsList(assembly.number, assembly.version, true, false).rows;
-    const int row =
-        rows.IndexOfValues({{KATALOG::K_MATNR, part.material}, {KATALOG::K_MVER, part.materialVersion}});
+    const int row = rows.IndexOfValues(MaterialUsesKey({part.material, part.materialVersion}));
     if (row < 0)
         return std::nullopt;
     return TPositionKey{assembly, rows.GetRecord(row).GetValue(KATALOG::K_LFDNR)};
@@ -174,8 +174,7 @@ QList<TInfoLine> TRelatedInfoCommonInfo::ReadFields() const
     if (!level)
         return {};
     const QString language = Owner().GetDatabaseLanguage();
-    std::optional<TArvRecord> row =
-        GetDbs().ReadRecord(KATALOG, PositionKey(assembly.number, assembly.version, position->runningNumber));
+    std::optional<TArvRecord> row = GetDbs().ReadRecord(KATALOG, PositionKey(*position));
     // A successor in the order list has the position of the part that it replaces.
     if (const TRelInfoPart& part = Request().part; row && !part.material.isEmpty()) {
         row->SetValue(KATALOG::K_MATNR, part.material);

@@ -85,7 +85,7 @@ bool TRelatedInfoDokuLinks::HasContent()
     const TRelInfoPart& part = Request().part;
     return GetConfig().ReadBool(keys::DocumentLinksPage, true) &&
            FindLinkedDocument(GetDbs(),
-                              {part.assembly, part.assemblyVersion, part.material, part.materialVersion},
+                              {{part.assembly, part.assemblyVersion}, {part.material, part.materialVersion}},
                               part.item, part.itemVersion, GetDocumentLanguage(), GetDbs().IsFilterActive());
 }
 

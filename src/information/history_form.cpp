@@ -7,6 +7,7 @@
 #include "information/history_page.h"
 #include "interface/forms/control_tools.h"
 #include "interface/forms/dialog_layout.h"
+#include "interface/forms/form_building.h"
 #include "interface/grid/grid_hints.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
@@ -90,8 +91,7 @@ TNqStringGrid* TRelatedInfoHistoryForm::MakeTree(TSheet sheet)
 QWidget* TRelatedInfoHistoryForm::MakeNewerSheet()
 {
     auto* sheet = new QWidget;
-    auto* layout = new QVBoxLayout(sheet);
-    layout->setContentsMargins(0, 0, 0, 0);
+    auto* layout = MakeTightLayout<QVBoxLayout>(sheet, styleSpacing);
     layout->addWidget(m_trees[NewerSheet]);
     layout->addLayout(MakeLegend());
     return sheet;

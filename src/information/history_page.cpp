@@ -6,7 +6,7 @@
 #include "database/part_history.h"
 #include "information/history_form.h"
 #include "information/information_keys.h"
-#include "interface/forms/form_utilities.h"
+#include "interface/forms/waiting.h"
 
 static int ShowHistoryDialog(TArvForm& owner, const TRelInfoPart& part, bool older, TArvRecords& chosen)
 {

@@ -10,7 +10,8 @@
 #include "information/history_page.h"
 #include "information/information_keys.h"
 #include "information/usage_page.h"
-#include "interface/forms/form_utilities.h"
+#include "interface/forms/form_building.h"
+#include "interface/forms/waiting.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 
@@ -68,17 +69,13 @@ TFormRelatedInfo::TFormRelatedInfo(TArvForm& owner, TPageHost& host)
     m_heading->setContentsMargins(Scaled(16), Scaled(16), Scaled(16), Scaled(16));
     m_pageHeading->setContentsMargins(Scaled(16), Scaled(12), Scaled(16), Scaled(12));
     m_pageHost->setObjectName("PanelDetail");
-    (new QVBoxLayout(m_pageHost))->setContentsMargins(0, 0, 0, 0);
+    MakeTightLayout<QVBoxLayout>(m_pageHost);
 
     auto* work = new QWidget;
     SetGround(*work, QPalette::Base);
-    auto* page = new QVBoxLayout(work);
-    auto* body = new QHBoxLayout;
-    auto* layout = new QVBoxLayout(this);
-    for (QBoxLayout* box : QList<QBoxLayout*>{page, body, layout}) {
-        box->setContentsMargins(0, 0, 0, 0);
-        box->setSpacing(0);
-    }
+    auto* page = MakeTightLayout<QVBoxLayout>(work);
+    auto* body = MakeTightLayout<QHBoxLayout>();
+    auto* layout = MakeTightLayout<QVBoxLayout>(this);
     page->addWidget(m_pageHeading);
     page->addWidget(m_pageHost, 1);
     body->addWidget(MakePageColumn());
@@ -115,17 +112,13 @@ QWidget* TFormRelatedInfo::MakePageColumn()
     m_pageList->installEventFilter(this);
     connect(m_pageList, &TNqStringGrid::SelectionChanged, this,
             [this] { ShowPage(m_pageList->GetSelectedRow()); });
-    auto* closeButton = new QPushButton("!!Schließen");
-    closeButton->setObjectName("btnClose");
-    connect(closeButton, &QPushButton::clicked, this, &QWidget::close);
-
     auto* column = new QWidget;
     column->setFixedWidth(Scaled(Measure::TreeWidth));
     auto* layout = new QVBoxLayout(column);
     layout->setContentsMargins(0, Scaled(8), 0, 0);
     auto* buttons = new QHBoxLayout;
     buttons->setContentsMargins(Scaled(8), 0, Scaled(8), Scaled(16));
-    buttons->addWidget(closeButton);
+    buttons->addWidget(MakeButton("btnClose", "!!Schließen", this, &QWidget::close));
     layout->addWidget(m_pageList);
     layout->addLayout(buttons);
     return column;

@@ -1,7 +1,9 @@
 #include "information/part_chains.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
+#include "database/katalog_rows.h"
 
 namespace {
 
@@ -10,20 +12,19 @@ bool IsSet(const std::optional<TArvRecord>& row, const QString& flag)
     return row && TextToBool(row->GetValue(flag));
 }
 
-std::optional<TArvRecord> ReadMaterial(TArvDbs& dbs, const THistoryItemData& item)
+std::optional<TArvRecord> ReadMaterial(TArvDbs& dbs, const TMaterialKey& material)
 {
-    return dbs.ReadRecord(MAT, {{MAT::M_MATNR, item.material}, {MAT::M_VER, item.version}});
+    return dbs.ReadRecord(MAT, {{MAT::M_MATNR, material.number}, {MAT::M_VER, material.version}});
 }
 
 bool IsStartPartOrderable(TArvDbs& dbs, const TRelInfoPart& part, const std::optional<TArvRecord>& material)
 {
     const int dataVersion = dbs.GetConfig().GetDataVersion();
-    if (dataVersion < 16 || !IsSet(material, MAT::M_BESTFLAG))
+    if (dataVersion < firstWith::MaterialOrderFlags || !IsSet(material, MAT::M_BESTFLAG))
         return false;
-    const TArvKey position = {{KATALOG::K_VARI, part.assembly},
-                              {KATALOG::K_VER, part.assemblyVersion},
-                              {KATALOG::K_LFDNR, part.runningNumber}};
-    return dataVersion < 30 || IsSet(dbs.ReadRecord(KATALOG, position), KATALOG::K_BESTFLAG);
+    const TArvKey position = PositionKey(part.assembly, part.assemblyVersion, part.runningNumber);
+    return dataVersion < firstWith::PositionOrderFlags ||
+           IsSet(dbs.ReadRecord(KATALOG, position), KATALOG::K_BESTFLAG);
 }
 
 struct TChainReader
@@ -32,20 +33,19 @@ struct TChainReader
     QStringList from;  // the fields of HISTORY with number and version
     QStringList to;
     bool ordersByHistory;
-    QList<QStringList> path = {};
+    QList<TMaterialKey> path = {};
 
     void AddHistoryLevel(THistoryItemData& parent)
     {
-        for (const TArvRecord& row :
-             dbs.ReadRecords(HISTORY, {{from[0], parent.material}, {from[1], parent.version}})) {
-            THistoryItemData item = {row.GetValue(to[0]), row.GetValue(to[1]), row};
-            const QStringList part = {item.material, item.version};
-            item.isRecursion = path.contains(part);
+        for (const TArvRecord& row : dbs.ReadRecords(
+                 HISTORY, {{from[0], parent.material.number}, {from[1], parent.material.version}})) {
+            THistoryItemData item = {{row.GetValue(to[0]), row.GetValue(to[1])}, row};
+            item.isRecursion = path.contains(item.material);
             if (!item.isRecursion) {
-                item.materialRow = ReadMaterial(dbs, item);
+                item.materialRow = ReadMaterial(dbs, item.material);
                 item.isOrderable = ordersByHistory ? IsSet(row, HISTORY::H_BESTFLAG)
                                                    : IsSet(item.materialRow, MAT::M_BESTFLAG);
-                path.append(part);
+                path.append(item.material);
                 AddHistoryLevel(item);
                 path.removeLast();
             }
@@ -58,13 +58,13 @@ struct TChainReader
 
 THistoryItemData ReadPartChains(TArvDbs& dbs, const TRelInfoPart& part, bool newer, bool ordersByHistory)
 {
-    THistoryItemData root = {part.material, part.materialVersion};
-    root.materialRow = ReadMaterial(dbs, root);
+    THistoryItemData root = {{part.material, part.materialVersion}};
+    root.materialRow = ReadMaterial(dbs, root.material);
     root.isOrderable = IsStartPartOrderable(dbs, part, root.materialRow);
     TChainReader reader = {dbs,
                            {HISTORY::H_MATNR_A, HISTORY::H_MVER_A},
                            {HISTORY::H_MATNR_N, HISTORY::H_MVER_N},
-                           ordersByHistory && dbs.GetConfig().GetDataVersion() >= 36};
+                           ordersByHistory && dbs.GetConfig().GetDataVersion() >= firstWith::HistoryOrders};
     if (!newer)
         std::swap(reader.from, reader.to);
     reader.AddHistoryLevel(root);
@@ -78,7 +78,7 @@ QString GetHistoryText(TArvDbs& dbs, const THistoryItemData& item, const TStueck
     const QString name = field.GetFieldName();
     const std::optional<TArvRecord>& row = table == MAT ? item.materialRow : item.historyRow;
     if (!row || (table != MAT && table != HISTORY))
-        return table == MAT && name == MAT::M_MATNR ? item.material : QString("---");
+        return table == MAT && name == MAT::M_MATNR ? item.material.number : QString("---");
     if (dbs.GetConfig().GetDataBaseDescription()->IsMultiLanguageField(table, name))
         return dbs.GetTableFieldText(table, name, language, row->GetValue(name));
     return row->GetValue(name);
@@ -99,20 +99,18 @@ TArvRecord MakeOrderPosition(const TRelInfoPart& part, const QString& quantity)
 TArvRecords CollectOrderParts(TArvDbs& dbs, const TRelInfoPart& part,
                               const QList<const THistoryItemData*>& chosen)
 {
-    const TArvRecords rows =
-        dbs.ReadRecords(KATALOG, {{KATALOG::K_VARI, part.assembly}, {KATALOG::K_VER, part.assemblyVersion}});
+    const TArvRecords rows = dbs.ReadRecords(KATALOG, PartsListKey({part.assembly, part.assemblyVersion}));
     TArvRecords positions;
     for (const THistoryItemData* item : chosen) {
         TRelInfoPart ordered = part;
         QString quantity = "1";
         if (item->historyRow) {
-            ordered.material = item->material;
-            ordered.materialVersion = item->version;
-            const int own =
-                rows.IndexOfValues({{KATALOG::K_MATNR, item->material}, {KATALOG::K_MVER, item->version}});
+            ordered.material = item->material.number;
+            ordered.materialVersion = item->material.version;
+            const int own = rows.IndexOfValues(MaterialUsesKey(item->material));
             if (own >= 0)
                 ordered.runningNumber = rows.GetRecord(own).GetValue(KATALOG::K_LFDNR);
-            if (dbs.GetConfig().GetDataVersion() >= 36)
+            if (dbs.GetConfig().GetDataVersion() >= firstWith::HistoryOrders)
                 quantity = item->historyRow->GetValue(HISTORY::H_MENGE);
             else
                 quantity = own < 0 ? QString() : rows.GetRecord(own).GetValue(KATALOG::K_MENGE);

@@ -1,6 +1,7 @@
 // The successors or the predecessors of a part as a tree, and what is ordered of them.
 #pragma once
 
+#include "database/places.h"
 #include "foundation/system/related_info_request.h"
 #include "sql/record.h"
 
@@ -9,8 +10,7 @@ struct TStuecklistenFeld;
 
 struct THistoryItemData
 {
-    QString material;
-    QString version;
+    TMaterialKey material;
     std::optional<TArvRecord> historyRow = {};  // none for the part that is asked about
     std::optional<TArvRecord> materialRow = {};
     bool isOrderable = false;

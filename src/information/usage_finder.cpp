@@ -17,21 +17,17 @@ constexpr int skyNode = 1;  // holds the tops
 
 constexpr int assembliesAtOnce = 250;
 
-bool IsRoot(const TAssemblyId& assembly) { return IsCatalogueRoot(assembly.number, assembly.version); }
-
 }  // namespace
 
-TUsageFinder::TUsageFinder(TArvDbs& dbs, const QString& material, const QString& version,
-                           const TAssemblyId& top)
+TUsageFinder::TUsageFinder(TArvDbs& dbs, const TMaterialKey& material, const TAssemblyKey& top)
     : m_dbs(dbs),
       m_material(material),
-      m_version(version),
       m_top(top),
       m_nodes(2),
       m_firstUnreadNode(2)
 {
-    if (!material.isEmpty())
-        m_unreadHolders = ListAssembliesWithMaterial(dbs, material, version);
+    if (!material.number.isEmpty())
+        m_unreadHolders = ListAssembliesWithMaterial(dbs, material);
 }
 
 void TUsageFinder::ReadOn()
@@ -48,7 +44,7 @@ void TUsageFinder::ReadPartUses()
 {
     const QStringList holders = m_unreadHolders.mid(0, assembliesAtOnce);
     m_unreadHolders.remove(0, holders.size());
-    TArvRecords rows = ReadMaterialUsageRows(m_dbs, m_material, m_version, holders);
+    TArvRecords rows = ReadMaterialUsageRows(m_dbs, m_material, holders);
     rows.DeleteIf(IsAssemblyHeaderRow);
     m_dbs.FilterPositions(rows);
     for (const TArvRecord& row : rows)
@@ -58,7 +54,7 @@ void TUsageFinder::ReadPartUses()
 void TUsageFinder::ReadAssemblyUses()
 {
     const int end = std::min(m_firstUnreadNode + assembliesAtOnce, int(m_nodes.size()));
-    QSet<TAssemblyId> assemblies;
+    QSet<TAssemblyKey> assemblies;
     for (int node = m_firstUnreadNode; node < end; ++node)
         assemblies += m_nodes[size_t(node)].id;
     assemblies -= m_top;
@@ -76,7 +72,7 @@ void TUsageFinder::ReadAssemblyUses()
         AddUse(itemOf(row), row);
 }
 
-int TUsageFinder::NodeOf(const TAssemblyId& assembly)
+int TUsageFinder::NodeOf(const TAssemblyKey& assembly)
 {
     int& node = m_nodeOfAssembly[assembly];
     if (node == 0) {
@@ -111,7 +107,7 @@ void TUsageFinder::Stop()
     KeepWhatLiesBelowTops();
     const auto order = [this](int index) {
         const TUse& use = m_uses[size_t(index)];
-        const TAssemblyId& holder = m_nodes[size_t(use.holder)].id;
+        const TAssemblyKey& holder = m_nodes[size_t(use.holder)].id;
         return std::tie(holder.number, holder.version, use.runningNumber);
     };
     for (TNode& node : m_nodes)
@@ -192,7 +188,8 @@ bool TUsageFinder::Complete(TWay& way, TUsageDirection direction, QSet<int>& pas
 bool TUsageFinder::IsStep(const TWay& way, int use, TUsageDirection direction) const
 {
     const int end = EndOf(use, direction);
-    if (end == skyNode || (direction == Upwards && !way.isEmpty() && IsRoot(m_nodes[size_t(end)].id)))
+    if (end == skyNode ||
+        (direction == Upwards && !way.isEmpty() && IsCatalogueRoot(m_nodes[size_t(end)].id)))
         return false;
     if (!m_hasCycle)
         return true;
@@ -208,7 +205,7 @@ QList<TUsageFinder::TWay> TUsageFinder::WaysOn(const TWay& way, TUsageDirection 
             continue;
         TWay longer = way;
         longer += use;
-        if (direction == TopDown && IsRoot(m_nodes[size_t(EndOf(use, direction))].id))
+        if (direction == TopDown && IsCatalogueRoot(m_nodes[size_t(EndOf(use, direction))].id))
             ways += WaysOn(longer, direction);
         else
             ways += longer;
@@ -237,9 +234,7 @@ TUsagePlace TUsageFinder::PlaceOf(TWay way, TUsageDirection direction) const
     TUsagePlace place = {{}, m_uses.at(size_t(way.last())).runningNumber};
     if (way.size() > 1)  // else it is a top, which no list holds
         way.removeLast();
-    for (const int use : std::as_const(way)) {
-        const TAssemblyId& assembly = m_nodes[size_t(EndOf(use, TopDown))].id;
-        place.path += {assembly.number, assembly.version};
-    }
+    for (const int use : std::as_const(way))
+        place.path += m_nodes[size_t(EndOf(use, TopDown))].id;
     return place;
 }

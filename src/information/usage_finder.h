@@ -2,8 +2,7 @@
 // position once, and makes a way only when it is asked for.
 #pragma once
 
-#include "database/hierarchies.h"
-#include "frame/places.h"
+#include "database/places.h"
 #include "sql/record.h"
 
 #include <QHash>
@@ -19,8 +18,8 @@ enum class TUsageDirection : quint8
 
 struct TUsageStep  // what a way tells about its last position
 {
-    TAssemblyId assembly;  // at which the way ends; empty when that is the part
-    QString position;      // K_POS
+    TAssemblyKey assembly;  // at which the way ends; empty when that is the part
+    QString position;       // K_POS
     QString quantity;
     QString unit;
 };
@@ -37,7 +36,7 @@ public:
     using TWay = QList<int>;  // of positions
 
     // Without a top, each assembly that no other holds is one. The display filter counts.
-    TUsageFinder(TArvDbs& dbs, const QString& material, const QString& version, const TAssemblyId& top);
+    TUsageFinder(TArvDbs& dbs, const TMaterialKey& material, const TAssemblyKey& top);
 
     bool IsDone() const { return m_isDone; }
     void ReadOn();  // a few hundredths of a second
@@ -64,7 +63,7 @@ private:
 
     struct TNode
     {
-        TAssemblyId id = {};
+        TAssemblyKey id = {};
         QList<int> usedIn = {};
         QList<int> holds = {};
         bool isHeld = false;  // also by a position that the filter hides
@@ -72,7 +71,7 @@ private:
 
     void ReadPartUses();
     void ReadAssemblyUses();
-    int NodeOf(const TAssemblyId& assembly);
+    int NodeOf(const TAssemblyKey& assembly);
     void AddUse(const TUse& use);
     void AddUse(int item, const TArvRecord& row);
     void KeepWhatLiesBelowTops();
@@ -86,13 +85,12 @@ private:
     bool Complete(TWay& way, TUsageDirection direction, QSet<int>& passed) const;
 
     TArvDbs& m_dbs;
-    const QString m_material;
-    const QString m_version;
-    const TAssemblyId m_top;
+    const TMaterialKey m_material;
+    const TAssemblyKey m_top;
 
     std::vector<TNode> m_nodes;
     std::vector<TUse> m_uses;
-    QHash<TAssemblyId, int> m_nodeOfAssembly;
+    QHash<TAssemblyKey, int> m_nodeOfAssembly;
     QStringList m_unreadHolders;  // of the part
     int m_firstUnreadNode;
     bool m_isDone = false;

@@ -3,11 +3,13 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "database/katalog_rows.h"
+#include "database/lookups.h"
 #include "editing/edit_helpers.h"
 #include "editing/editing_clipboard.h"
 #include "fields/vis_object.h"
 #include "foundation/system/message_pump.h"
 #include "foundation/text/translation.h"
+#include "interface/forms/form_building.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
@@ -37,25 +39,19 @@ const TUsageFinder::TWay& WayOf(TNqGridItem& item) { return *item.DataAs<TUsageF
 TFormUsageTree::TFormUsageTree(TNqForm* owner)
     : TArvForm(owner),
       PanelButtons(new QWidget),
-      btnGotoMat(new QPushButton("!!Gehe zu")),
-      btnClose(new QPushButton("!!Schließen")),
+      btnGotoMat(MakeButton("btnGotoMat", "!!Gehe zu", this, &TFormUsageTree::OnGoto)),
+      btnClose(MakeButton("btnClose", "!!Schließen", this, &QWidget::close)),
       m_tree(new TNqStringGrid),
       m_notice(new TEmptyNotice),
-      m_stop(new QPushButton("!!Abbrechen")),
+      m_stop(MakeButton("btnStop", "!!Abbrechen", this, &TFormUsageTree::StopSearch)),
       m_escape(new QShortcut(QKeySequence::Cancel, this))
 {
     SetCaption("!!Verwendung");
     HelpContext = 5005;
     MakeTree();
     PanelButtons->setObjectName("PanelButtons");
-    btnGotoMat->setObjectName("btnGotoMat");
     btnGotoMat->setDefault(true);
-    btnClose->setObjectName("btnClose");
-    m_stop->setObjectName("btnStop");
     m_nextSlice.setSingleShot(true);
-    connect(btnGotoMat, &QPushButton::clicked, this, &TFormUsageTree::OnGoto);
-    connect(btnClose, &QPushButton::clicked, this, &QWidget::close);
-    connect(m_stop, &QPushButton::clicked, this, &TFormUsageTree::StopSearch);
     connect(m_escape, &QShortcut::activated, this, &TFormUsageTree::StopSearch);
     connect(&m_nextSlice, &QTimer::timeout, this, [this] {
         if (IsLettingMessagesThrough())
@@ -69,9 +65,7 @@ TFormUsageTree::TFormUsageTree(TNqForm* owner)
     buttons->addStretch();
     for (QPushButton* button : {btnClose, m_stop, btnGotoMat})
         buttons->addWidget(button);
-    auto* layout = new QVBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->setSpacing(0);
+    auto* layout = MakeTightLayout<QVBoxLayout>(this);
     layout->addWidget(m_tree, 1);
     layout->addWidget(PanelButtons);
     (new QVBoxLayout(m_tree->viewport()))->addWidget(m_notice);
@@ -124,17 +118,16 @@ void TFormUsageTree::Clear()
 void TFormUsageTree::ShowUsageOfMaterial(const QString& material, const QString& version)
 {
     Clear();
-    m_material = material;
-    m_version = version;
+    m_material = {material, version};
     m_direction = m_showsTopDown ? TUsageDirection::TopDown : TUsageDirection::Upwards;
-    m_finder.emplace(GetDbs(), material, version, TAssemblyId{m_context.number, m_context.version});
+    m_finder.emplace(GetDbs(), m_material, m_context);
     SearchOn();
 }
 
 void TFormUsageTree::DisplayFilterChanged(TArvForm&)
 {
     if (m_finder)
-        ShowUsageOfMaterial(m_material, m_version);
+        ShowUsageOfMaterial(m_material.number, m_material.version);
 }
 
 void TFormUsageTree::DatabaseChanged(TArvDbs& dbs, bool& continueToChildren)
@@ -251,19 +244,15 @@ QString TFormUsageTree::TextOf(TNqGridItem& item, int column)
     return NameOf(step.assembly);
 }
 
-QString TFormUsageTree::NameOf(const TAssemblyId& assembly)
+QString TFormUsageTree::NameOf(const TAssemblyKey& assembly)
 {
     if (const auto known = m_names.constFind(assembly); known != m_names.cend())
         return *known;
     QString& name = m_names[assembly];
-    name = assembly.IsEmpty() ? m_material : assembly.number;  // stays after a failure
-    QString text;
-    if (assembly.IsEmpty())
-        text = GetDbs().GetMaterialText(GetDatabaseLanguage(), m_material, m_version);
-    else if (IsCatalogueRoot(assembly.number, assembly.version))
-        text = TranslateText("!!Gesamter Katalog");
-    else
-        text = GetDbs().GetNodeCaption(assembly.number, assembly.version, GetDatabaseLanguage());
+    name = assembly.IsEmpty() ? m_material.number : assembly.number;  // stays after a failure
+    const QString text = assembly.IsEmpty() ? GetDbs().GetMaterialText(GetDatabaseLanguage(),
+                                                                       m_material.number, m_material.version)
+                                            : GetAssemblyCaption(GetDbs(), assembly, GetDatabaseLanguage());
     if (!text.isEmpty())
         name = text.simplified();
     return name;
@@ -274,6 +263,6 @@ bool TFormUsageTree::eventFilter(QObject* watched, QEvent* event)
 {
     if (event->type() == QEvent::KeyPress && static_cast<QKeyEvent*>(event)->matches(QKeySequence::Copy) &&
         m_finder)
-        GetDovrelClipBoard().SetMaterial(m_material, m_version);
+        GetDovrelClipBoard().SetMaterial(m_material.number, m_material.version);
     return TArvForm::eventFilter(watched, event);
 }

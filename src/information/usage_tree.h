@@ -53,7 +53,7 @@ private:
     void ShowState();
     TUsageStep StepOf(TNqGridItem& item) const;
     QString TextOf(TNqGridItem& item, int column);
-    QString NameOf(const TAssemblyId& assembly);
+    QString NameOf(const TAssemblyKey& assembly);
 
     TNqStringGrid* const m_tree;
     TEmptyNotice* const m_notice;
@@ -63,9 +63,8 @@ private:
 
     TAssemblyKey m_context;
     bool m_showsTopDown = false;
-    QString m_material;
-    QString m_version;
+    TMaterialKey m_material;
     TUsageDirection m_direction = TUsageDirection::Upwards;
     std::optional<TUsageFinder> m_finder;
-    QHash<TAssemblyId, QString> m_names;  // read when they are first painted
+    QHash<TAssemblyKey, QString> m_names;  // read when they are first painted
 };

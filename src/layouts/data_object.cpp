@@ -3,6 +3,7 @@
 #include "configuration/config.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/system/errors.h"
+#include "foundation/text/dates.h"
 #include "foundation/text/numbers.h"
 #include "layouts/drawing_loader.h"
 #include "printing/print_document.h"
@@ -58,6 +59,31 @@ void TPrintDataObjectBase::FinishPrint(TPrintConfigBase& root, TNqVPEngine& docu
             job->Execute(root, document);
     SetStatus(TranslateText("!!Druck fertig erstellt"), 0, -1);
     CheckAbort();
+}
+
+QString TPrintDataObjectBase::GetPlaceholderValue(const QString& name)
+{
+    const QDateTime now = QDateTime::currentDateTime();
+    const QString year = QString::number(now.date().year());
+    if (name == u"Page")
+        return GetPageNumberText(GetCurrentPage());
+    if (name == u"AllPages")
+        return GetPageCountText(GetCurrentPage());
+    if (name == u"Date")
+        return QLocale().toString(now.date(), LocalDateFormat(QLocale()));
+    if (name == u"DateDay")
+        return QString::number(now.date().day());
+    if (name == u"DateMonth")
+        return QString::number(now.date().month());
+    if (name == u"DateYear")
+        return year;
+    if (name == u"DateYearShort")
+        return year.sliced(2);
+    if (name == u"Time")
+        return QLocale().toString(now.time(), LocalTimeFormat(QLocale()));
+    if (name == u"CD_Kennung" || name == u"CD_KennungLang")
+        return GetConfig().GetCatalogIdentifier(name == u"CD_KennungLang");
+    return {};
 }
 
 QString TPrintDataObjectBase::GetLanguage() const { return GetConfig().GetViewerLanguage(); }

@@ -70,7 +70,10 @@ public:
 
     // Values
     virtual void FillFields(const TPrintFields& fields) = 0;
-    virtual QString GetPlaceholderValue(const QString& name) = 0;  // of a name in PrintFieldFunctions
+    // The values of database fields are texts for people already: their types don't show them again.
+    virtual bool HasDisplayTexts() const { return false; }
+    // Of a name in PrintFieldFunctions; those that only whole catalogues have are empty here.
+    virtual QString GetPlaceholderValue(const QString& name);
     virtual QString GetPluginFieldValue(const QString& table, const QString& field) = 0;
     virtual QString GetMainAssemblyDrawingFile() = 0;
     virtual int GetDrawingCount() const { return 0; }

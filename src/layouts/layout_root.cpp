@@ -2,7 +2,7 @@
 
 #include "foundation/system/errors.h"
 #include "foundation/system/user_prompts.h"
-#include "interface/forms/form_utilities.h"
+#include "interface/forms/waiting.h"
 #include "layouts/data_object.h"
 #include "layouts/layout_classes.h"
 #include "layouts/layout_devices.h"

@@ -53,6 +53,12 @@ public:
     virtual void SetColumnPage(int page) = 0;
     virtual bool HasMoreColumnPages(int page) const;
 
+    // A record that is higher than the room that is left can be printed in parts. The limit holds for the
+    // next FillRowTexts; after NextRow, the data go on with the parts that are left.
+    virtual int GetRecordPartCount(bool /*isData*/) const { return 1; }
+    virtual void SetRecordPartLimit(bool /*isData*/, int /*parts*/) {}
+    virtual void RecordDoesNotFit(bool /*isData*/) {}  // not even one part
+
     // In their order, for the header (isData is false) and for each record. ApplyRowFilters is also asked for
     // the empty rows behind the last record.
     virtual void ApplyRowFilters(bool isData, TPrintTableObjectRows& rows);  // here it shows them all
@@ -89,7 +95,9 @@ private:
 
     void PrintShare();
     bool PrintHeader(TShare& share);
+    void FillRecord();
     bool PrintRecord(TShare& share);
+    bool PrintPartsOfRecord(TShare& share);
     bool PrintEmptyRecord(TShare& share);
     bool PrintIfRoom(TPrintTableObjectRows& rows, TShare& share, bool isEmptyPass);
     void ClearCellTexts(const TPrintTableObjectRows& rows);

@@ -194,14 +194,41 @@ bool TPrintTableObject::PrintHeader(TShare& share)
     return PrintIfRoom(Headers, share, false);
 }
 
-bool TPrintTableObject::PrintRecord(TShare& share)
+void TPrintTableObject::FillRecord()
 {
     ApplyRowFilters(true, Rows);
     FillRowTexts(true, Rows);
-    if (!PrintIfRoom(Rows, share, false))
+}
+
+bool TPrintTableObject::PrintRecord(TShare& share)
+{
+    FillRecord();
+    if (!PrintIfRoom(Rows, share, false) && !PrintPartsOfRecord(share))
         return false;
     NextRow();
     return true;
+}
+
+// As many of them as there is room for
+bool TPrintTableObject::PrintPartsOfRecord(TShare& share)
+{
+    int fitting = 0;
+    int tooMany = GetRecordPartCount(true);
+    if (tooMany <= 1)
+        return false;
+    while (tooMany - fitting > 1) {
+        const int middle = (fitting + tooMany) / 2;
+        SetRecordPartLimit(true, middle);
+        FillRecord();
+        (share.used + MeasureRows(Rows).height <= share.room ? fitting : tooMany) = middle;
+    }
+    if (fitting == 0) {
+        RecordDoesNotFit(true);
+        return false;
+    }
+    SetRecordPartLimit(true, fitting);
+    FillRecord();
+    return PrintIfRoom(Rows, share, false);
 }
 
 bool TPrintTableObject::PrintEmptyRecord(TShare& share)

@@ -180,10 +180,12 @@ bool TPrintPropertyTextData::UsesFunction(QStringView name) const
 QString TPrintPropertyTextData::GetText(const QStringList& userLanguages, const QString& language) const
 {
     const TPrintDataObjectBase* data = GetOwner() ? GetOwner()->GetDataObject() : nullptr;
+    const bool hasStoredValues = data && !data->HasDisplayTexts();
     QStringList values;
     for (const TPrintPropertyTextDataField& field : Fields)
-        values << (data && field.Kind == TTextDataKind::DatabaseField ? PrintTextOf(field, *data)
-                                                                      : EscapeMixedStringText(field.Value));
+        values << (hasStoredValues && field.Kind == TTextDataKind::DatabaseField
+                       ? PrintTextOf(field, *data)
+                       : EscapeMixedStringText(field.Value));
     return FormatText(values, userLanguages, language);
 }
 

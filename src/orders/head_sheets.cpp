@@ -1,8 +1,10 @@
 #include "orders/head_sheets.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "foundation/text/translation.h"
+#include "interface/forms/form_building.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 #include "orders/orders_keys.h"
@@ -80,9 +82,7 @@ TOrderDetailsSheet::TOrderDetailsSheet(TArvForm& owner, const TOrderList& order)
     m_kind->addItem(QString(), orderKindInquiry);
     connect(m_kind, &QComboBox::activated, this,
             [this] { emit Edited(BEST_H::B_ART, m_kind->currentData().toString()); });
-    auto* layout = new QVBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->addWidget(Scrolling(area));
+    MakeTightLayout<QVBoxLayout>(this)->addWidget(Scrolling(area));
 }
 
 void TOrderDetailsSheet::RefreshTexts()
@@ -116,7 +116,7 @@ TOrderAddressSheet::TOrderAddressSheet(TArvForm& owner, const TOrderList& order)
         return TranslateText(GetBestAdressCaption(TAddressKind(row.Index())));
     };
     // Older catalogues have no room for the other two.
-    m_kinds->SetRowCount(GetConfig().GetDataVersion() >= 26 ? 4 : 2);
+    m_kinds->SetRowCount(GetConfig().GetDataVersion() >= firstWith::InvoiceAddresses ? 4 : 2);
     m_kinds->SelectRow(0);
     connect(m_kinds, &TNqStringGrid::SelectionChanged, this, &TOrderAddressSheet::ShowOrder);
     connect(m_kinds->selectionModel(), &QItemSelectionModel::currentRowChanged, this,
@@ -130,9 +130,7 @@ TOrderAddressSheet::TOrderAddressSheet(TArvForm& owner, const TOrderList& order)
     m_store->setToolTip("!!Diese Adresse für weitere Bestellungen merken");
     connect(m_store, &QPushButton::clicked, this, &TOrderAddressSheet::Store);
 
-    auto* layout = new QHBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->setSpacing(0);
+    auto* layout = MakeTightLayout<QHBoxLayout>(this);
     layout->addWidget(m_kinds);
     layout->addWidget(MakeHairline(Qt::Vertical));
     layout->addWidget(Scrolling(MakeFields()), 1);
@@ -171,8 +169,7 @@ QWidget* TOrderAddressSheet::MakeFields()
     buttons->addWidget(m_store);
     buttons->addStretch();
     auto* sheet = new QWidget;
-    auto* layout = new QHBoxLayout(sheet);
-    layout->setContentsMargins(0, 0, 0, 0);
+    auto* layout = MakeTightLayout<QHBoxLayout>(sheet, styleSpacing);
     layout->addWidget(area, 1);
     layout->addLayout(buttons);
     layout->addStretch();

@@ -117,8 +117,7 @@ QStringList FindOrderPositions(TArvDbs& dbs, const QString& language, const TPos
                                const QString& materialVersion)
 {
     const auto& [assembly, runningNumber] = position;
-    std::optional<TArvRecord> row =
-        dbs.ReadRecord(KATALOG, PositionKey(assembly.number, assembly.version, runningNumber));
+    std::optional<TArvRecord> row = dbs.ReadRecord(KATALOG, PositionKey(position));
     if (!material.isEmpty()) {
         if (!row) {
             row.emplace();
@@ -142,8 +141,8 @@ TOrderLine MakeOrderLine(TArvDbs& dbs, const QString& language, const TBasketAdd
     if (fields.HasTable(PREISE))
         fields.Add({.key = currencyKey});
     const QStringList keys = GetOrderFieldKeys(fields);
-    const QStringList values = FindOrderPositions(dbs, language, addition.position, fields, addition.material,
-                                                  addition.materialVersion);
+    const QStringList values = FindOrderPositions(dbs, language, addition.position, fields,
+                                                  addition.material.number, addition.material.version);
 
     TOrderLine line = {.position = addition.position};
     for (int i = 0; i < keys.size(); ++i)
@@ -167,10 +166,8 @@ void FillInFromCatalogue(TArvDbs& dbs, const QString& language, TOrderList& orde
     for (TOrderLine& line : order.lines) {
         if (!line.IsFromCatalogue())
             continue;
-        const TOrderLine whole = MakeOrderLine(dbs, language,
-                                               {.position = line.position,
-                                                .material = line.values.Get(materialKey),
-                                                .materialVersion = line.values.Get(materialVersionKey)});
+        const TOrderLine whole =
+            MakeOrderLine(dbs, language, {.position = line.position, .material = line.Material()});
         for (const QString& key : whole.values.Names())
             if (StaysAtHome(configured, key) && line.values.Get(key).isEmpty())
                 line.values.Set(key, whole.values.Get(key));

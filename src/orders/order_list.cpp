@@ -21,9 +21,18 @@ bool TOrderLine::IsFromCatalogue() const
 
 bool TOrderLine::IsSamePart(const TOrderLine& other) const
 {
-    return IsFromCatalogue() && position == other.position &&
-           values.Get(materialKey) == other.values.Get(materialKey) &&
-           values.Get(materialVersionKey) == other.values.Get(materialVersionKey);
+    return IsFromCatalogue() && position == other.position && Material() == other.Material();
+}
+
+TMaterialKey TOrderLine::Material() const
+{
+    return {values.Get(materialKey), values.Get(materialVersionKey)};
+}
+
+void TOrderLine::SetMaterial(const TMaterialKey& material)
+{
+    values.Set(materialKey, material.number);
+    values.Set(materialVersionKey, material.version);
 }
 
 double TOrderLine::Quantity() const { return TextToFloatWithDot(values.Get(quantityKey)); }

@@ -1,7 +1,7 @@
 // TOrderList: one of the user's orders, with its head and its lines.
 #pragma once
 
-#include "frame/places.h"
+#include "database/places.h"
 #include "orders/addresses.h"
 
 #include <QLocale>
@@ -36,6 +36,8 @@ struct TOrderLine
 
     bool IsFromCatalogue() const;
     bool IsSamePart(const TOrderLine& other) const;  // never one that was typed in
+    TMaterialKey Material() const;
+    void SetMaterial(const TMaterialKey& material);
     double Quantity() const;
     void SetQuantity(double quantity);
 

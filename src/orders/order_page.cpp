@@ -3,10 +3,12 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/system/user_name.h"
 #include "foundation/text/translation.h"
 #include "frame/page_registry.h"
 #include "frame/plugin_manager.h"
+#include "interface/forms/form_building.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
@@ -70,9 +72,7 @@ TFormStdBestell::TFormStdBestell(TArvForm& owner, TPageHost& host)
     m_storeError->setContentsMargins(Scaled(16), Scaled(8), Scaled(16), Scaled(8));
     SetTextKind(*m_storeError, TTextKind::Error);
 
-    auto* layout = new QVBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->setSpacing(0);
+    auto* layout = MakeTightLayout<QVBoxLayout>(this);
     layout->addWidget(MakeListBar());
     layout->addWidget(MakeHairline());
     layout->addLayout(MakeSheetBar());
@@ -86,13 +86,15 @@ TFormStdBestell::TFormStdBestell(TArvForm& owner, TPageHost& host)
     m_storeTimer.setSingleShot(true);
     connect(&m_storeTimer, &QTimer::timeout, this, &TFormStdBestell::TryToStoreTyped);
     connect(&m_followTimer, &QTimer::timeout, this, &TFormStdBestell::FollowOtherViewers);
+    if (HasApiPluginManager())
+        GetApiPluginManager().NotifyOrderWindow(*this);
 }
 
 TFormStdBestell::~TFormStdBestell()
 {
     m_grid->disconnect(this);
     if (!TryToStoreTyped())
-        qWarning("%ls", qUtf16Printable(m_storeError->text()));
+        LogFailure(m_storeError->text());
     // They look at m_order, which goes before the base class would delete them.
     delete m_details;
     delete m_addresses;
@@ -102,10 +104,8 @@ void TFormStdBestell::AddButton(QBoxLayout& row, TButtonCode code, const QString
                                 const QString& caption, const QString& hint,
                                 void (TFormStdBestell::*command)())
 {
-    auto* button = new QPushButton(caption);
-    button->setObjectName(name);
+    QPushButton* button = MakeButton(name, caption, this, command);
     button->setToolTip(hint);
-    connect(button, &QPushButton::clicked, this, command);
     row.addWidget(button);
     m_buttons[code] = button;
 }
@@ -166,6 +166,7 @@ QLayout* TFormStdBestell::MakeOutputBar()
     m_buttons[MailList]->setIcon(GetNamedPicture("ImgMailNew"));
     m_buttons[MailList]->setDefault(true);
     m_buttons[PrintList]->setIcon(GetNamedPicture("imgPrinter"));
+    AddPluginButtons(*row);
     m_totals = new QLabel;
     m_totals->setObjectName("Totals");
     m_totals->setTextFormat(Qt::PlainText);

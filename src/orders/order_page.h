@@ -23,7 +23,8 @@ void RegisterOrderList(TPageRegistry& pages);
 // A position is stored before it is shown. What is typed into the head follows within a moment, and before
 // any command; while that fails, it stays on the screen with the reason, and is tried again.
 //
-// Implemented in a file a duty: order_page.cpp, order_page_positions.cpp, order_page_output.cpp.
+// Implemented in a file a duty: order_page.cpp, order_page_positions.cpp, order_page_output.cpp,
+// order_page_plugins.cpp.
 class TFormStdBestell : public TFormBestell
 {
     Q_OBJECT
@@ -107,11 +108,17 @@ private:
     void DeleteSelectedLines();
 
     // Print, files and mail
-    bool MayLeaveHouse(TButtonCode way);
+    bool CompleteForOutput(TButtonCode way);
     QString SuggestedFileName() const;
     void Export();
     void Import();
     void Mail();
+
+    // Plug-ins
+    void AddPluginButtons(QBoxLayout& row);
+    void PluginButtonClicked(int plugin);
+    QStringList PluginAttachments() const;
+    QString PluginTextOr(const QString& key, const QString& ownText) const;
 
     TPageHost& m_host;
     TOrderStore m_store;

@@ -8,12 +8,12 @@
 #include "foundation/system/errors.h"
 #include "foundation/text/translation.h"
 #include "frame/plugin_manager.h"
-#include "interface/forms/form_utilities.h"
 #include "interface/forms/message_dialogs.h"
+#include "interface/forms/waiting.h"
 #include "interface/grid/string_grid.h"
 #include "orders/order_fields.h"
 #include "orders/order_file.h"
-#include "printing/simple_printer.h"
+#include "prints/orders/order_print.h"
 
 #include <QRegularExpression>
 #include <QTabBar>
@@ -31,8 +31,8 @@ TFileRequest OrderFileRequest(const QString& title, const QString& fileName = {}
 
 }  // namespace
 
-// The user is led to each mandatory field that is empty.
-bool TFormStdBestell::MayLeaveHouse(TButtonCode way)
+// Whether the list may be printed, exported or sent. The user is led to each mandatory field that is empty.
+bool TFormStdBestell::CompleteForOutput(TButtonCode way)
 {
     Reload();
     if (!IsOffered(way))
@@ -58,20 +58,21 @@ QString TFormStdBestell::SuggestedFileName() const
 
 void TFormStdBestell::PrintBasket()
 {
-    if (!MayLeaveHouse(PrintList))
+    if (!CompleteForOutput(PrintList))
         return;
-    TNqSimplePrinter printer;
-    printer.PrintTable(TOrderTexts(*this, m_order, FieldsOfOrder(GetConfig(), m_order)).Prepare(printer),
-                       true);
+    const bool isInquiry = m_order.head.Get(BEST_H::B_ART) == orderKindInquiry;
+    PrintOrderDocument(*this, isInquiry ? TOrderDocumentKind::Request : TOrderDocumentKind::Order,
+                       TOrderTexts(*this, m_order, FieldsOfOrder(GetConfig(), m_order)),
+                       GetDatabaseLanguage());
 }
 
 void TFormStdBestell::Export()
 {
-    if (!MayLeaveHouse(ExportList))
+    if (!CompleteForOutput(ExportList))
         return;
     const TOrderList order = WithExportedValues(GetConfig(), m_order);
-    if (const auto file =
-            ShowSaveFileDialog(OrderFileRequest("!!Exportieren", SuggestedFileName() + ".xml"))) {
+    const QString suggested = PluginTextOr("OrderStandardXMLFilename", SuggestedFileName() + ".xml");
+    if (const auto file = ShowSaveFileDialog(OrderFileRequest("!!Exportieren", suggested))) {
         WriteOrderFile(order, *file);
         ShowStatusText(TranslateText("!!Die Bestellliste wurde exportiert."));
     }
@@ -106,7 +107,7 @@ void TFormStdBestell::Import()
 void TFormStdBestell::Mail()
 {
     ShowStatusText({});  // what it says of an earlier mail would pass for this one
-    if (!MayLeaveHouse(MailList))
+    if (!CompleteForOutput(MailList))
         return;
     const TOrderList order = WithExportedValues(GetConfig(), m_order);
     const TOrderTexts texts(*this, order, ExportedFieldsOf(GetConfig(), order));
@@ -116,7 +117,7 @@ void TFormStdBestell::Mail()
         return;
     const TEmailSettings settings = mail.GetSettings();
     mail.HdrFrom = order.Address(TAddressKind::Sender).Email.trimmed();
-    mail.HdrTo = order.Address(TAddressKind::Recipient).Email.trimmed();
+    mail.HdrTo = PluginTextOr("HdrTo", order.Address(TAddressKind::Recipient).Email.trimmed());
     mail.HdrBetreff = texts.Title();
     mail.EmailText = texts.AsPlainText().split(u'\n');
     // A mail program shows the mail before it goes; a server would take it at once.
@@ -135,7 +136,7 @@ void TFormStdBestell::Mail()
         WriteOrderFile(order, attachment);
     else
         WriteTextToFile(attachment, (QChar(QChar::ByteOrderMark) + mail.EmailText.join("\r\n")).toUtf8());
-    mail.EmailFiles = {attachment};
+    mail.EmailFiles = QStringList(attachment) + PluginAttachments();
     if (!mail.Send())
         return;
     if (settings.system == nqdSmtp)

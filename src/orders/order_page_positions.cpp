@@ -1,3 +1,4 @@
+#include "interface/forms/form_building.h"
 #include "orders/order_page.h"
 
 #include "configuration/built_in_tables.h"
@@ -26,30 +27,20 @@ namespace {
 
 TBasketAddition AdditionOf(const TArvRecord& record, bool resolvesHistory, bool asksUser)
 {
-    return {{{record.GetValue(KATALOG::K_VARI), record.GetValue(KATALOG::K_VER)},
-             record.GetValue(KATALOG::K_LFDNR)},
-            resolvesHistory,
-            asksUser,
-            record.GetValue(KATALOG::K_MENGE),
-            record.GetValue(KATALOG::K_MATNR),
-            record.GetValue(KATALOG::K_MVER)};
+    return {PositionOfRow(record), resolvesHistory, asksUser, record.GetValue(KATALOG::K_MENGE),
+            MaterialOfRow(record)};
 }
 
 TArvRecord RowAt(TArvDbs& dbs, const TPositionKey& position)
 {
-    const auto& [assembly, runningNumber] = position;
-    return dbs.ReadRecord(KATALOG, PositionKey(assembly.number, assembly.version, runningNumber))
-        .value_or(TArvRecord());
+    return dbs.ReadRecord(KATALOG, PositionKey(position)).value_or(TArvRecord());
 }
 
 // A line that names no material has that of its position.
 TOrderLine WithMaterial(TArvDbs& dbs, TOrderLine line)
 {
-    if (line.values.Get(materialKey).isEmpty()) {
-        const TArvRecord row = RowAt(dbs, line.position);
-        line.values.Set(materialKey, row.GetValue(KATALOG::K_MATNR));
-        line.values.Set(materialVersionKey, row.GetValue(KATALOG::K_MVER));
-    }
+    if (line.Material().number.isEmpty())
+        line.SetMaterial(MaterialOfRow(RowAt(dbs, line.position)));
     return line;
 }
 
@@ -87,8 +78,7 @@ QWidget* TFormStdBestell::MakePositionsSheet()
     m_emptyNotice->SetNotice(GetNamedPicture("ImgShopBasketBig"), "!!Diese Bestellliste ist leer",
                              "!!Klicken Sie in der Stückliste auf den Warenkorb eines Teils.");
     auto* sheet = new QWidget;
-    auto* layout = new QVBoxLayout(sheet);
-    layout->setContentsMargins(0, 0, 0, 0);
+    auto* layout = MakeTightLayout<QVBoxLayout>(sheet);
     layout->addWidget(m_grid);
     layout->addWidget(m_emptyNotice);
     return sheet;
@@ -152,8 +142,8 @@ void TFormStdBestell::RequestInfo(const QString& page)
                                   runningNumber,
                                   row.GetValue(KATALOG::K_SACH),
                                   row.GetValue(KATALOG::K_SVER),
-                                  line.values.Get(materialKey),
-                                  line.values.Get(materialVersionKey),
+                                  line.Material().number,
+                                  line.Material().version,
                                   {},
                                   {},
                                   {}});
@@ -184,14 +174,11 @@ QList<TBasketAddition> TFormStdBestell::WithSuccessors(const QList<TBasketAdditi
             resolved += addition;
             continue;
         }
-        if (addition.material.isEmpty()) {
-            const TArvRecord row = RowAt(GetDbs(), addition.position);
-            addition.material = row.GetValue(KATALOG::K_MATNR);
-            addition.materialVersion = row.GetValue(KATALOG::K_MVER);
-        }
+        if (addition.material.number.isEmpty())
+            addition.material = MaterialOfRow(RowAt(GetDbs(), addition.position));
         TArvRecords chosen;
-        ChooseOrderPartsByHistory(*this, addition.position, addition.material, addition.materialVersion,
-                                  addition.quantity, chosen);
+        ChooseOrderPartsByHistory(*this, addition.position, addition.material.number,
+                                  addition.material.version, addition.quantity, chosen);
         for (const TArvRecord& part : chosen)
             resolved += AdditionOf(part, false, addition.asksUser);
     }

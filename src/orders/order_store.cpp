@@ -2,6 +2,7 @@
 
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
+#include "database/order_keys.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/dates.h"
 #include "orders/order_fields.h"
@@ -9,17 +10,6 @@
 namespace {
 
 constexpr qsizetype columnCount = 20;
-
-// Both tables name an order alike.
-TArvKey KeyOf(const TArvDbs& dbs, const QString& user, const QString& id, const QString& lineNumber = {})
-{
-    TArvKey key = {{BEST_H::B_SATZID, id}};
-    if (dbs.GetConfig().GetDataVersion() >= 26)
-        key.push_back({BEST_H::B_USER, user});
-    if (!lineNumber.isEmpty())
-        key.push_back({BESTELL::B_LFDNR, lineNumber});
-    return key;
-}
 
 // Those that the first two addresses leave free, in every data version
 QStringList FieldsForColumnNames()
@@ -84,6 +74,16 @@ void Apply(const TLineChange& change, TOrderLine& stored)
 }
 
 }  // namespace
+
+TArvKey TOrderStore::KeyOf(const QString& id) const
+{
+    return OrderKey(m_user, id, m_dbs.GetConfig().GetDataVersion());
+}
+
+TArvKey TOrderStore::KeyOf(const QString& id, const QString& lineNumber) const
+{
+    return OrderLineKey(m_user, id, lineNumber, m_dbs.GetConfig().GetDataVersion());
+}
 
 QList<TOrderList> TOrderStore::ReadHeads() const
 {
@@ -151,7 +151,7 @@ void TOrderStore::WriteColumnNames(const QString& id, QString names)
     }
     if (!names.isEmpty())
         throw TooManyFields();
-    m_dbs.UpdateRecord(BEST_H, KeyOf(m_dbs, m_user, id), head);
+    m_dbs.UpdateRecord(BEST_H, KeyOf(id), head);
 }
 
 QStringList TOrderStore::ReadColumns(const QString& id) const
@@ -202,7 +202,7 @@ QStringList TOrderStore::MakeColumnsFor(const QString& id, const QList<TOrderLin
 
 TArvRecord TOrderStore::RowOf(const QString& id, const TOrderLine& line, const QStringList& columns) const
 {
-    TArvRecord row = RowWith(KeyOf(m_dbs, m_user, id, line.number));
+    TArvRecord row = RowWith(KeyOf(id, line.number));
     row.SetValue(BESTELL::B_KVARI, line.position.assembly.number);
     row.SetValue(BESTELL::B_KVER, line.position.assembly.version);
     row.SetValue(BESTELL::B_KLFDNR, line.position.runningNumber);
@@ -214,7 +214,7 @@ TArvRecord TOrderStore::RowOf(const QString& id, const TOrderLine& line, const Q
 QString TOrderStore::InsertRows(const TOrderList& order)
 {
     const QString id = NextNumber(ReadHeads(), &TOrderList::id);
-    TArvRecord head = RowWith(KeyOf(m_dbs, m_user, id));
+    TArvRecord head = RowWith(KeyOf(id));
     for (const QString& field : order.head.Names())
         head.SetValue(field, order.head.Get(field));
     m_dbs.InsertRecord(BEST_H, head);
@@ -249,7 +249,7 @@ QString TOrderStore::ChangeHead(const TOrderList& order, const QMap<QString, QSt
     TArvRecord row;
     for (const auto& [field, value] : values.asKeyValueRange())
         row.SetValue(field, value);
-    m_dbs.UpdateRecord(BEST_H, KeyOf(m_dbs, m_user, id), row);
+    m_dbs.UpdateRecord(BEST_H, KeyOf(id), row);
     transaction.Commit();
     return id;
 }
@@ -271,8 +271,7 @@ QString TOrderStore::ChangeLines(const TOrderList& order, const QList<TLineChang
         });
         if (stored != lines.end()) {
             Apply(change, *stored);
-            m_dbs.UpdateRecord(BESTELL, KeyOf(m_dbs, m_user, id, stored->number),
-                               RowOf(id, *stored, columns));
+            m_dbs.UpdateRecord(BESTELL, KeyOf(id, stored->number), RowOf(id, *stored, columns));
         } else {
             lines += TOrderLine{NextNumber(lines, &TOrderLine::number), change.after.position,
                                 change.after.values};
@@ -290,7 +289,7 @@ bool TOrderStore::DeleteLines(const TOrderList& order, const QList<TOrderLine>& 
     for (const TOrderLine& line : lines) {
         if (!stored.contains(line))
             return false;
-        m_dbs.DeleteRecords(BESTELL, KeyOf(m_dbs, m_user, order.id, line.number));
+        m_dbs.DeleteRecords(BESTELL, KeyOf(order.id, line.number));
     }
     transaction.Commit();
     return true;
@@ -302,7 +301,7 @@ bool TOrderStore::Delete(const TOrderList& order)
     if (Read(order.id).value_or(order) != order)
         return false;
     for (const QString& table : {BESTELL, BEST_H})
-        m_dbs.DeleteRecords(table, KeyOf(m_dbs, m_user, order.id));
+        m_dbs.DeleteRecords(table, KeyOf(order.id));
     transaction.Commit();
     return true;
 }

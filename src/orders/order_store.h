@@ -2,9 +2,9 @@
 #pragma once
 
 #include "orders/order_list.h"
+#include "sql/record.h"
 
 class TArvDbs;
-class TArvRecord;
 
 struct TLineChange
 {
@@ -42,6 +42,8 @@ public:
     QStringList FindValuesTooLong(const TOrderList& order) const;  // they are cut when they are stored
 
 private:
+    TArvKey KeyOf(const QString& id) const;
+    TArvKey KeyOf(const QString& id, const QString& lineNumber) const;
     QString ReadColumnNames(const QString& id) const;
     void WriteColumnNames(const QString& id, QString names);
     QStringList ReadColumns(const QString& id) const;

@@ -4,10 +4,10 @@
 #include "configuration/prices.h"
 #include "database/catalogue_database.h"
 #include "fields/vis_object.h"
+#include "foundation/text/field_keys.h"
 #include "foundation/text/translation.h"
 #include "frame/arv_form.h"
 #include "orders/order_fields.h"
-#include "printing/simple_printer.h"
 
 namespace {
 
@@ -22,14 +22,57 @@ QString Labelled(const QString& caption, const QString& value)
     return value.isEmpty() ? QString() : QString(TranslateText(caption) + ": " + value);
 }
 
-QString TextOf(const TArvBestAdress& address)
+// The fields of the head, by their names in prints
+struct THeadValue
 {
-    return Joined({address.Name, address.Name2, address.Contact, address.Street,
-                   Joined({address.Zip, address.City}, " "), address.Country,
-                   Labelled("!!Telefon", address.Phone), Labelled("!!Fax", address.Fax), address.Email,
-                   address.Url, Labelled("!!Kundennummer", address.KndID),
-                   Labelled("!!Adress-ID", address.AdressId)},
-                  "\n");
+    QString name;
+    QString field;
+    QString caption;
+};
+
+const std::array<THeadValue, 4>& HeadValues()
+{
+    static const std::array<THeadValue, 4> values = {{{"O_DISPID", BEST_H::B_BETREFF, "!!Betreff"},
+                                                      {"O_OFTIME", BEST_H::B_DATUM, "!!Datum"},
+                                                      {"TransportType", BEST_H::B_VERSAND, "!!Versandart"},
+                                                      {"O_COMMENT", BEST_H::B_BEMERK, "!!Bemerkung"}}};
+    return values;
+}
+
+struct TAddressValue
+{
+    QString name;
+    QString TArvBestAdress::*value;
+    QString caption;
+};
+
+const std::array<TAddressValue, 13>& AddressValues()
+{
+    static const std::array<TAddressValue, 13> values = {
+        {{"Company", &TArvBestAdress::Name, "!!Firma"},
+         {"Name", &TArvBestAdress::Name2, "!!Name"},
+         {"Contact", &TArvBestAdress::Contact, "!!Kontakt / Abteilung"},
+         {"Street", &TArvBestAdress::Street, "!!Straße"},
+         {"Zip", &TArvBestAdress::Zip, "!!PLZ"},
+         {"City", &TArvBestAdress::City, "!!Ort"},
+         {"Country", &TArvBestAdress::Country, "!!Land"},
+         {"Phone", &TArvBestAdress::Phone, "!!Telefon"},
+         {"Fax", &TArvBestAdress::Fax, "!!Fax"},
+         {"Email", &TArvBestAdress::Email, "!!E-Mail"},
+         {"Url", &TArvBestAdress::Url, "!!URL"},
+         {"KndID", &TArvBestAdress::KndID, "!!Kundennummer"},
+         {"AddrId", &TArvBestAdress::AdressId, "!!Adress-ID"}}};
+    return values;
+}
+
+const QString sumPrefix = "SUM-";  // before the key of the column
+
+std::optional<TAddressKind> KindOfSection(const QString& section)
+{
+    const auto found = std::ranges::find(orderAddressSections, section);
+    if (found == orderAddressSections.end())
+        return {};
+    return addressKinds[size_t(found - orderAddressSections.begin())];
 }
 
 }  // namespace
@@ -124,78 +167,124 @@ QStringList TOrderTexts::Totals() const
     return totals;
 }
 
-QStringList TOrderTexts::Captions() const
-{
-    QStringList captions = {TranslateText("!!Nr.")};
-    for (const TOrderColumn& column : m_columns)
-        captions += column.caption;
-    return captions;
-}
-
-T2DStringArray TOrderTexts::Table() const
-{
-    T2DStringArray table;
-    for (const TOrderLine& line : m_order.lines) {
-        QStringList texts = {QString::number(table.RowCount() + 1)};
-        for (const TOrderColumn& column : m_columns)
-            texts += GetOrderValueText(m_form, column, line.values);
-        table.AddRow(texts);
-    }
-    return table;
-}
-
-QStringList TOrderTexts::Details() const
-{
-    const TOrderValues& head = m_order.head;
-    return QStringList{Labelled("!!Datum", head.Get(BEST_H::B_DATUM)),
-                       Labelled("!!Versandart", head.Get(BEST_H::B_VERSAND)),
-                       Labelled("!!Bemerkung", head.Get(BEST_H::B_BEMERK))} +
-           Totals();
-}
-
 // Each line is a paragraph: columns would fall apart in the font of a mail program.
 QString TOrderTexts::AsPlainText() const
 {
-    QStringList paragraphs = {Title(), Joined(Details(), "\n")};
-    for (const TAddressKind kind : addressKinds)
-        if (const QString text = TextOf(m_order.Address(kind)); !text.isEmpty())
-            paragraphs += TranslateText(GetBestAdressCaption(kind)) + ":\n" + text;
-    const QStringList captions = Captions();
-    const T2DStringArray table = Table();
-    for (int row = 0; row < table.RowCount(); ++row) {
-        QStringList lines = {captions[0] + u' ' + table.GetCell(0, row)};
-        for (int column = 1; column < table.ColCount(); ++column)
-            lines += Labelled(captions[column], table.GetCell(column, row));
+    const TArvConfig& config = m_form.GetConfig();
+    QStringList paragraphs = {Title(),
+                              Joined(QStringList(GetOrderDetailsText(*this, config)) + Totals(), "\n")};
+    for (const QString& section : orderAddressSections)
+        if (const QString text = GetOrderAddressText(*this, config, section); !text.isEmpty())
+            paragraphs += GetSectionCaption(section) + ":\n" + text;
+    for (int position = 0; position < GetPositionCount(); ++position) {
+        QStringList lines = {TranslateText("!!Nr.") + u' ' + QString::number(position + 1)};
+        for (const TOrderColumn& column : m_columns)
+            lines +=
+                Labelled(column.caption, GetOrderValueText(m_form, column, m_order.lines[position].values));
         paragraphs += Joined(lines, "\n    ");
     }
     return Joined(paragraphs, "\n\n") + u'\n';
 }
 
-T2DStringArray TOrderTexts::Prepare(TNqSimplePrinter& printer) const
+QStringList TOrderTexts::GetSections(TFieldListKind kind) const
 {
-    printer.Title = Title();
-    printer.FooterText =
-        Joined({m_order.Address(TAddressKind::Sender).Name, m_order.head.Get(BEST_H::B_DATUM)}, ", ");
-    printer.Head.clear();
-    QList<TPrintHeadBlock> blocks;
-    for (const TAddressKind kind : addressKinds)
-        if (const QString text = TextOf(m_order.Address(kind)); !text.isEmpty())
-            blocks += TPrintHeadBlock{TranslateText(GetBestAdressCaption(kind)), text};
-    for (qsizetype i = 0; i < blocks.size(); i += 2)
-        printer.Head.append(blocks.mid(i, 2));
-    if (const QString details = Joined(Details(), "\n"); !details.isEmpty())
-        printer.Head.append(QList<TPrintHeadBlock>{{TranslateText("!!Angaben"), details}});
+    QStringList sections = {"MISC"};
+    if (kind == TFieldListKind::All)
+        sections +=
+            QStringList("POS") + QStringList(orderAddressSections.begin(), orderAddressSections.end());
+    return sections;
+}
 
-    const QStringList captions = Captions();
-    printer.SetColumnCount(int(captions.size()));
-    for (int i = 0; i < captions.size(); ++i) {
-        const bool isNumber = i == 0 || m_columns[size_t(i - 1)].isNumber;
-        const TMixedStringAlign align = isNumber ? TMixedStringAlign::End : TMixedStringAlign::Start;
-        printer.SetColumnCaption(i, captions[i]);
-        printer.SetCellAlignment(i, align);
-        printer.SetHeaderAlignment(i, align);
+QStringList TOrderTexts::GetSectionFields(const QString& section, TFieldListKind kind) const
+{
+    QStringList fields;
+    if (!GetSections(kind).contains(section))
+        return fields;
+    if (section == u"POS") {
+        for (const TOrderColumn& column : m_columns)
+            fields += column.key;
+    } else if (section == u"MISC") {
+        for (const THeadValue& value : HeadValues())
+            fields += value.name;
+        fields += QStringList("POS-NO") + GetTotalFields();
+    } else {
+        for (const TAddressValue& value : AddressValues())
+            fields += value.name;
     }
-    const T2DStringArray table = Table();
-    printer.MeasureColumnWidths(table);
-    return table;
+    return fields;
+}
+
+QString TOrderTexts::GetSectionCaption(const QString& section) const
+{
+    if (const auto kind = KindOfSection(section))
+        return TranslateText(GetBestAdressCaption(*kind));
+    return TranslateText(section == u"POS" ? QString("!!Bestellpositionen") : "!!Angaben");
+}
+
+QString TOrderTexts::GetFieldCaption(const QString& section, const QString& field,
+                                     const QString& language) const
+{
+    const auto captionIn = [&](const auto& values) {
+        const auto found =
+            std::ranges::find_if(values, [&](const auto& value) { return value.name == field; });
+        return found == values.end() ? QString() : TranslateText(found->caption, language);
+    };
+    if (KindOfSection(section))
+        return captionIn(AddressValues());
+    const bool isSum = field.startsWith(sumPrefix);
+    if (const TOrderColumn* column = FindColumn(isSum ? field.sliced(sumPrefix.size()) : field))
+        return isSum ? QString(TranslateText("!!Summe", language) + " (" + column->caption + u')')
+                     : column->caption;
+    return field == u"POS-NO" ? TranslateText("!!Nr.", language) : captionIn(HeadValues());
+}
+
+QString TOrderTexts::GetValue(const TArvConfig&, const TOrderValueRequest& request) const
+{
+    const auto [section, field] = SplitTableField(request.key);
+    if (const auto kind = KindOfSection(section)) {
+        const auto value = std::ranges::find(AddressValues(), field, &TAddressValue::name);
+        return value == AddressValues().end() ? QString() : m_order.Address(*kind).*value->value;
+    }
+    if (section == u"MISC")
+        return GetMiscValue(field, request.position);
+    const TOrderColumn* column = FindColumn(field);
+    if (!column || request.position < 0 || request.position >= GetPositionCount())
+        return {};
+    const TOrderValues& values = m_order.lines[request.position].values;
+    return request.isFormatted ? GetOrderValueText(m_form, *column, values) : values.Get(column->key);
+}
+
+QString TOrderTexts::GetMiscValue(const QString& field, int position) const
+{
+    if (field == u"POS-NO")
+        return QString::number(position + 1);
+    if (field.startsWith(sumPrefix)) {
+        const TOrderColumn* column = FindColumn(field.sliced(sumPrefix.size()));
+        return column && GetPositionCount() > 0 ? TotalOf(*column) : QString();
+    }
+    const auto value = std::ranges::find(HeadValues(), field, &THeadValue::name);
+    return value == HeadValues().end() ? QString() : m_order.head.Get(value->field);
+}
+
+bool TOrderTexts::IsNumber(const QString& key) const
+{
+    const TOrderColumn* column = FindColumn(SplitTableField(key).field);
+    return column && column->isNumber;
+}
+
+QStringList TOrderTexts::GetDetailFields() const { return {"O_OFTIME", "TransportType", "O_COMMENT"}; }
+
+QStringList TOrderTexts::GetTotalFields() const
+{
+    QStringList fields;
+    for (const TOrderColumn& column : m_columns)
+        if (column.field.isAccumulated)
+            fields += sumPrefix + column.key;
+    return fields;
+}
+
+const TOrderColumn* TOrderTexts::FindColumn(const QString& key) const
+{
+    const auto found = std::ranges::find(m_columns, key, &TOrderColumn::key);
+    return found == m_columns.end() ? nullptr : &*found;
 }

@@ -1,12 +1,12 @@
-// TOrderTexts: an order in the words and numbers of the user, for the screen, for paper and for mail.
+// TOrderTexts: an order list in the words and numbers of the user, for the screen, for paper and for mail.
 #pragma once
 
 #include "configuration/parts_list_description.h"
 #include "foundation/containers/string_table.h"
 #include "orders/order_list.h"
+#include "prints/orders/order_data.h"
 
 class TArvForm;
-class TNqSimplePrinter;
 
 struct TOrderColumn
 {
@@ -20,7 +20,7 @@ struct TOrderColumn
 std::vector<TOrderColumn> MakeOrderColumns(const TArvForm& form, const TStuecklistenFelder& fields);
 QString GetOrderValueText(const TArvForm& form, const TOrderColumn& column, const TOrderValues& values);
 
-class TOrderTexts
+class TOrderTexts : public IArvOrderData
 {
 public:
     TOrderTexts(const TArvForm& form, const TOrderList& order, const TStuecklistenFelder& fields);
@@ -29,13 +29,26 @@ public:
     QString Title() const;
     QStringList Totals() const;  // of the accumulated fields, each with its caption
     QString AsPlainText() const;
-    T2DStringArray Prepare(TNqSimplePrinter& printer) const;  // gives the table to print
+
+    // Its parties are the recipient, the sender, and the addresses of invoice and delivery.
+    QStringList GetSections(TFieldListKind kind) const override;
+    QStringList GetSectionFields(const QString& section, TFieldListKind kind) const override;
+    QString GetSectionCaption(const QString& section) const override;
+    QString GetHeaderCaption(const QString&) const override { return {}; }
+    QString GetFieldCaption(const QString& section, const QString& field,
+                            const QString& language) const override;
+    QString GetValue(const TArvConfig& catalogue, const TOrderValueRequest& request) const override;
+    bool IsNumber(const QString& key) const override;
+    QString GetPictureFile(const QString&) const override { return {}; }
+    int GetPositionCount() const override { return int(m_order.lines.size()); }
+    int GetChargeCount() const override { return 0; }
+    QStringList GetDetailFields() const override;
+    QStringList GetTotalFields() const override;
 
 private:
-    QStringList Captions() const;  // the first column counts the lines
-    T2DStringArray Table() const;
+    const TOrderColumn* FindColumn(const QString& key) const;
     QString TotalOf(const TOrderColumn& column) const;
-    QStringList Details() const;
+    QString GetMiscValue(const QString& field, int position) const;
 
     const TArvForm& m_form;
     const TOrderList& m_order;

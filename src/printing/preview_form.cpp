@@ -2,6 +2,7 @@
 
 #include "foundation/text/translation.h"
 #include "frame/status_bar.h"
+#include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
 #include "printing/page_ruler.h"
@@ -38,9 +39,7 @@ TFormNqArvPreview::TFormNqArvPreview(const QString& title, TNqForm* owner)
 {
     HelpContext = printingHelpContext;
     m_device.Zoom = firstZoom;
-    auto* layout = new QVBoxLayout(this);
-    layout->setContentsMargins({});
-    layout->setSpacing(0);
+    auto* layout = MakeTightLayout<QVBoxLayout>(this);
     layout->addWidget(MakeTools());
     layout->addWidget(MakeHairline());
     layout->addLayout(MakePageArea(), 1);
@@ -55,8 +54,7 @@ QWidget* TFormNqArvPreview::MakeTools()
     bar->setToolButtonStyle(Qt::ToolButtonIconOnly);
     const auto add = [&](const QString& name, const QString& picture, const QString& caption,
                          const QList<QKeySequence>& keys, const std::function<void()>& run) {
-        QAction* action = bar->addAction(GetNamedPicture(picture), caption, this, run);
-        action->setObjectName(name);
+        QAction* action = AddCommand(*bar, name, GetNamedPicture(picture), caption, this, run);
         action->setShortcuts(keys);
         return action;
     };
@@ -75,15 +73,14 @@ QWidget* TFormNqArvPreview::MakeTools()
                       [this] { ShowPage(m_device.GetPageCount() - 1); })};
     bar->AddStretch();
 
-    auto* closeButton = new QPushButton("!!Schließen");
-    closeButton->setObjectName("btnClose");
-    connect(closeButton, &QPushButton::clicked, this, &QWidget::close);
-    bar->addWidget(closeButton);
-    auto* print = new QPushButton(GetNamedPicture("ImgPrinter"), "!!Drucken");
-    print->setObjectName("btnPrint");
+    bar->addWidget(MakeButton("btnClose", "!!Schließen", this, &QWidget::close));
+    QPushButton* pdf = MakeButton("btnPDF", "PDF", this, [this] { emit PrintRequest(TPreviewOutput::Pdf); });
+    pdf->setToolTip("!!PDF erzeugen");
+    bar->addWidget(pdf)->setVisible(false);
+    QPushButton* print = MakeButton("btnPrint", "!!Drucken", GetNamedPicture("ImgPrinter"));
     print->setDefault(true);
     addAction({}, QKeySequence::Print, print, &QPushButton::click);
-    connect(print, &QPushButton::clicked, this, &TFormNqArvPreview::PrintRequest);
+    connect(print, &QPushButton::clicked, this, [this] { emit PrintRequest(TPreviewOutput::Printer); });
     bar->addWidget(print);
     return bar;
 }

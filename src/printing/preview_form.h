@@ -10,6 +10,12 @@ class QScrollBar;
 class TPageRuler;
 class TStatusBar;
 
+enum class TPreviewOutput
+{
+    Printer,
+    Pdf  // its button is hidden until an owner shows it
+};
+
 class TFormNqArvPreview : public TArvForm
 {
     Q_OBJECT
@@ -25,7 +31,7 @@ public:
     void RefreshPage();
 
 signals:
-    void PrintRequest();
+    void PrintRequest(TPreviewOutput output);
 
 protected:
     bool eventFilter(QObject* object, QEvent* event) override;

@@ -1,5 +1,6 @@
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "interface/forms/control_tools.h"
 #include "interface/forms/form.h"
 #include "printing/print_device.h"
@@ -18,7 +19,7 @@ TPrinterChoice ChoiceOf(const TNqPagePrinter& printer)
     try {
         return LoadPrinterSetupFile(printer.setupFile).value_or(TPrinterChoice());
     } catch (const NqException& error) {
-        qWarning().noquote() << error.Text();
+        LogFailure(error);
         return {};
     }
 }

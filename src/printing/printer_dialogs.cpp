@@ -4,6 +4,7 @@
 #include "foundation/system/errors.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/dialog_layout.h"
+#include "interface/forms/form_building.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/style/looks.h"
 #include "printing/printer_setup_file.h"
@@ -36,13 +37,6 @@ QString CaptionOfChoice(const QString& option, const QString& value)
     if (option == PrinterOption::Paper)
         return QPageSize(QSizeF(GetMediaSize(value)) / 10, QPageSize::Millimeter).name();
     return TranslateText(captions.value(value, value));
-}
-
-template <typename TControl>
-TControl* Named(const QString& name, TControl* control)
-{
-    control->setObjectName(name);
-    return control;
 }
 
 QSpinBox* MakeNumber(const QString& name, int value, int highest)
@@ -163,9 +157,8 @@ TPrinterForm::TPrinterForm(const QString& caption)
     layout->Fields().addLayout(m_fields);
     m_printers->addItems(ListInstalledPrinters());
     m_printers->setMinimumWidth(Scaled(260));
-    auto* settings = Named("ButtonEinstellungen", new QPushButton("!!Einstellungen..."));
-    connect(settings, &QPushButton::clicked, this,
-            [this] { EditPrinterProperties(m_printers->currentText(), m_setup); });
+    QPushButton* settings = MakeButton("ButtonEinstellungen", "!!Einstellungen...", this,
+                                       [this] { EditPrinterProperties(m_printers->currentText(), m_setup); });
     if (!HasPrinter()) {
         m_printers->setPlaceholderText(TranslateText("!!Es ist kein Drucker eingerichtet."));
         m_printers->setEnabled(false);

@@ -3,7 +3,7 @@
 #include "foundation/containers/string_lists.h"
 #include "foundation/text/numbers.h"
 #include "foundation/text/translation.h"
-#include "interface/forms/form_utilities.h"
+#include "interface/forms/waiting.h"
 #include "interface/style/application.h"
 #include "pictures/drawing_picture.h"
 #include "printing/printer_dialogs.h"

@@ -4,7 +4,7 @@
 #include "documents/chapters.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/html_text.h"
-#include "interface/forms/form_utilities.h"
+#include "interface/forms/waiting.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"

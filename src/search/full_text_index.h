@@ -2,7 +2,7 @@
 // searches that of a catalogue.
 #pragma once
 
-#include "frame/places.h"
+#include "database/places.h"
 
 #include <memory>
 #include <optional>

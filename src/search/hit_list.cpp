@@ -3,6 +3,7 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/component_translation.h"
+#include "interface/forms/form_building.h"
 #include "interface/grid/grid_texts.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
@@ -42,9 +43,7 @@ THitList::THitList(TArvForm& owner, const QIcon& destination)
     m_buttons->addWidget(m_goto);
     m_buttons->addStretch();
 
-    auto* layout = new QVBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->setSpacing(0);
+    auto* layout = MakeTightLayout<QVBoxLayout>(this);
     layout->addWidget(m_grid, 1);
     layout->addWidget(MakeHairline());
     layout->addLayout(m_buttons);

@@ -1,6 +1,7 @@
 #include "search/part_criteria.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/data_versions.h"
 #include "configuration/database_description.h"
 #include "configuration/parts_list_description_io.h"
 #include "database/catalogue_database.h"
@@ -106,7 +107,7 @@ std::optional<TPartCriterion> MakeCriterion(const TArvConfig& config, const TStu
         return {{field, value, TPartCriterion::TKind::YesOrNo}};
     if (type == TDataType::Price)
         return {{field, value, TPartCriterion::TKind::Amount}};
-    if (type == TDataType::Enumeration && config.GetDataVersion() >= 40)
+    if (type == TDataType::Enumeration && config.GetDataVersion() >= firstWith::Enumerations)
         return {{field, Quoted(value)}};
     const bool isLong = type == TDataType::LongText || type == TDataType::Pictures;
     const auto kind =

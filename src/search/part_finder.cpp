@@ -43,10 +43,7 @@ TArvKey KeyOfPositions(const QString& table, const TArvRecord& row)
 
 }  // namespace
 
-TPositionKey TPartHit::Position() const
-{
-    return {{row.GetValue(KATALOG::K_VARI), row.GetValue(KATALOG::K_VER)}, row.GetValue(KATALOG::K_LFDNR)};
-}
+TPositionKey TPartHit::Position() const { return PositionOfRow(row); }
 
 // The select for one of the alternatives, on its way through the main database. Its columns are those of the
 // request, those of further criteria, and the row's own.
@@ -235,16 +232,13 @@ bool TPartFinder::IsCandidate(const TArvRecord& row)
            !m_found.contains(PositionText(row));
 }
 
-bool TPartFinder::IsInScope(const TAssemblyId& assembly)
+bool TPartFinder::IsInScope(const TAssemblyKey& assembly)
 {
     if (const auto known = m_isInScope.constFind(assembly); known != m_isInScope.cend())
         return *known;
-    std::optional<TAssemblyId> top;
-    if (m_request.scope)
-        top = {m_request.scope->number, m_request.scope->version};
+    const std::optional<TAssemblyKey>& top = m_request.scope;
     const bool hasWay = (!top && !m_dbs.IsFilterActive()) || IsAssemblyShown(m_dbs, top, assembly, m_waysUp);
-    const bool isInScope =
-        hasWay && (!m_request.isWanted || m_request.isWanted({assembly.number, assembly.version}));
+    const bool isInScope = hasWay && (!m_request.isWanted || m_request.isWanted(assembly));
     m_isInScope.insert(assembly, isInScope);
     return isInScope;
 }

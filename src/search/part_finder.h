@@ -4,8 +4,8 @@
 
 #include "configuration/parts_list_description.h"
 #include "database/catalogue_select.h"
+#include "database/places.h"
 #include "foundation/containers/black_white_cache.h"
-#include "frame/places.h"
 #include "search/part_criteria.h"
 
 #include <QDeadlineTimer>
@@ -61,7 +61,7 @@ private:
     void ForEachRow(TArvRecords rows, std::function<void(const TArvRecord&)> work);
 
     bool IsCandidate(const TArvRecord& row);
-    bool IsInScope(const TAssemblyId& assembly);
+    bool IsInScope(const TAssemblyKey& assembly);
     void AddHit(TPartHit hit);
 
     TArvDbs& m_dbs;
@@ -71,6 +71,6 @@ private:
     std::vector<TPartHit> m_newHits;
     QSet<QString> m_found;
     bool m_hasMoreHits = false;
-    QHash<TAssemblyId, bool> m_isInScope;
+    QHash<TAssemblyKey, bool> m_isInScope;
     TBlackWhiteCache2Strings m_waysUp;
 };

@@ -3,8 +3,8 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "database/katalog_rows.h"
+#include "database/lookups.h"
 #include "database/order_flags.h"
-#include "database/part_history.h"
 #include "fields/icon_containers.h"
 #include "fields/level_icons.h"
 #include "fields/vis_object.h"
@@ -32,28 +32,7 @@ QStringList WhatHitsDependOn(const TArvForm& form)
     return {form.GetDatabaseLanguage(), prices.currency, prices.country};
 }
 
-// As in the parts list.
-bool IsOrderable(TArvDbs& dbs, const TArvRecord& position)
-{
-    const TArvConfig& config = dbs.GetConfig();
-    const int dataVersion = config.GetDataVersion();
-    const std::optional<TArvRecord> material = dbs.ReadMaterialOfRow(position);
-    if (!material || !HasOrderFlags(position, *material, dataVersion, config.Read(keys::OrdersWholeLists)))
-        return false;
-    return dataVersion < 18 || !IsPartHistoryEnabled(config) || material->GetValue(MAT::M_STATUS) != u"C";
-}
-
 }  // namespace
-
-QString GetAssemblyCaption(const TArvForm& form, const TAssemblyKey& assembly)
-{
-    const QString caption =
-        form.GetDbs().GetNodeCaption(assembly.number, assembly.version, form.GetDatabaseLanguage());
-    if (!caption.isEmpty())
-        return caption;
-    return IsCatalogueRoot(assembly.number, assembly.version) ? TranslateText("!!Gesamter Katalog")
-                                                              : assembly.number;
-}
 
 TPartHitList::TPartHitList(TArvForm& owner, TPageHost& host)
     : THitList(owner, GetNamedPicture("ImgTeilekatalog")),
@@ -166,7 +145,7 @@ void TPartHitList::Start()
     // Where a page has the scope, it has all below it too. Else there are several, each with its own top.
     TPartRequest request = {m_alternatives, m_fields, GetDatabaseLanguage(), m_scope};
     if (!m_host.IsAssemblyInCataloguePage(m_scope)) {
-        if (IsCatalogueRoot(m_scope.number, m_scope.version))
+        if (IsCatalogueRoot(m_scope))
             request.scope.reset();
         request.isWanted = [this](const TAssemblyKey& key) { return m_host.IsAssemblyInCataloguePage(key); };
     }
@@ -260,16 +239,15 @@ QString TPartHitList::GetPrintText(TNqGridItem& row, int column) const
 // Read when a row is first seen: most hits never are.
 const TPartHitList::TAssemblyLooks& TPartHitList::LooksOf(const TAssemblyKey& assembly)
 {
-    const TAssemblyId id = {assembly.number, assembly.version};
-    if (!m_assemblies.contains(id)) {
-        const QString level = GetDbs().GetAssemblyLevel(id.number, id.version);
+    if (!m_assemblies.contains(assembly)) {
+        const QString level = GetDbs().GetAssemblyLevel(assembly.number, assembly.version);
         QIcon icon;
         if (const QString file = GetLevelIconFile(GetConfig(), level); !file.isEmpty())
             icon = TIconContainerBmpList().PictureToGraphic(file, IsLevelIconTransparent(GetConfig(), level));
-        m_assemblies[id] = {GetAssemblyCaption(*this, assembly),
-                            icon.isNull() ? GetNamedPicture("ImgBaugruppeUser") : icon};
+        m_assemblies[assembly] = {GetAssemblyCaption(GetDbs(), assembly, GetDatabaseLanguage()),
+                                  icon.isNull() ? GetNamedPicture("ImgBaugruppeUser") : icon};
     }
-    return m_assemblies[id];
+    return m_assemblies[assembly];
 }
 
 void TPartHitList::Choose(TNqGridItem& row) { m_chosen = HitOf(row).Position(); }
@@ -284,7 +262,7 @@ TArvRecords TPartHitList::OrderablePositions() const
 {
     TArvRecords positions;
     for (TNqGridItem* row : Grid().SelectedItems()) {
-        if (!IsOrderable(GetDbs(), HitOf(*row).row))
+        if (!IsPositionOrderable(GetDbs(), HitOf(*row).row))
             continue;
         TArvRecord position;
         for (const QString& field : {KATALOG::K_VARI, KATALOG::K_VER, KATALOG::K_LFDNR})

@@ -72,7 +72,5 @@ private:
     bool m_wasSlow = false;
     TEnd m_end = TEnd::Complete;
     std::optional<TPositionKey> m_chosen;
-    QHash<TAssemblyId, TAssemblyLooks> m_assemblies;
+    QHash<TAssemblyKey, TAssemblyLooks> m_assemblies;
 };
-
-QString GetAssemblyCaption(const TArvForm& form, const TAssemblyKey& assembly);  // as the tree has it

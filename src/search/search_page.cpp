@@ -1,10 +1,12 @@
 #include "search/search_page.h"
 
 #include "database/catalogue_database.h"
+#include "database/lookups.h"
 #include "fields/user_settings.h"
 #include "foundation/text/translation.h"
 #include "frame/page_registry.h"
 #include "interface/forms/component_translation.h"
+#include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
 #include "search/document_hit_list.h"
@@ -71,9 +73,7 @@ TFormStdSucheUndPdf::TFormStdSucheUndPdf(TArvForm& owner, TPageHost& host)
     SetKindVisible(Documents, false);
     SetKindVisible(Combined, false);
 
-    auto* layout = new QVBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->setSpacing(0);
+    auto* layout = MakeTightLayout<QVBoxLayout>(this);
     layout->addWidget(m_kinds);
     layout->addWidget(m_stack, 1);
     LoadState();
@@ -194,8 +194,7 @@ void TFormStdSucheUndPdf::ShowScope()
 {
     if (!GetDbs().IsConnected())
         return;
-    const QString text =
-        m_scope == m_root ? TranslateText("!!Gesamter Katalog") : GetAssemblyCaption(*this, m_scope);
+    const QString text = GetAssemblyCaption(GetDbs(), m_scope, GetDatabaseLanguage(), m_root);
     for (const TKind kind : {Parts, Combined})
         m_panes[kind].panel->SetScopeText(text);
 }

@@ -1,8 +1,10 @@
 #include "search/search_panel.h"
 
 #include "database/catalogue_database.h"
+#include "database/lookups.h"
 #include "editing/edit_control_functions.h"
 #include "foundation/text/translation.h"
+#include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
 #include "search/part_criteria.h"
 
@@ -73,17 +75,13 @@ TSearchPanel::TSearchPanel(TArvForm& owner, bool hasFields, bool hasScope)
     if (hasScope)
         AddScopeRow();
 
-    auto* clear = new QPushButton("!!Felder leeren");
-    clear->setObjectName("btnClear");
-    connect(clear, &QPushButton::clicked, this, [this] {
+    QPushButton* clear = MakeButton("btnClear", "!!Felder leeren", this, [this] {
         ClearFields();
         setFocus();
         emit Cleared();
     });
-    auto* start = new QPushButton("!!Suche starten");
-    start->setObjectName("btnSearch");
+    QPushButton* start = MakeButton("btnSearch", "!!Suche starten", this, &TSearchPanel::RequestSearch);
     start->setDefault(true);
-    connect(start, &QPushButton::clicked, this, &TSearchPanel::RequestSearch);
     auto* buttons = new QHBoxLayout;
     buttons->setContentsMargins(Scaled(16), Scaled(8), Scaled(16), Scaled(8));
     buttons->setSpacing(Scaled(8));
@@ -93,9 +91,7 @@ TSearchPanel::TSearchPanel(TArvForm& owner, bool hasFields, bool hasScope)
 
     auto* content = new QWidget;
     content->setLayout(m_rows);
-    auto* layout = new QVBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->setSpacing(0);
+    auto* layout = MakeTightLayout<QVBoxLayout>(this);
     layout->addWidget(new TFieldScroller(content), 1);
     layout->addLayout(buttons);
     layout->addStretch();
@@ -107,11 +103,9 @@ void TSearchPanel::AddScopeRow()
     m_scope->setObjectName("edtScope");
     m_scope->setReadOnly(true);
     m_scope->setFocusPolicy(Qt::NoFocus);
-    auto* choose = new QPushButton("…");
-    choose->setObjectName("btnScope");
+    QPushButton* choose = MakeButton("btnScope", "…", this, &TSearchPanel::ScopeRequested);
     choose->setToolTip("!!Wählen Sie die gewünschte Baugruppe");
     choose->setFixedWidth(Scaled(Measure::Control));
-    connect(choose, &QPushButton::clicked, this, &TSearchPanel::ScopeRequested);
     auto* row = new QHBoxLayout;
     row->setSpacing(Scaled(8));
     row->addWidget(m_scope);
@@ -125,7 +119,7 @@ void TSearchPanel::RefreshTexts()
     if (!m_word && GetDbs().IsConnected())
         MakeEditors();
     if (m_scope)
-        m_scope->setMinimumWidth(fontMetrics().horizontalAdvance(TranslateText("!!Gesamter Katalog")) +
+        m_scope->setMinimumWidth(fontMetrics().horizontalAdvance(TranslateText(wholeCatalogueCaption)) +
                                  Scaled(32));
 }
 

@@ -1,6 +1,7 @@
 #include "sql/connection.h"
 
 #include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/text/translation.h"
 #include "sql/driver_registry.h"
 #include "sql/stored_login.h"
@@ -37,6 +38,11 @@ void TArvDbsNat::CreateDriver(const QString& typeName)
     m_engine->typeName = typeName;
 }
 
+bool TArvDbsNat::IsNativeDatabaseTypeEx() const
+{
+    return !QStringList{"APOLLO", "Oracle", "MySQL", "MSQL"}.contains(GetDataBaseType());
+}
+
 void TArvDbsNat::SetConnected(bool open)
 {
     if (open)
@@ -70,6 +76,7 @@ void TArvDbsNat::Open(const TLogin& login, TAskLogin ask)
                           "driver:\r\n\r\n" +
                           GetConfiguredTypeUnavailableMessage());
     CreateDriver(m_config.GetDatabaseType());
+    ++m_connectionNumber;
     try {
         if (const std::optional<TLogin> used = Connect(login, ask)) {
             m_login = *used;
@@ -155,6 +162,6 @@ TArvTransaction::~TArvTransaction()
     try {
         m_database->Rollback();
     } catch (const std::exception& error) {
-        qWarning() << "A transaction could not be rolled back:" << error.what();
+        LogFailure("A transaction could not be rolled back", error);
     }
 }

@@ -19,7 +19,7 @@ enum class TChange : quint8
 //
 // A value that is too long for its field is cut, and the warnings, if wanted, tell so.
 //
-// Implemented in a file a duty: connection.cpp, data_access.cpp, update_database.cpp.
+// Implemented in a file a duty: connection.cpp, connection_data.cpp, connection_updates.cpp.
 class TArvDbsNat
 {
 public:
@@ -36,6 +36,7 @@ public:
     bool ConnectEventsEnabled = true;
     TChangeHandler OnChange;
     bool NotifyChanges = true;
+    bool CreatingTables = false;          // others may want to leave the database alone meanwhile
     TArvDbsQuery::TSkipRow OnSkipRow;     // hides rows of the main database, in selects too
     std::function<bool()> IsSkipRowIdle;  // true: for now that hides nothing
     bool MaySkipRows() const { return OnSkipRow && !(IsSkipRowIdle && IsSkipRowIdle()); }
@@ -54,11 +55,13 @@ public:
     TArvConfig& GetConfig() const { return m_config; }
     TArvDbsDataBase& GetDataBase();  // that of the configured type, unless another was created
     const QString& GetDataBaseType() const { return m_engine->typeName; }
+    bool IsNativeDatabaseTypeEx() const;  // not one of the engines of earlier catalogues
     void CreateDriver(const QString& typeName);
 
     // Opening tells the user why it failed; ask IsConnected. It is an NqException when the program lacks what
     // the type needs. The user logs in once, and again when the login is refused.
     bool IsConnected() const { return m_engine->driver && m_engine->driver->IsConnected(); }
+    int ConnectionNumber() const { return m_connectionNumber; }  // another one each time it is opened
     virtual void SetConnected(bool open);
     void Reconnect();                   // with the login that is stored for the type, if there is one
     void LoginAs(const TLogin& login);  // with this one only
@@ -93,6 +96,12 @@ public:
                                   bool keepStart = true);
     bool FitsFieldLength(const QString& text, const QString& table, const QString& field);
 
+    // How the engine writes names and values in its SQL, for those who write their own
+    QString ToLowerCase(const QString& field) { return GetDataBase().GetSelectFieldName(field); }
+    QString NormalizeText(const QString& table) { return GetDataBase().GetSelectTableName(table); }
+    QString ToPersistString(const QString& text) { return GetDataBase().ToPersistString(text); }
+    QString ToLikePattern(const QString& pattern) { return GetDataBase().ToLikePattern(pattern); }
+
     // Queries, as the engine opens them
     TArvDbsQuery OpenTable(const QString& table, const QStringList& order = {}, int maxRows = 0);
     TArvDbsQuery OpenQuery(const QString& table, const TArvKey& key, const QStringList& order = {});
@@ -123,6 +132,8 @@ public:
 
     // Writing
     void InsertRecord(const QString& table, const TArvRecord& record, QStringList* warnings = nullptr);
+    void InsertRecordWithBlob(const QString& table, const TArvRecord& record, const QString& field,
+                              const QByteArray& data);
     void UpdateRecord(const QString& table, const TArvKey& key, const TArvRecord& record,
                       QStringList* warnings = nullptr);
     void DeleteRecords(const QString& table, const TArvKey& key);
@@ -138,6 +149,12 @@ public:
     // warning, and the old one stays; without a file name it is cleared.
     std::optional<QByteArray> ReadBlob(const QString& table, const TArvKey& key, const QString& field,
                                        bool alsoUpdate = false);
+    // Those of all rows that the key finds, by the value of another field; rows without one are left out.
+    QHash<QString, QByteArray> ReadBlobs(const QString& table, const TArvKey& key, const QString& nameField,
+                                         const QString& field)
+    {
+        return GetDataBase().ReadBlobs(table, CutKey(table, key), nameField, field);
+    }
     bool SaveBlobToFile(const QString& table, const TArvKey& key, const QString& field,
                         const QString& fileName, bool alsoUpdate = false);
     bool WriteBlob(const QString& table, const TArvKey& key, const QString& field, const QByteArray& data,
@@ -184,6 +201,7 @@ private:
     std::shared_ptr<TEngine> m_engine = std::make_shared<TEngine>();
     // An update database that is the main one: a connection of its own would wait for the other's locks.
     bool m_borrowsEngine = false;
+    int m_connectionNumber = 0;
     TLogin m_login;  // the last one that worked
     bool m_askLogin = true;
     std::unique_ptr<TArvDbsNat> m_updateDataBase;

@@ -1,4 +1,5 @@
 #include "configuration/built_in_tables.h"
+#include "configuration/data_versions.h"
 #include "configuration/prices.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_tools.h"
@@ -47,6 +48,8 @@ static QString CutText(const QString& text, qsizetype length, bool keepStart)
 QString TArvDbsNat::TruncateToFieldLength(const QString& text, const QString& table, const QString& field,
                                           bool keepStart)
 {
+    if (text.isEmpty())
+        return text;
     const std::optional<TFieldInfo> info = GetFieldInfo(table, field);
     const bool hasLength =
         info && info->length > 0 && info->kind != TDataType::Binary && info->kind != TDataType::Pictures;
@@ -114,12 +117,14 @@ TArvRecord TArvDbsNat::ToStoredRecord(const QString& table, TArvRecord record, Q
     for (int i = 0; i < record.FieldCount(); ++i) {
         TArvField& field = record.GetField(i);
         const TArvDataBaseField* described = description->FindField(table, field.Name());
-        if (described && dataVersion >= 40)
+        if (described && dataVersion >= firstWith::TypedValues)
             field.value = NormalizeValue(described->DataType(), field.value, m_config);
         field.value = CutValue(table, field, warnings);
     }
-    if (dataVersion >= 25 && !ImportMode)
-        record.SetValue(KATALOG::T_STAMP, HexStampNow());  // all tables have it
+    // The tables of other kinds of databases have it in all versions.
+    if (!ImportMode &&
+        (dataVersion >= firstWith::ChangeStamps || description->FindField(table, KATALOG::T_STAMP)))
+        record.SetValue(KATALOG::T_STAMP, HexStampNow());
     return record;
 }
 
@@ -182,6 +187,14 @@ void TArvDbsNat::InsertRecord(const QString& table, const TArvRecord& record, QS
 {
     NotifyChange(TChange::BeforeInsert, table, record, {});
     BeginWriting(table).InsertRecord(table, ToStoredRecord(table, record, warnings));
+    NotifyChange(TChange::AfterInsert, table, record, {});
+}
+
+void TArvDbsNat::InsertRecordWithBlob(const QString& table, const TArvRecord& record, const QString& field,
+                                      const QByteArray& data)
+{
+    NotifyChange(TChange::BeforeInsert, table, record, {});
+    BeginWriting(table).InsertRecordWithBlob(table, ToStoredRecord(table, record, nullptr), field, data);
     NotifyChange(TChange::AfterInsert, table, record, {});
 }
 

@@ -51,6 +51,9 @@ public:
     // Texts as the columns hold them, whose lengths count this form.
     virtual QString ToPersistString(const QString& text) const { return text; }
     virtual QString FromPersistString(const QString& stored) const { return stored; }
+    virtual QString ToLikePattern(const QString& pattern) const = 0;     // from one with * and ?
+    virtual QString GetSelectTableName(const QString& table) const = 0;  // as a select writes it
+    virtual QString GetSelectFieldName(const QString& field) const = 0;
     virtual TReplicationInfo GetReplicationInfo() const { return {}; }
     virtual QString GetStoredPassword() const { return {}; }  // of the tables, and of the documents with them
 
@@ -84,6 +87,8 @@ public:
     // An empty key is refused: EmptyTable is there for that. Fields that the table lacks are passed over, and
     // so are blobs.
     virtual void InsertRecord(const QString& table, const TArvRecord& record) = 0;
+    virtual void InsertRecordWithBlob(const QString& table, const TArvRecord& record, const QString& field,
+                                      const QByteArray& data) = 0;
     virtual void UpdateRecord(const QString& table, const TArvKey& key, const TArvRecord& record) = 0;
     virtual void DeleteRecords(const QString& table, const TArvKey& key) = 0;
     virtual void DeleteRecordsLike(const QString& table, const TArvKey& patterns) = 0;
@@ -93,6 +98,9 @@ public:
     virtual qint64 GetMaxBlobSize() const { return 2147483647; }
     virtual std::optional<QByteArray> ReadBlob(const QString& table, const TArvKey& key,
                                                const QString& field) = 0;
+    // Those of all rows that the key finds, by the value of another field; rows without one are left out.
+    virtual QHash<QString, QByteArray> ReadBlobs(const QString& table, const TArvKey& key,
+                                                 const QString& nameField, const QString& field) = 0;
     virtual void WriteBlob(const QString& table, const TArvKey& key, const QString& field,
                            const QByteArray& data) = 0;
 

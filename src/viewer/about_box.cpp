@@ -5,10 +5,12 @@
 #include "foundation/files/file_tools.h"
 #include "foundation/system/crypt.h"
 #include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/text/encodings.h"
 #include "foundation/text/numbers.h"
 #include "foundation/text/urls.h"
-#include "interface/forms/form_utilities.h"
+#include "interface/forms/form_building.h"
+#include "interface/style/desktop.h"
 #include "interface/style/looks.h"
 #include "viewer/configured_pictures.h"
 #include "viewer/library_notices.h"
@@ -30,7 +32,7 @@ QString ReadCustomName(const TArvConfig& config)
     try {
         return version == 1 ? Cp1252ToWide(DecodeBase64(stored)) : stored;
     } catch (const NqException& error) {
-        qWarning() << keys::CustomName << error.Text();
+        LogFailure(keys::CustomName, error);
         return {};
     }
 }
@@ -101,11 +103,8 @@ QWidget* TProtoAboutBox::MakeInformation()
     addRow("!!DB-Version:", "Lb_Database", QString::number(config.GetDataVersion() / 10.0, 'f', 1));
     addRow("!!Viewerversion:", "lb_version", GetFileVersion({}));
 
-    auto* notices = new QPushButton("!!Lizenzinformation");
-    notices->setObjectName("ImageButton");
-    connect(notices, &QPushButton::clicked, this, &TProtoAboutBox::ShowLibraryNotices);
     rows->addItem(new QSpacerItem(0, 4));
-    rows->addRow(notices);
+    rows->addRow(MakeButton("ImageButton", "!!Lizenzinformation", this, &TProtoAboutBox::ShowLibraryNotices));
     return panel;
 }
 

@@ -2,6 +2,7 @@
 
 #include "foundation/text/encodings.h"
 #include "foundation/text/translation.h"
+#include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
 
@@ -44,9 +45,7 @@ THelpWindow::THelpWindow(TArvForm* owner) : TArvForm(owner), m_page(new QTextBro
     connect(m_page, &QTextBrowser::anchorClicked, this,
             [this](const QUrl& link) { ShowTopic(link.path().section(u'.', 0, 0).toInt()); });
 
-    auto* layout = new QVBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->setSpacing(0);
+    auto* layout = MakeTightLayout<QVBoxLayout>(this);
     layout->addWidget(bar);
     layout->addWidget(m_page);
     resize(Scaled(620), Scaled(640));

@@ -1,10 +1,13 @@
 #include "viewer/main_form.h"
 
 #include "configuration/config.h"
+#include "configuration/config_keys.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/system/message_pump.h"
 #include "foundation/text/translation.h"
+#include "frame/plugin_manager.h"
 #include "interface/style/application.h"
 #include "interface/style/named_pictures.h"
 #include "viewer/background_form.h"
@@ -35,7 +38,12 @@ TArvMainForm::TArvMainForm(const TArvSession& session, TStartOptions options)
     m_idleTimer.callOnTimeout(this, &TArvMainForm::ApplicationIdle);
 }
 
-TArvMainForm::~TArvMainForm() { SetIdleHandler({}); }
+TArvMainForm::~TArvMainForm()
+{
+    SetIdleHandler({});
+    if (m_isApiStarted)
+        GetApiPluginManager().ShutdownApi();
+}
 
 void TArvMainForm::WMStartUp()
 {
@@ -63,7 +71,7 @@ void TArvMainForm::ApplicationIdle()
             });
         }
     } catch (const std::exception& error) {
-        qWarning("Idle work failed: %s", error.what());
+        LogFailure("Idle work failed", error);
     }
     if (const int interval = allDone ? idleInterval : 0; interval != m_idleTimer.interval())
         m_idleTimer.setInterval(interval);

@@ -48,6 +48,8 @@ protected:
     virtual void HideStartScreen() = 0;
     virtual void StartHasFailed() = 0;
     void CloseProject();  // its database, and what lies over it
+    void StartApi();      // the plug-ins and the API library, once
+    bool PluginHandlesStartScreen();
 
     virtual void FillHistoryEntry(THistoryObject& entry) = 0;
     virtual void GoToHistoryEntry(const THistoryObject& entry) = 0;
@@ -73,6 +75,7 @@ private:
     QList<THistoryObject> m_history;
     qsizetype m_historyPosition = -1;
     bool m_isNavigating = false;
+    bool m_isApiStarted = false;
 
     QTimer m_idleTimer;
     bool m_isIdling = false;

@@ -1,5 +1,6 @@
 #include "configuration/built_in_tables.h"
 #include "configuration/config.h"
+#include "configuration/config_keys.h"
 #include "configuration/database_description_io.h"
 #include "database/catalogue_database.h"
 #include "dialogs/password_dialog.h"
@@ -123,6 +124,26 @@ bool TArvMainForm::OpenConfiguration(const QString& fileName, bool isPlainFile)
     };
     GetDbs().IsSkipRowIdle = [this] { return GetApiPluginManager().GetLastPluginText().isEmpty(); };
     return true;
+}
+
+void TArvMainForm::StartApi()
+{
+    if (std::exchange(m_isApiStarted, true))
+        return;
+    GetApiPluginManager().StartApi(*this);
+    GetApiPluginManager().RegisterPluginRelatedInfoPages();
+}
+
+// Before they have been started, the plug-ins are loaded just for this question.
+bool TArvMainForm::PluginHandlesStartScreen()
+{
+    TAPIPluginManager& plugins = GetApiPluginManager();
+    if (m_isApiStarted)
+        return plugins.HasStartScreenEntry();
+    plugins.StartApi(*this);
+    const bool isHandled = plugins.HasStartScreenEntry();
+    plugins.ShutdownApi();
+    return isHandled;
 }
 
 void TArvMainForm::CloseProject()

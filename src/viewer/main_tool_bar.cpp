@@ -1,5 +1,6 @@
 #include "viewer/main_tool_bar.h"
 
+#include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
 
 #include <QBoxLayout>
@@ -12,9 +13,7 @@ TMainToolBar::TMainToolBar()
 {
     m_logo->setContentsMargins(0, 0, Scaled(16), 0);
     m_logo->hide();
-    auto* layout = new QHBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->setSpacing(0);
+    auto* layout = MakeTightLayout<QHBoxLayout>(this);
     layout->addLayout(m_rowLayout, 1);
     layout->addWidget(m_rightEnd);
     layout->addWidget(m_logo);

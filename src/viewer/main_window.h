@@ -1,29 +1,30 @@
 // TMainWindow: the viewer's main window: menus, buttons, status bar, and the pages between them.
 #pragma once
 
-#include "foundation/system/process_endpoint.h"
-#include "foundation/text/multi_language_text.h"
 #include "frame/page_registry.h"
+#include "viewer/link_commands.h"
 #include "viewer/main_form.h"
+#include "viewer/main_selection.h"
+#include "viewer/user_pages.h"
 
 class QActionGroup;
 class QMenu;
 class QStackedWidget;
-class QToolButton;
 class TArvStartBild;
 class TFormBackground;
-class TFormDlgEinstieg;
 class THelpWindow;
+class TMainStatusBar;
 class TMainToolBar;
-class TNqBiAutoProgress;
-class TNqProgressBar;
-class TStatusBar;
+class TPluginCommands;
+class TPrintMenu;
 
 // It has three pages: the user pages, one for each catalogue and each documentation that the project offers;
 // the search; the basket.
 //
-// Implemented in a file a duty: main_window.cpp (its controls), main_window_start.cpp, main_window_pages.cpp,
-// main_window_requests.cpp, main_window_links.cpp, main_window_commands.cpp.
+// A duty that has fields of its own is a class, which the window holds: TLinkCommands, TMainSelection,
+// TUserPages, TPluginCommands, TPrintMenu and the two bars. The window itself brings these together:
+// main_window.cpp (its controls), main_window_start.cpp, main_window_pages.cpp, main_window_requests.cpp,
+// main_window_commands.cpp, main_window_plugins.cpp.
 class TMainWindow : public TArvMainForm, public TPageHost
 {
     Q_OBJECT
@@ -42,8 +43,16 @@ public:
     bool IsStarted() const { return m_isStarted; }
     void SelectPage(TPage page, int userPage = 0);
     TArvViewerForm* ActiveView() const;  // none while the work area is empty
-    int UserPageCount() const { return int(m_userPages.size()); }
-    TArvViewerForm* UserPageForm(int index) const;  // none for a wrong index
+    int UserPageCount() const { return m_userPages.Count(); }
+    TArvViewerForm* UserPageForm(int index) const
+    {
+        return m_userPages.Form(index);
+    }  // none for a wrong index
+    void SelectUserPage(const TArvViewerForm& form) { SelectPage(UserPages, m_userPages.IndexOf(form)); }
+
+    bool HasMainSelection(bool withChoice = false) const;
+    void BuildMainSelection(const QString& node, const QString& version);
+    void ImportPriceFile(const QString& fileName);
 
     // TPageHost
     bool HasBasket() const override { return m_basketPage != nullptr; }
@@ -51,7 +60,10 @@ public:
     bool IsRelatedInfoPageVisible(const QString& subject, const QString& page = {}) const override;
     bool HasDocumentLinks() const override;
     bool ShowDocumentLinks(TArvForm& asker, const TRelInfoPart& part) override;
-    bool IsAssemblyInCataloguePage(const TAssemblyKey& assembly) const override;
+    bool IsAssemblyInCataloguePage(const TAssemblyKey& assembly) const override
+    {
+        return m_userPages.FindCatalogue(assembly) != nullptr;
+    }
     void ShowCatalogueRow(const TPositionKey& position) override;
     void ShowAssemblyPath(const TAssemblyPath& path, const QString& runningNumber) override;
     void ShowAssemblySheet(const TAssemblyKey& assembly, int sheet) override;
@@ -67,10 +79,15 @@ public:
                                                const TAssemblyKey& current) override;
     TArvRecords ChooseHistoryParts(TArvForm& asker, const QString& material, const QString& version,
                                    bool older) override;
+    bool CanPrintPartsLists() const override { return true; }
+    void PrintAssemblyPartsList(TArvForm& asker, const TPartsListPrintJob& job) override;
     void AddToBasket(const TPositionKey& position) override;
     void AddRecordsToBasket(const TArvRecords& positions, bool resolvesHistory) override;
-    bool RunLinkCommand(const QString& command, bool checkOnly) override;
-    void QueueLinkCommand(const QString& command) override;
+    bool RunLinkCommand(const QString& command, bool checkOnly) override
+    {
+        return m_links.RunLinkCommand(command, checkOnly);
+    }
+    void QueueLinkCommand(const QString& command) override { m_links.QueueLinkCommand(command); }
     void QueueAcrobatLink(const QString& command) override;
 
     // TArvForm
@@ -102,37 +119,26 @@ protected:
     void showEvent(QShowEvent* event) override;
 
 private:
-    struct TUserWindowListType
-    {
-        TArvViewerForm* form;
-        QAction* action;  // the form's
-        TArvMultiSprache caption;
-        bool isFromDatabase;  // else the caption is in the language of the interface
-    };
-
     // What is both a menu item and a button is one action.
     struct TActions
     {
         QAction *openProject, *mainSelection, *search, *basket, *back, *forward;
-        QAction *printDocument, *printOrder;
         QAction *update, *emailOptions, *selectPrices, *importPrices, *autoPreview;
-        QMap<TPrintScope, QAction*> printCatalogue;
     };
 
     // Controls
     void CreateMenus();
-    void CreateStatusBar();
+    void CreateOptionsMenu(QMenu& options);
     void ArrangeToolButtons();
     void UpdateCommands();  // which of them the project offers
-    void UpdatePrintCommands();
     void UpdateMainSelectionButton();
     void LoadLogos();
-    void ShowClock();
     void ShowLanguageIndicator();
     void SetWorkAreaHidden(bool hide);
 
     // Start and end
     void CreateFixedPages();
+    void MakeStartScreen();
     void RemoveViews();
     void SizeWindow();
     bool OpenDatabase();
@@ -153,44 +159,14 @@ private:
     void AddStructurePage(const TArvRecord& row);
     void AddDefaultPages();
     void RemoveUserPages();
-    void RefreshUserPageCaptions();
     void SetSearchScope();
     void UpdateUpdateMarks();
-    bool HasMainSelection(bool withChoice = false) const;
     bool ChooseMainSelection();
-    void BuildMainSelection(const QString& node, const QString& version);
-    template <typename TKind>
-    QList<TKind*> PagesOf() const
-    {
-        QList<TKind*> pages;
-        for (const TUserWindowListType& page : m_userPages)
-            if (auto* form = qobject_cast<TKind*>(page.form))
-                pages += form;
-        return pages;
-    }
-    int IndexOfUserPage(const TArvViewerForm& form) const;
-    void SelectUserPage(const TArvViewerForm& form) { SelectPage(UserPages, IndexOfUserPage(form)); }
-
-    // Requests
-    TCataloguePage* FindCataloguePage(const TAssemblyKey& assembly) const;  // the first that reaches it
-    TDocumentPage* FindDocumentPage(TDocumentKey& document) const;  // fills in a language that is missing
     void ShowRelatedInfo(TRelInfoData request);
 
-    // Links
-    void ReceiveHandOver(const QByteArray& argumentBlock);
-    bool WMLinkCommand(const QByteArray& message);
-    void HandleStartOptions(const TStartOptions& options);
-    void ImportPriceFile(const QString& fileName);
-    void Queue(std::function<void()> work);
-    void WMRunQueuedLink();
-    bool LinkShowDocument(bool checkOnly, TDocumentKey document, const QString& position);
-    bool LinkShowChapter(bool checkOnly, const TDocumentKey& chapter, const QString& position = {});
-    bool LinkShowPart(bool checkOnly, const TAssemblyKey& assembly, const QString& material,
-                      const QString& materialVersion, const QString& sheet = {});
-    bool LinkShowMaterial(bool checkOnly, const QString& material, const QString& version);
-    bool LinkShowImage(bool checkOnly, const QString& drawing, const QString& version);
-    bool LinkShowStructure(bool checkOnly, const QString& node, const QString& version);
-    bool LinkShowPath(bool checkOnly, const TAssemblyPath& path);
+    // Plug-ins
+    void ListenToPlugins();
+    void StopListeningToPlugins();
 
     // Commands
     void ProjektOeffnenClick();
@@ -209,25 +185,23 @@ private:
 
     QMenuBar* m_menuBar;
     QMenu* m_viewMenu = nullptr;
-    QMenu* m_printMenu = nullptr;
+    TPrintMenu* m_printMenu = nullptr;
     TActions m_actions = {};
     QActionGroup* m_pageActions;
     TMainToolBar* m_toolBar;
     QStackedWidget* m_workArea;
-    TStatusBar* m_statusBar;
-    TNqBiAutoProgress* m_busySign = nullptr;
-    TNqProgressBar* m_progressBar = nullptr;
-    QToolButton* m_languageButton = nullptr;
+    TMainStatusBar* m_statusBar;
     QPixmap m_smallLogo;
+    std::unique_ptr<TPluginCommands> m_pluginCommands;
 
     // Forms that it owns. Those of a project go with it.
-    QList<TUserWindowListType> m_userPages;
+    TUserPages m_userPages;
     TSearchPage* m_searchPage = nullptr;
     TFormBestell* m_basketPage = nullptr;
     TRelatedInfoWindow* m_relatedInfo = nullptr;
     TFormBackground* m_background = nullptr;
     TArvStartBild* m_startScreen = nullptr;
-    TFormDlgEinstieg* m_startSelection = nullptr;
+    TMainSelection m_selection;
     THelpWindow* m_help = nullptr;
 
     TPage m_page = UserPages;
@@ -235,11 +209,7 @@ private:
     bool m_isStarted = false;  // not while the pages are being replaced
     bool m_isClosed = false;
     bool m_hasUserSettings = false;  // they were loaded, and so may be saved
-    bool m_selectionOffersChoice = true;
     bool m_hasUsedStartOptions = false;
 
-    TProcessListener m_handOver;
-    TProcessListener m_linkChannel;
-    QList<std::function<void()>> m_queue;  // of links and price files
-    bool m_isRunningQueued = false;
+    TLinkCommands m_links;
 };

@@ -1,13 +1,15 @@
 #include "configuration/config.h"
 #include "configuration/config_keys.h"
+#include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "dialogs/language_dialog.h"
 #include "dialogs/password_dialog.h"
+#include "foundation/files/file_tools.h"
 #include "foundation/text/translation.h"
 #include "frame/update_reminder.h"
 #include "interface/forms/component_translation.h"
-#include "interface/forms/form_utilities.h"
 #include "interface/forms/message_dialogs.h"
+#include "interface/forms/waiting.h"
 #include "viewer/about_box.h"
 #include "viewer/help_window.h"
 #include "viewer/main_window.h"
@@ -34,7 +36,7 @@ void TMainWindow::OpenAnotherProject(std::optional<QString> fileName)
     for (; fileName; fileName = ChooseProject()) {
         SetWorkAreaHidden(true);
         RemoveViews();
-        m_queue.clear();
+        m_links.ClearQueue();
         if ((OpenProject(*fileName, false) && StartUp()) || m_isClosed)
             return;
     }
@@ -72,7 +74,7 @@ void TMainWindow::RunUpdateManager(bool checksAtOnce)
         RefreshTexts();
     }
     if (result.hasNewStructure && HasMainSelection()) {
-        m_selectionOffersChoice = true;
+        m_selection.ExpectChoice();
         ChooseMainSelection();
     }
 }
@@ -105,15 +107,25 @@ void TMainWindow::ImportPricesClick()
     RefreshTexts();
 }
 
+void TMainWindow::ImportPriceFile(const QString& fileName)
+{
+    const bool hasPrices =
+        GetConfig().GetDataVersion() >= firstWith::Currencies && GetConfig().Read(keys::WithPrices);
+    if (!hasPrices || !m_registry.ImportPriceFile || !SafeFileExists(fileName))
+        return;
+    m_registry.ImportPriceFile(*this, fileName);
+    RefreshTexts();
+}
+
 // Pages forget where they were while the database is closed.
 void TMainWindow::Menu_BestAdrUpdateClick()
 {
     std::map<TArvViewerForm*, THistoryObject> places;
-    for (TArvViewerForm* page : PagesOf<TArvViewerForm>())
+    for (TArvViewerForm* page : m_userPages.OfKind<TArvViewerForm>())
         page->FillHistoryEntry(places[page]);
     if (!ShowUserSettingsReset(*this) || !GetDbs().IsConnected())
         return;
-    for (TCataloguePage* page : PagesOf<TCataloguePage>())
+    for (TCataloguePage* page : m_userPages.OfKind<TCataloguePage>())
         page->ApplySettings(ReadCataloguePageSettings(GetConfig(), GetUserSettings()));
     for (const auto& [page, place] : places)
         page->GoToHistoryEntry(place);
@@ -121,7 +133,7 @@ void TMainWindow::Menu_BestAdrUpdateClick()
 
 void TMainWindow::AutoPreviewClick(bool isOn)
 {
-    for (TCataloguePage* page : PagesOf<TCataloguePage>())
+    for (TCataloguePage* page : m_userPages.OfKind<TCataloguePage>())
         page->SetAutoPreview(isOn);
     GetConfig().Write(keys::AutoPreview, isOn);
 }

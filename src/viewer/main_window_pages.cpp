@@ -3,17 +3,15 @@
 #include "database/catalogue_database.h"
 #include "fields/vis_object.h"
 #include "foundation/text/field_keys.h"
-#include "foundation/text/translation.h"
 #include "frame/document_root.h"
-#include "frame/plugin_manager.h"
 #include "interface/forms/control_tools.h"
-#include "interface/forms/form_utilities.h"
+#include "interface/forms/waiting.h"
 #include "viewer/background_form.h"
 #include "viewer/configured_pictures.h"
 #include "viewer/main_tool_bar.h"
 #include "viewer/main_window.h"
 #include "viewer/page_settings.h"
-#include "viewer/start_selection.h"
+#include "viewer/print_menu.h"
 #include "viewer/viewer_keys.h"
 
 #include <QActionGroup>
@@ -21,29 +19,6 @@
 #include <QScopeGuard>
 #include <QScopedValueRollback>
 #include <QStackedWidget>
-
-namespace {
-
-// A button without a word would be a riddle.
-QString TextOrAnyOther(const TArvMultiSprache& texts, const QString& language)
-{
-    for (const QString& candidate : QStringList(language) + texts.GetLanguages())
-        if (const QString text = texts.GetText(candidate); !text.isEmpty())
-            return text;
-    return {};
-}
-
-}  // namespace
-
-TArvViewerForm* TMainWindow::UserPageForm(int index) const
-{
-    return index >= 0 && index < m_userPages.size() ? m_userPages[index].form : nullptr;
-}
-
-int TMainWindow::IndexOfUserPage(const TArvViewerForm& form) const
-{
-    return int(PagesOf<TArvViewerForm>().indexOf(&form));
-}
 
 TArvViewerForm* TMainWindow::ActiveView() const
 {
@@ -72,7 +47,7 @@ void TMainWindow::SelectPage(TPage page, int userPage)
     if (view) {
         QAction* action = page == SearchPage   ? m_actions.search
                           : page == BasketPage ? m_actions.basket
-                                               : m_userPages[userPage].action;
+                                               : m_userPages.Action(userPage);
         action->setChecked(true);
         view->SetActive(true);
         SortTabOrderByPosition(*view);
@@ -80,7 +55,7 @@ void TMainWindow::SelectPage(TPage page, int userPage)
             view->setFocus();
     }
     ShowStatusText(view ? view->GetStatusCaption() : QString());
-    UpdatePrintCommands();
+    m_printMenu->SetPage(view);
 }
 
 void TMainWindow::AdoptPage(TArvViewerForm& page)
@@ -100,21 +75,12 @@ void TMainWindow::AddUserPage(TArvViewerForm& form, const TArvMultiSprache& capt
 {
     auto* action = new QAction(picture, {}, &form);
     action->setCheckable(true);
-    if (m_userPages.size() < 9)
-        action->setShortcut(Qt::CTRL | Qt::Key(Qt::Key_1 + m_userPages.size()));
+    if (UserPageCount() < 9)
+        action->setShortcut(Qt::CTRL | Qt::Key(Qt::Key_1 + UserPageCount()));
     connect(action, &QAction::triggered, this, [this, &form] { SelectUserPage(form); });
     m_pageActions->addAction(action);
     m_viewMenu->insertAction(m_actions.search, action);
-    m_userPages += {&form, action, caption, isFromDatabase};
-    RefreshUserPageCaptions();
-}
-
-void TMainWindow::RefreshUserPageCaptions()
-{
-    for (const TUserWindowListType& page : m_userPages)
-        page.action->setText(page.isFromDatabase
-                                 ? TextOrAnyOther(page.caption, GetDatabaseLanguage()).replace(u'&', "&&")
-                                 : TextOrAnyOther(page.caption, CurrentLanguage()));
+    m_userPages.Add({&form, action, caption, isFromDatabase}, GetDatabaseLanguage());
 }
 
 TCataloguePage* TMainWindow::MakeCataloguePage(const TAssemblyKey& root)
@@ -177,7 +143,7 @@ void TMainWindow::AddStructurePage(const TArvRecord& row)
 
 void TMainWindow::RemoveUserPages()
 {
-    const QList<TUserWindowListType> pages = std::exchange(m_userPages, {});
+    const QList<TUserWindowListType> pages = m_userPages.TakeAll();
     ArrangeToolButtons();
     for (const TUserWindowListType& page : pages)
         delete page.form;
@@ -188,8 +154,8 @@ void TMainWindow::SetSearchScope()
 {
     if (!m_searchPage)
         return;
-    const QList<TCataloguePage*> catalogues = PagesOf<TCataloguePage>();
-    const QList<TDocumentPage*> documents = PagesOf<TDocumentPage>();
+    const QList<TCataloguePage*> catalogues = m_userPages.OfKind<TCataloguePage>();
+    const QList<TDocumentPage*> documents = m_userPages.OfKind<TDocumentPage>();
     m_searchPage->SetSearchAssembly(catalogues.size() == 1 ? catalogues[0]->GetRoot() : TAssemblyKey{"0"});
     m_searchPage->SetSearchDocument(documents.size() == 1 ? documents[0]->GetRootDocument()
                                                           : TDocumentKey{GetDocumentLanguage(), "0"});
@@ -204,18 +170,15 @@ void TMainWindow::SetSearchScope()
 
 void TMainWindow::UpdateUpdateMarks()
 {
-    for (TCataloguePage* page : PagesOf<TCataloguePage>())
+    for (TCataloguePage* page : m_userPages.OfKind<TCataloguePage>())
         page->SetUpdateMarks(UpdateMarksEnabled());
-    for (TDocumentPage* page : PagesOf<TDocumentPage>())
+    for (TDocumentPage* page : m_userPages.OfKind<TDocumentPage>())
         page->SetShowUpdateMarks(UpdateMarksEnabled());
 }
 
 bool TMainWindow::HasMainSelection(bool withChoice) const
 {
-    const TArvConfig& config = GetConfig();
-    const bool hasStructure =
-        !config.Read(keys::StructureRoot).isEmpty() || !config.Read(keys::StructureRootVersion).isEmpty();
-    return hasStructure && (!withChoice || m_selectionOffersChoice);
+    return m_selection.Exists() && (!withChoice || m_selection.OffersChoice());
 }
 
 // Cancelling leaves the pages as they were.
@@ -229,25 +192,11 @@ bool TMainWindow::ChooseMainSelection()
             SetWorkAreaHidden(false);
     });
 
-    const TStartAssembly root = {GetConfig().Read(keys::StructureRoot),
-                                 GetConfig().Read(keys::StructureRootVersion)};
-    if (GetApiPluginManager().HasStartAssemblyEntry()) {
-        choice = GetApiPluginManager().GetStartAssembly(root);
-    } else {
-        if (!m_startSelection)
-            m_startSelection = new TFormDlgEinstieg(this);
-        m_startSelection->Load(root.node, root.version);
-        const bool offersChoice = !m_startSelection->IsAutoSelect();
-        if (m_startSelection->Choose())
-            choice = {m_startSelection->GetSelectedNode(), m_startSelection->GetSelectedVersion(),
-                      offersChoice};
-    }
-    if (choice) {
-        m_selectionOffersChoice = choice->offersChoice;
+    choice = m_selection.Choose();
+    if (choice)
         BuildMainSelection(choice->node, choice->version);
-    } else {
+    else
         SelectPage(m_page, m_userPage);
-    }
     return choice.has_value();
 }
 

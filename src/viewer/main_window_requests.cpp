@@ -5,44 +5,19 @@
 #include "frame/related_info_registry.h"
 #include "information/history_page.h"
 #include "interface/forms/message_dialogs.h"
+#include "prints/parts_list/parts_list_print.h"
 #include "viewer/main_window.h"
 #include "viewer/viewer_keys.h"
-
-TCataloguePage* TMainWindow::FindCataloguePage(const TAssemblyKey& assembly) const
-{
-    for (TCataloguePage* page : PagesOf<TCataloguePage>())
-        if (page->IsAssemblyReachable(assembly))
-            return page;
-    return nullptr;
-}
-
-TDocumentPage* TMainWindow::FindDocumentPage(TDocumentKey& document) const
-{
-    const QStringList languages =
-        document.language.isEmpty() ? GetConfig().GetDocumentLanguages() : QStringList(document.language);
-    for (TDocumentPage* page : PagesOf<TDocumentPage>())
-        for (const QString& language : languages)
-            if (page->HasDocument({language, document.number, document.version})) {
-                document.language = language;
-                return page;
-            }
-    return nullptr;
-}
-
-bool TMainWindow::IsAssemblyInCataloguePage(const TAssemblyKey& assembly) const
-{
-    return FindCataloguePage(assembly) != nullptr;
-}
 
 bool TMainWindow::IsChapterInDocumentPage(const TDocumentKey& document) const
 {
     TDocumentKey found = document;
-    return FindDocumentPage(found) != nullptr;
+    return m_userPages.FindDocument(found, GetConfig().GetDocumentLanguages()) != nullptr;
 }
 
 void TMainWindow::ShowAssemblySheet(const TAssemblyKey& assembly, int sheet)
 {
-    if (TCataloguePage* page = FindCataloguePage(assembly)) {
+    if (TCataloguePage* page = m_userPages.FindCatalogue(assembly)) {
         page->ShowAssembly(assembly, sheet);
         SelectUserPage(*page);
     }
@@ -50,7 +25,7 @@ void TMainWindow::ShowAssemblySheet(const TAssemblyKey& assembly, int sheet)
 
 void TMainWindow::ShowCatalogueRow(const TPositionKey& position)
 {
-    if (TCataloguePage* page = FindCataloguePage(position.assembly)) {
+    if (TCataloguePage* page = m_userPages.FindCatalogue(position.assembly)) {
         page->ShowAssembly(position.assembly, 0);
         SelectUserPage(*page);
         page->SelectPosition(position.runningNumber);
@@ -61,8 +36,8 @@ void TMainWindow::ShowAssemblyPath(const TAssemblyPath& path, const QString& run
 {
     // The page of a device begins below the top.
     for (TAssemblyPath rest = path; !rest.isEmpty(); rest.removeFirst())
-        if (LinkShowPath(false, rest)) {
-            FindCataloguePage(rest.first())->SelectPosition(runningNumber);
+        if (m_links.LinkShowPath(false, rest)) {
+            m_userPages.FindCatalogue(rest.first())->SelectPosition(runningNumber);
             return;
         }
     ShowInfoMessage("!!Diese Stelle liegt außerhalb der geöffneten Kataloge.");
@@ -77,7 +52,7 @@ void TMainWindow::ShowSelectedPartHit()
     const std::optional<TAssemblyKey> scope = m_searchPage->GetSelectedAssembly();
     if (!scope) {
         ShowCatalogueRow(*hit);
-    } else if (TCataloguePage* page = FindCataloguePage(*scope)) {
+    } else if (TCataloguePage* page = m_userPages.FindCatalogue(*scope)) {
         page->ShowAssembly(*scope, 0);
         page->ShowAssembly(hit->assembly, 0);
         SelectUserPage(*page);
@@ -88,6 +63,11 @@ void TMainWindow::ShowSelectedPartHit()
 bool TMainWindow::IsSelectedSearchPart(const TPositionKey& position) const
 {
     return m_searchPage && m_searchPage->GetSelectedPart() == position;
+}
+
+void TMainWindow::PrintAssemblyPartsList(TArvForm& asker, const TPartsListPrintJob& job)
+{
+    ::PrintAssemblyPartsList(asker, job);
 }
 
 std::optional<TAssemblyKey> TMainWindow::SelectAssembly(TArvForm& asker, const TAssemblyKey& root,
@@ -107,7 +87,8 @@ TArvRecords TMainWindow::ChooseHistoryParts(TArvForm& asker, const QString& mate
 void TMainWindow::ShowSelectedDocumentHit()
 {
     std::optional<TDocumentHit> hit = m_searchPage ? m_searchPage->GetSelectedDocumentHit() : std::nullopt;
-    if (TDocumentPage* page = hit ? FindDocumentPage(hit->document) : nullptr) {
+    if (TDocumentPage* page =
+            hit ? m_userPages.FindDocument(hit->document, GetConfig().GetDocumentLanguages()) : nullptr) {
         SelectUserPage(*page);
         page->SelectDocumentChapter(hit->document);
         page->SearchInDocument(hit->text);
@@ -116,7 +97,12 @@ void TMainWindow::ShowSelectedDocumentHit()
 
 void TMainWindow::ShowDocumentFromRelatedInfo(const TDocumentKey& document, const QString& position)
 {
-    LinkShowDocument(false, document, position);
+    m_links.LinkShowDocument(false, document, position);
+}
+
+void TMainWindow::QueueAcrobatLink(const QString& command)
+{
+    QueueLinkCommand(QString(command).replace("\r\n", "\t"));
 }
 
 void TMainWindow::AddToBasket(const TPositionKey& position)
@@ -158,7 +144,7 @@ void TMainWindow::ShowRelatedInfo(TRelInfoData request)
     if (!m_relatedInfo)
         return;
     if (request.part.contextAssembly.isEmpty()) {
-        const QList<TCataloguePage*> pages = PagesOf<TCataloguePage>();
+        const QList<TCataloguePage*> pages = m_userPages.OfKind<TCataloguePage>();
         TAssemblyKey root;
         if (!HasMainSelection())
             root = {GetConfig().Read(keys::RootAssembly), GetConfig().Read(keys::RootAssemblyVersion)};
@@ -176,16 +162,16 @@ void TMainWindow::ShowRelatedInfo(TRelInfoData request)
 
 void TMainWindow::RefreshCataloguePages()
 {
-    for (TCataloguePage* page : PagesOf<TCataloguePage>())
+    for (TCataloguePage* page : m_userPages.OfKind<TCataloguePage>())
         page->RecolourRows();
 }
 
 void TMainWindow::RefreshViews()
 {
     const auto refresh = [this] {
-        for (TDocumentPage* page : PagesOf<TDocumentPage>())
+        for (TDocumentPage* page : m_userPages.OfKind<TDocumentPage>())
             page->LoadTree();
-        for (TCataloguePage* page : PagesOf<TCataloguePage>()) {
+        for (TCataloguePage* page : m_userPages.OfKind<TCataloguePage>()) {
             page->RefreshTree();
             page->RefreshNoteMarks();
         }

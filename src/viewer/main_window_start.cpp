@@ -1,5 +1,6 @@
 #include "configuration/built_in_tables.h"
 #include "configuration/config.h"
+#include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "database/transfer/table_conversion.h"
 #include "fields/user_settings.h"
@@ -7,14 +8,13 @@
 #include "foundation/text/translation.h"
 #include "frame/plugin_manager.h"
 #include "frame/update_reminder.h"
-#include "interface/forms/control_tools.h"
-#include "interface/forms/form_utilities.h"
 #include "interface/forms/message_dialogs.h"
+#include "interface/forms/waiting.h"
 #include "interface/style/application.h"
 #include "viewer/main_tool_bar.h"
 #include "viewer/main_window.h"
+#include "viewer/plugin_commands.h"
 #include "viewer/start_screen.h"
-#include "viewer/start_selection.h"
 #include "viewer/viewer_keys.h"
 
 #include <QCloseEvent>
@@ -60,12 +60,17 @@ TMainWindow::~TMainWindow()
     Attempt([this] { CloseProject(); });
     GetDbs().OnConnect = {};
     GetDbs().OnChange = {};
+    StopListeningToPlugins();
 }
 
 void TMainWindow::ShowStartScreen()
 {
-    if (m_startScreen || GetApiPluginManager().DeclinesStartScreen())
-        return;
+    if (!m_startScreen && !PluginHandlesStartScreen())
+        MakeStartScreen();
+}
+
+void TMainWindow::MakeStartScreen()
+{
     m_startScreen = new TArvStartBild(this);
     ShowAtOnce(*m_startScreen);
 }
@@ -75,6 +80,7 @@ void TMainWindow::HideStartScreen() { delete std::exchange(m_startScreen, nullpt
 void TMainWindow::RemoveViews()
 {
     m_isStarted = false;
+    m_pluginCommands->RemovePluginToolButtons();
     RemoveUserPages();
     ClearHistory();
     if (m_searchPage)
@@ -82,18 +88,23 @@ void TMainWindow::RemoveViews()
     delete std::exchange(m_searchPage, nullptr);
     delete std::exchange(m_basketPage, nullptr);
     delete std::exchange(m_relatedInfo, nullptr);
-    delete std::exchange(m_startSelection, nullptr);
+    m_selection.Reset();
 }
 
 bool TMainWindow::CreateViews()
 {
     RemoveViews();
-    GetApiPluginManager().NotifyWindow("MAINWINDOW", *this);
-    if (GetApiPluginManager().RequestsProgramEnd()) {
+    ListenToPlugins();
+    StartApi();
+    TAPIPluginManager& plugins = GetApiPluginManager();
+    plugins.NotifyWindow("MAINWINDOW", *this);
+    m_pluginCommands->CreatePluginToolButtons();
+    if (!m_startScreen && !plugins.DeclinesStartScreen())
+        MakeStartScreen();
+    if (plugins.RequestsProgramEnd()) {
         close();
         return false;
     }
-    m_selectionOffersChoice = true;
     LoadLogos();
     SetWorkAreaHidden(true);
     CreateFixedPages();
@@ -109,7 +120,8 @@ void TMainWindow::CreateFixedPages()
     if (m_registry.MakeSearchPage) {
         m_searchPage = m_registry.MakeSearchPage(*this, *this);
         AdoptPage(*m_searchPage);
-        m_searchPage->SetSearchHistory(config.GetDataVersion() >= 18 && config.Read(keys::WithSearchHistory));
+        m_searchPage->SetSearchHistory(config.GetDataVersion() >= firstWith::SearchHistory &&
+                                       config.Read(keys::WithSearchHistory));
         m_searchPage->SetFullTextAtStart(config.Read(keys::WithSearchedDocuments) &&
                                          config.Read(keys::FullTextAtStart));
         if (config.ReadAttributeBool(keys::QuickSearch, "Active"))
@@ -140,7 +152,7 @@ bool TMainWindow::StartUp()
     }
 
     if (!std::exchange(m_hasUsedStartOptions, true))
-        HandleStartOptions(StartOptions());
+        m_links.HandleStartOptions(StartOptions());
     emit Started();
     RemindOfUpdates();
     return true;
@@ -206,8 +218,6 @@ bool TMainWindow::OpenDatabase()
 
 bool TMainWindow::OpenFirstPages()
 {
-    if (m_registry.InitPriceSelection)
-        m_registry.InitPriceSelection(*this);
     UpdateMainSelectionButton();
     ShowLanguageIndicator();
     if (!HasMainSelection()) {
@@ -310,14 +320,15 @@ void TMainWindow::closeEvent(QCloseEvent* event)
     event->accept();
     if (std::exchange(m_isClosed, true))
         return;
-    m_handOver.StopListening();  // a link that came now would never be shown
-    m_linkChannel.StopListening();
+    m_links.StopListening();  // a link that came now would never be shown
     if (m_startScreen)
         m_startScreen->close();
     const bool wasStarted = std::exchange(m_isStarted, false);
     if (wasStarted)
         PrepareToClose();
     GetApiPluginManager().NotifyClosing();
+    m_pluginCommands->RemovePluginToolButtons();
+    ArrangeToolButtons();
     if (wasStarted && GetConfig().Read(keys::AboutBoxAtClosing))
         Attempt([this] { ShowAboutBox(true); });
     emit Ended(wasStarted);

@@ -1,6 +1,7 @@
 #include "viewer/page_settings.h"
 
 #include "configuration/config.h"
+#include "database/database_keys.h"
 #include "fields/fields_keys.h"
 #include "fields/user_settings.h"
 #include "frame/frame_keys.h"

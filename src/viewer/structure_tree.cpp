@@ -1,9 +1,11 @@
 #include "viewer/structure_tree.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "fields/vis_object.h"
-#include "interface/forms/form_utilities.h"
+#include "interface/forms/form_building.h"
+#include "interface/forms/waiting.h"
 #include "interface/grid/string_grid.h"
 
 #include <QBoxLayout>
@@ -44,9 +46,7 @@ TArvStructTreeView::TArvStructTreeView(TArvForm* owner) : TArvForm(owner), m_tre
         else
             DoActivate();
     });
-    auto* layout = new QVBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->addWidget(m_tree);
+    MakeTightLayout<QVBoxLayout>(this)->addWidget(m_tree);
     setFocusProxy(m_tree);
 }
 
@@ -56,7 +56,7 @@ void TArvStructTreeView::FillTree(const QString& root, const QString& version, b
     const auto cursor = CreateWaitCursor();
     m_showsAllTypes = showsAllTypes;
     m_tree->SetRowCount(0);
-    if (GetConfig().GetDataVersion() < 23)
+    if (GetConfig().GetDataVersion() < firstWith::Structure)
         return;
     TNqGridItem* rootItem = nullptr;
     if (withRootItem) {

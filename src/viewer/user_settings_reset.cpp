@@ -5,8 +5,8 @@
 #include "fields/user_settings.h"
 #include "frame/plugin_manager.h"
 #include "interface/forms/dialog_layout.h"
-#include "interface/forms/form_utilities.h"
 #include "interface/forms/message_dialogs.h"
+#include "interface/forms/waiting.h"
 #include "interface/style/looks.h"
 
 #include <QCheckBox>

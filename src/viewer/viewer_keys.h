@@ -1,6 +1,7 @@
 // The settings of the viewer's main window.
 #pragma once
 
+#include "configuration/config_keys.h"
 #include "database/database_keys.h"
 #include "dialogs/dialogs_keys.h"
 #include "frame/frame_keys.h"
@@ -10,7 +11,6 @@ namespace keys {
 
 // The start and the end
 inline const TConfigKey<bool> AlwaysShowProjectMenu = {"VIEWER\\Optic\\AllwaysShowMenu"};
-inline const TConfigKey<bool> InstallSelectsProject = {"INSTALL\\SELECTPROJECT"};
 inline const TConfigKey<bool> DeleteLocalFiles = {"USER\\DeleteLocal", true};
 inline const QString SecuritySection = "Security";
 inline const QString SecurityChecksum = "Security\\Pruefsumme";
@@ -21,7 +21,6 @@ inline const TConfigKey<bool> StartsWithSearch = {"VIEWER\\StartMitSuche"};
 inline const TConfigKey<bool> AboutBoxAtClosing = {"VIEWER\\NoShutDown", true};
 
 // Pictures and captions
-inline const TPathKey ProgramIcon = {"VIEWER\\Icon"};
 inline const TPathKey SmallLogo = {"VIEWER\\Logos\\LogoUnten"};
 inline const TPathKey MainSelectionPicture = {"VIEWER\\Logos\\ButtonHauptauswahl"};
 inline const TPathKey CataloguePagePicture = {"VIEWER\\Logos\\ButtonTeilekatalog"};
@@ -58,10 +57,6 @@ inline const QString IconOrder = "VIEWER\\IconOrder";  // a sub-key an icon, wit
 inline const TConfigKey<bool> SmallButtons = {"VIEWER\\ButtonSmall"};
 inline const TConfigKey<bool> NoInfoIcon = {"VIEWER\\NoInfoIcon"};
 inline const TConfigKey<bool> DocumentButton = {"VIEWER\\DokuBgButton"};
-
-// Orders and prices
-inline const TConfigKey<bool> QuotationSystem = {"DATABASE\\Bestellung\\QuotationSystem"};
-inline const TConfigKey<bool> WithPrices = {"VIEWER\\Preis\\aktiv"};
 
 // Updates
 inline const QString UpdateSection = "TAMSEL\\Update";

@@ -6,12 +6,15 @@
 #include "fields/user_settings.h"
 #include "fields/vis_object.h"
 #include "foundation/text/language_libraries.h"
-#include "frame/plugin_manager.h"
 #include "frame/session.h"
+#include "plugins/plugin_loader.h"
 
 struct TViewerObjects
 {
-    explicit TViewerObjects(const QString& languageFolder = GetProgramDir()) : languages(languageFolder)
+    explicit TViewerObjects(const QString& languageFolder = GetProgramDir(),
+                            const QString& pluginFolder = GetProgramDir())
+        : languages(languageFolder),
+          plugins(pluginFolder)
     {
         ActivateLanguageLibraries(languages);
     }
@@ -23,5 +26,5 @@ struct TViewerObjects
     TArvUserSettings userSettings;
     TArvDbs dbs = TArvDbs(config);
     TVisObject vis;
-    TAPIPluginManager plugins;
+    TPluginLoader plugins;
 };

@@ -6,10 +6,12 @@
 #include "documents/documents_page.h"
 #include "drivers/drivers.h"
 #include "imaging/gear_classes.h"
+#include "imports/prices/price_windows.h"
 #include "information/information_window.h"
 #include "layouts/drawing_loader.h"
 #include "layouts/layout_classes.h"
 #include "orders/order_page.h"
+#include "prints/prints.h"
 #include "search/search_page.h"
 
 TPageRegistry RegisterViewerParts()
@@ -18,6 +20,7 @@ TPageRegistry RegisterViewerParts()
     RegisterDialogs();
     RegisterDrawingViews();
     RegisterPrintClasses();
+    RegisterPrints();
     SetModelConverterForPrint(ConvertDrawingForPrint);
     TPageRegistry pages;
     pages.ShowEmailSetup = [](TArvForm& owner, bool offersAttachments) {
@@ -30,5 +33,6 @@ TPageRegistry RegisterViewerParts()
     RegisterSearchPage(pages);
     RegisterDocumentPages(pages);
     RegisterOrderList(pages);
+    RegisterPriceWindows(pages);
     return pages;
 }

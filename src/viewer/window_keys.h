@@ -21,7 +21,6 @@ inline const TConfigKey<bool> AlwaysShowsStartSelection = {"VIEWER\\StartAuswahl
 
 // The About box, and a customer's own name and picture in it
 inline const TPathKey TopLogo = {"VIEWER\\Logos\\LogoOben"};  // also in the tool bar
-inline const TConfigKey<bool> ShowsCatalogIdentifier = {"VIEWER\\MitKennung"};
 inline const QString CustomSection = "Custom";  // its attribute "Version" tells how the name is stored
 inline const TConfigKey<bool> CustomEnabled = {"Custom\\ViewerEnabled"};
 inline const QString CustomName = "Custom\\PrgName";  // with its place as attributes

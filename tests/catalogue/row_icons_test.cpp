@@ -17,7 +17,7 @@ private slots:
         TTestCatalogue& catalogue = m_catalogue.emplace();
         catalogue.dbs.InsertRecord(NOTIZ, MakeRecord(NotesKey({"M", "4711", "A", "DE"}, 41)));
         catalogue.dbs.InsertRecord(NOTIZ, MakeRecord(NotesKey({"M", {}, {}, "DE"}, 41)));
-        TArvRecord link = MakeRecord(*DocumentLinksKey({{}, {}, "4711", "A"}, 41));
+        TArvRecord link = MakeRecord(*DocumentLinksKey({{}, {"4711", "A"}}, 41));
         link.SetValue(DOKULINK::D_SPRACH, "DE");
         link.SetValue(DOKULINK::D_KNOTEN, "0");
         link.SetValue(DOKULINK::D_NR, "Manual");

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "../imaging/test_drawings.h"
-#include "frame/places.h"
+#include "database/places.h"
 #include "support/test_catalogue.h"
 
 inline TAssemblyKey KeyOf(const QString& assembly) { return {assembly, assembly == u"0" ? QString() : "A"}; }

@@ -42,11 +42,11 @@ void TDocumentsTest::UsesTheKeysOfTheDataVersion()
     TTestDatabase database(dataVersion);
     TArvDbs& dbs = database.dbs;
 
-    AddLink(dbs, {"PUMP", "A"}, "0", "D1");
-    QCOMPARE(dbs.ReadDocumentLinks("DE", {"PUMP", "A"}, "0", "", true).Count(), 1);
-    QCOMPARE(dbs.ReadDocumentLinks("DE", {"PUMP", "A"}, "0", "B", true).Count(), dataVersion < 32 ? 1 : 0);
-    QVERIFY(FindLinkedDocument(dbs, {"0", "", "PUMP", "A"}, "PUMP", "A", "DE", true));
-    QVERIFY(!FindLinkedDocument(dbs, {"PUMP", "A", "4711", "A"}, "", "", "DE", true));
+    AddLink(dbs, {{"PUMP", "A"}}, "0", "D1");
+    QCOMPARE(dbs.ReadDocumentLinks("DE", {{"PUMP", "A"}}, "0", "", true).Count(), 1);
+    QCOMPARE(dbs.ReadDocumentLinks("DE", {{"PUMP", "A"}}, "0", "B", true).Count(), dataVersion < 32 ? 1 : 0);
+    QVERIFY(FindLinkedDocument(dbs, {{"0"}, {"PUMP", "A"}}, "PUMP", "A", "DE", true));
+    QVERIFY(!FindLinkedDocument(dbs, {{"PUMP", "A"}, {"4711", "A"}}, "", "", "DE", true));
 
     dbs.InsertRecord(
         KAPITEL, MakeRecord({{KAPITEL::K_SPRACH, "DE"}, {KAPITEL::K_DSPRACH, "EN"}, {KAPITEL::K_NR, "D1"}}));
@@ -76,8 +76,8 @@ void TDocumentsTest::FindsDocumentsBelowHeadings()
 {
     TTestCatalogue catalogue;
     TArvDbs& dbs = catalogue.dbs;
-    const TLinkedItem screw = {"", "", "4711", "A"};
-    const TLinkedItem position = {"PUMP", "A", "4711", "A"};
+    const TLinkedItem screw = {{}, {"4711", "A"}};
+    const TLinkedItem position = {{"PUMP", "A"}, {"4711", "A"}};
     QString text;
     const auto find = [&] { return FindLinkedDocument(dbs, position, "", "", "DE", true, &text); };
 

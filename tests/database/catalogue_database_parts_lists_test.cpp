@@ -28,7 +28,7 @@ void TPartsListsTest::ReadsWhatTheFilterShows()
     QCOMPARE(read(true, true), "Machine: PUMP 4712 BEARING");
     QCOMPARE(read(false, false), "Machine: MOTOR 4711 4712 BEARING");
 
-    dbs.UpdateRecord(KATALOG, PartsListKey(catalogueRoot, ""), MakeRecord({{KATALOG::K_EBENE, "Top"}}));
+    dbs.UpdateRecord(KATALOG, PartsListKey({catalogueRoot}), MakeRecord({{KATALOG::K_EBENE, "Top"}}));
     QCOMPARE(dbs.ReadPartsList(catalogueRoot, "", false, false).level, "Top");
     QCOMPARE(dbs.GetAssemblyLevel(catalogueRoot, ""), "Top");
     QVERIFY(dbs.KatalogRowExists("MOTOR", "A", "PUMP", "A"));

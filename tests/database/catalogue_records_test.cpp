@@ -195,7 +195,7 @@ void TCatalogueRecordsTest::DeletesAssemblies()
     TTestCatalogue catalogue;
     TArvDbs& dbs = catalogue.dbs;
     AddReferences(dbs);
-    dbs.InsertRecord(DOKULINK, MakeRecord(*DocumentLinksKey({"PUMP", "A", "MOTOR", "A"}, 41)));
+    dbs.InsertRecord(DOKULINK, MakeRecord(*DocumentLinksKey({{"PUMP", "A"}, {"MOTOR", "A"}}, 41)));
     TKnotenDaten header;
     header.InitEmpty(dbs);
     header.DeleteFromDataBase(dbs);  // parts have no K_SACH either

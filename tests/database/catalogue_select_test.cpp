@@ -125,7 +125,7 @@ void TCatalogueSelectTest::SearchesParts()
     search.fields.Add({.key = "PREISE.P_PREIS"});
 
     TDovRelSqlSelect select;
-    const auto assembly = onlyIn.isEmpty() ? std::nullopt : std::optional<TAssemblyId>({onlyIn, "A"});
+    const auto assembly = onlyIn.isEmpty() ? std::nullopt : std::optional<TAssemblyKey>({onlyIn, "A"});
     const QStringList names = select.BuildPartSearchSelect(catalogue.dbs, search, excludeHeaders, assembly);
     QCOMPARE(names.join(u' '), "K_VARI M_MATNR M_TEXTNR P_PREIS");
     QTEST(Run(catalogue.dbs, select).join(u' '), "found");

@@ -143,7 +143,7 @@ void TDisplayFilterTest::AsksPlugIns()
     QCOMPARE(filter.GetFilterFields(database.config), QStringList{"KATALOG.K_POS"});
     QCOMPARE(filter.GetFilterFields(database.config, {MAT}), QStringList{"MAT.M_UNKNOWN"});
 
-    TArvRecord row = MakeRecord(AssemblyHeaderKey("PUMP", "A"));
+    TArvRecord row = MakeRecord(AssemblyHeaderKey({"PUMP", "A"}));
     row.SetValue(KATALOG::K_POS, "13");
     QVERIFY(filter.RecordPasses(KATALOG, row));
     row.SetValue(KATALOG::K_SVER, "B");

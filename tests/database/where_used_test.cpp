@@ -25,7 +25,7 @@ private slots:
     void ClimbsChapters();
 };
 
-static QString NameOf(const TAssemblyId& id) { return id.number; }
+static QString NameOf(const TAssemblyKey& id) { return id.number; }
 static QString NameOf(const TChapterId& id) { return id.node + "." + id.runningNumber; }
 
 template <typename TNode>
@@ -38,7 +38,7 @@ static QString Outline(const TNode& node)  // "-" marks what is hidden
     return children.isEmpty() ? name : name + "(" + children.join(u' ') + ")";
 }
 
-static TAssemblyId Id(const QString& number) { return {number, "A"}; }
+static TAssemblyKey Id(const QString& number) { return {number, "A"}; }
 
 static TArvRecord Material(const QString& number)
 {
@@ -203,7 +203,7 @@ void TWhereUsedTest::FollowsTheUpdate()
     QCOMPARE(ColumnOf(PositionsOf(dbs, {"4711"}), KATALOG::K_VARI), "BEARING MOTOR");
     QCOMPARE(PositionsOf(dbs, {"4712"}).Count(), 2);
     const auto inSteps = [&](const QString& part) {
-        return ColumnOf(ReadMaterialUsageRows(dbs, part, "A", ListAssembliesWithMaterial(dbs, part, "A")),
+        return ColumnOf(ReadMaterialUsageRows(dbs, {part, "A"}, ListAssembliesWithMaterial(dbs, {part, "A"})),
                         KATALOG::K_VARI);
     };
     QCOMPARE(inSteps("4711"), "BEARING MOTOR");

@@ -217,6 +217,7 @@ void TDemoCatalogueTest::SealsItsProjectFiles_data()
     QTest::addColumn<QString>("password");
     QTest::newRow("ARV.NQK") << true << 1.1 << "";
     QTest::newRow("geraete.nqk") << true << 1.1 << "";
+    QTest::newRow("angebote.nqk") << true << 1.1 << "";
     QTest::newRow("kunde.nqk") << true << 1.1 << "Laufrad";
     QTest::newRow("kaputt.nqk") << false << 1.1 << "";
     QTest::newRow("neuer.nqk") << true << 1.2 << "";
@@ -274,7 +275,8 @@ void TDemoCatalogueTest::KeepsTheUsersDataWhenBuiltAnew()
     QCOMPARE(demo.dbs.GetPositionPrice("4110-0000", "A", "00001"), "1284.00");
     // What a new user gets has none of the corners.
     QCOMPARE(FindFlaws(demo.dbs), QStringList());
-    QCOMPARE(QDir(demo.folder.path()).entryList(QDir::Files), QStringList({"ARV.NQK", "geraete.nqk"}));
+    QCOMPARE(QDir(demo.folder.path()).entryList(QDir::Files),
+             QStringList({"ARV.NQK", "angebote.nqk", "geraete.nqk"}));
 
     QCOMPARE(countAfterBuilding({.resetsUserData = true}), QList({4, 4}));
 }

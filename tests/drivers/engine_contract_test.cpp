@@ -241,6 +241,11 @@ void TEngineContractTest::KeepsBlobs()
     m_engine->WriteBlob(POOL, key, POOL::P_DATA, {});
     QVERIFY(!m_engine->ReadBlob(POOL, key, POOL::P_DATA));
     QVERIFY(!m_engine->ReadBlob(POOL, {{POOL::P_IMAGES, "Z2"}}, POOL::P_DATA));
+
+    m_engine->InsertRecordWithBlob(POOL, Row({{POOL::P_IMAGES, "Z1"}, {POOL::P_VER, "B"}}), POOL::P_DATA,
+                                   "x");
+    const QHash<QString, QByteArray> blobs = {{"B", "x"}};  // the other row has none
+    QCOMPARE(m_engine->ReadBlobs(POOL, {{POOL::P_IMAGES, "Z1"}}, POOL::P_VER, POOL::P_DATA), blobs);
 }
 
 void TEngineContractTest::SelectsAcrossTables()

@@ -202,11 +202,11 @@ void TInformationWindowTest::ListsLinksAndGoesToOne()
 {
     TTestWindow test;
     AddManual(test.dbs);
-    const TLinkedItem position = {"PUMP", "A", "4711", "A"};
+    const TLinkedItem position = {{"PUMP", "A"}, {"4711", "A"}};
     AddLink(test.dbs, position, "0", "9", "Lost", "NONE");
     AddLink(test.dbs, position, "0", "10", "Folder", {}, "F");
     AddLink(test.dbs, position, "F", "1", "Circle", {}, "F");
-    AddLink(test.dbs, {{}, {}, "4711", "A"}, "0", "1", "Manual", "BA");
+    AddLink(test.dbs, {{}, {"4711", "A"}}, "0", "1", "Manual", "BA");
     test.Show(keys::DocumentLinksPage);
     TNqStringGrid& tree = test.Grid("TreeView");
     QCOMPARE(TextsOf(tree), "Folder|>Circle|Lost|Manual");
@@ -227,7 +227,7 @@ void TInformationWindowTest::MakesWayForADocumentWindow()
     test.host.hasDocumentPage = false;
     AddManual(test.dbs);
     WriteTextToFile(test.dbs.GetDocumentFilePath("DE", "BA", {}), "text");
-    AddLink(test.dbs, {{}, {}, "4711", "A"}, "0", "1", "Manual", "BA");
+    AddLink(test.dbs, {{}, {"4711", "A"}}, "0", "1", "Manual", "BA");
     test.Show(keys::DocumentLinksPage);
     Click(test.window, "ButtonOK");
     Settle();
@@ -247,9 +247,9 @@ void TInformationWindowTest::OpensASingleDocumentAtOnce()
     TRelInfoPart part = Screw();
     QVERIFY(!ShowDocumentLinks(test.form, part, pages));
 
-    AddLink(test.dbs, {{}, {}, "4711", "A"}, "0", "1", "Folder", {}, "F");
-    AddLink(test.dbs, {{}, {}, "4711", "A"}, "F", "1", "Manual", "BA");
-    AddLink(test.dbs, {"PUMP", "A", "4711", "A"}, "0", "1", "Here", "BA");
+    AddLink(test.dbs, {{}, {"4711", "A"}}, "0", "1", "Folder", {}, "F");
+    AddLink(test.dbs, {{}, {"4711", "A"}}, "F", "1", "Manual", "BA");
+    AddLink(test.dbs, {{"PUMP", "A"}, {"4711", "A"}}, "0", "1", "Here", "BA");
     QVERIFY(!ShowDocumentLinks(test.form, part, pages));
     part.assembly = part.assemblyVersion = QString();
     QVERIFY(ShowDocumentLinks(test.form, part, pages));

@@ -1,5 +1,6 @@
 #include "configuration/config.h"
 #include "foundation/system/errors.h"
+#include "layouts/catalogue_values.h"
 #include "layouts/layout_band.h"
 #include "layouts/layout_devices.h"
 #include "layouts/layout_editors.h"
@@ -125,6 +126,7 @@ private slots:
     void SavingLeavesNothingOfTheFormerLayout();
     void LoadingSkipsUnknownClassesAndStopsAtGap();
     void ReadsOlderForms();
+    void KeepsHowRowsAndContentsAreOrdered();
     void ChangesRunDownTheTree();
     void ShowsValues();
     void ChoosesPagesByDrawingSize();
@@ -305,6 +307,34 @@ void TLayoutStorageTest::ReadsOlderForms()
     logo.LoadFromConfig(config, path);
     QCOMPARE(logo.FileName.SourceTyp, TGraphicSource::Variable);
     QCOMPARE(logo.FileName.FileName, "Logo");
+}
+
+void TLayoutStorageTest::KeepsHowRowsAndContentsAreOrdered()
+{
+    TTestDatabase store;
+    TPrintPropertyUseImageIndex matching;
+    matching.Value = {true, TSheetMatching::BySheetIndex, "KATALOG.U_SHEET"};
+    matching.SaveToConfig(store.config, path);
+    TPrintPropertyUseImageIndex readMatching;
+    readMatching.LoadFromConfig(store.config, path);
+    QCOMPARE(readMatching.Value.Field, "KATALOG.U_SHEET");
+    QVERIFY(readMatching.Equals(matching));
+    matching.Value.Typ = readMatching.Value.Typ = TSheetMatching::AsPartsList;
+    readMatching.Value.Field.clear();
+    QVERIFY(readMatching.Equals(matching));  // the field has no effect then
+
+    TPrintPropertySortInhalt contents;
+    QVERIFY(contents.IsDefault());
+    contents.SortObject.AddField({.Name = "MAT.M_BESTNR"});
+    QVERIFY(contents.Equals(TPrintPropertySortInhalt()));
+    contents.SameAsBaugruppe = contents.SortWithStruct = false;
+    contents.SaveToConfig(store.config, path);
+    TPrintPropertySortInhalt readContents;
+    readContents.LoadFromConfig(store.config, path);
+    QVERIFY(readContents.Equals(contents));
+    QCOMPARE(readContents.GetDisplayText().remove("!!"), "[MAT.M_BESTNR] (Nein)");
+    readContents.Clear();
+    QVERIFY(readContents.IsDefault() && readContents.SortObject.Fields.empty());
 }
 
 void TLayoutStorageTest::ChangesRunDownTheTree()

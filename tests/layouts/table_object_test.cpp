@@ -96,6 +96,7 @@ private slots:
     void FiltersRowsAndFillsUp();
     void PrintsLittleWithoutRecords();
     void WaitsForRoomOrTellsThatThereIsNone();
+    void SplitsARecordThatIsTooHigh();
     void LetsDeferredCellsBeWrittenLater();
     void EditsColumnsAndRows();
     void PrintsAManual();
@@ -287,6 +288,57 @@ void TTableObjectTest::WaitsForRoomOrTellsThatThereIsNone()
 }
 
 // As a list does with the pages of its assemblies, which are printed behind it.
+// Each record is five lines, which the table may part.
+struct TSplitTable : TTestTable
+{
+    using TTestTable::TTestTable;
+
+    int first = 0;
+    int limit = 5;
+    int misfits = 0;
+
+    int GetRecordPartCount(bool) const override { return 5 - first; }
+    void SetRecordPartLimit(bool, int parts) override { limit = parts; }
+    void RecordDoesNotFit(bool) override { ++misfits; }
+    void FillRowTexts(bool isData, TPrintTableObjectRows& rows) override
+    {
+        if (!isData)
+            return;
+        QStringList lines;
+        for (int line = first; line < std::min(5, first + limit); ++line)
+            lines += QString::number(Records().row) + QChar(u'a' + line);
+        rows.GetCell(0, 0).CurrentText = lines.join("\r\n");
+    }
+    void NextRow() override
+    {
+        first += limit;
+        limit = 5;
+        if (first >= 5) {
+            first = 0;
+            TTestTable::NextRow();
+        }
+    }
+};
+
+void TTableObjectTest::SplitsARecordThatIsTooHigh()
+{
+    TTableRun run(2);
+    auto& table = AddAt<TSplitTable>(run.page, {0, 0, 900, 130});
+    table.SetColumnCount(1);
+    table.Headers.SetRowCount(0);
+    SetTableRowHeight(table.Rows, 0, 1);
+    const QString pages = run.Print();
+    QCOMPARE(QString(pages).replace(u'|', u' '), "0a 0b 0c 0d 0e 1a 1b 1c 1d 1e");
+    QVERIFY(pages.contains("0c|0d") || pages.contains("0b|0c"));
+
+    table.Pos.Position.height = 20;  // less than a line
+    TScriptedPrompts prompts;
+    table.first = 0;
+    QCOMPARE(run.Print(), "");
+    QVERIFY(table.misfits > 0);
+    prompts.TakeTexts();
+}
+
 void TTableObjectTest::LetsDeferredCellsBeWrittenLater()
 {
     struct TJob : TAfterPrintObject

@@ -7,7 +7,6 @@
 #include "orders/order_fields.h"
 #include "orders/order_file.h"
 #include "orders/quantity_dialog.h"
-#include "printing/simple_printer.h"
 #include "support/full_disk.h"
 #include "support/scripted_prompts.h"
 #include "support/test_mail_server.h"
@@ -102,7 +101,7 @@ private slots:
         }
         orders.windows.Answer(&QWidget::close);
         orders.Add(screws);
-        orders.page->AddPosition({{}, false, false, "2", "4712", "A"});  // from the history of no position
+        orders.page->AddPosition({{}, false, false, "2", {"4712", "A"}});  // from the history of no position
         QCOMPARE(orders.Shown(), "1 4711 Schraube 4|2 4713 Kugelring 6|3 4712 Dichtung 2");
     }
 
@@ -313,10 +312,9 @@ private slots:
         TOrderList order = orders.page->Order();
         order.SetAddress({.Kind = TAddressKind::Delivery, .Name = "Werk", .Zip = "00932", .City = "Tal"});
         const TOrderTexts texts(orders.form, order, FieldsOfOrder(orders.config, order));
-        TNqSimplePrinter printer;
-        QCOMPARE(texts.Prepare(printer).GetCell(3, 0), "4");
-        QCOMPARE(printer.Head[0][0].text, "Werk\n00932 Tal");
-        QVERIFY(printer.Head[1][0].text.endsWith(": 11"));  // 4 × 2 + 1 × 3
+        QCOMPARE(texts.GetValue(orders.config, {"POS.KATALOG.K_MENGE", 0}), "4");
+        QCOMPARE(GetOrderAddressText(texts, orders.config, "Deliver"), "Werk\n00932 Tal");
+        QVERIFY(texts.Totals().join(u'\n').endsWith(": 11"));  // 4 × 2 + 1 × 3
         order.lines[1].values.Set("KATALOG.K_POS", {});
         QVERIFY(texts.Totals().isEmpty());
     }

@@ -1,3 +1,4 @@
+#include "printing/object_texts.h"
 #include "printing/print_document.h"
 
 #include "foundation/files/checked_files.h"
@@ -170,6 +171,32 @@ private slots:
         QCOMPARE(pdf.count("/Subtype /Image"), 2);
         QVERIFY(pdf.contains("/Width 4000\n/Height 2000\n/BitsPerComponent 1"));
         QVERIFY(pdf.contains("/Width 600\n"));
+    }
+
+    void ObjectsComeBackFromTheirTexts()
+    {
+        const QString picture = m_folder.filePath("logo.png");
+        QVERIFY(QImage(4, 4, QImage::Format_RGB32).save(picture));
+        m_document.SetTextColor(QColor(255, 128, 0));
+        m_document.SetBold(true);
+        m_document.WriteText(10, 20, 300, 400, "Pos.\t1\r\nSchraube", TMixedStringAlign::Centre,
+                             TMixedStringAlign::End, false, 1.25);
+        m_document.AddPicture(5, 6, 7, 8, picture);
+        m_document.AddLine(9, 8, 7, 6);
+        m_document.AddBox(1, 2, 30, 40);
+        for (const TVPEObject& object : m_document.GetPageObjects(1)) {
+            const QString line = SaveToText(object, m_folder.path());
+            TVPEObject read = object;
+            std::visit([](auto& kind) { kind = {}; }, read);
+            QVERIFY2(LoadFromText(read, m_folder.path(), line), qPrintable(line));
+            if (const auto* copy = std::get_if<TVPEPictureObject>(&read))
+                QVERIFY(copy->fileName != picture && QImage(copy->fileName).width() == 4);
+            else
+                QCOMPARE(SaveToText(read, m_folder.path()), line);
+            QVERIFY(!LoadFromText(read, m_folder.path(), line.section(u'\t', 0, -2)));
+        }
+        TVPEObject outside = TVPEPictureObject();
+        QVERIFY(!LoadFromText(outside, m_folder.path(), "../logo.png\t0\t0\t1\t1"));
     }
 
     void AFrameLineIsABarOfItsWidth()

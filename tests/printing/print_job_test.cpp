@@ -228,6 +228,20 @@ private slots:
         QCOMPARE(TPrintedPages(m_folder.filePath("alone.pdf")).Count(), 3);
     }
 
+    void ThePreviewTellsWhatIsAskedFor()
+    {
+        TFormNqArvPreview preview("Pumpe");
+        QList<TPreviewOutput> asked;
+        connect(&preview, &TFormNqArvPreview::PrintRequest, this,
+                [&](TPreviewOutput output) { asked += output; });
+        preview.show();
+        QVERIFY(!Control(preview, "btnPDF").isVisible());
+        Control(preview, "btnPDF").setEnabled(true);
+        for (const char* button : {"btnPrint", "btnPDF"})
+            Control(preview, QString::fromLatin1(button)).click();
+        QCOMPARE(asked, QList({TPreviewOutput::Printer, TPreviewOutput::Pdf}));
+    }
+
     void TheDialogRemembersPrinterAndSettings()
     {
         TScriptedWindows windows;

@@ -1,6 +1,6 @@
 #include "search/part_hit_list.h"
 
-#include "frame/frame_keys.h"
+#include "database/database_keys.h"
 #include "interface/grid/string_grid.h"
 #include "support/test_page_host.h"
 #include "support/test_runner.h"

@@ -1,6 +1,8 @@
 #include "support/scripted_windows.h"
 
 #include "interface/forms/dialog_form.h"
+#include "interface/style/application.h"
+#include "support/test_runner.h"
 
 #include <QtTest>
 #include <QtWidgets>
@@ -98,4 +100,13 @@ void TScriptedWindows::AnswerWindow(QWidget& window)
     answer(window);
     if (QTest::currentTestFailed())
         Cancel(window);
+}
+
+int RunWindowTests(int argc, char** argv)
+{
+    return RunTests(argc, argv, [](int& count, char** values) -> std::unique_ptr<QCoreApplication> {
+        auto application = std::make_unique<TNqApplication>(count, values);
+        new TScriptedWindows(application.get());
+        return application;
+    });
 }

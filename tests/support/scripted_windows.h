@@ -35,3 +35,6 @@ private:
     std::deque<TAnswer> m_answers;
     QStringList m_texts;
 };
+
+int RunWindowTests(int argc,
+                   char** argv);  // RunTests with windows; a test that expects some has its own script

@@ -28,8 +28,9 @@ TOwnDemo::TOwnDemo()
     config.Write(keys::InstallFolder, QDir(folder.path()).dirName() + " user");
 }
 
-TTestViewer::TTestViewer(const QStringList& arguments, const TPageRegistry& pages)
-    : objects(QFileInfo(ARV_PROGRAM).path()),
+TTestViewer::TTestViewer(const QStringList& arguments, const TPageRegistry& pages,
+                         const QString& pluginFolder)
+    : objects(QFileInfo(ARV_PROGRAM).path(), pluginFolder),
       window(objects.Session(), ReadStartOptions(QStringList("arv") + arguments), pages)
 {
     RegisterViewerParts();

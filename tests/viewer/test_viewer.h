@@ -23,7 +23,8 @@ struct TOwnDemo : TDemoCopy  // with user files of its own
 
 struct TTestViewer
 {
-    explicit TTestViewer(const QStringList& arguments, const TPageRegistry& pages = {});
+    explicit TTestViewer(const QStringList& arguments, const TPageRegistry& pages = {},
+                         const QString& pluginFolder = GetProgramDir());
 
     bool Start();  // to its end: true when the first page shows, false when the program would end
     QAction& Action(const QString& name) const;

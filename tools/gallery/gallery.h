@@ -1,17 +1,27 @@
-// The gallery shows every control and dialog of the interface on a page of its own, for those who build them.
-// A file xyz_page.cpp in this folder adds pages:
-//     ORVANE_GALLERY_PAGE("!!Titel", MakeTitlePage)
+// The gallery shows every window by itself, for those who build it. Each page enters itself, in a source file
+// of its library's folder here:
+//
+//     const TGalleryPage page("order-quantity", [](TDemo& demo) {
+//         return MakePageOfForms({new TFormOrderQuantity(demo, …)});
+//     });
+//
+// `gallery order-quantity` shows it, and the test gallery.every_page opens them all.
 #pragma once
 
-#include <QList>
-#include <QString>
+#include <QStringList>
+#include <functional>
 
 class QWidget;
+class TDemo;
 class TNqForm;
 
-// The page belongs to the gallery. Pages are sorted by caption.
-bool AddGalleryPage(const char* caption, QWidget* (*makePage)());
-QWidget* MakePageOfForms(const QList<TNqForm*>& forms);  // one below the other, each in a frame
+struct TGalleryPage
+{
+    // The page is made when it is shown first, and belongs to the gallery.
+    TGalleryPage(const QString& name, const std::function<QWidget*(TDemo& demo)>& makePage);
+    TGalleryPage(const QString& name, const std::function<QWidget*()>& makePage);  // one without a catalogue
+};
 
-#define ORVANE_GALLERY_PAGE(caption, makePage)                                                               \
-    [[maybe_unused]] static const bool isRegistered##makePage = AddGalleryPage(caption, makePage);
+QStringList GalleryPageNames();
+
+QWidget* MakePageOfForms(const QList<TNqForm*>& forms);  // one below the other, each in a frame

@@ -52,11 +52,10 @@ TArvRecords FindUses(TArvDbs& dbs, const TArvKey& childKey)
 // Of a position that is gone. From data version 2.7 on, it has shared them with all of its material.
 void DeleteLinksOfPosition(TArvDbs& dbs, const TArvRecord& position)
 {
-    const TLinkedItem item = {position.GetValue(KATALOG::K_VARI), position.GetValue(KATALOG::K_VER),
-                              position.GetValue(KATALOG::K_MATNR), position.GetValue(KATALOG::K_MVER)};
+    const TLinkedItem item = {AssemblyOfRow(position), MaterialOfRow(position)};
     const TArvKey sharers = position.GetValues(ownerFields + QStringList{KATALOG::K_MATNR, KATALOG::K_MVER});
     if (const auto key = DocumentLinksKey(item, dbs.GetConfig().GetDataVersion());
-        key && item.HasMaterial() && !dbs.RecordExists(KATALOG, sharers))
+        key && !item.material.IsEmpty() && !dbs.RecordExists(KATALOG, sharers))
         dbs.DeleteRecordsWithTexts(DOKULINK, *key);
 }
 
@@ -100,7 +99,7 @@ void TKnotenDaten::SetAssemblyVersion(const QString& version)
 
 bool TKnotenDaten::IsWholeCatalogue() const
 {
-    return IsCatalogueRoot(GetAssemblyNumber(), GetAssemblyVersion());
+    return IsCatalogueRoot({GetAssemblyNumber(), GetAssemblyVersion()});
 }
 
 bool TKnotenDaten::IsValidHeader() const
@@ -146,7 +145,7 @@ void TKnotenDaten::Load(TArvDbs& dbs, const QStringList& keyValues)
 {
     const QString number = keyValues.value(0);
     const QString version = keyValues.value(1);
-    if (!IsCatalogueRoot(number, version)) {
+    if (!IsCatalogueRoot({number, version})) {
         TArvDatenSatz::Load(dbs, {number, version, number, version});
         return;
     }

@@ -3,6 +3,7 @@
 #include "database/catalogue_database.h"
 #include "database/database_keys.h"
 #include "database/katalog_rows.h"
+#include "database/lookups.h"
 #include "foundation/text/translation.h"
 
 #include <algorithm>
@@ -24,7 +25,7 @@ void TStueckliste::AssignFrom(const TStueckliste& other)
 
 TArvRecords TStueckliste::ReadRows(TArvDbs& dbs, const QString& number, const QString& version) const
 {
-    TArvRecords rows = dbs.ReadRecords(KATALOG, PartsListKey(number, version));
+    TArvRecords rows = dbs.ReadRecords(KATALOG, PartsListKey({number, version}));
     rows.SortByKinds({{KATALOG::K_LFDNR, TSortKind::Natural}});
     const auto header = std::ranges::find_if(rows, &IsAssemblyHeaderRow);
     if (header != rows.end())
@@ -76,7 +77,7 @@ void TKatalogKnoten::Load(TArvDbs& dbs, const QString& number, const QString& ve
     InitEmpty(dbs);
     m_header.LoadByKeys(dbs, {number, version});
     if (IsWholeCatalogue()) {
-        m_caption = TranslateText("!!Gesamter Katalog");
+        m_caption = TranslateText(wholeCatalogueCaption);
     } else {
         if (!wanted.isEmpty())
             m_language = wanted;

@@ -1,9 +1,13 @@
 #include "database/records/part_records.h"
 
+#include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "database/document_links.h"
 
-static bool LinksFollowParts(const TArvDbs& dbs) { return dbs.GetConfig().GetDataVersion() >= 36; }
+static bool LinksFollowParts(const TArvDbs& dbs)
+{
+    return dbs.GetConfig().GetDataVersion() >= firstWith::MovingLinks;
+}
 
 void TMaterial::KeyChangedHook(TArvDbs& dbs)
 {

@@ -92,7 +92,7 @@ bool TStueckListenEntry::AcceptsKeyValue(const QString& field, const QString& va
 bool TStueckListenEntry::IsInUse(TArvDbs& dbs) const
 {
     TDokuLinkKnotenList links;
-    links.LoadForPosition(dbs, {GetAssemblyNumber(), GetAssemblyVersion(), m_material.GetMaterialNumber(),
-                                m_material.GetMaterialVersion()});
+    links.LoadForPosition(dbs, {{GetAssemblyNumber(), GetAssemblyVersion()},
+                                {m_material.GetMaterialNumber(), m_material.GetMaterialVersion()}});
     return links.Count() > 0;
 }

@@ -1,6 +1,7 @@
 #include "database/transfer/table_conversion.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/data_versions.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/text.h"
@@ -48,19 +49,6 @@ bool HasDescribedRoom(const TFieldInfo& column, const TArvDataBaseField& field)
     return !HasDeclaredLength(field.DataType()) || column.length >= field.Length();
 }
 
-TTableProgressEvent ShowIn(TProgressPrompt& prompt)
-{
-    return [&prompt, pause = QDeadlineTimer()](int current, int total, const QString& text) mutable {
-        if (pause.hasExpired()) {
-            pause.setRemainingTime(100);  // milliseconds
-            prompt.SetMessage(text);
-            prompt.SetProgress(current, std::max(total, 0));
-            prompt.IsCancelled();  // lets it paint
-        }
-        return true;
-    };
-}
-
 // One transaction from before the first row is read, so that no row that another viewer adds gets lost.
 void RebuildTable(TArvDbs& database, const QString& table, const TTableProgressEvent& progress)
 {
@@ -96,6 +84,19 @@ QString CreationFailureText(const TArvConfig& config, const NqException& error)
 
 }  // namespace
 
+TTableProgressEvent ShowIn(TProgressPrompt& prompt)
+{
+    return [&prompt, pause = QDeadlineTimer()](int current, int total, const QString& text) mutable {
+        if (pause.hasExpired()) {
+            pause.setRemainingTime(100);  // milliseconds
+            prompt.SetMessage(text);
+            prompt.SetProgress(current, std::max(total, 0));
+            prompt.IsCancelled();  // lets it paint
+        }
+        return true;
+    };
+}
+
 bool TableMatchesDescription(TArvDbs& database, const QString& table)
 {
     const auto description = database.GetConfig().GetDataBaseDescription();
@@ -129,7 +130,8 @@ bool ConvertTable(TArvDbs& database, const QString& table, bool showProgress)
 // Since version 3.6 each drawing of POOL has a row in POOLENTRY.
 bool ConvertDataBaseForVersion(TArvDbs& database, int sourceVersion, const TTableProgressEvent& progress)
 {
-    if (sourceVersion >= 36 || database.GetConfig().GetDataVersion() < 36 || !database.TableExists(POOL))
+    if (sourceVersion >= firstWith::PoolEntries ||
+        database.GetConfig().GetDataVersion() < firstWith::PoolEntries || !database.TableExists(POOL))
         return true;
     const QString text = TranslateText("!!PoolEntry-Tabelle füllen");
     TArvTransaction transaction(database, {POOLENTRY});

@@ -2,6 +2,9 @@
 #pragma once
 
 #include "database/transfer/table_xml.h"
+#include "foundation/system/user_prompts.h"
+
+TTableProgressEvent ShowIn(TProgressPrompt& prompt);  // ten times a second
 
 // Both have the table, with all described fields, and those that have a length have the described one.
 // A column of long text will do for any field, and no other for a long text.

@@ -1,4 +1,5 @@
 #include "configuration/built_in_tables.h"
+#include "configuration/data_versions.h"
 #include "database/transfer/table_files.h"
 #include "database/transfer/table_xml.h"
 #include "foundation/files/file_tools.h"
@@ -220,9 +221,10 @@ bool ImportTableFromXml(TArvDbs& database, const QString& table, const QString& 
 
 void AdjustImportedRecord(const QString& table, TArvRecord& record, int sourceVersion, int targetVersion)
 {
-    if (table == KATALOG && sourceVersion > 0 && sourceVersion < 30 && targetVersion >= 30)
+    if (table == KATALOG && sourceVersion > 0 && sourceVersion < firstWith::PositionOrderFlags &&
+        targetVersion >= firstWith::PositionOrderFlags)
         record.SetValue(KATALOG::K_BESTFLAG, "1");
-    if (targetVersion < 32)
+    if (targetVersion < firstWith::DocumentVersions)
         return;
     if (table == KAPITEL)
         FillEmptyFields(record, {KAPITEL::K_VSPRACH, KAPITEL::K_DSPRACH}, KAPITEL::K_SPRACH);

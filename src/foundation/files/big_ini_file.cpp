@@ -3,6 +3,7 @@
 #include "foundation/files/file_tools.h"
 #include "foundation/files/text_files.h"
 #include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/text/dates.h"
 #include "foundation/text/encodings.h"
 #include "foundation/text/text.h"
@@ -95,7 +96,7 @@ TBigIniFile::~TBigIniFile()
     try {
         Flush();
     } catch (const NqException& error) {
-        qWarning("%s", error.what());
+        LogFailure(error);
     }
 }
 

@@ -54,7 +54,10 @@ bool IsHtmlTypeExtension(const QString& extension)
     return IsExtensionInList(extension, {u"TXT", u"HTML", u"HTM", u"GIF"});
 }
 
-bool IsExcelExtension(const QString& extension) { return IsExtensionInList(extension, {u"XLS"}); }
+bool IsExcelExtension(const QString& extension)
+{
+    return IsExtensionInList(extension, {u"XLS", u"XLSX", u"XLSM", u"XLSB"});
+}
 
 bool CanShowDocumentEmbedded(const QString& fileName)
 {

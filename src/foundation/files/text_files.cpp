@@ -1,6 +1,7 @@
 #include "foundation/files/text_files.h"
 
 #include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/text/encodings.h"
 
 #include <QScopeGuard>
@@ -113,7 +114,7 @@ TUnicodeFileWriter::~TUnicodeFileWriter()
     try {
         Close();
     } catch (const NqException& error) {
-        qWarning("%s", error.what());
+        LogFailure(error);
     }
 }
 

@@ -1,6 +1,7 @@
 #include "foundation/system/process_endpoint.h"
 
 #include "foundation/files/paths.h"
+#include "foundation/system/failure_log.h"
 
 #include <QDataStream>
 #include <QDeadlineTimer>
@@ -95,7 +96,7 @@ TProcessListener::TProcessListener(const QString& name)
     const qint64 now = std::chrono::steady_clock::now().time_since_epoch().count();
     m_server.setSocketOptions(QLocalServer::UserAccessOption);
     if (!m_server.listen(folder + u'/' + SocketPrefix(name) + QString::number(now).rightJustified(20, u'0')))
-        qWarning("%ls: %ls", qUtf16Printable(folder), qUtf16Printable(m_server.errorString()));
+        LogFailure(folder + ": " + m_server.errorString());
 }
 
 void TProcessListener::GreetSenders()

@@ -3,6 +3,7 @@
 #include "foundation/files/file_lock.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/text/encodings.h"
 #include "foundation/text/text.h"
 
@@ -132,7 +133,7 @@ bool ChangeKeys(TRegistryRoot root, const std::function<void(TKeys&)>& change)
         WriteTextToFile(fileName, ToBytes(*keys));
         return true;
     } catch (const NqException& error) {
-        qWarning("%ls", qUtf16Printable(error.Text()));
+        LogFailure(error);
         return false;
     }
 }
@@ -147,6 +148,20 @@ bool RegistryKeyExistsWide(TRegistryRoot root, const QString& path)
     const auto below = keys->lower_bound(start);
     return key.isEmpty() || keys->contains(key) ||
            (below != keys->end() && WideCompareText(below->first.left(start.size()), start) == 0);
+}
+
+QStringList ListRegistryKeys(TRegistryRoot root, const QString& path)
+{
+    const QString parent = CleanPath(path);
+    const QString start = parent.isEmpty() ? QString() : parent + u'\\';
+    QStringList names;
+    for (const auto& [key, values] : *KeysOf(root)) {
+        const QString name = key.mid(start.size()).section(u'\\', 0, 0);
+        if (WideCompareText(key.left(start.size()), start) == 0 && !name.isEmpty() &&
+            !names.contains(name, Qt::CaseInsensitive))
+            names += name;
+    }
+    return names;
 }
 
 std::optional<TRegistryValue> ReadRegistryValue(TRegistryRoot root, const QString& path, const QString& name)

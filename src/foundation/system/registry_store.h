@@ -4,7 +4,7 @@
 // threads and processes may use at the same time.
 #pragma once
 
-#include <QString>
+#include <QStringList>
 #include <optional>
 #include <variant>
 
@@ -21,6 +21,7 @@ enum class TRegistryRoot
 using TRegistryValue = std::variant<QString, quint32>;
 
 bool RegistryKeyExistsWide(TRegistryRoot root, const QString& path);  // with values, without, or above others
+QStringList ListRegistryKeys(TRegistryRoot root, const QString& path);  // the names of those right below it
 std::optional<TRegistryValue> ReadRegistryValue(TRegistryRoot root, const QString& path, const QString& name);
 
 // False when the file cannot be written. Writing a value makes its key.

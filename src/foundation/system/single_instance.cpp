@@ -4,6 +4,7 @@
 #include "foundation/files/paths.h"
 #include "foundation/system/command_line.h"
 #include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/system/process_endpoint.h"
 #include "foundation/text/encodings.h"
 #include "foundation/text/text.h"
@@ -15,7 +16,7 @@ void LogLink(const QString& link)
     try {
         WriteTextToFile(GetProgramDir() + "/Param.log", WideToUtf8(link + "\r\n"));
     } catch (const NqException& error) {
-        qWarning("%ls", qUtf16Printable(error.Text()));
+        LogFailure(error);
     }
 }
 

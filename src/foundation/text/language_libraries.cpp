@@ -1,6 +1,7 @@
 #include "foundation/text/language_libraries.h"
 
 #include "foundation/containers/string_lists.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/system/user_prompts.h"
 #include "foundation/text/encodings.h"
 #include "foundation/text/text.h"
@@ -42,7 +43,7 @@ void TNqLPlugin::Load(const QString& fileName)
     Unload();
     m_library.setFileName(fileName);
     if (!m_library.load()) {
-        qWarning("%s", qUtf8Printable(m_library.errorString()));
+        LogFailure(m_library.errorString());
         throw ELoadPluginError("Error loading Plugin \"" + fileName + '"');
     }
     if (!HasRequiredExports(m_library))
@@ -110,7 +111,7 @@ void TNqLPluginManager::LoadPlugins()
         }
     }
     if (m_plugins.empty())
-        qWarning("There is no language library in %s", qUtf8Printable(m_folder));
+        LogFailure("There is no language library in " + m_folder);
     if (OnAfterLoading)
         OnAfterLoading();
 }
@@ -125,8 +126,7 @@ void TNqLPluginManager::AddPlugin(const QString& fileName)
     if (version == m_firstVersion)
         m_plugins.push_back(std::move(plugin));
     else
-        qWarning("%s is left out: it has version %s, not %s", qUtf8Printable(fileName),
-                 qUtf8Printable(version), qUtf8Printable(m_firstVersion));
+        LogFailure(fileName + " is left out: it has version " + version + ", not " + m_firstVersion);
 }
 
 void TNqLPluginManager::DeletePlugin(int index)

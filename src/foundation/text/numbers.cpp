@@ -43,8 +43,13 @@ QString FormatFloatFixed(QChar letter, int width, int precision, double value, c
 
 int CurrencyDecimals(const QLocale& locale)
 {
-    const QString zero = locale.toCurrencyString(0.0, " ");
-    return int(std::count_if(zero.begin(), zero.end(), [](QChar c) { return c.isDigit(); })) - 1;
+    thread_local std::optional<std::pair<QLocale, int>> last;  // an import of prices asks for each row
+    if (!last || last->first != locale) {
+        const QString zero = locale.toCurrencyString(0.0, " ");
+        const auto digits = std::count_if(zero.begin(), zero.end(), [](QChar c) { return c.isDigit(); });
+        last = {locale, int(digits) - 1};
+    }
+    return last->second;
 }
 
 QString LocalizeDecimalText(const QString& text, const QLocale& locale)

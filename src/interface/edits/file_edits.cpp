@@ -7,6 +7,7 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/component_translation.h"
+#include "interface/forms/form_building.h"
 #include "interface/style/named_pictures.h"
 
 #include <QAction>
@@ -113,8 +114,7 @@ void TNqFileNameEdit::dropEvent(QDropEvent* event)
 TNqMultiFileEdit::TNqMultiFileEdit(QWidget* parent) : QScrollArea(parent)
 {
     auto* content = new QWidget;
-    auto* layout = new QVBoxLayout(content);
-    layout->setContentsMargins(0, 0, 0, 0);
+    auto* layout = MakeTightLayout<QVBoxLayout>(content, styleSpacing);
     m_rows = new QVBoxLayout;
     layout->addLayout(m_rows);
     layout->addStretch();

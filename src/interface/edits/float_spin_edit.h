@@ -4,7 +4,7 @@
 #include <QDoubleSpinBox>
 #include <optional>
 
-// It takes what interface/typed_numbers.h describes, whatever the locale.
+// It takes what interface/edits/typed_numbers.h describes, whatever the locale.
 class TNqFloatSpinEdit : public QDoubleSpinBox
 {
     Q_OBJECT

@@ -4,7 +4,8 @@
 #include "interface/edits/file_edits.h"
 #include "interface/edits/memo_edit.h"
 #include "interface/forms/component_translation.h"
-#include "interface/forms/form_utilities.h"
+#include "interface/forms/control_tools.h"
+#include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
 
 #include <QComboBox>
@@ -45,9 +46,7 @@ TNqSprachEdit::TNqSprachEdit(TNqSprachEditorType type, QWidget* parent)
         setFocus();
     });
 
-    auto* layout = new QHBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->setSpacing(Scaled(4));
+    auto* layout = MakeTightLayout<QHBoxLayout>(this, Scaled(4));
     layout->addWidget(m_box, 0, Qt::AlignTop);
     CreateEditor();
 }

@@ -10,12 +10,14 @@
 #include <QDateTimeEdit>
 #include <QHeaderView>
 #include <QLibraryInfo>
+#include <QPointer>
 #include <QTabWidget>
 #include <QTranslator>
 
 namespace {
 
-// The given names of texts, and the Qt properties that can stand for each, the most special one first.
+// The names by which plug-ins and settings call a control's texts, and the Qt properties that can stand for
+// each, the most special one first.
 const std::vector<std::pair<QString, QList<QByteArray>>>& NamedProperties()
 {
     static const std::vector<std::pair<QString, QList<QByteArray>>> names = {
@@ -179,8 +181,10 @@ void ChangeInterfaceLanguage(const QString& code)
 {
     SetCurrentLanguage(code);
     ChooseLanguageOfQt(code);
-    for (QWidget* window : QApplication::topLevelWidgets()) {
+    const QWidgetList windows = QApplication::topLevelWidgets();
+    for (const QPointer<QWidget>& window : QList<QPointer<QWidget>>(windows.begin(), windows.end())) {
         QEvent change(QEvent::LanguageChange);
-        QApplication::sendEvent(window, &change);
+        if (window)  // one may delete others when it shows its texts anew
+            QApplication::sendEvent(window, &change);
     }
 }

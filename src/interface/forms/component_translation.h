@@ -18,8 +18,8 @@ void TranslateCalendarTexts(QCalendarWidget& calendar);
 void ForgetTranslations(QObject* component);
 void SetPropertiesAndTranslate(QObject* component, const QStringList& names, const QStringList& texts);
 
-// The Qt property that stands for a given name (Caption, Hint, Prompt …) in this object; empty when none
-// does.
+// The Qt property for the name that plug-ins and settings use (Caption, Hint, Prompt …). Empty when the
+// object has none.
 QByteArray PropertyOfName(const QObject* component, const QString& name);
 
 // Sets the language and lets every window show its texts in it. Programs also start with it.

@@ -1,20 +1,19 @@
 #include "interface/forms/control_tools.h"
 
 #include "foundation/files/file_tools.h"
-#include "foundation/system/message_pump.h"
-#include "foundation/text/translation.h"
+#include "foundation/text/patterns.h"
 #include "interface/forms/component_translation.h"
 #include "interface/forms/form.h"
-#include "interface/style/application.h"
 
-#include <QBoxLayout>
+#include <QApplication>
 #include <QCursor>
-#include <QDeadlineTimer>
 #include <QFontMetrics>
-#include <QLabel>
+#include <QHeaderView>
+#include <QLayout>
+#include <QLineEdit>
+#include <QMetaProperty>
 #include <QTabBar>
-#include <QThread>
-#include <QWindow>
+#include <QTableView>
 
 namespace {
 
@@ -61,6 +60,28 @@ void AppendTabOrder(QWidget& parent, QWidgetList& order)
             order += control;
         AppendTabOrder(*control, order);
     }
+}
+
+QMetaProperty FindProperty(const QObject* object, const QString& name)
+{
+    for (int i = 0; object && i < object->metaObject()->propertyCount(); ++i) {
+        const QMetaProperty property = object->metaObject()->property(i);
+        if (name.compare(QLatin1String(property.name()), Qt::CaseInsensitive) == 0)
+            return property;
+    }
+    return {};
+}
+
+void WriteProperty(QObject* object, const QString& name, const QVariant& value)
+{
+    const QMetaProperty property = FindProperty(object, name);
+    if (property.metaType() == value.metaType())
+        property.write(object, value);
+}
+
+QString KeepMatching(QString text, const QStringList& patterns)
+{
+    return text.removeIf([&](QChar character) { return !CharMatchesAnyPattern(character, patterns); });
 }
 
 }  // namespace
@@ -151,46 +172,58 @@ void DisableControlsExcept(QWidget& parent, const QList<QWidget*>& kept)
     }
 }
 
-void ShowAtOnce(QWidget& window)
+void SetStringPropertyByName(QObject* control, const QString& name, const QString& text)
 {
-    window.show();
-    const QDeadlineTimer patience(500);
-    while (!window.windowHandle()->isExposed() && !patience.hasExpired() &&
-           LetMessagesThrough(QEventLoop::ExcludeUserInputEvents))
-        QThread::msleep(1);
-    window.repaint();
+    const QByteArray property = control ? PropertyOfName(control, name) : QByteArray();
+    WriteProperty(control, property.isEmpty() ? name : QString::fromLatin1(property), text);
 }
 
-std::unique_ptr<TNqForm> CreateHostMessageForm(const QString& message, bool show, QWidget* hosted)
+void SetIntegerPropertyByName(QObject* control, const QString& name, int value)
 {
-    auto form = std::make_unique<TNqForm>();
-    form->setWindowFlags(Qt::SplashScreen | Qt::WindowStaysOnTopHint);
-    if (hosted)
-        hosted->setParent(form.get());
-
-    auto* panel = new QLabel(TranslateText(message));
-    panel->setAutoFillBackground(true);
-    panel->setAlignment(Qt::AlignCenter);
-    panel->setMinimumSize(form->ScaleForDpi(200), form->ScaleForDpi(40));
-    QFont bold = panel->font();
-    bold.setBold(true);
-    panel->setFont(bold);
-    auto* layout = new QVBoxLayout(form.get());
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->addWidget(panel);
-
-    form->adjustSize();
-    if (hosted)
-        hosted->resize(form->size());
-    form->CenterOnScreen();
-    if (show)
-        ShowAtOnce(*form);
-    return form;
+    WriteProperty(control, name, value);
 }
 
-void ProcessMessagesAndIdle()
+void SetBooleanProperty(QObject* control, const QString& name, bool value)
 {
-    LetMessagesThrough();
-    if (const auto* application = qobject_cast<TNqApplication*>(qApp); application && application->OnIdle)
-        application->OnIdle();
+    WriteProperty(control, name, value);
+}
+
+int GetEnumPropertyOrdinal(const QObject* control, const QString& name)
+{
+    const QMetaProperty property = FindProperty(control, name);
+    const bool isEnum = property.isEnumType() || property.metaType().id() == QMetaType::Bool;
+    return isEnum ? property.read(control).toInt() : -1;
+}
+
+bool InheritsFromClassName(const QObject* object, const QString& className)
+{
+    return object && className != "QObject" && object->inherits(qPrintable(className));
+}
+
+void SetEditEnabled(QLineEdit& edit, bool enabled, const QString& text)
+{
+    edit.setEnabled(enabled);
+    edit.setText(enabled ? text : QString());
+}
+
+void SetEditEnabledWithDefault(QLineEdit& edit, bool enabled, const QString& text, const QString& defaultText)
+{
+    SetEditEnabled(edit, enabled, text.isEmpty() ? defaultText : text);
+}
+
+void FilterEditChars(QLineEdit& edit, const QStringList& patterns)
+{
+    const QString text = KeepMatching(edit.text(), patterns);
+    if (text == edit.text())
+        return;
+    const qsizetype caret = KeepMatching(edit.text().left(edit.cursorPosition()), patterns).size();
+    edit.setText(text);
+    edit.setCursorPosition(int(caret));
+}
+
+void SetRowHeightFromFont(QTableView& grid)
+{
+    const int height = grid.fontMetrics().height() + 2;
+    grid.verticalHeader()->setDefaultSectionSize(height);
+    grid.horizontalHeader()->setFixedHeight(height);
 }

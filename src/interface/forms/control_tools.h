@@ -1,12 +1,13 @@
-// What forms need around their controls: tab order, widths in a font, focus, repainting, a message meanwhile.
+// What can be done to the controls of a window: tab order, widths in a font, focus, repainting, properties by
+// name. How they are made is told in form_building.h.
 #pragma once
 
 #include <QFont>
 #include <QPoint>
 #include <QWidget>
-#include <memory>
 
-class TNqForm;
+class QLineEdit;
+class QTableView;
 
 // The caption of a form without a trailing " - " and name of an existing file; of other controls, their text.
 QString GetFormTitle(const QWidget* control);
@@ -43,11 +44,21 @@ void RestoreActiveControlFocus();    // to the control of the active window that
 // The kept controls and their children stay as they are, and so do tabs: every page can be looked at.
 void DisableControlsExcept(QWidget& parent, const QList<QWidget*>& kept);
 
-// Shows the window and lets it paint itself, for work that lets no messages through.
-void ShowAtOnce(QWidget& window);
+// Properties are found by the names of the system (Caption, Hint …) or by Qt's, in any letter case.
+// Nothing happens without a control or without such a property of this kind.
+void SetStringPropertyByName(QObject* control, const QString& name, const QString& text);
+void SetIntegerPropertyByName(QObject* control, const QString& name, int value);
+void SetBooleanProperty(QObject* control, const QString& name, bool value);
+int GetEnumPropertyOrdinal(const QObject* control, const QString& name);      // -1 when there is none
+bool InheritsFromClassName(const QObject* object, const QString& className);  // QObject itself doesn't count
 
-// A message in a small window on top of all others. A control that needs a window to work in gets it there,
-// below the message.
-std::unique_ptr<TNqForm> CreateHostMessageForm(const QString& message, bool show, QWidget* hosted = nullptr);
+// A disabled edit shows no text.
+void SetEditEnabled(QLineEdit& edit, bool enabled, const QString& text);
+void SetEditEnabledWithDefault(QLineEdit& edit, bool enabled, const QString& text,
+                               const QString& defaultText);
 
-void ProcessMessagesAndIdle();
+// Removes what matches none of the patterns (see CharMatchesAnyPattern). The caret stays where it was in the
+// rest.
+void FilterEditChars(QLineEdit& edit, const QStringList& patterns);
+
+void SetRowHeightFromFont(QTableView& grid);  // and that of its header

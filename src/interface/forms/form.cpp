@@ -1,6 +1,7 @@
 #include "interface/forms/form.h"
 
 #include "interface/forms/component_translation.h"
+#include "interface/forms/form_building.h"
 
 #include <QApplication>
 #include <QCloseEvent>
@@ -57,10 +58,8 @@ QList<TNqForm*> TNqForm::OwnedForms() const
 
 void TNqForm::EmbedInto(QWidget* host)
 {
-    if (!host->layout()) {
-        auto* layout = new QVBoxLayout(host);
-        layout->setContentsMargins(0, 0, 0, 0);
-    }
+    if (!host->layout())
+        MakeTightLayout<QVBoxLayout>(host, styleSpacing);
     host->layout()->addWidget(this);
 }
 

@@ -22,8 +22,8 @@ enum TModalResult
     ModalYesToAll = 10,
 };
 
-// Controls carry their "!!" texts and their given names as objectName; the form translates them when it is
-// shown first and whenever the interface language changes.
+// Controls carry "!!" texts, which the form translates when it is shown first and whenever the interface
+// language changes. Their objectNames are public: plug-ins and settings use them.
 class TNqForm : public QWidget
 {
     Q_OBJECT

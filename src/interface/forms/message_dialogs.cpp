@@ -177,6 +177,15 @@ QStringList ShowFilesDialog(const TFileRequest& request)
     return RunFileDialog(request, QFileDialog::ExistingFiles);
 }
 
+void PrepareSaveDialog(QFileDialog& dialog, const QString& fileName)
+{
+    const QString folder = ToDiskPath(ExcludeTrailingSlash(ExtractPathUpToDelimiter(fileName, "/\\")));
+    if (!folder.isEmpty())
+        QDir().mkpath(folder);
+    dialog.setWindowTitle(TranslateText("!!Speichern unter"));
+    dialog.setDirectory(folder);
+}
+
 TMessageForm::TMessageForm(const QString& message, TPromptKind kind, TPromptButtons buttons,
                            TPromptButton defaultButton, const QString& captionOfNo)
     : TDialogForm(GetMessageTitle())

@@ -7,6 +7,7 @@
 #include <QStringList>
 #include <optional>
 
+class QFileDialog;
 class QLineEdit;
 
 // The result is the modal result of the button that was pressed. When the default button is not among the
@@ -44,6 +45,9 @@ std::optional<QString> ShowFileDialog(const TFileRequest& request);
 std::optional<QString> ShowSaveFileDialog(const TFileRequest& request);
 std::optional<QString> ShowFolderDialog(const TFileRequest& request);
 QStringList ShowFilesDialog(const TFileRequest& request);  // one or more; empty when the user cancels
+
+// For a dialog of one's own: makes the file's folder when it is missing, and lets the dialog begin there.
+void PrepareSaveDialog(QFileDialog& dialog, const QString& fileName);
 
 // TMessageForm: the message box as a form.
 class TMessageForm : public TDialogForm

@@ -5,6 +5,7 @@
 #include "interface/forms/control_tools.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/forms/message_text.h"
+#include "interface/forms/waiting.h"
 #include "interface/style/looks.h"
 
 #include <QApplication>

@@ -1,10 +1,10 @@
 #include "interface/forms/window_prompts.h"
 
 #include "foundation/text/translation.h"
-#include "interface/forms/form_utilities.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/forms/message_text.h"
 #include "interface/forms/progress.h"
+#include "interface/forms/waiting.h"
 #include "interface/style/looks.h"
 
 #include <QCloseEvent>

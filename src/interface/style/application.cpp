@@ -4,6 +4,7 @@
 #include "foundation/files/temporary_files.h"
 #include "foundation/files/text_files.h"
 #include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/text/dates.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/form.h"
@@ -35,7 +36,7 @@ void WriteFailureLog(const QString& text)
         log.WriteLine(text);
         log.Close();
     } catch (const NqException& reason) {
-        qWarning("%ls: %ls", qUtf16Printable(FailureLogName()), qUtf16Printable(reason.Text()));
+        LogFailure(FailureLogName(), reason);
     }
 }
 

@@ -1,6 +1,7 @@
 #include "interface/style/desktop.h"
 
 #include "foundation/files/paths.h"
+#include "interface/forms/waiting.h"
 
 #include <QApplication>
 #include <QClipboard>
@@ -25,6 +26,12 @@ bool ShellExecuteFile(const QString& file, const QString& folder)
     static const QRegularExpression address("^(www\\.|[a-z][a-z0-9+.-]+:)",
                                             QRegularExpression::CaseInsensitiveOption);
     return address.match(file).hasMatch() && QDesktopServices::openUrl(QUrl::fromUserInput(file));
+}
+
+bool OpenWithShell(const QString& fileOrAddress)
+{
+    const auto waitCursor = CreateWaitCursor();
+    return ShellExecuteFile(fileOrAddress);
 }
 
 QIcon GetFileIcon(const QString& fileName, bool specificOnly)

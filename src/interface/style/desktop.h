@@ -10,6 +10,8 @@ void SetClipboardWideText(const QString& text);
 // Opens a file or an address with the desktop's program for it. False when either is missing.
 bool ShellExecuteFile(const QString& file, const QString& folder = {});
 
+bool OpenWithShell(const QString& fileOrAddress);  // the same, under a wait cursor
+
 // The icon of the file's type. None when there is no icon, or only the one of all unknown types and the
 // type's own is wanted.
 QIcon GetFileIcon(const QString& fileName, bool specificOnly = false);

@@ -1,5 +1,5 @@
-// THtmlRenderer: paints the texts of cells, hints and labels, plain or HTML (see foundation/html_text.h), and
-// tells where their links and pictures lie.
+// THtmlRenderer: paints the texts of cells, hints and labels, plain or HTML (see
+// foundation/text/html_text.h), and tells where their links and pictures lie.
 #pragma once
 
 #include <QColor>

@@ -1,5 +1,5 @@
 // How windows look: measures, texts, the colours without a role, and the pieces that windows share.
-// Controls get their looks from TStyle by themselves; docs/architecture.md tells the rules.
+// Controls get their looks from TStyle by themselves; docs/windows.md tells the rules.
 #pragma once
 
 #include <QLabel>

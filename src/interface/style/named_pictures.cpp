@@ -1,6 +1,7 @@
 #include "interface/style/named_pictures.h"
 
 #include "foundation/files/paths.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/text/text.h"
 #include "interface/style/looks.h"
 
@@ -340,7 +341,7 @@ TNamedPictureList::TNamedPictureList(const QString& themeFolder)
             continue;
         const QIcon picture(path);
         if (picture.pixmap(16).isNull())
-            qWarning("%ls is damaged or no picture", qUtf16Printable(path));
+            LogFailure(path + " is damaged or no picture");
         else
             AddNamedPicture(name, picture);
     }

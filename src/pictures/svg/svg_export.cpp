@@ -5,6 +5,7 @@
 #include "foundation/files/paths.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/system/processes.h"
 #include "pictures/svg/svg_elements.h"
 #include "pictures/svg/svg_files.h"
@@ -31,7 +32,7 @@ std::optional<TSvgPicture> LoadForExport(const QString& svgFile, bool fast)
     }
     std::optional<TSvgPicture> picture = TSvgPicture::Load(bytes, error, QFileInfo(file).absolutePath());
     if (!picture)
-        qWarning("%ls: %ls", qUtf16Printable(svgFile), qUtf16Printable(error));
+        LogFailure(svgFile + ": " + error);
     return picture;
 }
 
@@ -105,7 +106,7 @@ bool ConvertSvgWithJava(const QString& svgFile, const QString& pngFile, int long
         WriteTextToFile(pngFile, TSourceFile(outputName).readAll());
         return true;
     } catch (const NqException& failure) {
-        qWarning("%ls", qUtf16Printable(failure.Text()));
+        LogFailure(failure);
         return false;
     }
 }

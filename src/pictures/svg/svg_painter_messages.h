@@ -16,7 +16,7 @@ enum class TSvgTask : std::int64_t
     Forget    // has no answer
 };
 
-struct TSvgRect
+struct TSvgBox
 {
     double x = 0;
     double y = 0;
@@ -32,7 +32,7 @@ struct TSvgRequest
     std::int64_t memoryBytes = 0;
     std::int64_t milliseconds = 0;
     // For painting.
-    TSvgRect area = {};
+    TSvgBox area = {};
     std::int32_t width = 0;
     std::int32_t height = 0;
     std::uint64_t ground = 0;
@@ -42,8 +42,8 @@ struct TSvgAnswer
 {
     std::int64_t isDone = false;
     std::int64_t byteCount = 0;  // of what follows: why the drawing was refused
-    TSvgRect box = {};           // of the loaded drawing, or of the element
-    TSvgRect viewBox = {};
+    TSvgBox box = {};            // of the loaded drawing, or of the element
+    TSvgBox viewBox = {};
 };
 
 // Calls move(bytes so far) until all have gone through. False when the other side has ended.

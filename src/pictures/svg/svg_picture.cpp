@@ -3,6 +3,7 @@
 #include "foundation/files/checked_files.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "pictures/raster/raster.h"
 #include "pictures/svg/svg_files.h"
 #include "pictures/svg/svg_painter_process.h"
@@ -17,7 +18,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-QRectF ToRect(const TSvgRect& rect) { return {rect.x, rect.y, rect.width, rect.height}; }
+QRectF ToRect(const TSvgBox& rect) { return {rect.x, rect.y, rect.width, rect.height}; }
 
 bool IsUsable(const QSizeF& size)
 {
@@ -79,7 +80,7 @@ struct TSvgPicture::TDrawing
         try {
             return (painter && !painter->HasEnded()) || Load().isDone;
         } catch (const NqException& failure) {
-            qWarning().noquote() << failure.Text();
+            LogFailure(failure);
             return false;
         }
     }

@@ -1,5 +1,6 @@
 // EPS is a program. Ghostscript runs it, in a process that can touch no file and has little time and memory.
 #include "foundation/files/temporary_files.h"
+#include "foundation/system/failure_log.h"
 #include "pictures/raster/raster.h"
 #include "pictures/vector/vector_canvas.h"
 #include "pictures/vector/vector_readers.h"
@@ -105,7 +106,7 @@ QByteArray RunGhostscript(const QByteArray& program, const QRectF& box, QSize si
            process.waitForReadyRead(int(deadline.remainingTime()))) {
     }
     if (process.error() == QProcess::FailedToStart)
-        qWarning("EPS drawings need Ghostscript, which cannot be started.");
+        LogFailure("EPS drawings need Ghostscript, which cannot be started.");
     if (process.bytesAvailable() <= mostBytes)
         process.waitForFinished(int(deadline.remainingTime()));
     if (process.state() != QProcess::NotRunning) {

@@ -1,5 +1,6 @@
 // The hotspot maker: reads the hotspots out of drawings for the viewer. See imaging/hotspot_maker.h.
 #include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/system/process_endpoint.h"
 #include "imaging/gear_classes.h"
 #include "imaging/hotspot_maker.h"
@@ -22,7 +23,7 @@ qint32 Answer(const QByteArray& message)
         WriteHotspotXmlFile(request->outputFile, links);
         return 1;
     } catch (const NqException& failure) {
-        qWarning("%ls", qUtf16Printable(failure.Text()));
+        LogFailure(failure);
         return 0;
     }
 }

@@ -22,7 +22,7 @@ struct TRelease
 template <typename T>
 using TGObject = std::unique_ptr<T, TRelease>;
 
-TSvgRect ToRect(const RsvgRectangle& rect) { return {rect.x, rect.y, rect.width, rect.height}; }
+TSvgBox ToRect(const RsvgRectangle& rect) { return {rect.x, rect.y, rect.width, rect.height}; }
 
 void Answer(TSvgAnswer answer, const std::string& reason = {})
 {

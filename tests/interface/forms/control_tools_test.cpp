@@ -1,6 +1,7 @@
 #include "interface/forms/control_tools.h"
 
 #include "interface/forms/form.h"
+#include "interface/style/title_bar.h"
 #include "support/test_runner.h"
 
 #include <QLabel>
@@ -9,7 +10,7 @@
 #include <QTabWidget>
 #include <QVBoxLayout>
 
-class TFormToolsTest : public QObject
+class TControlToolsTest : public QObject
 {
     Q_OBJECT
 
@@ -17,10 +18,11 @@ private slots:
     void TabOrderFollowsPositions();
     void ClosedOrderCanBeReadButNotChanged();
     void FormTitleIsWithoutFile();
-    void HostMessageHidesItsControl();
+    void SetsPropertiesByName();
+    void FiltersAroundCaret();
 };
 
-void TFormToolsTest::TabOrderFollowsPositions()
+void TControlToolsTest::TabOrderFollowsPositions()
 {
     TNqForm form;
     QList<QWidget*> expected = {new QLineEdit, new QSpinBox, new QLineEdit, new QLineEdit};
@@ -44,7 +46,7 @@ void TFormToolsTest::TabOrderFollowsPositions()
     }
 }
 
-void TFormToolsTest::ClosedOrderCanBeReadButNotChanged()
+void TControlToolsTest::ClosedOrderCanBeReadButNotChanged()
 {
     QWidget window;
     auto* pages = new QTabWidget(&window);
@@ -65,7 +67,7 @@ void TFormToolsTest::ClosedOrderCanBeReadButNotChanged()
     }
 }
 
-void TFormToolsTest::FormTitleIsWithoutFile()
+void TControlToolsTest::FormTitleIsWithoutFile()
 {
     TNqForm form;
     form.SetCaption("Katalog - " + QCoreApplication::applicationFilePath());
@@ -76,16 +78,41 @@ void TFormToolsTest::FormTitleIsWithoutFile()
     QCOMPARE(GetFormTitle(&label), "Menge");
 }
 
-void TFormToolsTest::HostMessageHidesItsControl()
+void TControlToolsTest::SetsPropertiesByName()
 {
-    const QPointer<QLabel> hosted(new QLabel("Zeichnung"));
-    {
-        const auto form = CreateHostMessageForm("Laden...", true, hosted);
-        QVERIFY(form->isVisible() && hosted->isVisible());
-        QCOMPARE(qobject_cast<QLabel*>(form->childAt(hosted->geometry().center()))->text(), "Laden...");
-    }
-    QVERIFY(!hosted);
+    TNqTitle title;
+    SetStringPropertyByName(&title, "Caption", "Suche");
+    QCOMPARE(title.GetCaption(), "Suche");
+
+    QLineEdit edit;
+    SetBooleanProperty(&edit, "ReadOnly", true);
+    QVERIFY(edit.isReadOnly());
+    SetIntegerPropertyByName(&edit, "MaxLength", 5);
+    QCOMPARE(edit.maxLength(), 5);
+    QCOMPARE(GetEnumPropertyOrdinal(&edit, "EchoMode"), int(QLineEdit::Normal));
+    QCOMPARE(GetEnumPropertyOrdinal(&edit, "readonly"), 1);
+    QCOMPARE(GetEnumPropertyOrdinal(&edit, "MaxLength"), -1);
+    QCOMPARE(GetEnumPropertyOrdinal(nullptr, "EchoMode"), -1);
+
+    SetBooleanProperty(&edit, "MaxLength", true);
+    SetStringPropertyByName(&edit, "Unknown", "x");
+    SetStringPropertyByName(nullptr, "Caption", "x");
+    QCOMPARE(edit.maxLength(), 5);
+    QVERIFY(edit.dynamicPropertyNames().isEmpty());
+
+    QVERIFY(InheritsFromClassName(&edit, "QWidget"));
+    QVERIFY(!InheritsFromClassName(&edit, "qwidget"));
+    QVERIFY(!InheritsFromClassName(&edit, "QObject"));
 }
 
-ORVANE_TEST(TFormToolsTest)
+void TControlToolsTest::FiltersAroundCaret()
+{
+    QLineEdit edit("a1b2c3");
+    edit.setCursorPosition(3);
+    FilterEditChars(edit, {"a..z"});
+    QCOMPARE(edit.text(), "abc");
+    QCOMPARE(edit.cursorPosition(), 2);
+}
+
+ORVANE_TEST(TControlToolsTest)
 #include "control_tools_test.moc"

@@ -24,6 +24,7 @@ private slots:
     void TextCanBeCopied();
     void InputGivesNewValue();
     void FileDialogs();
+    void MakesFolderToSaveIn();
 };
 
 void TMessageDialogsTest::EachButtonHasItsResult_data()
@@ -166,6 +167,17 @@ void TMessageDialogsTest::FileDialogs()
     request.fileName = "D:\\Export\\Neu.xml";
     windows.Answer(accept);
     QCOMPARE(ShowSaveFileDialog(request), folder.filePath("Neu.xml"));
+}
+
+void TMessageDialogsTest::MakesFolderToSaveIn()
+{
+    const QTemporaryDir folder;
+    QFileDialog dialog;
+    PrepareSaveDialog(dialog, folder.filePath("export/2026/list.txt"));
+    QCOMPARE(dialog.directory().path(), folder.filePath("export/2026"));
+    QVERIFY(dialog.directory().exists());
+    PrepareSaveDialog(dialog, folder.path() + "\\Export\\2026\\list.txt");
+    QCOMPARE(dialog.directory().path(), folder.filePath("export/2026"));
 }
 
 ORVANE_TEST(TMessageDialogsTest)

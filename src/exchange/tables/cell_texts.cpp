@@ -1,0 +1,84 @@
+#include "exchange/tables/cell_texts.h"
+
+#include "foundation/text/dates.h"
+
+#include <QRegularExpression>
+#include <algorithm>
+#include <cmath>
+
+TCellTexts::TCellTexts(const QLocale& locale) : m_locale(locale)
+{
+    m_locale.setNumberOptions(QLocale::OmitGroupSeparator);
+}
+
+void TCellTexts::AddFormat(int number, const QString& format)
+{
+    // Letters in quotes, behind "\", "_" and "*", and in brackets are none of a date; "[hh]" counts hours.
+    static const QRegularExpression notDate(R"("[^"]*"|[\\_*].|\[(?!h+\]|m+\]|s+\])[^\]]*\])",
+                                            QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression datePart("[dmyhs]", QRegularExpression::CaseInsensitiveOption);
+    const QString positive = QString(format).remove(notDate).section(u';', 0, 0);
+    (positive.contains(datePart) ? m_dateFormats : m_otherFormats).insert(number);
+}
+
+bool TCellTexts::IsDateFormat(int number) const
+{
+    if (m_otherFormats.contains(number) || m_dateFormats.contains(number))
+        return m_dateFormats.contains(number);
+    // The built-in ones; the last two ranges are those of East Asian calendars.
+    constexpr std::pair<int, int> ranges[] = {{14, 22}, {45, 47}, {27, 36}, {50, 58}};
+    return std::ranges::any_of(
+        ranges, [&](const auto& range) { return number >= range.first && number <= range.second; });
+}
+
+QString TCellTexts::NumberText(double value, int style) const
+{
+    if (IsDate(style)) {
+        if (const QString date = SerialDateText(value); !date.isEmpty())
+            return date;
+    }
+    constexpr int digits = 15;  // all that a workbook keeps
+    return m_locale.toString(value, 'g', digits);
+}
+
+QString TCellTexts::NumberText(QStringView stored, int style) const
+{
+    // Most numbers stand in the file as they are shown.
+    constexpr qsizetype digits = 15;
+    const bool isPlain =
+        stored.size() <= digits && !stored.endsWith(u'0') && !stored.isEmpty() &&
+        std::ranges::all_of(stored, [](QChar c) { return (c >= u'0' && c <= u'9') || c == u'.'; });
+    if (isPlain && !IsDate(style) && m_locale.zeroDigit() == "0")
+        return stored.toString().replace(u'.', m_locale.decimalPoint());
+    bool isNumber = false;
+    const double value = stored.toDouble(&isNumber);
+    return isNumber ? NumberText(value, style) : QString();
+}
+
+QString TCellTexts::BoolText(bool value)
+{
+    if (value)
+        return "True";
+    return "False";
+}
+
+QString TCellTexts::SerialDateText(double days) const
+{
+    constexpr double lastDay = 2'958'465;  // 9999-12-31
+    constexpr int secondsOfDay = 24 * 60 * 60;
+    if (!(days >= 0 && days <= lastDay))
+        return {};
+    const qint64 seconds = std::llround(days * secondsOfDay);
+    const QTime time = QTime(0, 0).addSecs(int(seconds % secondsOfDay));
+    if (seconds > 0 && seconds < secondsOfDay)
+        return m_locale.toString(time, LocalTimeFormat(m_locale));
+    const QDate firstDay = countsFrom1904 ? QDate(1904, 1, 1) : QDate(1899, 12, 30);
+    return DateText(QDateTime(firstDay.addDays(seconds / secondsOfDay), time, Qt::UTC));
+}
+
+QString TCellTexts::DateText(const QDateTime& dateTime) const
+{
+    if (dateTime.time() == QTime(0, 0))
+        return m_locale.toString(dateTime.date(), LocalDateFormat(m_locale));
+    return FormatDateTime(dateTime, {}, m_locale);
+}

@@ -1,0 +1,41 @@
+// TSheetCells: the cells of a worksheet, as texts. Only those that are there take memory: a small file can
+// name the last cell of the largest sheet.
+#pragma once
+
+#include <QStringList>
+#include <limits>
+#include <vector>
+
+class TSheetCells
+{
+public:
+    explicit TSheetCells(int maxRows = 0) : m_maxRows(maxRows) {}  // 0: all rows
+
+    // While a file is read, cells have their place on the sheet, counted from 0. Each is added before it gets
+    // its text, and the table spans all of them. False for one in a row beyond the limit.
+    bool AddCell(int column, int row);
+    void SetCell(int column, int row, const QString& text);  // an NqException when the table grows too large
+    void SetUnreadable(int column, int row) { m_unreadable.emplace_back(column, row); }
+
+    // Afterwards they are counted from the first column and row that have any.
+    int ColCount() const { return std::max(m_lastColumn - m_firstColumn + 1, 0); }
+    int RowCount() const;
+    QString GetCell(int column, int row) const;  // empty outside
+    QStringList ReadErrors() const;              // "column:row", counted from 1
+
+private:
+    struct TCell
+    {
+        int column;
+        QString text;
+    };
+
+    int m_maxRows;
+    int m_firstColumn = std::numeric_limits<int>::max();
+    int m_firstRow = std::numeric_limits<int>::max();
+    int m_lastColumn = -1;
+    int m_lastRow = -1;
+    size_t m_cellCount = 0;
+    std::vector<std::vector<TCell>> m_rows;  // by their place on the sheet, cells by their column
+    std::vector<std::pair<int, int>> m_unreadable;
+};

@@ -1,0 +1,88 @@
+#include "exchange/tables/table_reader.h"
+
+#include "exchange/tables/compound_file.h"
+#include "exchange/tables/xls_reader.h"
+#include "exchange/tables/xlsx_reader.h"
+#include "foundation/containers/string_lists.h"
+#include "foundation/files/checked_files.h"
+#include "foundation/files/file_types.h"
+#include "foundation/files/paths.h"
+#include "foundation/files/text_files.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
+
+int TNqExcel::LoadFromFile(const QString& fileName)
+{
+    m_readErrors.clear();
+    m_lines.clear();
+    m_cells = TSheetCells();
+    m_isText = !IsExcelExtension(ExtractExtNoDot(fileName));
+    if (!m_isText)
+        return ReadExcelWorkbook(m_cells, fileName, m_maxRows, m_readErrors, m_locale);
+    TUnicodeFileReader reader(fileName);
+    while (!reader.Eof() && (m_maxRows <= 0 || m_lines.size() < m_maxRows))
+        m_lines += reader.ReadLine();
+    return GetRowCount();
+}
+
+int TNqExcel::GetColumnCount() const
+{
+    if (!m_isText)
+        return m_cells.ColCount();
+    return m_lines.value(0).isEmpty() ? 0 : int(SplitString(m_lines[0], m_separator, true).size());
+}
+
+QStringList TNqExcel::SplitLine(int row) const
+{
+    return SplitString(m_lines.value(row), m_separator, false, RemoveQuotes ? u'"' : QChar());
+}
+
+QString TNqExcel::Trim(const QString& cell) const
+{
+    return TrimLeadingSpaces ? TrimWide(cell) : TrimRightWide(cell);
+}
+
+QString TNqExcel::GetCell(int column, int row) const
+{
+    if (m_isText)
+        return Trim(SplitLine(row).value(column));
+    return Trim(m_cells.GetCell(column, row).remove(u'\r').replace(u'\n', "\r\n"));
+}
+
+bool TNqExcel::ReadRow(int row, int count, QStringList& cells) const
+{
+    cells.clear();
+    const QStringList parts = m_isText ? SplitLine(row) : QStringList();
+    for (int column = 0; column < count; ++column)
+        cells += m_isText ? Trim(parts.value(column)) : GetCell(column, row);
+    return std::ranges::any_of(cells, [](const QString& cell) { return !cell.isEmpty(); });
+}
+
+int ReadExcelWorkbook(TSheetCells& cells, const QString& fileName, int maxRows, QStringList& readErrors,
+                      const QLocale& locale)
+{
+    // The binary form of the newer workbooks.
+    if (ExtractExtNoDot(fileName).compare("XLSB", Qt::CaseInsensitive) == 0)
+        throw NqException("!!Excel not found!");
+    cells = TSheetCells(maxRows);
+    // The content tells the form: programs write one under the other's name.
+    if (TCompoundFile::HasItsMark(TSourceFile(fileName).read(8)))
+        ReadXls(cells, fileName, locale);
+    else
+        ReadXlsx(cells, fileName, locale);
+    if (cells.RowCount() <= 1 && cells.ColCount() <= 1) {  // a single cell is no table
+        throw NqException(TranslateText("!!Fehler beim ermitteln der Zellenanzahl in Dokument: ") + "\r\n" +
+                          fileName);
+    }
+    readErrors = cells.ReadErrors();
+    return cells.RowCount();
+}
+
+void ReportReadErrors(const QStringList& readErrors, const std::function<void(const QString&)>& reportError)
+{
+    for (const QString& error : readErrors) {
+        reportError(WideFormat(TranslateText("!!Fehler in Importdatei bei Spalte %s, Zeile %s"),
+                               {TextBeforeChar(error, u':'), TextAfterChar(error, u':')}));
+    }
+}

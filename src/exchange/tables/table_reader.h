@@ -1,0 +1,48 @@
+// TNqExcel: reads a table of texts from a workbook (XLS, XLSX, XLSM) or a separated text file.
+#pragma once
+
+#include "exchange/tables/sheet_cells.h"
+
+#include <QLocale>
+#include <functional>
+
+class TNqExcel
+{
+public:
+    explicit TNqExcel(const QLocale& locale = QLocale()) : m_locale(locale) {}  // of numbers in workbooks
+
+    // What is set here counts from the next load on; quotes, blanks and separator are those of text files.
+    bool RemoveQuotes = false;      // a cell in quotes may hold separators
+    bool TrimLeadingSpaces = true;  // blanks at the end always go
+    void SetSeparator(const QString& separator) { m_separator = separator; }
+    void SetMaxRows(int count) { m_maxRows = count; }  // 0: all
+
+    int LoadFromFile(const QString& fileName);  // the number of rows; an NqException when it can't be read
+    void Close() {}                             // the rows stay until the next load
+
+    // Columns and rows count from 0. A workbook's table begins with the first cell that is in use.
+    int GetRowCount() const { return m_isText ? int(m_lines.size()) : m_cells.RowCount(); }
+    int GetColumnCount() const;  // of a text file: the parts of the first line, quotes or not
+    QString GetCell(int column, int row) const;
+    bool ReadRow(int row, int count, QStringList& cells) const;  // false when all of them are empty
+    const QStringList& ReadErrors() const { return m_readErrors; }
+
+private:
+    QStringList SplitLine(int row) const;
+    QString Trim(const QString& cell) const;
+
+    QLocale m_locale;
+    QString m_separator = "\t";
+    int m_maxRows = 0;
+    bool m_isText = false;
+    QStringList m_lines;
+    TSheetCells m_cells;
+    QStringList m_readErrors;
+};
+
+// Fills the table from the sheet that was active when the workbook was saved; the number of its rows. Cells
+// that hold an error go to the list as "column:row", counted from 1.
+int ReadExcelWorkbook(TSheetCells& cells, const QString& fileName, int maxRows, QStringList& readErrors,
+                      const QLocale& locale = QLocale());
+
+void ReportReadErrors(const QStringList& readErrors, const std::function<void(const QString&)>& reportError);

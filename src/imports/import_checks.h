@@ -1,0 +1,34 @@
+// What all imports check: the action of a row, the mapping of the columns, prices.
+#pragma once
+
+#include "configuration/prices.h"
+#include "imports/mapping/column_mapping.h"
+#include "sql/record.h"
+
+enum class TImportAction
+{
+    Insert,
+    Update,
+    Delete
+};
+
+TImportAction ParseImportAction(const QString& text);  // whatever it doesn't know is Insert
+
+// Each adds its findings as lines for the user. The caption is that of the import.
+void ReportUnmappedField(QStringList& findings, const QString& caption, const QString& systemField,
+                         const TExcelUmsetzListe& mapping);
+void ReportDuplicateFields(QStringList& findings, const QString& caption, const QStringList& fields);
+void ReportFieldsNotInDatabase(QStringList& findings, const QString& caption, const QStringList& fields);
+void ReportLanguageMissing(QStringList& findings, const QString& caption, const QString& field);
+
+// False when a required system field is not mapped, a field is mapped twice, isn't in the database, or lacks
+// its language.
+bool CheckColumnMapping(const TArvConfig& config, const TExcelUmsetzListe& mapping, QStringList& findings,
+                        const QStringList& requiredFields, const QString& caption);
+
+bool IsNumberIgnoringSeparators(const QString& text);
+
+// Writes the price with the locale's decimal mark. One that can't be read is replaced and reported. With
+// fillsZero, a price of zero becomes the text of the country, if it has one in the table.
+void CheckPriceFormat(const QString& country, TArvRecord& record, const TLandCodeRecs& countries,
+                      QStringList* messages, bool fillsZero, const QLocale& locale = QLocale());

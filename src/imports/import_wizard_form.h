@@ -1,0 +1,52 @@
+// TArvImportWizardForm: the base of the windows in which imports run. It keeps the log and counts what went
+// wrong.
+#pragma once
+
+#include "frame/arv_form.h"
+#include "imports/import_log.h"
+#include "imports/importer_form.h"
+
+#include <QSet>
+
+class QStackedWidget;
+class TNqBiAutoProgress;
+class TNqStringGrid;
+
+class TArvImportWizardForm : public TArvForm
+{
+    Q_OBJECT
+
+public:
+    explicit TArvImportWizardForm(TArvForm& owner);
+
+    virtual void ShowPage(int index) = 0;
+    virtual void UpdateButtons() = 0;
+    virtual void SetInfoText(const QString&) {}
+    virtual int GetErrorCount() const { return m_errorCount; }
+    virtual int GetWarningCount() const { return m_warningCount; }
+
+    // The log. With hasTime, and while the program's setting wants it, the line ends with the time.
+    void AddLogLine(const QString& text, int kind, bool hasTime);  // of a TImportMessage
+    void AddError(const QString& text, bool hasTime);
+    void AddWarning(const QString& text, int indent = 0);
+    void WriteLog(const QString& text, bool hasTime, bool onlyOnce = false);
+    const QStringList& GetLog() const { return m_lines; }
+    void SetLogFileName(const QString& fileName);  // the lines also go there; empty: no longer
+
+    TNqBiAutoProgress* GetAnimation(bool mustExist = false) const;  // shows that the import is at work
+    QStackedWidget* GetPageControl() const;
+
+protected:
+    TNqStringGrid* MakeLogList();  // the lines are shown in the first one
+    bool m_hasSucceeded = false;
+    bool m_isCancelled = false;
+
+private:
+    TNqStringGrid* m_logList = nullptr;
+    QStringList m_lines;
+    QSet<QString> m_knownLines;
+    TImportLogFile m_logFile;
+    bool m_hasTimeStamps;
+    int m_errorCount = 0;
+    int m_warningCount = 0;
+};

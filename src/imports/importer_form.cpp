@@ -1,0 +1,183 @@
+#include "imports/importer_form.h"
+
+#include "database/catalogue_database.h"
+#include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
+#include "foundation/system/message_pump.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
+#include "interface/forms/control_tools.h"
+
+#include <QScopeGuard>
+#include <QScopedValueRollback>
+
+namespace {
+
+// TQuietDatabase: while it lives, the windows hear nothing of the database. One whose windows follow it is
+// closed first, and again at the end, so that they read it anew.
+class TQuietDatabase
+{
+public:
+    explicit TQuietDatabase(TArvDbs& dbs)
+        : m_dbs(dbs),
+          m_notifies(dbs.NotifyChanges, false),
+          m_reopens(dbs.ConnectEventsEnabled)
+    {
+        if (!m_reopens)
+            return;
+        dbs.SetConnected(false);
+        UpdateMainFormControls();
+        dbs.ConnectEventsEnabled = false;
+        dbs.SetConnected(true);
+    }
+    ~TQuietDatabase()
+    {
+        if (!m_reopens)
+            return;
+        try {
+            m_dbs.SetConnected(false);
+            m_dbs.ConnectEventsEnabled = true;
+            m_dbs.SetConnected(true);
+        } catch (const std::exception& error) {
+            LogFailure(error);
+        }
+        m_dbs.ConnectEventsEnabled = true;
+    }
+    Q_DISABLE_COPY_MOVE(TQuietDatabase)
+
+private:
+    TArvDbs& m_dbs;
+    QScopedValueRollback<bool> m_notifies;
+    bool m_reopens;
+};
+
+}  // namespace
+
+TArvImporterForm::TSource& TArvImporterForm::Source(int import)
+{
+    if (size_t(import) >= m_sources.size())
+        m_sources.resize(size_t(import) + 1);
+    return m_sources[size_t(import)];
+}
+
+void TArvImporterForm::RunImport()
+{
+    m_isCancelled = false;
+    m_hasSucceeded = false;
+    const TQuietDatabase quiet(GetDbs());
+    const bool isFine = ReadSources() && (m_isCancelled || ImportInTransaction());
+    m_hasSucceeded = isFine && !m_isCancelled;
+    if (m_hasSucceeded)
+        LogResult("!!Import erfolgreich abgeschlossen");
+    if (m_isCancelled)
+        LogResult("!!Import wurde vom Benutzer abgebrochen");
+    if (!isFine)
+        LogResult("!!Import mit Fehler abgebrochen");
+}
+
+bool TArvImporterForm::ImportInTransaction()
+{
+    TArvTransaction transaction(GetDbs(), WrittenTables());
+    const bool isFine = DoImport();
+    if (isFine && !m_isCancelled)
+        transaction.Commit();
+    return isFine;
+}
+
+void TArvImporterForm::LogResult(const QString& text)
+{
+    const QString line(54, u'*');
+    Log(line);
+    LogLine(TranslateText(text), true);
+    Log(line);
+}
+
+void TArvImporterForm::LogLine(const QString& text, bool isHighlighted)
+{
+    if (OnMessage)
+        OnMessage(text, ImportLine, isHighlighted);
+}
+
+void TArvImporterForm::LogIndented(const QStringList& texts, int indent)
+{
+    constexpr int blanks = 10;
+    for (const QString& text : texts)
+        Log(QString(indent * blanks, u' ') + text);
+}
+
+void TArvImporterForm::AddWarnings(const QStringList& texts, int indent)
+{
+    m_warningCount += int(texts.size());
+    LogIndented(texts, indent);
+}
+
+void TArvImporterForm::AddErrors(const QStringList& texts, int indent)
+{
+    m_errorCount += int(texts.size());
+    LogIndented(texts, indent);
+}
+
+void TArvImporterForm::AddMessageOfKind(const QString& text, TImportMessage kind, bool isHighlighted)
+{
+    if (kind == ImportWarning)
+        AddWarnings({text});
+    else if (kind == ImportError)
+        AddErrors({text});
+    else
+        LogLine(text, isHighlighted);
+}
+
+void TArvImporterForm::ShowInfo(const QString& text)
+{
+    if (OnInfo)
+        OnInfo(text);
+}
+
+void TArvImporterForm::TellProgress(bool isVisible, int value, int mode)
+{
+    if (OnProgress)
+        OnProgress(isVisible, value, mode);
+}
+
+bool TArvImporterForm::CheckRequiredField(const TArvRecord& record, const QString& field, bool starMeansEmpty,
+                                          const QString& caption, int row)
+{
+    const QString value = record.GetValue(field);
+    if (!value.isEmpty() && !(starMeansEmpty && value == "*"))
+        return true;
+    Log(TranslateText("!!Fehler in Importdaten Zeile:") + u' ' + QString::number(row) + u' ' +
+        WideFormat(TranslateText("!!%s darf nicht leer sein"), {TranslateText(caption)}));
+    return false;
+}
+
+bool TArvImporterForm::EmptyTables(const QStringList& tables)
+{
+    try {
+        GetDbs().EmptyTables(tables);
+        return true;
+    } catch (const NqException& error) {
+        Log(TranslateText("!!Datenbank erzeugen") + ": " + TranslateText(error.Text()));
+        return false;
+    }
+}
+
+void TArvImporterForm::ResetProgress()
+{
+    m_clock.start();
+    m_rate.Reset(m_clock.elapsed());
+}
+
+void TArvImporterForm::UpdateProgress(bool isForced)
+{
+    const std::optional<QString> rate = m_rate.Tell(m_clock.elapsed(), isForced);
+    if (!rate)
+        return;
+    if (m_rate.Count() > 0) {
+        const QString count = QString::number(m_rate.Count());
+        ShowInfo(count + u' ' + TranslateText("!!Datensätze wurden verarbeitet") + *rate);
+        SetMinimizedTitle(count + *rate);
+    }
+    // What the user did in another window would join the transaction, and go when it is rolled back. A
+    // visible importer keeps him from that, since its window is modal.
+    LetMessagesThrough(window()->isVisible() ? QEventLoop::AllEvents : QEventLoop::ExcludeUserInputEvents);
+}

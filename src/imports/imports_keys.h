@@ -1,0 +1,39 @@
+// The settings of the price lists and their import.
+#pragma once
+
+#include "configuration/config_keys.h"
+
+inline constexpr int priceHelpContext = 8079;
+
+namespace keys {
+
+// What price lists there are, and which of them the user sees
+inline const TConfigKey<QStringList> PriceCountries = {"USER\\Preis\\allLand"};  // that have prices
+inline const TConfigKey<int> PriceSelectionGroup = {"USER\\Preis\\ActSelGroup"};
+inline const TConfigKey<int> LongestCurrencyCode = {"VIEWER\\Preis\\DefLenWkz", 4};
+inline const TConfigKey<int> LongestCountryCode = {"VIEWER\\Preis\\DefLenLand", 2};
+
+// The price file that the user loads
+inline const TConfigKey<bool> PriceFileIsPacked = {"VIEWER\\Preis\\Packer"};
+inline const TConfigKey<bool> PriceFileHasLanguage = {"VIEWER\\Preis\\SpezLang"};
+inline const TConfigKey<QString> PriceFileName = {"VIEWER\\Preis\\PreisDatei"};
+inline const TPathKey LastPriceFile = {"USER\\Preis\\ImportDir"};
+
+// How it is read
+inline const TConfigKey<bool> RunsInBackground = {"TAMSEL\\BackgroundProcess"};
+inline const TConfigKey<bool> PricesByOrderNumber = {"VIEWER\\Preis\\PreisAnBestNr"};
+inline const TConfigKey<bool> PriceImportDeletesOld = {"TAMSEL\\IMPORT\\Preise\\DeleteOld"};
+inline const TConfigKey<bool> PriceImportMayNotDelete = {"TAMSEL\\Rights\\Import\\Price\\DeleteNotAllowed"};
+inline const QString PriceImportFiles = "TAMSEL\\IMPORT\\Preise\\PreisDatei";
+inline const TConfigKey<bool> PriceImportWritesLog = {"TAMSEL\\IMPORT\\Preise\\WriteLog"};
+inline const TPathKey PriceImportLog = {"TAMSEL\\IMPORT\\Preise\\LogDateiName", "Log\\ImportPrice.log"};
+inline const QString PriceImportTextFormat = "TAMSEL\\IMPORT\\Preise\\PreisFelderFormat";
+inline const QString PriceImportMapping = "TAMSEL\\IMPORT\\Preise\\PreisFelder";
+
+// In the configuration of the quotation database
+inline const QString QuotationCountries = "QUOTATION\\CurrencyConfig\\LandCodes";
+inline const QString QuotationDealerCountries = "QUOTATION\\CurrencyConfigDealer\\LandCodes";
+inline const TConfigKey<QString> QuotationCountry = {"QUOTATION\\CurrencyConfig\\SelectedCurrency\\Land"};
+inline const TConfigKey<QString> QuotationCurrency = {"QUOTATION\\CurrencyConfig\\SelectedCurrency\\Wkz"};
+
+}  // namespace keys

@@ -1,0 +1,122 @@
+#include "imports/prices/legacy_price_import.h"
+
+#include "configuration/built_in_tables.h"
+#include "configuration/prices.h"
+#include "database/catalogue_database.h"
+#include "foundation/containers/string_lists.h"
+#include "foundation/files/text_files.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
+#include "imports/import_checks.h"
+#include "imports/prices/price_writer.h"
+
+#include <QScopedValueRollback>
+
+namespace {
+
+class TLegacyPriceFile
+{
+public:
+    explicit TLegacyPriceFile(const TArvDataBaseTable& table);
+
+    void Read(const QString& fileName);
+    const std::vector<TArvRecord>& Records() const { return m_records; }
+    void SaveCurrencies(TArvConfig& config) const;
+
+private:
+    void ReadLine(const QStringList& cells, bool isFirst);
+
+    QStringList m_userFields;  // of the table, with empty places for the built-in ones
+    std::vector<TArvRecord> m_records;
+    QStringList m_currencies;
+    std::optional<QString> m_onlyCurrency;  // of a file with one price
+};
+
+TLegacyPriceFile::TLegacyPriceFile(const TArvDataBaseTable& table)
+{
+    for (const TArvDataBaseField& field : table.fields)
+        m_userFields += field.IsUserField() ? field.Name() : QString();
+}
+
+void TLegacyPriceFile::Read(const QString& fileName)
+{
+    constexpr qsizetype fewestCells = 3;
+    m_onlyCurrency.reset();
+    TUnicodeFileReader file(fileName);
+    QString last;
+    int number = 0;
+    while (!file.Eof()) {
+        const QString line = file.ReadLine();
+        ++number;
+        last = line.isEmpty() ? QString("DM") : QString();
+        if (line.isEmpty())
+            continue;
+        const QStringList cells = SplitText(TrimWide(line), "\t");
+        if (cells.size() < fewestCells)
+            throw NqException(TranslateText("!!Fehler in Importdaten Zeile:") + u' ' +
+                              QString::number(number) + "\r\n" + fileName);
+        last = cells[2];
+        ReadLine(cells, number == 1);
+    }
+    if (number == 2)
+        m_onlyCurrency = last;
+}
+
+void TLegacyPriceFile::ReadLine(const QStringList& cells, bool isFirst)
+{
+    const QString& currency = cells[2];
+    if (!isFirst && !m_currencies.contains(currency))
+        m_currencies += currency;
+    QString price = LocalizeDecimalText(cells.value(3, " "));
+    if (IsNumberIgnoringSeparators(price))
+        price = (currency == "USD" ? QString("$") : currency) + u' ' + price;
+
+    TArvRecord& record = m_records.emplace_back();
+    record.SetValue(PREISE::P_MATNR, cells[0]);
+    record.SetValue(PREISE::P_MVER, cells[1]);
+    record.SetValue(PREISE::P_WKZ, currency);
+    record.SetValue(PREISE::P_PREIS, price);
+    // The file has no time stamp, which is the table's first field.
+    if (cells.size() >= m_userFields.size() - 1)
+        for (qsizetype i = 1; i < m_userFields.size(); ++i)
+            if (!m_userFields[i].isEmpty())
+                record.SetValue(m_userFields[i], cells.value(i - 1));
+}
+
+void TLegacyPriceFile::SaveCurrencies(TArvConfig& config) const
+{
+    TUpdateGuard update(config);
+    if (!m_currencies.isEmpty())
+        SetCurrentCurrency(config, m_currencies[0]);
+    else if (m_onlyCurrency)
+        SetCurrentCurrency(config, *m_onlyCurrency);
+    SetAvailableCurrencies(config, m_currencies);
+    update.Commit();
+}
+
+}  // namespace
+
+bool ImportLegacyPrices(TArvDbs& dbs, const QStringList& fileNames,
+                        const std::function<bool(int, int)>& onProgress)
+{
+    const auto description = dbs.GetConfig().GetDataBaseDescription();
+    TLegacyPriceFile prices(*description->FindTable(PREISE));
+    for (const QString& fileName : fileNames)
+        prices.Read(fileName);
+
+    const QScopedValueRollback noNotifications(dbs.NotifyChanges, false);
+    TArvTransaction transaction(dbs, {PREISE});
+    dbs.EmptyTable(PREISE);
+    TPriceWriter writer(dbs);
+    int position = 0;
+    for (const TArvRecord& record : prices.Records()) {
+        if (!onProgress(position++, int(prices.Records().size())))
+            return false;
+        if (!writer.Exists(record))
+            writer.Insert(record, nullptr);
+    }
+    transaction.Commit();
+    prices.SaveCurrencies(dbs.GetConfig());
+    return true;
+}

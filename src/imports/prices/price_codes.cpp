@@ -1,0 +1,54 @@
+#include "imports/prices/price_codes.h"
+
+#include "configuration/config.h"
+#include "configuration/data_versions.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
+#include "imports/imports_keys.h"
+
+bool HasPriceCountries(const TArvConfig& config)
+{
+    return config.GetDataVersion() >= firstWith::PriceCountries;
+}
+
+TPriceCodes::TPriceCodes(const TArvConfig& config)
+    : m_hasCountries(HasPriceCountries(config)),
+      m_longestCurrency(config.Read(keys::LongestCurrencyCode)),
+      m_longestCountry(config.Read(keys::LongestCountryCode))
+{
+    m_countries.LoadFromConfig(config, landCodesKey);
+}
+
+QString TPriceCodes::Register(QString& country, const QString& currency)
+{
+    if (!currency.isEmpty() && !m_metCurrencies.contains(currency))
+        m_metCurrencies += currency;
+    if (!m_hasCountries)
+        return {};
+    const bool isKnown =
+        !country.isEmpty() && !currency.isEmpty() && m_countries.GetCurrencyOfCountry(country) == currency;
+    if (country.isEmpty())
+        country = "XX";
+    if (!m_metCountries.contains(country))
+        m_metCountries += country;
+    const bool fits =
+        country.size() <= m_longestCountry && currency.size() <= m_longestCurrency && !currency.isEmpty();
+    if (isKnown || !fits)
+        return {};
+
+    if (TCurrencyRec* entry = m_countries.GetItem(m_countries.IndexOfCode(country)))
+        entry->wkz = currency;
+    else
+        m_countries.Add({.land = country, .wkz = currency, .text = {}, .spk = TranslateText("!!Alle")});
+    return WideFormat(TranslateText("!!Liste der Länderkürzel/Währungskurzzeichen um Eintrag %s/%s ergänzt"),
+                      {country, currency});
+}
+
+void TPriceCodes::Save(TArvConfig& config) const
+{
+    TUpdateGuard update(config);
+    m_countries.SaveToConfig(config, landCodesKey);
+    SetAvailableCurrencies(config, m_metCurrencies);
+    config.Write(keys::PriceCountries, m_metCountries);
+    update.Commit();
+}

@@ -1,0 +1,28 @@
+// TPriceCodes: the countries and currencies that an import of prices meets.
+#pragma once
+
+#include "configuration/prices.h"
+
+class TArvConfig;
+
+class TPriceCodes
+{
+public:
+    explicit TPriceCodes(const TArvConfig& config);  // with the countries that the user has
+
+    // The line for the log when the table of countries has got a new currency or country, else empty. An
+    // empty country counts as "XX".
+    QString Register(QString& country, const QString& currency);
+    const TLandCodeRecs& Countries() const { return m_countries; }
+    void Save(TArvConfig& config) const;
+
+private:
+    bool m_hasCountries;
+    int m_longestCurrency;
+    int m_longestCountry;
+    TLandCodeRecs m_countries;
+    QStringList m_metCountries;
+    QStringList m_metCurrencies;
+};
+
+bool HasPriceCountries(const TArvConfig& config);  // since data version 3.1, prices belong to a country

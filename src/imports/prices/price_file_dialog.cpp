@@ -1,0 +1,234 @@
+#include "imports/prices/price_file_dialog.h"
+
+#include "configuration/config.h"
+#include "database/catalogue_database.h"
+#include "exchange/archive.h"
+#include "foundation/containers/string_lists.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/files/paths.h"
+#include "foundation/files/special_folders.h"
+#include "foundation/files/temporary_files.h"
+#include "foundation/system/message_pump.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
+#include "frame/plugin_manager.h"
+#include "imports/imports_keys.h"
+#include "imports/prices/legacy_price_import.h"
+#include "imports/prices/price_codes.h"
+#include "imports/prices/price_import_wizard.h"
+#include "imports/prices/quotation_currencies.h"
+#include "interface/edits/file_edits.h"
+#include "interface/forms/dialog_layout.h"
+#include "interface/forms/form_building.h"
+#include "interface/forms/message_dialogs.h"
+#include "interface/forms/progress.h"
+#include "interface/style/looks.h"
+
+#include <QCloseEvent>
+#include <QPushButton>
+#include <QScopeGuard>
+
+TFormPreisDlg::TFormPreisDlg(TArvForm& owner)
+    : TArvForm(&owner),
+      m_file(Named("Fne1", new TNqFileNameEdit)),
+      m_info(Named("lb_info", new QLabel("!!Preisinformation wird eingelesen!"))),
+      m_progress(Named("Bar1", new TNqProgressBar))
+{
+    HelpContext = priceHelpContext;
+    m_file->setMinimumWidth(Scaled(480));
+    auto* layout = new TDialogLayout(*this, "!!Preisinformation einlesen...");
+    SetCaption("!!Preise");
+    layout->Fields().setSpacing(Scaled(8));
+    layout->Fields().addWidget(new QLabel("!!Bitte wählen Sie eine Preisdatei "));
+    layout->Fields().addWidget(m_file);
+    layout->Fields().addWidget(m_info);
+    layout->Fields().addWidget(m_progress);
+    layout->AddButton("!!Abbruch", ModalCancel);
+    m_load = layout->AddSideButton("!!Preise jetzt laden");
+    m_load->setObjectName("BtnLoad");
+    layout->SetMainStep(*m_load);
+    connect(m_load, &QPushButton::clicked, this, &TFormPreisDlg::Load);
+    connect(m_file, &TNqFileNameEdit::OnBeforeDialogExecute, this, &TFormPreisDlg::Fne1BeforeDialogExecute);
+    Prepare();
+}
+
+void TFormPreisDlg::Prepare()
+{
+    const TArvConfig& config = GetConfig();
+    m_load->setEnabled(true);
+    Cancelled = false;
+    m_info->hide();
+    m_progress->hide();
+    m_isPacked = config.Read(keys::PriceFileIsPacked);
+    m_priceFileName = config.Read(keys::PriceFileName);
+    OldPriceFormat = config.Read(keys::PricesWithoutCountry);
+    m_defaultFileName =
+        m_isPacked ? ExtractFileNameWithoutExt(m_priceFileName, true) + ".zip" : m_priceFileName;
+    if (config.Read(keys::PriceFileHasLanguage))
+        m_defaultFileName.prepend(config.GetViewerLanguage() + u'_');
+    SetFileFilter();
+
+    const QString last = config.Read(keys::LastPriceFile);
+    const bool isFile = !QFileInfo(last).suffix().isEmpty();
+    m_file->request.folder = isFile ? QFileInfo(last).path() : last;
+    m_file->setText(isFile || last.isEmpty() ? last : ExcludeTrailingSlash(last) + u'/' + m_defaultFileName);
+}
+
+void TFormPreisDlg::SetFileFilter()
+{
+    const QString packed = "!!gepackte Preisdateien (*.zip)|*.zip";
+    const QString texts = "!!Preisdateien (*.txt)|*.txt";
+    const QString workbooks = "!!Preisdateien (*.xls)|*.xls";
+    const QString name = WideLowerCase(m_defaultFileName);
+    QStringList filters = {"!!Alle Dateien(*.*)|*.*", workbooks, texts, packed};
+    if (m_isPacked)
+        filters = {packed, texts, workbooks};
+    else if (name.contains("*.txt"))
+        filters = {texts, workbooks, packed};
+    else if (name.contains("*.xls"))
+        filters = {workbooks, texts, packed};
+    std::ranges::transform(filters, filters.begin(),
+                           [](const QString& filter) { return TranslateText(filter); });
+    m_file->request.filter = filters.join(u'|');
+}
+
+// Without a folder, the dialog begins in that of the user's documents.
+void TFormPreisDlg::Fne1BeforeDialogExecute()
+{
+    if (m_file->text().contains(u'/') || m_file->text().contains(u'\\'))
+        return;
+    m_file->request.folder = GetPersonalFolder();
+}
+
+// All plug-ins that answer must agree.
+bool TFormPreisDlg::IsForbiddenByPlugin() const
+{
+    TAPIPluginManager* plugins = FindApiPluginManager();
+    QStringList answers;
+    for (int i = 0; plugins && i < plugins->PluginCount(); ++i)
+        answers += plugins->QueryPluginText("AllowPriceImport", i);
+    answers.removeAll(QString());
+    answers.removeDuplicates();
+    return answers.size() == 1 && TextToBool(answers[0]);
+}
+
+bool TFormPreisDlg::ImportPriceFile(const QString& fileName)
+{
+    if (IsForbiddenByPlugin())
+        return Cancelled;
+    Prepare();
+    m_file->setText(fileName);
+    Load();
+    return Cancelled;
+}
+
+void TFormPreisDlg::Load()
+{
+    m_load->setEnabled(false);
+    m_isLoading = true;
+    const auto end = qScopeGuard([this] {
+        m_isLoading = false;
+        m_load->setEnabled(true);
+        m_info->hide();
+        m_progress->hide();
+    });
+    const QString fileName = TrimWide(m_file->text().remove(u'"'));
+    int result = ModalNone;
+    if (!FileExistsNoWildcard(fileName)) {
+        TellNothingFound();
+    } else {
+        GetConfig().Write(keys::LastPriceFile, fileName);
+        const bool isArchive = ExtractExtNoDot(fileName).compare("zip", Qt::CaseInsensitive) == 0;
+        result = isArchive ? LoadArchive(fileName) : LoadFile(fileName);
+    }
+    m_isLoading = false;
+    if (result != ModalNone)
+        SetModalResult(result);
+}
+
+int TFormPreisDlg::LoadFile(const QString& fileName) { return ImportFiles({fileName}) ? ModalOk : ModalNone; }
+
+bool TFormPreisDlg::IsPriceFile(const TArchiveEntry& entry) const
+{
+    return entry.kind == TArchiveEntry::File &&
+           (m_priceFileName.contains(u'*') ||
+            WideCompareText(entry.name.section(u'/', -1), m_priceFileName) == 0);
+}
+
+int TFormPreisDlg::LoadArchive(const QString& fileName)
+{
+    const QString folder = MakeRandomFileName(GetWritableTempDir(), "prices");
+    const auto clean = qScopeGuard([&] { DeleteDirectoryTree(folder, true); });
+    m_progress->SetPosition(0);
+    m_progress->show();
+    const QStringList files = UnpackArchive(
+        fileName, folder, [this](const TArchiveEntry& entry) { return IsPriceFile(entry); },
+        [this](const TArchiveEntry& entry, qint64 done) {
+            m_progress->SetPosition(entry.size > 0 ? int(done * 100 / entry.size) : 0);
+            return true;
+        });
+    m_progress->SetPosition(0);
+    if (files.isEmpty()) {
+        TellNothingFound();
+        return ModalNone;
+    }
+    if (!ImportFiles(files))
+        return ModalNone;
+    if (IsQuotationSystem())
+        return ModalOk;
+    Cancelled = true;
+    return ModalCancel;
+}
+
+void TFormPreisDlg::TellNothingFound()
+{
+    ShowMessageDialog(TranslateText("!!Es wurde keine neue Preisdatei gefunden ") + "\n\r" +
+                          TranslateText("!!Die alten Preisinformationen bleiben erhalten!"),
+                      TPromptKind::Confirmation, PromptOk);
+}
+
+bool TFormPreisDlg::ImportFiles(const QStringList& fileNames)
+{
+    const TArvConfig& config = GetConfig();
+    if (!HasPriceCountries(config))
+        return LegacyImport(fileNames);
+    QStringList problems;
+    const TPriceImportOptions options = {.fillPriceWithText = config.Read(keys::TextForZeroPrice),
+                                         .oldPriceFormat = config.Read(keys::PricesWithoutCountry)};
+    const bool isDone = RunPriceImport(*this, fileNames, options, &problems);
+    if (!problems.isEmpty())
+        ShowListMessageDialog("!!Import mit Fehler abgebrochen", problems, TPromptKind::Error, PromptOk);
+    if (isDone && IsQuotationSystem())
+        SyncQuotationCurrencies(GetConfig(), GetQuotationDbs().GetConfig());
+    return isDone;
+}
+
+bool TFormPreisDlg::LegacyImport(const QStringList& fileNames)
+{
+    m_info->show();
+    m_progress->show();
+    QElapsedTimer sinceMessages;
+    sinceMessages.start();
+    return ImportLegacyPrices(GetDbs(), fileNames, [&](int position, int maximum) {
+        constexpr int interval = 100;
+        if (!sinceMessages.hasExpired(interval))
+            return !Cancelled;
+        sinceMessages.start();
+        m_progress->SetMax(maximum);
+        m_progress->SetPosition(position);
+        // Nothing that the user does elsewhere may get into the transaction.
+        LetMessagesThrough(isVisible() ? QEventLoop::AllEvents : QEventLoop::ExcludeUserInputEvents);
+        return !Cancelled;
+    });
+}
+
+// While a file is loaded, closing only stops that.
+void TFormPreisDlg::closeEvent(QCloseEvent* event)
+{
+    if (ModalResult() != ModalOk)
+        Cancelled = true;
+    if (m_isLoading)
+        event->ignore();
+    else
+        TArvForm::closeEvent(event);
+}

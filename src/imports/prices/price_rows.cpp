@@ -1,0 +1,67 @@
+#include "imports/prices/price_rows.h"
+
+#include "configuration/built_in_tables.h"
+#include "foundation/text/field_keys.h"
+#include "imports/imports_keys.h"
+#include "imports/prices/price_codes.h"
+
+TPriceRowReader::TPriceRowReader(const TArvConfig& config, const TExcelUmsetzListe& mapping)
+    : m_hasCountries(HasPriceCountries(config)),
+      m_readsCountries(m_hasCountries && !config.Read(keys::PricesWithoutCountry)),
+      m_columnCount(mapping.Count())
+{
+    for (const QString& field : {PREISE::P_MATNR, PREISE::P_MVER, PREISE::P_WKZ, PREISE::P_PREIS})
+        m_emptyRecord.SetValue(field, {});
+    if (m_hasCountries)
+        m_emptyRecord.SetValue(PREISE::P_IDKEY, {});
+    for (int column = 0; column < m_columnCount; ++column) {
+        const TExcelUmsetzFeld& meaning = mapping.GetColumn(column);
+        for (int i = 0; i < meaning.TargetCount(); ++i) {
+            const auto [table, field] = SplitTableField(meaning.GetTarget(i));
+            if (table == PREISE)
+                AddField(column, field);
+        }
+        for (const QString& systemField : meaning.SystemFelder)
+            AddStep(column, systemField);
+    }
+}
+
+void TPriceRowReader::AddStep(int column, const QString& systemField)
+{
+    if (systemField == SystemField::Action)
+        m_steps.push_back({column, TUse::Action, -1});
+    else if (systemField == SystemField::OrderNumber)
+        m_steps.push_back({column, TUse::OrderNumber, -1});
+    else if (systemField == SystemField::Material)
+        AddField(column, PREISE::P_MATNR);
+    else if (systemField == SystemField::MaterialVersion)
+        AddField(column, PREISE::P_MVER);
+    else if (systemField == SystemField::Currency)
+        AddField(column, PREISE::P_WKZ);
+    else if (systemField == SystemField::Price)
+        AddField(column, PREISE::P_PREIS);
+    else if (systemField == SystemField::Country && m_readsCountries)
+        AddField(column, PREISE::P_IDKEY);
+}
+
+void TPriceRowReader::AddField(int column, const QString& field)
+{
+    if (!m_emptyRecord.HasField(field))
+        m_emptyRecord.SetValue(field, {});
+    m_steps.push_back({column, TUse::Field, m_emptyRecord.IndexOfField(field)});
+}
+
+TPriceRow TPriceRowReader::BuildPriceRecord(const QStringList& cells) const
+{
+    TPriceRow row = {.record = m_emptyRecord};
+    for (const auto& [column, use, field] : m_steps) {
+        const QString& cell = cells[column];
+        if (use == TUse::Field)
+            row.record.GetField(field).value = cell;
+        else if (use == TUse::Action)
+            row.action = ParseImportAction(cell);
+        else
+            row.orderNumber = cell;
+    }
+    return row;
+}

@@ -1,0 +1,224 @@
+#include "imports/prices/price_selection.h"
+
+#include "configuration/config.h"
+#include "database/catalogue_database.h"
+#include "foundation/text/translation.h"
+#include "frame/frame_keys.h"
+#include "imports/imports_keys.h"
+#include "interface/forms/dialog_layout.h"
+#include "interface/forms/form_building.h"
+#include "interface/forms/message_dialogs.h"
+#include "interface/grid/string_grid.h"
+#include "interface/style/looks.h"
+
+#include <QCheckBox>
+#include <QCloseEvent>
+#include <QFormLayout>
+#include <QPushButton>
+#include <QRadioButton>
+
+bool ShowPriceSelection(TArvForm& mainForm) { return TFormSelectPreise(mainForm).ShowModal() == ModalOk; }
+
+void InitPriceSelection(TArvForm& mainForm)
+{
+    if (mainForm.GetConfig().ReadAttributeInt(landCodesKey, "Count") > 0)
+        TFormSelectPreise(mainForm).ApplySelection();
+}
+
+void ShowPriceSelectionFromWizard(TArvForm& wizard) { TFormSelectPreise(wizard, false).ShowModal(); }
+
+TFormSelectPreise::TFormSelectPreise(TArvForm& owner, bool canBeCancelled)
+    : TArvForm(&owner),
+      m_country(Named("Lb2", new QLabel)),
+      m_currency(Named("LB1", new QLabel)),
+      m_hasCountries(Named("cb_NoLKZ", new QCheckBox("!!länderspezifische Preislisten"))),
+      m_ofLanguage(
+          Named("SelectOfLanguage", new QRadioButton("!!Auswahl nach Sprache der Bedienoberfläche"))),
+      m_all(Named("SelectAll", new QRadioButton("!!Alle"))),
+      m_grid(Named("Grid1", new TNqStringGrid))
+{
+    HelpContext = priceHelpContext;
+    auto* layout = new TDialogLayout(*this, "!!Auswahl Preise");
+    layout->Fields().setSpacing(Scaled(16));
+    layout->Fields().addWidget(MakeCurrentSettings());
+    layout->Fields().addWidget(MakeGroupChoice());
+    QPushButton* offerAll = layout->AddSideButton("!!Vorgabe");
+    offerAll->setObjectName("Btn_Vorgabe");
+    if (canBeCancelled)
+        layout->AddButton("!!Abbruch", ModalCancel);
+    m_ok = layout->AddButton("!!Ok", ModalOk);
+    m_ok->setObjectName("Btn_Ok");
+    layout->SetMainStep(*m_ok);
+
+    LoadSettings();
+    ShowCurrentSettings();
+    FillGrid();
+    connect(offerAll, &QPushButton::clicked, this, &TFormSelectPreise::Btn_VorgabeClick);
+    connect(m_all, &QRadioButton::toggled, this, &TFormSelectPreise::FillGrid);
+    connect(m_hasCountries, &QCheckBox::toggled, this, &TFormSelectPreise::UpdateOkButton);
+    connect(m_grid, &TNqStringGrid::SelectionChanged, this, &TFormSelectPreise::UpdateOkButton);
+    connect(m_grid, &TNqStringGrid::CellActivated, m_ok, &QPushButton::click);
+}
+
+QWidget* TFormSelectPreise::MakeCurrentSettings()
+{
+    auto* caption = new QLabel("!!aktuelle Einstellungen");
+    SetTextKind(*caption, TTextKind::Caption);
+    auto* area = new QWidget;
+    auto* rows = MakeTightLayout<QFormLayout>(area, styleSpacing);
+    rows->addRow(caption);
+    rows->addRow("!!Länderkurzzeichen (default):", m_country);
+    rows->addRow("!!Währungskurzzeichen (default):", m_currency);
+    rows->addRow(m_hasCountries);
+    return area;
+}
+
+QWidget* TFormSelectPreise::MakeGroupChoice()
+{
+    m_grid->SetMultiSelect(false);
+    m_grid->setMinimumSize(Scaled(360), Scaled(6 * Measure::Row));
+    m_grid->SetColumns({{.caption = "!!Sprache", .width = Scaled(90)},
+                        {.caption = "!!Land", .width = Scaled(90)},
+                        {.caption = "!!Wkz", .stretches = true}});
+    auto* caption = new QLabel("!!Bitte wählen Sie Ihre Vorgabe");
+    SetTextKind(*caption, TTextKind::Caption);
+    auto* area = new QWidget;
+    auto* layout = MakeTightLayout<QVBoxLayout>(area, Scaled(8));
+    layout->addWidget(caption);
+    layout->addWidget(m_ofLanguage);
+    layout->addWidget(m_all);
+    layout->addWidget(m_grid, 1);
+    return area;
+}
+
+void TFormSelectPreise::LoadSettings()
+{
+    const TArvConfig& config = GetConfig();
+    m_countries.LoadFromConfig(config, landCodesKey);
+    m_currentCountry = GetPriceCountryCode(config);
+    m_currentCurrency = GetCurrentCurrency(config);
+    m_presentCountries = config.Read(keys::PriceCountries);
+    m_presentCurrencies = config.Read(keys::Currencies);
+    (config.Read(keys::PriceSelectionGroup) == AllGroup ? m_all : m_ofLanguage)->setChecked(true);
+}
+
+void TFormSelectPreise::ShowCurrentSettings()
+{
+    const TArvConfig& config = GetConfig();
+    const bool hasQuotations = config.Read(keys::QuotationSystem);
+    m_currency->setText(m_currentCurrency);
+    m_country->setText(config.Read(keys::PriceCountry));
+    m_hasCountries->setChecked(hasQuotations || !config.Read(keys::PricesWithoutCountry));
+    m_hasCountries->setEnabled(!hasQuotations);
+}
+
+TLandCodeRecs TFormSelectPreise::GetOfferedLists() const
+{
+    const TArvConfig& config = GetConfig();
+    TLandCodeRecs lists =
+        m_all->isChecked() ? m_countries : m_countries.CopyEntriesOfLanguage(config.GetViewerLanguage());
+    for (int i = lists.Count() - 1; i >= 0 && !config.IsHostMode(); --i)
+        if (!lists.GetItem(i)->visible || !m_presentCountries.contains(lists.GetItem(i)->land))
+            lists.Delete(i);
+    return lists;
+}
+
+void TFormSelectPreise::FillGrid()
+{
+    m_lists = GetOfferedLists();
+    m_grid->SetRowCount(0);
+    for (int i = 0; i < m_lists.Count(); ++i) {
+        const TCurrencyRec& list = *m_lists.GetItem(i);
+        m_grid->AddItem({list.spk.isEmpty() ? TranslateText("!!Alle") : list.spk, list.land, list.wkz});
+    }
+    if (const int row = FindRow(m_lists); row >= 0)
+        m_grid->SelectRow(row);
+    UpdateOkButton();
+}
+
+// The list that is shown now; else the first of the interface language. -1 when there is neither.
+int TFormSelectPreise::FindRow(const TLandCodeRecs& lists) const
+{
+    const QString language = GetConfig().GetViewerLanguage();
+    const auto find = [&](const std::function<bool(const TCurrencyRec& list)>& fits) {
+        for (int i = 0; i < lists.Count(); ++i)
+            if (fits(*lists.GetItem(i)))
+                return i;
+        return -1;
+    };
+    const auto isCurrent = [&](const TCurrencyRec& list) {
+        return list.land == m_currentCountry && list.wkz == m_currentCurrency;
+    };
+    int row = find([&](const TCurrencyRec& list) { return list.spk == language && isCurrent(list); });
+    if (row < 0 && m_all->isChecked())
+        row = find(isCurrent);
+    return row >= 0 ? row : find([&](const TCurrencyRec& list) { return list.spk == language; });
+}
+
+void TFormSelectPreise::UpdateOkButton()
+{
+    m_ok->setEnabled(m_grid->GetSelectedRow() >= 0 || !m_hasCountries->isChecked());
+}
+
+void TFormSelectPreise::AddPresentCodes()
+{
+    for (int i = 0; i < m_countries.Count(); ++i) {
+        const TCurrencyRec& entry = *m_countries.GetItem(i);
+        if (!m_presentCountries.contains(entry.land))
+            m_presentCountries += entry.land;
+        if (!m_presentCurrencies.contains(entry.wkz))
+            m_presentCurrencies += entry.wkz;
+    }
+    TUpdateGuard update(GetConfig());
+    GetConfig().Write(keys::PriceCountries, m_presentCountries);
+    SetAvailableCurrencies(GetConfig(), m_presentCurrencies);
+    update.Commit();
+}
+
+void TFormSelectPreise::Btn_VorgabeClick()
+{
+    AddPresentCodes();
+    FillGrid();
+}
+
+void TFormSelectPreise::ApplySelection()
+{
+    TArvConfig& config = GetConfig();
+    const TCurrencyRec* list = m_lists.GetItem(m_grid->GetSelectedRow());
+    const bool hasCountries = m_hasCountries->isChecked();
+    TUpdateGuard update(config);
+    config.Write(keys::PricesWithoutCountry, !hasCountries);
+    config.Write(keys::PriceSelectionGroup, m_all->isChecked() ? AllGroup : LanguageGroup);
+    if (config.IsHostMode())
+        AddPresentCodes();
+    // On a disc the first of these settings is not kept, so that it must not be read again here.
+    config.Write(keys::PriceCountry, list && hasCountries ? list->land : QString());
+    if (list)
+        SetCurrentCurrency(config, list->wkz);
+    else if (!m_all->isChecked())
+        SetCurrentCurrency(config, {});
+    update.Commit();
+    if (list && IsQuotationSystem())
+        SyncQuotationSelection(*list);
+}
+
+void TFormSelectPreise::SyncQuotationSelection(const TCurrencyRec& list)
+{
+    TArvConfig& config = GetQuotationDbs().GetConfig();
+    if (config.Read(keys::QuotationCountry) == list.land && config.Read(keys::QuotationCurrency) == list.wkz)
+        return;
+    TUpdateGuard update(config);
+    config.Write(keys::QuotationCountry, list.land);
+    config.Write(keys::QuotationCurrency, list.wkz);
+    update.Commit();
+    ShowInfoMessage(TranslateText("!!Es wurde die Grundeinstellungen in der Preiskonfiguration geändert.") +
+                    "\r\n" +
+                    TranslateText("!!Bitte legen Sie die Währungsumrechnungen im Angebotssystem neu fest"));
+}
+
+void TFormSelectPreise::closeEvent(QCloseEvent* event)
+{
+    if (ModalResult() == ModalOk)
+        ApplySelection();
+    TArvForm::closeEvent(event);
+}

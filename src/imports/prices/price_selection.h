@@ -1,0 +1,63 @@
+// TFormSelectPreise: lets the user choose which price list the catalogue shows: a country with its currency.
+#pragma once
+
+#include "configuration/prices.h"
+#include "frame/arv_form.h"
+
+class QCheckBox;
+class QPushButton;
+class QRadioButton;
+class TNqStringGrid;
+
+bool ShowPriceSelection(TArvForm& mainForm);  // true when the user has confirmed
+// The price list that fits the interface language best, as after a change of the language. A catalogue
+// without price lists stays as it is.
+void InitPriceSelection(TArvForm& mainForm);
+void ShowPriceSelectionFromWizard(TArvForm& wizard);  // after an import: without a way to cancel
+
+class TFormSelectPreise : public TArvForm
+{
+    Q_OBJECT
+
+public:
+    explicit TFormSelectPreise(TArvForm& owner, bool canBeCancelled = true);
+
+    void ApplySelection();
+
+protected:
+    void closeEvent(QCloseEvent* event) override;
+
+private:
+    enum TGroup
+    {
+        LanguageGroup,  // price lists of the interface language
+        AllGroup
+    };
+
+    QWidget* MakeCurrentSettings();
+    QWidget* MakeGroupChoice();
+    void LoadSettings();
+    void ShowCurrentSettings();
+    TLandCodeRecs GetOfferedLists() const;
+    void FillGrid();
+    int FindRow(const TLandCodeRecs& lists) const;
+    void UpdateOkButton();
+    void AddPresentCodes();
+    void SyncQuotationSelection(const TCurrencyRec& list);
+    void Btn_VorgabeClick();
+
+    TLandCodeRecs m_countries;
+    QString m_currentCountry;
+    QString m_currentCurrency;
+    QStringList m_presentCountries;  // that have prices
+    QStringList m_presentCurrencies;
+    TLandCodeRecs m_lists;  // in the rows of the grid
+
+    QLabel* m_country;
+    QLabel* m_currency;
+    QCheckBox* m_hasCountries;
+    QRadioButton* m_ofLanguage;
+    QRadioButton* m_all;
+    TNqStringGrid* m_grid;
+    QPushButton* m_ok;
+};

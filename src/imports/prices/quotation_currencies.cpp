@@ -1,0 +1,60 @@
+#include "imports/prices/quotation_currencies.h"
+
+#include "configuration/config.h"
+#include "configuration/prices.h"
+#include "foundation/text/translation.h"
+#include "imports/imports_keys.h"
+
+// A country that is there already only gets the currency.
+static void MergeLandCode(TLandCodeRecs& countries, const TCurrencyRec& entry)
+{
+    if (TCurrencyRec* present = countries.GetItem(countries.IndexOfCode(entry.land)))
+        present->wkz = entry.wkz;
+    else
+        countries.Add({.land = entry.land, .wkz = entry.wkz, .text = {}, .spk = TranslateText("!!Alle")});
+}
+
+static void SelectCountry(TArvConfig& quotation, const TLandCodeRecs& countries,
+                          const TLandCodeRecs& ofViewer)
+{
+    const QString selected = quotation.Read(keys::QuotationCountry);
+    if (!selected.isEmpty()) {
+        if (const TCurrencyRec* entry = countries.FindByCode(selected))
+            quotation.Write(keys::QuotationCurrency, entry->wkz);
+        return;
+    }
+    const TCurrencyRec* first = ofViewer.GetItem(0);
+    quotation.Write(keys::QuotationCountry, first ? first->land : QString());
+    quotation.Write(keys::QuotationCurrency, first ? first->wkz : QString());
+}
+
+void SyncQuotationCurrencies(TArvConfig& viewer, TArvConfig& quotation)
+{
+    TLandCodeRecs ofViewer;
+    ofViewer.LoadFromConfig(viewer, landCodesKey);
+    QStringList countries;
+    QStringList currencies;
+    for (int i = 0; i < ofViewer.Count(); ++i) {
+        countries += ofViewer.GetItem(i)->land;
+        currencies += ofViewer.GetItem(i)->wkz;
+    }
+    countries.removeDuplicates();
+    currencies.removeDuplicates();
+
+    TUpdateGuard quotationUpdate(quotation);
+    for (const QString& key : {keys::QuotationCountries, keys::QuotationDealerCountries}) {
+        TLandCodeRecs merged;
+        merged.LoadFromConfig(quotation, key);
+        for (int i = 0; i < ofViewer.Count(); ++i)
+            MergeLandCode(merged, *ofViewer.GetItem(i));
+        merged.SaveToConfig(quotation, key);
+        if (key == keys::QuotationCountries)
+            SelectCountry(quotation, merged, ofViewer);
+    }
+    quotationUpdate.Commit();
+
+    TUpdateGuard viewerUpdate(viewer);
+    SetAvailableCurrencies(viewer, currencies);
+    viewer.Write(keys::PriceCountries, countries);
+    viewerUpdate.Commit();
+}

@@ -1,0 +1,240 @@
+#include "installer/setup/after_copy.h"
+
+#include "configuration/config.h"
+#include "foundation/files/file_search.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/files/temporary_files.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
+#include "installer/setup/acrobat_programs.h"
+#include "installer/setup/bigger_ini_file.h"
+#include "installer/setup/install_configuration.h"
+#include "installer/setup/installer_keys.h"
+
+#include <QFileInfo>
+
+namespace {
+
+const QString openConfig = "/OPENCONFIG";
+
+bool IsCdMode(const TInstCfgList& parameters) { return parameters.Flag(params::SelectMode) == "1"; }
+
+void OpenProject(TArvConfig& project, const QString& fileName)
+{
+    if (!SafeFileExists(fileName) || !project.OpenProjectFile(fileName))
+        throw NqException(WideFormat(TranslateText("!!Datei %s nicht gefunden !"), {fileName}));
+}
+
+}  // namespace
+
+TAfterCopy::TAfterCopy(TInstCfgList& parameters, const TArvConfig& config)
+    : m_parameters(parameters),
+      m_config(config),
+      m_isDovrel(IsDovrel(config))
+{}
+
+void TAfterCopy::Run()
+{
+    MoveListedFilesToBackup(m_parameters, params::BlackList, true);
+    InstallAcrobatPlugIn(m_parameters.MediumFolder(), "OVFulltextCreator.api");
+    try {
+        TArvConfigXML log(m_parameters.InstallLogFile());
+        m_failures.Read(log);
+        TUpdateGuard batch(log);
+        WriteUninstallSection(log);
+        Attempt(m_parameters.InInstallFolder("Arv.nqk"),
+                [this] { m_isDovrel ? HandOverLanguage() : WriteProjectSettings(); });
+        m_failures.Write(log);
+        batch.Commit();
+    } catch (const NqException& error) {
+        qWarning("%ls", qUtf16Printable(error.Text()));
+    }
+}
+
+void TAfterCopy::Attempt(const QString& object, const std::function<void()>& step)
+{
+    try {
+        step();
+    } catch (const NqException& error) {
+        m_failures.Add(object, error.Text());
+    }
+}
+
+void TAfterCopy::WriteUninstallSection(TArvConfigXML& log)
+{
+    // Who may not write to the menu of all users gets the shortcuts in his own.
+    const bool forAll = m_parameters.IsOn(params::AllUsers) &&
+                        CanWriteInDirectory(GetSpecialFolderPath(TSpecialFolder::CommonPrograms));
+    m_groupFolder = forAll ? TSpecialFolder::CommonPrograms : TSpecialFolder::Programs;
+    const bool hasProgram = !m_parameters.IsOn(params::CopyMode);
+
+    WriteInstallLogValue(log, "Deinstall\\RegKey", UninstallKeyName());
+    WriteInstallLogValue(log, "Deinstall\\AppGroup", m_parameters.Value(params::PrgGroupName),
+                         forAll ? "1" : "0");
+    if (hasProgram)
+        MakeShortcut(log, "AppLink", [this] { return MakeProgramShortcut(); });
+    if (m_parameters.IsOn(params::MakeHandbuchGroup))
+        MakeShortcut(log, "HandbuchLink",
+                     [this] { return CreateShellLinkInFolder(BuildManualLink(), m_groupFolder); });
+    MakeShortcut(log, "UninstallLink", [this] { return MakeUninstallShortcut(); });
+    if (m_parameters.IsOn(params::MakeDesktopLink) && hasProgram)
+        MakeShortcut(log, "DesktopLink",
+                     [this] { return CreateShellLinkDirect(BuildProgramLink(), TSpecialFolder::Desktop); });
+    if (m_parameters.IsOn(params::MakeHandbuchLink))
+        MakeShortcut(log, "DesktopLinkHandbuch",
+                     [this] { return CreateShellLinkDirect(BuildManualLink(), TSpecialFolder::Desktop); });
+}
+
+void TAfterCopy::MakeShortcut(TArvConfigXML& log, const QString& key, const std::function<QString()>& make)
+{
+    Attempt(" ", [&] { WriteInstallLogValue(log, "Deinstall\\" + key, make()); });
+}
+
+TShellLinkInfo TAfterCopy::BuildLinkInfo(const QString& fileName, const QString& shortcutName) const
+{
+    const QString folder = m_parameters.InstallFolder();
+    QString target = m_parameters.InInstallFolder(fileName);
+    if (m_isDovrel)
+        if (const QString found =
+                FirstMatchingFileByMode(folder, QFileInfo(target).fileName(), TSearchMode::FullPathsInTree);
+            !found.isEmpty())
+            target = found;
+    return {.target = target,
+            .groupName = m_parameters.Value(params::PrgGroupName),
+            .description = shortcutName,
+            .workingFolder = m_isDovrel ? QFileInfo(target).path() : folder,
+            .iconFile = {}};
+}
+
+bool TAfterCopy::StartsWithProjectSelection() const
+{
+    return IsCdMode(m_parameters) && m_parameters.IsOn(params::SelectProject);
+}
+
+TShellLinkInfo TAfterCopy::BuildProgramLink() const
+{
+    TShellLinkInfo info =
+        BuildLinkInfo(m_parameters.Value(params::AppExeName), m_parameters.Value(params::PrgLinkName));
+    if (const QString icon = CatalogueIcon(); SafeFileExists(icon))
+        info.iconFile = icon;
+    if (StartsWithProjectSelection())
+        info.arguments = {openConfig};
+    return info;
+}
+
+TShellLinkInfo TAfterCopy::BuildManualLink() const
+{
+    return BuildLinkInfo(m_parameters.Value(params::UserDocu), m_parameters.Value(params::UserDokuLinkName));
+}
+
+// The one that came with the catalogue, where it lies now, else the viewer's.
+QString TAfterCopy::CatalogueIcon() const
+{
+    const QString icon = m_config.Read(keys::ProgramIcon);
+    const QString medium = m_parameters.MediumFolder() + u'/';
+    const QString installed =
+        icon.startsWith(medium) ? m_parameters.InInstallFolder(icon.mid(medium.size())) : icon;
+    return SafeFileExists(installed) ? installed : m_parameters.InInstallFolder("arv.svg");
+}
+
+QString TAfterCopy::MakeProgramShortcut()
+{
+    const TShellLinkInfo info = BuildProgramLink();
+    m_parameters.SetInstallParam(
+        params::StartApp, StartsWithProjectSelection() ? info.target + u' ' + openConfig : info.target);
+    const QString linkFile = CreateShellLinkInFolder(info, m_groupFolder);
+    if (m_parameters.IsOn(params::MakeLinkFile) && !CreateLinkBesideTarget(info))
+        throw NqException(WideFormat(TranslateText("!!Datei %s kann nicht geschrieben werden"),
+                                     {LinkFileName(info.description)}));
+    return linkFile;
+}
+
+// The same for all installations of one catalogue in one language.
+QString TAfterCopy::UninstallKeyName() const
+{
+    const QString catalogue = m_parameters.Value(params::CdId);
+    return "Orvane (" + m_parameters.Value(params::InstSprache) + ") " +
+           ReplaceAll(catalogue.isEmpty() ? m_parameters.Value(params::InstNameCp) : catalogue, "\\", "_");
+}
+
+QString TAfterCopy::MakeUninstallShortcut()
+{
+    const TShellLinkInfo info =
+        BuildLinkInfo(m_parameters.Value(params::UninstFileName), m_parameters.Value(params::UninstLinkName));
+    m_parameters.SetInstallParam(params::StartUninstall, info.target);
+    Attempt(" ", [&] {
+        WriteUninstallRegistryEntry({.keyName = UninstallKeyName(),
+                                     .displayName = m_parameters.Value(params::InstNameCp) + " (" +
+                                                    m_parameters.Value(params::InstSprache) + u')',
+                                     .uninstallCommand = info.target,
+                                     .displayIcon = m_parameters.Value(params::StartApp)});
+    });
+    return CreateShellLinkInFolder(info, m_groupFolder);
+}
+
+void TAfterCopy::WriteProjectSettings()
+{
+    const QString projectFile = m_parameters.InInstallFolder("Arv.nqk");
+    if (!SafeFileExists(projectFile))  // the copying has already told why
+        return;
+    const QString medium = m_parameters.MediumFolder();
+    m_parameters.SetInstallParam(params::InstCdVersion, ReadIniValue(medium + "/INSTALL.INI", "CDVERSION",
+                                                                     "VERSION", m_parameters.CdVersion()));
+    const bool dataStaysOnMedium = IsCdMode(m_parameters) && !m_parameters.IsOn(params::CopyMode);
+    const auto dataFolder = [&](const QString& name) {
+        return dataStaysOnMedium ? ToDiskPath(medium + u'/' + name) : m_parameters.InInstallFolder(name);
+    };
+    const QString language = m_parameters.ViewerLanguage();
+
+    TArvConfig project;
+    OpenProject(project, projectFile);
+    TUpdateGuard batch(project);
+    project.Write(keys::AdsTableLocalFolder, m_parameters.InInstallFolder("LOCAL"));
+    project.Write(keys::AdsTableDataFolder, dataFolder("DATA"));
+    project.Write(keys::PdfPath, dataFolder("DOKU"));
+    project.Write(keys::CdStart, false);
+    project.SetViewerLanguage(language);
+    SetCurrentLanguage(m_parameters.Value(params::InstSprache));  // the installer keeps its own
+    project.SetDatabaseLanguage(language);
+    project.SetDocumentLanguage(language);
+    project.Write(keys::InstallSelectsProject,
+                  m_parameters.IsOn(params::SelectProject) && !m_parameters.IsOn(params::CdSatz));
+    batch.Commit();
+}
+
+void TAfterCopy::HandOverLanguage()
+{
+    const QString programKey = GetProductRegistryKey(m_parameters);
+    if (!m_parameters.IsOn(params::SyncSprachen) || programKey.isEmpty() ||
+        !ReadRegistryLanguage(programKey).isEmpty())
+        return;
+    const QString language = m_parameters.Value(params::InstSprache);
+    WriteRegistryLanguage(programKey, language);
+    const QString projectFile = m_parameters.InInstallFolder("Orvane/Arv.nqk");
+    if (!IsMainProduct(m_parameters) || !SafeFileExists(projectFile))
+        return;
+    TArvConfig project;
+    OpenProject(project, projectFile);
+    project.SetDatabaseLanguage(language);
+}
+
+void TAfterCopy::PrepareStartFromMedium()
+{
+    if (m_isDovrel)
+        return;
+    const QString medium = m_parameters.MediumFolder();
+    InstallAcrobatPlugIn(medium, "OVFulltextCreator.api");
+    TArvConfig project;
+    OpenProject(project, ToDiskPath(medium + "/Arv.nqk"));
+    TArvConfigNat& storage = project.Storage();
+    const QString folder = storage.GetUserConfigDir();
+    if (!CanWriteInDirectory(folder) || SafeFileExists(folder + "/OvtUser.cfg"))
+        return;
+    TArvConfigXMLFast userFile(storage.CreateUserFile());
+    TUpdateGuard batch(userFile);
+    userFile.Write(keys::ViewerLanguage, m_parameters.Value(params::InstSprache));
+    userFile.Write(keys::DatabaseLanguage, m_config.GetDatabaseLanguage());
+    userFile.Write(keys::DocumentLanguage, m_config.GetDatabaseLanguage());
+    batch.Commit();
+}

@@ -1,0 +1,43 @@
+// TAfterCopy: what follows the copying: shortcuts, the entry of the uninstaller, the catalogue's own
+// settings.
+#pragma once
+
+#include "installer/setup/install_log.h"
+#include "installer/setup/install_parameters.h"
+#include "installer/setup/shortcuts.h"
+
+#include <functional>
+
+class TArvConfig;
+
+class TAfterCopy
+{
+public:
+    TAfterCopy(TInstCfgList& parameters, const TArvConfig& config);
+
+    void Run();  // what fails is recorded in the install log
+    // The settings of a user who starts the catalogue from the medium.
+    void PrepareStartFromMedium();
+
+private:
+    void WriteUninstallSection(TArvConfigXML& log);
+    void MakeShortcut(TArvConfigXML& log, const QString& key, const std::function<QString()>& make);
+    TShellLinkInfo BuildLinkInfo(const QString& fileName, const QString& shortcutName) const;
+    TShellLinkInfo BuildProgramLink() const;
+    TShellLinkInfo BuildManualLink() const;
+    QString MakeProgramShortcut();
+    QString MakeUninstallShortcut();
+    QString CatalogueIcon() const;
+    QString UninstallKeyName() const;
+    bool StartsWithProjectSelection() const;
+
+    void WriteProjectSettings();
+    void HandOverLanguage();
+    void Attempt(const QString& object, const std::function<void()>& step);
+
+    TInstCfgList& m_parameters;
+    const TArvConfig& m_config;
+    bool m_isDovrel;
+    TSpecialFolder m_groupFolder = TSpecialFolder::Programs;
+    TInstallFailures m_failures;
+};

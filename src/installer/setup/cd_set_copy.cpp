@@ -1,0 +1,199 @@
+#include "installer/setup/cd_set_copy.h"
+
+#include "configuration/config.h"
+#include "foundation/files/file_search.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/files/text_files.h"
+#include "foundation/system/errors.h"
+#include "foundation/system/message_pump.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
+#include "installer/setup/install_configuration.h"
+#include "installer/setup/installer_keys.h"
+#include "installer/setup/setup_tools.h"
+
+#include <QFileInfo>
+
+namespace {
+
+const QString userAborted = "!!Abbruch durch Benutzer!";
+const QString archiveIsDamaged = "!!Das Archiv ist beschädigt oder unvollständig.";
+
+QString ThreeDigits(int number) { return PadLeft(QString::number(number), 3, u'0'); }
+
+// The archive doesn't say which files are programs.
+bool IsProgram(QByteArrayView firstBytes)
+{
+    return firstBytes.startsWith("\x7F"
+                                 "ELF") ||
+           firstBytes.startsWith("#!");
+}
+
+class EDamagedArchive : public NqException
+{
+public:
+    using NqException::NqException;
+};
+
+// What is wrong with the archive, apart from what is wrong with the file that is written.
+bool ReadBlock(TArchiveReader& archive, QByteArray& block)
+{
+    try {
+        return archive.ReadBlock(block);
+    } catch (const NqException& error) {
+        throw EDamagedArchive(error.Text());
+    }
+}
+
+}  // namespace
+
+QString StartRootPath(const TInstCfgList& parameters, const TArvConfig& config)
+{
+    const QString folder = ToNativePath(config.Read(keys::StartRootPath));
+    return folder.isEmpty() ? parameters.MediumFolder() : ExcludeTrailingSlash(folder);
+}
+
+bool IsDisc(const QString& volumeFile, int number)
+{
+    const QString info = ToDiskPath(QFileInfo(volumeFile).path() + "/CdInfo.txt");
+    return SafeFileExists(volumeFile) && SafeFileExists(info) &&
+           TUnicodeFileReader(info).ReadLine() == "CD" + QString::number(number);
+}
+
+QList<TPackedFile> ReadArchiveDirectory(const QString& folder)
+{
+    QList<TPackedFile> files;
+    for (TUnicodeFileReader reader(folder + "/QBY.ZFC", true); !reader.Eof();) {
+        const QString line = reader.ReadLine();
+        if (!line.isEmpty())
+            files += {TextAfterChar(line, u'\t'), TextBeforeChar(line, u'\t').toLongLong()};
+    }
+    return files;
+}
+
+TInstallWork::TKind TCdSetCopy::Kind() const
+{
+    return {.isDovrel = IsDovrel(m_config), .abortMessage = userAborted};
+}
+
+QString TCdSetCopy::AbortedObject() const
+{
+    return u'(' + m_parameters.Value(params::InstSprache) + ") " + m_lastVolume;
+}
+
+void TCdSetCopy::CopyFiles()
+{
+    const QString root = StartRootPath(m_parameters, m_config);
+    m_lastVolume = root + "/QBY.001";
+    try {
+        for (const TPackedFile& file :
+             SafeFileExists(root + "/QBY.ZFC") ? ReadArchiveDirectory(root) : QList<TPackedFile>())
+            m_total += file.size;
+        TArchiveReader archive([this](int number) { return FindVolume(number); });
+        Unpack(archive);
+    } catch (const NqException& error) {
+        qWarning("%ls", qUtf16Printable(error.Text()));
+        if (!IsAborted())
+            Fail(m_lastVolume, archiveIsDamaged);
+    }
+    if (!IsAborted())
+        JoinLargeFiles();
+}
+
+void TCdSetCopy::Unpack(TArchiveReader& archive)
+{
+    const TExcludedFiles excluded(m_parameters, IsUpdate());
+    while (!IsAborted() && archive.Next()) {
+        const TArchiveEntry& entry = archive.Entry();
+        m_done += std::max<qint64>(entry.size, 0);
+        if (entry.kind == TArchiveEntry::File && !excluded.Contains(entry.name))
+            InstallEntry(archive);
+        if (m_total > 0)
+            emit TotalProgress(int(std::min<qint64>(m_done * 100 / m_total, 100)), 100);
+    }
+}
+
+void TCdSetCopy::InstallEntry(TArchiveReader& archive)
+{
+    const QString name = archive.Entry().name;
+    const QString target = TargetOf(name);
+    if (!IsInside(m_parameters.InstallFolder(), target))
+        return Fail(name, archiveIsDamaged);
+    emit FileStarted("Zip:\\" + ShortenPath(name), ShortenPath(target));
+    std::exception_ptr damage;  // which is no failure of this file alone
+    InstallFile(target, [&](const QString& place) {
+        try {
+            return WriteEntry(archive, place);
+        } catch (const EDamagedArchive&) {
+            damage = std::current_exception();
+            return false;
+        }
+    });
+    if (damage)
+        std::rethrow_exception(damage);
+}
+
+bool TCdSetCopy::WriteEntry(TArchiveReader& archive, const QString& place)
+{
+    TInstalledFile file(place);
+    const TCopyProgress progress = FileProgressEvent();
+    QByteArray block;
+    for (qint64 done = 0; ReadBlock(archive, block); done += block.size()) {
+        if (done == 0)
+            file.SetExecutable(IsProgram(block));
+        file.Write(block);
+        if (!progress(done + block.size(), archive.Entry().size))
+            return false;
+    }
+    file.SetDate(archive.Entry().date);
+    file.Commit();
+    return true;
+}
+
+// The first volume is where the installation began.
+QString TCdSetCopy::FindVolume(int number)
+{
+    const QString expected = ToDiskPath(QFileInfo(m_lastVolume).path() + "/QBY." + ThreeDigits(number));
+    QString fileName = expected;
+    if (number > 1 && !IsDisc(fileName, number)) {
+        TUserPrompts::Current().Tell(
+            WideFormat(TranslateText("!!Bitte legen Sie die CD %s ein"), {QString::number(number)}),
+            TPromptKind::Information);
+        while (!IsDisc(fileName, number)) {
+            const QString chosen = OnChooseVolume ? OnChooseVolume(number, expected) : QString();
+            if (chosen.isEmpty()) {
+                RequestAbort();
+                return {};
+            }
+            fileName = ToDiskPath(chosen);
+        }
+    }
+    m_lastVolume = fileName;
+    return fileName;
+}
+
+// A file that is too large for some file systems was cut before it was packed.
+void TCdSetCopy::JoinLargeFiles()
+{
+    const int count = m_config.ReadAttributeInt(keys::LargeFiles, "Count");
+    for (int i = 0; i < count && !IsAborted(); ++i) {
+        const QString name = m_config.ReadString(keys::LargeFiles + "\\File" + QString::number(i));
+        const QString target = m_parameters.InInstallFolder(name);
+        if (!IsInside(m_parameters.InstallFolder(), target)) {
+            Fail(name, archiveIsDamaged);
+            continue;
+        }
+        const QString firstVolume =
+            ToDiskPath(ExtractFileNameWithoutExt(target, false) + ThreeDigits(i) + ".001");
+        if (!SafeFileExists(firstVolume))
+            continue;
+        emit FileStarted(">500MBFile:" + ShortenPath(firstVolume), ShortenPath(target));
+        InstallFile(target, [&](const QString& place) {
+            JoinVolumes(firstVolume, place);
+            return true;
+        });
+        emit TotalProgress(i + 1, count);
+    }
+}
+
+QStringList TCdSetCopy::ControlLibraries() const { return ListFiles(m_parameters.InstallFolder(), "*.OCX"); }

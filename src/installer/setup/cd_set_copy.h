@@ -1,0 +1,47 @@
+// TCdSetCopy: installs from a set of discs. The volumes QBY.001, QBY.002 and so on are one zip archive, cut
+// into pieces. Beside each lies "CdInfo.txt", whose first line names its disc: "CD2".
+#pragma once
+
+#include "exchange/archive.h"
+#include "installer/setup/install_work.h"
+
+// Where the first disc is: the installer may run from a copy of itself.
+QString StartRootPath(const TInstCfgList& parameters, const TArvConfig& config);
+bool IsDisc(const QString& volumeFile, int number);  // the volume is there, and its disc has this number
+
+struct TPackedFile
+{
+    QString name;  // its path in the archive
+    qint64 size = 0;
+};
+// The archive's directory, "QBY.ZFC" on the first disc: a line a file, with its size and its name.
+QList<TPackedFile> ReadArchiveDirectory(const QString& folder);
+
+class TCdSetCopy : public TInstallWork
+{
+    Q_OBJECT
+
+public:
+    using TInstallWork::TInstallWork;
+
+    // Asked when the right disc isn't in the drive, with the file that was expected: the page lets the user
+    // choose the volume. An empty name aborts the installation, as it does without this function.
+    std::function<QString(int number, const QString& expectedFile)> OnChooseVolume;
+
+protected:
+    TKind Kind() const override;
+    void CopyFiles() override;
+    QStringList ControlLibraries() const override;
+    QString AbortedObject() const override;
+
+private:
+    void Unpack(TArchiveReader& archive);
+    void InstallEntry(TArchiveReader& archive);
+    bool WriteEntry(TArchiveReader& archive, const QString& place);
+    QString FindVolume(int number);
+    void JoinLargeFiles();
+
+    QString m_lastVolume;  // that was accepted
+    qint64 m_done = 0;     // in bytes, of all files
+    qint64 m_total = 0;
+};

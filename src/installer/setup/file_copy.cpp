@@ -1,0 +1,148 @@
+#include "installer/setup/file_copy.h"
+
+#include "foundation/files/checked_files.h"
+#include "foundation/files/paths.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
+
+#include <QFileInfo>
+#include <cerrno>
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace {
+
+constexpr size_t blockSize = 4 * 1024 * 1024;
+
+// The same in a whole folder: what a killed installation leaves is written over by the next one.
+const QString newFileName = "~Orvane.neu";
+
+std::optional<struct stat> StatusOf(const QString& path)
+{
+    struct stat status = {};
+    return stat(QFile::encodeName(path).constData(), &status) == 0 ? std::optional(status) : std::nullopt;
+}
+
+bool IsSameFile(const QString& a, const QString& b)
+{
+    const auto first = StatusOf(a);
+    const auto second = StatusOf(b);
+    return first && second && first->st_dev == second->st_dev && first->st_ino == second->st_ino;
+}
+
+}  // namespace
+
+TInstalledFile::TInstalledFile(const QString& fileName) : m_fileName(ToDiskPath(fileName))
+{
+    // Root could replace it, but a write-protected file is meant to stay.
+    const auto old = StatusOf(m_fileName);
+    if (old && !(old->st_mode & S_IWUSR))
+        Fail(qt_error_string(EACCES));
+    const QString folder = QFileInfo(m_fileName).path();
+    QDir().mkpath(folder);
+    m_file.setFileName(folder + u'/' + newFileName);
+    QFile::remove(m_file.fileName());  // perhaps a link
+    if (!m_file.open(QFile::WriteOnly | QFile::NewOnly | QFile::Unbuffered))
+        Fail(m_file.errorString());
+}
+
+TInstalledFile::~TInstalledFile()
+{
+    if (m_file.isOpen())
+        m_file.remove();
+}
+
+void TInstalledFile::Write(QByteArrayView bytes)
+{
+    while (!bytes.isEmpty()) {
+        const qint64 written = m_file.write(bytes.data(), bytes.size());
+        if (written <= 0)
+            Fail(m_file.errorString());
+        bytes = bytes.sliced(written);
+    }
+}
+
+bool TInstalledFile::WriteAllOf(QFile& source, const TCopyProgress& progress)
+{
+    const qint64 size = source.size();
+    qint64 done = 0;
+    // The system copies without a way through our memory, where both file systems can do that.
+    for (ssize_t copied = 1; copied > 0; done += copied) {
+        copied = copy_file_range(source.handle(), nullptr, m_file.handle(), nullptr, blockSize, 0);
+        if (copied < 0)
+            break;
+        if (progress && !progress(done + copied, size))
+            return false;
+    }
+    QByteArray block(blockSize, Qt::Uninitialized);
+    while (done < size) {
+        const ssize_t count = read(source.handle(), block.data(), blockSize);
+        if (count < 0)
+            Fail(qt_error_string(errno));
+        if (count == 0)
+            break;
+        for (ssize_t written = 0; written < count;) {
+            const ssize_t part = write(m_file.handle(), block.constData() + written, size_t(count - written));
+            if (part < 0 && errno != EINTR)
+                Fail(qt_error_string(errno));
+            written += std::max<ssize_t>(part, 0);
+        }
+        done += count;
+        if (progress && !progress(done, size))
+            return false;
+    }
+    if (done < size)
+        Fail(source.fileName());  // it has become shorter
+    return true;
+}
+
+void TInstalledFile::Commit()
+{
+    if (m_isExecutable) {
+        const auto status = StatusOf(m_file.fileName());
+        const mode_t readers = status ? status->st_mode & (S_IRUSR | S_IRGRP | S_IROTH) : S_IRUSR;
+        fchmod(m_file.handle(), (status ? status->st_mode : S_IRUSR | S_IWUSR) | readers >> 2);
+    }
+    if (m_date.isValid())
+        m_file.setFileTime(m_date, QFile::FileModificationTime);
+    if (std::rename(QFile::encodeName(m_file.fileName()).constData(),
+                    QFile::encodeName(m_fileName).constData()) != 0)
+        Fail(qt_error_string(errno));
+    m_file.close();
+}
+
+void TInstalledFile::Fail(const QString& reason)
+{
+    if (m_file.isOpen())
+        m_file.remove();
+    throw NqException(WideFormat(TranslateText("!!Datei %s kann nicht geschrieben werden"), {m_fileName}) +
+                      ": " + reason);
+}
+
+bool CopyInstalledFile(const QString& source, const QString& target, const TCopyProgress& progress)
+{
+    TSourceFile from(source);
+    if (IsSameFile(from.fileName(), ToDiskPath(target)))
+        return true;
+    TInstalledFile to(target);
+    if (!to.WriteAllOf(from, progress))
+        return false;
+    to.SetDate(from.FileDate());
+    to.SetExecutable(QFileInfo(from.fileName()).permissions() &
+                     (QFile::ExeOwner | QFile::ExeGroup | QFile::ExeOther));
+    to.Commit();
+    return true;
+}
+
+void SyncToDisk(const QString& fileName)
+{
+    for (const QString& path : {fileName, QFileInfo(fileName).path()}) {
+        const int handle = open(QFile::encodeName(path).constData(), O_RDONLY | O_CLOEXEC);
+        if (handle >= 0) {
+            fsync(handle);
+            close(handle);
+        }
+    }
+}

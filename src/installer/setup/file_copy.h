@@ -1,0 +1,40 @@
+// Copying the files of an installation.
+#pragma once
+
+#include <QDateTime>
+#include <QFile>
+#include <functional>
+
+// False stops the copy.
+using TCopyProgress = std::function<bool(qint64 done, qint64 size)>;
+
+// TInstalledFile: a new file, written beside the one of its name, which it replaces in Commit. Without Commit
+// the old one stays. Missing folders are made; a write-protected file is not replaced. Twenty thousand files
+// have to be quick, so the disk isn't waited for after each: whoever needs that calls SyncToDisk.
+class TInstalledFile
+{
+public:
+    explicit TInstalledFile(const QString& fileName);  // NqException, as for all that follows
+    ~TInstalledFile();
+    TInstalledFile(const TInstalledFile&) = delete;
+
+    void Write(QByteArrayView bytes);
+    // False when the progress stopped it.
+    bool WriteAllOf(QFile& source, const TCopyProgress& progress);
+    void SetDate(const QDateTime& date) { m_date = date; }
+    void SetExecutable(bool isExecutable) { m_isExecutable = isExecutable; }
+    void Commit();
+
+private:
+    [[noreturn]] void Fail(const QString& reason);
+
+    QString m_fileName;
+    QFile m_file;
+    QDateTime m_date;
+    bool m_isExecutable = false;
+};
+
+// Keeps the file's time and its right to be executed. A file that is copied onto itself stays as it is. False
+// when the progress stopped it: the target is as it was.
+bool CopyInstalledFile(const QString& source, const QString& target, const TCopyProgress& progress = {});
+void SyncToDisk(const QString& fileName);  // waits until the disk has the file and its name

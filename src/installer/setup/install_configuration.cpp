@@ -1,0 +1,309 @@
+#include "installer/setup/install_configuration.h"
+
+#include "configuration/config.h"
+#include "foundation/files/file_search.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/files/special_folders.h"
+#include "foundation/files/text_files.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
+#include "installer/setup/installer_keys.h"
+#include "installer/setup/program_names.h"
+#include "installer/setup/setup_tools.h"
+#include "installer/setup/system_queries.h"
+
+#include <QFileInfo>
+
+namespace {
+
+bool IsTrue(const QString& attribute) { return WideUpperCase(attribute) == "TRUE"; }
+
+// Tables of another make: the user's tables of an older catalogue.
+QString TablesKeptInUpdate()
+{
+    QStringList files;
+    for (const QString& folder : QStringList{"DATA", "LOCAL"})
+        for (const QString& name : QStringList{"BEST_H.DBF", "BEST_H.DBT", "BEST_H1.NTX", "BESTELL.DBF",
+                                               "BESTELL.DBT", "BESTELL1.NTX", "BESTELL2.NTX", "NOTIZ.DBF",
+                                               "NOTIZ.DBT", "NOTIZ1.NTX", "NOTIZ2.NTX"})
+            files += folder + u'\\' + name;
+    return files.join(u'|');
+}
+
+// TInstallConfigReader: one reading of the configuration.
+class TInstallConfigReader
+{
+public:
+    TInstallConfigReader(TInstCfgList& parameters, const TArvConfig& config)
+        : m_parameters(parameters),
+          m_config(config)
+    {}
+
+    void ReadLanguages()
+    {
+        SetList(params::AvailLang, m_config.GetInstallLanguages());
+        SetList(params::AvailLangViewer, m_config.GetViewerLanguages());
+    }
+
+    void ReadChosenLanguages()
+    {
+        ApplyInstallLanguage(m_config);
+        Set(params::InstSprache, WideUpperCase(m_config.GetInstallLanguage()));
+        Set(params::InstViewerSprache, WideUpperCase(m_config.GetInstallViewerLanguage()));
+    }
+
+    void ReadKindAndNames()
+    {
+        SetViewerLanguagePageParam(m_parameters, m_config);
+        m_parameters.SetFlag(params::CdSatz, IsCdSet(m_config));
+        m_parameters.SetFlag(params::IsDovrelInstall,
+                             IsTrue(m_config.ReadAttribute(keys::InstallSection, "Dovrel")));
+        SetFlag(params::SyncSprachen, keys::SyncLanguages);
+        Set(params::Copyright, TextOf(keys::InstallCopyright, {}));
+        const QString name = TextOf(keys::InstallationName, "Tellmar Orvane");
+        Set(params::InstName, name);
+        Set(params::InstNameCp, name);
+        Set(params::AppExeName, ProgramName());
+        const QString program = FirstMatchingFile(m_parameters.MediumFolder(), ProgramName());
+        ReadAppVersionParams(m_parameters, program.isEmpty() ? m_parameters.MediumFolder() + u'/' +
+                                                                   OwnProgramName("install.exe")
+                                                             : program);
+    }
+
+    void ReadChoices()
+    {
+        ReadInstallFolder();
+        SetList(params::InstallModi, m_config.Read(keys::InstallModes));
+        ReadProduct();
+        Set(params::CdId, m_config.ReadString(keys::CatalogIdentifier.key));
+        LoadList(params::BlackList, params::BlackListFile);
+        LoadList(params::BackupList, params::BackupListFile);
+        const QString mode = IsCdSet(m_config) ? QString("VOLL") : WideUpperCase(ReadText(keys::InstallMode));
+        m_parameters.SetInstallParam(params::SelectMode, mode, ModeNumber(mode));
+        SetFlag(params::InstallAcrobat, keys::InstallsAcrobat);
+        SetFlag(params::InstallAcrobatStart, keys::OffersAcrobat);
+        SetFlag(params::InstallSvg, keys::InstallsSvgViewer);
+        SetFlag(params::SelectProject, keys::InstallSelectsProject);
+        SetFlag(params::UseLocalPath, keys::UseLocalPath);
+        Set(params::PersonalDir,
+            ReadPersonalDirForInstall(GetPersonalFolder(), m_config.Read(keys::UseLocalPath)));
+    }
+
+    void ReadFixedLists()
+    {
+        m_parameters.SetFlag(params::AcrobatApi, true);
+        Set(params::LogFile, "Uninstall.log");
+        Set(params::BlackListFile, "BlackList.txt");
+        Set(params::BackupListFile, "Backuplist.txt");
+        Set(params::NoUpdateList, TablesKeptInUpdate());
+        Set(params::NoCopyDirList, "\\ADOBE|\\EXTINSTALLER");
+        Set(params::NoCopyList, WideUpperCase(FilesNotCopied().join(u'|')));
+        ReadFolderLists();
+        Set(params::SrcDirNetList, "ROOT|\\LOGO");
+        Set(params::AcrobatDir, "ADOBE");
+        Set(params::LocalTables, "BEST_H|BESTELL|NOTIZ|PREISE");
+    }
+
+    void ReadShortcuts()
+    {
+        Set(params::PrgGroupName, TextOf(keys::ProgramGroup, "Orvane"));
+        Set(params::PrgLinkName, TextOf(keys::ProgramLinkName, "Tellmar Orvane"));
+        Set(params::UninstLinkName, TextOf(keys::UninstallLinkName, "Deinstallation"));
+        Set(params::UserDokuLinkName, TextOf(keys::ManualLinkName, "Quickstart"));
+        Set(params::UserDocu, ManualOnMedium());
+        Set(params::UninstFileName, OwnProgramName("NqUninstall.exe"));
+        Set(params::TranslateLinks, {});
+        SetFlag(params::MakeDesktopLink, keys::MakesDesktopLink);
+        SetFlag(params::MakeLinkFile, keys::MakesLinkFile);
+        SetFlag(params::MakeHandbuchLink, keys::MakesManualLink);
+        SetFlag(params::MakeHandbuchGroup, keys::MakesManualGroup);
+        SetFlag(params::AllUsers, keys::ForAllUsers);
+        const bool startsOnMedium = m_parameters.IsOn(params::CopyMode);
+        Set(params::StartApp, (startsOnMedium ? m_parameters.MediumFolder() : m_parameters.InstallFolder()) +
+                                  u'/' + StartedProgram());
+        Set(params::StartUninstall, m_parameters.InstallFolder() + u'/' + OwnProgramName("NqUninstall.exe"));
+        SetFlag(params::StartAfterInst, keys::StartsAfterInstallation);
+    }
+
+private:
+    void Set(const TInstParam& param, const QString& value) { m_parameters.SetInstallParam(param, value); }
+    void SetList(const TInstParam& param, const QStringList& list)
+    {
+        Set(param, WideUpperCase(list.join(u'|')));
+    }
+    void SetFlag(const TInstParam& param, const TConfigKey<bool>& key)
+    {
+        m_parameters.SetFlag(param, m_config.Read(key));
+    }
+
+    QString ReadText(const TConfigKey<QString>& key) const
+    {
+        const QString text = m_config.Read(key);
+        return text.isEmpty() ? key.defaultValue : text;
+    }
+
+    QString TextOf(const QString& key, const QString& defaultText) const
+    {
+        const QString text =
+            PickLanguageText(m_config.ReadMultiSprache(key), m_parameters.Value(params::InstSprache));
+        return text.isEmpty() ? defaultText : text;
+    }
+
+    QString ProgramName() const
+    {
+        const QString name = QFileInfo(m_config.Read(keys::InstalledProgram)).fileName();
+        return OwnProgramName(name.isEmpty() ? keys::InstalledProgram.defaultValue : name);
+    }
+
+    // Another edition lies in a folder of its own.
+    QString StartedProgram() const
+    {
+        const QString stored = BackslashesToSlashes(m_config.ReadString(keys::InstalledProgram.key));
+        return IsDovrel(m_config) && !stored.isEmpty() ? stored : ProgramName();
+    }
+
+    static QString ModeNumber(const QString& mode)
+    {
+        const int number = FindInstallMode(mode);
+        return QString::number(number >= 0 && InstModes()[number].isInstallMode ? number : 0);
+    }
+
+    // Below the folder of all programs, unless it is an absolute one of this system.
+    void ReadInstallFolder()
+    {
+        QString folder = m_config.ReadString(keys::InstallFolder.key);
+        if (folder.isEmpty())
+            folder = "\\OrvaneKat";
+        if (folder.mid(1, 1) == ":")
+            folder.remove(0, 2);
+        if (!IsAbsolutePath(folder))
+            folder = m_parameters.Value(params::ProgramFilesPath) + u'/' +
+                     (folder.startsWith(u'\\') ? folder.mid(1) : folder);
+        folder = ExcludeTrailingSlash(ToNativePath(folder));
+        Set(params::InstDir, folder);
+        Set(params::BackupPath, folder + BackslashesToSlashes(params::BackupPath.value));
+    }
+
+    void ReadProduct()
+    {
+        const QString product = m_config.ReadAttribute(keys::InstallSection, "Product");
+        if (product.isEmpty())
+            m_parameters.SetFlag(params::IsDovrelInstall, false);
+        else
+            Set(params::ProductId, product);
+    }
+
+    void LoadList(const TInstParam& param, const TInstParam& fileParam)
+    {
+        const QString fileName = m_parameters.MediumFolder() + u'/' + m_parameters.Value(fileParam);
+        if (!SafeFileExists(fileName))
+            return;
+        QStringList lines;
+        for (TUnicodeFileReader reader(fileName); !reader.Eof();)
+            lines += reader.ReadLine();
+        Set(param, lines.join(u'|'));
+    }
+
+    QStringList FilesNotCopied() const
+    {
+        QStringList files = {OwnProgramName("INSTALL.EXE"),
+                             "INSTALL.INI",
+                             OwnProgramName("AUTOSTART.EXE"),
+                             "INSTALL.CFG",
+                             "SETUPICON.ICO",
+                             "AUTORUN.INF"};
+        AddMatchingFileNames(files, m_parameters.MediumFolder(), OwnLibraryName("install_locale*.dll"));
+        if (IsDovrel(m_config))
+            files +=
+                {"ACE32.DLL",  "ADSLOC32.DLL", "ADSLOCAL.CFG",          "ANSI.CHR",      "AXCWS32.DLL",
+                 "CUSTOM.XML", "ARVLINK.API",  "OVFulltextCreator.api", "Blacklist.txt", "Backuplist.txt"};
+        return files;
+    }
+
+    // What lies below NqJava belongs to the program, everything else is data.
+    void ReadFolderLists()
+    {
+        const QString medium = m_parameters.MediumFolder();
+        const bool hasSystems = SafeFileExists(medium + u'/' + OwnLibraryName("ArvPlugPms_01.dll"));
+        QStringList extra = {"ROOT", "\\LOGO", "\\LOGO\\PRINT"};
+        if (hasSystems)
+            extra = QStringList{"ROOT", "\\LOGO", "\\SYSTEMS", "\\SYSTEM", "\\LOGO\\PRINT"};
+        QStringList folders;
+        QString programFolders;
+        CollectFolderList(medium + "/NqJava", "\\NqJava", folders, programFolders, extra);
+        Set(params::SrcDirProgList, WideUpperCase(programFolders));
+        QString dataFolders;
+        CollectFolderList(medium, {}, folders, dataFolders);
+        Set(params::SrcDirDataList, WideUpperCase(RemoveListEntriesContaining("\\NqJava", dataFolders)));
+    }
+
+    // The configuration may have its path on the medium.
+    QString ManualOnMedium() const
+    {
+        const QString manual = ToNativePath(TextOf(keys::Manual, {}));
+        const QString medium = m_parameters.MediumFolder();
+        return manual.startsWith(medium + u'/', Qt::CaseInsensitive) ? manual.mid(medium.size()) : manual;
+    }
+
+    TInstCfgList& m_parameters;
+    const TArvConfig& m_config;
+};
+
+}  // namespace
+
+void ReadInstallConfig(TInstCfgList& parameters, const TArvConfig& config, bool isPartial)
+{
+    TInstallConfigReader reader(parameters, config);
+    reader.ReadLanguages();
+    if (!isPartial)
+        reader.ReadChosenLanguages();
+    reader.ReadKindAndNames();
+    if (!isPartial)
+        reader.ReadChoices();
+    reader.ReadFixedLists();
+    reader.ReadShortcuts();
+}
+
+void ApplyInstallLanguage(const TArvConfig& config)
+{
+    const QString language = WideUpperCase(config.GetInstallLanguage());
+    SetCurrentLanguage(language.isEmpty() ? "DE" : language);
+}
+
+void SetViewerLanguagePageParam(TInstCfgList& parameters, const TArvConfig& config)
+{
+    parameters.SetFlag(params::NoViewerSprachDlg, config.Read(keys::ViewerLanguagePage) &&
+                                                      !IsDovrel(config) &&
+                                                      config.ReadAttribute({}, "CDSATZ").isEmpty());
+}
+
+void CollectFolderList(const QString& baseFolder, const QString& prefix, QStringList& list,
+                       QString& joinedText, const QStringList& extraEntries)
+{
+    list.clear();
+    for (const QString& name : ListFolders(baseFolder, TFolderList::RelativePathsInTree))
+        list += prefix + u'\\' + SlashesToBackslashes(name);
+    list += extraEntries;
+    if (!list.isEmpty())
+        joinedText = list.join(u'|');
+}
+
+QString RemoveListEntriesContaining(const QString& needle, const QString& list)
+{
+    QStringList entries = list.split(u'|');
+    entries.removeIf([&](const QString& entry) { return entry.contains(needle, Qt::CaseInsensitive); });
+    return entries.isEmpty() ? list : entries.join(u'|');
+}
+
+void AddMatchingFileNames(QStringList& list, const QString& folder, const QString& mask)
+{
+    for (const QString& name : ListFolder(folder, mask))
+        list += WideUpperCase(name);
+}
+
+bool IsDovrel(const TArvConfig& config)
+{
+    return !config.ReadAttribute(keys::InstallSection, "Dovrel").isEmpty();
+}
+
+bool IsCdSet(const TArvConfig& config) { return IsTrue(config.ReadAttribute({}, "CDSATZ")); }

@@ -1,0 +1,24 @@
+// The configuration of an installation, and the parameters that come from it.
+#pragma once
+
+#include "installer/setup/install_parameters.h"
+
+class TArvConfig;
+
+// A partial read leaves out what the user may have changed on the pages.
+void ReadInstallConfig(TInstCfgList& parameters, const TArvConfig& config, bool isPartial);
+void ApplyInstallLanguage(const TArvConfig& config);  // "!!" texts are translated into it from now on
+void SetViewerLanguagePageParam(TInstCfgList& parameters, const TArvConfig& config);
+
+// All folders below the base, each as "prefix\NAME" in upper case, and the extra entries behind them. The
+// joined text stays as it is when there are none.
+void CollectFolderList(const QString& baseFolder, const QString& prefix, QStringList& list,
+                       QString& joinedText, const QStringList& extraEntries = {});
+// Without regard to case. When no entry would be left, all stay.
+QString RemoveListEntriesContaining(const QString& needle, const QString& list);
+// Names, in upper case, of the files in the folder itself.
+void AddMatchingFileNames(QStringList& list, const QString& folder, const QString& mask);
+
+// Another edition of the program, which edits tables, is installed as a whole.
+bool IsDovrel(const TArvConfig& config);
+bool IsCdSet(const TArvConfig& config);

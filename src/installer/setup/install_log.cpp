@@ -1,0 +1,124 @@
+#include "installer/setup/install_log.h"
+
+#include "foundation/files/file_tools.h"
+#include "foundation/files/paths.h"
+#include "foundation/files/text_files.h"
+#include "foundation/system/errors.h"
+#include "foundation/system/registry.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
+
+#include <QLibrary>
+
+namespace {
+
+constexpr TRegistryRoot machine = TRegistryRoot::LocalMachine;
+const QString firstLine = "<?xml version=\"1.0\" encoding=\"UTF-8\"?>";
+const QString versionAttribute = "ULogVersion";
+constexpr int currentVersion = 2;
+
+QString ValuesKey(const QString& section) { return section + "\\Values"; }
+
+NqException ErrorOf(const QString& text, const QString& fileName)
+{
+    return NqException(WideFormat(TranslateText(text), {fileName}));
+}
+
+}  // namespace
+
+void WriteInstallLogList(TArvConfigXML& log, const QString& section, const QStringList& entries)
+{
+    TUpdateGuard batch(log);
+    log.DeleteKey(section);
+    log.WriteAttributeInt({}, versionAttribute, currentVersion);
+    log.WriteAttributeInt(section, "Count", int(entries.size()));
+    log.WriteStringList(ValuesKey(section), entries);
+    batch.Commit();
+}
+
+QStringList ReadInstallLogList(const TArvConfigXML& log, const QString& section)
+{
+    if (log.ReadAttributeInt({}, versionAttribute, -1) >= currentVersion)
+        return log.ReadStringList(ValuesKey(section));
+    QStringList entries;
+    const int count = log.ReadAttributeInt(section, "Count", -1);
+    for (int i = 0; i < count; ++i)
+        entries += log.ReadString(section + "\\F" + QString::number(i));
+    return entries;
+}
+
+void WriteInstallLogValue(TArvConfigXML& log, const QString& key, const QString& text,
+                          const QString& userFlag)
+{
+    log.WriteString(key, text);
+    if (!userFlag.isEmpty())
+        log.WriteAttribute(key, "User", userFlag);
+}
+
+bool IsInstallLog(const QString& fileName, Qt::CaseSensitivity sensitivity)
+{
+    if (!SafeFileExists(fileName))
+        return false;
+    try {
+        return TUnicodeFileReader(fileName, true).ReadLine().compare(firstLine, sensitivity) == 0;
+    } catch (const NqException&) {
+        return false;
+    }
+}
+
+void TInstallFailures::Add(const QString& object, const QString& message)
+{
+    m_objects += object.isEmpty() ? " " : object;
+    m_messages += message;
+}
+
+void TInstallFailures::Clear()
+{
+    m_objects.clear();
+    m_messages.clear();
+}
+
+void TInstallFailures::Read(const TArvConfigXML& log)
+{
+    m_objects = ReadInstallLogList(log, logErrors);
+    m_messages = ReadInstallLogList(log, logErrorTexts);
+}
+
+void TInstallFailures::Write(TArvConfigXML& log) const
+{
+    WriteInstallLogList(log, logErrors, m_objects);
+    WriteInstallLogList(log, logErrorTexts, m_messages);
+}
+
+QString UninstallEntryPath(const QString& keyName)
+{
+    return "\\Software\\Microsoft\\Windows\\CurrentVersion\\Uninstall\\" + keyName;
+}
+
+void WriteUninstallRegistryEntry(const TUninstallEntry& entry)
+{
+    const QString path = UninstallEntryPath(entry.keyName);
+    CreateRegistryKeyWide(machine, path, {});
+    WriteRegistryWideString(machine, path, "UnInstallString", entry.uninstallCommand);
+    WriteRegistryWideString(machine, path, "DisplayName", entry.displayName);
+    WriteRegistryWideString(machine, path, "DisplayIcon", entry.displayIcon);
+}
+
+void RegisterComServer(const QString& folder, const QString& fileName)
+{
+    if (TrimWide(fileName).isEmpty())
+        return;
+    const QString path = ToDiskPath(folder + u'/' + fileName);
+    if (!SafeFileExists(path))
+        throw ErrorOf("!!Datei %s nicht gefunden !", path);
+    QLibrary library(path);
+    if (!library.load())
+        throw ErrorOf("!!Datei %s kann nicht geladen werden !", path);
+    const auto registerServer = reinterpret_cast<int (*)()>(library.resolve("DllRegisterServer"));
+    const int result = registerServer ? registerServer() : 0;
+    library.unload();
+    if (!registerServer)
+        throw ErrorOf("!!Keine Registrierungsroutine in Datei %s vorhanden !", path);
+    if (result != 0)
+        throw ErrorOf("!!Registrierung der Datei %s nicht erfolgreich !", path);
+}

@@ -1,0 +1,51 @@
+// The install log "Uninstall.log": what an installation has put on the machine, and what went wrong. The
+// uninstaller removes an installation by it.
+#pragma once
+
+#include "configuration/xml_file.h"
+
+// The lists of the log. A failure has its object in Error and its message, untranslated, at the same place in
+// Errortext.
+inline const QString logFiles = "Files";
+inline const QString logErrors = "Error";
+inline const QString logErrorTexts = "Errortext";
+
+void WriteInstallLogList(TArvConfigXML& log, const QString& section, const QStringList& entries);
+QStringList ReadInstallLogList(const TArvConfigXML& log, const QString& section);  // also from older logs
+void WriteInstallLogValue(TArvConfigXML& log, const QString& key, const QString& text,
+                          const QString& userFlag = {});
+
+// The first line of a log is the XML declaration. The installer accepts it in any letter case.
+bool IsInstallLog(const QString& fileName, Qt::CaseSensitivity sensitivity = Qt::CaseSensitive);
+
+// TInstallFailures: the failures of one installation.
+class TInstallFailures
+{
+public:
+    void Add(const QString& object, const QString& message);  // an empty object becomes a blank
+    void Clear();
+    bool IsEmpty() const { return m_objects.isEmpty(); }
+    const QStringList& Objects() const { return m_objects; }
+    const QStringList& Messages() const { return m_messages; }
+
+    void Read(const TArvConfigXML& log);
+    void Write(TArvConfigXML& log) const;
+
+private:
+    QStringList m_objects;
+    QStringList m_messages;
+};
+
+// The entry in the system's list of installed programs. Errors are NqExceptions.
+struct TUninstallEntry
+{
+    QString keyName;
+    QString displayName;
+    QString uninstallCommand;
+    QString displayIcon;
+};
+QString UninstallEntryPath(const QString& keyName);  // its key in the registry
+void WriteUninstallRegistryEntry(const TUninstallEntry& entry);
+
+// Lets a control library register itself. An empty name does nothing; an NqException says what failed.
+void RegisterComServer(const QString& folder, const QString& fileName);

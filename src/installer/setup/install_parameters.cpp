@@ -1,0 +1,271 @@
+#include "installer/setup/install_parameters.h"
+
+#include "drivers/local_engine.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/files/special_folders.h"
+#include "foundation/system/errors.h"
+#include "foundation/system/message_pump.h"
+#include "foundation/system/registry.h"
+#include "foundation/system/user_prompts.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
+#include "installer/setup/file_copy.h"
+#include "installer/setup/setup_tools.h"
+#include "installer/setup/system_queries.h"
+
+#include <QDate>
+#include <QFileInfo>
+#include <algorithm>
+
+namespace {
+
+const QString mainProduct = "TAMSEL";
+const QString languageValue = "Akt.Sprache";
+
+QString LanguageKey(const QString& programKey) { return programKey + "\\Sprache"; }
+
+QString PathKey(const QString& path) { return WideUpperCase(BackslashesToSlashes(path)); }
+
+// Below the folder, unless it is the folder itself or has it in front already.
+QString BelowMedium(const QString& medium, const QString& entry)
+{
+    const QString native = BackslashesToSlashes(entry);
+    return WideCompareText(native, medium) == 0 ? medium : medium + native;
+}
+
+// True for the user's tables and for what they lie in.
+bool HoldsUserTables(const TInstCfgList& parameters, const QString& path)
+{
+    const QString userFile = parameters.InInstallFolder("LOCAL/" + userTablesFileName);
+    return userFile.startsWith(path + u'/') || path.startsWith(userFile);  // its journal too
+}
+
+void MoveToBackup(const QString& path, const QString& backupPath)
+{
+    try {
+        CopyInstalledFile(path, backupPath);
+        QFile::remove(path);
+    } catch (const NqException& error) {
+        qWarning("%ls", qUtf16Printable(error.Text()));
+    }
+}
+
+}  // namespace
+
+void TInstCfgList::SetInstallParam(const TInstParam& param, const QString& value, const QString& flag)
+{
+    const auto item = std::ranges::find(m_items, param.name, &TInstCFGItem::name);
+    if (item == m_items.end())
+        m_items.push_back({param.name, value, flag});
+    else
+        *item = {param.name, value, flag};
+}
+
+const TInstCFGItem* TInstCfgList::FindInstallParam(const QString& name) const
+{
+    const auto item = std::ranges::find(m_items, name, &TInstCFGItem::name);
+    return item == m_items.end() ? nullptr : &*item;
+}
+
+const TInstCFGItem* TInstCfgList::Find(const TInstParam& param) const
+{
+    const TInstCFGItem* item = FindInstallParam(param.name);
+    if (!item && !param.complaint.isEmpty())
+        TUserPrompts::Current().Tell(param.complaint, TPromptKind::Information);
+    return item;
+}
+
+QString TInstCfgList::Value(const TInstParam& param) const
+{
+    const TInstCFGItem* item = Find(param);
+    return item ? item->value : param.value;
+}
+
+QString TInstCfgList::Flag(const TInstParam& param) const
+{
+    const TInstCFGItem* item = Find(param);
+    return item ? item->flag : param.flag;
+}
+
+QStringList TInstCfgList::List(const TInstParam& param) const
+{
+    const QString value = Value(param);
+    return value.isEmpty() ? QStringList() : value.split(u'|');
+}
+
+QString TInstCfgList::InInstallFolder(const QString& relativePath) const
+{
+    QString path = BackslashesToSlashes(relativePath);
+    while (path.startsWith(u'/'))
+        path.remove(0, 1);
+    return ToDiskPath(InstallFolder() + u'/' + path);
+}
+
+QString TInstCfgList::PersonalFolder() const
+{
+    const TInstCFGItem* item = Find(params::PersonalDir);
+    return item ? item->value : GetPersonalFolder();
+}
+
+QString TInstCfgList::ViewerLanguage() const
+{
+    if (const TInstCFGItem* item = Find(params::InstViewerSprache))
+        return item->value;
+    TUserPrompts::Current().Tell("No Viewer Startlanguage  defined !\n\r   use German for default",
+                                 TPromptKind::Information);
+    return Value(params::InstSprache);
+}
+
+QString TInstCfgList::CdVersion() const
+{
+    const TInstCFGItem* item = Find(params::InstCdVersion);
+    return item ? item->value : QDate::currentDate().toString("MM/yyyy");
+}
+
+QStringList TInstCfgList::FoldersNotCopied() const
+{
+    QStringList folders = List(params::NoCopyDirList);
+    for (QString& folder : folders)
+        folder = WideUpperCase(BelowMedium(m_mediumFolder, folder));
+    return folders;
+}
+
+QStringList TInstCfgList::ProgramFolders() const
+{
+    QStringList folders = List(params::SrcDirProgList);
+    for (QString& folder : folders)
+        folder = WideUpperCase(folder) == "ROOT" ? m_mediumFolder : BelowMedium(m_mediumFolder, folder);
+    return folders;
+}
+
+QStringList TInstCfgList::DataFolders() const
+{
+    const QStringList excluded = FoldersNotCopied();
+    QStringList folders = List(params::SrcDirDataList);
+    for (QString& folder : folders)
+        folder = BelowMedium(m_mediumFolder, folder);
+    folders.removeIf([&](const QString& folder) { return excluded.contains(WideUpperCase(folder)); });
+    return folders;
+}
+
+QStringList TInstCfgList::LocalTableMasks() const
+{
+    QStringList masks = List(params::LocalTables);
+    for (QString& mask : masks)
+        mask += "*.*";
+    return masks;
+}
+
+TExcludedFiles::TExcludedFiles(const TInstCfgList& parameters, bool isUpdate)
+{
+    QStringList files = parameters.List(params::NoCopyList);
+    if (isUpdate)
+        files += parameters.List(params::NoUpdateList);
+    for (const QString& file : files)
+        m_files += PathKey(file);
+}
+
+bool TExcludedFiles::Contains(const QString& relativePath) const
+{
+    return m_files.contains(PathKey(relativePath));
+}
+
+const QList<TInstModes>& InstModes()
+{
+    static const QList<TInstModes> modes = {{"VOLL", "!!Voll", true},
+                                            {"CD", "!!Benutzer", true},
+                                            {"NETZWERK", "!!Netzwerk", true},
+                                            {"ACROBAT", "!!Acrobat", false},
+                                            {"SVG", "!!SVG", false}};
+    return modes;
+}
+
+QString GetInstallModeCaption(int index)
+{
+    return index >= 0 && index < InstModes().size() ? InstModes()[index].caption : QString();
+}
+
+int FindInstallMode(const QString& name)
+{
+    const auto mode = std::ranges::find(InstModes(), name, &TInstModes::name);
+    return mode == InstModes().end() ? -1 : int(mode - InstModes().begin());
+}
+
+void SetSystemInstallParams(TInstCfgList& parameters)
+{
+    parameters.SetInstallParam(params::WindowsPath, WindowsFolder());
+    parameters.SetInstallParam(params::WindowsSystemPath, SystemFolder());
+    parameters.SetInstallParam(params::ProgramFilesPath, ProgramFilesFolder());
+    parameters.SetInstallParam(params::CommonFilesPath, CommonFilesFolder());
+    parameters.SetInstallParam(params::WinVersion, WindowsVersionText());
+    for (const TInstParam& param :
+         {params::InstError, params::StartAfterInst, params::CdSatz, params::CopyMode})
+        parameters.SetFlag(param, false);
+    parameters.SetFlag(params::SelectProject, true);
+}
+
+QString ReadAppVersionParams(TInstCfgList& parameters, const QString& programFile)
+{
+    const QString caption = TranslateText("!!Version");
+    const QString version = TrimWide(GetFileVersion(programFile));
+    if (version.isEmpty())
+        return caption;
+    const QString text = caption + u' ' + NthField(version, 1, u'.') + u'.' + NthField(version, 2, u'.');
+    parameters.SetInstallParam(params::AppVersion, text);
+    parameters.SetInstallParam(params::AppVersionCp, text);
+    parameters.SetInstallParam(params::AppFullVersion, version);
+    return text;
+}
+
+void WriteRegistryLanguage(const QString& programKey, const QString& language)
+{
+    if (!programKey.isEmpty() && !language.isEmpty() &&
+        !WriteRegistryValue(TRegistryRoot::CurrentUser, LanguageKey(programKey), languageValue, language))
+        qWarning("The language of %ls can't be stored.", qUtf16Printable(programKey));
+}
+
+QString ReadRegistryLanguage(const QString& programKey)
+{
+    return programKey.isEmpty() ? QString()
+                                : ReadRegistryStringDefault(TRegistryRoot::CurrentUser,
+                                                            LanguageKey(programKey), languageValue, {});
+}
+
+QString GetProductRegistryKey(const TInstCfgList& parameters)
+{
+    static const QMap<QString, QString> keysOfProducts = {{mainProduct, "SOFTWARE\\Tellmar\\Tamsel"},
+                                                          {"TAMSEL-NET", "SOFTWARE\\Tellmar\\Tamsel"},
+                                                          {"EDITOR", "SOFTWARE\\Tellmar\\Editor"}};
+    return keysOfProducts.value(parameters.Value(params::ProductId));
+}
+
+bool IsMainProduct(const TInstCfgList& parameters)
+{
+    return parameters.Value(params::ProductId) == mainProduct;
+}
+
+void MoveListedFilesToBackup(const TInstCfgList& parameters, const TInstParam& list, bool removeFolders)
+{
+    const QString installFolder = parameters.InstallFolder();
+    const QString backupFolder = ToNativePath(parameters.Value(params::BackupPath));
+    QStringList entries = parameters.List(list);
+    entries.removeIf([&](const QString& entry) {
+        const QString path = parameters.InInstallFolder(TrimWide(entry));
+        return TrimWide(entry).isEmpty() || !IsInside(installFolder, path) ||
+               HoldsUserTables(parameters, QDir::cleanPath(path));
+    });
+
+    for (const QString& entry : entries) {
+        const QString path = parameters.InInstallFolder(TrimWide(entry));
+        if (SafeFileExists(path))
+            MoveToBackup(path, backupFolder + u'/' + QDir(installFolder).relativeFilePath(path));
+        LetMessagesThrough();
+    }
+    if (!removeFolders)
+        return;
+    for (const QString& entry : entries) {
+        const QString path = parameters.InInstallFolder(TrimWide(entry));
+        if (ExtractExtNoDot(path).isEmpty() && QFileInfo(path).isDir())
+            DeleteDirectoryTree(path, true);
+    }
+}

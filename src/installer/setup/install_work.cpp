@@ -1,0 +1,266 @@
+#include "installer/setup/install_work.h"
+
+#include "configuration/config.h"
+#include "database/transfer/table_conversion.h"
+#include "drivers/local_engine.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/system/errors.h"
+#include "foundation/system/message_pump.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
+#include "installer/setup/install_configuration.h"
+#include "installer/setup/installer_keys.h"
+#include "installer/setup/setup_tools.h"
+#include "installer/setup/system_queries.h"
+
+#include <QFileInfo>
+#include <QSet>
+
+namespace {
+
+const QString fileIsInUse = "!!Datei wird evt. von einem anderen Programm benutzt.";
+const QString tablesNotSaved = "!!Ihre Notizen und Bestellungen können nicht gesichert werden.";
+
+void WarnOf(const NqException& error) { qWarning("%ls", qUtf16Printable(error.Text())); }
+
+// The project as it was, for the user who wants to go back.
+void BackUpProject(const QString& projectFile)
+{
+    const QString date = QDate::currentDate().toString("yyyyMMdd");
+    try {
+        if (SafeFileExists(projectFile))
+            CopyInstalledFile(projectFile, QFileInfo(projectFile).path() + "/Arv_" + date + ".~wk");
+    } catch (const NqException& error) {
+        WarnOf(error);
+    }
+}
+
+// Paths are stored relative to the folder, where the project will lie in the end.
+void WriteViewerPaths(const QString& projectFile, const QString& installFolder, const QString& localFolder)
+{
+    TArvConfig project;
+    if (!project.OpenProjectFile(projectFile))
+        throw NqException(TranslateText("!!Fehler in Datei:") + u' ' + projectFile);
+    project.Storage().SetBasePath(installFolder);
+    TUpdateGuard batch(project);
+    project.Write(keys::CdStart, false);
+    project.Write(keys::AdsTableLocalFolder, localFolder);
+    batch.Commit();
+}
+
+std::unique_ptr<TProgressPrompt> ShowTableProgress(const QString& text)
+{
+    return TUserPrompts::Current().StartProgress(
+        TranslateText(text) + "\r\n" + TranslateText("!!Der Vorgang kann einige Minuten in Anspruch nehmen"),
+        false);
+}
+
+}  // namespace
+
+TInstallWork::TInstallWork(TInstCfgList& parameters, const TArvConfig& config)
+    : m_parameters(parameters),
+      m_config(config)
+{}
+
+bool TInstallWork::Run()
+{
+    m_kind = Kind();
+    m_userTables.emplace(m_parameters.InstallFolder());
+    m_isUpdate = !m_kind.isDovrel && SafeFileExists(m_parameters.InstallLogFile());
+    if (m_parameters.IsOn(params::UseLocalPath))
+        SetPersonalDirIfChanged(m_parameters.PersonalFolder(), true);
+    if (Prepare()) {
+        CopyFiles();
+        if (!m_isAborted) {
+            FinishUserTables();
+            FinishProject();
+            RegisterControlLibraries();
+        }
+    }
+    m_userTables.reset();  // viewers can open the catalogue again
+    if (m_isAborted) {
+        m_failures.Add(AbortedObject(), m_kind.abortMessage);
+        m_parameters.SetFlag(params::InstError, true);
+    }
+    WriteLog();
+    return !m_parameters.IsOn(params::InstError);
+}
+
+// False when the installation can't begin. Then nothing has changed.
+bool TInstallWork::Prepare()
+{
+    const QString folder = m_parameters.InstallFolder();
+    if (!QDir().mkpath(folder)) {
+        Fail(folder, "!!Verzeichnis konnte nicht angelegt werden");
+        return false;
+    }
+    if (!m_kind.isDovrel && !(LockCatalogue() && SaveUserTables()))
+        return false;
+    if (m_isUpdate && m_parameters.Flag(params::SelectMode) != "1")
+        BackUpProject(ProjectFile());
+    if (m_isUpdate || m_kind.cleansNewFolders)
+        MoveListedFilesToBackup(m_parameters, params::BackupList, false);
+    return true;
+}
+
+bool TInstallWork::LockCatalogue()
+{
+    while (!m_userTables->LockCatalogue(ProjectFile())) {
+        if (TUserPrompts::Current().Ask(
+                "!!Der installierte Katalog ist noch geöffnet. Bitte beenden Sie den Viewer.",
+                TPromptKind::Warning, PromptRetry | PromptCancel, PromptCancel) == PromptRetry)
+            continue;
+        Fail(m_parameters.InInstallFolder("DATA/" + catalogueFileName), fileIsInUse);
+        return false;
+    }
+    return true;
+}
+
+bool TInstallWork::SaveUserTables()
+{
+    const QString project =
+        SafeFileExists(ProjectFile()) ? ProjectFile() : m_config.Storage().GetProjectFileName();
+    const auto prompt = m_isUpdate ? ShowTableProgress("!!Lokale Tabellen werden gesichert.") : nullptr;
+    try {
+        m_userTables->MakeWorkFolder();
+        m_savedTables =
+            m_userTables->BackupUserTables(project, prompt ? ShowIn(*prompt) : TTableProgressEvent());
+        return true;
+    } catch (const NqException& error) {
+        const QString question =
+            TranslateText(tablesNotSaved) + "\r\n" + TranslateText(error.Text()) + "\r\n\r\n" +
+            TranslateText("!!Möchten Sie trotzdem installieren? Die bisherigen Notizen und "
+                          "Bestellungen kommen dann in den Ordner \"Backup\".");
+        m_putsTablesAside = TUserPrompts::Current().Ask(question, TPromptKind::Warning, PromptYes | PromptNo,
+                                                        PromptNo) == PromptYes;
+        if (!m_putsTablesAside)
+            Fail(m_userTables->UserFile(), tablesNotSaved);
+        return m_putsTablesAside;
+    }
+}
+
+// The project and the user's tables go to the work folder first: they take their places when they are
+// complete.
+void TInstallWork::InstallFile(const QString& target, const std::function<bool(const QString& place)>& write)
+{
+    QString path = ToDiskPath(target);
+    QString place = path;
+    for (const auto& [finalPlace, firstPlace] :
+         {std::pair(ProjectFile(), NewProjectFile()),
+          std::pair(m_userTables->UserFile(), m_userTables->NewUserFile())})
+        if (!m_kind.isDovrel && WideCompareText(path, finalPlace) == 0) {
+            path = finalPlace;
+            place = firstPlace;
+        }
+    try {
+        // A database's journal would be played back into the new file.
+        if (path.endsWith(".adt", Qt::CaseInsensitive) && place == path)
+            QFile::remove(path + "-journal");
+        if (write(place))
+            LogFile(path);
+    } catch (const NqException& error) {
+        WarnOf(error);
+        Fail(path, fileIsInUse);
+    }
+    LetMessagesThrough();
+}
+
+QString TInstallWork::TargetOf(const QString& relativePath) const
+{
+    const QString path = BackslashesToSlashes(relativePath);
+    if (!m_kind.isDovrel && TUserTables::IsTableFile(path, m_parameters.List(params::LocalTables)))
+        return m_parameters.InInstallFolder("LOCAL/" + QFileInfo(path).fileName());
+    return m_parameters.InInstallFolder(path);
+}
+
+TCopyProgress TInstallWork::FileProgressEvent()
+{
+    return [this](qint64 done, qint64 size) {
+        emit FileProgress(size > 0 ? int(done * 100 / size) : 100);
+        LetMessagesThrough();
+        return !m_isAborted;
+    };
+}
+
+QString TInstallWork::NewProjectFile() const
+{
+    return QFileInfo(m_userTables->NewUserFile()).path() + u'/' + QFileInfo(ProjectFile()).fileName();
+}
+
+void TInstallWork::FinishUserTables()
+{
+    if (m_kind.isDovrel)
+        return;
+    try {
+        if (!m_savedTables.isEmpty()) {
+            const auto prompt = ShowTableProgress("!!Lokale Tabellen werden konvertiert.");
+            const QString project = SafeFileExists(NewProjectFile()) ? NewProjectFile() : ProjectFile();
+            m_userTables->RestoreUserTables(project, m_savedTables, ShowIn(*prompt));
+        }
+        if (m_putsTablesAside)
+            m_userTables->PutUserFileAside(ToNativePath(m_parameters.Value(params::BackupPath)));
+        m_userTables->ReplaceUserFile();
+    } catch (const NqException& error) {
+        WarnOf(error);
+        Fail(
+            m_userTables->UserFile(),
+            "!!Ihre Notizen und Bestellungen wurden nicht übernommen. Sie sind unverändert in dieser Datei.");
+    }
+}
+
+void TInstallWork::FinishProject()
+{
+    const bool isNew = !m_kind.isDovrel && SafeFileExists(NewProjectFile());
+    const QString project = isNew ? NewProjectFile() : ProjectFile();
+    if (!SafeFileExists(project))
+        return;
+    try {
+        WriteViewerPaths(project, m_parameters.InstallFolder(), m_parameters.InInstallFolder("LOCAL"));
+        SyncToDisk(project);
+        if (isNew)
+            CopyInstalledFile(project, ProjectFile());
+        SyncToDisk(ProjectFile());
+    } catch (const NqException& error) {
+        WarnOf(error);
+        Fail(ProjectFile(), fileIsInUse);
+    }
+}
+
+void TInstallWork::RegisterControlLibraries()
+{
+    for (const QString& path : ControlLibraries()) {
+        try {
+            RegisterComServer(QFileInfo(path).path(), QFileInfo(path).fileName());
+        } catch (const NqException& error) {
+            m_failures.Add(path, error.Text());
+            if (m_kind.needsControlLibraries)
+                m_parameters.SetFlag(params::InstError, true);
+            TUserPrompts::Current().Tell(error.Text(), TPromptKind::Error);
+            return;
+        }
+    }
+}
+
+void TInstallWork::Fail(const QString& path, const QString& message)
+{
+    m_failures.Add(u'(' + m_parameters.Value(params::InstSprache) + ") " + path, message);
+    m_parameters.SetFlag(params::InstError, true);
+}
+
+// What earlier installations have left here still belongs to this one, and goes with it.
+void TInstallWork::WriteLog()
+{
+    const QString fileName = m_parameters.InstallLogFile();
+    try {
+        if (SafeFileExists(fileName) && !IsInstallLog(fileName, Qt::CaseInsensitive))
+            QFile::remove(fileName);
+        TArvConfigXML log(fileName);
+        const QSet<QString> written(m_installedFiles.begin(), m_installedFiles.end());
+        QStringList files = ReadInstallLogList(log, logFiles);
+        files.removeIf([&](const QString& path) { return written.contains(path) || !SafeFileExists(path); });
+        WriteInstallLogList(log, logFiles, files + m_installedFiles);
+        m_failures.Write(log);
+    } catch (const NqException& error) {
+        WarnOf(error);
+    }
+}

@@ -1,0 +1,75 @@
+// TInstallWork: puts the files of a catalogue on the machine and keeps the user's tables. TMediumCopy copies
+// them from one medium, TCdSetCopy unpacks the archive of a set of discs.
+#pragma once
+
+#include "installer/setup/file_copy.h"
+#include "installer/setup/install_log.h"
+#include "installer/setup/install_parameters.h"
+#include "installer/setup/user_tables.h"
+
+// What fails is recorded in the install log and in INSTERROR. Questions and error messages go through
+// TUserPrompts, and so does the progress of the user's tables. Messages are let through between the steps, so
+// that the page paints and can be aborted.
+class TInstallWork : public QObject
+{
+    Q_OBJECT
+
+public:
+    TInstallWork(TInstCfgList& parameters, const TArvConfig& config);
+
+    bool Run();                                  // once. False: the failure pages follow
+    void RequestAbort() { m_isAborted = true; }  // it ends with the next block of a file
+    bool IsAborted() const { return m_isAborted; }
+    bool IsUpdate() const { return m_isUpdate; }
+
+signals:
+    void FileStarted(const QString& source, const QString& target);  // shortened for labels
+    void FileProgress(int percent);
+    void TotalProgress(int position, int maximum);
+
+protected:
+    struct TKind
+    {
+        bool isDovrel = false;
+        bool cleansNewFolders = false;       // of the files that BACKUPLIST names, not only in an update
+        bool needsControlLibraries = false;  // one that can't register itself is a failed installation
+        QString abortMessage = {};
+    };
+
+    virtual TKind Kind() const = 0;
+    virtual void CopyFiles() = 0;  // each by InstallFile
+    virtual QStringList ControlLibraries() const = 0;
+    virtual QString AbortedObject() const { return {}; }
+
+    // Of a file by its path on the medium. The user's tables go into a folder of their own.
+    QString TargetOf(const QString& relativePath) const;
+    // Lets the function write the file to the place where it goes first; false: it was stopped. The failure
+    // of one file is recorded, and the next one follows.
+    void InstallFile(const QString& target, const std::function<bool(const QString& place)>& write);
+    TCopyProgress FileProgressEvent();
+    void LogFile(const QString& path) { m_installedFiles += path; }
+    void Fail(const QString& path, const QString& message);
+
+    TInstCfgList& m_parameters;
+    const TArvConfig& m_config;
+
+private:
+    bool Prepare();
+    bool LockCatalogue();
+    bool SaveUserTables();
+    void FinishUserTables();
+    void FinishProject();
+    void RegisterControlLibraries();
+    void WriteLog();
+    QString ProjectFile() const { return m_parameters.InInstallFolder("Arv.nqk"); }
+    QString NewProjectFile() const;
+
+    TKind m_kind;
+    std::optional<TUserTables> m_userTables;  // while it runs
+    QString m_savedTables;                    // their folder
+    bool m_putsTablesAside = false;
+    QStringList m_installedFiles;
+    TInstallFailures m_failures;
+    bool m_isAborted = false;
+    bool m_isUpdate = false;
+};

@@ -1,0 +1,118 @@
+#include "installer/setup/medium_copy.h"
+
+#include "foundation/files/file_search.h"
+#include "foundation/files/file_types.h"
+#include "foundation/text/text.h"
+#include "installer/setup/setup_tools.h"
+
+#include <QFileInfo>
+#include <QSet>
+
+namespace {
+
+// TMediumSearch: files of the medium, each once, without those that are never copied.
+class TMediumSearch
+{
+public:
+    TMediumSearch(const TInstCfgList& parameters, bool isUpdate)
+        : m_medium(parameters.MediumFolder()),
+          m_excludedFolders(parameters.FoldersNotCopied()),
+          m_excludedFiles(parameters, isUpdate)
+    {
+        // The user may install into a folder of the medium.
+        if (const QString target = parameters.InstallFolder(); IsInside(m_medium, target))
+            m_excludedFolders += target;
+    }
+
+    void Add(const QString& folder, const QString& mask, TSearchMode mode)
+    {
+        for (const QString& path : SearchFiles(folder, mask, mode, m_excludedFolders).files)
+            AddFile(path);
+    }
+
+    // Other files may begin with the name of a table.
+    void AddTables(const QStringList& tables, const QStringList& masks)
+    {
+        for (const QString& mask : masks)
+            for (const QString& path :
+                 SearchFiles(m_medium, mask, TSearchMode::FullPathsInTree, m_excludedFolders).files)
+                if (TUserTables::IsTableFile(path, tables))
+                    AddFile(path);
+    }
+
+    const QStringList& Files() const { return m_files; }
+
+private:
+    void AddFile(const QString& path)
+    {
+        if (m_excludedFiles.Contains(path.mid(m_medium.size() + 1)) || m_known.contains(path))
+            return;
+        m_known += path;
+        m_files += path;
+    }
+
+    QString m_medium;
+    QStringList m_excludedFolders;
+    TExcludedFiles m_excludedFiles;
+    QSet<QString> m_known;
+    QStringList m_files;
+};
+
+bool IsCdMode(const TInstCfgList& parameters) { return parameters.Flag(params::SelectMode) == "1"; }
+
+}  // namespace
+
+QStringList ListFilesToCopy(const TInstCfgList& parameters, bool isUpdate)
+{
+    TMediumSearch search(parameters, isUpdate);
+    const QString medium = parameters.MediumFolder();
+    if (!IsCdMode(parameters)) {
+        search.Add(medium, {}, TSearchMode::FullPathsInTree);
+        return search.Files();
+    }
+    const bool onlyData = parameters.IsOn(params::CopyMode);
+    for (const QString& folder : onlyData ? parameters.DataFolders() : parameters.ProgramFolders())
+        search.Add(folder, {}, TSearchMode::FullPathsInFolder);
+    for (const QString& mask :
+         onlyData ? QStringList{"*.nqk", parameters.Value(params::UninstFileName)} : QStringList())
+        search.Add(medium, mask, TSearchMode::FullPathsInFolder);
+    if (!parameters.IsOn(params::IsDovrelInstall))
+        search.AddTables(parameters.List(params::LocalTables), parameters.LocalTableMasks());
+    return search.Files();
+}
+
+TInstallWork::TKind TMediumCopy::Kind() const
+{
+    return {.isDovrel = m_parameters.IsOn(params::IsDovrelInstall),
+            .cleansNewFolders = true,
+            .needsControlLibraries = true,
+            .abortMessage = "!!Abbruch durch Anwender."};
+}
+
+void TMediumCopy::CopyFiles()
+{
+    const QStringList files = ListFilesToCopy(m_parameters, IsUpdate());
+    for (int i = 0; i < files.size() && !IsAborted(); ++i) {
+        const QString& source = files[i];
+        const QString target = TargetOf(source.mid(m_parameters.MediumFolder().size() + 1));
+        emit FileStarted(ShortenPath(source), ShortenPath(target));
+        if (IsExtensionInList(ExtractExtNoDot(source), {u"DBF"}))  // its old indexes
+            DeleteMatchingFiles(QFileInfo(target).path(), ExtractFileNameWithoutExt(source, true) + "*.ntx");
+        InstallFile(target, [&](const QString& place) {
+            return CopyInstalledFile(source, place, FileProgressEvent());
+        });
+        emit TotalProgress(i + 1, int(files.size()));
+    }
+}
+
+// In CD mode those on the medium register themselves.
+QStringList TMediumCopy::ControlLibraries() const
+{
+    TMediumSearch search(m_parameters, IsUpdate());
+    search.Add(m_parameters.MediumFolder(), "*.OCX", TSearchMode::FullPathsInTree);
+    QStringList libraries = search.Files();
+    for (QString& path : libraries)
+        if (!IsCdMode(m_parameters))
+            path = TargetOf(path.mid(m_parameters.MediumFolder().size() + 1));
+    return libraries;
+}

@@ -1,0 +1,47 @@
+// Small routines of the installer: texts for its labels, folders, split files, language names.
+#pragma once
+
+#include <QStringList>
+#include <functional>
+
+class TArvDataBaseDescription;
+class TNqLPluginManager;
+
+QString ShortenPath(const QString& path);                            // to about 50 characters
+QString NthField(const QString& text, int number, QChar separator);  // from 1; empty when there are fewer
+
+enum class TDeletion
+{
+    Done,
+    NoFolder,
+    NothingMatched
+};
+// Files of the folder, and of those subfolders whose names match too.
+TDeletion DeleteMatchingFiles(const QString& folder, const QString& mask);
+
+enum class TFolderList
+{
+    FullPathsInTree,
+    RelativePathsInTree,
+    RelativePathsInFolder,
+    FullPathsInFolder
+};
+// In upper case. Those of a folder come before what lies in them.
+QStringList ListFolders(const QString& folder, TFolderList mode);
+
+// Names have no shorter form here.
+QString ShortFileName(const QString& path);
+QString ShortPathName(const QString& path);
+
+// Puts a split file together: F.001, F.002 and so on. The parts are deleted when the whole target is written.
+// A missing part among them, and whatever else fails, is an NqException.
+void JoinVolumes(const QString& firstVolume, const QString& target,
+                 const std::function<void(int position, int count)>& progress = {});
+
+// Names of the described tables that the folder has, or lacks, as table XML.
+QStringList ListTablesWithXml(const TArvDataBaseDescription& description, const QString& folder,
+                              bool listsMissing);
+
+// By the loaded language libraries. The name is a "!!" text; empty when there is no such library.
+QString LanguageNameForCode(const TNqLPluginManager& languages, const QString& code);
+QString LanguageCodeForName(const TNqLPluginManager& languages, const QString& name);

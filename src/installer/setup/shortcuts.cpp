@@ -1,0 +1,156 @@
+#include "installer/setup/shortcuts.h"
+
+#include "foundation/files/checked_files.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/files/paths.h"
+#include "foundation/files/temporary_files.h"
+#include "foundation/system/errors.h"
+#include "foundation/system/processes.h"
+#include "foundation/text/encodings.h"
+#include "foundation/text/text.h"
+
+#include <QFileInfo>
+
+namespace {
+
+const QString linkExtension = ".desktop";
+
+// Control characters would begin another line, and so another setting.
+QString OneLine(QString text)
+{
+    for (QChar& letter : text)
+        if (letter < u' ')
+            letter = u' ';
+    return TrimWide(text);
+}
+
+QString SafeName(const QString& name)
+{
+    const QString safe = ReplaceAll(ReplaceInvalidFileNameChars(OneLine(name)), ":", "_");
+    return safe.startsWith(u'.') ? u'_' + safe.mid(1) : safe;
+}
+
+QString EscapeValue(const QString& text) { return ReplaceAll(OneLine(text), "\\", "\\\\"); }
+
+// One argument of Exec: in quotes, where four characters need a backslash and "%" is doubled. The whole value
+// is escaped once more.
+QString QuoteArgument(const QString& argument)
+{
+    QString quoted;
+    for (const QChar letter : OneLine(argument)) {
+        if (QStringView(u"\"`$\\").contains(letter))
+            quoted += u'\\';
+        quoted += letter == u'%' ? QString("%%") : QString(letter);
+    }
+    return u'"' + quoted + u'"';
+}
+
+bool IsProgram(const QString& target) { return QFileInfo(ToDiskPath(target)).isExecutable(); }
+
+// Documents are opened by the user's own program for them.
+QString ExecLine(const TShellLinkInfo& info)
+{
+    const QString target = ToDiskPath(info.target);
+    QStringList parts = {QuoteArgument(target)};
+    if (SafeFileExists(target) && !IsProgram(target))
+        parts.prepend("xdg-open");
+    for (const QString& argument : info.arguments)
+        parts += QuoteArgument(argument);
+    return ReplaceAll(parts.join(u' '), "\\", "\\\\");
+}
+
+QString LinkInFolder(const QString& folder, const TShellLinkInfo& info)
+{
+    const QString linkFile = folder + u'/' + LinkFileName(info.description);
+    SetShellLinkInfo(linkFile, info);
+    return linkFile;
+}
+
+}  // namespace
+
+QString LinkFileName(const QString& description)
+{
+    const QString name = SafeName(description);
+    return (name.isEmpty() ? QString("Orvane") : name) + linkExtension;
+}
+
+QString LinkGroupFolder(const QString& groupName, TSpecialFolder folder)
+{
+    const QString group = SafeName(groupName);
+    return ExcludeTrailingSlash(GetSpecialFolderPath(folder)) + (group.isEmpty() ? QString() : u'/' + group);
+}
+
+QString CreateShellLinkInFolder(const TShellLinkInfo& info, TSpecialFolder folder)
+{
+    return LinkInFolder(LinkGroupFolder(info.groupName, folder), info);
+}
+
+QString CreateShellLinkDirect(const TShellLinkInfo& info, TSpecialFolder folder)
+{
+    return LinkInFolder(LinkGroupFolder({}, folder), info);
+}
+
+void SetShellLinkInfo(const QString& linkFile, const TShellLinkInfo& info)
+{
+    QStringList lines = {"[Desktop Entry]", "Type=Application", "Name=" + EscapeValue(info.description),
+                         "Exec=" + ExecLine(info), "Terminal=false"};
+    if (!info.workingFolder.isEmpty())
+        lines += "Path=" + EscapeValue(ToDiskPath(info.workingFolder));
+    if (!info.iconFile.isEmpty())
+        lines += "Icon=" + EscapeValue(ToDiskPath(info.iconFile));
+    TTargetFile file(linkFile);
+    file.Write(WideToUtf8(lines.join(u'\n') + u'\n'));
+    // Desktops start only what may be executed.
+    file.setPermissions(file.permissions() | QFile::ExeOwner | QFile::ExeUser | QFile::ExeGroup |
+                        QFile::ExeOther);
+    file.Commit();
+}
+
+QString LinkFileBesideTarget(const QString& description, const QString& target)
+{
+    const QString path = QFileInfo(ToDiskPath(target)).path() + u'/' + LinkFileName(description);
+    return CanCreateFile(path) ? path : QString();
+}
+
+bool CreateLinkBesideTarget(const TShellLinkInfo& info)
+{
+    QString linkFile = LinkFileBesideTarget(info.description, info.target);
+    if (linkFile.isEmpty())
+        linkFile = ExtractFileNameWithoutExt(ToDiskPath(info.target), false) + linkExtension;
+    return CreateLinkFile(linkFile, info);
+}
+
+bool CreateLinkFile(const QString& linkFile, const TShellLinkInfo& info)
+{
+    TShellLinkInfo link = info;
+    link.workingFolder = QFileInfo(ToDiskPath(info.target)).path();
+    if (!SafeFileExists(info.iconFile))
+        link.iconFile.clear();
+    try {
+        SetShellLinkInfo(linkFile, link);
+        return true;
+    } catch (const NqException& error) {
+        qWarning("%ls", qUtf16Printable(error.Text()));
+        return false;
+    }
+}
+
+TProgramCall SplitProgramCall(const QString& text)
+{
+    // The longest beginning that is a file is the program.
+    for (qsizetype end = text.size(); end > 0; end = text.lastIndexOf(u' ', end - 1))
+        if (const QString program = ToDiskPath(TrimWide(text.left(end))); SafeFileExists(program))
+            return {program, text.mid(end).split(u' ', Qt::SkipEmptyParts)};
+    return {TrimWide(text), {}};
+}
+
+bool StartProgram(const QString& program, const QStringList& arguments)
+{
+    try {
+        StartProcess(program, arguments);
+        return true;
+    } catch (const NqException& error) {
+        qWarning("%ls", qUtf16Printable(error.Text()));
+        return false;
+    }
+}

@@ -1,0 +1,273 @@
+#include "installer/setup/user_tables.h"
+
+#include "configuration/built_in_tables.h"
+#include "configuration/config.h"
+#include "configuration/data_versions.h"
+#include "drivers/local_engine.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/files/file_types.h"
+#include "foundation/files/paths.h"
+#include "foundation/files/temporary_files.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
+#include "installer/setup/file_copy.h"
+#include "installer/setup/installer_keys.h"
+#include "sql/driver_registry.h"
+
+#include <QDateTime>
+#include <QFileInfo>
+#include <QTemporaryDir>
+#include <algorithm>
+
+namespace {
+
+const QStringList savedTables = {NOTIZ, BEST_H, BESTELL, PREISE};
+
+NqException NotWritten(const QString& path, int error)
+{
+    return NqException(WideFormat(TranslateText("!!Datei %s kann nicht geschrieben werden"), {path}) + ": " +
+                       qt_error_string(error));
+}
+
+void OpenProject(TArvConfig& config, const QString& projectFile)
+{
+    if (!config.OpenProjectFile(projectFile))
+        throw NqException(TranslateText("!!Fehler in Datei:") + u' ' + projectFile);
+}
+
+bool IsOnThisMachine(const TArvConfig& config)
+{
+    const TDriverType* type = FindDriver(config.GetDatabaseType());
+    return type && type->isLocal;
+}
+
+// TOpenUserTables: the user's tables, without the catalogue that belongs to them. That may be on a disc that
+// is no longer there, or be replaced at the moment. A copy of the project leads to an empty one.
+class TOpenUserTables
+{
+public:
+    TOpenUserTables(const QString& projectFile, const QString& tablesFolder)
+    {
+        const QString copy = m_folder.filePath("project.nqk");
+        CopyInstalledFile(projectFile, copy);
+        OpenProject(config, copy);
+        if (!IsOnThisMachine(config)) {
+            dbs.SetConnected(true);
+            if (!dbs.IsConnected())
+                throw NqException("!!Die Datenbank kann nicht geöffnet werden.");
+            return;
+        }
+        config.Write(keys::AdsTableDataFolder, m_folder.filePath("Data"));
+        config.DeleteKey(keys::AdsTablePassword);
+        config.SetLocalDatabaseDir(tablesFolder);
+        dbs.GetDataBase().Connect({}, false);
+    }
+
+private:
+    QTemporaryDir m_folder{GetWritableTempDir() + "/tables"};
+
+public:
+    TArvConfig config;
+    TArvDbs dbs = TArvDbs(config);
+};
+
+QString ConfiguredUserFile(const QString& projectFile)
+{
+    TArvConfig config;
+    OpenProject(config, projectFile);
+    const QString folder = config.GetLocalDatabaseDir(config.Read(keys::AdsTableDataFolder));
+    return ToDiskPath(folder + u'/' + userTablesFileName);
+}
+
+void Rename(const QString& from, const QString& to)
+{
+    if (std::rename(QFile::encodeName(from).constData(), QFile::encodeName(to).constData()) != 0)
+        throw NotWritten(to, errno);
+}
+
+QStringList JournalsOf(const QString& file)
+{
+    const QFileInfo info(file);
+    QStringList paths;
+    for (const QString& name : ListFolder(info.path(), info.fileName() + "-*"))
+        paths += info.path() + u'/' + name;
+    return paths;
+}
+
+// A column of long text has room for whatever another one held.
+void GiveRoom(TArvDataBaseField& field, const TFieldInfo& column)
+{
+    if (field.DataType() != TDataType::Binary && column.kind != TDataType::Binary &&
+        (column.kind == TDataType::LongText || column.length > field.Length()))
+        field.SetDataType(TDataType::LongText);
+}
+
+}  // namespace
+
+TUserTables::~TUserTables()
+{
+    if (!m_workFolder.isEmpty())
+        DeleteDirectoryTree(m_workFolder, true);
+}
+
+bool TUserTables::IsTableFile(const QString& path, const QStringList& tables)
+{
+    QString name = WideUpperCase(ExtractFileNameWithoutExt(path, true));
+    while (!name.isEmpty() && name.back().isDigit())  // that of an index
+        name.chop(1);
+    return tables.contains(name, Qt::CaseInsensitive) &&
+           IsExtensionInList(ExtractExtNoDot(path), {u"ADT", u"ADM", u"ADI", u"DBF", u"DBT", u"NTX", u"CDX"});
+}
+
+QString TUserTables::NameOfUserFile() { return userTablesFileName; }
+
+QString TUserTables::UserFile() const { return ToDiskPath(m_installFolder + "/LOCAL/" + userTablesFileName); }
+
+QString TUserTables::MakeWorkFolder()
+{
+    if (m_workFolder.isEmpty()) {
+        const QString folder = m_installFolder + "/~Update";
+        DeleteDirectoryTree(folder, true);
+        if (!QDir().mkpath(folder))
+            throw NotWritten(folder, errno);
+        m_workFolder = folder;
+    }
+    return m_workFolder;
+}
+
+bool TUserTables::LockCatalogue(const QString& projectFile)
+{
+    QStringList folders = {ToDiskPath(m_installFolder + "/DATA")};
+    if (SafeFileExists(projectFile)) {
+        TArvConfig config;
+        OpenProject(config, projectFile);
+        folders += ToDiskPath(config.Read(keys::AdsTableDataFolder));
+    }
+    for (QString& folder : folders)
+        folder = QFileInfo(folder).canonicalFilePath();  // empty for a missing one
+    folders.removeDuplicates();
+    folders.removeAll({});
+    for (const QString& folder : folders) {
+        m_folderUses.push_back(std::make_unique<TFolderUse>(folder, TFolderUse::Exclusive));
+        if (m_folderUses.back()->IsRefused()) {
+            m_folderUses.clear();
+            return false;
+        }
+    }
+    return true;
+}
+
+QString TUserTables::BackupUserTables(const QString& projectFile, const TTableProgressEvent& progress)
+{
+    if (!SafeFileExists(projectFile))
+        return {};
+    TArvConfig config;
+    OpenProject(config, projectFile);
+    if (IsOnThisMachine(config)) {
+        // The project of a medium leads to the medium's own tables.
+        if (IsInside(m_installFolder, projectFile))
+            BringToLocalFolder(ConfiguredUserFile(projectFile));
+        if (!SafeFileExists(UserFile()))
+            return {};
+    }
+
+    const QString folder = MakeWorkFolder();
+    TOpenUserTables tables(projectFile, QFileInfo(UserFile()).path());
+    for (const QString& table : savedTables) {
+        if (!tables.dbs.TableExists(table))
+            continue;
+        m_oldColumns[table] = tables.dbs.GetDataBase().GetColumns(table);
+        m_oldCounts[table] = tables.dbs.GetTableRecordCount(table);
+        ExportTableToXml(tables.dbs, table, folder, {.progress = progress});
+    }
+    return folder;
+}
+
+// Earlier installations may have it elsewhere. From now on the local folder is the one that counts.
+void TUserTables::BringToLocalFolder(const QString& userFile)
+{
+    const QString place = UserFile();
+    if (!SafeFileExists(userFile) ||
+        QFileInfo(userFile).canonicalFilePath() == QFileInfo(place).canonicalFilePath())
+        return;
+    if (SafeFileExists(place))
+        PutUserFileAside(m_installFolder + "/Backup");
+    // The journal comes first: without it, the file may be one that was never valid.
+    for (const QString& journal : JournalsOf(userFile))
+        CopyInstalledFile(journal, place + journal.mid(userFile.size()));
+    CopyInstalledFile(userFile, place);
+}
+
+std::shared_ptr<const TArvDataBaseDescription>
+TUserTables::DescribeWithOldRoom(const TArvConfig& config) const
+{
+    auto description = std::make_shared<TArvDataBaseDescription>(config.BuildDataBaseDescription());
+    for (const auto& [name, columns] : m_oldColumns) {
+        TArvDataBaseTable* table = description->tables.Find(name);
+        for (const TFieldInfo& column : table ? columns : std::vector<TFieldInfo>()) {
+            if (!table->HasField(column.name))
+                table->fields.Add(TArvDataBaseField(column.name, std::max(column.length, 1), column.kind));
+            GiveRoom(*table->fields.Find(column.name), column);
+        }
+    }
+    return description;
+}
+
+void TUserTables::RestoreUserTables(const QString& projectFile, const QString& backupFolder,
+                                    const TTableProgressEvent& progress)
+{
+    if (!SafeFileExists(projectFile) || backupFolder.isEmpty())
+        return;
+    if (!SafeFileExists(NewUserFile()))  // this edition brings none
+        CopyInstalledFile(UserFile(), NewUserFile());
+
+    TOpenUserTables tables(projectFile, m_workFolder);
+    if (!IsOnThisMachine(tables.config))
+        return;  // no installation has touched what is on a server
+    const bool keepsPrices =
+        tables.config.Read(keys::KeepsOwnPrices) && tables.config.GetDataVersion() >= firstWith::Currencies;
+    const TTableImportOptions options = {.description = DescribeWithOldRoom(tables.config),
+                                         .progress = progress};
+    tables.dbs.ImportMode = true;  // rows keep their time stamps
+    for (const QString& table : savedTables) {
+        if (table == PREISE && !keepsPrices)
+            continue;
+        ImportTableFromXml(tables.dbs, table, backupFolder, options);
+        const auto oldCount = m_oldCounts.find(table);
+        const int count = tables.dbs.GetTableRecordCount(table);
+        if (oldCount != m_oldCounts.end() && count < oldCount->second)
+            throw NqException(WideFormat(TranslateText("!!Von %d Datensätzen blieben nur %d erhalten."),
+                                         {oldCount->second, count}));
+    }
+}
+
+void TUserTables::ReplaceUserFile()
+{
+    if (m_workFolder.isEmpty() || !SafeFileExists(NewUserFile()))
+        return;
+    const QString place = UserFile();
+    const QFileInfo old(place);
+    if (old.exists() && !old.permission(QFile::WriteOwner))
+        throw NotWritten(place, EACCES);
+    // A journal that has stayed would be played back into the new file.
+    if (!JournalsOf(place).isEmpty() || !JournalsOf(NewUserFile()).isEmpty())
+        throw NotWritten(place, EBUSY);
+    QDir().mkpath(old.path());
+    SyncToDisk(NewUserFile());
+    Rename(NewUserFile(), place);
+    SyncToDisk(place);
+}
+
+void TUserTables::PutUserFileAside(const QString& folder)
+{
+    const QString place = UserFile();
+    if (!SafeFileExists(place))
+        return;
+    const QString newFolder =
+        ToDiskPath(folder) + QDateTime::currentDateTime().toString("/'BEST_H'_yyyyMMdd_HHmmss_zzz");
+    if (!QDir().mkpath(newFolder))
+        throw NotWritten(newFolder, errno);
+    for (const QString& path : QStringList(place) + JournalsOf(place))
+        Rename(path, newFolder + u'/' + QFileInfo(path).fileName());
+}

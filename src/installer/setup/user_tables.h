@@ -1,0 +1,51 @@
+// TUserTables: keeps the user's notes, orders and prices when a catalogue is installed over them.
+#pragma once
+
+#include "database/catalogue_database.h"
+#include "database/transfer/table_xml.h"
+#include "drivers/folder_use.h"
+
+#include <map>
+
+// The file of the user's tables stays in its place until a new one holds all its rows, and is then replaced
+// in one step. So whatever ends an installation half-way, a failure, an abort or a power cut, the user has
+// his notes. Until then the new files lie in a work folder in the installation. It goes with this object, or
+// with the next one when the program was killed.
+//
+// What fails is an NqException, and has changed nothing.
+class TUserTables
+{
+public:
+    explicit TUserTables(const QString& installFolder) : m_installFolder(installFolder) {}
+    ~TUserTables();
+
+    // Tells by its own name whether a file of a medium belongs to one of these tables.
+    static bool IsTableFile(const QString& path, const QStringList& tables);
+
+    QString UserFile() const;  // of the installation
+    QString MakeWorkFolder();  // an empty one, the first time
+    QString NewUserFile() const { return m_workFolder + u'/' + NameOfUserFile(); }
+
+    // False while a viewer has the catalogue open. Until this object goes, no viewer can open it.
+    bool LockCatalogue(const QString& projectFile);
+
+    // The folder with the saved tables. Empty when there are none.
+    QString BackupUserTables(const QString& projectFile, const TTableProgressEvent& progress = {});
+    // Into the new file, as the new project describes the tables. But no field gets less room than it had,
+    // and none is dropped. Prices come back only when the project wants that.
+    void RestoreUserTables(const QString& projectFile, const QString& backupFolder,
+                           const TTableProgressEvent& progress = {});
+    void ReplaceUserFile();                        // by the new one, if there is one
+    void PutUserFileAside(const QString& folder);  // with its journal, into a new folder there
+
+private:
+    static QString NameOfUserFile();
+    void BringToLocalFolder(const QString& userFile);
+    std::shared_ptr<const TArvDataBaseDescription> DescribeWithOldRoom(const TArvConfig& config) const;
+
+    QString m_installFolder;
+    QString m_workFolder;                                     // empty until it is made
+    std::map<QString, std::vector<TFieldInfo>> m_oldColumns;  // by their tables
+    std::map<QString, int> m_oldCounts;                       // of rows
+    std::vector<std::unique_ptr<TFolderUse>> m_folderUses;
+};

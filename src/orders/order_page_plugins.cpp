@@ -1,0 +1,48 @@
+#include "foundation/files/paths.h"
+#include "foundation/system/user_name.h"
+#include "foundation/text/text.h"
+#include "frame/plugin_manager.h"
+#include "interface/forms/form_building.h"
+#include "orders/order_page.h"
+
+#include <QBoxLayout>
+
+static constexpr int longestCaption = 40;  // a longer one would make the window wider than the screen
+
+void TFormStdBestell::AddPluginButtons(QBoxLayout& row)
+{
+    TAPIPluginManager* plugins = FindApiPluginManager();
+    for (int plugin = 0; plugins && plugin < plugins->PluginCount(); ++plugin)
+        if (const std::optional<QString> caption = plugins->GetOrderButtonCaption(plugin))
+            row.addWidget(MakeButton("btnPlugin" + QString::number(plugin),
+                                     ShortenEnd(*caption, longestCaption), this,
+                                     [=, this] { PluginButtonClicked(plugin); }));
+}
+
+void TFormStdBestell::PluginButtonClicked(int plugin)
+{
+    TAPIPluginManager& plugins = GetApiPluginManager();
+    const int kind = plugins.GetOrderButtonKind(plugin);
+    if ((kind != 1 && kind != 2) || TryToStoreTyped())
+        plugins.OrderButtonClick(plugin, m_order.id, GetCurrentUserName());
+}
+
+QStringList TFormStdBestell::PluginAttachments() const
+{
+    QStringList files;
+    TAPIPluginManager* plugins = FindApiPluginManager();
+    for (int plugin = 0; plugins && plugin < plugins->PluginCount(); ++plugin) {
+        const QString file = plugins->GetOrderText(plugin, m_order.id, GetCurrentUserName());
+        if (!file.isEmpty() && !files.contains(ToDiskPath(file)))
+            files += ToDiskPath(file);
+    }
+    return files;
+}
+
+// What plug-ins set in place of our own value: an address, or the name of a file
+QString TFormStdBestell::PluginTextOr(const QString& key, const QString& ownText) const
+{
+    const QStringList texts =
+        HasApiPluginManager() ? GetApiPluginManager().FindPluginTexts(key) : QStringList();
+    return texts.isEmpty() ? ownText : texts.join(", ");
+}

@@ -1,0 +1,149 @@
+#include "prints/orders/default_order_page.h"
+
+#include "layouts/layout_band.h"
+#include "layouts/layout_looks.h"
+#include "printing/simple_printer.h"
+#include "prints/orders/order_layout.h"
+#include "prints/orders/order_objects.h"
+
+namespace {
+
+constexpr double left = 200;
+constexpr double width = 1700;
+constexpr double bodyHeight = 2400;
+
+using TField = TPrintPropertyTextDataField;
+
+// It stands below what was added before, and grows with its rows.
+template <typename TObject>
+TObject& Dock(TPrintConfigBaseObject& parent, double minHeight = 0)
+{
+    auto& object = parent.Add<TObject>();
+    object.Pos.Position.SetRect({0, 0, width, 100});
+    object.Pos.Position.anchor = TPrintAnchor::Top;
+    object.Pos.Position.autoHeight = true;
+    object.Pos.Position.minHeight = minHeight;
+    object.Pos.Position.maxHeight = bodyHeight;
+    return object;
+}
+
+void SetCell(TPrintTableObjectRows& rows, int row, int column, const TField& field, bool isBold = false)
+{
+    TPrintTableObjectCell& cell = rows.GetCell(column, row);
+    cell.Text.Clear();
+    cell.Text.AddField(field);
+    if (isBold)
+        cell.Font.Font.style = TConfigFont::Bold;
+}
+
+TPrintOrderHeadObject& AddHeadTable(TPrintConfigBaseObject& parent, int rowCount, const QList<double>& widths)
+{
+    auto& table = Dock<TPrintOrderHeadObject>(parent);
+    table.Headers.SetRowCount(0);
+    table.Rows.SetRowCount(rowCount);
+    table.SetColumnCount(int(widths.size()));
+    for (int column = 0; column < widths.size(); ++column)
+        table.SetColumnAttributes(column, {.width = widths[column]});
+    for (TPrintTableObjectRow* row : table.Rows.GetRows())
+        row->Height.Value = 1;
+    return table;
+}
+
+void AddAddresses(TPrintConfigBaseObject& parent)
+{
+    TPrintTableObjectRows& rows = AddHeadTable(parent, 6, {width / 2, width / 2}).Rows;
+    for (int i = 0; i < int(orderAddressSections.size()); ++i) {
+        const QString& section = orderAddressSections[size_t(i)];
+        SetCell(rows, i / 2 * 2, i % 2, {.Name = section + ".CAPTION"}, true);
+        SetCell(rows, i / 2 * 2 + 1, i % 2, {.Name = section + ".ADDRESS"});
+        rows.GetCell(i % 2, i / 2 * 2 + 1).Align.SetMargins({0, 5, 20, 50});
+    }
+    TPrintTableObjectRows& details = AddHeadTable(parent, 1, {width}).Rows;
+    SetCell(details, 0, 0, {.Name = "MISC.DETAILS"});
+    details.GetCell(0, 0).Align.SetMargins({0, 0, 0, 50});
+}
+
+// Their widths are those of their texts, stretched to that of the page.
+QList<TListColumn> PositionColumns(const TPrintDataObjectBestell& data)
+{
+    const IArvOrderData& order = data.GetOrder();
+    QList<TListColumn> columns = {{TranslateText("!!Nr."), {.Name = "MISC.POS-NO"}, 0, true}};
+    for (const QString& field : order.GetSectionFields("POS", TFieldListKind::All)) {
+        const QString key = "POS." + field;
+        columns +=
+            {order.GetFieldCaption("POS", field, data.GetLanguage()), {.Name = key}, 0, order.IsNumber(key)};
+    }
+
+    TNqSimplePrinter measurer;
+    T2DStringArray texts;
+    for (int position = 0; position < order.GetPositionCount(); ++position) {
+        QStringList row;
+        for (const TListColumn& column : columns)
+            row += order.GetValue(data.GetConfig(), {column.field.Name, position});
+        texts.AddRow(row);
+    }
+    measurer.SetColumnCount(int(columns.size()));
+    for (int i = 0; i < columns.size(); ++i)
+        measurer.SetColumnCaption(i, columns[i].caption);
+    measurer.MeasureColumnWidths(texts);
+    double sum = 0;
+    for (int i = 0; i < columns.size(); ++i)
+        sum += measurer.GetColumnWidth(i);
+    for (int i = 0; i < columns.size(); ++i)
+        columns[i].width = int(measurer.GetColumnWidth(i) * width / sum);
+    return columns;
+}
+
+void AddTotals(TPrintConfigBaseObject& parent)
+{
+    auto& band = Dock<TPrintBand>(parent, 150);
+    band.BandDataControl.Value = TBandDataControl::AtListEnd;
+    TPrintTableObjectRows& rows = AddHeadTable(band, 1, {width - 400, 400}).Rows;
+    SetCell(rows, 0, 0, {.Name = "MISC.TOTAL-CAPTIONS"}, true);
+    SetCell(rows, 0, 1, {.Name = "MISC.TOTALS"}, true);
+    for (const int column : {0, 1}) {
+        rows.GetCell(column, 0).Align.SetAlign(TPrintAlignment::TopRight);
+        rows.GetCell(column, 0).Align.SetMargins({15, 30, 15, 10});
+    }
+}
+
+}  // namespace
+
+void AddDefaultOrderPage(TPrintOrderSection& section, const TPrintDataObjectBestell& data)
+{
+    auto& page = section.Add<TPrintPage>();
+    TPrintDataTextObject& title =
+        AddDataText(page, {left, 150, 1250, 120},
+                    {{TTextDataKind::FixedText, section.GetCaption()}, {.Name = "MISC.O_DISPID"}});
+    title.Font.Font.size = 14;
+    title.Font.Font.style = TConfigFont::Bold;
+    auto& logo = page.Add<TPrintQuoteIconObject>();
+    logo.Pos.Position.SetRect({left + 1300, 120, 400, 160});
+    logo.Align.SetAlign(TPrintAlignment::TopRight);
+    MakeSecondText(AddDataText(page, {left, 2790, 1200, 50}, {{TTextDataKind::Function, "Date"}}));
+    AddPageNumbers(page, {left + 1200, 2790, 500, 50});
+
+    auto& body = page.Add<TPrintBand>();
+    body.Pos.Position.SetRect({left, 330, width, bodyHeight});
+    auto& head = Dock<TPrintBand>(body);
+    head.BandDataControl.Value = TBandDataControl::AtListStart;
+    AddAddresses(head);
+
+    auto& positions = Dock<TPrintViewerBestellLstObject>(body, 150);
+    positions.PrintOnlyIfDataAvailable.Value = true;
+    SetListColumns(positions, PositionColumns(data));
+
+    auto& charges = Dock<TPrintViewerBestellQuoteAddCharges>(body, 150);
+    charges.PrintOnlyIfDataAvailable.Value = true;
+    const auto column = [&](const QString& field, int columnWidth, bool isNumber) {
+        return TListColumn{data.GetOrder().GetFieldCaption("ADDCHARGES", field, data.GetLanguage()),
+                           {.Name = "ADDCHARGES." + field},
+                           columnWidth,
+                           isNumber};
+    };
+    SetListColumns(charges,
+                   {column("TEXT", 0, false), column("TAX", 250, true), column("AMOUNT", 400, true)});
+    for (TPrintTableObjectCell* cell : charges.Headers.GetShownCells())
+        cell->Align.SetMargins({15, 60, 15, 6});
+    AddTotals(body);
+}

@@ -1,0 +1,62 @@
+// TPrintConfigBestell: the layout of quotes, orders and requests, with a section for each kind.
+#pragma once
+
+#include "layouts/layout_root.h"
+#include "layouts/layout_section.h"
+#include "prints/orders/order_print.h"
+
+QString GetOrderKindCaption(TOrderDocumentKind kind);  // translated
+
+class TPrintOrderSection : public TPrintSection
+{
+public:
+    using TPrintSection::TPrintSection;
+
+    virtual TOrderDocumentKind GetKind() const = 0;
+    QString GetCaption() const override { return GetOrderKindCaption(GetKind()); }
+    bool AcceptsParent(TPrintConfigBaseObject& parent) const override;
+};
+
+class TPrintQuoteTypSection : public TPrintOrderSection
+{
+public:
+    using TPrintOrderSection::TPrintOrderSection;
+
+    TOrderDocumentKind GetKind() const override { return TOrderDocumentKind::Quote; }
+};
+
+class TPrintOrderTypSection : public TPrintOrderSection
+{
+public:
+    using TPrintOrderSection::TPrintOrderSection;
+
+    TOrderDocumentKind GetKind() const override { return TOrderDocumentKind::Order; }
+};
+
+class TPrintRequestTypSection : public TPrintOrderSection
+{
+public:
+    using TPrintOrderSection::TPrintOrderSection;
+
+    TOrderDocumentKind GetKind() const override { return TOrderDocumentKind::Request; }
+};
+
+class TPrintConfigBestell : public TPrintConfigBase
+{
+public:
+    using TPrintConfigBase::TPrintConfigBase;
+
+    // With the columns and the addresses of the run's order
+    void BuildDefault();
+    // That of the kind; else the first, so that a catalogue need not describe each of them.
+    TPrintOrderSection* GetSectionForKind(TOrderDocumentKind kind) const;
+
+    TPrintContext GetLayoutType() const override { return TPrintContext::Order; }
+    bool AllowsControlFileTexts() const override { return true; }
+    bool AcceptsChildClass(const QString& className) const override;
+    QString SelectDatabaseFieldFor(const QStringList& tables, const QString& current,
+                                   TFieldContext context) override;
+
+protected:
+    bool PrintSections() override;
+};

@@ -1,0 +1,45 @@
+// TPrintDataObjectBestell: an order, a request or a quote for its print layout.
+#pragma once
+
+#include "layouts/data_object.h"
+#include "prints/orders/order_data.h"
+#include "prints/orders/order_print.h"
+
+// Beside the order's own keys, these give whole blocks of lines: ADDRESS and CAPTION of an address section,
+// and DETAILS, TOTALS and TOTAL-CAPTIONS of MISC. A number that is missing among the positions is a dash.
+class TPrintDataObjectBestell : public TPrintDataObjectBase
+{
+public:
+    TPrintDataObjectBestell(const TArvSession& session, const IArvOrderData& order, TOrderDocumentKind kind,
+                            const QString& language);
+
+    struct TCursor
+    {
+        int index = 0;
+        int columnPage = 0;
+    };
+    TCursor Position;
+    TCursor Charge;
+
+    const IArvOrderData& GetOrder() const { return m_order; }
+    TOrderDocumentKind GetKind() const { return m_kind; }
+    QString GetValue(const QString& key) const;
+
+    void BeginPrint() override { Position = Charge = {}; }
+    QList<int> GetCursors() const override
+    {
+        return {Position.index, Position.columnPage, Charge.index, Charge.columnPage};
+    }
+    void FillFields(const TPrintFields& fields) override;
+    bool HasDisplayTexts() const override { return true; }
+    QString GetPluginFieldValue(const QString& table, const QString& field) override;
+    QString GetMainAssemblyDrawingFile() override { return {}; }
+    QString ResolveLanguage(const QString&) const override { return m_language; }
+
+private:
+    QString GetTotals(bool captions) const;
+
+    const IArvOrderData& m_order;
+    const TOrderDocumentKind m_kind;
+    const QString m_language;  // of the catalogue's texts
+};

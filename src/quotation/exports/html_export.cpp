@@ -1,0 +1,161 @@
+#include "quotation/exports/html_export.h"
+
+#include "configuration/config.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/files/paths.h"
+#include "foundation/text/encodings.h"
+#include "quotation/exports/order_value_names.h"
+#include "quotation/quotation_keys.h"
+
+#include <QFileInfo>
+
+using namespace order_values;
+
+static bool HasSameContents(const QString& a, const QString& b)
+{
+    return GetFileSize64(a) == GetFileSize64(b) && FileCrc32(a) == FileCrc32(b);
+}
+
+void TFileExportQuoteHtml::AddFormatFields()
+{
+    QStringList names;
+    for (int i = 0; i < orderAddressSectionCount; ++i)
+        names += GetOrderAddressSectionName(i) + u'.' + GetOrderAddressSectionName(i);
+    for (const QString& section : {QString("Supplier"), QString("Buyer")})
+        for (const QString& field : addressFieldsOfExports)
+            names += section + u'.' + field;
+    names +=
+        {"HEADER.HEADER-INFO",   "HEADER.HEADER-TOTALS", "HEADER.HEADER-ADDCHARGES", "HEADER.HEADER-ADRESS",
+         "HEADER.HEADER-BASKET", "MISC.ITEMSUM-NoTax",   "MISC.OrderNumber",         dealerLogo};
+    for (const QString& name : names)
+        Fields.AddOrUpdate({.Name = name});
+}
+
+// A template with a byte-order mark becomes UTF-8, any other one keeps its bytes.
+bool TFileExportQuoteHtml::Open()
+{
+    m_lines.clear();
+    QString fileName;
+    if (IsQuoteDocument())
+        fileName = QuotationConfig().Read(keys::QuoteTemplate);
+    else if (IsOrderDocument())
+        fileName = QuotationConfig().Read(keys::OrderTemplate);
+    if (!SafeFileExists(fileName)) {
+        AddMessage("!!Keine HTML-Vorlage definiert");
+        return false;
+    }
+    TUnicodeFileReader reader(fileName);
+    m_hasMark = reader.Encoding() != TTextEncoding::Ansi;
+    if (m_hasMark) {
+        while (!reader.Eof())
+            m_lines.push_back(EncodeUtf8(reader.ReadLine()));
+    } else {
+        for (TSourceFile file(fileName); !file.atEnd();)
+            m_lines.push_back(file.readLine().replace('\r', "").replace('\n', ""));
+    }
+    return true;
+}
+
+void TFileExportQuoteHtml::Close() { m_lines.clear(); }
+
+bool TFileExportQuoteHtml::Export()
+{
+    PrepareFields(true);
+    if (!Open())
+        return false;
+    TTargetFile file(FileName);
+    if (m_hasMark)
+        file.Write("\xEF\xBB\xBF");
+    for (const QByteArray& line : m_lines) {
+        const QByteArray mark = line.trimmed();
+        if (mark == "<####TABLE_POS>")
+            file.Write(MakeTable(positions, OrderData.GetPositionCount()));
+        else if (mark == "<####TABLE_AddCharges>")
+            file.Write(MakeTable(charges, OrderData.GetChargeCount()));
+        else
+            file.Write(ProcessTemplateLine(line) + "\r\n");
+    }
+    file.Commit();
+    Close();
+    return true;
+}
+
+QByteArray TFileExportQuoteHtml::ProcessTemplateLine(const QByteArray& line)
+{
+    QByteArray result;
+    qsizetype position = 0;
+    for (qsizetype tag = line.indexOf('<'); tag >= 0; tag = line.indexOf('<', position)) {
+        result += ResolveText(line.mid(position, tag - position));
+        const qsizetype end = line.indexOf('>', tag);
+        if (end < 0)
+            return result;
+        result += ResolveTag(line.mid(tag, end + 1 - tag));
+        position = end + 1;
+    }
+    return result + line.mid(position);
+}
+
+static QByteArray Encoded(const QString& text)
+{
+    if (text.isEmpty())
+        return "&nbsp;";
+    return EncodeUtf8(text.toHtmlEscaped().replace("\r\n", "<br>").replace(u'\n', "<br>"));
+}
+
+QByteArray TFileExportQuoteHtml::ResolveText(const QByteArray& text) const
+{
+    if (!text.contains("##"))
+        return text;
+    const TExportField* field = Fields.FindByName(DecodeUtf8(QByteArray(text).replace('#', "")));
+    if (!field)
+        return "&nbsp;";
+    return Encoded(text.contains("####") ? field->Caption : field->Value);
+}
+
+QByteArray TFileExportQuoteHtml::ResolveTag(const QByteArray& tag)
+{
+    const TExportField* logo = Fields.FindByName(dealerLogo);
+    if (!tag.contains("######") || !tag.contains("DEALER-LOGO") || !logo || logo->Value.isEmpty())
+        return tag;
+    const QByteArray result = QByteArray(tag).replace('#', "");
+    const QByteArray mark = result.split('"').value(1);
+    return mark.isEmpty() ? result : QByteArray(result).replace(mark, Encoded(CopyLogoFile(logo->Value)));
+}
+
+// Beside the file. Another picture of its name stays there, and the logo gets a number.
+QString TFileExportQuoteHtml::CopyLogoFile(const QString& logo)
+{
+    const QFileInfo source(ToDiskPath(logo));
+    const QDir folder = QFileInfo(ToNativePath(FileName)).dir();
+    QString name = source.fileName();
+    for (int number = 1; folder.exists(name) && !HasSameContents(source.filePath(), folder.filePath(name));
+         ++number)
+        name = source.completeBaseName() + u'_' + QString::number(number) + u'.' + source.suffix();
+    const QString target = folder.filePath(name);
+    if (!source.exists() || QFileInfo(target).canonicalFilePath() == source.canonicalFilePath())
+        return name;
+    folder.mkpath(".");
+    if ((folder.exists(name) || QFile::copy(source.filePath(), target)) && !m_createdFiles.contains(target))
+        m_createdFiles += target;
+    return name;
+}
+
+QByteArray TFileExportQuoteHtml::MakeTable(const QString& section, int rowCount) const
+{
+    const bool hasItems = section == positions;
+    const QStringList fields =
+        OrderData.GetSectionFields(section, hasItems ? TFieldListKind::All : TFieldListKind::Charges);
+    const auto makeRow = [&](const char* tag, auto textOf) {
+        QByteArray row = "  <tr>\r\n";
+        for (const QString& field : fields)
+            row += QByteArray("    <") + tag + '>' + Encoded(textOf(section + u'.' + field)) + "</" + tag +
+                   ">\r\n";
+        return row + "  </tr>\r\n";
+    };
+    QByteArray rows = makeRow("th", [&](const QString& key) { return GetCaption(key); });
+    for (int row = 0; row < rowCount; ++row)
+        rows += makeRow("td", [&](const QString& key) {
+            return hasItems ? GetItemValue(row, key) : GetChargeValue(row, key);
+        });
+    return rows;
+}

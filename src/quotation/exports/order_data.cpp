@@ -1,0 +1,213 @@
+#include "quotation/exports/order_data.h"
+
+#include "configuration/built_in_tables.h"
+#include "database/catalogue_database.h"
+#include "foundation/text/field_keys.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
+#include "orders/order_fields.h"
+#include "quotation/exports/order_value_names.h"
+#include "quotation/pricing/basket_columns.h"
+#include "quotation/pricing/price_texts.h"
+#include "quotation/pricing/selection_lists.h"
+#include "quotation/quotation_keys.h"
+
+using namespace order_values;
+
+void TArvOrderData::AddUsedField(const QString& section, const QString& field)
+{
+    if (const QString key = section + u'.' + field; !UsedFields.contains(key))
+        UsedFields += key;
+}
+
+void TArvOrderData::BuildFieldList(const TArvConfig& catalogue)
+{
+    ClearUsedFields();
+    const bool isForOrder = IsOrderFinal() && Mode == TOrderMode::Order;
+    if (!Order.IsComplete() || !isForOrder)
+        PositionFields.AddMissing(ReadStoredBasketFields(catalogue, TOrderMode::Quote));
+    if (!Order.IsComplete() || isForOrder)
+        PositionFields.AddMissing(ReadStoredBasketFields(catalogue, TOrderMode::Order));
+    if (PositionFields.Count() == 0)
+        PositionFields = ReadOrderFields(catalogue);
+
+    for (const TStuecklistenFeld& field : PositionFields)
+        AddUsedField(positions, GetOrderFieldKey(field));
+    for (const TNamedCaption& field : chargeFields)
+        AddUsedField(charges, field.name);
+    for (int section = 0; section < orderAddressSectionCount; ++section)
+        for (int field = 0; field < orderAddressFieldCount; ++field)
+            AddUsedField(GetOrderAddressSectionName(section), GetOrderAddressFieldName(field));
+    for (const TMiscFieldValue& field : MiscFieldValues())
+        AddUsedField(misc, field.name);
+}
+
+void TArvOrderData::Load(const QString& orderId, const TArvConfig& catalogue, TArvDbs& quotation)
+{
+    m_dbs = &quotation;
+    m_users.clear();
+    PositionFields = {};
+    Order.LoadById(quotation, orderId);
+    BuildFieldList(catalogue);
+}
+
+static bool IsListed(const QString& section, TFieldListKind kind)
+{
+    return kind == TFieldListKind::Charges ? section == charges || section == misc : section != charges;
+}
+
+QStringList TArvOrderData::GetSections(TFieldListKind kind) const
+{
+    QStringList sections;
+    for (const QString& key : UsedFields)
+        if (const QString section = TextBeforeChar(key, u'.'); IsListed(section, kind))
+            sections += section;
+    sections.removeDuplicates();
+    return sections;
+}
+
+QStringList TArvOrderData::GetSectionFields(const QString& section, TFieldListKind kind) const
+{
+    QStringList fields;
+    for (const QString& key : UsedFields)
+        if (TextBeforeChar(key, u'.') == section && IsListed(section, kind))
+            fields += TextAfterChar(key, u'.');
+    return fields;
+}
+
+const TStuecklistenFeld* TArvOrderData::FindPositionField(const QString& section, const QString& key) const
+{
+    const TFieldKey wanted = ParseFieldKey(key);
+    const TStuecklistenFeld* found = nullptr;
+    if (section == positions)
+        for (const TStuecklistenFeld& field : PositionFields)
+            if (field.key == wanted.key && field.isUsageField == wanted.isFlagged)
+                found = &field;
+    return found;
+}
+
+QString TArvOrderData::GetValue(const TArvConfig& catalogue, const TOrderValueRequest& request) const
+{
+    const QString section = TextBeforeChar(request.key, u'.');
+    const QString field = TextAfterChar(request.key, u'.');
+    if (section == positions) {
+        const int item = Order.Basket.IndexOfIncluded(Mode, request.position);
+        return item < 0 ? QString() : GetPositionValue(catalogue, Order.Basket.GetItem(item), field);
+    }
+    if (section == charges)
+        return GetChargeValue(catalogue, request.charge, field);
+    if (section == misc)
+        return GetMiscValue(catalogue, request, field);
+    for (int i = 0; i < orderAddressSectionCount; ++i)
+        if (section == GetOrderAddressSectionName(i))
+            return GetAddressValue(i, field);
+    return {};
+}
+
+QString TArvOrderData::GetPositionValue(const TArvConfig& catalogue, const TBasketItem& item,
+                                        const QString& field) const
+{
+    const TFieldKey name = ParseFieldKey(field);
+    if (Mode == TOrderMode::Order && name.key == JoinTableField(KATALOG, KATALOG::K_MENGE))
+        return FloatToTextWithDot(item.OrderCalc.GetQuantity());
+    const QString value = item.GetFieldValue(name.key, name.isFlagged);
+    return IsOrderItemPriceField(name.key)
+               ? FormatPriceValue(catalogue, Order.GetCurrency(), TextToFloatWithDot(value))
+               : value;
+}
+
+QString TArvOrderData::GetChargeValue(const TArvConfig& catalogue, int index, const QString& field) const
+{
+    if (index < 0 || index >= GetChargeCount())
+        return {};
+    const TAdditionalCharge& charge = Order.Charges.GetItem(index);
+    if (field == chargeFields[0].name)
+        return charge.description;
+    if (field == chargeFields[1].name)
+        return FormatPriceValue(catalogue, Order.GetCurrency(), charge.amount);
+    return field == chargeFields[2].name ? FormatFloatFixed(u'f', 0, 1, charge.tax) + " %" : QString();
+}
+
+// Of a closed document, the time when it was closed stands under both names.
+static QString ShownTimeField(const TOrder& order, const QString& field)
+{
+    if (field != ORDERTAB::O_QFTIME && field != ORDERTAB::O_OFTIME)
+        return field;
+    if (order.IsOrderFinal())
+        return ORDERTAB::O_OFTIME;
+    return order.IsQuoteFinal() ? ORDERTAB::O_QFTIME : field;
+}
+
+QString TArvOrderData::GetMiscValue(const TArvConfig& catalogue, const TOrderValueRequest& request,
+                                    const QString& name) const
+{
+    const QString field = ShownTimeField(Order, name);
+    const TMiscFieldValue* described = FindMiscField(field);
+    if (!described)
+        return {};
+    switch (described->kind) {
+    case TMiscKind::OrderField: {
+        const QString text = Order.GetFieldText(field);
+        const bool isDate = field == ORDERTAB::O_QFTIME || field == ORDERTAB::O_OFTIME;
+        return request.isFormatted && isDate ? FormatStoredDate(text) : text;
+    }
+    case TMiscKind::Detail: {
+        const QString text = Order.GetDetail(field);
+        return request.isFormatted && field == order_details::Validity ? FormatStoredDate(text) : text;
+    }
+    case TMiscKind::DeliveryTerm:
+        return TranslateText(LookupDeliveryTermCaption(Order.GetDetail(field)));
+    case TMiscKind::PositionNumber:
+        return QString::number(request.position + 1);
+    case TMiscKind::Sum: {
+        const double sum = described->sumOf(Order, Mode);
+        return request.isFormatted ? FormatPriceValue(catalogue, Order.GetCurrency(), sum)
+                                   : FloatToTextWithDot(sum);
+    }
+    }
+    return {};
+}
+
+TArvOrderData::TParty TArvOrderData::PartyOf(int section) const
+{
+    const auto party = [this](const QString& user, const QString& address) {
+        return TParty{Order.GetFieldText(user), Order.GetFieldText(address)};
+    };
+    // An order that isn't shipped directly goes to the dealer.
+    const bool goesToDealer = Mode == TOrderMode::Order && !Order.GetFlag(ORDERTAB::O_DIRECT);
+    switch (section) {
+    case 0:
+        return party(ORDERTAB::O_SUPPLID, ORDERTAB::O_SUPPLADR);
+    case 1:
+        return party(ORDERTAB::O_DEALERID, ORDERTAB::O_DEALADR);
+    case 2:
+        return party(ORDERTAB::O_UID, ORDERTAB::O_BILLID);
+    default:
+        return goesToDealer ? party(ORDERTAB::O_DEALERID, ORDERTAB::O_DEALADR)
+                            : party(ORDERTAB::O_UID, ORDERTAB::O_DELIVID);
+    }
+}
+
+QString TArvOrderData::GetAddressValue(int section, const QString& field) const
+{
+    const std::optional<int> index = FindOrderAddressFieldIndex(field);
+    if (!index || !m_dbs)
+        return {};
+    const TParty party = PartyOf(section);
+    std::unique_ptr<TOrderUser>& user = m_users[party.userId];
+    if (!user) {
+        user = std::make_unique<TOrderUser>();
+        user->LoadById(*m_dbs, party.userId);
+    }
+    const TAddressValue& described = AddressValues().at(size_t(*index));
+    if (const TAddress* address = user->Addresses.FindById(party.addressId))
+        return described.isOfUser ? user->GetFieldText(described.field)
+                                  : address->GetFieldText(described.field);
+    // The supplier may have been chosen among the addresses of the order list, and have no row.
+    return section == 0 ? Order.RecipientAddress.*described.recipientField : QString();
+}
+
+QString TArvOrderData::GetPictureFile(const QString& key) const
+{
+    return m_dbs && key == dealerLogo ? m_dbs->GetConfig().Read(keys::DealerLogo) : QString();
+}

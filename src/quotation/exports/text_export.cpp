@@ -1,0 +1,74 @@
+#include "quotation/exports/text_export.h"
+
+#include "foundation/files/paths.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/text.h"
+
+#include <QFileInfo>
+
+static const QString separator = "|";
+
+QString GetBasketFileName(const QString& headerFile)
+{
+    const QString name = ExtractFileNameWithoutExt(headerFile, true);
+    QString basketName = ReplaceAll(name, "_header", "_basket");
+    if (!basketName.contains("_basket") || basketName == name)
+        basketName += "_basket";
+    return QFileInfo(ToNativePath(headerFile)).path() + u'/' + basketName + ".txt";
+}
+
+bool TFileExportQuoteTxt::Open()
+{
+    m_file.emplace(FileName, TTextEncoding::Ansi);
+    return true;
+}
+
+void TFileExportQuoteTxt::Close()
+{
+    if (m_file)
+        m_file->Close();
+    m_file.reset();
+}
+
+// What parts values and lines would shift those behind it.
+void TFileExportQuoteTxt::AddValue(const QString& text)
+{
+    QString value = ReplaceAll(text, "\r\n", " ");
+    for (const QString& mark : {separator, QString("\r"), QString("\n")})
+        value = ReplaceAll(value, mark, " ");
+    m_values += value;
+}
+
+bool TFileExportQuoteTxt::WriteLine()
+{
+    if (!m_file)
+        return false;
+    m_file->WriteLine(std::exchange(m_values, {}).join(separator));
+    return true;
+}
+
+void TFileExportQuoteTxt::WriteFile(const std::vector<QStringList>& rows)
+{
+    Open();
+    for (const QStringList& row : rows) {
+        for (const QString& value : row)
+            AddValue(value);
+        WriteLine();
+    }
+    Close();
+}
+
+bool TFileExportQuoteTxt::Export()
+{
+    try {
+        PrepareFields(false);
+        WriteFile({CollectHeaderValues()});
+        FileName = GetBasketFileName(FileName);
+        WriteFile(CollectBasketValues());
+        return true;
+    } catch (const NqException& error) {
+        m_file.reset();
+        AddMessage(error.Text());
+        return false;
+    }
+}

@@ -1,0 +1,27 @@
+// TFileExportQuoteTxt: a quote or order as two text files, its header and its items, with "|" between the
+// values.
+#pragma once
+
+#include "foundation/files/text_files.h"
+#include "quotation/exports/quote_export.h"
+
+class TFileExportQuoteTxt : public TFileExportQuoteBase
+{
+public:
+    using TFileExportQuoteBase::TFileExportQuoteBase;
+
+    // False when a file can't be written. FileName is that of the items then, beside the header's.
+    bool Export() override;
+    bool Open() override;
+    void Close() override;
+    void AddValue(const QString& text) override;
+    bool WriteLine() override;
+
+private:
+    void WriteFile(const std::vector<QStringList>& rows);
+
+    std::optional<TUnicodeFileWriter> m_file;
+    QStringList m_values;
+};
+
+QString GetBasketFileName(const QString& headerFile);  // "x_header.txt" gives "x_basket.txt"

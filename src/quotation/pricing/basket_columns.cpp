@@ -1,0 +1,82 @@
+#include "quotation/pricing/basket_columns.h"
+
+#include "configuration/built_in_tables.h"
+#include "configuration/config.h"
+#include "foundation/text/field_keys.h"
+#include "quotation/quotation_keys.h"
+#include "quotation/records/quotation_tables.h"
+
+const std::vector<TStuecklistenFeldRec>& DefaultQuoteBasketFields()
+{
+    static const std::vector<TStuecklistenFeldRec> columns = {{ORDERITEM, ORDERITEM::OI_ISQUOTE, 4, true},
+                                                              {MAT, MAT::M_BESTNR, 12},
+                                                              {MAT, MAT::M_TEXTNR, 20},
+                                                              {ORDERITEM, ORDERITEM::OI_QQUANTU, 8, true},
+                                                              {ORDERITEM, ORDERITEM::OI_QITEMPRICE, 12},
+                                                              {ORDERITEM, ORDERITEM::OI_QPRICE, 12}};
+    return columns;
+}
+
+const std::vector<TStuecklistenFeldRec>& DefaultOrderBasketFields()
+{
+    static const std::vector<TStuecklistenFeldRec> columns = {{ORDERITEM, ORDERITEM::OI_ISORDER, 4, true},
+                                                              {MAT, MAT::M_BESTNR, 12},
+                                                              {MAT, MAT::M_TEXTNR, 20},
+                                                              {ORDERITEM, ORDERITEM::OI_OQUANTU, 8, true},
+                                                              {ORDERITEM, ORDERITEM::OI_OPACKSIZE, 12},
+                                                              {ORDERITEM, ORDERITEM::OI_OQUANT, 8},
+                                                              {ORDERITEM, ORDERITEM::OI_OITEMPRICE, 12},
+                                                              {ORDERITEM, ORDERITEM::OI_OPRICE, 12}};
+    return columns;
+}
+
+void AddBasketFieldSettings(const TArvConfig& catalogue, const TArvConfig& quotation,
+                            TStuecklistenFelder& fields, const std::vector<TStuecklistenFeldRec>& columns)
+{
+    const auto catalogueFields = catalogue.GetDataBaseDescription();
+    const auto quotationFields = quotation.GetDataBaseDescription();
+    for (const TStuecklistenFeldRec& column : columns) {
+        const TArvDataBaseField* field = catalogueFields->FindField(column.table, column.field);
+        if (!field)
+            field = quotationFields->FindField(column.table, column.field);
+        if (field)
+            fields.Add({.key = JoinTableField(column.table, column.field),
+                        .caption = field->captions,
+                        .width = column.width,
+                        .isStandardWidth = false,
+                        .isMultiLanguage = field->isMultiLanguage,
+                        .isEditable = column.isEditable});
+    }
+}
+
+// A catalogue has no captions for the fields of the quotation database, and neither has one that is new.
+static void AddCaptions(TStuecklistenFelder& fields)
+{
+    TArvDataBaseDescription description;
+    DeclareQuotationTables(description);
+    SetQuotationFieldCaptions(description);
+    for (TStuecklistenFeld& column : fields)
+        if (const TArvDataBaseField* field = description.FindFieldByKey(column.key);
+            field && column.caption.IsEmpty())
+            column.caption = field->captions;
+}
+
+TStuecklistenFelder ReadStoredBasketFields(const TArvConfig& catalogue, TOrderMode mode)
+{
+    TStuecklistenFelder fields = catalogue.ReadStuecklistenFelder(keys::KeysOf(mode).basketFields);
+    AddCaptions(fields);
+    return fields;
+}
+
+TStuecklistenFelder ReadBasketFields(const TArvConfig& catalogue, const TArvConfig& quotation,
+                                     TOrderMode mode)
+{
+    TStuecklistenFelder fields = ReadStoredBasketFields(catalogue, mode);
+    if (fields.Count() > 0)
+        return fields;
+    AddBasketFieldSettings(catalogue, quotation, fields,
+                           mode == TOrderMode::Quote ? DefaultQuoteBasketFields()
+                                                     : DefaultOrderBasketFields());
+    AddCaptions(fields);
+    return fields;
+}

@@ -1,0 +1,26 @@
+// The columns in which items of a basket are shown.
+#pragma once
+
+#include "configuration/parts_list_description.h"
+#include "quotation/records/order_record.h"
+
+class TArvConfig;
+
+struct TStuecklistenFeldRec
+{
+    QString table;
+    QString field;
+    int width;  // in characters
+    bool isEditable = false;
+};
+
+const std::vector<TStuecklistenFeldRec>& DefaultQuoteBasketFields();
+const std::vector<TStuecklistenFeldRec>& DefaultOrderBasketFields();
+
+// Fields that neither of the databases has are left out.
+void AddBasketFieldSettings(const TArvConfig& catalogue, const TArvConfig& quotation,
+                            TStuecklistenFelder& fields, const std::vector<TStuecklistenFeldRec>& columns);
+TStuecklistenFelder ReadStoredBasketFields(const TArvConfig& catalogue, TOrderMode mode);  // perhaps none
+// Those that the catalogue names, else the default ones.
+TStuecklistenFelder ReadBasketFields(const TArvConfig& catalogue, const TArvConfig& quotation,
+                                     TOrderMode mode);

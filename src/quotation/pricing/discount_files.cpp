@@ -1,0 +1,56 @@
+#include "configuration/config_file.h"
+#include "exchange/tables/table_reader.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/files/text_files.h"
+#include "quotation/pricing/discounts.h"
+
+bool TRabattsatzRecs::LoadFromFile(const QString& fileName, const QString& key)
+{
+    if (!SafeFileExists(fileName))
+        return false;
+    const TArvConfigXMLFast file(fileName);
+    if (!file.KeyExists(key))
+        return false;
+    LoadFromConfig(file, key);
+    return true;
+}
+
+void TRabattsatzRecs::SaveToFile(const QString& fileName, const QString& key) const
+{
+    TArvConfigXMLFast file(fileName);
+    SaveToConfig(file, key);
+}
+
+bool TRabattsatzRecs::ImportFromText(const QString& fileName, QChar separator, bool allowsNewCategories)
+{
+    TNqExcel table;
+    table.SetSeparator(separator);
+    table.LoadFromFile(fileName);
+    if (table.GetRowCount() < 2 || table.GetColumnCount() < 2)
+        return false;
+    for (int row = 1; row < table.GetRowCount(); ++row) {
+        const QString category = table.GetCell(0, row);
+        if (category.isEmpty() || (!allowsNewCategories && IndexOfCategory(category) < 0))
+            continue;
+        for (int column = 1; column < table.GetColumnCount(); ++column)
+            if (const QString group = table.GetCell(column, 0); !group.isEmpty())
+                AddRate(category, group, ParseDiscountValue(table.GetCell(column, row)), 0);
+    }
+    return true;
+}
+
+void TRabattsatzRecs::ExportToText(const QString& fileName, QChar separator, const QLocale& locale) const
+{
+    TUnicodeFileWriter file(fileName, TTextEncoding::Ansi);
+    const QStringList groups = Count() == 0 ? QStringList() : GetCategory(0).GetGroupNames();
+    file.WriteLine((QStringList{QString()} + groups).join(separator));
+    for (const TRabattCategory& category : m_categories) {
+        QStringList cells = {category.MatCategory};
+        for (const QString& group : groups) {
+            const TRabattsatzRec* rate = category.FindRate(group);
+            cells += FormatRatePercent(rate ? *rate : TRabattsatzRec{}, locale);
+        }
+        file.WriteLine(cells.join(separator));
+    }
+    file.Close();
+}

@@ -1,0 +1,103 @@
+#include "quotation/pricing/item_calculation.h"
+
+#include "foundation/text/field_keys.h"
+#include "quotation/records/basket.h"
+
+#include <cmath>
+
+static const QString positionPriceName = "dtcPosPrice";
+
+QString DiscountTypeCalcToText(TDiscountType type)
+{
+    return type == TDiscountType::dtcItemPrice ? QString("dtcItemPrice") : positionPriceName;
+}
+
+TDiscountType DiscountTypeCalcFromText(const QString& text)
+{
+    return text == positionPriceName ? TDiscountType::dtcPosPrice : TDiscountType::dtcItemPrice;
+}
+
+double RoundWithMode(TRoundingMode mode, double number)
+{
+    switch (mode) {
+    case TRoundingMode::Nearest:
+        return std::nearbyint(number);
+    case TRoundingMode::Down:
+        return std::floor(number);
+    case TRoundingMode::Up:
+        return std::ceil(number);
+    case TRoundingMode::TowardZero:
+        return std::trunc(number);
+    }
+    return number;
+}
+
+const TOrderItemFields& FieldsOf(TOrderMode mode)
+{
+    static const TOrderItemFields quote = {
+        ORDERITEM::OI_ISQUOTE,   ORDERITEM::OI_QITEMPRICE, ORDERITEM::OI_QUOIPRICE, ORDERITEM::OI_QITEMTAX,
+        ORDERITEM::OI_QPACKSIZE, ORDERITEM::OI_QQUANTU,    ORDERITEM::OI_QQUANT,    ORDERITEM::OI_QQUANTUOI,
+        ORDERITEM::OI_QDISCOUNT, ORDERITEM::OI_QLIMIT,     ORDERITEM::OI_QPRICE,    ORDERITEM::OI_QUPRICE};
+    static const TOrderItemFields order = {
+        ORDERITEM::OI_ISORDER,   ORDERITEM::OI_OITEMPRICE, ORDERITEM::OI_OUOIPRICE, ORDERITEM::OI_OITEMTAX,
+        ORDERITEM::OI_OPACKSIZE, ORDERITEM::OI_OQUANTU,    ORDERITEM::OI_OQUANT,    ORDERITEM::OI_OQUANTUOI,
+        ORDERITEM::OI_ODISCOUNT, ORDERITEM::OI_OLIMIT,     ORDERITEM::OI_OPRICE,    ORDERITEM::OI_OUPRICE};
+    return mode == TOrderMode::Quote ? quote : order;
+}
+
+TBasketItemCalcData::TBasketItemCalcData(TBasketItem& item, TOrderMode mode)
+    : m_item(item),
+      m_fields(FieldsOf(mode))
+{}
+
+QString TBasketItemCalcData::GetText(const QString& field) const { return m_item.GetFieldText(field); }
+
+void TBasketItemCalcData::Set(const QString& field, const QString& text) { m_item.SetFieldText(field, text); }
+
+void TBasketItemCalcData::SetNumber(const QString& field, double number) { m_item.SetNumber(field, number); }
+
+void TBasketItemCalcData::CopyCalcValues(const TBasketItemCalcData& other)
+{
+    SetItemPrice(other.GetItemPrice());
+    SetDiscount(other.GetDiscount());
+    SetLimit(other.GetLimit());
+    SetPrice(other.GetPrice());
+    Set(m_fields.enteredQuantity, other.GetText(m_fields.enteredQuantity));
+    Set(m_fields.quantity, other.GetText(m_fields.quantity));
+}
+
+void TBasketItemCalcData::Calculate(const TCalculationRules& rules, const QString& changedField)
+{
+    FollowChange(changedField);
+    const double packSize = double(GetPackSize());
+    if (rules.roundsToPackages && packSize > 1) {
+        const double packages = RoundWithMode(TRoundingMode::Up, GetEnteredQuantity() / packSize);
+        SetQuantity(packages * packSize);
+        SetPackageCount(packages);
+    } else {
+        SetQuantity(GetEnteredQuantity());
+    }
+
+    double price = IsIncluded() ? GetQuantity() * GetItemPrice() : 0;
+    if (rules.discountType == TDiscountType::dtcPosPrice && price > GetLimit())
+        price *= 1 + GetDiscount() / 100;
+    SetPrice(price);
+}
+
+void TBasketItemCalcData::FollowChange(const QString& changedField)
+{
+    const double packSize = GetPackSize() < 1 ? 1 : double(GetPackSize());
+    const TTableField changed = SplitTableField(changedField);
+    const auto isChanged = [&](QString TOrderItemFields::*field) {
+        return changed.table == ORDERITEM && (changed.field == FieldsOf(TOrderMode::Quote).*field ||
+                                              changed.field == FieldsOf(TOrderMode::Order).*field);
+    };
+    if (changedField.isEmpty() || isChanged(&TOrderItemFields::enteredQuantity))
+        SetPackageCount(GetEnteredQuantity() / packSize);
+    else if (isChanged(&TOrderItemFields::packageCount))
+        SetEnteredQuantity(GetPackageCount() * packSize);
+    else if (isChanged(&TOrderItemFields::itemPrice))
+        SetPackagePrice(GetItemPrice() * packSize);
+    else if (isChanged(&TOrderItemFields::packagePrice))
+        SetItemPrice(GetPackagePrice() / packSize);
+}

@@ -1,0 +1,103 @@
+// TBasketItemCalcData: the quote's or the order's values of a basket item, and how they follow from each
+// other.
+#pragma once
+
+#include "quotation/records/order_record.h"
+
+class TBasketItem;
+
+enum class TDiscountType : quint8
+{
+    dtcPosPrice,  // applies to the price of the position
+    dtcItemPrice  // is part of the price of a piece already
+};
+
+QString DiscountTypeCalcToText(TDiscountType type);
+TDiscountType DiscountTypeCalcFromText(const QString& text);  // dtcItemPrice, unless the text names the other
+
+enum class TRoundingMode : quint8
+{
+    Nearest,  // a half to the even number
+    Down,
+    Up,
+    TowardZero
+};
+
+double RoundWithMode(TRoundingMode mode, double number);
+
+struct TOrderItemFields  // of ORDERITEM, for one mode
+{
+    QString included;
+    QString itemPrice;
+    QString packagePrice;
+    QString itemTax;
+    QString packSize;
+    QString enteredQuantity;
+    QString quantity;
+    QString packageCount;
+    QString discount;
+    QString limit;
+    QString price;
+    QString userPrice;
+};
+
+const TOrderItemFields& FieldsOf(TOrderMode mode);
+
+struct TCalculationRules  // TOrder::GetCalculationRules gives those of a basket
+{
+    bool roundsToPackages = false;
+    TDiscountType discountType = TDiscountType::dtcPosPrice;
+};
+
+class TBasketItemCalcData
+{
+public:
+    TBasketItemCalcData(TBasketItem& item, TOrderMode mode);
+
+    bool IsIncluded() const { return GetFlag(m_fields.included); }
+    void SetIncluded(bool flag) { Set(m_fields.included, BoolToText(flag)); }
+    bool HasQuantity() const { return !GetText(m_fields.quantity).isEmpty(); }
+
+    double GetItemPrice() const { return GetNumber(m_fields.itemPrice); }
+    void SetItemPrice(double price) { SetNumber(m_fields.itemPrice, price); }
+    double GetPackagePrice() const { return GetNumber(m_fields.packagePrice); }
+    void SetPackagePrice(double price) { SetNumber(m_fields.packagePrice, price); }
+    double GetItemTax() const { return GetNumber(m_fields.itemTax); }  // in percent
+    void SetItemTax(double tax) { SetNumber(m_fields.itemTax, tax); }
+    qint64 GetPackSize() const { return GetText(m_fields.packSize).toLongLong(); }
+    void SetPackSize(qint64 size) { Set(m_fields.packSize, QString::number(size)); }
+    double GetEnteredQuantity() const { return GetNumber(m_fields.enteredQuantity); }
+    void SetEnteredQuantity(double quantity) { SetNumber(m_fields.enteredQuantity, quantity); }
+    double GetQuantity() const { return GetNumber(m_fields.quantity); }  // up to whole packages, where wanted
+    void SetQuantity(double quantity) { SetNumber(m_fields.quantity, quantity); }
+    double GetPackageCount() const { return GetNumber(m_fields.packageCount); }
+    void SetPackageCount(double count) { SetNumber(m_fields.packageCount, count); }
+    double GetDiscount() const { return GetNumber(m_fields.discount); }  // in percent; -10 takes a tenth off
+    void SetDiscount(double discount) { SetNumber(m_fields.discount, discount); }
+    double GetLimit() const { return GetNumber(m_fields.limit); }  // up to this price there is no discount
+    void SetLimit(double limit) { SetNumber(m_fields.limit, limit); }
+    double GetPrice() const { return GetNumber(m_fields.price); }  // of the position
+    void SetPrice(double price) { SetNumber(m_fields.price, price); }
+    bool HasUserPrice() const
+    {
+        return GetFlag(m_fields.userPrice);
+    }  // typed, so the catalogue's doesn't count
+    void SetUserPrice(bool flag) { Set(m_fields.userPrice, BoolToText(flag)); }
+
+    // Prices, discount and limit of the other one, which may belong to the other mode, and the quantities.
+    void CopyCalcValues(const TBasketItemCalcData& other);
+    // The changed field is "TABLE.FIELD" of either mode; the values that depend on it follow. Without one,
+    // the number of packages follows from the quantity that was entered.
+    void Calculate(const TCalculationRules& rules, const QString& changedField = {});
+
+private:
+    QString GetText(const QString& field) const;
+    double GetNumber(const QString& field) const { return TextToFloatWithDot(GetText(field)); }
+    bool GetFlag(const QString& field) const { return TextToBool(GetText(field)); }
+    void Set(const QString& field, const QString& text);
+    void SetNumber(const QString& field, double number);
+    void FollowChange(const QString& changedField);
+
+    TBasketItem& m_item;
+    const TOrderItemFields& m_fields;
+};

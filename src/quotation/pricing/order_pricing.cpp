@@ -1,0 +1,154 @@
+#include "quotation/pricing/order_pricing.h"
+
+#include "configuration/built_in_tables.h"
+#include "database/catalogue_database.h"
+#include "foundation/text/field_keys.h"
+#include "quotation/pricing/discounts.h"
+#include "quotation/quotation_keys.h"
+#include "sql/many_keys.h"
+
+#include <algorithm>
+
+TPackagePriceType PackagePriceTypeFromText(const QString& text)
+{
+    return text == "ptPackage" ? TPackagePriceType::ptPackage : TPackagePriceType::ptSingle;
+}
+
+namespace {
+
+// TItemRows: what the catalogue says about the items of a basket, read for all of them at once.
+class TItemRows
+{
+public:
+    TItemRows(TArvDbs& catalogue, const TOrder& order, const std::vector<TTableField>& fields)
+    {
+        std::vector<TArvKey> materials;
+        std::vector<TArvKey> prices;
+        for (int i = 0; i < order.Basket.Count(); ++i) {
+            const TBasketItem& item = order.Basket.GetItem(i);
+            const QString material = item.GetFieldText(ORDERITEM::OI_MATNR);
+            const QString version = item.GetFieldText(ORDERITEM::OI_MVER);
+            materials.push_back({{MAT::M_MATNR, material}, {MAT::M_VER, version}});
+            prices.push_back(catalogue.GetPriceKey(material, version, order.GetFieldText(ORDERTAB::O_BASEWKZ),
+                                                   order.GetFieldText(ORDERTAB::O_BASELKZ)));
+        }
+        const auto isNeeded = [&](const QString& table) {
+            return std::ranges::find(fields, table, &TTableField::table) != fields.end();
+        };
+        if (isNeeded(MAT))
+            m_materials = ReadRecordOfEach(catalogue, MAT, materials);
+        if (isNeeded(PREISE))
+            m_prices = ReadRecordOfEach(catalogue, PREISE, prices);
+    }
+
+    QString GetValue(int item, const TTableField& field) const  // empty without a row, and of other tables
+    {
+        if (field.table != MAT && field.table != PREISE)
+            return {};
+        const auto& row = (field.table == MAT ? m_materials : m_prices).at(size_t(item));
+        return row ? row->GetValue(field.field) : QString();
+    }
+
+private:
+    std::vector<std::optional<TArvRecord>> m_materials;
+    std::vector<std::optional<TArvRecord>> m_prices;
+};
+
+double RoundToHundredths(double price) { return RoundWithMode(TRoundingMode::Nearest, price * 100) / 100; }
+
+void SetPrices(TBasketItemCalcData& item, double price, TPackagePriceType type)
+{
+    const double packSize = std::max(double(item.GetPackSize()), 1.0);
+    if (type == TPackagePriceType::ptPackage) {
+        item.SetItemPrice(price / packSize);
+        item.SetPackagePrice(RoundToHundredths(price));
+    } else {
+        item.SetItemPrice(RoundToHundredths(price));
+        item.SetPackagePrice(price * packSize);
+    }
+}
+
+void ConvertUserPrice(TBasketItemCalcData& item, double factor)
+{
+    const double price = item.GetPackagePrice() * factor;
+    item.SetItemPrice(price / std::max(double(item.GetPackSize()), 1.0));
+    item.SetPackagePrice(price);
+}
+
+}  // namespace
+
+TOrderPricing::TOrderPricing(TArvDbs& catalogue, const TArvConfig& quotation)
+    : LookupFields(ReadLookupFields(catalogue.GetConfig(), quotation)),
+      Languages(catalogue.GetConfig().GetViewerLanguages()),
+      m_catalogue(catalogue),
+      m_quotation(quotation)
+{
+    const TArvConfig& config = catalogue.GetConfig();
+    if (!config.IsHostMode() && quotation.KeyExists(keys::BaseCountries))
+        DealerCountries.LoadFromConfig(quotation, keys::DealerCountries);
+    else
+        DealerCountries.LoadFromConfig(config, landCodesKey);
+}
+
+bool TOrderPricing::HasBaseCurrency() const
+{
+    return !m_quotation.Read(keys::BaseCurrency).isEmpty() && !m_quotation.Read(keys::BaseCountry).isEmpty();
+}
+
+void TOrderPricing::ApplyCurrencies(TOrder& order) const
+{
+    order.SetFieldText(ORDERTAB::O_BASEWKZ, m_quotation.Read(keys::BaseCurrency));
+    order.SetFieldText(ORDERTAB::O_BASELKZ, m_quotation.Read(keys::BaseCountry));
+    if (order.GetFieldText(ORDERTAB::O_USEWKZ).isEmpty())
+        order.SetFieldText(ORDERTAB::O_USEWKZ, m_quotation.Read(keys::DealerCurrency));
+    if (order.GetFieldText(ORDERTAB::O_USELKZ).isEmpty())
+        order.SetFieldText(ORDERTAB::O_USELKZ, m_quotation.Read(keys::DealerCountry));
+
+    const TCurrencyRec* dealer = DealerCountries.FindByCode(order.GetFieldText(ORDERTAB::O_USELKZ));
+    const bool isConverted =
+        dealer && order.GetFieldText(ORDERTAB::O_BASEWKZ) != order.GetFieldText(ORDERTAB::O_USEWKZ);
+    order.SetNumber(ORDERTAB::O_FACTOR, isConverted ? dealer->rate : 1);
+    if (dealer)
+        for (int i = 0; i < order.Basket.Count(); ++i)
+            order.Basket.GetItem(i).QuoteCalc.SetItemTax(dealer->taxRate);
+}
+
+void TOrderPricing::CalculatePrices(TOrderMode mode, TOrder& order, double previousFactor) const
+{
+    const TArvConfig& config = m_catalogue.GetConfig();
+    const keys::TOrderModeKeys& settings = keys::KeysOf(mode);
+    const bool isQuote = mode == TOrderMode::Quote;
+    order.SetFlag(isQuote ? ORDERTAB::O_QQUANTR : ORDERTAB::O_OQUANTR,
+                  config.Read(settings.roundsToPackages));
+    order.SetFieldText(isQuote ? ORDERTAB::O_QDTYPCAL : ORDERTAB::O_ORTYPCAL,
+                       DiscountTypeCalcToText(DiscountTypeCalcFromText(config.Read(settings.discountType))));
+
+    const QString chosenField = m_quotation.Read(settings.priceField);
+    const TTableField priceField =
+        SplitTableField(chosenField.isEmpty() ? config.Read(settings.priceFields).value(0) : chosenField);
+    const TTableField packSizeField = SplitTableField(config.Read(settings.packSizeField));
+    const TTableField categoryField = SplitTableField(config.Read(settings.categoryField));
+    const TPackagePriceType priceType = PackagePriceTypeFromText(config.Read(settings.packagePriceType));
+    TRabattsatzRecs discounts;
+    discounts.LoadFromConfig(m_quotation, settings.discounts);
+
+    const TItemRows rows(m_catalogue, order, {priceField, packSizeField, categoryField});
+    const bool isInItemPrice = order.GetCalculationRules(mode).discountType == TDiscountType::dtcItemPrice;
+    const double factor = order.GetFactor();
+    for (int i = 0; i < order.Basket.Count(); ++i) {
+        TBasketItemCalcData& item = order.Basket.GetItem(i).Calc(mode);
+        const TRabattsatzRec* rate = discounts.FindRate(rows.GetValue(i, categoryField),
+                                                        order.GetDetail(order_details::DiscountGroup));
+        item.SetDiscount(rate ? rate->Percent : 0);
+        item.SetLimit(rate && discounts.UseLimit ? rate->Limit : 0);
+        item.SetPackSize(rows.GetValue(i, packSizeField).toLongLong());
+        if (item.HasUserPrice()) {
+            ConvertUserPrice(item, factor / (previousFactor == 0 ? 1 : previousFactor));
+            continue;
+        }
+        // Prices of other tables are none.
+        const double price =
+            priceField.table == PREISE ? TextToFloatWithDot(rows.GetValue(i, priceField)) : 0;
+        SetPrices(item, price * factor * (isInItemPrice ? 1 + item.GetDiscount() / 100 : 1), priceType);
+    }
+}

@@ -1,0 +1,44 @@
+#include "quotation/pricing/price_texts.h"
+
+#include "configuration/config_keys.h"
+#include "foundation/text/field_keys.h"
+#include "foundation/text/numbers.h"
+#include "quotation/pricing/item_calculation.h"
+#include "quotation/records/quotation_tables.h"
+
+bool IsOrderItemPriceField(const QString& key)
+{
+    const TTableField name = SplitTableField(key);
+    const auto isPrice = [&](const TOrderItemFields& fields) {
+        return name.field == fields.itemPrice || name.field == fields.packagePrice ||
+               name.field == fields.limit || name.field == fields.price;
+    };
+    return name.table == ORDERITEM &&
+           (isPrice(FieldsOf(TOrderMode::Quote)) || isPrice(FieldsOf(TOrderMode::Order)));
+}
+
+QString FormatPriceValue(const IArvConfigNat& catalogue, const QString& currency, double price,
+                         bool isHeading, const QLocale& locale)
+{
+    const QString text = FormatFloatFixed(u'f', 0, 2, price, locale);
+    const bool hasCurrency =
+        catalogue.Read(keys::WithPrices) && catalogue.Read(keys::CurrencyBeforePrice) != isHeading;
+    return hasCurrency ? text + u' ' + currency : text;
+}
+
+QString FormatPriceCaption(const IArvConfigNat& catalogue, const QString& key, const QString& caption,
+                           const QString& currency, bool isHeading)
+{
+    if (!catalogue.Read(keys::WithPrices) || !IsOrderItemPriceField(key) ||
+        catalogue.Read(keys::CurrencyBeforePrice) == isHeading)
+        return caption;
+    return isHeading ? caption + " (" + currency + u')' : caption + u' ' + currency;
+}
+
+QString FormatPriceLabel(const IArvConfigNat& catalogue, const QString& label, const QString& currency)
+{
+    if (!catalogue.Read(keys::WithPrices) || catalogue.Read(keys::CurrencyBeforePrice))
+        return label;
+    const QString inBrackets = " (" + currency + u')';
+    return label.endsWith(u':') ? label.chopped(1) + inBrackets + u':' : label + inBrackets;
+}

@@ -1,0 +1,16 @@
+// Prices and their captions as the quotation system shows them everywhere.
+#pragma once
+
+#include <QLocale>
+#include <QString>
+
+class IArvConfigNat;
+
+// The catalogue's configuration says whether prices are shown at all, and whether the currency stands at each
+// price or in the heading.
+bool IsOrderItemPriceField(const QString& key);  // "ORDERITEM.OI_QPRICE" and the like
+QString FormatPriceValue(const IArvConfigNat& catalogue, const QString& currency, double price,
+                         bool isHeading = false, const QLocale& locale = QLocale());
+QString FormatPriceCaption(const IArvConfigNat& catalogue, const QString& key, const QString& caption,
+                           const QString& currency, bool isHeading);  // of the field; of others as it is
+QString FormatPriceLabel(const IArvConfigNat& catalogue, const QString& label, const QString& currency);

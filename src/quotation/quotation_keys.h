@@ -1,0 +1,48 @@
+// The settings of the quotation system. Those of the catalogue stand in its project file, those of the dealer
+// in the quotation configuration.
+#pragma once
+
+#include "configuration/config_keys.h"
+#include "quotation/records/order_record.h"
+
+namespace keys {
+
+// The catalogue's
+inline const TPathKey QuotationConfiguration = {"USER\\Quotation\\QuotationNqK"};  // the ".ovo" file
+
+// The dealer's. The prices of the catalogue are in the base currency; quotes may be in another one.
+inline const QString BaseCountries = "QUOTATION\\CurrencyConfig\\LandCodes";
+inline const TConfigKey<QString> BaseCurrency = {"QUOTATION\\CurrencyConfig\\SelectedCurrency\\Wkz"};
+inline const TConfigKey<QString> BaseCountry = {"QUOTATION\\CurrencyConfig\\SelectedCurrency\\Land"};
+inline const QString DealerCountries = "QUOTATION\\CurrencyConfigDealer\\LandCodes";
+inline const TConfigKey<QString> DealerCurrency = {"QUOTATION\\CurrencyConfigDealer\\SelectedCurrency\\Wkz"};
+inline const TConfigKey<QString> DealerCountry = {"QUOTATION\\CurrencyConfigDealer\\SelectedCurrency\\Land"};
+inline const QString LookupFields = "QUOTATION\\LookupFields";
+inline const QString DefaultCharges = "QUOTATION\\AdditionalCharges";
+inline const TPathKey DealerLogo = {"QUOTATION\\Misc\\DealerLogo"};
+inline const TPathKey QuoteTemplate = {"QUOTATION\\Export\\HTML\\QuoteTemplate"};
+inline const TPathKey OrderTemplate = {"QUOTATION\\Export\\HTML\\OrderTemplate"};
+
+// Those that quotes and orders have apart. Fields are "TABLE.FIELD".
+struct TOrderModeKeys
+{
+    explicit TOrderModeKeys(const QString& section);
+
+    // The catalogue's
+    QString basketFields;
+    TConfigKey<bool> roundsToPackages;
+    TConfigKey<QString> discountType;
+    TConfigKey<QStringList> priceFields;  // the dealer may choose one of them, else it is the first
+    TConfigKey<QString> packSizeField;
+    TConfigKey<QString> categoryField;
+    TConfigKey<QString> packagePriceType;
+    // The dealer's
+    TConfigKey<QString> priceField;
+    // Either's: the dealer's own discounts count for prices, the catalogue's are what he begins with.
+    QString discount;
+    QString discounts;
+};
+
+const TOrderModeKeys& KeysOf(TOrderMode mode);
+
+}  // namespace keys

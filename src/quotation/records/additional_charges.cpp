@@ -1,0 +1,118 @@
+#include "quotation/records/additional_charges.h"
+
+#include "configuration/key_tree.h"
+#include "foundation/text/numbers.h"
+#include "foundation/text/text.h"
+
+#include <algorithm>
+
+namespace {
+
+const QString descriptionName = "Description";
+const QString amountName = "Amount";
+const QString taxName = "Tax";
+
+QString ChargeKey(const QString& key, int index)
+{
+    return ChildKey(key, "AdditionalCharge" + QString::number(index));
+}
+
+}  // namespace
+
+void TAdditionalCharges::AddChargeFromTexts(const QString& description, const QString& amount,
+                                            const QString& tax)
+{
+    Add({description, TextToFloatWithDot(amount), TextToFloatWithDot(tax)});
+}
+
+bool TAdditionalCharges::Contains(const QString& description) const
+{
+    return std::ranges::find(m_charges, description, &TAdditionalCharge::description) != m_charges.end();
+}
+
+double TAdditionalCharges::SumOf(double (*valueOf)(const TAdditionalCharge&)) const
+{
+    double sum = 0;
+    for (const TAdditionalCharge& charge : m_charges)
+        sum += valueOf(charge);
+    return sum;
+}
+
+void TAdditionalCharges::Multiply(double factor)
+{
+    for (TAdditionalCharge& charge : m_charges)
+        charge.amount *= factor;
+}
+
+double TAdditionalCharges::NetTaxed() const
+{
+    return SumOf([](const TAdditionalCharge& charge) { return charge.tax > 0 ? charge.amount : 0; });
+}
+
+double TAdditionalCharges::NetUntaxed() const
+{
+    return SumOf([](const TAdditionalCharge& charge) { return charge.tax == 0 ? charge.amount : 0; });
+}
+
+double TAdditionalCharges::TaxSum() const
+{
+    return SumOf(
+        [](const TAdditionalCharge& charge) { return std::max(charge.tax, 0.0) * charge.amount / 100; });
+}
+
+double TAdditionalCharges::Total() const
+{
+    return SumOf([](const TAdditionalCharge& charge) { return (charge.tax / 100 + 1) * charge.amount; });
+}
+
+QString TAdditionalCharges::ToText(const QString& separator) const
+{
+    QString text;
+    const auto add = [&](const QString& name, const QString& value) {
+        text += name + u'=' + ReplaceAll(value, separator, "_") + separator;
+    };
+    for (const TAdditionalCharge& charge : m_charges) {
+        add(descriptionName, charge.description);
+        add(amountName, QString::number(charge.amount, 'f', 2));
+        add(taxName, QString::number(charge.tax, 'f', 2));
+    }
+    return text;
+}
+
+void TAdditionalCharges::FromText(const QString& separator, const QString& text)
+{
+    Clear();
+    const QStringList parts = text.split(separator);
+    for (qsizetype first = 0; first + 3 <= parts.size(); first += 3) {
+        const auto valueOf = [&](const QString& name) {
+            for (const QString& part : parts.mid(first, 3))
+                if (TextBeforeChar(part, u'=') == name)
+                    return TextAfterChar(part, u'=');
+            return QString();
+        };
+        AddChargeFromTexts(valueOf(descriptionName), valueOf(amountName), valueOf(taxName));
+    }
+}
+
+void TAdditionalCharges::LoadFromConfig(const IArvConfigNat& config, const QString& key)
+{
+    Clear();
+    const int count = config.ReadAttributeInt(key, "Count");
+    for (int i = 0; i < count && config.KeyExists(ChargeKey(key, i)); ++i)
+        Add({config.ReadString(ChildKey(ChargeKey(key, i), descriptionName)),
+             config.ReadFloat(ChildKey(ChargeKey(key, i), amountName)),
+             config.ReadFloat(ChildKey(ChargeKey(key, i), taxName))});
+}
+
+void TAdditionalCharges::SaveToConfig(IArvConfigNat& config, const QString& key) const
+{
+    TUpdateGuard update(config);
+    config.DeleteKey(key);
+    config.WriteAttributeInt(key, "Count", Count());
+    for (int i = 0; i < Count(); ++i) {
+        config.WriteFloat(ChildKey(ChargeKey(key, i), amountName), GetItem(i).amount);
+        config.WriteFloat(ChildKey(ChargeKey(key, i), taxName), GetItem(i).tax);
+        config.WriteString(ChildKey(ChargeKey(key, i), descriptionName), GetItem(i).description);
+    }
+    update.Commit();
+}

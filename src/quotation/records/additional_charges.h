@@ -1,0 +1,48 @@
+// TAdditionalCharges: what a quote costs beside its items, such as packing and freight.
+#pragma once
+
+#include <QString>
+#include <vector>
+
+class IArvConfigNat;
+
+struct TAdditionalCharge
+{
+    QString description = {};
+    double amount = 0;
+    double tax = 0;  // in percent
+};
+
+class TAdditionalCharges
+{
+public:
+    int Count() const { return int(m_charges.size()); }
+    const TAdditionalCharge& GetItem(int index) const { return m_charges.at(size_t(index)); }
+    TAdditionalCharge& GetItem(int index) { return m_charges.at(size_t(index)); }
+    void Add(const TAdditionalCharge& charge) { m_charges.push_back(charge); }
+    void AddCharge(const QString& description, double amount, double tax) { Add({description, amount, tax}); }
+    void AddChargeFromTexts(const QString& description, const QString& amount, const QString& tax);
+    void Delete(int index) { m_charges.erase(m_charges.begin() + index); }
+    void Clear() { m_charges.clear(); }
+    bool Contains(const QString& description) const;
+    void Multiply(double factor);  // the amounts, for another currency
+
+    // A tax below 0 counts in the total only.
+    double NetTaxed() const;
+    double NetUntaxed() const;
+    double NetSum() const { return NetTaxed() + NetUntaxed(); }
+    double TaxSum() const;
+    double Total() const;
+
+    // As a basket keeps them: "Description=…", "Amount=…" and "Tax=…" for each. Either decimal mark is read.
+    QString ToText(const QString& separator) const;
+    void FromText(const QString& separator, const QString& text);
+
+    void LoadFromConfig(const IArvConfigNat& config, const QString& key);
+    void SaveToConfig(IArvConfigNat& config, const QString& key) const;
+
+private:
+    double SumOf(double (*valueOf)(const TAdditionalCharge&)) const;
+
+    std::vector<TAdditionalCharge> m_charges;
+};

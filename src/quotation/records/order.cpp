@@ -1,0 +1,306 @@
+#include "quotation/records/order.h"
+
+#include "database/catalogue_database.h"
+#include "foundation/system/errors.h"
+#include "foundation/system/user_name.h"
+#include "foundation/text/hex_text.h"
+#include "foundation/text/translation.h"
+#include "quotation/exports/file_exporter.h"
+#include "quotation/records/stored_order.h"
+#include "quotation/records/users.h"
+
+void TOrder::SetId(const QString& id)
+{
+    SetFieldText(ORDERTAB::O_ID, id);
+    Basket.SetOrderId(id);
+}
+
+void TOrder::SetDetail(const QString& key, const QString& value)
+{
+    if (value.isEmpty())
+        Details.Remove(key);
+    else
+        Details.SetValue(key, value);
+}
+
+bool TOrder::CanEditField(TOrderMode mode, const QString& key) const
+{
+    if (IsOrderFinal() || (mode == TOrderMode::Quote && IsQuoteFinal()))
+        return false;
+    return !IsQuoteFinal() || key.startsWith(ORDERITEM + ".OI_O") || key.endsWith(ORDERITEM::OI_ISORDER);
+}
+
+void TOrder::MakeQuoteFinal()
+{
+    SetFieldText(ORDERTAB::O_QFUSER, GetCurrentUserName());
+    SetTime(ORDERTAB::O_QFTIME, QDateTime::currentDateTime());
+    if (!WasOrdered())
+        for (int i = 0; i < Basket.Count(); ++i)
+            TakeQuantitiesOfQuote(Basket.GetItem(i));
+}
+
+void TOrder::TakeQuantitiesOfQuote(TBasketItem& item)
+{
+    item.SetFieldText(ORDERITEM::OI_OQUANTU, item.GetFieldText(ORDERITEM::OI_QQUANTU));
+    item.SetFieldText(ORDERITEM::OI_OQUANT, item.GetFieldText(ORDERITEM::OI_QQUANT));
+}
+
+void TOrder::FillOrderQuantities()
+{
+    for (int i = 0; i < Basket.Count(); ++i)
+        if (!Basket.GetItem(i).OrderCalc.HasQuantity())
+            TakeQuantitiesOfQuote(Basket.GetItem(i));
+}
+
+void TOrder::MakeOrderFinal()
+{
+    if (!IsOrderFinal())
+        FillOrderQuantities();
+    if (!IsOrderFinal() && !WasOrdered())
+        Basket.SetAllInOrder(true);
+    SetFieldText(ORDERTAB::O_OFUSER, GetCurrentUserName());
+    SetTime(ORDERTAB::O_OFTIME, QDateTime::currentDateTime());
+}
+
+double TOrder::GetFactor() const
+{
+    const double factor = GetNumber(ORDERTAB::O_FACTOR);
+    return factor == 0 ? 1 : factor;
+}
+
+QString TOrder::GetCurrency() const
+{
+    const QString used = GetFieldText(ORDERTAB::O_USEWKZ);
+    return used.isEmpty() ? GetFieldText(ORDERTAB::O_BASEWKZ) : used;
+}
+
+TCalculationRules TOrder::GetCalculationRules(TOrderMode mode) const
+{
+    if (mode == TOrderMode::Quote)
+        return {GetFlag(ORDERTAB::O_QQUANTR), DiscountTypeCalcFromText(GetFieldText(ORDERTAB::O_QDTYPCAL))};
+    return {GetFlag(ORDERTAB::O_OQUANTR), DiscountTypeCalcFromText(GetFieldText(ORDERTAB::O_ORTYPCAL))};
+}
+
+void TOrder::CalculateItem(TBasketItem& item, TOrderMode mode, const QString& changedField) const
+{
+    item.Calc(mode).Calculate(GetCalculationRules(mode), changedField);
+}
+
+void TOrder::CalculateItems(TOrderMode mode)
+{
+    for (int i = 0; i < Basket.Count(); ++i)
+        CalculateItem(Basket.GetItem(i), mode);
+}
+
+double TOrder::NetSum(TOrderMode mode) const
+{
+    return Basket.Sum(mode) + (mode == TOrderMode::Quote ? Charges.NetSum() : 0);
+}
+
+double TOrder::TaxSum(TOrderMode mode) const
+{
+    return Basket.TaxSum(mode) + (mode == TOrderMode::Quote ? Charges.TaxSum() : 0);
+}
+
+double TOrder::Total(TOrderMode mode) const
+{
+    return Basket.Total(mode) + (mode == TOrderMode::Quote ? Charges.Total() : 0);
+}
+
+void TOrder::Clear()
+{
+    TakeRest({});
+    Basket.Clear();
+    m_stored.reset();
+    TArvOrderBaseDatenSatz::Clear();
+}
+
+void TOrder::AssignFrom(const TArvDatenSatz& other)
+{
+    TArvOrderBaseDatenSatz::AssignFrom(other);
+    const auto* order = dynamic_cast<const TOrder*>(&other);
+    if (!order)
+        return;
+    Details = order->Details;
+    Basket.Assign(order->Basket);
+    Charges = order->Charges;
+    RecipientAddress = order->RecipientAddress;
+    SenderAddress = order->SenderAddress;
+    BillAddress = order->BillAddress;
+    DeliveryAddress = order->DeliveryAddress;
+    DocumentKind = order->DocumentKind;
+    m_stored = order->m_stored;
+}
+
+TStoredOrder TOrder::AsStored() const
+{
+    return {GetRecord(),
+            Details.ToText(detailSeparator),
+            Charges.ToText(detailSeparator),
+            {RecipientAddress, SenderAddress, BillAddress, DeliveryAddress},
+            Basket.AsStored()};
+}
+
+void TOrder::TakeRest(const TStoredOrder& order)
+{
+    Details.FromText(detailSeparator, order.details);
+    Charges.FromText(detailSeparator, order.charges);
+    const std::array targets = {&RecipientAddress, &SenderAddress, &BillAddress, &DeliveryAddress};
+    for (const TAddressKind kind : addressKinds) {
+        *targets.at(size_t(kind)) = order.addresses.at(size_t(kind));
+        targets.at(size_t(kind))->Kind = kind;
+    }
+}
+
+void TOrder::Load(TArvDbs& dbs, const QStringList& keyValues)
+{
+    TArvTransaction sameState(dbs);  // of the row and its items
+    std::optional<TStoredOrder> stored = ReadStoredOrder(dbs, keyValues.value(0));
+    sameState.Commit();
+    if (!stored) {
+        TArvOrderBaseDatenSatz::Load(dbs, keyValues);  // tells that there is none
+        return;
+    }
+    LoadKeysAndRecord(dbs, stored->row);
+    TakeRest(*stored);
+    Basket.AddStored(dbs, stored->items);
+    m_stored = std::make_shared<TStoredOrder>(std::move(*stored));
+}
+
+// Until all is written, only the row changes here, and it is put back.
+void TOrder::Write(TArvDbs& dbs, const std::function<void()>& write)
+{
+    TArvOrderBaseDatenSatz oldRow;
+    oldRow.AssignFrom(*this);
+    try {
+        TArvTransaction transaction(dbs, {ORDERTAB, ORDERITEM});
+        write();
+        std::optional<TStoredOrder> stored = ReadStoredOrder(dbs, GetId());
+        transaction.Commit();
+        m_stored = std::make_shared<TStoredOrder>(std::move(stored.value()));
+    } catch (...) {
+        TArvOrderBaseDatenSatz::AssignFrom(oldRow);
+        throw;
+    }
+}
+
+void TOrder::InsertIntoDataBase(TArvDbs& dbs, QStringList* warnings)
+{
+    Basket.Number(GetId());
+    Write(dbs, [&] {
+        TArvOrderBaseDatenSatz::InsertIntoDataBase(dbs, warnings);
+        TStoredOrder nothing;
+        for (const TAddressKind kind : addressKinds)
+            nothing.addresses.at(size_t(kind)).Kind = kind;
+        WriteRest(dbs, AsStored(), nothing);
+    });
+}
+
+void TOrder::UpdateInDataBase(TArvDbs& dbs, QStringList* warnings)
+{
+    if (IsStored() && !m_stored)
+        throw std::logic_error("An order that was made of its row alone would lose its items");
+    Basket.Number(GetId());
+    bool hasNews = false;  // of another viewer
+    Write(dbs, [&] {
+        const std::optional<TStoredOrder> stored = ReadStoredOrder(dbs, GetStoredKey().at(0).value);
+        if (!stored || !m_stored)
+            throw NqException(TranslateText("!!Datensatz wurde in der Zwischenzeit gelöscht."));
+        TStoredOrder changed = AsStored();
+        if (std::optional<TStoredOrder> merged = MergeOrders(changed, *m_stored, *stored)) {
+            hasNews = true;
+            changed = std::move(*merged);
+            for (int i = 0; i < changed.row.FieldCount(); ++i)
+                SetValueSilently(changed.row.GetField(i).Name(), changed.row.GetField(i).value);
+        }
+        RefuseClosedChanges(changed, *stored);
+        TArvOrderBaseDatenSatz::UpdateInDataBase(dbs, warnings);
+        WriteRest(dbs, changed, *stored);
+    });
+    if (!hasNews)
+        return;
+    TakeRest(*m_stored);
+    Basket.Clear();
+    Basket.AddStored(dbs, m_stored->items);
+}
+
+void TOrder::KeyChangedHook(TArvDbs& dbs) { CarryKeyInto(dbs, ORDERITEM, {ORDERITEM::OI_OID}); }
+
+void TOrder::BeforeDeleteHook(TArvDbs& dbs)
+{
+    dbs.DeleteRecords(ORDERITEM, AsKeyOf({ORDERITEM::OI_OID}, GetStoredKey()));
+}
+
+static void InsertWithNextNumber(TArvDbs& dbs, TOrder& order)
+{
+    TArvTransaction transaction(dbs, {ORDERTAB});
+    order.SetId(NewGuidHex());
+    order.SetFieldText(ORDERTAB::O_DISPID, NextOrderDisplayNumber(dbs));
+    order.SetFieldText(ORDERTAB::O_CUSER, GetCurrentUserName());
+    order.InsertIntoDataBase(dbs);
+    transaction.Commit();
+}
+
+QString TOrder::CreateCopy(TArvDbs& dbs) const
+{
+    TOrder copy;
+    copy.CopyFrom(*this);
+    copy.SetFieldText(ORDERTAB::O_BASEID, GetId());
+    copy.SetFieldText(ORDERTAB::O_SAVEPAGE, "0");
+    for (const QString& field :
+         {ORDERTAB::O_CTIME, ORDERTAB::O_QFUSER, ORDERTAB::O_QFTIME, ORDERTAB::O_OFUSER, ORDERTAB::O_OFTIME})
+        copy.SetFieldText(field, {});
+    copy.Basket.SetAllInQuote(false);
+    copy.Basket.SetAllInOrder(false);
+    InsertWithNextNumber(dbs, copy);
+    return copy.GetId();
+}
+
+QString CreateBasket(TArvDbs& dbs)
+{
+    TOrder order;
+    order.InitEmpty(dbs);
+    InsertWithNextNumber(dbs, order);
+    return order.GetId();
+}
+
+QString NextOrderDisplayNumber(TArvDbs& dbs)
+{
+    TSqlSelect numbers;
+    numbers.mainTable = ORDERTAB;
+    numbers.selectList.AddField(ORDERTAB, ORDERTAB::O_DISPID);
+    qint64 highest = 0;
+    for (TArvDbsQuery query = dbs.OpenSelect(numbers); !query.Eof(); query.Next())
+        highest = std::max(highest, query.ReadQueryFieldByIndex(0).toLongLong());
+    return QString::number(highest + 1).rightJustified(6, u'0');
+}
+
+bool TOrder::ExportRow(TArvDbs& dbs, TFileExporter& exporter) const
+{
+    TOrderUser customer;
+    customer.LoadById(dbs, GetFieldText(ORDERTAB::O_UID));
+    const auto addAddress = [&](const QString& id) {
+        const TAddress* address = customer.Addresses.FindById(id);
+        for (const QString& field :
+             {ADDRESS::A_NAME, ADDRESS::A_CONTACT, ADDRESS::A_STREET, ADDRESS::A_ZIPCODE, ADDRESS::A_CITY,
+              ADDRESS::A_COUNTRY, ADDRESS::A_FAX, ADDRESS::A_PHONE, ADDRESS::A_EMAIL})
+            exporter.AddValue(address ? address->GetFieldText(field) : QString());
+    };
+
+    exporter.AddValue(GetFieldText(ORDERTAB::O_DISPID));
+    exporter.AddValue(GetFieldText(ORDERTAB::O_QFTIME));
+    for (const QString& field : {USERTAB::U_CUSTNO, USERTAB::U_COMPANY, USERTAB::U_NAME})
+        exporter.AddValue(customer.GetFieldText(field));
+    addAddress(GetFieldText(ORDERTAB::O_BILLID));
+    addAddress(GetFieldText(ORDERTAB::O_DELIVID));
+    for (const QString& detail :
+         {order_details::DeliveryTerm, order_details::NamedPlace, order_details::TransportType,
+          order_details::Validity, order_details::AdditionalComments})
+        exporter.AddValue(GetDetail(detail));
+    exporter.AddValue(GetFieldText(ORDERTAB::O_CUSER));
+    exporter.AddValue("GBP");
+    for (int i = 0; i < 5; ++i)
+        exporter.AddValue({});
+    exporter.WriteLine();
+    return true;
+}

@@ -1,0 +1,101 @@
+// TOrder: a basket with all that belongs to it. It becomes a quote, and then an order.
+#pragma once
+
+#include "orders/addresses.h"
+#include "quotation/records/additional_charges.h"
+#include "quotation/records/basket.h"
+
+struct TStoredOrder;
+
+namespace order_details {  // the keys of TOrder::Details
+
+inline const QString DeliveryTerm = "DeliveryTerm";  // a code of the selection list
+inline const QString NamedPlace = "NamedPlace";
+inline const QString PaymentTerm = "PaymentTerm";
+inline const QString TransportType = "TransportType";
+inline const QString Validity = "Validity";  // yyyymmdd, with a time behind it
+inline const QString AdditionalComments = "AdditionalComments";
+inline const QString DiscountGroup = "DiscountGroup";
+inline const QString OrderNumber = "OrderNumber";
+
+}  // namespace order_details
+
+// What state it is in follows from its fields:
+//     open basket    O_CTIME is empty
+//     quote          the quote wizard has set O_CTIME
+//     closed quote   printing or exporting it has set O_QFTIME
+//     order          the order wizard has set O_OFUSER; the quote may still be open
+//     closed order   printing or exporting it has set O_OFTIME
+//
+// InsertIntoDataBase, UpdateInDataBase and Save write the row, the items and the rest in one transaction;
+// after an error, database and object are as they were. Two viewers may work on one basket: what the other
+// one has stored since this was loaded is taken over, and an NqException tells when both have changed the
+// same. So does one when something closed would change.
+class TOrder : public TArvOrderBaseDatenSatz
+{
+public:
+    TOrder() : TArvOrderBaseDatenSatz(ORDERTAB) {}
+
+    TMapStrToStr Details;
+    TBasket Basket;
+    TAdditionalCharges Charges;
+    TArvBestAdress RecipientAddress = {TAddressKind::Recipient};
+    TArvBestAdress SenderAddress = {TAddressKind::Sender};
+    TArvBestAdress BillAddress = {TAddressKind::Invoice};
+    TArvBestAdress DeliveryAddress = {TAddressKind::Delivery};
+    TOrderMode DocumentKind = TOrderMode::Quote;  // what is printed or exported; not stored
+
+    QString GetId() const { return GetFieldText(ORDERTAB::O_ID); }
+    void SetId(const QString& id);  // also that of its items
+    QString GetDetail(const QString& key) const { return Details.GetValueDefault(key, {}); }
+    void SetDetail(const QString& key, const QString& value);  // an empty value removes the key
+
+    bool IsQuoteFinal() const { return !GetFieldText(ORDERTAB::O_QFTIME).isEmpty(); }
+    bool IsOrderFinal() const { return !GetFieldText(ORDERTAB::O_OFTIME).isEmpty(); }
+    // No items come or go, and the quote can't be edited. The order of a closed quote still can.
+    bool IsBasketLocked() const { return IsQuoteFinal() || IsOrderFinal(); }
+    // Whether this column of an item may change in the quote or order wizard, as far as closing is concerned.
+    bool CanEditField(TOrderMode mode, const QString& key) const;
+    bool WasOrdered() const { return !GetFieldText(ORDERTAB::O_OFUSER).isEmpty(); }  // by the order wizard
+    // The caller saves it then. Items that the user took out of the order stay out.
+    void MakeQuoteFinal();
+    void MakeOrderFinal();
+    void FillOrderQuantities();  // from the quote, where the order has none yet
+
+    double GetFactor() const;     // from the base currency to that of the amounts; 1 when none is stored
+    QString GetCurrency() const;  // of all amounts, in quote and order
+    TCalculationRules GetCalculationRules(TOrderMode mode) const;
+    void CalculateItem(TBasketItem& item, TOrderMode mode, const QString& changedField = {}) const;
+    void CalculateItems(TOrderMode mode);
+
+    // Additional charges belong to the quote only.
+    double NetSum(TOrderMode mode) const;
+    double TaxSum(TOrderMode mode) const;
+    double Total(TOrderMode mode) const;
+
+    void LoadById(TArvDbs& dbs, const QString& id) { Load(dbs, {id}); }
+    void CopyFrom(const TOrder& order) { AssignFrom(order); }
+    QString CreateCopy(TArvDbs& dbs) const;  // an open basket, as it stands here; gives its O_ID
+
+    void Clear() override;
+    void AssignFrom(const TArvDatenSatz& other) override;
+    void Load(TArvDbs& dbs, const QStringList& keyValues) override;
+    void InsertIntoDataBase(TArvDbs& dbs, QStringList* warnings = nullptr) override;
+    void UpdateInDataBase(TArvDbs& dbs, QStringList* warnings = nullptr) override;
+    bool ExportRow(TArvDbs& dbs, TFileExporter& exporter) const override;
+
+protected:
+    void KeyChangedHook(TArvDbs& dbs) override;
+    void BeforeDeleteHook(TArvDbs& dbs) override;
+
+private:
+    static void TakeQuantitiesOfQuote(TBasketItem& item);
+    TStoredOrder AsStored() const;
+    void TakeRest(const TStoredOrder& order);  // all but row and items
+    void Write(TArvDbs& dbs, const std::function<void()>& write);
+
+    std::shared_ptr<const TStoredOrder> m_stored;  // as it was loaded or saved; none for a new one
+};
+
+QString NextOrderDisplayNumber(TArvDbs& dbs);  // "000001" for the first
+QString CreateBasket(TArvDbs& dbs);            // stores a new, empty one and gives its O_ID

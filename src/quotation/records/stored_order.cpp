@@ -1,0 +1,305 @@
+#include "quotation/records/stored_order.h"
+
+#include "configuration/built_in_tables.h"
+#include "configuration/config_file.h"
+#include "database/catalogue_database.h"
+#include "foundation/files/checked_files.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/files/temporary_files.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/encodings.h"
+#include "foundation/text/translation.h"
+#include "quotation/records/order.h"
+
+#include <QScopeGuard>
+#include <algorithm>
+#include <cmath>
+
+QStringList PositionOf(const TArvRecord& item)
+{
+    return {item.GetValue(ORDERITEM::OI_KVARI), item.GetValue(ORDERITEM::OI_KVER),
+            item.GetValue(ORDERITEM::OI_KLFDNR), item.GetValue(ORDERITEM::OI_MATNR),
+            item.GetValue(ORDERITEM::OI_MVER)};
+}
+
+std::vector<TStoredItem> ReadStoredItems(TArvDbs& dbs, const QString& orderId)
+{
+    const TArvKey key = {{ORDERITEM::OI_OID, orderId}};
+    TArvRecords rows = dbs.ReadRecords(ORDERITEM, key);
+    rows.SortByKinds({{ORDERITEM::OI_LFDNR, TSortKind::Natural}});
+    const auto details = dbs.ReadBlobs(ORDERITEM, key, ORDERITEM::OI_LFDNR, ORDERITEM::OI_DETAILS);
+    std::vector<TStoredItem> items;
+    for (int i = 0; i < rows.Count(); ++i) {
+        const QString number = rows.GetRecord(i).GetValue(ORDERITEM::OI_LFDNR);
+        items.push_back({std::move(rows.GetRecord(i)), Utf16ToWide(details.value(number))});
+    }
+    return items;
+}
+
+// Rows that were read have one order of fields, which makes them quick to compare.
+static TArvRecord ChangesOf(const TArvRecord& row, const TArvRecord& before)
+{
+    TArvRecord changes;
+    for (int i = 0; i < row.FieldCount(); ++i) {
+        const TArvField& field = row.GetField(i);
+        const bool isInPlace = i < before.FieldCount() && before.GetField(i).Name() == field.Name();
+        const QString& old = isInPlace ? before.GetField(i).value : before.GetValue(field.Name());
+        if (field.value != old && field.Name() != MAT::T_STAMP)
+            changes.SetValue(field.Name(), field.value);
+    }
+    return changes;
+}
+
+void WriteItems(TArvDbs& dbs, const QString& orderId, const std::vector<TStoredItem>& items,
+                const std::vector<TStoredItem>& old)
+{
+    QHash<QString, const TStoredItem*> oldItems;
+    for (const TStoredItem& item : old)
+        oldItems.insert(item.row.GetValue(ORDERITEM::OI_LFDNR), &item);
+    const auto keyOf = [&](const TStoredItem& item) {
+        return TArvKey{{ORDERITEM::OI_OID, orderId},
+                       {ORDERITEM::OI_LFDNR, item.row.GetValue(ORDERITEM::OI_LFDNR)}};
+    };
+    for (const TStoredItem& item : items) {
+        const TStoredItem* before = oldItems.take(item.row.GetValue(ORDERITEM::OI_LFDNR));
+        if (!before) {
+            dbs.InsertRecordWithBlob(ORDERITEM, item.row, ORDERITEM::OI_DETAILS, WideToUtf16(item.details));
+            continue;
+        }
+        if (const TArvRecord changes = ChangesOf(item.row, before->row); changes.FieldCount() > 0)
+            dbs.UpdateRecord(ORDERITEM, keyOf(item), changes);
+        if (item.details != before->details)
+            dbs.WriteBlobFromText(ORDERITEM, keyOf(item), ORDERITEM::OI_DETAILS, item.details);
+    }
+    for (const TStoredItem* gone : std::as_const(oldItems))
+        dbs.DeleteRecords(ORDERITEM, keyOf(*gone));
+}
+
+// The addresses are a configuration file of their own.
+
+static QString AddressKey(TAddressKind kind) { return "BestellAdressen" + GetBestAdressConfigKey(kind); }
+
+static std::array<TArvBestAdress, 4> ReadAddresses(const QByteArray& data)
+{
+    std::array<TArvBestAdress, 4> addresses;
+    for (const TAddressKind kind : addressKinds)
+        addresses.at(size_t(kind)).Kind = kind;
+    if (data.isEmpty())
+        return addresses;
+    const QString fileName = MakeTempFileName("tmp");
+    const auto removeFile = qScopeGuard([&] { QFile::remove(fileName); });
+    WriteTextToFile(fileName, data);
+    const TArvConfigXMLFast file(fileName);
+    for (TArvBestAdress& address : addresses) {
+        const TAddressKind kind = address.Kind;
+        address = ReadBestAdressXml(file, AddressKey(kind));
+        address.Kind = kind;
+    }
+    return addresses;
+}
+
+static QByteArray MakeAddressFile(const std::array<TArvBestAdress, 4>& addresses)
+{
+    const QString fileName = MakeTempFileName("tmp");
+    const auto removeFile = qScopeGuard([&] { QFile::remove(fileName); });
+    TArvConfigXMLFast file(fileName);
+    TUpdateGuard update(file);
+    for (const TArvBestAdress& address : addresses)
+        WriteBestAdressXml(address, file, AddressKey(address.Kind));
+    update.Commit();
+    QByteArray data;
+    TSourceFile source(fileName);
+    for (QByteArray block; source.ReadBlock(block);)
+        data += block;
+    return data;
+}
+
+std::optional<TStoredOrder> ReadStoredOrder(TArvDbs& dbs, const QString& id)
+{
+    const TArvKey key = {{ORDERTAB::O_ID, id}};
+    const std::optional<TArvRecord> row = dbs.ReadRecord(ORDERTAB, key);
+    if (!row)
+        return std::nullopt;
+    return TStoredOrder{
+        *row, dbs.ReadBlobAsText(ORDERTAB, key, ORDERTAB::O_DETAILS),
+        dbs.ReadBlobAsText(ORDERTAB, key, ORDERTAB::O_ADDITION),
+        ReadAddresses(dbs.ReadBlob(ORDERTAB, key, ORDERTAB::O_ADRDATA).value_or(QByteArray())),
+        ReadStoredItems(dbs, id)};
+}
+
+void WriteRest(TArvDbs& dbs, const TStoredOrder& order, const TStoredOrder& old)
+{
+    const TArvKey key = order.row.GetValues({ORDERTAB::O_ID});
+    if (order.details != old.details)
+        dbs.WriteBlobFromText(ORDERTAB, key, ORDERTAB::O_DETAILS, order.details);
+    if (order.charges != old.charges)
+        dbs.WriteBlobFromText(ORDERTAB, key, ORDERTAB::O_ADDITION, order.charges);
+    if (order.addresses != old.addresses)
+        dbs.WriteBlob(ORDERTAB, key, ORDERTAB::O_ADRDATA, MakeAddressFile(order.addresses));
+    WriteItems(dbs, key.front().value, order.items, old.items);
+}
+
+namespace {
+
+// Fields cut decimals, and an empty number is 0.
+bool SameNumber(const QString& a, const QString& b)
+{
+    if (a == b)
+        return true;
+    const double x = TextToFloatWithDot(a);
+    const double y = TextToFloatWithDot(b);
+    return std::abs(x - y) <= 1e-8 * std::max(std::abs(x), std::abs(y));
+}
+
+bool SameModeValues(const TStoredItem& a, const TStoredItem& b, TOrderMode mode)
+{
+    const TOrderItemFields& fields = FieldsOf(mode);
+    const auto isSame = [&](const QString& field) {
+        return SameNumber(a.row.GetValue(field), b.row.GetValue(field));
+    };
+    return isSame(fields.included) && isSame(fields.itemPrice) && isSame(fields.packagePrice) &&
+           isSame(fields.itemTax) && isSame(fields.packSize) && isSame(fields.enteredQuantity) &&
+           isSame(fields.quantity) && isSame(fields.packageCount) && isSame(fields.discount) &&
+           isSame(fields.limit) && isSame(fields.price) && isSame(fields.userPrice);
+}
+
+bool SameInQuote(const TStoredItem& a, const TStoredItem& b)
+{
+    return PositionOf(a.row) == PositionOf(b.row) && a.details == b.details &&
+           SameModeValues(a, b, TOrderMode::Quote);
+}
+
+bool SameItem(const TStoredItem& a, const TStoredItem& b)
+{
+    return SameInQuote(a, b) && SameModeValues(a, b, TOrderMode::Order);
+}
+
+bool SameOrderRow(const TStoredOrder& a, const TStoredOrder& b, const QStringList& ignored)
+{
+    return a.row.Equals(b.row,
+                        ignored + QStringList{MAT::T_STAMP, ORDERTAB::O_SAVEPAGE, ORDERTAB::O_FACTOR}) &&
+           SameNumber(a.row.GetValue(ORDERTAB::O_FACTOR), b.row.GetValue(ORDERTAB::O_FACTOR));
+}
+
+bool SameHead(const TStoredOrder& a, const TStoredOrder& b, const QStringList& ignored = {})
+{
+    return SameOrderRow(a, b, ignored) && a.details == b.details && a.charges == b.charges &&
+           a.addresses == b.addresses;
+}
+
+[[noreturn]] void Conflict()
+{
+    throw NqException(
+        TranslateText("!!Der Warenkorb wurde inzwischen an einem anderen Arbeitsplatz geändert."));
+}
+
+// TItemsByPosition: finds the same item in several states of a basket. A position may stand there twice.
+class TItemsByPosition
+{
+public:
+    explicit TItemsByPosition(const std::vector<TStoredItem>& items)
+    {
+        for (const TStoredItem& item : items) {
+            QStringList key = PositionOf(item.row);
+            key += QString::number(++m_counts[key]);
+            m_items.insert(key, &item);
+            keys += key;
+        }
+    }
+
+    const TStoredItem* Find(const QStringList& key) const { return m_items.value(key); }
+
+    QList<QStringList> keys;  // in the order of the items
+
+private:
+    QHash<QStringList, int> m_counts;
+    QHash<QStringList, const TStoredItem*> m_items;
+};
+
+}  // namespace
+
+std::optional<TStoredOrder> MergeOrders(const TStoredOrder& mine, const TStoredOrder& loaded,
+                                        const TStoredOrder& stored)
+{
+    const auto isSame = [](const TStoredItem& a, const TStoredItem& b) {
+        return a.details == b.details && ChangesOf(a.row, b.row).FieldCount() == 0;
+    };
+    if (SameHead(loaded, stored) && std::ranges::equal(loaded.items, stored.items, isSame))
+        return std::nullopt;
+
+    const TItemsByPosition own(mine.items);
+    const TItemsByPosition before(loaded.items);
+    const TItemsByPosition others(stored.items);
+    TStoredOrder merged = mine;
+    merged.items.clear();
+    bool hasOwnChanges = false;  // of items that were there before
+    for (const QStringList& key : own.keys) {
+        const TStoredItem& item = *own.Find(key);
+        const TStoredItem* old = before.Find(key);
+        const TStoredItem* other = others.Find(key);
+        const bool isChanged = old && !SameItem(item, *old);
+        const bool isChangedByOther = old ? !other || !SameItem(*other, *old) : other != nullptr;
+        hasOwnChanges |= isChanged;
+        if (isChangedByOther && (isChanged || !old))
+            Conflict();
+        if (!isChangedByOther)
+            merged.items.push_back(item);
+        else if (other)
+            merged.items.push_back(*other);
+    }
+    for (const QStringList& key : before.keys) {
+        const TStoredItem* other = own.Find(key) ? nullptr : others.Find(key);
+        hasOwnChanges |= !own.Find(key);
+        if (other && !SameItem(*other, *before.Find(key)))
+            Conflict();
+    }
+    for (const QStringList& key : others.keys)
+        if (!own.Find(key) && !before.Find(key))
+            merged.items.push_back(*others.Find(key));
+
+    for (size_t i = 0; i < merged.items.size(); ++i)
+        merged.items[i].row.SetValue(ORDERITEM::OI_LFDNR, QString::number(i + 1));
+
+    // Currency, discounts and prices belong together, so nothing is mixed here.
+    if (!SameHead(loaded, stored)) {
+        if (hasOwnChanges || !SameHead(mine, loaded))
+            Conflict();
+        merged.row = stored.row;
+        merged.details = stored.details;
+        merged.charges = stored.charges;
+        merged.addresses = stored.addresses;
+    }
+    return merged;
+}
+
+static QString DetailsOfQuote(const TStoredOrder& order)
+{
+    TMapStrToStr details;
+    details.FromText(detailSeparator, order.details);
+    details.Remove(order_details::OrderNumber);
+    return details.ToText(detailSeparator);
+}
+
+void RefuseClosedChanges(const TStoredOrder& changed, const TStoredOrder& stored)
+{
+    // What the order wizard may still change of a closed quote
+    static const QStringList ofOrder = {ORDERTAB::O_COMMENT,  ORDERTAB::O_CTIME,   ORDERTAB::O_OFTIME,
+                                        ORDERTAB::O_OFUSER,   ORDERTAB::O_DIRECT,  ORDERTAB::O_DEALERID,
+                                        ORDERTAB::O_DEALADR,  ORDERTAB::O_SUPPLID, ORDERTAB::O_SUPPLADR,
+                                        ORDERTAB::O_UID,      ORDERTAB::O_BILLID,  ORDERTAB::O_DELIVID,
+                                        ORDERTAB::O_ORTYPCAL, ORDERTAB::O_OQUANTR};
+    const auto hasSameItems = [&](auto isSame) {
+        return std::ranges::equal(changed.items, stored.items, isSame);
+    };
+    bool isAllowed = true;
+    if (!stored.row.GetValue(ORDERTAB::O_OFTIME).isEmpty())
+        isAllowed =
+            SameHead(changed, stored, {ORDERTAB::O_QFTIME, ORDERTAB::O_QFUSER}) && hasSameItems(SameItem);
+    if (!stored.row.GetValue(ORDERTAB::O_QFTIME).isEmpty())
+        isAllowed &= SameOrderRow(changed, stored, ofOrder) && changed.charges == stored.charges &&
+                     DetailsOfQuote(changed) == DetailsOfQuote(stored) && hasSameItems(SameInQuote);
+    if (!isAllowed)
+        throw NqException(
+            TranslateText("!!Das Angebot oder die Bestellung ist abgeschlossen und kann nicht mehr "
+                          "geändert werden."));
+}

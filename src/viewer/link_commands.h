@@ -1,0 +1,51 @@
+// TLinkCommands: shows what link commands name (frame/link_command.h tells them), one after the other. They
+// come from other programs, from a second start of the viewer, from documents and from its own pages.
+#pragma once
+
+#include "foundation/system/process_endpoint.h"
+#include "frame/pages.h"
+
+class TMainWindow;
+class TUserPages;
+struct TStartOptions;
+
+// The LinkShow functions show one kind of target each. With checkOnly they change nothing, and only answer
+// whether it could be shown.
+class TLinkCommands : public QObject
+{
+    Q_OBJECT
+
+public:
+    TLinkCommands(TMainWindow& window, const TUserPages& pages, const TStartOptions& ownOptions);
+
+    bool RunLinkCommand(const QString& command, bool checkOnly);
+    void QueueLinkCommand(const QString& command);
+    void HandleStartOptions(const TStartOptions& options);  // queues their link and their price file
+    void ContinueQueue();  // which may have waited for a dialog or for the start
+    void ClearQueue() { m_queue.clear(); }
+    void StopListening();
+
+    bool LinkShowDocument(bool checkOnly, TDocumentKey document, const QString& position);
+    bool LinkShowPath(bool checkOnly, const TAssemblyPath& path);
+
+private:
+    void ReceiveHandOver(const QByteArray& argumentBlock);
+    bool WMLinkCommand(const QByteArray& message);
+    void Queue(std::function<void()> work);
+    void WMRunQueuedLink();
+
+    bool LinkShowChapter(bool checkOnly, const TDocumentKey& chapter, const QString& position = {});
+    bool LinkShowPart(bool checkOnly, const TAssemblyKey& assembly, const QString& material,
+                      const QString& materialVersion, const QString& sheet = {});
+    bool LinkShowMaterial(bool checkOnly, const QString& material, const QString& version);
+    bool LinkShowImage(bool checkOnly, const QString& drawing, const QString& version);
+    bool LinkShowStructure(bool checkOnly, const QString& node, const QString& version);
+
+    TMainWindow& m_window;
+    const TUserPages& m_pages;
+    const TStartOptions& m_ownOptions;
+    TProcessListener m_handOver;
+    TProcessListener m_linkChannel;
+    QList<std::function<void()>> m_queue;  // of links and price files
+    bool m_isRunningQueued = false;
+};

@@ -1,0 +1,27 @@
+// TMainSelection: lets the user choose a node of the project's structure, whose catalogues and documentations
+// then get their pages.
+#pragma once
+
+#include "frame/plugin_manager.h"
+
+class TArvForm;
+class TFormDlgEinstieg;
+
+class TMainSelection
+{
+public:
+    explicit TMainSelection(TArvForm& window) : m_window(window) {}
+
+    bool Exists() const;                                  // the project has a structure
+    bool OffersChoice() const { return m_offersChoice; }  // not while there is only one node to choose
+    void ExpectChoice() { m_offersChoice = true; }        // the structure has changed
+    std::optional<TStartAssembly> Choose();               // none when the user cancels
+    void Reset();                                         // for another project
+
+private:
+    std::optional<TStartAssembly> Ask(const TStartAssembly& root);
+
+    TArvForm& m_window;
+    TFormDlgEinstieg* m_dialog = nullptr;
+    bool m_offersChoice = true;
+};

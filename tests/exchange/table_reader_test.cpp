@@ -1,0 +1,244 @@
+#include "exchange/tables/table_reader.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/files/text_files.h"
+#include "foundation/system/errors.h"
+#include "support/python_script.h"
+#include "support/test_runner.h"
+
+#include <QRandomGenerator>
+
+namespace {
+
+const QLocale german(QLocale::German);
+
+std::vector<QStringList> TableOf(const TNqExcel& reader)
+{
+    std::vector<QStringList> table;
+    QStringList cells;
+    for (int row = 0; reader.ReadRow(row, reader.GetColumnCount(), cells); ++row)
+        table.push_back(cells);
+    return table;
+}
+
+QString OutcomeOf(TNqExcel& reader, const QString& fileName)
+{
+    try {
+        return QString::number(reader.LoadFromFile(fileName)) + " rows";
+    } catch (const NqException& error) {
+        return error.Text();
+    }
+}
+
+QByteArray ContentOf(const QString& fileName)
+{
+    QFile file(fileName);
+    return file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
+}
+
+}  // namespace
+
+class TTableReaderTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase()
+    {
+        // The same table four times, and one with all kinds of values in both forms of workbooks. The sheet
+        // that counts is not the last one. Formulas get the results that xlwt leaves out.
+        QVERIFY(RunPython(m_folder.path(), R"(
+import datetime, struct, openpyxl, xlwt
+rows = [["Material", "Preis"], ["4110-0010", 12.5], ["Größe", 1284], ["x" * 9000 + "Ω", 0.1 + 0.2]]
+
+book = openpyxl.Workbook()
+sheet = book.active
+for r, row in enumerate(rows):
+    for c, cell in enumerate(row):
+        sheet.cell(r + 3, c + 3, cell)
+book.create_sheet("other")["A1"] = "wrong"
+book.save("table.xlsx")
+
+book = xlwt.Workbook()
+sheet = book.add_sheet("prices")
+for r, row in enumerate(rows):
+    for c, cell in enumerate(row):
+        sheet.write(r, c + 1, cell)
+book.add_sheet("other").write(0, 0, "wrong")
+book.save("table.xls")
+
+text = "\n".join("\t".join(str(cell).replace(".", ",") for cell in row) for row in rows)
+open("table.txt", "w", encoding="utf-16").write(text.replace("0,30000000000000004", "0,3"))
+
+day, time = datetime.datetime(2024, 2, 29), datetime.datetime(2024, 2, 29, 13, 5)
+book = openpyxl.Workbook()
+sheet = book.active
+sheet.append([day, time, datetime.time(6, 30), True, '#N/A', "a\nb", 12345678901234, -0.000012, "_x0041_b"])
+sheet["A1"].number_format = "DD.MM.YYYY"
+sheet["AAB2"] = "far"
+sheet["A2"] = 7
+sheet["A2"].number_format = '0.00 "Dose"'
+book.save("kinds.xlsx")
+
+formula = xlwt.BIFFRecords.FormulaRecord
+class Formula:
+    def __init__(self, row, column, *rest):
+        self.column, self.record = column, bytearray(formula(row, column, *rest).get())
+    def get(self):
+        result = {0: struct.pack("<d", 2.5), 1: b"\0\0\0\0\0\0\xff\xff"}[self.column]
+        self.record[10:18] = result
+        text = struct.pack("<HHHB", 0x207, 5, 2, 0) + b"ab" if self.column else b""
+        return bytes(self.record) + text
+xlwt.BIFFRecords.FormulaRecord = Formula
+book = xlwt.Workbook()
+sheet = book.add_sheet("kinds")
+sheet.write(0, 0, xlwt.Formula("1+1.5"))
+sheet.write(0, 1, xlwt.Formula('"a"&"b"'))
+sheet.write(0, 2, day, xlwt.easyxf(num_format_str="DD.MM.YYYY"))
+sheet.write(0, 3, time, xlwt.easyxf(num_format_str="D.M.YY h:mm"))
+sheet.write(0, 4, True)
+sheet.row(0).set_cell_error(5, 0x2A)
+sheet.write(0, 6, 12.34)
+sheet.write(0, 7, 99)
+sheet.write(0, 8, 100)
+book.save("kinds.xls")
+)"));
+    }
+
+    void EveryKindOfFileGivesTheSameTable_data()
+    {
+        QTest::addColumn<QString>("file");
+        for (const QString& file : QStringList({"table.xlsx", "table.xls", "table.txt"}))
+            QTest::newRow(qPrintable(file)) << file;
+    }
+    void EveryKindOfFileGivesTheSameTable()
+    {
+        QFETCH(QString, file);
+        TNqExcel reader(german);
+        QCOMPARE(reader.LoadFromFile(m_folder.filePath(file)), 4);
+        const std::vector<QStringList> expected = {{"Material", "Preis"},
+                                                   {"4110-0010", "12,5"},
+                                                   {"Größe", "1284"},
+                                                   {QString(9000, u'x') + "Ω", "0,3"}};
+        QCOMPARE(TableOf(reader), expected);
+        QCOMPARE(reader.GetCell(0, 4), "");
+        QCOMPARE(reader.GetCell(2, 0), "");
+        reader.SetMaxRows(2);
+        QCOMPARE(reader.LoadFromFile(m_folder.filePath(file)), 2);
+        QCOMPARE(TableOf(reader), std::vector(expected.begin(), expected.begin() + 2));
+    }
+
+    void ValuesReadAsTheUserSeesThem()
+    {
+        TNqExcel reader(german);
+        QStringList cells;
+        reader.LoadFromFile(m_folder.filePath("kinds.xlsx"));
+        reader.ReadRow(0, 9, cells);
+        QCOMPARE(cells, QStringList({"29.02.2024", "29.02.2024 13:05:00", "06:30:00", "True", "", "a\r\nb",
+                                     "12345678901234", "-1,2E-05", "Ab"}));
+        QCOMPARE(reader.ReadErrors(), QStringList("5:1"));
+        QCOMPARE(reader.GetCell(0, 1), "7");
+        QCOMPARE(reader.GetCell(703, 1), "far");
+        QCOMPARE(reader.GetColumnCount(), 704);
+
+        reader.LoadFromFile(m_folder.filePath("kinds.xls"));
+        reader.ReadRow(0, 9, cells);
+        QCOMPARE(cells, QStringList({"2,5", "ab", "29.02.2024", "29.02.2024 13:05:00", "True", "", "12,34",
+                                     "99", "100"}));
+        QStringList errors;
+        ReportReadErrors(reader.ReadErrors(), [&](const QString& error) { errors += error; });
+        QCOMPARE(errors, QStringList("!!Fehler in Importdatei bei Spalte 6, Zeile 1"));
+    }
+
+    void TextFilesAreSplitAsTheCallerSays()
+    {
+        const QString file = m_folder.filePath("text.csv");
+        WriteTextToFile(file, "\"x;y\";z\r\n\r\n  abc  ;b;\n");
+        TNqExcel reader;
+        reader.SetSeparator(";");
+        reader.RemoveQuotes = true;
+        QCOMPARE(reader.LoadFromFile(file), 3);
+        QCOMPARE(reader.GetColumnCount(), 3);  // quotes don't count here
+        QCOMPARE(reader.GetCell(0, 0) + '|' + reader.GetCell(1, 0), "x;y|z");
+        QStringList cells;
+        QVERIFY(!reader.ReadRow(1, 3, cells));
+        QCOMPARE(cells, QStringList({"", "", ""}));
+        reader.TrimLeadingSpaces = false;
+        QCOMPARE(reader.GetCell(0, 2), "  abc");
+        WriteTextToFile(file, "a;b;");
+        reader.LoadFromFile(file);
+        QCOMPARE(reader.GetColumnCount(), 3);
+    }
+
+    void WhatIsNoTableSaysWhy_data()
+    {
+        QTest::addColumn<QString>("script");
+        QTest::addColumn<QString>("file");
+        QTest::addColumn<QString>("reason");
+        QTest::newRow("empty sheet") << "openpyxl.Workbook().save('a.xlsx')"
+                                     << "a.xlsx"
+                                     << "Zellenanzahl";
+        QTest::newRow("binary") << "open('a.xlsb', 'w')"
+                                << "a.xlsb"
+                                << "Excel not found";
+        QTest::newRow("text") << "open('b.xls', 'w').write('a;b')"
+                              << "b.xls"
+                              << "beschädigt";
+        QTest::newRow("password") << "from xlwt.CompoundDoc import XlsDoc; d = XlsDoc(); d.save('c.xls', "
+                                     "b'\\x09\\x08\\x02\\0\\0\\x06'"
+                                     "b'\\x2f\\0\\x02\\0\\0\\0' + bytes(4096))"
+                                  << "c.xls"
+                                  << "Passwort";
+        // A few bytes that name the last cell there can be, and texts that double with each step.
+        const QString part =
+            "import zipfile; s = zipfile.ZipFile('table.xlsx'); z = zipfile.ZipFile('%1', 'w')\n"
+            "for n in s.namelist(): z.writestr(n, s.read(n) if 'sheet1' not in n else %2)";
+        QTest::newRow("far away") << part.arg(
+                                         QString("d.xlsx"),
+                                         QString("'<w><sheetData><row r=\"1\"><c r=\"A1\"><v>1</v></c></row>"
+                                                 "<row r=\"1048576\"><c r=\"XFD1048576\"><v>2</v></c></row>"
+                                                 "</sheetData></w>'"))
+                                  << "d.xlsx"
+                                  << "1048576 rows";
+        QTest::newRow("entities")
+            << part.arg(QString("e.xlsx"),
+                        QString("'<!DOCTYPE w [<!ENTITY a \"' + 'x' * 999 + '\">' + ''.join("
+                                "f'<!ENTITY {chr(98 + i)} \"{f\"&{chr(97 + i)};\" * 99}\">' for i in "
+                                "range(9)) + ']><w>&j;</w>'"))
+            << "e.xlsx"
+            << "beschädigt";
+    }
+    void WhatIsNoTableSaysWhy()
+    {
+        QFETCH(QString, script);
+        QFETCH(QString, file);
+        QFETCH(QString, reason);
+        QVERIFY(RunPython(m_folder.path(), "import openpyxl, xlwt\n" + script));
+        TNqExcel reader;
+        const QString outcome = OutcomeOf(reader, m_folder.filePath(file));
+        QVERIFY2(outcome.contains(reason), qPrintable(outcome));
+    }
+
+    // XLSX has its own checksums; here only the reader can notice.
+    void DamagedXlsIsReadOrRefused()
+    {
+        const QByteArray whole = ContentOf(m_folder.filePath("kinds.xls"));
+        const QString damaged = m_folder.filePath("damaged.xls");
+        QRandomGenerator random(1);
+        for (int i = 0; i < 500; ++i) {
+            QByteArray bytes = whole;
+            for (int flips = 0; flips < 5; ++flips)
+                bytes[random.bounded(int(bytes.size()))] = char(random.bounded(256));
+            if (i % 10 == 0)
+                bytes.truncate(random.bounded(int(bytes.size())));
+            WriteTextToFile(damaged, bytes);
+            TNqExcel reader;
+            QVERIFY(!OutcomeOf(reader, damaged).isEmpty());
+        }
+    }
+
+private:
+    QTemporaryDir m_folder;
+};
+
+ORVANE_TEST(TTableReaderTest)
+#include "table_reader_test.moc"

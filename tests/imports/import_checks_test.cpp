@@ -1,0 +1,159 @@
+#include "imports/import_checks.h"
+
+#include "configuration/built_in_tables.h"
+#include "imports/import_rate.h"
+#include "support/test_database.h"
+#include "support/test_runner.h"
+
+namespace {
+
+TExcelUmsetzFeld Column(const QStringList& systemFields, const QStringList& targets = {},
+                        const QString& language = {})
+{
+    TExcelUmsetzFeld column;
+    column.SystemFelder = systemFields;
+    for (const QString& target : targets)
+        column.AddTarget(target, language);
+    return column;
+}
+
+QStringList NamesOf(const std::vector<AnzRec>& fields)
+{
+    QStringList names;
+    for (const AnzRec& field : fields)
+        names += field.name;
+    return names;
+}
+
+}  // namespace
+
+class TImportChecksTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void EachImportOffersItsFields()
+    {
+        using enum TImportKind;
+        QCOMPARE(NamesOf(GetOfferedSystemFields(ImportKinds(Prices), 31)),
+                 QStringList({"", "MaterialNr", "MaterialVer", "Preis BestNr", "Aktion beim Import",
+                              "Preis WKZ", "Preis Preis", "Preis LKZ"}));
+        QCOMPARE(NamesOf(GetOfferedSystemFields(ImportKinds(Prices), 30)).last(), "Preis Preis");
+        // Two rows of the table have this name, and both fit.
+        QCOMPARE(NamesOf(GetOfferedSystemFields(ImportKinds(Materials, DrawingPool), 41)).count("SprachKrzl"),
+                 1);
+        QCOMPARE(GetOfferedSystemFields(ImportKinds(Enumerations, EnumerationsOfFields), 41).size(), 10u);
+    }
+
+    void AMappingComesBackFromTheConfiguration()
+    {
+        TTestDatabase database;
+        TExcelUmsetzListe mapping;
+        mapping.Add(Column({"MaterialNr"}));
+        mapping.Add({});
+        mapping.Add(Column({"Bezeichnung", "BezfremdEN", "Preis Preis"}, {" MAT.M_FREE ", " "}, "DE"));
+        mapping.GetColumn(2).PropertyName = "Farbe";
+        mapping.Add({});
+        mapping.SaveToConfig(database.config, "TEST\\Felder");
+
+        TExcelUmsetzListe loaded;
+        loaded.LoadFromConfig(database.config, "TEST\\Felder");
+        QCOMPARE(loaded.Count(), 3);
+        QVERIFY(loaded.GetColumn(1).IsEmpty());
+        const TExcelUmsetzFeld& last = loaded.GetColumn(2);
+        QCOMPARE(last.SystemFelder, QStringList("Preis Preis"));
+        QCOMPARE(last.PropertyName, "Farbe");
+        QStringList targets;
+        for (int i = 0; i < last.TargetCount(); ++i)
+            targets += last.GetTarget(i) + u'/' + last.GetTargetLanguage(i);
+        QCOMPARE(targets, QStringList({"MAT.M_FREE/DE", "MAT.M_TEXTNR/", "MAT.M_TEXTNR/EN"}));
+    }
+
+    void TheCheckNamesWhatIsWrong_data()
+    {
+        QTest::addColumn<QList<QStringList>>("columns");  // system fields, "|", targets with their language
+        QTest::addColumn<QString>("finding");
+        const QStringList material = {"MaterialNr"};
+        QTest::newRow("fine") << QList<QStringList>{material,
+                                                    {"|", "MAT.M_TEXTNR", "DE"},
+                                                    {"|", "MAT.M_TEXTNR", "EN"}}
+                              << "";
+        QTest::newRow("not mapped") << QList<QStringList>{{"Preis WKZ"}} << "wurde nicht zugeordnet!";
+        QTest::newRow("twice") << QList<QStringList>{material, material} << "doppelt zugeordnet";
+        QTest::newRow("target twice")
+            << QList<QStringList>{material, {"|", "MAT.M_TEXTNR", "DE"}, {"|", "MAT.M_TEXTNR", "DE"}}
+            << "doppelt";
+        QTest::newRow("not there") << QList<QStringList>{material, {"|", "MAT.NONE", ""}}
+                                   << "nicht in Datenbank";
+        QTest::newRow("no language") << QList<QStringList>{material, {"|", "MAT.M_TEXTNR", ""}}
+                                     << "eine Sprache";
+        QTest::newRow("language in the file")
+            << QList<QStringList>{material, {"SprachKrzl"}, {"|", "MAT.M_TEXTNR", ""}} << "";
+    }
+    void TheCheckNamesWhatIsWrong()
+    {
+        QFETCH(QList<QStringList>, columns);
+        QFETCH(QString, finding);
+        const TTestDatabase database;
+        TExcelUmsetzListe mapping;
+        for (const QStringList& column : columns)
+            mapping.Add(column[0] == "|" ? Column({}, {column[1]}, column[2]) : Column(column));
+        QStringList findings;
+        QCOMPARE(CheckColumnMapping(database.config, mapping, findings, {"MaterialNr"}, "!!Preise"),
+                 finding.isEmpty());
+        QVERIFY2(findings.join(u'|').contains(finding), qPrintable(findings.join(u'|')));
+        QCOMPARE(findings.isEmpty(), finding.isEmpty());
+    }
+
+    void PricesAreRewrittenOrReported_data()
+    {
+        QTest::addColumn<QString>("price");
+        QTest::addColumn<QString>("stored");
+        QTest::addColumn<bool>("isReported");
+        QTest::newRow("point") << "12.5"
+                               << "12,50" << false;
+        QTest::newRow("whole") << "1284"
+                               << "1284" << false;
+        QTest::newRow("letters") << "auf Anfrage"
+                                 << "auf Anfrage" << false;
+        QTest::newRow("thousands") << "1.284,00"
+                                   << "!!Zahlenformat?" << true;
+        QTest::newRow("zero") << "0,00"
+                              << "ask" << false;
+        QTest::newRow("too long") << "99999999999"
+                                  << "99999999999" << false;
+    }
+    void PricesAreRewrittenOrReported()
+    {
+        QFETCH(QString, price);
+        QFETCH(QString, stored);
+        QFETCH(bool, isReported);
+        TLandCodeRecs countries;
+        countries.AddSimple("DE", "EUR", true, "DE", "ask");
+        TArvRecord record = MakeRecord({{PREISE::P_MATNR, "4711"}, {PREISE::P_PREIS, price}});
+        QStringList messages;
+        CheckPriceFormat("DE", record, countries, &messages, true, QLocale(QLocale::German));
+        QCOMPARE(record.GetValue(PREISE::P_PREIS), stored);
+        QCOMPARE(messages.size(), isReported ? 1 : 0);
+    }
+
+    void ActionsAndTheRate()
+    {
+        QVERIFY(ParseImportAction(" update ") == TImportAction::Update);
+        QVERIFY(ParseImportAction("DELETE") == TImportAction::Delete);
+        QVERIFY(ParseImportAction("remove") == TImportAction::Insert);
+
+        TImportRate rate;
+        rate.Reset(1000);
+        for (int i = 0; i < 99; ++i)
+            rate.CountRecord();
+        QCOMPARE(rate.Tell(21'000, false), "");
+        QVERIFY(!rate.Tell(21'200, false));
+        for (int i = 0; i < 101; ++i)
+            rate.CountRecord();
+        QCOMPARE(rate.Tell(21'000, true), " (600.0/min)");
+    }
+};
+
+ORVANE_TEST(TImportChecksTest)
+#include "import_checks_test.moc"

@@ -1,0 +1,153 @@
+#include "imports/prices/price_file_dialog.h"
+
+#include "foundation/files/temporary_files.h"
+#include "foundation/system/errors.h"
+#include "frame/plugin_manager.h"
+#include "interface/edits/file_edits.h"
+#include "price_fixture.h"
+#include "support/python_script.h"
+#include "support/scripted_windows.h"
+#include "support/test_runner.h"
+
+namespace {
+
+class TAnsweringPlugins : public TAPIPluginManager
+{
+public:
+    explicit TAnsweringPlugins(const QStringList& answers) : m_answers(answers) {}
+    int PluginCount() override { return int(m_answers.size()); }
+    QString QueryPluginText(const QString&, int plugin) override { return m_answers[plugin]; }
+
+private:
+    QStringList m_answers;
+};
+
+// With an interface of its own, a quotation system and plug-ins
+class TOwner : public TArvForm
+{
+public:
+    TOwner(TPriceFixture& fixture, TAPIPluginManager* plugins, TArvDbs* quotation = nullptr)
+        : TArvForm({&fixture.config, &fixture.dbs, &fixture.vis, &fixture.userSettings, &fixture.languages,
+                    plugins},
+                   nullptr),
+          m_quotation(quotation)
+    {}
+    bool IsQuotationSystem() const override { return m_quotation; }
+    TArvDbs& GetQuotationDbs() const override { return *m_quotation; }
+
+private:
+    TArvDbs* m_quotation;
+};
+
+}  // namespace
+
+class TPriceFileDialogTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void PluginsMayKeepAFileOut_data()
+    {
+        QTest::addColumn<QStringList>("answers");
+        QTest::addColumn<bool>("isLoaded");
+        QTest::newRow("none") << QStringList("") << true;
+        QTest::newRow("true") << QStringList({"1", ""}) << false;
+        QTest::newRow("false") << QStringList("0") << true;
+        QTest::newRow("they differ") << QStringList({"1", "0"}) << true;
+    }
+    void PluginsMayKeepAFileOut()
+    {
+        QFETCH(QStringList, answers);
+        QFETCH(bool, isLoaded);
+        TPriceFixture fixture;
+        TAnsweringPlugins plugins(answers);
+        TOwner owner(fixture, &plugins);
+        QVERIFY(!TFormPreisDlg(owner).ImportPriceFile(fixture.PriceFile("4712;A;EUR;1;DE\n")));
+        QCOMPARE(fixture.Prices().size(), isLoaded ? 2 : 1);
+    }
+
+    void AnArchiveHoldsOneFileOrMany_data()
+    {
+        QTest::addColumn<QString>("name");
+        QTest::addColumn<int>("count");
+        QTest::newRow("one") << "PRICES.txt" << 2;
+        QTest::newRow("all") << "*.txt" << 3;
+        QTest::newRow("none") << "other.txt" << 1;
+    }
+    void AnArchiveHoldsOneFileOrMany()
+    {
+        QFETCH(QString, name);
+        QFETCH(int, count);
+        TPriceFixture fixture;
+        TPriceFixture quotation;
+        TOwner owner(fixture, nullptr, &quotation.dbs);
+        QVERIFY(RunPython(fixture.folder.path(), R"(
+import zipfile
+with zipfile.ZipFile("prices.zip", "w") as z:
+    z.writestr("new/prices.txt", "1;2;3;4;5\n4712;A;CHF;1;CH")
+    z.writestr("more.txt", "1;2;3;4;5\n4713;A;EUR;1;DE")
+)"));
+        fixture.config.Write(keys::PriceFileName, name);
+        TScriptedWindows windows;
+        if (count == 1)
+            windows.Press(ModalOk);  // nothing was found
+        TFormPreisDlg(owner).ImportPriceFile(fixture.folder.filePath("prices.zip"));
+        QCOMPARE(fixture.Prices().size(), count);
+        QCOMPARE(QDir(GetWritableTempDir()).entryList(QDir::AllEntries | QDir::NoDotAndDotDot),
+                 QStringList());
+        // The quotation system follows.
+        TLandCodeRecs countries;
+        countries.LoadFromConfig(quotation.config, keys::QuotationCountries);
+        QCOMPARE(countries.GetCurrencyOfCountry("CH"), count == 1 ? QString() : "CHF");
+        QCOMPARE(quotation.config.Read(keys::QuotationCountry), count == 1 ? QString() : "CH");
+    }
+
+    void AFailureKeepsTheDialogOpen()
+    {
+        TPriceFixture fixture;
+        fixture.MapColumns({SystemField::Material});
+        TScriptedWindows windows;
+        windows.Answer([&](QWidget& dialog) {
+            ControlOf<TNqFileNameEdit>(dialog, "Fne1").setText("missing.txt");
+            windows.Press(ModalOk);
+            Click(dialog, "BtnLoad");
+            ControlOf<TNqFileNameEdit>(dialog, "Fne1").setText(fixture.PriceFile("4712;A;EUR;1;DE\n"));
+            windows.Press(ModalOk);
+            Click(dialog, "BtnLoad");
+            static_cast<TNqForm&>(dialog).SetModalResult(ModalCancel);
+        });
+        QCOMPARE(TFormPreisDlg(fixture.form).ShowModal(), int(ModalCancel));
+        const QStringList texts = windows.TakeTexts();
+        QCOMPARE(texts.size(), 2);
+        QVERIFY(texts[0].contains("keine neue Preisdatei"));
+        QVERIFY(texts[1].contains("wurde nicht zugeordnet!"));
+        QCOMPARE(fixture.Prices().size(), 1);
+    }
+
+    // Below data version 3.1
+    void OldCataloguesReplaceAllPrices()
+    {
+        QLocale::setDefault(QLocale(QLocale::German));
+        const auto restore = qScopeGuard([] { QLocale::setDefault(QLocale::c()); });
+        TPriceFixture fixture(30);
+        fixture.config.Write(keys::PriceFileName, QString("*"));
+        const auto load = [&](const QByteArray& text) {
+            const QString file = fixture.folder.filePath("old.txt");
+            WriteTextToFile(file, text);
+            TFormPreisDlg(fixture.form).ImportPriceFile(file);
+            return fixture.Prices();
+        };
+        QCOMPARE(load("X\tA\tUSD\t5.5\nY\tA\tEUR\t5.5\nY\tA\tEUR\t7\n\nZ\tA\tCHF\tauf Anfrage"),
+                 QStringList({"X A USD $ 5,50 ", "Y A EUR EUR 5,50 ", "Z A CHF auf Anfrage "}));
+        QCOMPARE(fixture.config.Read(keys::Currencies), QStringList({"EUR", "CHF"}));
+        QCOMPARE(GetCurrentCurrency(fixture.config), "EUR");
+        const QStringList before = fixture.Prices();
+        QVERIFY_THROWS_EXCEPTION(NqException, load("X\tA\tUSD\t1\nshort\tline"));
+        QCOMPARE(fixture.Prices(), before);
+        load("X\tA\tUSD\t1\n\n");
+        QCOMPARE(GetCurrentCurrency(fixture.config), "DM");
+    }
+};
+
+ORVANE_TEST(TPriceFileDialogTest)
+#include "price_file_dialog_test.moc"

@@ -1,0 +1,193 @@
+#include "imports/prices/price_import_wizard.h"
+
+#include "foundation/system/errors.h"
+#include "foundation/text/text.h"
+#include "imports/prices/price_importer.h"
+#include "interface/grid/string_grid.h"
+#include "price_fixture.h"
+#include "support/full_disk.h"
+#include "support/scripted_windows.h"
+#include "support/test_runner.h"
+
+#include <QComboBox>
+#include <QPushButton>
+#include <QStackedWidget>
+
+static const QString oldPrice = "4711 A EUR 0.35 DE";
+
+class TPriceImportTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void PricesAreAddedAndChanged()
+    {
+        TPriceFixture fixture;
+        fixture.config.Write(keys::PriceImportDeletesOld, true);  // counts only for imports by hand
+        const QString log = fixture.folder.filePath("log/price.log");
+        const QString file = fixture.PriceFile("4711;A;EUR;0,5;DE\n4712;A;EUR;1284;DE\n4712;A;EUR;9.9;AT\n"
+                                               "4712;A;CHF;3;DEUTSCH\n;;;;\n4713;A;EUR;1;DE\n");
+        QVERIFY(RunPriceImport(fixture.form, {file}, {.logFileName = log}));
+        QCOMPARE(fixture.Prices(), QStringList({"4711 A EUR 0.50 DE", "4712 A CHF 3 DEUTSCH",
+                                                "4712 A EUR 9.90 AT", "4712 A EUR 1284 DE"}));
+        // Codes that are too long stay out of the table of countries.
+        TLandCodeRecs countries;
+        countries.LoadFromConfig(fixture.config, landCodesKey);
+        QCOMPARE(countries.Count(), 2);
+        QCOMPARE(countries.GetCurrencyOfCountry("AT"), "EUR");
+        QCOMPARE(fixture.config.Read(keys::PriceCountries), QStringList({"DE", "AT", "DEUTSCH"}));
+        QCOMPARE(fixture.config.Read(keys::Currencies), QStringList({"EUR", "CHF"}));
+        QFile content(log);
+        QVERIFY(content.open(QFile::ReadOnly));
+        const QString lines = QString::fromLatin1(content.readAll());
+        QVERIFY(lines.contains("AT/EUR"));
+        QVERIFY(lines.contains(QString(54, u'*') + "\r\n!!Import erfolgreich abgeschlossen"));
+    }
+
+    void ActionsAreCarriedOutInTheirOrder()
+    {
+        TPriceFixture fixture;
+        fixture.MapColumns({SystemField::Material, SystemField::MaterialVersion, SystemField::Currency,
+                            SystemField::Price, SystemField::Country, SystemField::Action});
+        const QString longKey(30, u'7');  // is cut to 24 characters
+        const QString file = fixture.PriceFile("new;A;EUR;1;DE; update \n"
+                                               "4711;A;EUR;2;DE;DELETE\n"
+                                               "4711;A;EUR;3;DE;DELETE\n"
+                                               "4712;A;EUR;4;DE;remove\n"
+                                               "4712;A;EUR;5;DE\n"
+                                               "4712;A;EUR;6;DE;UPDATE\n" +
+                                               longKey + ";A;EUR;7;DE\n" + longKey + "8;A;EUR;8;DE\n");
+        QVERIFY(RunPriceImport(fixture.form, {file}, {}));
+        QCOMPARE(fixture.Prices(), QStringList({"4712 A EUR 6 DE", QString(24, u'7') + " A EUR 8 DE"}));
+    }
+
+    void MaterialsAreFoundByTheirOrderNumbers()
+    {
+        TPriceFixture fixture;
+        fixture.config.Write(keys::PricesByOrderNumber, true);
+        fixture.MapColumns(
+            {SystemField::OrderNumber, SystemField::Currency, SystemField::Price, SystemField::Country});
+        const QString file = fixture.PriceFile("4712;EUR;1;DE\nnone;EUR;2;DE\n;EUR;3;DE\n4713;EUR;4;DE\n");
+        const QString log = fixture.folder.filePath("price.log");
+        QVERIFY(RunPriceImport(fixture.form, {file}, {.logFileName = log, .isLogUnicode = true}));
+        QCOMPARE(fixture.Prices(), QStringList({oldPrice, "4712 A EUR 1 DE", "4713 A EUR 4 DE"}));
+        QFile content(log);
+        QVERIFY(content.open(QFile::ReadOnly));
+        QVERIFY(QString::fromUtf16(reinterpret_cast<const char16_t*>(content.readAll().constData()))
+                    .contains("none wurde kein Material gefunden"));
+    }
+
+    void FilesWithoutCountries()
+    {
+        TPriceFixture fixture;
+        fixture.config.Write(keys::PricesWithoutCountry, true);
+        const QString file = fixture.PriceFile("4712;A;EUR;1;DE\n");
+        QVERIFY(RunPriceImport(fixture.form, {file}, {.oldPriceFormat = true}));
+        QCOMPARE(fixture.Prices(), QStringList({oldPrice, "4712 A EUR 1 "}));
+        QCOMPARE(fixture.config.Read(keys::PriceCountries), QStringList("XX"));
+    }
+
+    void WithoutAMappingTheUserReadsWhatIsMissing()
+    {
+        TPriceFixture fixture;
+        fixture.MapColumns({SystemField::Material});
+        QStringList problems;
+        QVERIFY(!RunPriceImport(fixture.form, {fixture.PriceFile("4711\n")}, {}, &problems));
+        QCOMPARE(problems.size(), 2);
+        QVERIFY(problems[0].contains("wurde nicht zugeordnet!"));
+        QCOMPARE(fixture.Prices(), QStringList(oldPrice));
+    }
+
+    // The old prices and the settings of the connection stay, whatever ends the import.
+    void AFailedImportChangesNothing_data()
+    {
+        QTest::addColumn<QString>("failure");
+        for (const QString& failure : QStringList({"cancel", "full disk", "damaged file"}))
+            QTest::newRow(qPrintable(failure)) << failure;
+    }
+    void AFailedImportChangesNothing()
+    {
+        QFETCH(QString, failure);
+        TPriceFixture fixture;
+        QString rows;
+        for (int i = 0; i < 30'000; ++i)
+            rows += QString("%1;A;EUR;%2;DE\n").arg(i).arg(i);
+        QStringList files = {fixture.PriceFile(rows)};
+        if (failure == "damaged file")
+            files += fixture.PriceFile("no workbook", "damaged.xlsx");
+
+        TFormPreisExcelImport wizard(fixture.form);
+        auto& importer = ControlOf<TFormImportPreise>(wizard);
+        QTimer cancel;
+        connect(&cancel, &QTimer::timeout, &importer, [&] { importer.SetCancelled(true); });
+        std::optional<TFullDisk> disk;
+        if (failure == "cancel")
+            cancel.start(0);
+        else if (failure == "full disk")
+            disk.emplace(QFileInfo(fixture.folder.filePath("Data/BEST_H.adt")).size() + 100'000);
+        bool hasThrown = false;
+        try {
+            QVERIFY(!wizard.Run(files, {}, nullptr));
+        } catch (const NqException&) {
+            hasThrown = true;
+        }
+        disk.reset();
+        QCOMPARE(hasThrown, failure != "cancel");
+        QCOMPARE(wizard.GetLog().join(u'\n').contains("vom Benutzer abgebrochen"), failure == "cancel");
+        QCOMPARE(fixture.Prices(), QStringList(oldPrice));
+        QCOMPARE(fixture.dbs.GetTransactionCount(), 0);
+        QVERIFY(fixture.dbs.NotifyChanges && fixture.dbs.ConnectEventsEnabled);
+    }
+
+    void AHostReopensItsDatabase()
+    {
+        TPriceFixture fixture;
+        fixture.config.SetHostMode(true);
+        int events = 0;
+        fixture.dbs.OnConnect = [&] { ++events; };
+        QVERIFY(RunPriceImport(fixture.form, {fixture.PriceFile("4712;A;EUR;1;DE\n")}, {}));
+        QCOMPARE(events, 2);  // closed at the beginning, opened at the end
+        QVERIFY(fixture.dbs.IsConnected() && fixture.dbs.ConnectEventsEnabled && fixture.dbs.NotifyChanges);
+        QCOMPARE(fixture.Prices().size(), 2);
+    }
+
+    // What the user sets in the wizard is what the next import by itself goes by.
+    void TheWizardByHand()
+    {
+        TPriceFixture fixture;
+        fixture.MapColumns({});
+        fixture.config.WritePathList(keys::PriceImportFiles, {fixture.PriceFile("EUR;4712;7;A;DE\n")});
+        TFormPreisExcelImport wizard(fixture.form);
+        const QStackedWidget* pages = wizard.GetPageControl();
+        Click(wizard, "ButtonWeiter");
+        QCOMPARE(pages->currentIndex(), int(TFormPreisExcelImport::TextFormatPage));
+        Click(wizard, "ButtonWeiter");
+        QCOMPARE(pages->currentIndex(), int(TFormPreisExcelImport::MappingPage));
+        auto& column = ControlOf<QComboBox>(wizard, "ComboBoxSpalte");
+        auto& role = ControlOf<QComboBox>(wizard, "ComboBoxSystem1");
+        const QStringList roles = {SystemField::Currency, SystemField::Material, SystemField::Price,
+                                   SystemField::MaterialVersion, SystemField::Country};
+        QCOMPARE(column.count(), roles.size());
+        for (int i = 0; i < roles.size(); ++i) {
+            column.setCurrentIndex(i);
+            role.setCurrentIndex(role.findData(roles[i]));
+        }
+        Click(wizard, "ButtonWeiter");
+        QCOMPARE(pages->currentIndex(), int(TFormPreisExcelImport::CheckPage));
+        TScriptedWindows windows;
+        windows.Answer([](QWidget& priceLists) {
+            Click(priceLists, "SelectAll");
+            ControlOf<TNqStringGrid>(priceLists).SelectRow(0);
+            QTRY_VERIFY(ControlOf<QPushButton>(priceLists, "Btn_Ok").isEnabled());
+            Click(priceLists, "Btn_Ok");
+        });
+        Click(wizard, "ButtonStarten");
+        QCOMPARE(fixture.Prices(), QStringList({oldPrice, "4712 A EUR 7 DE"}));
+
+        QVERIFY(RunPriceImport(fixture.form, {fixture.PriceFile("EUR;4713;8;A;DE\n")}, {}));
+        QCOMPARE(fixture.Prices().last(), "4713 A EUR 8 DE");
+    }
+};
+
+ORVANE_TEST(TPriceImportTest)
+#include "price_import_test.moc"

@@ -1,0 +1,99 @@
+#include "imports/prices/price_selection.h"
+
+#include "imports/imports_keys.h"
+#include "interface/grid/string_grid.h"
+#include "support/test_runner.h"
+#include "support/test_session.h"
+
+#include <QCheckBox>
+#include <QPushButton>
+#include <QRadioButton>
+
+namespace {
+
+struct TFixture : TTestSession
+{
+    TFixture()
+    {
+        TLandCodeRecs countries;
+        countries.AddSimple("DE", "EUR", true, "DE", {});
+        countries.AddSimple("FR", "EUR", true, "FR", {});
+        countries.AddSimple("CH", "CHF", true, "DE", {});
+        countries.AddSimple("US", "USD", false, "DE", {});
+        countries.SaveToConfig(config, landCodesKey);
+        config.Write(keys::PriceCountries, {"DE", "FR", "US"});
+        Choose("FR", "EUR");
+    }
+
+    void Choose(const QString& country, const QString& currency)
+    {
+        config.Write(keys::PriceCountry, country);
+        config.Write(keys::Currency, currency);
+    }
+    QString Chosen() const
+    {
+        return config.ReadString(keys::PriceCountry.key) + '/' + GetCurrentCurrency(config);
+    }
+};
+
+QString ListsOf(const QWidget& dialog)
+{
+    auto& grid = ControlOf<TNqStringGrid>(dialog);
+    QStringList lists;
+    for (int row = 0; row < grid.RowCount(); ++row)
+        lists += grid.Row(row).GetText(1) + QString(row == grid.GetSelectedRow(), u'*');
+    return lists.join(u' ');
+}
+
+}  // namespace
+
+class TPriceSelectionTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void TheDialogOffersWhatHasPrices()
+    {
+        TFixture fixture;
+        TFormSelectPreise dialog(fixture.form);
+        QCOMPARE(ListsOf(dialog), "DE*");  // the interface is German
+        Click(dialog, "SelectAll");
+        QCOMPARE(ListsOf(dialog), "DE FR*");
+        Click(dialog, "Btn_Vorgabe");
+        QCOMPARE(ListsOf(dialog), "DE FR* CH");
+        ControlOf<TNqStringGrid>(dialog).SelectRow(2);
+        dialog.ApplySelection();
+        QCOMPARE(fixture.Chosen(), "CH/CHF");
+        QCOMPARE(fixture.config.Read(keys::PriceSelectionGroup), 1);
+
+        Click(dialog, "cb_NoLKZ");
+        dialog.ApplySelection();
+        QCOMPARE(fixture.Chosen(), "/CHF");
+        QVERIFY(fixture.config.Read(keys::PricesWithoutCountry));
+    }
+
+    void ANewLanguageBringsItsPriceList()
+    {
+        TFixture fixture;
+        InitPriceSelection(fixture.form);
+        QCOMPARE(fixture.Chosen(), "DE/EUR");
+        fixture.config.Write(keys::ViewerLanguages, {"DE", "EN"});
+        fixture.config.SetViewerLanguage("EN");
+        InitPriceSelection(fixture.form);
+        QCOMPARE(fixture.Chosen(), "/");  // none is English
+        QVERIFY(!ControlOf<QPushButton>(TFormSelectPreise(fixture.form), "Btn_Ok").isEnabled());
+
+        fixture.Choose("FR", "EUR");
+        fixture.config.Write(keys::PriceSelectionGroup, 1);
+        InitPriceSelection(fixture.form);
+        QCOMPARE(fixture.Chosen(), "FR/EUR");
+
+        fixture.config.Write(keys::PriceSelectionGroup, 0);
+        fixture.config.DeleteKey(landCodesKey);
+        InitPriceSelection(fixture.form);
+        QCOMPARE(fixture.Chosen(), "FR/EUR");  // there is nothing to choose from
+    }
+};
+
+ORVANE_TEST(TPriceSelectionTest)
+#include "price_selection_test.moc"

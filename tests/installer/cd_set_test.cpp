@@ -1,0 +1,123 @@
+#include "installer/setup/cd_set_copy.h"
+
+#include "foundation/files/checked_files.h"
+#include "foundation/files/file_tools.h"
+#include "installer/setup/install_configuration.h"
+#include "installer/test_installation.h"
+#include "support/scripted_prompts.h"
+#include "support/test_runner.h"
+
+#include <QProcess>
+
+namespace {
+
+// The demo catalogue on three discs.
+struct TCdSet : TTestInstallation
+{
+    TCdSet()
+    {
+        WriteFile(MediumFile("arv"), "#!/bin/sh\n");
+        WriteFile(MediumFile("Doku/Preise.pdf"), "no table");
+        catalogue = TSourceFile(MediumFile("Data/KATALOG.adt")).readAll();
+        if (QProcess::execute(MAKE_CD_SET, {medium.folder.path(), discs.path()}) != 0)
+            throw std::logic_error("no discs");
+        parameters = TInstCfgList(discs.filePath("CD1"));
+        config.OpenProjectFile(discs.filePath("CD1/ARV.NQK"));
+        ReadInstallConfig(parameters, config, false);
+        parameters.SetInstallParam(params::InstDir, home.filePath("Kat"));
+    }
+
+    QString Volume(int number) const { return discs.filePath(QString("CD%1/QBY.00%1").arg(number)); }
+
+    bool InstallSet()
+    {
+        parameters.SetFlag(params::InstError, false);
+        TCdSetCopy work(parameters, config);
+        work.OnChooseVolume = [this](int number, const QString& expected) {
+            asked += QFileInfo(expected).fileName();
+            return answers.isEmpty() ? Volume(number) : answers.takeFirst();
+        };
+        return work.Run();
+    }
+
+    QTemporaryDir discs;
+    QByteArray catalogue;
+    QStringList asked;
+    QStringList answers;
+};
+
+}  // namespace
+
+class TCdSetTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void InstallsFromThreeDiscs()
+    {
+        TCdSet set;
+        QVERIFY(set.parameters.IsOn(params::CdSatz));
+        set.answers = {set.Volume(3), set.Volume(2)};  // the wrong disc first
+        TScriptedPrompts prompts;
+        QVERIFY(set.InstallSet());
+        QCOMPARE(prompts.TakeTexts().size(), 2);
+        QCOMPARE(set.asked, QStringList({"QBY.002", "QBY.002", "QBY.003"}));
+        QCOMPARE(TSourceFile(set.InstalledFile("Data/KATALOG.adt")).readAll(), set.catalogue);
+        QVERIFY(!SafeFileExists(set.InstalledFile("Data/KATALOG000.001")));
+        QVERIFY(QFileInfo(set.InstalledFile("arv")).isExecutable());
+        QVERIFY(SafeFileExists(set.InstalledFile("Doku/Preise.pdf")));
+        QVERIFY(SafeFileExists(set.InstalledFile("LOCAL/BEST_H.adt")));
+
+        AddOwnData(set.InstalledFile("Arv.nqk"), "mine");
+        const QStringList before = OwnData(set.InstalledFile("Arv.nqk"));
+        QVERIFY(set.InstallSet());
+        prompts.TakeTexts();
+        QCOMPARE(OwnData(set.InstalledFile("Arv.nqk")), before);
+    }
+
+    void ADamagedOrMissingDiscIsAFailure_data()
+    {
+        QTest::addColumn<bool>("isMissing");
+        QTest::addColumn<QString>("reason");
+        QTest::newRow("the user has no second disc") << true << "!!Abbruch durch Benutzer!";
+        QTest::newRow("a scratch") << false << "!!Das Archiv ist beschädigt oder unvollständig.";
+    }
+
+    void ADamagedOrMissingDiscIsAFailure()
+    {
+        QFETCH(const bool, isMissing);
+        QFETCH(const QString, reason);
+        TCdSet set;
+        TScriptedPrompts prompts;
+        if (isMissing) {
+            set.answers = {{}};
+        } else {
+            QFile disc(set.Volume(2));
+            QVERIFY(disc.open(QFile::ReadWrite));
+            disc.seek(disc.size() / 2);
+            disc.write(QByteArray(5000, 'x'));
+        }
+        QVERIFY(!set.InstallSet());
+        prompts.TakeTexts();
+        QCOMPARE(SafeFileExists(set.InstalledFile("Arv.nqk")), !isMissing);
+        const TArvConfigXML log(set.parameters.InstallLogFile());
+        QCOMPARE(ReadInstallLogList(log, logErrorTexts), {reason});
+    }
+
+    void NamesInAnArchiveStayInsideTheInstallation()
+    {
+        TCdSet set;
+        const QString script = "import zipfile, sys\n"
+                               "with zipfile.ZipFile(sys.argv[1], 'w') as z:\n"
+                               "    z.writestr('../evil.txt', 'x'); z.writestr('good.txt', 'x')\n"
+                               "    z.writestr('a/../../evil2.txt', 'x')\n";
+        QCOMPARE(QProcess::execute("python3", {"-c", script, set.Volume(1)}), 0);
+        set.parameters.SetFlag(params::InstError, false);
+        QVERIFY(!set.InstallSet());
+        QVERIFY(SafeFileExists(set.InstalledFile("good.txt")));
+        QCOMPARE(QDir(set.home.path()).entryList(QDir::AllEntries | QDir::NoDotAndDotDot), {"Kat"});
+    }
+};
+
+ORVANE_TEST(TCdSetTest)
+#include "cd_set_test.moc"

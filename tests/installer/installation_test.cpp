@@ -1,0 +1,186 @@
+// An installation from its first file to its removal.
+#include "configuration/config_keys.h"
+#include "drivers/local_engine.h"
+#include "foundation/files/checked_files.h"
+#include "foundation/files/file_search.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/files/special_folders.h"
+#include "foundation/system/registry.h"
+#include "foundation/system/system_checks.h"
+#include "installer/pages/uninstall_window.h"
+#include "installer/setup/after_copy.h"
+#include "installer/setup/medium_copy.h"
+#include "installer/test_installation.h"
+#include "support/ordinary_rights.h"
+#include "support/scripted_prompts.h"
+#include "support/test_runner.h"
+
+#include <QListWidget>
+#include <QProcess>
+#include <QSignalSpy>
+
+namespace {
+
+QStringList FilesIn(const QString& folder)
+{
+    return CollectFiles(folder, {}, TSearchMode::RelativePathsInTree);
+}
+
+QStringList Failures(const TTestInstallation& installation)
+{
+    return ReadInstallLogList(TArvConfigXML(installation.parameters.InstallLogFile()), logErrors);
+}
+
+}  // namespace
+
+class TInstallationTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase() { KeepOrdinaryRights(); }
+
+    void InstallsAndUninstallsWithoutATrace()
+    {
+        TTestInstallation installation;
+        WriteFile(installation.MediumFile("arv"), "#!/bin/sh\n");
+        QFile::setPermissions(installation.MediumFile("arv"), QFile::ReadOwner | QFile::ExeOwner);
+        WriteFile(installation.MediumFile("Install"), "never copied");
+        WriteFile(installation.MediumFile("ADOBE/de_acrosetup.exe"), "never copied");
+        TInstCfgList& parameters = installation.parameters;
+        parameters.SetFlag(params::MakeDesktopLink, true);
+        parameters.SetInstallParam(params::PrgGroupName, "../Pumpen/Ventile");
+        parameters.SetInstallParam(params::PrgLinkName, "Teile\nExec=rm -rf 100%");
+        const QString home = QDir::homePath();
+        const QStringList before = FilesIn(home + "/applications");
+
+        QVERIFY(installation.Install());
+        TAfterCopy(parameters, installation.config).Run();
+        QCOMPARE(Failures(installation), QStringList());
+        const QString program = installation.InstalledFile("arv");
+        QVERIFY(QFileInfo(program).isExecutable());
+        QVERIFY(QFileInfo(program).isWritable());
+        QVERIFY(!SafeFileExists(installation.InstalledFile("Install")));
+        QVERIFY(!QFileInfo::exists(installation.InstalledFile("ADOBE")));
+        QVERIFY(SafeFileExists(installation.InstalledFile("LOCAL/" + userTablesFileName)));
+        QVERIFY(!SafeFileExists(installation.InstalledFile("DATA/" + userTablesFileName)));
+
+        const TArvConfigXML log(parameters.InstallLogFile());
+        const QString link = log.ReadString("Deinstall\\AppLink");
+        QCOMPARE(QProcess::execute("desktop-file-validate", {link}), 0);
+        const QString text = QString::fromUtf8(TSourceFile(link).readAll());
+        QVERIFY2(text.contains("\nExec=\"" + program + "\"\n"), qPrintable(text));
+        QCOMPARE(text.count("\nExec="), 1);
+        TArvConfig project;
+        project.OpenProjectFile(installation.InstalledFile("Arv.nqk"));
+        QCOMPARE(project.Read(keys::AdsTableDataFolder), installation.InstalledFile("DATA"));
+        QCOMPARE(project.Read(keys::PdfPath), installation.InstalledFile("DOKU"));
+
+        WriteFile(installation.InstalledFile("DOKU/meine Liste.txt"), "the user's own");
+        TUninstallation uninstallation(parameters.InstallFolder());
+        QVERIFY(uninstallation.HasLog());
+        TUninstallWindow window(uninstallation);
+        window.show();
+        QSignalSpy finished(&window, &TUninstallWindow::Finished);
+        window.Start();
+        QVERIFY(finished.wait(30000));
+        QCOMPARE(window.findChild<QListWidget*>()->count(), 1);
+        QCOMPARE(FilesIn(installation.home.path()).size(), 1);
+        QCOMPARE(FilesIn(home + "/applications"), before);
+        QVERIFY(!QFileInfo::exists(link));
+        const QString entry = UninstallEntryPath(log.ReadString("Deinstall\\RegKey"));
+        QVERIFY(!RegistryValueExistsWide(TRegistryRoot::LocalMachine, entry, "DisplayName"));
+    }
+
+    void AFileThatCannotBeReplacedIsRecorded()
+    {
+        TTestInstallation installation;
+        const QString target = installation.parameters.InstallFolder() + "/Pictures/logo.bmp";
+        WriteFile(target, "protected");
+        QFile::setPermissions(target, QFile::ReadOwner);
+        QVERIFY(!installation.Install());
+        QCOMPARE(Failures(installation), {"(DE) " + target});
+        QCOMPARE(TSourceFile(target).readAll(), QByteArray("protected"));
+        QVERIFY(SafeFileExists(installation.InstalledFile("Arv.nqk")));  // the others were copied
+    }
+
+    void AMediumCanBeInstalledOntoItself()
+    {
+        TTestInstallation installation;
+        installation.parameters.SetInstallParam(params::InstDir, installation.medium.folder.path());
+        const QStringList before = OwnData(installation.medium.ProjectFile());
+        TScriptedPrompts prompts;
+        QVERIFY(installation.Install());
+        prompts.TakeTexts();
+        QCOMPARE(OwnData(installation.medium.ProjectFile()), before);
+        QVERIFY(GetFileSize64(installation.MediumFile("Data/KATALOG.adt")) > 0);
+    }
+
+    void CdModeLeavesTheDataOnTheMedium()
+    {
+        TTestInstallation installation;
+        WriteFile(installation.MediumFile("Doku/Notiz_1.txt"), "no table");
+        installation.parameters.SetInstallParam(params::SelectMode, "CD", "1");
+        installation.parameters.SetFlag(params::SelectProject, true);
+        QVERIFY(installation.Install());
+        TAfterCopy(installation.parameters, installation.config).Run();
+        QVERIFY(!QFileInfo::exists(installation.InstalledFile("Data")));
+        QVERIFY(!QFileInfo::exists(installation.InstalledFile("Doku")));
+        QVERIFY(installation.parameters.Value(params::StartApp).endsWith(" /OPENCONFIG"));
+        TArvConfig project;
+        project.OpenProjectFile(installation.InstalledFile("Arv.nqk"));
+        QCOMPARE(project.Read(keys::AdsTableDataFolder), installation.MediumFile("Data"));
+        QVERIFY(!OwnData(installation.InstalledFile("Arv.nqk")).isEmpty());
+    }
+
+    void ListsOfAMediumStayInsideTheInstallation()
+    {
+        TTestInstallation installation;
+        QVERIFY(installation.Install());
+        TInstCfgList& parameters = installation.parameters;
+        WriteFile(installation.home.filePath("mine.txt"), "mine");
+        WriteFile(installation.InstalledFile("old/page.html"), "old");
+        WriteFile(installation.InstalledFile("old.dll"), "old");
+        QDir().mkpath(installation.home.filePath("Other"));
+        QFile::link(installation.home.filePath("Other"), installation.InstalledFile("link"));
+        WriteFile(installation.home.filePath("Other/kept.txt"), "mine");
+        parameters.SetInstallParam(params::BlackList,
+                                   "|.|..|..\\mine.txt|..\\Other|link\\kept.txt|LOCAL|LOCAL\\" +
+                                       userTablesFileName + "|OLD|Old.dll|/");
+        MoveListedFilesToBackup(parameters, params::BlackList, true);
+        QVERIFY(SafeFileExists(installation.home.filePath("mine.txt")));
+        QVERIFY(SafeFileExists(installation.home.filePath("Other/kept.txt")));
+        QVERIFY(SafeFileExists(installation.InstalledFile("LOCAL/" + userTablesFileName)));
+        QVERIFY(SafeFileExists(installation.InstalledFile("Arv.nqk")));
+        QVERIFY(!QFileInfo::exists(installation.InstalledFile("old")));
+        QVERIFY(SafeFileExists(installation.InstalledFile("Backup/old.dll")));
+    }
+
+    void AnOldLogIsReadToo()
+    {
+        const QTemporaryDir folder;
+        QByteArray entries;
+        for (int i = 0; i < 3; ++i) {
+            const QString path = folder.filePath(QString("file %1|#").arg(i));
+            WriteFile(path, "installed");
+            entries +=
+                "<F" + QByteArray::number(i) + ">s" + path.toUtf8() + "</F" + QByteArray::number(i) + ">";
+        }
+        WriteFile(
+            folder.filePath("Uninstall.log"),
+            "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\r\n<TELLMAR Version=\"1.1\"><Files Count=\"3\">" +
+                entries + "</Files></TELLMAR>");
+        TUninstallation uninstallation(folder.path());
+        QVERIFY(uninstallation.HasLog());
+        uninstallation.RemoveFiles();
+        uninstallation.RemoveFolders();
+        QCOMPARE(uninstallation.Leftovers(), QStringList());
+
+        WriteFile(folder.filePath("Uninstall.log"),
+                  "<?XML version=\"1.0\" encoding=\"UTF-8\"?>\r\n<TELLMAR/>");
+        QVERIFY(!TUninstallation(folder.path()).HasLog());
+    }
+};
+
+ORVANE_TEST(TInstallationTest)
+#include "installation_test.moc"

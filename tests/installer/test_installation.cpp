@@ -1,0 +1,83 @@
+#include "installer/test_installation.h"
+
+#include "configuration/built_in_tables.h"
+#include "drivers/drivers.h"
+#include "foundation/files/file_tools.h"
+#include "installer/setup/install_configuration.h"
+#include "installer/setup/medium_copy.h"
+#include "installer/setup/system_queries.h"
+#include "sql/block_reader.h"
+#include "sql/driver_registry.h"
+#include "support/test_database.h"
+
+namespace {
+
+struct TOpenProject
+{
+    explicit TOpenProject(const QString& projectFile)
+    {
+        config.OpenProjectFile(projectFile);
+        dbs.GetDataBase().Connect({}, false);
+    }
+
+    TArvConfig config;
+    TArvDbs dbs = TArvDbs(config);
+};
+
+}  // namespace
+
+TTestInstallation::TTestInstallation() : parameters(medium.folder.path())
+{
+    if (!FindDriver("ADSTABLE"))
+        RegisterDrivers();
+    config.OpenProjectFile(medium.ProjectFile());
+    SetSystemInstallParams(parameters);
+    ReadInstallConfig(parameters, config, false);
+    parameters.SetInstallParam(params::InstDir, home.filePath("Orvane Katalog"));
+    parameters.SetInstallParam(params::BackupPath, home.filePath("Orvane Katalog/Backup"));
+}
+
+bool TTestInstallation::Install()
+{
+    parameters.SetFlag(params::InstError, false);
+    return TMediumCopy(parameters, config).Run();
+}
+
+void WriteFile(const QString& path, const QByteArray& content) { WriteTextToFile(path, content); }
+
+void AddOwnData(const QString& projectFile, const QString& noteText)
+{
+    TOpenProject project(projectFile);
+    const TArvKey key = {{NOTIZ::N_SPRACH, "DE"}, {NOTIZ::N_TYP, "1"}, {NOTIZ::N_KVARI, "4711"},
+                         {NOTIZ::N_KVER, "A"},    {NOTIZ::N_DVER, ""}, {NOTIZ::N_KLFDNR, "00001"},
+                         {NOTIZ::N_LFDNR, "001"}};
+    TArvRecord note = MakeRecord(key);
+    note.SetValue(NOTIZ::N_TEXT, noteText);
+    project.dbs.InsertRecord(NOTIZ, note);
+    project.dbs.WriteBlob(NOTIZ, key, NOTIZ::N_ATTACH, QByteArray(100'000, '\x80') + "end");
+    project.dbs.InsertRecord(
+        BEST_H,
+        MakeRecord({{BEST_H::B_USER, "me"}, {BEST_H::B_SATZID, "00077"}, {BEST_H::B_BETREFF, "my order"}}));
+}
+
+QStringList OwnData(const QString& projectFile)
+{
+    TOpenProject project(projectFile);
+    QStringList rows;
+    for (const QString& table : {NOTIZ, BEST_H, BESTELL}) {
+        for (const TArvRecord& row : project.dbs.ReadAllRecords(table)) {
+            QStringList values = {table};
+            for (int i = 0; i < row.FieldCount(); ++i)
+                if (!row.GetField(i).value.isEmpty())
+                    values += row.GetField(i).Name() + '=' + row.GetField(i).value;
+            values.sort();
+            if (table == NOTIZ)
+                values += QString::number(qHash(
+                    project.dbs.ReadBlob(NOTIZ, KeyOfStoredRow(project.dbs, NOTIZ, row), NOTIZ::N_ATTACH)
+                        .value_or(QByteArray())));
+            rows += values.join(u'|');
+        }
+    }
+    rows.sort();
+    return rows;
+}

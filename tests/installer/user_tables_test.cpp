@@ -1,0 +1,262 @@
+#include "installer/setup/user_tables.h"
+
+#include "configuration/built_in_tables.h"
+#include "drivers/local_engine.h"
+#include "foundation/files/checked_files.h"
+#include "foundation/files/file_search.h"
+#include "foundation/files/file_tools.h"
+#include "installer/setup/medium_copy.h"
+#include "installer/test_installation.h"
+#include "support/child_process.h"
+#include "support/full_disk.h"
+#include "support/ordinary_rights.h"
+#include "support/scripted_prompts.h"
+#include "support/test_database.h"
+#include "support/test_runner.h"
+
+#include <filesystem>
+#include <sys/wait.h>
+
+namespace {
+
+const QString longNote = QString("Lagerspiel prüfen & <nachstellen>\r\n\t").repeated(40) + "Ende";
+
+// An installation in which somebody has worked.
+struct TUsedInstallation : TTestInstallation
+{
+    TUsedInstallation()
+    {
+        if (!Install())
+            throw std::logic_error("not installed");
+        AddOwnData(Project(), longNote);
+        before = OwnData(Project());
+    }
+
+    QString Project() const { return InstalledFile("Arv.nqk"); }
+
+    QStringList before;
+};
+
+// Counts the steps of an installation, and kills the program at one of them.
+class TKiller : public TUserPrompts
+{
+public:
+    explicit TKiller(int step) : m_step(step) { Install(this); }
+
+    void Count()
+    {
+        if (--m_step == 0)
+            raise(SIGKILL);
+    }
+
+    void Tell(const QString&, TPromptKind) override { Count(); }
+    TPromptButton Ask(const QString&, TPromptKind, TPromptButtons, TPromptButton button) override
+    {
+        return button;
+    }
+    std::unique_ptr<TProgressPrompt> StartProgress(const QString&, bool) override
+    {
+        struct TProgress : TProgressPrompt
+        {
+            explicit TProgress(TKiller& owner) : killer(owner) { killer.Count(); }
+            ~TProgress() override { killer.Count(); }
+            void SetMessage(const QString&) override {}
+            void SetProgress(int, int) override { killer.Count(); }
+            bool IsCancelled() override { return false; }
+            TKiller& killer;
+        };
+        return std::make_unique<TProgress>(*this);
+    }
+    std::optional<TLogin> AskLogin(const QString&, const TLogin&,
+                                   const std::function<QString(const TLogin&)>&) override
+    {
+        return {};
+    }
+
+private:
+    int m_step;
+};
+
+bool IsKilledAt(int step, TUsedInstallation& installation)
+{
+    const pid_t process = StartProcess([&] {
+        TKiller killer(step);
+        TMediumCopy work(installation.parameters, installation.config);
+        QObject::connect(&work, &TInstallWork::FileStarted, [&] { killer.Count(); });
+        QObject::connect(&work, &TInstallWork::FileProgress, [&] { killer.Count(); });
+        work.Run();
+    });
+    int status = 0;
+    waitpid(process, &status, 0);
+    return WIFSIGNALED(status);
+}
+
+}  // namespace
+
+class TUserTablesTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase() { KeepOrdinaryRights(); }
+
+    void AnUpdateKeepsAllRows()
+    {
+        TUsedInstallation installation;
+        QVERIFY(installation.before.join(u'\n').contains("Ende"));
+        TScriptedPrompts prompts;
+        QVERIFY(installation.Install());
+        QCOMPARE(OwnData(installation.Project()), installation.before);
+        QVERIFY(prompts.TakeTexts().size() >= 2);
+        QVERIFY(!QFileInfo::exists(installation.InstalledFile("~Update")));
+    }
+
+    void AKilledUpdateKeepsAllRows()
+    {
+        TUsedInstallation installation;
+        int step = 1;
+        for (; IsKilledAt(step, installation); step += step < 60 ? 20 : 6)  // the rows move near the end
+            QCOMPARE(OwnData(installation.Project()), installation.before);
+        QVERIFY(step > 60);
+        QCOMPARE(OwnData(installation.Project()), installation.before);
+    }
+
+    void AnAbortedUpdateKeepsAllRows()
+    {
+        TUsedInstallation installation;
+        TScriptedPrompts prompts;
+        TMediumCopy work(installation.parameters, installation.config);
+        int count = 0;
+        connect(&work, &TInstallWork::FileStarted, [&] {
+            if (++count == 20)
+                work.RequestAbort();
+        });
+        QVERIFY(!work.Run());
+        QCOMPARE(count, 20);
+        prompts.TakeTexts();
+        QCOMPARE(OwnData(installation.Project()), installation.before);
+        const TArvConfigXML log(installation.parameters.InstallLogFile());
+        QCOMPARE(ReadInstallLogList(log, logErrorTexts), {"!!Abbruch durch Anwender."});
+        // What was installed before is still known, so that it can be uninstalled.
+        QVERIFY(ReadInstallLogList(log, logFiles).contains(installation.Project()));
+    }
+
+    void NoFieldGetsLessRoom()
+    {
+        TUsedInstallation installation;
+        {
+            TArvConfig newEdition;
+            newEdition.OpenProjectFile(installation.medium.ProjectFile());
+            TArvDataBaseDescription description = newEdition.BuildDataBaseDescription();
+            TArvDataBaseField& text = *description.tables.Find(NOTIZ)->fields.Find(NOTIZ::N_TEXT);
+            text.SetDataType(TDataType::Text);
+            text.SetLength(50);
+            newEdition.WriteDataBaseDescription(description);
+        }
+        TScriptedPrompts prompts;
+        QVERIFY(installation.Install());
+        prompts.TakeTexts();
+        QCOMPARE(OwnData(installation.Project()), installation.before);
+    }
+
+    void AFailureKeepsAllRows_data()
+    {
+        QTest::addColumn<int>("largestFile");
+        QTest::newRow("no room for the saved tables") << 50'000;
+        QTest::newRow("no room for the new tables") << 150'000;
+        QTest::newRow("no room for the catalogue") << 1'000'000;
+    }
+
+    void AFailureKeepsAllRows()
+    {
+        QFETCH(const int, largestFile);
+        TUsedInstallation installation;
+        TScriptedPrompts prompts;
+        prompts.Answer(PromptNo);
+        {
+            const TFullDisk disk{rlim_t(largestFile)};
+            QVERIFY(!installation.Install());
+        }
+        prompts.TakeTexts();
+        QCOMPARE(OwnData(installation.Project()), installation.before);
+    }
+
+    void ADamagedFileIsPutAsideOnlyWhenTheUserWantsThat()
+    {
+        TUsedInstallation installation;
+        const QString userFile = installation.InstalledFile("LOCAL/" + userTablesFileName);
+        WriteFile(userFile, "this is no database, but may be all that is left of one");
+        TScriptedPrompts prompts;
+        prompts.Answer(PromptNo);
+        QVERIFY(!installation.Install());
+        QCOMPARE(TSourceFile(userFile).readAll().left(4), QByteArray("this"));
+
+        prompts.Answer(PromptYes);
+        QVERIFY(installation.Install());
+        prompts.TakeTexts();
+        QVERIFY(!OwnData(installation.Project()).isEmpty());  // those of the medium
+        const QStringList kept = CollectFiles(installation.InstalledFile("Backup"), userTablesFileName,
+                                              TSearchMode::FullPathsInTree);
+        QCOMPARE(kept.size(), 1);
+        QCOMPARE(TSourceFile(kept[0]).readAll().left(4), QByteArray("this"));
+    }
+
+    void AnOpenCatalogueIsNotReplaced()
+    {
+        TUsedInstallation installation;
+        const TFolderUse viewer(installation.InstalledFile("DATA"), TFolderUse::Shared);
+        TScriptedPrompts prompts;
+        prompts.Answer(PromptRetry);
+        prompts.Answer(PromptCancel);
+        QVERIFY(!installation.Install());
+        prompts.TakeTexts();
+        const TArvConfigXML log(installation.parameters.InstallLogFile());
+        QCOMPARE(ReadInstallLogList(log, logErrorTexts),
+                 {"!!Datei wird evt. von einem anderen Programm benutzt."});
+    }
+
+    // What a viewer had half written when it died is taken back, as the viewer would do it.
+    void AJournalIsPlayedBackFirst()
+    {
+        TUsedInstallation installation;
+        const QString userFile = installation.InstalledFile("LOCAL/" + userTablesFileName);
+        const pid_t viewer = StartProcess([&] {
+            TArvConfig config;
+            config.OpenProjectFile(installation.Project());
+            TArvDbs dbs(config);
+            dbs.GetDataBase().Connect({}, false);
+            dbs.StartTransaction();
+            dbs.OpenSqlQuery("pragma main.cache_size = 1");
+            dbs.EmptyTable(BEST_H);
+            for (int i = 0; i < 3000; ++i)
+                dbs.InsertRecord(BEST_H,
+                                 MakeRecord({{BEST_H::B_USER, "x"}, {BEST_H::B_SATZID, QString::number(i)}}));
+            raise(SIGKILL);
+        });
+        QVERIFY(!WaitForSuccess(viewer));
+        QVERIFY(QFileInfo::exists(userFile + "-journal"));
+        TScriptedPrompts prompts;
+        QVERIFY(installation.Install());
+        prompts.TakeTexts();
+        QCOMPARE(OwnData(installation.Project()), installation.before);
+    }
+
+    // A catalogue that was copied by hand has no log, and may have its tables elsewhere.
+    void TablesWithoutALogAreKeptToo()
+    {
+        TTestInstallation installation;
+        const QString folder = installation.parameters.InstallFolder();
+        std::filesystem::copy(installation.medium.folder.path().toStdString(), folder.toStdString(),
+                              std::filesystem::copy_options::recursive);
+        AddOwnData(folder + "/ARV.NQK", longNote);
+        const QStringList before = OwnData(folder + "/ARV.NQK");
+        TScriptedPrompts prompts;
+        QVERIFY(installation.Install());
+        prompts.TakeTexts();
+        QCOMPARE(OwnData(folder + "/ARV.NQK"), before);
+        QVERIFY(SafeFileExists(folder + "/LOCAL/" + userTablesFileName));
+    }
+};
+
+ORVANE_TEST(TUserTablesTest)
+#include "user_tables_test.moc"

@@ -1,0 +1,147 @@
+#include "plugins/plugin_loader.h"
+
+#include "foundation/files/file_tools.h"
+#include "frame/related_info_registry.h"
+#include "plugins/test_plugins.h"
+#include "support/scripted_prompts.h"
+#include "support/test_runner.h"
+
+class TPluginLoaderTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void LoadsWhatIsAPlugin();
+    void TakesOutAPluginWhoseStartFails();
+    void KnowsItsPluginsByName();
+    void AsksForANewerProgram();
+    void AddsMenuItems();
+    void AsksInTurn();
+    void ForgetsWhatWasUnloaded();
+};
+
+void TPluginLoaderTest::LoadsWhatIsAPlugin()
+{
+    TTestPlugins test({"Narrow", "None", "Wide"});
+    QFile broken(test.folder.File("ArvPlugBroken.so"));
+    QVERIFY(broken.open(QFile::WriteOnly) && broken.write("no library") > 0);
+    broken.close();
+    QTest::ignoreMessage(QtWarningMsg, QRegularExpression("ArvPlugBroken"));
+    QStringList events;
+    test.loader.OnBeforeLoad = [&](const QString& name) {
+        events += name;
+        return true;
+    };
+    test.Start();
+    QCOMPARE(events.size(), 4);
+    QCOMPARE(test.loader.PluginCount(), 2);
+    QCOMPARE(test.loader.GetPlugin(0).name, "ArvPlugNarrow.so");
+    QVERIFY(test.TakeCalls(1).startsWith("InitW(window) CheckFullVersion(" + GetFileVersion({})));
+    QVERIFY(!test.loader.LoadPlugins(test.form));
+    QCOMPARE(test.loader.LastError(), TPluginError::AlreadyActive);
+    QVERIFY_EXCEPTION_THROWN(TPluginLoader(), std::logic_error);
+}
+
+void TPluginLoaderTest::TakesOutAPluginWhoseStartFails()
+{
+    TScriptedPrompts prompts;
+    TTestPlugins test({"Failing", "Wide"});
+    QStringList items;
+    test.loader.OnNewMenuItem = [&](const TPluginMenuItem& item) { items += item.caption; };
+    test.Start();
+    QCOMPARE(prompts.TakeTexts(),
+             QStringList("Error loading Plug-in \"ArvPlugFailing.so\"\r\n\r\nno licence"));
+    QCOMPARE(test.loader.PluginCount(), 1);
+    QCOMPARE(items, QStringList("!!Drucken"));
+    QVERIFY(test.loader.StartPlugins());
+}
+
+void TPluginLoaderTest::KnowsItsPluginsByName()
+{
+    TTestPlugins test({"Wide", "Wide1"});
+    TPluginLoader& loader = test.loader;
+    QCOMPARE(loader.CheckPluginFile("ArvPlugWide.so"), TPluginFile::Missing);  // nothing is loaded yet
+    test.Start();
+    QCOMPARE(loader.CheckPluginFile("arvplugwide.SO"), TPluginFile::Loaded);
+    QCOMPARE(loader.LoadPlugin("ArvPlugWide.so"), &loader.GetPlugin(0));
+
+    loader.UnloadPlugin("arvplugwide.so");
+    QCOMPARE(loader.PluginCount(), 2);
+    loader.UnloadPlugin("ArvPlugWide.so");
+    QCOMPARE(loader.PluginCount(), 1);
+    QCOMPARE(loader.CheckPluginFile("ArvPlugWide.so"), TPluginFile::Found);
+    QVERIFY(!loader.LoadPlugin("ArvPlugWide.dll"));
+    QCOMPARE(loader.LastError(), TPluginError::WrongExtension);
+    QVERIFY(loader.LoadPlugin("ArvPlugWide.so", false));
+    loader.UnloadPlugin("ArvPlugWide.so");
+    QCOMPARE(loader.LastError(), TPluginError::CannotBeUnloaded);
+}
+
+void TPluginLoaderTest::AsksForANewerProgram()
+{
+    TScriptedPrompts prompts;
+    TTestPlugins test({"Narrow", "Wide"});
+    test.Start();
+    test.loader.SetPluginParam(1, "CheckFullVersion", "no");
+    test.loader.CheckPluginVersions("1.0");
+    QCOMPARE(prompts.TakeTexts(), QStringList(" Plug-in \"ArvPlugWide.so\" need newer main program version"));
+}
+
+void TPluginLoaderTest::AddsMenuItems()
+{
+    TTestPlugins test({"Narrow", "Wide"});
+    QStringList items;
+    test.loader.OnNewMenuItem = [&](const TPluginMenuItem& item) {
+        items += item.menuCaption + '/' + item.caption + '/' + QString::number(item.plugin);
+        item.command();
+    };
+    test.Start();
+    QCOMPARE(items, QStringList({"Zubehör/Schmal/0", "Zubehör/!!Drucken/1"}));
+    QVERIFY(test.TakeCalls(1).contains("clicked"));
+}
+
+void TPluginLoaderTest::AsksInTurn()
+{
+    TTestPlugins test({"Narrow", "Wide", "Wide1", "Wide2"});
+    test.Start();
+    TPluginLoader& loader = test.loader;
+    const auto callsAfter = [&](const std::function<void()>& ask) {
+        for (int plugin = 1; plugin < 4; ++plugin)
+            test.TakeCalls(plugin);
+        ask();
+        return QString::number(test.TakeCalls(1).count('(')) + QString::number(test.TakeCalls(2).count('(')) +
+               QString::number(test.TakeCalls(3).count('('));
+    };
+
+    loader.SetPluginParam(2, "StartPlugins", "no");
+    QCOMPARE(callsAfter([&] { QVERIFY(!loader.StartPlugins()); }), "110");
+    QCOMPARE(callsAfter([&] { QVERIFY(loader.ConfirmOrderAction("1", TOrderAction::Mail)); }), "111");
+    loader.SetPluginParam(2, "QueryAllPluginsFlag", "yes");
+    QCOMPARE(callsAfter([&] { QVERIFY(loader.QueryAllPluginsFlag()); }), "111");
+    loader.SetPluginParam(3, "QueryOrderFlag", "no");
+    QCOMPARE(callsAfter([&] { QVERIFY(!loader.QueryOrderFlag("1", "me")); }), "111");
+    loader.SetPluginParam(1, "EditOrderFieldEx", "no");
+    TPluginOrderEdit edit;
+    QCOMPARE(callsAfter([&] { QVERIFY(loader.EditOrderField(edit)); }), "110");
+}
+
+void TPluginLoaderTest::ForgetsWhatWasUnloaded()
+{
+    TTestPlugins test({"Wide"});
+    test.Start();
+    test.loader.RegisterPluginRelatedInfoPages();
+    QCOMPARE(RelatedInfoPageCount(), 1);
+    const TRelatedInfoEntry& page = GetRelatedInfoEntry(0);
+    QCOMPARE(page.displayText, "!!Lager");
+    QVERIFY(page.isCommonInfo && page.isVisibleByDefault && page.isVisibleInHostMode);
+    QVERIFY(test.loader.ServesPrintField(0, "answer", "answer"));
+
+    test.loader.UnloadAll();
+    QCOMPARE(RelatedInfoPageCount(), 0);
+    QVERIFY(!test.loader.ServesPrintField(0, "answer", "answer"));
+    QVERIFY(test.loader.StartPlugins());
+    QVERIFY(test.loader.GetVersion().isEmpty());
+}
+
+ORVANE_TEST(TPluginLoaderTest)
+#include "plugin_loader_test.moc"

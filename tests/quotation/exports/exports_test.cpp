@@ -1,0 +1,215 @@
+#include "configuration/parts_list_description_io.h"
+#include "foundation/files/file_tools.h"
+#include "quotation/exports/html_export.h"
+#include "quotation/exports/text_export.h"
+#include "quotation/quotation_keys.h"
+#include "support/test_database.h"
+#include "support/test_quotation.h"
+#include "support/test_runner.h"
+
+using enum TOrderMode;
+
+class TExportsTest : public QObject
+{
+    Q_OBJECT
+
+    static QByteArray Read(const QString& fileName)
+    {
+        QFile file(fileName);
+        return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray("missing");
+    }
+
+    QString File(const QString& name) const { return m_quotation->folder.filePath(name); }
+
+    void WriteTemplate(const QByteArray& text)
+    {
+        WriteTextToFile(File("vorlage.htm"), text);
+        m_quotation->config.Write(keys::QuoteTemplate, File("vorlage.htm"));
+    }
+
+    std::unique_ptr<TTestDatabase> m_catalogue;
+    std::unique_ptr<TTestQuotation> m_quotation;
+
+private slots:
+    void initTestCase()
+    {
+        m_catalogue = std::make_unique<TTestDatabase>();
+        m_quotation = std::make_unique<TTestQuotation>(&m_catalogue->config);
+        for (const TOrderMode mode : {Quote, Order}) {
+            TStuecklistenFelder fields;
+            for (const QString& field :
+                 {QString("MAT.M_BESTNR"), QString("KATALOG.K_MENGE"),
+                  mode == Quote ? QString("ORDERITEM.OI_QPRICE") : QString("ORDERITEM.OI_OPRICE")})
+                fields.Add({.key = field});
+            WriteStuecklistenFelder(m_catalogue->config, keys::KeysOf(mode).basketFields, fields);
+        }
+        QLocale::setDefault(QLocale("de"));
+    }
+
+    void ABasketIsNamedValues_data()
+    {
+        QTest::addColumn<QString>("key");
+        QTest::addColumn<QStringList>("values");  // of the closed quote, of the closed order
+        const auto add = [](const char* key, const QStringList& values) {
+            QTest::newRow(key) << key << values;
+        };
+        add("POS.MAT.M_BESTNR", {"41100040", "41100030"});
+        add("POS.KATALOG.K_MENGE", {"10", "7"});
+        add("POS.ORDERITEM.OI_OPRICE", {"21,00", "129,00"});
+        add("MISC.TOTAL-PRICE", {"191,79", "178,50"});
+        add("MISC.AddCharge-Total", {"166,80", "166,80"});
+        add("MISC.DeliveryTerm", {"CIP?", "CIP?"});
+        add("MISC.Validity", {"24.12.2026", "24.12.2026"});
+        add("ADDCHARGES.TAX", {"19,0 %", "19,0 %"});
+        add("Deliver.Company", {"Wasserwerk Süd", "Pumpen Vogel"});
+        add("Supplier.Name", {"Aus der Liste", "Aus der Liste"});
+        add("NOTHING.X", {"", ""});
+    }
+    void ABasketIsNamedValues()
+    {
+        QFETCH(QString, key);
+        QFETCH(QStringList, values);
+        const QString id = m_quotation->AddBasket([](TOrder& order) {
+            order.Basket.GetItem(0).QuoteCalc.SetIncluded(false);
+            order.CalculateItems(Quote);
+            order.Basket.GetItem(0).OrderCalc.SetEnteredQuantity(7);
+            order.Basket.GetItem(0).OrderCalc.SetQuantity(7);
+            order.Charges.AddCharge("Fracht", 140.168067, 19);
+            order.SetDetail(order_details::DeliveryTerm, "CIP?");
+            order.SetDetail(order_details::Validity, "20261224T120000");
+            order.SetFieldText(ORDERTAB::O_SUPPLID, {});
+            order.RecipientAddress.Name = "Aus der Liste";
+        });
+        for (const TOrderMode mode : {Quote, Order}) {
+            TArvOrderData data;
+            data.Mode = mode;
+            data.Load(id, m_catalogue->config, m_quotation->dbs);
+            QCOMPARE(data.UsedFields.size(), 3 + 3 + 56 + 31);
+            QCOMPARE(data.GetValue(m_catalogue->config, {.key = key, .position = 0, .charge = 0}),
+                     values[int(mode)]);
+        }
+    }
+
+    void AQuoteBecomesTwoTextFiles_data()
+    {
+        QTest::addColumn<QString>("headerFile");
+        QTest::addColumn<QString>("basketFile");
+        QTest::newRow("proposed") << "ab_Q_000123_header.txt"
+                                  << "ab_Q_000123_basket.txt";
+        QTest::newRow("other") << "order.txt"
+                               << "order_basket.txt";
+        QTest::newRow("taken") << "x_basket.txt"
+                               << "x_basket_basket.txt";
+    }
+    void AQuoteBecomesTwoTextFiles()
+    {
+        QFETCH(QString, headerFile);
+        QFETCH(QString, basketFile);
+        for (const TOrderMode mode : {Quote, Order}) {
+            const QString id = m_quotation->AddBasket([&](TOrder& order) {
+                order.SetDetail(order_details::NamedPlace, "a|b\r\nc");
+                order.Basket.GetItem(0).SetDetail("MAT.M_BESTNR", "7|8");
+                if (mode == Quote)
+                    order.MakeQuoteFinal();
+                else
+                    order.MakeOrderFinal();
+            });
+            TFileExportQuoteTxt exporter(m_catalogue->config, m_quotation->dbs);
+            exporter.FileName = File(headerFile);
+            exporter.OrderData.Mode = mode;
+            exporter.Load(id);
+            QVERIFY(exporter.Export());
+            QCOMPARE(exporter.FileName, File(basketFile));
+            const QByteArray header = Read(File(headerFile));
+            QCOMPARE(header.count('|'), 36);
+            QCOMPARE(header.count('\n'), 1);
+            QVERIFY(header.endsWith(mode == Quote ? "|178.5\r\n" : "||\r\n"));
+            const QString number = exporter.OrderData.Order.GetFieldText(ORDERTAB::O_DISPID);
+            QCOMPARE(Read(exporter.FileName),
+                     QString(number + "|7 8|2|129,00\r\n" + number + "|41100040|10|21,00\r\n").toLatin1());
+            const QStringList summary = exporter.BuildTextSummary();
+            QVERIFY(summary.contains("41100040\t10\t21,00\t"));
+            QVERIFY(summary.last().endsWith("178,50"));
+        }
+        TFileExportQuoteTxt exporter(m_catalogue->config, m_quotation->dbs);
+        exporter.FileName = "/proc/no/folder.txt";
+        exporter.Load(m_quotation->closedQuote);
+        QVERIFY(!exporter.Export());
+    }
+
+    void KeysMayHaveMoreParts()
+    {
+        const auto key = TFileExportQuoteBase::ParseBasketKey("BASKET.1.0.-1.POS.MAT.M_BESTNR.V");
+        QVERIFY(key && key->item == 1 && key->posField == 0 && key->charge == -1);
+        QCOMPARE(key->key, "POS.MAT.M_BESTNR.V");
+        QVERIFY(!TFileExportQuoteBase::ParseBasketKey("BASKET.1.0.-1.POS"));
+    }
+
+    void TemplatesAreFilled_data()
+    {
+        QTest::addColumn<QByteArray>("line");
+        QTest::addColumn<QByteArray>("result");
+        const auto add = [](const char* line, const char* result) {
+            QTest::newRow(line) << QByteArray(line) << QByteArray(result);
+        };
+        add("<td>##MISC.O_CUSER##</td>", "<td>R&amp;D</td>");
+        add("<td>####MISC.O_DISPID####</td>", "<td>!!Angebotsnummer</td>");
+        add("<td> ##MISC.O_DISPID## </td>", "<td>&nbsp;</td>");
+        add("<td>##MISC.Unknown##</td>", "<td>&nbsp;</td>");
+        add("##MISC.O_DISPID##", "##MISC.O_DISPID##");
+        add("<td>##MISC.NamedPlace##</td>", "<td>&lt;b&gt; \xC3\xBC</td>");
+        add("\xFC<p>\xE4</p>", "\xFC<p>\xE4</p>");  // a template in Windows-1252 keeps its bytes
+        add("<img src=\"######HEADER.DEALER-LOGO######\">", "<img src=\"logo_1.png\">");
+        add("<p><####TABLE_POS></p>", "<p><####TABLE_POS></p>");
+        add("a <b", "a ");
+    }
+    void TemplatesAreFilled()
+    {
+        QFETCH(QByteArray, line);
+        QFETCH(QByteArray, result);
+        QDir(m_quotation->folder.path()).mkpath("out");
+        WriteTextToFile(File("logo.png"), "the logo");
+        WriteTextToFile(File("out/logo.png"), "another picture");
+        m_quotation->config.Write(keys::DealerLogo, File("logo.png"));
+        WriteTemplate(line + "\n");
+        TFileExportQuoteHtml exporter(m_catalogue->config, m_quotation->dbs);
+        exporter.FileName = File("out/angebot.htm");
+        exporter.Load(m_quotation->AddBasket([](TOrder& order) {
+            order.SetDetail(order_details::NamedPlace, "<b> ü");
+            order.SetFieldText(ORDERTAB::O_CUSER, "R&D");
+            order.MakeQuoteFinal();
+        }));
+        QVERIFY(exporter.Export());
+        QCOMPARE(Read(exporter.FileName), result + "\r\n");
+        QCOMPARE(Read(File("out/logo.png")), "another picture");
+        QCOMPARE(exporter.GetCreatedFiles().isEmpty(), !line.contains("LOGO"));
+    }
+
+    void TablesStandAtTheirMarks()
+    {
+        WriteTemplate("\xEF\xBB\xBF<table>\r\n  <####TABLE_POS> \r\n</table>\r\n");
+        TFileExportQuoteHtml exporter(m_catalogue->config, m_quotation->dbs);
+        exporter.FileName = File("angebot.htm");
+        exporter.Load(m_quotation->closedQuote);
+        QVERIFY(exporter.Export());
+        const QByteArray page = Read(exporter.FileName);
+        QVERIFY(page.startsWith("\xEF\xBB\xBF<table>\r\n  <tr>\r\n"));
+        QCOMPARE(page.count("<th>"), 3);
+        QVERIFY(page.contains("    <td>41100030</td>\r\n    <td>2</td>\r\n    <td>129,00</td>\r\n  </tr>"));
+    }
+
+    void WithoutATemplateTheOldFileStays()
+    {
+        m_quotation->config.DeleteKey(keys::QuoteTemplate.key);
+        WriteTextToFile(File("angebot.htm"), "old");
+        TFileExportQuoteHtml exporter(m_catalogue->config, m_quotation->dbs);
+        exporter.FileName = File("angebot.htm");
+        exporter.Load(m_quotation->closedQuote);
+        QVERIFY(!exporter.Export());
+        QCOMPARE(exporter.Messages, QStringList("!!Keine HTML-Vorlage definiert"));
+        QCOMPARE(Read(exporter.FileName), "old");
+    }
+};
+
+ORVANE_TEST(TExportsTest)
+#include "exports_test.moc"

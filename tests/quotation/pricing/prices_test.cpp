@@ -1,0 +1,227 @@
+#include "configuration/config_keys.h"
+#include "quotation/pricing/discounts.h"
+#include "quotation/pricing/order_pricing.h"
+#include "quotation/pricing/price_texts.h"
+#include "quotation/quotation_keys.h"
+#include "support/test_database.h"
+#include "support/test_quotation.h"
+#include "support/test_runner.h"
+
+#include <QComboBox>
+
+using enum TOrderMode;
+
+static const QString packField = "M_PACK";
+static const QString categoryField = "M_CATEGORY";
+
+// A catalogue with the parts of the test baskets: the ring for 64.50 in packs of 4, the washer for 2.10 in
+// packs of 3.
+struct TPricedCatalogue : TTestDatabase
+{
+    TPricedCatalogue()
+    {
+        TArvDataBaseDescription description = config.BuildDataBaseDescription();
+        description.AddField(MAT, {packField, 5});
+        description.AddField(MAT, {categoryField, 10});
+        config.WriteDataBaseDescription(description);
+        dbs.CreateTables(*config.GetDataBaseDescription(), {MAT});
+        const auto add = [this](const QString& material, const QString& price, const QString& pack,
+                                const QString& category) {
+            dbs.InsertRecord(MAT, MakeRecord({{MAT::M_MATNR, material},
+                                              {MAT::M_VER, "A"},
+                                              {packField, pack},
+                                              {categoryField, category}}));
+            dbs.InsertRecord(PREISE, MakeRecord({{PREISE::P_MATNR, material},
+                                                 {PREISE::P_MVER, "A"},
+                                                 {PREISE::P_WKZ, "EUR"},
+                                                 {PREISE::P_IDKEY, "DE"},
+                                                 {PREISE::P_PREIS, price}}));
+        };
+        add("4110-0030", "64.50", "4", "WEAR");
+        add("4110-0040", "2.10", "3", "NORM");
+        for (const TOrderMode mode : {Quote, Order}) {
+            config.Write(keys::KeysOf(mode).priceFields, {"PREISE.P_PREIS"});
+            config.Write(keys::KeysOf(mode).packSizeField, "MAT." + packField);
+            config.Write(keys::KeysOf(mode).categoryField, "MAT." + categoryField);
+        }
+    }
+};
+
+class TPricesTest : public QObject
+{
+    Q_OBJECT
+
+    std::unique_ptr<TPricedCatalogue> m_catalogue;
+    std::unique_ptr<TTestQuotation> m_quotation;
+
+private slots:
+    void initTestCase()
+    {
+        m_catalogue = std::make_unique<TPricedCatalogue>();
+        m_quotation = std::make_unique<TTestQuotation>(&m_catalogue->config);
+    }
+
+    void ItemsAreCalculated_data()
+    {
+        QTest::addColumn<QStringList>("given");  // pack size, quantity, price of a piece, discount, limit
+        QTest::addColumn<bool>("roundsToPackages");
+        QTest::addColumn<bool>("isInItemPrice");
+        QTest::addColumn<QString>("changed");
+        QTest::addColumn<QStringList>("result");  // quantity, packages, price
+        const auto add = [](const char* name, const QStringList& given, bool rounds, bool isInItemPrice,
+                            const QString& changed, const QStringList& result) {
+            QTest::newRow(name) << given << rounds << isInItemPrice << changed << result;
+        };
+        add("whole packages", {"3", "10", "2"}, true, false, {}, {"12", "4", "24"});
+        add("parts of packages", {"4", "10", "2"}, false, false, {}, {"10", "2.5", "20"});
+        add("no pack size", {"0", "10", "2"}, true, false, {}, {"10", "10", "20"});
+        add("discount", {"1", "2", "100", "-10"}, false, false, {}, {"2", "2", "180"});
+        add("surcharge", {"1", "2", "100", "5"}, false, false, {}, {"2", "2", "210"});
+        add("below the limit", {"1", "2", "100", "-10", "500"}, false, false, {}, {"2", "2", "200"});
+        add("at the limit", {"1", "2", "100", "-10", "200"}, false, false, {}, {"2", "2", "200"});
+        add("discount in the item", {"1", "2", "100", "-10"}, false, true, {}, {"2", "2", "200"});
+        add("packages entered", {"4", "10", "2"}, false, false, "ORDERITEM.OI_OQUANTUOI", {"8", "2", "16"});
+        add("package price entered", {"4", "10", "2"}, false, false, "ORDERITEM.OI_QUOIPRICE",
+            {"10", "2", "200"});
+        add("decimal comma", {"1", "2,5", "10"}, false, false, {}, {"2.5", "2.5", "25"});
+    }
+    void ItemsAreCalculated()
+    {
+        QFETCH(QStringList, given);
+        QFETCH(bool, roundsToPackages);
+        QFETCH(bool, isInItemPrice);
+        QFETCH(QString, changed);
+        for (const TOrderMode mode : {Quote, Order}) {
+            TBasketItem item;
+            item.InitEmpty(m_quotation->dbs);
+            TBasketItemCalcData& values = item.Calc(mode);
+            const TOrderItemFields& fields = FieldsOf(mode);
+            item.SetFieldText(fields.packSize, given[0]);
+            item.SetFieldText(fields.enteredQuantity, given[1]);
+            item.SetFieldText(fields.itemPrice, given[2]);
+            item.SetFieldText(fields.discount, given.value(3));
+            item.SetFieldText(fields.limit, given.value(4));
+            item.SetFieldText(fields.packageCount, "2");
+            item.SetFieldText(fields.packagePrice, "80");
+            values.SetIncluded(true);
+            const TCalculationRules rules = {roundsToPackages, isInItemPrice ? TDiscountType::dtcItemPrice
+                                                                             : TDiscountType::dtcPosPrice};
+            values.Calculate(rules, changed);
+            const QStringList result = {item.GetFieldText(fields.quantity),
+                                        item.GetFieldText(fields.packageCount),
+                                        item.GetFieldText(fields.price)};
+            QTEST(result, "result");
+            values.SetIncluded(false);
+            values.Calculate(rules);
+            QCOMPARE(values.GetPrice(), 0);
+        }
+    }
+
+    void ChargesBelongToTheQuote()
+    {
+        TOrder order;
+        order.LoadById(m_quotation->dbs, m_quotation->openBasket);
+        order.Charges.FromText("\t", "Description=Fracht\tAmount=100,00\tTax=19.00\tTax=0\tAmount=50\t"
+                                     "Description=Zoll=frei\tDescription=halb");
+        QCOMPARE(order.Charges.Count(), 2);
+        QVERIFY(order.Charges.Contains("Zoll=frei"));
+        QCOMPARE(order.NetSum(Quote), 150 + 150);
+        QCOMPARE(order.TaxSum(Quote), 28.5 + 19);
+        QCOMPARE(order.Total(Quote), 178.5 + 169);
+        QCOMPARE(order.Total(Order), 178.5);
+    }
+
+    void PricesComeFromTheCatalogue_data()
+    {
+        QTest::addColumn<QString>("priceType");
+        QTest::addColumn<QString>("discountType");
+        QTest::addColumn<QString>("currency");
+        QTest::addColumn<QStringList>("result");  // of a washer and its package, discount, tax of the quote
+        QTest::newRow("piece") << "ptSingle"
+                               << "dtcPosPrice"
+                               << "EUR" << QStringList{"2.1", "6.3", "-10", "19"};
+        QTest::newRow("package") << "ptPackage"
+                                 << "dtcPosPrice"
+                                 << "EUR" << QStringList{"0.7", "2.1", "-10", "19"};
+        QTest::newRow("in the item") << "ptSingle"
+                                     << "dtcItemPrice"
+                                     << "EUR" << QStringList{"1.89", "5.67", "-10", "19"};
+        QTest::newRow("converted") << "ptSingle"
+                                   << "dtcPosPrice"
+                                   << "CHF" << QStringList{"2.73", "8.19", "-10", "8.1"};
+    }
+    void PricesComeFromTheCatalogue()
+    {
+        QFETCH(QString, priceType);
+        QFETCH(QString, discountType);
+        QFETCH(QString, currency);
+        m_catalogue->config.Write(keys::KeysOf(Quote).packagePriceType, priceType);
+        m_catalogue->config.Write(keys::KeysOf(Quote).discountType, discountType);
+        TRabattsatzRecs discounts;
+        discounts.AddRate("NORM", "Werkstatt", -10, 500);
+        discounts.SaveToConfig(m_quotation->config, keys::KeysOf(Quote).discounts);
+
+        TOrder order;
+        order.LoadById(m_quotation->dbs, m_quotation->openBasket);
+        order.SetDetail(order_details::DiscountGroup, "Werkstatt");
+        order.SetFieldText(ORDERTAB::O_USEWKZ, currency);
+        order.SetFieldText(ORDERTAB::O_USELKZ, currency == "EUR" ? "DE" : "CH");
+        TBasketItemCalcData& typed = order.Basket.GetItem(0).QuoteCalc;
+        typed.SetUserPrice(true);
+        typed.SetPackagePrice(13);
+
+        const TOrderPricing pricing(m_catalogue->dbs, m_quotation->config);
+        pricing.ApplyCurrencies(order);
+        pricing.CalculatePrices(Quote, order, 1.3);
+        const TBasketItem& washer = order.Basket.GetItem(1);
+        const QStringList result = {
+            washer.GetFieldText(ORDERITEM::OI_QITEMPRICE), washer.GetFieldText(ORDERITEM::OI_QUOIPRICE),
+            washer.GetFieldText(ORDERITEM::OI_QDISCOUNT), washer.GetFieldText(ORDERITEM::OI_QITEMTAX)};
+        QTEST(result, "result");
+        QCOMPARE(washer.QuoteCalc.GetLimit(), 0);  // limits are off
+        QCOMPARE(typed.GetPackagePrice(), currency == "EUR" ? 10 : 13);
+        QCOMPARE(typed.GetItemPrice(), typed.GetPackagePrice() / 4);
+    }
+
+    void TheCatalogueIsAskedOnceForAllItems()
+    {
+        const TEngineSpy spy;
+        TPricedCatalogue catalogue;
+        TTestQuotation quotation(&catalogue.config);
+        TOrder order;
+        order.LoadById(quotation.dbs, quotation.openBasket);
+        for (int i = 0; i < 90; ++i)
+            order.Basket.AddNew(quotation.dbs).SetFieldText(ORDERITEM::OI_MATNR, QString::number(i));
+        const int before = spy.selectCount;
+        TOrderPricing(catalogue.dbs, quotation.config).CalculatePrices(Quote, order, 1);
+        QCOMPARE(spy.selectCount - before, 2);
+    }
+
+    void PricesNameTheirCurrency_data()
+    {
+        QTest::addColumn<bool>("isActive");
+        QTest::addColumn<bool>("isAtPrice");
+        QTest::addColumn<QStringList>("result");
+        QTest::newRow("off") << false << true << QStringList{"1234,50", "Preis", "Summe:"};
+        QTest::newRow("in headings") << true << false
+                                     << QStringList{"1234,50", "Preis (EUR)", "Summe (EUR):"};
+        QTest::newRow("at prices") << true << true << QStringList{"1234,50 EUR", "Preis", "Summe:"};
+    }
+    void PricesNameTheirCurrency()
+    {
+        QFETCH(bool, isActive);
+        QFETCH(bool, isAtPrice);
+        TTestDatabase catalogue;
+        catalogue.config.Write(keys::WithPrices, isActive);
+        catalogue.config.Write(keys::CurrencyBeforePrice, isAtPrice);
+        const QStringList result = {
+            FormatPriceValue(catalogue.config, "EUR", 1234.5, false, QLocale("de")),
+            FormatPriceCaption(catalogue.config, "ORDERITEM.OI_QPRICE", "Preis", "EUR", true),
+            FormatPriceLabel(catalogue.config, "Summe:", "EUR")};
+        QTEST(result, "result");
+        QCOMPARE(FormatPriceCaption(catalogue.config, "MAT.M_BESTNR", "Nr.", "EUR", true), "Nr.");
+    }
+};
+
+ORVANE_TEST(TPricesTest)
+#include "prices_test.moc"

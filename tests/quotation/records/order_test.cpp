@@ -1,0 +1,132 @@
+#include "quotation/records/order.h"
+
+#include "foundation/system/errors.h"
+#include "support/test_quotation.h"
+#include "support/test_runner.h"
+#include "support/test_server.h"
+
+class TOrderTest : public QObject
+{
+    Q_OBJECT
+
+    std::unique_ptr<TTestQuotation> MakeQuotation()
+    {
+        QFETCH_GLOBAL(bool, isOnServer);
+        if (!isOnServer)
+            return std::make_unique<TTestQuotation>();
+        if (!m_server)
+            m_server = std::make_unique<TTestServer>();
+        return std::make_unique<TTestQuotation>(
+            nullptr, [this](TArvConfig& config) { m_server->AddDatabase(config); });
+    }
+
+    static std::unique_ptr<TOrder> Read(TTestQuotation& quotation, const QString& id)
+    {
+        auto order = std::make_unique<TOrder>();
+        order->LoadById(quotation.dbs, id);
+        return order;
+    }
+
+    static QStringList MaterialsOf(const TOrder& order)
+    {
+        QStringList materials;
+        for (int i = 0; i < order.Basket.Count(); ++i)
+            materials += order.Basket.GetItem(i).GetFieldText(ORDERITEM::OI_MATNR);
+        return materials;
+    }
+
+    static void AddPart(TTestQuotation& quotation, TOrder& order, const QString& material)
+    {
+        order.Basket.AddNew(quotation.dbs).SetFieldText(ORDERITEM::OI_MATNR, material);
+    }
+
+    std::unique_ptr<TTestServer> m_server;
+
+private slots:
+    void initTestCase_data()
+    {
+        QTest::addColumn<bool>("isOnServer");
+        QTest::newRow("local") << false;
+        QTest::newRow("MariaDB") << true;
+    }
+
+    void BasketsComeBackAsTheyWere()
+    {
+        const auto quotation = MakeQuotation();
+        const auto order = Read(*quotation, quotation->openBasket);
+        QCOMPARE(order->GetFieldText(ORDERTAB::O_DISPID), "000001");
+        QCOMPARE(NextOrderDisplayNumber(quotation->dbs), "000006");
+        for (int i = 3; i <= 11; ++i)
+            AddPart(*quotation, *order, QString::number(i));
+        order->Basket.Delete(0);
+        order->Basket.GetItem(0).SetDetail("MAT.M_TEXTNR", "a\tb");
+        order->SetDetail(order_details::NamedPlace, "Łódź");
+        order->Charges.AddCharge("Fracht", 12.5, 19);
+        order->RecipientAddress.Name = "Musterwerk";
+        order->SetNumber(ORDERTAB::O_FACTOR, 1.0 / 30'000);  // a short field must not cut the exponent
+        order->UpdateInDataBase(quotation->dbs);
+
+        const auto stored = Read(*quotation, quotation->openBasket);
+        QCOMPARE(MaterialsOf(*stored),
+                 QStringList({"4110-0040", "3", "4", "5", "6", "7", "8", "9", "10", "11"}));
+        QCOMPARE(stored->Basket.GetItem(0).GetFieldText(ORDERITEM::OI_LFDNR), "1");
+        QCOMPARE(stored->Basket.GetItem(0).GetDetail("MAT.M_TEXTNR"), "a_b");
+        QCOMPARE(stored->GetDetail(order_details::NamedPlace), "Łódź");
+        QCOMPARE(stored->Charges.Total(), 12.5 * 1.19);
+        QCOMPARE(stored->RecipientAddress, order->RecipientAddress);
+        QVERIFY(stored->GetFactor() < 0.0001);
+
+        stored->DeleteFromDataBase(quotation->dbs);
+        QCOMPARE(quotation->dbs.ReadRecords(ORDERITEM, {{ORDERITEM::OI_OID, quotation->openBasket}}).Count(),
+                 0);
+    }
+
+    void ACopyIsAnOpenBasket()
+    {
+        const auto quotation = MakeQuotation();
+        const auto copy =
+            Read(*quotation, Read(*quotation, quotation->closedOrder)->CreateCopy(quotation->dbs));
+        QCOMPARE(copy->GetFieldText(ORDERTAB::O_DISPID), "000006");
+        QCOMPARE(copy->GetFieldText(ORDERTAB::O_BASEID), quotation->closedOrder);
+        QVERIFY(!copy->IsBasketLocked() && !copy->WasOrdered() &&
+                !copy->GetTime(ORDERTAB::O_CTIME).isValid());
+        QCOMPARE(copy->Basket.Count(), 2);
+        QCOMPARE(copy->Basket.CountIncluded(TOrderMode::Quote), 0);
+    }
+
+    void ViewersAtOneBasketLoseNothing()
+    {
+        const auto quotation = MakeQuotation();
+        TOrderArvDbs other(quotation->config);
+        other.Reconnect();
+        const auto mine = Read(*quotation, quotation->openBasket);
+        TOrder theirs;
+        theirs.LoadById(other, quotation->openBasket);
+        theirs.Basket.AddNew(other).SetFieldText(ORDERITEM::OI_MATNR, "theirs");
+        theirs.Basket.GetItem(0).QuoteCalc.SetQuantity(3);
+        theirs.UpdateInDataBase(other);
+
+        AddPart(*quotation, *mine, "mine");
+        mine->Basket.Delete(1);
+        mine->UpdateInDataBase(quotation->dbs);
+        QCOMPARE(MaterialsOf(*mine), QStringList({"4110-0030", "mine", "theirs"}));
+        QCOMPARE(MaterialsOf(*Read(*quotation, quotation->openBasket)), MaterialsOf(*mine));
+        QCOMPARE(mine->Basket.GetItem(0).QuoteCalc.GetQuantity(), 3);
+
+        // Prices and currency belong together, so nobody gets half of each.
+        theirs.LoadById(other, quotation->openBasket);
+        theirs.SetFieldText(ORDERTAB::O_USEWKZ, "CHF");
+        theirs.UpdateInDataBase(other);
+        mine->Basket.GetItem(0).QuoteCalc.SetItemPrice(70);
+        QVERIFY_THROWS_EXCEPTION(NqException, mine->UpdateInDataBase(quotation->dbs));
+        QCOMPARE(mine->Basket.GetItem(0).QuoteCalc.GetItemPrice(), 70);
+
+        theirs.DeleteFromDataBase(other);
+        QVERIFY_THROWS_EXCEPTION(NqException, mine->UpdateInDataBase(quotation->dbs));
+        QCOMPARE(quotation->dbs.ReadRecords(ORDERITEM, {{ORDERITEM::OI_OID, quotation->openBasket}}).Count(),
+                 0);
+    }
+};
+
+ORVANE_TEST(TOrderTest)
+#include "order_test.moc"

@@ -1,0 +1,163 @@
+#include "catalogue/assembly_form.h"
+#include "catalogue/catalogue_page.h"
+#include "catalogue/drawing_list_form.h"
+#include "frame/frame_keys.h"
+#include "interface/forms/component_translation.h"
+#include "interface/grid/grid_model.h"
+#include "interface/grid/string_grid.h"
+#include "support/plugin_folder.h"
+#include "support/scripted_windows.h"
+#include "support/test_runner.h"
+#include "support/test_session.h"
+#include "viewer/main_tool_bar.h"
+#include "viewer/test_viewer.h"
+#include "viewer/viewer_keys.h"
+#include "viewer/viewer_parts.h"
+
+#include <QMenu>
+#include <QMenuBar>
+
+namespace {
+
+// The real viewer with plug-ins. The wide one notes what it is asked.
+struct TViewerWithPlugins
+{
+    explicit TViewerWithPlugins(const TTestProject& project, const QStringList& names = {"Narrow", "Wide"})
+        : folder(names),
+          viewer({project.Option()}, RegisterViewerParts(), folder.Path())
+    {}
+
+    QString TakeCalls() { return plugins.GetPluginParam(1, "calls"); }
+    QStringList MenuTexts() const
+    {
+        QStringList texts;
+        for (const QAction* menu : ControlOf<QMenuBar>(window).actions())
+            if (menu->text().contains("Zubehör"))
+                for (const QAction* item : menu->menu()->actions())
+                    texts += item->text();
+        return texts;
+    }
+    QAction* Button()
+    {
+        for (const QToolBar* bar : ControlOf<TMainToolBar>(window).findChildren<QToolBar*>())
+            for (QAction* action : bar->actions())
+                if (action->text() == "Werkzeug")
+                    return action;
+        return nullptr;
+    }
+
+    TPluginFolder folder;
+    TTestViewer viewer;
+    TMainWindow& window = viewer.window;
+    TPluginLoader& plugins = viewer.objects.plugins;
+};
+
+}  // namespace
+
+class TPluginsTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void AddMenusAndButtons();
+    void AnswerWhatTheUserLooksAt();
+    void PutAnIconIntoRowsAndAPageIntoTheInformation();
+    void RefuseTheStart();
+};
+
+void TPluginsTest::AddMenusAndButtons()
+{
+    const TTestProject project, second;
+    TViewerWithPlugins test(project);
+    QVERIFY(test.viewer.Start());
+    const QList<QAction*> menus = ControlOf<QMenuBar>(test.window).actions();
+    QCOMPARE(menus.indexOf(test.window.findChild<QMenu*>("Menu_Hilfe")->menuAction()), menus.size() - 1);
+    QCOMPARE(test.MenuTexts().size(), 2);
+
+    ChangeInterfaceLanguage("FR");
+    QCOMPARE(test.MenuTexts().last(), "Imprimer");
+    ChangeInterfaceLanguage("DE");
+    QCOMPARE(test.MenuTexts().last(), "Drucken");
+
+    test.TakeCalls();
+    QVERIFY(test.Button());
+    test.Button()->trigger();
+    QVERIFY(test.TakeCalls().contains("clicked"));
+    test.plugins.SetPluginParam(1, "button", "hidden");
+    QTRY_VERIFY(!test.Button());
+    test.plugins.SetPluginParam(1, "button", "shown");
+    QTRY_VERIFY(test.Button());
+
+    TScriptedWindows windows;
+    windows.Choose(second.File());
+    test.viewer.Action("ProjektOeffnen").trigger();
+    QTRY_VERIFY(test.window.IsStarted());
+    QCOMPARE(test.MenuTexts().size(), 2);
+    QVERIFY(test.Button());
+}
+
+void TPluginsTest::AnswerWhatTheUserLooksAt()
+{
+    const TTestProject project;
+    TViewerWithPlugins test(project);
+    QVERIFY(test.viewer.Start());
+    const auto param = [&](const QString& name) { return test.plugins.OnGetAppParam(name).value_or("none"); };
+    QCOMPARE(param("ActiveWindow"), "ArvActive");
+    QCOMPARE(param("ActiveKatalogKVari"), "0");
+    QCOMPARE(param("ActiveKapNr"), "none");
+    QCOMPARE(param("ActiveStructText"), "none");
+    test.window.SelectPage(TMainWindow::SearchPage);
+    QCOMPARE(param("ActiveWindow"), "SearchActive");
+    test.window.SelectPage(TMainWindow::BasketPage);
+    QCOMPARE(param("ActiveWindow"), "BasketActive");
+}
+
+void TPluginsTest::PutAnIconIntoRowsAndAPageIntoTheInformation()
+{
+    const TTestProject project;
+    TViewerWithPlugins test(project);
+    QVERIFY(test.viewer.Start());
+    const QString atStart = test.TakeCalls();
+    for (const char* call : {"NotifyWindow(MAINWINDOW, window)", "StartPlugins()", "NotifyCatalogueReady()",
+                             "NotifyOrderWindow(window)"})
+        QVERIFY2(atStart.contains(QString::fromLatin1(call)), call);
+
+    QVERIFY(test.window.RunLinkCommand("E\tPUMP\tA", false));
+    QString calls;
+    QTRY_VERIFY2((calls += test.TakeCalls()).contains("QueryItemInfoEx(K|PUMP|A|00002|||4711|A|"),
+                 qPrintable(calls));
+
+    TRelInfoData request = {
+        .contextKey = keys::PartRelatedInfo, .preferredKey = {}, .part = {}, .drawing = {}, .document = {}};
+    request.part.assembly = "PUMP";
+    request.part.assemblyVersion = "A";
+    request.part.runningNumber = "00002";
+    request.part.material = "4711";
+    request.part.materialVersion = "A";
+    TScriptedWindows windows;
+    windows.Answer([&](QWidget& information) {
+        auto& pages = ControlOf<TNqStringGrid>(information, "Pages");
+        pages.SelectItem(pages.Items().last());
+        QApplication::processEvents();
+        QCOMPARE(ControlOf<QLabel>(information, "Stock").text(), "Auf Lager: 7");
+        information.close();
+    });
+    test.plugins.OnShowRelInfoEvent(request);
+    QVERIFY(test.TakeCalls().contains("SetRelatedInfoRequest(10, Plugin"));
+
+    TArvRecords parts;
+    parts.Add(*test.window.GetDbs().ReadRecord("KATALOG", {{"K_VARI", "PUMP"}, {"K_LFDNR", "00002"}}));
+    windows.Answer([](QWidget& quantity) { QTest::keyClick(&quantity, Qt::Key_Return); });
+    QVERIFY(test.plugins.OnAddBasket(parts, false));
+}
+
+void TPluginsTest::RefuseTheStart()
+{
+    const TTestProject project;
+    TViewerWithPlugins test(project, {"Narrow", "Refusing", "Wide"});
+    QVERIFY(!test.viewer.Start());
+    QVERIFY(!test.plugins.GetPluginParam(2, "calls").contains("StartPlugins"));
+}
+
+ORVANE_TEST(TPluginsTest)
+#include "plugins_test.moc"
