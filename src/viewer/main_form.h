@@ -4,6 +4,7 @@
 
 #include "frame/viewer_form.h"
 #include "viewer/data_location.h"
+#include "viewer/program_disc.h"
 #include "viewer/start_options.h"
 
 #include <QTimer>
@@ -71,6 +72,7 @@ private:
     std::optional<bool> m_hasProjectMenu;  // as the first project says
     TDataLocation m_dataLocation;
     std::unique_ptr<TArvConfig> m_updateProject;
+    TProgramDisc m_programDisc;
 
     QList<THistoryObject> m_history;
     qsizetype m_historyPosition = -1;

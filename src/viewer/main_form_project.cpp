@@ -166,6 +166,7 @@ bool TArvMainForm::RunStartupChecks()
         return false;
     if (TArvConfigNat& project = GetConfig().Storage(); !project.IsReadOnly())
         WriteFieldTypeCode(project, PREISE, PREISE::P_PREIS, TDataType::Price);
+    m_programDisc.Watch(GetConfig().CdStart);
     CheckPendingUpdate();
     return true;
 }

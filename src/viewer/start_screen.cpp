@@ -4,6 +4,8 @@
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "foundation/text/translation.h"
+#include "interface/film/avi_player.h"
+#include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
 #include "viewer/configured_pictures.h"
 #include "viewer/window_keys.h"
@@ -46,15 +48,22 @@ void TArvStartBild::StartAnimation()
 {
     const TArvConfig& config = GetConfig();
     const QString file = ToDiskPath(config.Read(keys::StartAnimation));
-    if (!file.endsWith(".gif", Qt::CaseInsensitive) || !SafeFileExists(file))
+    const QPoint place(config.Read(keys::StartAnimationX), config.Read(keys::StartAnimationY));
+    if (!SafeFileExists(file))
         return;
-    auto* animation = new QLabel(this);
-    animation->setObjectName("GIFAnimator");
-    auto* film = new QMovie(file, {}, animation);
-    animation->setMovie(film);
-    film->start();
-    animation->setGeometry(
-        {{config.Read(keys::StartAnimationX), config.Read(keys::StartAnimationY)}, film->frameRect().size()});
+    if (file.endsWith(".gif", Qt::CaseInsensitive)) {
+        auto* animation = Named("GIFAnimator", new QLabel(this));
+        auto* film = new QMovie(file, {}, animation);
+        animation->setMovie(film);
+        film->start();
+        animation->setGeometry({place, film->frameRect().size()});
+    } else if (file.endsWith(".avi", Qt::CaseInsensitive)) {
+        auto* film = Named("AVIPlayer", new TDCAVIPlay(this));
+        film->SetStretch(true);
+        film->SetFileName(file);
+        film->move(place);
+        film->SetActive(true);
+    }
 }
 
 void TArvStartBild::SetReady()

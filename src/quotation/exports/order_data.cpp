@@ -207,6 +207,35 @@ QString TArvOrderData::GetAddressValue(int section, const QString& field) const
     return section == 0 ? Order.RecipientAddress.*described.recipientField : QString();
 }
 
+bool TArvOrderData::IsNumber(const QString& key) const
+{
+    const TFieldKey name = ParseFieldKey(TextAfterChar(key, u'.'));
+    const auto isIn = [&](const TOrderItemFields& fields) {
+        return QStringList{fields.itemTax,  fields.packSize,     fields.enteredQuantity,
+                           fields.quantity, fields.packageCount, fields.discount}
+            .contains(SplitTableField(name.key).field);
+    };
+    if (TextBeforeChar(key, u'.') != positions)
+        return key == "ADDCHARGES.AMOUNT" || key == "ADDCHARGES.TAX";
+    return name.key == JoinTableField(KATALOG, KATALOG::K_MENGE) || IsOrderItemPriceField(name.key) ||
+           isIn(FieldsOf(TOrderMode::Quote)) || isIn(FieldsOf(TOrderMode::Order));
+}
+
+QStringList TArvOrderData::GetDetailFields() const
+{
+    if (Mode == TOrderMode::Quote)
+        return IArvOrderData::GetDetailFields();
+    return {order_details::OrderNumber, ORDERTAB::O_OFTIME, ORDERTAB::O_COMMENT};
+}
+
+// Additional charges belong to the quote only.
+QStringList TArvOrderData::GetTotalFields() const
+{
+    if (Mode == TOrderMode::Quote)
+        return IArvOrderData::GetTotalFields();
+    return {"TOTAL-NOTAX", "TOTAL-TAX", "TOTAL-PRICE"};
+}
+
 QString TArvOrderData::GetPictureFile(const QString& key) const
 {
     return m_dbs && key == dealerLogo ? m_dbs->GetConfig().Read(keys::DealerLogo) : QString();

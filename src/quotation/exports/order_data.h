@@ -2,36 +2,17 @@
 #pragma once
 
 #include "configuration/parts_list_description.h"
+#include "prints/orders/order_data.h"
 #include "quotation/records/order.h"
 #include "quotation/records/users.h"
 
 #include <map>
 
-// Keys are "SECTION.FIELD". POS holds the columns of the items ("POS.MAT.M_BESTNR"), MISC the fields and sums
-// of the order, ADDCHARGES the additional charges, and Supplier, Buyer, Bill and Deliver the addresses.
-// HEADER names blocks of a document, and the dealer's logo.
-
-// What sections and fields are listed for: texts of the document take all but charges.
-enum class TFieldListKind : quint8
-{
-    All = 0,
-    Charges = 2  // MISC and ADDCHARGES only
-};
-
-struct TOrderValueRequest
-{
-    QString key;
-    int position = -1;  // among the items of the quote or order
-    int charge = -1;
-    bool isFormatted = true;  // else as it is stored; prices of items are always formatted
-};
-
-class TArvOrderData
+// The keys of IArvOrderData, for all of which it has values. Prices of items are formatted whatever is asked
+// for.
+class TArvOrderData : public IArvOrderData
 {
 public:
-    TArvOrderData() = default;
-    virtual ~TArvOrderData() = default;
-
     QStringList UsedFields;
     TOrderMode Mode = TOrderMode::Quote;  // set before Load
     TOrder Order;
@@ -40,17 +21,20 @@ public:
     virtual void BuildFieldList(const TArvConfig& catalogue);
     virtual void Load(const QString& orderId, const TArvConfig& catalogue, TArvDbs& quotation);
 
-    virtual QStringList GetSections(TFieldListKind kind) const;
-    virtual QStringList GetSectionFields(const QString& section, TFieldListKind kind) const;
-    virtual QString GetSectionCaption(const QString& section) const;
-    virtual QString GetHeaderCaption(const QString& key) const;
-    virtual QString GetFieldCaption(const QString& section, const QString& field,
-                                    const QString& language) const;
+    QStringList GetSections(TFieldListKind kind) const override;
+    QStringList GetSectionFields(const QString& section, TFieldListKind kind) const override;
+    QString GetSectionCaption(const QString& section) const override;
+    QString GetHeaderCaption(const QString& key) const override;
+    QString GetFieldCaption(const QString& section, const QString& field,
+                            const QString& language) const override;
 
-    virtual QString GetValue(const TArvConfig& catalogue, const TOrderValueRequest& request) const;
-    virtual QString GetPictureFile(const QString& key) const;  // of the logo
-    virtual int GetPositionCount() const { return Order.Basket.CountIncluded(Mode); }
-    virtual int GetChargeCount() const { return Order.Charges.Count(); }
+    QString GetValue(const TArvConfig& catalogue, const TOrderValueRequest& request) const override;
+    bool IsNumber(const QString& key) const override;
+    QString GetPictureFile(const QString& key) const override;
+    int GetPositionCount() const override { return Order.Basket.CountIncluded(Mode); }
+    int GetChargeCount() const override { return Order.Charges.Count(); }
+    QStringList GetDetailFields() const override;
+    QStringList GetTotalFields() const override;
 
     bool IsOrderFinal() const { return Order.IsOrderFinal(); }
     bool IsQuoteFinal() const { return Order.IsQuoteFinal(); }

@@ -85,6 +85,8 @@ private slots:
             data.Mode = mode;
             data.Load(id, m_catalogue->config, m_quotation->dbs);
             QCOMPARE(data.UsedFields.size(), 3 + 3 + 56 + 31);
+            QCOMPARE(data.IsNumber(key), key == "POS.KATALOG.K_MENGE" || key == "POS.ORDERITEM.OI_OPRICE" ||
+                                             key == "ADDCHARGES.TAX");
             QCOMPARE(data.GetValue(m_catalogue->config, {.key = key, .position = 0, .charge = 0}),
                      values[int(mode)]);
         }
