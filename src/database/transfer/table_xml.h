@@ -11,6 +11,7 @@ struct TTableExportOptions
     bool confirm = false;             // asks whether to go on when more or fewer rows came than were counted
     QStringList* messages = nullptr;  // gets the text of that question in any case
     QStringList* files = nullptr;     // gets the files that were written
+    std::shared_ptr<const TArvDataBaseDescription> description = {};  // else that of the configuration
     TTableProgressEvent progress = {};
 };
 
@@ -22,6 +23,7 @@ struct TTableImportOptions
     // Of the tables that are made. Without one, the configuration's.
     std::shared_ptr<const TArvDataBaseDescription> description = {};
     QStringList* usedFiles = nullptr;  // gets the files that were read, each once
+    std::shared_ptr<const TArvDataBaseDescription> description = {};  // else that of the configuration
     TTableProgressEvent progress = {};
 };
 
