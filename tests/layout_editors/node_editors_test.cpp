@@ -120,10 +120,11 @@ void TNodeEditorsTest::StoreLengthsFromTheList()
     window.show();
     const auto type = [&](const QString& number) {
         OpenValue(*form, "Placement");
-        auto* edit = form->findChild<TNqFloatSpinEdit*>();
+        auto* edit = form->findChildren<TNqFloatSpinEdit*>().last();
         edit->selectAll();
         QTest::keyClicks(edit, number);
         QTest::keyClick(edit, Qt::Key_Return);
+        QCoreApplication::processEvents();
         return text.Placement.Value;
     };
     QCOMPARE(type("2,5"), 250);

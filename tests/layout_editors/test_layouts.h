@@ -2,7 +2,9 @@
 #pragma once
 
 #include "interface/edits/float_spin_edit.h"
+#include "interface/style/looks.h"
 #include "layout_editors/layout_editors.h"
+#include "layouts/data_text_object.h"
 #include "layouts/layout_classes.h"
 #include "layouts/test_layout.h"
 #include "prints/catalogue/catalogue_layout.h"
@@ -44,6 +46,16 @@ inline bool EditAndConfirm(TPrintProperty& property, const std::function<void(QW
         Click(dialog, "OKBtn");
     });
     return property.DoEdit({});
+}
+
+// The fields of a text have a chooser on two pages, of which one is shown.
+template <typename TControl>
+TControl& ShownControl(const QWidget& dialog, const QString& name)
+{
+    for (TControl* control : dialog.findChildren<TControl*>(name))
+        if (control->isVisible())
+            return *control;
+    throw std::logic_error("no visible control " + name.toStdString());
 }
 
 inline void TypeNumber(const QWidget& dialog, const QString& name, const QString& number)

@@ -56,19 +56,19 @@ void TTextDialogsTest::StoreTheLanguageOfAField()
     TPrintPropertyTextData& text = AddText(m_session.catalogue);
     text.Fields = {{TTextDataKind::DatabaseField, "MAT.M_BESTNR"}};
     EditAndConfirm(text, [](QWidget& dialog) {
-        auto& language = ControlOf<QComboBox>(dialog, "ComboSprache");
+        auto& language = ShownControl<QComboBox>(dialog, "ComboSprache");
         QVERIFY(!language.isEnabled());
-        QTest::keyClicks(&ControlOf<QLineEdit>(dialog, "EditDataBase"), "X");
-        auto& field = ControlOf<QLineEdit>(dialog, "EditDataBase");
+        auto& field = ShownControl<QLineEdit>(dialog, "EditDataBase");
         field.selectAll();
         QTest::keyClicks(&field, "MAT.M_TEXTNR");
         QVERIFY(language.isEnabled());
-        ChooseItem(dialog, "ComboSprache", 1);
+        language.setCurrentIndex(1);
+        emit language.activated(1);
     });
     QCOMPARE(text.Fields.front().Name, "MAT.M_TEXTNR");
     QCOMPARE(text.Fields.front().Language, "2");
     EditAndConfirm(text, [](QWidget& dialog) {
-        QCOMPARE(ControlOf<QComboBox>(dialog, "ComboSprache").currentIndex(), 1);
+        QCOMPARE(ShownControl<QComboBox>(dialog, "ComboSprache").currentIndex(), 1);
     });
 }
 
@@ -77,22 +77,22 @@ void TTextDialogsTest::TakeValuesFromAssembliesAbove()
     TPrintPropertyTextData& text = AddText(m_session.catalogue);
     text.Fields = {{TTextDataKind::DatabaseField, "MAT.M_BESTNR"}};
     EditAndConfirm(text, [](QWidget& dialog) {
-        Click(dialog, "CheckBoxAusRoot");
+        ShownControl<QCheckBox>(dialog, "CheckBoxAusRoot").click();
         TScriptedWindows windows;
         windows.Answer([](QWidget& settings) {
             Click(settings, "RadioButtonEbene");
             TypeNumber(settings, "SpinEditEbene", "3");
             Click(settings, "OKBtn");
         });
-        Click(dialog, "ButtonEinstellungen");
+        ShownControl<QPushButton>(dialog, "ButtonEinstellungen").click();
     });
     const TPrintConfigDataFromHigherLevel threeAbove = {true, THigherLevel::LevelsAbove, 3};
     QVERIFY(text.Fields.front().HigherLevel == threeAbove);
     EditAndConfirm(text, [](QWidget& dialog) {
-        auto& field = ControlOf<QLineEdit>(dialog, "EditDataBase");
+        auto& field = ShownControl<QLineEdit>(dialog, "EditDataBase");
         field.selectAll();
         QTest::keyClicks(&field, "IMAGES.I_BLATT");
-        QVERIFY(!ControlOf<QCheckBox>(dialog, "CheckBoxAusRoot").isEnabled());
+        QVERIFY(!ShownControl<QCheckBox>(dialog, "CheckBoxAusRoot").isEnabled());
     });
     QVERIFY(!text.Fields.front().HigherLevel.Active);
 }

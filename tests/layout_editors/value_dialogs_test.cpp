@@ -133,9 +133,9 @@ void TValueDialogsTest::RefuseWhatIsNoNumber()
 
 void TValueDialogsTest::ShowThePageAroundAnObject()
 {
+    m_session.order.POffset.Offset = {1, 2, 3, 4};
     auto& page = m_session.order.Add<TPrintSection>().Add<TPrintPage>();
     page.QuerDruck.Value = true;
-    m_session.order.POffset.Offset = {1, 2, 3, 4};
     const TPreviewPage onPage = FindPreviewPage(&page.Add<TPrintDataTextObject>());
     QCOMPARE(onPage.size, QSize(2970, 2100));
     QCOMPARE(onPage.frontMargins, QPoint(3, 4));
@@ -233,8 +233,8 @@ void TValueDialogsTest::StoreLengthsAndColours()
     QVERIFY(!color.Transparent);
     QCOMPARE(color.Color, 0xFFFFFF);
 
-    auto& page = m_session.order.Add<TPrintSection>().Add<TPrintPage>();
     m_session.order.Font.Font.size = 14;
+    auto& page = m_session.order.Add<TPrintSection>().Add<TPrintPage>();
     page.Font.Font = {.name = "Fehlt", .size = 9};
     EditAndConfirm(page.Font, [](QWidget& dialog) {
         for (QPushButton* button : dialog.findChildren<QPushButton*>())

@@ -92,6 +92,14 @@ TNumberField::TNumberField(const QString& name, const TNumberRange& range, std::
     m_edit->OnLeft = [this] { Tell(); };
 }
 
+// The edit goes later, and may then lose the focus.
+TNumberField::~TNumberField()
+{
+    m_edit->OnLeft = [] {};
+    m_edit->disconnect(this);
+    m_edit->Line().disconnect(this);
+}
+
 void TNumberField::SetValue(double value)
 {
     m_edit->setValue(m_unit ? ToDisplayUnit(*m_unit, value) : value);

@@ -26,6 +26,7 @@ class TNumberField : public QWidget
 public:
     // The name is that of the edit within.
     TNumberField(const QString& name, const TNumberRange& range, std::optional<TMassSystem> unit = {});
+    ~TNumberField() override;
 
     void SetValue(double value);
     double GetValue() const;
