@@ -8,6 +8,7 @@
 #include "imaging/gear_classes.h"
 #include "imports/prices/price_windows.h"
 #include "information/information_window.h"
+#include "layout_editors/layout_editors.h"
 #include "layouts/drawing_loader.h"
 #include "layouts/layout_classes.h"
 #include "orders/order_page.h"
@@ -21,6 +22,7 @@ TPageRegistry RegisterViewerParts()
     RegisterDrawingViews();
     RegisterPrintClasses();
     RegisterPrints();
+    RegisterLayoutEditors();
     SetModelConverterForPrint(ConvertDrawingForPrint);
     TPageRegistry pages;
     pages.ShowEmailSetup = [](TArvForm& owner, bool offersAttachments) {
