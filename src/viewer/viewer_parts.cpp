@@ -12,6 +12,7 @@
 #include "layouts/layout_classes.h"
 #include "orders/order_page.h"
 #include "prints/prints.h"
+#include "quotation/baskets/quotation_page.h"
 #include "search/search_page.h"
 
 TPageRegistry RegisterViewerParts()
@@ -33,6 +34,7 @@ TPageRegistry RegisterViewerParts()
     RegisterSearchPage(pages);
     RegisterDocumentPages(pages);
     RegisterOrderList(pages);
+    RegisterQuotationPage(pages);
     RegisterPriceWindows(pages);
     return pages;
 }
