@@ -13,6 +13,7 @@
 #include "layouts/layout_classes.h"
 #include "orders/order_page.h"
 #include "prints/prints.h"
+#include "quotation/baskets/quotation_page.h"
 #include "search/search_page.h"
 
 TPageRegistry RegisterViewerParts()
@@ -35,6 +36,7 @@ TPageRegistry RegisterViewerParts()
     RegisterSearchPage(pages);
     RegisterDocumentPages(pages);
     RegisterOrderList(pages);
+    RegisterQuotationPage(pages);
     RegisterPriceWindows(pages);
     return pages;
 }
