@@ -3,9 +3,11 @@
 #include "catalogue/catalogue_page.h"
 #include "dialogs/dialogs.h"
 #include "dialogs/email.h"
+#include "documents/document_server.h"
 #include "documents/documents_page.h"
 #include "drivers/drivers.h"
 #include "imaging/gear_classes.h"
+#include "imaging/image_view.h"
 #include "imports/prices/price_windows.h"
 #include "information/information_window.h"
 #include "layouts/drawing_loader.h"
@@ -13,12 +15,14 @@
 #include "orders/order_page.h"
 #include "prints/prints.h"
 #include "search/search_page.h"
+#include "updates/update_windows.h"
 
 TPageRegistry RegisterViewerParts()
 {
     RegisterDrivers();
     RegisterDialogs();
     RegisterDrawingViews();
+    TNqImageView::SetDocumentServer(MakeDocumentUrl);
     RegisterPrintClasses();
     RegisterPrints();
     SetModelConverterForPrint(ConvertDrawingForPrint);
@@ -34,5 +38,6 @@ TPageRegistry RegisterViewerParts()
     RegisterDocumentPages(pages);
     RegisterOrderList(pages);
     RegisterPriceWindows(pages);
+    RegisterUpdateWindows(pages);
     return pages;
 }
