@@ -62,7 +62,7 @@ void TTableFileWriter::Flush()
 TTableFileReader::TTableFileReader(const QString& fileName, const QString& elementName)
     : m_file(fileName),
       m_elementName(elementName),
-      m_reader(&m_file)
+      m_reader(m_file)
 {
     m_reader.setNamespaceProcessing(false);
 }
@@ -79,8 +79,7 @@ bool TTableFileReader::Next()
     }
     if (m_reader.hasError())
         throw NqException(WideFormat(TranslateText("!!Datei %s ist beschädigt"), {m_file.fileName()}) +
-                          WideFormat("\r\n%s (%d, %d)", {m_reader.errorString(), m_reader.lineNumber(),
-                                                         m_reader.columnNumber()}));
+                          "\r\n" + m_reader.ErrorWithPlace());
     return false;
 }
 

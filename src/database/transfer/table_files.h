@@ -6,8 +6,7 @@
 #pragma once
 
 #include "foundation/files/checked_files.h"
-
-#include <QXmlStreamReader>
+#include "foundation/text/xml_reader.h"
 
 inline const QString blobSuffix = ".blob";
 
@@ -49,6 +48,6 @@ public:
 private:
     TSourceFile m_file;
     QString m_elementName;
-    QXmlStreamReader m_reader;
+    TXmlReader m_reader;
     int m_depth = 0;
 };
