@@ -23,7 +23,6 @@ struct TTableImportOptions
     // Of the tables that are made. Without one, the configuration's.
     std::shared_ptr<const TArvDataBaseDescription> description = {};
     QStringList* usedFiles = nullptr;  // gets the files that were read, each once
-    std::shared_ptr<const TArvDataBaseDescription> description = {};  // else that of the configuration
     TTableProgressEvent progress = {};
 };
 
