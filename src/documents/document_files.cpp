@@ -14,7 +14,8 @@
 
 QString GetDocumentPassword(const TArvConfig& config)
 {
-    return config.ReadEncryptedString(keys::AdsTablePassword);
+    return config.ReadEncryptedString(config.KeyExists(keys::DocumentPassword) ? keys::DocumentPassword
+                                                                               : keys::AdsTablePassword);
 }
 
 QByteArray ReadDocumentBytes(const QString& fileName, const QString& password)

@@ -88,6 +88,7 @@ private:
     void NoteTyped(const QString& field, const QString& value);
     void StoreTyped();
     bool TryToStoreTyped();
+    void StoreInPause();
     bool MayCut(const TOrderList& order) const;
     static void TellChangedMeanwhile();
 

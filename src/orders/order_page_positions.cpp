@@ -155,11 +155,21 @@ bool TFormStdBestell::AskAndStore(const QString& caption, const TLineChange& cha
                        FormatQuantity(change.before.values.Get(quantityKey)));
     if (!missingKey.isEmpty())
         dialog.AskForMissing(missingKey);
-    dialog.OnAccept = [this, order = m_order, &change](const TOrderLine& line) {
-        return StoreLines(order, {{change.before, line}});
+    std::optional<TUnansweredCommit> unanswered;
+    dialog.OnAccept = [&, order = m_order](const TOrderLine& line) {
+        try {
+            return StoreLines(order, {{change.before, line}});
+        } catch (const TUnansweredCommit& error) {
+            unanswered = error;  // another press of "OK" might order the part twice
+            return true;
+        }
     };
     if (dialog.ShowModal() != ModalOk)
         return false;
+    if (unanswered) {
+        m_changeMark.clear();
+        throw *unanswered;
+    }
     ShowStored(change);
     return true;
 }
@@ -176,9 +186,13 @@ void TFormStdBestell::EditSelectedLine()
 {
     if (!IsOffered(EditLine))
         return;
-    StoreTyped();
-    const TOrderLine line = SelectedLines().first();
-    AskAndStore("!!Position bearbeiten", {line, line});
+    const TOrderLine shown = SelectedLines().first();
+    const QString id = m_order.id;
+    Reload();  // another viewer may have changed the line, or deleted it
+    const auto line =
+        std::ranges::find_if(m_order.lines, [&](const TOrderLine& read) { return read.IsStill(shown); });
+    if (m_order.id == id && line != m_order.lines.end())
+        AskAndStore("!!Position bearbeiten", {*line, *line});
 }
 
 void TFormStdBestell::DeleteSelectedLines()

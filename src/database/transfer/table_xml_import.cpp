@@ -94,6 +94,9 @@ void TTableImport::ReadIndex()
         return;
     for (TTableFileReader index(UseFile(indexFile), "File"); index.Next();)
         m_parts += UseFile(FindTableFile(m_folder, index.Attributes().value("Name").toString()));
+    // An empty table has a part too. This is some other XML, such as a server's page about an error.
+    if (m_parts.isEmpty())
+        throw NqException(TranslateText("!!Fehler in Datei:") + u' ' + indexFile);
 }
 
 bool TTableImport::CheckParts()

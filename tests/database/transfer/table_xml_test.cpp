@@ -229,6 +229,9 @@ void TTableXmlTest::LeavesTheTableWhenTheImportFails()
         QVERIFY2(!named.isEmpty() && error.Text().contains(named), error.what());
     }
     QCOMPARE(Column(Dbs(), POOL, POOL::P_IMAGES), "old");
+    WriteTextToFile(Folder() + "/POOL.xml", "<html><body>404</body></html>");
+    QVERIFY_THROWS_EXCEPTION(NqException, ImportTableFromXml(Dbs(), POOL, Folder()));
+    QCOMPARE(Column(Dbs(), POOL, POOL::P_IMAGES), "old");
 }
 
 void TTableXmlTest::WritesNoIndexWhenStopped()
