@@ -3,6 +3,7 @@
 #include "foundation/text/translation.h"
 #include "imaging/pdf_document.h"
 #include "interface/style/looks.h"
+#include "interface/style/shapes.h"
 
 #include <QKeyEvent>
 #include <QPainter>
@@ -233,6 +234,8 @@ void TPdfPagesView::paintEvent(QPaintEvent*)
                              TranslateText("!!Die Seite kann nicht angezeigt werden"));
         PaintMarks(painter, page);
     }
+    painter.end();
+    PaintFocusOfArea(*this, *viewport());
 }
 
 void TPdfPagesView::PaintMarks(QPainter& painter, int page) const
