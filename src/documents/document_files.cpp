@@ -54,3 +54,8 @@ QString DocumentDamagedText(const QString& fileName)
 {
     return WideFormat(TranslateText("!!Die Datei %s ist beschädigt"), {fileName});
 }
+
+QString DocumentForBrowserText(const QString& fileName)
+{
+    return WideFormat(TranslateText("!!Nur ein Browser kann die Datei %s zeigen"), {fileName});
+}
