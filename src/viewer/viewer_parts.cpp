@@ -10,10 +10,12 @@
 #include "imaging/image_view.h"
 #include "imports/prices/price_windows.h"
 #include "information/information_window.h"
+#include "layout_editors/layout_editors.h"
 #include "layouts/drawing_loader.h"
 #include "layouts/layout_classes.h"
 #include "orders/order_page.h"
 #include "prints/prints.h"
+#include "quotation/baskets/quotation_page.h"
 #include "search/search_page.h"
 #include "updates/update_windows.h"
 
@@ -25,6 +27,7 @@ TPageRegistry RegisterViewerParts()
     TNqImageView::SetDocumentServer(MakeDocumentUrl);
     RegisterPrintClasses();
     RegisterPrints();
+    RegisterLayoutEditors();
     SetModelConverterForPrint(ConvertDrawingForPrint);
     TPageRegistry pages;
     pages.ShowEmailSetup = [](TArvForm& owner, bool offersAttachments) {
@@ -37,6 +40,7 @@ TPageRegistry RegisterViewerParts()
     RegisterSearchPage(pages);
     RegisterDocumentPages(pages);
     RegisterOrderList(pages);
+    RegisterQuotationPage(pages);
     RegisterPriceWindows(pages);
     RegisterUpdateWindows(pages);
     return pages;

@@ -68,7 +68,7 @@ TTableFileReader::TTableFileReader(std::unique_ptr<QIODevice> content, const QSt
     : m_content(std::move(content)),
       m_fileName(fileName),
       m_elementName(elementName),
-      m_reader(m_content.get())
+      m_reader(*m_content)
 {
     m_reader.setNamespaceProcessing(false);
 }
@@ -84,9 +84,8 @@ bool TTableFileReader::Next()
             return true;
     }
     if (m_reader.hasError())
-        throw NqException(WideFormat(TranslateText("!!Datei %s ist beschädigt"), {m_fileName}) +
-                          WideFormat("\r\n%s (%d, %d)", {m_reader.errorString(), m_reader.lineNumber(),
-                                                         m_reader.columnNumber()}));
+        throw NqException(WideFormat(TranslateText("!!Datei %s ist beschädigt"), {m_fileName}) + "\r\n" +
+                          m_reader.ErrorWithPlace());
     return false;
 }
 

@@ -7,9 +7,9 @@
 
 #include "configuration/database_description.h"
 #include "foundation/files/checked_files.h"
+#include "foundation/text/xml_reader.h"
 #include "sql/record.h"
 
-#include <QXmlStreamReader>
 #include <memory>
 
 inline const QString blobSuffix = ".blob";
@@ -55,7 +55,7 @@ private:
     std::unique_ptr<QIODevice> m_content;
     QString m_fileName;
     QString m_elementName;
-    QXmlStreamReader m_reader;
+    TXmlReader m_reader;
     int m_depth = 0;
 };
 
