@@ -7,6 +7,7 @@
 #include "foundation/files/file_tools.h"
 #include "foundation/files/file_types.h"
 #include "foundation/files/paths.h"
+#include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
@@ -71,7 +72,8 @@ TNewDocuments::TNewDocuments(const QString& documentFolder)
       m_lock(LockFolder(m_documentFolder)),
       m_waitingFolder(m_documentFolder + u'/' + waitingPrefix + QUuid::createUuid().toString(QUuid::Id128))
 {
-    if (!m_lock->IsLocked())
+    // A folder that can't be written to has no lock. An update without documents does without it.
+    if (!m_lock->IsLocked() && CanWriteInDirectory(m_documentFolder))
         throw NqException("!!Dieser Katalog wird gerade von einem anderen Programm aktualisiert.");
 }
 

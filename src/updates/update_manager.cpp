@@ -19,7 +19,7 @@
 
 #include <QCheckBox>
 #include <QCloseEvent>
-#include <QListWidget>
+#include <QPlainTextEdit>
 #include <QScopeGuard>
 
 namespace {
@@ -56,7 +56,7 @@ TFormupdateManager::TFormupdateManager(TArvForm& owner)
       m_configure(MakeButton("BtnDownloadConfig", "!!Konfiguration Download", this,
                              &TFormupdateManager::BtnDownloadConfigClick)),
       m_grid(Named("GridUpdate", new TNqStringGrid)),
-      m_messages(Named("lbxMeldung", new QListWidget)),
+      m_messages(Named("lbxMeldung", new QPlainTextEdit)),
       m_status(Named("WebStatus", new QLabel)),
       m_progress(Named("Progress", new TNqProgressBar))
 {
@@ -101,7 +101,7 @@ QWidget* TFormupdateManager::MakeUpdatesArea()
     auto* caption = Named("lb_Update", new QLabel("!!Installierte bzw. verfügbare Updates"));
     SetTextKind(*caption, TTextKind::Caption);
     m_progress->hide();
-    m_messages->setSelectionMode(QAbstractItemView::SingleSelection);
+    m_messages->setReadOnly(true);
     m_area = Named("GB_update", new QWidget);
     auto* layout = MakeTightLayout<QVBoxLayout>(m_area, Scaled(8));
     layout->addWidget(caption);
@@ -166,8 +166,7 @@ void TFormupdateManager::EnableControls()
 
 void TFormupdateManager::AddMessage(const QString& text)
 {
-    m_messages->addItem(TranslateText(text).simplified());
-    m_messages->setCurrentRow(m_messages->count() - 1);
+    m_messages->appendPlainText(TranslateText(text).simplified());
     m_messages->repaint();
 }
 

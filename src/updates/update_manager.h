@@ -9,7 +9,7 @@
 #include <QElapsedTimer>
 
 class QCheckBox;
-class QListWidget;
+class QPlainTextEdit;
 class QPushButton;
 class TNqGridItem;
 class TNqProgressBar;
@@ -97,7 +97,7 @@ private:
     QPushButton* m_configure;
     QWidget* m_area;
     TNqStringGrid* m_grid;
-    QListWidget* m_messages;
+    QPlainTextEdit* m_messages;
     QPushButton* m_check;
     QPushButton* m_start;
     QPushButton* m_break;

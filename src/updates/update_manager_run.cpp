@@ -16,7 +16,7 @@
 #include "updates/update_manager.h"
 #include "updates/updates_keys.h"
 
-#include <QListWidget>
+#include <QPlainTextEdit>
 #include <QPushButton>
 #include <QScopeGuard>
 
@@ -252,12 +252,9 @@ void TFormupdateManager::ImportPriceUpdates(const QList<TChosenUpdate>& updates)
 
 void TFormupdateManager::WriteLog() const
 {
-    QStringList lines;
-    for (int i = 0; i < m_messages->count(); ++i)
-        lines += m_messages->item(i)->text();
+    const QString text = m_messages->toPlainText().replace(u'\n', "\r\n") + "\r\n";
     try {
-        WriteTextToFile(m_importFolder + "/update.log",
-                        "\xEF\xBB\xBF" + (lines.join("\r\n") + "\r\n").toUtf8());
+        WriteTextToFile(m_importFolder + "/update.log", "\xEF\xBB\xBF" + text.toUtf8());
     } catch (const NqException& error) {  // the messages are in the window too
         LogFailure(error);
     }
