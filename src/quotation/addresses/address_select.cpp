@@ -52,9 +52,9 @@ TFormAddressSelect::TFormAddressSelect(TArvForm& owner)
 void TFormAddressSelect::SetMode(TAddressChoice mode)
 {
     m_mode = mode;
-    m_new->setVisible(mode == TAddressChoice::WithNew);
     m_rows->setRowVisible(0, mode != TAddressChoice::AddressOnly && mode != TAddressChoice::Fixed);
     m_rows->setRowVisible(1, mode != TAddressChoice::Fixed);
+    m_new->setVisible(mode == TAddressChoice::WithNew);  // the row has shown it
 }
 
 void TFormAddressSelect::SetUserType(TUserType type)

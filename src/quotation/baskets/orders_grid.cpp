@@ -26,6 +26,7 @@ TFormOrders::TFormOrders(TArvForm& owner) : TOrderArvGridForm(owner)
     DataSetClass = [] { return std::make_unique<TOrder>(); };
     TFormArvRecordGrid& grid = GetRecordGrid();
     grid.EmbedInto(this);
+    grid.findChild<QWidget*>("Toolbar")->hide();  // the windows around it have buttons
     grid.SetOnSearchUnused(nullptr);
     grid.SetOnEdit(nullptr);
     grid.SetOnNew(nullptr);

@@ -36,6 +36,7 @@ TFormEditOrderItemQuantity::TFormEditOrderItemQuantity(TArvForm& owner, TOrderMo
     m_grid->OnEditorNeeded = [this](TNqGridItem& item, int column) { return EditorOf(item.Index(), column); };
     connect(m_grid, &TNqStringGrid::SelectionChanged, this, &TFormEditOrderItemQuantity::UpdateResetButton);
 
+    m_sums->setFormAlignment(Qt::AlignRight);
     auto* below = MakeTightLayout<QHBoxLayout>(nullptr, Scaled(8));
     below->addWidget(m_reset, 0, Qt::AlignTop);
     below->addStretch();
@@ -100,7 +101,7 @@ void TFormEditOrderItemQuantity::BuildColumns()
         const bool isOwn = field.GetTableName() == ORDERITEM;
         columns += TNqGridColumn{
             .caption = caption,
-            .width = std::max(charWidth * field.width, GetTextWidthInFont(font(), caption)) + Scaled(16),
+            .width = charWidth * field.width + Scaled(16),
             .kind = IsBoolean(field.key) ? TNqFieldKind::Boolean
                     : isOwn              ? TNqFieldKind::Number
                                          : TNqFieldKind::Text,
@@ -109,9 +110,10 @@ void TFormEditOrderItemQuantity::BuildColumns()
             .hint = caption};
         offersReset = offersReset || (IsUserPriceField(field.key) && IsEditable(field));
     }
-    std::ranges::max_element(columns, {}, [](const TNqGridColumn& column) {
-        return column.isVisible ? column.width : 0;
-    })->stretches = true;
+    const auto widest = std::ranges::max_element(
+        columns, {}, [](const TNqGridColumn& column) { return column.isVisible ? column.width : 0; });
+    widest->stretches = true;
+    widest->width = std::min(widest->width, Scaled(120));  // gives way to the others where room is short
     m_grid->SetColumns(columns);
     m_reset->setVisible(offersReset);
 }

@@ -104,7 +104,7 @@ QWidget* TFormQuote::MakeCommonPage()
     rows->addRow("!!Erstellungsdatum:", m_created);
     rows->addRow("!!Bemerkung:", m_comment);
     rows->addRow("!!Währung:", m_currency);
-    rows->addRow(new THeading("!!Händlerdaten", TTextKind::Caption));
+    rows->addRow(MakeCaption("!!Händlerdaten"));
     rows->addRow(m_dealer);
     return page;
 }

@@ -1,11 +1,20 @@
 #include "quotation/wizards/wizard_pages.h"
 
 #include "foundation/text/translation.h"
+#include "interface/forms/control_tools.h"
 #include "interface/forms/form.h"
 #include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
 
 #include <QStackedWidget>
+
+QWidget* MakeCaption(const QString& caption)
+{
+    auto* label = new QLabel(caption);
+    SetTextKind(*label, TTextKind::Caption);
+    label->setContentsMargins(0, Scaled(8), 0, 0);
+    return label;
+}
 
 TWizardPages::TWizardPages(TNqForm& form)
     : m_title(Named("Titel", new THeading)),
@@ -18,6 +27,7 @@ TWizardPages::TWizardPages(TNqForm& form)
     m_buttons->addWidget(MakeButton("btnCancel", "!!Abbruch", &form, &QWidget::close));
     m_buttons->addWidget(m_back);
     m_buttons->addWidget(m_next);
+    m_title->setContentsMargins(0, 0, 0, 0);
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins(Scaled(24), Scaled(16), Scaled(24), Scaled(16));
     layout->setSpacing(Scaled(16));
@@ -41,6 +51,24 @@ void TWizardPages::ShowPage(int index)
     m_title->setText(TranslateText(m_captions[index]).replace("&&", "&"));
     SetWays(index > 0, index < Count() - 1);
     emit PageShown();
+    FocusPage();
+}
+
+void TWizardPages::showEvent(QShowEvent* event)
+{
+    QWidget::showEvent(event);
+    SortTabOrderByPosition(*this);
+    FocusPage();
+}
+
+// The buttons were there before the pages, and would have the focus first.
+void TWizardPages::FocusPage()
+{
+    for (QWidget* control : m_pages->currentWidget()->findChildren<QWidget*>())
+        if ((control->focusPolicy() & Qt::TabFocus) && control->isVisible() && control->isEnabled()) {
+            control->setFocus();
+            return;
+        }
 }
 
 void TWizardPages::SetLastStep(QPushButton& button)

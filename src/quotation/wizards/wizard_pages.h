@@ -10,6 +10,8 @@ class QStackedWidget;
 class THeading;
 class TNqForm;
 
+QWidget* MakeCaption(const QString& caption);  // above some of a page's fields
+
 class TWizardPages : public QWidget
 {
     Q_OBJECT
@@ -34,7 +36,12 @@ signals:
     void NextClicked();
     void PageShown();
 
+protected:
+    void showEvent(QShowEvent* event) override;
+
 private:
+    void FocusPage();
+
     THeading* m_title;
     QStackedWidget* m_pages;
     QStringList m_captions;
