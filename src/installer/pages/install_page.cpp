@@ -18,6 +18,7 @@ TInstBaseForm::TInstBaseForm(TArvForm& owner, TInstHost& host, const QString& ca
     : TArvForm(&owner),
       m_host(host),
       m_caption(caption),
+      m_headline(caption),
       m_heading(new THeading({}, TTextKind::Name)),
       m_info(MakeParagraph()),
       m_content(new QVBoxLayout)
@@ -39,7 +40,7 @@ QString TInstBaseForm::WithName(const QString& text) const
 
 void TInstBaseForm::RefreshTexts()
 {
-    m_heading->setText(TranslateText(m_caption));
+    m_heading->setText(TranslateText(m_headline));
     m_info->setText(WithName(m_infoText));
     m_info->setHidden(m_infoText.isEmpty());
 }

@@ -56,7 +56,7 @@ class TInstBaseForm : public TArvForm
 public:
     TInstBaseForm(TArvForm& owner, TInstHost& host, const QString& caption);
 
-    const QString& PageCaption() const { return m_caption; }  // a "!!" text
+    const QString& PageCaption() const { return m_caption; }  // a "!!" text, of its step
 
     virtual void Prepare() {}       // whenever it is shown: it fills itself from the parameters
     virtual void StoreChoices() {}  // whenever the user leaves it, also when he goes back
@@ -69,7 +69,7 @@ public:
     void RefreshTexts() override;
 
 protected:
-    void SetPageCaption(const QString& caption) { m_caption = caption; }
+    void SetHeadline(const QString& headline) { m_headline = headline; }  // the caption at first
     void SetInfo(const QString& text) { m_infoText = text; }  // a "!!" text with %s for the catalogue's name
     QString WithName(const QString& text) const;              // that text for any other place
 
@@ -83,7 +83,8 @@ protected:
     bool m_isBusy = false;  // the user can't leave
 
 private:
-    QString m_caption;
+    const QString m_caption;
+    QString m_headline;
     QString m_infoText;
     QLabel* m_heading;
     QLabel* m_info;

@@ -55,8 +55,7 @@ void TViewerOptionenDLG::Prepare()
 {
     const bool isCdMode = Parameters().Flag(params::SelectMode) == "1";
     m_cdPanel->setVisible(isCdMode);
-    SetPageCaption(isCdMode ? QString("!!gewählte und zusätzliche Optionen")
-                            : QString("!!gewählte Optionen"));
+    SetHeadline(isCdMode ? QString("!!gewählte und zusätzliche Optionen") : QString("!!gewählte Optionen"));
     SetInfo(isCdMode ? QString("!!Möchten Sie noch spezielle Optionen nutzen?")
                      : QString("!!Haben Sie Ihre Optionen überprüft?"));
     ShowChoices();
