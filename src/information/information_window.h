@@ -4,6 +4,7 @@
 #include "frame/pages.h"
 #include "frame/related_info.h"
 #include "frame/related_info_registry.h"
+#include "frame/tab_key.h"
 
 struct TPageRegistry;
 class TNqStringGrid;
@@ -30,6 +31,7 @@ public:
 protected:
     void RefreshTexts() override;
     void closeEvent(QCloseEvent* event) override;
+    bool focusNextPrevChild(bool next) override { return FocusNextControl(*this, next); }
     bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:

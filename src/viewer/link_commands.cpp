@@ -194,26 +194,32 @@ bool TLinkCommands::LinkShowImage(bool checkOnly, const QString& drawing, const 
         const TAssemblyKey assembly = {use.GetValue(IMAGES::I_TIFFNAME), use.GetValue(IMAGES::I_VER)};
         if (!m_pages.FindCatalogue(assembly))
             continue;
-        if (checkOnly)
-            return true;
         TArvRecords sheets =
             m_window.GetDbs().ReadRecords(IMAGES, use.GetValues({IMAGES::I_TIFFNAME, IMAGES::I_VER}));
         m_window.GetDbs().GetFilter().FilterRecords(IMAGES, sheets);  // counted as the page counts them
         sheets.SortByKinds({{IMAGES::I_BLATT, TSortKind::Natural}});
         int sheet = sheets.Count() - 1;
-        while (sheet > 0 && !sheets.GetRecord(sheet).MatchesValues(key))
+        while (sheet >= 0 && !sheets.GetRecord(sheet).MatchesValues(key))
             --sheet;
-        m_window.ShowAssemblySheet(assembly, sheet);
+        if (sheet < 0)  // the filter hides it
+            continue;
+        if (!checkOnly)
+            m_window.ShowAssemblySheet(assembly, sheet);
         return true;
     }
     return false;
 }
 
-// A node without rows would leave the user without any page.
+// A node whose rows make no page would leave the user without any.
 bool TLinkCommands::LinkShowStructure(bool checkOnly, const QString& node, const QString& version)
 {
     const TArvKey key = {{STRUKT::S_KNOTEN, node}, {STRUKT::S_VER, version}};
-    if (!m_window.HasMainSelection() || m_window.GetDbs().ReadRecords(STRUKT, key).Count() == 0)
+    TArvRecords pages = m_window.GetDbs().ReadRecords(STRUKT, key);
+    pages.DeleteIf([](const TArvRecord& row) {
+        const QString kind = row.GetValue(STRUKT::S_TYP);
+        return kind != u"K" && kind != u"D";
+    });
+    if (!m_window.HasMainSelection() || pages.Count() == 0)
         return false;
     if (!checkOnly)
         m_window.BuildMainSelection(node, version);

@@ -53,25 +53,29 @@ void TArvMainForm::WMStartUp()
         StartHasFailed();
 }
 
-// A box for every failure would come ten times a second.
+// One form that fails doesn't keep the others from their work. A box for every failure would come ten times a
+// second.
 void TArvMainForm::ApplicationIdle()
 {
     if (m_isIdling)
         return;
     const QScopedValueRollback idling(m_isIdling, true);
     bool allDone = true;
-    try {
-        CorrectModalFocus();
-        if (!IsLettingMessagesThrough()) {  // else a page may be half-way through a change
-            AddHistoryEntry();
-            ForEachForm([&](TArvForm& form) {
-                bool done = true;
-                form.DoIdle(done);
-                allDone = allDone && done;
-            });
+    const auto attempt = [](const std::function<void()>& work) {
+        try {
+            work();
+        } catch (const std::exception& error) {
+            LogFailure("Idle work failed", error);
         }
-    } catch (const std::exception& error) {
-        LogFailure("Idle work failed", error);
+    };
+    CorrectModalFocus();
+    if (!IsLettingMessagesThrough()) {  // else a page may be half-way through a change
+        attempt([this] { AddHistoryEntry(); });
+        ForEachForm([&](TArvForm& form) {
+            bool done = true;
+            attempt([&] { form.DoIdle(done); });
+            allDone = allDone && done;
+        });
     }
     if (const int interval = allDone ? idleInterval : 0; interval != m_idleTimer.interval())
         m_idleTimer.setInterval(interval);

@@ -2,6 +2,7 @@
 // history and drives the idle work of all forms.
 #pragma once
 
+#include "frame/tab_key.h"
 #include "frame/viewer_form.h"
 #include "viewer/data_location.h"
 #include "viewer/program_disc.h"
@@ -61,6 +62,7 @@ protected:
     void CheckPendingUpdate();
 
     bool event(QEvent* event) override;
+    bool focusNextPrevChild(bool next) override { return FocusNextControl(*this, next); }
 
 private:
     void WMStartUp();

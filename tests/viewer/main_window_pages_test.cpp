@@ -83,6 +83,25 @@ private slots:
         QCOMPARE(Window().ActiveView(), Window().UserPageForm(page < 0 ? before : page));
     }
 
+    // The sheet of another assembly that shows the same drawing does as well.
+    void NoLinkLeadsToASheetThatTheFilterHides()
+    {
+        TArvFilter& filter = Window().GetDbs().GetFilter();
+        TArvFilterTyp onlyOther;
+        onlyOther.Name = "sheet";
+        onlyOther.Active = true;
+        onlyOther.Art = TFilterKind::Text;
+        onlyOther.Values = {"OTHER"};
+        TArvFilterItem& item = onlyOther.Items.emplace_back();
+        item.Tabelle = IMAGES;
+        item.Von = IMAGES::I_IMAGES;
+        filter.AddFilter(onlyOther);
+        filter.Enabled = true;
+        QVERIFY(!Window().RunLinkCommand("I\tPLAN", true) && !Window().RunLinkCommand("I\tPLAN", false));
+        QVERIFY(Window().RunLinkCommand("I\tOTHER", false));
+        QCOMPARE(pageCalls.join(", "), "show MOTOR/A on 0");
+    }
+
     void QueuedLinksKeepTheirOrderAndWaitForDialogs()
     {
         TScriptedWindows windows;
@@ -116,6 +135,22 @@ private slots:
         LetMessagesThroughUntil([] { return false; }, std::chrono::milliseconds(300));
         QCOMPARE(form.slices, 0);
         QTRY_VERIFY(form.slices > 0);
+    }
+
+    void AFailingFormDoesNotHoldUpTheOthers()
+    {
+        struct TFailing : TArvForm
+        {
+            using TArvForm::TArvForm;
+            void DoIdle(bool&) override { throw std::runtime_error("no idle work"); }
+        } failing(&Window());
+        struct TWaiting : TArvForm
+        {
+            using TArvForm::TArvForm;
+            void DoIdle(bool&) override { hasWorked = true; }
+            bool hasWorked = false;
+        } waiting(&Window());
+        QTRY_VERIFY(waiting.hasWorked);
     }
 
     void OtherProgramsGetAnAnswer()

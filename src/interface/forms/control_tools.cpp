@@ -14,7 +14,6 @@
 #include <QMetaProperty>
 #include <QTabBar>
 #include <QTableView>
-#include <list>
 
 namespace {
 
@@ -56,44 +55,14 @@ void AppendTabOrder(QWidget& parent, QWidgetList& order)
     if (parent.layout())
         parent.layout()->activate();  // a form that was never shown has its positions only now
     for (QWidget* control : InReadingOrder(ChildControls(parent))) {
+        if (control->isHidden() && control->testAttribute(Qt::WA_WState_ExplicitShowHide))
+            continue;  // such as the other pages of a stack, which may hold hundreds
         // Qt ignores an order that goes through a control without focus, such as a label.
         if (!control->focusProxy() && control->focusPolicy() != Qt::NoFocus)
             order += control;
         AppendTabOrder(*control, order);
     }
 }
-
-// The control inside the container that its focus proxies lead to, or none.
-QWidget* FindFocusedInside(const QWidget& container)
-{
-    QWidget* target = container.focusProxy();
-    while (target && target->focusProxy())
-        target = target->focusProxy();
-    return container.isAncestorOf(target) ? target : nullptr;
-}
-
-// While it lives, the container is a tab stop itself: only such a control can be given a place in the order.
-class TContainerAsTabStop
-{
-public:
-    explicit TContainerAsTabStop(QWidget& container) : m_container(container), m_proxy(container.focusProxy())
-    {
-        container.setFocusProxy(nullptr);
-        m_policy = container.focusPolicy();
-        container.setFocusPolicy(Qt::TabFocus);
-    }
-    ~TContainerAsTabStop()
-    {
-        m_container.setFocusPolicy(m_policy);
-        m_container.setFocusProxy(m_proxy);
-    }
-    Q_DISABLE_COPY_MOVE(TContainerAsTabStop)
-
-private:
-    QWidget& m_container;
-    QWidget* m_proxy;
-    Qt::FocusPolicy m_policy;
-};
 
 QMetaProperty FindProperty(const QObject* object, const QString& name)
 {
@@ -133,14 +102,6 @@ void SortTabOrderByPosition(QWidget& parent)
 {
     QWidgetList order;
     AppendTabOrder(parent, order);
-    // The tab key also stops at a container that hands the focus on to a control inside. Anywhere but before
-    // that control, it would lead back to it again and again.
-    std::list<TContainerAsTabStop> containers;
-    for (QWidget* container : QWidgetList{&parent} + parent.findChildren<QWidget*>())
-        if (const qsizetype place = order.indexOf(FindFocusedInside(*container)); place >= 0) {
-            order.insert(place, container);
-            containers.emplace_back(*container);
-        }
     for (qsizetype i = 1; i < order.size(); ++i)
         QWidget::setTabOrder(order[i - 1], order[i]);
 }
