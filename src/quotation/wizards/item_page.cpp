@@ -99,15 +99,14 @@ void TFormEditOrderItemQuantity::BuildColumns()
         const QString caption = FormatPriceCaption(
             GetConfig(), field.key, field.caption.GetText(GetConfig().GetViewerLanguage()), currency, true);
         const bool isOwn = field.GetTableName() == ORDERITEM;
-        columns += TNqGridColumn{
-            .caption = caption,
-            .width = charWidth * field.width + Scaled(16),
-            .kind = IsBoolean(field.key) ? TNqFieldKind::Boolean
-                    : isOwn              ? TNqFieldKind::Number
-                                         : TNqFieldKind::Text,
-            .isVisible = field.isVisible,
-            .isEditable = IsEditable(field),
-            .hint = caption};
+        columns += TNqGridColumn{.caption = caption,
+                                 .width = charWidth * field.width + Scaled(16),
+                                 .kind = IsBoolean(field.key) ? TNqFieldKind::Boolean
+                                         : isOwn              ? TNqFieldKind::Number
+                                                              : TNqFieldKind::Text,
+                                 .isVisible = field.isVisible,
+                                 .isEditable = IsEditable(field),
+                                 .hint = caption};
         offersReset = offersReset || (IsUserPriceField(field.key) && IsEditable(field));
     }
     const auto widest = std::ranges::max_element(
