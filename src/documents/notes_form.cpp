@@ -116,7 +116,8 @@ QFormLayout* TFormStdNotizen::MakeFields()
     m_fields->addRow("!!Notiz", m_text);
     m_fields->addRow(QString(), m_limitNotice);
     m_fields->addRow(QString(), m_storeError);
-    m_fields->setRowVisible(m_storeError, false);
+    for (QLabel* notice : {m_limitNotice, m_storeError})
+        m_fields->setRowVisible(notice, false);
     m_fields->addRow("!!Anhang", m_attachmentRow);
     m_fields->addRow(QString(), m_everywhere);
 

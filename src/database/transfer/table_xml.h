@@ -19,9 +19,7 @@ struct TTableImportOptions
 {
     // May change a row before it is stored, in place of AdjustImportedRecord.
     std::function<void(const QString& table, TArvRecord& record)> rowHook = {};
-    int sourceVersion = 0;  // of the data in the files, in tenths; 0 when it is unknown
-    // Of the tables that are made. Without one, the configuration's.
-    std::shared_ptr<const TArvDataBaseDescription> description = {};
+    int sourceVersion = 0;             // of the data in the files, in tenths; 0 when it is unknown
     QStringList* usedFiles = nullptr;  // gets the files that were read, each once
     TTableProgressEvent progress = {};
 };

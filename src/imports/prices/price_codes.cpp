@@ -40,6 +40,11 @@ QString TPriceCodes::Register(QString& country, const QString& currency)
         entry->wkz = currency;
     else
         m_countries.Add({.land = country, .wkz = currency, .text = {}, .spk = TranslateText("!!Alle")});
+    // A country with two currencies changes from row to row.
+    const QString entry = country + u'/' + currency;
+    if (m_toldEntries.contains(entry))
+        return {};
+    m_toldEntries += entry;
     return WideFormat(TranslateText("!!Liste der Länderkürzel/Währungskurzzeichen um Eintrag %s/%s ergänzt"),
                       {country, currency});
 }
