@@ -106,6 +106,7 @@ QString BuildDemoCatalogue(const QString& folderName, const TDemoOptions& option
         config.WriteEncryptedString(keys::AdsTablePassword, "Laufrad", 0);
     BuildDatabase(samples, config, options);
     WritePriceFiles(samples, folder);
+    WriteUpdates(samples, config, folder.filePath("Updates"));
 
     for (const QString& file : samples.FilesIn("settings")) {
         const QString project = file.section(u'.', 0, 0);

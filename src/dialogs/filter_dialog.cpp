@@ -8,6 +8,7 @@
 #include "interface/style/looks.h"
 
 #include <QAbstractButton>
+#include <QScreen>
 #include <QScrollArea>
 
 TFormSetViewerFilter::TFormSetViewerFilter(TArvForm* owner, TArvConfig* config)
@@ -59,7 +60,8 @@ void TFormSetViewerFilter::FillDialog()
     if (auto* firstSwitch = column->findChild<QAbstractButton*>())
         firstSwitch->setFocus();
     const int width = Scaled(520);
-    m_panels->setFixedSize(width, std::clamp(column->heightForWidth(width), 0, Scaled(480)));
+    const int tallest = std::min(Scaled(480), screen()->availableSize().height() - Scaled(200));
+    m_panels->setFixedSize(width, std::clamp(column->heightForWidth(width), 0, tallest));
 }
 
 // The views follow at once.

@@ -38,6 +38,10 @@ TNqFilterPanel::TNqFilterPanel(TArvForm& form, TArvFilter& filters, int filterIn
 {
     setObjectName(Filter().Name);
     m_switch->setCheckable(true);
+    m_switch->setText("!!Filtern");
+    m_switch->setToolButtonStyle(Qt::ToolButtonTextBesideIcon);
+    m_switch->setMinimumWidth(0);
+    m_switch->setMaximumWidth(QWIDGETSIZE_MAX);
     connect(m_switch, &QToolButton::clicked, this, &TNqFilterPanel::ToggleFilter);
     m_name->setTextFormat(Qt::PlainText);
     m_name->setWordWrap(true);

@@ -117,6 +117,7 @@ QWidget* TFormStdDoku::MakeHitBar()
         connect(button, &QPushButton::clicked, this, [this, step] { GoToHit(m_hitIndex + step); });
         connect(new QShortcut(key, button), &QShortcut::activated, button, &QPushButton::click);
         button->setMinimumWidth(Scaled(Measure::Control));
+        button->setAutoRepeat(true);
         layout->addWidget(button);
         return button;
     };

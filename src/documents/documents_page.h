@@ -73,6 +73,7 @@ private:
     bool SelectAndOpen(const std::function<bool()>& select,
                        bool startsPrograms = true);  // also the same again
     void ChapterSelected();
+    void FocusDocument();
     void OpenChapter(bool startsPrograms);
     void OpenDocument(const TDokuKnotenObject& chapter);
     void CloseDocument();

@@ -7,7 +7,6 @@
 #include "documents/document_viewer.h"
 #include "documents/external_documents.h"
 #include "foundation/text/translation.h"
-#include "interface/forms/control_tools.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
@@ -27,9 +26,17 @@ bool TFormStdDoku::SelectAndOpen(const std::function<bool()>& select, bool start
     return true;
 }
 
+// The document gets the focus: the next key is to turn its pages, and not to go to another chapter.
 void TFormStdDoku::SelectDocumentChapter(const TDocumentKey& document)
 {
-    SelectAndOpen([&] { return m_tree->SelectDocumentChapter(document); });
+    if (SelectAndOpen([&] { return m_tree->SelectDocumentChapter(document); }))
+        FocusDocument();
+}
+
+void TFormStdDoku::FocusDocument()
+{
+    if (m_viewer && m_viewer->focusProxy()->isVisibleTo(this))
+        m_viewer->setFocus();
 }
 
 // In a chapter without a document of its own, the position names one of the chapters below it.
@@ -42,9 +49,12 @@ void TFormStdDoku::GotoChapter(const TDocumentKey& chapter, const QString& posit
             m_tree->SelectChapter(chapter, position);
         return true;
     };
-    if (SelectAndOpen(select) && SelectedNodeData() &&
+    if (!SelectAndOpen(select))
+        return;
+    if (SelectedNodeData() &&
         SelectedNodeData()->Id() != TChapterId{chapter.language, chapter.number, chapter.version, position})
         GoToPosition(position);
+    FocusDocument();
 }
 
 void TFormStdDoku::GoToPosition(const QString& position)
@@ -94,7 +104,6 @@ void TFormStdDoku::OpenDocument(const TDokuKnotenObject& chapter)
     if (m_viewer) {
         m_viewer->LoadFile(m_fileName);
         m_documentArea->setCurrentIndex(m_documentArea->addWidget(m_viewer));
-        SortTabOrderByPosition(*this);
     } else if (mayLeave) {
         ShowNotice("ImgDoku", "!!Dieses Dokument öffnet sich in einem anderen Programm");
         m_openOutside->show();

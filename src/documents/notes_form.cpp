@@ -109,6 +109,7 @@ QFormLayout* TFormStdNotizen::MakeFields()
     m_fields->addRow("!!Titel", m_title);
     m_fields->addRow("!!Notiz", m_text);
     m_fields->addRow(QString(), m_limitNotice);
+    m_fields->setRowVisible(m_limitNotice, false);
     m_fields->addRow("!!Anhang", m_attachmentRow);
     m_fields->addRow(QString(), m_everywhere);
 

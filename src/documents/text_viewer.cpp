@@ -7,6 +7,7 @@
 #include "foundation/files/paths.h"
 #include "foundation/text/urls.h"
 #include "interface/style/looks.h"
+#include "interface/style/shapes.h"
 #include "pictures/picture_codecs.h"
 #include "printing/painted_pages.h"
 
@@ -37,9 +38,22 @@ QPalette Paper()
     return paper;
 }
 
+class TBrowser : public QTextBrowser
+{
+protected:
+    void paintEvent(QPaintEvent* event) override
+    {
+        QTextBrowser::paintEvent(event);
+        PaintFocusOfArea(*this, *viewport());
+    }
+
+    // Else the border of the focus would move with the text.
+    void scrollContentsBy(int, int) override { viewport()->update(); }
+};
+
 }  // namespace
 
-TTextViewer::TTextViewer(TNqForm* owner) : TArvDokuForm(owner), m_browser(new QTextBrowser)
+TTextViewer::TTextViewer(TNqForm* owner) : TArvDokuForm(owner), m_browser(new TBrowser)
 {
     m_back = AddTool("LinkBack", "imgBack", "!!Zurück zum Verweis", Qt::Key_Backspace, [this] { GoBack(); });
     Bar().addSeparator();

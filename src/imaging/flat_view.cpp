@@ -4,6 +4,7 @@
 #include "imaging/hotspot_painter.h"
 #include "imaging/pan_window.h"
 #include "interface/forms/form_building.h"
+#include "interface/style/shapes.h"
 
 #include <QPaintEvent>
 #include <QPainter>
@@ -198,6 +199,7 @@ void TFlatView::paintEvent(QPaintEvent* event)
         painter.drawText(rect(), Qt::AlignCenter, TranslateText("!!Laden..."));
     }
     painter.end();
+    PaintFocusOfArea(*this, *this);
     m_isPainted = true;
     TNqImageView::paintEvent(event);
 }

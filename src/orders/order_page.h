@@ -95,9 +95,7 @@ private:
     QWidget* MakePositionsSheet();
     void ShowLines();
     void ShowLineMenu(const QPoint& point);
-    void RequestInfo(const QString& page);
     QList<TOrderLine> SelectedLines() const;
-    QList<TBasketAddition> WithSuccessors(const QList<TBasketAddition>& additions);
     TLineChange ChangeFor(const TBasketAddition& addition) const;
     void AddParts(const QList<TBasketAddition>& additions);
     bool StoreLines(const TOrderList& order, const QList<TLineChange>& changes);

@@ -13,6 +13,7 @@
 #include "interface/grid/string_grid.h"
 #include "orders/order_fields.h"
 #include "orders/order_file.h"
+#include "orders/orders_keys.h"
 #include "prints/orders/order_print.h"
 
 #include <QRegularExpression>
@@ -27,6 +28,17 @@ TFileRequest OrderFileRequest(const QString& title, const QString& fileName = {}
             .filter = TranslateText("!!Bestellliste") + " (*.xml)|*.xml",
             .fileName = fileName,
             .defaultExtension = "xml"};
+}
+
+// Where the catalogue says whom orders go to, a file names no other, but for one that the user may choose.
+void KeepRecipientOfCatalogue(const TArvConfig& config, TOrderList& order)
+{
+    const TArvBestAdress recipient = ReadAddressOfNewOrders(config, TAddressKind::Recipient);
+    if (config.Read(keys::EditsRecipient) || recipient.IsEmpty())
+        return;
+    const TBestAdressRecords offered = ReadStoredAddresses(config, TAddressKind::Recipient);
+    if (!config.Read(keys::ChoosesRecipient) || offered.IndexOf(order.Address(TAddressKind::Recipient)) < 0)
+        order.SetAddress(recipient);
 }
 
 }  // namespace
@@ -86,6 +98,7 @@ void TFormStdBestell::Import()
         return;
     std::optional<TWaitCursorHelperObject> cursor(Qt::WaitCursor);
     TOrderList order = ReadOrderFile(*file);
+    KeepRecipientOfCatalogue(GetConfig(), order);
     FillInFromCatalogue(GetDbs(), GetDatabaseLanguage(), order);
     cursor.reset();
     QStringList dropped;
@@ -102,6 +115,7 @@ void TFormStdBestell::Import()
     cursor.emplace(Qt::WaitCursor);
     SwitchTo(m_store.Insert(order));
     m_tabs->setCurrentIndex(PositionsSheet);
+    ShowStatusText(TranslateText("!!Die Bestellliste wurde importiert."));
 }
 
 void TFormStdBestell::Mail()

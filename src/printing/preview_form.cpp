@@ -41,7 +41,6 @@ TFormNqArvPreview::TFormNqArvPreview(const QString& title, TNqForm* owner)
     m_device.Zoom = firstZoom;
     auto* layout = MakeTightLayout<QVBoxLayout>(this);
     layout->addWidget(MakeTools());
-    layout->addWidget(MakeHairline());
     layout->addLayout(MakePageArea(), 1);
     layout->addWidget(MakeStatusBar());
     m_scrollBox->setFocus();
@@ -50,8 +49,7 @@ TFormNqArvPreview::TFormNqArvPreview(const QString& title, TNqForm* owner)
 
 QWidget* TFormNqArvPreview::MakeTools()
 {
-    auto* bar = new TBar(TBarKind::Buttons);
-    bar->setToolButtonStyle(Qt::ToolButtonIconOnly);
+    auto* bar = new TBar(TBarKind::HeadingLine);
     const auto add = [&](const QString& name, const QString& picture, const QString& caption,
                          const QList<QKeySequence>& keys, const std::function<void()>& run) {
         QAction* action = AddCommand(*bar, name, GetNamedPicture(picture), caption, this, run);
@@ -59,10 +57,10 @@ QWidget* TFormNqArvPreview::MakeTools()
         return action;
     };
     const auto middle = [this] { return m_scrollBox->viewport()->rect().center(); };
-    m_zoomIn = add("btnZoomIn", "ImgZoomPlus", "!!Vergrößern", {Qt::Key_Plus, QKeySequence::ZoomIn},
-                   [this, middle] { ZoomAround(middle(), true); });
     m_zoomOut = add("btnZoomOut", "ImgZoomMinus", "!!Verkleinern", {Qt::Key_Minus, QKeySequence::ZoomOut},
                     [this, middle] { ZoomAround(middle(), false); });
+    m_zoomIn = add("btnZoomIn", "ImgZoomPlus", "!!Vergrößern", {Qt::Key_Plus, QKeySequence::ZoomIn},
+                   [this, middle] { ZoomAround(middle(), true); });
     bar->addSeparator();
     m_backwards = {add("btnFirst", "ImgBackModul", "!!Erste Seite", {Qt::Key_Home}, [this] { ShowPage(0); }),
                    add("btnPrevious", "ImgBack", "!!Vorherige Seite", {Qt::Key_PageUp},

@@ -101,7 +101,8 @@ void TDocumentHitList::RefreshTexts()
     if (!HasFullTextIndex(GetDbs())) {
         ShowNotice("!!Für diesen Katalog gibt es keinen Volltextindex");
     } else if (m_words.isEmpty()) {
-        ShowNotice("!!Welches Dokument suchen Sie?", "!!Der Anfang eines Wortes, das darin steht, genügt.");
+        ShowNotice("!!Welches Dokument suchen Sie?",
+                   "!!Der Anfang eines Wortes genügt. Mit * davor finden Sie auch sein Ende: *dichtung");
     } else if (!m_failure.isEmpty()) {
         ShowNotice("!!Suche nicht erfolgreich", m_failure);
     } else {

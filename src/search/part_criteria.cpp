@@ -112,11 +112,15 @@ std::optional<TPartCriterion> MakeCriterion(const TArvConfig& config, const TStu
     const bool isLong = type == TDataType::LongText || type == TDataType::Pictures;
     const auto kind =
         isLong && !field.isMultiLanguage ? TPartCriterion::TKind::LongText : TPartCriterion::TKind::Pattern;
-    if (HasWildcards(value) || IsQuoted(value))
+    if (IsQuoted(value))
         return {{field, value, kind}};
-    if (type == TDataType::Pictures)
+    if (type == TDataType::Pictures && !HasWildcards(value))
         return {{field, value, TPartCriterion::TKind::Pictures}};
-    return {{field, (HoldsNumbers(field) ? value : u'*' + value) + u'*', kind}};
+    // "Split ring, suction side" is also found without the comma.
+    const QString pattern = HoldsNumbers(field) ? value : value.simplified().replace(u' ', u'*');
+    if (HasWildcards(value))
+        return {{field, pattern, kind}};
+    return {{field, (HoldsNumbers(field) ? pattern : u'*' + pattern) + u'*', kind}};
 }
 
 QList<TPartCriteria> CriteriaForWord(const TArvConfig& config, const QString& word)

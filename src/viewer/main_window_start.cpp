@@ -179,7 +179,8 @@ void TMainWindow::SizeWindow()
     if (isKiosk || isMaximized) {
         setGeometry(area);  // also where no window manager maximises it
     } else {
-        resize(QSize(ScaleForDpi(800), ScaleForDpi(600)).boundedTo(area.size()));
+        const QSize frame(ScaleForDpi(8), ScaleForDpi(32));
+        resize(QSize(ScaleForDpi(800), ScaleForDpi(600)).boundedTo(area.size() - frame));
         CenterOnScreen();
     }
     isMaximized ? showMaximized() : show();

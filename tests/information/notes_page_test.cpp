@@ -7,6 +7,7 @@
 
 #include <QClipboard>
 #include <QGuiApplication>
+#include <QLabel>
 #include <QLineEdit>
 #include <QPlainTextEdit>
 
@@ -168,6 +169,17 @@ void TNotesPageTest::TakesNoMoreThanFits()
     QTest::keyClicks(&page.Text(), "y");
     page.window.close();
     QCOMPARE(page.Stored(), "S:" + QString(46, u'x') + "kept");
+
+    DeleteNoteAsRead(page.dbs, ReadNotes(page.dbs, page.subjects).at(0));
+    page.Show(keys::NotesPage);
+    const auto saysSo = [&] {
+        return std::ranges::any_of(page.window.findChildren<QLabel*>(), [](const QLabel* label) {
+            return label->isVisible() && label->text().contains("Mehr Text");
+        });
+    };
+    QVERIFY(!saysSo());
+    page.Text().paste();
+    QVERIFY(saysSo());
 }
 
 ORVANE_TEST(TNotesPageTest)

@@ -15,6 +15,7 @@
 
 #include <QComboBox>
 #include <QLabel>
+#include <QPushButton>
 #include <QScopeGuard>
 
 class TOrderPageTest : public QObject
@@ -261,6 +262,18 @@ private slots:
         QVERIFY(!orders.page->HasBaskets());
     }
 
+    void ADoubleClickDeletesNoMoreThanAClick()
+    {
+        TTestOrders orders;
+        orders.Add(screws);
+        orders.Add(seal);
+        auto& button = ControlOf<QPushButton>(*orders.page, "btnDeleteItem");
+        QTest::mouseClick(&button, Qt::LeftButton);
+        QTest::mouseDClick(&button, Qt::LeftButton);
+        QTest::mouseRelease(&button, Qt::LeftButton);
+        QCOMPARE(orders.Shown(), "1 4711 Schraube 4");
+    }
+
     void TheRecipientIsTheCataloguesBusiness()
     {
         TTestOrders orders;
@@ -273,8 +286,20 @@ private slots:
         QVERIFY(!isLocked());
         orders.config.Write(keys::ChoosesRecipient, true);
         QVERIFY(isLocked() && ControlOf<QWidget>(*orders.page, "btnTakeAddress").isEnabled());
+
+        TOrderList order;
+        order.SetAddress({.Kind = TAddressKind::Recipient, .Name = "Fremder"});
+        const QString file = orders.folder.filePath("order.xml");
+        WriteOrderFile(order, file);
+        const auto importedRecipient = [&] {
+            orders.windows.Choose(file);
+            Click(*orders.page, "btnImport");
+            return orders.page->Order().Address(TAddressKind::Recipient).Name;
+        };
+        QCOMPARE(importedRecipient(), "Händler");
         orders.config.Write(keys::EditsRecipient, true);
         QVERIFY(!isLocked());
+        QCOMPARE(importedRecipient(), "Fremder");
     }
 
     void TheMailArrivesAndAFailureKeepsTheOrder()

@@ -6,10 +6,10 @@
 #include "foundation/text/numbers.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
+#include "foundation/text/xml_reader.h"
 
 #include <QDir>
 #include <QRegularExpression>
-#include <QXmlStreamReader>
 
 namespace {
 
@@ -130,7 +130,7 @@ bool TXlsxReader::ReadPart(const QString& name, const TRead& read) const
         if (archive.Entry().name.compare(name, Qt::CaseInsensitive) != 0)
             continue;
         TArchiveEntryStream stream(archive);
-        QXmlStreamReader xml(&stream);
+        TXmlReader xml(stream);
         read(xml);
         stream.CheckError();
         if (xml.hasError())

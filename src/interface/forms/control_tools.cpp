@@ -14,6 +14,7 @@
 #include <QMetaProperty>
 #include <QTabBar>
 #include <QTableView>
+#include <list>
 
 namespace {
 
@@ -62,6 +63,38 @@ void AppendTabOrder(QWidget& parent, QWidgetList& order)
     }
 }
 
+// The control inside the container that its focus proxies lead to, or none.
+QWidget* FindFocusedInside(const QWidget& container)
+{
+    QWidget* target = container.focusProxy();
+    while (target && target->focusProxy())
+        target = target->focusProxy();
+    return container.isAncestorOf(target) ? target : nullptr;
+}
+
+// While it lives, the container is a tab stop itself: only such a control can be given a place in the order.
+class TContainerAsTabStop
+{
+public:
+    explicit TContainerAsTabStop(QWidget& container) : m_container(container), m_proxy(container.focusProxy())
+    {
+        container.setFocusProxy(nullptr);
+        m_policy = container.focusPolicy();
+        container.setFocusPolicy(Qt::TabFocus);
+    }
+    ~TContainerAsTabStop()
+    {
+        m_container.setFocusPolicy(m_policy);
+        m_container.setFocusProxy(m_proxy);
+    }
+    Q_DISABLE_COPY_MOVE(TContainerAsTabStop)
+
+private:
+    QWidget& m_container;
+    QWidget* m_proxy;
+    Qt::FocusPolicy m_policy;
+};
+
 QMetaProperty FindProperty(const QObject* object, const QString& name)
 {
     for (int i = 0; object && i < object->metaObject()->propertyCount(); ++i) {
@@ -100,6 +133,14 @@ void SortTabOrderByPosition(QWidget& parent)
 {
     QWidgetList order;
     AppendTabOrder(parent, order);
+    // The tab key also stops at a container that hands the focus on to a control inside. Anywhere but before
+    // that control, it would lead back to it again and again.
+    std::list<TContainerAsTabStop> containers;
+    for (QWidget* container : QWidgetList{&parent} + parent.findChildren<QWidget*>())
+        if (const qsizetype place = order.indexOf(FindFocusedInside(*container)); place >= 0) {
+            order.insert(place, container);
+            containers.emplace_back(*container);
+        }
     for (qsizetype i = 1; i < order.size(); ++i)
         QWidget::setTabOrder(order[i - 1], order[i]);
 }

@@ -2,6 +2,7 @@
 
 #include "interface/forms/component_translation.h"
 #include "interface/forms/form_building.h"
+#include "interface/style/looks.h"
 
 #include <QApplication>
 #include <QCloseEvent>
@@ -27,6 +28,14 @@ QPointer<TNqForm>& TheMainForm()
 }
 
 QRect ScreenArea(const QWidget& widget) { return widget.screen()->availableGeometry(); }
+
+// The title bar and the borders of a window. Their size is known only once it is on the screen.
+QSize FrameOf(const QWidget& window)
+{
+    if (window.windowFlags().testFlag(Qt::FramelessWindowHint))
+        return {0, 0};
+    return window.isVisible() ? window.frameSize() - window.size() : QSize(Scaled(8), Scaled(32));
+}
 
 }  // namespace
 
@@ -82,6 +91,8 @@ void TNqForm::BecomeModalWindow()
     const bool isFrameless = windowFlags().testFlag(Qt::FramelessWindowHint);
     setWindowFlags(Qt::Dialog | (isFrameless ? Qt::FramelessWindowHint : Qt::WindowTitleHint | buttons));
     setWindowModality(Qt::ApplicationModal);
+    if (testAttribute(Qt::WA_Resized))  // its buttons are to stay on the screen
+        resize(size().boundedTo(ScreenArea(*this).size() - FrameOf(*this)));
     StackAboveActiveWindow(*this);
 }
 
@@ -105,8 +116,9 @@ int TNqForm::ShowModal()
         show();
         loop.exec();
     }
-    if (focusBefore)
-        focusBefore->setFocus();
+    // What was done in the modal window may have shown another page, and given the focus to it.
+    if (QWidget* focused = focusBefore ? focusBefore->window()->focusWidget() : nullptr)
+        focused->setFocus();
     return self ? m_modalResult : int(ModalCancel);
 }
 
@@ -144,8 +156,9 @@ int TNqForm::ScaleForDpi(int size) const { return qRound(size * logicalDpiX() / 
 void TNqForm::CenterOnScreen()
 {
     const QRect area = ScreenArea(*this);
-    move(std::max(area.left(), area.center().x() - width() / 2),
-         std::max(area.top(), area.center().y() - height() / 2));
+    const QSize whole = size() + FrameOf(*this);
+    move(std::max(area.left(), area.center().x() - whole.width() / 2),
+         std::max(area.top(), area.center().y() - whole.height() / 2));
 }
 
 void TNqForm::CenterAtCursor()

@@ -7,6 +7,8 @@
 #include "interface/style/looks.h"
 #include "interface/style/shapes.h"
 
+#include <QScrollBar>
+
 Qt::Alignment TNqGridColumn::AlignmentOfTexts() const
 {
     if (alignment)
@@ -58,7 +60,8 @@ void TNqStringGrid::drawRow(QPainter* painter, const QStyleOptionViewItem& optio
         QRect place(columnViewportPosition(column), row.top(), columnWidth(column), row.height());
         if (place.width() == 0 || !place.intersects(viewport()->rect()))
             continue;
-        if (isHeaderHidden() && m_columns[column].stretches)  // a text that goes on beyond the edge says so
+        // A text that goes on beyond the edge says so, unless a scroll bar does.
+        if (isHeaderHidden() && m_columns[column].stretches && horizontalScrollBar()->isHidden())
             place.setRight(std::min(place.right(), viewport()->rect().right()));
         if (column == 0)
             place.setLeft(place.left() + IndentationOf(item));
@@ -97,12 +100,15 @@ void TNqStringGrid::paintEvent(QPaintEvent* event)
     // Once for all rows: it is a question to the display, which may be far away.
     m_paintedMouseY = viewport()->underMouse() ? viewport()->mapFromGlobal(QCursor::pos()).y() : INT_MIN;
     QTreeView::paintEvent(event);
+    if (!GetSelectedItem())
+        PaintFocusOfArea(*this, *viewport());
 }
 
 void TNqStringGrid::scrollContentsBy(int dx, int dy)
 {
     QTreeView::scrollContentsBy(dx, dy);
-    if (dx != 0 && isHeaderHidden())  // texts are cut at the edge, which has moved
+    // What stands at the edge has moved with the rows: cut texts, or the border of the focus.
+    if ((dx != 0 && isHeaderHidden()) || !GetSelectedItem())
         viewport()->update();
 }
 

@@ -7,6 +7,7 @@
 #include "foundation/system/failure_log.h"
 #include "foundation/text/dates.h"
 #include "foundation/text/translation.h"
+#include "interface/forms/control_tools.h"
 #include "interface/forms/form.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/style/looks.h"
@@ -15,6 +16,8 @@
 #include <QEvent>
 #include <QFontDatabase>
 #include <QIcon>
+#include <QKeyEvent>
+#include <QPushButton>
 #include <QStandardPaths>
 #include <QToolTip>
 
@@ -49,6 +52,27 @@ void TellFailure(const QString& text)
     onScreen += text;
     ShowErrorMessage(text);
     onScreen.removeOne(text);
+}
+
+// The second press of a double click on a button: by then, "delete" would take the next row, and in place of
+// the button there may be one of a dialog that has just opened.
+bool IsSecondPress(const QObject* receiver, const QEvent& event)
+{
+    if (event.type() != QEvent::MouseButtonDblClick)
+        return false;
+    const auto* button = qobject_cast<const QPushButton*>(receiver);
+    return button && !button->autoRepeat();
+}
+
+// Windows make and remove controls as they go, so the order of the tab key is that of the moment.
+void SortTabOrderAtTabKey(const QObject* receiver, const QEvent& event)
+{
+    if (event.type() != QEvent::ShortcutOverride || !receiver->isWidgetType())
+        return;
+    const int key = static_cast<const QKeyEvent&>(event).key();
+    QWidget* window = static_cast<const QWidget*>(receiver)->window();
+    if ((key == Qt::Key_Tab || key == Qt::Key_Backtab) && qobject_cast<TNqForm*>(window))
+        SortTabOrderByPosition(*window);
 }
 
 // "hicolor" is what is left when a desktop has no theme; it holds no icon of its own.
@@ -87,7 +111,8 @@ bool TNqApplication::event(QEvent* event)
 bool TNqApplication::notify(QObject* receiver, QEvent* event)
 {
     try {
-        return QApplication::notify(receiver, event);
+        SortTabOrderAtTabKey(receiver, *event);
+        return IsSecondPress(receiver, *event) || QApplication::notify(receiver, event);
     } catch (const std::exception& exception) {
         if (event->type() == QEvent::Close)
             event->ignore();

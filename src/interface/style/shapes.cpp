@@ -2,6 +2,8 @@
 
 #include "interface/style/looks.h"
 
+#include <QStyleOption>
+
 void PaintRoundBox(QPainter& painter, const QRect& place, const QColor& ground, const QColor& border,
                    int borderWidth)
 {
@@ -12,6 +14,16 @@ void PaintRoundBox(QPainter& painter, const QRect& place, const QColor& ground, 
     painter.setPen(border.isValid() ? QPen(border, borderWidth) : QPen(Qt::NoPen));
     painter.setBrush(ground.isValid() ? QBrush(ground) : QBrush());
     painter.drawRoundedRect(QRectF(place).adjusted(inset, inset, -inset, -inset), radius, radius);
+}
+
+void PaintFocusOfArea(const QWidget& area, QWidget& surface)
+{
+    if (!area.hasFocus())
+        return;
+    QStyleOption option;
+    option.initFrom(&surface);
+    QPainter painter(&surface);
+    area.style()->drawPrimitive(QStyle::PE_FrameFocusRect, &option, &painter, &area);
 }
 
 void PaintChevron(QPainter& painter, const QRect& place, Qt::ArrowType direction, const QColor& color,

@@ -48,9 +48,9 @@ void PaintAccentLine(QPainter& painter, const QStyleOption& option, int margin)
 
 void PaintField(QPainter& painter, const QStyleOption& option)
 {
-    const bool isEnabled = option.state & QStyle::State_Enabled;
-    PaintRoundBox(painter, option.rect, Color(option, isEnabled ? QPalette::Base : QPalette::Window),
-                  Color(option, isEnabled ? QPalette::Dark : QPalette::Mid));
+    const bool isOpen = option.state & QStyle::State_Enabled && !(option.state & QStyle::State_ReadOnly);
+    PaintRoundBox(painter, option.rect, Color(option, isOpen ? QPalette::Base : QPalette::Window),
+                  Color(option, isOpen ? QPalette::Dark : QPalette::Mid));
     if (option.state & QStyle::State_HasFocus)
         PaintFocusBorder(painter, option, option.rect);
 }
@@ -103,6 +103,19 @@ void PaintIconAndText(QPainter& painter, const QRect& place, const QIcon& icon, 
                      flags | Qt::AlignVCenter, text);
 }
 
+void PaintIconAboveText(QPainter& painter, const QRect& place, const QStyleOptionToolButton& tool,
+                        const QColor& color)
+{
+    QRect icon = place;
+    icon.setHeight(tool.iconSize.height());
+    QRect text = place;
+    text.setHeight(painter.fontMetrics().height());
+    icon.moveTop(place.top() + (place.height() - icon.height() - Scaled(4) - text.height()) / 2);
+    text.moveTop(icon.bottom() + 1 + Scaled(4));
+    PaintIconAndText(painter, icon, tool.icon, tool.iconSize, {}, color, tool);
+    PaintIconAndText(painter, text, {}, {}, tool.text, color, tool);
+}
+
 void MakeBold(QPainter& painter)
 {
     QFont font = painter.font();
@@ -152,6 +165,8 @@ void PaintTool(QPainter& painter, const QStyleOptionToolButton& tool, const QWid
     const bool isIconOnly = tool.toolButtonStyle == Qt::ToolButtonIconOnly && !tool.icon.isNull();
     if (tool.arrowType != Qt::NoArrow)
         PaintChevron(painter, label, tool.arrowType, color);
+    else if (tool.toolButtonStyle == Qt::ToolButtonTextUnderIcon)
+        PaintIconAboveText(painter, label, tool, color);
     else
         PaintIconAndText(painter, label, tool.toolButtonStyle == Qt::ToolButtonTextOnly ? QIcon() : tool.icon,
                          tool.iconSize, isIconOnly ? QString() : tool.text, color, tool);

@@ -10,6 +10,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
+#include <QScreen>
 #include <QTabWidget>
 #include <QVBoxLayout>
 
@@ -132,6 +133,13 @@ void TFormTest::ModalWindowStaysInSight()
         });
         form.ShowModal();
     }
+
+    form.resize(5000, 5000);
+    windows.Answer([&](QWidget&) {
+        QCOMPARE(form.frameSize().boundedTo(form.screen()->availableSize()), form.frameSize());
+        form.SetModalResult(ModalOk);
+    });
+    form.ShowModal();
 }
 
 void TFormTest::ModalFormsStack()
