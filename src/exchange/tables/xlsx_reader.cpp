@@ -188,7 +188,8 @@ QString TXlsxReader::ReadActiveSheet(const QString& workbook, const std::vector<
     };
     if (!ReadPart(workbook, read))
         FailDamaged();
-    const auto found = std::ranges::find(relations, sheets.value(active), &TRelation::id);
+    // Programs that delete sheets may leave a number that is too high.
+    const auto found = std::ranges::find(relations, sheets.value(active, sheets.value(0)), &TRelation::id);
     return found == relations.end() ? QString() : found->part;
 }
 

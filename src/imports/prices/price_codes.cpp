@@ -51,6 +51,9 @@ QString TPriceCodes::Register(QString& country, const QString& currency)
 
 void TPriceCodes::Save(TArvConfig& config) const
 {
+    // A file without prices has changed none, and the user keeps the lists that he can choose from.
+    if (m_metCurrencies.isEmpty() && m_metCountries.isEmpty())
+        return;
     TUpdateGuard update(config);
     m_countries.SaveToConfig(config, landCodesKey);
     SetAvailableCurrencies(config, m_metCurrencies);
