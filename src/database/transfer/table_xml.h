@@ -21,6 +21,7 @@ struct TTableImportOptions
     std::function<void(const QString& table, TArvRecord& record)> rowHook = {};
     int sourceVersion = 0;             // of the data in the files, in tenths; 0 when it is unknown
     QStringList* usedFiles = nullptr;  // gets the files that were read, each once
+    std::shared_ptr<const TArvDataBaseDescription> description = {};  // else that of the configuration
     TTableProgressEvent progress = {};
 };
 
