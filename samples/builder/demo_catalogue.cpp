@@ -113,6 +113,7 @@ QString BuildDemoCatalogue(const QString& folderName, const TDemoOptions& option
         config.WriteEncryptedString(keys::AdsTablePassword, "Laufrad", 0);
     BuildDatabase(samples, config, options);
     WritePriceFiles(samples, folder);
+    WriteUpdates(samples, config, folder.filePath("Updates"));
     if (!options.language.isEmpty())
         PresetLanguages(config, options.language);
 

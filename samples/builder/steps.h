@@ -16,5 +16,8 @@ void FillTables(const TSamples& samples, TArvDbs& dbs, const QStringList& keptTa
 // drawings.cpp: POOL and LINKS, once the parts lists are there.
 void FillPool(const TSamples& samples, TArvDbs& dbs);
 
+// updates.cpp: what the update manager finds in the folder "Updates" of the demo.
+void WriteUpdates(const TSamples& samples, const TArvConfig& config, const QString& folder);
+
 // documents.cpp: the files of DOKU, once the parts lists are there.
 void WriteDocuments(const TSamples& samples, TArvDbs& dbs);

@@ -55,6 +55,7 @@ const TPathKey* LocalFolderOf(const QString& databaseType)
 bool TArvConfig::OpenProjectFile(const QString& fileName)
 {
     const bool isOpen = m_storage.OpenProjectFile(fileName);
+    m_hasOwnVariants = false;
     m_localDatabaseDir.clear();
     m_dataVersion = 0;
     NotifyChanged();
@@ -68,6 +69,7 @@ void TArvConfig::MountUserFile()
     if (!m_storage.MountFile(keys::UserSection, m_userFileName))
         throw NqException(TranslateText("!!Fehler in Datei:") + ' ' + m_userFileName);
     m_storage.AddMissingUserKeys();
+    m_hasOwnVariants = m_storage.IsReadOnly();
 }
 
 bool TArvConfig::WriteChecksum(const QString& key, const QString& checksumKey)
@@ -254,10 +256,18 @@ QString TArvConfig::GetSystemId() const
     return ReadRegistryWideString(user, path, "SystemId");
 }
 
+QString TArvConfig::OwnVariantKey(const QString& variant, const QString& key) const
+{
+    const bool isOwn = m_hasOwnVariants && (key + u'\\').startsWith(keys::UserSection + u'\\');
+    return isOwn ? ChildKey(keys::UserSection, VariantKey(variant, key)) : QString();
+}
+
 QString TArvConfig::ReadKey(const QString& key) const
 {
     if (ReadVariant.isEmpty())
         return key;
+    if (const QString own = OwnVariantKey(ReadVariant, key); !own.isEmpty() && IsValid(m_storage, own))
+        return own;
     const QString variantKey = VariantKey(ReadVariant, key);
     return IsValid(m_storage, variantKey) ? variantKey : key;
 }
@@ -266,6 +276,11 @@ QString TArvConfig::EditKey(const QString& key)
 {
     if (EditVariant.isEmpty())
         return key;
+    if (const QString own = OwnVariantKey(EditVariant, key); !own.isEmpty()) {
+        if (!IsValid(m_storage, own))
+            m_storage.WriteAttribute(own, "Valid", "true");
+        return own;
+    }
     const QString variantKey = VariantKey(EditVariant, key);
     if (!IsValid(m_storage, variantKey))
         MarkVariantKeyValid(key, EditVariant);

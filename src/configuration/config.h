@@ -10,7 +10,8 @@
 #include <QDate>
 
 // With a read variant V, a key is read from "Variants\V\" + key when that element or one above it carries
-// Valid = "true". With an edit variant, every write goes there and makes it valid.
+// Valid = "true". With an edit variant, every write goes there and makes it valid. Where the project file is
+// write-protected, the user's own settings of a variant stand in the user's file, below "USER\Variants\V".
 //
 // Implemented in a file a subject: config.cpp, config_descriptions.cpp, config_languages.cpp,
 // config_secrets.cpp.
@@ -140,11 +141,13 @@ protected:
 
 private:
     bool OffersWholeTable(bool isWanted) const;
-    QString ReadKey(const QString& key) const;  // where the read variant has it
-    QString EditKey(const QString& key);        // where the edit variant takes it
+    QString OwnVariantKey(const QString& variant, const QString& key) const;  // empty when there is none
+    QString ReadKey(const QString& key) const;                                // where the read variant has it
+    QString EditKey(const QString& key);  // where the edit variant takes it
 
     TArvConfigNat m_storage;
     QString m_userFileName;
+    bool m_hasOwnVariants = false;  // in the user's file
     QString m_changeId;
     mutable int m_dataVersion = 0;       // not read yet
     mutable QString m_localDatabaseDir;  // empty: not read yet

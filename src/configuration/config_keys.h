@@ -39,6 +39,8 @@ inline const TPathKey ApolloLocalFolder = {"DATABASE\\Apollo\\Verzeichnis\\Local
 inline const TPathKey AdsTableDataFolder = {"DATABASE\\AdsTable\\Verzeichnis\\Data", "Data"};
 inline const TPathKey AdsTableLocalFolder = {"DATABASE\\AdsTable\\Verzeichnis\\Local"};
 inline const QString AdsTablePassword = "DATABASE\\AdsTable\\Password";  // enciphered
+// Enciphered. There when the tables have got another password than the documents and their full-text index.
+inline const QString DocumentPassword = "DATABASE\\Doku\\Password";
 inline const TPathKey PdfPath = {"DATABASE\\Doku\\PDFPath"};
 
 // Prices: what the user has chosen, and how the catalogue shows them

@@ -117,6 +117,9 @@ QString TArvConfigNat::CreateUserFile()
         TArvConfigXMLFast userFile(fileName);
         CompleteUserFile(FileForKey({}), userFile);
     }
+    // It holds the password of the user's mail account. Whoever writes the file anew keeps its rights.
+    const QString path = FindFileIgnoringCase(fileName);
+    QFile::setPermissions(path, QFile::permissions(path) & (QFile::ReadOwner | QFile::WriteOwner));
     return fileName;
 }
 

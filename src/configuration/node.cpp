@@ -162,9 +162,9 @@ std::optional<TNqKConnector> TNqKConnector::Parse(const QByteArray& bytes, QStri
 {
     TNqKConnector tree;
     std::vector<TNqKNodeElement*> open;
-    TXmlReader reader(bytes);
+    TXmlTreeReader reader(bytes);
     while (!reader.atEnd()) {
-        switch (reader.readNext()) {
+        switch (reader.ReadNode()) {
         case QXmlStreamReader::StartElement: {
             const QString name = reader.qualifiedName().toString();
             if (open.empty())
@@ -173,8 +173,6 @@ std::optional<TNqKConnector> TNqKConnector::Parse(const QByteArray& bytes, QStri
             for (const QXmlStreamAttribute& attribute : reader.attributes())
                 node.attributes += {attribute.qualifiedName().toString(), attribute.value().toString()};
             open.push_back(&node);
-            if (open.size() > deepestLevel)
-                reader.raiseError("Too many elements inside each other.");
             break;
         }
         case QXmlStreamReader::Characters:

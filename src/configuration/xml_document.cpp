@@ -179,17 +179,15 @@ std::optional<TXmlDocument> TXmlDocument::Parse(const QByteArray& bytes, QString
     document.root = TXmlNode();
     std::vector<TXmlNode*> open;
     std::list<TXmlNode>* outside = &document.before;
-    TXmlReader reader(bytes);
+    TXmlTreeReader reader(bytes);
     while (!reader.atEnd()) {
-        switch (reader.readNext()) {
+        switch (reader.ReadNode()) {
         case QXmlStreamReader::StartElement: {
             TXmlNode& node = open.empty() ? document.root : open.back()->children.emplace_back();
             node.name = reader.qualifiedName().toString();
             for (const QXmlStreamAttribute& attribute : reader.attributes())
                 node.attributes += {attribute.qualifiedName().toString(), attribute.value().toString()};
             open.push_back(&node);
-            if (open.size() > deepestLevel)
-                reader.raiseError("Too many elements inside each other.");
             outside = &document.after;
             break;
         }

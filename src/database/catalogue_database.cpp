@@ -1,7 +1,9 @@
 #include "database/catalogue_database.h"
 
 #include "foundation/files/file_tools.h"
+#include "foundation/system/errors.h"
 #include "foundation/text/encodings.h"
+#include "foundation/text/translation.h"
 
 TArvDbs::TArvDbs(TArvConfig& config) : TArvDbsNat(config)
 {
@@ -28,6 +30,13 @@ void TArvDbs::SetConnected(bool open)
         TArvDbsNat::SetConnected(true);
     else
         CloseDataBase(false);
+}
+
+void TArvDbs::RefuseRowsOfUpdate(const QString& table, const TArvKey& key)
+{
+    if (IsHeldByUpdate(table, key))
+        throw NqException(
+            TranslateText("!!Daten, die aus einem Update stammen, können nicht geändert werden."));
 }
 
 bool TArvDbs::RecordExistsForRecord(const QString& table, const QStringList& keyNames,

@@ -44,6 +44,9 @@ public:
     bool CloseDataBase(bool forced);
     void SetConnected(bool open) override;  // asks before it closes
 
+    // NqException when an attached update has such rows, or deletes them. Whoever writes to the main database
+    // asks first: the update would hide what was written.
+    void RefuseRowsOfUpdate(const QString& table, const TArvKey& key);
     bool RecordExistsForRecord(const QString& table, const QStringList& keyNames, const TArvRecord& record);
     bool HasRecordsBySelect(const QString& table, const TArvKey& key);
     QString ReadBlobAsText(const QString& table, const TArvKey& key, const QString& field,
@@ -155,7 +158,8 @@ public:
                          QStringList* warnings = nullptr);
     std::optional<QByteArray> ReadPoolImage(const TDrawingKey& drawing);
     bool SavePoolImageToFile(const TDrawingKey& drawing, const QString& fileName);
-    void ExportLinks(const TDrawingKey& drawing, const QString& fileName);  // as a side file, if they fit one
+    // As a side file, which SVG and 3D drawings don't need: they hold their hotspots.
+    void ExportLinks(const TDrawingKey& drawing, const QString& fileName);
     void ExportImageLinks(const QString& number, const QString& version, const QString& fileName);
     bool ImportIcon(const QString& icon, const QString& fileName, QStringList* warnings = nullptr);
     bool SaveIconToFile(const QString& icon, const QString& fileName);

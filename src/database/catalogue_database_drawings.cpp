@@ -37,6 +37,7 @@ TArvKey TDrawingKey::InLinks(const TArvConfig& config) const
 static bool ImportFile(TArvDbs& dbs, const QString& table, const TArvKey& key, const QString& field,
                        const QString& fileName, const TArvRecord& changes, QStringList* warnings)
 {
+    dbs.RefuseRowsOfUpdate(table, key);
     TArvTransaction transaction(dbs, {table});
     const bool hasRow = !dbs.OpenQuery(table, key).Eof();
     if (!hasRow && warnings)
@@ -79,6 +80,9 @@ bool TArvDbs::SaveIconToFile(const QString& icon, const QString& fileName)
 
 void TArvDbs::ExportLinks(const TDrawingKey& drawing, const QString& fileName)
 {
+    const std::optional<TArvRecord> pool = ReadRecord(POOL, drawing.InPool(GetConfig()));
+    if (pool && IsGearExtension(pool->GetValue(POOL::P_IMGTYPE)))
+        return;  // such a drawing holds its hotspots, and the side file has no room for their units
     THotSpotLinksArray links;
     for (const TArvRecord& row : ReadRecords(LINKS, drawing.InLinks(GetConfig())))
         links.AddSenRow(row.GetValue(LINKS::L_TEXT), row.GetValue(LINKS::L_ART).left(1),

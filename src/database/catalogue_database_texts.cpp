@@ -64,6 +64,11 @@ void TArvDbs::WriteTexts(const QString& tableField, const QString& textNumber, c
     const TArvRecords rows = ReadRows(OpenStoredRows(SPRACHE, textKey));
     for (const QString& language : texts.GetLanguages()) {
         const TArvKey key = WithLanguage(textKey, language);
+        if (IsHeldByUpdate(SPRACHE, key)) {
+            if (GetText(tableField, language, textNumber) != texts.GetText(language))
+                RefuseRowsOfUpdate(SPRACHE, key);
+            continue;
+        }
         const TArvRecord* stored = nullptr;
         for (const TArvRecord& row : rows) {
             const QString storedLanguage = row.GetValue(SPRACHE::S_SPRACH);

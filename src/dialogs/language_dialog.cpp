@@ -4,14 +4,13 @@
 #include "dialogs/dialogs_keys.h"
 #include "foundation/text/language_libraries.h"
 #include "foundation/text/translation.h"
+#include "frame/language_flag.h"
 #include "interface/forms/dialog_layout.h"
 #include "interface/forms/form_building.h"
 #include "interface/forms/waiting.h"
 #include "interface/style/looks.h"
 
-#include <QBuffer>
 #include <QFile>
-#include <QImageReader>
 #include <QRadioButton>
 
 QIcon GetLanguageFlag(const QString& code)
@@ -143,15 +142,9 @@ void TFormStdSpracheSelect::SetDocumentationVisible(bool isVisible)
     m_documents->SetOffered(isVisible && isOfUse);
 }
 
-// A language library brings its own flag, which may be one that we don't have.
 QIcon FlagOfInterfaceLanguage(const TArvForm& form, const QString& code)
 {
-    QByteArray picture = form.GetLanguagePluginManager().GetFlagBitmap(code);
-    QBuffer bytes(&picture);
-    QImageReader reader(&bytes);
-    reader.setScaledSize(
-        reader.size().scaled(QSize(Scaled(24), Scaled(15)) * form.devicePixelRatio(), Qt::KeepAspectRatio));
-    return QPixmap::fromImageReader(&reader);
+    return FlagOfLibrary(form.GetLanguagePluginManager(), code, form.devicePixelRatio());
 }
 
 void TFormStdSpracheSelect::closeEvent(QCloseEvent* event)

@@ -1,5 +1,6 @@
 #include "dialogs/local_engine_dialog.h"
 
+#include "configuration/built_in_tables.h"
 #include "configuration/config_keys.h"
 #include "dialogs/dialogs_keys.h"
 #include "drivers/local_engine.h"
@@ -126,6 +127,7 @@ bool TDialogADSTableConfig::SaveSettings()
         if (ShowMessageDialog(question, TPromptKind::Confirmation, PromptYes | PromptNo) != ModalYes)
             return false;
     }
+    m_hasDocuments = !Database().IsConnected() || Database().GetTableRecordCount(DOKU) > 0;
     bool isSaved = false;
     WhileClosed([&] { isSaved = ConvertAndWrite(); });
     return isSaved;
@@ -157,6 +159,9 @@ void TDialogADSTableConfig::WriteSettings()
     const QString oldLocalFolder =
         config.ReadPath(keys::AdsTableLocalFolder.key, config.Read(keys::AdsTableDataFolder));
     TUpdateGuard update(config);
+    // Only the tables are converted. The documents and their index stay readable with the password they have.
+    if (m_password->text() != m_loadedPassword && m_hasDocuments && !config.KeyExists(keys::DocumentPassword))
+        config.WriteEncryptedString(keys::DocumentPassword, m_loadedPassword, 0);
     config.Write(keys::AdsTableCoding, NqPersistStringTypeToString(ChosenCoding()));
     config.Write(keys::AdsTableDataFolder, DataFolder());
     config.Write(keys::AdsTableLocalFolder, LocalFolder());

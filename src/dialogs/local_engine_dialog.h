@@ -34,6 +34,7 @@ private:
     QLabel* m_passwordSection;
     QLineEdit* m_password;
     QString m_loadedPassword;
+    bool m_hasDocuments = true;  // or nobody knows
 };
 
 class TDialogADSTablePwChanger : public TNqForm

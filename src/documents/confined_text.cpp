@@ -7,15 +7,20 @@
 #include "foundation/system/failure_log.h"
 #include "foundation/text/encodings.h"
 #include "imaging/html_loading.h"
+#include "interface/style/html_limits.h"
+#include "pictures/picture_codecs.h"
+#include "pictures/svg/svg_picture.h"
 
 #include <QFontDatabase>
 #include <QImage>
+#include <QRegularExpression>
 #include <QStringDecoder>
 #include <QTextBlock>
 
 namespace {
 
 constexpr double longestPictureSide = 30'000;
+constexpr double longestSvgSide = 4000;
 const QString readingStyle = "p, li { line-height: 125%; } li { margin-bottom: 4px; } a { color: #17659f; }";
 
 QString DecodeText(const QByteArray& bytes, bool isHtml)
@@ -28,15 +33,39 @@ QString DecodeText(const QByteArray& bytes, bool isHtml)
     return isHtml ? DecodeHtml(bytes) : Cp1252ToWide(bytes);
 }
 
-// Only formats that can't name further files. Without a picture, Qt would go and look for the file itself.
+// An SVG drawing gets none of the files that it names.
+QImage PaintSvg(const QByteArray& bytes)
+{
+    QString error;
+    const std::optional<TSvgPicture> drawing = TSvgPicture::Load(bytes, error);
+    if (!drawing)
+        return {};
+    const QSizeF size = drawing->Size().boundedTo({longestSvgSide, longestSvgSide});
+    return drawing->RenderPart({{}, drawing->Size()}, size.toSize().expandedTo({1, 1}), Qt::transparent);
+}
+
+// Without a picture, Qt would go and look for the file itself.
 QImage PictureOrBlank(const QByteArray& bytes)
 {
-    for (const char* format : {"PNG", "JPEG", "GIF", "BMP"})
-        if (const QImage picture = QImage::fromData(bytes, format); !picture.isNull())
-            return picture;
+    if (const QImage picture = ReadPicture(bytes).image; !picture.isNull())
+        return picture;
+    if (const QImage picture = bytes.isEmpty() ? QImage() : PaintSvg(bytes); !picture.isNull())
+        return picture;
     QImage blank(1, 1, QImage::Format_ARGB32);
     blank.fill(Qt::transparent);
     return blank;
+}
+
+// Qt takes all that follows such a tag for a part of it, unless the tag stands in the head.
+QString WithLinksInHead(const QString& html)
+{
+    static const QRegularExpression link("<link\\b[^>]*>", QRegularExpression::CaseInsensitiveOption);
+    if (html.contains("<head", Qt::CaseInsensitive))
+        return html;
+    QString links;
+    for (const QRegularExpressionMatch& tag : link.globalMatch(html))
+        links += tag.captured();
+    return links.isEmpty() ? html : "<head>" + links + "</head>" + QString(html).remove(link);
 }
 
 // 0, the picture's own, for a length that makes no sense
@@ -54,8 +83,11 @@ TConfinedText::TConfinedText(const QString& fileName, const QString& folder, con
     const QString text = DecodeText(ReadDocumentBytes(fileName, password), isHtml);
     if (isHtml) {
         setDefaultStyleSheet(readingStyle);
-        setHtml(text);
+        if (!CanLayOutHtml(text))
+            throw NqException(DocumentForBrowserText(fileName));
+        setHtml(WithLinksInHead(text));
         FindAnchorsAndPictures();
+        m_isForBrowser = text.contains(u'<') && m_pictures.isEmpty() && toPlainText().trimmed().isEmpty();
     } else {
         setDefaultFont(QFontDatabase::systemFont(QFontDatabase::FixedFont));  // its tables are made of blanks
         setPlainText(text);

@@ -9,11 +9,12 @@ class TConfinedText : public QTextDocument
     Q_OBJECT
 
 public:
-    // A file that is missing or damaged is an NqException.
+    // A file that is missing, damaged or too intricate is an NqException.
     TConfinedText(const QString& fileName, const QString& folder, const QString& password);
 
     const QString& FileName() const { return m_fileName; }
-    QString FileOf(const QUrl& link) const;  // empty unless it is a file below the folder
+    bool IsForBrowser() const { return m_isForBrowser; }  // nothing of it is seen here: frames, or a script
+    QString FileOf(const QUrl& link) const;               // empty unless it is a file below the folder
 
     std::optional<int> FindAnchor(const QString& name) const;   // its position in the text
     void FitPictures(double zoom, int widest, double density);  // pixels of the device to one of HTML
@@ -35,6 +36,7 @@ private:
     QString m_fileName;
     QString m_folder;
     QString m_password;
+    bool m_isForBrowser = false;
     QHash<QString, int> m_anchors;
     QList<TPicture> m_pictures;
     QHash<QUrl, QImage> m_images;

@@ -14,7 +14,8 @@
 
 QString GetDocumentPassword(const TArvConfig& config)
 {
-    return config.ReadEncryptedString(keys::AdsTablePassword);
+    return config.ReadEncryptedString(config.KeyExists(keys::DocumentPassword) ? keys::DocumentPassword
+                                                                               : keys::AdsTablePassword);
 }
 
 QByteArray ReadDocumentBytes(const QString& fileName, const QString& password)
@@ -52,4 +53,9 @@ QString DocumentNotFoundText(const QString& fileName)
 QString DocumentDamagedText(const QString& fileName)
 {
     return WideFormat(TranslateText("!!Die Datei %s ist beschädigt"), {fileName});
+}
+
+QString DocumentForBrowserText(const QString& fileName)
+{
+    return WideFormat(TranslateText("!!Nur ein Browser kann die Datei %s zeigen"), {fileName});
 }

@@ -23,3 +23,4 @@ TDocumentKind GetDocumentKind(const QString& fileName);  // by its name
 bool DocumentFileExists(const QString& fileName);        // a web address always does
 QString DocumentNotFoundText(const QString& fileName);
 QString DocumentDamagedText(const QString& fileName);
+QString DocumentForBrowserText(const QString& fileName);

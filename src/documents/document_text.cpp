@@ -4,22 +4,23 @@
 #include "documents/document_files.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
+#include "imaging/pdf_document.h"
 
-#include <QBuffer>
-#include <QPdfDocument>
+#include <QFileInfo>
 
 static QString ReadPdfText(const QString& fileName, const QString& password)
 {
-    QBuffer bytes;
-    bytes.setData(ReadDocumentBytes(fileName, password));
-    bytes.open(QIODevice::ReadOnly);
-    QPdfDocument pdf;
-    pdf.load(&bytes);
-    if (pdf.status() != QPdfDocument::Status::Ready)
-        throw NqException(DocumentDamagedText(fileName));
+    TPdfDocument pdf;
+    pdf.OpenBytes(ReadDocumentBytes(fileName, password));
     QStringList pages;
-    for (int page = 0; page < pdf.pageCount(); ++page)
-        pages += pdf.getAllText(page).text().remove(u'\r');
+    for (int page = 0; page < pdf.PageSizes().size(); ++page) {
+        const std::optional<QString> text = pdf.TextOf(page);
+        if (!text)
+            break;
+        pages += QString(*text).remove(u'\r');
+    }
+    if (!pdf.IsOpen() || pages.size() < pdf.PageSizes().size())
+        throw NqException(DocumentDamagedText(fileName));
     return pages.join(u'\n');
 }
 

@@ -1,6 +1,7 @@
 #include "documents/external_documents.h"
 
 #include "configuration/config.h"
+#include "documents/document_copies.h"
 #include "documents/document_files.h"
 #include "documents/documents_keys.h"
 #include "foundation/files/file_tools.h"
@@ -35,12 +36,11 @@ bool OpenSavedCopy(const QString& fileName, const QString& password)
                             .defaultExtension = source.suffix()});
     if (!target || QFileInfo(ToDiskPath(*target)) == source)
         return false;
-    try {
-        WriteTextToFile(*target, ReadDocumentBytes(fileName, password));
-    } catch (const NqException& error) {
-        return Refuse(error.Text());
-    }
-    return OpenDocumentExternally(*target);
+    QStringList problems;
+    const bool isCopied = CopyDocumentFiles(fileName, *target, &problems, password, true);
+    if (!problems.isEmpty())
+        ShowErrorMessage(problems.join(u'\n'));
+    return (isCopied || IsExecutableExtension(source.suffix())) && OpenDocumentExternally(*target);
 }
 
 // Scripts are kinds of executables there.

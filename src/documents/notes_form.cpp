@@ -25,6 +25,7 @@
 #include <QLineEdit>
 #include <QPlainTextEdit>
 #include <QPushButton>
+#include <QScopeGuard>
 #include <QShortcut>
 
 namespace {
@@ -47,6 +48,7 @@ TFormStdNotizen::TFormStdNotizen(TNqForm* owner)
       m_title(new QLineEdit),
       m_text(new QPlainTextEdit),
       m_limitNotice(new QLabel("!!Mehr Text kann diese Notiz nicht aufnehmen.")),
+      m_storeError(new QLabel),
       m_attachmentRow(new QWidget),
       m_attachmentName(new QLineEdit),
       m_open(MakeButton("ButtonOpen", "!!Öffnen")),
@@ -93,6 +95,10 @@ QFormLayout* TFormStdNotizen::MakeFields()
     m_text->setTabChangesFocus(true);
     m_text->setMinimumHeight(Scaled(2 * Measure::Control));
     SetTextKind(*m_limitNotice, TTextKind::Error);
+    m_storeError->setObjectName("StoreError");
+    m_storeError->setTextFormat(Qt::PlainText);
+    m_storeError->setWordWrap(true);
+    SetTextKind(*m_storeError, TTextKind::Error);
     m_attachmentName->setObjectName("EditAttachment");
     m_attachmentName->setReadOnly(true);
     m_attachmentName->setFocusPolicy(Qt::NoFocus);
@@ -110,6 +116,8 @@ QFormLayout* TFormStdNotizen::MakeFields()
     m_fields->addRow("!!Notiz", m_text);
     m_fields->addRow(QString(), m_limitNotice);
     m_fields->setRowVisible(m_limitNotice, false);
+    m_fields->addRow(QString(), m_storeError);
+    m_fields->setRowVisible(m_storeError, false);
     m_fields->addRow("!!Anhang", m_attachmentRow);
     m_fields->addRow(QString(), m_everywhere);
 
@@ -217,6 +225,7 @@ void TFormStdNotizen::ShowNote(const TNote& note)
         m_text->setPlainText(m_typed.text);
         m_fields->setRowVisible(m_limitNotice, false);
     }
+    m_fields->setRowVisible(m_storeError, false);
     m_everywhere->setChecked(note.subject.type == u"M");
     SelectShownNote();
     UpdateControls();
@@ -271,8 +280,19 @@ void TFormStdNotizen::StoreInPause()
     qsizetype bytes = m_typed.attachment.data.size();
     for (const TNote& note : m_notes)
         bytes += note.content.attachment.data.size();
-    if (m_typed != TNoteContent() && bytes <= bytesStoredUnnoticed && !IsLettingMessagesThrough())
-        StoreUnasked();
+    if (m_typed == TNoteContent() || bytes > bytesStoredUnnoticed || IsLettingMessagesThrough())
+        return;
+    TArvDbsDataBase& database = GetDbs().GetDataBase();
+    const auto waitAgain = qScopeGuard([&] { database.SetWaitsForOthers(true); });
+    database.SetWaitsForOthers(m_storeError->isHidden());  // else each new attempt would freeze the window
+    try {
+        Store();
+    } catch (const NqException& error) {
+        m_storeError->setText(TranslateText("!!Die Notiz konnte nicht gespeichert werden.") + u'\n' +
+                              TranslateText(error.Text()));
+        m_fields->setRowVisible(m_storeError, true);
+        m_pause.start(pauseBeforeStoring);
+    }
 }
 
 // Nobody can be asked. Who is still there hears of a failure when he leaves the note.

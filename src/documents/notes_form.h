@@ -70,6 +70,7 @@ private:
     QLineEdit* m_title;
     QPlainTextEdit* m_text;
     QLabel* m_limitNotice;
+    QLabel* m_storeError;
     QWidget* m_attachmentRow;
     QLineEdit* m_attachmentName;
     QPushButton* m_open;

@@ -5,6 +5,7 @@
 #include "documents/external_documents.h"
 #include "documents/single_document_window.h"
 #include "foundation/files/paths.h"
+#include "foundation/system/errors.h"
 #include "foundation/text/urls.h"
 #include "interface/style/looks.h"
 #include "interface/style/shapes.h"
@@ -84,8 +85,10 @@ bool TTextViewer::ReadDocument()
 
 void TTextViewer::OpenFile(const QString& fileName)
 {
-    const std::unique_ptr<TConfinedText> before(
-        std::exchange(m_text, new TConfinedText(fileName, Folder(), Password())));
+    auto text = std::make_unique<TConfinedText>(fileName, Folder(), Password());
+    if (text->IsForBrowser())
+        throw NqException(DocumentForBrowserText(fileName));
+    const std::unique_ptr<TConfinedText> before(std::exchange(m_text, text.release()));
     const QScopedValueRollback placing(m_isPlacing, true);
     m_text->setParent(this);
     m_browser->setDocument(m_text);

@@ -199,6 +199,12 @@ void TArvDbsDataBaseADSTable::BeginWriting(const QString& table)
     file.isLocked = Connection().IsInTransaction();
 }
 
+void TArvDbsDataBaseADSTable::SetWaitsForOthers(bool waits)
+{
+    if (IsConnected())
+        sqlite3_busy_timeout(Handle(), waits ? 5000 : 0);  // as Qt opens it
+}
+
 bool TArvDbsDataBaseADSTable::IsSameDataBase(const TArvDbsDataBase& other) const
 {
     const auto* local = dynamic_cast<const TArvDbsDataBaseADSTable*>(&other);

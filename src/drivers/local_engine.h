@@ -24,6 +24,7 @@ public:
 
     void StartTransaction() override;
     void BeginWriting(const QString& table) override;
+    void SetWaitsForOthers(bool waits) override;
 
     void CreateTable(const TArvDataBaseTable& table, QStringList* warnings) override;
     QList<QStringList> ListIndexFields(const QString& table) const override;

@@ -57,10 +57,15 @@ void TArvDbsDataBaseMySQLDAC::OpenConnection(TSqlConnection& connection, const T
         .host = isThisMachine ? QString("127.0.0.1") : m_settings.host,
         .port = m_settings.port,
         .login = login,
-        .options = "MYSQL_OPT_CONNECT_TIMEOUT=30",
-        // Who has waited for a lock must see what was written meanwhile.
+        // Windows stand still while the server is silent. What it may wait for itself ends earlier.
+        .options = "MYSQL_OPT_CONNECT_TIMEOUT=10;MYSQL_OPT_READ_TIMEOUT=30;MYSQL_OPT_WRITE_TIMEOUT=30",
+        // Who has waited for a lock must see what was written meanwhile. A viewer that stalls in the middle
+        // of a transaction, in a closed notebook, must not keep its locks. MariaDB has a limit for just that;
+        // each of the two servers skips the comment of the other.
         .session = {"set session transaction isolation level read committed",
-                    "set autocommit = 1, sql_mode = 'STRICT_ALL_TABLES', lock_wait_timeout = 60"},
+                    "set autocommit = 1, sql_mode = 'STRICT_ALL_TABLES', lock_wait_timeout = 25, "
+                    "innodb_lock_wait_timeout = 25 /*M!100300 , idle_transaction_timeout = 60 */ "
+                    "/*!50700 , wait_timeout = 60 */"},
         .missingTableErrors = {unknownTableError, noSuchTableError},
         .givesTextsAsBytes = true,  // those that are compared exactly
     });
@@ -131,7 +136,7 @@ void TArvDbsDataBaseMySQLDAC::LockTable(const QString& name)
     const QString lock = LockName(name);
     const auto rows =
         Connection().ReadRows("select if(is_used_lock(" + lock + ") = connection_id(), 1, get_lock(" + lock +
-                              ", " + QString::number(lockSeconds) + "))");
+                              ", " + QString::number(LockSeconds()) + "))");
     if (rows.at(0).at(0) != "1")
         throw NqException(
             WideFormat(TranslateText("!!Die Tabelle %s wird gerade von einem anderen Benutzer geändert."),

@@ -24,6 +24,7 @@ protected:
     void ExamineServer() override;
 
     void LockTable(const QString& name) override;
+    QString HashOf(const QString& column) const override { return "crc32(" + column + ")"; }
     void UnlockTables(const QStringList& names) override;
     QStringList CreateStatements(const TArvDataBaseTable& table, const QString& name) const override;
     QStringList CheckNewTable(const TArvDataBaseTable& table) const override;

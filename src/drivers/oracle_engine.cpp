@@ -95,8 +95,8 @@ QString TArvDbsDatabaseSQLOracleNative::WithOwner(const QString& name) const
 
 void TArvDbsDatabaseSQLOracleNative::LockTable(const QString& name)
 {
-    Connection().RunIfTableExists("lock table " + WithOwner(name) + " in exclusive mode wait " +
-                                  QString::number(lockSeconds));
+    Connection().RunIfTableExists("lock table " + WithOwner(name) + " in exclusive mode " +
+                                  (LockSeconds() > 0 ? "wait " + QString::number(LockSeconds()) : "nowait"));
 }
 
 QStringList TArvDbsDatabaseSQLOracleNative::CreateStatements(const TArvDataBaseTable& table,

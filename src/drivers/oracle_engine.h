@@ -22,6 +22,7 @@ protected:
 
     QString WithOwner(const QString& name) const override;
     void LockTable(const QString& name) override;
+    QString HashOf(const QString& column) const override { return "ora_hash(" + column + ")"; }
     QStringList CreateStatements(const TArvDataBaseTable& table, const QString& name) const override;
     void ReplaceTables(const std::vector<TReplacement>& replacements) override;
 

@@ -1,5 +1,6 @@
 #include "drivers/server_engine.h"
 
+#include "configuration/built_in_tables.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
 #include "foundation/text/encodings.h"
@@ -163,6 +164,17 @@ void TServerEngine::BeginWriting(const QString& table)
         LockTable(name);
         m_lockedTables += name;
     }
+}
+
+// Whoever inserts or changes a row stamps it, by his own clock. The newest stamp would hide all that is
+// written by clocks behind it, so all stamps count.
+QString TServerEngine::ReadChangeMark(const QString& table)
+{
+    const QString stamps = GetFieldInfo(table, KATALOG::T_STAMP)
+                               ? ", sum(" + HashOf(GetSelectFieldName(KATALOG::T_STAMP)) + ")"
+                               : QString();
+    const QString sql = "select count(*)" + stamps + " from " + GetSqlTableName(table);
+    return Connection().ReadRows(sql).at(0).join(u' ');
 }
 
 void TServerEngine::InTransaction(const std::function<void()>& work)

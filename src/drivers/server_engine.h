@@ -23,13 +23,15 @@ public:
     void Commit() override;
     void Rollback() override;
     void BeginWriting(const QString& table) override;
+    QString ReadChangeMark(const QString& table) override;
+    void SetWaitsForOthers(bool waits) override { m_waitsForOthers = waits; }
 
     void CreateTable(const TArvDataBaseTable& table, QStringList* warnings) override;
     // The lines that would replace the table, for an administrator to run. Nothing is sent.
     QStringList GetCreateTableScript(const TArvDataBaseTable& table) const;
 
 protected:
-    static constexpr int lockSeconds = 10;  // that a writer waits for another
+    int LockSeconds() const { return m_waitsForOthers ? 10 : 0; }  // that a writer waits for another
     static constexpr int longTextLength = 1'000'000'000;
 
     struct TStorage
@@ -62,6 +64,7 @@ protected:
     virtual void UnlockTables(const QStringList&) {}  // where the end of the transaction hasn't
     virtual QString DropStatement(const QString& name) const { return "drop table " + WithOwner(name); }
     virtual QStringList CreateStatements(const TArvDataBaseTable& table, const QString& name) const = 0;
+    virtual QString HashOf(const QString& column) const = 0;  // as a number that can be summed up
     virtual QStringList CheckNewTable(const TArvDataBaseTable&) const { return {}; }  // what to warn of
     virtual bool DoesCreatingCommit() const { return true; }
     virtual void ReplaceTables(const std::vector<TReplacement>& replacements) = 0;  // right before the commit
@@ -90,6 +93,7 @@ private:
 
     QString m_driver;
     TLogin m_login;
+    bool m_waitsForOthers = true;
     TNqPersistStringType m_persistStringType = TNqPersistStringType::pstWideString;
     mutable QDeadlineTimer m_columnsExpire = QDeadlineTimer(columnsLifetime);
 

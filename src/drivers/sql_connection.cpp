@@ -2,9 +2,11 @@
 
 #include "foundation/system/errors.h"
 #include "foundation/text/translation.h"
+#include "sql/driver.h"
 #include "sql/sql_dialect.h"
 #include "sql/sql_history.h"
 
+#include <QDeadlineTimer>
 #include <QSqlDriver>
 #include <QSqlIndex>
 #include <algorithm>
@@ -12,6 +14,7 @@
 namespace {
 
 constexpr size_t maxPrepared = 15;
+constexpr qint64 silence = 5000;  // milliseconds
 
 QString NextConnectionName()
 {
@@ -28,6 +31,22 @@ QString ReasonOf(const QSqlError& error)
 bool HasCode(const QSqlError& error, int code)
 {
     return error.nativeErrorCode().split(u';').contains(QString::number(code));
+}
+
+// In the user's language; SQLite and MySQL number these errors apart. Empty for all others.
+QString ExplanationOf(const QSqlError& error)
+{
+    static const std::pair<QList<int>, QString> explanations[] = {
+        {{13, 1021, 1114}, "!!Auf dem Datenträger der Datenbank ist kein Platz mehr."},
+        {{8, 1036, 1290}, "!!Die Datenbank ist schreibgeschützt."},
+        {{5, 6, 1205}, "!!Die Datenbank wird gerade von einem anderen Benutzer geändert."},
+        {{10, 1030}, "!!Der Datenträger der Datenbank antwortet nicht richtig."},
+        {{11, 26}, "!!Die Datenbank ist beschädigt."},
+    };
+    for (const auto& [codes, text] : explanations)
+        if (std::ranges::any_of(codes, [&](int code) { return HasCode(error, code); }))
+            return text;
+    return {};
 }
 
 bool OnlyReads(const QString& sql)
@@ -48,10 +67,11 @@ void TSqlConnection::NoteFailure(const QSqlError& error)
 
 QString TSqlConnection::Reason() const
 {
-    if (!m_isCut)
-        return ReasonOf(m_lastError);
-    return TranslateText("!!Die Verbindung zum Datenbankserver ist unterbrochen.") + "\r\n(" +
-           ReasonOf(m_lastError) + ")";
+    const QString explanation = m_isCut ? "!!Die Verbindung zum Datenbankserver ist unterbrochen."
+                                : m_database.driverName() == "QODBC" ? QString()  // any database, any number
+                                                                     : ExplanationOf(m_lastError);
+    const QString reason = ReasonOf(m_lastError);
+    return explanation.isEmpty() ? reason : TranslateText(explanation) + "\r\n(" + reason + ")";
 }
 
 void TSqlConnection::Fail(const QSqlQuery& query, const QString& sql, const TArvKey& parameters)
@@ -68,15 +88,17 @@ void TSqlConnection::Fail(const QSqlQuery& query, const QString& sql, const TArv
     throw NqException(reason);
 }
 
-// Servers end connections that have been idle for some hours.
+// Servers end connections that have been idle for some hours, and the next statement fails at once. One that
+// got no answer for long is not repeated, since the window stands still meanwhile.
 template <typename TWork>
 auto TSqlConnection::RepeatWhenCut(const TWork& work, bool isHarmless)
 {
     const bool wasCut = m_isCut;
+    const QDeadlineTimer silent(silence);
     try {
         return work();
     } catch (const NqException&) {
-        if (!isHarmless || wasCut || !m_isCut || m_isInTransaction)
+        if (!isHarmless || wasCut || !m_isCut || m_isInTransaction || silent.hasExpired())
             throw;
     }
     return work();
@@ -213,8 +235,14 @@ void TSqlConnection::Commit()
         return;
     if (!m_lostBecause)
         NoteFailure(m_database.lastError());
+    const bool isUnanswered = !m_lostBecause && m_isCut;
     const QString reason = m_lostBecause.value_or(Reason());
     Rollback();
+    if (isUnanswered)
+        throw TUnansweredCommit(
+            reason + "\r\n\r\n" +
+            TranslateText("!!Es ist ungewiss, ob die letzte Änderung gespeichert wurde. Bitte "
+                          "sehen Sie nach, bevor Sie sie wiederholen."));
     throw NqException(reason);
 }
 

@@ -53,7 +53,7 @@ public:
 
     bool IsInTransaction() const { return m_isInTransaction; }
     void StartTransaction();
-    void Commit();         // takes everything back when it fails
+    void Commit();         // takes everything back when it fails; TUnansweredCommit when nobody can tell
     void CommitAndGoOn();  // when it fails, the transaction is lost
     void Rollback();
 

@@ -381,16 +381,6 @@ int TArvDbsDataBaseSQL::GetTableRecordCount(const QString& table)
     return m_connection->ReadRows("select count(*) from " + GetSqlTableName(table)).front().front().toInt();
 }
 
-// Whoever inserts or changes a row stamps it.
-QString TArvDbsDataBaseSQL::ReadChangeMark(const QString& table)
-{
-    const QString stamp = GetFieldInfo(table, KATALOG::T_STAMP)
-                              ? ", max(" + GetSqlFieldName(KATALOG::T_STAMP) + ")"
-                              : QString();
-    const QString sql = "select count(*)" + stamp + " from " + GetSqlTableName(table);
-    return m_connection->ReadRows(sql).at(0).join(u' ');
-}
-
 void TArvDbsDataBaseSQL::Write(const QString& table, const std::function<void()>& write)
 {
     BeginWriting(table);

@@ -25,7 +25,6 @@ public:
     TArvDbsQuery CreateAbfrageSql(const TSqlSelect& select) override;
     TArvDbsQuery CreateAbfrageSqlString(const QString& sql, const TArvKey& parameters) override;
     int GetTableRecordCount(const QString& table) override;
-    QString ReadChangeMark(const QString& table) override;
 
     void InsertRecord(const QString& table, const TArvRecord& record) override;
     void InsertRecordWithBlob(const QString& table, const TArvRecord& record, const QString& field,

@@ -51,9 +51,14 @@ QString TArvDbsDatabaseADOMSSQL::BuildConnectionText(const TLogin& login) const
                                    IsLoginUsed() ? std::optional(login) : std::nullopt);
 }
 
+QString TArvDbsDatabaseADOMSSQL::LockTimeout() const
+{
+    return "set lock_timeout " + QString::number(LockSeconds() * 1000);
+}
+
 TSqlServer TArvDbsDatabaseADOMSSQL::DescribeServer() const
 {
-    return {.session = {"set lock_timeout " + QString::number(lockSeconds * 1000),
+    return {.session = {LockTimeout(),
                         "set textsize 2147483647"},  // some drivers begin with a limit that cuts blobs
             .missingTableErrors = {invalidObjectError, cannotDropError}};
 }
@@ -93,6 +98,12 @@ QList<QStringList> TArvDbsDatabaseADOMSSQL::ListIndexFields(const QString& table
          !rows.Eof(); rows.Next())
         indexes += WideUpperCase(rows.ReadQueryField("index_keys")).remove(u' ').split(u',');
     return indexes;
+}
+
+void TArvDbsDatabaseADOMSSQL::SetWaitsForOthers(bool waits)
+{
+    TArvDbsDataBaseADO::SetWaitsForOthers(waits);
+    Connection().AskAside(LockTimeout());  // a connection that is lost begins with it anew
 }
 
 void TArvDbsDatabaseADOMSSQL::LockTable(const QString& name)

@@ -13,6 +13,7 @@ public:
     QStringList ListVersionInfo() const override;
     TReplicationInfo GetReplicationInfo() const override;
     QList<QStringList> ListIndexFields(const QString& table) const override;
+    void SetWaitsForOthers(bool waits) override;
 
 protected:
     void LoadSettings() override;
@@ -22,6 +23,10 @@ protected:
     TSqlServer DescribeServer() const override;
 
     void LockTable(const QString& name) override;
+    QString HashOf(const QString& column) const override
+    {
+        return "cast(checksum(" + column + ") as bigint)";
+    }
     QString DropStatement(const QString& name) const override { return "drop table dbo." + name; }
     QStringList CreateStatements(const TArvDataBaseTable& table, const QString& name) const override;
     QStringList CheckNewTable(const TArvDataBaseTable& table) const override;
@@ -32,6 +37,7 @@ protected:
     QString EscapeForLike(QChar character) const override;
 
 private:
+    QString LockTimeout() const;
     TArvDbsQuery AskAboutDatabase(const QString& procedure) const;
 
     TSqlServerSettings m_settings;

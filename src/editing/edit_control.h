@@ -26,6 +26,7 @@ struct TEditControlSetup
     QString dataLanguage;
     QString field;
     QString table;
+    bool canChangeCatalogue = false;  // by the dialogs that the widget opens, beside the value itself
 };
 
 // The widget belongs to its parent and outlives the editor. Without it, the editor changes nothing and has no

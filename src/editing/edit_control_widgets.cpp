@@ -136,7 +136,8 @@ void TNqEditControl::MakePictureEdit()
 
 void TNqEditControl::EditPictureFieldValue()
 {
-    if (const auto chosen = EditPictureFieldDialog(m_setup.owner, GetTable(), GetField(), GetValue()))
+    if (const auto chosen = EditPictureFieldDialog(m_setup.owner, GetTable(), GetField(), GetValue(),
+                                                   m_setup.canChangeCatalogue))
         SetValue(*chosen);
 }
 

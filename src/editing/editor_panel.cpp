@@ -69,14 +69,15 @@ void TEditUserControls::Init(const TEditFelder& columns)
 void TEditUserControls::AddRow(const TEditFeld& column)
 {
     const int index = EditorCount();
-    auto editor = CreateEditControl({m_form,
-                                     m_form.GetDbs(),
-                                     widget(),
-                                     {},
-                                     m_form.GetConfig().GetViewerLanguage(),
-                                     m_form.GetDatabaseLanguage(),
-                                     column.GetFieldName(),
-                                     column.GetTableName()});
+    auto editor = CreateEditControl({.owner = m_form,
+                                     .dbs = m_form.GetDbs(),
+                                     .parent = widget(),
+                                     .value = {},
+                                     .displayLanguage = m_form.GetConfig().GetViewerLanguage(),
+                                     .dataLanguage = m_form.GetDatabaseLanguage(),
+                                     .field = column.GetFieldName(),
+                                     .table = column.GetTableName(),
+                                     .canChangeCatalogue = true});
     if (editor->GetTexts() && !column.UseCurrentLanguage)
         editor->SetLanguage(column.language);
     editor->SetReadOnly(column.ReadOnly);

@@ -3,6 +3,9 @@
 #include "editing/grid_form.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
+#include "interface/forms/waiting.h"
+
+using namespace std::chrono_literals;
 
 void TArvGridForm::NotifyDatabaseEvent(TChange change, const QString& table, const TArvRecord& record,
                                        const TArvKey& key)
@@ -103,6 +106,7 @@ void TArvGridForm::LookForForeignChanges()
 {
     if (!CanQuery() || !m_recordGrid->isVisible() || GetDbs().GetTransactionCount() > 0)
         return;
+    const TTimerPace pace(m_watch, 500ms);
     try {
         const QString mark = GetDbs().GetDataBase().ReadChangeMark(TableName);
         if (mark.isEmpty() || mark == m_changeMark)

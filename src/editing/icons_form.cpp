@@ -82,7 +82,7 @@ void TFormEditIcons::MakeMenu()
         return AddCommand(menu, name, GetThemePicture(picture), caption, this, run);
     };
     menu.addSeparator();
-    add("miImport", "!!Importieren...", "document-import", &TFormEditIcons::Import);
+    m_import = add("miImport", "!!Importieren...", "document-import", &TFormEditIcons::Import);
     m_export = add("miExport", "!!Exportieren...", "document-export", &TFormEditIcons::Export);
     m_replace = add("miReplace", "!!Ersetzen...", "document-replace", &TFormEditIcons::Replace);
     menu.addSeparator();
@@ -91,6 +91,18 @@ void TFormEditIcons::MakeMenu()
     m_transparency->setCheckable(true);
     connect(&GetRecordGrid(), &TFormArvRecordGrid::OnRecordSelected, this, &TFormEditIcons::UpdateIconMenu);
     GetRecordGrid().UpdateMenu();
+}
+
+void TFormEditIcons::SetReadOnly()
+{
+    TFormArvRecordGrid& grid = GetRecordGrid();
+    grid.SetOnNew({});
+    grid.SetOnEdit({});
+    grid.SetOnDelete({});
+    grid.OnTargetDrag = {};
+    grid.OnTargetDrop = {};
+    for (QAction* action : {m_import, m_replace, m_transparency})
+        action->setVisible(false);
 }
 
 void TFormEditIcons::UpdateIconMenu(const TArvRecord* record)

@@ -14,6 +14,7 @@ class TFormEditIcons : public TArvGridForm
 public:
     explicit TFormEditIcons(TNqForm* owner);
 
+    void SetReadOnly();  // they can be picked and exported, and no more
     QStringList GetSelectedIconNames();
     void ImportFiles(const QStringList& files);  // with progress; failures are told at the end
     QString UniqueIconName(const QString& name) const;
@@ -46,6 +47,7 @@ private:
     void SwitchTransparency(bool isTransparent);
 
     QWidget* m_buttons;
+    QAction* m_import = nullptr;
     QAction* m_export = nullptr;
     QAction* m_replace = nullptr;
     QAction* m_transparency = nullptr;

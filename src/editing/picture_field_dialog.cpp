@@ -38,9 +38,11 @@ QStringList IdsOf(const QString& value)
 }  // namespace
 
 std::optional<QString> EditPictureFieldDialog(TArvForm& owner, const QString& table, const QString& field,
-                                              const QString& value)
+                                              const QString& value, bool canEditIcons)
 {
     TFormEditPictureField dialog(&owner);
+    if (!canEditIcons)
+        dialog.SetIconsReadOnly();
     dialog.SetField(table, field, IdsOf(value));
     if (dialog.ShowModal() != ModalOk)
         return {};
@@ -107,6 +109,8 @@ void TFormEditPictureField::SetField(const QString& table, const QString& field,
     m_icons->SetActive(true);
     RefreshTexts();
 }
+
+void TFormEditPictureField::SetIconsReadOnly() { m_icons->SetReadOnly(); }
 
 QStringList TFormEditPictureField::GetResult() const { return m_list->GetValues(); }
 

@@ -7,9 +7,10 @@ class TDialogLayout;
 class TFormEditIcons;
 class TFormEditPictureList;
 
-// The new value, when the user confirms.
+// The new value, when the user confirms. Changes to the icons themselves are stored at once, whatever the
+// user then does with the dialog, so only windows that edit the catalogue allow them.
 std::optional<QString> EditPictureFieldDialog(TArvForm& owner, const QString& table, const QString& field,
-                                              const QString& value);
+                                              const QString& value, bool canEditIcons = true);
 
 class TFormEditPictureField : public TArvForm
 {
@@ -19,6 +20,7 @@ public:
     explicit TFormEditPictureField(TNqForm* owner);
 
     void SetField(const QString& table, const QString& field, const QStringList& ids);
+    void SetIconsReadOnly();
     QStringList GetResult() const;
 
     void RefreshTexts() override;

@@ -189,10 +189,10 @@ void TArchiveEntryStream::CheckError() const
 
 QStringList UnpackArchive(const QString& archive, const QString& folder,
                           const std::function<bool(const TArchiveEntry&)>& isWanted,
-                          const TUnpackProgress& onProgress)
+                          const TUnpackProgress& onProgress, qint64 maximumSize)
 {
     QStringList files;
-    TArchiveReader reader(archive);
+    TArchiveReader reader(archive, maximumSize);
     while (reader.Next()) {
         const TArchiveEntry& entry = reader.Entry();
         if (isWanted && !isWanted(entry))

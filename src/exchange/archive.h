@@ -31,7 +31,8 @@ class TArchiveReader
 {
 public:
     // The limit is for all that is unpacked: a small archive can hold more than the disk.
-    explicit TArchiveReader(const QString& fileName, qint64 maximumSize = qint64(64) << 30);
+    static constexpr qint64 largestContent = qint64(64) << 30;
+    explicit TArchiveReader(const QString& fileName, qint64 maximumSize = largestContent);
     // An archive that was cut into volumes. Each is needed once, from its beginning to its end, so the next
     // one may come on another disc. The function gives the file of a volume, counted from 1; none ends the
     // reading.
@@ -86,4 +87,5 @@ private:
 // names of the files written, with the folder, in the archive's order. When it was stopped, they are fewer.
 QStringList UnpackArchive(const QString& archive, const QString& folder,
                           const std::function<bool(const TArchiveEntry&)>& isWanted = {},
-                          const TUnpackProgress& onProgress = {});
+                          const TUnpackProgress& onProgress = {},
+                          qint64 maximumSize = TArchiveReader::largestContent);

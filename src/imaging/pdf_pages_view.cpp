@@ -1,12 +1,12 @@
 #include "imaging/pdf_pages_view.h"
 
+#include "foundation/text/translation.h"
+#include "imaging/pdf_document.h"
 #include "interface/style/looks.h"
 #include "interface/style/shapes.h"
 
 #include <QKeyEvent>
 #include <QPainter>
-#include <QPdfDocument>
-#include <QPdfPageRenderer>
 #include <QScopedValueRollback>
 #include <QScrollBar>
 #include <cmath>
@@ -23,34 +23,22 @@ int Gap() { return Scaled(16); }
 
 TPdfPagesView::TPdfPagesView(QWidget* parent)
     : QAbstractScrollArea(parent),
-      m_renderer(new QPdfPageRenderer(this)),
-      m_document(new QPdfDocument(this))
+      m_document(new TPdfDocument(this))
 {
     setFrameShape(NoFrame);
     setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOn);  // coming and going, it would change the pages' height
     verticalScrollBar()->setSingleStep(Scaled(Measure::Row));
     horizontalScrollBar()->setSingleStep(Scaled(Measure::Row));
     viewport()->setBackgroundRole(QPalette::Window);
-    m_renderer->setRenderMode(QPdfPageRenderer::RenderMode::MultiThreaded);
-    m_renderer->setDocument(m_document);
-    connect(m_renderer, &QPdfPageRenderer::pageRendered, this, &TPdfPagesView::TakePicture);
-    connect(m_document, &QPdfDocument::statusChanged, this, &TPdfPagesView::ReadPageSizes);
+    connect(m_document, &TPdfDocument::PagePainted, this, &TPdfPagesView::TakePicture);
+    connect(m_document, &TPdfDocument::Opened, this, &TPdfPagesView::ReadPageSizes);
 }
 
-// The renderer's thread has to end before its document does, which would still tell of its closing.
-TPdfPagesView::~TPdfPagesView()
-{
-    delete m_renderer;
-    m_document->disconnect(this);
-}
-
-// Once and for all: while a page is painted, the document keeps every question waiting.
 void TPdfPagesView::ReadPageSizes()
 {
     m_pointSizes.clear();
-    if (m_document->status() == QPdfDocument::Status::Ready)
-        for (int page = 0; page < m_document->pageCount(); ++page)
-            m_pointSizes += m_document->pagePointSize(page).expandedTo({1, 1});
+    for (const QSizeF& points : m_document->PageSizes())
+        m_pointSizes += points.expandedTo({1, 1});
     ShowPage(0);
 }
 
@@ -215,9 +203,8 @@ void TPdfPagesView::RequestNextPicture()
     m_pictures.removeIf([&](const auto& picture) { return !wanted.contains(picture.key()); });
     for (const int page : std::as_const(wanted))
         if (page >= 0 && page < m_pageRects.size() && m_pictures.value(page).size != PictureSize(page)) {
-            QPdfDocumentRenderOptions options;
-            options.setRenderFlags(QPdfDocumentRenderOptions::RenderFlag::Annotations);
-            m_isRendering = m_renderer->requestPage(page, PictureSize(page), options) != 0;
+            m_isRendering = true;
+            m_document->RequestPage(page, PictureSize(page));
             return;
         }
 }
@@ -240,7 +227,11 @@ void TPdfPagesView::paintEvent(QPaintEvent*)
         const QRect rect = PageRect(page);
         painter.fillRect(rect.adjusted(-1, -1, 1, 1), palette().mid());
         painter.fillRect(rect, Qt::white);
-        painter.drawImage(rect, m_pictures.value(page).image);  // stretched, until that of this size has come
+        const TPicture picture = m_pictures.value(page);
+        painter.drawImage(rect, picture.image);  // stretched, until that of this size has come
+        if (picture.image.isNull() && !picture.size.isEmpty())
+            painter.drawText(rect, Qt::AlignCenter | Qt::TextWordWrap,
+                             TranslateText("!!Die Seite kann nicht angezeigt werden"));
         PaintMarks(painter, page);
     }
     painter.end();

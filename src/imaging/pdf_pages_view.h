@@ -4,8 +4,7 @@
 #include <QAbstractScrollArea>
 #include <QMap>
 
-class QPdfDocument;
-class QPdfPageRenderer;
+class TPdfDocument;
 
 struct TPdfPlace
 {
@@ -13,7 +12,7 @@ struct TPdfPlace
     QList<QRectF> areas;  // in points from the page's upper left corner; one for each line of text
 };
 
-// Pages count from 0. They are painted in another thread, and only those in view and their neighbours are
+// Pages count from 0. They are painted by another process, and only those in view and their neighbours are
 // kept. Qt's own view keeps twenty, goes blank while it zooms, and loses the reader's place.
 class TPdfPagesView : public QAbstractScrollArea
 {
@@ -21,9 +20,8 @@ class TPdfPagesView : public QAbstractScrollArea
 
 public:
     explicit TPdfPagesView(QWidget* parent = nullptr);
-    ~TPdfPagesView() override;
 
-    QPdfDocument& Document() const { return *m_document; }  // to be loaded once
+    TPdfDocument& Document() const { return *m_document; }  // to be opened once
 
     int CurrentPage() const { return m_currentPage; }
     void ShowPage(int page);  // it stays at the top, whatever size the view gets, until the user scrolls
@@ -71,8 +69,7 @@ private:
     void TakePicture(int page, QSize size, const QImage& picture);
     void PaintMarks(QPainter& painter, int page) const;
 
-    QPdfPageRenderer* m_renderer;
-    QPdfDocument* m_document;
+    TPdfDocument* m_document;
     QList<QSizeF> m_pointSizes;
     QList<QRect> m_pageRects;  // on the whole strip
     double m_zoom = 1;
@@ -83,7 +80,7 @@ private:
 
     struct TPicture
     {
-        QSize size;  // that was asked for; a page that can't be painted has no image
+        QSize size;  // that was asked for; a page that can't be painted has no image, but a notice
         QImage image;
     };
     QMap<int, TPicture> m_pictures;

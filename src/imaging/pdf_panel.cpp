@@ -1,39 +1,22 @@
 #include "imaging/pdf_panel.h"
 
 #include "foundation/files/paths.h"
+#include "foundation/system/errors.h"
 #include "imaging/pdf_application.h"
+#include "imaging/pdf_document.h"
 #include "interface/forms/form_building.h"
 #include "pictures/raster/raster.h"
 #include "printing/painted_pages.h"
 #include "printing/printer_dialogs.h"
 
-#include <QBuffer>
 #include <QFileInfo>
 #include <QPainter>
-#include <QPdfBookmarkModel>
-#include <QPdfDocument>
-#include <QPdfSearchModel>
 #include <QVBoxLayout>
 
 namespace {
 
 constexpr double pointsPerInch = 72;
 constexpr int longestPrintedSide = 7000;  // pixels; plans larger than A2 get fewer to the inch
-
-std::optional<int> FindBookmark(const QPdfBookmarkModel& bookmarks, const QModelIndex& parent,
-                                const QString& title)
-{
-    for (int row = 0; row < bookmarks.rowCount(parent); ++row) {
-        const QModelIndex bookmark = bookmarks.index(row, 0, parent);
-        if (bookmark.data(int(QPdfBookmarkModel::Role::Title))
-                .toString()
-                .compare(title, Qt::CaseInsensitive) == 0)
-            return bookmark.data(int(QPdfBookmarkModel::Role::Page)).toInt();
-        if (const std::optional<int> page = FindBookmark(bookmarks, bookmark, title))
-            return page;
-    }
-    return {};
-}
 
 }  // namespace
 
@@ -79,10 +62,7 @@ bool TNqPdf::OpenDocument(const QString& fileName)
 bool TNqPdf::OpenDocumentFromMemory(const QByteArray& bytes, const QString& fileName)
 {
     CloseDocument();
-    auto* buffer = new QBuffer(m_document);
-    buffer->setData(bytes);
-    buffer->open(QIODevice::ReadOnly);
-    m_document->load(buffer);
+    m_document->OpenBytes(bytes);
     if (IsValid())
         m_fileName = fileName;
     return IsValid();
@@ -91,22 +71,20 @@ bool TNqPdf::OpenDocumentFromMemory(const QByteArray& bytes, const QString& file
 bool TNqPdf::Load(const QString& fileName)
 {
     CloseDocument();
-    return !fileName.isEmpty() && m_document->load(ToDiskPath(fileName)) == QPdfDocument::Error::None &&
-           IsValid();
+    return !fileName.isEmpty() && m_document->OpenFile(fileName);
 }
 
 void TNqPdf::CloseDocument()
 {
-    if (m_document->status() == QPdfDocument::Status::Null)
-        return;
-    ReplaceView();
+    if (m_document->IsUsed())
+        ReplaceView();
 }
 
-bool TNqPdf::IsValid() const { return m_document->status() == QPdfDocument::Status::Ready; }
+bool TNqPdf::IsValid() const { return m_document->IsOpen(); }
 
-bool TNqPdf::NeedsPassword() const { return m_document->error() == QPdfDocument::Error::IncorrectPassword; }
+bool TNqPdf::NeedsPassword() const { return m_document->NeedsPassword(); }
 
-int TNqPdf::GetNumPages() const { return IsValid() ? m_document->pageCount() : 0; }
+int TNqPdf::GetNumPages() const { return IsValid() ? int(m_document->PageSizes().size()) : 0; }
 
 int TNqPdf::GetCurrentPage() const { return m_view->CurrentPage(); }
 
@@ -118,20 +96,19 @@ void TNqPdf::GotoPage(int page)
 
 std::optional<int> TNqPdf::FindBookmarkedPage(const QString& title) const
 {
-    QPdfBookmarkModel bookmarks;
-    bookmarks.setDocument(m_document);
-    return FindBookmark(bookmarks, {}, title);
+    return m_document->FindBookmarkedPage(title);
 }
 
 QList<TPdfPlace> TNqPdf::FindText(const QString& text) const
 {
-    QPdfSearchModel search;
-    search.setDocument(m_document);
-    search.setSearchString(text);
     QList<TPdfPlace> places;
-    for (int page = 0; page < GetNumPages(); ++page)
-        for (const QPdfLink& found : search.resultsOnPage(page))
-            places += {page, found.rectangles()};
+    for (int page = 0; page < GetNumPages(); ++page) {
+        const std::optional<QList<QList<QRectF>>> found = m_document->Find(page, text);
+        if (!found)  // the next page may take as long
+            break;
+        for (const QList<QRectF>& areas : *found)
+            places += {page, areas};
+    }
     return places;
 }
 
@@ -148,7 +125,7 @@ bool TNqPdf::PrintAllPagesSilent() { return PrintPages({}); }
 bool TNqPdf::PrintPages(const TPrintRequest& request) const
 {
     const auto isLandscape = [this](int page) {
-        const QSizeF points = m_document->pagePointSize(page);
+        const QSizeF points = m_document->PageSizes().value(page);
         return points.width() > points.height();
     };
     const TPaintedPages pages = {PrintTitle(), GetNumPages(), isLandscape,
@@ -160,14 +137,15 @@ QString TNqPdf::PrintTitle() const { return QFileInfo(ToNativePath(m_fileName)).
 
 void TNqPdf::PaintPage(int page, QPainter& painter, const QRect& sheet) const
 {
-    QSize size = (m_document->pagePointSize(page) / pointsPerInch * TPaintedPages::Resolution).toSize();
+    QSize size = (m_document->PageSizes().value(page) / pointsPerInch * TPaintedPages::Resolution).toSize();
     if (size.isEmpty())
         return;
     size.scale(size.boundedTo(sheet.size()), Qt::KeepAspectRatio);
     QRect place({}, size);
     place.moveCenter(sheet.center());
     size.scale(size.boundedTo({longestPrintedSide, longestPrintedSide}), Qt::KeepAspectRatio);
-    QPdfDocumentRenderOptions options;
-    options.setRenderFlags(QPdfDocumentRenderOptions::RenderFlag::Annotations);
-    painter.drawImage(place, ToPlainImage(m_document->render(page, size, options)));
+    const QImage picture = m_document->PaintPage(page, size);
+    if (picture.isNull())
+        throw NqException("!!Die Seite kann nicht angezeigt werden");
+    painter.drawImage(place, ToPlainImage(picture));
 }

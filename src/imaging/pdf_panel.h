@@ -45,6 +45,6 @@ private:
     void PaintPage(int page, QPainter& painter, const QRect& sheet) const;
 
     TPdfPagesView* m_view = nullptr;
-    QPdfDocument* m_document = nullptr;
+    TPdfDocument* m_document = nullptr;
     QString m_fileName;
 };

@@ -170,9 +170,14 @@ const std::vector<TNqSvg::TText>& TNqSvg::Texts() const
     std::vector<TText>& texts = m_texts.emplace();
     if (!m_drawing.root)
         return texts;
+    const QDeadlineTimer deadline(std::chrono::seconds(5));  // the window waits
     for (const QString& name :
          {UseTextElements() ? QString("text") : QString("tspan"), QString("textPath")}) {
         for (const TSvgElement& element : m_drawing.root->GetElementsByTagName(name)) {
+            if (deadline.hasExpired()) {
+                LogFailure("Not all texts of a drawing could be measured in time.");
+                return texts;
+            }
             const TSvgTextContentElement text = {element};
             if (const QString key = TrimWide(text.GetText()); !key.isEmpty() && text.IsDisplayed())
                 texts.push_back({text, key, text.GetTextBounds(), text.GetCTM()});

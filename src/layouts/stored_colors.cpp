@@ -64,3 +64,10 @@ QColor ColorFromStoredName(const QString& name)
     const QColor color = FindColor(plainColors, bare).value_or(QColor::fromString(bare));
     return color.isValid() ? color : QColor(Qt::black);
 }
+
+int ColorToStored(const QColor& color) { return color.red() | color.green() << 8 | color.blue() << 16; }
+
+QString ColorToStoredName(const QColor& color)
+{
+    return u'$' + QString::number(ColorToStored(color), 16).toUpper().rightJustified(8, u'0');
+}

@@ -6,3 +6,6 @@
 
 QColor ColorFromStored(int stored);
 QColor ColorFromStoredName(const QString& name);  // "clRed", "$000000FF" or "255"; black when it is none
+
+int ColorToStored(const QColor& color);
+QString ColorToStoredName(const QColor& color);  // "$000000FF"

@@ -24,6 +24,15 @@ bool TOrderLine::IsSamePart(const TOrderLine& other) const
     return IsFromCatalogue() && position == other.position && Material() == other.Material();
 }
 
+bool TOrderLine::IsStill(const TOrderLine& read) const
+{
+    if (number != read.number)
+        return false;
+    TOrderLine raised = read;
+    raised.values.Set(quantityKey, values.Get(quantityKey));
+    return IsSamePart(read) || *this == raised;
+}
+
 TMaterialKey TOrderLine::Material() const
 {
     return {values.Get(materialKey), values.Get(materialVersionKey)};
@@ -51,6 +60,14 @@ void TOrderList::SetAddress(const TArvBestAdress& address)
 {
     for (size_t i = 0; i < AddressFields().size(); ++i)
         head.Set(HeadFieldOf(address.Kind, i), address.*AddressFields()[i].value);
+}
+
+bool TOrderList::IsStill(const TOrderList& read) const
+{
+    const auto isHere = [this](const TOrderLine& line) {
+        return std::ranges::any_of(lines, [&](const TOrderLine& own) { return own.IsStill(line); });
+    };
+    return id == read.id && (head == read.head || std::ranges::any_of(read.lines, isHere));
 }
 
 const QString& HeadFieldOf(TAddressKind kind, size_t addressField)

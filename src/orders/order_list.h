@@ -36,6 +36,8 @@ struct TOrderLine
 
     bool IsFromCatalogue() const;
     bool IsSamePart(const TOrderLine& other) const;  // never one that was typed in
+    // The line that was read, though its quantity may have changed. Numbers are given again after a deletion.
+    bool IsStill(const TOrderLine& read) const;
     TMaterialKey Material() const;
     void SetMaterial(const TMaterialKey& material);
     double Quantity() const;
@@ -54,6 +56,8 @@ struct TOrderList
 
     TArvBestAdress Address(TAddressKind kind) const;
     void SetAddress(const TArvBestAdress& address);
+    // The list that was read, though it may have changed since. Another one may have got its number.
+    bool IsStill(const TOrderList& read) const;
 
     bool operator==(const TOrderList&) const = default;
 };

@@ -10,6 +10,7 @@
 #include "frame/plugin_manager.h"
 #include "interface/forms/form_building.h"
 #include "interface/forms/message_dialogs.h"
+#include "interface/forms/waiting.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
@@ -19,6 +20,7 @@
 #include <QBoxLayout>
 #include <QComboBox>
 #include <QPushButton>
+#include <QScopeGuard>
 #include <QStackedWidget>
 #include <QTabBar>
 
@@ -84,7 +86,7 @@ TFormStdBestell::TFormStdBestell(TArvForm& owner, TPageHost& host)
     m_storeError->hide();
 
     m_storeTimer.setSingleShot(true);
-    connect(&m_storeTimer, &QTimer::timeout, this, &TFormStdBestell::TryToStoreTyped);
+    connect(&m_storeTimer, &QTimer::timeout, this, &TFormStdBestell::StoreInPause);
     connect(&m_followTimer, &QTimer::timeout, this, &TFormStdBestell::FollowOtherViewers);
     if (HasApiPluginManager())
         GetApiPluginManager().NotifyOrderWindow(*this);
@@ -282,6 +284,7 @@ void TFormStdBestell::FollowOtherViewers()
     if (!m_typed.isEmpty() || !GetDbs().IsConnected() ||
         (!OpenModalForms().isEmpty() && !m_changeMark.isEmpty()))
         return;
+    const TTimerPace pace(m_followTimer, 500ms);
     try {
         TArvDbsDataBase& database = GetDbs().GetDataBase();
         const QString mark = database.ReadChangeMark(BEST_H) + u' ' + database.ReadChangeMark(BESTELL);
@@ -378,6 +381,15 @@ bool TFormStdBestell::TryToStoreTyped()
         m_storeTimer.start(2s);
         return false;
     }
+}
+
+// A viewer that holds the lock for long would otherwise freeze the window at each new attempt.
+void TFormStdBestell::StoreInPause()
+{
+    TArvDbsDataBase& database = GetDbs().GetDataBase();
+    const auto waitAgain = qScopeGuard([&] { database.SetWaitsForOthers(true); });
+    database.SetWaitsForOthers(m_storeError->isHidden());
+    TryToStoreTyped();
 }
 
 bool TFormStdBestell::MayCut(const TOrderList& order) const

@@ -88,6 +88,7 @@ private:
     void NoteTyped(const QString& field, const QString& value);
     void StoreTyped();
     bool TryToStoreTyped();
+    void StoreInPause();
     bool MayCut(const TOrderList& order) const;
     static void TellChangedMeanwhile();
 
@@ -95,9 +96,7 @@ private:
     QWidget* MakePositionsSheet();
     void ShowLines();
     void ShowLineMenu(const QPoint& point);
-    void RequestInfo(const QString& page);
     QList<TOrderLine> SelectedLines() const;
-    QList<TBasketAddition> WithSuccessors(const QList<TBasketAddition>& additions);
     TLineChange ChangeFor(const TBasketAddition& addition) const;
     void AddParts(const QList<TBasketAddition>& additions);
     bool StoreLines(const TOrderList& order, const QList<TLineChange>& changes);

@@ -3,60 +3,20 @@
 
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
-#include "database/katalog_rows.h"
 #include "fields/vis_object.h"
 #include "foundation/text/field_keys.h"
 #include "foundation/text/translation.h"
-#include "frame/frame_keys.h"
-#include "information/history_page.h"
-#include "interface/forms/control_tools.h"
 #include "interface/forms/message_dialogs.h"
-#include "interface/grid/grid_texts.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
 #include "orders/order_fields.h"
+#include "orders/order_lines.h"
 #include "orders/quantity_dialog.h"
 
 #include <QBoxLayout>
-#include <QMenu>
 #include <QPushButton>
 #include <QShortcut>
-
-namespace {
-
-TBasketAddition AdditionOf(const TArvRecord& record, bool resolvesHistory, bool asksUser)
-{
-    return {PositionOfRow(record), resolvesHistory, asksUser, record.GetValue(KATALOG::K_MENGE),
-            MaterialOfRow(record)};
-}
-
-TArvRecord RowAt(TArvDbs& dbs, const TPositionKey& position)
-{
-    return dbs.ReadRecord(KATALOG, PositionKey(position)).value_or(TArvRecord());
-}
-
-// A line that names no material has that of its position.
-TOrderLine WithMaterial(TArvDbs& dbs, TOrderLine line)
-{
-    if (line.Material().number.isEmpty())
-        line.SetMaterial(MaterialOfRow(RowAt(dbs, line.position)));
-    return line;
-}
-
-QList<TNqGridColumn> GridColumnsOf(const std::vector<TOrderColumn>& columns, int charWidth)
-{
-    QList<TNqGridColumn> grid = {{.caption = "!!Nr.", .width = Scaled(56), .kind = TNqFieldKind::Number}};
-    for (const TOrderColumn& column : columns)
-        grid += TNqGridColumn{.caption = column.caption,
-                              .width = charWidth * std::max(column.field.width, int(column.caption.size())) +
-                                       Scaled(16),
-                              .kind = column.isNumber ? TNqFieldKind::Number : TNqFieldKind::Text};
-    std::ranges::max_element(grid, {}, &TNqGridColumn::width)->stretches = true;
-    return grid;
-}
-
-}  // namespace
 
 QWidget* TFormStdBestell::MakePositionsSheet()
 {
@@ -91,7 +51,7 @@ void TFormStdBestell::ShowLines()
     for (const TOrderColumn& column : texts.Columns())
         keys += column.key;
     if (std::exchange(m_gridKeys, keys) != keys)
-        m_grid->SetColumns(GridColumnsOf(texts.Columns(), GetFontCharWidth(font())));
+        m_grid->SetColumns(OrderGridColumns(texts.Columns(), font()));
 
     m_grid->SetRowCount(int(m_order.lines.size()));
     for (int row = 0; row < m_order.lines.size(); ++row) {
@@ -99,13 +59,8 @@ void TFormStdBestell::ShowLines()
         TNqGridItem& item = m_grid->Row(row);
         int cell = 0;
         item.SetText(cell, QString::number(row + 1));
-        for (const TOrderColumn& column : texts.Columns()) {
-            const TStuecklistenFeld& field = column.field;
-            item.SetText(++cell, column.isNumber
-                                     ? GetOrderValueText(*this, column, values)
-                                     : GetVis().GetCellText(field.GetTableName(), field.GetFieldName(),
-                                                            values.Get(column.key), GetDatabaseLanguage()));
-        }
+        for (const TOrderColumn& column : texts.Columns())
+            item.SetText(++cell, GetOrderCellText(*this, column, values));
     }
     if (m_grid->GetSelectedRow() < 0 && HasBaskets())
         m_grid->SelectRow(0);
@@ -116,37 +71,7 @@ void TFormStdBestell::ShowLines()
 
 void TFormStdBestell::ShowLineMenu(const QPoint& point)
 {
-    const QPoint onScreen = m_grid->viewport()->mapToGlobal(point);
-    const bool hasInfo = m_order.lines.value(m_grid->GetSelectedRow()).IsFromCatalogue();
-    QMenu menu;
-    if (m_host.HasRelatedInfo())
-        menu.addAction(TranslateText("!!Zusatzinformationen"), [this] { RequestInfo({}); })
-            ->setEnabled(hasInfo);
-    if (m_host.IsRelatedInfoPageVisible(keys::PartRelatedInfo, keys::UsagePage))
-        menu.addAction(TranslateText("!!Verwendung"), [this] { RequestInfo(keys::UsagePage); })
-            ->setEnabled(hasInfo);
-    menu.addSeparator();
-    menu.addAction(TranslateText("!!Bestellliste kopieren"),
-                   [this] { CopyAllRowsToClipboard(*m_grid, true, true); });
-    menu.addAction(TranslateText("!!Kopieren"), [=, this] { CopyGridCellAtPoint(*m_grid, onScreen, true); });
-    menu.exec(onScreen);
-}
-
-void TFormStdBestell::RequestInfo(const QString& page)
-{
-    const TOrderLine line = WithMaterial(GetDbs(), m_order.lines.value(m_grid->GetSelectedRow()));
-    const TArvRecord row = RowAt(GetDbs(), line.position);
-    const auto& [assembly, runningNumber] = line.position;
-    RequestPartRelatedInfo(page, {assembly.number,
-                                  assembly.version,
-                                  runningNumber,
-                                  row.GetValue(KATALOG::K_SACH),
-                                  row.GetValue(KATALOG::K_SVER),
-                                  line.Material().number,
-                                  line.Material().version,
-                                  {},
-                                  {},
-                                  {}});
+    ShowOrderLineMenu(*this, m_host, *m_grid, point, m_order.lines.value(m_grid->GetSelectedRow()));
 }
 
 QList<TOrderLine> TFormStdBestell::SelectedLines() const
@@ -165,26 +90,6 @@ void TFormStdBestell::AddPositions(const TArvRecords& positions, bool resolvesHi
     AddParts(additions);
 }
 
-// A part whose successors the user doesn't want is left out.
-QList<TBasketAddition> TFormStdBestell::WithSuccessors(const QList<TBasketAddition>& additions)
-{
-    QList<TBasketAddition> resolved;
-    for (TBasketAddition addition : additions) {
-        if (!addition.resolvesHistory) {
-            resolved += addition;
-            continue;
-        }
-        if (addition.material.number.isEmpty())
-            addition.material = MaterialOfRow(RowAt(GetDbs(), addition.position));
-        TArvRecords chosen;
-        ChooseOrderPartsByHistory(*this, addition.position, addition.material.number,
-                                  addition.material.version, addition.quantity, chosen);
-        for (const TArvRecord& part : chosen)
-            resolved += AdditionOf(part, false, addition.asksUser);
-    }
-    return resolved;
-}
-
 TLineChange TFormStdBestell::ChangeFor(const TBasketAddition& addition) const
 {
     const TOrderLine added = MakeOrderLine(GetDbs(), GetDatabaseLanguage(), addition);
@@ -199,7 +104,7 @@ TLineChange TFormStdBestell::ChangeFor(const TBasketAddition& addition) const
 
 void TFormStdBestell::AddParts(const QList<TBasketAddition>& additions)
 {
-    const QList<TBasketAddition> parts = WithSuccessors(additions);
+    const QList<TBasketAddition> parts = WithSuccessors(*this, additions);
     Reload();
     QList<TLineChange> changes;
     for (const TBasketAddition& part : parts)
@@ -250,11 +155,21 @@ bool TFormStdBestell::AskAndStore(const QString& caption, const TLineChange& cha
                        FormatQuantity(change.before.values.Get(quantityKey)));
     if (!missingKey.isEmpty())
         dialog.AskForMissing(missingKey);
-    dialog.OnAccept = [this, order = m_order, &change](const TOrderLine& line) {
-        return StoreLines(order, {{change.before, line}});
+    std::optional<TUnansweredCommit> unanswered;
+    dialog.OnAccept = [&, order = m_order](const TOrderLine& line) {
+        try {
+            return StoreLines(order, {{change.before, line}});
+        } catch (const TUnansweredCommit& error) {
+            unanswered = error;  // another press of "OK" might order the part twice
+            return true;
+        }
     };
     if (dialog.ShowModal() != ModalOk)
         return false;
+    if (unanswered) {
+        m_changeMark.clear();
+        throw *unanswered;
+    }
     ShowStored(change);
     return true;
 }
@@ -271,9 +186,13 @@ void TFormStdBestell::EditSelectedLine()
 {
     if (!IsOffered(EditLine))
         return;
-    StoreTyped();
-    const TOrderLine line = SelectedLines().first();
-    AskAndStore("!!Position bearbeiten", {line, line});
+    const TOrderLine shown = SelectedLines().first();
+    const QString id = m_order.id;
+    Reload();  // another viewer may have changed the line, or deleted it
+    const auto line =
+        std::ranges::find_if(m_order.lines, [&](const TOrderLine& read) { return read.IsStill(shown); });
+    if (m_order.id == id && line != m_order.lines.end())
+        AskAndStore("!!Position bearbeiten", {*line, *line});
 }
 
 void TFormStdBestell::DeleteSelectedLines()

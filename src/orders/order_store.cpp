@@ -51,16 +51,6 @@ QString NextNumber(const QList<TItem>& items, QString TItem::*number)
     return FormatFiveDigits(last + 1);
 }
 
-// Numbers are given again after a deletion: the line that has it now may be another one.
-bool IsStill(const TOrderLine& stored, const TOrderLine& read)
-{
-    if (stored.number != read.number)
-        return false;
-    TOrderLine raised = read;
-    raised.values.Set(quantityKey, stored.values.Get(quantityKey));
-    return stored.IsSamePart(read) || stored == raised;
-}
-
 void Apply(const TLineChange& change, TOrderLine& stored)
 {
     const auto& [before, after] = change;
@@ -257,7 +247,8 @@ QString TOrderStore::ChangeHead(const TOrderList& order, const QMap<QString, QSt
 QString TOrderStore::ChangeLines(const TOrderList& order, const QList<TLineChange>& changes)
 {
     TArvTransaction transaction(m_dbs, {BEST_H, BESTELL});
-    const QString id = Keep(order);
+    const std::optional<TOrderList> kept = Read(order.id);
+    const QString id = kept && kept->IsStill(order) ? order.id : InsertRows(order);
     QList<TOrderLine> changed;
     for (const TLineChange& change : changes)
         changed += change.after;
@@ -267,7 +258,7 @@ QString TOrderStore::ChangeLines(const TOrderList& order, const QList<TLineChang
     for (const TLineChange& change : changes) {
         const auto stored = std::ranges::find_if(lines, [&](const TOrderLine& line) {
             return change.before.number.isEmpty() ? line.IsSamePart(change.after)
-                                                  : IsStill(line, change.before);
+                                                  : line.IsStill(change.before);
         });
         if (stored != lines.end()) {
             Apply(change, *stored);

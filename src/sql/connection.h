@@ -129,6 +129,8 @@ public:
     TArvDbsNat& SourceOfUpdates(const QString& table);  // this one when there are none
     std::optional<TArvRecord> ReadUpdateRecord(const QString& table, const TArvKey& key);
     TArvRecords ReadUpdateRecords(const QString& table, const TArvKey& key);
+    // It has such rows, or marks them as deleted: nobody would see what is written to those here.
+    bool IsHeldByUpdate(const QString& table, const TArvKey& key);
 
     // Writing
     void InsertRecord(const QString& table, const TArvRecord& record, QStringList* warnings = nullptr);

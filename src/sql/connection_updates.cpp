@@ -205,6 +205,12 @@ std::optional<TArvRecord> TArvDbsNat::ReadUpdateRecord(const QString& table, con
     return FirstOf(ReadUpdateRecords(table, key));
 }
 
+bool TArvDbsNat::IsHeldByUpdate(const QString& table, const TArvKey& key)
+{
+    TArvDbsNat& owner = SourceOfUpdates(table);
+    return &owner != this && owner.m_engine != m_engine && !owner.OpenStoredRows(table, key).Eof();
+}
+
 bool TArvDbsNat::RecordExists(const QString& table, const TArvKey& key)
 {
     const TArvKey storedKey = CutKey(table, key);

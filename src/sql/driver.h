@@ -2,6 +2,7 @@
 #pragma once
 
 #include "configuration/config.h"
+#include "foundation/system/errors.h"
 #include "foundation/system/user_prompts.h"
 #include "sql/query.h"
 #include "sql/sql_model.h"
@@ -30,6 +31,14 @@ struct TReplicationInfo  // whether the server exchanges the rows of this databa
 {
     bool publishes = false;
     bool subscribes = false;
+};
+
+// A commit that the server has not answered: the rows may have been stored. To write them again could store
+// them twice.
+class TUnansweredCommit : public NqException
+{
+public:
+    using NqException::NqException;
 };
 
 // Names are those of the catalogue, in upper case; each engine writes them in its own way. Whatever fails is
@@ -63,6 +72,8 @@ public:
     // Brings the table's columns up to date. In a transaction, it first waits for others who write there, and
     // keeps them out until the end; the table need not exist. All that writes begins with it.
     virtual void BeginWriting(const QString& table) = 0;
+    // Without it, a table where another one writes is an error at once. For work that timers repeat.
+    virtual void SetWaitsForOthers(bool) {}
 
     bool TableExists(const QString& table) const;  // asks the database each time
     // Replaces one of its name, which stays when the new one fails.

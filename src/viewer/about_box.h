@@ -1,7 +1,7 @@
 // TProtoAboutBox: tells what program and what catalogue this is.
 #pragma once
 
-#include "viewer/picture_form.h"
+#include "frame/picture_form.h"
 
 #include <QTimer>
 

@@ -1,8 +1,11 @@
 #include "viewer/configured_pictures.h"
 
 #include "configuration/config.h"
+#include "foundation/files/checked_files.h"
+#include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "interface/style/named_pictures.h"
+#include "pictures/picture_codecs.h"
 
 #include <QImageReader>
 
@@ -13,7 +16,10 @@ QPixmap ReadPicture(const TArvConfig& config, const TPathKey& key)
         return {};
     QImageReader reader(ToDiskPath(file));
     reader.setDecideFormatFromContent(true);
-    return QPixmap::fromImageReader(&reader);
+    const QPixmap picture = QPixmap::fromImageReader(&reader);
+    if (!picture.isNull() || !SafeFileExists(file))
+        return picture;
+    return QPixmap::fromImage(ReadPicture(TSourceFile(file).readAll()).image);  // PCX or TIFF, for example
 }
 
 QIcon ReadButtonPicture(const TArvConfig& config, const TPathKey& key, const QString& builtInName)

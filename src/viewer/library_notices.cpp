@@ -20,6 +20,7 @@ TfrmAboutLizenz::TfrmAboutLizenz(TArvForm* owner) : TArvForm(owner)
         {"unixODBC", "Peter Harvey, Nick Gorham et al.", "LGPL 2.1"},
         {"FreeTDS", "Brian Bruns, Frediano Ziglio et al.", "LGPL 2"},
         {"libcurl", "Daniel Stenberg et al.", "curl"},
+        {"qpdf", "Jay Berkenbilt et al.", "Apache 2.0"},
         {"zlib", "Jean-loup Gailly, Mark Adler", "zlib"},
         {"Libgcrypt", "Free Software Foundation, Inc., g10 Code GmbH", "LGPL 2.1"},
         {"Breeze Icons", "KDE", "LGPL 3"},

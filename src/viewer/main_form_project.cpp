@@ -10,12 +10,14 @@
 #include "foundation/files/special_folders.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "frame/plugin_manager.h"
 #include "interface/forms/component_translation.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/style/application.h"
+#include "updates/update_database.h"
 #include "viewer/main_form.h"
 #include "viewer/viewer_keys.h"
 
@@ -194,6 +196,11 @@ void TArvMainForm::CheckPendingUpdate()
     m_updateProject.reset();
     if (!config.Read(keys::WithUpdates))
         return;
+    try {
+        FinishInterruptedUpdate(config, GetDbs().GetLogin());
+    } catch (const NqException& error) {  // the update is offered again
+        LogFailure("An update was interrupted and can't be completed", error);
+    }
     if (config.Read(keys::UpdatesMainDatabase)) {
         if (config.Read(keys::UpdateIsNew))
             config.Write(keys::InstalledUpdates, {});

@@ -68,8 +68,8 @@ void TMainWindow::RunUpdateManager(bool checksAtOnce)
     const TUpdateResult result = m_registry.RunUpdateManager(*this, checksAtOnce);
     if (result.hasImported)
         TNqDateSlice::StoreLastUpdate();
+    CheckPendingUpdate();  // the manager may have let go of the old updates
     if (result.settingsChanged || result.marksSettingChanged || result.hasImported) {
-        CheckPendingUpdate();
         UpdateUpdateMarks();
         RefreshTexts();
     }

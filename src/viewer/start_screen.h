@@ -1,7 +1,7 @@
 // TArvStartBild: the picture that greets the user while a catalogue opens.
 #pragma once
 
-#include "viewer/picture_form.h"
+#include "frame/picture_form.h"
 
 class TArvStartBild : public TPictureForm
 {

@@ -5,6 +5,7 @@
 #include "database/database_keys.h"
 #include "dialogs/dialogs_keys.h"
 #include "frame/frame_keys.h"
+#include "updates/updates_keys.h"
 #include "viewer/window_keys.h"
 
 namespace keys {
@@ -60,12 +61,7 @@ inline const TConfigKey<bool> DocumentButton = {"VIEWER\\DokuBgButton"};
 
 // Updates
 inline const QString UpdateSection = "TAMSEL\\Update";
-inline const TConfigKey<bool> WithUpdates = {"VIEWER\\MitUpdate"};
-inline const TConfigKey<bool> UserWantsUpdates = {"USER\\Update\\MitUpdate"};
-inline const TConfigKey<bool> WithUpdateMarks = {"TAMSEL\\Update\\MitUpdateMarks"};
-inline const TConfigKey<bool> UpdatesMainDatabase = {"TAMSEL\\Update\\UpdateMainDB"};
 inline const TConfigKey<bool> WithUpdatePassword = {"TAMSEL\\Update\\WithUpdatePass"};
 inline const QString UpdatePassword = "TAMSEL\\Update\\UpdatePassword";  // enciphered
-inline const TConfigKey<QStringList> InstalledUpdates = {"USER\\Update\\UpdateList"};
 
 }  // namespace keys

@@ -7,6 +7,7 @@
 #include "foundation/system/errors.h"
 #include "foundation/system/registry.h"
 #include "foundation/text/translation.h"
+#include "support/ordinary_rights.h"
 #include "support/scripted_prompts.h"
 #include "support/test_runner.h"
 
@@ -18,6 +19,7 @@ private slots:
     void init();
     void ReadsValidKeysOfVariant();
     void WritesOnlyTheVariant();
+    void KeepsTheUsersPartOfAVariantOnADisc();
     void PrunesVariants();
     void ComparesKeys();
     void KeepsTheDataVersion();
@@ -80,6 +82,28 @@ void TConfigTest::WritesOnlyTheVariant()
     QCOMPARE(m_config->ReadSubKeyNames("Names"), QStringList("C"));
     QCOMPARE(m_config->ReadRect("Window"), TConfigRect({1, 2, 3, 4}));
     QCOMPARE(m_config->ReadPath("USER\\Picture"), picture);
+}
+
+// On a disc, a variant's language and filters are the user's to choose all the same.
+void TConfigTest::KeepsTheUsersPartOfAVariantOnADisc()
+{
+    m_config->EditVariant = m_config->ReadVariant = "V";
+    m_config->WriteString("USER\\Language", "DE");
+    m_config->WriteString("USER\\Filter", "off");
+    QFile::setPermissions(m_config->GetProjectFileName(), QFile::ReadOwner);
+    KeepOrdinaryRights();
+    for (const QString& language : QStringList{"DE", "FR"}) {
+        QVERIFY(m_config->OpenProjectFile(m_folder->filePath("Arv.nqk")));
+        m_config->MountUserFile();
+        QCOMPARE(m_config->ReadString("USER\\Language"), language);
+        QCOMPARE(m_config->ReadString("USER\\Filter"), "off");
+        m_config->WriteString("USER\\Language", "FR");
+        QCOMPARE(m_config->ReadString("USER\\Language"), "FR");
+    }
+    m_config->ReadVariant.clear();
+    QCOMPARE(m_config->ReadString("USER\\Language"), "");
+    const auto others = QFile::ReadGroup | QFile::ReadOther | QFile::WriteGroup | QFile::WriteOther;
+    QVERIFY(!(QFile::permissions(m_config->GetUserFileName()) & others));  // it holds a password
 }
 
 void TConfigTest::PrunesVariants()

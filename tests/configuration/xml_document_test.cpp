@@ -77,6 +77,7 @@ void TXmlDocumentTest::RefusesDamagedFiles_data()
     QTest::newRow("two attributes of one name") << QByteArray("<a x='1' x='2'/>");
     QTest::newRow("endless depth") << QByteArray("<a>").repeated(100'000) +
                                           QByteArray("</a>").repeated(100'000);
+    QTest::newRow("endless number") << "<a>" + QByteArray("<b/>").repeated(3'000'000) + "</a>";
     QTest::newRow("other encoding") << QByteArray("<?xml version='1.0'?><a>\xE4</a>");
 }
 

@@ -182,6 +182,8 @@ void TDrawingPoolTest::ExportsHotspots()
         QVERIFY_THROWS_EXCEPTION(NqException, database.dbs.ExportImageLinks("D1", "", file));
         QCOMPARE(TSourceFile(file).readAll(), expected);
     }
+    database.dbs.InsertRecord(POOL, MakeRecord({{POOL::P_IMAGES, "D1"}, {POOL::P_IMGTYPE, "svg"}}));
+    database.dbs.ExportImageLinks("D1", "", file);  // it holds them itself
 }
 
 void TDrawingPoolTest::ReadsSettingsFor3D()

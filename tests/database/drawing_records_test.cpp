@@ -162,6 +162,7 @@ void TDrawingRecordsTest::KeepsAllWhenAFileIsRefused()
     drawing.Load(pool.dbs, {"D1", "", "", ""});
     const QString damaged = pool.MakeFile("BM.bmp", {"2"});
     QVERIFY(!drawing.AttachDrawingFile(pool.dbs, damaged));
+    QVERIFY(!drawing.AttachDrawingFile(pool.dbs, pool.MakeFile("text.tif", {"2"})));
     QVERIFY(!drawing.AttachDrawingFile(pool.dbs, pool.folder.filePath("missing.jt")));
     QVERIFY(!drawing.IsModified());
 
@@ -201,6 +202,7 @@ void TDrawingRecordsTest::RefusesWhatAnUpdateWouldHide()
     drawing.Load(pool.dbs, {"D1", "", "", ""});
     QVERIFY_THROWS_EXCEPTION(NqException,
                              drawing.AttachDrawingFile(pool.dbs, pool.MakeFile("new.jt", {"2"})));
+    QVERIFY_THROWS_EXCEPTION(NqException, pool.dbs.ImportPoolImage({"D1"}, pool.folder.filePath("new.jt")));
     QCOMPARE(pool.Hotspots(), "D1//1");
 }
 

@@ -1,6 +1,7 @@
 #include "database/notes.h"
 
 #include "database/document_links.h"
+#include "foundation/files/checked_files.h"
 #include "foundation/system/errors.h"
 #include "support/test_database.h"
 #include "support/test_runner.h"
@@ -57,6 +58,14 @@ void TNotesTest::StoresInEveryDataVersion()
     note = SaveNote(dbs, note, material, content);
     QVERIFY(!HasNotesFor(dbs, position));
     QCOMPARE(ReadNotes(dbs, {material}).at(0).content, content);
+
+    if (dataVersion >= 28) {
+        const QString file = database.folder.filePath("Maß.txt");
+        QVERIFY(dbs.SaveNoteAttachment(material, note.runningNumber, file));
+        QCOMPARE(TSourceFile(file).readAll(), "a\nb");
+        QVERIFY(dbs.LoadNoteAttachment(material, note.runningNumber, file));
+        QCOMPARE(ReadNotes(dbs, {material}).at(0).content, content);
+    }
 
     note = SaveNote(dbs, note, material, {"", "bare"});
     QCOMPARE(Summary(dbs), "M:bare M:other");

@@ -50,6 +50,7 @@ void TConfigureFormsTest::ChangesThePasswordOnlyWhenAllWorks()
 {
     TTestDatabase catalogue;
     catalogue.dbs.InsertRecord(MAT, MakeRecord({{MAT::M_MATNR, "4711"}}));
+    catalogue.dbs.InsertRecord(DOKU, MakeRecord({{DOKU::D_NR, "BA"}}));
     auto other = std::make_unique<TArvDbsDataBaseADSTable>(catalogue.config);
     other->Connect({}, false);
     const auto password = [&] { return catalogue.dbs.GetDataBase().GetStoredPassword(); };
@@ -76,6 +77,8 @@ void TConfigureFormsTest::ChangesThePasswordOnlyWhenAllWorks()
     ShowConfigForm(catalogue.dbs, nullptr);
     QVERIFY(windows.TakeTexts().value(2).contains(catalogue.folder.filePath("Data/KATALOG.adt")));
     QCOMPARE(password(), "Gehuse 7");
+    QVERIFY(catalogue.config.KeyExists(keys::DocumentPassword));  // the documents are still plain
+    QCOMPARE(catalogue.config.ReadEncryptedString(keys::DocumentPassword), "");
     QCOMPARE(catalogue.dbs.GetTableRecordCount(MAT), 1);
 
     const auto form = CreateConfigForm(catalogue.dbs, nullptr);

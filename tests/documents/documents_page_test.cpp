@@ -17,6 +17,7 @@
 #include "imaging/pdf_pages_view.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
+#include "pictures/picture_codecs.h"
 #include "printing/print_request.h"
 #include "support/demo_copy.h"
 #include "support/scripted_windows.h"
@@ -147,6 +148,9 @@ private slots:
     void PrintingLeavesNoPlainCopy();
     void HostileHtmlGetsNothing();
     void PicturesOfHtmlAtOddSizes();
+    void OldHtmlShowsOrSaysWhyNot_data();
+    void OldHtmlShowsOrSaysWhyNot();
+    void PicturesOfAllKinds();
     void AsksBeforeAnythingRuns();
     void SingleWindows();
 };
@@ -445,6 +449,58 @@ void TDocumentsPageTest::PicturesOfHtmlAtOddSizes()
                                               "<p><img src='./a.png' width='9' height='1e30'>");
     reader.page.SelectDocumentChapter(sealGuide);
     QTRY_VERIFY(Shows(reader.page, Qt::cyan));
+}
+
+void TDocumentsPageTest::OldHtmlShowsOrSaysWhyNot_data()
+{
+    QTest::addColumn<QByteArray>("html");
+    QTest::addColumn<QString>("text");  // none: the notice
+    QTest::newRow("frames") << QByteArray(
+                                   "<frameset cols='9,*'><frame src='a.htm'><frame src='b.htm'></frameset>")
+                            << QString();
+    QTest::newRow("tables in tables") << QByteArray("<table><tr><td>").repeated(3000) << QString();
+    QTest::newRow("link without head")
+        << QByteArray("<html><link rel=stylesheet href='a.css'><body>Pumpe") << "Pumpe";
+    QTest::newRow("Cyrillic") << QByteArray("<meta http-equiv=Content-Type content='text/html; "
+                                            "charset=windows-1251'><body>\xCD\xE0\xF1\xEE\xF1")
+                              << "Насос";
+    QTest::newRow("Latin 1") << QByteArray("<meta charset=\"iso-8859-1\"><p>\x80 5, \xD6l") << "€ 5, Öl";
+}
+
+void TDocumentsPageTest::OldHtmlShowsOrSaysWhyNot()
+{
+    QFETCH(QByteArray, html);
+    QFETCH(QString, text);
+    TReader reader;
+    WriteTextToFile(reader.FileOf(sealGuide), html);
+    reader.page.SelectDocumentChapter(sealGuide);
+    QCOMPARE(reader.page.CanPrint(), !text.isEmpty());
+    if (text.isEmpty())
+        QVERIFY(Tells(reader.page, "Browser"));
+    else
+        QCOMPARE(ControlOf<QTextBrowser>(reader.page).toPlainText().trimmed(), text);
+}
+
+void TDocumentsPageTest::PicturesOfAllKinds()
+{
+    TReader reader;
+    const QDir folder = QFileInfo(reader.FileOf(sealGuide)).dir();
+    QImage picture(40, 40, QImage::Format_RGB32);
+    picture.fill(Qt::cyan);
+    WriteTextToFile(folder.filePath("a.tif"), WritePicture({picture}, TExportFormat::Tiff));
+    const QByteArray svg =
+        "<svg xmlns='http://www.w3.org/2000/svg' xmlns:xlink='http://www.w3.org/1999/xlink' "
+        "width='40' height='40'>";
+    WriteTextToFile(folder.filePath("a.svg"), svg + "<rect width='40' height='40' fill='#f0f'/></svg>");
+    WriteTextToFile(reader.FileOf(sealGuide), "<img src='a.tif'><img src='a.svg'>");
+    reader.page.SelectDocumentChapter(sealGuide);
+    QTRY_VERIFY(Shows(reader.page, Qt::cyan) && Shows(reader.page, Qt::magenta));
+
+    picture.save(folder.filePath("beside.png"));
+    WriteTextToFile(folder.filePath("b.svg"),
+                    svg + "<image width='40' height='40' xlink:href='beside.png'/></svg>");
+    ShowDocumentSingle(reader.page, folder.filePath("b.svg"), {}, "b");
+    QTRY_VERIFY(Shows(*reader.form.OwnedForms().last(), Qt::cyan));
 }
 
 void TDocumentsPageTest::AsksBeforeAnythingRuns()

@@ -357,6 +357,12 @@ void TEngineContractTest::MarksWhatOthersWrite()
     other->UpdateRecord(KATALOG, {{KATALOG::K_VARI, "A"}},
                         Row({{KATALOG::K_POS, "7"}, {KATALOG::T_STAMP, "60000000"}}));
     QVERIFY(hasChanged());
+    // A clock that runs ahead hides nobody else's changes.
+    other->InsertRecord(KATALOG, Row({{KATALOG::K_VARI, "B"}, {KATALOG::T_STAMP, "7FFFFFFF"}}));
+    QVERIFY(hasChanged());
+    other->UpdateRecord(KATALOG, {{KATALOG::K_VARI, "A"}},
+                        Row({{KATALOG::K_POS, "8"}, {KATALOG::T_STAMP, "60000001"}}));
+    QVERIFY(hasChanged());
     other->DeleteRecords(KATALOG, {{KATALOG::K_VARI, "A"}});
     QVERIFY(hasChanged());
 }

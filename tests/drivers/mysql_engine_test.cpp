@@ -72,6 +72,7 @@ private slots:
     void ConvertsATableWhileOthersWrite();
     void NumbersRowsOfViewersThatWriteTogether();
     void GoesOnAfterALostConnection();
+    void LetsNoViewerHoldUpTheOthers();
     void KeepsWhatWasWrittenWhenTheServerIsKilled();
     void UsesTablesOfEightBits();
 
@@ -278,8 +279,20 @@ void TMySqlEngineTest::GoesOnAfterALostConnection()
     TArvTransaction next(*m_viewer);
     m_viewer->AddNote("5");
     CutConnection();
-    QVERIFY(ErrorOf([&] { next.Commit(); }).contains("unterbrochen"));
+    QVERIFY_THROWS_EXCEPTION(TUnansweredCommit, next.Commit());
     QCOMPARE(m_viewer->Notes(), QStringList("1"));
+}
+
+void TMySqlEngineTest::LetsNoViewerHoldUpTheOthers()
+{
+    QCOMPARE(m_viewer->Ask("select @@idle_transaction_timeout"), QStringList("60"));
+    TViewer stalled(*m_config);
+    const TArvTransaction transaction(stalled, {NOTIZ});
+    m_viewer->GetDataBase().SetWaitsForOthers(false);
+    QElapsedTimer clock;
+    clock.start();
+    QVERIFY_THROWS_EXCEPTION(NqException, m_viewer->AddNote("1"));
+    QVERIFY(clock.elapsed() < 5000);
 }
 
 void TMySqlEngineTest::KeepsWhatWasWrittenWhenTheServerIsKilled()

@@ -54,6 +54,7 @@ public:
 protected:
     TSqlServer DescribeServer() const override { return {.missingTableErrors = {1}}; }
     void LockTable(const QString&) override {}
+    QString HashOf(const QString& column) const override { return column; }
     QString DropStatement(const QString& name) const override { return "drop table if exists " + name; }
     QStringList CreateStatements(const TArvDataBaseTable& table, const QString& name) const override
     {

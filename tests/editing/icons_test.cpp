@@ -222,6 +222,22 @@ void TIconsTest::ChoosesThePicturesOfAField()
     emit static_cast<TNqPictureEdit*>(editor->Widget())->ButtonClicked();
     QCOMPARE(editor->GetValue(), "my logo.png,z,q,old one");
 
+    // A search or an order chooses icons, and must not delete them from the catalogue.
+    test.windows.Answer([](QWidget& dialog) {
+        auto& grid = ControlOf<TFormArvRecordGrid>(dialog);
+        grid.SetCurrentRow(0);
+        QCoreApplication::processEvents();
+        for (QAction* action : grid.GridMenu().actions())
+            QVERIFY2(!QStringList({"miNeu", "miEdit", "miDelete", "miImport", "miReplace", "miTransparency"})
+                             .contains(action->objectName()) ||
+                         !action->isVisible(),
+                     qPrintable(action->objectName()));
+        QTest::keyClick(&grid.Grid(), Qt::Key_Delete);
+        QTest::keyClick(&dialog, Qt::Key_Escape);
+    });
+    emit static_cast<TNqPictureEdit*>(editor->Widget())->ButtonClicked();
+    QCOMPARE(test.Names(), "my logo.png");
+
     test.windows.Answer([](QWidget& dialog) { QTest::keyClick(&dialog, Qt::Key_Escape); });
     QVERIFY(!EditPictureFieldDialog(test.form, MAT, "U_SIGNS", "x"));
 }

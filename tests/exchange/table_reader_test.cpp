@@ -164,6 +164,10 @@ book.save("kinds.xls")
         QCOMPARE(cells, QStringList({"", "", ""}));
         reader.TrimLeadingSpaces = false;
         QCOMPARE(reader.GetCell(0, 2), "  abc");
+        WriteTextToFile(file, "\"3/4\"\"; x\";\"\";\"\"\"9\"\"\";7");  // quotes of the cells' own
+        reader.LoadFromFile(file);
+        QVERIFY(reader.ReadRow(0, 4, cells));
+        QCOMPARE(cells, QStringList({"3/4\"; x", "", "\"9\"", "7"}));
         WriteTextToFile(file, "a;b;");
         reader.LoadFromFile(file);
         QCOMPARE(reader.GetColumnCount(), 3);
@@ -199,6 +203,29 @@ book.save("kinds.xls")
                                                  "</sheetData></w>'"))
                                   << "d.xlsx"
                                   << "1048576 rows";
+        QTest::newRow("one cell again and again")
+            << part.arg(QString("f.xlsx"),
+                        QString("'<w><sheetData><row r=\"1\">' + '<c r=\"A1\"><v>1</v></c>' * "
+                                "40000 + '</row><row r=\"2\"><c r=\"A2\"><v>2</v></c>"
+                                "</row></sheetData></w>'"))
+            << "f.xlsx"
+            << "2 rows";
+        QTest::newRow("its active sheet was deleted")
+            << "import zipfile; s = zipfile.ZipFile('table.xlsx'); z = zipfile.ZipFile('g.xlsx', 'w')\n"
+               "for n in s.namelist(): z.writestr(n, s.read(n).replace(b'activeTab=\"0\"', "
+               "b'activeTab=\"7\"'))"
+            << "g.xlsx"
+            << "4 rows";
+        // Its table of sectors is larger than the file, and leads from the first to the first.
+        QTest::newRow("sectors in a circle")
+            << "import struct; n = 400; h = bytearray(512); h[:8] = "
+               "b'\\xD0\\xCF\\x11\\xE0\\xA1\\xB1\\x1A\\xE1'\n"
+               "h[0x1E] = 9; h[0x44] = 1\n"
+               "more = b''.join(bytes(508) + struct.pack('<I', i + 2 if i < n - 1 else 2**32 - 2) for i in "
+               "range(n))\n"
+               "open('h.xls', 'wb').write(h + bytes(512) + more + bytes(512 * 127 * n))"
+            << "h.xls"
+            << "beschädigt";
         QTest::newRow("entities")
             << part.arg(QString("e.xlsx"),
                         QString("'<!DOCTYPE w [<!ENTITY a \"' + 'x' * 999 + '\">' + ''.join("

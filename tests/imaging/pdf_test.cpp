@@ -1,7 +1,9 @@
 #include "foundation/files/file_tools.h"
 #include "foundation/system/errors.h"
 #include "imaging/pdf_application.h"
+#include "imaging/pdf_document.h"
 #include "imaging/pdf_panel.h"
+#include "pictures/raster/raster.h"
 #include "printing/print_request.h"
 #include "support/scripted_prompts.h"
 #include "support/test_print_server.h"
@@ -51,6 +53,8 @@ private slots:
     void OpensAndTurnsPages();
     void StaysOnThePageThatWasAskedFor();
     void NeverShowsAPageOfTheDocumentBefore();
+    void EndsOnHostileFiles_data();
+    void EndsOnHostileFiles();
     void ClosesOnlyThatVeryFile();
     void PrintsInTrueSize();
     void RunningReaderBlocks();
@@ -128,6 +132,57 @@ void TPdfTest::NeverShowsAPageOfTheDocumentBefore()
     QThread::msleep(100);  // the page is painted, and on its way to the view
     QVERIFY(panel.OpenDocument(m_folder.filePath("blue.pdf")));
     QTRY_COMPARE(panel.grab().toImage().pixelColor(72, 72), Qt::blue);
+}
+
+void TPdfTest::EndsOnHostileFiles_data()
+{
+    QTest::addColumn<QByteArray>("objects");
+    QTest::addColumn<bool>("isPainted");
+    const QByteArray page = "3 0 obj <</Type /Page /Parent 2 0 R>> endobj ";
+    QTest::newRow("bookmark in itself")
+        << page + "5 0 obj <</First 6 0 R>> endobj 6 0 obj <</Title (a) /First 6 0 R>> endobj" << true;
+    QTest::newRow("bookmarks in a circle")
+        << page + "5 0 obj <</First 6 0 R>> endobj 6 0 obj <</Title (a) /Next 7 0 R>> endobj "
+                  "7 0 obj <</Title (b) /Next 6 0 R>> endobj"
+        << true;
+
+    const auto stream = [](int number, const QByteArray& entries, const QByteArray& content) {
+        return QByteArray::number(number) + " 0 obj <<" + entries + " /Length " +
+               QByteArray::number(content.size()) + ">> stream\n" + content + "\nendstream endobj\n";
+    };
+    const auto resources = [](int form) {
+        return "/Resources <</XObject <</F " + QByteArray::number(form) + " 0 R>>>>";
+    };
+    QByteArray forms = "3 0 obj <</Type /Page /Parent 2 0 R /Contents 9 0 R " + resources(10) + ">> endobj " +
+                       stream(9, {}, "/F Do");
+    for (int form = 10; form < 19; ++form)
+        forms += stream(form, "/Type /XObject /Subtype /Form /BBox [0 0 99 99] " + resources(form + 1),
+                        QByteArray("/F Do ").repeated(10));
+    QTest::newRow("forms that multiply")
+        << forms + stream(19, "/Type /XObject /Subtype /Form /BBox [0 0 99 99]", "0 0 9 9 re f") << false;
+}
+
+void TPdfTest::EndsOnHostileFiles()
+{
+    QFETCH(const QByteArray, objects);
+    QFETCH(const bool, isPainted);
+    const auto restore = qScopeGuard([before = PictureTimeLimit()] { SetPictureTimeLimit(before); });
+    SetPictureTimeLimit(std::chrono::seconds(3));
+    TNqPdf panel;
+    panel.resize(400, 300);
+    panel.show();
+    QVERIFY(panel.OpenDocumentFromMemory(
+        "%PDF-1.4\n1 0 obj <</Type /Catalog /Pages 2 0 R /Outlines 5 0 R>> endobj\n"
+        "2 0 obj <</Type /Pages /Count 1 /Kids [3 0 R] /MediaBox [0 0 595 842]>> "
+        "endobj\n" +
+            objects + "\ntrailer <</Root 1 0 R>>",
+        "hostile.pdf"));
+    QVERIFY(!panel.FindBookmarkedPage("missing"));
+    QCOMPARE(panel.View().Document().PaintPage(0, {100, 100}).isNull(), !isPainted);
+    QCOMPARE(panel.FindText("missing").size(), 0);
+    panel.grab();  // asks for the page, and the document goes while that is painted
+    QVERIFY(panel.OpenDocument(m_file));
+    QTRY_COMPARE(panel.grab().toImage().pixelColor(72, 72), Qt::red);
 }
 
 void TPdfTest::ClosesOnlyThatVeryFile()

@@ -27,6 +27,8 @@ private slots:
     void TheDrawingGetsEventsAndMovesTheView();
     void SurvivesWhatAClickDoes();
     void SurvivesTextsInAbsurdPlaces();
+    void EndsOnEndlessDrawings_data();
+    void EndsOnEndlessDrawings();
     void LoadsInTheBackgroundOnlyWhatIsStillWanted();
     void LoadsAnAddressAndRefusesWithAReason();
     void IsSavedCopiedAndPrinted();
@@ -249,6 +251,30 @@ void TSvgGearTest::SurvivesTextsInAbsurdPlaces()
         MoveMouse(*m_gear, {400, 200});
         QVERIFY(!SharpPicture(*m_gear).isNull());
     }
+}
+
+void TSvgGearTest::EndsOnEndlessDrawings_data()
+{
+    QTest::addColumn<QByteArray>("content");
+    QTest::addColumn<bool>("isShown");
+    QByteArray rules = "<style>";
+    QByteArray texts;
+    for (int i = 0; i < 4000; ++i) {
+        rules += ".c" + QByteArray::number(i) + " {font-size: 9px} text {font-size: 8px}";
+        texts += "<text class='c" + QByteArray::number(i) + "'>8</text>";
+    }
+    QTest::newRow("elements") << QByteArray("<g/>").repeated(20'000'000) << false;
+    QTest::newRow("rules for texts") << rules + "</style>" + texts << true;
+}
+
+void TSvgGearTest::EndsOnEndlessDrawings()
+{
+    QFETCH(QByteArray, content);
+    QFETCH(bool, isShown);
+    QCOMPARE(Load(*m_gear, qCompress(Drawing(content)).sliced(4)), isShown);
+    THotSpotLinksArray links;
+    m_gear->LoadLinks(links);
+    QCOMPARE(links.GetCount() > 0, isShown);
 }
 
 void TSvgGearTest::LoadsInTheBackgroundOnlyWhatIsStillWanted()

@@ -134,6 +134,37 @@ private slots:
         QCOMPARE(orders.dbs.GetTableRecordCount(BESTELL), 1);
     }
 
+    void ALineIsEditedAsItIsStored()
+    {
+        TTestOrders orders;
+        orders.Add(screws);
+        TArvDbs other(orders.config);
+        other.SetConnected(true);
+        TOrderStore(other, GetCurrentUserName())
+            .ChangeLines(orders.page->Order(), {{{}, MakeOrderLine(other, "DE", {screws})}});
+        orders.windows.Answer([](QWidget& dialog) {
+            QCOMPARE(ControlOf<QLineEdit>(dialog, "edtQuantity").text(), "8");
+            Type(dialog, "edtQuantity", "5");
+            Confirm(dialog);
+        });
+        Click(*orders.page, "btnEditItem");
+        QCOMPARE(orders.Shown(), "1 4711 Schraube 5");
+    }
+
+    void AnUnansweredOrderIsNotRepeated()
+    {
+        TEngineSpy spy;
+        TTestOrders orders;
+        spy.failing = "Answer";
+        orders.windows.Answer([](QWidget& dialog) {
+            Confirm(dialog);
+            QVERIFY(!dialog.isVisible());
+        });
+        QVERIFY_THROWS_EXCEPTION(TUnansweredCommit, orders.page->AddPosition({screws}));
+        spy.failing.clear();
+        QTRY_COMPARE(orders.Shown(), "1 4711 Schraube 4");
+    }
+
     void WhatIsTypedIsStoredWithoutBeingAskedAlsoAfterAFullDisk()
     {
         TTestOrders orders;

@@ -87,6 +87,20 @@ private slots:
         QVERIFY(TOrderStore(catalogue.dbs, "ben").ReadHeads().isEmpty());
     }
 
+    void APartNeverLandsInAListThatHasGotTheNumber()
+    {
+        TTestCatalogue catalogue;
+        TOrderStore store(catalogue.dbs, "anna");
+        const TOrderLine screw = LineAt(catalogue.dbs, screws);
+        const TOrderList read = *store.Read(store.Insert({.lines = {screw}}));
+        QVERIFY(store.Delete(read));
+        TOrderList theirs = store.MakeNew();
+        theirs.head.Set(BEST_H::B_BETREFF, "Meier");
+        QCOMPARE(store.Insert(theirs), read.id);
+        QVERIFY(store.ChangeLines(read, {{{}, screw}}) != read.id);
+        QVERIFY(store.Read(read.id)->lines.isEmpty());
+    }
+
     void EachOrderNamesItsOwnColumns()
     {
         TTestCatalogue catalogue;

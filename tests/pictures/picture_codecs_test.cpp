@@ -4,6 +4,7 @@
 #include "foundation/files/file_tools.h"
 #include "foundation/system/errors.h"
 #include "pictures/raster/raster.h"
+#include "pictures/raster/tiff_codec.h"
 #include "pictures/sample_pictures.h"
 #include "support/test_runner.h"
 
@@ -19,6 +20,8 @@ private slots:
     void ReadsEveryLayoutOfTiff_data();
     void ReadsEveryLayoutOfTiff();
     void SetsTiffUpright();
+    void TurnsThePagesOfTiff_data();
+    void TurnsThePagesOfTiff();
     void ReadsPcxOfSixteenColours();
     void ReadsGifLikeQt();
     void ReadsJpegWithoutApplicationHeader();
@@ -116,6 +119,38 @@ void TPictureCodecsTest::SetsTiffUpright()
         QVERIFY(HaveSamePixels(read(ORIENTATION_RIGHTTOP), stored.transformed(QTransform().rotate(90))));
         QVERIFY(HaveSamePixels(read(ORIENTATION_LEFTBOT), stored.transformed(QTransform().rotate(-90))));
     }
+}
+
+void TPictureCodecsTest::TurnsThePagesOfTiff_data()
+{
+    QTest::addColumn<QByteArray>("mode");
+    for (const char* mode : {"wl", "wb", "wl8", "wb8"})
+        QTest::newRow(mode) << QByteArray(mode);
+}
+
+void TPictureCodecsTest::TurnsThePagesOfTiff()
+{
+    QFETCH(const QByteArray, mode);
+    const QTemporaryDir folder;
+    const QString file = folder.filePath("a.tif");
+    TIFF* tiff = TIFFOpen(QFile::encodeName(file).constData(), mode.constData());
+    for (const auto& [width, kind] : {std::pair(10, 0), {5, FILETYPE_REDUCEDIMAGE}, {20, 0}, {30, 0}}) {
+        TIFFSetField(tiff, TIFFTAG_SUBFILETYPE, kind);
+        TIFFSetField(tiff, TIFFTAG_IMAGEWIDTH, width);
+        TIFFSetField(tiff, TIFFTAG_IMAGELENGTH, 1);
+        TIFFSetField(tiff, TIFFTAG_BITSPERSAMPLE, 8);
+        TIFFSetField(tiff, TIFFTAG_PHOTOMETRIC, PHOTOMETRIC_MINISBLACK);
+        QByteArray row(width, 0);
+        TIFFWriteScanline(tiff, row.data(), 0);
+        TIFFWriteDirectory(tiff);
+    }
+    TIFFClose(tiff);
+
+    const QByteArray bytes = TSourceFile(file).readAll();
+    QList<int> widths;
+    for (const quint64 page : FindTiffPages(bytes))
+        widths += ReadPicture(StartTiffWith(bytes, page)).image.width();
+    QCOMPARE(widths, QList({10, 20, 30}));
 }
 
 void TPictureCodecsTest::ReadsPcxOfSixteenColours()

@@ -55,6 +55,7 @@ private slots:
     void EndsWhenAPageNeverPrints();
     void GivesEachProductFamilyAColumn();
     void TakesValuesFromAssembliesAbove();
+    void ShowsPropertiesOfParts();
 };
 
 void TCataloguePrintTest::NamesPagesAndChaptersOfAssembliesBelow()
@@ -157,6 +158,18 @@ void TCataloguePrintTest::TakesValuesFromAssembliesAbove()
     add({true, THigherLevel::LevelsAbove, 1});
     add({.Active = true, .Type = THigherLevel::NearestOfType, .TypeName = "Machine"});
     QVERIFY2(run.Print().contains("|BEARING MOTOR PUMP"), qPrintable(run.Print()));
+}
+
+void TCataloguePrintTest::ShowsPropertiesOfParts()
+{
+    TCatalogueRun run;
+    run.dbs.InsertRecord(CUSTPROP, MakeRecord({{CUSTPROP::C_MATNR, "4713"},
+                                               {CUSTPROP::C_MVER, "A"},
+                                               {CUSTPROP::C_KEY, "Colour"},
+                                               {CUSTPROP::C_TEXT, "red"}}));
+    run.AddTable(run.AddPage(), {{"", {.Name = "MAT.M_BESTNR"}, 300},
+                                 {"", {.Kind = TTextDataKind::PartProperty, .Name = "Colour"}, 100}});
+    QVERIFY2(run.Print().contains("BEARING 4713 red"), qPrintable(run.Print()));
 }
 
 ORVANE_TEST(TCataloguePrintTest)

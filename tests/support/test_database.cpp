@@ -43,6 +43,8 @@ public:
             TArvDbsDataBaseADSTable::Rollback();
         Call("Commit");
         TArvDbsDataBaseADSTable::Commit();
+        if (m_spy.failing == "Answer")
+            throw TUnansweredCommit("unanswered");
     }
     void Rollback() override
     {

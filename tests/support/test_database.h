@@ -25,8 +25,10 @@ public:
     TEngineSpy();
     ~TEngineSpy();
 
-    QStringList calls;        // connections and transactions
-    QString failing;          // the operation that fails, with its table: "Commit", "CreateTable MAT"
+    QStringList calls;  // connections and transactions
+    // The operation that fails, with its table: "Commit", "CreateTable MAT". "Answer": commits work, but seem
+    // lost.
+    QString failing;
     QString password;         // that a login needs; without it, nobody has to log in
     bool isAvailable = true;  // what the engine needs is installed
     qint64 maxBlobSize = 1000;

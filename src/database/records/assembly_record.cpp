@@ -255,7 +255,7 @@ void TKnotenDaten::KeyChangedHook(TArvDbs& dbs)
     const TArvKey oldKey = GetStoredKey();
     if (!NamesAssembly(oldKey))
         return;
-    RefuseRowsOfUpdate(dbs, KATALOG, AsKeyOf(childFields, oldKey));
+    dbs.RefuseRowsOfUpdate(KATALOG, AsKeyOf(childFields, oldKey));
     for (const TArvRecord& use : FindUses(dbs, AsKeyOf(childFields, oldKey)))
         dbs.UpdateRecord(KATALOG, use.GetValues(positionFields), RowOf(childFields, GetKeyValues()));
     CarryKeyInto(dbs, KATALOG, ownerFields);
@@ -272,8 +272,8 @@ void TKnotenDaten::BeforeDeleteHook(TArvDbs& dbs)
     if (!NamesAssembly(key))
         return;
     const std::vector<TAssemblyTable> tables = DependentTables(dbs);
-    RefuseRowsOfUpdate(dbs, KATALOG, AsKeyOf(ownerFields, key));
-    RefuseRowsOfUpdate(dbs, KATALOG, AsKeyOf(childFields, key));
+    dbs.RefuseRowsOfUpdate(KATALOG, AsKeyOf(ownerFields, key));
+    dbs.RefuseRowsOfUpdate(KATALOG, AsKeyOf(childFields, key));
     for (const TArvRecord& position : FindUses(dbs, AsKeyOf(childFields, key))) {
         const TArvKey use = position.GetValues(positionFields);
         dbs.DeleteRecordWithTexts(KATALOG, use);

@@ -73,6 +73,15 @@ static bool NeedsConversion(const TImageFileInfo& info)
            info.format == TPictureFormat::Gif || IsBadlyCompressed(info) || HasForeignHeader(info);
 }
 
+// A text file named "drawing.tif" is no drawing. Other formats may need a program that this machine lacks.
+static void CheckRasterPicture(const QString& fileName)
+{
+    const bool isRaster = IsExtensionInList(
+        ExtractExtNoDot(fileName), {u"TIF", u"TIFF", u"PNG", u"JPG", u"JPEG", u"GIF", u"BMP", u"PCX"});
+    if (isRaster && !TDrawingPicture().LoadFromFile(fileName))
+        throw NqException(TranslateText("!!Fehler in Datei:") + " " + fileName);
+}
+
 // Empty when the picture cannot be read.
 static QByteArray Reencode(const QByteArray& bytes, TPictureFormat format)
 {
@@ -99,8 +108,10 @@ try {
     if (info.format == TPictureFormat::Tiff && info.compression == TTiffCompression::Lzw)
         throw NqException(fileName + " " +
                           TranslateText("!!LZW-Komprimierte TIFF-Zeichnungen werden nicht unterstützt"));
-    if (!NeedsConversion(info))
+    if (!NeedsConversion(info)) {
+        CheckRasterPicture(fileName);
         return fileName;
+    }
     if (HasForeignHeader(info)) {
         const QString message = info.jpegKind == TJpegKind::Iptc
                                     ? TranslateText("!!JPEG mit IPTC-Header wird gewandelt")

@@ -100,7 +100,6 @@ protected:
     TArvKey GetStoredKey() const;
     // The first values of the key, under the names that they have in another table.
     static TArvKey AsKeyOf(const QStringList& names, TArvKey key);
-    static void RefuseRowsOfUpdate(TArvDbs& dbs, const QString& table, const TArvKey& key);  // NqException
     // The rows of the table that hold the stored key in these fields get the new one.
     void CarryKeyInto(TArvDbs& dbs, const QString& table, const QStringList& fields) const;
     // Writes of several rows. When one fails, the record is put back by way of the spare one of its kind.

@@ -20,14 +20,6 @@ void TArvDatenSatz::CheckLanguageKeys()
     }
 }
 
-// Records write to the main database, where the update's rows would hide what was written.
-void TArvDatenSatz::RefuseRowsOfUpdate(TArvDbs& dbs, const QString& table, const TArvKey& key)
-{
-    if (dbs.ReadUpdateRecord(table, key) && &dbs.GetUpdateDataBase()->GetDataBase() != &dbs.GetDataBase())
-        throw NqException(
-            TranslateText("!!Daten, die aus einem Update stammen, können nicht geändert werden."));
-}
-
 // Texts and blobs are written on their own.
 TArvRecord TArvDatenSatz::PlainValues(const TArvDbs& dbs) const
 {
@@ -72,7 +64,7 @@ void TArvDatenSatz::InsertIntoDataBase(TArvDbs& dbs, QStringList* warnings)
 {
     RequireKeys();
     CheckLanguageKeys();
-    RefuseRowsOfUpdate(dbs, GetTableName(), GetKey());
+    dbs.RefuseRowsOfUpdate(GetTableName(), GetKey());
     TArvTransaction transaction(dbs, {GetTableName()});
     dbs.InsertRecord(GetTableName(), PlainValues(dbs), warnings);
     const TArvRecord textNumbers = WriteTexts(dbs, false, warnings);
@@ -83,13 +75,11 @@ void TArvDatenSatz::InsertIntoDataBase(TArvDbs& dbs, QStringList* warnings)
 void TArvDatenSatz::UpdateInDataBase(TArvDbs& dbs, QStringList* warnings)
 {
     RequireKeys();
-    RefuseRowsOfUpdate(dbs, GetTableName(), GetLoadedKey());
+    dbs.RefuseRowsOfUpdate(GetTableName(), GetLoadedKey());
     TArvTransaction transaction(dbs, {GetTableName()});
     if (KeyChanged() && dbs.RecordExists(GetTableName(), GetKey()))
         throw NqException(TranslateText("!!Schlüssel ist in Datenbank bereits vorhanden"));
-    // The hook would carry the key of no row into others: that of a new record into all that refer to
-    // nothing.
-    if (KeyChanged() && !dbs.RecordExists(GetTableName(), GetLoadedKey()))
+    if (!dbs.RecordExists(GetTableName(), GetLoadedKey()))
         throw NqException(TranslateText("!!Datensatz nicht gefunden!"));
     dbs.UpdateRecord(GetTableName(), GetLoadedKey(), PlainValues(dbs), warnings);
     const TArvRecord textNumbers = WriteTexts(dbs, true, warnings);
@@ -102,7 +92,7 @@ void TArvDatenSatz::UpdateInDataBase(TArvDbs& dbs, QStringList* warnings)
 void TArvDatenSatz::DeleteFromDataBase(TArvDbs& dbs)
 {
     RequireKeys();
-    RefuseRowsOfUpdate(dbs, GetTableName(), GetStoredKey());
+    dbs.RefuseRowsOfUpdate(GetTableName(), GetStoredKey());
     // The record keeps its texts, and may be inserted again.
     m_state.current.texts.Read();
     m_state.loaded.texts.Read();
@@ -129,7 +119,7 @@ bool TArvDatenSatz::Save(TArvDbs& dbs)
 
 void TArvDatenSatz::CarryKeyInto(TArvDbs& dbs, const QString& table, const QStringList& fields) const
 {
-    RefuseRowsOfUpdate(dbs, table, AsKeyOf(fields, GetStoredKey()));
+    dbs.RefuseRowsOfUpdate(table, AsKeyOf(fields, GetStoredKey()));
     TArvRecord change;
     for (const TArvKeyField& field : AsKeyOf(fields, GetKey()))
         change.SetValue(field.name, field.value);

@@ -127,8 +127,8 @@ bool TPoolZeichnung::AttachDrawingFile(TArvDbs& dbs, const QString& fileName, QS
         return false;
     const TDrawingKey stored = GetStoredDrawingKey();
     if (IsStored()) {
-        RefuseRowsOfUpdate(dbs, POOL, stored.InPool(dbs.GetConfig()));
-        RefuseRowsOfUpdate(dbs, LINKS, stored.InLinks(dbs.GetConfig()));
+        dbs.RefuseRowsOfUpdate(POOL, stored.InPool(dbs.GetConfig()));
+        dbs.RefuseRowsOfUpdate(LINKS, stored.InLinks(dbs.GetConfig()));
     }
     // Before the transaction, for which other viewers wait: finding them may take another program.
     THotSpotListe hotSpots;

@@ -9,7 +9,7 @@ void TEditMultiSprachListe::Init(TArvDbs& dbs, const QString& table, const TArvR
     m_dbs = &dbs;
     m_table = table;
     m_row = row;
-    m_items.reset();
+    m_items = std::make_shared<std::optional<TItems>>();
 }
 
 bool TEditMultiSprachListe::IsMultiLanguageField(int index) const
@@ -19,10 +19,10 @@ bool TEditMultiSprachListe::IsMultiLanguageField(int index) const
                                                                              m_row.GetField(index).Name());
 }
 
-TEditMultiSprachListe::TItems& TEditMultiSprachListe::Items() const
+const TEditMultiSprachListe::TItems& TEditMultiSprachListe::Items() const
 {
-    if (m_items)
-        return *m_items;
+    if (HasRead())
+        return **m_items;
     TItems items(size_t(m_row.FieldCount()));
     for (int i = 0; i < m_row.FieldCount(); ++i) {
         if (!IsMultiLanguageField(i))
@@ -33,13 +33,13 @@ TEditMultiSprachListe::TItems& TEditMultiSprachListe::Items() const
             texts = m_dbs->LoadTexts(JoinTableField(m_table, field.Name()), field.value);
         texts.AddLanguages(m_dbs->GetConfig().GetDatabaseLanguages());
     }
-    return m_items.emplace(std::move(items));
+    return m_items->emplace(std::move(items));
 }
 
 const TArvMultiSprache* TEditMultiSprachListe::GetItem(int index) const
 {
     // Whoever asks for plain fields only has no texts read.
-    if (!m_items && !IsMultiLanguageField(index))
+    if (!HasRead() && !IsMultiLanguageField(index))
         return nullptr;
     const TItems& items = Items();
     return size_t(index) < items.size() && items[size_t(index)] ? &*items[size_t(index)] : nullptr;
@@ -47,8 +47,11 @@ const TArvMultiSprache* TEditMultiSprachListe::GetItem(int index) const
 
 void TEditMultiSprachListe::SetItem(int index, const TArvMultiSprache& texts)
 {
-    if (size_t(index) < Items().size())
-        Items()[size_t(index)] = texts;
+    TItems items = Items();
+    if (size_t(index) >= items.size())
+        return;
+    items[size_t(index)] = texts;
+    m_items = std::make_shared<std::optional<TItems>>(std::move(items));
 }
 
 void TEditMultiSprachListe::SetRowValue(const QString& table, const QString& field, const QString& value)
@@ -74,7 +77,9 @@ bool TEditMultiSprachListe::SameTextNumbers(const TEditMultiSprachListe& other) 
 
 bool TEditMultiSprachListe::Differs(const TEditMultiSprachListe& other, bool compareTexts) const
 {
-    if (!m_items && !other.m_items) {
+    if (m_items == other.m_items)
+        return false;
+    if (!HasRead() && !other.HasRead()) {
         if (SameTextNumbers(other))
             return false;
         if (!compareTexts)

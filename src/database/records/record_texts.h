@@ -4,13 +4,15 @@
 #include "foundation/text/multi_language_text.h"
 #include "sql/record.h"
 
+#include <memory>
 #include <optional>
 
 class TArvDbs;
 
 using TEditMultiSprache = TArvMultiSprache;
 
-// An index is that of a field in the row.
+// An index is that of a field in the row. Copies share what is read until one of them is changed: the texts
+// of a record as it was loaded and as it is edited must not come from different moments.
 class TEditMultiSprachListe
 {
 public:
@@ -34,11 +36,12 @@ public:
 private:
     using TItems = std::vector<std::optional<TEditMultiSprache>>;
 
-    TItems& Items() const;
+    bool HasRead() const { return m_items->has_value(); }
+    const TItems& Items() const;
     bool SameTextNumbers(const TEditMultiSprachListe& other) const;
 
     TArvDbs* m_dbs = nullptr;
     QString m_table;
-    TArvRecord m_row;                       // has the numbers of the texts
-    mutable std::optional<TItems> m_items;  // none until they are read
+    TArvRecord m_row;  // has the numbers of the texts
+    std::shared_ptr<std::optional<TItems>> m_items = std::make_shared<std::optional<TItems>>();
 };

@@ -20,15 +20,23 @@ bool HasDeclaredLength(TDataType type)
     return type != TDataType::LongText && type != TDataType::Binary && type != TDataType::Pictures;
 }
 
-QStringList ListLongTexts(TArvDbs& database, const QString& table)
+// The described table with all that the stored one holds: what users wrote outlives a catalogue that asks for
+// shorter fields, or for fewer.
+std::shared_ptr<const TArvDataBaseDescription> DescriptionWithRoom(TArvDbs& database, const QString& table)
 {
-    QStringList names;
-    const auto description = database.GetConfig().GetDataBaseDescription();
-    for (const TArvDataBaseField& field : description->FindTable(table)->fields)
-        if (const auto column = database.GetFieldInfo(table, field.Name());
-            column && column->kind == TDataType::LongText)
-            names += field.Name();
-    return names;
+    auto description =
+        std::make_shared<TArvDataBaseDescription>(*database.GetConfig().GetDataBaseDescription());
+    TNamedList<TArvDataBaseField>& fields = description->tables.Find(table)->fields;
+    for (const TFieldInfo& column : database.GetDataBase().GetColumns(table)) {
+        TArvDataBaseField* field = fields.Find(column.name);
+        if (!field)
+            fields.Add(TArvDataBaseField(column.name, column.length, column.kind));
+        else if (column.kind == TDataType::LongText && field->DataType() != TDataType::Binary)
+            field->SetDataType(TDataType::LongText);
+        else if (HasDeclaredLength(field->DataType()))
+            field->SetLength(std::max(field->Length(), column.length));
+    }
+    return description;
 }
 
 // A column of long text stays one when a later catalogue no longer asks for it: it holds what users wrote.
@@ -38,7 +46,7 @@ bool HasDescribedRoom(const TFieldInfo& column, const TArvDataBaseField& field)
         return true;
     if (field.DataType() == TDataType::LongText)
         return false;
-    return !HasDeclaredLength(field.DataType()) || column.length == field.Length();
+    return !HasDeclaredLength(field.DataType()) || column.length >= field.Length();
 }
 
 // One transaction from before the first row is read, so that no row that another viewer adds gets lost.
@@ -51,16 +59,11 @@ void RebuildTable(TArvDbs& database, const QString& table, const TTableProgressE
     TArvTransaction transaction(database, {table});
     if (!TableMatchesDescription(database, table)) {  // another viewer may have been quicker
         const int oldCount = database.TableExists(table) ? database.GetTableRecordCount(table) : 0;
-        const QStringList longTexts = ListLongTexts(database, table);
-        const auto refuseToCut = [&](const QString&, TArvRecord& row) {
-            for (const QString& field : longTexts)
-                if (!database.FitsFieldLength(row.GetValue(field), table, field))
-                    throw NqException(
-                        WideFormat(TranslateText("!!Ein Text im Feld %s würde abgeschnitten."), {field}));
-        };
-        ExportTableToXml(database, table, folder.path(), {.progress = progress});
-        ImportTableFromXml(database, table, folder.path(), {.rowHook = refuseToCut, .progress = progress});
-        // Keys that became shorter may have become equal.
+        const auto description = DescriptionWithRoom(database, table);
+        ExportTableToXml(database, table, folder.path(), {.description = description, .progress = progress});
+        ImportTableFromXml(database, table, folder.path(),
+                           {.description = description, .progress = progress});
+        // A key of fewer fields may have made rows equal.
         if (const int count = database.GetTableRecordCount(table); count < oldCount)
             throw NqException(WideFormat(TranslateText("!!Von %d Datensätzen blieben nur %d erhalten."),
                                          {oldCount, count}));

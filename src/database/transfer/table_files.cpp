@@ -60,9 +60,15 @@ void TTableFileWriter::Flush()
 }
 
 TTableFileReader::TTableFileReader(const QString& fileName, const QString& elementName)
-    : m_file(fileName),
+    : TTableFileReader(std::make_unique<TSourceFile>(fileName), ToDiskPath(fileName), elementName)
+{}
+
+TTableFileReader::TTableFileReader(std::unique_ptr<QIODevice> content, const QString& fileName,
+                                   const QString& elementName)
+    : m_content(std::move(content)),
+      m_fileName(fileName),
       m_elementName(elementName),
-      m_reader(&m_file)
+      m_reader(*m_content)
 {
     m_reader.setNamespaceProcessing(false);
 }
@@ -78,9 +84,8 @@ bool TTableFileReader::Next()
             return true;
     }
     if (m_reader.hasError())
-        throw NqException(WideFormat(TranslateText("!!Datei %s ist beschädigt"), {m_file.fileName()}) +
-                          WideFormat("\r\n%s (%d, %d)", {m_reader.errorString(), m_reader.lineNumber(),
-                                                         m_reader.columnNumber()}));
+        throw NqException(WideFormat(TranslateText("!!Datei %s ist beschädigt"), {m_fileName}) + "\r\n" +
+                          m_reader.ErrorWithPlace());
     return false;
 }
 
@@ -88,4 +93,34 @@ QString TTableFileReader::ValueOf(const QXmlStreamAttribute& attribute)
 {
     const QStringView value = attribute.value();
     return (value.endsWith(u'\n') && !value.endsWith(u"\r\n") ? value.chopped(1) : value).toString();
+}
+
+TTableRowForm::TTableRowForm(const TArvDataBaseTable* table)
+{
+    if (!table)
+        return;
+    for (const TArvDataBaseField& field : table->fields) {
+        if (field.DataType() == TDataType::Binary)
+            blobFields += field.Name();
+        else
+            emptyRecord.SetValue(field.Name(), {});
+    }
+}
+
+TArvRecord TTableRowForm::ReadRecord(const QXmlStreamAttributes& attributes) const
+{
+    TArvRecord record = emptyRecord;
+    const int count = record.FieldCount();
+    int next = 0;  // as a rule they come in the order of the fields
+    for (const QXmlStreamAttribute& attribute : attributes) {
+        for (int step = 0; step < count; ++step) {
+            TArvField& field = record.GetField((next + step) % count);
+            if (field.Name() == attribute.qualifiedName()) {
+                field.value = TTableFileReader::ValueOf(attribute);
+                next += step + 1;
+                break;
+            }
+        }
+    }
+    return record;
 }

@@ -5,9 +5,12 @@
 // attribute "F.blob" names a file with its bytes.
 #pragma once
 
+#include "configuration/database_description.h"
 #include "foundation/files/checked_files.h"
+#include "foundation/text/xml_reader.h"
+#include "sql/record.h"
 
-#include <QXmlStreamReader>
+#include <memory>
 
 inline const QString blobSuffix = ".blob";
 
@@ -41,14 +44,28 @@ class TTableFileReader
 {
 public:
     TTableFileReader(const QString& fileName, const QString& elementName);
+    // For a file that is not read as it is, but deciphered, for example.
+    TTableFileReader(std::unique_ptr<QIODevice> content, const QString& fileName, const QString& elementName);
 
     bool Next();  // false at the end
     QXmlStreamAttributes Attributes() const { return m_reader.attributes(); }
     static QString ValueOf(const QXmlStreamAttribute& attribute);
 
 private:
-    TSourceFile m_file;
+    std::unique_ptr<QIODevice> m_content;
+    QString m_fileName;
     QString m_elementName;
-    QXmlStreamReader m_reader;
+    TXmlReader m_reader;
     int m_depth = 0;
+};
+
+// TTableRowForm: what the attributes of an element Record mean to a table.
+struct TTableRowForm
+{
+    explicit TTableRowForm(const TArvDataBaseTable* table);  // none: the rows have no fields
+
+    TArvRecord ReadRecord(const QXmlStreamAttributes& attributes) const;  // a field without one is empty
+
+    TArvRecord emptyRecord;  // the described fields without the blobs
+    QStringList blobFields;
 };

@@ -11,6 +11,7 @@ struct TTableExportOptions
     bool confirm = false;             // asks whether to go on when more or fewer rows came than were counted
     QStringList* messages = nullptr;  // gets the text of that question in any case
     QStringList* files = nullptr;     // gets the files that were written
+    std::shared_ptr<const TArvDataBaseDescription> description = {};  // else that of the configuration
     TTableProgressEvent progress = {};
 };
 
@@ -18,10 +19,9 @@ struct TTableImportOptions
 {
     // May change a row before it is stored, in place of AdjustImportedRecord.
     std::function<void(const QString& table, TArvRecord& record)> rowHook = {};
-    int sourceVersion = 0;  // of the data in the files, in tenths; 0 when it is unknown
-    // Of the tables that are made. Without one, the configuration's.
-    std::shared_ptr<const TArvDataBaseDescription> description = {};
+    int sourceVersion = 0;             // of the data in the files, in tenths; 0 when it is unknown
     QStringList* usedFiles = nullptr;  // gets the files that were read, each once
+    std::shared_ptr<const TArvDataBaseDescription> description = {};  // else that of the configuration
     TTableProgressEvent progress = {};
 };
 

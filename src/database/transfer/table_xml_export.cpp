@@ -41,7 +41,7 @@ private:
     const QString& m_folder;
     const TTableExportOptions& m_options;
     const std::shared_ptr<const TArvDataBaseDescription> m_description =
-        m_database.GetConfig().GetDataBaseDescription();
+        m_options.description ? m_options.description : m_database.GetConfig().GetDataBaseDescription();
     std::optional<TTableFileWriter> m_file;
     QStringList m_parts;  // their names
 };

@@ -27,7 +27,6 @@ private:
     void ReadIndex();
     bool CheckParts();
     bool StoreParts();
-    TArvRecord ReadRecord(const QXmlStreamAttributes& attributes) const;
     bool IsNew(const TArvKey& key);
     void StoreBlobs(const TArvKey& key, const QXmlStreamAttributes& attributes);
     QString UseFile(const QString& path);
@@ -41,8 +40,7 @@ private:
     const QString& m_folder;
     const TTableImportOptions& m_options;
     const std::shared_ptr<const TArvDataBaseDescription> m_description;
-    TArvRecord m_emptyRecord;  // the described fields without the blobs
-    QStringList m_blobFields;
+    const TTableRowForm m_form;
     QStringList m_parts;
     QSet<QString> m_usedFiles;
     int m_total = 0;
@@ -57,18 +55,12 @@ TTableImport::TTableImport(TArvDbs& database, const QString& table, const QStrin
       m_table(table),
       m_folder(folder),
       m_options(options),
-      m_description(options.description ? options.description : database.GetConfig().GetDataBaseDescription())
+      m_description(options.description ? options.description
+                                        : database.GetConfig().GetDataBaseDescription()),
+      m_form(m_description->FindTable(table))
 {
     if (options.usedFiles)
         m_usedFiles = {options.usedFiles->begin(), options.usedFiles->end()};
-    if (const TArvDataBaseTable* described = m_description->FindTable(table)) {
-        for (const TArvDataBaseField& field : described->fields) {
-            if (field.DataType() == TDataType::Binary)
-                m_blobFields += field.Name();
-            else
-                m_emptyRecord.SetValue(field.Name(), {});
-        }
-    }
 }
 
 bool TTableImport::Run()
@@ -102,6 +94,9 @@ void TTableImport::ReadIndex()
         return;
     for (TTableFileReader index(UseFile(indexFile), "File"); index.Next();)
         m_parts += UseFile(FindTableFile(m_folder, index.Attributes().value("Name").toString()));
+    // An empty table has a part too. This is some other XML, such as a server's page about an error.
+    if (m_parts.isEmpty())
+        throw NqException(TranslateText("!!Fehler in Datei:") + u' ' + indexFile);
 }
 
 bool TTableImport::CheckParts()
@@ -136,7 +131,7 @@ bool TTableImport::StoreParts()
             if (m_options.progress && !m_options.progress(count, m_total, QString::number(count) + text))
                 return false;
             const QXmlStreamAttributes attributes = part.Attributes();
-            TArvRecord record = ReadRecord(attributes);
+            TArvRecord record = m_form.ReadRecord(attributes);
             if (m_options.rowHook)
                 m_options.rowHook(m_table, record);
             else
@@ -149,24 +144,6 @@ bool TTableImport::StoreParts()
         }
     }
     return true;
-}
-
-TArvRecord TTableImport::ReadRecord(const QXmlStreamAttributes& attributes) const
-{
-    TArvRecord record = m_emptyRecord;
-    const int count = record.FieldCount();
-    int next = 0;  // as a rule they come in the order of the fields
-    for (const QXmlStreamAttribute& attribute : attributes) {
-        for (int step = 0; step < count; ++step) {
-            TArvField& field = record.GetField((next + step) % count);
-            if (field.Name() == attribute.qualifiedName()) {
-                field.value = TTableFileReader::ValueOf(attribute);
-                next += step + 1;
-                break;
-            }
-        }
-    }
-    return record;
 }
 
 // Exported rows come in the order of their keys, and then the database need not be asked.
@@ -184,7 +161,7 @@ bool TTableImport::IsNew(const TArvKey& key)
 
 void TTableImport::StoreBlobs(const TArvKey& key, const QXmlStreamAttributes& attributes)
 {
-    for (const QString& field : m_blobFields) {
+    for (const QString& field : m_form.blobFields) {
         const QString name = attributes.value(field + blobSuffix).toString();
         if (name.isEmpty())
             continue;

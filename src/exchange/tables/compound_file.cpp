@@ -27,13 +27,13 @@ std::vector<quint32> NumbersIn(QByteArrayView bytes)
     return numbers;
 }
 
-// Calls for each sector of a chain. One that runs in a circle is longer than the table.
+// Calls for each sector of a chain. One that runs in a circle is longer than there are sectors.
 template <typename TTake>
-void FollowChain(const std::vector<quint32>& next, quint32 first, TTake take)
+void FollowChain(const std::vector<quint32>& next, quint32 first, qsizetype sectorCount, TTake take)
 {
-    size_t count = 0;
+    qsizetype count = 0;
     for (quint32 sector = first; sector < lastSector; sector = next[sector]) {
-        if (sector >= next.size() || ++count > next.size())
+        if (sector >= next.size() || ++count > sectorCount)
             throw std::runtime_error("The compound file has a broken chain");
         take(sector);
     }
@@ -103,7 +103,7 @@ void TCompoundFile::ReadFolder()
                                NumberAt<quint32>(entry, 0x78)};
         if (entry[0x42] == stream)
             m_streams.push_back(found);
-        else if (entry[0x42] == root)
+        else if (entry[0x42] == root && m_smallStreams.isEmpty())
             m_smallStreams = ReadChain(found.firstSector);
     }
 }
@@ -111,7 +111,8 @@ void TCompoundFile::ReadFolder()
 QByteArray TCompoundFile::ReadChain(quint32 first) const
 {
     QByteArray result;
-    FollowChain(m_next, first, [&](quint32 sector) { result += Sector(sector); });
+    const qsizetype sectorCount = m_bytes.size() / m_sectorSize + 1;
+    FollowChain(m_next, first, sectorCount, [&](quint32 sector) { result += Sector(sector); });
     return result;
 }
 
@@ -130,7 +131,8 @@ QByteArray TCompoundFile::Stream(const QString& name) const
     if (stream->size >= m_smallLimit) {
         result = ReadChain(stream->firstSector);
     } else {
-        FollowChain(m_nextSmall, stream->firstSector, [&](quint32 sector) {
+        const qsizetype sectorCount = m_smallStreams.size() / smallSectorSize + 1;
+        FollowChain(m_nextSmall, stream->firstSector, sectorCount, [&](quint32 sector) {
             result += m_smallStreams.mid(qsizetype(sector) * smallSectorSize, smallSectorSize);
         });
     }

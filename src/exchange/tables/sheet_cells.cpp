@@ -24,9 +24,12 @@ void TSheetCells::SetCell(int column, int row, const QString& text)
         m_rows.resize(size_t(row) + 1);
     std::vector<TCell>& cells = m_rows[size_t(row)];
     if (cells.empty() || cells.back().column < column)
-        cells.push_back({column, text});
+        return cells.push_back({column, text});
+    const auto next = std::ranges::lower_bound(cells, column, {}, &TCell::column);
+    if (next->column == column)
+        next->text = text;
     else
-        cells.insert(std::ranges::lower_bound(cells, column, {}, &TCell::column), {column, text});
+        cells.insert(next, {column, text});
 }
 
 int TSheetCells::RowCount() const

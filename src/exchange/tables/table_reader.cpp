@@ -12,6 +12,35 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 
+namespace {
+
+constexpr QChar ownQuote(0);  // lines have no such character
+
+// Other programs write a quote twice when it belongs to a cell in quotes. It must not end the cell: a
+// separator behind it would shift all that follows.
+QString MarkOwnQuotes(QString line, const QString& separator)
+{
+    bool inQuotes = false;
+    bool atCellStart = true;
+    for (qsizetype i = 0; i < line.size(); ++i) {
+        if (!inQuotes && !separator.isEmpty() && QStringView(line).sliced(i).startsWith(separator)) {
+            atCellStart = true;
+            i += separator.size() - 1;
+        } else if (line[i] != u'"') {
+            atCellStart &= line[i] == u' ';
+        } else if (inQuotes && i + 1 < line.size() && line[i + 1] == u'"') {
+            line[i] = line[i + 1] = ownQuote;
+            ++i;
+        } else {
+            inQuotes = !inQuotes && atCellStart;
+            atCellStart = false;
+        }
+    }
+    return line;
+}
+
+}  // namespace
+
 int TNqExcel::LoadFromFile(const QString& fileName)
 {
     m_readErrors.clear();
@@ -35,7 +64,13 @@ int TNqExcel::GetColumnCount() const
 
 QStringList TNqExcel::SplitLine(int row) const
 {
-    return SplitString(m_lines.value(row), m_separator, false, RemoveQuotes ? u'"' : QChar());
+    const QString line = m_lines.value(row);
+    if (!RemoveQuotes)
+        return SplitString(line, m_separator);
+    if (!line.contains("\"\""))
+        return SplitString(line, m_separator, false, u'"');
+    QStringList cells = SplitString(MarkOwnQuotes(line, m_separator), m_separator, false, u'"');
+    return cells.replaceInStrings(QString(2, ownQuote), "\"");
 }
 
 QString TNqExcel::Trim(const QString& cell) const

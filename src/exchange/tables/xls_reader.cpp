@@ -97,7 +97,7 @@ bool TXlsReader::Read()
         ReadWorkbookRecord(records);
     if (m_needsPassword)
         return false;
-    ReadSheet(m_sheets.at(m_activeSheet));
+    ReadSheet(m_sheets.at(m_activeSheet < m_sheets.size() ? m_activeSheet : 0));
     return true;
 }
 
@@ -138,7 +138,7 @@ void TXlsReader::ReadWorkbookRecord(TXlsRecords& records)
 void TXlsReader::ReadSharedTexts(TXlsRecords& records)
 {
     records.Skip(8);  // how many there are: the record's end tells it better
-    while (records.Rest() > 0) {
+    while (records.HasRest()) {
         const quint16 length = records.Number<quint16>();
         m_sharedTexts.push_back(records.WideText(length));
     }

@@ -40,6 +40,12 @@ qsizetype TXlsRecords::Rest() const
     return size;
 }
 
+// Long lists of texts ask this for each of them, and have thousands of parts.
+bool TXlsRecords::HasRest() const
+{
+    return std::any_of(m_rest.rbegin(), m_rest.rend(), [](QByteArrayView part) { return !part.isEmpty(); });
+}
+
 // At most this many bytes, and at least one: as many as the current part has.
 QByteArrayView TXlsRecords::Take(qsizetype count)
 {

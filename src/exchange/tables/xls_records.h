@@ -14,6 +14,7 @@ public:
     bool Next();  // false at the end of the stream
     quint16 Type() const { return m_type; }
     qsizetype Rest() const;  // bytes of the record that are not read yet
+    bool HasRest() const;
 
     // Reading beyond the record's end throws a std::runtime_error.
     template <typename T>

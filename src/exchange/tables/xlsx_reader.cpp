@@ -6,10 +6,10 @@
 #include "foundation/text/numbers.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
+#include "foundation/text/xml_reader.h"
 
 #include <QDir>
 #include <QRegularExpression>
-#include <QXmlStreamReader>
 
 namespace {
 
@@ -130,7 +130,7 @@ bool TXlsxReader::ReadPart(const QString& name, const TRead& read) const
         if (archive.Entry().name.compare(name, Qt::CaseInsensitive) != 0)
             continue;
         TArchiveEntryStream stream(archive);
-        QXmlStreamReader xml(&stream);
+        TXmlReader xml(stream);
         read(xml);
         stream.CheckError();
         if (xml.hasError())
@@ -188,7 +188,8 @@ QString TXlsxReader::ReadActiveSheet(const QString& workbook, const std::vector<
     };
     if (!ReadPart(workbook, read))
         FailDamaged();
-    const auto found = std::ranges::find(relations, sheets.value(active), &TRelation::id);
+    // Programs that delete sheets may leave a number that is too high.
+    const auto found = std::ranges::find(relations, sheets.value(active, sheets.value(0)), &TRelation::id);
     return found == relations.end() ? QString() : found->part;
 }
 

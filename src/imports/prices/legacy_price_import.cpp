@@ -104,6 +104,8 @@ bool ImportLegacyPrices(TArvDbs& dbs, const QStringList& fileNames,
     TLegacyPriceFile prices(*description->FindTable(PREISE));
     for (const QString& fileName : fileNames)
         prices.Read(fileName);
+    if (prices.Records().empty())
+        throw NqException(NoPricesFoundText());
 
     const QScopedValueRollback noNotifications(dbs.NotifyChanges, false);
     TArvTransaction transaction(dbs, {PREISE});
@@ -119,4 +121,10 @@ bool ImportLegacyPrices(TArvDbs& dbs, const QStringList& fileNames,
     transaction.Commit();
     prices.SaveCurrencies(dbs.GetConfig());
     return true;
+}
+
+QString NoPricesFoundText()
+{
+    return TranslateText("!!Es wurde keine neue Preisdatei gefunden ") + "\n\r" +
+           TranslateText("!!Die alten Preisinformationen bleiben erhalten!");
 }

@@ -40,12 +40,20 @@ QString TPriceCodes::Register(QString& country, const QString& currency)
         entry->wkz = currency;
     else
         m_countries.Add({.land = country, .wkz = currency, .text = {}, .spk = TranslateText("!!Alle")});
+    // A country with two currencies changes from row to row.
+    const QString entry = country + u'/' + currency;
+    if (m_toldEntries.contains(entry))
+        return {};
+    m_toldEntries += entry;
     return WideFormat(TranslateText("!!Liste der Länderkürzel/Währungskurzzeichen um Eintrag %s/%s ergänzt"),
                       {country, currency});
 }
 
 void TPriceCodes::Save(TArvConfig& config) const
 {
+    // A file without prices has changed none, and the user keeps the lists that he can choose from.
+    if (m_metCurrencies.isEmpty() && m_metCountries.isEmpty())
+        return;
     TUpdateGuard update(config);
     m_countries.SaveToConfig(config, landCodesKey);
     SetAvailableCurrencies(config, m_metCurrencies);

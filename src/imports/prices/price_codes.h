@@ -10,8 +10,8 @@ class TPriceCodes
 public:
     explicit TPriceCodes(const TArvConfig& config);  // with the countries that the user has
 
-    // The line for the log when the table of countries has got a new currency or country, else empty. An
-    // empty country counts as "XX".
+    // The line for the log when the table of countries has got a new country or currency, else empty. An
+    // empty country becomes "XX".
     QString Register(QString& country, const QString& currency);
     const TLandCodeRecs& Countries() const { return m_countries; }
     void Save(TArvConfig& config) const;
@@ -23,6 +23,7 @@ private:
     TLandCodeRecs m_countries;
     QStringList m_metCountries;
     QStringList m_metCurrencies;
+    QStringList m_toldEntries;
 };
 
 bool HasPriceCountries(const TArvConfig& config);  // since data version 3.1, prices belong to a country

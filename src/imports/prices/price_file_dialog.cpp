@@ -126,6 +126,8 @@ void TFormPreisDlg::Load()
 {
     m_load->setEnabled(false);
     m_isLoading = true;
+    Cancelled = false;  // as the load before may have been
+    m_sinceMessages.start();
     const auto end = qScopeGuard([this] {
         m_isLoading = false;
         m_load->setEnabled(true);
@@ -159,15 +161,18 @@ int TFormPreisDlg::LoadArchive(const QString& fileName)
 {
     const QString folder = MakeRandomFileName(GetWritableTempDir(), "prices");
     const auto clean = qScopeGuard([&] { DeleteDirectoryTree(folder, true); });
+    constexpr qint64 maximumSize = qint64(1) << 30;  // many times the longest price list
     m_progress->SetPosition(0);
     m_progress->show();
     const QStringList files = UnpackArchive(
         fileName, folder, [this](const TArchiveEntry& entry) { return IsPriceFile(entry); },
         [this](const TArchiveEntry& entry, qint64 done) {
-            m_progress->SetPosition(entry.size > 0 ? int(done * 100 / entry.size) : 0);
-            return true;
-        });
+            return ShowLoading(entry.size > 0 ? int(done * 100 / entry.size) : 0, 100);
+        },
+        maximumSize);
     m_progress->SetPosition(0);
+    if (Cancelled)
+        return ModalNone;
     if (files.isEmpty()) {
         TellNothingFound();
         return ModalNone;
@@ -182,9 +187,7 @@ int TFormPreisDlg::LoadArchive(const QString& fileName)
 
 void TFormPreisDlg::TellNothingFound()
 {
-    ShowMessageDialog(TranslateText("!!Es wurde keine neue Preisdatei gefunden ") + "\n\r" +
-                          TranslateText("!!Die alten Preisinformationen bleiben erhalten!"),
-                      TPromptKind::Confirmation, PromptOk);
+    ShowMessageDialog(NoPricesFoundText(), TPromptKind::Confirmation, PromptOk);
 }
 
 bool TFormPreisDlg::ImportFiles(const QStringList& fileNames)
@@ -207,19 +210,21 @@ bool TFormPreisDlg::LegacyImport(const QStringList& fileNames)
 {
     m_info->show();
     m_progress->show();
-    QElapsedTimer sinceMessages;
-    sinceMessages.start();
-    return ImportLegacyPrices(GetDbs(), fileNames, [&](int position, int maximum) {
-        constexpr int interval = 100;
-        if (!sinceMessages.hasExpired(interval))
-            return !Cancelled;
-        sinceMessages.start();
-        m_progress->SetMax(maximum);
-        m_progress->SetPosition(position);
-        // Nothing that the user does elsewhere may get into the transaction.
-        LetMessagesThrough(isVisible() ? QEventLoop::AllEvents : QEventLoop::ExcludeUserInputEvents);
+    return ImportLegacyPrices(GetDbs(), fileNames,
+                              [this](int position, int maximum) { return ShowLoading(position, maximum); });
+}
+
+bool TFormPreisDlg::ShowLoading(int position, int maximum)
+{
+    constexpr int interval = 100;
+    if (!m_sinceMessages.hasExpired(interval))
         return !Cancelled;
-    });
+    m_sinceMessages.start();
+    m_progress->SetMax(maximum);
+    m_progress->SetPosition(position);
+    // Nothing that the user does elsewhere may get into the transaction.
+    LetMessagesThrough(isVisible() ? QEventLoop::AllEvents : QEventLoop::ExcludeUserInputEvents);
+    return !Cancelled;
 }
 
 // While a file is loaded, closing only stops that.

@@ -3,6 +3,8 @@
 
 #include "frame/arv_form.h"
 
+#include <QElapsedTimer>
+
 class QPushButton;
 class TNqFileNameEdit;
 class TNqProgressBar;
@@ -35,12 +37,14 @@ private:
     bool IsPriceFile(const TArchiveEntry& entry) const;
     bool ImportFiles(const QStringList& fileNames);
     bool LegacyImport(const QStringList& fileNames);
+    bool ShowLoading(int position, int maximum);  // false when the user has cancelled it
     static void TellNothingFound();
 
     QString m_defaultFileName;
     QString m_priceFileName;  // also in an archive; with "*", all that the archive holds are price files
     bool m_isPacked = false;
     bool m_isLoading = false;
+    QElapsedTimer m_sinceMessages;
 
     TNqFileNameEdit* m_file;
     QLabel* m_info;

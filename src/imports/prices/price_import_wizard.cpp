@@ -2,6 +2,8 @@
 
 #include "configuration/config.h"
 #include "configuration/data_versions.h"
+#include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/system/message_pump.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
@@ -222,13 +224,19 @@ bool TFormPreisExcelImport::Run(const QStringList& priceFiles, const TPriceImpor
     m_files->SetFiles(priceFiles);
     m_logFile->setText(options.logFileName);
     const auto end = qScopeGuard([this] { hide(); });
+    if (const QStringList missing = m_files->ListMissingFiles(); !missing.isEmpty())
+        throw NqException(TranslateText("!!Datei nicht gefunden:") + u' ' + missing.first());
 
     ShowPage(ImportPage);
     UpdateButtons();
     UpdateMainFormControls();
     StartImport();
-    if (!options.logFileName.isEmpty())
-        TImportLogFile::Save(options.logFileName, GetLog(), options.isLogUnicode);
+    try {
+        if (!options.logFileName.isEmpty())
+            TImportLogFile::Save(options.logFileName, GetLog(), options.isLogUnicode);
+    } catch (const NqException& error) {
+        LogFailure(error);  // the prices are stored, whatever becomes of the log
+    }
     if (problems && !m_hasSucceeded && !m_isCancelled)
         *problems = m_areSettingsChecked ? GetLog() : m_importer->GetMessages();
     return m_hasSucceeded;
@@ -244,24 +252,22 @@ void TFormPreisExcelImport::StartImport()
     TNqBiAutoProgress* animation = GetAnimation(true);
     animation->show();
     animation->SetEnableAnimation(true);
-    m_pages->setCurrentIndex(ImportPage);
+    TurnToPage(ImportPage);
     ShowWorkButtons(m_isFinished ? QString("!!Schließen") : "!!Abbrechen");
     if (GetConfig().IsHostMode() && GetConfig().Read(keys::RunsInBackground))
         LowerPriorityAndMinimize(TProcessPriority::Background);
 
     m_isRunning = true;
-    {
-        const auto end = qScopeGuard([&] {
-            m_isRunning = false;
-            animation->SetEnableAnimation(false);
-            animation->hide();
-            UpdateButtons();
-            SetLogFileName({});
-        });
-        RunCheckedImport();
-    }
-    m_isFinished = true;
-    m_end->setText(TranslateText("!!Schließen"));
+    const auto end = qScopeGuard([&] {
+        m_isRunning = false;
+        m_isFinished = true;  // also after an error: the window has no other button now
+        m_end->setText(TranslateText("!!Schließen"));
+        animation->SetEnableAnimation(false);
+        animation->hide();
+        UpdateButtons();
+        SetLogFileName({});
+    });
+    RunCheckedImport();
 }
 
 void TFormPreisExcelImport::RunCheckedImport()
@@ -324,10 +330,15 @@ void TFormPreisExcelImport::ShowWorkButtons(const QString& endCaption)
     m_end->show();
 }
 
-void TFormPreisExcelImport::ShowPage(int index)
+void TFormPreisExcelImport::TurnToPage(int index)
 {
     m_pages->setCurrentIndex(index);
     m_title->setText(TranslateText(m_pageCaptions[index]));
+}
+
+void TFormPreisExcelImport::ShowPage(int index)
+{
+    TurnToPage(index);
     const auto cursor = CreateWaitCursor();
     setEnabled(false);
     const auto end = qScopeGuard([this] { setEnabled(true); });

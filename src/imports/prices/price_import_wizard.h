@@ -65,6 +65,7 @@ private:
     QWidget* MakeImportPage();
     QWidget* MakeButtons();
 
+    void TurnToPage(int index);
     void StartImport();
     void RunCheckedImport();
     void SetupImporter();

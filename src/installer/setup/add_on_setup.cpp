@@ -14,6 +14,7 @@
 #include "installer/setup/system_queries.h"
 
 #include <QFileInfo>
+#include <QTimer>
 
 using namespace std::chrono_literals;
 
@@ -104,6 +105,9 @@ void TAcrobatSetup::RunAlone()
 {
     InstallAcrobat(true);
     InstallArvLinkPlugIn(m_parameters.MediumFolder());
+    for (int i = 0; i < m_failures.Objects().size(); ++i)
+        TUserPrompts::Current().Tell(
+            TranslateText(m_failures.Messages()[i]) + "\r\n" + m_failures.Objects()[i], TPromptKind::Error);
 }
 
 TAddOnResult TAcrobatSetup::Install()
@@ -126,8 +130,11 @@ TAddOnResult TAcrobatSetup::Install()
 // The setup ends by itself; what counts is that the control is registered. The user may give up waiting.
 void TAcrobatSetup::WaitForControl()
 {
-    while (!m_isAborted && GetControlServerPath().isEmpty())
-        LetMessagesThroughUntil([this] { return m_isAborted; }, 200ms);
+    while (!m_isAborted && GetControlServerPath().isEmpty()) {
+        QEventLoop pause;
+        QTimer::singleShot(200ms, &pause, &QEventLoop::quit);
+        LetMessagesThroughUntilQuit(pause);
+    }
 }
 
 TAcrobatSetup::TStart TAcrobatSetup::InstallAcrobat(bool asks)

@@ -38,6 +38,13 @@ inline const QString LargeFiles = "INSTALL\\Files2GB";  // its attribute "Count"
 
 inline const TConfigKey<bool> KeepsOwnPrices = {"TAMSEL\\Export\\CD\\CopyPreise"};
 
+// The start screen as the catalogue's maker wants it: a sub-key for each control, with its place as
+// attributes
+inline const QString StartDesign = "Custom";
+inline const TConfigKey<bool> HasStartDesign = {"Custom\\InstallEnabled"};
+inline const TPathKey StartDesignPicture = {"Custom\\Image"};
+inline const TConfigKey<QString> StartDesignLink = {"Custom\\Url"};
+
 // Setup programs of others
 inline const QString ExternalInstallers = "INSTALL\\ExtInstaller";  // its attribute "Count", and sub-keys
 inline const TConfigKey<bool> TestsAcrobatVersion = {"INSTALL\\VERSIONTEST"};

@@ -2,7 +2,9 @@
 // Longer work shows a progress dialog (progress.h).
 #pragma once
 
+#include <QElapsedTimer>
 #include <QString>
+#include <QTimer>
 #include <memory>
 
 class QWidget;
@@ -30,3 +32,24 @@ void ShowAtOnce(QWidget& window);
 std::unique_ptr<TNqForm> CreateHostMessageForm(const QString& message, bool show, QWidget* hosted = nullptr);
 
 void ProcessMessagesAndIdle();
+
+// TTimerPace: for the slot of a timer that asks a server. After a call that took long, as it does when the
+// server is silent, the next one comes later, so that the window can be used in between.
+class [[nodiscard]] TTimerPace
+{
+public:
+    TTimerPace(QTimer& timer, std::chrono::milliseconds interval) : m_timer(timer), m_interval(interval)
+    {
+        m_clock.start();
+    }
+    ~TTimerPace()
+    {
+        m_timer.setInterval(std::max(m_interval, std::chrono::milliseconds(10 * m_clock.elapsed())));
+    }
+    Q_DISABLE_COPY_MOVE(TTimerPace)
+
+private:
+    QTimer& m_timer;
+    std::chrono::milliseconds m_interval;
+    QElapsedTimer m_clock;
+};

@@ -4,6 +4,7 @@
 #include "foundation/text/html_text.h"
 #include "foundation/text/text.h"
 #include "interface/style/canvas_text.h"
+#include "interface/style/html_limits.h"
 #include "interface/style/line_icons.h"
 
 #include <QAbstractTextDocumentLayout>
@@ -106,11 +107,13 @@ public:
         QTextOption option(style.alignment);
         option.setWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
         setDefaultTextOption(option);
-        if (IsHtmlText(text)) {
+        if (!IsHtmlText(text)) {
+            setPlainText(text);
+        } else if (CanLayOutHtml(text)) {
             setDefaultStyleSheet("p { margin: 0 } a { color: " + style.linkColor.name() + " }");
             setHtml(ToQtHtml(text, pictures));
         } else {
-            setPlainText(text);
+            setPlainText(HtmlToPlainText(text));
         }
         m_naturalWidth = int(std::ceil(idealWidth()));
     }

@@ -4,6 +4,7 @@
 
 #include <QBuffer>
 #include <QScopeGuard>
+#include <QtEndian>
 #include <array>
 #include <string_view>
 #include <tiffio.h>
@@ -252,6 +253,32 @@ TRasterPicture ReadTiff(const QByteArray& bytes)
     if (!picture.image.isNull())
         SetUpright(picture, tiff.Field<quint16>(TIFFTAG_ORIENTATION));
     return picture;
+}
+
+QList<quint64> FindTiffPages(const QByteArray& bytes)
+{
+    constexpr int mostPages = 10'000;
+    QList<quint64> pages;
+    const TTiffFile tiff(bytes);
+    if (!tiff)
+        return pages;
+    do {
+        if (!(tiff.Field<quint32>(TIFFTAG_SUBFILETYPE) & FILETYPE_REDUCEDIMAGE))
+            pages += TIFFCurrentDirOffset(tiff);
+    } while (pages.size() < mostPages && TIFFReadDirectory(tiff));
+    return pages;
+}
+
+QByteArray StartTiffWith(QByteArray bytes, quint64 page)
+{
+    const bool isBigEndian = bytes.startsWith("MM");
+    const bool isLarge = bytes.mid(2, 2).contains('+');
+    if (isLarge)
+        isBigEndian ? qToBigEndian(page, bytes.data() + 8) : qToLittleEndian(page, bytes.data() + 8);
+    else
+        isBigEndian ? qToBigEndian(quint32(page), bytes.data() + 4)
+                    : qToLittleEndian(quint32(page), bytes.data() + 4);
+    return bytes;
 }
 
 QByteArray WriteTiff(const TRasterPicture& picture, TExportFormat format)

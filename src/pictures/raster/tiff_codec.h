@@ -6,3 +6,7 @@
 bool IsTiff(const QByteArray& bytes);
 TRasterPicture ReadTiff(const QByteArray& bytes);                           // the first page, upright
 QByteArray WriteTiff(const TRasterPicture& picture, TExportFormat format);  // group 4 needs a Mono image
+
+// Scanners put many pages into one file. These are their places, without those of reduced copies.
+QList<quint64> FindTiffPages(const QByteArray& bytes);
+QByteArray StartTiffWith(QByteArray bytes, quint64 page);  // the same file, but that page is the first

@@ -1,8 +1,8 @@
 #include "pictures/svg/svg_painter_process.h"
 
-#include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/translation.h"
+#include "pictures/helper_programs.h"
 #include "pictures/raster/raster.h"
 
 #include <QFile>
@@ -19,14 +19,6 @@ namespace {
 
 // It ends by itself when our end of its socket is closed.
 std::atomic<TSvgPainterProcess*> spare = nullptr;
-
-// Tests and benchmarks do not lie beside the programs. An installed program never looks where it was built:
-// on its machine that folder may be anybody's.
-QString FindProgram()
-{
-    const bool isAtHome = IsInside(ORVANE_BUILD_DIR, GetProgramDir());
-    return (isAtHome ? QString(ORVANE_PROGRAM_DIR) : GetProgramDir()) + "/svg_painter";
-}
 
 // The painter ends itself when its time is up, but not while somebody has stopped it.
 void LimitWaiting(int socket, std::chrono::milliseconds time)
@@ -83,7 +75,7 @@ void TSvgPainterProcess::GiveBack(std::unique_ptr<TSvgPainterProcess> process)
 
 TSvgPainterProcess::TSvgPainterProcess()
 {
-    const QString program = FindProgram();
+    const QString program = FindHelperProgram("svg_painter");
     if (int ends[2]; socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends) == 0) {
         m_socket = ends[0];
         m_pixelFile = memfd_create("pixels", MFD_CLOEXEC);

@@ -36,7 +36,8 @@ struct TSvgPicture::TDrawing
     TSvgAnswer Load()
     {
         std::unique_ptr<TSvgPainterProcess> process = TSvgPainterProcess::Take();
-        const auto answer = process->Ask({.task = TSvgTask::Load}, source, PictureTimeLimit());
+        const auto answer = process->Ask({.task = TSvgTask::Load}, source,
+                                         std::min<std::chrono::milliseconds>(PictureTimeLimit(), 10s));
         if (!answer)
             RefuseDrawing();
         if (answer->isDone) {
@@ -97,7 +98,9 @@ std::optional<TSvgPicture> TSvgPicture::Load(const QByteArray& bytes, QString& e
 {
     try {
         const std::optional<QByteArray> xml = UnpackSvg(bytes);
-        if (!xml || xml->isEmpty())
+        constexpr qsizetype mostTags =
+            4'000'000;  // librsvg refuses a million elements, but reads them all first
+        if (!xml || xml->isEmpty() || xml->count('<') > mostTags)
             RefuseDrawing();
         auto drawing = std::make_shared<TDrawing>();
         const QFileInfo file(ToDiskPath(folder) + "/drawing.svg");

@@ -67,11 +67,16 @@ void SetProperty(TSvgTextStyle& style, const QString& name, const QString& value
         style.isDisplayed = false;
 }
 
+QStringList ClassesOf(const TXmlNode& element)
+{
+    return element.FindAttribute("class").value_or("").simplified().split(u' ');
+}
+
 bool Fits(const QStringList& step, const TXmlNode& element)
 {
     return std::ranges::all_of(step, [&](const QString& part) {
         if (part.startsWith(u'.'))
-            return element.FindAttribute("class").value_or("").simplified().split(u' ').contains(part.mid(1));
+            return ClassesOf(element).contains(part.mid(1));
         return part.startsWith(u'#') ? element.FindAttribute("id") == part.mid(1)
                                      : part == "*" || part == element.name;
     });
@@ -116,6 +121,21 @@ void TSvgStyleSheet::AddRules(const QString& css)
         }
     }
     std::ranges::stable_sort(m_rules, {}, &TRule::weight);
+    m_rulesByEnd.clear();
+    for (qsizetype i = 0; i < m_rules.size(); ++i)
+        m_rulesByEnd[m_rules[i].steps.last().last()] += i;
+}
+
+QList<qsizetype> TSvgStyleSheet::RulesFor(const TXmlNode& element) const
+{
+    QStringList ends = {"*", element.name, u'#' + element.FindAttribute("id").value_or(QString())};
+    for (const QString& name : ClassesOf(element))
+        ends += u'.' + name;
+    QList<qsizetype> rules;
+    for (const QString& end : std::as_const(ends))
+        rules += m_rulesByEnd.value(end);
+    std::ranges::sort(rules);
+    return rules;
 }
 
 bool TSvgStyleSheet::Matches(const TRule& rule, const TXmlNode& element, const TParentOf& parentOf)
@@ -136,9 +156,9 @@ TSvgTextStyle TSvgStyleSheet::Apply(const TXmlNode& element, TSvgTextStyle inher
     TProperties properties;
     for (const TAttribute& attribute : element.attributes)
         properties[attribute.name] = attribute.value.trimmed();
-    for (const TRule& rule : m_rules)
-        if (Matches(rule, element, parentOf))
-            Declare(properties, rule.declarations);
+    for (const qsizetype i : RulesFor(element))
+        if (Matches(m_rules[i], element, parentOf))
+            Declare(properties, m_rules[i].declarations);
     Declare(properties, properties.value("style"));
 
     inherited.fontSize =

@@ -1,6 +1,7 @@
 // Styles of SVG elements, as far as they decide where a text stands. Painting is librsvg's business.
 #pragma once
 
+#include <QHash>
 #include <QStringList>
 #include <functional>
 
@@ -41,7 +42,9 @@ private:
         QString declarations;
     };
 
+    QList<qsizetype> RulesFor(const TXmlNode& element) const;  // that may match; the strongest last
     static bool Matches(const TRule& rule, const TXmlNode& element, const TParentOf& parentOf);
 
-    QList<TRule> m_rules;  // the strongest last
+    QList<TRule> m_rules;                           // the strongest last
+    QHash<QString, QList<qsizetype>> m_rulesByEnd;  // by the last part of what they choose
 };

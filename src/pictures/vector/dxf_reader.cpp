@@ -37,12 +37,33 @@ struct TLook
     double lineTypeScale = 1;
 };
 
+// What all walks through one file may take together: a few lines can unfold to more than could ever be
+// painted.
+class TEffort
+{
+public:
+    void Spend(qint64 work)
+    {
+        m_workLeft -= work;
+        if (m_workLeft < 0 || m_deadline.hasExpired())
+            RefuseDrawing();
+    }
+
+private:
+    qint64 m_workLeft = PictureMemoryLimit() / 32;  // in groups and points
+    QDeadlineTimer m_deadline{PictureTimeLimit()};
+};
+
 class TWalk
 {
 public:
     using TVisit = std::function<void(const TDxfShape& shape, const TLook& look)>;
 
-    TWalk(const TDxfFile& file, TVisit visit) : m_file(file), m_visit(std::move(visit)) {}
+    TWalk(const TDxfFile& file, TEffort& effort, TVisit visit)
+        : m_file(file),
+          m_effort(effort),
+          m_visit(std::move(visit))
+    {}
 
     void Run(bool inPaperSpace)
     {
@@ -53,14 +74,6 @@ public:
     }
 
 private:
-    // A few lines of a file can unfold to more than could ever be painted.
-    void Spend(qint64 work)
-    {
-        m_workLeft -= work;
-        if (m_workLeft < 0 || m_deadline.hasExpired())
-            RefuseDrawing();
-    }
-
     std::optional<TLook> LookOf(const TDxfEntity& entity, TLook look) const
     {
         constexpr int colorOfBlock = 0, colorOfLayer = 256, frozen = 1;
@@ -82,7 +95,7 @@ private:
     void Visit(TDxfEntities entities, const TLook& outer)
     {
         const TDxfEntity& entity = entities.front();
-        Spend(std::ssize(entity.groups) + 1);
+        m_effort.Spend(std::ssize(entity.groups) + 1);
         const std::optional<TLook> look = LookOf(entity, outer);
         if (!look)
             return;
@@ -91,7 +104,7 @@ private:
         if (entity.type == "DIMENSION")  // its picture is a block, drawn in place
             return VisitBlock(m_file.blocks.value(entity.Name(2)), *look);
         const TDxfShape shape = DxfShapeOf(entities);
-        Spend(shape.lines.elementCount() + shape.areas.elementCount());
+        m_effort.Spend(shape.lines.elementCount() + shape.areas.elementCount());
         m_visit(shape, *look);
     }
 
@@ -103,7 +116,7 @@ private:
         const QTransform plane = DxfPlaneOf(insert) * look.transform;
         const qint64 columns = std::max(1, insert.Integer(70));
         for (qint64 copy = 0; copy < columns * std::max(1, insert.Integer(71)); ++copy) {
-            Spend(std::ssize(insert.groups));
+            m_effort.Spend(std::ssize(insert.groups));
             TLook inner = look;
             inner.transform = plane;
             inner.transform.translate(insert.Number(10), insert.Number(20)).rotate(insert.Number(50));
@@ -126,16 +139,15 @@ private:
     }
 
     const TDxfFile& m_file;
+    TEffort& m_effort;
     TVisit m_visit;
     QList<const TDxfEntity*> m_openBlocks;
-    qint64 m_workLeft = PictureMemoryLimit() / 16;  // in groups and points
-    QDeadlineTimer m_deadline{PictureTimeLimit()};
 };
 
-QRectF Measure(const TDxfFile& file, bool inPaperSpace)
+QRectF Measure(const TDxfFile& file, TEffort& effort, bool inPaperSpace)
 {
     QRectF extent;
-    TWalk(file, [&](const TDxfShape& shape, const TLook& look) {
+    TWalk(file, effort, [&](const TDxfShape& shape, const TLook& look) {
         const double half = std::abs(shape.lineWidth) * std::sqrt(std::abs(look.transform.determinant())) / 2;
         for (const QPainterPath& path : {shape.lines, shape.areas}) {
             if (!path.isEmpty())
@@ -192,10 +204,11 @@ bool IsDxf(const QByteArray& bytes)
 TRasterPicture ReadDxf(const QByteArray& bytes)
 {
     const TDxfFile file(bytes);
-    QRectF extent = Measure(file, false);
+    TEffort effort;
+    QRectF extent = Measure(file, effort, false);
     const bool inPaperSpace = extent.isNull();
     if (inPaperSpace)
-        extent = Measure(file, true);
+        extent = Measure(file, effort, true);
     const double border = dxfMargin * std::max(extent.width(), extent.height());
     extent.adjust(-border, -border, border, border);
 
@@ -203,7 +216,7 @@ TRasterPicture ReadDxf(const QByteArray& bytes)
     QTransform toPicture = QTransform::fromScale(canvas.Rect().width() / extent.width(),
                                                  -canvas.Rect().height() / extent.height());
     toPicture.translate(-extent.left(), -extent.bottom());
-    TWalk(file, [&](const TDxfShape& shape, TLook look) {
+    TWalk(file, effort, [&](const TDxfShape& shape, TLook look) {
         look.transform *= toPicture;
         Paint(canvas, file, shape, look);
     }).Run(inPaperSpace);

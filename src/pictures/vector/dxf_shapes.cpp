@@ -192,6 +192,8 @@ TDxfShape ShapeInPlane(const TDxfEntity& entity, TDxfEntities rest)
         return HeavyPolyline(entity, rest);
     if (type == "SOLID" || type == "TRACE")
         return {.areas = Solid(entity)};
+    if (type == "HATCH")
+        return DxfHatch(entity);
     if (type == "TEXT" || (type == "ATTRIB" && !(entity.Integer(70) & 1)))
         return {.areas = DxfTextOutline(entity)};
     return {};

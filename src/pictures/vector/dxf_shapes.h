@@ -19,5 +19,6 @@ TDxfShape DxfShapeOf(TDxfEntities entities);
 // Flat entities count in a plane of their own, which may be turned over or tilted.
 QTransform DxfPlaneOf(const TDxfEntity& entity);
 
+TDxfShape DxfHatch(const TDxfEntity& entity);                // in its plane
 QPainterPath DxfTextOutline(const TDxfEntity& entity);       // TEXT and ATTRIB, in their plane
 QPainterPath DxfParagraphOutline(const TDxfEntity& entity);  // MTEXT

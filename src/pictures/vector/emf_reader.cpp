@@ -1,5 +1,6 @@
 // EMF: records of 32-bit fields, each led by its kind and its size.
 #include "foundation/text/encodings.h"
+#include "pictures/raster/raster.h"
 #include "pictures/vector/metafile_player.h"
 #include "pictures/vector/metafile_record.h"
 #include "pictures/vector/vector_readers.h"
@@ -68,7 +69,8 @@ enum class TEmf : quint32
     ShortPolygons = 91,
     CreateMonoBrush = 93,
     CreateBitmapBrush,
-    CreateStyledPen
+    CreateStyledPen,
+    BlendBitmap = 114
 };
 
 using TArc = TMetafilePlayer::TArc;
@@ -105,17 +107,46 @@ QRectF ReadPlaceAndSize(TMetafileRecord& record)
     return {fields[0], fields[0] + fields[1]};
 }
 
-// By where its header and its bits lie in the record, and how long they are.
+// By where it lies in the record, and how long it is.
+QByteArrayView ReadPiece(TMetafileRecord& record)
+{
+    const quint32 place = record.Read<quint32>();
+    const quint32 count = record.Read<quint32>();
+    return record.BytesAt(count ? place : 0, count);
+}
+
 QImage ReadBitmap(TMetafileRecord& record)
 {
-    const auto piece = [&] {
-        const quint32 place = record.Read<quint32>();
-        const quint32 count = record.Read<quint32>();
-        return record.BytesAt(count ? place : 0, count);
-    };
-    const QByteArrayView header = piece();
-    const QByteArrayView bits = piece();
+    const QByteArrayView header = ReadPiece(record);
+    const QByteArrayView bits = ReadPiece(record);
     return header.isEmpty() ? QImage() : TMetafilePlayer::ReadBitmap(header, bits);
+}
+
+// The blending tells the opacity of the whole, and whether each pixel has one of its own besides.
+QImage ReadBlendedBitmap(TMetafileRecord& record, quint32 blending)
+{
+    TMetafileRecord pieces = record;
+    const QImage colors = ReadBitmap(record);
+    TMetafileRecord header(ReadPiece(pieces));
+    const QByteArrayView bits = ReadPiece(pieces);
+    if (colors.isNull())
+        return {};
+    header.Skip(8);
+    const bool isFromBelow = header.Read<qint32>() > 0;
+    const int opacity = blending >> 16 & 0xFF;
+    const bool hasOwn = blending >> 24 == 1 && bits.size() >= 4 * qint64(colors.width()) * colors.height();
+    QImage image = AllocateImage(colors.width(), colors.height(), QImage::Format_ARGB32_Premultiplied);
+    for (int y = 0; y < image.height(); ++y) {
+        const qint64 row = isFromBelow ? image.height() - 1 - y : y;
+        auto* line = reinterpret_cast<QRgb*>(image.scanLine(y));
+        for (int x = 0; x < image.width(); ++x) {
+            const int own = hasOwn ? uchar(bits[4 * (row * image.width() + x) + 3]) : 255;
+            const auto part = [&](int color) { return std::min(color, own) * opacity / 255; };
+            const QRgb color = colors.pixel(x, y);
+            line[x] = qRgba(part(qRed(color)), part(qGreen(color)), part(qBlue(color)), own * opacity / 255);
+        }
+    }
+    return image;
 }
 
 TMetafileFont ReadFont(TMetafileRecord& record)
@@ -222,17 +253,20 @@ void PlayArc(TMetafilePlayer& player, TArc kind, TMetafileRecord& record)
     player.DrawArc(kind, box, ends[0], ends[1]);
 }
 
-void PlayBitmap(TMetafilePlayer& player, bool isStretched, TMetafileRecord& record)
+void PlayBitmap(TMetafilePlayer& player, TEmf kind, TMetafileRecord& record)
 {
     record.Skip(boundsSize);
     const QRectF target = ReadPlaceAndSize(record);
-    const quint32 operation = record.Read<quint32>();
+    const bool isBlended = kind == TEmf::BlendBitmap;
+    const quint32 operation = record.Read<quint32>();  // or how to blend
     const QPointF corner = record.Point<qint32>();
     record.Skip(32);  // the source's transform, ground colour and kind of palette
-    const QImage bitmap = ReadBitmap(record);
-    player.DrawBitmap(target, operation, bitmap,
-                      isStretched ? QRectF(corner, corner + record.Point<qint32>())
-                                  : QRectF(corner, target.normalized().size()));
+    const QImage bitmap = isBlended ? ReadBlendedBitmap(record, operation) : ReadBitmap(record);
+    if (isBlended && bitmap.isNull())
+        return;
+    player.DrawBitmap(target, isBlended ? 0 : operation, bitmap,
+                      kind == TEmf::CopyBitmap ? QRectF(corner, target.normalized().size())
+                                               : QRectF(corner, corner + record.Point<qint32>()));
 }
 
 void PlayBitmapFromBelow(TMetafilePlayer& player, TMetafileRecord& record)
@@ -295,7 +329,8 @@ void PlayDrawing(TMetafilePlayer& player, TEmf kind, TMetafileRecord& record)
         return player.DrawText(ReadText(record, kind == TEmf::WideText));
     case TEmf::CopyBitmap:
     case TEmf::StretchBitmap:
-        return PlayBitmap(player, kind == TEmf::StretchBitmap, record);
+    case TEmf::BlendBitmap:
+        return PlayBitmap(player, kind, record);
     case TEmf::StretchBitmapFromBelow:
         return PlayBitmapFromBelow(player, record);
     default:

@@ -164,8 +164,11 @@ void TVectorCanvas::DrawImage(const QImage& image, const QTransform& place, QPai
     m_painter.setRenderHint(QPainter::Antialiasing, false);  // pictures come in bands, which must meet
     m_painter.setCompositionMode(mode);
     m_painter.setTransform(place);
-    m_painter.drawImage(QRectF(image.rect()),
-                        shrinks ? RenderImagePart(ToPlainImage(image), image.rect(), shown) : image);
+    const auto reduced = [&] {
+        return image.hasAlphaChannel() ? image.scaled(shown, Qt::IgnoreAspectRatio, Qt::SmoothTransformation)
+                                       : RenderImagePart(ToPlainImage(image), image.rect(), shown);
+    };
+    m_painter.drawImage(QRectF(image.rect()), shrinks ? reduced() : image);
     m_painter.restore();
 }
 

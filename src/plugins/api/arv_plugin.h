@@ -13,9 +13,10 @@
  *
  * Both may also export
  *
- *     void SetUTF8Mode(int isOn);   called before these two: the texts of GetMenuItem are UTF-8, not
- * Windows-1252 ArvCommand GetMenuItem(const char **menu, const char **item, const char **extra);   adds an
- * item to the menu
+ *     void SetUTF8Mode(int isOn);
+ *     ArvCommand GetMenuItem(const char **menu, const char **item, const char **extra);
+ *
+ * The second one adds an item to a menu. Its texts are Windows-1252, or UTF-8 when the first one is there.
  *
  * Arguments. An empty text is a null pointer. A buffer holds zeros, or the value that is to be changed; its
  * room is given as ARV_..., zero included. Texts, lists and records belong to the viewer and last until the

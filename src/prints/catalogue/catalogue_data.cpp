@@ -151,7 +151,8 @@ bool TPrintDataObjectCatalog::MayHaveProperties(const TArvRecord& row)
         return std::array{key(true), key(false)};
     };
     constexpr int rowsAtOnce = 100;
-    for (int first = 0; m_propertyKeys.empty() && first < m_rows.Count(); first += rowsAtOnce) {
+    const int unknownRows = m_propertyKeys.empty() ? m_rows.Count() : 0;
+    for (int first = 0; first < unknownRows; first += rowsAtOnce) {
         std::vector<TArvKey> keys;
         for (int i = first; i < std::min(first + rowsAtOnce, m_rows.Count()); ++i)
             std::ranges::copy(keysOf(m_rows.GetRecord(i)), std::back_inserter(keys));

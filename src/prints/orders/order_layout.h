@@ -52,7 +52,6 @@ public:
     TPrintOrderSection* GetSectionForKind(TOrderDocumentKind kind) const;
 
     TPrintContext GetLayoutType() const override { return TPrintContext::Order; }
-    bool AllowsControlFileTexts() const override { return true; }
     bool AcceptsChildClass(const QString& className) const override;
     QString SelectDatabaseFieldFor(const QStringList& tables, const QString& current,
                                    TFieldContext context) override;

@@ -101,3 +101,18 @@ void TBasketItemCalcData::FollowChange(const QString& changedField)
     else if (isChanged(&TOrderItemFields::packagePrice))
         SetItemPrice(GetPackagePrice() / packSize);
 }
+
+void FixImportedOrderItem(const QString& table, TArvRecord& record)
+{
+    if (table != ORDERITEM)
+        return;
+    for (const TOrderMode mode : {TOrderMode::Quote, TOrderMode::Order}) {
+        const TOrderItemFields& fields = FieldsOf(mode);
+        const auto number = [&](const QString& field) { return TextToFloatWithDot(record.GetValue(field)); };
+        const double packSize = double(record.GetValue(fields.packSize).toLongLong());
+        if (packSize > 0 && record.GetValue(fields.packageCount).isEmpty())
+            record.SetFloat(fields.packageCount, number(fields.quantity) / packSize);
+        if (packSize > 1 && record.GetValue(fields.packagePrice).isEmpty())
+            record.SetFloat(fields.packagePrice, number(fields.itemPrice) * packSize);
+    }
+}

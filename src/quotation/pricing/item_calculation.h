@@ -101,3 +101,6 @@ private:
     TBasketItem& m_item;
     const TOrderItemFields& m_fields;
 };
+
+// Items of an old database may lack the number and the price of their packages.
+void FixImportedOrderItem(const QString& table, TArvRecord& record);

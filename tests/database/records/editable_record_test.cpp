@@ -1,5 +1,6 @@
 #include "database/records/editable_record.h"
 
+#include "database/database_keys.h"
 #include "foundation/system/errors.h"
 #include "support/scripted_prompts.h"
 #include "support/test_database.h"
@@ -14,6 +15,7 @@ private slots:
     void GivesCopiesTextsOfTheirOwn();
     void TellsWhatChanged();
     void ComparesTextsOrTheirNumbers();
+    void RefusesWhatAnUpdateWouldHide();
     void ReportsMissingRows();
     void RefusesWhatIsNotThere();
     void ChangesKeys();
@@ -110,6 +112,13 @@ void TEditableRecordTest::TellsWhatChanged()
     part.Revert();
     QVERIFY(!part.IsModified());
     QVERIFY(part.SameAs(TPart(database.dbs, "1")));
+
+    // Another viewer saves the text between our first look at it and the question.
+    const TPart untouched(database.dbs, "1");
+    QCOMPARE(untouched.GetValue(MAT, MAT::M_TEXTNR, "DE"), "Schraube");
+    part.SetLanguageValue("DE", MAT, MAT::M_TEXTNR, "Mutter");
+    part.UpdateInDataBase(database.dbs);
+    QVERIFY(!untouched.IsModified());
 }
 
 void TEditableRecordTest::ComparesTextsOrTheirNumbers()
@@ -126,6 +135,31 @@ void TEditableRecordTest::ComparesTextsOrTheirNumbers()
     QVERIFY(textsOf("1").Differs(textsOf("2"), false));
     QVERIFY(textsOf("1").SameAs(textsOf("2"), true));
     QVERIFY(textsOf("1").Differs(textsOf("3"), true));
+}
+
+void TEditableRecordTest::RefusesWhatAnUpdateWouldHide()
+{
+    TTestDatabase update;
+    TTestDatabase database;
+    TArvDbs& dbs = database.dbs;
+    InsertPart(dbs, "1", "Schraube");
+    InsertPart(update.dbs, "1", "Bolzen");
+    update.dbs.EmptyTable(MAT);  // it renews the text alone
+    update.dbs.ImportMode = true;
+    update.dbs.InsertRecord(MAT, MakeRecord({{MAT::M_MATNR, "2"}, {MAT::T_STAMP, "DEL"}}));
+    database.config.Write(keys::UpdateIsNew, false);
+    QVERIFY(dbs.AttachUpdateDataBase(&update.config));
+
+    TPart part(dbs, "1");
+    QCOMPARE(part.GetValue(MAT, MAT::M_TEXTNR, "DE"), "Bolzen");
+    part.SetValue(MAT, MAT::M_BESTNR, "7");
+    part.UpdateInDataBase(dbs);
+    part.SetLanguageValue("DE", MAT, MAT::M_TEXTNR, "Schraube");
+    QVERIFY_THROWS_EXCEPTION(NqException, part.UpdateInDataBase(dbs));
+    QVERIFY_THROWS_EXCEPTION(NqException, InsertPart(dbs, "2", "Mutter"));
+    dbs.AttachUpdateDataBase(nullptr);
+    QCOMPARE(dbs.GetMaterialText("DE", "1", ""), "Schraube");
+    QCOMPARE(dbs.GetTableRecordCount(MAT), 1);
 }
 
 void TEditableRecordTest::ReportsMissingRows()
@@ -221,6 +255,7 @@ void TEditableRecordTest::SavesOnlyRowsThatAreThere()
     QVERIFY(!part.Save(database.dbs));
     QCOMPARE(prompts.TakeTexts().size(), 1);
     QCOMPARE(changes, {TChange::AfterDelete});
+    QVERIFY_THROWS_EXCEPTION(NqException, part.UpdateInDataBase(database.dbs));
 
     part.SetValue(MAT, MAT::M_MATNR, "2");
     QVERIFY_THROWS_EXCEPTION(NqException, part.UpdateInDataBase(database.dbs));

@@ -25,6 +25,7 @@ private slots:
     void WritesNoIndexWhenStopped();
     void ConvertsATable();
     void MakesRoomForLongNotesAndKeepsIt();
+    void LosesNothingToASmallerDescription();
     void KeepsATableThatCannotBeConverted_data();
     void KeepsATableThatCannotBeConverted();
     void AsksWhetherToCreateAgain();
@@ -34,7 +35,7 @@ private:
     QString Folder(const QString& name = "xml") const { return m_database->folder.filePath(name); }
     void WritePart(const QString& table, const QByteArray& records) const;
     void AddPrices(int count) const;
-    void MakeOldNotes() const;
+    void MakeOldNotes(bool haveKey = true) const;
 
     TEngineSpy m_spy;
     std::unique_ptr<TTestDatabase> m_database;
@@ -78,10 +79,12 @@ void TTableXmlTest::AddPrices(int count) const
     transaction.Commit();
 }
 
-void TTableXmlTest::MakeOldNotes() const
+void TTableXmlTest::MakeOldNotes(bool haveKey) const
 {
     TArvDataBaseTable old = *m_database->config.BuildDataBaseDescription(31).FindTable(NOTIZ);
-    old.fields.Find(NOTIZ::N_KVARI)->SetLength(30);
+    old.fields.Find(NOTIZ::N_KVARI)->SetLength(10);
+    if (!haveKey)
+        old.builtInIndexes.clear();
     Dbs().CreateTable(old);
     for (const QString& assembly : QStringList{"A", "B"}) {
         Dbs().InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_KVARI, assembly}, {NOTIZ::T_STAMP, "1"}}));
@@ -226,6 +229,9 @@ void TTableXmlTest::LeavesTheTableWhenTheImportFails()
         QVERIFY2(!named.isEmpty() && error.Text().contains(named), error.what());
     }
     QCOMPARE(Column(Dbs(), POOL, POOL::P_IMAGES), "old");
+    WriteTextToFile(Folder() + "/POOL.xml", "<html><body>404</body></html>");
+    QVERIFY_THROWS_EXCEPTION(NqException, ImportTableFromXml(Dbs(), POOL, Folder()));
+    QCOMPARE(Column(Dbs(), POOL, POOL::P_IMAGES), "old");
 }
 
 void TTableXmlTest::WritesNoIndexWhenStopped()
@@ -273,7 +279,6 @@ void TTableXmlTest::ConvertsATable()
 
 void TTableXmlTest::MakesRoomForLongNotesAndKeepsIt()
 {
-    TScriptedPrompts prompts;
     const auto convertFor = [this](TDataType type) {
         m_database->config.WriteInteger("DATABASE\\TABLES\\NOTIZ\\Felder\\N_TEXT\\Typ", int(type));
         m_database->config.NotifyChanged();
@@ -284,12 +289,26 @@ void TTableXmlTest::MakesRoomForLongNotesAndKeepsIt()
     Dbs().InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_TEXT, text}}));
     QVERIFY(convertFor(TDataType::Text));
     QCOMPARE(Column(Dbs(), NOTIZ, NOTIZ::N_TEXT), text);
+}
+
+// A later catalogue asks for shorter fields and knows fewer, and a missing one makes the table be built anew.
+void TTableXmlTest::LosesNothingToASmallerDescription()
+{
+    TArvDataBaseTable large = *m_database->config.GetDataBaseDescription()->FindTable(NOTIZ);
+    large.fields.Find(NOTIZ::N_KVARI)->SetLength(60);
+    large.fields.Add(TArvDataBaseField("N_OWN", 90));
+    Dbs().CreateTable(large);
+    const QString assembly(60, u'k');
+    const QString own(90, u'o');
+    Dbs().InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_KVARI, assembly}, {"N_OWN", own}}));
+    QVERIFY(TableMatchesDescription(Dbs(), NOTIZ));
 
     Dbs().OpenSqlQuery("alter table notiz drop column n_category");
     Dbs().Reconnect();
-    QVERIFY(!ConvertTable(Dbs(), NOTIZ, false));
-    QVERIFY(prompts.TakeTexts().value(0).contains(NOTIZ::N_TEXT));
-    QCOMPARE(Column(Dbs(), NOTIZ, NOTIZ::N_TEXT), text);
+    QVERIFY(ConvertTable(Dbs(), NOTIZ, false));
+    QVERIFY(TableMatchesDescription(Dbs(), NOTIZ));
+    QCOMPARE(Column(Dbs(), NOTIZ, NOTIZ::N_KVARI), assembly);
+    QCOMPARE(Column(Dbs(), NOTIZ, "N_OWN"), own);
 }
 
 void TTableXmlTest::KeepsATableThatCannotBeConverted_data()
@@ -304,9 +323,10 @@ void TTableXmlTest::KeepsATableThatCannotBeConverted()
     QFETCH(QString, failure);
     TScriptedPrompts prompts;
     MakeOldNotes();
-    if (failure == "equal keys")
-        for (const int length : {25, 26})
-            Dbs().InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_KVARI, QString(length, u'x')}}));
+    if (failure == "equal keys") {
+        MakeOldNotes(false);
+        Dbs().InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_KVARI, "A"}}));
+    }
     const QString before = Column(Dbs(), NOTIZ, NOTIZ::N_KVARI);
     m_spy.failing = failure;
     m_spy.maxBlobSize = failure == "blob" ? 1 : 1000;

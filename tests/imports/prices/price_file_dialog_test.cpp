@@ -143,6 +143,7 @@ with zipfile.ZipFile("prices.zip", "w") as z:
         QCOMPARE(GetCurrentCurrency(fixture.config), "EUR");
         const QStringList before = fixture.Prices();
         QVERIFY_THROWS_EXCEPTION(NqException, load("X\tA\tUSD\t1\nshort\tline"));
+        QVERIFY_THROWS_EXCEPTION(NqException, load("\n"));
         QCOMPARE(fixture.Prices(), before);
         load("X\tA\tUSD\t1\n\n");
         QCOMPARE(GetCurrentCurrency(fixture.config), "DM");

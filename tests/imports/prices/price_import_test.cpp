@@ -87,6 +87,16 @@ private slots:
         QCOMPARE(fixture.config.Read(keys::PriceCountries), QStringList("XX"));
     }
 
+    void WithoutPricesTheListsToChooseFromStay()
+    {
+        TPriceFixture fixture;
+        fixture.config.Write(keys::PriceCountries, QStringList("DE"));
+        const QString file = fixture.PriceFile("");
+        QVERIFY(RunPriceImport(fixture.form, {file}, {.logFileName = file + "/no folder.log"}));
+        QCOMPARE(fixture.config.Read(keys::PriceCountries), QStringList("DE"));
+        QVERIFY_THROWS_EXCEPTION(NqException, RunPriceImport(fixture.form, {file + "x"}, {}));
+    }
+
     void WithoutAMappingTheUserReadsWhatIsMissing()
     {
         TPriceFixture fixture;
@@ -136,6 +146,7 @@ private slots:
         QCOMPARE(wizard.GetLog().join(u'\n').contains("vom Benutzer abgebrochen"), failure == "cancel");
         QCOMPARE(fixture.Prices(), QStringList(oldPrice));
         QCOMPARE(fixture.dbs.GetTransactionCount(), 0);
+        QCOMPARE(ControlOf<QPushButton>(wizard, "ButtonEnde").text(), "!!Schließen");
         QVERIFY(fixture.dbs.NotifyChanges && fixture.dbs.ConnectEventsEnabled);
     }
 

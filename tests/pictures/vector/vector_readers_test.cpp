@@ -47,6 +47,8 @@ private slots:
     void PaintsTheSameSheetFromEveryFormat();
     void PutsDxfShapesWhereTheyBelong_data();
     void PutsDxfShapesWhereTheyBelong();
+    void HatchesCoverTheirAreas_data();
+    void HatchesCoverTheirAreas();
     void ReadsTheSignsOfDxfTexts();
     void EndsOnHostileFiles_data();
     void EndsOnHostileFiles();
@@ -130,6 +132,34 @@ void TVectorReadersTest::PutsDxfShapesWhereTheyBelong()
     QFETCH(const QByteArray, entity);
     const QByteArray bytes = MakeDxf(entity);
     QTEST(DxfShapeOf(TDxfFile(bytes).entities).lines.boundingRect().toRect(), "box");
+}
+
+void TVectorReadersTest::HatchesCoverTheirAreas_data()
+{
+    QTest::addColumn<QByteArray>("groups");
+    const QByteArray square =
+        "91 2 92 3 72 0 73 1 93 4 10 0 20 0 10 100 20 0 10 100 20 100 10 0 20 100 97 0 ";
+    const QByteArray hole =
+        "92 1 93 2 72 2 10 50 20 50 40 20 50 0 51 180 73 0 72 1 10 30 20 50 11 70 21 50 97 0 ";
+    const QByteArray otherHalf =
+        "92 1 93 2 72 3 10 50 20 50 11 20 21 0 40 1 50 0 51 180 73 1 72 1 10 70 20 50 11 30 "
+        "21 50 97 0 ";
+    const QByteArray pattern = "75 0 76 1 52 0 41 1 78 1 53 90 43 1 44 0 45 -2 46 0 79 0 98 1 10 0 20 0";
+    QTest::newRow("filled") << "2 SOLID 70 1 71 0 " + square + hole + otherHalf + "75 0 76 1 98 1 10 9 20 9";
+    QTest::newRow("with lines") << "2 ANSI31 70 0 71 0 " + square + hole + otherHalf + pattern;
+}
+
+void TVectorReadersTest::HatchesCoverTheirAreas()
+{
+    QFETCH(const QByteArray, groups);
+    const QByteArray bytes = MakeDxf("0 HATCH 10 0 20 0 30 0 " + groups);
+    const TDxfShape shape = DxfShapeOf(TDxfFile(bytes).entities);
+    const auto covers = [&](const QRectF& box) {
+        return shape.areas.intersects(box) || shape.lines.intersects(box);
+    };
+    QCOMPARE((shape.areas.boundingRect() | shape.lines.boundingRect()).toRect().height(), 100);
+    QVERIFY(covers({5, 5, 5, 5}) && covers({50, 75, 5, 5}) && covers({50, 20, 5, 5}));
+    QVERIFY(!covers({50, 55, 5, 5}) && !covers({50, 40, 5, 5}) && !covers({101, 5, 5, 5}));
 }
 
 void TVectorReadersTest::ReadsTheSignsOfDxfTexts()

@@ -2,6 +2,7 @@
 #include "database/lookups.h"
 #include "demo.h"
 #include "printing/preview_form.h"
+#include "printing/print_document.h"
 #include "prints/orders/order_layout.h"
 #include "prints/orders/order_print_data.h"
 #include "prints/parts_list/parts_list_data.h"

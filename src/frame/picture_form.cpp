@@ -1,4 +1,4 @@
-#include "viewer/picture_form.h"
+#include "frame/picture_form.h"
 
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"

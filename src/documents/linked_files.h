@@ -1,0 +1,42 @@
+// TNqFileParser: finds the files that a document links to, so that they can be copied with it.
+#pragma once
+
+#include <QSet>
+#include <QStringList>
+
+bool IsIndexableFileExtension(const QString& extension);  // HTML, RTF, DOC and XML
+
+enum class TCopyCipher : quint8
+{
+    None,
+    Encipher,
+    Decipher
+};
+
+class TNqFileParser
+{
+public:
+    QStringList Links;     // with their full paths, each once
+    QStringList Problems;  // for the user
+
+    // With a password, the document and what it links to are enciphered. Style sheets and the pages of a
+    // frame are read too. One that can't be read has no links.
+    void Parse(const QString& fileName, const QString& password = {});
+
+    // Copies those that lie below the source folder to the same place below the target folder. Where both
+    // folders end alike, as ".../manual/de" does, links may lead up as far as that.
+    void CopyLinkedFiles(const QString& sourceFolder, const QString& targetFolder, TCopyCipher cipher,
+                         const QString& password);
+
+private:
+    void ReadMarkup(const QString& text, const QString& folder, const QString& password);
+    void ReadFields(const QByteArray& bytes, const QString& folder);
+    void AddLink(const QString& address, const QString& folder, const QString& password, bool isEmbedded,
+                 bool mustExist);
+
+    QSet<QString> m_parsed;
+};
+
+// Replaces the target. An NqException when that fails, or when the source is damaged.
+void CopyWithCipher(const QString& source, const QString& target, TCopyCipher cipher,
+                    const QString& password);

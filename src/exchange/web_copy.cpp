@@ -1,0 +1,536 @@
+#include "exchange/web_copy.h"
+
+#include "foundation/files/checked_files.h"
+#include "foundation/files/paths.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
+
+#include <QCryptographicHash>
+#include <QElapsedTimer>
+#include <QScopeGuard>
+#include <QSslCertificate>
+#include <QSslKey>
+#include <QUrl>
+#include <algorithm>
+#include <curl/curl.h>
+
+namespace {
+
+constexpr long patience = 180;      // seconds, with a server that says nothing
+constexpr int reportInterval = 40;  // milliseconds
+
+bool HasControlCharacter(const QString& text)
+{
+    return std::ranges::any_of(text, [](QChar c) { return c.category() == QChar::Other_Control; });
+}
+
+qint64 PercentOf(qint64 done, qint64 total)
+{
+    return total > 0 ? qRound64(100.0 * double(done) / double(total)) : 0;
+}
+
+QString EncodeSegments(const QString& path)
+{
+    QStringList segments;
+    for (const QString& segment : BackslashesToSlashes(path).split(u'/', Qt::SkipEmptyParts))
+        segments += QString::fromLatin1(QUrl::toPercentEncoding(segment));
+    return segments.join(u'/');
+}
+
+// In an address, the folder is relative to that of the login, unless it begins with an escaped "/".
+QString AddressOfFtpFile(const TNqWebCopyItem& item, const QString& name)
+{
+    const bool isAbsolute = BackslashesToSlashes(item.FTPFolder).startsWith(u'/');
+    QString folder = EncodeSegments(item.FTPFolder);
+    if (isAbsolute)
+        folder.prepend("%2F");
+    return QString("ftp://%1:%2/%3")
+               .arg(item.FTPHost)
+               .arg(item.FTPPort)
+               .arg(folder.isEmpty() ? folder : folder + u'/') +
+           QString::fromLatin1(QUrl::toPercentEncoding(name));
+}
+
+QString TargetNameOf(const TNqWebCopyItem& item)
+{
+    const QString name = item.TargetFilename.isEmpty() ? LastPartOfUrl(item.URL) : item.TargetFilename;
+    if (!IsPlainFileName(name))
+        throw NqException(WideFormat(TranslateText("!!Der Dateiname %s ist nicht zulässig."), {name}));
+    return name;
+}
+
+QString LocalFile(const TNqWebCopyItem& item, const QString& name)
+{
+    return ExcludeTrailingSlash(item.TargetDir) + u'/' + name;
+}
+
+QStringList PartsOfName(const QString& distinguishedName)
+{
+    QStringList parts = distinguishedName.split(u',');
+    for (QString& part : parts)
+        part = part.trimmed();
+    return parts;
+}
+
+}  // namespace
+
+void TNqWebCookies::Add(const QString& name, const QString& value)
+{
+    const auto old = std::ranges::find(m_cookies, name, &TNqWebCookie::Name);
+    if (old != m_cookies.end())
+        old->Value = value;
+    else
+        m_cookies.push_back({name, value});
+}
+
+const TNqWebCookie* TNqWebCookies::GetItem(int index) const
+{
+    return index >= 0 && index < Count() ? &m_cookies[size_t(index)] : nullptr;
+}
+
+const TNqWebCookie* TNqWebCookies::Find(const QString& name) const
+{
+    const auto cookie = std::ranges::find(m_cookies, name, &TNqWebCookie::Name);
+    return cookie != m_cookies.end() ? &*cookie : nullptr;
+}
+
+bool IsPlainFileName(const QString& name)
+{
+    return !name.isEmpty() && name != "." && name != ".." && !name.contains(u'/') && !name.contains(u'\\') &&
+           !HasControlCharacter(name);
+}
+
+QString LastPartOfUrl(const QString& url) { return BackslashesToSlashes(url).section(u'/', -1); }
+
+// One request. It runs in the caller's thread, step by step.
+class TNqWebCopy::TTransfer
+{
+public:
+    TTransfer(const QString& address, const char* protocols);
+
+    template <typename TValue>
+    void Set(CURLoption option, TValue value)
+    {
+        curl_easy_setopt(m_curl.get(), option, value);
+    }
+    void SetText(CURLoption option, const QString& text) { Set(option, text.toUtf8().constData()); }
+    void SetLogin(const QString& user, const QString& password);
+    void SetProxy(const QString& host, int port);
+    void SetCookies(const TNqWebCookies& cookies);
+    void TrustAnyServer();
+    void Receive(const std::function<void(QByteArrayView bytes)>& receive) { m_receive = receive; }
+    void Send(QFile& file);
+    void SendAsForm(const QString& fileName);
+
+    // The function gets what is done and the whole; false stops it.
+    CURLcode Run(const std::function<bool(qint64 done, qint64 total)>& report);
+    template <typename TValue>
+    TValue Info(CURLINFO info) const
+    {
+        TValue value = {};
+        curl_easy_getinfo(m_curl.get(), info, &value);
+        return value;
+    }
+    QString Error() const;
+    const QString& Reason() const { return m_reason; }  // the server's words beside its status
+    const QString& Address() const { return m_address; }
+    const QString& Proxy() const { return m_proxy; }
+    bool IsUpload() const { return m_isUpload; }
+
+private:
+    static size_t Write(char* bytes, size_t size, size_t count, TTransfer* self);
+    static size_t Read(char* bytes, size_t size, size_t count, QFile* file);
+    static size_t Hear(char* line, size_t size, size_t count, TTransfer* self);
+
+    QString m_address;
+    QString m_proxy;
+    QString m_reason;
+    std::array<char, CURL_ERROR_SIZE> m_error = {};
+    std::function<void(QByteArrayView bytes)> m_receive;
+    std::exception_ptr m_failure;  // of the receiver
+    bool m_isUpload = false;
+    std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> m_curl = {curl_easy_init(), curl_easy_cleanup};
+    std::unique_ptr<curl_mime, decltype(&curl_mime_free)> m_form = {nullptr, curl_mime_free};
+};
+
+TNqWebCopy::TTransfer::TTransfer(const QString& address, const char* protocols) : m_address(address)
+{
+    if (!m_curl)
+        throw std::bad_alloc();
+    SetText(CURLOPT_URL, address);
+    Set(CURLOPT_PROTOCOLS_STR, protocols);
+    SetText(CURLOPT_PROXY, {});  // no other than that of the settings
+    Set(CURLOPT_NOSIGNAL, 1L);
+    Set(CURLOPT_ERRORBUFFER, m_error.data());
+    Set(CURLOPT_BUFFERSIZE, 512L * 1024);
+    Set(CURLOPT_WRITEFUNCTION, &Write);
+    Set(CURLOPT_WRITEDATA, this);
+    Set(CURLOPT_HEADERFUNCTION, &Hear);
+    Set(CURLOPT_HEADERDATA, this);
+    Set(CURLOPT_LOW_SPEED_LIMIT, 1L);
+    for (const CURLoption wait :
+         {CURLOPT_CONNECTTIMEOUT, CURLOPT_SERVER_RESPONSE_TIMEOUT, CURLOPT_LOW_SPEED_TIME})
+        Set(wait, patience);
+}
+
+void TNqWebCopy::TTransfer::SetLogin(const QString& user, const QString& password)
+{
+    if (user.isEmpty() && password.isEmpty())
+        return;
+    SetText(CURLOPT_USERNAME, user);
+    SetText(CURLOPT_PASSWORD, password);
+}
+
+void TNqWebCopy::TTransfer::SetProxy(const QString& host, int port)
+{
+    m_proxy = QString("http://%1:%2").arg(host).arg(port);
+    SetText(CURLOPT_PROXY, m_proxy);
+}
+
+void TNqWebCopy::TTransfer::SetCookies(const TNqWebCookies& cookies)
+{
+    QStringList texts;
+    for (int i = 0; i < cookies.Count(); ++i) {
+        const TNqWebCookie& cookie = *cookies.GetItem(i);
+        if (HasControlCharacter(cookie.Name + cookie.Value))
+            throw NqException(
+                WideFormat(TranslateText("!!Das Cookie %s ist nicht zulässig."), {cookie.Name}));
+        texts += cookie.Name.isEmpty() ? cookie.Value : cookie.Name + u'=' + cookie.Value;
+    }
+    if (!texts.isEmpty())
+        SetText(CURLOPT_COOKIE, texts.join("; "));
+}
+
+void TNqWebCopy::TTransfer::TrustAnyServer()
+{
+    Set(CURLOPT_SSL_VERIFYPEER, 0L);
+    Set(CURLOPT_SSL_VERIFYHOST, 0L);
+}
+
+void TNqWebCopy::TTransfer::Send(QFile& file)
+{
+    m_isUpload = true;
+    Set(CURLOPT_UPLOAD, 1L);
+    Set(CURLOPT_INFILESIZE_LARGE, curl_off_t(file.size()));
+    Set(CURLOPT_READFUNCTION, &Read);
+    Set(CURLOPT_READDATA, &file);
+}
+
+void TNqWebCopy::TTransfer::SendAsForm(const QString& fileName)
+{
+    m_isUpload = true;
+    m_form.reset(curl_mime_init(m_curl.get()));
+    curl_mimepart* part = curl_mime_addpart(m_form.get());
+    curl_mime_name(part, "UploadFile");
+    curl_mime_filedata(part, QFile::encodeName(ToDiskPath(fileName)).constData());
+    Set(CURLOPT_MIMEPOST, m_form.get());
+}
+
+size_t TNqWebCopy::TTransfer::Write(char* bytes, size_t size, size_t count, TTransfer* self)
+{
+    // The page that comes with an error is not the file.
+    const bool isWeb = self->m_address.startsWith("http", Qt::CaseInsensitive);
+    if (!self->m_receive || (isWeb && self->Info<long>(CURLINFO_RESPONSE_CODE) != 200))
+        return size * count;
+    try {
+        self->m_receive({bytes, qsizetype(size * count)});
+        return size * count;
+    } catch (...) {
+        self->m_failure = std::current_exception();
+        return 0;
+    }
+}
+
+size_t TNqWebCopy::TTransfer::Read(char* bytes, size_t size, size_t count, QFile* file)
+{
+    const qint64 length = file->read(bytes, qint64(size * count));
+    return length < 0 ? size_t(CURL_READFUNC_ABORT) : size_t(length);
+}
+
+size_t TNqWebCopy::TTransfer::Hear(char* line, size_t size, size_t count, TTransfer* self)
+{
+    const QByteArray header(line, qsizetype(size * count));
+    if (header.startsWith("HTTP/"))
+        self->m_reason = QString::fromUtf8(header).simplified().section(u' ', 2);
+    return size * count;
+}
+
+QString TNqWebCopy::TTransfer::Error() const { return QString::fromUtf8(m_error.data()).simplified(); }
+
+CURLcode TNqWebCopy::TTransfer::Run(const std::function<bool(qint64 done, qint64 total)>& report)
+{
+    const std::unique_ptr<CURLM, decltype(&curl_multi_cleanup)> run(curl_multi_init(), curl_multi_cleanup);
+    curl_multi_add_handle(run.get(), m_curl.get());
+    const auto end = qScopeGuard([&] { curl_multi_remove_handle(run.get(), m_curl.get()); });
+    QElapsedTimer sinceReport;
+    sinceReport.start();
+    for (int running = 1; running > 0;) {
+        if (curl_multi_perform(run.get(), &running) != CURLM_OK)
+            return CURLE_FAILED_INIT;
+        if (running > 0)
+            curl_multi_poll(run.get(), nullptr, 0, reportInterval, nullptr);
+        if (running > 0 && sinceReport.elapsed() < reportInterval)
+            continue;
+        sinceReport.restart();
+        const auto done = Info<curl_off_t>(m_isUpload ? CURLINFO_SIZE_UPLOAD_T : CURLINFO_SIZE_DOWNLOAD_T);
+        const auto total = Info<curl_off_t>(m_isUpload ? CURLINFO_CONTENT_LENGTH_UPLOAD_T
+                                                       : CURLINFO_CONTENT_LENGTH_DOWNLOAD_T);
+        if (!report(done, std::max<qint64>(total, 0)))
+            return CURLE_ABORTED_BY_CALLBACK;
+    }
+    if (m_failure)
+        std::rethrow_exception(m_failure);
+    int waiting = 0;
+    const CURLMsg* message = curl_multi_info_read(run.get(), &waiting);
+    return message ? message->data.result : CURLE_FAILED_INIT;
+}
+
+void TNqWebCopy::Execute()
+{
+    for (size_t i = 0; i < Items.size() && !IsCancelled; ++i) {
+        const TNqWebCopyItem& item = Items[i];
+        if (OnStart && item.ConnectionConfigType != umNoDef)
+            OnStart(int(i));
+        try {
+            RunItem(item);
+        } catch (const NqException& error) {
+            Fail(item.Protocol == wpFile ? 2 : -1, item.Protocol == wpFile ? m_actUrl : error.Text());
+        }
+        if (!IsCancelled && OnFileDone)
+            OnFileDone(int(i));
+    }
+}
+
+void TNqWebCopy::Fail(int code, const QString& message) const
+{
+    if (OnError)
+        OnError(code, message);
+}
+
+bool TNqWebCopy::Report(qint64 position, qint64 maximum)
+{
+    if (OnProgress)
+        OnProgress(IsCancelled, position, maximum, m_actUrl);
+    return !IsCancelled;
+}
+
+void TNqWebCopy::RunItem(const TNqWebCopyItem& item)
+{
+    const bool isDownload = item.ConnectionConfigType == umDownload;
+    if (item.ConnectionConfigType == umNoDef)
+        return;
+    if (item.Protocol == wpHttp)
+        return isDownload ? DownloadByHttp(item) : UploadByHttp(item);
+    if (item.Protocol == wpFtp)
+        return CopyByFtp(item);
+    m_actUrl = item.URL;
+    const QString name = TargetNameOf(item);
+    if (isDownload) {
+        CopyFile(item.URL, LocalFile(item, name));
+    } else {
+        m_actUrl = LocalFile(item, LastPartOfUrl(item.URL));
+        CopyFile(m_actUrl, ToNativePath(item.URL).section(u'/', 0, -2) + u'/' + name);
+    }
+}
+
+void TNqWebCopy::CopyFile(const QString& source, const QString& target)
+{
+    const QFileInfo original(ToDiskPath(source));
+    if (original.exists() && original == QFileInfo(ToDiskPath(target)))
+        return;
+    QFile::remove(ToDiskPath(target));  // or it would pass for the new one
+    TSourceFile input(source);
+    TTargetFile output(target);
+    qint64 done = 0;
+    QElapsedTimer sinceReport;
+    sinceReport.start();
+    for (QByteArray block; input.ReadBlock(block);) {
+        output.Write(block);
+        done += block.size();
+        if (sinceReport.elapsed() < reportInterval && done < input.size())
+            continue;
+        sinceReport.restart();
+        if (!Report(done, input.size()))
+            return;
+    }
+    output.SetFileDate(input.FileDate());
+    output.Commit();
+}
+
+// True when the server has answered with the file. Where its certificate can't be verified, the user decides,
+// and then only a server with that same key gets the login.
+bool TNqWebCopy::RunHttp(TTransfer& transfer)
+{
+    const auto report = [&](qint64 done, qint64 total) {
+        return transfer.IsUpload() ? Report(PercentOf(done, total), 100) : Report(done, total);
+    };
+    if (!WithCert)
+        transfer.TrustAnyServer();
+    CURLcode code = transfer.Run(report);
+    if (code == CURLE_PEER_FAILED_VERIFICATION) {
+        if (!AcceptCertificate(transfer)) {
+            Fail(-1, transfer.Error());
+            return false;
+        }
+        transfer.TrustAnyServer();
+        transfer.SetText(CURLOPT_PINNEDPUBLICKEY,
+                         "sha256//" + QString::fromLatin1(AcceptedCertificate.toBase64()));
+        code = transfer.Run(report);
+    }
+    if (code == CURLE_ABORTED_BY_CALLBACK)
+        return false;
+    const long status = transfer.Info<long>(CURLINFO_RESPONSE_CODE);
+    if (code != CURLE_OK)
+        Fail(-1, transfer.Error());
+    else if (status != 200)
+        Fail(int(status), transfer.Reason());
+    return code == CURLE_OK && status == 200;
+}
+
+// Asks the server for its certificate, and for nothing else.
+bool TNqWebCopy::AcceptCertificate(const TTransfer& refused)
+{
+    TTransfer visit(refused.Address(), "https");
+    visit.TrustAnyServer();
+    visit.SetText(CURLOPT_PROXY, refused.Proxy());
+    visit.Set(CURLOPT_CONNECT_ONLY, 1L);
+    visit.Set(CURLOPT_CERTINFO, 1L);
+    if (visit.Run([&](qint64, qint64) { return Report(0, 0); }) != CURLE_OK)
+        return false;
+    const auto* chain = visit.Info<curl_certinfo*>(CURLINFO_CERTINFO);
+    QHash<QString, QString> fields;
+    if (chain && chain->num_of_certs > 0)
+        for (const curl_slist* field = chain->certinfo[0]; field; field = field->next)
+            fields.insert(QString::fromUtf8(field->data).section(u':', 0, 0),
+                          QString::fromUtf8(field->data).section(u':', 1));
+    const QByteArray key = QSslCertificate(fields.value("Cert").toUtf8()).publicKey().toDer();
+    if (key.isEmpty())
+        return false;
+    const QByteArray hash = QCryptographicHash::hash(key, QCryptographicHash::Sha256);
+    if (hash != AcceptedCertificate &&
+        !(OnSSLAuthentication && OnSSLAuthentication(PartsOfName(fields.value("Subject")),
+                                                     PartsOfName(fields.value("Issuer")), refused.Error())))
+        return false;
+    AcceptedCertificate = hash;
+    return true;
+}
+
+namespace {
+
+struct TWebAddress
+{
+    explicit TWebAddress(const QString& url)
+    {
+        // The name is one of a file, in which "#", "?" and "%" mean nothing.
+        const QString name = LastPartOfUrl(url);
+        QUrl folder(url.left(url.size() - name.size()));
+        user = folder.userName();
+        password = folder.password();
+        folder.setUserInfo({});
+        if (HasControlCharacter(url) || folder.host().isEmpty())
+            throw NqException("!!Datei/URL nicht gefunden!");
+        shown = folder.toString() + name;
+        request = QString::fromLatin1(folder.toEncoded() + QUrl::toPercentEncoding(name));
+        folderOfRequest = QString::fromLatin1(folder.toEncoded(QUrl::StripTrailingSlash));
+    }
+
+    QString request;
+    QString folderOfRequest;
+    QString shown;
+    QString user;
+    QString password;
+};
+
+}  // namespace
+
+static void SetUpHttp(auto& transfer, const TNqWebCopyItem& item, const TWebAddress& address)
+{
+    const bool hasLogin = !item.HttpUserID.isEmpty() || !item.HttpPass.isEmpty();
+    transfer.SetLogin(hasLogin ? item.HttpUserID : address.user, hasLogin ? item.HttpPass : address.password);
+    if (item.WithHttpProxy)
+        transfer.SetProxy(item.HttpProxyHost, item.HttpProxyPort);
+    transfer.SetCookies(item.Cookies);
+}
+
+void TNqWebCopy::DownloadByHttp(const TNqWebCopyItem& item)
+{
+    const TWebAddress address(item.URL);
+    m_actUrl = address.shown;
+    TTransfer transfer(address.request, "http,https");
+    SetUpHttp(transfer, item, address);
+    if (item.TargetDir.isEmpty()) {
+        QByteArray answer;
+        transfer.Receive([&](QByteArrayView bytes) { answer += bytes; });
+        if (RunHttp(transfer) && OnResponse && !answer.isEmpty())
+            OnResponse(m_actUrl, answer);
+        return;
+    }
+    const QString fileName = LocalFile(item, TargetNameOf(item));
+    QFile::remove(ToDiskPath(fileName));  // or it would pass for the new one
+    TTargetFile file(fileName);
+    transfer.Receive([&](QByteArrayView bytes) { file.Write(bytes); });
+    if (RunHttp(transfer))
+        file.Commit();
+}
+
+void TNqWebCopy::UploadByHttp(const TNqWebCopyItem& item)
+{
+    const TWebAddress address(item.URL);
+    m_actUrl = address.folderOfRequest;
+    const QString fileName = LocalFile(item, TargetNameOf(item));
+    if (!QFileInfo(ToDiskPath(fileName)).isFile())
+        return;
+    TTransfer transfer(address.folderOfRequest, "http,https");
+    SetUpHttp(transfer, item, address);
+    transfer.SendAsForm(fileName);
+    QByteArray answer;
+    transfer.Receive([&](QByteArrayView bytes) { answer += bytes; });
+    if (RunHttp(transfer) && OnResponse && !answer.isEmpty())
+        OnResponse(m_actUrl, answer);
+}
+
+void TNqWebCopy::CopyByFtp(const TNqWebCopyItem& item)
+{
+    const bool isDownload = item.ConnectionConfigType == umDownload;
+    const QString name = LastPartOfUrl(item.URL);
+    const QString targetName = TargetNameOf(item);
+    const QString folder = BackslashesToSlashes(item.FTPFolder).split(u'/', Qt::SkipEmptyParts).join(u'/');
+    m_actUrl = "ftp://" + item.FTPHost + u'/' + (folder.isEmpty() ? folder : folder + u'/') + name;
+    if (!IsPlainFileName(name) || HasControlCharacter(item.FTPFolder) || item.FTPHost.isEmpty() ||
+        QUrl("ftp://" + item.FTPHost).host().isEmpty())
+        return Fail(0, {});
+    TTransfer transfer(AddressOfFtpFile(item, isDownload ? name : targetName), "ftp");
+    transfer.SetLogin(item.FTPUserID, item.FTPPassword);
+    // The server calls back, which it can't do through a tunnel.
+    if (item.WithFtpProxy) {
+        transfer.SetProxy(item.FtpProxyHost, item.FtpProxyPort);
+        transfer.Set(CURLOPT_HTTPPROXYTUNNEL, 1L);
+    } else {
+        transfer.SetText(CURLOPT_FTPPORT, "-");
+    }
+
+    std::unique_ptr<TTargetFile> target;
+    std::unique_ptr<TSourceFile> source;
+    if (isDownload) {
+        QFile::remove(ToDiskPath(LocalFile(item, targetName)));
+        target = std::make_unique<TTargetFile>(LocalFile(item, targetName));
+        transfer.Receive([&](QByteArrayView bytes) { target->Write(bytes); });
+    } else {
+        source = std::make_unique<TSourceFile>(LocalFile(item, name));
+        transfer.Send(*source);
+    }
+    const CURLcode code = transfer.Run([&](qint64 done, qint64 total) {
+        return isDownload ? Report(done, total) : Report(PercentOf(done, total), 100);
+    });
+    if (code == CURLE_OK && target)
+        target->Commit();
+    else if (code == CURLE_COULDNT_RESOLVE_HOST || code == CURLE_COULDNT_CONNECT)
+        Fail(0, transfer.Error());
+    else if (code == CURLE_LOGIN_DENIED)
+        Fail(401, transfer.Error());
+    else if (code == CURLE_REMOTE_FILE_NOT_FOUND)
+        Fail(2, m_actUrl);
+    else if (code != CURLE_OK && code != CURLE_ABORTED_BY_CALLBACK)
+        Fail(-1, transfer.Error());
+}

@@ -1,0 +1,191 @@
+#include "imaging/pdf_document.h"
+
+#include "foundation/files/paths.h"
+#include "foundation/system/failure_log.h"
+#include "pictures/helper_programs.h"
+#include "pictures/raster/raster.h"
+
+#include <QDataStream>
+#include <QDeadlineTimer>
+#include <QProcess>
+#include <QScopedValueRollback>
+
+namespace {
+
+// A page may take as long as a picture, since nobody need wait for it.
+std::chrono::milliseconds TimeFor(TPdfTask task)
+{
+    constexpr std::chrono::milliseconds whileUserWaits = std::chrono::seconds(10);
+    return task == TPdfTask::Paint ? PictureTimeLimit() : std::min(PictureTimeLimit(), whileUserWaits);
+}
+
+QImage PictureIn(const QByteArray& message)
+{
+    QDataStream stream(message);
+    QSize size;
+    stream >> size;
+    QImage picture = AllocateImage(size.width(), size.height(), QImage::Format_ARGB32);
+    if (!picture.isNull() && stream.readRawData(reinterpret_cast<char*>(picture.bits()),
+                                                int(picture.sizeInBytes())) != picture.sizeInBytes())
+        return {};
+    return picture;
+}
+
+}  // namespace
+
+TPdfDocument::TPdfDocument(QObject* owner) : QObject(owner) {}
+
+// It may be in the middle of a page that it would never finish.
+TPdfDocument::~TPdfDocument()
+{
+    if (!m_reader)
+        return;
+    m_reader->disconnect(this);
+    m_reader->kill();
+    m_reader->waitForFinished();
+}
+
+bool TPdfDocument::Open(const QString& fileName, const QByteArray& bytes)
+{
+    m_fileName = fileName.isEmpty() ? QString() : ToDiskPath(fileName);
+    m_bytes = bytes;
+    if (Start())
+        emit Opened();
+    return IsOpen();
+}
+
+bool TPdfDocument::Start()
+{
+    if (m_reader && m_reader->state() == QProcess::Running)
+        return IsOpen();
+    m_reader = std::make_unique<QProcess>();
+    m_reader->setStandardErrorFile(QProcess::nullDevice());
+    connect(m_reader.get(), &QProcess::readyReadStandardOutput, this, &TPdfDocument::TakeRequestedPage);
+    connect(m_reader.get(), &QProcess::finished, this, &TPdfDocument::TakeRequestedPage);
+    m_reader->start(FindHelperProgram("pdf_reader"), QStringList());
+    if (!m_reader->waitForStarted()) {
+        LogFailure("The program pdf_reader cannot be started.");
+        return false;
+    }
+    const qint64 memory = 2 * HelperMemoryLimit() + 3 * m_bytes.size();  // a message is there twice
+    Send(TPdfTask::Open, memory, m_fileName, m_bytes);
+    const std::optional<QByteArray> answer = WaitForMessage(TPdfTask::Open);
+    m_state = TPdfState::Damaged;
+    m_pageSizes.clear();
+    if (answer) {
+        QDataStream stream(*answer);
+        stream >> m_state >> m_pageSizes;
+    }
+    return IsOpen();
+}
+
+template <typename... TValues>
+void TPdfDocument::Send(TPdfTask task, const TValues&... values)
+{
+    QByteArray message;
+    QDataStream stream(&message, QIODevice::WriteOnly);
+    stream << task;
+    ((stream << values), ...);
+    const auto milliseconds = quint32(TimeFor(task).count());
+    const auto length = TPdfMessageLength(message.size());
+    m_reader->write(reinterpret_cast<const char*>(&milliseconds), sizeof milliseconds);
+    m_reader->write(reinterpret_cast<const char*>(&length), sizeof length);
+    m_reader->write(message);
+}
+
+std::optional<QByteArray> TPdfDocument::TakeMessage()
+{
+    TPdfMessageLength length = 0;
+    if (m_reader->peek(reinterpret_cast<char*>(&length), sizeof length) != sizeof length ||
+        m_reader->bytesAvailable() < qint64(sizeof length) + length)
+        return std::nullopt;
+    m_reader->skip(sizeof length);
+    return m_reader->read(length);
+}
+
+std::optional<QByteArray> TPdfDocument::WaitForMessage(TPdfTask task)
+{
+    const QScopedValueRollback waiting(m_isWaiting, true);
+    const QDeadlineTimer deadline(TimeFor(task) + std::chrono::seconds(2));  // it ends itself before
+    for (;;) {
+        if (std::optional<QByteArray> message = TakeMessage())
+            return message;
+        if (deadline.hasExpired() || !m_reader->waitForReadyRead(int(deadline.remainingTime()))) {
+            m_reader->kill();
+            m_reader->waitForFinished();
+            return std::nullopt;
+        }
+    }
+}
+
+template <typename TAnswer, typename... TValues>
+std::optional<TAnswer> TPdfDocument::Ask(TPdfTask task, const TValues&... values)
+{
+    if (m_requested) {  // its answer comes first
+        const std::optional<QByteArray> message = WaitForMessage(task);
+        FinishRequestedPage(message ? PictureIn(*message) : QImage());
+    }
+    if (!IsOpen() || !Start())
+        return std::nullopt;
+    Send(task, values...);
+    const std::optional<QByteArray> message = WaitForMessage(task);
+    if (!message)
+        return std::nullopt;
+    if constexpr (std::is_same_v<TAnswer, QImage>) {
+        return PictureIn(*message);
+    } else {
+        TAnswer answer;
+        QDataStream stream(*message);
+        stream >> answer;
+        return answer;
+    }
+}
+
+void TPdfDocument::RequestPage(int page, QSize size)
+{
+    m_requested = {page, size};
+    if (IsOpen() && Start())
+        Send(TPdfTask::Paint, page, size);
+    else
+        FinishRequestedPage({});
+}
+
+void TPdfDocument::TakeRequestedPage()
+{
+    if (m_isWaiting || !m_requested)
+        return;
+    if (const std::optional<QByteArray> message = TakeMessage())
+        FinishRequestedPage(PictureIn(*message));
+    else if (m_reader->state() == QProcess::NotRunning)
+        FinishRequestedPage({});
+}
+
+// Later, since whoever gets the page may ask for the next.
+void TPdfDocument::FinishRequestedPage(const QImage& picture)
+{
+    const TRequest request = *std::exchange(m_requested, std::nullopt);
+    QMetaObject::invokeMethod(
+        this, [=, this] { emit PagePainted(request.page, request.size, picture); }, Qt::QueuedConnection);
+}
+
+QImage TPdfDocument::PaintPage(int page, QSize size)
+{
+    return Ask<QImage>(TPdfTask::Paint, page, size).value_or(QImage());
+}
+
+std::optional<QList<QList<QRectF>>> TPdfDocument::Find(int page, const QString& text)
+{
+    return Ask<QList<QList<QRectF>>>(TPdfTask::Find, page, text);
+}
+
+std::optional<QString> TPdfDocument::TextOf(int page) { return Ask<QString>(TPdfTask::Text, page); }
+
+std::optional<int> TPdfDocument::FindBookmarkedPage(const QString& title)
+{
+    using TBookmarks = QList<std::pair<QString, int>>;
+    for (const auto& [name, page] : Ask<TBookmarks>(TPdfTask::Bookmarks).value_or(TBookmarks())) {
+        if (name.compare(title, Qt::CaseInsensitive) == 0)
+            return page;
+    }
+    return std::nullopt;
+}

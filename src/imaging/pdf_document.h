@@ -1,0 +1,70 @@
+// TPdfDocument: a PDF document, read and painted by the program pdf_reader. That ends when a request takes
+// too much time or memory; only the request then fails, and the next one starts it anew.
+#pragma once
+
+#include "imaging/pdf_messages.h"
+
+#include <QImage>
+#include <QObject>
+#include <QRectF>
+#include <memory>
+#include <optional>
+
+class QProcess;
+
+// Pages count from 0, and places on them in points from the upper left corner.
+class TPdfDocument : public QObject
+{
+    Q_OBJECT
+
+public:
+    explicit TPdfDocument(QObject* owner = nullptr);
+    ~TPdfDocument() override;
+
+    // Once. Of a file, no more is read than is needed.
+    bool OpenFile(const QString& fileName) { return Open(fileName, {}); }
+    bool OpenBytes(const QByteArray& bytes) { return Open({}, bytes); }
+    bool IsUsed() const { return m_reader != nullptr; }  // also by a file that could not be opened
+    bool IsOpen() const { return m_state == TPdfState::Open; }
+    bool NeedsPassword() const { return m_state == TPdfState::Locked; }
+    const QList<QSizeF>& PageSizes() const { return m_pageSizes; }
+
+    // Sends PagePainted. One at a time.
+    void RequestPage(int page, QSize size);
+
+    // These wait. They bring nothing when the document is at fault.
+    QImage PaintPage(int page, QSize size);
+    std::optional<QList<QList<QRectF>>> Find(int page, const QString& text);  // in any letter case
+    std::optional<QString> TextOf(int page);
+    std::optional<int> FindBookmarkedPage(const QString& title);
+
+signals:
+    void Opened();
+    void PagePainted(int page, QSize size, const QImage& picture);  // null when the page can't be painted
+
+private:
+    bool Open(const QString& fileName, const QByteArray& bytes);
+    bool Start();
+    template <typename... TValues>
+    void Send(TPdfTask task, const TValues&... values);
+    template <typename TAnswer, typename... TValues>
+    std::optional<TAnswer> Ask(TPdfTask task, const TValues&... values);
+    std::optional<QByteArray> TakeMessage();
+    std::optional<QByteArray> WaitForMessage(TPdfTask task);
+    void TakeRequestedPage();
+    void FinishRequestedPage(const QImage& picture);
+
+    QString m_fileName;
+    QByteArray m_bytes;
+    TPdfState m_state = TPdfState::Damaged;
+    QList<QSizeF> m_pageSizes;
+    std::unique_ptr<QProcess> m_reader;
+    bool m_isWaiting = false;
+
+    struct TRequest
+    {
+        int page;
+        QSize size;
+    };
+    std::optional<TRequest> m_requested;
+};

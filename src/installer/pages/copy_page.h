@@ -1,0 +1,54 @@
+// TCopyFileDLg: copies the files of one medium and shows how far it is. TCDCopyFileDLg does it from a set of
+// discs.
+#pragma once
+
+#include "installer/pages/install_page.h"
+
+class TNqProgressBar;
+
+// TCopyProgress of a window: the files and two bars.
+class TCopyPanel : public QWidget
+{
+    Q_OBJECT
+
+public:
+    TCopyPanel();
+
+    void Watch(TInstallWork& copying);
+
+private:
+    TNqProgressBar* m_file;
+    TNqProgressBar* m_total;
+    QLabel* m_source;
+    QLabel* m_target;
+};
+
+class TCopyFileDLg : public TInstBaseForm
+{
+    Q_OBJECT
+
+public:
+    TCopyFileDLg(TArvForm& owner, TInstHost& host);
+
+    void Prepare() override;
+    void StartWork() override;
+    void RequestAbort() override;
+
+protected:
+    virtual void PrepareCopying(TInstallWork&) {}
+
+private:
+    TCopyPanel* m_panel;
+    TInstallWork* m_copying = nullptr;  // while it runs
+};
+
+class TCDCopyFileDLg : public TCopyFileDLg
+{
+    Q_OBJECT
+
+public:
+    TCDCopyFileDLg(TArvForm& owner, TInstHost& host);
+
+protected:
+    void PrepareCopying(TInstallWork& copying) override;
+};

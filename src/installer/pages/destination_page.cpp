@@ -1,0 +1,83 @@
+#include "installer/pages/destination_page.h"
+
+#include "foundation/text/translation.h"
+#include "installer/setup/destination_folder.h"
+#include "interface/forms/form_building.h"
+#include "interface/forms/message_dialogs.h"
+#include "interface/style/looks.h"
+
+#include <QFileInfo>
+#include <QLineEdit>
+
+TSelectDestDLg::TSelectDestDLg(TArvForm& owner, TInstHost& host)
+    : TInstBaseForm(owner, host, "!!Ziel-Ordner wählen"),
+      m_explanation(AddText()),
+      m_localArea(Named("gb_local", new QWidget)),
+      m_localCaption(new QLabel)
+{
+    SetInfo("!!Wohin soll %s installiert werden?");
+    auto* area = new QWidget;
+    m_folder = AddFolder(*new QLabel("!!Zielordner"), "edDestDir", *area);
+    AddText(
+        "!!Um einen anderen Ordner zu wählen, drücken Sie Durchsuchen oder geben Sie im Eingabefeld einen "
+        "neuen Ordner an.");
+    m_localFolder = AddFolder(*m_localCaption, "ed_local", *m_localArea);
+    Content().addStretch();
+    AddText("!!Bitte drücken Sie auf Weiter, um das Programm in dem angegebenen Ordner zu installieren.");
+}
+
+QLineEdit* TSelectDestDLg::AddFolder(QLabel& caption, const QString& name, QWidget& area)
+{
+    auto* edit = Named(name, new QLineEdit);
+    SetTextKind(caption, TTextKind::Caption);
+    auto* layout = MakeTightLayout<QGridLayout>(&area, Scaled(8));
+    layout->addWidget(&caption, 0, 0);
+    layout->addWidget(edit, 1, 0);
+    layout->addWidget(
+        MakeButton(name + "Browse", "!!Durchsuchen", this, [this, edit] { BrowseFolder(*edit); }), 1, 1);
+    Content().addSpacing(Scaled(8));
+    Content().addWidget(&area);
+    return edit;
+}
+
+void TSelectDestDLg::Prepare()
+{
+    TakeFolderOfMedium(Parameters());
+    m_folder->setText(Parameters().InstallFolder());
+    m_localFolder->setText(ExcludeTrailingSlash(Parameters().PersonalFolder()));
+    m_localArea->setVisible(IsOn(params::UseLocalPath) && !IsOn(params::IsDovrelInstall));
+    m_host.SetButtonState(TInstButtonState::AllVisible);
+}
+
+void TSelectDestDLg::RefreshTexts()
+{
+    TInstBaseForm::RefreshTexts();
+    m_explanation->setText(
+        WithName("!!Das Installationsprogramm wird %s in den folgenden Ordner installieren."));
+    m_localCaption->setText(WithName("!!Speicherort für benutzerspezifische Daten des %s"));
+}
+
+// The dialog begins at the folder in the edit, or as near to it as there is one.
+void TSelectDestDLg::BrowseFolder(QLineEdit& edit)
+{
+    QString folder = ToDiskPath(edit.text());
+    while (IsAbsolutePath(folder) && !QFileInfo::exists(folder))
+        folder = QFileInfo(folder).path();
+    if (const auto chosen = ShowFolderDialog({.title = "!!Ordner wählen", .folder = folder}))
+        edit.setText(ExcludeTrailingSlash(*chosen));
+}
+
+bool TSelectDestDLg::MayProceed()
+{
+    for (const auto& [param, edit] :
+         {std::pair(params::InstDir, m_folder), std::pair(params::PersonalDir, m_localFolder)}) {
+        if (CheckFolder(Parameters(), param, edit->text()))
+            continue;
+        edit->setFocus();
+        if (!edit->text().isEmpty())
+            ShowInfoMessage(TranslateText("!!Installationspfad kann nicht erzeugt werden !") + '\n' +
+                            TranslateText("!!Bitte überprüfen Sie die Laufwerk und Pfadangabe."));
+        return false;
+    }
+    return true;
+}

@@ -1,0 +1,28 @@
+// TSelectDestDLg: the folder of the installation, and that of the user's own data.
+#pragma once
+
+#include "installer/pages/install_page.h"
+
+class QLineEdit;
+
+class TSelectDestDLg : public TInstBaseForm
+{
+    Q_OBJECT
+
+public:
+    TSelectDestDLg(TArvForm& owner, TInstHost& host);
+
+    void Prepare() override;
+    bool MayProceed() override;
+    void RefreshTexts() override;
+
+private:
+    QLineEdit* AddFolder(QLabel& caption, const QString& name, QWidget& area);
+    void BrowseFolder(QLineEdit& edit);
+
+    QLabel* m_explanation;
+    QLineEdit* m_folder;
+    QWidget* m_localArea;
+    QLabel* m_localCaption;
+    QLineEdit* m_localFolder;
+};

@@ -1,0 +1,84 @@
+#include "installer/pages/disk_check_page.h"
+
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
+#include "installer/setup/disk_check.h"
+#include "interface/forms/waiting.h"
+
+#include <QFormLayout>
+#include <QStorageInfo>
+
+namespace {
+
+QString Kilobytes(qint64 bytes) { return QLocale().toString(bytes / 1024) + " KByte"; }
+
+}  // namespace
+
+TVolCheckDLG::TVolCheckDLG(TArvForm& owner, TInstHost& host)
+    : TInstBaseForm(owner, host, "!!Systemanalyse"),
+      m_drive(new QLabel),
+      m_free(new QLabel),
+      m_needed(new QLabel),
+      m_headline(MakeParagraph()),
+      m_explanations({MakeParagraph(), MakeParagraph()})
+{
+    SetInfo("!!Haben Sie genügend freie Speicherkapazität auf ihrem System?");
+    auto* values = new QFormLayout;
+    values->setHorizontalSpacing(Scaled(24));
+    values->addRow(new QLabel("!!Laufwerk "), m_drive);
+    values->addRow(new QLabel("!!freier Speicher auf Ihrem Laufwerk :  "), m_free);
+    values->addRow(new QLabel("!!benötigter Speicher zur Installation : "), m_needed);
+    Content().addLayout(values);
+    Content().addSpacing(Scaled(24));
+    Content().addWidget(m_headline);
+    for (QLabel* explanation : std::as_const(m_explanations))
+        Content().addWidget(explanation);
+    Content().addStretch();
+}
+
+void TVolCheckDLG::Prepare()
+{
+    m_host.SetButtonState(TInstButtonState::AllVisible);
+    m_host.SetButtonState(TInstButtonState::NextEnabled, false);
+    m_drive->setText(DiskOf(Parameters().InstallFolder()).rootPath());
+    for (QLabel* value : {m_free, m_needed})
+        value->setText(TranslateText("!!in Arbeit!"));
+    ShowResult("!!Das Installationsprogramm untersucht Ihr System!", TTextKind::Second, {});
+}
+
+void TVolCheckDLG::ShowResult(const QString& headline, TTextKind kind, const QStringList& explanations)
+{
+    SetTextKind(*m_headline, kind);
+    m_headline->setText(TranslateText(headline));
+    for (int i = 0; i < m_explanations.size(); ++i)
+        m_explanations[i]->setText(TranslateText(explanations.value(i)));
+}
+
+void TVolCheckDLG::StartWork()
+{
+    const auto cursor = CreateWaitCursor();
+    ProcessMessagesAndIdle();
+    const TDiskCheck check = CheckDiskSpace(Parameters(), GetConfig());
+    m_free->setText(Kilobytes(check.free));
+    m_needed->setText(Kilobytes(check.needed));
+    const QString correction =
+        "!!Wenn Sie eine andere Installationsart bzw. in ein anderes Installationsverzeichnis "
+        "installieren wollen, gehen Sie zurück und korrigieren Sie Ihre Eingaben.";
+    if (check.IsShort()) {
+        ShowResult(
+            "!!Sie haben nicht genügend freien Speicher auf Ihrem Laufwerk!", TTextKind::Error,
+            {"!!Wählen Sie bitte die Installationsart CD oder installieren Sie das Programm im Netzwerk.",
+             "!!Beachten Sie bitte, daß bei der Installationsart CD die CD-ROM immer eingelegt sein muss, "
+             "wenn Sie mit dem Programm arbeiten wollen."});
+        return;
+    }
+    if (check.isUpdate)
+        ShowResult("!!Das Installationsprogramm hat eine bestehende Installation gefunden !",
+                   TTextKind::Headline,
+                   {correction, "!!Wenn Sie ein Update installieren möchten, drücken Sie auf Start"});
+    else
+        ShowResult("!!Es wurde keine bestehende Installation gefunden!", TTextKind::Headline,
+                   {correction, "!!Wenn Sie das Programm jetzt installieren möchten, drücken Sie auf Start"});
+    m_host.SetButtonCaption(TInstButton::Next, "!!Start");
+    m_host.SetButtonState(TInstButtonState::NextEnabled);
+}

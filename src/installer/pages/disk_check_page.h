@@ -1,0 +1,25 @@
+// TVolCheckDLG: shows whether the installation fits on its disk, and whether it updates an earlier one.
+#pragma once
+
+#include "installer/pages/install_page.h"
+#include "interface/style/looks.h"
+
+class TVolCheckDLG : public TInstBaseForm
+{
+    Q_OBJECT
+
+public:
+    TVolCheckDLG(TArvForm& owner, TInstHost& host);
+
+    void Prepare() override;
+    void StartWork() override;
+
+private:
+    void ShowResult(const QString& headline, TTextKind kind, const QStringList& explanations);
+
+    QLabel* m_drive;
+    QLabel* m_free;
+    QLabel* m_needed;
+    QLabel* m_headline;
+    QList<QLabel*> m_explanations;
+};

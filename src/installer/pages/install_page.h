@@ -1,0 +1,94 @@
+// TInstBaseForm: the base of the installer's pages. TInstHost is what they ask of the installer's window.
+#pragma once
+
+#include "frame/arv_form.h"
+#include "installer/setup/install_run.h"
+
+class QBoxLayout;
+
+enum class TInstButtonState
+{
+    BackEnabled,
+    NextEnabled,
+    CancelEnabled,
+    AbortEnabled,
+    BackVisible,
+    NextVisible,
+    CancelVisible,
+    AllVisible,  // "Back", "Next" and "Exit", of which "Next" is the main step
+    OnlyAbortVisible,
+    NoneVisible,
+    NextIsMainStep,
+    CancelIsMainStep
+};
+
+enum class TInstButton
+{
+    Back,
+    Next,
+    Cancel
+};
+
+class TInstHost
+{
+public:
+    virtual ~TInstHost() = default;
+
+    virtual TInstallRun& Run() = 0;
+    virtual void SetButtonState(TInstButtonState state, bool isOn = true) = 0;
+    virtual void SetButtonCaption(TInstButton button, const QString& caption) = 0;  // until the next page
+    virtual void SetStartOnClose(bool isWanted) = 0;  // "Exit" starts the installed program
+
+    virtual void GoNext() = 0;
+    virtual void Finish() = 0;  // as "Exit"
+    virtual void StartFromMedium() = 0;
+    // When the files are copied, or a step has failed: the pages that follow take the place of the earlier
+    // ones.
+    virtual void AppendAfterCopyPages() = 0;
+    virtual void AppendFailurePages(bool skipAfterCopy) = 0;
+};
+
+// A page has a headline, a line that tells what it is about, and its content below.
+class TInstBaseForm : public TArvForm
+{
+    Q_OBJECT
+
+public:
+    TInstBaseForm(TArvForm& owner, TInstHost& host, const QString& caption);
+
+    const QString& PageCaption() const { return m_caption; }  // a "!!" text, of its step
+
+    virtual void Prepare() {}       // whenever it is shown: it fills itself from the parameters
+    virtual void StoreChoices() {}  // whenever the user leaves it, also when he goes back
+    virtual bool MayProceed() { return true; }
+    virtual bool Skip() { return false; }  // true: "Exit" was a button of this page
+    virtual void StartWork() {}            // soon after it is shown
+    virtual void RequestAbort() {}         // lets the work end
+    virtual bool MayClose() { return true; }
+    bool IsBusy() const { return m_isBusy; }
+    void RefreshTexts() override;
+
+protected:
+    void SetHeadline(const QString& headline) { m_headline = headline; }  // the caption at first
+    void SetInfo(const QString& text) { m_infoText = text; }  // a "!!" text with %s for the catalogue's name
+    QString WithName(const QString& text) const;              // that text for any other place
+
+    QBoxLayout& Content() const { return *m_content; }
+    QLabel* AddText(const QString& text = {});  // a paragraph
+
+    TInstCfgList& Parameters() const { return m_host.Run().parameters; }
+    bool IsOn(const TInstParam& param) const { return Parameters().IsOn(param); }
+
+    TInstHost& m_host;
+    bool m_isBusy = false;  // the user can't leave
+
+private:
+    const QString m_caption;
+    QString m_headline;
+    QString m_infoText;
+    QLabel* m_heading;
+    QLabel* m_info;
+    QBoxLayout* m_content;
+};
+
+QLabel* MakeParagraph(const QString& text = {});

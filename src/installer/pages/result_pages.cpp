@@ -1,0 +1,73 @@
+#include "installer/pages/result_pages.h"
+
+#include "installer/pages/error_details_window.h"
+#include "interface/forms/form_building.h"
+#include "interface/style/looks.h"
+
+#include <QCheckBox>
+
+namespace {
+
+void LeaveOnlyExit(TInstHost& host)
+{
+    host.SetButtonState(TInstButtonState::AllVisible);
+    host.SetButtonState(TInstButtonState::BackVisible, false);
+    host.SetButtonState(TInstButtonState::NextVisible, false);
+    host.SetButtonState(TInstButtonState::CancelIsMainStep);
+}
+
+}  // namespace
+
+TInstgoodDLg::TInstgoodDLg(TArvForm& owner, TInstHost& host)
+    : TInstBaseForm(owner, host, "!!Installation abschließen"),
+      m_startsProgram(Named("cb1", new QCheckBox("!!Programm sofort starten")))
+{
+    SetInfo("!!Die Installation ist abgeschlossen.");
+    SetTextKind(*AddText("!!Die Software wurde korrekt installiert."), TTextKind::Headline);
+    AddText("!!Sie können das Programm starten.");
+    Content().addSpacing(Scaled(24));
+    AddText(
+        "!!Möchten Sie das Programm nach Verlassen der Installation sofort starten, markieren Sie bitte das "
+        "Auswahlfeld und drücken Sie auf Beenden.");
+    Content().addWidget(m_startsProgram);
+    Content().addStretch();
+    connect(m_startsProgram, &QCheckBox::toggled, this, [this](bool isChecked) {
+        Parameters().SetFlag(params::StartAfterInst, isChecked);
+        m_host.SetStartOnClose(isChecked);
+    });
+}
+
+void TInstgoodDLg::Prepare()
+{
+    LeaveOnlyExit(m_host);
+    m_startsProgram->setChecked(IsOn(params::StartAfterInst));
+    m_host.SetStartOnClose(m_startsProgram->isChecked());
+}
+
+TInstBadDLg::TInstBadDLg(TArvForm& owner, TInstHost& host)
+    : TInstBaseForm(owner, host, "!!Installation fehlerhaft")
+{
+    SetInfo("!!Die Installation ist abgeschlossen.");
+    QLabel* headline = AddText("!!Die Software wurde nicht korrekt installiert.");
+    SetTextKind(*headline, TTextKind::Headline);
+    headline->setForegroundRole(QPalette::BrightText);
+    AddText("!!Ein Fehler ist während der Installation aufgetreten oder Sie haben den Installationsvorgang "
+            "abgebrochen. Das Programm wird nicht wie vorgesehen funktionieren.");
+    AddText("!!Versuchen Sie es nach Beseitigung der Ursachen nochmals!");
+    Content().addSpacing(Scaled(24));
+    AddText(
+        "!!Nähere Angaben zu dem aufgetretenen Fehler finden Sie unter Details. Falls Sie Unterstützung des "
+        "Katalogherstellers in Anspruch nehmen, schicken Sie bitte die Fehlerlogdatei Errorinst.log mit. "
+        "Diese "
+        "Datei kann unter Details erstellt werden.");
+    Content().addWidget(MakeButton("ElPopupButton1", "!!Details", this,
+                                   [this] { TFinst_ErrorDetails(*this, Parameters()).ShowModal(); }),
+                        0, Qt::AlignLeft);
+    Content().addStretch();
+}
+
+void TInstBadDLg::Prepare()
+{
+    LeaveOnlyExit(m_host);
+    m_host.SetStartOnClose(false);
+}

@@ -1,0 +1,29 @@
+// The last page of the installer: TInstgoodDLg when all went well, else TInstBadDLg.
+#pragma once
+
+#include "installer/pages/install_page.h"
+
+class QCheckBox;
+
+class TInstgoodDLg : public TInstBaseForm
+{
+    Q_OBJECT
+
+public:
+    TInstgoodDLg(TArvForm& owner, TInstHost& host);
+
+    void Prepare() override;
+
+private:
+    QCheckBox* m_startsProgram;
+};
+
+class TInstBadDLg : public TInstBaseForm
+{
+    Q_OBJECT
+
+public:
+    TInstBadDLg(TArvForm& owner, TInstHost& host);
+
+    void Prepare() override;
+};

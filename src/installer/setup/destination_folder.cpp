@@ -1,0 +1,46 @@
+#include "installer/setup/destination_folder.h"
+
+#include "foundation/text/text.h"
+#include "installer/setup/bigger_ini_file.h"
+
+#include <QFileInfo>
+
+namespace {
+
+void SetFolder(TInstCfgList& parameters, const TInstParam& param, const QString& path)
+{
+    parameters.SetInstallParam(param, path, QFileInfo(ToDiskPath(path)).isDir() ? "1" : "0");
+    parameters.SetInstallParam(params::BackupPath,
+                               parameters.InstallFolder() + BackslashesToSlashes(params::BackupPath.value),
+                               parameters.Flag(params::InstDir));
+}
+
+}  // namespace
+
+bool CanCreateFolder(const QString& folder)
+{
+    if (!IsAbsolutePath(folder))
+        return false;
+    const QString path = ToDiskPath(folder);
+    QStringList made;  // the innermost first
+    for (QString part = path; !QFileInfo::exists(part); part = QFileInfo(part).path())
+        made += part;
+    const bool isMade = QDir().mkpath(path);
+    for (const QString& part : made)
+        QDir().rmdir(part);
+    return isMade;
+}
+
+bool CheckFolder(TInstCfgList& parameters, const TInstParam& param, const QString& folder)
+{
+    const QString path = ExcludeTrailingSlash(ToNativePath(TrimWide(folder)));
+    SetFolder(parameters, param, path);
+    return parameters.IsOn(param) || CanCreateFolder(path);
+}
+
+void TakeFolderOfMedium(TInstCfgList& parameters)
+{
+    const QString folder = ReadIniValue(parameters.MediumFolder() + "/INSTALL.INI", "PATH", "ROOT");
+    if (!folder.isEmpty())
+        SetFolder(parameters, params::InstDir, ExcludeTrailingSlash(ToNativePath(folder)));
+}

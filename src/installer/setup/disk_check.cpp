@@ -1,0 +1,71 @@
+#include "installer/setup/disk_check.h"
+
+#include "configuration/config.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
+#include "installer/setup/cd_set_copy.h"
+#include "installer/setup/installer_keys.h"
+#include "installer/setup/medium_copy.h"
+
+#include <QFileInfo>
+
+namespace {
+
+constexpr qint64 roomForLargeFiles = 100'000'000;  // while their parts are joined
+
+QList<TPackedFile> FilesOfCdSet(const TInstCfgList& parameters, const TArvConfig& config, bool isUpdate)
+{
+    QList<TPackedFile> files;
+    try {
+        files = ReadArchiveDirectory(StartRootPath(parameters, config));
+    } catch (const NqException& error) {
+        LogFailure(error);
+    }
+    const TExcludedFiles excluded(parameters, isUpdate);
+    files.removeIf([&](const TPackedFile& file) { return excluded.Contains(file.name); });
+    return files;
+}
+
+QList<TPackedFile> FilesOfMedium(const TInstCfgList& parameters, bool isUpdate)
+{
+    QList<TPackedFile> files;
+    for (const QString& path : ListFilesToCopy(parameters, isUpdate))
+        files += {path.mid(parameters.MediumFolder().size() + 1), GetFileSize64(path)};
+    return files;
+}
+
+}  // namespace
+
+QStorageInfo DiskOf(const QString& path)
+{
+    QString folder = ToDiskPath(path);
+    while (IsAbsolutePath(folder) && !QFileInfo::exists(folder))
+        folder = QFileInfo(folder).path();
+    return QStorageInfo(folder);
+}
+
+qint64 GetFreeSpace(const QString& path)
+{
+    const QStorageInfo disk = DiskOf(path);
+    return disk.isValid() && disk.isReady() ? disk.bytesAvailable() : -1;
+}
+
+TDiskCheck CheckDiskSpace(TInstCfgList& parameters, const TArvConfig& config)
+{
+    const bool isCdSet = parameters.IsOn(params::CdSatz);
+    TDiskCheck check;
+    check.isUpdate = SafeFileExists(parameters.InstallLogFile());
+    check.free = GetFreeSpace(parameters.InstallFolder());
+    if (isCdSet && config.ReadAttributeInt(keys::LargeFiles, "Count") > 0)
+        check.needed = roomForLargeFiles;
+    for (const TPackedFile& file : isCdSet ? FilesOfCdSet(parameters, config, check.isUpdate)
+                                           : FilesOfMedium(parameters, check.isUpdate)) {
+        check.needed += file.size;
+        if (check.isUpdate)
+            check.freed += std::max<qint64>(0, GetFileSize64(parameters.InInstallFolder(file.name)));
+    }
+    parameters.SetInstallParam(params::FreeSpace, QString::number(check.free));
+    parameters.SetInstallParam(params::InstSize, QString::number(check.needed));
+    return check;
+}

@@ -1,0 +1,29 @@
+#include "installer/setup/install_errors.h"
+
+#include "foundation/files/file_tools.h"
+#include "foundation/text/translation.h"
+#include "installer/setup/install_log.h"
+
+#include <QDateTime>
+#include <QLocale>
+
+QStringList DescribeInstallErrors(const TInstCfgList& parameters)
+{
+    TInstallFailures failures;
+    if (SafeFileExists(parameters.InstallLogFile()))
+        failures.Read(TArvConfigXML(parameters.InstallLogFile()));
+    if (failures.Objects().size() != failures.Messages().size())
+        return {};
+
+    const QString language = parameters.Value(params::InstSprache);
+    const QString now = QLocale().toString(QDateTime::currentDateTime(), QLocale::ShortFormat);
+    QStringList lines = {"------ " + now + " ------"};
+    for (int i = 0; i < failures.Objects().size(); ++i) {
+        const QString& message = failures.Messages()[i];
+        lines += {" ", u'(' + language + ") " + TranslateText(message)};
+        if (language != "DE" && language != "EN")
+            lines += "(EN) " + TranslateText(message, "EN");
+        lines += failures.Objects()[i];
+    }
+    return lines + QStringList{" ", QString(39, u'-')};
+}

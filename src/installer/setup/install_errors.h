@@ -1,0 +1,7 @@
+// What has failed in an installation, as the maker of the catalogue wants to read it.
+#pragma once
+
+#include "installer/setup/install_parameters.h"
+
+// The lines of the window "Details". Other languages than German and English have an English line, too.
+QStringList DescribeInstallErrors(const TInstCfgList& parameters);

@@ -1,0 +1,92 @@
+#include "installer/setup/install_run.h"
+
+#include "foundation/files/file_tools.h"
+#include "foundation/text/numbers.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
+#include "installer/setup/after_copy.h"
+#include "installer/setup/cd_set_copy.h"
+#include "installer/setup/destination_folder.h"
+#include "installer/setup/disk_check.h"
+#include "installer/setup/install_configuration.h"
+#include "installer/setup/install_languages.h"
+#include "installer/setup/medium_copy.h"
+
+TInstallRun::TInstallRun(const QString& mediumFolder) : languages(mediumFolder), parameters(mediumFolder)
+{
+    languages.FileName = "Install_";
+    ActivateLanguageLibraries(languages);
+}
+
+bool TInstallRun::OpenConfiguration(const QStringList& arguments)
+{
+    const QString fileName = FindInstallConfiguration(parameters.MediumFolder(), arguments);
+    return !fileName.isEmpty() && config.OpenProjectFile(fileName);
+}
+
+void TInstallRun::ReadParameters()
+{
+    installers.LoadFromConfig(config);
+    SetSystemInstallParams(parameters);
+    ReadInstallConfig(parameters, config, false);
+}
+
+void TInstallRun::ChangeLanguage(const QString& code)
+{
+    ChooseInstallLanguage(parameters, code);
+    SetCurrentLanguage(WideUpperCase(code));
+    ReadInstallConfig(parameters, config, true);
+}
+
+QString FindInstallConfiguration(const QString& folder, const QStringList& arguments)
+{
+    QString found;
+    for (const QString& fileName : QStringList{"Install.cfg", "ARV.NQK"})
+        if (const QString path = ToDiskPath(folder + u'/' + fileName); SafeFileExists(path))
+            found = path;
+    for (const QString& argument : arguments.mid(1))
+        if (SafeFileExists(argument))
+            found = QDir().absoluteFilePath(ToDiskPath(argument));
+    return found;
+}
+
+std::optional<int> UnattendedMode(const QStringList& arguments)
+{
+    for (const QString& argument : arguments.mid(1))
+        if (IsIntegerText(argument))
+            return argument.toInt();
+    return std::nullopt;
+}
+
+std::unique_ptr<TInstallWork> MakeCopying(TInstallRun& run)
+{
+    if (run.parameters.IsOn(params::CdSatz))
+        return std::make_unique<TCdSetCopy>(run.parameters, run.config);
+    return std::make_unique<TMediumCopy>(run.parameters, run.config);
+}
+
+void FinishCopying(TInstallRun& run)
+{
+    if (SafeFileExists(run.parameters.InstallLogFile()))
+        TAfterCopy(run.parameters, run.config).Run();
+}
+
+TInstallExitCode RunUnattended(TInstallRun& run, int mode,
+                               const std::function<void(TInstallWork& copying)>& onCopying)
+{
+    TInstCfgList& parameters = run.parameters;
+    const int number = mode == unattendedWithProgress ? 0 : mode;
+    if (number >= 0 && number <= 2)
+        parameters.SetInstallParam(params::SelectMode, InstModes()[number].name, QString::number(number));
+    TakeFolderOfMedium(parameters);
+    if (CheckDiskSpace(parameters, run.config).IsShort())
+        return NotEnoughSpace;
+
+    const std::unique_ptr<TInstallWork> copying = MakeCopying(run);
+    if (onCopying)
+        onCopying(*copying);
+    copying->Run();
+    FinishCopying(run);
+    parameters.SetFlag(params::StartAfterInst, true);
+    return parameters.IsOn(params::InstError) ? InstallationFailed : InstallationDone;
+}

@@ -1,0 +1,49 @@
+// TInstallRun: what one run of the installer works with, and how it begins.
+#pragma once
+
+#include "configuration/config.h"
+#include "database/catalogue_database.h"
+#include "foundation/text/language_libraries.h"
+#include "installer/setup/external_installers.h"
+#include "installer/setup/install_parameters.h"
+
+#include <optional>
+
+class TInstallWork;
+
+struct TInstallRun
+{
+    explicit TInstallRun(const QString& mediumFolder = GetProgramDir());  // activates the language libraries
+
+    bool OpenConfiguration(const QStringList& arguments);  // false when there is none
+    void ReadParameters();
+    void ChangeLanguage(const QString& code);  // of the installer and of all names that the parameters hold
+
+    TArvConfig config;
+    TNqLPluginManager languages;
+    TArvDbs dbs = TArvDbs(config);
+    TInstCfgList parameters;
+    TArvExtInstList installers;
+};
+
+// "ARV.NQK" beside the installer, else "Install.cfg" there. An argument that names a file wins over both.
+QString FindInstallConfiguration(const QString& folder, const QStringList& arguments);
+
+// A number among the arguments installs without asking: 0 and 9 everything, 1 only the user's files, 2 for a
+// network, any other as it is configured. With 9 the progress is shown.
+std::optional<int> UnattendedMode(const QStringList& arguments);
+constexpr int unattendedWithProgress = 9;
+
+enum TInstallExitCode
+{
+    InstallationDone = 0,
+    NotEnoughSpace = 1,
+    InstallationFailed = 2
+};
+// The copying is handed over before it begins, for who wants to show it.
+TInstallExitCode RunUnattended(TInstallRun& run, int mode,
+                               const std::function<void(TInstallWork& copying)>& onCopying = {});
+
+std::unique_ptr<TInstallWork> MakeCopying(TInstallRun& run);
+void FinishCopying(
+    TInstallRun& run);  // shortcuts and settings, also for half an installation: it can be removed

@@ -1,0 +1,97 @@
+#include "layout_editors/controls/font_dialog.h"
+
+#include "interface/forms/dialog_layout.h"
+#include "layout_editors/controls/color_button.h"
+#include "layouts/stored_colors.h"
+
+#include <QKeyEvent>
+
+// As a part of the form, it leaves Enter and Esc to that.
+class TNqFontDialog::TChooser : public QFontDialog
+{
+public:
+    TChooser()
+    {
+        setWindowFlags(Qt::Widget);
+        setOptions(NoButtons | DontUseNativeDialog);
+    }
+
+    void done(int) override {}
+
+protected:
+    void keyPressEvent(QKeyEvent* event) override { event->ignore(); }
+};
+
+QFont ToQFont(const TConfigFont& font)
+{
+    QFont result(font.name, std::max(1, std::abs(font.size)));
+    result.setBold(font.style & TConfigFont::Bold);
+    result.setItalic(font.style & TConfigFont::Italic);
+    result.setUnderline(font.style & TConfigFont::Underline);
+    result.setStrikeOut(font.style & TConfigFont::StrikeOut);
+    return result;
+}
+
+TNqFontDialog::TNqFontDialog(TNqForm* owner)
+    : TNqForm(owner),
+      m_layout(new TDialogLayout(*this, "!!Schriftart wählen...")),
+      m_chooser(new TChooser),
+      m_color(new TColorButton("ColorBtn", "!!Farbe wählen"))
+{
+    m_layout->Fields().addWidget(m_chooser);
+    m_layout->Fields().addWidget(m_color, 0, Qt::AlignLeft);
+    m_layout->AddOkAndCancel();
+    connect(m_color, &TColorButton::OnChoose, this, [this] { m_isColorChosen = true; });
+}
+
+void TNqFontDialog::SetFont(const TConfigFont& font)
+{
+    m_font = font;
+    m_chooser->setCurrentFont(ToQFont(font));
+    m_color->SetColor(ColorFromStoredName(font.color));
+    m_isColorChosen = false;
+}
+
+void TNqFontDialog::SetOptions(QFontDialog::FontDialogOptions options)
+{
+    m_chooser->setOptions(options | QFontDialog::NoButtons | QFontDialog::DontUseNativeDialog);
+}
+
+void TNqFontDialog::SetApply(const std::function<void()>& apply)
+{
+    connect(m_layout->AddSideButton("!!Übernehmen"), &QPushButton::clicked, this, [this, apply] {
+        TakeChosen();
+        apply();
+    });
+}
+
+bool TNqFontDialog::Execute() { return ShowModal() == ModalOk; }
+
+void TNqFontDialog::closeEvent(QCloseEvent* event)
+{
+    if (ModalResult() == ModalOk)
+        TakeChosen();
+    TNqForm::closeEvent(event);
+}
+
+// What the chooser can't show, such as the character set, stays as long as it fits the font.
+void TNqFontDialog::TakeChosen()
+{
+    const QFont chosen = m_chooser->currentFont();
+    const QFont before = ToQFont(m_font);
+    if (chosen.family().compare(before.family(), Qt::CaseInsensitive) != 0) {
+        m_font.name = chosen.family();
+        m_font.charSet = TConfigFont().charSet;
+    }
+    if (chosen.pointSize() != before.pointSize()) {
+        const int size = chosen.pointSize();
+        m_font.size =
+            MaxFontSize < MinFontSize || MaxFontSize == 0 ? size : std::clamp(size, MinFontSize, MaxFontSize);
+    }
+    m_font.style = (chosen.weight() > QFont::Medium ? TConfigFont::Bold : 0) |
+                   (chosen.italic() ? TConfigFont::Italic : 0) |
+                   (chosen.underline() ? TConfigFont::Underline : 0) |
+                   (chosen.strikeOut() ? TConfigFont::StrikeOut : 0);
+    if (m_isColorChosen)
+        m_font.color = ColorToStoredName(m_color->GetColor());
+}

@@ -1,0 +1,141 @@
+#include "layout_editors/controls/number_field.h"
+
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
+#include "interface/edits/float_spin_edit.h"
+#include "interface/forms/form_building.h"
+#include "interface/style/looks.h"
+
+#include <QKeyEvent>
+#include <QLineEdit>
+#include <QRegularExpression>
+#include <functional>
+
+// Keeps what is no number, or too large, until the user has mended it. Qt would put back the last number, and
+// the user would not know that his own was refused.
+class TNumberField::TEdit : public TNqFloatSpinEdit
+{
+public:
+    using TNqFloatSpinEdit::TNqFloatSpinEdit;
+
+    std::function<void()> OnLeft;
+
+    QLineEdit& Line() const { return *lineEdit(); }
+
+    QString textFromValue(double value) const override  // without the noughts at the end
+    {
+        QString text = locale().toString(value, 'f', decimals());
+        if (!text.contains(locale().decimalPoint()))
+            return text;
+        while (text.endsWith(locale().zeroDigit()))
+            text.chop(1);
+        return text.endsWith(locale().decimalPoint()) ? text.chopped(1) : text;
+    }
+
+protected:
+    QValidator::State validate(QString& text, int& caret) const override
+    {
+        static const QRegularExpression number("^\\s*[-+]?[0-9.,]*\\s*$");
+        const QValidator::State state = TNqFloatSpinEdit::validate(text, caret);
+        const QString bare = text.endsWith(suffix()) ? text.chopped(suffix().size()) : text;
+        return state == QValidator::Invalid && number.match(bare).hasMatch() ? QValidator::Intermediate
+                                                                             : state;
+    }
+
+    void keyPressEvent(QKeyEvent* event) override
+    {
+        const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+        if (isEnter && !hasAcceptableInput())
+            event->ignore();  // the dialog's
+        else
+            TNqFloatSpinEdit::keyPressEvent(event);
+    }
+
+    void focusOutEvent(QFocusEvent* event) override
+    {
+        const QString typed = lineEdit()->text();
+        const bool isNumber = hasAcceptableInput();
+        TNqFloatSpinEdit::focusOutEvent(event);
+        if (!isNumber)
+            lineEdit()->setText(typed);
+        OnLeft();
+    }
+};
+
+TNumberField::TNumberField(const QString& name, const TNumberRange& range, std::optional<TMassSystem> unit)
+    : m_unit(unit),
+      m_edit(Named(name, new TEdit)),
+      m_error(Named(name + "Error", new QLabel))
+{
+    m_edit->setDecimals(range.decimals);
+    m_edit->setRange(range.minimum, range.maximum);
+    m_edit->setSingleStep(range.step);
+    m_edit->largeStep = range.largeStep;
+    if (unit)
+        m_edit->setSuffix(u' ' + GetMassSystemName(*unit));
+    m_edit->setFixedWidth(Scaled(136));
+    SetTextKind(*m_error, TTextKind::Error);
+    m_error->setWordWrap(true);
+    m_error->hide();
+    setFocusProxy(m_edit);
+
+    auto* layout = MakeTightLayout<QVBoxLayout>(this, Scaled(4));
+    layout->addWidget(m_edit);
+    layout->addWidget(m_error);
+    const auto changed = [this] {
+        if (HasNumber())
+            m_error->hide();
+        emit OnChange();
+    };
+    connect(&m_edit->Line(), &QLineEdit::textChanged, this, changed);
+    connect(m_edit, &QDoubleSpinBox::valueChanged, this, changed);
+    m_edit->OnLeft = [this] { Tell(); };
+}
+
+// The edit goes later, and may then lose the focus.
+TNumberField::~TNumberField()
+{
+    m_edit->OnLeft = [] {};
+    m_edit->disconnect(this);
+    m_edit->Line().disconnect(this);
+}
+
+void TNumberField::SetValue(double value)
+{
+    m_edit->setValue(m_unit ? ToDisplayUnit(*m_unit, value) : value);
+    m_value = value;
+    m_shown = m_edit->value();
+}
+
+double TNumberField::GetValue() const
+{
+    const double shown = m_edit->value();
+    if (shown == m_shown)
+        return m_value;
+    return m_unit ? FromDisplayUnit(*m_unit, shown) : shown;
+}
+
+void TNumberField::SetMaximum(double maximum)
+{
+    m_edit->setMaximum(maximum);
+    m_shown = m_edit->value();
+}
+
+bool TNumberField::HasNumber() const { return m_edit->hasAcceptableInput(); }
+
+bool TNumberField::Check()
+{
+    Tell();
+    if (!HasNumber())
+        m_edit->setFocus();
+    return HasNumber();
+}
+
+void TNumberField::Tell()
+{
+    m_error->setVisible(!HasNumber());
+    if (!HasNumber())
+        m_error->setText(
+            WideFormat(TranslateText("!!Bitte geben Sie eine Zahl von %s bis %s ein."),
+                       {m_edit->textFromValue(m_edit->minimum()), m_edit->textFromValue(m_edit->maximum())}));
+}

@@ -1,0 +1,51 @@
+// TNumberField: a number that the user types, with what is wrong with it below.
+#pragma once
+
+#include "printing/print_geometry.h"
+
+#include <QWidget>
+#include <optional>
+
+class QLabel;
+
+struct TNumberRange
+{
+    double minimum = 0;
+    double maximum = 10000;
+    double step = 0.1;
+    double largeStep = 10;
+    int decimals = 4;
+};
+
+// With a unit, the value is a length in 0.1 mm, and the range is in that unit. A value that the user leaves
+// alone comes back as it was, even when the field can't show all of it.
+class TNumberField : public QWidget
+{
+    Q_OBJECT
+
+public:
+    // The name is that of the edit within.
+    TNumberField(const QString& name, const TNumberRange& range, std::optional<TMassSystem> unit = {});
+    ~TNumberField() override;
+
+    void SetValue(double value);
+    double GetValue() const;
+    void SetMaximum(double maximum);
+
+    bool HasNumber() const;  // one within the range
+    bool Check();            // else tells so, and takes the focus
+
+signals:
+    void OnChange();
+
+private:
+    class TEdit;
+
+    void Tell();
+
+    const std::optional<TMassSystem> m_unit;
+    TEdit* m_edit;
+    QLabel* m_error;
+    double m_value = 0;  // as it was set
+    double m_shown = 0;  // and as the edit shows it
+};

@@ -1,0 +1,54 @@
+#include "layout_editors/property_dialog.h"
+
+#include "interface/forms/control_tools.h"
+#include "interface/forms/dialog_layout.h"
+#include "interface/forms/form_building.h"
+#include "interface/style/looks.h"
+#include "layout_editors/controls/number_field.h"
+
+#include <QCloseEvent>
+#include <QFormLayout>
+#include <QPushButton>
+
+TPropertyDialog::TPropertyDialog(const QString& caption)
+    : TArvForm(MainForm()),
+      m_layout(new TDialogLayout(*this, caption)),
+      m_ok(Named("OKBtn", m_layout->AddOkAndCancel()))
+{
+    m_layout->Fields().setSpacing(Scaled(16));
+}
+
+void TPropertyDialog::Add(QWidget* control) { m_layout->Fields().addWidget(control); }
+
+QFormLayout& TPropertyDialog::AddRows()
+{
+    auto* rows = new QFormLayout;
+    m_layout->Fields().addLayout(rows);
+    return *rows;
+}
+
+// A field that is hidden or disabled stores its last number.
+bool TPropertyDialog::CheckNumbers()
+{
+    const QList<TNumberField*> fields = findChildren<TNumberField*>();
+    return std::ranges::all_of(fields, [](TNumberField* field) {
+        return !field->isVisible() || !field->isEnabled() || field->Check();
+    });
+}
+
+void TPropertyDialog::closeEvent(QCloseEvent* event)
+{
+    event->ignore();  // also when storing fails
+    if (ModalResult() == ModalOk) {
+        if (!CheckNumbers() || !Accept())
+            return;
+        Store();
+    }
+    TArvForm::closeEvent(event);
+}
+
+void TPropertyDialog::showEvent(QShowEvent* event)
+{
+    TArvForm::showEvent(event);
+    SortTabOrderByPosition(*this);
+}

@@ -1,0 +1,24 @@
+// The page, or the band, in which the position of an object counts.
+#pragma once
+
+#include <QPainter>
+#include <QPoint>
+#include <QSize>
+
+class TPrintConfigBaseObject;
+struct TPrintPosition;
+
+// In 0.1 mm
+struct TPreviewPage
+{
+    QSize size = {2100, 2970};
+    QPoint backMargins = {};
+    QPoint frontMargins = {};
+};
+
+TPreviewPage
+FindPreviewPage(const TPrintConfigBaseObject* node);  // an upright A4 for a node that lies on none
+
+// With the margins in red, and the object; what belongs to back pages is dotted.
+void PaintPagePreview(QPainter& painter, const QSize& area, const TPreviewPage& page,
+                      const TPrintPosition& position);

@@ -1,0 +1,115 @@
+#include "orders/order_lines.h"
+
+#include "configuration/built_in_tables.h"
+#include "database/catalogue_database.h"
+#include "database/katalog_rows.h"
+#include "fields/vis_object.h"
+#include "foundation/text/translation.h"
+#include "frame/frame_keys.h"
+#include "information/history_page.h"
+#include "interface/forms/control_tools.h"
+#include "interface/grid/grid_texts.h"
+#include "interface/grid/string_grid.h"
+#include "interface/style/looks.h"
+
+#include <QMenu>
+
+namespace {
+
+TArvRecord RowAt(TArvDbs& dbs, const TPositionKey& position)
+{
+    return dbs.ReadRecord(KATALOG, PositionKey(position)).value_or(TArvRecord());
+}
+
+void RequestInfo(TArvForm& page, const QString& infoPage, const TOrderLine& asked)
+{
+    const TOrderLine line = WithMaterial(page.GetDbs(), asked);
+    const TArvRecord row = RowAt(page.GetDbs(), line.position);
+    const auto& [assembly, runningNumber] = line.position;
+    page.RequestPartRelatedInfo(infoPage, {assembly.number,
+                                           assembly.version,
+                                           runningNumber,
+                                           row.GetValue(KATALOG::K_SACH),
+                                           row.GetValue(KATALOG::K_SVER),
+                                           line.Material().number,
+                                           line.Material().version,
+                                           {},
+                                           {},
+                                           {}});
+}
+
+}  // namespace
+
+TOrderLine WithMaterial(TArvDbs& dbs, TOrderLine line)
+{
+    if (line.Material().number.isEmpty())
+        line.SetMaterial(MaterialOfRow(RowAt(dbs, line.position)));
+    return line;
+}
+
+TBasketAddition AdditionOf(const TArvRecord& position, bool resolvesHistory, bool asksUser)
+{
+    return {PositionOfRow(position), resolvesHistory, asksUser, position.GetValue(KATALOG::K_MENGE),
+            MaterialOfRow(position)};
+}
+
+QList<TBasketAddition> WithSuccessors(TArvForm& owner, const QList<TBasketAddition>& additions)
+{
+    QList<TBasketAddition> resolved;
+    for (TBasketAddition addition : additions) {
+        if (!addition.resolvesHistory) {
+            resolved += addition;
+            continue;
+        }
+        if (addition.material.number.isEmpty())
+            addition.material = MaterialOfRow(RowAt(owner.GetDbs(), addition.position));
+        TArvRecords chosen;
+        ChooseOrderPartsByHistory(owner, addition.position, addition.material.number,
+                                  addition.material.version, addition.quantity, chosen);
+        for (const TArvRecord& part : chosen)
+            resolved += AdditionOf(part, false, addition.asksUser);
+    }
+    return resolved;
+}
+
+QList<TNqGridColumn> OrderGridColumns(const std::vector<TOrderColumn>& columns, const QFont& font)
+{
+    const int charWidth = GetFontCharWidth(font);
+    QList<TNqGridColumn> grid = {{.caption = "!!Nr.", .width = Scaled(56), .kind = TNqFieldKind::Number}};
+    for (const TOrderColumn& column : columns)
+        grid += TNqGridColumn{.caption = column.caption,
+                              .width = charWidth * std::max(column.field.width, int(column.caption.size())) +
+                                       Scaled(16),
+                              .kind = column.isNumber ? TNqFieldKind::Number : TNqFieldKind::Text};
+    std::ranges::max_element(grid, {}, &TNqGridColumn::width)->stretches = true;
+    return grid;
+}
+
+QString GetOrderCellText(const TArvForm& form, const TOrderColumn& column, const TOrderValues& values)
+{
+    const TStuecklistenFeld& field = column.field;
+    return column.isNumber ? GetOrderValueText(form, column, values)
+                           : form.GetVis().GetCellText(field.GetTableName(), field.GetFieldName(),
+                                                       values.Get(column.key), form.GetDatabaseLanguage());
+}
+
+void ShowOrderLineMenu(TArvForm& page, const TPageHost& host, const TNqStringGrid& grid, const QPoint& point,
+                       const TOrderLine& line)
+{
+    const QPoint onScreen = grid.viewport()->mapToGlobal(point);
+    const auto addInfo = [&](QMenu& menu, const QString& caption, const QString& infoPage) {
+        menu.addAction(TranslateText(caption), [&page, infoPage, line] { RequestInfo(page, infoPage, line); })
+            ->setEnabled(line.IsFromCatalogue());
+    };
+    QMenu menu;
+    if (host.HasRelatedInfo())
+        addInfo(menu, "!!Zusatzinformationen", {});
+    if (host.IsRelatedInfoPageVisible(keys::PartRelatedInfo, keys::UsagePage))
+        addInfo(menu, "!!Verwendung", keys::UsagePage);
+    menu.addSeparator();
+    menu.addAction(TranslateText("!!Bestellliste kopieren"),
+                   [&grid] { CopyAllRowsToClipboard(grid, true, true); });
+    menu.addAction(TranslateText("!!Kopieren"),
+                   [&grid, onScreen] { CopyGridCellAtPoint(grid, onScreen, true); });
+    menu.exec(onScreen);
+}

@@ -1,0 +1,24 @@
+// What the order list and the baskets of the quotation system share: which parts are added, how their lines
+// stand in a grid, and the menu of a line.
+#pragma once
+
+#include "frame/pages.h"
+#include "interface/grid/grid_types.h"
+#include "orders/order_texts.h"
+
+class TNqStringGrid;
+
+// A line that names no material has that of its position.
+TOrderLine WithMaterial(TArvDbs& dbs, TOrderLine line);
+
+TBasketAddition AdditionOf(const TArvRecord& position, bool resolvesHistory, bool asksUser);
+// Asks the user about parts that were replaced. One whose successors he doesn't want is left out.
+QList<TBasketAddition> WithSuccessors(TArvForm& owner, const QList<TBasketAddition>& additions);
+
+// Behind a first one with the numbers of the lines
+QList<TNqGridColumn> OrderGridColumns(const std::vector<TOrderColumn>& columns, const QFont& font);
+QString GetOrderCellText(const TArvForm& form, const TOrderColumn& column, const TOrderValues& values);
+
+// Related information, and copies for other programs. The point is one of the grid's viewport.
+void ShowOrderLineMenu(TArvForm& page, const TPageHost& host, const TNqStringGrid& grid, const QPoint& point,
+                       const TOrderLine& line);

@@ -1,0 +1,122 @@
+// Install: puts the catalogue of its medium on this machine. A number as argument does that without asking.
+#include "drivers/drivers.h"
+#include "foundation/system/failure_log.h"
+#include "foundation/system/process_endpoint.h"
+#include "foundation/system/processes.h"
+#include "foundation/system/user_prompts.h"
+#include "installer/pages/copy_page.h"
+#include "installer/pages/install_form.h"
+#include "installer/setup/temporary_copy.h"
+#include "interface/forms/component_translation.h"
+#include "interface/forms/window_prompts.h"
+#include "interface/style/application.h"
+
+#include <QFileInfo>
+#include <QTimer>
+
+namespace {
+
+using namespace std::chrono_literals;
+
+const QString listenerName = "Orvane - Install";
+
+// The copy does the work. Who installs without windows gets its exit code.
+int RunTemporaryCopy(const TInstallRun& run, bool waits)
+{
+    const TTemporaryCopy copy = MakeTemporaryCopy(run.parameters.MediumFolder(), run.config);
+    const QString program =
+        copy.folder + u'/' + QFileInfo(QCoreApplication::applicationFilePath()).fileName();
+    const QStringList arguments = QCoreApplication::arguments().mid(1) + QStringList{copy.configuration};
+    if (waits)
+        return StartProcessAndWait(program, arguments);
+    StartProcess(program, arguments);
+    return EXIT_SUCCESS;
+}
+
+int InstallWithoutAsking(TInstallRun& run, int mode)
+{
+    TCopyPanel* progress = nullptr;
+    const auto showProgress = [&](TInstallWork& copying) {
+        if (!qobject_cast<QApplication*>(QCoreApplication::instance()))
+            return;
+        progress = new TCopyPanel;
+        progress->setContentsMargins(24, 24, 24, 24);
+        progress->setWindowTitle(run.parameters.Value(params::InstName));
+        TranslateComponent(progress);
+        progress->Watch(copying);
+        progress->resize(640, 240);
+        progress->show();
+    };
+    const int exitCode = RunUnattended(run, mode, showProgress);
+    delete progress;
+    return exitCode;
+}
+
+int InstallWithWindows(TInstallRun& run)
+{
+    TWindowPrompts prompts;
+    TUserPrompts::Install(&prompts);
+    TARVInstallForm window(run);
+    TProcessListener listener(listenerName);
+    QObject::connect(&listener, &TProcessListener::MessageReceived, &window, &TARVInstallForm::BringToFront);
+    QObject::connect(&window, &TARVInstallForm::Ended, qApp, &QCoreApplication::quit, Qt::QueuedConnection);
+    QTimer::singleShot(0, &window, &TARVInstallForm::Start);
+    const int exitCode = QApplication::exec();
+    TUserPrompts::Install(nullptr);
+    return exitCode;
+}
+
+int RunInstaller(std::optional<int> mode)
+{
+    RegisterDrivers();
+    TInstallRun run;
+    if (!run.OpenConfiguration(QCoreApplication::arguments()))
+        return InstallationFailed;
+    if (NeedsTemporaryCopy(run.config))
+        return RunTemporaryCopy(run, mode.has_value());
+    run.ReadParameters();
+    const int exitCode = mode ? InstallWithoutAsking(run, *mode) : InstallWithWindows(run);
+    RemoveTemporaryCopy(run.parameters.MediumFolder(), run.config);
+    return exitCode;
+}
+
+bool HandOverToRunningInstaller(const QStringList& arguments)
+{
+    return !arguments.contains("-NOSINGLESTART", Qt::CaseInsensitive) &&
+           SendToOldestListener(listenerName, "show", 5s) == TDelivery::Accepted;
+}
+
+// Without windows it needs no display.
+bool NeedsWindows(std::optional<int> mode)
+{
+    const bool hasDisplay =
+        qEnvironmentVariableIsSet("DISPLAY") || qEnvironmentVariableIsSet("WAYLAND_DISPLAY");
+    return !mode || (mode == unattendedWithProgress && hasDisplay);
+}
+
+}  // namespace
+
+int main(int argc, char** argv)
+{
+    QStringList arguments;
+    for (int i = 0; i < argc; ++i)
+        arguments += QString::fromLocal8Bit(argv[i]);
+    const std::optional<int> mode = UnattendedMode(arguments);
+    std::unique_ptr<QCoreApplication> application;
+    if (NeedsWindows(mode))
+        application = std::make_unique<TNqApplication>(argc, argv);
+    else
+        application = std::make_unique<QCoreApplication>(argc, argv);
+    QGuiApplication::setQuitOnLastWindowClosed(false);  // dialogs come and go before the main window shows
+    if (!mode && HandOverToRunningInstaller(arguments))
+        return EXIT_SUCCESS;
+    try {
+        return RunInstaller(mode);
+    } catch (const std::exception& error) {
+        if (mode)
+            LogFailure(error);
+        else
+            HandleApplicationException(error);
+        return InstallationFailed;
+    }
+}

@@ -1,0 +1,153 @@
+// pdf_reader: reads one PDF document for the program that started it. A small file can hold bookmarks without
+// end and pages that take days to paint; here only this process ends of it. Requests come by the standard
+// input, and each has one answer on the standard output.
+#include "imaging/pdf_messages.h"
+
+#include <QBuffer>
+#include <QCoreApplication>
+#include <QDataStream>
+#include <QImage>
+#include <QPdfBookmarkModel>
+#include <QPdfDocument>
+#include <QPdfSearchModel>
+#include <cstdio>
+#include <sys/resource.h>
+#include <sys/time.h>
+
+namespace {
+
+void Limit(int resource, rlim_t most)
+{
+    rlimit limit = {};
+    getrlimit(resource, &limit);
+    limit.rlim_cur = std::min(most, limit.rlim_max);
+    setrlimit(resource, &limit);
+}
+
+// The alarm ends the process, also when nobody waits for it any more. 0 calls it off.
+void LimitTime(quint32 milliseconds)
+{
+    const itimerval timer = {{}, {milliseconds / 1000, milliseconds % 1000 * 1000}};
+    setitimer(ITIMER_REAL, &timer, nullptr);
+}
+
+class TReader
+{
+public:
+    void Answer(QDataStream& request, QDataStream& answer)
+    {
+        TPdfTask task = {};
+        request >> task;
+        if (task == TPdfTask::Open)
+            return Open(request, answer);
+        if (task == TPdfTask::Bookmarks)
+            return ListBookmarks(answer);
+        int page = 0;
+        request >> page;
+        if (task == TPdfTask::Paint) {
+            QSize size;
+            request >> size;
+            Paint(page, size, answer);
+        } else if (task == TPdfTask::Find) {
+            QString text;
+            request >> text;
+            Find(page, text, answer);
+        } else {
+            answer << m_document.getAllText(page).text();
+        }
+    }
+
+private:
+    void Open(QDataStream& request, QDataStream& answer)
+    {
+        qint64 memory = 0;
+        QString fileName;
+        QByteArray bytes;
+        request >> memory >> fileName >> bytes;
+        Limit(RLIMIT_DATA, memory);
+        if (fileName.isEmpty()) {
+            m_bytes.setData(bytes);
+            m_bytes.open(QIODevice::ReadOnly);
+            m_document.load(&m_bytes);
+        } else {
+            m_document.load(fileName);
+        }
+        const bool isOpen = m_document.status() == QPdfDocument::Status::Ready;
+        const bool isLocked = m_document.error() == QPdfDocument::Error::IncorrectPassword;
+        QList<QSizeF> sizes;
+        for (int page = 0; isOpen && page < m_document.pageCount(); ++page)
+            sizes += m_document.pagePointSize(page);
+        answer << (isOpen ? TPdfState::Open : isLocked ? TPdfState::Locked : TPdfState::Damaged) << sizes;
+    }
+
+    void Paint(int page, QSize size, QDataStream& answer)
+    {
+        QPdfDocumentRenderOptions options;
+        options.setRenderFlags(QPdfDocumentRenderOptions::RenderFlag::Annotations);
+        const QImage image = m_document.render(page, size, options).convertToFormat(QImage::Format_ARGB32);
+        answer << image.size();
+        answer.writeRawData(reinterpret_cast<const char*>(image.constBits()), int(image.sizeInBytes()));
+    }
+
+    void Find(int page, const QString& text, QDataStream& answer)
+    {
+        if (m_search.searchString() != text) {
+            m_search.setDocument(&m_document);
+            m_search.setSearchString(text);
+        }
+        QList<QList<QRectF>> places;
+        for (const QPdfLink& found : m_search.resultsOnPage(page))
+            places += found.rectangles();
+        answer << places;
+    }
+
+    void ListBookmarks(QDataStream& answer)
+    {
+        QPdfBookmarkModel model;
+        model.setDocument(&m_document);
+        QList<std::pair<QString, int>> bookmarks;
+        const auto add = [&](const auto& addBelow, const QModelIndex& parent) -> void {
+            for (int row = 0; row < model.rowCount(parent); ++row) {
+                const QModelIndex bookmark = model.index(row, 0, parent);
+                bookmarks.emplace_back(bookmark.data(int(QPdfBookmarkModel::Role::Title)).toString(),
+                                       bookmark.data(int(QPdfBookmarkModel::Role::Page)).toInt());
+                addBelow(addBelow, bookmark);
+            }
+        };
+        add(add, {});
+        answer << bookmarks;
+    }
+
+    QBuffer m_bytes;
+    QPdfDocument m_document;
+    QPdfSearchModel m_search;
+};
+
+bool Receive(void* bytes, size_t count) { return fread(bytes, 1, count, stdin) == count; }
+
+}  // namespace
+
+int main(int argc, char* argv[])
+{
+    Limit(RLIMIT_CORE, 0);
+    const QCoreApplication application(argc, argv);
+    TReader reader;
+    quint32 milliseconds = 0;
+    TPdfMessageLength length = 0;
+    while (Receive(&milliseconds, sizeof milliseconds) && Receive(&length, sizeof length)) {
+        LimitTime(milliseconds);
+        QByteArray request(length, Qt::Uninitialized);
+        if (!Receive(request.data(), length))
+            break;
+        QDataStream input(request);
+        QByteArray answer;
+        QDataStream output(&answer, QIODevice::WriteOnly);
+        reader.Answer(input, output);
+        length = TPdfMessageLength(answer.size());
+        fwrite(&length, sizeof length, 1, stdout);
+        fwrite(answer.constData(), 1, length, stdout);
+        fflush(stdout);
+        LimitTime(0);
+    }
+    return 0;
+}

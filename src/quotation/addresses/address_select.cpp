@@ -1,0 +1,141 @@
+#include "quotation/addresses/address_select.h"
+
+#include "database/catalogue_database.h"
+#include "interface/forms/form_building.h"
+#include "interface/style/looks.h"
+#include "quotation/addresses/column_box.h"
+#include "quotation/quotation_parts.h"
+
+#include <QFormLayout>
+
+namespace {
+
+QString Joined(const QStringList& texts)
+{
+    QStringList filled = texts;
+    filled.removeAll(QString());
+    return filled.join(", ");
+}
+
+// As in "Werk 2 (Hafenstraße 7, Tübingen)"
+QString AddressText(const TArvRecord& address)
+{
+    const QString name = address.GetValue(ADDRESS::A_NAME);
+    const QString place = Joined({address.GetValue(ADDRESS::A_STREET), address.GetValue(ADDRESS::A_CITY)});
+    return place.isEmpty() ? name : QString(name + " (" + place + u')');
+}
+
+const TArvRecord* RecordAt(const TArvRecords& records, int index)
+{
+    return index >= 0 && index < records.Count() ? &records.GetRecord(index) : nullptr;
+}
+
+}  // namespace
+
+TFormAddressSelect::TFormAddressSelect(TArvForm& owner)
+    : TArvForm(&owner),
+      m_rows(MakeTightLayout<QFormLayout>(this, Scaled(8))),
+      m_user(Named("cbxCustomer", new TColumnBox({"!!Firma", "!!Name"}))),
+      m_address(Named("cbxAddresses", new TColumnBox({"!!Kontakt", "!!Straße", "!!Ort"}))),
+      m_new(MakeButton("btnAddCustomer", "!!Neu", this, &TFormAddressSelect::EditAddresses))
+{
+    auto* addressRow = MakeTightLayout<QHBoxLayout>(nullptr, Scaled(8));
+    addressRow->addWidget(m_address, 1);
+    addressRow->addWidget(m_new);
+    m_rows->addRow("!!Name:", m_user);
+    m_rows->addRow("!!Adresse:", addressRow);
+    m_new->setEnabled(bool(QuotationParts().EditAddresses));
+    connect(m_user, &QComboBox::activated, this, &TFormAddressSelect::UserChosen);
+    connect(m_address, &QComboBox::activated, this, &TFormAddressSelect::OnAddressChanged);
+}
+
+void TFormAddressSelect::SetMode(TAddressChoice mode)
+{
+    m_mode = mode;
+    m_rows->setRowVisible(0, mode != TAddressChoice::AddressOnly && mode != TAddressChoice::Fixed);
+    m_rows->setRowVisible(1, mode != TAddressChoice::Fixed);
+    m_new->setVisible(mode == TAddressChoice::WithNew);  // the row has shown it
+}
+
+void TFormAddressSelect::SetUserType(TUserType type)
+{
+    m_type = type;
+    LoadUsers();
+    LoadAddresses();
+}
+
+void TFormAddressSelect::SetUserLocked(bool isLocked) { m_user->setEnabled(!isLocked); }
+
+void TFormAddressSelect::LoadUsers()
+{
+    m_users = GetQuotationDbs().ReadRecords(USERTAB, {{USERTAB::U_TYPE, UserTypeToText(m_type)}});
+    m_users.Sort({USERTAB::U_NAME});
+    m_user->ClearRows();
+    for (const TArvRecord& user : m_users) {
+        const QStringList cells = {user.GetValue(USERTAB::U_COMPANY), user.GetValue(USERTAB::U_NAME)};
+        m_user->AddRow(Joined(cells), cells);
+    }
+    m_user->setCurrentIndex(-1);
+}
+
+void TFormAddressSelect::LoadAddresses()
+{
+    m_addresses.Clear();
+    if (const QString user = GetSelectedUserId(); !user.isEmpty())
+        m_addresses = GetQuotationDbs().ReadRecords(ADDRESS, {{ADDRESS::A_UID, user}});
+    m_addresses.Sort({ADDRESS::A_STREET});
+    m_address->ClearRows();
+    for (const TArvRecord& address : m_addresses)
+        m_address->AddRow(AddressText(address),
+                          {address.GetValue(ADDRESS::A_NAME), address.GetValue(ADDRESS::A_STREET),
+                           address.GetValue(ADDRESS::A_CITY)});
+    m_address->setCurrentIndex(-1);
+}
+
+void TFormAddressSelect::SelectUserById(const QString& id)
+{
+    LoadUsers();
+    m_user->setCurrentIndex(id.isEmpty() ? -1 : m_users.IndexOfValues({{USERTAB::U_ID, id}}));
+    UserChosen();
+}
+
+void TFormAddressSelect::UserChosen()
+{
+    LoadAddresses();
+    emit OnUserChanged();
+}
+
+void TFormAddressSelect::SelectAddressById(const QString& id)
+{
+    LoadAddresses();
+    m_address->setCurrentIndex(id.isEmpty() ? -1 : m_addresses.IndexOfValues({{ADDRESS::A_ID, id}}));
+}
+
+const TArvRecord* TFormAddressSelect::GetSelectedUser() const
+{
+    return RecordAt(m_users, m_user->currentIndex());
+}
+
+const TArvRecord* TFormAddressSelect::GetSelectedAddress() const
+{
+    return RecordAt(m_addresses, m_address->currentIndex());
+}
+
+QString TFormAddressSelect::GetSelectedUserId() const
+{
+    const TArvRecord* user = GetSelectedUser();
+    return user ? user->GetValue(USERTAB::U_ID) : QString();
+}
+
+QString TFormAddressSelect::GetSelectedAddressId() const
+{
+    const TArvRecord* address = GetSelectedAddress();
+    return address ? address->GetValue(ADDRESS::A_ID) : QString();
+}
+
+void TFormAddressSelect::EditAddresses()
+{
+    const QString user = GetSelectedUserId();
+    QuotationParts().EditAddresses(*this, m_type);
+    SelectUserById(user);
+}

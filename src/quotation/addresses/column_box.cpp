@@ -1,0 +1,45 @@
+#include "quotation/addresses/column_box.h"
+
+#include "foundation/text/translation.h"
+#include "interface/style/looks.h"
+
+#include <QHeaderView>
+#include <QStandardItemModel>
+#include <QTreeView>
+
+TColumnBox::TColumnBox(const QStringList& captions)
+    : m_captions(captions),
+      m_rows(new QStandardItemModel(this))
+{
+    auto* list = new QTreeView;
+    list->setRootIsDecorated(false);
+    list->setUniformRowHeights(true);
+    list->setAllColumnsShowFocus(true);
+    list->setSelectionBehavior(QAbstractItemView::SelectRows);
+    setModel(m_rows);
+    setView(list);
+    setSizeAdjustPolicy(AdjustToMinimumContentsLengthWithIcon);
+    setMinimumContentsLength(20);
+    ClearRows();
+    list->setColumnHidden(0, true);  // what the box shows
+    for (int column = 1; column < m_rows->columnCount(); ++column)
+        list->header()->resizeSection(column, Scaled(180));
+    list->setMinimumWidth(Scaled(180) * int(captions.size()) + Scaled(24));
+}
+
+void TColumnBox::ClearRows()
+{
+    m_rows->setRowCount(0);
+    QStringList captions = {{}};
+    for (const QString& caption : m_captions)
+        captions += TranslateText(caption);
+    m_rows->setHorizontalHeaderLabels(captions);
+}
+
+void TColumnBox::AddRow(const QString& shown, const QStringList& cells)
+{
+    QList<QStandardItem*> row = {new QStandardItem(shown)};
+    for (const QString& cell : cells)
+        row += new QStandardItem(cell);
+    m_rows->appendRow(row);
+}

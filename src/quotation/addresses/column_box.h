@@ -1,0 +1,21 @@
+// TColumnBox: a combo box whose list has columns. What it shows itself is a text of its own.
+#pragma once
+
+#include <QComboBox>
+
+class QStandardItemModel;
+
+class TColumnBox : public QComboBox
+{
+    Q_OBJECT
+
+public:
+    explicit TColumnBox(const QStringList& captions);  // "!!" texts
+
+    void ClearRows();
+    void AddRow(const QString& shown, const QStringList& cells);
+
+private:
+    QStringList m_captions;
+    QStandardItemModel* m_rows;
+};

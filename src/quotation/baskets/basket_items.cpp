@@ -1,0 +1,309 @@
+#include "quotation/baskets/basket_items.h"
+
+#include "configuration/built_in_tables.h"
+#include "database/catalogue_database.h"
+#include "fields/vis_object.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/field_keys.h"
+#include "foundation/text/translation.h"
+#include "interface/forms/form_building.h"
+#include "interface/forms/message_dialogs.h"
+#include "interface/grid/string_grid.h"
+#include "interface/style/looks.h"
+#include "interface/style/named_pictures.h"
+#include "orders/order_fields.h"
+#include "orders/order_lines.h"
+#include "orders/quantity_dialog.h"
+#include "quotation/pricing/basket_columns.h"
+
+#include <QShortcut>
+
+namespace {
+
+int FindLine(const TBasket& basket, const TOrderLine& line)
+{
+    const auto& [assembly, runningNumber] = line.position;
+    return basket.Find(assembly.number, assembly.version, runningNumber, line.Material().number,
+                       line.Material().version);
+}
+
+// Fields of the basket itself are no matter of the catalogue.
+TStuecklistenFelder ReadExtraFields(const TArvConfig& catalogue, const TArvConfig& quotation)
+{
+    TStuecklistenFelder all = ReadBasketFields(catalogue, quotation, TOrderMode::Order);
+    all.AddMissing(ReadBasketFields(catalogue, quotation, TOrderMode::Quote));
+    TStuecklistenFelder fields;
+    for (const TStuecklistenFeld& field : all)
+        if (field.GetTableName() != ORDERITEM)
+            fields.Add(field);
+    return fields;
+}
+
+}  // namespace
+
+TFormOrderItems::TFormOrderItems(TArvForm& owner, const TPageHost& host)
+    : TArvForm(&owner),
+      m_host(host),
+      m_grid(Named("GridBestelliste", new TNqStringGrid)),
+      m_emptyNotice(new TEmptyNotice),
+      m_edit(MakeButton("btnEditItem", "!!Bearbeiten", this, &TFormOrderItems::EditItem)),
+      m_delete(MakeButton("btnDeleteItem", "!!Löschen", this, &TFormOrderItems::DeleteItem))
+{
+    m_grid->setFrameShape(QFrame::NoFrame);
+    m_grid->SetMultiSelect(false);
+    m_grid->setContextMenuPolicy(Qt::CustomContextMenu);
+    m_grid->SetOnHtmlImageNeeded([this](const QString& source) { return GetVis().GetValueBitmap(source); });
+    connect(m_grid, &QWidget::customContextMenuRequested, this, [this](const QPoint& point) {
+        if (const int row = m_grid->GetSelectedRow(); row >= 0)
+            ShowOrderLineMenu(*this, m_host, *m_grid, point, LineOf(m_order.Basket.GetItem(row)));
+    });
+    connect(m_grid, &TNqStringGrid::SelectionChanged, this, &TFormOrderItems::UpdateButtons);
+    connect(m_grid, &TNqStringGrid::CellActivated, this, &TFormOrderItems::EditItem, Qt::QueuedConnection);
+    auto* deleteKey = new QShortcut(QKeySequence::Delete, m_grid);
+    deleteKey->setContext(Qt::WidgetShortcut);
+    deleteKey->setAutoRepeat(false);
+    connect(deleteKey, &QShortcut::activated, this, &TFormOrderItems::DeleteItem);
+
+    auto* heading = Named("groupBasket", new THeading("!!aktueller Warenkorb", TTextKind::Caption));
+    auto* bar = new QHBoxLayout;
+    bar->setContentsMargins(Scaled(16), Scaled(4), Scaled(16), Scaled(4));
+    bar->setSpacing(Scaled(8));
+    bar->addWidget(heading, 1);
+    bar->addWidget(m_edit);
+    bar->addWidget(m_delete);
+
+    SetGround(*this, QPalette::Base);
+    auto* layout = MakeTightLayout<QVBoxLayout>(this);
+    layout->addLayout(bar);
+    layout->addWidget(MakeHairline());
+    layout->addWidget(m_grid, 1);
+    layout->addWidget(m_emptyNotice, 1);
+}
+
+void TFormOrderItems::RefreshTexts()
+{
+    BuildColumns();
+    ShowItems();
+}
+
+void TFormOrderItems::DatabaseChanged(TArvDbs& dbs, bool&)
+{
+    if (&dbs == &GetQuotationDbs())
+        Clear();
+}
+
+void TFormOrderItems::BuildColumns()
+{
+    m_fields = ReadOrderFields(GetConfig());
+    m_extraFields = ReadExtraFields(GetConfig(), GetQuotationConfig());
+    if (m_fields.HasTable(PREISE) || m_extraFields.HasTable(PREISE))
+        m_extraFields.Add({.key = currencyKey});
+    for (const TStuecklistenFeld& field : m_fields)
+        m_extraFields.RemoveByKey(field.key);
+
+    m_columns = MakeOrderColumns(*this, m_fields);
+    std::erase_if(m_columns, [](const TOrderColumn& column) { return !column.field.isVisible; });
+    QList<TNqGridColumn> grid = OrderGridColumns(m_columns, font());
+    int place = 1;
+    for (const QString& caption : QStringList{"Q", "O"})
+        grid.insert(place++, {.caption = caption, .width = Scaled(48), .kind = TNqFieldKind::Boolean});
+    m_grid->SetColumns(grid);
+}
+
+void TFormOrderItems::ShowOrder(const TOrder* order)
+{
+    const bool isAnother = !order || order->GetId() != m_order.GetId();
+    if (order)
+        m_order.CopyFrom(*order);
+    else
+        m_order.Clear();
+    if (isAnother)
+        m_grid->SetRowCount(0);
+    ShowItems();
+}
+
+void TFormOrderItems::LoadOrder(const QString& id)
+{
+    TOrder order;
+    order.LoadById(GetQuotationDbs(), id);
+    ShowOrder(order.IsStored() ? &order : nullptr);
+}
+
+void TFormOrderItems::ShowItems()
+{
+    if (m_columns.empty())
+        BuildColumns();
+    const TBasket& basket = m_order.Basket;
+    m_grid->SetRowCount(basket.Count());
+    for (int row = 0; row < basket.Count(); ++row) {
+        const TBasketItem& item = basket.GetItem(row);
+        const TOrderValues values = LineOf(item).values;
+        QStringList texts = {QString::number(row + 1), BoolToText(item.QuoteCalc.IsIncluded()),
+                             BoolToText(item.OrderCalc.IsIncluded())};
+        for (const TOrderColumn& column : m_columns)
+            texts += GetOrderCellText(*this, column, values);
+        for (int column = 0; column < texts.size(); ++column)
+            m_grid->Row(row).SetText(column, texts[column]);
+    }
+    if (m_grid->GetSelectedRow() < 0 && basket.Count() > 0)
+        m_grid->SelectRow(0);
+
+    m_grid->setVisible(basket.Count() > 0);
+    m_emptyNotice->setVisible(basket.Count() == 0);
+    if (m_order.IsStored())
+        m_emptyNotice->SetNotice(GetNamedPicture("ImgShopBasketBig"), "!!Dieser Warenkorb ist leer",
+                                 "!!Klicken Sie in der Stückliste auf den Warenkorb eines Teils.");
+    else
+        m_emptyNotice->SetNotice(GetNamedPicture("ImgShopBasketBig"), "!!Es ist kein Warenkorb ausgewählt",
+                                 "!!Wählen Sie einen aus der Liste, oder legen Sie einen neuen an.");
+    UpdateButtons();
+}
+
+bool TFormOrderItems::HasEditableItem() const
+{
+    return m_grid->GetSelectedRow() >= 0 && !m_order.IsBasketLocked();
+}
+
+void TFormOrderItems::UpdateButtons()
+{
+    m_edit->setEnabled(HasEditableItem());
+    m_delete->setEnabled(HasEditableItem());
+}
+
+void TFormOrderItems::SelectRow(int row)
+{
+    if (const int last = m_grid->RowCount() - 1; last >= 0)
+        m_grid->SelectRow(std::clamp(row, 0, last));
+}
+
+TOrderLine TFormOrderItems::LineOf(const TBasketItem& item) const
+{
+    const auto text = [&](const QString& field) { return item.GetFieldText(field); };
+    TOrderLine line = {
+        .position = {{text(ORDERITEM::OI_KVARI), text(ORDERITEM::OI_KVER)}, text(ORDERITEM::OI_KLFDNR)}};
+    for (const TStuecklistenFeld& field : m_fields)
+        line.values.Set(GetOrderFieldKey(field), item.GetFieldValue(field.key, field.isUsageField));
+    line.values.Set(currencyKey, item.GetDetail(currencyKey));
+    line.SetMaterial({text(ORDERITEM::OI_MATNR), text(ORDERITEM::OI_MVER)});
+    line.SetQuantity(item.QuoteCalc.GetQuantity());
+    return line;
+}
+
+void TFormOrderItems::PutIntoBasket(TOrder& order, const TOrderLine& line, bool addsQuantity) const
+{
+    const int index = FindLine(order.Basket, line);
+    TBasketItem& item = index < 0 ? order.Basket.AddNew(GetQuotationDbs()) : order.Basket.GetItem(index);
+    const double present = addsQuantity && index >= 0 ? item.QuoteCalc.GetQuantity() : 0;
+    if (index < 0) {
+        const auto& [assembly, runningNumber] = line.position;
+        const TMaterialKey material = line.Material();
+        item.SetFieldText(ORDERITEM::OI_KVARI, assembly.number);
+        item.SetFieldText(ORDERITEM::OI_KVER, assembly.version);
+        item.SetFieldText(ORDERITEM::OI_KLFDNR, runningNumber);
+        item.SetFieldText(ORDERITEM::OI_MATNR, material.number);
+        item.SetFieldText(ORDERITEM::OI_MVER, material.version);
+        const QStringList values = FindOrderPositions(GetDbs(), GetDatabaseLanguage(), line.position,
+                                                      m_extraFields, material.number, material.version);
+        for (int i = 0; i < values.size(); ++i)
+            item.SetFieldValue(m_extraFields.GetItem(i).key, m_extraFields.GetItem(i).isUsageField,
+                               values[i]);
+    }
+    if (index < 0 || !addsQuantity)
+        for (const TStuecklistenFeld& field : m_fields)
+            item.SetFieldValue(field.key, field.isUsageField, line.values.Get(GetOrderFieldKey(field)));
+    item.QuoteCalc.SetEnteredQuantity(present + line.Quantity());
+    order.CalculateItem(item, TOrderMode::Quote);
+}
+
+void TFormOrderItems::SaveOrder(const TChange& change)
+{
+    TOrder changed;
+    changed.CopyFrom(m_order);
+    change(changed);
+    changed.UpdateInDataBase(GetQuotationDbs());
+    ShowOrder(&changed);
+}
+
+bool TFormOrderItems::TryToSave(const TChange& change)
+{
+    try {
+        SaveOrder(change);
+        return true;
+    } catch (const NqException& error) {
+        ShowErrorMessage(error.Text());
+        LoadOrder(m_order.GetId());
+        return false;
+    }
+}
+
+// With the quantity that the basket has of it. The dialog stays open while the line can't be stored.
+bool TFormOrderItems::AskAndSave(const QString& caption, const TOrderLine& line, double present)
+{
+    TFormOrderQuantity dialog(*this, caption, m_fields, line);
+    if (present > 0)
+        dialog.SetNote(TranslateText("!!Davon stehen schon in der Liste:") + u' ' +
+                       FormatQuantity(FloatToTextWithDot(present)));
+    const bool isListed = FindLine(m_order.Basket, line) >= 0;
+    dialog.OnAccept = [this, isListed, basket = m_order.GetId()](const TOrderLine& typed) {
+        if (m_order.GetId() != basket || (isListed && FindLine(m_order.Basket, typed) < 0))
+            throw NqException(TranslateText("!!Datensatz wurde in der Zwischenzeit gelöscht."));
+        SaveOrder([&](TOrder& order) { PutIntoBasket(order, typed, false); });
+        return true;
+    };
+    return dialog.ShowModal() == ModalOk;
+}
+
+bool TFormOrderItems::AddCatalogueItem(const TBasketAddition& part)
+{
+    if (!part.asksUser)
+        return AddCatalogueItems({part});
+    if (!m_order.IsStored() || m_order.IsBasketLocked())
+        return false;
+    TOrderLine line = MakeOrderLine(GetDbs(), GetDatabaseLanguage(), part);
+    const int index = FindLine(m_order.Basket, line);
+    double present = 0;
+    if (index >= 0) {
+        const double added = line.Quantity();
+        line = LineOf(m_order.Basket.GetItem(index));
+        present = line.Quantity();
+        line.SetQuantity(present + added);
+    }
+    if (!AskAndSave("!!Bestellen", line, present))
+        return false;
+    SelectRow(FindLine(m_order.Basket, line));
+    return true;
+}
+
+bool TFormOrderItems::AddCatalogueItems(const QList<TBasketAddition>& parts)
+{
+    if (parts.isEmpty() || !m_order.IsStored() || m_order.IsBasketLocked())
+        return false;
+    TOrderLine line;
+    const bool isSaved = TryToSave([&](TOrder& order) {
+        for (const TBasketAddition& part : parts) {
+            line = MakeOrderLine(GetDbs(), GetDatabaseLanguage(), part);
+            PutIntoBasket(order, line, true);
+        }
+    });
+    if (isSaved)
+        SelectRow(FindLine(m_order.Basket, line));
+    return isSaved;
+}
+
+void TFormOrderItems::EditItem()
+{
+    if (!HasEditableItem())
+        return;
+    const int row = m_grid->GetSelectedRow();
+    AskAndSave("!!Position bearbeiten", LineOf(m_order.Basket.GetItem(row)), 0);
+    SelectRow(row);
+}
+
+void TFormOrderItems::DeleteItem()
+{
+    if (!HasEditableItem())
+        return;
+    const int row = m_grid->GetSelectedRow();
+    TryToSave([row](TOrder& order) { order.Basket.Delete(row); });
+    SelectRow(row);
+}

@@ -1,0 +1,144 @@
+// TFormQuotation: its baskets, and the quotes and orders that are made of them.
+#include "database/catalogue_database.h"
+#include "foundation/text/translation.h"
+#include "interface/forms/message_dialogs.h"
+#include "orders/order_lines.h"
+#include "prints/orders/order_print.h"
+#include "quotation/baskets/basket_choice.h"
+#include "quotation/baskets/basket_items.h"
+#include "quotation/baskets/orders_grid.h"
+#include "quotation/baskets/quotation_page.h"
+#include "quotation/exports/order_data.h"
+#include "quotation/quotation_parts.h"
+#include "quotation/records/quotation_database.h"
+#include "quotation/wizards/order_wizard.h"
+#include "quotation/wizards/quote_wizard.h"
+
+bool TFormQuotation::AddRecordsToBasket(const TArvRecords& positions, bool resolvesHistory)
+{
+    QList<TBasketAddition> parts;
+    for (const TArvRecord& position : positions)
+        if (!position.GetValue("K_VARI").isEmpty())
+            parts += AdditionOf(position, resolvesHistory, false);
+    return !parts.isEmpty() && AddToBasket(parts);
+}
+
+bool TFormQuotation::AddToBasket(const QList<TBasketAddition>& parts)
+{
+    if (!EnsureDatabase() || !m_dbs->IsConnected() || !ChooseBasket())
+        return false;
+    const QList<TBasketAddition> chosen = WithSuccessors(*this, parts);
+    return chosen.size() == 1 ? m_items->AddCatalogueItem(chosen[0]) : m_items->AddCatalogueItems(chosen);
+}
+
+bool TFormQuotation::ChooseBasket()
+{
+    const TOrder* order = m_isBasketPending ? nullptr : m_orders->GetSelectedOrder();
+    if (order && !order->IsBasketLocked()) {
+        m_items->ShowOrder(order);
+        return true;
+    }
+    TFormNewCloneBasket dialog(*this);
+    const int answer = dialog.ShowModal();
+    if (answer == ModalYes)
+        NewBasket();
+    else if (answer == ModalOk)
+        m_orders->SelectOrder(dialog.SelectedOrderId);
+    else
+        return false;
+    m_isBasketPending = false;
+    OrdersSelectionChanged();
+    return true;
+}
+
+void TFormQuotation::NewBasket()
+{
+    if (!m_dbs->IsConnected())
+        return;
+    m_orders->SelectOrder(CreateBasket(*m_dbs));
+    m_isBasketPending = false;
+}
+
+void TFormQuotation::DeleteOrder()
+{
+    TOrder* order = m_orders->GetSelectedOrder();
+    if (!order)
+        return;
+    const bool isClosed = order->IsQuoteFinal() || order->IsOrderFinal();
+    if (!isClosed || ShowMessageDialog("!!Möchten Sie ein endgültiges Angebot oder eine Bestellung löschen?",
+                                       TPromptKind::Confirmation, PromptYes | PromptNo, PromptNo) == ModalYes)
+        order->DeleteFromDataBase(*m_dbs);
+}
+
+void TFormQuotation::CopyOrder()
+{
+    if (const TOrder* order = m_orders->GetSelectedOrder())
+        m_orders->SelectOrder(order->CreateCopy(*m_dbs));
+}
+
+void TFormQuotation::EditDocument(TOrderMode mode)
+{
+    const TOrder* order = m_orders->GetSelectedOrder();
+    if (!order)
+        return;
+    if (mode == TOrderMode::Quote)
+        ShowQuoteWizard(*this, *order);
+    else
+        TFormOrder(*this, *order).ShowModal();
+    OrdersSelectionChanged();
+}
+
+int TFormQuotation::ConfirmFinalize(TOrder* order, const QString& message)
+{
+    if (!order)
+        return ModalCancel;
+    const bool isQuote = m_documentKind == TOrderMode::Quote;
+    const bool isToClose = order->GetTime(ORDERTAB::O_CTIME).isValid() &&
+                           !(isQuote ? order->IsQuoteFinal() : order->IsOrderFinal());
+    if (!isToClose)
+        return ModalYes;
+    const QString question = TranslateText(message) + "\r\n" + TranslateText("!!Wollen Sie weiter machen?");
+    const int answer =
+        ShowMessageDialog(question, TPromptKind::Confirmation, PromptYes | PromptNo, PromptYes);
+    if (answer != ModalYes)
+        return answer;
+    if (isQuote)
+        order->MakeQuoteFinal();
+    else
+        order->MakeOrderFinal();
+    order->UpdateInDataBase(*m_dbs);
+    m_items->ShowOrder(order);
+    UpdateButtons(order);
+    return ModalYes;
+}
+
+void TFormQuotation::PrintDocument(TOrderMode mode)
+{
+    m_documentKind = mode;
+    Print();
+}
+
+void TFormQuotation::Print()
+{
+    TOrder* order = m_orders->GetSelectedOrder();
+    if (ConfirmFinalize(order, "!!Der Ausdruck schließt das Angebot oder die Bestellung endgültig ab.") !=
+        ModalYes)
+        return;
+    TArvOrderData data;
+    data.Mode = m_documentKind;
+    data.Load(order->GetId(), GetConfig(), *m_dbs);
+    const bool isQuote = m_documentKind == TOrderMode::Quote;
+    PrintOrderDocument(*this, isQuote ? TOrderDocumentKind::Quote : TOrderDocumentKind::Order, data,
+                       GetDatabaseLanguage());
+}
+
+void TFormQuotation::ExportDocument(TOrderMode mode)
+{
+    m_documentKind = mode;
+    TOrder* order = m_orders->GetSelectedOrder();
+    if (ConfirmFinalize(order, "!!Der Datenexport schließt das Angebot oder die Bestellung endgültig ab.") !=
+        ModalYes)
+        return;
+    order->DocumentKind = mode;
+    QuotationParts().ShowExport(*this, *order);
+}

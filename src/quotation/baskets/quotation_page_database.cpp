@@ -1,0 +1,121 @@
+// TFormQuotation: its configuration and its database.
+#include "database/catalogue_database.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/files/temporary_files.h"
+#include "foundation/text/translation.h"
+#include "interface/forms/message_dialogs.h"
+#include "quotation/baskets/basket_items.h"
+#include "quotation/baskets/quotation_page.h"
+#include "quotation/pricing/item_calculation.h"
+#include "quotation/quotation_keys.h"
+#include "quotation/quotation_parts.h"
+#include "quotation/records/catalogue_lengths.h"
+#include "quotation/records/quotation_database.h"
+#include "quotation/wizards/new_database_wizard.h"
+
+void TFormQuotation::OpenTemporaryConfiguration()
+{
+    DeleteFileAndForget(m_temporaryFile);
+    m_temporaryFile = MakeTempFileName("nqk");
+    m_config->OpenProjectFile(m_temporaryFile);
+    m_isConfigured = false;
+}
+
+void TFormQuotation::DatabaseChanged(TArvDbs&, bool& continueToChildren)
+{
+    continueToChildren = false;
+    m_dbs->SetConnected(GetDbs().IsConnected() && m_isConfigured);
+    CheckDatabaseVersion();
+    UpdateState();
+}
+
+void TFormQuotation::DbsConnected()
+{
+    m_items->Clear();
+    if (!m_dbs->IsConnected() || m_dbs->TableExists(ORDERTAB))
+        ForEachForm([](TArvForm& form) { form.RefreshData(); });
+    UpdateState();
+}
+
+bool TFormQuotation::EnsureDatabase()
+{
+    m_isToOfferDatabase = false;
+    if (m_isConfigured)
+        return true;
+    const QString question = TranslateText("!!Keine Angebotsdatenbank vorhanden!") + "\r\n" +
+                             TranslateText("!!Möchten Sie eine Datenbank anlegen?");
+    return ShowMessageDialog(question, TPromptKind::Confirmation, PromptYes | PromptNo, PromptYes) ==
+               ModalYes &&
+           CreateConfiguration();
+}
+
+bool TFormQuotation::CreateConfiguration()
+{
+    if (!ShowQuotationConfigWizard(*this))
+        return false;
+    GetConfig().Write(keys::QuotationConfiguration, m_config->GetProjectFileName());
+    m_isConfigured = true;
+    m_dbs->SetConnected(true);
+    const bool isUsable = CheckDatabaseVersion() && m_dbs->IsConnected();
+    UpdateState();
+    if (isUsable && QuotationParts().ImportSuppliers &&
+        ShowMessageDialog("!!Lieferantenadressen aus CD übernehmen?", TPromptKind::Confirmation,
+                          PromptYes | PromptNo, PromptYes) == ModalYes)
+        QuotationParts().ImportSuppliers(*this);
+    return isUsable;
+}
+
+void TFormQuotation::ToggleConnection()
+{
+    if (!m_dbs->IsConnected()) {
+        CreateConfiguration();
+        return;
+    }
+    m_isConfigured = false;
+    m_dbs->SetConnected(false);
+}
+
+bool TFormQuotation::IsDatabaseCompatible() const
+{
+    const int version = m_config->GetDataVersion();
+    return version >= quotationDataVersion && version != 38 &&
+           FitsCatalogue(*GetConfig().GetDataBaseDescription(), *m_config->GetDataBaseDescription());
+}
+
+bool TFormQuotation::CheckDatabaseVersion()
+{
+    if (!m_dbs->IsConnected() || IsDatabaseCompatible())
+        return true;
+    QStringList question;
+    for (const QString& line : QStringList{
+             "!!Die Angebotsdatenbank liegt in einer älteren Version vor.",
+             "!!Um weiter damit arbeiten zu können muss diese auf die aktuelle Version konvertiert werden.",
+             "!!Bitte sorgen Sie dafür das keine weiteren Aktiviäten auf der Datenbank durchgeführt werden.",
+             "!!Möchten Sie fortfahren?"})
+        question += TranslateText(line);
+    if (ShowMessageDialog(question.join("\r\n"), TPromptKind::Confirmation, PromptYes | PromptNo,
+                          PromptYes) == ModalYes &&
+        ConvertDatabase())
+        return true;
+    m_dbs->SetConnected(false);
+    OpenTemporaryConfiguration();
+    UpdateState();
+    return false;
+}
+
+// The description has to be the one that the tables have, or they would pass for fitting the next time.
+bool TFormQuotation::ConvertDatabase()
+{
+    if (!QuotationParts().ConvertDatabase)
+        return false;
+    const TArvDataBaseDescription old = *m_config->GetDataBaseDescription();
+    TArvDataBaseDescription fitting = old;
+    FitToCatalogue(*GetConfig().GetDataBaseDescription(), fitting);
+    m_config->WriteDataBaseDescription(fitting);
+    if (QuotationParts().ConvertDatabase(*this, FixImportedOrderItem)) {
+        m_dbs->SetConnected(true);
+        return m_dbs->IsConnected();
+    }
+    m_config->WriteDataBaseDescription(old);
+    return false;
+}

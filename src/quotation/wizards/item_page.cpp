@@ -1,0 +1,206 @@
+#include "quotation/wizards/item_page.h"
+
+#include "configuration/config.h"
+#include "foundation/text/field_keys.h"
+#include "foundation/text/translation.h"
+#include "interface/forms/control_tools.h"
+#include "interface/forms/form_building.h"
+#include "interface/grid/string_grid.h"
+#include "interface/style/looks.h"
+#include "quotation/pricing/basket_columns.h"
+#include "quotation/pricing/price_texts.h"
+
+#include <QFormLayout>
+#include <QLineEdit>
+
+TFormEditOrderItemQuantity::TFormEditOrderItemQuantity(TArvForm& owner, TOrderMode mode)
+    : TOrderForm(owner),
+      m_mode(mode),
+      m_fields(ReadBasketFields(GetConfig(), GetQuotationConfig(), mode)),
+      m_grid(Named("Grid", new TNqStringGrid)),
+      m_sums(MakeTightLayout<QFormLayout>(nullptr, Scaled(8))),
+      m_net(AddSum("!!Summe vor Steuer:", "edtSumWithOutTax")),
+      m_tax(AddSum("!!Steuer:", "edtSumTax")),
+      m_total(AddSum("!!Summe:", "edtSumWithTax")),
+      m_reset(
+          MakeButton("btnResetItem", "!!Preis zurücksetzen", this, &TFormEditOrderItemQuantity::ResetPrice))
+{
+    m_sums->setRowVisible(m_net, mode == TOrderMode::Quote);
+    m_sums->setRowVisible(m_tax, mode == TOrderMode::Quote);
+    m_grid->SetMultiSelect(false);
+    m_grid->OnTextNeeded = [this](TNqGridItem& item, int column) { return TextOfCell(item.Index(), column); };
+    m_grid->OnStyleNeeded = [this](TNqGridItem&, int column, TNqCellStyle& style) {
+        if (!m_grid->Columns()[column].isEditable)
+            style.background = palette().color(QPalette::Window);
+    };
+    m_grid->OnEditorNeeded = [this](TNqGridItem& item, int column) { return EditorOf(item.Index(), column); };
+    connect(m_grid, &TNqStringGrid::SelectionChanged, this, &TFormEditOrderItemQuantity::UpdateResetButton);
+
+    m_sums->setFormAlignment(Qt::AlignRight);
+    auto* below = MakeTightLayout<QHBoxLayout>(nullptr, Scaled(8));
+    below->addWidget(m_reset, 0, Qt::AlignTop);
+    below->addStretch();
+    below->addLayout(m_sums);
+    auto* layout = MakeTightLayout<QVBoxLayout>(this, Scaled(12));
+    layout->addWidget(m_grid, 1);
+    layout->addLayout(below);
+}
+
+QLineEdit* TFormEditOrderItemQuantity::AddSum(const QString& caption, const QString& name)
+{
+    auto* edit = Named(name, new QLineEdit);
+    edit->setReadOnly(true);
+    edit->setAlignment(Qt::AlignRight);
+    edit->setFixedWidth(Scaled(160));
+    m_sums->addRow(caption, edit);
+    return edit;
+}
+
+void TFormEditOrderItemQuantity::LoadOrder(const TOrder& order)
+{
+    m_order.CopyFrom(order);
+    m_order.CalculateItems(m_mode);
+    BuildColumns();
+    m_grid->SetRowCount(m_order.Basket.Count());
+    if (m_grid->GetSelectedRow() < 0 && m_grid->RowCount() > 0)
+        m_grid->SelectRow(0);
+    m_grid->Refresh();
+    ShowSums();
+    UpdateResetButton();
+}
+
+bool TFormEditOrderItemQuantity::IsBoolean(const QString& key) const
+{
+    const TArvConfig& owner = SplitTableField(key).table == ORDERITEM ? GetQuotationConfig() : GetConfig();
+    const auto description = owner.GetDataBaseDescription();
+    const TArvDataBaseField* field = description->FindFieldByKey(key);
+    return field && field->DataType() == TDataType::Boolean;
+}
+
+bool TFormEditOrderItemQuantity::IsEditable(const TStuecklistenFeld& field) const
+{
+    return field.isEditable && m_order.CanEditField(m_mode, field.key);
+}
+
+bool TFormEditOrderItemQuantity::IsUserPriceField(const QString& key) const
+{
+    const TOrderItemFields& fields = FieldsOf(m_mode);
+    return key == JoinTableField(ORDERITEM, fields.itemPrice) ||
+           key == JoinTableField(ORDERITEM, fields.packagePrice);
+}
+
+void TFormEditOrderItemQuantity::BuildColumns()
+{
+    const QString currency = m_order.GetCurrency();
+    const int charWidth = GetFontCharWidth(font());
+    QList<TNqGridColumn> columns = {{.caption = "!!Nr.", .width = Scaled(56), .kind = TNqFieldKind::Number}};
+    bool offersReset = false;
+    for (const TStuecklistenFeld& field : m_fields) {
+        const QString caption = FormatPriceCaption(
+            GetConfig(), field.key, field.caption.GetText(GetConfig().GetViewerLanguage()), currency, true);
+        const bool isOwn = field.GetTableName() == ORDERITEM;
+        columns += TNqGridColumn{.caption = caption,
+                                 .width = charWidth * field.width + Scaled(16),
+                                 .kind = IsBoolean(field.key) ? TNqFieldKind::Boolean
+                                         : isOwn              ? TNqFieldKind::Number
+                                                              : TNqFieldKind::Text,
+                                 .isVisible = field.isVisible,
+                                 .isEditable = IsEditable(field),
+                                 .hint = caption};
+        offersReset = offersReset || (IsUserPriceField(field.key) && IsEditable(field));
+    }
+    const auto widest = std::ranges::max_element(
+        columns, {}, [](const TNqGridColumn& column) { return column.isVisible ? column.width : 0; });
+    widest->stretches = true;
+    widest->width = std::min(widest->width, Scaled(120));  // gives way to the others where room is short
+    m_grid->SetColumns(columns);
+    m_reset->setVisible(offersReset);
+}
+
+QString TFormEditOrderItemQuantity::TextOfCell(int row, int column) const
+{
+    if (column == 0)
+        return QString::number(row + 1);
+    const TStuecklistenFeld& field = FieldOf(column);
+    const QString value = m_order.Basket.GetItem(row).GetFieldValue(field.key, field.isUsageField);
+    return IsOrderItemPriceField(field.key)
+               ? FormatPriceValue(GetConfig(), m_order.GetCurrency(), TextToFloatWithDot(value))
+               : value;
+}
+
+TInplaceEditor TFormEditOrderItemQuantity::EditorOf(int row, int column)
+{
+    const QString key = FieldOf(column).key;
+    const QString value = m_order.Basket.GetItem(row).GetFieldValue(key, FieldOf(column).isUsageField);
+    if (m_grid->Columns()[column].kind == TNqFieldKind::Boolean)
+        return MakeCheckBoxEditor(TextToBool(value), [=, this](bool isOn) {
+            TakeValue(row, key, BoolToText(isOn), {});
+            return true;
+        });
+    if (SplitTableField(key).table != ORDERITEM)
+        return MakeTextEditor(value, [=, this](const QString& text) {
+            TakeValue(row, key, text, key);
+            return true;
+        });
+
+    const double number = TextToFloatWithDot(value);
+    const TOrderItemFields& fields = FieldsOf(m_mode);
+    const bool isPercent = key == JoinTableField(ORDERITEM, fields.discount);
+    const bool isWhole = !IsOrderItemPriceField(key) && !isPercent && number == std::floor(number);
+    return MakeNumberEditor(number, [=, this](double typed) { return TakeNumber(row, key, typed); },
+                            {.minimum = isPercent ? -100.0 : 0.0, .decimals = isWhole ? 0 : 2});
+}
+
+bool TFormEditOrderItemQuantity::TakeNumber(int row, const QString& key, double number)
+{
+    TBasketItem& item = m_order.Basket.GetItem(row);
+    const auto inHundredths = [](double value) { return FormatFloatFixed(u'f', 0, 2, value, QLocale::c()); };
+    const QString before = inHundredths(TextToFloatWithDot(item.GetFieldValue(key)));
+    if (before == inHundredths(number))
+        return true;  // the cell has more decimals than the editor shows
+    if (IsUserPriceField(key))
+        item.Calc(m_mode).SetUserPrice(true);
+    TakeValue(row, key, FloatToTextWithDot(number), key);
+    return true;
+}
+
+void TFormEditOrderItemQuantity::TakeValue(int row, const QString& key, const QString& value,
+                                           const QString& changedField)
+{
+    TBasketItem& item = m_order.Basket.GetItem(row);
+    item.SetFieldValue(key, false, value);
+    m_order.CalculateItem(item, m_mode, changedField);
+    m_grid->Refresh();
+    ShowSums();
+    UpdateResetButton();
+}
+
+void TFormEditOrderItemQuantity::ShowSums()
+{
+    const auto show = [this](QLineEdit& edit, double sum) {
+        edit.setText(FormatPriceValue(GetConfig(), m_order.GetCurrency(), sum));
+    };
+    show(*m_net, m_order.Basket.Sum(m_mode));
+    show(*m_tax, m_order.Basket.TaxSum(m_mode));
+    show(*m_total, m_order.Basket.Total(m_mode));
+    static_cast<QLabel*>(m_sums->labelForField(m_total))
+        ->setText(FormatPriceLabel(GetConfig(), TranslateText("!!Summe:"), m_order.GetCurrency()));
+}
+
+void TFormEditOrderItemQuantity::UpdateResetButton()
+{
+    const int row = m_grid->GetSelectedRow();
+    m_reset->setEnabled(row >= 0 && m_order.Basket.GetItem(row).Calc(m_mode).HasUserPrice());
+}
+
+void TFormEditOrderItemQuantity::ResetPrice()
+{
+    const int row = m_grid->GetSelectedRow();
+    if (row < 0)
+        return;
+    m_order.Basket.GetItem(row).Calc(m_mode).SetUserPrice(false);
+    PriceAgain(m_mode, m_order.GetFactor());
+    m_grid->Refresh();
+    ShowSums();
+    UpdateResetButton();
+}

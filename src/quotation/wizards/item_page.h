@@ -1,0 +1,50 @@
+// TFormEditOrderItemQuantity: the page of both wizards with the items of a basket, their quantities and
+// prices.
+#pragma once
+
+#include "configuration/parts_list_description.h"
+#include "interface/edits/inplace_editor.h"
+#include "quotation/wizards/order_form.h"
+
+class QFormLayout;
+class QLineEdit;
+class QPushButton;
+class TNqGridItem;
+class TNqStringGrid;
+
+// It works on a copy of its own, from which the wizard takes the basket. Nothing is stored here.
+class TFormEditOrderItemQuantity : public TOrderForm
+{
+    Q_OBJECT
+
+public:
+    TFormEditOrderItemQuantity(TArvForm& owner, TOrderMode mode);
+
+    void LoadOrder(const TOrder& order);
+
+private:
+    QLineEdit* AddSum(const QString& caption, const QString& name);
+    void BuildColumns();
+    bool IsBoolean(const QString& key) const;
+    const TStuecklistenFeld& FieldOf(int column) const { return m_fields.GetItem(column - 1); }
+    bool IsEditable(const TStuecklistenFeld& field) const;
+    bool IsUserPriceField(const QString& key) const;  // typing there takes the price from the catalogue
+
+    QString TextOfCell(int row, int column) const;
+    TInplaceEditor EditorOf(int row, int column);
+    bool TakeNumber(int row, const QString& key, double number);
+    void TakeValue(int row, const QString& key, const QString& value, const QString& changedField);
+    void ShowSums();
+    void UpdateResetButton();
+    void ResetPrice();
+
+    const TOrderMode m_mode;
+    TStuecklistenFelder m_fields;
+
+    TNqStringGrid* m_grid;
+    QFormLayout* m_sums;
+    QLineEdit* m_net;
+    QLineEdit* m_tax;
+    QLineEdit* m_total;
+    QPushButton* m_reset;
+};

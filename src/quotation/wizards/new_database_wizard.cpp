@@ -1,0 +1,263 @@
+#include "quotation/wizards/new_database_wizard.h"
+
+#include "configuration/built_in_tables.h"
+#include "configuration/config_keys.h"
+#include "dialogs/database_settings_page.h"
+#include "dialogs/dialogs_keys.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/files/paths.h"
+#include "foundation/files/temporary_files.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/translation.h"
+#include "frame/error_details.h"
+#include "interface/edits/file_edits.h"
+#include "interface/forms/form_building.h"
+#include "interface/forms/waiting.h"
+#include "interface/style/looks.h"
+#include "quotation/quotation_keys.h"
+#include "quotation/records/catalogue_lengths.h"
+#include "quotation/records/quotation_tables.h"
+#include "quotation/wizards/database_type_page.h"
+#include "quotation/wizards/wizard_pages.h"
+
+#include <QButtonGroup>
+#include <QRadioButton>
+#include <QStandardPaths>
+
+bool ShowQuotationConfigWizard(TArvForm& owner)
+{
+    return TFormOrderOptionenWizard(owner).ShowModal() == ModalOk;
+}
+
+TFormOrderOptionenWizard::TDraft::TDraft() { config.OpenProjectFile(MakeTempFileName("ovo")); }
+
+TFormOrderOptionenWizard::TFormOrderOptionenWizard(TArvForm& owner)
+    : TArvForm(&owner),
+      m_pages(new TWizardPages(*this)),
+      m_kinds(new QButtonGroup(this)),
+      m_finish(MakeButton("btnFinish", "!!Fertigstellen", this, &TFormOrderOptionenWizard::Finish))
+{
+    SetCaption("!!Angebotssystem konfigurieren");
+    TArvSession session = GetSession();
+    session.config = &m_draft->config;
+    session.dbs = &m_draft->dbs;
+    m_typePage = new TFormOptDBAll(session, this);
+    m_typePage->SetReadOnly(true);
+    m_typePage->LoadSettings();
+    m_enginePage = new TFormOptDBSpezial(session, this);
+    m_pages->AddPage("tshSelectType", "!!Angebotssystem einrichten...", MakeKindStep());
+    m_pages->AddPage("tshSelectConfigFile", "!!Konfigurationsdatei auswählen...", MakeFileStep());
+    m_pages->AddPage("tshDBAll", "!!Datenbank allgemein:", m_typePage);
+    m_pages->AddPage("tshDBSpecial", "!!Datenbank Eigenschaften:", m_enginePage);
+    m_pages->SetLastStep(*m_finish);
+    connect(m_pages, &TWizardPages::PageShown, this, &TFormOrderOptionenWizard::UpdateButtons);
+    connect(m_pages, &TWizardPages::BackClicked, this,
+            [this] { m_pages->ShowPage(m_pages->CurrentPage() - 1); });
+    connect(m_pages, &TWizardPages::NextClicked, this, &TFormOrderOptionenWizard::GoOn);
+    connect(m_kinds, &QButtonGroup::idToggled, this, &TFormOrderOptionenWizard::UpdateButtons);
+    resize(Scaled(680), Scaled(460));
+    m_pages->ShowPage(KindStep);
+}
+
+// They look at the draft, which goes before the base class would delete them.
+TFormOrderOptionenWizard::~TFormOrderOptionenWizard()
+{
+    delete m_typePage;
+    delete m_enginePage;
+}
+
+QWidget* TFormOrderOptionenWizard::MakeKindStep()
+{
+    auto* page = new QWidget;
+    auto* layout = MakeTightLayout<QVBoxLayout>(page, Scaled(8));
+    for (const QString& caption : QStringList{"!!Neue Datenbank anlegen", "!!Erweiterte Konfiguration",
+                                              "!!Mit bestehender Datenbank verbinden"}) {
+        const int kind = int(m_kinds->buttons().size());
+        auto* button = Named("ConfigType" + QString::number(kind), new QRadioButton(caption));
+        m_kinds->addButton(button, kind);
+        layout->addWidget(button);
+    }
+    layout->addStretch();
+    return page;
+}
+
+QWidget* TFormOrderOptionenWizard::MakeFileStep()
+{
+    m_openFile = Named("edtExistingConfigFile", new TNqFileNameEdit(TFileEditKind::Open));
+    m_saveFile = Named("edtConfigFile", new TNqFileNameEdit(TFileEditKind::Save));
+    const QString folder = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
+    for (TNqFileNameEdit* edit : {m_openFile, m_saveFile}) {
+        edit->request.filter = "!!Orvane Angebotskonfiguration (*.ovo)|*.ovo";
+        edit->request.defaultExtension = "ovo";
+        edit->request.folder = folder;
+    }
+    const QString name = TranslateText("!!Angebot");
+    m_saveFile->request.fileName = folder + u'/' + name + u'/' + name + ".ovo";
+
+    const QString file = GetQuotationConfig().GetProjectFileName();
+    const bool exists = SafeFileExists(file) && !IsInside(GetWritableTempDir(), file);
+    if (exists)
+        m_openFile->setText(file);
+    m_kinds->button(exists ? ExistingDatabase : NewDatabase)->setChecked(true);
+
+    auto* page = new QWidget;
+    auto* layout = MakeTightLayout<QVBoxLayout>(page, Scaled(8));
+    layout->addWidget(new QLabel("!!Konfigurationsdatei"));
+    layout->addWidget(m_openFile);
+    layout->addWidget(m_saveFile);
+    layout->addStretch();
+    return page;
+}
+
+TFormOrderOptionenWizard::TKind TFormOrderOptionenWizard::Kind() const { return TKind(m_kinds->checkedId()); }
+
+QString TFormOrderOptionenWizard::ChosenFile() const
+{
+    return (Kind() == ExistingDatabase ? m_openFile : m_saveFile)->text().trimmed();
+}
+
+void TFormOrderOptionenWizard::UpdateButtons()
+{
+    const int step = m_pages->CurrentPage();
+    const bool hasNext = step < (Kind() == ExtendedConfiguration ? EngineStep : FileStep);
+    m_openFile->setVisible(Kind() == ExistingDatabase);
+    m_saveFile->setVisible(Kind() != ExistingDatabase);
+    m_finish->setEnabled(!hasNext);
+    m_pages->SetWays(step > KindStep, hasNext);
+}
+
+QString TFormOrderOptionenWizard::ComplaintAboutFile() const
+{
+    const QString file = ChosenFile();
+    if (!file.isEmpty() && ToDiskPath(file) == ToDiskPath(GetConfig().GetProjectFileName()))
+        return "!!Konfigurationsdatei darf nicht ausgewählt werden!";
+    const bool isValid =
+        IsAbsolutePath(file) && (Kind() != ExistingDatabase || SafeFileExists(file)) && CanCreateFile(file);
+    return isValid ? QString() : "!!Bitte wählen Sie einen gültigen Dateinamen";
+}
+
+bool TFormOrderOptionenWizard::ValidatePage()
+{
+    bool isOk = true;
+    QStringList messages;
+    switch (m_pages->CurrentPage()) {
+    case FileStep:
+        if (const QString complaint = ComplaintAboutFile(); !complaint.isEmpty())
+            messages += TranslateText(complaint);
+        break;
+    case TypeStep:
+        isOk = m_typePage->CanContinue();
+        break;
+    case EngineStep:
+        m_enginePage->Validate(isOk, messages);
+        break;
+    default:
+        break;
+    }
+    if (!messages.isEmpty())
+        ShowErrorMessage(messages.join("\r\n"));
+    return isOk && messages.isEmpty();
+}
+
+void TFormOrderOptionenWizard::GoOn()
+{
+    if (!ValidatePage())
+        return;
+    if (m_pages->CurrentPage() == TypeStep) {
+        m_typePage->Save();
+        m_enginePage->LoadSettings();
+        m_enginePage->SetDialogOptions(false, false, true);
+    }
+    m_pages->ShowPage(m_pages->CurrentPage() + 1);
+}
+
+void TFormOrderOptionenWizard::Finish()
+{
+    if (!ValidatePage())
+        return;
+    if (Kind() == ExistingDatabase) {
+        GetQuotationDbs().SetConnected(false);
+        if (GetQuotationConfig().OpenProjectFile(ChosenFile()))
+            SetModalResult(ModalOk);
+        return;
+    }
+    if (ShowMessageDialog("!!Soll die Datenbank jetzt erzeugt werden?", TPromptKind::Confirmation,
+                          PromptYes | PromptNo, PromptYes) != ModalYes)
+        return;
+    PrepareNewDatabase();
+    if (!IsPlaceFree())
+        return;
+    OpenChosenFile();
+    if (CreateDatabase())
+        SetModalResult(ModalOk);
+}
+
+void TFormOrderOptionenWizard::PrepareNewDatabase()
+{
+    if (Kind() == ExtendedConfiguration) {
+        m_enginePage->Save();
+        return;
+    }
+    const QString folder = QFileInfo(ChosenFile()).path() + "/Data";
+    TArvConfig& config = m_draft->config;
+    config.Write(keys::DatabaseType, keys::DatabaseType.defaultValue);
+    config.Write(keys::AdsTableDataFolder, folder);
+    config.Write(keys::AdsTableLocalFolder, folder);
+    config.Write(keys::AdsTableCoding, keys::AdsTableCoding.defaultValue);
+}
+
+// Creating replaces the tables that are there. Beside a project file, those are the catalogue's.
+bool TFormOrderOptionenWizard::IsPlaceFree()
+{
+    TOrderArvDbs& dbs = m_draft->dbs;
+    dbs.SetConnected(true);
+    if (!dbs.IsConnected())  // the user knows why
+        return false;
+    const bool isTaken = dbs.TableExists(ORDERTAB) || dbs.TableExists(KATALOG) || dbs.TableExists(KEYVALUE);
+    dbs.SetConnected(false);
+    if (isTaken)
+        ShowErrorMessage("!!In den Verzeichnissen befindet sich bereits eine Datenbank.");
+    return !isTaken;
+}
+
+void TFormOrderOptionenWizard::OpenChosenFile()
+{
+    TArvConfig& config = GetQuotationConfig();
+    GetQuotationDbs().SetConnected(false);
+    if (!config.OpenProjectFile(ChosenFile()))
+        throw NqException(TranslateText("!!Bitte wählen Sie einen gültigen Dateinamen"));
+    TUpdateGuard update(config);
+    config.CopyKeyFrom(m_draft->config, "DATABASE");
+    for (const TPathKey& folder : {keys::AdsTableDataFolder, keys::AdsTableLocalFolder})
+        if (m_draft->config.KeyExists(folder.key))
+            config.Write(folder, m_draft->config.Read(folder));  // relative to the new file
+    TArvDataBaseDescription description = config.BuildDataBaseDescription(quotationDataVersion);
+    FitToCatalogue(*GetConfig().GetDataBaseDescription(), description);
+    config.WriteDataBaseDescription(description);
+    for (const TOrderMode mode : {TOrderMode::Quote, TOrderMode::Order}) {
+        const QString& discounts = keys::KeysOf(mode).discounts;
+        if (GetConfig().KeyExists(discounts))
+            config.CopyKeyFrom(GetConfig(), discounts);
+    }
+    update.Commit();
+}
+
+bool TFormOrderOptionenWizard::CreateDatabase()
+{
+    QStringList warnings;
+    {
+        const auto waitCursor = CreateWaitCursor();
+        if (!GetQuotationDbs().CreateDataBase(quotationDataVersion, {}, &warnings))
+            return false;
+    }
+    if (warnings.isEmpty()) {
+        ShowInfoMessage("!!Datenbank wurde erfolgreich erzeugt");
+    } else {
+        TNqErrorCascade cascade;
+        cascade.AddTextLines(warnings);
+        ReportWithDetails(cascade,
+                          TranslateText("!!Bei der Erstellung der Datenbank sind Warnungen aufgetreten"),
+                          nullptr, TPromptKind::Warning);
+    }
+    return true;
+}

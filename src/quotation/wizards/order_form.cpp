@@ -1,0 +1,42 @@
+#include "quotation/wizards/order_form.h"
+
+#include "database/catalogue_database.h"
+#include "foundation/system/errors.h"
+#include "interface/forms/message_dialogs.h"
+#include "quotation/addresses/address_select.h"
+
+TOrderForm::TOrderForm(TArvForm& owner) : TArvForm(&owner), m_pricing(GetDbs(), GetQuotationConfig()) {}
+
+void TOrderForm::PriceAgain(TOrderMode mode, double previousFactor)
+{
+    m_pricing.CalculatePrices(mode, m_order, previousFactor);
+    m_order.CalculateItems(mode);
+}
+
+void TOrderForm::ShowDealer(TFormAddressSelect& dealer, bool proposesFirst) const
+{
+    QString user = m_order.GetFieldText(ORDERTAB::O_DEALERID);
+    if (proposesFirst && user.isEmpty() && dealer.UserCount() > 0)
+        user = dealer.GetUserIdAt(0);
+    dealer.SelectUserById(user);
+    QString address = m_order.GetFieldText(ORDERTAB::O_DEALADR);
+    if (proposesFirst && address.isEmpty() && dealer.AddressCount() > 0)
+        address = dealer.GetAddressIdAt(0);
+    dealer.SelectAddressById(address);
+}
+
+bool TOrderForm::Save(const std::function<void(TOrder&)>& change)
+{
+    TOrder changed;
+    changed.CopyFrom(m_order);
+    change(changed);
+    try {
+        if (!changed.Save(GetQuotationDbs()))
+            return false;
+    } catch (const NqException& error) {
+        ShowErrorMessage(error.Text());
+        return false;
+    }
+    m_order.CopyFrom(changed);
+    return true;
+}

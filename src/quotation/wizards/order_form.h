@@ -1,0 +1,28 @@
+// TOrderForm: the base of the windows that edit a copy of one quote or order.
+#pragma once
+
+#include "frame/arv_form.h"
+#include "quotation/pricing/order_pricing.h"
+
+class TFormAddressSelect;
+
+class TOrderForm : public TArvForm
+{
+    Q_OBJECT
+
+public:
+    const TOrder& CurrentOrder() const { return m_order; }
+
+protected:
+    explicit TOrderForm(TArvForm& owner);
+
+    // Prices from the catalogue, and all that follows from them. The factor is the one before the change.
+    void PriceAgain(TOrderMode mode, double previousFactor);
+    // Of the order; the first one there is for one that has none yet.
+    void ShowDealer(TFormAddressSelect& dealer, bool proposesFirst) const;
+    // After an error, which the user is told, the window goes on with what it shows.
+    bool Save(const std::function<void(TOrder& order)>& change);
+
+    const TOrderPricing m_pricing;
+    TOrder m_order;
+};

@@ -1,0 +1,191 @@
+#include "quotation/wizards/order_wizard.h"
+
+#include "configuration/config.h"
+#include "foundation/system/user_name.h"
+#include "foundation/text/dates.h"
+#include "interface/forms/control_tools.h"
+#include "interface/forms/form_building.h"
+#include "interface/style/looks.h"
+#include "orders/orders_keys.h"
+#include "quotation/addresses/select_address.h"
+#include "quotation/wizards/item_page.h"
+#include "quotation/wizards/wizard_pages.h"
+
+#include <QCheckBox>
+#include <QCloseEvent>
+#include <QDateTimeEdit>
+#include <QFormLayout>
+#include <QLineEdit>
+#include <QStackedWidget>
+
+TFormOrder::TFormOrder(TArvForm& owner, const TOrder& order)
+    : TOrderForm(owner),
+      m_pages(new TWizardPages(*this)),
+      m_delivery(new TFormSelectAddress(*this)),
+      m_supplier(new TFormSelectAddress(*this)),
+      m_items(new TFormEditOrderItemQuantity(*this, TOrderMode::Order)),
+      m_save(MakeButton("btnSave", "!!Speichern", this, [this] { SetModalResult(ModalOk); }))
+{
+    SetCaption("!!Bestellung erstellen");
+    m_order.CopyFrom(order);
+    m_delivery->SetMode(TAddressChoice::WithNew);
+    m_delivery->SetUserType(TUserType::Customer);
+    m_supplier->SetMode(TAddressChoice::WithNew);
+    m_supplier->SetUserType(TUserType::Supplier);
+    m_pages->AddPage("tshCommon", "!!Allgemeine Einstellungen", MakeCommonPage());
+    m_pages->AddPage("tshDeliveryAddress", "!!Lieferadresse", m_delivery);
+    m_pages->AddPage("tshSupplierAddress", "!!Lieferant", m_supplier);
+    m_pages->AddPage("tshAmount", "!!Bestellmengen", m_items);
+    m_pages->SetLastStep(*m_save);
+    connect(m_pages, &TWizardPages::BackClicked, this, [this] { Step(-1); });
+    connect(m_pages, &TWizardPages::NextClicked, this, [this] { Step(1); });
+    resize(Scaled(960), Scaled(540));
+
+    const bool isOpen = !m_order.IsOrderFinal();
+    if (isOpen) {
+        if (m_order.GetFieldText(ORDERTAB::O_BASEWKZ).isEmpty())
+            m_pricing.ApplyCurrencies(m_order);
+        m_order.FillOrderQuantities();
+        if (!m_order.WasOrdered())
+            m_order.Basket.SetAllInOrder(true);
+        PriceAgain(TOrderMode::Order, m_order.GetFactor());
+    }
+    ShowOrder();
+    m_save->setVisible(isOpen);
+    if (!isOpen)
+        DisableControlsExcept(m_pages->Pages(), {m_items});
+    m_pages->ShowPage(CommonPage);
+}
+
+QWidget* TFormOrder::MakeCommonPage()
+{
+    m_number = Named("edtDispID", new QLineEdit);
+    m_creator = Named("edtCreateUser", new QLineEdit);
+    m_orderNumber = Named("edtOrderNumber", new QLineEdit);
+    m_closed = Named("edtCreateDateTime", new QDateTimeEdit);
+    m_comment = Named("edtComment", new QLineEdit);
+    m_isDirect = Named("cbxDirectShipment", new QCheckBox("!!Direkter Versand"));
+    m_dealer = new TFormAddressSelect(*this);
+    m_dealer->SetMode(TAddressChoice::Existing);
+    m_dealer->SetUserType(TUserType::Dealer);
+    m_number->setEnabled(false);
+    m_closed->setReadOnly(true);
+    m_closed->setButtonSymbols(QAbstractSpinBox::NoButtons);
+    m_closed->setDisplayFormat(LocalDateTimeFormat(QLocale()));
+
+    auto* page = new QWidget;
+    m_commonRows = MakeTightLayout<QFormLayout>(page, Scaled(8));
+    m_commonRows->addRow("!!ID:", m_number);
+    m_commonRows->addRow("!!erzeugt von:", m_creator);
+    m_commonRows->addRow("!!Bestellnummer:", m_orderNumber);
+    m_commonRows->addRow("!!Erstellungsdatum:", m_closed);
+    m_commonRows->addRow("!!Bemerkung:", m_comment);
+    m_commonRows->addRow(MakeCaption("!!Händlerdaten"));
+    m_commonRows->addRow(m_dealer);
+    m_commonRows->addRow(m_isDirect);
+    return page;
+}
+
+void TFormOrder::Step(int direction)
+{
+    int page = m_pages->CurrentPage() + direction;
+    if (page == DeliveryPage && !m_isDirect->isChecked())
+        page += direction;
+    m_pages->ShowPage(page);
+}
+
+void TFormOrder::ShowOrder()
+{
+    const QString creator = m_order.GetFieldText(ORDERTAB::O_OFUSER);
+    m_number->setText(m_order.GetFieldText(ORDERTAB::O_DISPID));
+    m_creator->setText(creator.isEmpty() ? GetCurrentUserName() : creator);
+    m_orderNumber->setText(m_order.GetDetail(order_details::OrderNumber));
+    m_closed->setDateTime(m_order.GetTime(ORDERTAB::O_OFTIME));
+    m_commonRows->setRowVisible(m_closed, m_order.IsOrderFinal());
+    m_comment->setText(m_order.GetFieldText(ORDERTAB::O_COMMENT));
+    m_isDirect->setChecked(m_order.GetFlag(ORDERTAB::O_DIRECT));
+    ShowDealer(*m_dealer, !m_order.IsOrderFinal());
+    ShowDelivery();
+    ShowSupplier();
+    m_items->LoadOrder(m_order);
+}
+
+void TFormOrder::ShowDelivery()
+{
+    if (m_order.IsOrderFinal()) {
+        m_delivery->SetBestAdress(m_order.DeliveryAddress);
+        return;
+    }
+    const QString customer = m_order.GetFieldText(ORDERTAB::O_UID);
+    m_delivery->SelectUser(customer);
+    m_delivery->SelectAddress(m_order.GetFieldText(ORDERTAB::O_DELIVID));
+    m_delivery->SetUserLocked(m_order.IsQuoteFinal() && !customer.isEmpty());
+}
+
+void TFormOrder::ShowSupplier()
+{
+    if (m_order.IsOrderFinal()) {
+        m_supplier->SetBestAdress(m_order.RecipientAddress);
+        return;
+    }
+    m_supplier->SelectUser(m_order.GetFieldText(ORDERTAB::O_SUPPLID));
+    m_supplier->SelectAddress(m_order.GetFieldText(ORDERTAB::O_SUPPLADR));
+    if (GetConfig().Read(keys::EditsRecipient))
+        return;
+    if (GetConfig().Read(keys::ChoosesRecipient))
+        OfferStoredSuppliers();
+    else
+        ProposeOnlySupplier();
+}
+
+void TFormOrder::OfferStoredSuppliers()
+{
+    m_supplier->SetBestAdressList(ReadStoredAddresses(GetConfig(), TAddressKind::Recipient));
+    m_supplier->SetBestAdress(m_order.RecipientAddress);
+}
+
+void TFormOrder::ProposeOnlySupplier()
+{
+    const TFormAddressSelect& choice = m_supplier->GetAddressSelect();
+    if (m_order.GetFieldText(ORDERTAB::O_SUPPLID).isEmpty() && choice.UserCount() == 1)
+        m_supplier->SelectUser(choice.GetUserIdAt(0));
+    if (m_order.GetFieldText(ORDERTAB::O_SUPPLADR).isEmpty() && choice.AddressCount() == 1)
+        m_supplier->SelectAddress(choice.GetAddressIdAt(0));
+    m_supplier->SetMode(TAddressChoice::Existing);
+    if (choice.UserCount() == 0 && choice.AddressCount() == 0)
+        m_supplier->SetBestAdress(ReadAddressOfNewOrders(GetConfig(), TAddressKind::Recipient));
+}
+
+void TFormOrder::SaveToOrder(TOrder& order) const
+{
+    order.SetFieldText(ORDERTAB::O_COMMENT, m_comment->text());
+    order.SetDetail(order_details::OrderNumber, m_orderNumber->text());
+    order.SetFieldText(ORDERTAB::O_OFUSER, m_creator->text());
+    if (!order.GetTime(ORDERTAB::O_CTIME).isValid())
+        order.SetTime(ORDERTAB::O_CTIME, QDateTime::currentDateTime());
+    order.SetFieldText(ORDERTAB::O_DEALERID, m_dealer->GetSelectedUserId());
+    order.SetFieldText(ORDERTAB::O_DEALADR, m_dealer->GetSelectedAddressId());
+    order.SetFlag(ORDERTAB::O_DIRECT, m_isDirect->isChecked());
+    if (m_isDirect->isChecked()) {
+        if (order.GetFieldText(ORDERTAB::O_UID) != m_delivery->GetUserId()) {
+            order.SetFieldText(ORDERTAB::O_BILLID, m_delivery->GetAddressId());
+            order.BillAddress = m_delivery->GetBestAdress(TAddressKind::Invoice);
+        }
+        order.SetFieldText(ORDERTAB::O_UID, m_delivery->GetUserId());
+        order.SetFieldText(ORDERTAB::O_DELIVID, m_delivery->GetAddressId());
+        order.DeliveryAddress = m_delivery->GetBestAdress(TAddressKind::Delivery);
+    }
+    order.Basket.Assign(m_items->CurrentOrder().Basket);
+    order.SetFieldText(ORDERTAB::O_SUPPLID, m_supplier->GetUserId());
+    order.SetFieldText(ORDERTAB::O_SUPPLADR, m_supplier->GetAddressId());
+    order.RecipientAddress = m_supplier->GetBestAdress(TAddressKind::Recipient);
+}
+
+void TFormOrder::closeEvent(QCloseEvent* event)
+{
+    if (ModalResult() == ModalOk && !m_order.IsOrderFinal() &&
+        !Save([this](TOrder& order) { SaveToOrder(order); }))
+        event->ignore();
+    else
+        TOrderForm::closeEvent(event);
+}

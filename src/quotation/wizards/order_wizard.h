@@ -1,0 +1,59 @@
+// TFormOrder: makes an order to the supplier of a basket.
+#pragma once
+
+#include "quotation/wizards/order_form.h"
+
+class QCheckBox;
+class QDateTimeEdit;
+class QFormLayout;
+class QLineEdit;
+class TFormAddressSelect;
+class TFormEditOrderItemQuantity;
+class TFormSelectAddress;
+class TWizardPages;
+
+// A closed order can only be looked at.
+class TFormOrder : public TOrderForm
+{
+    Q_OBJECT
+
+public:
+    TFormOrder(TArvForm& owner, const TOrder& order);
+
+protected:
+    void closeEvent(QCloseEvent* event) override;
+
+private:
+    enum TPage
+    {
+        CommonPage,
+        DeliveryPage,  // only where the supplier ships to the customer himself
+        SupplierPage,
+        ItemsPage
+    };
+
+    QWidget* MakeCommonPage();
+    void Step(int direction);
+
+    void ShowOrder();
+    void ShowDelivery();
+    void ShowSupplier();
+    void OfferStoredSuppliers();
+    void ProposeOnlySupplier();
+
+    void SaveToOrder(TOrder& order) const;
+
+    TWizardPages* m_pages;
+    QFormLayout* m_commonRows = nullptr;
+    QLineEdit* m_number;
+    QLineEdit* m_creator;
+    QLineEdit* m_orderNumber;
+    QDateTimeEdit* m_closed;
+    QLineEdit* m_comment;
+    TFormAddressSelect* m_dealer;
+    QCheckBox* m_isDirect;
+    TFormSelectAddress* m_delivery;
+    TFormSelectAddress* m_supplier;
+    TFormEditOrderItemQuantity* m_items;
+    QPushButton* m_save;
+};

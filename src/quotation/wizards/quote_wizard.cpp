@@ -1,0 +1,338 @@
+#include "quotation/wizards/quote_wizard.h"
+
+#include "configuration/config.h"
+#include "foundation/text/dates.h"
+#include "foundation/text/translation.h"
+#include "interface/forms/control_tools.h"
+#include "interface/forms/form_building.h"
+#include "interface/forms/message_dialogs.h"
+#include "interface/style/looks.h"
+#include "quotation/addresses/select_address.h"
+#include "quotation/addresses/user_address.h"
+#include "quotation/quotation_keys.h"
+#include "quotation/quotation_parts.h"
+#include "quotation/wizards/item_page.h"
+#include "quotation/wizards/wizard_pages.h"
+
+#include <QCheckBox>
+#include <QCloseEvent>
+#include <QComboBox>
+#include <QDateTimeEdit>
+#include <QFormLayout>
+#include <QLineEdit>
+#include <QStackedWidget>
+
+void ShowQuoteWizard(TArvForm& owner, const TOrder& order)
+{
+    if (!TOrderPricing(owner.GetDbs(), owner.GetQuotationConfig()).HasBaseCurrency()) {
+        ShowErrorMessage(
+            TranslateText("!!Es wurden keine Grundeinstellungen in der Preiskonfiguration durchgeführt.") +
+            "\r\n" +
+            TranslateText("!!Bitte legen Sie einen Standard in den Länderkennungen und Währungskürzel"));
+        return;
+    }
+    TFormQuote(owner, order).ShowModal();
+}
+
+static void SelectOrAdd(QComboBox& box, const QString& text)
+{
+    if (text.isEmpty())
+        return;
+    if (box.findText(text, Qt::MatchFixedString | Qt::MatchCaseSensitive) < 0)
+        box.addItem(text);
+    box.setCurrentIndex(box.findText(text, Qt::MatchFixedString | Qt::MatchCaseSensitive));
+}
+
+TFormQuote::TFormQuote(TArvForm& owner, const TOrder& order)
+    : TOrderForm(owner),
+      m_pages(new TWizardPages(*this)),
+      m_items(new TFormEditOrderItemQuantity(*this, TOrderMode::Quote)),
+      m_save(MakeButton("btnSave", "!!Speichern", this, [this] { SetModalResult(ModalOk); }))
+{
+    SetCaption("!!Angebot erstellen");
+    m_order.CopyFrom(order);
+    m_pages->AddPage("tshCommon", "!!Allgemeine Einstellungen", MakeCommonPage());
+    m_pages->AddPage("tshDeliveryAddress", "!!Lieferadresse", MakeDeliveryPage());
+    m_pages->AddPage("tshBillingAddress", "!!Rechnungsadresse", MakeBillingPage());
+    m_pages->AddPage("tshTermsAndComments", "!!Lieferbedingungen &&  Hinweise", MakeTermsPage());
+    m_pages->AddPage("tshAmount", "!!Angebotsmengen", m_items);
+    if (QWidget* charges = MakeChargesPage())
+        m_pages->AddPage("tshAdditionalCharges", "!!Zusatzkosten", charges);
+    m_pages->SetLastStep(*m_save);
+    connect(m_pages, &TWizardPages::BackClicked, this,
+            [this] { m_pages->ShowPage(m_pages->CurrentPage() - 1); });
+    connect(m_pages, &TWizardPages::NextClicked, this,
+            [this] { m_pages->ShowPage(m_pages->CurrentPage() + 1); });
+    resize(Scaled(960), Scaled(540));
+
+    const bool isOpen = !m_order.IsBasketLocked();
+    if (isOpen) {
+        const double factor = m_order.GetFactor();
+        m_pricing.ApplyCurrencies(m_order);
+        PriceAgain(TOrderMode::Quote, factor);
+    }
+    ShowOrder();
+    m_save->setVisible(isOpen);
+    if (!isOpen)
+        DisableControlsExcept(m_pages->Pages(), {m_items});
+    m_pages->ShowPage(
+        isOpen ? std::clamp(m_order.GetFieldText(ORDERTAB::O_SAVEPAGE).toInt(), 0, m_pages->Count() - 1) : 0);
+}
+
+TFormQuote::~TFormQuote() = default;
+
+QWidget* TFormQuote::MakeCommonPage()
+{
+    m_number = Named("edtDispID", new QLineEdit);
+    m_creator = Named("edtCreateUser", new QLineEdit);
+    m_created = Named("edtCreateDateTime", new QDateTimeEdit);
+    m_comment = Named("edtComment", new QLineEdit);
+    m_currency = Named("cbxQuoteCurrency", new QComboBox);
+    m_dealer = new TFormAddressSelect(*this);
+    m_dealer->SetMode(TAddressChoice::Existing);
+    m_dealer->SetUserType(TUserType::Dealer);
+    m_number->setEnabled(false);
+    m_created->setReadOnly(true);
+    m_created->setButtonSymbols(QAbstractSpinBox::NoButtons);
+    m_created->setDisplayFormat(LocalDateTimeFormat(QLocale()));
+    connect(m_currency, &QComboBox::activated, this, &TFormQuote::CurrencyChanged);
+
+    auto* page = new QWidget;
+    auto* rows = MakeTightLayout<QFormLayout>(page, Scaled(8));
+    rows->addRow("!!ID:", m_number);
+    rows->addRow("!!erzeugt von:", m_creator);
+    rows->addRow("!!Erstellungsdatum:", m_created);
+    rows->addRow("!!Bemerkung:", m_comment);
+    rows->addRow("!!Währung:", m_currency);
+    rows->addRow(MakeCaption("!!Händlerdaten"));
+    rows->addRow(m_dealer);
+    return page;
+}
+
+QWidget* TFormQuote::MakeDeliveryPage()
+{
+    m_delivery = new TFormSelectAddress(*this);
+    m_delivery->SetMode(TAddressChoice::WithNew);
+    m_delivery->SetUserType(TUserType::Customer);
+    m_discountGroup = Named("cbxRabattGroup", new QComboBox);
+    connect(m_delivery, &TFormSelectAddress::OnUserChanged, this, &TFormQuote::DeliveryUserChanged);
+    connect(m_delivery, &TFormSelectAddress::OnAddressChanged, this, &TFormQuote::DeliveryAddressChanged);
+    connect(m_discountGroup, &QComboBox::activated, this, &TFormQuote::DiscountGroupChanged);
+
+    auto* discount = MakeTightLayout<QFormLayout>(nullptr, Scaled(8));
+    discount->addRow("!!Rabatt-Gruppe:", m_discountGroup);
+    auto* page = new QWidget;
+    auto* layout = MakeTightLayout<QVBoxLayout>(page, Scaled(16));
+    layout->addWidget(m_delivery, 1);
+    layout->addLayout(discount);
+    return page;
+}
+
+QWidget* TFormQuote::MakeBillingPage()
+{
+    m_billing = new TFormSelectAddress(*this);
+    m_billing->SetMode(TAddressChoice::AddressOnly);
+    m_billing->SetUserType(TUserType::Customer);
+    m_sameBilling = Named("cbxSameBilling", new QCheckBox("!!gleiche Adresse verwenden"));
+    connect(m_sameBilling, &QCheckBox::toggled, this, &TFormQuote::SameBillingClicked);
+
+    auto* page = new QWidget;
+    auto* layout = MakeTightLayout<QVBoxLayout>(page, Scaled(16));
+    layout->addWidget(m_sameBilling);
+    layout->addWidget(m_billing, 1);
+    return page;
+}
+
+QWidget* TFormQuote::MakeTermsPage()
+{
+    const QString language = GetConfig().GetViewerLanguage();
+    m_deliveryTerm = Named("cbxDelivery", new QComboBox);
+    m_namedPlace = Named("edtNamedPlace", new QLineEdit);
+    m_paymentTerm = Named("edtPaymentTerms", new QLineEdit);
+    m_transport = Named("cbxTransportType", new QComboBox);
+    m_validity = Named("edtValidity", new QDateTimeEdit);
+    m_remarks = Named("edtAdditionalComment", new QLineEdit);
+    m_pricing.LookupFields.FillCombo(*m_deliveryTerm, order_details::DeliveryTerm, language);
+    m_pricing.LookupFields.FillCombo(*m_transport, order_details::TransportType, language);
+    m_transport->setEditable(true);
+    m_transport->setCurrentIndex(-1);
+    m_validity->setCalendarPopup(true);
+    m_validity->setDisplayFormat(LocalDateFormat(QLocale()));
+
+    auto* page = new QWidget;
+    auto* rows = MakeTightLayout<QFormLayout>(page, Scaled(8));
+    rows->addRow("!!Lieferbedingungen:", m_deliveryTerm);
+    rows->addRow("!!Bestimmungsort", m_namedPlace);
+    rows->addRow("!!Zahlungsbedingungen:", m_paymentTerm);
+    rows->addRow("!!Versandart:", m_transport);
+    rows->addRow("!!Angebot gültig bis:", m_validity);
+    rows->addRow("!!Zusatzvereinbarungen:", m_remarks);
+    return page;
+}
+
+QWidget* TFormQuote::MakeChargesPage()
+{
+    if (!QuotationParts().MakeChargesPage)
+        return nullptr;
+    m_charges = QuotationParts().MakeChargesPage(*this);
+    auto* page = new QWidget;
+    m_charges->ShowIn(page);
+    return page;
+}
+
+void TFormQuote::ShowOrder()
+{
+    const QDateTime created = m_order.GetTime(ORDERTAB::O_CTIME);
+    m_number->setText(m_order.GetFieldText(ORDERTAB::O_DISPID));
+    m_created->setDateTime(created.isValid() ? created : QDateTime::currentDateTime());
+    if (!created.isValid())
+        m_order.Basket.SetAllInQuote(true);
+    m_comment->setText(m_order.GetFieldText(ORDERTAB::O_COMMENT));
+    m_creator->setText(m_order.GetFieldText(ORDERTAB::O_CUSER));
+    ShowDealer(*m_dealer, !created.isValid());
+    ShowAddresses();
+    ShowDiscountGroups();  // behind the customer, whose own group would replace the stored one
+    FillCurrencyCombo(*m_currency, m_pricing.DealerCountries, m_order.GetFieldText(ORDERTAB::O_USEWKZ),
+                      m_order.GetFieldText(ORDERTAB::O_USELKZ));
+    ShowTerms();
+    ShowItemsAndCharges();
+}
+
+void TFormQuote::ShowAddresses()
+{
+    if (m_order.IsBasketLocked()) {
+        m_billing->SetBestAdress(m_order.BillAddress);
+        m_delivery->SetBestAdress(m_order.DeliveryAddress);
+        return;
+    }
+    const QString billing = m_order.GetFieldText(ORDERTAB::O_BILLID);
+    const QString delivery = m_order.GetFieldText(ORDERTAB::O_DELIVID);
+    const QString customer = m_order.GetFieldText(ORDERTAB::O_UID);
+    m_delivery->SelectUser(customer);
+    m_billing->SelectUser(customer);
+    m_sameBilling->setChecked(!billing.isEmpty() && billing == delivery);
+    m_billing->SelectAddress(billing);
+    m_delivery->SelectAddress(delivery);
+}
+
+void TFormQuote::ShowDiscountGroups()
+{
+    const keys::TOrderModeKeys& settings = keys::KeysOf(TOrderMode::Quote);
+    const bool hasOwn = GetQuotationConfig().KeyExists(settings.discounts);
+    m_discounts.LoadFromConfig(hasOwn ? GetQuotationConfig() : GetConfig(), settings.discount);
+    m_discountGroup->clear();
+    m_discountGroup->addItem(QString());
+    m_discountGroup->addItems(m_discounts.Discounts.GetGroupNames());
+    SelectOrAdd(*m_discountGroup, m_order.GetDetail(order_details::DiscountGroup));
+}
+
+void TFormQuote::ShowTerms()
+{
+    m_deliveryTerm->setCurrentIndex(m_pricing.LookupFields.IndexOfValue(
+        order_details::DeliveryTerm, m_order.GetDetail(order_details::DeliveryTerm)));
+    m_namedPlace->setText(m_order.GetDetail(order_details::NamedPlace));
+    m_paymentTerm->setText(m_order.GetDetail(order_details::PaymentTerm));
+    SelectOrAdd(*m_transport, m_order.GetDetail(order_details::TransportType));
+    const QDateTime validity = DateTimeFromCompactIso(m_order.GetDetail(order_details::Validity));
+    m_validity->setDateTime(validity.isValid() ? validity : QDateTime::currentDateTime().addDays(14));
+    m_remarks->setText(m_order.GetDetail(order_details::AdditionalComments));
+}
+
+void TFormQuote::ShowItemsAndCharges()
+{
+    m_items->LoadOrder(m_order);
+    if (!m_charges)
+        return;
+    m_charges->SetCurrency(m_order.GetCurrency());
+    m_charges->SetConversionFactor(m_order.GetFactor());
+    m_charges->SetCharges(m_order.Charges);
+}
+
+void TFormQuote::DeliveryUserChanged(const QString& id)
+{
+    m_billing->SelectUser(id);
+    const TArvRecord* customer = m_delivery->GetAddressSelect().GetSelectedUser();
+    const int group = customer ? m_discountGroup->findText(customer->GetValue(USERTAB::U_DISGROUP)) : -1;
+    if (group > 0) {
+        m_discountGroup->setCurrentIndex(group);
+        DiscountGroupChanged();
+    }
+}
+
+void TFormQuote::DeliveryAddressChanged(const QString& id)
+{
+    if (m_sameBilling->isChecked())
+        m_billing->SelectAddress(id);
+}
+
+void TFormQuote::SameBillingClicked(bool isSame)
+{
+    m_billing->setEnabled(!isSame);
+    m_billing->SelectAddress(isSame ? m_delivery->GetAddressId() : QString());
+}
+
+void TFormQuote::DiscountGroupChanged()
+{
+    if (m_order.IsBasketLocked())
+        return;
+    m_order.Basket.Assign(m_items->CurrentOrder().Basket);
+    m_order.SetDetail(order_details::DiscountGroup, m_discountGroup->currentText());
+    PriceAgain(TOrderMode::Quote, m_order.GetFactor());
+    m_items->LoadOrder(m_order);
+}
+
+void TFormQuote::CurrencyChanged()
+{
+    const TCurrencyRec* chosen = m_pricing.DealerCountries.GetItem(m_currency->currentIndex());
+    m_order.Basket.Assign(m_items->CurrentOrder().Basket);
+    m_order.SetFieldText(ORDERTAB::O_USEWKZ, chosen ? chosen->wkz : QString());
+    m_order.SetFieldText(ORDERTAB::O_USELKZ, chosen ? chosen->land : QString());
+    const double factor = m_order.GetFactor();
+    m_pricing.ApplyCurrencies(m_order);
+    PriceAgain(TOrderMode::Quote, factor);
+    m_items->LoadOrder(m_order);
+    if (m_charges) {
+        m_charges->SetConversionFactor(m_order.GetFactor());
+        m_charges->SetCurrency(m_order.GetCurrency());
+    }
+}
+
+void TFormQuote::SaveToOrder(TOrder& order) const
+{
+    order.SetFieldText(ORDERTAB::O_SAVEPAGE, QString::number(m_pages->CurrentPage()));
+    order.SetFieldText(ORDERTAB::O_COMMENT, m_comment->text());
+    order.SetTime(ORDERTAB::O_CTIME, m_created->dateTime());
+    order.SetFieldText(ORDERTAB::O_CUSER, m_creator->text());
+    order.SetDetail(order_details::DiscountGroup, m_discountGroup->currentText());
+    order.SetFieldText(ORDERTAB::O_DEALERID, m_dealer->GetSelectedUserId());
+    order.SetFieldText(ORDERTAB::O_DEALADR, m_dealer->GetSelectedAddressId());
+    if (m_dealer->GetSelectedUser())
+        order.SenderAddress = MakeOrderAddress(TAddressKind::Sender, m_dealer->GetSelectedUser(),
+                                               m_dealer->GetSelectedAddress());
+    order.SetFieldText(ORDERTAB::O_UID, m_billing->GetUserId());
+    order.SetFieldText(ORDERTAB::O_DELIVID, m_delivery->GetAddressId());
+    order.SetFieldText(ORDERTAB::O_BILLID, m_billing->GetAddressId());
+    order.DeliveryAddress = m_delivery->GetBestAdress(TAddressKind::Delivery);
+    order.BillAddress = m_billing->GetBestAdress(TAddressKind::Invoice);
+    order.Basket.Assign(m_items->CurrentOrder().Basket);
+    if (m_charges)
+        order.Charges = m_charges->GetCharges();
+
+    order.SetDetail(
+        order_details::DeliveryTerm,
+        m_pricing.LookupFields.GetValueName(order_details::DeliveryTerm, m_deliveryTerm->currentIndex()));
+    order.SetDetail(order_details::NamedPlace, m_namedPlace->text());
+    order.SetDetail(order_details::PaymentTerm, m_paymentTerm->text());
+    order.SetDetail(order_details::TransportType, m_transport->currentText());
+    order.SetDetail(order_details::Validity, DateTimeToCompactIso(m_validity->dateTime()));
+    order.SetDetail(order_details::AdditionalComments, m_remarks->text());
+}
+
+void TFormQuote::closeEvent(QCloseEvent* event)
+{
+    if (ModalResult() == ModalOk && !m_order.IsBasketLocked() &&
+        !Save([this](TOrder& order) { SaveToOrder(order); }))
+        event->ignore();
+    else
+        TOrderForm::closeEvent(event);
+}

@@ -1,0 +1,75 @@
+// TFormQuote: makes a quote of a basket: for whom, on which terms, and at which prices.
+#pragma once
+
+#include "quotation/pricing/discounts.h"
+#include "quotation/wizards/order_form.h"
+
+class QCheckBox;
+class QComboBox;
+class QDateTimeEdit;
+class QLineEdit;
+class TFormAddressSelect;
+class TFormEditOrderItemQuantity;
+class TFormSelectAddress;
+class TQuoteChargesPage;
+class TWizardPages;
+
+// Nothing happens without a base currency, since no part would have a price; the user is told so.
+void ShowQuoteWizard(TArvForm& owner, const TOrder& order);
+
+// A closed quote can only be looked at.
+class TFormQuote : public TOrderForm
+{
+    Q_OBJECT
+
+public:
+    TFormQuote(TArvForm& owner, const TOrder& order);
+    ~TFormQuote() override;
+
+protected:
+    void closeEvent(QCloseEvent* event) override;
+
+private:
+    QWidget* MakeCommonPage();
+    QWidget* MakeDeliveryPage();
+    QWidget* MakeBillingPage();
+    QWidget* MakeTermsPage();
+    QWidget* MakeChargesPage();
+
+    void ShowOrder();
+    void ShowAddresses();
+    void ShowDiscountGroups();
+    void ShowTerms();
+    void ShowItemsAndCharges();
+
+    void DeliveryUserChanged(const QString& id);
+    void DeliveryAddressChanged(const QString& id);
+    void SameBillingClicked(bool isSame);
+    void DiscountGroupChanged();
+    void CurrencyChanged();
+
+    void SaveToOrder(TOrder& order) const;
+
+    TRabatt m_discounts;
+
+    TWizardPages* m_pages;
+    QLineEdit* m_number;
+    QLineEdit* m_creator;
+    QDateTimeEdit* m_created;
+    QLineEdit* m_comment;
+    QComboBox* m_currency;
+    TFormAddressSelect* m_dealer;
+    TFormSelectAddress* m_delivery;
+    QComboBox* m_discountGroup;
+    TFormSelectAddress* m_billing;
+    QCheckBox* m_sameBilling;
+    QComboBox* m_deliveryTerm;
+    QLineEdit* m_namedPlace;
+    QLineEdit* m_paymentTerm;
+    QComboBox* m_transport;
+    QDateTimeEdit* m_validity;
+    QLineEdit* m_remarks;
+    TFormEditOrderItemQuantity* m_items;
+    std::unique_ptr<TQuoteChargesPage> m_charges;  // none where the program has no such page
+    QPushButton* m_save;
+};

@@ -1,0 +1,85 @@
+#include "quotation/wizards/wizard_pages.h"
+
+#include "foundation/text/translation.h"
+#include "interface/forms/control_tools.h"
+#include "interface/forms/form.h"
+#include "interface/forms/form_building.h"
+#include "interface/style/looks.h"
+
+#include <QStackedWidget>
+
+QWidget* MakeCaption(const QString& caption)
+{
+    auto* label = new QLabel(caption);
+    SetTextKind(*label, TTextKind::Caption);
+    label->setContentsMargins(0, Scaled(8), 0, 0);
+    return label;
+}
+
+TWizardPages::TWizardPages(TNqForm& form)
+    : m_title(Named("Titel", new THeading)),
+      m_pages(Named("pctMain", new QStackedWidget)),
+      m_buttons(MakeTightLayout<QHBoxLayout>(nullptr, Scaled(8))),
+      m_back(MakeButton("btnBack", "!!< zurück", this, &TWizardPages::BackClicked)),
+      m_next(MakeButton("btnNext", "!!weiter >", this, &TWizardPages::NextClicked))
+{
+    m_buttons->addStretch();
+    m_buttons->addWidget(MakeButton("btnCancel", "!!Abbruch", &form, &QWidget::close));
+    m_buttons->addWidget(m_back);
+    m_buttons->addWidget(m_next);
+    m_title->setContentsMargins(0, 0, 0, 0);
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins(Scaled(24), Scaled(16), Scaled(24), Scaled(16));
+    layout->setSpacing(Scaled(16));
+    layout->addWidget(m_title);
+    layout->addWidget(m_pages, 1);
+    layout->addLayout(m_buttons);
+    MakeTightLayout<QVBoxLayout>(&form)->addWidget(this);
+}
+
+void TWizardPages::AddPage(const QString& name, const QString& caption, QWidget* page)
+{
+    m_pages->addWidget(Named(name, page));
+    m_captions += caption;
+}
+
+int TWizardPages::CurrentPage() const { return m_pages->currentIndex(); }
+
+void TWizardPages::ShowPage(int index)
+{
+    m_pages->setCurrentIndex(index);
+    m_title->setText(TranslateText(m_captions[index]).replace("&&", "&"));
+    SetWays(index > 0, index < Count() - 1);
+    emit PageShown();
+    FocusPage();
+}
+
+void TWizardPages::showEvent(QShowEvent* event)
+{
+    QWidget::showEvent(event);
+    SortTabOrderByPosition(*this);
+    FocusPage();
+}
+
+// The buttons were there before the pages, and would have the focus first.
+void TWizardPages::FocusPage()
+{
+    for (QWidget* control : m_pages->currentWidget()->findChildren<QWidget*>())
+        if ((control->focusPolicy() & Qt::TabFocus) && control->isVisible() && control->isEnabled()) {
+            control->setFocus();
+            return;
+        }
+}
+
+void TWizardPages::SetLastStep(QPushButton& button)
+{
+    m_last = &button;
+    m_buttons->addWidget(&button);
+}
+
+void TWizardPages::SetWays(bool leadsBack, bool leadsOn)
+{
+    m_back->setEnabled(leadsBack);
+    m_next->setEnabled(leadsOn);
+    (leadsOn || !m_last ? m_next : m_last)->setDefault(true);
+}

@@ -1,0 +1,119 @@
+#include "updates/new_documents.h"
+
+#include "database/catalogue_database.h"
+#include "foundation/files/document_paths.h"
+#include "foundation/files/file_lock.h"
+#include "foundation/files/file_search.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/files/file_types.h"
+#include "foundation/files/paths.h"
+#include "foundation/files/temporary_files.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
+
+#include <QUuid>
+#include <filesystem>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+const QString waitingPrefix = ".update-";
+const QString announcement = "Update\\Documents";
+
+QString PathBelow(const QString& folder, const QString& name)
+{
+    const QString path = BuildLocalDocumentPath(name, folder, {}, false);
+    if (path.isEmpty() || path == QDir::cleanPath(ToNativePath(folder)))
+        throw NqException(WideFormat(TranslateText("!!Der Dateiname %s ist nicht zulässig."), {name}));
+    return path;
+}
+
+// Where the catalogue names no folder for documents, they lie beside its project file.
+bool MayNotBeReplaced(const QString& path)
+{
+    return QFileInfo(path).dir() == QDir(GetProgramDir()) ||
+           IsExtensionInList(QFileInfo(path).suffix(), {u"NQK", u"CFG", u"DB"});
+}
+
+void Replace(const QString& source, const QString& target)
+{
+    QFileInfo(target).dir().mkpath(".");
+    std::error_code error;
+    std::filesystem::rename(QFileInfo(source).filesystemFilePath(),
+                            QFileInfo(ToDiskPath(target)).filesystemFilePath(), error);
+    if (error)
+        throw NqException(WideFormat(TranslateText("!!Datei %s kann nicht kopiert werden"), {target}) +
+                          "\r\n" + QString::fromLocal8Bit(error.message()));
+}
+
+void PutFilesInPlace(const QString& waitingFolder, const QString& documentFolder)
+{
+    if (QFileInfo::exists(waitingFolder))
+        for (const QString& file : CollectFiles(waitingFolder, "*", TSearchMode::RelativePathsInTree))
+            Replace(waitingFolder + u'/' + file, documentFolder + u'/' + file);
+}
+
+QStringList ListWaitingFolders(const QString& documentFolder)
+{
+    return ListFolder(documentFolder, waitingPrefix + u'*', QDir::Dirs | QDir::Hidden);
+}
+
+std::unique_ptr<TFileLock> LockFolder(const QString& documentFolder)
+{
+    return std::make_unique<TFileLock>(documentFolder + "/.update", 0ms);
+}
+
+}  // namespace
+
+TNewDocuments::TNewDocuments(const QString& documentFolder)
+    : m_documentFolder(QDir::cleanPath(ToDiskPath(documentFolder))),
+      m_lock(LockFolder(m_documentFolder)),
+      m_waitingFolder(m_documentFolder + u'/' + waitingPrefix + QUuid::createUuid().toString(QUuid::Id128))
+{
+    // A folder that can't be written to has no lock. An update without documents does without it.
+    if (!m_lock->IsLocked() && CanWriteInDirectory(m_documentFolder))
+        throw NqException("!!Dieser Katalog wird gerade von einem anderen Programm aktualisiert.");
+}
+
+TNewDocuments::~TNewDocuments() { DeleteDirectoryTree(m_waitingFolder, true); }
+
+QString TNewDocuments::SourceIn(const QString& updateFolder, const QString& name) const
+{
+    return ToDiskPath(PathBelow(updateFolder, name));
+}
+
+QString TNewDocuments::PlaceFor(const QString& name) const
+{
+    const QString path = PathBelow(m_documentFolder, name);
+    if (MayNotBeReplaced(path))
+        throw NqException(WideFormat(TranslateText("!!Der Dateiname %s ist nicht zulässig."), {name}));
+    return m_waitingFolder + path.mid(m_documentFolder.size());
+}
+
+void TNewDocuments::Announce(TArvDbs& database) const
+{
+    if (QFileInfo::exists(m_waitingFolder))
+        database.WriteKeyValue(announcement, QFileInfo(m_waitingFolder).fileName());
+}
+
+void TNewDocuments::PutInPlace() { PutFilesInPlace(m_waitingFolder, m_documentFolder); }
+
+bool TNewDocuments::HasUnfinished(const QString& documentFolder)
+{
+    return !ListWaitingFolders(documentFolder).isEmpty();
+}
+
+void TNewDocuments::Finish(TArvDbs& database, const QString& documentFolder)
+{
+    const std::unique_ptr<TFileLock> lock = LockFolder(documentFolder);
+    if (!lock->IsLocked())
+        return;
+    for (const QString& name : ListWaitingFolders(documentFolder)) {
+        const QString folder = documentFolder + u'/' + name;
+        if (database.ReadKeyValue(announcement) == name)
+            PutFilesInPlace(folder, documentFolder);
+        DeleteDirectoryTree(folder, true);
+    }
+}

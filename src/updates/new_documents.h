@@ -1,0 +1,37 @@
+// TNewDocuments: the documents that an update brings. They wait beside the old ones until the rows that name
+// them are stored.
+#pragma once
+
+#include <QString>
+#include <memory>
+
+class TArvDbs;
+class TFileLock;
+
+class TNewDocuments
+{
+public:
+    // An NqException when another viewer is updating the same catalogue.
+    explicit TNewDocuments(const QString& documentFolder);
+    ~TNewDocuments();  // without PutInPlace, they are gone
+    TNewDocuments(const TNewDocuments&) = delete;
+    TNewDocuments& operator=(const TNewDocuments&) = delete;
+
+    // For the name in a row. An NqException when it leads out of the folder, or to where programs, settings
+    // or tables lie.
+    QString SourceIn(const QString& updateFolder, const QString& name) const;
+    QString PlaceFor(const QString& name) const;
+
+    // Once in the transaction that stores the rows: by that, Finish knows whether they were stored.
+    void Announce(TArvDbs& database) const;
+    void PutInPlace();
+
+    // After a program was killed: puts in place what belongs to stored rows, and deletes the rest.
+    static bool HasUnfinished(const QString& documentFolder);
+    static void Finish(TArvDbs& database, const QString& documentFolder);
+
+private:
+    const QString m_documentFolder;
+    const std::unique_ptr<TFileLock> m_lock;
+    const QString m_waitingFolder;
+};

@@ -1,0 +1,51 @@
+// TNqInternetCopyDlg: shows how far a transfer is, and lets the user cancel it.
+#pragma once
+
+#include "exchange/web_copy.h"
+#include "frame/arv_form.h"
+
+#include <QElapsedTimer>
+#include <QTimer>
+
+class QStackedWidget;
+class TNqBiAutoProgress;
+class TNqProgressBar;
+
+class TNqInternetCopyDlg : public TArvForm
+{
+    Q_OBJECT
+
+public:
+    explicit TNqInternetCopyDlg(TArvForm& owner);
+
+    std::function<void()> OnCancelClick;
+
+    void StartFile(TConnectionConfigType mode);  // copies between folders have none, and show only the bar
+    void SetFileName(const QString& address);
+    // Computes the speed, and lets messages through.
+    void ReportProgress(qint64 done, qint64 total);
+    using TArvForm::ShowProgress;
+    // In bytes, and for uploads in per cent; the rate is in bytes per second.
+    void ShowProgress(qint64 done, qint64 total, qint64 rate);
+
+protected:
+    void closeEvent(QCloseEvent* event) override;
+
+private:
+    void UpdateLabels();
+
+    TConnectionConfigType m_mode = umNoDef;
+    qint64 m_lastDone = 0;
+    QElapsedTimer m_lastReport;
+    QString m_rateLine;
+    QString m_sizeLine;
+
+    QLabel* m_fileName;
+    TNqProgressBar* m_bar;
+    TNqBiAutoProgress* m_barWithoutEnd;
+    QStackedWidget* m_bars;
+    QLabel* m_size;
+    QLabel* m_rateCaption;
+    QLabel* m_rate;
+    QTimer m_update;
+};

@@ -1,0 +1,120 @@
+#include "updates/update_files.h"
+
+#include "foundation/containers/string_lists.h"
+#include "foundation/files/file_search.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/files/file_types.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
+#include "updates/updates_keys.h"
+
+#include <QFileInfo>
+#include <algorithm>
+
+namespace {
+
+const QString anyCatalogue = "QBY";
+
+void CheckName(const QString& name)
+{
+    if (!IsPlainFileName(name))
+        throw NqException(WideFormat(TranslateText("!!Der Dateiname %s ist nicht zulässig."), {name}));
+}
+
+bool HasInstalledAnother(const TArvConfig& config, const TArvUpdates& updates, const QString& last)
+{
+    const QString catalogueId = config.GetCatalogIdentifier();
+    const auto isLast = [&](const TArvUpdateItem& item) { return item.Number == last; };
+    return std::ranges::any_of(updates.Items, isLast) &&
+           std::ranges::none_of(updates.Items, [&](const TArvUpdateItem& item) {
+               return isLast(item) && IsShownInCatalogue(item, catalogueId);
+           });
+}
+
+}  // namespace
+
+bool IsShownInCatalogue(const TArvUpdateItem& update, const QString& catalogueId)
+{
+    return catalogueId.isEmpty() || catalogueId == anyCatalogue ||
+           update.CdId.compare(catalogueId, Qt::CaseInsensitive) == 0;
+}
+
+QString BuildNoUpdateMessage(const TArvUpdates& updates)
+{
+    QStringList kinds;
+    if (updates.HasKind("D"))
+        kinds += TranslateText("!!Datenupdate");
+    if (updates.HasKind("P"))
+        kinds += TranslateText("!!Preisupdate");
+    const QString text = TranslateText("!!Keine Aktualisierung vorhanden!");
+    return kinds.isEmpty() ? text : kinds.join(u'/') + "\r\n " + text;
+}
+
+// Updates may be left out, but none may come behind a newer one.
+bool CheckUpdateOrder(TArvConfig& config, const TArvUpdates& updates, QStringList chosen)
+{
+    if (chosen.isEmpty())
+        return false;
+    SortStringsNatural(chosen);
+    QStringList installed = config.Read(keys::InstalledUpdates);
+    SortStringsNatural(installed);
+    int last = installed.isEmpty() ? chosen[0].toInt() - 1 : installed.last().toInt();
+    if (!installed.isEmpty() && HasInstalledAnother(config, updates, installed.last())) {
+        TUpdateGuard batch(config);
+        config.Write(keys::CatalogueOfInstalledUpdates, config.GetCatalogIdentifier());
+        config.Write(keys::InstalledUpdates, {});
+        batch.Commit();
+        last = 0;
+    }
+    if (last < 0)
+        return false;
+    for (const QString& number : chosen)
+        if (number.toInt() <= std::exchange(last, number.toInt()))
+            return false;
+    return true;
+}
+
+QList<TChosenUpdate> PlanUpdates(const QList<TArvUpdateItem>& chosen, const QString& importFolder)
+{
+    QStringList numbers;
+    for (const TArvUpdateItem& item : chosen) {
+        CheckName(item.Number);
+        CheckName(item.GetZipName());
+        if (numbers.contains(item.Number, Qt::CaseInsensitive))
+            throw NqException(
+                WideFormat(TranslateText("!!Die Aktualisierung %s ist mehrfach gewählt."), {item.Number}));
+        numbers += item.Number;
+    }
+    SortStringsNatural(numbers);
+    QList<TChosenUpdate> plan;
+    for (const QString& number : numbers) {
+        const auto item = std::ranges::find(chosen, number, &TArvUpdateItem::Number);
+        plan += {.number = number,
+                 .folder = importFolder + u'/' + number,
+                 .kind = item->Kind,
+                 .archive = item->GetZipName()};
+    }
+    return plan;
+}
+
+void ClearUpdateFolder(const QString& folder)
+{
+    const QStringList files = CollectFiles(folder, "*", TSearchMode::FullPathsInTree);
+    const auto isOfType = [](std::initializer_list<QStringView> types) {
+        return [=](const QString& file) { return IsExtensionInList(QFileInfo(file).suffix(), types); };
+    };
+    if (std::ranges::any_of(files, isOfType({u"XML", u"TXT"})))
+        for (const QString& file : files)
+            if (!isOfType({u"LOG"})(file))
+                ForceDeleteFile(file, true);
+    DeleteDirectoryTree(folder, false, true);
+}
+
+TNqWebCookies ParseCookies(const QString& text)
+{
+    TNqWebCookies cookies;
+    for (const QString& part : text.split(u';', Qt::SkipEmptyParts))
+        cookies.Add(TextBeforeChar(part, u'=').trimmed(), TextAfterChar(part, u'=').trimmed());
+    return cookies;
+}

@@ -1,0 +1,130 @@
+#include "updates/update_imports.h"
+
+#include "configuration/built_in_tables.h"
+#include "database/transfer/table_files.h"
+#include "documents/document_files.h"
+#include "foundation/containers/string_lists.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/files/paths.h"
+#include "foundation/system/errors.h"
+#include "search/document_index.h"
+#include "updates/new_documents.h"
+#include "updates/table_import.h"
+#include "updates/updates_keys.h"
+
+#include <QScopedValueRollback>
+
+namespace {
+
+QStringList ListTables(const TArvConfig& config, const QString& updateFolder)
+{
+    QStringList names;
+    for (const TArvDataBaseTable& table : config.GetDataBaseDescription()->tables)
+        if (SafeFileExists(TableIndexFile(updateFolder, table.Name())))
+            names += table.Name();
+    return names;
+}
+
+// An older program kept it beside the user's settings.
+void AdoptOldIndex(const TArvConfig& config, const QString& folder)
+{
+    const QString oldFolder = ToDiskPath(config.Storage().GetUserConfigDir() + "/Lucene");
+    if (LuceneIndexExists(oldFolder) && !LuceneIndexExists(folder)) {
+        DeleteDirectoryTree(folder, true);
+        QDir().rename(oldFolder, folder);
+    }
+}
+
+}  // namespace
+
+void MarkUpdateDone(TArvConfig& catalogue, const QString& number)
+{
+    QStringList installed = catalogue.Read(keys::InstalledUpdates);
+    if (!installed.contains(number))
+        installed += number;
+    SortStringsNatural(installed);
+    TUpdateGuard batch(catalogue);
+    catalogue.Write(keys::InstalledUpdates, installed);
+    catalogue.Write(keys::UpdateIsNew, false);
+    batch.Commit();
+}
+
+bool TUpdateImports::Report(int position, int maximum, const QString& message) const
+{
+    if (!message.isEmpty() && OnMessage)
+        OnMessage(message);
+    return !OnProgress || OnProgress(position, maximum);
+}
+
+bool TUpdateImports::ImportDataUpdates(const QList<TChosenUpdate>& updates)
+{
+    if (HasSeparateUpdateDatabase(m_config) && !PrepareUpdateDatabase(m_config, m_dbs))
+        throw NqException("!!Es gibt keine Datenbank, in die Aktualisierungen importiert werden können.");
+    FinishInterruptedUpdate(m_config, m_dbs.GetLogin());
+    TUpdateTarget target(m_config, m_dbs.GetLogin());
+    Report(0, 0, "!!Starte Import!");
+    for (const TChosenUpdate& update : updates) {
+        if (!ImportDataUpdate(target.Dbs(), update))
+            return false;
+        MarkUpdateDone(m_config, update.number);
+        if (OnInstalled)
+            OnInstalled(update);
+    }
+    return true;
+}
+
+// All that needs room on the disk is written before the commit. What follows it only gets its final name, and
+// is made up for when the program is killed in between.
+bool TUpdateImports::ImportDataUpdate(TArvDbs& target, const TChosenUpdate& update)
+{
+    const QStringList tables = ListTables(target.GetConfig(), update.folder);
+    TNewDocuments documents(GetUpdateDocumentFolder(m_config));
+    const TUpdateFileOptions options = {.isSeparate = HasSeparateUpdateDatabase(m_config),
+                                        .password = GetDocumentPassword(m_config),
+                                        .documents = &documents,
+                                        .progress = [this](int position, int total, const QString& message) {
+                                            return Report(position, total, message);
+                                        }};
+    const QScopedValueRollback keepStamps(target.ImportMode, true);
+    bool hasStructure = false;
+    std::unique_ptr<TNqLucene> index;
+    {
+        TArvTransaction transaction(target, tables);
+        for (const QString& table : tables) {
+            int rows = 0;
+            if (!UpdateFileImport(target, table, update.folder, options, &rows))
+                return false;
+            hasStructure |= table == STRUKT && rows > 0;
+        }
+        documents.Announce(target);
+        index = RefreshFullTextIndex(update.folder);
+        if (!Report(0, 0, {}))
+            return false;
+        transaction.Commit();
+    }
+    documents.PutInPlace();
+    if (index)
+        index->CloseWriter();
+    StructureChanged |= hasStructure;
+    return true;
+}
+
+std::unique_ptr<TNqLucene> TUpdateImports::RefreshFullTextIndex(const QString& updateFolder)
+{
+    const QString sourceFolder = ToDiskPath(updateFolder + "/Lucene");
+    if (!m_config.Read(keys::WithFullTextIndex) || !LuceneIndexExists(sourceFolder))
+        return {};
+    Report(0, 0, "!!Volltextindex aktualisieren");
+    const bool isSeparate = HasSeparateUpdateDatabase(m_config);
+    const QString folder = isSeparate ? GetUpdateIndexFolder(m_config) : GetFullTextIndexFolder(m_config);
+    if (isSeparate)
+        AdoptOldIndex(m_config, folder);
+    const QString password = GetDocumentPassword(m_config);
+    TNqLucene source(sourceFolder, password);
+    source.OpenReader();
+    auto target = std::make_unique<TNqLucene>(folder, password);
+    target->OpenWriter(!LuceneIndexExists(folder));
+    for (const QString& key : source.ListDocuments())
+        target->AddText(source.GetDocumentInfo(key), key);
+    return target;
+}

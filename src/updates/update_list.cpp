@@ -1,0 +1,75 @@
+#include "updates/update_list.h"
+
+#include "exchange/tables/table_reader.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/files/paths.h"
+#include "foundation/text/dates.h"
+#include "foundation/text/numbers.h"
+#include "foundation/text/translation.h"
+
+#include <algorithm>
+
+namespace {
+
+QDateTime ReadDate(const QString& text, const QLocale& locale)
+{
+    if (IsDateNumber(text))
+        if (const QDate date = DateFromYyyymmdd(text); date.isValid())
+            return date.startOfDay();
+    for (const QString& format : {LocalDateTimeFormat(locale), locale.dateTimeFormat(QLocale::ShortFormat)})
+        if (const QDateTime time = locale.toDateTime(text, format); time.isValid())
+            return time;
+    for (const QString& format : {LocalDateFormat(locale), locale.dateFormat(QLocale::ShortFormat)})
+        if (const QDate date = locale.toDate(text, format); date.isValid())
+            return date.startOfDay();
+    return QDateTime::currentDateTime();
+}
+
+}  // namespace
+
+QString TArvUpdateItem::GetZipName() const
+{
+    return ZipName.isEmpty() && Kind == "D" ? "update_" + Number + ".zip" : ZipName;
+}
+
+QStringList TArvUpdates::FillColumnTitles(const QString& language)
+{
+    QStringList titles;
+    for (const QString& title :
+         QStringList{"!!UpdNr", "!!CD-Kenn", "!!Datum", "!!Beschreibung", "!!Zipdatei", "!!verfügbar"})
+        titles += TranslateText(title, language);
+    return titles;
+}
+
+void TArvUpdates::LoadFromFile(const QLocale& locale)
+{
+    const QString fileName = ExcludeTrailingSlash(Folder, true) + u'/' + updateListFile;
+    Items.clear();
+    if (!SafeFileExists(fileName))
+        return;
+    TNqExcel table;
+    table.RemoveQuotes = true;
+    table.SetSeparator("\t");
+    table.LoadFromFile(fileName);
+    for (int row = 1; row < table.GetRowCount(); ++row) {
+        const QString kind = table.GetCell(6, row);
+        Items.push_back({.Number = table.GetCell(0, row),
+                         .CdId = table.GetCell(1, row),
+                         .ZipName = table.GetCell(4, row),
+                         .Date = ReadDate(table.GetCell(2, row), locale),
+                         .Description = table.GetCell(3, row),
+                         .Available = TextToBool(table.GetCell(5, row)),
+                         .Kind = kind.isEmpty() ? QString("D") : kind});
+    }
+}
+
+int TArvUpdates::IndexOfNumber(const QString& number) const
+{
+    const auto item = std::ranges::find(Items, number, &TArvUpdateItem::Number);
+    return item == Items.end() ? -1 : int(item - Items.begin());
+}
+
+bool TArvUpdates::HasKind(const QString& kind) const
+{
+    return std::ranges::find(Items, kind, &TArvUpdateItem::Kind) != Items.end();
+}

@@ -1,0 +1,19 @@
+// The settings of the catalogue's updates.
+#pragma once
+
+#include "configuration/config_keys.h"
+#include "sql/sql_keys.h"
+
+namespace keys {
+
+inline const QString UpdateSource = "USER\\Update";  // its connection stands below
+inline const TConfigKey<bool> WithUpdates = {"VIEWER\\MitUpdate"};
+inline const TConfigKey<bool> UserWantsUpdates = {"USER\\Update\\MitUpdate"};
+inline const TConfigKey<bool> WithUpdateMarks = {"TAMSEL\\Update\\MitUpdateMarks"};
+inline const TConfigKey<bool> UpdatesMainDatabase = {"TAMSEL\\Update\\UpdateMainDB"};
+inline const TConfigKey<bool> AllUpdatesInOrder = {"TAMSEL\\Update\\Fixed"};
+inline const TConfigKey<QStringList> InstalledUpdates = {"USER\\Update\\UpdateList"};
+inline const TConfigKey<QString> CatalogueOfInstalledUpdates = {"USER\\Update\\AktUpdCdId"};
+inline const TConfigKey<bool> WithFullTextIndex = {"DATABASE\\Doku\\Volltext\\UseLucene"};
+
+}  // namespace keys

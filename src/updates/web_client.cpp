@@ -1,0 +1,177 @@
+#include "updates/web_client.h"
+
+#include "foundation/files/paths.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
+#include "updates/transfer_dialog.h"
+
+#include <QScopeGuard>
+
+namespace {
+
+int PortOf(const QString& text, int defaultPort)
+{
+    bool isNumber = false;
+    const int port = text.toUShort(&isNumber);
+    return isNumber ? port : defaultPort;
+}
+
+QString MessageOf(int code, const QString& message)
+{
+    switch (code) {
+    case 0:
+        return TranslateText("!!Keine FTP Verbindung möglich");
+    case 2:
+        return TranslateText("!!Datei wurde nicht gefunden:") + u' ' + message;
+    case 401:
+        return TranslateText("!!Zufriff verweigert!");
+    case 403:
+        return TranslateText("!!Zugriff verboten!");
+    case 404:
+        return TranslateText("!!Datei/URL nicht gefunden!");
+    default:
+        return TranslateText(message);
+    }
+}
+
+}  // namespace
+
+TNqWebClientBase::TNqWebClientBase(TArvForm& owner) : m_owner(owner) {}
+
+TNqWebClientBase::~TNqWebClientBase() = default;
+
+TNqWebCopyItem TNqWebClientBase::MakeItem(const TNqCopyJobItem& job) const
+{
+    const TConnectionConfig& source = ConnectionConfig;
+    return {.URL = job.URL,
+            .TargetDir = job.TargetDir,
+            .TargetFilename = job.TargetFilename,
+            .Protocol = Protocol,
+            .ConnectionConfigType = source.Direction(),
+            .Cookies = Cookies,
+            .HttpUserID = source.HttpUserId,
+            .HttpPass = source.HttpPassword,
+            .WithHttpProxy = source.HttpWithProxy,
+            .HttpProxyHost = source.HttpProxyHost,
+            .HttpProxyPort = PortOf(source.HttpProxyPort, 80),
+            .FTPHost = job.FTPHost,
+            .FTPPort = job.FTPPort,
+            .FTPUserID = source.FtpUserId,
+            .FTPPassword = source.FtpPassword,
+            .FTPFolder = source.FtpFolder,
+            .WithFtpProxy = source.FtpWithProxy,
+            .FtpProxyHost = source.FtpProxyHost,
+            .FtpProxyPort = PortOf(source.FtpProxyPort, 21)};
+}
+
+void TNqWebClientBase::Execute()
+{
+    if (isRunning())
+        return;
+    m_hasError = false;
+    if (Items.empty())
+        return;
+    TNqWebCopy engine;
+    for (const TNqCopyJobItem& job : Items)
+        engine.Items.push_back(MakeItem(job));
+    std::unique_ptr<TNqInternetCopyDlg> dialog;
+    if (WithProgressDlg) {
+        dialog = std::make_unique<TNqInternetCopyDlg>(m_owner);
+        dialog->OnCancelClick = [this] {
+            m_hasError = true;
+            if (OnCancelClick)
+                OnCancelClick();
+            Cancel();
+        };
+        dialog->show();
+    }
+    Run(engine, dialog.get());
+}
+
+void TNqWebClientBase::Request(const QString& url)
+{
+    if (isRunning() || Protocol != wpHttp)
+        return;
+    m_hasError = false;
+    TNqWebCopy engine;
+    engine.Items.push_back(MakeItem({.URL = url, .TargetDir = {}}));
+    engine.Items.back().ConnectionConfigType = umDownload;
+    const QString lastUrl = m_url;
+    Run(engine, nullptr);
+    m_url = lastUrl;
+}
+
+void TNqWebClientBase::Run(TNqWebCopy& engine, TNqInternetCopyDlg* dialog)
+{
+    engine.WithCert = ConnectionConfig.GetWithCert();
+    engine.AcceptedCertificate = m_acceptedCertificate;
+    engine.OnError = [this](int code, const QString& message) { TellError(code, message); };
+    engine.OnStart = [&](int index) {
+        const TNqWebCopyItem& item = engine.Items[size_t(index)];
+        if (dialog && item.Protocol != wpFile)
+            dialog->StartFile(item.ConnectionConfigType);
+    };
+    engine.OnFileDone = [this](int index) {
+        if (!m_hasError && OnFileDone)
+            OnFileDone(index);
+    };
+    engine.OnProgress = [&](bool& cancel, qint64 position, qint64 maximum, const QString& text) {
+        if (dialog) {
+            dialog->SetFileName(text);
+            dialog->ReportProgress(position, maximum);
+        }
+        if (OnProgress)
+            OnProgress(cancel, position, maximum, text);
+    };
+    engine.OnResponse = OnResponse;
+    engine.OnSSLAuthentication = OnSSLAuth;
+    m_running = &engine;
+    const auto end = qScopeGuard([&] {
+        m_running = nullptr;
+        m_acceptedCertificate = engine.AcceptedCertificate;
+        m_url = engine.ActUrl();
+    });
+    engine.Execute();
+}
+
+void TNqWebClientBase::TellError(int code, const QString& message)
+{
+    m_hasError = true;
+    if (OnError)
+        OnError(code, MessageOf(code, message));
+}
+
+void TNqWebClientBase::Cancel()
+{
+    if (m_running)
+        m_running->Cancel();
+}
+
+void TNqWebClient::AddJob(const QString& fileName, const QString& targetFileName)
+{
+    TNqCopyJobItem job = {
+        .URL = {}, .TargetDir = ExcludeTrailingSlash(TargetFolder) + u'/', .TargetFilename = targetFileName};
+    const TConnectionConfig& source = ConnectionConfig;
+    if (Protocol == wpHttp && !source.HttpUrl.isEmpty()) {
+        job.URL = BackslashesToSlashes(ExcludeTrailingSlash(source.HttpUrl)) + u'/' + fileName;
+    } else if (Protocol == wpFtp) {
+        job.FTPHost = source.FtpServer;
+        job.FTPPort = PortOf(source.FtpPort, 21);
+        const QString folder = BackslashesToSlashes(ExcludeTrailingSlash(source.FtpFolder));
+        job.URL = folder.isEmpty() ? fileName : folder + u'/' + fileName;
+    } else if (Protocol == wpFile && !source.FileFolder.isEmpty()) {
+        job.URL = ToNativePath(ExcludeTrailingSlash(source.FileFolder, true)) + u'/' + fileName;
+    }
+    Items.push_back(job);
+}
+
+void TNqWebClient::LoadSettings(TArvConfig& config, const QString& section, TConnectionConfigType direction,
+                                bool fromCdOriginal, const QString& alternativeSection)
+{
+    if (fromCdOriginal)
+        ConnectionConfig.LoadWithCdOriginal(config, section, direction, alternativeSection);
+    else
+        ConnectionConfig.Load(config, section, direction);
+    Protocol = ConnectionConfig.Protocol;
+}

@@ -1,0 +1,245 @@
+// The installer's window, from its first page to its last, and the installer that asks nothing.
+#include "drivers/drivers.h"
+#include "foundation/files/file_tools.h"
+#include "installer/pages/install_form.h"
+#include "installer/pages/result_pages.h"
+#include "installer/setup/autostart.h"
+#include "installer/setup/destination_folder.h"
+#include "installer/setup/install_errors.h"
+#include "installer/setup/installer_keys.h"
+#include "installer/setup/temporary_copy.h"
+#include "installer/test_installation.h"
+#include "sql/driver_registry.h"
+#include "support/ordinary_rights.h"
+#include "support/scripted_windows.h"
+#include "support/test_runner.h"
+
+#include <QProcess>
+#include <QPushButton>
+
+namespace {
+
+struct TTestRun
+{
+    TTestRun()
+    {
+        if (!FindDriver("ADSTABLE"))
+            RegisterDrivers();
+        run.OpenConfiguration({"Install"});
+        run.config.Write(keys::ForAllUsers, false);  // else the machine's menu gets the shortcuts
+    }
+
+    void Read()
+    {
+        run.ReadParameters();
+        CheckFolder(run.parameters, params::InstDir, home.filePath("Orvane Katalog"));
+    }
+
+    TDemoCopy medium;
+    QTemporaryDir home;
+    TInstallRun run = TInstallRun(medium.folder.path());
+};
+
+QPushButton& Button(const TARVInstallForm& window, const QString& name)
+{
+    return *window.findChild<QPushButton*>(name);
+}
+
+bool WaitFor(const QPushButton& button)
+{
+    return QTest::qWaitFor([&] { return button.isVisible() && button.isEnabled(); }, 30000);
+}
+
+// Up to the files, with what the pages suggest.
+void StartCopying(TARVInstallForm& window)
+{
+    window.FirstPage();
+    window.show();
+    QPushButton& next = Button(window, "ProceedBtn");
+    for (int page = 0; page < 6; ++page) {
+        QVERIFY(WaitFor(next));
+        QTest::mouseClick(&next, Qt::LeftButton);
+    }
+}
+
+template <typename TPage>
+bool EndsWith(const TARVInstallForm& window)
+{
+    return QTest::qWaitFor([&] { return qobject_cast<TPage*>(window.CurrentPage()) != nullptr; }, 60000);
+}
+
+}  // namespace
+
+class TInstallerWindowTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase() { KeepOrdinaryRights(); }
+
+    void LeadsFromTheFirstPageToTheLast()
+    {
+        TTestRun test;
+        test.Read();
+        TARVInstallForm window(test.run);
+        StartCopying(window);
+        QVERIFY(EndsWith<TInstgoodDLg>(window));
+        QVERIFY(SafeFileExists(test.run.parameters.InInstallFolder("Arv.nqk")));
+        QVERIFY(!Button(window, "ProceedBtn").isVisible());
+    }
+
+    void AFailureIsExplained()
+    {
+        TTestRun test;
+        test.Read();
+        test.run.parameters.SetInstallParam(params::InstSprache, "FR");
+        const QString target = test.run.parameters.InstallFolder() + "/Pictures/logo.bmp";
+        WriteFile(target, "protected");
+        QFile::setPermissions(target, QFile::ReadOwner);
+        TARVInstallForm window(test.run);
+        StartCopying(window);
+        QVERIFY(EndsWith<TInstBadDLg>(window));
+        const QStringList lines = DescribeInstallErrors(test.run.parameters);
+        QCOMPARE(lines.size(), 7);
+        QVERIFY(lines[2].startsWith("(FR) "));
+        QVERIFY(lines[3].startsWith("(EN) "));
+        QCOMPARE(lines[4], "(FR) " + target);
+    }
+
+    void CanBeAborted()
+    {
+        TTestRun test;
+        test.Read();
+        TARVInstallForm window(test.run);
+        TScriptedWindows script;
+        script.Press(ModalYes);
+        QTimer user;
+        connect(&user, &QTimer::timeout, &window, [&] {
+            if (window.CurrentPage()->IsBusy()) {
+                user.stop();
+                window.close();  // asks, as the button does
+            }
+        });
+        user.start(0);
+        StartCopying(window);
+        QVERIFY(EndsWith<TInstBadDLg>(window));
+        QCOMPARE(script.TakeTexts().size(), 1);
+        QVERIFY(DescribeInstallErrors(test.run.parameters).contains("(DE) Abbruch durch Anwender."));
+    }
+
+    void ARequiredAddOnCannotBeSkipped()
+    {
+        TTestRun test;
+        test.run.config.WriteAttribute(keys::ExternalInstallers, "Count", "1");
+        test.run.config.Write(TConfigKey<QString>{keys::ExternalInstallers + "\\Install0\\InstallExe"},
+                              "EXTINSTALLER\\missing.sh");
+        test.Read();
+        TARVInstallForm window(test.run);
+        StartCopying(window);
+        QPushButton& start = Button(window, "ProceedBtn");
+        QVERIFY(WaitFor(start));
+        QVERIFY(!Button(window, "CancelBtn").isEnabled());
+        QVERIFY(!window.close());
+        QTest::mouseClick(&start, Qt::LeftButton);
+        QVERIFY(EndsWith<TInstBadDLg>(window));
+        QVERIFY(window.close());
+    }
+
+    void TheExitCodeTellsHowItEnded_data()
+    {
+        QTest::addColumn<QString>("trouble");
+        QTest::addColumn<int>("exitCode");
+        QTest::newRow("none") << "" << 0;
+        QTest::newRow("no space") << "no space" << 1;
+        QTest::newRow("a protected file") << "protected" << 2;
+    }
+
+    // The real program, without a display.
+    void TheExitCodeTellsHowItEnded()
+    {
+        QFETCH(const QString, trouble);
+        QFETCH(const int, exitCode);
+        TTestRun test;
+        const QString program = test.medium.folder.filePath("Install");
+        QVERIFY(QFile::copy(INSTALL_PROGRAM, program));
+        const QString target = test.home.filePath("Orvane Katalog");
+        WriteFile(test.medium.folder.filePath("INSTALL.INI"), "[PATH]\r\nROOT=" + target.toUtf8() + "\r\n");
+        if (trouble == "no space") {
+            QFile huge(test.medium.folder.filePath("huge.bin"));
+            QVERIFY(huge.open(QFile::WriteOnly) && huge.resize(qint64(1) << 43));  // takes no space itself
+        } else if (!trouble.isEmpty()) {
+            WriteFile(target + "/Pictures/logo.bmp", "protected");
+            QFile::setPermissions(target + "/Pictures/logo.bmp", QFile::ReadOwner);
+        }
+        QProcess installer;
+        QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+        for (const QString& name : QStringList{"DISPLAY", "WAYLAND_DISPLAY", "QT_QPA_PLATFORM"})
+            environment.remove(name);
+        installer.setProcessEnvironment(environment);
+        installer.start(program, {"0"});
+        QVERIFY(installer.waitForFinished(120000));
+        QVERIFY2(installer.exitStatus() == QProcess::NormalExit && installer.exitCode() == exitCode,
+                 installer.readAllStandardError().constData());
+        QCOMPARE(SafeFileExists(target + "/Arv.nqk"), trouble != "no space");
+    }
+
+    void ASetOfDiscsInstallsFromACopy()
+    {
+        TTestRun test;
+        test.run.config.WriteAttribute({}, "CDSATZ", "true");
+        WriteFile(test.medium.folder.filePath("QBY.001"), "archive");
+        QVERIFY(NeedsTemporaryCopy(test.run.config));
+        const TTemporaryCopy copy = MakeTemporaryCopy(test.medium.folder.path(), test.run.config);
+        QVERIFY(!SafeFileExists(copy.folder + "/QBY.001"));
+        QVERIFY(!(QFile::permissions(copy.folder) & (QFile::WriteGroup | QFile::WriteOther)));
+        RemoveTemporaryCopy(copy.folder, test.run.config);  // the medium itself is none
+        TArvConfig config;
+        QVERIFY(config.OpenProjectFile(copy.configuration));
+        QVERIFY(!NeedsTemporaryCopy(config));
+        QCOMPARE(ToNativePath(config.Read(keys::StartRootPath)), test.medium.folder.path());
+        RemoveTemporaryCopy(test.medium.folder.path(), config);
+        QVERIFY(SafeFileExists(test.medium.ProjectFile()));
+        RemoveTemporaryCopy(copy.folder, config);
+        QVERIFY(!QFileInfo::exists(copy.folder));
+    }
+
+    void AFolderIsTriedWithoutATrace()
+    {
+        const QTemporaryDir folder;
+        QVERIFY(CanCreateFolder(folder.filePath("a/b/c")));
+        QVERIFY(QDir(folder.path()).isEmpty());
+        QVERIFY(!CanCreateFolder("OrvaneKat"));
+        QVERIFY(!CanCreateFolder({}));
+        WriteFile(folder.filePath("file"), "");
+        QVERIFY(!CanCreateFolder(folder.filePath("file/a")));
+    }
+
+    void AutostartFindsItsProgram_data()
+    {
+        QTest::addColumn<QByteArray>("settings");
+        QTest::addColumn<QString>("program");
+        QTest::addColumn<QStringList>("arguments");
+        QTest::newRow("no file") << QByteArray() << "Install" << QStringList();
+        QTest::newRow("arguments") << QByteArray("open=install.exe -LANGUAGE:fr") << "Install"
+                                   << QStringList{"-LANGUAGE:fr"};
+        QTest::newRow("a blank in the name")
+            << QByteArray("open=Setup\\my setup /a") << "Setup/my setup" << QStringList{"/a"};
+    }
+
+    void AutostartFindsItsProgram()
+    {
+        QFETCH(const QByteArray, settings);
+        QFETCH(const QString, program);
+        const QTemporaryDir medium;
+        WriteFile(medium.filePath("Install"), "");
+        WriteFile(medium.filePath("Setup/my setup"), "");
+        if (!settings.isEmpty())
+            WriteFile(medium.filePath("autorun.inf"), "[autorun]\r\n" + settings + "\r\n");
+        const TProgramCall call = ReadAutostart(medium.path());
+        QCOMPARE(call.program, medium.filePath(program));
+        QTEST(call.arguments, "arguments");
+    }
+};
+
+ORVANE_TEST(TInstallerWindowTest)
+#include "installer_window_test.moc"

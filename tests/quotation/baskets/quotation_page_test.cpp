@@ -1,0 +1,308 @@
+#include "quotation/test_quotation_page.h"
+
+#include "configuration/config_keys.h"
+#include "interface/edits/file_edits.h"
+#include "quotation/baskets/order_select.h"
+#include "support/test_runner.h"
+
+#include <QMenuBar>
+#include <QPushButton>
+
+class TQuotationPageTest : public QObject
+{
+    Q_OBJECT
+
+    // Through the wizard, up to its last step
+    static void MakeDatabase(TTestQuotationPage& test, const QString& file)
+    {
+        test.windows.Answer([file](QWidget& wizard) {
+            Click(wizard, "btnNext");
+            ControlOf<QLineEdit>(wizard, "edtConfigFile").setText(file);
+            Click(wizard, "btnFinish");
+            if (wizard.isVisible())
+                Click(wizard, "btnCancel");
+        });
+    }
+
+private slots:
+    void TheFirstPartMakesADatabaseAndABasketThatLast()
+    {
+        TTestQuotationPage test;
+        test.windows.Press(ModalNo);
+        test.Open();
+        QVERIFY(!test.page->HasBaskets() && test.page->IsBasketPending(seal));
+
+        test.windows.Press(ModalYes);  // a new database
+        MakeDatabase(test, test.folder.filePath("Angebote/neu.ovo"));
+        test.windows.Press(ModalYes);  // create it
+        test.windows.Press(ModalOk);
+        test.windows.Press(ModalYes);  // a new basket
+        test.windows.Press(ModalOk);   // the quantity
+        test.page->AddPosition({seal});
+        test.windows.Press(ModalOk);
+        test.page->AddPosition({seal});
+        QCOMPARE(test.Shown(), "1 0 0 4712 Dichtung 2");
+
+        test.Open();
+        QCOMPARE(test.Orders().GetRecordGrid().RowCount(), 1);
+        test.Orders().GetRecordGrid().SetCurrentRow(0);
+        QCOMPARE(test.Shown(), "1 0 0 4712 Dichtung 2");
+        QCOMPARE(test.Items().CurrentOrder().GetFieldText(ORDERTAB::O_DISPID), "000001");
+    }
+
+    void NoDatabaseIsMadeOverAnother_data()
+    {
+        QTest::addColumn<QString>("file");
+        QTest::addColumn<QString>("complaint");
+        QTest::newRow("the catalogue's") << "neu.ovo"
+                                         << "bereits eine Datenbank";
+        QTest::newRow("its project file") << ""
+                                          << "darf nicht ausgewählt werden";
+        QTest::newRow("of quotes") << "angebote.ovo"
+                                   << "bereits eine Datenbank";
+        QTest::newRow("no place") << "/proc/neu.ovo"
+                                  << "gültigen Dateinamen";
+    }
+    void NoDatabaseIsMadeOverAnother()
+    {
+        QFETCH(QString, file);
+        QFETCH(QString, complaint);
+        TTestQuotationPage test;
+        const TTestQuotation other;
+        const QDir folder = file == "angebote.ovo" ? other.folder.path() : test.folder.path();
+        const QString path =
+            file.isEmpty() ? test.config.GetProjectFileName() : folder.absoluteFilePath(file);
+        const auto contents = [&path] {
+            QFile stored(path);
+            return stored.open(QIODevice::ReadOnly) ? stored.readAll() : QByteArray();
+        };
+        const QByteArray before = contents();
+        test.windows.Press(ModalYes);
+        MakeDatabase(test, path);
+        if (complaint.startsWith("bereits"))
+            test.windows.Press(ModalYes);
+        test.windows.Press(ModalOk);
+        test.Open();
+        QVERIFY2(test.windows.TakeTexts().join(u' ').contains(complaint), qPrintable(complaint));
+        QCOMPARE(contents(), before);
+        QVERIFY(test.dbs.TableExists(KATALOG) && !test.dbs.IsTableEmpty(KATALOG));
+    }
+
+    void AnExistingDatabaseIsConnected()
+    {
+        TTestQuotationPage test;
+        const TTestQuotation other(&test.config);
+        test.windows.Press(ModalYes);
+        test.windows.Answer([&](QWidget& wizard) {
+            Click(wizard, "ConfigType2");
+            Click(wizard, "btnNext");
+            ControlOf<QLineEdit>(wizard, "edtExistingConfigFile").setText(other.config.GetProjectFileName());
+            Click(wizard, "btnFinish");
+        });
+        test.Open();
+        QCOMPARE(test.Orders().GetRecordGrid().RowCount(), 5);
+        QCOMPARE(test.config.Read(keys::QuotationConfiguration), other.config.GetProjectFileName());
+    }
+
+    void ButtonsFollowTheStateOfTheBasket_data()
+    {
+        QTest::addColumn<int>("number");
+        QTest::addColumn<QString>("enabled");
+        QTest::newRow("open") << 1 << "Create CreateQuote CreateOrder Item";
+        QTest::newRow("quote") << 2 << "Create CreateOrder Edit EditQuote Print Item";
+        QTest::newRow("closed quote") << 3 << "Create CreateOrder Edit EditQuote Print";
+        QTest::newRow("order") << 4 << "Edit EditQuote EditOrder Print Item";
+        QTest::newRow("closed order") << 5 << "Edit EditQuote EditOrder Print";
+    }
+    void ButtonsFollowTheStateOfTheBasket()
+    {
+        QFETCH(int, number);
+        QFETCH(QString, enabled);
+        TTestQuotationPage test;
+        test.OpenBaskets();
+        test.Orders().GetRecordGrid().SetCurrentRow(number - 1);
+        QStringList found;
+        for (const QString& name : QStringList{"Create", "Edit", "Print", "Export"}) {
+            if (!ControlOf<QPushButton>(*test.page, "btn" + name).isEnabled())
+                continue;
+            found += name;
+            for (const QString& kind : QStringList{"Quote", "Order"})
+                if (name != u"Print" && test.page->findChild<QAction*>("menu" + name + kind)->isEnabled())
+                    found += name + kind;
+        }
+        if (ControlOf<QPushButton>(*test.page, "btnDeleteItem").isEnabled())
+            found += "Item";
+        QCOMPARE(found.join(u' '), enabled);
+    }
+
+    void PartsGoIntoAnOpenBasketOnly()
+    {
+        TTestQuotationPage test;
+        test.OpenBaskets();
+        const QString copied = test.quotation->closedOrder;
+        test.Select(test.quotation->openBasket);
+        test.windows.Answer([&](QWidget& question) {  // nobody has chosen a basket yet
+            Click(question, "Button_Select");
+        });
+        test.windows.Answer([&](QWidget& choice) {
+            choice.findChild<TFormOrders*>()->SelectOrder(copied);
+            QVERIFY(!ControlOf<QPushButton>(choice, "btnSelect").isEnabled());
+            Click(choice, "btnCloneQuote");
+        });
+        const TArvRecords rows =
+            test.dbs.ReadRecords(KATALOG, {{KATALOG::K_VARI, "BEARING"}, {KATALOG::K_ART, "T"}});
+        test.page->AddPositions(rows, false);
+        test.page->AddPositions(rows, false);
+        QCOMPARE(test.Items().CurrentOrder().GetFieldText(ORDERTAB::O_BASEID), copied);
+        const QString copy = test.Items().CurrentOrder().GetId();
+        const std::unique_ptr<TOrder> stored = test.Stored(copy);
+        QCOMPARE(stored->Basket.Count(), 4);
+        QCOMPARE(stored->Basket.GetItem(3).QuoteCalc.GetQuantity(), 12.0);
+        QCOMPARE(test.Stored(copied)->Basket.Count(), 2);
+
+        test.Select(test.quotation->closedQuote);
+        test.windows.Press(ModalCancel);
+        test.page->AddPosition({seal});
+        QCOMPARE(test.Stored(test.quotation->closedQuote)->Basket.Count(), 2);
+        test.page->AddPositions({}, true);
+    }
+
+    void ItemsAreEditedAndDeletedAtOnce()
+    {
+        TTestQuotationPage test;
+        test.OpenBaskets();
+        const QString basket = test.quotation->openBasket;
+        test.Select(basket);
+        test.windows.Answer([](QWidget& dialog) {
+            ControlOf<QLineEdit>(dialog, "edtQuantity").setText("7");
+            QTest::keyClick(&dialog, Qt::Key_Return);
+        });
+        Click(*test.page, "btnEditItem");
+        QCOMPARE(test.Stored(basket)->Basket.GetItem(0).QuoteCalc.GetPrice(), 7 * 64.5);
+        Click(*test.page, "btnDeleteItem");
+        QCOMPARE(test.Stored(basket)->Basket.Count(), 1);
+
+        // Another viewer deletes the other item meanwhile.
+        TOrder other;
+        other.LoadById(test.quotation->dbs, basket);
+        other.Basket.Clear();
+        other.UpdateInDataBase(test.quotation->dbs);
+        test.windows.Answer([](QWidget& dialog) {
+            ControlOf<QLineEdit>(dialog, "edtQuantity").setText("8");
+            QTest::keyClick(&dialog, Qt::Key_Return);
+            QVERIFY(dialog.isVisible());
+            dialog.close();
+        });
+        Click(*test.page, "btnEditItem");
+        QCOMPARE(test.Stored(basket)->Basket.Count(), 0);
+    }
+
+    void PrintingAsksAndClosesTheQuote()
+    {
+        TTestQuotationPage test;
+        test.OpenBaskets();
+        const QString quote = test.quotation->quote;
+        test.Select(quote);
+        QAction& print = *test.page->findChild<QAction*>("menuPrintQuote");
+        test.windows.Press(ModalNo);
+        print.trigger();
+        QVERIFY(!test.Stored(quote)->IsQuoteFinal());
+        test.windows.Press(ModalYes);
+        test.windows.Answer(&QWidget::close);  // the preview
+        print.trigger();
+        QVERIFY(test.Stored(quote)->IsQuoteFinal() && !test.Stored(quote)->IsOrderFinal());
+
+        test.windows.Press(ModalNo);
+        Click(*test.page, "btnDeleteOrder");
+        test.windows.Press(ModalYes);
+        Click(*test.page, "btnDeleteOrder");
+        Settle();
+        QCOMPARE(test.Orders().GetRecordGrid().RowCount(), 4);
+        Click(*test.page, "btnNew");
+        Settle();
+        QCOMPARE(test.Items().CurrentOrder().GetFieldText(ORDERTAB::O_DISPID), "000006");
+    }
+
+    void AnOldDatabaseIsConvertedOrLeftAlone_data()
+    {
+        QTest::addColumn<int>("answer");
+        QTest::addColumn<bool>("isConverted");
+        QTest::newRow("declined") << int(ModalNo) << false;
+        QTest::newRow("failed") << int(ModalYes) << false;
+        QTest::newRow("converted") << int(ModalYes) << true;
+    }
+    void AnOldDatabaseIsConvertedOrLeftAlone()
+    {
+        QFETCH(int, answer);
+        QFETCH(bool, isConverted);
+        TTestQuotationPage test;
+        test.quotation = std::make_unique<TTestQuotation>(&test.config);
+        test.config.Write(keys::QuotationConfiguration, test.quotation->config.GetProjectFileName());
+        test.quotation->config.SetDataVersion(21);
+        QuotationParts().ConvertDatabase = [&](TArvForm& owner, const TQuotationParts::TOnImport& onImport) {
+            TArvRecord item =
+                MakeRecord({{"OI_QPACKSIZE", "4"}, {"OI_QQUANT", "12"}, {"OI_QITEMPRICE", "2.5"}});
+            onImport(ORDERITEM, item);
+            if (item.GetValue("OI_QQUANTUOI") != u"3" || item.GetValue("OI_QUOIPRICE") != u"10")
+                throw std::runtime_error("an old item lacks its packages");
+            if (isConverted)
+                owner.GetQuotationConfig().SetDataVersion(quotationDataVersion);
+            return isConverted;
+        };
+        const TArvDataBaseDescription before = test.quotation->config.BuildDataBaseDescription();
+        test.windows.Press(answer);
+        if (!isConverted)
+            test.windows.Press(ModalNo);  // a new one
+        test.Open();
+        QCOMPARE(test.page->GetQuotationDbs().IsConnected(), isConverted);
+        TOrderArvConfig stored;
+        stored.OpenProjectFile(test.quotation->config.GetProjectFileName());
+        if (!isConverted)
+            QVERIFY(stored.GetDataBaseDescription()->FindTable(ORDERITEM)->SameStructure(
+                *before.FindTable(ORDERITEM)));
+    }
+
+    void TheListShowsAndFindsCustomers()
+    {
+        TTestQuotationPage test;
+        test.OpenBaskets();
+        TFormArvRecordGrid& grid = test.Orders().GetRecordGrid();
+        const TNqStringGrid& cells = grid.Grid();
+        QCOMPARE(cells.TextOf(cells.Row(2), 3), "000003");
+        QCOMPARE(cells.TextOf(cells.Row(2), 4), "Wasserwerk Süd");
+        QVERIFY(!cells.TextOf(cells.Row(2), 7).contains(u'T') && !cells.TextOf(cells.Row(2), 7).isEmpty());
+        QVERIFY(cells.TextOf(cells.Row(0), 7).isEmpty());
+
+        TOrderingSqlSelect unused;
+        unused.SelectUsersWithoutOrders(TUserType::Customer);
+        TArvDbsQuery found = test.page->GetQuotationDbs().OpenSelect(unused);
+        QCOMPARE(found.ReadQueryField(USERTAB::U_ID), test.quotation->customers[1]);
+        found.Next();
+        QVERIFY(found.Eof());
+
+        for (const auto& [filter, count] : {std::pair(QString("molk*"), 0), {"wasser*", 5}}) {
+            TEditFelder columns;
+            columns.AddFeld(TEditFeld({.key = "USERTAB.U_COMPANY"}));
+            TOrderingSqlSelect select;
+            select.SelectOrdersFiltered(test.page->GetQuotationDbs(), columns, {filter});
+            QCOMPARE(test.page->GetQuotationDbs().OpenSelect(select).GetQueryRecordCount(), count);
+        }
+    }
+
+    void TheMenuDisconnects()
+    {
+        TTestQuotationPage test;
+        test.OpenBaskets();
+        QMenuBar bar;
+        bar.addMenu("?");
+        test.page->AddMainMenuItems(bar);
+        QCOMPARE(bar.actions().size(), 2);
+        bar.findChild<QAction*>("MenuConnect")->trigger();
+        QVERIFY(!test.page->GetQuotationDbs().IsConnected() && !test.page->HasBaskets());
+        test.page.reset();
+        QCOMPARE(bar.actions().size(), 1);
+    }
+};
+
+ORVANE_TEST(TQuotationPageTest)
+#include "quotation_page_test.moc"

@@ -1,0 +1,217 @@
+#include "quotation/test_quotation_page.h"
+
+#include "configuration/parts_list_description_io.h"
+#include "foundation/text/dates.h"
+#include "orders/orders_keys.h"
+#include "quotation/addresses/select_address.h"
+#include "quotation/addresses/user_address.h"
+#include "quotation/wizards/item_page.h"
+#include "quotation/wizards/order_wizard.h"
+#include "quotation/wizards/quote_wizard.h"
+#include "support/test_runner.h"
+
+#include <QCheckBox>
+#include <QComboBox>
+#include <QPushButton>
+
+using enum TOrderMode;
+
+class TWizardsTest : public QObject
+{
+    Q_OBJECT
+
+    std::unique_ptr<TTestQuotationPage> m_test;
+
+    TArvForm& Page() const { return m_test->page->Page(); }
+    const TTestQuotation& Quotation() const { return *m_test->quotation; }
+
+    static void Enter(TNqStringGrid& grid, int row, int column, const QString& text)
+    {
+        QVERIFY(grid.EditCell(grid.Row(row), column));
+        QLineEdit* edit = grid.viewport()->findChildren<QLineEdit*>().last();  // others go soon
+        edit->selectAll();
+        QTest::keyClicks(edit, text);
+        QVERIFY(grid.FinishEditing());
+    }
+
+private slots:
+    void init()
+    {
+        m_test = std::make_unique<TTestQuotationPage>();
+        m_test->OpenBaskets();
+    }
+    void cleanup() { m_test.reset(); }
+
+    void AQuoteIsPricedInTheChosenCurrencyAndStored()
+    {
+        const QString basket = Quotation().openBasket;
+        TFormQuote wizard(Page(), *m_test->Stored(basket));
+        wizard.show();
+        const auto& net = ControlOf<QLineEdit>(wizard, "edtSumWithOutTax");
+        const auto& tax = ControlOf<QLineEdit>(wizard, "edtSumTax");
+        const auto text = [](double sum) { return QLocale().toString(sum, 'f', 2); };
+        QCOMPARE(net.text(), text(150));
+        QCOMPARE(tax.text(), text(28.5));
+
+        auto& currency = ControlOf<QComboBox>(wizard, "cbxQuoteCurrency");
+        QCOMPARE(currency.currentText(), "EUR/DE");
+        currency.setCurrentIndex(1);
+        emit currency.activated(1);
+        QCOMPARE(net.text(), text(195));
+
+        ControlOf<QLineEdit>(wizard, "edtNamedPlace").setText("Basel");
+        auto& same = ControlOf<QCheckBox>(wizard, "cbxSameBilling");
+        QVERIFY(same.isChecked());
+        Click(wizard, "btnNext");
+        Click(wizard, "btnNext");
+        wizard.SetModalResult(ModalOk);
+        wizard.close();
+
+        const std::unique_ptr<TOrder> quote = m_test->Stored(basket);
+        QCOMPARE(quote->GetCurrency(), "CHF");
+        QCOMPARE(quote->GetFieldText(ORDERTAB::O_SAVEPAGE), "2");
+        QCOMPARE(quote->GetDetail(order_details::NamedPlace), "Basel");
+        QCOMPARE(DateTimeFromCompactIso(quote->GetDetail(order_details::Validity)).date(),
+                 QDate::currentDate().addDays(14));
+        QCOMPARE(quote->Basket.CountIncluded(Quote), 2);
+        QCOMPARE(quote->GetFieldText(ORDERTAB::O_UID), Quotation().customers[0]);
+        QCOMPARE(quote->BillAddress.City, "Tübingen");
+        QCOMPARE(quote->SenderAddress.Name, "Pumpen Vogel");
+        QCOMPARE(quote->DeliveryAddress.Kind, TAddressKind::Delivery);
+    }
+
+    void ATypedPriceStaysUntilItIsReset()
+    {
+        TStuecklistenFelder fields;
+        fields.Add({.key = "ORDERITEM.OI_QQUANTU", .width = 10, .isEditable = true});
+        fields.Add({.key = "ORDERITEM.OI_QITEMPRICE", .width = 10, .isEditable = true});
+        WriteStuecklistenFelder(m_test->config, keys::KeysOf(Quote).basketFields, fields);
+        TFormQuote wizard(Page(), *m_test->Stored(Quotation().quote));
+        wizard.show();
+        auto& items = *wizard.findChild<TFormEditOrderItemQuantity*>();
+        auto& grid = ControlOf<TNqStringGrid>(items, "Grid");
+        const auto& reset = ControlOf<QPushButton>(items, "btnResetItem");
+        const TBasketItemCalcData& item = items.CurrentOrder().Basket.GetItem(0).QuoteCalc;
+        Enter(grid, 0, 1, "3");
+        QCOMPARE(item.GetPrice(), 193.5);
+        Enter(grid, 0, 2, "64.50");
+        QVERIFY(!reset.isEnabled());
+        Enter(grid, 0, 2, "70");
+        QVERIFY(item.HasUserPrice() && reset.isEnabled());
+        QCOMPARE(item.GetPrice(), 210.0);
+        Click(items, "btnResetItem");
+        QVERIFY(!item.HasUserPrice() && !reset.isEnabled());
+        QCOMPARE(item.GetPrice(), 193.5);
+    }
+
+    void ClosedDocumentsCanOnlyBeLookedAt()
+    {
+        TFormQuote quote(Page(), *m_test->Stored(Quotation().closedQuote));
+        TFormOrder order(Page(), *m_test->Stored(Quotation().closedOrder));
+        for (TOrderForm* wizard : std::initializer_list<TOrderForm*>{&quote, &order}) {
+            wizard->show();
+            QVERIFY(!ControlOf<QPushButton>(*wizard, "btnSave").isVisible());
+            QVERIFY(!ControlOf<QLineEdit>(*wizard, "edtComment").isEnabled());
+            QVERIFY(ControlOf<QPushButton>(*wizard, "btnNext").isEnabled());
+            const TNqStringGrid& grid =
+                ControlOf<TNqStringGrid>(*wizard->findChild<TFormEditOrderItemQuantity*>());
+            QVERIFY(std::ranges::none_of(grid.Columns(), &TNqGridColumn::isEditable));
+        }
+    }
+
+    void AnOrderKeepsWhatTheUserTookOut()
+    {
+        const QString basket = Quotation().quote;
+        for (const bool isFirst : {true, false}) {
+            TFormOrder wizard(Page(), *m_test->Stored(basket));
+            wizard.show();
+            const TBasket& items = wizard.findChild<TFormEditOrderItemQuantity*>()->CurrentOrder().Basket;
+            QCOMPARE(items.CountIncluded(Order), isFirst ? 2 : 1);
+            if (isFirst) {
+                auto& grid = ControlOf<TNqStringGrid>(*wizard.findChild<TFormEditOrderItemQuantity*>());
+                grid.OnEditorNeeded(grid.Row(1), 1)->TakeValue();
+            }
+            Click(wizard, "btnNext");  // without a direct shipment, to the supplier
+            QVERIFY(wizard.findChild<QWidget*>("tshSupplierAddress")->isVisible());
+            Click(wizard, "btnBack");
+            QVERIFY(wizard.findChild<QWidget*>("tshCommon")->isVisible());
+            ControlOf<QLineEdit>(wizard, "edtOrderNumber").setText("B-7");
+            wizard.SetModalResult(ModalOk);
+            wizard.close();
+        }
+        const std::unique_ptr<TOrder> order = m_test->Stored(basket);
+        QVERIFY(order->WasOrdered() && !order->IsOrderFinal());
+        QCOMPARE(order->GetDetail(order_details::OrderNumber), "B-7");
+        QCOMPARE(order->RecipientAddress.Name, "Musterwerk");
+        QCOMPARE(order->NetSum(Order), 129.0);
+    }
+
+    void WithoutSuppliersTheCatalogueNamesTheRecipient()
+    {
+        const QString basket = Quotation().quote;
+        m_test->page->GetQuotationDbs().DeleteRecords(
+            USERTAB, {{USERTAB::U_TYPE, UserTypeToText(TUserType::Supplier)}});
+        const TArvBestAdress maker = {.Kind = TAddressKind::Recipient, .Name = "Hersteller", .City = "Ulm"};
+        WriteBestAdressConfig(maker, m_test->config,
+                              keys::AddressesOfNewOrders + GetBestAdressConfigKey(TAddressKind::Recipient));
+        TFormOrder wizard(Page(), *m_test->Stored(basket));
+        wizard.SetModalResult(ModalOk);
+        wizard.close();
+        QCOMPARE(m_test->Stored(basket)->RecipientAddress, maker);
+    }
+
+    void WithoutABaseCurrencyThereAreNoQuotes()
+    {
+        Page().GetQuotationConfig().Write(keys::BaseCurrency, {});
+        m_test->windows.Press(ModalOk);
+        ShowQuoteWizard(Page(), *m_test->Stored(Quotation().openBasket));
+    }
+
+    void ConflictsLeaveTheWizardOpen()
+    {
+        const QString basket = Quotation().quote;
+        TFormQuote wizard(Page(), *m_test->Stored(basket));
+        wizard.show();
+        TOrder other;
+        other.LoadById(m_test->quotation->dbs, basket);
+        other.SetFieldText(ORDERTAB::O_COMMENT, "eilig");
+        other.UpdateInDataBase(m_test->quotation->dbs);
+        ControlOf<QLineEdit>(wizard, "edtComment").setText("nicht eilig");
+        m_test->windows.Press(ModalOk);
+        wizard.SetModalResult(ModalOk);
+        QVERIFY(!wizard.close() && wizard.isVisible());
+        QCOMPARE(m_test->Stored(basket)->GetFieldText(ORDERTAB::O_COMMENT), "eilig");
+    }
+
+    void AddressesAreChosenByTheirUsers()
+    {
+        TFormSelectAddress page(Page());
+        page.SetMode(TAddressChoice::WithNew);
+        page.SetUserType(TUserType::Customer);
+        QStringList told;
+        connect(&page, &TFormSelectAddress::OnUserChanged, this, [&](const QString& id) { told += id; });
+        page.SelectUser(Quotation().customers[1]);
+        QCOMPARE(page.GetAddressId(), "");
+        page.SelectAddress(page.GetAddressSelect().GetAddressIdAt(0));
+        QCOMPARE(ControlOf<QComboBox>(page, "cbxAddresses").currentText(),
+                 "Molkerei Alb (Hafenstraße 7, Tübingen)");
+        QCOMPARE(page.GetBestAdress(TAddressKind::Invoice).Email, "einkauf@example.com");
+        page.SelectUser("unknown");
+        QCOMPARE(told, QStringList({Quotation().customers[1], ""}));
+        QVERIFY(page.GetBestAdress(TAddressKind::Invoice).IsEmpty());
+
+        const TArvBestAdress maker = {.Name = "Hersteller", .City = "Ulm"};
+        page.SetBestAdress(maker);
+        QCOMPARE(page.GetMode(), TAddressChoice::Fixed);
+        QCOMPARE(page.GetBestAdress(TAddressKind::Recipient), maker);
+        TBestAdressRecords list;
+        list.Put({.Name = "Lager"});
+        list.Put(maker);
+        page.SetBestAdressList(list);
+        page.SetBestAdress(maker);
+        QCOMPARE(ControlOf<QComboBox>(page, "cbxStoredAddresses").currentText(), "Hersteller (Ulm)");
+    }
+};
+
+ORVANE_TEST(TWizardsTest)
+#include "wizards_test.moc"

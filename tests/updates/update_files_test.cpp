@@ -1,0 +1,103 @@
+#include "updates/update_files.h"
+
+#include "foundation/system/errors.h"
+#include "support/test_runner.h"
+#include "update_fixture.h"
+
+class TUpdateFilesTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void TheListIsReadAsItsColumnsSay()
+    {
+        const QTemporaryDir folder;
+        TArvUpdates updates;
+        updates.Folder = folder.path();
+        updates.LoadFromFile();
+        QCOMPARE(updates.Count(), 0);
+        WriteTextToFile(folder.filePath("update.txt"), "\xEF\xBB\xBFNr\tCD\tDatum\tText\tZip\tDa\tArt\r\n"
+                                                       "12\tPUMP\t20070531\t\"Neue\tTeile\"\t\tJa\r\n"
+                                                       "7\tPUMP\t20070500\tPreise\t\tx\tP\r\n"
+                                                       "K1\tPUMP\t31.12.2008\tWissen\tk.zip\tNein\tK\r\n");
+        updates.LoadFromFile(QLocale(QLocale::German));
+        QCOMPARE(updates.Count(), 3);
+        const TArvUpdateItem& data = updates.GetItem(0);
+        QCOMPARE(data.Date.date(), QDate(2007, 5, 31));
+        QCOMPARE(data.Description, "Neue\tTeile");
+        QCOMPARE(data.GetZipName(), "update_12.zip");
+        QCOMPARE(data.Kind, "D");
+        QVERIFY(data.Available && updates.GetItem(1).Available && !updates.GetItem(2).Available);
+        QCOMPARE(updates.GetItem(1).Date.date(), QDate::currentDate());
+        QCOMPARE(updates.GetItem(1).GetZipName(), "");
+        QCOMPARE(updates.GetItem(2).Date.date(), QDate(2008, 12, 31));
+        QCOMPARE(updates.IndexOfNumber("7"), 1);
+        QCOMPARE(updates.IndexOfNumber("07"), -1);
+    }
+
+    void UpdatesFollowThoseThatAreInstalled_data()
+    {
+        QTest::addColumn<QStringList>("installed");
+        QTest::addColumn<QStringList>("chosen");
+        QTest::addColumn<bool>("mayFollow");
+        QTest::newRow("an older one") << QStringList({"4", "5"}) << QStringList({"3", "6"}) << false;
+        QTest::newRow("gaps") << QStringList("5") << QStringList({"9", "7"}) << true;
+        QTest::newRow("by value") << QStringList("9") << QStringList({"11", "10"}) << true;
+        QTest::newRow("twice") << QStringList("5") << QStringList({"7", "7"}) << false;
+        QTest::newRow("first") << QStringList() << QStringList("3") << true;
+        QTest::newRow("no number") << QStringList() << QStringList("x") << false;
+        QTest::newRow("nothing") << QStringList("5") << QStringList() << false;
+        QTest::newRow("those of another catalogue") << QStringList({"40", "50"}) << QStringList("3") << true;
+    }
+    void UpdatesFollowThoseThatAreInstalled()
+    {
+        QFETCH(QStringList, installed);
+        QFETCH(QStringList, chosen);
+        QFETCH(bool, mayFollow);
+        TUpdateFixture fixture;
+        fixture.config.Write(keys::InstalledUpdates, installed);
+        TArvUpdates updates;
+        updates.Items = {{.Number = "50", .CdId = "OTHER"},
+                         {.Number = "5", .CdId = fixture.config.GetCatalogIdentifier().toUpper()}};
+        QCOMPARE(CheckUpdateOrder(fixture.config, updates, chosen), mayFollow);
+        QCOMPARE(fixture.Installed().isEmpty(), installed.isEmpty() || installed.contains("50"));
+    }
+
+    void OnlyNamesInTheImportFolderAreAccepted()
+    {
+        const auto plan = [](const QList<TArvUpdateItem>& chosen) {
+            QStringList folders;
+            try {
+                for (const TChosenUpdate& update : PlanUpdates(chosen, "/import"))
+                    folders += update.folder;
+            } catch (const NqException&) {
+                return QString("refused");
+            }
+            return folders.join(u' ');
+        };
+        QCOMPARE(plan({{.Number = "10", .CdId = {}}, {.Number = "9", .CdId = {}}}), "/import/9 /import/10");
+        for (const QString& number : QStringList{"", ".", "..", "../x", "a\\b", "a\nb"})
+            QCOMPARE(plan({{.Number = number, .CdId = {}, .ZipName = "a.zip"}}), "refused");
+        QCOMPARE(plan({{.Number = "1", .CdId = {}, .ZipName = "../a.zip"}}), "refused");
+        QCOMPARE(plan({{.Number = "1", .CdId = {}}, {.Number = "1", .CdId = {}}}), "refused");
+    }
+
+    void OnlyWhatAnUpdateIsMadeOfIsCleared()
+    {
+        const QTemporaryDir folder;
+        const auto files = [&] {
+            return QDir(folder.path()).entryList(QDir::AllEntries | QDir::NoDotAndDotDot).join(u' ');
+        };
+        WriteTextToFile(folder.filePath("12/data.bin"), "x");
+        WriteTextToFile(folder.filePath("price.log"), "x");
+        QDir().mkpath(folder.filePath("empty"));
+        ClearUpdateFolder(folder.path());
+        QCOMPARE(files(), "12 price.log");
+        WriteTextToFile(folder.filePath("12/MAT.xml"), "x");
+        ClearUpdateFolder(folder.path());
+        QCOMPARE(files(), "price.log");
+    }
+};
+
+ORVANE_TEST(TUpdateFilesTest)
+#include "update_files_test.moc"

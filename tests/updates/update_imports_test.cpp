@@ -1,0 +1,257 @@
+#include "updates/update_imports.h"
+
+#include "foundation/files/file_search.h"
+#include "foundation/system/crypt.h"
+#include "foundation/system/errors.h"
+#include "search/document_index.h"
+#include "support/child_process.h"
+#include "support/full_disk.h"
+#include "support/test_runner.h"
+#include "update_fixture.h"
+#include "updates/new_documents.h"
+
+#include <csignal>
+
+namespace {
+
+const QString shipped = "MOTOR 4711 4712 BEARING";
+const QString updated = "MOTOR 4712 BEARING 4713";
+const QString manualKey = FullTextKeyOf({"DE", "BA", "1"});
+
+QByteArray ContentOf(const QString& fileName)
+{
+    QFile file(fileName);
+    return file.open(QFile::ReadOnly) ? file.readAll() : "missing";
+}
+
+// Deletes a position, adds another one, and brings a manual with its text.
+void FillUpdate(TArvDbs& rows)
+{
+    rows.InsertRecord(KATALOG, TUpdateFixture::Position("00002", {}, "DEL"));
+    rows.InsertRecord(KATALOG, TUpdateFixture::Position("00005", "4713"));
+    rows.InsertRecord(DOKU, MakeRecord({{DOKU::D_SPRACH, "DE"},
+                                        {DOKU::D_NR, "BA"},
+                                        {DOKU::D_VER, "1"},
+                                        {DOKU::D_FILE, "de\\manual.html"},
+                                        {DOKU::T_STAMP, "12345678"}}));
+}
+
+TChosenUpdate MakeWholeUpdate(const TUpdateFixture& fixture)
+{
+    const TChosenUpdate update = fixture.MakeUpdate("12", FillUpdate);
+    WriteTextToFile(update.folder + "/de/manual.html", "<img src=\"../pictures/a.png\">");
+    WriteTextToFile(update.folder + "/pictures/a.png", "picture");
+    TNqLucene index(update.folder + "/Lucene");
+    index.OpenWriter(true);
+    index.AddText("Neuer Dichtring", manualKey);
+    index.CloseWriter();
+    return update;
+}
+
+QString IndexedText(const TUpdateFixture& fixture)
+{
+    const QString folder = HasSeparateUpdateDatabase(fixture.config) ? GetUpdateIndexFolder(fixture.config)
+                                                                     : GetFullTextIndexFolder(fixture.config);
+    if (!LuceneIndexExists(folder))
+        return {};
+    TNqLucene index(folder);
+    index.OpenReader();
+    return index.GetDocumentInfo(manualKey);
+}
+
+}  // namespace
+
+class TUpdateImportsTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void AnUpdateBringsRowsDocumentsAndTexts_data()
+    {
+        QTest::addColumn<bool>("isSeparate");
+        QTest::newRow("over the catalogue") << true;
+        QTest::newRow("into the catalogue") << false;
+    }
+    void AnUpdateBringsRowsDocumentsAndTexts()
+    {
+        QFETCH(bool, isSeparate);
+        TUpdateFixture fixture;
+        fixture.config.Write(keys::UpdatesMainDatabase, !isSeparate);
+        const TChosenUpdate update = MakeWholeUpdate(fixture);
+        const TChosenUpdate newer = fixture.MakeUpdate("13", [](TArvDbs& rows) {
+            rows.InsertRecord(KATALOG, TUpdateFixture::Position("00005", "4711"));
+            rows.InsertRecord(KATALOG, TUpdateFixture::Position("00003", {}, "DEL"));
+            rows.InsertRecord(STRUKT, MakeRecord({{STRUKT::S_KNOTEN, "TOP"}, {STRUKT::S_LFDNR, "00001"}}));
+        });
+        TUpdateImports imports(fixture.config, fixture.dbs);
+        QVERIFY(imports.ImportDataUpdates({update}));
+        QVERIFY(!imports.StructureChanged);
+        QCOMPARE(fixture.Pump(), updated);
+        const QString documents = GetUpdateDocumentFolder(fixture.config);
+        QCOMPARE(ContentOf(documents + "/pictures/a.png"), "picture");
+        QVERIFY(SafeFileExists(documents + "/de/manual.html"));
+        QVERIFY(!TNewDocuments::HasUnfinished(documents));
+        QCOMPARE(IndexedText(fixture), "Neuer Dichtring");
+
+        QVERIFY(imports.ImportDataUpdates({update, newer}));  // the first one once more changes nothing
+        QVERIFY(imports.StructureChanged);
+        QCOMPARE(fixture.Pump(), "MOTOR BEARING 4711");
+        QCOMPARE(fixture.Installed(), "12 13");
+        fixture.dbs.AttachUpdateDataBase(nullptr);
+        QCOMPARE(fixture.dbs.GetTableRecordCount(DOKU), isSeparate ? 0 : 1);
+    }
+
+    void ACancelledUpdateLeavesNothing()
+    {
+        TUpdateFixture fixture;
+        const TChosenUpdate update = MakeWholeUpdate(fixture);
+        int lastCall = 0;
+        for (int stop = 1; lastCall < stop; stop += 3) {
+            TUpdateImports imports(fixture.config, fixture.dbs);
+            int calls = 0;
+            imports.OnProgress = [&](int, int) { return ++calls < stop; };
+            if (imports.ImportDataUpdates({update})) {
+                lastCall = stop;
+                break;
+            }
+            QCOMPARE(fixture.Pump(), shipped);
+            QCOMPARE(fixture.Installed(), "");
+            QCOMPARE(IndexedText(fixture), "");
+            QVERIFY(!SafeFileExists(GetUpdateDocumentFolder(fixture.config) + "/de/manual.html"));
+        }
+        QVERIFY(lastCall > 10);
+        QCOMPARE(fixture.Pump(), updated);
+    }
+
+    void AfterAKillTheUpdateCanBeRunAgain()
+    {
+        TUpdateFixture fixture;
+        const TChosenUpdate update = MakeWholeUpdate(fixture);
+        PrepareUpdateDatabase(fixture.config, fixture.dbs);
+        fixture.dbs.CloseDataBase(true);
+        for (const int stop : {2, 8, 12}) {
+            const pid_t process = StartProcess([&] {
+                TUpdateImports imports(fixture.config, fixture.dbs);
+                int calls = 0;
+                imports.OnProgress = [&](int, int) {
+                    if (++calls == stop)
+                        std::raise(SIGKILL);
+                    return true;
+                };
+                imports.ImportDataUpdates({update});
+            });
+            QVERIFY(!WaitForSuccess(process));
+        }
+        fixture.dbs.SetConnected(true);
+        QCOMPARE(fixture.Pump(), shipped);
+        QVERIFY(TUpdateImports(fixture.config, fixture.dbs).ImportDataUpdates({update}));
+        QCOMPARE(fixture.Pump(), updated);
+        QVERIFY(!TNewDocuments::HasUnfinished(GetUpdateDocumentFolder(fixture.config)));
+    }
+
+    // The program was killed between the commit and the renaming, or before the commit.
+    void WaitingDocumentsFollowTheirRows()
+    {
+        TUpdateFixture fixture;
+        const QString documents = GetUpdateDocumentFolder(fixture.config);
+        QVERIFY(PrepareUpdateDatabase(fixture.config, fixture.dbs));
+        TUpdateTarget(fixture.config, {}).Dbs().WriteKeyValue("Update\\Documents", ".update-stored");
+        WriteTextToFile(documents + "/manual.txt", "old");
+        WriteTextToFile(documents + "/.update-stored/manual.txt", "new");
+        WriteTextToFile(documents + "/.update-lost/manual.txt", "lost");
+        FinishInterruptedUpdate(fixture.config, {});
+        QCOMPARE(ContentOf(documents + "/manual.txt"), "new");
+        QVERIFY(!TNewDocuments::HasUnfinished(documents));
+    }
+
+    void ADamagedUpdateChangesNothing_data()
+    {
+        using TDamage = std::function<void(const QString& folder)>;
+        QTest::addColumn<TDamage>("damage");
+        QTest::addColumn<QString>("reason");
+        const auto replace = [](const QString& name, const QByteArray& old, const QByteArray& text) {
+            return [=](const QString& folder) {
+                WriteTextToFile(folder + name, ContentOf(folder + name).replace(old, text));
+            };
+        };
+        QTest::newRow("cut off") << TDamage([](const QString& folder) {
+            WriteTextToFile(folder + "/KATALOG1.XML", ContentOf(folder + "/KATALOG1.XML").chopped(30));
+        }) << "Fehler in Updatedatei";
+        QTest::newRow("missing part")
+            << TDamage([](const QString& folder) { QFile::remove(folder + "/KATALOG1.XML"); })
+            << "nicht gefunden";
+        QTest::newRow("part elsewhere")
+            << TDamage(replace("/KATALOG.XML", "KATALOG1.XML", "../KATALOG1.XML")) << "nicht gefunden";
+        QTest::newRow("document elsewhere")
+            << TDamage(replace("/DOKU1.XML", "de\\manual.html", "..\\..\\manual.html")) << "nicht zulässig";
+        QTest::newRow("settings") << TDamage(replace("/DOKU1.XML", "de\\manual.html", "arv.nqk"))
+                                  << "nicht zulässig";
+        QTest::newRow("missing blob")
+            << TDamage(replace("/KATALOG1.XML", "K_VARI=", "X.blob=\"x.blob\" K_VARI=")) << "nicht gefunden";
+    }
+    void ADamagedUpdateChangesNothing()
+    {
+        QFETCH(std::function<void(const QString& folder)>, damage);
+        QFETCH(QString, reason);
+        TUpdateFixture fixture;
+        const TChosenUpdate good = fixture.MakeUpdate("1", [](TArvDbs& rows) {
+            rows.InsertRecord(KATALOG, TUpdateFixture::Position("00006", "4711"));
+        });
+        const TChosenUpdate bad = MakeWholeUpdate(fixture);
+        damage(bad.folder);
+        QString text;
+        try {
+            TUpdateImports(fixture.config, fixture.dbs).ImportDataUpdates({good, bad});
+        } catch (const NqException& error) {
+            text = error.Text();
+        }
+        QVERIFY2(text.contains(reason), qPrintable(text));
+        QCOMPARE(fixture.Pump(), shipped + " 4711");
+        QCOMPARE(fixture.Installed(), "1");
+        QCOMPARE(IndexedText(fixture), "");
+    }
+
+    void AnEncipheredUpdateStaysEnciphered()
+    {
+        TUpdateFixture fixture;
+        fixture.config.WriteEncryptedString(keys::AdsTablePassword, "Laufrad", 0);
+        const TChosenUpdate update = fixture.MakeUpdate("12", FillUpdate);
+        WriteTextToFile(update.folder + "/de/manual.html", "<img src=\"../pictures/a.png\">");
+        WriteTextToFile(update.folder + "/pictures/a.png", "picture");
+        const auto import = [&] {
+            try {
+                return TUpdateImports(fixture.config, fixture.dbs).ImportDataUpdates({update})
+                           ? QString("done")
+                           : QString();
+            } catch (const NqException& error) {
+                return error.Text();
+            }
+        };
+        QVERIFY(import().startsWith("!!Falsches Passwort oder Fehler in Updatedatei: "));  // it is plain
+        for (const QString& file : CollectFiles(update.folder, "*", TSearchMode::FullPathsInTree))
+            EncryptFileInPlace(file, "Laufrad");
+        QCOMPARE(import(), "done");
+        QCOMPARE(fixture.Pump(), updated);
+        const QByteArray picture = ContentOf(GetUpdateDocumentFolder(fixture.config) + "/pictures/a.png");
+        QCOMPARE(DecryptWithPassword(picture, "Laufrad"), std::optional<QByteArray>("picture"));
+    }
+
+    void AFullDiskChangesNothing()
+    {
+        TUpdateFixture fixture;
+        const TChosenUpdate update = MakeWholeUpdate(fixture);
+        QVERIFY(PrepareUpdateDatabase(fixture.config, fixture.dbs));
+        WriteTextToFile(update.folder + "/de/manual.html", QByteArray(4'000'000, 'x'));
+        {
+            const TFullDisk disk(2'000'000);
+            QVERIFY_EXCEPTION_THROWN(TUpdateImports(fixture.config, fixture.dbs).ImportDataUpdates({update}),
+                                     NqException);
+        }
+        QCOMPARE(fixture.Pump(), shipped);
+        QVERIFY(TUpdateImports(fixture.config, fixture.dbs).ImportDataUpdates({update}));
+        QCOMPARE(fixture.Pump(), updated);
+    }
+};
+
+ORVANE_TEST(TUpdateImportsTest)
+#include "update_imports_test.moc"

@@ -1,0 +1,67 @@
+// The quotation system with a basket in each state: its page, its wizards and its dialogs.
+#include "demo.h"
+
+#include "quotation/baskets/basket_choice.h"
+#include "quotation/baskets/quotation_page.h"
+#include "quotation/quotation_keys.h"
+#include "quotation/wizards/new_database_wizard.h"
+#include "quotation/wizards/order_wizard.h"
+#include "quotation/wizards/quote_wizard.h"
+#include "support/test_quotation.h"
+
+#include <QCoreApplication>
+
+namespace {
+
+struct TSampleQuotation : QObject
+{
+    explicit TSampleQuotation(const TArvConfig& catalogue)
+        : QObject(QCoreApplication::instance()),
+          quotation(&catalogue)
+    {}
+
+    TTestQuotation quotation;
+};
+
+TTestQuotation& Sample(TDemo& demo)
+{
+    static auto* sample = new TSampleQuotation(demo.GetConfig());
+    return sample->quotation;
+}
+
+TFormStdQuotation* MakePage(TDemo& demo)
+{
+    TArvConfig& config = demo.GetConfig();
+    for (const TOrderMode mode : {TOrderMode::Quote, TOrderMode::Order})
+        config.Write(keys::KeysOf(mode).priceFields, {"PREISE.P_PREIS"});
+    config.Write(keys::QuotationConfiguration, Sample(demo).config.GetProjectFileName());
+    auto* page = new TFormStdQuotation(demo, demo.host);
+    bool continueToChildren = true;
+    page->Page().DatabaseChanged(demo.GetDbs(), continueToChildren);
+    page->SetActive(true);
+    return page;
+}
+
+template <typename TWizard>
+QWidget* MakeWizard(TDemo& demo, const QString& basket)
+{
+    TOrder order;
+    order.LoadById(Sample(demo).dbs, basket);
+    return MakePageOfForms({new TWizard(MakePage(demo)->Page(), order)});
+}
+
+const TGalleryPage quotationPage("quotation", [](TDemo& demo) { return MakePage(demo); });
+const TGalleryPage quotePage("quotation-quote", [](TDemo& demo) {
+    return MakeWizard<TFormQuote>(demo, Sample(demo).openBasket);
+});
+const TGalleryPage orderPage("quotation-order",
+                             [](TDemo& demo) { return MakeWizard<TFormOrder>(demo, Sample(demo).quote); });
+const TGalleryPage databasePage("quotation-database", [](TDemo& demo) {
+    return MakePageOfForms({new TFormOrderOptionenWizard(MakePage(demo)->Page())});
+});
+const TGalleryPage choicePage("quotation-choice", [](TDemo& demo) {
+    TFormQuotation& page = MakePage(demo)->Page();
+    return MakePageOfForms({new TFormNewCloneBasket(page), new TFormSelectOrder(page)});
+});
+
+}  // namespace
