@@ -276,7 +276,7 @@ void TDemoCatalogueTest::KeepsTheUsersDataWhenBuiltAnew()
     // What a new user gets has none of the corners.
     QCOMPARE(FindFlaws(demo.dbs), QStringList());
     QCOMPARE(QDir(demo.folder.path()).entryList(QDir::Files),
-             QStringList({"ARV.NQK", "angebote.nqk", "geraete.nqk"}));
+             QStringList({"angebote.nqk", "ARV.NQK", "geraete.nqk"}));
 
     QCOMPARE(countAfterBuilding({.resetsUserData = true}), QList({4, 4}));
 }
