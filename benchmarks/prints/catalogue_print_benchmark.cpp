@@ -140,7 +140,7 @@ int main(int argc, char** argv)
 {
     qputenv("QT_QPA_PLATFORM", "offscreen");
     const QApplication application(argc, argv);
-    RegisterPrintClasses();
+    RegisterPrints();
     RegisterPrints();
     for (const int assemblyCount : {1000, 2000}) {
         TCatalogue catalogue(assemblyCount);
