@@ -165,10 +165,10 @@ void TCataloguePrintTest::ShowsPropertiesOfParts()
     TCatalogueRun run;
     run.dbs.InsertRecord(CUSTPROP, MakeRecord({{CUSTPROP::C_MATNR, "4713"},
                                                {CUSTPROP::C_MVER, "A"},
-                                               {CUSTPROP::C_KEY, "Colour"},
+                                               {CUSTPROP::C_KEY, "Tint"},
                                                {CUSTPROP::C_TEXT, "red"}}));
     run.AddTable(run.AddPage(), {{"", {.Name = "MAT.M_BESTNR"}, 300},
-                                 {"", {.Kind = TTextDataKind::PartProperty, .Name = "Colour"}, 100}});
+                                 {"", {.Kind = TTextDataKind::PartProperty, .Name = "Tint"}, 100}});
     QVERIFY2(run.Print().contains("BEARING 4713 red"), qPrintable(run.Print()));
 }
 

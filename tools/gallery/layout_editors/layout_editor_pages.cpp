@@ -15,10 +15,9 @@ namespace {
 // All pages edit it, as long as the gallery runs.
 struct TSampleLayout
 {
-    explicit TSampleLayout(TDemo& demo)
+    explicit TSampleLayout(TDemo& demo) : layout(demo)
     {
         RegisterLayoutEditors();
-        layout.SetSession(demo.GetSession());
         layout.POffset.Offset = {100, 50, 200, 50};
         layout.StichWortGrouping.Enabled = true;
         layout.StichWortGrouping.Fields.Fields = {{.Name = "MAT.M_TEXTNR", .Language = "1"}};
@@ -35,8 +34,9 @@ struct TSampleLayout
 
     struct TBuiltLayout : TPrintConfig
     {
-        TBuiltLayout()
+        explicit TBuiltLayout(TDemo& demo)
         {
+            SetSession(demo.GetSession());
             BuildSampleCatalogue(*this, {"Pos.", "Teilenummer", "Bezeichnung", "Menge", "Seite"});
         }
     };
