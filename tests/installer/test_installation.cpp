@@ -33,6 +33,7 @@ TTestInstallation::TTestInstallation() : parameters(medium.folder.path())
     config.OpenProjectFile(medium.ProjectFile());
     SetSystemInstallParams(parameters);
     ReadInstallConfig(parameters, config, false);
+    parameters.SetFlag(params::AllUsers, false);  // root would write to the menu of the machine
     parameters.SetInstallParam(params::InstDir, home.filePath("Orvane Katalog"));
     parameters.SetInstallParam(params::BackupPath, home.filePath("Orvane Katalog/Backup"));
 }
