@@ -2,6 +2,7 @@
 // query that reads the same values and a bare QPdfWriter that paints them. Aims: within 2 times; twice the
 // assemblies take twice the time.
 #include "fields/vis_object.h"
+#include "layouts/layout_classes.h"
 #include "measure.h"
 #include "printing/bare_pdf.h"
 #include "prints/parts_list/parts_list_data.h"
@@ -140,7 +141,7 @@ int main(int argc, char** argv)
 {
     qputenv("QT_QPA_PLATFORM", "offscreen");
     const QApplication application(argc, argv);
-    RegisterPrints();
+    RegisterPrintClasses();
     RegisterPrints();
     for (const int assemblyCount : {1000, 2000}) {
         TCatalogue catalogue(assemblyCount);

@@ -23,6 +23,7 @@ private slots:
         QWidget* page = gallery.ShowPage(name);
         QVERIFY(page->isVisible());
         m_demo.SetLanguage("EN");
+        QCoreApplication::processEvents();  // lists that were filled anew are arranged by then
         const QImage picture = page->grab().toImage();
         QVERIFY2(picture != FilledLike(picture), "the page is empty");
     }

@@ -17,7 +17,6 @@ struct TSampleLayout
 {
     explicit TSampleLayout(TDemo& demo) : layout(demo)
     {
-        RegisterLayoutEditors();
         layout.POffset.Offset = {100, 50, 200, 50};
         layout.StichWortGrouping.Enabled = true;
         layout.StichWortGrouping.Fields.Fields = {{.Name = "MAT.M_TEXTNR", .Language = "1"}};

@@ -4,6 +4,8 @@
 #include "quotation/baskets/basket_choice.h"
 #include "quotation/baskets/quotation_page.h"
 #include "quotation/quotation_keys.h"
+#include "quotation/records/catalogue_lengths.h"
+#include "quotation/records/quotation_tables.h"
 #include "quotation/wizards/new_database_wizard.h"
 #include "quotation/wizards/order_wizard.h"
 #include "quotation/wizards/quote_wizard.h"
@@ -17,7 +19,11 @@ struct TSampleQuotation : QObject
 {
     explicit TSampleQuotation(const TArvConfig& catalogue)
         : QObject(QCoreApplication::instance()),
-          quotation(&catalogue)
+          quotation(&catalogue, [&catalogue](TArvConfig& config) {
+              TArvDataBaseDescription description = config.BuildDataBaseDescription(quotationDataVersion);
+              FitToCatalogue(*catalogue.GetDataBaseDescription(), description);
+              config.WriteDataBaseDescription(description);
+          })
     {}
 
     TTestQuotation quotation;
