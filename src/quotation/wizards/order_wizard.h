@@ -3,6 +3,7 @@
 
 #include "quotation/wizards/order_form.h"
 
+class QPushButton;
 class QCheckBox;
 class QDateTimeEdit;
 class QFormLayout;

@@ -4,6 +4,7 @@
 #include "quotation/pricing/discounts.h"
 #include "quotation/wizards/order_form.h"
 
+class QPushButton;
 class QCheckBox;
 class QComboBox;
 class QDateTimeEdit;
