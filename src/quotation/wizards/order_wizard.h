@@ -3,11 +3,11 @@
 
 #include "quotation/wizards/order_form.h"
 
-class QPushButton;
 class QCheckBox;
 class QDateTimeEdit;
 class QFormLayout;
 class QLineEdit;
+class QPushButton;
 class TFormAddressSelect;
 class TFormEditOrderItemQuantity;
 class TFormSelectAddress;

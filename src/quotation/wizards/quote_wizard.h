@@ -4,11 +4,11 @@
 #include "quotation/pricing/discounts.h"
 #include "quotation/wizards/order_form.h"
 
-class QPushButton;
 class QCheckBox;
 class QComboBox;
 class QDateTimeEdit;
 class QLineEdit;
+class QPushButton;
 class TFormAddressSelect;
 class TFormEditOrderItemQuantity;
 class TFormSelectAddress;
