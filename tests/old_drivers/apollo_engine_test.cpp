@@ -57,6 +57,14 @@ TArvRecord Note(const QString& assembly, const QString& text)
     return MakeRecord({{NOTIZ::N_SPRACH, "DE"}, {NOTIZ::N_KVARI, assembly}, {NOTIZ::N_TITEL, text}});
 }
 
+void ReadAllNotes(TArvDbsDataBaseApollo& engine)
+{
+    for (TArvDbsQuery notes = engine.OpenTable(NOTIZ, {}, 0); !notes.Eof(); notes.Next())
+        engine.ReadBlob(NOTIZ,
+                        {{NOTIZ::N_SPRACH, "DE"}, {NOTIZ::N_KVARI, notes.ReadQueryField(NOTIZ::N_KVARI)}},
+                        NOTIZ::N_ATTACH);
+}
+
 }  // namespace
 
 class TApolloEngineTest : public QObject
@@ -248,9 +256,9 @@ void TApolloEngineTest::SurvivesDamagedFiles()
     TArvDbsDataBaseApollo& engine = catalogue.engine;
     catalogue.Create(NOTIZ);
     engine.StartTransaction();
-    for (int i = 0; i < 30; ++i)
+    for (int i = 0; i < 10; ++i)
         engine.InsertRecordWithBlob(NOTIZ, Note(QString::number(i), "Titel"), NOTIZ::N_ATTACH,
-                                    QByteArray(i * 20, '\x1a'));
+                                    QByteArray(i * 60, '\x1a'));
     engine.Commit();
     engine.Disconnect();
 
@@ -267,18 +275,18 @@ void TApolloEngineTest::SurvivesDamagedFiles()
                 damaged.truncate(place);
             else
                 damaged[place] = char(random());
-            WriteTextToFile(path, damaged);
+            QFile(path).remove();
+            QFile file(path);
+            QVERIFY(file.open(QFile::WriteOnly) && file.write(damaged) == damaged.size());
+            file.close();
             engine.Connect({}, false);
             const QString error = ErrorOf([&] {
-                for (TArvDbsQuery query = engine.OpenTable(NOTIZ, {}, 0); !query.Eof(); query.Next())
-                    engine.ReadBlob(NOTIZ, {{NOTIZ::N_KVARI, query.ReadQueryField(NOTIZ::N_KVARI)}},
-                                    NOTIZ::N_ATTACH);
-                engine.UpdateRecord(NOTIZ,
-                                    {{NOTIZ::N_SPRACH, "DE"}, {NOTIZ::N_TYP, ""}, {NOTIZ::N_KVARI, "7"}},
-                                    Note("7", "Titel"));
+                ReadAllNotes(engine);
+                if (i % 20 == 1)
+                    engine.InsertRecord(NOTIZ, Note("31", "Titel"));
             });
-            engine.Disconnect();
             errors += !error.isEmpty();
+            engine.Disconnect();
         }
         WriteTextToFile(path, sound);
     }
