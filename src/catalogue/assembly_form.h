@@ -197,6 +197,7 @@ private:
     bool m_hasRows = false;  // those of this assembly: reading them may fail
     bool m_isBusy = false;
     QTimer m_retry;              // while the database could not be read
+    bool m_hasFollowed = false;  // the list, the drawing that is being shown
     bool m_hasHotspots = false;  // a drawing is there to tell which rows are on the sheet
 
     QMap<TAssemblyCommand, QAction*> m_actions;
