@@ -144,8 +144,9 @@ void TFormConfigRabatt::LoadSettings()
     const keys::TOrderModeKeys& settings = keys::KeysOf(m_kind);
     m_dealerEdits->setChecked(m_kind == TOrderMode::Quote && GetConfig().ReadBool(settings.discount, true));
     m_categoryField->setText(GetConfig().Read(settings.categoryField));
-    const bool hasOwnTable = TableConfig().KeyExists(settings.discounts);
-    m_table.LoadFromConfig(hasOwnTable ? TableConfig() : GetConfig(), settings.discounts);
+    m_table.LoadFromConfig(TableConfig(), settings.discounts);
+    if (m_table.Count() == 0)  // a dealer who has none of his own begins with the catalogue's
+        m_table.LoadFromConfig(GetConfig(), settings.discounts);
     m_usesLimits->setChecked(m_table.UseLimit);
     m_buttons->setVisible(MayEdit());
     ShowTable();
