@@ -74,6 +74,10 @@ public:
     std::function<bool(bool forward)> OnCanModuleStep;
     // A hotspot without a row was double-clicked. Without this, one that names an assembly leads there.
     std::function<void(const TGearLink& link)> OnLinkClick;
+    // After a command has copied it
+    std::function<void()> OnCopyCell;
+    std::function<void()> OnCopyDrawing;
+    std::function<void()> OnCopyAll;
 
     // Sheets
     int SheetCount() const { return m_sheets.Count(); }
