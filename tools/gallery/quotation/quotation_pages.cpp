@@ -1,11 +1,13 @@
 // The quotation system with a basket in each state: its page, its wizards and its dialogs.
 #include "demo.h"
 
+#include "quotation/addresses/addresses_form.h"
 #include "quotation/baskets/basket_choice.h"
 #include "quotation/baskets/quotation_page.h"
 #include "quotation/quotation_keys.h"
 #include "quotation/records/catalogue_lengths.h"
 #include "quotation/records/quotation_tables.h"
+#include "quotation/settings/settings_window.h"
 #include "quotation/wizards/new_database_wizard.h"
 #include "quotation/wizards/order_wizard.h"
 #include "quotation/wizards/quote_wizard.h"
@@ -37,6 +39,7 @@ TTestQuotation& Sample(TDemo& demo)
 
 TFormStdQuotation* MakePage(TDemo& demo)
 {
+    RegisterQuotationSettings();
     TArvConfig& config = demo.GetConfig();
     for (const TOrderMode mode : {TOrderMode::Quote, TOrderMode::Order})
         config.Write(keys::KeysOf(mode).priceFields, {"PREISE.P_PREIS"});
@@ -62,6 +65,14 @@ const TGalleryPage quotePage("quotation-quote", [](TDemo& demo) {
 });
 const TGalleryPage orderPage("quotation-order",
                              [](TDemo& demo) { return MakeWizard<TFormOrder>(demo, Sample(demo).quote); });
+const TGalleryPage settingsPage("quotation-settings", [](TDemo& demo) {
+    return MakePageOfForms({new TFormSettings(MakePage(demo)->Page())});
+});
+const TGalleryPage addressesPage("quotation-addresses", [](TDemo& demo) {
+    auto* addresses = new TFormAddresses(MakePage(demo)->Page());
+    addresses->LoadSettings();
+    return MakePageOfForms({addresses});
+});
 const TGalleryPage databasePage("quotation-database", [](TDemo& demo) {
     return MakePageOfForms({new TFormOrderOptionenWizard(MakePage(demo)->Page())});
 });
