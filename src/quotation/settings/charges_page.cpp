@@ -114,10 +114,11 @@ void TFormAdditionalCharges::UpdateCaptions()
           .kind = TNqFieldKind::Number,
           .isEditable = true},
          {.caption = "!!Steuer (%)", .width = Scaled(110), .kind = TNqFieldKind::Number, .isEditable = true}});
-    for (const auto& [edit, caption] : {std::pair(m_taxed, "!!Add. Charges (Taxable):"),
-                                        {m_tax, "!!Tax:"},
-                                        {m_untaxed, "!!Add. Charges (not Taxable):"},
-                                        {m_total, "!!Summe:"}})
+    for (const auto& [edit, caption] :
+         {std::pair<QLineEdit*, QString>(m_taxed, "!!Add. Charges (Taxable):"),
+          {m_tax, "!!Tax:"},
+          {m_untaxed, "!!Add. Charges (not Taxable):"},
+          {m_total, "!!Summe:"}})
         static_cast<QLabel*>(m_sums->labelForField(edit))->setText(withCurrency(caption));
 }
 

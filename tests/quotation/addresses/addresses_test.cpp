@@ -1,3 +1,5 @@
+#include "foundation/files/file_tools.h"
+#include "foundation/text/encodings.h"
 #include "quotation/addresses/address_grid.h"
 #include "quotation/addresses/addresses_form.h"
 #include "quotation/addresses/contacts.h"
@@ -72,10 +74,7 @@ private slots:
         QFETCH(int, customers);
         TTestQuotation test;
         const QString file = test.folder.filePath("Adressen.txt");
-        TUnicodeFileWriter writer(file, TTextEncoding::Ansi);
-        for (const QString& text : {line, QString(), line})
-            writer.WriteLine(text);
-        writer.Close();
+        WriteTextToFile(file, WideToCp1252(QStringList{line, {}, line}.join("\r\n")));
         ImportAddresses(test.dbs, Customer, file);
         QCOMPARE(UsersOf(test, Customer).Count(), customers);
         const TArvRecords addresses = test.dbs.ReadRecords(ADDRESS, {{ADDRESS::A_NAME, "Werk 2"}});
