@@ -8,7 +8,7 @@
 namespace keys {
 
 // The catalogue's
-inline const TPathKey QuotationConfiguration = {"USER\\Quotation\\QuotationNqK"};  // the ".ovo" file
+inline const TPathKey QuotationConfiguration = {"USER\\Quotation\\QuotationNqK"};     // the ".ovo" file
 inline const TPathKey SettingsHelpFile = {"HELPFILES\\QUOTATION\\HelpFileSettings"};  // a PDF file
 inline const TConfigKey<int> RateDecimals = {"VIEWER\\Preis\\DefLenKomma", 2};
 

@@ -1,5 +1,5 @@
-// TFormAddresses: the users of one type, and the addresses of the selected one below them. It is a page of the
-// settings, and a dialog when it is shown alone.
+// TFormAddresses: the users of one type, and the addresses of the selected one below them. It is a page of
+// the settings, and a dialog when it is shown alone.
 #pragma once
 
 #include "frame/data_forms.h"

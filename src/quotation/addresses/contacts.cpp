@@ -71,9 +71,8 @@ void AddContact(TArvDbs& dbs, TUserType type, const QStringList& line, const TAr
     TArvRecord address = RowOf(dbs, ADDRESS, line);
     const QStringList cells = CellsOf(address, comparedFields);
     const TArvRecords present = dbs.ReadRecords(ADDRESS, {{ADDRESS::A_UID, id}});
-    if (std::ranges::none_of(present, [&](const TArvRecord& other) {
-            return CellsOf(other, comparedFields) == cells;
-        })) {
+    if (std::ranges::none_of(
+            present, [&](const TArvRecord& other) { return CellsOf(other, comparedFields) == cells; })) {
         address.SetValue(ADDRESS::A_ID, NewGuidHex());
         address.SetValue(ADDRESS::A_UID, id);
         dbs.InsertRecord(ADDRESS, address);

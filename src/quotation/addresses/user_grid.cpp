@@ -92,8 +92,7 @@ void TFormUserGrid::Import()
 
 void TFormUserGrid::Export()
 {
-    const std::optional<QString> file =
-        ShowSaveFileDialog({.filter = fileFilter, .defaultExtension = "txt"});
+    const std::optional<QString> file = ShowSaveFileDialog({.filter = fileFilter, .defaultExtension = "txt"});
     if (!file)
         return;
     const auto waitCursor = CreateWaitCursor();

@@ -21,16 +21,29 @@ enum TColumn
     TaxColumn
 };
 
+struct TSum
+{
+    QString caption;
+    QString name;
+    double (TAdditionalCharges::*value)() const;
+};
+
+const std::vector<TSum>& Sums()
+{
+    static const std::vector<TSum> sums = {
+        {"!!Add. Charges (Taxable):", "edtTaxable", &TAdditionalCharges::NetTaxed},
+        {"!!Tax:", "edtTax", &TAdditionalCharges::TaxSum},
+        {"!!Add. Charges (not Taxable):", "edtNotTaxable", &TAdditionalCharges::NetUntaxed},
+        {"!!Summe:", "edtSum", &TAdditionalCharges::Total}};
+    return sums;
+}
+
 }  // namespace
 
 TFormAdditionalCharges::TFormAdditionalCharges(TArvForm& owner)
     : TTamselOptForm(&owner),
       m_grid(Named("GridCharges", new TNqStringGrid)),
-      m_sums(MakeTightLayout<QFormLayout>(nullptr, Scaled(8))),
-      m_taxed(AddSum(*m_sums, {}, "edtTaxable")),
-      m_tax(AddSum(*m_sums, {}, "edtTax")),
-      m_untaxed(AddSum(*m_sums, {}, "edtNotTaxable")),
-      m_total(AddSum(*m_sums, {}, "edtSum")),
+      m_sumRows(MakeTightLayout<QFormLayout>(nullptr, Scaled(8))),
       m_delete(MakeButton("btnDelete", "!!Löschen", this, &TFormAdditionalCharges::Delete)),
       m_default(MakeButton("btnDefault", "!!Default", this, &TFormAdditionalCharges::AddDefaults))
 {
@@ -40,6 +53,8 @@ TFormAdditionalCharges::TFormAdditionalCharges(TArvForm& owner)
     connect(m_grid, &TNqStringGrid::SelectionChanged, this,
             [this] { m_delete->setEnabled(m_grid->GetSelectedRow() >= 0); });
     m_delete->setEnabled(false);
+    for (const TSum& sum : Sums())
+        m_sums.push_back(AddSum(*m_sumRows, sum.caption, sum.name));
 
     auto* buttons = MakeTightLayout<QHBoxLayout>(nullptr, Scaled(8));
     buttons->addWidget(MakeButton("btnNew", "!!Neu", this, &TFormAdditionalCharges::AddNew));
@@ -49,7 +64,7 @@ TFormAdditionalCharges::TFormAdditionalCharges(TArvForm& owner)
     below->addLayout(buttons);
     below->setAlignment(buttons, Qt::AlignTop);
     below->addStretch();
-    below->addLayout(m_sums);
+    below->addLayout(m_sumRows);
     auto* layout = MakeTightLayout<QVBoxLayout>(this, Scaled(12));
     layout->addWidget(m_grid, 1);
     layout->addLayout(below);
@@ -107,19 +122,17 @@ void TFormAdditionalCharges::UpdateCaptions()
     const auto withCurrency = [this](const QString& caption) {
         return FormatPriceLabel(GetConfig(), TranslateText(caption), m_currency);
     };
-    m_grid->SetColumns(
-        {{.caption = "!!Beschreibung", .stretches = true, .isEditable = true},
-         {.caption = withCurrency("!!Betrag"),
-          .width = Scaled(150),
-          .kind = TNqFieldKind::Number,
-          .isEditable = true},
-         {.caption = "!!Steuer (%)", .width = Scaled(110), .kind = TNqFieldKind::Number, .isEditable = true}});
-    for (const auto& [edit, caption] :
-         {std::pair<QLineEdit*, QString>(m_taxed, "!!Add. Charges (Taxable):"),
-          {m_tax, "!!Tax:"},
-          {m_untaxed, "!!Add. Charges (not Taxable):"},
-          {m_total, "!!Summe:"}})
-        static_cast<QLabel*>(m_sums->labelForField(edit))->setText(withCurrency(caption));
+    m_grid->SetColumns({{.caption = "!!Beschreibung", .stretches = true, .isEditable = true},
+                        {.caption = withCurrency("!!Betrag"),
+                         .width = Scaled(150),
+                         .kind = TNqFieldKind::Number,
+                         .isEditable = true},
+                        {.caption = "!!Steuer (%)",
+                         .width = Scaled(110),
+                         .kind = TNqFieldKind::Number,
+                         .isEditable = true}});
+    for (size_t i = 0; i < m_sums.size(); ++i)
+        static_cast<QLabel*>(m_sumRows->labelForField(m_sums[i]))->setText(withCurrency(Sums()[i].caption));
 }
 
 void TFormAdditionalCharges::ShowCharges()
@@ -131,13 +144,8 @@ void TFormAdditionalCharges::ShowCharges()
 
 void TFormAdditionalCharges::UpdateSums()
 {
-    const auto show = [this](QLineEdit& edit, double sum) {
-        edit.setText(FormatPriceValue(GetConfig(), m_currency, sum));
-    };
-    show(*m_taxed, m_charges.NetTaxed());
-    show(*m_tax, m_charges.TaxSum());
-    show(*m_untaxed, m_charges.NetUntaxed());
-    show(*m_total, m_charges.Total());
+    for (size_t i = 0; i < m_sums.size(); ++i)
+        m_sums[i]->setText(FormatPriceValue(GetConfig(), m_currency, (m_charges.*Sums()[i].value)()));
 }
 
 QString TFormAdditionalCharges::TextOfCell(int row, int column) const

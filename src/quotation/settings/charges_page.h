@@ -1,5 +1,5 @@
-// TFormAdditionalCharges: a list of additional charges with their sums. The settings keep the dealer's default
-// charges in it, the quote wizard those of one quote.
+// TFormAdditionalCharges: a list of additional charges with their sums. The settings keep the dealer's
+// default charges in it, the quote wizard those of one quote.
 #pragma once
 
 #include "frame/data_forms.h"
@@ -47,11 +47,8 @@ private:
     double m_factor = 1;
 
     TNqStringGrid* m_grid;
-    QFormLayout* m_sums;
-    QLineEdit* m_taxed;
-    QLineEdit* m_tax;
-    QLineEdit* m_untaxed;
-    QLineEdit* m_total;
+    QFormLayout* m_sumRows;
+    std::vector<QLineEdit*> m_sums;  // as in the table of the source file
     QPushButton* m_delete;
     QPushButton* m_default;
 };

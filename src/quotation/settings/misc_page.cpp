@@ -15,8 +15,7 @@ TFormQuoteMiscConfig::TFormQuoteMiscConfig(TArvForm& owner)
       m_logo(Named("imgLogo", new QLabel)),
       m_file(Named("edtLogoFile", new TNqFileNameEdit))
 {
-    m_file->request.filter =
-        "!!Bilder (*.bmp, *.jpg, *.jpeg, *.gif, *.png)|*.bmp;*.jpg;*.jpeg;*.gif;*.png";
+    m_file->request.filter = "!!Bilder (*.bmp, *.jpg, *.jpeg, *.gif, *.png)|*.bmp;*.jpg;*.jpeg;*.gif;*.png";
     m_logo->setFixedSize(Scaled(160), Scaled(160));
     m_logo->setAlignment(Qt::AlignCenter);
     QFormLayout* rows = MakeSettingsRows(*this);

@@ -45,9 +45,9 @@ private slots:
         other.dbs.EmptyTable(ADDRESS);
         for (int pass = 0; pass < 2; ++pass)
             ImportAddresses(other.dbs, Customer, file);
-        const TArvRecords users = UsersOf(other, Customer);
-        QCOMPARE(users.Count(), 2);
-        const TArvRecords addresses = AddressesOf(other, users.GetRecord(0).GetValue(USERTAB::U_ID));
+        QCOMPARE(UsersOf(other, Customer).Count(), 2);
+        const auto user = other.dbs.ReadRecord(USERTAB, {{USERTAB::U_COMPANY, "Wasserwerk Süd"}});
+        const TArvRecords addresses = AddressesOf(other, user->GetValue(USERTAB::U_ID));
         QCOMPARE(addresses.Count(), 1);
         QCOMPARE(addresses.GetRecord(0).GetValue(ADDRESS::A_CITY), "Łódź");
         QCOMPARE(addresses.GetRecord(0).GetValue(ADDRESS::A_STREET), "Hof 7 Tor 2");
@@ -62,7 +62,8 @@ private slots:
         QTest::newRow("a dealer's number") << "1000\tAndere\tAnna" + address << "Pumpen Vogel" << 2;
         QTest::newRow("a new number") << "77\tWasserwerk Süd\tEinkauf" + address << "Wasserwerk Süd" << 3;
         QTest::newRow("names without a number") << "\tMolkerei Alb\tEinkauf" + address << "Molkerei Alb" << 2;
-        QTest::newRow("new names without a number") << "\tMolkerei Alb\tLabor" + address << "Molkerei Alb" << 3;
+        QTest::newRow("new names without a number")
+            << "\tMolkerei Alb\tLabor" + address << "Molkerei Alb" << 3;
         QTest::newRow("names of a dealer") << "\tPumpen Vogel\tEinkauf" + address << "Pumpen Vogel" << 3;
         QTest::newRow("a long name") << "78\t" + QString(300, u'x') + "\tEinkauf" + address
                                      << QString(50, u'x') << 3;
@@ -148,8 +149,7 @@ private slots:
         QCOMPARE(shown(users), 2);
         QCOMPARE(AddressesOf(*test.quotation, added).Count(), 0);
 
-        test.page->GetQuotationDbs().DeleteRecords(
-            USERTAB, {{USERTAB::U_TYPE, UserTypeToText(Supplier)}});
+        test.page->GetQuotationDbs().DeleteRecords(USERTAB, {{USERTAB::U_TYPE, UserTypeToText(Supplier)}});
         Settle();
         QCOMPARE(shown(addresses), 0);
         QVERIFY(!ControlOf<QPushButton>(addresses, "btnNewContact").isEnabled());
