@@ -1,9 +1,9 @@
 // TFormPreiseConfig: a table of countries with their currencies and taxes, for the settings of prices.
 #pragma once
 
-#include "configuration/prices.h"
 #include "frame/data_forms.h"
 #include "interface/edits/inplace_editor.h"
+#include "quotation/settings/country_file.h"
 
 class QPushButton;
 class TNqStringGrid;
@@ -36,11 +36,42 @@ public:
     void LoadSettings() override;
     void WriteSettings() override;
     void Validate(bool& isOk, QStringList& messages) override;  // each entry has a currency
-    void RefreshTexts() override;
 
 signals:
     void OnDefaultChanged();  // by the user
 
 private:
+    void ReadDefault();
+    void BuildColumns();
+    void ShowCountries();
+    void UpdateButtons();
+
+    int DefaultRow() const;  // -1 when the table lacks it
+    void SetDefault(int row);
+    bool CanUseSelectedRow() const;  // the default stays as it is
+
+    QString TextOfCell(int row, int column) const;
+    bool IsEditable(int row, int column) const;
+    TInplaceEditor EditorOf(int row, int column);
+    TInplaceEditor LanguageEditor(int row);
+    bool TakeCountry(int row, const QString& code);
+    bool TakeCurrency(int row, const QString& code);
+
+    void AddCountry();
+    void DeleteCountry();
+    void ChooseDefault();
+    void LoadFile();
+    void SaveFile();
+
+    const bool m_isHost;
+    TLandCodeRecs m_countries;
     QString m_defaultCountry;
+    QString m_defaultCurrency;
+    int m_rateDecimals = 2;
+    bool m_isUtf16 = false;  // the file that was loaded or saved last
+
+    TNqStringGrid* m_grid;
+    QPushButton* m_delete;
+    QPushButton* m_default;
+    QPushButton* m_save;
 };

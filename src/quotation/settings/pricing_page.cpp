@@ -15,6 +15,25 @@
 #include <QLineEdit>
 #include <QTabWidget>
 
+namespace {
+
+enum TPage
+{
+    CommonPage,
+    BasePage,
+    QuotePage
+};
+
+QWidget* MakeTablePage(TFormPreiseConfig& table)
+{
+    auto* page = new QWidget;
+    MakeTightLayout<QVBoxLayout>(page)->setContentsMargins(0, Scaled(16), 0, 0);
+    table.EmbedInto(page);
+    return page;
+}
+
+}  // namespace
+
 TFormPricingConfig::TFormPricingConfig(TArvForm& owner)
     : TTamselOptForm(&owner),
       m_quoteField(Named("cbxPriceFieldQuote", new QComboBox)),
@@ -30,11 +49,11 @@ TFormPricingConfig::TFormPricingConfig(TArvForm& owner)
     for (TFormPreiseConfig* table : {m_baseTable, m_quoteTable})
         table->ShowDefaultMarker = true;
     m_pages->addTab(MakeCommonPage(), "!!Allgemein");
-    m_pages->addTab(m_baseTable, "!!Basiswährungen für Bestellung");
-    m_pages->addTab(m_quoteTable, "!!Währungen für  Angebot");
+    m_pages->addTab(MakeTablePage(*m_baseTable), "!!Basiswährungen für Bestellung");
+    m_pages->addTab(MakeTablePage(*m_quoteTable), "!!Währungen für  Angebot");
     MakeTightLayout<QVBoxLayout>(this)->addWidget(m_pages);
     connect(m_baseTable, &TFormPreiseConfig::OnDefaultChanged, this,
-            [this] { m_pages->setCurrentWidget(m_quoteTable); });
+            [this] { m_pages->setCurrentIndex(QuotePage); });
     connect(m_pages, &QTabWidget::currentChanged, this, &TFormPricingConfig::PageChanged);
 }
 
@@ -113,7 +132,7 @@ void TFormPricingConfig::StorePriceField(const QComboBox& box, TOrderMode mode)
 // The table of quotes shows the default of the other one, as it is stored.
 void TFormPricingConfig::PageChanged()
 {
-    if (m_pages->currentWidget() == m_quoteTable &&
+    if (m_pages->currentIndex() == QuotePage &&
         m_baseTable->GetDefaultCountry() != m_quoteTable->GetDefaultCountry()) {
         Save();
         m_quoteTable->LoadSettings();

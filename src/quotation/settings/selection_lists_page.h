@@ -5,6 +5,7 @@
 #include "interface/edits/inplace_editor.h"
 #include "quotation/pricing/selection_lists.h"
 
+class QComboBox;
 class QPushButton;
 class TNqStringGrid;
 
@@ -20,5 +21,20 @@ public:
     void RefreshTexts() override;
 
 private:
+    TLookupField* List();  // that is chosen, if there are any
+    void ShowList();
+    void UpdateButtons();
+
+    QString TextOfCell(int row, int column);
+    TInplaceEditor EditorOf(int row, int column);
+    bool TakeKey(int row, const QString& key);
+    void AddValue();
+    void DeleteValue();
+
     TLookupFields m_lists;
+
+    QComboBox* m_choice;
+    TNqStringGrid* m_grid;
+    QPushButton* m_new;
+    QPushButton* m_delete;
 };

@@ -86,6 +86,7 @@ private slots:
         QCOMPARE(stored.Count(), 2);
         QCOMPARE(stored.GetItem(0).description, "Kran");
         QCOMPARE(stored.GetItem(1).description, "f");
+        Settle();
         Click(page, "btnDelete");
         QCOMPARE(page.GetCharges().Count(), 1);
     }

@@ -7,6 +7,9 @@
 #include "quotation/quotation_keys.h"
 #include "quotation/records/catalogue_lengths.h"
 #include "quotation/records/quotation_tables.h"
+#include "quotation/settings/currency_table.h"
+#include "quotation/settings/discount_page.h"
+#include "quotation/settings/selection_lists_page.h"
 #include "quotation/settings/settings_window.h"
 #include "quotation/wizards/new_database_wizard.h"
 #include "quotation/wizards/order_wizard.h"
@@ -79,6 +82,45 @@ const TGalleryPage databasePage("quotation-database", [](TDemo& demo) {
 const TGalleryPage choicePage("quotation-choice", [](TDemo& demo) {
     TFormQuotation& page = MakePage(demo)->Page();
     return MakePageOfForms({new TFormNewCloneBasket(page), new TFormSelectOrder(page)});
+});
+
+// The dealer's page, and that of a host
+const TGalleryPage discountsPage("quotation-discounts", [](TDemo& demo) {
+    TRabattsatzRecs discounts;
+    for (const QString& category : QStringList{"WEAR", "NORM", "UNIT"}) {
+        discounts.AddRate(category, "A", -10, 500);
+        discounts.AddRate(category, "B", -5, 1000);
+    }
+    discounts.UseLimit = true;
+    discounts.SaveToConfig(demo.GetConfig(), keys::KeysOf(TOrderMode::Quote).discounts);
+    QList<TNqForm*> forms;
+    for (const bool isHost : {false, true}) {
+        demo.GetConfig().SetHostMode(isHost);
+        auto* page = new TFormConfigRabatt(MakePage(demo)->Page());
+        page->LoadSettings();
+        forms += page;
+    }
+    demo.GetConfig().SetHostMode(false);
+    return MakePageOfForms(forms);
+});
+
+const TGalleryPage listsPage("quotation-lists", [](TDemo& demo) {
+    auto* page = new TfrmListEditConfig(MakePage(demo)->Page());
+    page->LoadSettings();
+    return MakePageOfForms({page});
+});
+
+const TGalleryPage currenciesPage("quotation-currencies", [](TDemo& demo) {
+    QList<TNqForm*> forms;
+    for (const auto kind : {TCurrencyTableKind::Base, TCurrencyTableKind::Dealer}) {
+        auto* page = new TFormPreiseConfig(MakePage(demo)->Page());
+        page->Kind = kind;
+        page->ShowDefaultMarker = true;
+        page->HideConversion = kind == TCurrencyTableKind::Base;
+        page->LoadSettings();
+        forms += page;
+    }
+    return MakePageOfForms(forms);
 });
 
 }  // namespace
