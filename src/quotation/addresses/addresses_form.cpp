@@ -26,7 +26,7 @@ TFormAddresses::TFormAddresses(TArvForm& owner)
     grids->setSizes({Scaled(300), Scaled(200)});
 
     auto* buttons = new QHBoxLayout(m_buttons);
-    buttons->setContentsMargins(Scaled(16), Scaled(8), Scaled(16), Scaled(8));
+    buttons->setContentsMargins(0, Scaled(16), 0, 0);
     buttons->addStretch();
     buttons->addWidget(MakeButton("btnClose", "!!Schließen", this, &QWidget::close));
     auto* layout = MakeTightLayout<QVBoxLayout>(this);
@@ -50,7 +50,10 @@ void TFormAddresses::UserSelected() { m_addresses->SetUser(m_users->GetSelectedU
 void TFormAddresses::showEvent(QShowEvent* event)
 {
     m_buttons->setVisible(isWindow());
-    if (isWindow())
+    if (isWindow()) {
+        const int margin = Scaled(16);
+        layout()->setContentsMargins(margin, margin, margin, margin);
         LoadSettings();
+    }
     TTamselOptForm::showEvent(event);
 }

@@ -11,18 +11,14 @@ TFormContactGrid::TFormContactGrid(TArvForm& owner, const QString& table, const 
       m_delete(MakeButton("btnDeleteContact", "!!Löschen", this, [this] { DeleteRecords(); }))
 {
     TableName = table;
-    m_buttons->setContentsMargins(Scaled(16), Scaled(4), Scaled(16), Scaled(4));
+    m_buttons->setContentsMargins(0, Scaled(4), 0, Scaled(4));
     m_buttons->addWidget(new THeading(caption, TTextKind::Caption), 1);
     for (QPushButton* button : {m_new, m_edit, m_delete})
         m_buttons->addWidget(button);
-    auto* bar = new QWidget;
-    bar->setLayout(m_buttons);
-    SetGround(*bar, QPalette::Window);
 
     TFormArvRecordGrid& grid = GetRecordGrid();
     auto* layout = MakeTightLayout<QVBoxLayout>(this);
-    layout->addWidget(bar);
-    layout->addWidget(MakeHairline());
+    layout->addLayout(m_buttons);
     layout->addWidget(&grid, 1);
     grid.findChild<QWidget*>("Toolbar")->hide();
     SetMultiSelect(false);

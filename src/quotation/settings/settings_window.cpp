@@ -69,13 +69,15 @@ TFormSettings::TFormSettings(TArvForm& owner)
     layout->addWidget(MakePageColumn());
     layout->addWidget(MakeHairline(Qt::Vertical));
     layout->addWidget(work, 1);
-    resize(Scaled(960), Scaled(600));
+    resize(Scaled(1000), Scaled(600));
     ShowPage(0);
 }
 
 QWidget* TFormSettings::MakePageColumn()
 {
     m_pageList->UseTreeLook();
+    m_pageList->setRootIsDecorated(true);  // room for the mark of the current page
+    m_pageList->setIndentation(Scaled(8));
     m_pageList->setFrameShape(QFrame::NoFrame);
     m_pageList->SetMultiSelect(false);
     m_pageList->OnTextNeeded = [this](TNqGridItem& row, int) {
@@ -95,6 +97,7 @@ QWidget* TFormSettings::MakePageColumn()
     auto* column = new QWidget;
     column->setFixedWidth(Scaled(Measure::TreeWidth));
     auto* layout = MakeTightLayout<QVBoxLayout>(column);
+    layout->setContentsMargins(0, Scaled(8), 0, 0);
     layout->addWidget(m_pageList, 1);
     layout->addLayout(buttons);
     return column;

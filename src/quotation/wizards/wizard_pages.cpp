@@ -73,5 +73,7 @@ void TWizardPages::SetWays(bool leadsBack, bool leadsOn)
 {
     m_back->setEnabled(leadsBack);
     m_next->setEnabled(leadsOn);
-    (leadsOn || !m_last ? m_next : m_last)->setDefault(true);
+    m_next->setDefault(leadsOn || !m_last);
+    if (m_last)
+        m_last->setDefault(!leadsOn);
 }

@@ -11,7 +11,6 @@
 
 #include <QComboBox>
 #include <QPushButton>
-#include <QTabWidget>
 
 class TSettingsTest : public QObject
 {
@@ -124,8 +123,8 @@ private slots:
         TFormSettings window(Page());
         window.show();
         ShowPage(window, 4);
-        const QList<TFormPreiseConfig*> tables = window.findChildren<TFormPreiseConfig*>();
-        ControlOf<QTabWidget>(window, "ElPageControl1").setCurrentWidget(tables[0]);
+        QList<TFormPreiseConfig*> tables = window.findChildren<TFormPreiseConfig*>();
+        std::ranges::sort(tables, {}, &TFormPreiseConfig::Kind);
         ControlOf<TNqStringGrid>(*tables[0], "GridPreise").SelectRow(1);
         Settle();
         m_test->windows.Press(ModalOk);
