@@ -73,6 +73,7 @@ TFormConfigRabatt::TFormConfigRabatt(TArvForm& owner)
     table->addWidget(m_grid, 1);
     table->addWidget(m_emptyNotice, 1);
     auto* layout = MakeTightLayout<QVBoxLayout>(this, Scaled(12));
+    m_settings->setVisible(m_isHost);
     layout->addWidget(m_settings);
     layout->addLayout(table, 1);
     layout->addWidget(m_buttons);

@@ -1,6 +1,7 @@
 // TFormConfigRabatt: its buttons and menus.
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
+#include "foundation/system/errors.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/forms/waiting.h"
 #include "quotation/quotation_keys.h"
@@ -125,12 +126,15 @@ void TFormConfigRabatt::LoadFile()
     const bool replaces =
         ShowMessageDialog("!!Wollen Sie die vorhandenen Einträge löschen?", TPromptKind::Confirmation,
                           PromptYes | PromptNo, PromptNo) == ModalYes;
-    const std::optional<TRabattsatzRecs> table = ReadTable(*fileName, replaces);
-    if (!table) {
-        ShowErrorMessage("!!Diese Datei enthält keine Rabatte für die Kategorien des Katalogs.");
+    try {
+        const std::optional<TRabattsatzRecs> table = ReadTable(*fileName, replaces);
+        if (!table)
+            throw NqException("!!Diese Datei enthält keine Rabatte für die Kategorien des Katalogs.");
+        m_table = *table;
+    } catch (const NqException& error) {
+        ShowErrorMessage(error.Text());
         return;
     }
-    m_table = *table;
     m_usesLimits->setChecked(m_table.UseLimit);
     ShowTable();
 }

@@ -3,6 +3,7 @@
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 
+#include <QPainter>
 #include <QScrollBar>
 #include <QStandardItemModel>
 
@@ -14,8 +15,6 @@ TGroupHeader::TGroupHeader(TNqStringGrid& grid)
     setModel(m_captions);
     setSectionResizeMode(Fixed);
     setSectionsClickable(true);
-    setDefaultAlignment(Qt::AlignCenter);
-    setTextElideMode(Qt::ElideRight);
     setFixedHeight(Scaled(Measure::ColumnHeader));
     connect(grid.header(), &QHeaderView::sectionResized, this, &TGroupHeader::FollowGrid);
     connect(grid.horizontalScrollBar(), &QScrollBar::valueChanged, this, &TGroupHeader::FollowGrid);
@@ -52,4 +51,16 @@ void TGroupHeader::FollowGrid()
         resizeSection(group, width);
     }
     setOffset(m_grid.horizontalScrollBar()->value());
+}
+
+// A line below the caption tells which columns belong together.
+void TGroupHeader::paintSection(QPainter* painter, const QRect& section, int group) const
+{
+    const QRect place = section.adjusted(Scaled(8), 0, -Scaled(8), 0);
+    const QString caption = m_captions->horizontalHeaderItem(group)->text();
+    painter->fillRect(section, palette().base());
+    painter->setPen(palette().color(QPalette::Text));
+    painter->drawText(place, Qt::AlignCenter,
+                      fontMetrics().elidedText(caption, Qt::ElideRight, place.width()));
+    painter->fillRect(place.left(), place.bottom(), place.width(), 1, palette().dark());
 }

@@ -18,6 +18,9 @@ public:
     void Clear();
     QStringList Captions() const;
 
+protected:
+    void paintSection(QPainter* painter, const QRect& section, int group) const override;
+
 private:
     void FollowGrid();
 

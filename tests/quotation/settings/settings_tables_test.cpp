@@ -46,11 +46,6 @@ QString Shown(const QWidget& page)  // the table's rows, with "|" between them
         .replace(u'\n', u'|');
 }
 
-void Press(const QWidget& page, const QString& button)  // errors are shown, as in the program
-{
-    QTest::mouseClick(&ControlOf<QPushButton>(page, button), Qt::LeftButton);
-}
-
 void SelectCell(TNqStringGrid& grid, int row, int column)
 {
     grid.setCurrentIndex(grid.model()->index(row, column));
@@ -99,12 +94,12 @@ private slots:
         m_dealer->windows.Type("B");
         m_dealer->windows.Press(ModalOk);  // the name is taken
         m_dealer->windows.Type("C");
-        Press(page, "btnNew");
+        Click(page, "btnNew");
         SelectCell(grid, 1, 3);
         m_dealer->windows.Type("Amt");
-        Press(page, "btnRename");
+        Click(page, "btnRename");
         SelectCell(grid, 1, 2);
-        Press(page, "btnDelete");
+        Click(page, "btnDelete");
         QCOMPARE(Shown(page), "WEAR  -5,00 0,00|NORM Normteile 0,00 0,00");
         SelectCell(grid, 0, 0);
         QVERIFY(!ControlOf<QPushButton>(page, "btnDelete").isEnabled());
@@ -168,13 +163,14 @@ private slots:
             m_dealer->windows.Press(answer);
             if (isRefused)
                 m_dealer->windows.Press(ModalOk);
-            Press(page, "btnLoad");
+            Click(page, "btnLoad");
             return Shown(page);
         };
         const auto write = [&](const QString& name, const QByteArray& text) {
             QFile file(m_dealer->folder.filePath(name));
             QVERIFY(file.open(QIODevice::WriteOnly));
             file.write(text);
+            file.flush();
             file.setFileTime(QDateTime::currentDateTime().addDays(-1), QFileDevice::FileModificationTime);
         };
 
@@ -214,7 +210,7 @@ private slots:
             });
             if (answer != ModalNone)
                 m_dealer->windows.Press(answer);
-            Press(page, "btnSave");
+            Click(page, "btnSave");
         };
         save(0);
         QVERIFY(QFile::exists(m_dealer->folder.filePath("rabatte.csv")));
@@ -224,7 +220,7 @@ private slots:
         QCOMPARE(saved.FindRate("NORM", "A")->Limit, 50);
 
         SelectCell(ControlOf<TNqStringGrid>(page), 0, 2);
-        Press(page, "btnDelete");
+        Click(page, "btnDelete");
         save(1, ModalCancel);  // the name that was chosen had no extension yet
         saved.LoadFromFile(m_dealer->folder.filePath("rabatte.xml"), m_key);
         QCOMPARE(saved.GetGroupNames().size(), 2);
@@ -238,18 +234,18 @@ private slots:
         auto& grid = ControlOf<TNqStringGrid>(page);
         const int count = grid.RowCount();
         for (int pass = 0; pass < 2; ++pass)
-            Press(page, "btnNew");  // the new value needs its key first
+            Click(page, "btnNew");  // the new value needs its key first
         QCOMPARE(grid.RowCount(), count + 1);
         m_dealer->windows.Press(ModalOk);
         EnterInCell(grid, count, 0, "EXW", false);
         EnterInCell(grid, count, 0, "SELF");
         EnterInCell(grid, count, 1, "Selbstabholung");
         SelectCell(grid, 0, 0);
-        Press(page, "btnDelete");
+        Click(page, "btnDelete");
 
         ControlOf<QComboBox>(page).setCurrentIndex(1);
         QVERIFY(grid.isColumnHidden(0));
-        Press(page, "btnNew");
+        Click(page, "btnNew");
         EnterInCell(grid, 3, 1, "Kurier");
         page.WriteSettings();
 
@@ -289,7 +285,7 @@ private slots:
 
         const QSignalSpy changes(&page, &TFormPreiseConfig::OnDefaultChanged);
         m_dealer->windows.Press(ModalOk);
-        Press(page, "btnDefault");
+        Click(page, "btnDefault");
         QCOMPARE(changes.size(), 1);
         page.WriteSettings();
         QCOMPARE(GetCurrentCurrency(m_dealer->config), "JPY");
@@ -307,11 +303,11 @@ private slots:
         page.LoadSettings();
         page.show();
         auto& grid = ControlOf<TNqStringGrid>(page);
-        Press(page, "btnDefault");
+        Click(page, "btnDefault");
         EnterInCell(grid, 0, 1, "DE");
         QCOMPARE(page.GetDefaultCountry(), "DE");
         for (int pass = 0; pass < 2; ++pass)
-            Press(page, "btnNew");
+            Click(page, "btnNew");
         QCOMPARE(grid.RowCount(), 2);
 
         bool isOk = true;
@@ -356,7 +352,7 @@ private slots:
         WriteTextToFile(file, "Sehr geehrte Damen und Herren,\r\n");
         m_dealer->windows.Choose(file);
         m_dealer->windows.Press(ModalOk);
-        Press(page, "btnLoad");
+        Click(page, "btnLoad");
         QCOMPARE(Shown(page), before);
     }
 };

@@ -1,6 +1,7 @@
 // The quotation system with a basket in each state: its page, its wizards and its dialogs.
 #include "demo.h"
 
+#include "interface/style/looks.h"
 #include "quotation/addresses/addresses_form.h"
 #include "quotation/baskets/basket_choice.h"
 #include "quotation/baskets/quotation_page.h"
@@ -84,6 +85,13 @@ const TGalleryPage choicePage("quotation-choice", [](TDemo& demo) {
     return MakePageOfForms({new TFormNewCloneBasket(page), new TFormSelectOrder(page)});
 });
 
+QWidget* MakeSettingsPages(const QList<TNqForm*>& pages)
+{
+    for (TNqForm* page : pages)
+        page->setMinimumWidth(Scaled(720));
+    return MakePageOfForms(pages);
+}
+
 // The dealer's page, and that of a host
 const TGalleryPage discountsPage("quotation-discounts", [](TDemo& demo) {
     TRabattsatzRecs discounts;
@@ -101,13 +109,13 @@ const TGalleryPage discountsPage("quotation-discounts", [](TDemo& demo) {
         forms += page;
     }
     demo.GetConfig().SetHostMode(false);
-    return MakePageOfForms(forms);
+    return MakeSettingsPages(forms);
 });
 
 const TGalleryPage listsPage("quotation-lists", [](TDemo& demo) {
     auto* page = new TfrmListEditConfig(MakePage(demo)->Page());
     page->LoadSettings();
-    return MakePageOfForms({page});
+    return MakeSettingsPages({page});
 });
 
 const TGalleryPage currenciesPage("quotation-currencies", [](TDemo& demo) {
@@ -120,7 +128,7 @@ const TGalleryPage currenciesPage("quotation-currencies", [](TDemo& demo) {
         page->LoadSettings();
         forms += page;
     }
-    return MakePageOfForms(forms);
+    return MakeSettingsPages(forms);
 });
 
 }  // namespace
