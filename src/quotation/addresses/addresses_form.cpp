@@ -56,4 +56,6 @@ void TFormAddresses::showEvent(QShowEvent* event)
         LoadSettings();
     }
     TTamselOptForm::showEvent(event);
+    if (isWindow())
+        FocusNextControl(*this, true);  // "new", which is what the dialog is mostly opened for
 }

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "frame/data_forms.h"
+#include "frame/tab_key.h"
 #include "quotation/records/users.h"
 
 class TFormAddressGrid;
@@ -21,6 +22,7 @@ public:
     void LoadSettings() override;
 
 protected:
+    bool focusNextPrevChild(bool next) override { return FocusNextControl(*this, next); }
     void showEvent(QShowEvent* event) override;
 
 private:
