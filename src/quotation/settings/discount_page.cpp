@@ -229,8 +229,10 @@ void TFormConfigRabatt::SelectGroup(int group)
 {
     const int column = group < 0 ? 0 : firstGroupColumn + group * ColumnsPerGroup();
     const int row = std::max(m_grid->GetSelectedRow(), 0);
-    if (row < m_table.Count() && column < m_grid->Columns().size())
-        m_grid->setCurrentIndex(m_grid->model()->index(row, column));
+    if (row >= m_table.Count() || column >= m_grid->Columns().size())
+        return;
+    m_grid->setCurrentIndex(m_grid->model()->index(row, column));
+    m_grid->QTreeView::scrollTo(m_grid->currentIndex());  // sideways too
 }
 
 bool TFormConfigRabatt::IsLimit(int column) const
