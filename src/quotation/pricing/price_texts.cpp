@@ -3,6 +3,7 @@
 #include "configuration/config_keys.h"
 #include "foundation/text/field_keys.h"
 #include "foundation/text/numbers.h"
+#include "foundation/text/text.h"
 #include "quotation/pricing/item_calculation.h"
 #include "quotation/records/quotation_tables.h"
 
@@ -39,6 +40,6 @@ QString FormatPriceLabel(const IArvConfigNat& catalogue, const QString& label, c
 {
     if (currency.isEmpty() || !catalogue.Read(keys::WithPrices) || catalogue.Read(keys::CurrencyBeforePrice))
         return label;
-    const QString inBrackets = " (" + currency + u')';
-    return label.endsWith(u':') ? label.chopped(1) + inBrackets + u':' : label + inBrackets;
+    const qsizetype end = label.endsWith(u':') ? TrimRightWide(label.chopped(1)).size() : label.size();
+    return QString(label).insert(end, " (" + currency + u')');
 }
