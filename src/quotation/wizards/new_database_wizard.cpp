@@ -92,7 +92,7 @@ QWidget* TFormOrderOptionenWizard::MakeFileStep()
         edit->request.folder = folder;
     }
     const QString name = TranslateText("!!Angebot");
-    m_saveFile->request.fileName = folder + u'/' + name + u'/' + name + ".ovo";
+    m_saveFile->setText(folder + u'/' + name + u'/' + name + ".ovo");
 
     const QString file = GetQuotationConfig().GetProjectFileName();
     const bool exists = SafeFileExists(file) && !IsInside(GetWritableTempDir(), file);

@@ -8,6 +8,7 @@
 #include "interface/style/looks.h"
 #include "orders/orders_keys.h"
 #include "quotation/addresses/select_address.h"
+#include "quotation/page_building.h"
 #include "quotation/wizards/item_page.h"
 #include "quotation/wizards/wizard_pages.h"
 

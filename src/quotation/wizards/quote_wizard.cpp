@@ -9,6 +9,7 @@
 #include "interface/style/looks.h"
 #include "quotation/addresses/select_address.h"
 #include "quotation/addresses/user_address.h"
+#include "quotation/page_building.h"
 #include "quotation/quotation_keys.h"
 #include "quotation/quotation_parts.h"
 #include "quotation/wizards/item_page.h"

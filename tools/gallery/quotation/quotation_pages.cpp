@@ -2,6 +2,7 @@
 #include "demo.h"
 
 #include "interface/style/looks.h"
+#include "quotation/addresses/addresses_form.h"
 #include "quotation/baskets/basket_choice.h"
 #include "quotation/baskets/quotation_page.h"
 #include "quotation/quotation_keys.h"
@@ -10,6 +11,7 @@
 #include "quotation/settings/currency_table.h"
 #include "quotation/settings/discount_page.h"
 #include "quotation/settings/selection_lists_page.h"
+#include "quotation/settings/settings_window.h"
 #include "quotation/wizards/new_database_wizard.h"
 #include "quotation/wizards/order_wizard.h"
 #include "quotation/wizards/quote_wizard.h"
@@ -41,6 +43,7 @@ TTestQuotation& Sample(TDemo& demo)
 
 TFormStdQuotation* MakePage(TDemo& demo)
 {
+    RegisterQuotationSettings();
     TArvConfig& config = demo.GetConfig();
     for (const TOrderMode mode : {TOrderMode::Quote, TOrderMode::Order})
         config.Write(keys::KeysOf(mode).priceFields, {"PREISE.P_PREIS"});
@@ -66,6 +69,14 @@ const TGalleryPage quotePage("quotation-quote", [](TDemo& demo) {
 });
 const TGalleryPage orderPage("quotation-order",
                              [](TDemo& demo) { return MakeWizard<TFormOrder>(demo, Sample(demo).quote); });
+const TGalleryPage settingsPage("quotation-settings", [](TDemo& demo) {
+    return MakePageOfForms({new TFormSettings(MakePage(demo)->Page())});
+});
+const TGalleryPage addressesPage("quotation-addresses", [](TDemo& demo) {
+    auto* addresses = new TFormAddresses(MakePage(demo)->Page());
+    addresses->LoadSettings();
+    return MakePageOfForms({addresses});
+});
 const TGalleryPage databasePage("quotation-database", [](TDemo& demo) {
     return MakePageOfForms({new TFormOrderOptionenWizard(MakePage(demo)->Page())});
 });
