@@ -5,10 +5,14 @@
 #include "configuration/config_keys.h"
 #include "quotation/records/order_record.h"
 
+inline constexpr int quotationHelpContext = 5031;  // baskets, quotes and orders
+inline constexpr int quotationSetupHelpContext = 5032;
+
 namespace keys {
 
 // The catalogue's
 inline const TPathKey QuotationConfiguration = {"USER\\Quotation\\QuotationNqK"};  // the ".ovo" file
+inline const QString ReportFilter = "USER\\Quotation\\Reports\\Filter";
 
 // The dealer's. The prices of the catalogue are in the base currency; quotes may be in another one.
 inline const QString BaseCountries = "QUOTATION\\CurrencyConfig\\LandCodes";
@@ -20,8 +24,12 @@ inline const TConfigKey<QString> DealerCountry = {"QUOTATION\\CurrencyConfigDeal
 inline const QString LookupFields = "QUOTATION\\LookupFields";
 inline const QString DefaultCharges = "QUOTATION\\AdditionalCharges";
 inline const TPathKey DealerLogo = {"QUOTATION\\Misc\\DealerLogo"};
+inline const TConfigKey<int> ExportType = {"QUOTATION\\Export\\Type", 2};
 inline const TPathKey QuoteTemplate = {"QUOTATION\\Export\\HTML\\QuoteTemplate"};
 inline const TPathKey OrderTemplate = {"QUOTATION\\Export\\HTML\\OrderTemplate"};
+// For the order file; without an account there is none.
+inline const TConfigKey<QString> AccountCode = {"QUOTATION\\AccountCode"};
+inline const TConfigKey<QString> DeliveryAddressId = {"QUOTATION\\DelADDR", "00"};
 
 // Those that quotes and orders have apart. Fields are "TABLE.FIELD".
 struct TOrderModeKeys

@@ -16,6 +16,7 @@
 #include "orders/order_page.h"
 #include "prints/prints.h"
 #include "quotation/baskets/quotation_page.h"
+#include "quotation/quotation_windows.h"
 #include "search/search_page.h"
 #include "updates/update_windows.h"
 
@@ -41,6 +42,7 @@ TPageRegistry RegisterViewerParts()
     RegisterDocumentPages(pages);
     RegisterOrderList(pages);
     RegisterQuotationPage(pages);
+    RegisterQuotationWindows();
     RegisterPriceWindows(pages);
     RegisterUpdateWindows(pages);
     return pages;

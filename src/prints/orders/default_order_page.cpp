@@ -6,11 +6,15 @@
 #include "prints/orders/order_layout.h"
 #include "prints/orders/order_objects.h"
 
+#include <algorithm>
+#include <numeric>
+
 namespace {
 
 constexpr double left = 200;
 constexpr double width = 1700;
 constexpr double bodyHeight = 2400;
+constexpr int widerMargins = 12;  // of a cell than those that a measured column has
 
 using TField = TPrintPropertyTextDataField;
 
@@ -63,12 +67,19 @@ void AddAddresses(TPrintConfigBaseObject& parent)
     details.GetCell(0, 0).Align.SetMargins({0, 0, 0, 50});
 }
 
-// Their widths are those of their texts, stretched to that of the page.
+// A caption may take several lines.
+QString LongestWordOf(const QString& caption)
+{
+    return std::ranges::max(caption.split(u' '), {}, &QString::size);
+}
+
+// Their widths are those of their texts, stretched to that of the page. Where it is too narrow, only the
+// widest give way.
 QList<TListColumn> PositionColumns(const TPrintDataObjectBestell& data)
 {
     const IArvOrderData& order = data.GetOrder();
     QList<TListColumn> columns = {{TranslateText("!!Nr."), {.Name = "MISC.POS-NO"}, 0, true}};
-    for (const QString& field : order.GetSectionFields("POS", TFieldListKind::All)) {
+    for (const QString& field : order.GetPositionFields()) {
         const QString key = "POS." + field;
         columns +=
             {order.GetFieldCaption("POS", field, data.GetLanguage()), {.Name = key}, 0, order.IsNumber(key)};
@@ -84,13 +95,16 @@ QList<TListColumn> PositionColumns(const TPrintDataObjectBestell& data)
     }
     measurer.SetColumnCount(int(columns.size()));
     for (int i = 0; i < columns.size(); ++i)
-        measurer.SetColumnCaption(i, columns[i].caption);
+        measurer.SetColumnCaption(i, LongestWordOf(columns[i].caption));
     measurer.MeasureColumnWidths(texts);
-    double sum = 0;
+    QList<int> widths;
     for (int i = 0; i < columns.size(); ++i)
-        sum += measurer.GetColumnWidth(i);
+        widths += measurer.GetColumnWidth(i) + widerMargins;
+    while (std::reduce(widths.begin(), widths.end()) > int(width))
+        --*std::ranges::max_element(widths);
+    const double sum = std::reduce(widths.begin(), widths.end());
     for (int i = 0; i < columns.size(); ++i)
-        columns[i].width = int(measurer.GetColumnWidth(i) * width / sum);
+        columns[i].width = int(widths[i] * width / sum);
     return columns;
 }
 

@@ -53,8 +53,10 @@ void TFormAddressSelect::SetMode(TAddressChoice mode)
 {
     m_mode = mode;
     m_rows->setRowVisible(0, mode != TAddressChoice::AddressOnly && mode != TAddressChoice::Fixed);
-    m_rows->setRowVisible(1, mode != TAddressChoice::Fixed);
+    m_rows->setRowVisible(1, mode != TAddressChoice::UserOnly && mode != TAddressChoice::Fixed);
     m_new->setVisible(mode == TAddressChoice::WithNew);  // the row has shown it
+    if (mode == TAddressChoice::UserOnly)
+        m_rows->labelForField(m_user)->hide();
 }
 
 void TFormAddressSelect::SetUserType(TUserType type)

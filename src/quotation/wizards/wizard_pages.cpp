@@ -81,5 +81,8 @@ void TWizardPages::SetWays(bool leadsBack, bool leadsOn)
 {
     m_back->setEnabled(leadsBack);
     m_next->setEnabled(leadsOn);
-    (leadsOn || !m_last ? m_next : m_last)->setDefault(true);
+    const bool isNextMain = leadsOn || !m_last;
+    m_next->setDefault(isNextMain);
+    if (m_last)
+        m_last->setDefault(!isNextMain);
 }
