@@ -233,8 +233,8 @@ QStringList TArvOrderData::GetPositionFields() const
 QStringList TArvOrderData::GetDetailFields() const
 {
     if (Mode == TOrderMode::Quote)
-        return IArvOrderData::GetDetailFields();
-    return {order_details::OrderNumber, ORDERTAB::O_OFTIME, ORDERTAB::O_COMMENT};
+        return IArvOrderData::GetDetailFields() + QStringList{ORDERTAB::O_USEWKZ};
+    return {order_details::OrderNumber, ORDERTAB::O_OFTIME, ORDERTAB::O_COMMENT, ORDERTAB::O_USEWKZ};
 }
 
 // Additional charges belong to the quote only.

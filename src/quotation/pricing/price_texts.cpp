@@ -39,6 +39,9 @@ QString FormatPriceLabel(const IArvConfigNat& catalogue, const QString& label, c
 {
     if (!catalogue.Read(keys::WithPrices) || catalogue.Read(keys::CurrencyBeforePrice))
         return label;
-    const QString inBrackets = " (" + currency + u')';
-    return label.endsWith(u':') ? label.chopped(1) + inBrackets + u':' : label + inBrackets;
+    qsizetype end = label.size();  // before a colon, which stands apart in French
+    if (label.endsWith(u':'))
+        while (end > 0 && (label[end - 1] == u':' || label[end - 1].isSpace()))
+            --end;
+    return label.left(end) + " (" + currency + u')' + label.mid(end);
 }

@@ -19,7 +19,7 @@
 #include <QCloseEvent>
 #include <QComboBox>
 #include <QDateEdit>
-#include <QFormLayout>
+#include <QGridLayout>
 #include <QLineEdit>
 
 void ShowQuoteReportDialog(TArvForm& owner) { TFormShowReport(owner).ShowModal(); }
@@ -47,8 +47,9 @@ TFormShowReport::TFormShowReport(TArvForm& owner)
     m_state->addItems({"!!Warenkorb angelegt", "!!Angebot abgeschossen", "!!Bestellung abgeschlossen"});
 
     auto* layout = new TDialogLayout(*this, "!!Bericht über Angebote/Bestellungen");
-    auto* rows = MakeTightLayout<QFormLayout>(nullptr, Scaled(8));
+    auto* rows = MakeTightLayout<QGridLayout>(nullptr, Scaled(8));
     rows->setHorizontalSpacing(Scaled(16));
+    rows->setColumnStretch(1, 1);
     layout->Fields().addLayout(rows);
     m_customerPart = AddPart(*rows, "gbxCustomer", "!!Kunde", {m_customer});
     m_period =
@@ -66,7 +67,7 @@ TFormShowReport::TFormShowReport(TArvForm& owner)
 }
 
 // A part counts while it is ticked.
-QCheckBox* TFormShowReport::AddPart(QFormLayout& rows, const QString& name, const QString& caption,
+QCheckBox* TFormShowReport::AddPart(QGridLayout& rows, const QString& name, const QString& caption,
                                     const QList<QWidget*>& fields)
 {
     auto* part = Named(name, new QCheckBox(caption));
@@ -76,7 +77,9 @@ QCheckBox* TFormShowReport::AddPart(QFormLayout& rows, const QString& name, cons
         row->addWidget(field, qobject_cast<QLabel*>(field) ? 0 : 1);
     place->setEnabled(false);
     connect(part, &QCheckBox::toggled, place, &QWidget::setEnabled);
-    rows.addRow(part, place);
+    const int position = rows.rowCount();
+    rows.addWidget(part, position, 0);
+    rows.addWidget(place, position, 1);
     return part;
 }
 

@@ -7,7 +7,7 @@
 class QCheckBox;
 class QComboBox;
 class QDateEdit;
-class QFormLayout;
+class QGridLayout;
 class QLineEdit;
 class TFormAddressSelect;
 class TNqProgressBar;
@@ -26,7 +26,7 @@ protected:
     void closeEvent(QCloseEvent* event) override;  // stays open when the filter finds nothing
 
 private:
-    QCheckBox* AddPart(QFormLayout& rows, const QString& name, const QString& caption,
+    QCheckBox* AddPart(QGridLayout& rows, const QString& name, const QString& caption,
                        const QList<QWidget*>& fields);
     void ShowFilter(const TReportFilter& filter);
     TReportFilter Filter() const;

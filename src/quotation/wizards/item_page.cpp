@@ -38,7 +38,7 @@ TFormEditOrderItemQuantity::TFormEditOrderItemQuantity(TArvForm& owner, TOrderMo
 
     auto* below = MakeTightLayout<QHBoxLayout>(nullptr, Scaled(8));
     below->addWidget(m_reset, 0, Qt::AlignTop);
-    below->addStretch();
+    below->addStretch(1);
     below->addLayout(m_sums);
     auto* layout = MakeTightLayout<QVBoxLayout>(this, Scaled(12));
     layout->addWidget(m_grid, 1);
