@@ -14,7 +14,8 @@ namespace {
 constexpr double left = 200;
 constexpr double width = 1700;
 constexpr double bodyHeight = 2400;
-constexpr int widerMargins = 12;  // of a cell than those that a measured column has
+constexpr int measuredFontSize = 8;  // of the lists that measure their columns
+constexpr int widerMargins = 12;     // of a cell than theirs
 
 using TField = TPrintPropertyTextDataField;
 
@@ -73,9 +74,8 @@ QString LongestWordOf(const QString& caption)
     return std::ranges::max(caption.split(u' '), {}, &QString::size);
 }
 
-// Their widths are those of their texts, stretched to that of the page. Where it is too narrow, only the
-// widest give way.
-QList<TListColumn> PositionColumns(const TPrintDataObjectBestell& data)
+// They are as wide as their texts, and the widest takes the rest of the page, or gives way.
+QList<TListColumn> PositionColumns(const TPrintDataObjectBestell& data, int fontSize)
 {
     const IArvOrderData& order = data.GetOrder();
     QList<TListColumn> columns = {{TranslateText("!!Nr."), {.Name = "MISC.POS-NO"}, 0, true}};
@@ -99,12 +99,13 @@ QList<TListColumn> PositionColumns(const TPrintDataObjectBestell& data)
     measurer.MeasureColumnWidths(texts);
     QList<int> widths;
     for (int i = 0; i < columns.size(); ++i)
-        widths += measurer.GetColumnWidth(i) + widerMargins;
+        widths += measurer.GetColumnWidth(i) * fontSize / measuredFontSize + widerMargins;
     while (std::reduce(widths.begin(), widths.end()) > int(width))
         --*std::ranges::max_element(widths);
-    const double sum = std::reduce(widths.begin(), widths.end());
+    const auto widest = std::ranges::max_element(widths);
+    *widest = 0;  // what the others leave
     for (int i = 0; i < columns.size(); ++i)
-        columns[i].width = int(widths[i] * width / sum);
+        columns[i].width = widths[i];
     return columns;
 }
 
@@ -145,7 +146,7 @@ void AddDefaultOrderPage(TPrintOrderSection& section, const TPrintDataObjectBest
 
     auto& positions = Dock<TPrintViewerBestellLstObject>(body, 150);
     positions.PrintOnlyIfDataAvailable.Value = true;
-    SetListColumns(positions, PositionColumns(data));
+    SetListColumns(positions, PositionColumns(data, std::abs(positions.Font.Font.size)));
 
     auto& charges = Dock<TPrintViewerBestellQuoteAddCharges>(body, 150);
     charges.PrintOnlyIfDataAvailable.Value = true;
