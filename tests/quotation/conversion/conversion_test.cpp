@@ -1,12 +1,15 @@
 #include "quotation/conversion/database_conversion.h"
 
 #include "foundation/system/errors.h"
+#include "quotation/conversion/conversion_window.h"
 #include "quotation/quotation_windows.h"
 #include "quotation/test_quotation_page.h"
 #include "support/full_disk.h"
 #include "support/scripted_prompts.h"
 #include "support/test_runner.h"
 #include "support/test_server.h"
+
+#include <QListWidget>
 
 class TConversionTest : public QObject
 {
@@ -149,6 +152,27 @@ private slots:
             QCOMPARE(choices.join(u' '),
                      QString("Afree! B! C%1 Dfree! E!").arg(choosesChangedKinds ? QString("!") : QString()));
         }
+    }
+
+    void OnlyTheChosenTablesLoseTheirRows()
+    {
+        TScriptedWindows windows;
+        TTestSession catalogue;
+        windows.Answer([&](QWidget& window) {
+            windows.Press(ModalNo);  // the rows aren't kept
+            windows.Answer([](QWidget& selection) {
+                auto& tables = ControlOf<QListWidget>(selection, "treeTables");
+                QVERIFY(!ControlOf<QPushButton>(selection, "btnOK").isEnabled());
+                for (int i = 0; i < tables.count(); ++i)
+                    if (tables.item(i)->data(Qt::UserRole) == PREISE)
+                        tables.item(i)->setCheckState(Qt::Checked);
+                Click(selection, "btnOK");
+            });
+            QVERIFY(window.isVisible());
+        });
+        QVERIFY(
+            RunConversionDialog(catalogue.form, {.mode = TConversionMode::AskForRows, .targetVersion = 41}));
+        QVERIFY(catalogue.dbs.IsTableEmpty(PREISE) && !catalogue.dbs.IsTableEmpty(KATALOG));
     }
 
     void TheWindowConvertsUntilItIsClosed_data()

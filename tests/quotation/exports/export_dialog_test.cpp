@@ -102,6 +102,8 @@ private slots:
         QTest::addColumn<QString>("start");
         QTest::newRow("short") << "4711"
                                << "EGO  4711  00       B-100                ";
+        QTest::newRow("no file name") << "47/11"
+                                      << "EGO  47/11 00       B-100                ";
         QTest::newRow("long") << "47110815"
                               << "EGO  4711081500       B-100                ";
     }
@@ -128,7 +130,7 @@ private slots:
         QCOMPARE(second.size(), 87 + 2 + (account.size() > 6 ? 2 : 0));
         QCOMPARE(Read(test.plugin.fileName),
                  ("%%EGTbegin\r\n" + first + "\r\n" + second + "\r\n%%EGTend\r\n").toLatin1());
-        QCOMPARE(test.plugin.proposedName, account + "_B-100.ego");
+        QCOMPARE(test.plugin.proposedName, QString(account).replace(u'/', u'_') + "_B-100.ego");
     }
 
     void OnlyOrdersWithAnAccountHaveAnOrderFile()
@@ -139,6 +141,9 @@ private slots:
         QVERIFY(test.Export(test.quotation.closedQuote, TOrderMode::Quote, TExportType::Text, false));
         QVERIFY(!QFile::exists(test.plugin.fileName));
         QVERIFY(Read(test.File(test.quotation.closedQuote + "_header.txt")).startsWith("000003|"));
+
+        QVERIFY(!test.Export(test.quotation.quote, TOrderMode::Quote, TExportType::Html, false, 2));
+        QVERIFY(test.windows.TakeTexts().contains("!!Falsche Dateierweiterung"));
     }
 
     void TheMailHasTheFilesOrTheExportHasFailed()
