@@ -91,7 +91,8 @@ void TTableRebuilding::ForgetTablesOfOldVersion()
 bool TTableRebuilding::ExportTables()
 {
     Tell("!!Daten werden exportiert");
-    for (const TArvDataBaseTable& table : m_dbs.GetConfig().GetDataBaseDescription()->tables) {
+    const auto description = m_dbs.GetConfig().GetDataBaseDescription();
+    for (const TArvDataBaseTable& table : description->tables) {
         const QString& name = table.Name();
         const bool isForgotten = name == WEBPOOL && m_oldVersion < firstWith::KeyValues &&
                                  m_conversion.targetVersion >= firstWith::KeyValues;
@@ -109,7 +110,7 @@ bool TTableRebuilding::ExportTables()
 // Tables without an export are made, and stay empty.
 bool TTableRebuilding::ImportTables()
 {
-    Tell("!!Datenbank wird erzeugt");
+    Tell(m_conversion.keepsRows ? QString("!!Daten werden importiert") : "!!Datenbank wird erzeugt");
     const auto adjust = [this](const QString& table, TArvRecord& record) {
         AdjustImportedRecord(table, record, m_oldVersion, m_conversion.targetVersion);
         if (m_conversion.onImport)

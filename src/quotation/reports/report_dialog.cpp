@@ -8,6 +8,7 @@
 #include "interface/forms/form_building.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/forms/progress.h"
+#include "interface/forms/waiting.h"
 #include "interface/style/looks.h"
 #include "printing/simple_printer.h"
 #include "quotation/addresses/address_select.h"
@@ -168,7 +169,11 @@ QString TFormShowReport::DescribeFilter() const
 
 void TFormShowReport::PrintReport(const TArvRecords& orders)
 {
-    const TOrderReport report = MakeOrderReport(GetConfig(), GetQuotationDbs(), orders);
+    TOrderReport report;
+    {
+        const auto waitCursor = CreateWaitCursor();
+        report = MakeOrderReport(GetConfig(), GetQuotationDbs(), orders);
+    }
     PrintStringTable(GetCaption(), DescribeFilter(), report.table, report.captions, report.headerAlignments,
                      report.cellAlignments, report.widths);
 }

@@ -19,7 +19,8 @@ class TConversionTest : public QObject
     static QStringList Contents(TTestQuotation& quotation)
     {
         QStringList lines;
-        for (const TArvDataBaseTable& table : quotation.config.GetDataBaseDescription()->tables) {
+        const auto description = quotation.config.GetDataBaseDescription();
+        for (const TArvDataBaseTable& table : description->tables) {
             TArvRecords rows = quotation.dbs.ReadAllRecords(table.Name());
             for (const TArvRecord& row : rows) {
                 QStringList values = {table.Name()};
@@ -42,7 +43,8 @@ class TConversionTest : public QObject
     static QStringList Tables(const TTestQuotation& quotation)
     {
         QStringList names;
-        for (const TArvDataBaseTable& table : quotation.config.GetDataBaseDescription()->tables)
+        const auto description = quotation.config.GetDataBaseDescription();
+        for (const TArvDataBaseTable& table : description->tables)
             names += table.Name();
         return names;
     }
