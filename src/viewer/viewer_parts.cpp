@@ -17,6 +17,7 @@
 #include "prints/prints.h"
 #include "quotation/baskets/quotation_page.h"
 #include "quotation/settings/settings_window.h"
+#include "quotation/quotation_windows.h"
 #include "search/search_page.h"
 #include "updates/update_windows.h"
 
@@ -43,6 +44,7 @@ TPageRegistry RegisterViewerParts()
     RegisterOrderList(pages);
     RegisterQuotationPage(pages);
     RegisterQuotationSettings();
+    RegisterQuotationWindows();
     RegisterPriceWindows(pages);
     RegisterUpdateWindows(pages);
     return pages;

@@ -23,6 +23,7 @@ struct TTableImportOptions
     QStringList* usedFiles = nullptr;  // gets the files that were read, each once
     std::shared_ptr<const TArvDataBaseDescription> description = {};  // else that of the configuration
     TTableProgressEvent progress = {};
+    QStringList* warnings = nullptr;  // gets what the engine says about the new table
 };
 
 // The fields that the description knows, of all rows as they are stored. A table that is not there gives no

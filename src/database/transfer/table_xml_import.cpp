@@ -75,9 +75,9 @@ bool TTableImport::Run()
     const QScopedValueRollback noNotifications(m_database.NotifyChanges, false);
     TArvTransaction transaction(m_database, {m_table});
     if (!IsUserDataTable(m_table) && m_database.IsUpdateDataBaseActive())
-        m_database.CreateTable(*described);  // CreateTables would make it there
+        m_database.CreateTable(*described, m_options.warnings);  // CreateTables would make it there
     else
-        m_database.CreateTables(*m_description, {m_table});
+        m_database.CreateTables(*m_description, {m_table}, m_options.warnings);
     m_hasKey = described->GetPrimaryIndex() != nullptr;
     m_beganEmpty = m_database.IsTableEmpty(m_table);  // a new KEYVALUE is not
     if (!StoreParts())

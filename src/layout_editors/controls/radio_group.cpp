@@ -37,3 +37,8 @@ void TRadioGroup::SetIndex(int index)
     if (QAbstractButton* button = m_buttons->button(index))
         button->setChecked(true);
 }
+
+void TRadioGroup::SetItemEnabled(int index, bool isEnabled)
+{
+    m_buttons->button(index)->setEnabled(isEnabled);
+}

@@ -37,10 +37,9 @@ TFormEditOrderItemQuantity::TFormEditOrderItemQuantity(TArvForm& owner, TOrderMo
     m_grid->OnEditorNeeded = [this](TNqGridItem& item, int column) { return EditorOf(item.Index(), column); };
     connect(m_grid, &TNqStringGrid::SelectionChanged, this, &TFormEditOrderItemQuantity::UpdateResetButton);
 
-    m_sums->setFormAlignment(Qt::AlignRight);
     auto* below = MakeTightLayout<QHBoxLayout>(nullptr, Scaled(8));
     below->addWidget(m_reset, 0, Qt::AlignTop);
-    below->addStretch();
+    below->addStretch(1);
     below->addLayout(m_sums);
     auto* layout = MakeTightLayout<QVBoxLayout>(this, Scaled(12));
     layout->addWidget(m_grid, 1);

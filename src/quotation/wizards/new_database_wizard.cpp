@@ -37,6 +37,7 @@ TFormOrderOptionenWizard::TFormOrderOptionenWizard(TArvForm& owner)
       m_kinds(new QButtonGroup(this)),
       m_finish(MakeButton("btnFinish", "!!Fertigstellen", this, &TFormOrderOptionenWizard::Finish))
 {
+    HelpContext = quotationSetupHelpContext;
     SetCaption("!!Angebotssystem konfigurieren");
     TArvSession session = GetSession();
     session.config = &m_draft->config;
@@ -92,7 +93,9 @@ QWidget* TFormOrderOptionenWizard::MakeFileStep()
         edit->request.folder = folder;
     }
     const QString name = TranslateText("!!Angebot");
-    m_saveFile->setText(folder + u'/' + name + u'/' + name + ".ovo");
+    m_saveFile->request.fileName = folder + u'/' + name + u'/' + name + ".ovo";
+    if (!SafeFileExists(m_saveFile->request.fileName))
+        m_saveFile->setText(m_saveFile->request.fileName);
 
     const QString file = GetQuotationConfig().GetProjectFileName();
     const bool exists = SafeFileExists(file) && !IsInside(GetWritableTempDir(), file);

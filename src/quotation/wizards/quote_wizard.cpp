@@ -26,10 +26,15 @@
 void ShowQuoteWizard(TArvForm& owner, const TOrder& order)
 {
     if (!TOrderPricing(owner.GetDbs(), owner.GetQuotationConfig()).HasBaseCurrency()) {
-        ShowErrorMessage(
+        const QString complaint =
             TranslateText("!!Es wurden keine Grundeinstellungen in der Preiskonfiguration durchgeführt.") +
             "\r\n" +
-            TranslateText("!!Bitte legen Sie einen Standard in den Länderkennungen und Währungskürzel"));
+            TranslateText("!!Bitte legen Sie einen Standard in den Länderkennungen und Währungskürzel");
+        const auto showSettings = QuotationParts().ShowSettings;
+        if (!showSettings)
+            ShowErrorMessage(complaint);
+        else if (ShowMessageWithExtraButton(complaint, "!!Einstellungen", TPromptKind::Error) == ModalNo)
+            showSettings(owner);
         return;
     }
     TFormQuote(owner, order).ShowModal();

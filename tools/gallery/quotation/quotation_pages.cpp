@@ -5,6 +5,9 @@
 #include "quotation/addresses/addresses_form.h"
 #include "quotation/baskets/basket_choice.h"
 #include "quotation/baskets/quotation_page.h"
+#include "quotation/conversion/conversion_window.h"
+#include "quotation/conversion/table_selection.h"
+#include "quotation/exports/export_dialog.h"
 #include "quotation/quotation_keys.h"
 #include "quotation/records/catalogue_lengths.h"
 #include "quotation/records/quotation_tables.h"
@@ -12,6 +15,7 @@
 #include "quotation/settings/discount_page.h"
 #include "quotation/settings/selection_lists_page.h"
 #include "quotation/settings/settings_window.h"
+#include "quotation/reports/report_dialog.h"
 #include "quotation/wizards/new_database_wizard.h"
 #include "quotation/wizards/order_wizard.h"
 #include "quotation/wizards/quote_wizard.h"
@@ -83,6 +87,15 @@ const TGalleryPage databasePage("quotation-database", [](TDemo& demo) {
 const TGalleryPage choicePage("quotation-choice", [](TDemo& demo) {
     TFormQuotation& page = MakePage(demo)->Page();
     return MakePageOfForms({new TFormNewCloneBasket(page), new TFormSelectOrder(page)});
+});
+const TGalleryPage outputPage("quotation-output", [](TDemo& demo) {
+    TFormQuotation& page = MakePage(demo)->Page();
+    return MakePageOfForms({new TFormShowReport(page), new TFormExport(page)});
+});
+const TGalleryPage conversionPage("quotation-conversion", [](TDemo& demo) {
+    return MakePageOfForms(
+        {new TKonvertDataBase(demo, {}),
+         new TFormSelectTables(demo, {.caption = "!!Tabellen konvertieren", .targetVersion = 31})});
 });
 
 QWidget* MakeSettingsPages(const QList<TNqForm*>& pages)
