@@ -4,6 +4,8 @@
 #include "database/transfer/table_conversion.h"
 #include "drivers/local_engine.h"
 #include "foundation/files/file_tools.h"
+#include "foundation/files/file_types.h"
+#include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/message_pump.h"
 #include "foundation/text/text.h"
@@ -154,6 +156,12 @@ void TInstallWork::FindPlaces()
 void TInstallWork::InstallFile(const QString& target, const std::function<bool(const QString& place)>& write)
 {
     const auto [path, place] = m_places.value(WideUpperCase(target), {target, target});
+    // Notes and orders in dBASE files can't be moved into the new files, so the old ones stay.
+    if (!m_kind.isDovrel && IsExtensionInList(ExtractExtNoDot(path), {u"DBF", u"DBT", u"NTX"}) &&
+        TUserTables::IsTableFile(path, m_parameters.List(params::LocalTables)) && SafeFileExists(path)) {
+        LogFile(path);
+        return;
+    }
     try {
         // A database's journal would be played back into the new file.
         if (path.endsWith(".adt", Qt::CaseInsensitive) && place == path)

@@ -59,7 +59,7 @@ void TFormOptDBAll::LoadSettings()
     m_types->button(0)->setChecked(true);
     for (QAbstractButton* button : m_types->buttons()) {
         const TDriverType& type = RegisteredDrivers().at(size_t(m_types->id(button)));
-        button->setText(type.name + " (" + TranslateText(type.caption) + u')');
+        button->setText(type.name + " (" + type.GetCaption() + u')');
         button->setEnabled(type.isClientAvailable());
         missing += !button->isEnabled();
         if (type.name == m_storedType)
