@@ -3,9 +3,11 @@
 
 #include "frame/data_forms.h"
 
+class QAbstractButton;
 class QButtonGroup;
 class QCheckBox;
 class QPushButton;
+struct TDriverType;
 
 // In a wizard it is read-only: the next page has the settings, to which a button leads otherwise.
 class TFormOptDBAll : public TTamselOptForm
@@ -21,6 +23,12 @@ public:
     bool CanContinue() override;  // what the chosen type needs is installed
     void CheckUnchanged(bool& isUnchanged) override;
     void AcceptState() override { m_storedType = ChosenType(); }
+
+protected:
+    virtual bool IsOffered(const TDriverType&) const { return true; }
+    virtual QString WhyUnavailable(const TDriverType& type) const;
+    QButtonGroup& Types() const { return *m_types; }
+    const TDriverType& TypeOf(QAbstractButton* button) const;
 
 private:
     QString ChosenType() const;  // empty for none

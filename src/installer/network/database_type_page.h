@@ -1,0 +1,27 @@
+// TFormInstOptDBAll: the page on which the installer's user chooses the type of a catalogue's database.
+#pragma once
+
+#include "dialogs/database_type_page.h"
+
+// A type of earlier catalogues is offered only where it is in use. In a wizard (SetReadOnly), the nearest
+// TTamselWizardOptForm among its owners hears whether the chosen type can be used.
+class TFormInstOptDBAll : public TFormOptDBAll
+{
+    Q_OBJECT
+
+public:
+    TFormInstOptDBAll(const TArvSession& session, TNqForm* owner);
+
+    // For a database on a server. It counts from the next LoadSettings on, which then chooses no type.
+    bool LocalTypesForbidden = false;
+
+    void LoadSettings() override;
+    void SelectFirstUsable();
+
+protected:
+    bool IsOffered(const TDriverType& type) const override;
+    QString WhyUnavailable(const TDriverType& type) const override;
+
+private:
+    void TellWizard();
+};
