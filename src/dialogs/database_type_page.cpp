@@ -66,7 +66,7 @@ void TFormOptDBAll::LoadSettings()
         const TDriverType& type = TypeOf(button);
         button->setText(type.name + " (" + TranslateText(type.caption) + u')');
         button->setEnabled(type.isClientAvailable());
-        button->setVisible(IsOffered(type));
+        button->setVisible(TArvDbs::IsNativeDatabaseType(type.name) || type.name == m_storedType);
         areAllAvailable = areAllAvailable && (button->isEnabled() || button->isHidden());
         if (type.name == m_storedType)
             button->setChecked(true);
@@ -105,15 +105,14 @@ void TFormOptDBAll::ShowMissingDrivers()
     QStringList lines = {
         TranslateText("!!Die folgenden Datenbanken sind aufgrund von fehlenden Treibern nicht verfügbar:"),
         {}};
-    for (QAbstractButton* button : m_types->buttons())
-        if (!button->isHidden() && !TypeOf(button).isClientAvailable())
-            lines += button->text() + ":   " + WhyUnavailable(TypeOf(button));
+    for (QAbstractButton* button : m_types->buttons()) {
+        const TDriverType& type = TypeOf(button);
+        if (!button->isHidden() && !type.isClientAvailable())
+            lines += button->text() + ":   " +
+                     (TArvDbs::IsNativeDatabaseType(type.name) ? TArvDbs::GetTypeUnavailableMessage(type.name)
+                                                               : TranslateText("!!Veraltete Schnittstelle"));
+    }
     ShowInfoMessage(lines.join("\r\n"));
-}
-
-QString TFormOptDBAll::WhyUnavailable(const TDriverType& type) const
-{
-    return TranslateText(type.unavailableText);
 }
 
 void TFormOptDBAll::EditSettings()

@@ -9,7 +9,9 @@ class QCheckBox;
 class QPushButton;
 struct TDriverType;
 
-// In a wizard it is read-only: the next page has the settings, to which a button leads otherwise.
+// A type of earlier catalogues is offered only where it is in use.
+//
+// In a wizard the page is read-only: the next page has the settings, to which a button leads otherwise.
 class TFormOptDBAll : public TTamselOptForm
 {
     Q_OBJECT
@@ -25,8 +27,6 @@ public:
     void AcceptState() override { m_storedType = ChosenType(); }
 
 protected:
-    virtual bool IsOffered(const TDriverType&) const { return true; }
-    virtual QString WhyUnavailable(const TDriverType& type) const;
     QButtonGroup& Types() const { return *m_types; }
     const TDriverType& TypeOf(QAbstractButton* button) const;
 

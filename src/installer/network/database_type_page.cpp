@@ -1,7 +1,5 @@
 #include "installer/network/database_type_page.h"
 
-#include "foundation/text/translation.h"
-#include "sql/connection.h"
 #include "sql/driver_registry.h"
 
 #include <QAbstractButton>
@@ -31,18 +29,6 @@ void TFormInstOptDBAll::SelectFirstUsable()
     for (QAbstractButton* button : Types().buttons())
         if (button->isEnabled() && !button->isHidden())
             return button->setChecked(true);
-}
-
-bool TFormInstOptDBAll::IsOffered(const TDriverType& type) const
-{
-    return TArvDbsNat::IsNativeDatabaseType(type.name) || type.name == GetConfig().GetDatabaseType();
-}
-
-// In English, like the error when such a database is opened.
-QString TFormInstOptDBAll::WhyUnavailable(const TDriverType& type) const
-{
-    return TArvDbsNat::IsNativeDatabaseType(type.name) ? TArvDbsNat::GetTypeUnavailableMessage(type.name)
-                                                       : TranslateText("!!Veraltete Schnittstelle");
 }
 
 void TFormInstOptDBAll::TellWizard()

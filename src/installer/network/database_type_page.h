@@ -3,8 +3,8 @@
 
 #include "dialogs/database_type_page.h"
 
-// A type of earlier catalogues is offered only where it is in use. In a wizard (SetReadOnly), the nearest
-// TTamselWizardOptForm among its owners hears whether the chosen type can be used.
+// In a wizard (SetReadOnly), the nearest TTamselWizardOptForm among its owners hears whether the chosen type
+// can be used.
 class TFormInstOptDBAll : public TFormOptDBAll
 {
     Q_OBJECT
@@ -17,10 +17,6 @@ public:
 
     void LoadSettings() override;
     void SelectFirstUsable();
-
-protected:
-    bool IsOffered(const TDriverType& type) const override;
-    QString WhyUnavailable(const TDriverType& type) const override;
 
 private:
     void TellWizard();
