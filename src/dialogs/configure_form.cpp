@@ -1,5 +1,6 @@
 #include "dialogs/configure_form.h"
 
+#include "interface/edits/file_edits.h"
 #include "interface/forms/component_translation.h"
 #include "interface/forms/control_tools.h"
 #include "interface/forms/dialog_layout.h"
@@ -62,6 +63,15 @@ QLabel* TConfigureForm::AddSection(const QString& caption)
     label->setContentsMargins(0, m_rows->rowCount() == 0 ? 0 : Scaled(12), 0, 0);
     m_rows->addRow(label);
     return label;
+}
+
+QLineEdit* TConfigureForm::AddFolder(const QString& caption, const QString& name)
+{
+    auto* edit = new TNqFileNameEdit(TFileEditKind::Folder);
+    edit->setObjectName(name);
+    edit->request.title = "!!Datenbankverzeichnis auswählen";
+    m_rows->addRow(caption, edit);
+    return edit;
 }
 
 void TConfigureForm::AddCodings(TNqPersistStringType widest)

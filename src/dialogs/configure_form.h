@@ -7,6 +7,7 @@
 class QButtonGroup;
 class QFormLayout;
 class QLabel;
+class QLineEdit;
 
 // It is shown as a dialog, or lends its controls to a page, which then checks and saves by itself.
 class TConfigureForm : public TArvForm
@@ -39,6 +40,7 @@ protected:
 
     QFormLayout& Rows() const { return *m_rows; }
     QLabel* AddSection(const QString& caption);
+    QLineEdit* AddFolder(const QString& caption, const QString& name);
 
     // The choice of how texts are stored, from 8 bits up to the widest kind.
     void AddCodings(TNqPersistStringType widest);

@@ -5,19 +5,34 @@
 #include "dialogs/sql_server_dialog.h"
 #include "drivers/server_settings.h"
 
+template <typename TForm>
+static std::unique_ptr<TConfigureForm> MakeForm(TArvDbsNat& database, TNqForm* owner)
+{
+    return std::make_unique<TForm>(database, owner);
+}
+
+static QHash<QString, TMakeConfigForm>& ConfigForms()
+{
+    static QHash<QString, TMakeConfigForm> forms = {
+        {"ADSTABLE", MakeForm<TDialogADSTableConfig>},
+        {TMySqlSettings::typeName, MakeForm<TDialogMySQLDACConfig>},
+        {TSqlServerSettings::typeName, MakeForm<TDialogADOMSSQLConfig>},
+        {TOracleSettings::typeName, MakeForm<TDialogOracleConfigNative>},
+    };
+    return forms;
+}
+
+void RegisterConfigForm(const QString& databaseType, const TMakeConfigForm& make)
+{
+    ConfigForms()[databaseType] = make;
+}
+
 std::unique_ptr<TConfigureForm> CreateConfigForm(TArvDbsNat& database, TNqForm* owner)
 {
     const QString type = database.GetDataBaseType().isEmpty() ? database.GetConfig().GetDatabaseType()
                                                               : database.GetDataBaseType();
-    if (type == "ADSTABLE")
-        return std::make_unique<TDialogADSTableConfig>(database, owner);
-    if (type == TMySqlSettings::typeName)
-        return std::make_unique<TDialogMySQLDACConfig>(database, owner);
-    if (type == TSqlServerSettings::typeName)
-        return std::make_unique<TDialogADOMSSQLConfig>(database, owner);
-    if (type == TOracleSettings::typeName)
-        return std::make_unique<TDialogOracleConfigNative>(database, owner);
-    return nullptr;
+    const TMakeConfigForm make = ConfigForms().value(type);
+    return make ? make(database, owner) : nullptr;
 }
 
 void ShowConfigForm(TArvDbsNat& database, TNqForm* owner)

@@ -3,6 +3,10 @@
 
 #include "dialogs/configure_form.h"
 
+using TMakeConfigForm = std::function<std::unique_ptr<TConfigureForm>(TArvDbsNat& database, TNqForm* owner)>;
+
+// For engines that only some programs have. Replaces one that the type already has.
+void RegisterConfigForm(const QString& databaseType, const TMakeConfigForm& make);
 // Filled with the settings; none for an engine without a dialog.
 std::unique_ptr<TConfigureForm> CreateConfigForm(TArvDbsNat& database, TNqForm* owner);
 void ShowConfigForm(TArvDbsNat& database, TNqForm* owner);

@@ -64,7 +64,7 @@ void TFormOptDBAll::LoadSettings()
     m_types->button(0)->setChecked(true);
     for (QAbstractButton* button : m_types->buttons()) {
         const TDriverType& type = TypeOf(button);
-        button->setText(type.name + " (" + TranslateText(type.caption) + u')');
+        button->setText(type.name + " (" + type.GetCaption() + u')');
         button->setEnabled(type.isClientAvailable());
         button->setVisible(TArvDbs::IsNativeDatabaseType(type.name) || type.name == m_storedType);
         areAllAvailable = areAllAvailable && (button->isEnabled() || button->isHidden());

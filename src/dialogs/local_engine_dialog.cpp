@@ -11,9 +11,9 @@
 #include "foundation/system/message_pump.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
-#include "interface/edits/file_edits.h"
 #include "interface/forms/control_tools.h"
 #include "interface/forms/dialog_layout.h"
+#include "interface/forms/message_dialogs.h"
 #include "interface/style/looks.h"
 
 #include <QFormLayout>
@@ -61,15 +61,6 @@ TDialogADSTableConfig::TDialogADSTableConfig(TArvDbsNat& database, TNqForm* owne
     connect(m_password, &QLineEdit::textEdited, this,
             [this] { FilterEditChars(*m_password, {"\x01..\x7f"}); });
     LoadSettings();
-}
-
-QLineEdit* TDialogADSTableConfig::AddFolder(const QString& caption, const QString& name)
-{
-    auto* edit = new TNqFileNameEdit(TFileEditKind::Folder);
-    edit->setObjectName(name);
-    edit->request.title = "!!Datenbankverzeichnis auswählen";
-    Rows().addRow(caption, edit);
-    return edit;
 }
 
 void TDialogADSTableConfig::LoadSettings()

@@ -23,7 +23,6 @@ public:
     QStringList CheckSettings() const override;
 
 private:
-    QLineEdit* AddFolder(const QString& caption, const QString& name);
     QString DataFolder() const;
     QString LocalFolder() const;
     bool ConvertAndWrite();

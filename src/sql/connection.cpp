@@ -8,6 +8,28 @@
 
 #include <QDebug>
 
+static void ListTypes(QStringList& names, QStringList& captions, bool isLocalOnly)
+{
+    names.clear();
+    captions.clear();
+    for (const TDriverType& type : RegisteredDrivers()) {
+        if (isLocalOnly && !type.isLocal)
+            continue;
+        names += type.name;
+        captions += type.GetCaption();
+    }
+}
+
+void TArvDbsNat::ListDatabaseTypes(QStringList& names, QStringList& captions)
+{
+    ListTypes(names, captions, false);
+}
+
+void TArvDbsNat::ListLocalDatabaseTypes(QStringList& names, QStringList& captions)
+{
+    ListTypes(names, captions, true);
+}
+
 bool TArvDbsNat::IsDatabaseTypeAvailable(const QString& typeName)
 {
     const TDriverType* type = FindDriver(typeName);

@@ -42,8 +42,10 @@ public:
     bool MaySkipRows() const { return OnSkipRow && !(IsSkipRowIdle && IsSkipRowIdle()); }
     bool ImportMode = false;  // rows keep their time stamps
 
-    // Types of databases; driver_registry.h lists them. The message, in English, tells why one cannot be
-    // used.
+    // The types of databases that driver_registry.h has, with their captions.
+    static void ListDatabaseTypes(QStringList& names, QStringList& captions);
+    static void ListLocalDatabaseTypes(QStringList& names, QStringList& captions);  // made of files
+    // The message, in English, tells why a type cannot be used.
     static bool IsDatabaseTypeAvailable(const QString& typeName);
     static QString GetTypeUnavailableMessage(const QString& typeName);
     bool IsConfiguredTypeAvailable() const { return IsDatabaseTypeAvailable(m_config.GetDatabaseType()); }

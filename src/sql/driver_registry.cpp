@@ -1,6 +1,10 @@
 #include "sql/driver_registry.h"
 
+#include "foundation/text/translation.h"
+
 #include <algorithm>
+
+QString TDriverType::GetCaption() const { return TranslateText(caption) + captionSuffix; }
 
 static std::vector<TDriverType>& Drivers()
 {

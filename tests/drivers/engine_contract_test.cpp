@@ -3,6 +3,8 @@
 #include "configuration/config_keys.h"
 #include "drivers/drivers.h"
 #include "foundation/system/errors.h"
+#include "old_drivers/old_drivers.h"
+#include "old_drivers/old_drivers_keys.h"
 #include "sql/driver_registry.h"
 #include "sql/sql_history.h"
 #include "support/child_process.h"
@@ -36,6 +38,14 @@ private slots:
     void KeepsTransactionsWholeWhenKilled();
 
 private:
+    // What engines of earlier catalogues lack: they skip the tests of it.
+    static bool HasSql() { return EngineName() != "APOLLO"; }
+    static bool HasTransactions() { return EngineName() != "APOLLO"; }
+    static QString EngineName()
+    {
+        QFETCH_GLOBAL(QString, engine);
+        return engine;
+    }
     std::unique_ptr<TArvDbsDataBase> Connect() const;
     void CreateTables(const QStringList& names);
     QStringList Positions(TArvDbsQuery query) const;  // "K_VARI/K_LFDNR" of each row
@@ -67,6 +77,7 @@ TArvRecord Position(const QString& assembly, int number)
 void TEngineContractTest::initTestCase_data()
 {
     RegisterDrivers();
+    RegisterOldDrivers();
     QTest::addColumn<QString>("engine");
     QTest::addColumn<QString>("tablePassword");
     QTest::newRow("local") << "ADSTABLE"
@@ -75,6 +86,8 @@ void TEngineContractTest::initTestCase_data()
                                 << "geheim";
     QTest::newRow("MariaDB") << "MySQLNative"
                              << "";
+    QTest::newRow("dBASE files") << "APOLLO"
+                                 << "";
 }
 
 void TEngineContractTest::init()
@@ -87,6 +100,8 @@ void TEngineContractTest::init()
     QFETCH_GLOBAL(QString, engine);
     if (engine == "MySQLNative")
         (m_server ? *m_server : m_server.emplace()).AddDatabase(*m_config);
+    m_config->Write(keys::ApolloDataFolder, m_folder->filePath("Data"));
+    m_config->Write(keys::ApolloHexConvert, true);  // for all characters
     m_engine = Connect();
     CreateTables({KATALOG, MAT, POOL, NOTIZ});
 }
@@ -117,8 +132,10 @@ QStringList TEngineContractTest::Positions(TArvDbsQuery query) const
 
 void TEngineContractTest::ReturnsWhatWasInserted()
 {
-    const QStringList texts = {"A_B", "A%B", "A*B", "A?B", "A[B", "A'B", "''",  "'A'",     "A\\B",
-                               "A;B", "a_b", "ÄÖß", "😀",   "",    " ",   " A ", ":Param0", "A\r\nB\t"};
+    QStringList texts = {"A_B", "A%B", "A*B", "A?B", "A[B", "A'B", "''",  "'A'",     "A\\B",
+                         "A;B", "a_b", "ÄÖß", "😀",   "",    " ",   " A ", ":Param0", "A\r\nB\t"};
+    if (EngineName() == "APOLLO")
+        texts.removeIf([](const QString& text) { return text.endsWith(u' '); });
     for (const QString& text : texts) {
         const TArvRecord row = Row({{KATALOG::K_VARI, text}, {KATALOG::K_POS, text}, {"NO_SUCH_FIELD", "x"}});
         m_engine->InsertRecord(KATALOG, row);
@@ -133,11 +150,12 @@ void TEngineContractTest::ReturnsWhatWasInserted()
         QCOMPARE(record.GetValue(KATALOG::K_MENGE), "");
 
         m_engine->UpdateRecord(KATALOG, {{KATALOG::K_VARI, text}}, Row({{KATALOG::K_MENGE, text}}));
-        const TArvKey both = {{KATALOG::K_VARI, text}, {KATALOG::K_MENGE, text}};
+        const TArvKey both = {{KATALOG::K_VARI, text},
+                              {HasSql() ? KATALOG::K_MENGE : KATALOG::K_VER, HasSql() ? text : QString()}};
         QCOMPARE(m_engine->OpenQuery(KATALOG, both, {}).GetQueryRecordCount(), 1);
         m_engine->DeleteRecords(KATALOG, both);
     }
-    QCOMPARE(m_engine->GetTableRecordCount(KATALOG), 0);
+    QVERIFY(m_engine->OpenTable(KATALOG, {}, 0).Eof());
 }
 
 void TEngineContractTest::FindsRows_data()
@@ -184,6 +202,8 @@ void TEngineContractTest::FindsRows_data()
 
 void TEngineContractTest::FindsRows()
 {
+    if (!HasSql() && QTest::currentDataTag() == QByteArrayView("by another order"))
+        QSKIP("no index for it");
     QFETCH(std::function<TArvDbsQuery(TArvDbsDataBase&)>, open);
     const QList<std::pair<QString, int>> rows = {
         {"M8", 2}, {"M8", 1}, {"M8_1", 1}, {"M8x1", 1}, {"[a-z]", 1}};
@@ -214,7 +234,8 @@ void TEngineContractTest::ReadsWholeTablesInTheOrderOfTheKey()
 
     // The row with which a block ends goes away before the next one is read.
     TArvDbsQuery query = m_engine->OpenTable(KATALOG, {}, 0);
-    m_engine->DeleteRecords(KATALOG, {{KATALOG::K_VARI, "A0"}, {KATALOG::K_LFDNR, "03000"}});
+    m_engine->DeleteRecords(KATALOG,
+                            {{KATALOG::K_VARI, "A0"}, {KATALOG::K_VER, {}}, {KATALOG::K_LFDNR, "03000"}});
     QCOMPARE(Positions(std::move(query)), expected);
     QCOMPARE(Positions(m_engine->OpenTable(KATALOG, {}, 2)), expected.mid(0, 2));
     QVERIFY(m_engine->OpenTable(MAT, {}, 0).Eof());
@@ -250,6 +271,8 @@ void TEngineContractTest::KeepsBlobs()
 
 void TEngineContractTest::SelectsAcrossTables()
 {
+    if (!HasSql())
+        QSKIP("no SQL");
     int number = 0;
     for (const QString& part : QStringList{"Dichtung", "Ölfilter", "ölwanne"}) {
         TArvRecord row = Position("A", ++number);
@@ -285,6 +308,8 @@ void TEngineContractTest::SelectsAcrossTables()
 
 void TEngineContractTest::FollowsTablesThatChange()
 {
+    if (!HasSql())
+        QSKIP("no SQL");
     const auto other = Connect();
     const auto countColumns = [](TArvDbsDataBase& engine) {
         return engine.CreateAbfrageSqlString("select * from mat1", {}).Columns().size();
@@ -303,6 +328,8 @@ void TEngineContractTest::FollowsTablesThatChange()
 
 void TEngineContractTest::TakesBackTransactions()
 {
+    if (!HasTransactions())
+        QSKIP("no transactions");
     m_engine->InsertRecord(KATALOG, Position("A", 1));
     m_engine->InsertRecord(NOTIZ, Row({{NOTIZ::N_TITEL, "Notiz"}}));
 
@@ -320,6 +347,8 @@ void TEngineContractTest::TakesBackTransactions()
 
 void TEngineContractTest::LetsOthersWork()
 {
+    if (!HasTransactions())
+        QSKIP("no transactions");
     m_engine->StartTransaction();
     for (int i = 0; i < 1500; ++i)
         m_engine->InsertRecord(KATALOG, Position("A", i));
@@ -378,6 +407,8 @@ void TEngineContractTest::RefusesWhatWouldMeanEveryRow()
     QVERIFY_THROWS_EXCEPTION(NqException,
                              m_engine->DeleteRecords(KATALOG, {{"K_VARI = K_VARI or K_VARI", "A"}}));
 
+    if (!HasSql())
+        return;  // nor unique keys
     QVERIFY_THROWS_EXCEPTION(NqException, m_engine->InsertRecord(KATALOG, Position("A", 1)));  // is there
     QVERIFY(GetLastSqlHistory().startsWith("insert into "));
     QVERIFY(GetLastSqlHistory().contains("= 00001"));
@@ -387,6 +418,8 @@ void TEngineContractTest::RefusesWhatWouldMeanEveryRow()
 // Again and again a process writes rows of both files and a big blob, and is killed somewhere.
 void TEngineContractTest::KeepsTransactionsWholeWhenKilled()
 {
+    if (!HasTransactions())
+        QSKIP("no transactions");
     constexpr int rows = 5;
     const TArvKey drawing = {{POOL::P_IMAGES, "Z1"}};
     m_engine->InsertRecord(POOL, Row(drawing));

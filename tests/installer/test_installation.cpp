@@ -6,6 +6,7 @@
 #include "installer/setup/install_configuration.h"
 #include "installer/setup/medium_copy.h"
 #include "installer/setup/system_queries.h"
+#include "old_drivers/old_drivers.h"
 #include "sql/block_reader.h"
 #include "sql/driver_registry.h"
 #include "support/test_database.h"
@@ -28,8 +29,10 @@ struct TOpenProject
 
 TTestInstallation::TTestInstallation() : parameters(medium.folder.path())
 {
-    if (!FindDriver("ADSTABLE"))
+    if (!FindDriver("APOLLO")) {
         RegisterDrivers();
+        RegisterOldDrivers();
+    }
     config.OpenProjectFile(medium.ProjectFile());
     SetSystemInstallParams(parameters);
     ReadInstallConfig(parameters, config, false);

@@ -1,15 +1,18 @@
 #include "installer/setup/user_tables.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/config_keys.h"
 #include "drivers/local_engine.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_search.h"
 #include "foundation/files/file_tools.h"
 #include "installer/setup/medium_copy.h"
 #include "installer/test_installation.h"
+#include "old_drivers/apollo_engine.h"
 #include "support/child_process.h"
 #include "support/full_disk.h"
 #include "support/ordinary_rights.h"
+#include "support/python_script.h"
 #include "support/scripted_prompts.h"
 #include "support/test_database.h"
 #include "support/test_runner.h"
@@ -239,6 +242,42 @@ private slots:
         QVERIFY(installation.Install());
         prompts.TakeTexts();
         QCOMPARE(OwnData(installation.Project()), installation.before);
+    }
+
+    // The tables of an earlier edition, as other programs write dBASE files
+    void AnEarlierApolloInstallationKeepsAllRows()
+    {
+        TTestInstallation installation;
+        const QString folder = installation.parameters.InstallFolder();
+        QVERIFY(QDir().mkpath(folder + "/LOCAL"));
+        QVERIFY(QFile::copy(installation.medium.ProjectFile(), folder + "/Arv.nqk"));
+        {
+            TArvConfig earlier;
+            QVERIFY(earlier.OpenProjectFile(folder + "/Arv.nqk"));
+            earlier.Write(keys::DatabaseType, "APOLLO");
+            TApolloFolders{folder + "/DATA", folder + "/LOCAL"}.Write(earlier);
+        }
+        QVERIFY(RunPython(folder + "/LOCAL", R"(
+import dbf
+notes = dbf.Table('NOTIZ.DBF', 'N_SPRACH C(3); N_KVARI C(24); N_LFDNR C(5); N_TITEL C(50); N_TEXT M',
+                  dbf_type='db3', codepage='cp1252')
+notes.open(dbf.READ_WRITE)
+notes.append(('DE', '4711', '001', 'Gehäuse', 'Lagerspiel prüfen ' * 40 + 'Ende'))
+notes.append(('DE', '4711', '002', 'gelöscht', None))
+dbf.delete(notes[1])
+orders = dbf.Table('BEST_H.DBF', 'B_SATZID C(5); B_USER C(50); B_BETREFF C(50)', dbf_type='db3', codepage='cp1252')
+orders.open(dbf.READ_WRITE)
+orders.append(('00077', 'me', 'Bestellung für März'))
+)"));
+        TScriptedPrompts prompts;
+        QVERIFY(installation.Install());
+        prompts.TakeTexts();
+        const QString rows = OwnData(folder + "/Arv.nqk").join(u'\n');
+        for (const QString& text :
+             QStringList{"N_TITEL=Gehäuse", "prüfen Ende", "B_BETREFF=Bestellung für März"})
+            QVERIFY2(rows.contains(text), qPrintable(rows));
+        QVERIFY(!rows.contains("gelöscht"));
+        QVERIFY(SafeFileExists(folder + "/LOCAL/NOTIZ.DBF"));
     }
 
     // A catalogue that was copied by hand has no log, and may have its tables elsewhere.

@@ -4,6 +4,8 @@
 #include "database/transfer/table_conversion.h"
 #include "drivers/local_engine.h"
 #include "foundation/files/file_tools.h"
+#include "foundation/files/file_types.h"
+#include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/message_pump.h"
 #include "foundation/text/text.h"
@@ -152,6 +154,13 @@ void TInstallWork::InstallFile(const QString& target, const std::function<bool(c
             path = finalPlace;
             place = firstPlace;
         }
+    // Notes and orders in dBASE files are not moved to the new files of their own format, so they stay.
+    if (!m_kind.isDovrel && place == path && SafeFileExists(path) &&
+        IsExtensionInList(ExtractExtNoDot(path), {u"DBF", u"DBT", u"NTX"}) &&
+        TUserTables::IsTableFile(path, m_parameters.List(params::LocalTables))) {
+        LogFile(path);
+        return;
+    }
     try {
         // A database's journal would be played back into the new file.
         if (path.endsWith(".adt", Qt::CaseInsensitive) && place == path)

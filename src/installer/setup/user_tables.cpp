@@ -13,7 +13,7 @@
 #include "foundation/text/translation.h"
 #include "installer/setup/file_copy.h"
 #include "installer/setup/installer_keys.h"
-#include "sql/driver_registry.h"
+#include "old_drivers/apollo_engine.h"
 
 #include <QDateTime>
 #include <QFileInfo>
@@ -36,10 +36,22 @@ void OpenProject(TArvConfig& config, const QString& projectFile)
         throw NqException(TranslateText("!!Fehler in Datei:") + u' ' + projectFile);
 }
 
-bool IsOnThisMachine(const TArvConfig& config)
+// Servers have none, and neither have catalogues of dBASE files, whose tables are files of their own.
+bool HasUserFile(const TArvConfig& config) { return config.GetDatabaseType() == "ADSTABLE"; }
+
+// A relative folder counts from the project file, and the copy lies elsewhere.
+void KeepApolloFolders(TArvConfig& copy, const QString& projectFile)
 {
-    const TDriverType* type = FindDriver(config.GetDatabaseType());
-    return type && type->isLocal;
+    TArvConfig project;
+    OpenProject(project, projectFile);
+    TApolloFolders::Read(project).Write(copy);
+}
+
+int CountRows(TArvDbs& dbs, const QString& table)
+{
+    // Engines of earlier catalogues may count deleted rows too.
+    return dbs.IsNativeDatabaseTypeEx() ? dbs.GetTableRecordCount(table)
+                                        : dbs.GetDataBase().OpenTable(table, {}, 0).GetQueryRecordCount();
 }
 
 // TOpenUserTables: the user's tables, without the catalogue that belongs to them. That may be on a disc that
@@ -52,7 +64,9 @@ public:
         const QString copy = m_folder.filePath("project.nqk");
         CopyInstalledFile(projectFile, copy);
         OpenProject(config, copy);
-        if (!IsOnThisMachine(config)) {
+        if (config.GetDatabaseType() == "APOLLO")
+            KeepApolloFolders(config, projectFile);
+        if (!HasUserFile(config)) {
             dbs.SetConnected(true);
             if (!dbs.IsConnected())
                 throw NqException("!!Die Datenbank kann nicht geöffnet werden.");
@@ -164,7 +178,7 @@ QString TUserTables::BackupUserTables(const QString& projectFile, const TTablePr
         return {};
     TArvConfig config;
     OpenProject(config, projectFile);
-    if (IsOnThisMachine(config)) {
+    if (HasUserFile(config)) {
         // The project of a medium leads to the medium's own tables.
         if (IsInside(m_installFolder, projectFile))
             BringToLocalFolder(ConfiguredUserFile(projectFile));
@@ -178,7 +192,7 @@ QString TUserTables::BackupUserTables(const QString& projectFile, const TTablePr
         if (!tables.dbs.TableExists(table))
             continue;
         m_oldColumns[table] = tables.dbs.GetDataBase().GetColumns(table);
-        m_oldCounts[table] = tables.dbs.GetTableRecordCount(table);
+        m_oldCounts[table] = CountRows(tables.dbs, table);
         ExportTableToXml(tables.dbs, table, folder, {.progress = progress});
     }
     return folder;
@@ -219,12 +233,12 @@ void TUserTables::RestoreUserTables(const QString& projectFile, const QString& b
 {
     if (!SafeFileExists(projectFile) || backupFolder.isEmpty())
         return;
-    if (!SafeFileExists(NewUserFile()))  // this edition brings none
+    if (!SafeFileExists(NewUserFile()) && SafeFileExists(UserFile()))  // this edition brings none
         CopyInstalledFile(UserFile(), NewUserFile());
 
     TOpenUserTables tables(projectFile, m_workFolder);
-    if (!IsOnThisMachine(tables.config))
-        return;  // no installation has touched what is on a server
+    if (!HasUserFile(tables.config))
+        return;  // no installation has touched the old rows
     const bool keepsPrices =
         tables.config.Read(keys::KeepsOwnPrices) && tables.config.GetDataVersion() >= firstWith::Currencies;
     const TTableImportOptions options = {.description = DescribeWithOldRoom(tables.config),

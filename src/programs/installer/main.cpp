@@ -4,12 +4,14 @@
 #include "foundation/system/process_endpoint.h"
 #include "foundation/system/processes.h"
 #include "foundation/system/user_prompts.h"
+#include "installer/network/old_engine_dialogs.h"
 #include "installer/pages/copy_page.h"
 #include "installer/pages/install_form.h"
 #include "installer/setup/temporary_copy.h"
 #include "interface/forms/component_translation.h"
 #include "interface/forms/window_prompts.h"
 #include "interface/style/application.h"
+#include "old_drivers/old_drivers.h"
 
 #include <QFileInfo>
 #include <QTimer>
@@ -69,6 +71,8 @@ int InstallWithWindows(TInstallRun& run)
 int RunInstaller(std::optional<int> mode)
 {
     RegisterDrivers();
+    RegisterOldDrivers();
+    RegisterOldEngineDialogs();
     TInstallRun run;
     if (!run.OpenConfiguration(QCoreApplication::arguments()))
         return InstallationFailed;

@@ -1,0 +1,3 @@
+#include "old_drivers/odbc_drivers.h"
+
+void RegisterOdbcDrivers() {}
