@@ -5,6 +5,8 @@
 #include "drivers/mysql_engine.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/translation.h"
+#include "old_drivers/odbc_settings.h"
+#include "old_drivers/old_drivers.h"
 #include "sql/sql_history.h"
 #include "support/child_process.h"
 #include "support/scripted_prompts.h"
@@ -66,6 +68,7 @@ private slots:
     void cleanup() { m_viewer.reset(); }
     void cleanupTestCase() { m_server.reset(); }
     void CreatesTheWholeDatabaseAsDescribed();
+    void LogsInWithoutTellingThePassword_data();
     void LogsInWithoutTellingThePassword();
     void CommitsInBetween();
     void KeepsTheOldTableUntilTheNewOneIsFull();
@@ -89,6 +92,7 @@ private:
 void TMySqlEngineTest::initTestCase()
 {
     RegisterDrivers();
+    RegisterOldDrivers();
     m_server.emplace();
 }
 
@@ -143,8 +147,20 @@ void TMySqlEngineTest::CreatesTheWholeDatabaseAsDescribed()
              QStringList({"have_innodb=YES", "all tables are Unicode= " + TranslateText("!!Ja")}));
 }
 
+void TMySqlEngineTest::LogsInWithoutTellingThePassword_data()
+{
+    QTest::addColumn<QString>("type");
+    QTest::addColumn<QString>("asked");
+    QTest::newRow("Qt's driver") << TMySqlSettings::typeName << "localhost";
+    QTest::newRow("ODBC") << TOdbcSettings::mySql << "katalog";
+}
+
 void TMySqlEngineTest::LogsInWithoutTellingThePassword()
 {
+    QFETCH(QString, type);
+    QFETCH(QString, asked);
+    if (type == TOdbcSettings::mySql)
+        m_server->AddDataSource(*m_config);
     static QStringList log;
     const auto oldHandler = qInstallMessageHandler(
         [](QtMsgType, const QMessageLogContext&, const QString& text) { log += text; });
@@ -153,16 +169,15 @@ void TMySqlEngineTest::LogsInWithoutTellingThePassword()
     const TLogin wrong = {TTestServer::login.user, "Zw;drei"};
 
     // A stored login that is refused leads to the dialog without a word.
-    WriteLoginInfo(*m_config, TMySqlSettings::typeName, wrong);
+    WriteLoginInfo(*m_config, type, wrong);
     prompts.AnswerLogin(wrong);
     prompts.AnswerLogin(TTestServer::login);
     m_viewer->Reconnect();
     QVERIFY(m_viewer->IsConnected());
     QStringList texts = prompts.TakeTexts();
     QCOMPARE(texts.size(), 2);
-    QVERIFY(texts[0].contains("localhost"));
-    QVERIFY2(texts[1].contains("fehlgeschlagen") && texts[1].contains("(Access denied"),
-             qPrintable(texts[1]));
+    QVERIFY(texts[0].contains(asked));
+    QVERIFY2(texts[1].contains("fehlgeschlagen") && texts[1].contains("Access denied"), qPrintable(texts[1]));
 
     prompts.AnswerLogin({});
     m_viewer->Reconnect();
