@@ -3,8 +3,8 @@
 
 #include "foundation/system/user_prompts.h"
 
-// Of TOdbcDriver. FreeTDS waits as long again for the end of what it has cancelled.
-inline const QString odbcOptions = "Timeout=15";
+// Of TOdbcDriver. FreeTDS then waits as long again for the end of what it has cancelled.
+inline const QString odbcOptions = "Timeout=30";
 
 // By the name that it is installed under; empty when there is none.
 QString FindSqlServerDriver();

@@ -94,7 +94,7 @@ void TDatabaseTypePageTest::AsksBeforeItSaves()
     windows.Press(ModalOk);
     Click(page, "ButtonDBDriverError");
     const QString text = windows.TakeTexts().last();
-    QVERIFY2(text.contains("ADOMSSQL (Microsoft SQL-Server über ADO):   ADO") && !text.contains("MySQL"),
+    QVERIFY2(text.contains("SQL-Server über ADO):   !!ADO-Schnittstelle") && !text.contains("MySQL"),
              qPrintable(text));
 }
 
