@@ -113,14 +113,6 @@ QString BuildRangeClause(const TSqlDialect& dialect, const TArvKey& lower, const
     return WhereClause(conditions);
 }
 
-// An empty key would mean every row.
-const TArvKey& CheckKey(const TArvKey& key)
-{
-    if (key.empty())
-        throw NqException(TranslateText("!!Keine Primärschlüssel vorhanden"));
-    return key;
-}
-
 TArvKey ParametersOf(const TArvSqlStatement& statement)
 {
     TArvKey parameters;

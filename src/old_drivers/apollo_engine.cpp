@@ -31,14 +31,6 @@ QByteArrayView WithoutFill(QByteArrayView text)
     return text;
 }
 
-// An empty key would mean every row.
-const TArvKey& CheckKey(const TArvKey& key)
-{
-    if (key.empty())
-        throw NqException(TranslateText("!!Keine Primärschlüssel vorhanden"));
-    return key;
-}
-
 QStringList NamesOf(const TArvKey& key)
 {
     QStringList names;
@@ -214,7 +206,10 @@ void TArvDbsDataBaseApollo::Commit()
 
 QString TArvDbsDataBaseApollo::FolderOf(const QString& table) const
 {
-    return IsUserDataTable(table) ? m_folders.local : m_folders.data;
+    const QString& folder = IsUserDataTable(table) ? m_folders.local : m_folders.data;
+    if (folder.isEmpty())  // its files would be looked for in the root folder
+        throw NqException("!!Die Datenbank kann nicht geöffnet werden.");
+    return folder;
 }
 
 TArvDbsDataBaseApollo::TTable TArvDbsDataBaseApollo::OpenDataset(const QString& table) const

@@ -31,7 +31,7 @@ const TNqTable::TValue* FindValue(const std::vector<TNqTable::TValue>& values, c
 
 TNqTable::TNqTable(const QString& folder, const QString& name)
     : m_name(name),
-      m_path(ToNativePath(folder) + u'/' + name),
+      m_path(ToDiskPath(folder) + u'/' + name),
       m_records(PathOf(".DBF"))
 {
     OpenIndexes();

@@ -70,6 +70,13 @@ std::vector<TFieldInfo> TArvDbsDataBase::LoadColumns(const QString& table) const
     return columns;
 }
 
+const TArvKey& CheckKey(const TArvKey& key)
+{
+    if (key.empty())
+        throw NqException(TranslateText("!!Keine Primärschlüssel vorhanden"));
+    return key;
+}
+
 QStringList CheckRowLength(const TArvDataBaseTable& table, int limit, TNqPersistStringType type)
 {
     int length = 0;

@@ -131,6 +131,8 @@ private:
     mutable std::unordered_map<QString, std::vector<TFieldInfo>> m_columns;
 };
 
+const TArvKey& CheckKey(const TArvKey& key);  // NqException for an empty one, which would mean every row
+
 // What to tell the user when a new table has fields that are too long for the database.
 QStringList CheckRowLength(const TArvDataBaseTable& table, int limit, TNqPersistStringType type);
 QStringList CheckFieldLengths(const TArvConfig& config, const TArvDataBaseTable& table, int limit);

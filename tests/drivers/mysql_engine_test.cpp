@@ -46,16 +46,6 @@ struct TViewer : TArvDbs
     }
 };
 
-QString ErrorOf(const std::function<void()>& work)
-{
-    try {
-        work();
-    } catch (const NqException& error) {
-        return error.Text();
-    }
-    return {};
-}
-
 }  // namespace
 
 class TMySqlEngineTest : public QObject

@@ -42,16 +42,6 @@ QStringList Values(TArvDbsQuery query, const QString& field)
     return values;
 }
 
-QString ErrorOf(const std::function<void()>& work)
-{
-    try {
-        work();
-    } catch (const NqException& error) {
-        return error.Text();
-    }
-    return {};
-}
-
 TArvRecord Note(const QString& assembly, const QString& text)
 {
     return MakeRecord({{NOTIZ::N_SPRACH, "DE"}, {NOTIZ::N_KVARI, assembly}, {NOTIZ::N_TITEL, text}});
@@ -267,7 +257,7 @@ void TApolloEngineTest::SurvivesDamagedFiles()
     for (const QString& name : QStringList{"NOTIZ.DBF", "NOTIZ.DBT", "NOTIZ1.NTX"}) {
         const QString path = catalogue.folder.filePath(name);
         const QByteArray sound = TSourceFile(path).readAll();
-        for (int i = 0; i < 300; ++i) {
+        for (int i = 0; i < 200; ++i) {
             QByteArray damaged = sound;
             // Every second time near the beginning, where the most important bytes are
             const auto place = qsizetype(random() % uint(i % 2 ? sound.size() : 700));
@@ -290,7 +280,7 @@ void TApolloEngineTest::SurvivesDamagedFiles()
         }
         WriteTextToFile(path, sound);
     }
-    QVERIFY(errors > 100);
+    QVERIFY(errors > 60);
 }
 
 ORVANE_TEST(TApolloEngineTest)

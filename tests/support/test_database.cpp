@@ -102,6 +102,16 @@ TArvRecord MakeRecord(const TArvKey& values)
     return record;
 }
 
+QString ErrorOf(const std::function<void()>& work)
+{
+    try {
+        work();
+    } catch (const NqException& error) {
+        return error.Text();
+    }
+    return {};
+}
+
 TEngineSpy::TEngineSpy()
 {
     RegisterDrivers();

@@ -17,6 +17,7 @@ struct TTestDatabase
 };
 
 TArvRecord MakeRecord(const TArvKey& values);
+QString ErrorOf(const std::function<void()>& work);  // the text of its NqException; empty when it works
 
 // For the databases that are opened while it lives.
 class TEngineSpy

@@ -72,6 +72,7 @@ bool TInstallWork::Run()
     if (m_parameters.IsOn(params::UseLocalPath))
         SetPersonalDirIfChanged(m_parameters.PersonalFolder(), true);
     if (Prepare()) {
+        FindPlaces();
         CopyFiles();
         if (!m_isAborted) {
             FinishUserTables();
@@ -143,21 +144,21 @@ bool TInstallWork::SaveUserTables()
 
 // The project and the user's tables go to the work folder first: they take their places when they are
 // complete.
+void TInstallWork::FindPlaces()
+{
+    if (m_kind.isDovrel)
+        return;
+    for (const auto& places : {std::pair(ProjectFile(), NewProjectFile()),
+                               std::pair(m_userTables->UserFile(), m_userTables->NewUserFile())})
+        m_places.insert(WideUpperCase(places.first), places);
+}
+
 void TInstallWork::InstallFile(const QString& target, const std::function<bool(const QString& place)>& write)
 {
-    QString path = ToDiskPath(target);
-    QString place = path;
-    for (const auto& [finalPlace, firstPlace] :
-         {std::pair(ProjectFile(), NewProjectFile()),
-          std::pair(m_userTables->UserFile(), m_userTables->NewUserFile())})
-        if (!m_kind.isDovrel && WideCompareText(path, finalPlace) == 0) {
-            path = finalPlace;
-            place = firstPlace;
-        }
-    // Notes and orders in dBASE files are not moved to the new files of their own format, so they stay.
-    if (!m_kind.isDovrel && place == path && SafeFileExists(path) &&
-        IsExtensionInList(ExtractExtNoDot(path), {u"DBF", u"DBT", u"NTX"}) &&
-        TUserTables::IsTableFile(path, m_parameters.List(params::LocalTables))) {
+    const auto [path, place] = m_places.value(WideUpperCase(target), {target, target});
+    // Notes and orders in dBASE files can't be moved into the new files, so the old ones stay.
+    if (!m_kind.isDovrel && IsExtensionInList(ExtractExtNoDot(path), {u"DBF", u"DBT", u"NTX"}) &&
+        TUserTables::IsTableFile(path, m_parameters.List(params::LocalTables)) && SafeFileExists(path)) {
         LogFile(path);
         return;
     }
