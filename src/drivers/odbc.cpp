@@ -51,7 +51,7 @@ QString FindSqlServerDriver()
 
 QString FindOracleDriver() { return FindOdbcDriver("Oracle"); }
 
-QStringList ListDataSources()
+QStringList LoadAliases()
 {
     QStringList names = SectionsOf(qEnvironmentVariable("ODBCINI", QDir::homePath() + "/.odbc.ini")) +
                         SectionsOf(SystemFolder() + "odbc.ini");

@@ -10,8 +10,8 @@ inline const QString odbcOptions = "Timeout=30";
 QString FindSqlServerDriver();
 QString FindOracleDriver();
 
-// The names under which databases are set up on this machine, sorted.
-QStringList ListDataSources();
+// The data sources: names under which databases are set up on this machine. Sorted, each once.
+QStringList LoadAliases();
 
 // These hold the password: they belong in no message and no log. Without a login, the user's account is used.
 QString SqlServerConnectionText(const QString& server, const QString& database,

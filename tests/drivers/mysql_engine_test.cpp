@@ -68,6 +68,7 @@ private slots:
     void LetsNoViewerHoldUpTheOthers();
     void KeepsWhatWasWrittenWhenTheServerIsKilled();
     void UsesTablesOfEightBits();
+    void MovesAnOldCatalogueToLocalTables();
 
 private:
     void Configure(const std::function<void(TMySqlSettings&)>& change);
@@ -331,6 +332,11 @@ void TMySqlEngineTest::UsesTablesOfEightBits()
     const TArvRecords found = m_viewer->ReadRecordsBySelect(NOTIZ, {{NOTIZ::N_TITEL, "öL"}}, true);
     QCOMPARE(found.Count(), 1);
     QCOMPARE(found.GetRecord(0).GetValue(NOTIZ::N_TITEL), "Öl");
+    TSqlSelect first;
+    first.mainTable = NOTIZ;
+    first.where.AddFunctionCondition("upper", {NOTIZ, NOTIZ::N_TITEL}, "like", "öL*");
+    first.maxRows = 1;
+    QCOMPARE(m_viewer->OpenSelect(first).ReadQueryField(NOTIZ::N_TITEL), "Öl");
 
     // Were a new table of another kind, the texts in it would be misread once the last old one is gone.
     QStringList warnings;
@@ -340,6 +346,26 @@ void TMySqlEngineTest::UsesTablesOfEightBits()
     m_viewer->AddNote(QString(length, u'Ж'));
     m_viewer->Reconnect();
     QCOMPARE(m_viewer->Notes(), QStringList(QString(length / 2, u'Ж')));
+}
+
+void TMySqlEngineTest::MovesAnOldCatalogueToLocalTables()
+{
+    m_server->AddDataSource(*m_config);
+    m_viewer->Reconnect();
+    QVERIFY(m_viewer->CreateDataBase(41, {}, nullptr));
+    m_viewer->Reconnect();
+    const TArvKey drawing = {{POOL::P_IMAGES, "Z1"}, {POOL::P_VER, "A"}};
+    m_viewer->AddNote("Öl");
+    m_viewer->InsertRecordWithBlob(POOL, MakeRecord(drawing), POOL::P_DATA, QByteArray(100'000, '\0'));
+
+    const QTemporaryDir files;
+    TTestDatabase local;
+    for (const QString& table : {NOTIZ, POOL}) {
+        QVERIFY(ExportTableToXml(*m_viewer, table, files.path(), {}));
+        QVERIFY(ImportTableFromXml(local.dbs, table, files.path(), {}));
+    }
+    QCOMPARE(local.dbs.OpenTable(NOTIZ).ReadQueryField(NOTIZ::N_TITEL), "Öl");
+    QCOMPARE(local.dbs.ReadBlob(POOL, drawing, POOL::P_DATA), QByteArray(100'000, '\0'));
 }
 
 ORVANE_TEST(TMySqlEngineTest)

@@ -455,7 +455,7 @@ void TOdbcEnginesTest::ListsServersAndServices()
     WriteFile("user.ini", "[teile]\n[Werk]\n");
     qputenv("ODBCSYSINI", m_folder->path().toUtf8());
     qputenv("ODBCINI", m_folder->filePath("user.ini").toUtf8());
-    QCOMPARE(ListDataSources(), QStringList({"Lager", "teile", "Werk"}));
+    QCOMPARE(LoadAliases(), QStringList({"Lager", "teile", "Werk"}));
 }
 
 void TOdbcEnginesTest::WritesScriptsForOldCatalogues_data()

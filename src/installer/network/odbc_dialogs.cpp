@@ -18,7 +18,7 @@ TOdbcConfigureForm::TOdbcConfigureForm(const QString& databaseType, TArvDbsNat& 
     m_alias->setObjectName("cbxAlias");
     m_alias->setEditable(true);
     m_alias->setInsertPolicy(QComboBox::NoInsert);
-    m_alias->addItems(ListDataSources());
+    m_alias->addItems(LoadAliases());
     Rows().addRow("!!BDE-Alias", m_alias);
 }
 
