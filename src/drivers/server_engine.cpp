@@ -256,7 +256,7 @@ QStringList TServerEngine::GetCreateTableScript(const TArvDataBaseTable& table) 
     const QString name = ServerName(table.Name());
     QStringList lines;
     for (const QString& sql : QStringList(DropStatement(name)) + CreateStatements(table, name))
-        lines << QString() << sql + u';' << QString();
+        lines << QString() << (sql + u';').split(u'\n') << QString();
     return lines;
 }
 

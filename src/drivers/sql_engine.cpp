@@ -129,10 +129,10 @@ QStringList NamesOf(const std::vector<TFieldInfo>& columns)
     return names;
 }
 
-TArvDbsQuery KeepMatchingRows(TArvDbsQuery query, const TSqlSelect& select)
+TArvDbsQuery KeepMatchingRows(TArvDbsQuery query, const TSqlSelect& select, int maxRows)
 {
     std::vector<TArvDbsQuery::TRow> rows;
-    for (; !query.Eof(); query.Next()) {
+    for (; !query.Eof() && (maxRows <= 0 || std::ssize(rows) < maxRows); query.Next()) {
         if (!RecordMatchesSelect(query, select))
             continue;
         TArvDbsQuery::TRow& row = rows.emplace_back();
@@ -353,11 +353,20 @@ TArvDbsQuery TArvDbsDataBaseSQL::OpenSelect(const TSqlSelect& select)
     if (m_dialect.rowLimit == TSqlRowLimit::RowNumber && !select.orderBy.isEmpty())
         complete.maxRows = 0;
 
-    TArvSqlStatement statement = MakeStatement(aliases);
-    const QString sql = statement.RenderSelectWithParams(complete, true);
-    TArvDbsQuery query =
-        m_connection->OpenQuery(select.mainTable, sql, ParametersOf(statement), select.maxRows);
-    return m_dialect.isUnicode ? std::move(query) : KeepMatchingRows(std::move(query), complete);
+    const auto open = [&](int maxRows) {
+        TArvSqlStatement statement = MakeStatement(aliases);
+        const QString sql = statement.RenderSelectWithParams(complete, true);
+        return m_connection->OpenQuery(select.mainTable, sql, ParametersOf(statement), maxRows);
+    };
+    TArvDbsQuery query = open(select.maxRows);
+    if (m_dialect.isUnicode)
+        return query;
+    const bool isFull = select.maxRows > 0 && query.GetQueryRecordCount() == select.maxRows;
+    TArvDbsQuery matching = KeepMatchingRows(std::move(query), complete, select.maxRows);
+    if (!isFull || matching.GetQueryRecordCount() == select.maxRows)
+        return matching;
+    complete.maxRows = 0;  // rows that don't match have taken the places of others
+    return KeepMatchingRows(open(0), complete, select.maxRows);
 }
 
 TArvDbsQuery TArvDbsDataBaseSQL::CreateAbfrageSqlString(const QString& sql, const TArvKey& parameters)

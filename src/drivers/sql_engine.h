@@ -59,7 +59,8 @@ protected:
     // Such a row need not be written. Never for tables with long texts or blobs.
     bool ChangesOnlyStamp(const QString& table, const TArvKey& key, const TArvRecord& record);
 
-    QString ColumnsClause(const TArvDataBaseTable& table) const;  // of "create table", with the primary key
+    // Of "create table", with the primary key
+    virtual QString ColumnsClause(const TArvDataBaseTable& table) const;
     // For all but the primary index. Each is named by the prefix and its position.
     static QStringList CreateIndexStatements(const TArvDataBaseTable& table, const QString& prefix,
                                              const QString& sqlTableName);

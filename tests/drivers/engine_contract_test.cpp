@@ -40,7 +40,7 @@ private slots:
 private:
     // What engines of earlier catalogues lack: they skip the tests of it.
     static bool HasSql() { return EngineName() != "APOLLO"; }
-    static bool HasTransactions() { return EngineName() != "APOLLO"; }
+    static bool HasTransactions() { return EngineName() != "APOLLO" && EngineName() != "MySQL"; }
     static QString EngineName()
     {
         QFETCH_GLOBAL(QString, engine);
@@ -86,6 +86,8 @@ void TEngineContractTest::initTestCase_data()
                                 << "geheim";
     QTest::newRow("MariaDB") << "MySQLNative"
                              << "";
+    QTest::newRow("MariaDB over ODBC") << "MySQL"
+                                       << "";
     QTest::newRow("dBASE files") << "APOLLO"
                                  << "";
 }
@@ -100,6 +102,8 @@ void TEngineContractTest::init()
     QFETCH_GLOBAL(QString, engine);
     if (engine == "MySQLNative")
         (m_server ? *m_server : m_server.emplace()).AddDatabase(*m_config);
+    if (engine == "MySQL")
+        (m_server ? *m_server : m_server.emplace()).AddDataSource(*m_config);
     m_config->Write(keys::ApolloDataFolder, m_folder->filePath("Data"));
     m_config->Write(keys::ApolloHexConvert, true);  // for all characters
     m_engine = Connect();
