@@ -70,6 +70,12 @@ std::vector<TFieldInfo> TArvDbsDataBase::LoadColumns(const QString& table) const
     return columns;
 }
 
+void TArvDbsDataBase::InsertRecords(const QString& table, const TArvRecords& records)
+{
+    for (const TArvRecord& record : records)
+        InsertRecord(table, record);
+}
+
 QStringList CheckRowLength(const TArvDataBaseTable& table, int limit, TNqPersistStringType type)
 {
     int length = 0;
