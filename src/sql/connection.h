@@ -55,7 +55,8 @@ public:
     TArvConfig& GetConfig() const { return m_config; }
     TArvDbsDataBase& GetDataBase();  // that of the configured type, unless another was created
     const QString& GetDataBaseType() const { return m_engine->typeName; }
-    bool IsNativeDatabaseTypeEx() const;  // not one of the engines of earlier catalogues
+    static bool IsNativeDatabaseType(const QString& typeName);  // not one of earlier catalogues
+    bool IsNativeDatabaseTypeEx() const { return IsNativeDatabaseType(GetDataBaseType()); }
     void CreateDriver(const QString& typeName);
 
     // Opening tells the user why it failed; ask IsConnected. It is an NqException when the program lacks what

@@ -3,6 +3,7 @@
 #include "configuration/built_in_tables.h"
 #include "configuration/config_keys.h"
 #include "dialogs/database_settings_page.h"
+#include "dialogs/database_type_page.h"
 #include "dialogs/dialogs_keys.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
@@ -17,7 +18,6 @@
 #include "quotation/quotation_keys.h"
 #include "quotation/records/catalogue_lengths.h"
 #include "quotation/records/quotation_tables.h"
-#include "quotation/wizards/database_type_page.h"
 #include "quotation/wizards/wizard_pages.h"
 
 #include <QButtonGroup>
