@@ -201,8 +201,8 @@ bool TTableImport::IsNew(const TArvKey& key)
 
 bool TTableImport::HasBlobs(const QXmlStreamAttributes& attributes) const
 {
-    return std::ranges::any_of(m_form.blobFields,
-                               [&](const QString& field) { return attributes.hasAttribute(field + blobSuffix); });
+    return std::ranges::any_of(
+        m_form.blobFields, [&](const QString& field) { return attributes.hasAttribute(field + blobSuffix); });
 }
 
 void TTableImport::StoreBlobs(const TArvKey& key, const QXmlStreamAttributes& attributes)
