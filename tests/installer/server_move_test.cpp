@@ -180,7 +180,7 @@ void TServerMoveTest::LeavesTheCatalogueWhenItFails()
     }
     QVERIFY(parameters.IsOn(params::InstError));
     QCOMPARE(ReadInstallLogList(TArvConfigXML(parameters.InstallLogFile()), logErrorTexts).last(), noted);
-    QVERIFY(!SafeFileExists(m_installation->InstalledFile("Arv_Net.nqk")));
+    QVERIFY(ListFolder(m_installation->parameters.InstallFolder(), "Arv_Net.*").isEmpty());
     QVERIFY(AllData(Project()) == m_before);
     if (failure == "server" || failure == "viewer")
         QVERIFY(!prompts.TakeTexts().isEmpty());
@@ -191,17 +191,18 @@ void TServerMoveTest::LeavesTheCatalogueWhenItFails()
 
 void TServerMoveTest::MovesEveryRow()
 {
-    TServerMove move(m_installation->parameters);
-    QVERIFY(move.OpenServerProject());
-    ChooseServer(move);
-    QVERIFY(Export(move));
-    const QString folder = move.ExportFolder;
+    std::optional<TServerMove> move(std::in_place, m_installation->parameters);
+    QVERIFY(move->OpenServerProject());
+    ChooseServer(*move);
+    QVERIFY(Export(*move));
+    const QString folder = move->ExportFolder;
     QCOMPARE(QFileInfo(folder + "/NOTIZ1.XML").permissions() & (QFile::ReadGroup | QFile::ReadOther), 0);
     WriteFile(folder + "/mine.xml", "stays");
-    QVERIFY(Import(move));
+    QVERIFY(Import(*move));
+    move.reset();
 
     QCOMPARE(ListFolder(folder, {}), QStringList("mine.xml"));
-    QVERIFY(!SafeFileExists(m_installation->InstalledFile("Arv_Net.nqk")));
+    QVERIFY(ListFolder(m_installation->parameters.InstallFolder(), "Arv_Net.*").isEmpty());
     QVERIFY(!SafeFileExists(m_installation->InstalledFile("DATA/" + catalogueFileName)));
     QVERIFY(SafeFileExists(m_installation->InstalledFile("LOCAL/" + userTablesFileName)));
     const std::map<QString, QStringList> after = AllData(Project());

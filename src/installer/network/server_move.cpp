@@ -3,6 +3,7 @@
 #include "database/transfer/table_files.h"
 #include "drivers/local_engine.h"
 #include "foundation/files/file_tools.h"
+#include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
 #include "foundation/text/text.h"
@@ -32,7 +33,9 @@ TServerMove::~TServerMove()
 {
     dbs.SetConnected(false);
     config.Storage().CloseFiles();
-    QFile::remove(m_serverProject);  // it may hold a login
+    // Its backup too: they may hold a login.
+    for (const QString& name : ListFolder(m_parameters.InstallFolder(), "Arv_Net.*"))
+        QFile::remove(m_parameters.InInstallFolder(name));
 }
 
 bool TServerMove::Fail(const QString& object, const QString& message)

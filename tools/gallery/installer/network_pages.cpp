@@ -1,6 +1,7 @@
 // The windows that move a catalogue's database to a server.
 #include "demo.h"
 
+#include "configuration/config_keys.h"
 #include "installer/network/network_wizard.h"
 #include "installer/network/transfer_forms.h"
 
