@@ -1,11 +1,15 @@
-#include "installer/network/database_transfer.h"
+#include "installer/network/transfer_forms.h"
 
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "foundation/text/translation.h"
 #include "support/scripted_prompts.h"
-#include "support/test_catalogue.h"
+#include "support/scripted_windows.h"
 #include "support/test_runner.h"
+#include "support/test_session.h"
+
+#include <QDoubleSpinBox>
+#include <QLineEdit>
 
 class TDatabaseTransferTest : public QObject
 {
@@ -17,6 +21,7 @@ private slots:
     void LeavesAnEmptyDatabaseWhenAborted();
     void FillsTheEntriesOfDrawings_data();
     void FillsTheEntriesOfDrawings();
+    void HasWindows();
 };
 
 void TDatabaseTransferTest::ReplacesAnEarlierExportWhenAllowed()
@@ -111,6 +116,49 @@ void TDatabaseTransferTest::FillsTheEntriesOfDrawings()
     QCOMPARE(target.config.GetDataVersion(), dataVersion);
     QCOMPARE(target.dbs.IsTableEmpty(POOL), false);
     QCOMPARE(target.dbs.TableExists(POOLENTRY) && !target.dbs.IsTableEmpty(POOLENTRY), dataVersion == 36);
+}
+
+void TDatabaseTransferTest::HasWindows()
+{
+    TScriptedPrompts prompts;
+    TScriptedWindows script;
+    TTestSession session;
+    const QString folder = session.folder.filePath("new/export");
+    const auto start = [&](QWidget& window) {
+        ControlOf<QLineEdit>(window, "DirectoryOutputPath").setText(folder);
+        Click(window, "ButtonStarten");
+    };
+    script.Answer(start);
+    QCOMPARE(TExportDataBaseToXML(session.form.GetSession(), &session.form).ShowModal(), int(ModalOk));
+    const int count = session.dbs.GetTableRecordCount(KATALOG);
+    session.dbs.EmptyTable(KATALOG);
+
+    TImportDataBaseFromXML import(session.form.GetSession(), &session.form);
+    QCOMPARE(ControlOf<QLineEdit>(import, "DirectoryOutputPath").text(), "");
+    auto& version = ControlOf<QDoubleSpinBox>(import, "edtNewVersion");
+    QCOMPARE(version.minimum(), 3.6);
+    QCOMPARE(version.maximum(), 4.1);
+    script.Answer([&](QWidget& window) {
+        script.Press(ModalOk);  // there is no folder without a name
+        Click(window, "ButtonStarten");
+        prompts.Answer(PromptYes);
+        start(window);
+    });
+    QCOMPARE(import.ShowModal(), int(ModalOk));
+    QCOMPARE(session.dbs.GetTableRecordCount(KATALOG), count);
+
+    // An abort closes the window.
+    QTimer user;
+    connect(&user, &QTimer::timeout, &import, [&] {
+        if (ControlOf<QAbstractButton>(import, "ButtonEnde").isVisible())
+            Click(import, "ButtonEnde");
+    });
+    user.start(0);
+    script.Answer(start);
+    prompts.Answer(PromptYes);
+    QCOMPARE(import.ShowModal(), int(ModalCancel));
+    QVERIFY(session.dbs.IsTableEmpty(KATALOG));
+    prompts.TakeTexts();
 }
 
 ORVANE_TEST(TDatabaseTransferTest)
