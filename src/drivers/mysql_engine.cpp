@@ -85,13 +85,15 @@ void TArvDbsDataBaseMySQLDAC::OpenConnection(TSqlConnection& connection, const T
 void TArvDbsDataBaseMySQLDAC::ExamineServer()
 {
     const QStringList facts = Connection()
-                                  .ReadRows("select version(), @@max_allowed_packet, count(*) from "
+                                  .ReadRows("select version(), @@max_allowed_packet, count(*), "
+                                            "ifnull(max(support = 'DEFAULT'), 0) from "
                                             "information_schema.engines where engine = 'InnoDB' and "
                                             "support in ('YES', 'DEFAULT')")
                                   .at(0);
     m_serverVersion = facts[0];
     m_maxPacketSize = facts[1].toLongLong();
     m_hasInnoDb = facts[2].toInt() > 0;
+    m_createsInnoDb = m_hasInnoDb && (m_settings.supportTransactions || facts[3] == "1");
     ExamineCollations();
     SetDialect(Dialect(m_isUnicode));
     SetStorage({.configured = m_settings.persistStringType, .isUnicode = m_isUnicode});

@@ -32,6 +32,7 @@ protected:
     QStringList CreateStatements(const TArvDataBaseTable& table, const QString& name) const override;
     QStringList CheckNewTable(const TArvDataBaseTable& table) const override;
     void ReplaceTables(const std::vector<TReplacement>& replacements) override;
+    bool InsertsRowsTogether() const override { return m_createsInnoDb; }
 
     QString GetColumnType(const TArvDataBaseField& field) const override;
     std::vector<TFieldInfo> LoadFieldInfo(const QString& table) const override;
@@ -44,6 +45,7 @@ private:
     QString m_serverVersion;
     qint64 m_maxPacketSize = 1'023'999;
     bool m_hasInnoDb = true;
+    bool m_createsInnoDb = true;
     bool m_isUnicode = true;
     QString m_collation = "utf8mb4_bin";  // of new tables
 };

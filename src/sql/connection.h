@@ -142,6 +142,7 @@ public:
     void InsertRecord(const QString& table, const TArvRecord& record, QStringList* warnings = nullptr);
     void InsertRecordWithBlob(const QString& table, const TArvRecord& record, const QString& field,
                               const QByteArray& data);
+    void InsertRecords(const QString& table, const TArvRecords& records);  // a hundred or so, for imports
     void UpdateRecord(const QString& table, const TArvKey& key, const TArvRecord& record,
                       QStringList* warnings = nullptr);
     void DeleteRecords(const QString& table, const TArvKey& key);

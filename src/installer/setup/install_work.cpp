@@ -108,15 +108,10 @@ bool TInstallWork::Prepare()
 
 bool TInstallWork::LockCatalogue()
 {
-    while (!m_userTables->LockCatalogue(ProjectFile())) {
-        if (TUserPrompts::Current().Ask(
-                "!!Der installierte Katalog ist noch geöffnet. Bitte beenden Sie den Viewer.",
-                TPromptKind::Warning, PromptRetry | PromptCancel, PromptCancel) == PromptRetry)
-            continue;
-        Fail(m_parameters.InInstallFolder("DATA/" + catalogueFileName), fileIsInUse);
-        return false;
-    }
-    return true;
+    if (m_userTables->LockCatalogueWhenClosed(ProjectFile()))
+        return true;
+    Fail(m_parameters.InInstallFolder("DATA/" + catalogueFileName), fileIsInUse);
+    return false;
 }
 
 bool TInstallWork::SaveUserTables()

@@ -172,6 +172,16 @@ bool TUserTables::LockCatalogue(const QString& projectFile)
     return true;
 }
 
+bool TUserTables::LockCatalogueWhenClosed(const QString& projectFile)
+{
+    while (!LockCatalogue(projectFile))
+        if (TUserPrompts::Current().Ask(
+                "!!Der installierte Katalog ist noch geöffnet. Bitte beenden Sie den Viewer.",
+                TPromptKind::Warning, PromptRetry | PromptCancel, PromptCancel) != PromptRetry)
+            return false;
+    return true;
+}
+
 QString TUserTables::BackupUserTables(const QString& projectFile, const TTableProgressEvent& progress)
 {
     if (!SafeFileExists(projectFile))

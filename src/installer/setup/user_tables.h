@@ -28,6 +28,7 @@ public:
 
     // False while a viewer has the catalogue open. Until this object goes, no viewer can open it.
     bool LockCatalogue(const QString& projectFile);
+    bool LockCatalogueWhenClosed(const QString& projectFile);  // asks the user to close it
 
     // The folder with the saved tables. Empty when there are none.
     QString BackupUserTables(const QString& projectFile, const TTableProgressEvent& progress = {});

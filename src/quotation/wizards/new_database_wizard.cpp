@@ -2,6 +2,7 @@
 
 #include "configuration/built_in_tables.h"
 #include "configuration/config_keys.h"
+#include "dialogs/configure_forms.h"
 #include "dialogs/database_settings_page.h"
 #include "dialogs/database_type_page.h"
 #include "dialogs/dialogs_keys.h"
@@ -10,15 +11,14 @@
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/translation.h"
-#include "frame/error_details.h"
 #include "interface/edits/file_edits.h"
 #include "interface/forms/form_building.h"
 #include "interface/forms/waiting.h"
+#include "interface/forms/wizard_pages.h"
 #include "interface/style/looks.h"
 #include "quotation/quotation_keys.h"
 #include "quotation/records/catalogue_lengths.h"
 #include "quotation/records/quotation_tables.h"
-#include "quotation/wizards/wizard_pages.h"
 
 #include <QButtonGroup>
 #include <QRadioButton>
@@ -253,14 +253,6 @@ bool TFormOrderOptionenWizard::CreateDatabase()
         if (!GetQuotationDbs().CreateDataBase(quotationDataVersion, {}, &warnings))
             return false;
     }
-    if (warnings.isEmpty()) {
-        ShowInfoMessage("!!Datenbank wurde erfolgreich erzeugt");
-    } else {
-        TNqErrorCascade cascade;
-        cascade.AddTextLines(warnings);
-        ReportWithDetails(cascade,
-                          TranslateText("!!Bei der Erstellung der Datenbank sind Warnungen aufgetreten"),
-                          nullptr, TPromptKind::Warning);
-    }
+    ReportNewDatabase(warnings);
     return true;
 }

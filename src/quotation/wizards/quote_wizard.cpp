@@ -6,6 +6,7 @@
 #include "interface/forms/control_tools.h"
 #include "interface/forms/form_building.h"
 #include "interface/forms/message_dialogs.h"
+#include "interface/forms/wizard_pages.h"
 #include "interface/style/looks.h"
 #include "quotation/addresses/select_address.h"
 #include "quotation/addresses/user_address.h"
@@ -13,7 +14,6 @@
 #include "quotation/quotation_keys.h"
 #include "quotation/quotation_parts.h"
 #include "quotation/wizards/item_page.h"
-#include "quotation/wizards/wizard_pages.h"
 
 #include <QCheckBox>
 #include <QCloseEvent>

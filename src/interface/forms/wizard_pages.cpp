@@ -1,4 +1,4 @@
-#include "quotation/wizards/wizard_pages.h"
+#include "interface/forms/wizard_pages.h"
 
 #include "foundation/text/translation.h"
 #include "interface/forms/control_tools.h"
