@@ -237,6 +237,19 @@ void TValueDialogsTest::StoreLengthsAndColours()
     auto& page = m_session.order.Add<TPrintSection>().Add<TPrintPage>();
     page.Font.Font = {.name = "Fehlt", .size = 9};
     EditAndConfirm(page.Font, [](QWidget& dialog) {
+        TScriptedWindows windows;
+        windows.Answer([](QWidget& chooser) {
+            auto& fonts = ControlOf<QFontDialog>(chooser);
+            QFont font = fonts.currentFont();
+            font.setUnderline(true);
+            fonts.setCurrentFont(font);
+            dynamic_cast<TNqForm&>(chooser).SetModalResult(ModalOk);
+        });
+        Click(dialog, "ButtonFont");
+    });
+    QCOMPARE(page.Font.Font.name, "Fehlt");  // though the chooser showed another one
+    QCOMPARE(page.Font.Font.style, TConfigFont::Underline);
+    EditAndConfirm(page.Font, [](QWidget& dialog) {
         for (QPushButton* button : dialog.findChildren<QPushButton*>())
             if (button->text().contains("Standardschriftart"))
                 button->click();

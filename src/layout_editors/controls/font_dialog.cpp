@@ -32,6 +32,13 @@ QFont ToQFont(const TConfigFont& font)
     return result;
 }
 
+static int StyleOf(const QFont& font)
+{
+    return (font.weight() > QFont::Medium ? TConfigFont::Bold : 0) |
+           (font.italic() ? TConfigFont::Italic : 0) | (font.underline() ? TConfigFont::Underline : 0) |
+           (font.strikeOut() ? TConfigFont::StrikeOut : 0);
+}
+
 TNqFontDialog::TNqFontDialog(TNqForm* owner)
     : TNqForm(owner),
       m_layout(new TDialogLayout(*this, "!!Schriftart wählen...")),
@@ -65,7 +72,11 @@ void TNqFontDialog::SetApply(const std::function<void()>& apply)
     });
 }
 
-bool TNqFontDialog::Execute() { return ShowModal() == ModalOk; }
+bool TNqFontDialog::Execute()
+{
+    m_shown = m_chooser->currentFont();
+    return ShowModal() == ModalOk;
+}
 
 void TNqFontDialog::closeEvent(QCloseEvent* event)
 {
@@ -74,11 +85,12 @@ void TNqFontDialog::closeEvent(QCloseEvent* event)
     TNqForm::closeEvent(event);
 }
 
-// What the chooser can't show, such as the character set, stays as long as it fits the font.
+// What the chooser can't show stays until the user chooses something else: a family that is not installed,
+// and the character set of a family.
 void TNqFontDialog::TakeChosen()
 {
     const QFont chosen = m_chooser->currentFont();
-    const QFont before = ToQFont(m_font);
+    const QFont before = std::exchange(m_shown, chosen);
     if (chosen.family().compare(before.family(), Qt::CaseInsensitive) != 0) {
         m_font.name = chosen.family();
         m_font.charSet = TConfigFont().charSet;
@@ -88,10 +100,8 @@ void TNqFontDialog::TakeChosen()
         m_font.size =
             MaxFontSize < MinFontSize || MaxFontSize == 0 ? size : std::clamp(size, MinFontSize, MaxFontSize);
     }
-    m_font.style = (chosen.weight() > QFont::Medium ? TConfigFont::Bold : 0) |
-                   (chosen.italic() ? TConfigFont::Italic : 0) |
-                   (chosen.underline() ? TConfigFont::Underline : 0) |
-                   (chosen.strikeOut() ? TConfigFont::StrikeOut : 0);
+    if (StyleOf(chosen) != StyleOf(before))
+        m_font.style = StyleOf(chosen);
     if (m_isColorChosen)
         m_font.color = ColorToStoredName(m_color->GetColor());
 }

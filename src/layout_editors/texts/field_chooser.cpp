@@ -7,6 +7,7 @@
 #include "foundation/text/translation.h"
 #include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
+#include "layout_editors/controls/field_edit.h"
 #include "layout_editors/layout_editors_keys.h"
 #include "layout_editors/texts/higher_level_dialog.h"
 #include "layouts/data_object.h"
@@ -15,7 +16,6 @@
 #include <QCheckBox>
 #include <QComboBox>
 #include <QFormLayout>
-#include <QLineEdit>
 #include <QStackedWidget>
 
 namespace {
@@ -87,13 +87,9 @@ TFormPrintPropertyDlgDataBaseFieldHelpDlg::TFormPrintPropertyDlgDataBaseFieldHel
     column->addWidget(m_pages);
     column->addStretch();
 
-    auto* databaseField = new QWidget;
-    auto* fieldRow = MakeTightLayout<QHBoxLayout>(databaseField, Scaled(8));
-    fieldRow->addWidget(m_databaseField, 1);
-    QPushButton* select = MakeButton("ButtonDataBase", "...", this,
-                                     &TFormPrintPropertyDlgDataBaseFieldHelpDlg::SelectDatabaseField);
-    select->setToolTip("!!Wählen Sie das gewünschte Feld aus");
-    fieldRow->addWidget(select);
+    QWidget* databaseField = MakeFieldEdit(
+        m_databaseField, MakeButton("ButtonDataBase", "...", this,
+                                    &TFormPrintPropertyDlgDataBaseFieldHelpDlg::SelectDatabaseField));
     FillPropertyNames();
     for (QWidget* page : {MakeSourcePage("!!Feld:", databaseField, m_databaseSource),
                           MakeSourcePage("!!Feld:", m_property, m_propertySource), MakeFunctionPage(),
