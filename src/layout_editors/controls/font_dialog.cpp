@@ -1,9 +1,11 @@
 #include "layout_editors/controls/font_dialog.h"
 
 #include "interface/forms/dialog_layout.h"
+#include "interface/style/looks.h"
 #include "layout_editors/controls/color_button.h"
 #include "layouts/stored_colors.h"
 
+#include <QFontDatabase>
 #include <QKeyEvent>
 
 // As a part of the form, it leaves Enter and Esc to that.
@@ -14,6 +16,18 @@ public:
     {
         setWindowFlags(Qt::Widget);
         setOptions(NoButtons | DontUseNativeDialog);
+        layout()->setContentsMargins(0, 0, 0, 0);
+        setFixedSize(Scaled(720), Scaled(384));  // fits small screens
+    }
+
+    // Without its name, the style is looked for under that in the user's language, and not found.
+    void ShowFont(QFont font)
+    {
+        for (const QString& style : QFontDatabase::styles(font.family()))
+            if (QFontDatabase::weight(font.family(), style) == font.weight() &&
+                QFontDatabase::italic(font.family(), style) == font.italic())
+                font.setStyleName(style);
+        setCurrentFont(font);
     }
 
     void done(int) override {}
@@ -54,7 +68,7 @@ TNqFontDialog::TNqFontDialog(TNqForm* owner)
 void TNqFontDialog::SetFont(const TConfigFont& font)
 {
     m_font = font;
-    m_chooser->setCurrentFont(ToQFont(font));
+    m_chooser->ShowFont(ToQFont(font));
     m_color->SetColor(ColorFromStoredName(font.color));
     m_isColorChosen = false;
 }
