@@ -49,5 +49,7 @@ void TPropertyDialog::closeEvent(QCloseEvent* event)
 void TPropertyDialog::showEvent(QShowEvent* event)
 {
     TArvForm::showEvent(event);
-    SortTabOrderByPosition(*this);
+    QWidget* first = SortTabOrderByPosition(*this);
+    if (first && isWindow() && !event->spontaneous())
+        first->setFocus(Qt::TabFocusReason);
 }
