@@ -1,12 +1,12 @@
 // TRadioGroup: a choice whose possibilities are all in sight.
 #pragma once
 
-#include <QGroupBox>
+#include <QWidget>
 
 class QButtonGroup;
 class QGridLayout;
 
-class TRadioGroup : public QGroupBox
+class TRadioGroup : public QWidget
 {
     Q_OBJECT
 
