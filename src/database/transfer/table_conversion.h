@@ -6,6 +6,10 @@
 
 TTableProgressEvent ShowIn(TProgressPrompt& prompt);  // ten times a second
 
+// Changes the description of a table so that it holds all that these columns of the stored one do: what users
+// wrote outlives a catalogue that asks for shorter fields, or for fewer.
+void MakeRoomFor(const std::vector<TFieldInfo>& columns, TArvDataBaseTable& table);
+
 // Both have the table, with all described fields, and those that have a length have the described one.
 // A column of long text will do for any field, and no other for a long text.
 bool TableMatchesDescription(TArvDbs& database, const QString& table);
