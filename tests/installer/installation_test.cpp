@@ -133,6 +133,17 @@ private slots:
         QVERIFY(!OwnData(installation.InstalledFile("Arv.nqk")).isEmpty());
     }
 
+    void AStartFromTheMediumSpeaksTheChosenLanguage()
+    {
+        TTestInstallation installation;
+        installation.parameters.SetInstallParam(params::InstViewerSprache, "FR");
+        TAfterCopy(installation.parameters, installation.config).PrepareStartFromMedium();
+        TArvConfig project;
+        project.OpenProjectFile(installation.medium.ProjectFile());
+        project.MountUserFile();
+        QCOMPARE(project.GetViewerLanguage(), "FR");
+    }
+
     void ListsOfAMediumStayInsideTheInstallation()
     {
         TTestInstallation installation;
