@@ -101,6 +101,28 @@ const TGalleryPage startPage("installer-start", [](TDemo& demo) {
     });
 });
 
+// As the maker of a catalogue may want it.
+const TGalleryPage designedStartPage("installer-start-designed", [](TDemo& demo) {
+    return MakePageOfDialogs(demo, [](TDemoInstaller& installer) -> QList<TNqForm*> {
+        QPixmap picture(640, 420);
+        picture.fill(0xdfe9ef);
+        const QString fileName = installer.run.parameters.InInstallFolder("start.png");
+        picture.save(fileName);
+        TArvConfig& config = installer.run.config;
+        config.Write(keys::HasStartDesign, true);
+        config.Write(keys::StartDesignPicture, fileName);
+        config.Write(keys::StartDesignLink, "https://pumps.example");
+        config.WriteString("Custom\\PrgNameInst", "Pumpenwerk Tal");
+        config.WriteString("Custom\\InstallText", "Werkstraße 1, 00932 Tal");
+        for (const auto& [button, left] : {std::pair("BtnExit", "40"), std::pair("BtnStartInst", "460")}) {
+            const QString key = QString("Custom\\") + QString::fromLatin1(button);
+            config.WriteAttribute(key, "Top", "360");
+            config.WriteAttribute(key, "Left", QString::fromLatin1(left));
+        }
+        return {new TFormStartDlg(installer, installer.run)};
+    });
+});
+
 const TGalleryPage copyPage("installer-copying", [](TDemo& demo) {
     return MakePageOfDialogs(demo, [](TDemoInstaller& installer) -> QList<TNqForm*> {
         return {new TCopyFileDLg(installer, installer)};
