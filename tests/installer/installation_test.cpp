@@ -55,6 +55,9 @@ private slots:
         const QStringList before = FilesIn(home + "/applications");
 
         QVERIFY(installation.Install());
+        TScriptedPrompts prompts;
+        QVERIFY(installation.Install());  // an update: it keeps the old project, too
+        prompts.TakeTexts();
         TAfterCopy(parameters, installation.config).Run();
         QCOMPARE(Failures(installation), QStringList());
         const QString program = installation.InstalledFile("arv");
