@@ -9,6 +9,8 @@
 #include "database/lookups.h"
 #include "fields/user_settings.h"
 #include "fields/vis_object.h"
+#include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/text/translation.h"
 #include "frame/frame_keys.h"
 #include "frame/link_command.h"
@@ -21,6 +23,8 @@
 
 #include <QScopedValueRollback>
 #include <QVBoxLayout>
+
+static constexpr std::chrono::seconds retryInterval(1);
 
 TFormStdStueckListe::TFormStdStueckListe(TArvForm& owner, TPageHost& host)
     : TArvStueckListForm(&owner),
@@ -41,6 +45,7 @@ TFormStdStueckListe::TFormStdStueckListe(TArvForm& owner, TPageHost& host)
     ConnectRowIcons();
     ConnectActions();
     UpdateOffersOfHost();
+    m_retry.callOnTimeout(this, &TFormStdStueckListe::ShowWhenDatabaseAnswers);
 }
 
 void TFormStdStueckListe::ConnectGrid()
@@ -139,12 +144,35 @@ void TFormStdStueckListe::ShowAssembly(const TAssemblyKey& assembly, const TShow
         if (!m_isBusy && GetDbs().IsConnected())
             LoadAssembly(assembly, options);
     } catch (...) {
-        if (!m_hasRows)
+        if (!m_hasRows) {
             ClearContents();  // else the parts of the last assembly would pass for those of this one
+            m_retry.start(retryInterval);
+        }
         tell();
         throw;
     }
     tell();
+}
+
+// The tree already stands on the assembly, so another click on it would not bring the contents back.
+void TFormStdStueckListe::ShowWhenDatabaseAnswers()
+{
+    if (m_hasRows || !IsAssemblyShown() || !GetDbs().IsConnected())
+        return m_retry.stop();
+    if (m_isBusy)
+        return;
+    const TTimerPace pace(m_retry, retryInterval);
+    try {
+        GetDbs().TableExists(KATALOG);
+    } catch (const NqException&) {
+        return;
+    }
+    try {
+        ShowAssembly(Assembly(), {.addToPath = false});
+    } catch (const NqException& error) {
+        LogFailure(error);  // the user has heard of it
+    }
+    m_retry.stop();
 }
 
 // The key is a copy: callers pass what stands in a row, in the path or in this form.
@@ -152,6 +180,7 @@ void TFormStdStueckListe::LoadAssembly(TAssemblyKey assembly, const TShowOptions
 {
     const QScopedValueRollback busy(m_isBusy, true);
     const auto cursor = CreateWaitCursor();
+    const TKeepRows keep(GetDbs());
     m_hasRows = m_hasRows && assembly == Assembly() && !options.reloadRows;
     SetAssembly(assembly);
     m_trail.UpdatePath(GetDbs(), assembly, options.addToPath);

@@ -8,6 +8,8 @@
 #include "catalogue/sheets.h"
 #include "frame/pages.h"
 
+#include <QTimer>
+
 class QMenu;
 class TBar;
 class TFlyer;
@@ -135,6 +137,7 @@ private:
     void ConnectGrid();
     void LoadAssembly(TAssemblyKey assembly, const TShowOptions& options);
     void ClearContents();
+    void ShowWhenDatabaseAnswers();
     void OpenAssembly(const TAssemblyKey& assembly, bool addToPath);  // as the user's steps do
     void GridRowActivated();
     void GridLinkClicked(const TGearLink& link);
@@ -193,6 +196,7 @@ private:
     bool m_hasDocuments = false;
     bool m_hasRows = false;  // those of this assembly: reading them may fail
     bool m_isBusy = false;
+    QTimer m_retry;              // while the database could not be read
     bool m_hasHotspots = false;  // a drawing is there to tell which rows are on the sheet
 
     QMap<TAssemblyCommand, QAction*> m_actions;

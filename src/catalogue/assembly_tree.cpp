@@ -248,6 +248,8 @@ void TFormArvTreeView::ReadLabelsAround(TNqGridItem& node) const
             records += &RecordOf(parent->Child(i));
     } else {
         records += &RecordOf(node);
+        for (int i = 0; i < std::min(nodesAtOnce, node.ChildCount()); ++i)
+            records += &RecordOf(node.Child(i));
     }
     QList<TAssemblyKey> assemblies;
     for (TBaugruppenRecord* record : std::as_const(records)) {

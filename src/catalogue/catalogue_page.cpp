@@ -100,6 +100,7 @@ void TFormTreeImageView::ApplyTreeWidth()
 
 void TFormTreeImageView::SetRoot(const TAssemblyKey& root)
 {
+    const TKeepRows keep(GetDbs());
     const QScopedValueRollback syncing(m_isSyncing, true);
     m_tree->SetRoot({root, wholeCatalogueCaption});
     m_partsList->SetRootAssembly(root);

@@ -4,6 +4,7 @@
 #include "database/catalogue_database.h"
 #include "database/lookups.h"
 #include "foundation/text/translation.h"
+#include "sql/many_keys.h"
 
 bool TImageData::Has3DAnd2D() const
 {
@@ -27,6 +28,11 @@ void TImageDataList::LoadSheets(TArvDbs& dbs, const TAssemblyKey& assembly, cons
     if (useFilter)
         FilterRecordsIfActive(dbs, IMAGES, rows);
     rows.SortByKinds({{IMAGES::I_BLATT, TSortKind::Natural}});
+    std::vector<TArvKey> drawings;
+    for (const TArvRecord& row : rows)
+        drawings.push_back(DrawingKey(row.GetValue(IMAGES::I_IMAGES), row.GetValue(IMAGES::I_PVER)));
+    const TKeepRows keep(dbs);
+    ReadAhead(dbs, POOL, std::move(drawings));
     for (const TArvRecord& row : rows) {
         const QString image = row.GetValue(IMAGES::I_IMAGES);
         const QString version = row.GetValue(IMAGES::I_PVER);

@@ -96,6 +96,7 @@ public:
     // Documents. Their versions, and those of nodes, count from data version 3.2 on.
     TArvRecords ReadDocumentLinks(const QString& language, const TLinkedItem& item, const QString& node,
                                   const QString& nodeVersion, bool useFilter);
+    void ReadDocumentLinksAhead(const QString& language, const QList<TLinkedItem>& items);  // of the top node
     bool DocumentExists(const QString& language, const QString& number, const QString& version);
     std::optional<TArvRecord> ReadDocumentRecord(const QString& language, const QString& number,
                                                  const QString& version);

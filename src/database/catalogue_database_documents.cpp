@@ -1,8 +1,10 @@
 #include "configuration/built_in_tables.h"
 #include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
+#include "database/document_links.h"
 #include "foundation/files/paths.h"
 #include "foundation/text/urls.h"
+#include "sql/many_keys.h"
 
 // Documents and nodes have versions from data version 3.2 on.
 static bool HasVersions(const TArvConfig& config)
@@ -24,16 +26,34 @@ static TArvKey NodeKey(const TArvConfig& config, const QString& language, const 
                        {KAPITEL::K_KNVER, version});
 }
 
+static std::optional<TArvKey> DocumentLinksInNodeKey(const TArvConfig& config, const QString& language,
+                                                     const TLinkedItem& item, const QString& node,
+                                                     const QString& nodeVersion)
+{
+    std::optional<TArvKey> key = DocumentLinksKey(item, config.GetDataVersion());
+    if (!key)
+        return std::nullopt;
+    key->push_back({DOKULINK::D_SPRACH, language});
+    key->push_back({DOKULINK::D_KNOTEN, node});
+    return WithVersion(config, *key, {DOKULINK::D_KNVER, nodeVersion});
+}
+
+void TArvDbs::ReadDocumentLinksAhead(const QString& language, const QList<TLinkedItem>& items)
+{
+    std::vector<TArvKey> keys;
+    for (const TLinkedItem& item : items)
+        if (auto key = DocumentLinksInNodeKey(GetConfig(), language, item, topDocumentNode, {}))
+            keys.push_back(std::move(*key));
+    ReadAhead(*this, DOKULINK, std::move(keys));
+}
+
 TArvRecords TArvDbs::ReadDocumentLinks(const QString& language, const TLinkedItem& item, const QString& node,
                                        const QString& nodeVersion, bool useFilter)
 {
-    std::optional<TArvKey> key = DocumentLinksKey(item, GetConfig().GetDataVersion());
+    const auto key = DocumentLinksInNodeKey(GetConfig(), language, item, node, nodeVersion);
     if (!key)
         return {};
-    key->push_back({DOKULINK::D_SPRACH, language});
-    key->push_back({DOKULINK::D_KNOTEN, node});
-    TArvRecords links =
-        ReadRecords(DOKULINK, WithVersion(GetConfig(), *key, {DOKULINK::D_KNVER, nodeVersion}));
+    TArvRecords links = ReadRecords(DOKULINK, *key);
     if (useFilter)
         m_filter.FilterRecords(DOKULINK, links);
     return links;

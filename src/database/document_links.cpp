@@ -40,8 +40,11 @@ bool FindLinkedDocument(TArvDbs& dbs, const TLinkedItem& position, const QString
                         const QString& subAssemblyVersion, const QString& language, bool useFilter,
                         QString* text)
 {
+    const QList<TLinkedItem> items = LinkedItemsOf(position, {subAssembly, subAssemblyVersion});
+    const TKeepRows keep(dbs);
+    dbs.ReadDocumentLinksAhead(language, items);
     QSet<QStringList> documents;
-    for (const TLinkedItem& item : LinkedItemsOf(position, {subAssembly, subAssemblyVersion}))
+    for (const TLinkedItem& item : items)
         CollectDocuments(dbs, item, language, useFilter, documents);
     if (text)
         *text = documents.size() > 1 ? TranslateText("!!Mehrere Dokumente vorhanden") : QString();

@@ -7,12 +7,12 @@
 #include "foundation/files/temporary_files.h"
 #include "foundation/text/translation.h"
 
-namespace {
-
 TArvKey DrawingKey(const QString& image, const QString& version)
 {
     return {{POOL::P_IMAGES, image}, {POOL::P_VER, version}};
 }
+
+namespace {
 
 int VariantsOf(const TArvRecord& row, const QString& wantedLanguage)
 {

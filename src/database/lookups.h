@@ -37,6 +37,7 @@ struct TPoolImageInfo
     QString imageType;
 };
 
+TArvKey DrawingKey(const QString& image, const QString& version);  // in POOL, of all its variants
 TPoolImageInfo GetPoolImageInfo(TArvDbs& dbs, const QString& image, const QString& version,
                                 const QString& wantedUsage, const QString& wantedLanguage);
 

@@ -105,6 +105,7 @@ std::optional<TLogin> TArvDbsNat::Connect(const TLogin& login, TAskLogin ask)
 
 void TArvDbsNat::Close()
 {
+    m_rowMemory.Forget();
     if (std::exchange(m_borrowsEngine, false))
         m_engine = std::make_shared<TEngine>();
     if (!IsConnected())
@@ -144,6 +145,7 @@ void TArvDbsNat::Commit()
 
 void TArvDbsNat::Rollback()
 {
+    m_rowMemory.Forget();
     if (m_engine->transactionCount > 0 && --m_engine->transactionCount == 0)
         m_engine->driver->Rollback();
 }

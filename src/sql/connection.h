@@ -2,6 +2,7 @@
 #pragma once
 
 #include "sql/driver.h"
+#include "sql/row_memory.h"
 
 enum class TChange : quint8
 {
@@ -83,6 +84,7 @@ public:
     bool TableExists(const QString& table) { return GetDataBase().TableExists(table); }
     void CreateTable(const TArvDataBaseTable& table, QStringList* warnings = nullptr)  // replaces the old one
     {
+        m_rowMemory.Forget();
         GetDataBase().CreateTable(table, warnings);
     }
     QList<QStringList> ListIndexFields(const QString& table) { return GetDataBase().ListIndexFields(table); }
@@ -121,6 +123,7 @@ public:
     TArvRecords ReadRecordsBySelect(const QString& table, const TArvKey& key, bool upper = false);
     TArvRecords ReadRecordsLikeBySelect(const QString& table, const TArvKey& patterns, bool upper = false);
     bool RecordExists(const QString& table, const TArvKey& key);  // also one that is marked as deleted
+    TRowMemory& GetRowMemory() { return m_rowMemory; }
 
     // The update database
     bool AttachUpdateDataBase(TArvConfig* config);  // none detaches it; false when it was not opened now
@@ -195,6 +198,7 @@ private:
     TArvDbsDataBase& BeginWriting(const QString& table);  // before the lengths of its fields are asked for
     TArvRecord ToStoredRecord(const QString& table, TArvRecord record, QStringList* warnings);
     void ShareEngineWithUpdate();  // if both are open, and the same
+    std::optional<TArvRecord> FindRecord(const QString& table, const TArvKey& key);
     TArvRecords ReadUpdates(const QString& table, const TOpenQuery& open);
     TArvRecords ReadMerged(const QString& table, const TArvKey& asked, const TOpenQuery& open,
                            bool dropsDeleted);
@@ -206,6 +210,7 @@ private:
     int m_connectionNumber = 0;
     TLogin m_login;  // the last one that worked
     bool m_askLogin = true;
+    TRowMemory m_rowMemory;
     std::unique_ptr<TArvDbsNat> m_updateDataBase;
 };
 

@@ -106,6 +106,7 @@ void TArvDbsNat::CutValues(TSqlCondition& condition, const TSqlSelect& select)
 
 TArvDbsDataBase& TArvDbsNat::BeginWriting(const QString& table)
 {
+    m_rowMemory.Forget();
     GetDataBase().BeginWriting(table);
     return GetDataBase();
 }
@@ -216,6 +217,7 @@ void TArvDbsNat::DeleteRecords(const QString& table, const TArvKey& key)
 void TArvDbsNat::DeleteRecordsLike(const QString& table, const TArvKey& patterns)
 {
     NotifyChange(TChange::BeforeDelete, table, {}, patterns);
+    m_rowMemory.Forget();
     GetDataBase().DeleteRecordsLike(table, patterns);
     NotifyChange(TChange::AfterDelete, table, {}, patterns);
 }
@@ -223,6 +225,7 @@ void TArvDbsNat::DeleteRecordsLike(const QString& table, const TArvKey& patterns
 void TArvDbsNat::EmptyTable(const QString& table)
 {
     NotifyChange(TChange::BeforeDelete, table, {}, {});
+    m_rowMemory.Forget();
     GetDataBase().EmptyTable(table);
     NotifyChange(TChange::AfterDelete, table, {}, {});
 }

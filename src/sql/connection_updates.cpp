@@ -68,6 +68,7 @@ static bool IsOutdated(TArvDbsNat& updates, const QString& table, const TArvKey&
 
 bool TArvDbsNat::AttachUpdateDataBase(TArvConfig* config)
 {
+    m_rowMemory.Forget();
     if (!config || (m_updateDataBase && &m_updateDataBase->GetConfig() != config))
         m_updateDataBase.reset();
     if (!config)
@@ -148,6 +149,20 @@ TArvRecords TArvDbsNat::ReadMerged(const QString& table, const TArvKey& asked, c
 
 std::optional<TArvRecord> TArvDbsNat::ReadRecord(const QString& table, const TArvKey& key)
 {
+    if (!m_rowMemory.IsKeeping())
+        return FindRecord(table, key);
+    if (const TArvRecords* known = m_rowMemory.Find(table, key, TRowMemory::FirstRow))
+        return FirstOf(*known);
+    const std::optional<TArvRecord> row = FindRecord(table, key);
+    TArvRecords rows;
+    if (row)
+        rows.Add(*row);
+    m_rowMemory.Keep(table, key, TRowMemory::FirstRow, rows);
+    return row;
+}
+
+std::optional<TArvRecord> TArvDbsNat::FindRecord(const QString& table, const TArvKey& key)
+{
     TArvDbsNat& owner = SourceOfUpdates(table);
     std::optional<TArvRecord> row = ReadFirst(owner.OpenQuery(table, key));
     if (&owner == this)
@@ -163,8 +178,12 @@ std::optional<TArvRecord> TArvDbsNat::ReadRecord(const QString& table, const TAr
 
 TArvRecords TArvDbsNat::ReadRecords(const QString& table, const TArvKey& key)
 {
-    return ReadMerged(
+    if (const TArvRecords* known = m_rowMemory.Find(table, key, TRowMemory::AllRows))
+        return *known;
+    TArvRecords rows = ReadMerged(
         table, key, [&](TArvDbsNat& database) { return database.OpenQuery(table, key); }, true);
+    m_rowMemory.Keep(table, key, TRowMemory::AllRows, rows);
+    return rows;
 }
 
 TArvRecords TArvDbsNat::ReadRecordsLike(const QString& table, const TArvKey& patterns)

@@ -47,10 +47,10 @@ void ReadKeys(TArvDbsNat& database, const TSqlSelect& select, QSet<QStringList>&
     }
 }
 
-// The first row of each key that has any. Nothing when the database takes keys for equal that differ: then it
+// The rows of each key that has any. Nothing when the database takes keys for equal that differ: then it
 // alone can tell which row is whose.
-std::optional<QHash<QStringList, TArvRecord>> ReadFirstRows(TArvDbsNat& database, const QString& table,
-                                                            const std::vector<TArvKey>& keys)
+std::optional<QHash<QStringList, TArvRecords>> SelectRowsOfEach(TArvDbsNat& database, const QString& table,
+                                                                std::span<const TArvKey> keys)
 {
     QSet<QStringList> asked;
     QSet<QString> alike;
@@ -68,14 +68,16 @@ std::optional<QHash<QStringList, TArvRecord>> ReadFirstRows(TArvDbsNat& database
         names += field.name;
     TSqlSelect select;
     select.mainTable = table;
-    select.where = EqualsAnyKey(table, keys);
-    QHash<QStringList, TArvRecord> rows;
+    select.where = EqualsAnyKey(table, {keys.begin(), keys.end()});
+    for (const QString& field : database.GetConfig().GetDataBaseDescription()->GetPrimaryKeyFields(table))
+        if (database.FieldExists(table, field))
+            select.orderBy.AddField(table, field);
+    QHash<QStringList, TArvRecords> rows;
     for (const TArvRecord& row : TArvDbsNat::ReadRows(database.OpenSelect(select))) {
         const QStringList values = ValuesOf(row.GetValues(names));
         if (!asked.contains(values))
             return std::nullopt;
-        if (!rows.contains(values))
-            rows.insert(values, row);
+        rows[values].Add(row);
     }
     return rows;
 }
@@ -128,28 +130,38 @@ TSqlCondition EqualsAnyKey(const QString& table, const std::vector<TArvKey>& key
     return all;
 }
 
+void ReadAhead(TArvDbsNat& database, const QString& table, std::vector<TArvKey> keys)
+{
+    TRowMemory& memory = database.GetRowMemory();
+    if (!memory.IsKeeping() || &database.SourceOfUpdates(table) != &database)
+        return;
+    std::erase_if(keys, [&](const TArvKey& key) { return memory.Find(table, key, TRowMemory::FirstRow); });
+    for (std::span<const TArvKey> rest = keys; rest.size() > 1;) {
+        const auto next = rest.first(std::min(keysInQuery, rest.size()));
+        rest = rest.subspan(next.size());
+        auto rowsOfKeys = SelectRowsOfEach(database, table, next);
+        if (!rowsOfKeys)
+            continue;
+        for (const TArvKey& key : next) {
+            TArvRecords rows = rowsOfKeys->value(ValuesOf(key));
+            TArvRecords first;
+            if (rows.Count() > 0)
+                first.Add(rows.GetRecord(0));
+            memory.Keep(table, key, TRowMemory::FirstRow, first);
+            rows.DeleteIf(std::mem_fn(&TArvRecord::IsDeleted));
+            memory.Keep(table, key, TRowMemory::AllRows, rows);
+        }
+    }
+}
+
 std::vector<std::optional<TArvRecord>> ReadRecordOfEach(TArvDbsNat& database, const QString& table,
                                                         const std::vector<TArvKey>& keys)
 {
+    const TKeepRows keep(database);
+    ReadAhead(database, table, keys);
     std::vector<std::optional<TArvRecord>> records;
-    if (keys.size() > keysInQuery) {
-        for (size_t first = 0; first < keys.size(); first += keysInQuery) {
-            const auto some = std::span(keys).subspan(first, std::min(keysInQuery, keys.size() - first));
-            std::ranges::move(ReadRecordOfEach(database, table, {some.begin(), some.end()}),
-                              std::back_inserter(records));
-        }
-        return records;
-    }
-    const bool canSelect = keys.size() > 1 && &database.SourceOfUpdates(table) == &database;
-    const auto rows = canSelect ? ReadFirstRows(database, table, keys) : std::nullopt;
-    for (const TArvKey& key : keys) {
-        if (!rows)
-            records.push_back(database.ReadRecord(table, key));
-        else if (const auto row = rows->find(ValuesOf(key)); row != rows->end())
-            records.emplace_back(*row);
-        else
-            records.emplace_back();
-    }
+    for (const TArvKey& key : keys)
+        records.push_back(database.ReadRecord(table, key));
     return records;
 }
 

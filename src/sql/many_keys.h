@@ -12,8 +12,12 @@ QString ComparableKeyValue(const QString& value);  // a server may overlook lett
 TSqlCondition EqualsAnyOf(const TSqlField& field, const QStringList& values);
 TSqlCondition EqualsAnyKey(const QString& table, const std::vector<TArvKey>& keys);  // of some dozens
 
-// What TArvDbsNat::ReadRecord gives for each of the keys, which name the same fields in the same order. A
-// hundred take one query, unless an update is attached.
+// Reads the rows of the keys, which name the same fields in the same order, into the database's memory
+// (TKeepRows), from where ReadRecord and ReadRecords then have them. A hundred keys take one query. With an
+// update attached it does nothing.
+void ReadAhead(TArvDbsNat& database, const QString& table, std::vector<TArvKey> keys);
+
+// What TArvDbsNat::ReadRecord gives for each of the keys
 std::vector<std::optional<TArvRecord>> ReadRecordOfEach(TArvDbsNat& database, const QString& table,
                                                         const std::vector<TArvKey>& keys);
 

@@ -63,6 +63,7 @@ void TMainWindow::AdoptPage(TArvViewerForm& page)
     m_workArea->addWidget(&page);
     page.SetActive(false);
     page.SetLogo(m_smallLogo);
+    page.TranslateNow();
     connect(&page, &TArvForm::RelatedInfoRequested, this, &TMainWindow::ShowRelatedInfo);
     connect(&page, &TArvForm::StatusCaptionChanged, this, [this, &page](const QString& text) {
         if (&page == ActiveView())

@@ -223,6 +223,7 @@ bool TMainWindow::OpenFirstPages()
     ShowLanguageIndicator();
     if (!HasMainSelection()) {
         const auto cursor = CreateWaitCursor();
+        const TKeepRows keep(GetDbs());
         AddDefaultPages();
         SetWorkAreaHidden(false);
     } else if (!ChooseMainSelection()) {

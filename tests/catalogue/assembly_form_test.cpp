@@ -301,7 +301,7 @@ private slots:
         QCOMPARE(page.plugin.shown, {"00001"});
     }
 
-    void AFailedReadLeavesNoPartsOfTheLastAssembly()
+    void AFailedReadLeavesNoPartsOfTheLastAssemblyAndIsRepeated()
     {
         TPage page;
         page.catalogue.dbs.OnSkipRow = [](const QString&, const TArvDbsQuery&) -> bool {
@@ -312,8 +312,8 @@ private slots:
         QVERIFY(page.form.Action(LevelUp).isEnabled());
 
         page.catalogue.dbs.OnSkipRow = {};
-        page.form.ShowAssembly(KeyOf("BEARING"));
-        QVERIFY(!page.Rows().isEmpty());
+        QTRY_VERIFY(!page.Rows().isEmpty());
+        QVERIFY(!page.Heading().isEmpty());
     }
 
     void AClosedDatabaseLeavesAnEmptyForm()

@@ -82,7 +82,7 @@ void CopyIfNewer(const QString& source, const QString& target)
     const QFileInfo from(ToDiskPath(source));
     const QFileInfo to(ToDiskPath(target));
     if (!from.exists() || !to.exists() || to.lastModified() < from.lastModified())
-        CopyInstalledFile(source, target);
+        CopyInstalledFile(source, to.filePath());
 }
 
 bool InstallAcrobatPlugIn(const QString& mediumFolder, const QString& fileName)

@@ -25,33 +25,41 @@ std::optional<struct stat> StatusOf(const QString& path)
     return stat(QFile::encodeName(path).constData(), &status) == 0 ? std::optional(status) : std::nullopt;
 }
 
-bool IsSameFile(const QString& a, const QString& b)
+struct stat StatusOf(const QFile& file)
 {
-    const auto first = StatusOf(a);
-    const auto second = StatusOf(b);
-    return first && second && first->st_dev == second->st_dev && first->st_ino == second->st_ino;
+    struct stat status = {};
+    fstat(file.handle(), &status);
+    return status;
 }
 
 }  // namespace
 
-TInstalledFile::TInstalledFile(const QString& fileName) : m_fileName(ToDiskPath(fileName))
+TInstalledFile::TInstalledFile(const QString& fileName) : m_fileName(fileName)
 {
     // Root could replace it, but a write-protected file is meant to stay.
     const auto old = StatusOf(m_fileName);
     if (old && !(old->st_mode & S_IWUSR))
         Fail(qt_error_string(EACCES));
-    const QString folder = QFileInfo(m_fileName).path();
-    QDir().mkpath(folder);
-    m_file.setFileName(folder + u'/' + newFileName);
-    QFile::remove(m_file.fileName());  // perhaps a link
-    if (!m_file.open(QFile::WriteOnly | QFile::NewOnly | QFile::Unbuffered))
-        Fail(m_file.errorString());
+    m_file.setFileName(m_fileName.left(m_fileName.lastIndexOf(u'/') + 1) + newFileName);
+    Open();
 }
 
 TInstalledFile::~TInstalledFile()
 {
     if (m_file.isOpen())
         m_file.remove();
+}
+
+// Most files come into a folder that the last one has made.
+void TInstalledFile::Open()
+{
+    const auto mode = QFile::WriteOnly | QFile::NewOnly | QFile::Unbuffered;
+    if (m_file.open(mode))
+        return;
+    QDir().mkpath(QFileInfo(m_fileName).path());
+    QFile::remove(m_file.fileName());  // perhaps a link
+    if (!m_file.open(mode))
+        Fail(m_file.errorString());
 }
 
 void TInstalledFile::Write(QByteArrayView bytes)
@@ -69,7 +77,7 @@ bool TInstalledFile::WriteAllOf(QFile& source, const TCopyProgress& progress)
     const qint64 size = source.size();
     qint64 done = 0;
     // The system copies without a way through our memory, where both file systems can do that.
-    for (ssize_t copied = 1; copied > 0; done += copied) {
+    for (ssize_t copied = 1; copied > 0 && done < size; done += copied) {
         copied = copy_file_range(source.handle(), nullptr, m_file.handle(), nullptr, blockSize, 0);
         if (copied < 0)
             break;
@@ -101,9 +109,8 @@ bool TInstalledFile::WriteAllOf(QFile& source, const TCopyProgress& progress)
 void TInstalledFile::Commit()
 {
     if (m_isExecutable) {
-        const auto status = StatusOf(m_file.fileName());
-        const mode_t readers = status ? status->st_mode & (S_IRUSR | S_IRGRP | S_IROTH) : S_IRUSR;
-        fchmod(m_file.handle(), (status ? status->st_mode : S_IRUSR | S_IWUSR) | readers >> 2);
+        const mode_t mode = StatusOf(m_file).st_mode;
+        fchmod(m_file.handle(), mode | (mode & (S_IRUSR | S_IRGRP | S_IROTH)) >> 2);
     }
     if (m_date.isValid())
         m_file.setFileTime(m_date, QFile::FileModificationTime);
@@ -124,14 +131,15 @@ void TInstalledFile::Fail(const QString& reason)
 bool CopyInstalledFile(const QString& source, const QString& target, const TCopyProgress& progress)
 {
     TSourceFile from(source);
-    if (IsSameFile(from.fileName(), ToDiskPath(target)))
+    const struct stat status = StatusOf(from);
+    const auto old = StatusOf(target);
+    if (old && old->st_dev == status.st_dev && old->st_ino == status.st_ino)
         return true;
     TInstalledFile to(target);
     if (!to.WriteAllOf(from, progress))
         return false;
     to.SetDate(from.FileDate());
-    to.SetExecutable(QFileInfo(from.fileName()).permissions() &
-                     (QFile::ExeOwner | QFile::ExeGroup | QFile::ExeOther));
+    to.SetExecutable(status.st_mode & (S_IXUSR | S_IXGRP | S_IXOTH));
     to.Commit();
     return true;
 }

@@ -8,6 +8,8 @@
 // False stops the copy.
 using TCopyProgress = std::function<bool(qint64 done, qint64 size)>;
 
+// Targets are paths as the disk spells them (ToDiskPath): each file is looked up once.
+
 // TInstalledFile: a new file, written beside the one of its name, which it replaces in Commit. Without Commit
 // the old one stays. Missing folders are made; a write-protected file is not replaced. Twenty thousand files
 // have to be quick, so the disk isn't waited for after each: whoever needs that calls SyncToDisk.
@@ -26,6 +28,7 @@ public:
     void Commit();
 
 private:
+    void Open();
     [[noreturn]] void Fail(const QString& reason);
 
     QString m_fileName;

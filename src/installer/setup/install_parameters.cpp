@@ -43,7 +43,7 @@ bool HoldsUserTables(const TInstCfgList& parameters, const QString& path)
 void MoveToBackup(const QString& path, const QString& backupPath)
 {
     try {
-        CopyInstalledFile(path, backupPath);
+        CopyInstalledFile(path, ToDiskPath(backupPath));
         QFile::remove(path);
     } catch (const NqException& error) {
         qWarning("%ls", qUtf16Printable(error.Text()));

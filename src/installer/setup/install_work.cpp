@@ -58,6 +58,7 @@ bool TInstallWork::Run()
     if (m_parameters.IsOn(params::UseLocalPath))
         SetPersonalDirIfChanged(m_parameters.PersonalFolder(), true);
     if (Prepare()) {
+        FindPlaces();
         CopyFiles();
         if (!m_isAborted) {
             FinishUserTables();
@@ -143,17 +144,18 @@ bool TInstallWork::SaveUserTables()
 
 // The project and the user's tables go to the work folder first: they take their places when they are
 // complete.
+void TInstallWork::FindPlaces()
+{
+    if (m_kind.isDovrel)
+        return;
+    for (const auto& places : {std::pair(ProjectFile(), NewProjectFile()),
+                               std::pair(m_userTables->UserFile(), m_userTables->NewUserFile())})
+        m_places.insert(WideUpperCase(places.first), places);
+}
+
 void TInstallWork::InstallFile(const QString& target, const std::function<bool(const QString& place)>& write)
 {
-    QString path = ToDiskPath(target);
-    QString place = path;
-    for (const auto& [finalPlace, firstPlace] :
-         {std::pair(ProjectFile(), NewProjectFile()),
-          std::pair(m_userTables->UserFile(), m_userTables->NewUserFile())})
-        if (!m_kind.isDovrel && WideCompareText(path, finalPlace) == 0) {
-            path = finalPlace;
-            place = firstPlace;
-        }
+    const auto [path, place] = m_places.value(WideUpperCase(target), {target, target});
     try {
         // A database's journal would be played back into the new file.
         if (path.endsWith(".adt", Qt::CaseInsensitive) && place == path)

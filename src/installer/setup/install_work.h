@@ -62,6 +62,7 @@ private:
     void FinishProject();
     void RegisterControlLibraries();
     void WriteLog();
+    void FindPlaces();
     QString ProjectFile() const { return m_parameters.InInstallFolder("Arv.nqk"); }
     QString NewProjectFile() const;
 
@@ -69,6 +70,8 @@ private:
     std::optional<TUserTables> m_userTables;  // while it runs
     QString m_savedTables;                    // their folder
     bool m_putsTablesAside = false;
+    // Where a file belongs and where it is written first, by the upper case of the one.
+    QHash<QString, std::pair<QString, QString>> m_places;
     QStringList m_installedFiles;
     TInstallFailures m_failures;
     bool m_isAborted = false;

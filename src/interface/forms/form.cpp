@@ -176,6 +176,13 @@ void TNqForm::Translate()
     RefreshTexts();
 }
 
+void TNqForm::TranslateNow()
+{
+    for (TNqForm* form : QList<TNqForm*>{this} + findChildren<TNqForm*>())
+        if (!form->m_translated)
+            form->Translate();
+}
+
 // Translated before it is shown, a window gets the size that its texts need.
 void TNqForm::setVisible(bool visible)
 {

@@ -63,6 +63,9 @@ public:
     static void RestoreMainTitle();
 
     void setVisible(bool visible) override;
+    // Before the form and those in it get their data: translated when they are first shown, they would read
+    // it once more.
+    void TranslateNow();
 
     int ScaleForDpi(int size) const;  // from 96 dots per inch to the screen's
     void CenterOnScreen();
