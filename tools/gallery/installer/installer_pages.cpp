@@ -113,6 +113,7 @@ const TGalleryPage designedStartPage("installer-start-designed", [](TDemo& demo)
         config.Write(keys::StartDesignPicture, fileName);
         config.Write(keys::StartDesignLink, "https://pumps.example");
         config.WriteString("Custom\\PrgNameInst", "Pumpenwerk Tal");
+        config.WriteAttribute("Custom\\PrgNameInst", "NameTransp", "1");
         config.WriteString("Custom\\InstallText", "Werkstraße 1, 00932 Tal");
         for (const auto& [button, left] : {std::pair("BtnExit", "40"), std::pair("BtnStartInst", "460")}) {
             const QString key = QString("Custom\\") + QString::fromLatin1(button);
