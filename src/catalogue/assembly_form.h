@@ -74,6 +74,10 @@ public:
     std::function<bool(bool forward)> OnCanModuleStep;
     // A hotspot without a row was double-clicked. Without this, one that names an assembly leads there.
     std::function<void(const TGearLink& link)> OnLinkClick;
+    // After a command has copied it
+    std::function<void()> OnCopyCell;
+    std::function<void()> OnCopyDrawing;
+    std::function<void()> OnCopyAll;
 
     // Sheets
     int SheetCount() const { return m_sheets.Count(); }
@@ -197,6 +201,7 @@ private:
     bool m_hasRows = false;  // those of this assembly: reading them may fail
     bool m_isBusy = false;
     QTimer m_retry;              // while the database could not be read
+    bool m_hasFollowed = false;  // the list, the drawing that is being shown
     bool m_hasHotspots = false;  // a drawing is there to tell which rows are on the sheet
 
     QMap<TAssemblyCommand, QAction*> m_actions;

@@ -69,14 +69,27 @@ void TFormStdStueckListe::ConnectActions()
     on(PrintSection, [this] { PrintCurrent(TPrintScope::Section); });
 
     const TNqStringGrid& list = Grid().GridListe();
-    on(CopyCell, [this, &list] { CopyGridCellAtPoint(list, m_popupPoint, true); });
+    const auto tell = [](const std::function<void()>& event) {
+        if (event)
+            event();
+    };
+    on(CopyCell, [=, this, &list] {
+        CopyGridCellAtPoint(list, m_popupPoint, true);
+        tell(OnCopyCell);
+    });
     on(CopyRows, [&list] { CopySelectedRowsToClipboard(list, false, true); });
     on(CopyColumn, [this, &list] {
         if (const int column = list.columnAt(list.viewport()->mapFromGlobal(m_popupPoint).x()); column >= 0)
             CopyColumnToClipboard(list, column, false, true);
     });
-    on(CopyAll, [&list] { CopyGridRowsToClipboard(list, ColumnIcons + 1, false, true); });
-    on(CopyDrawing, [this] { Grid().ImageViewer().CopyToClipboard(); });
+    on(CopyAll, [=, this, &list] {
+        CopyGridRowsToClipboard(list, ColumnIcons + 1, false, true);
+        tell(OnCopyAll);
+    });
+    on(CopyDrawing, [=, this] {
+        Grid().ImageViewer().CopyToClipboard();
+        tell(OnCopyDrawing);
+    });
 }
 
 void TFormStdStueckListe::SearchStueliClick()

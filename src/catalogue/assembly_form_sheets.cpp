@@ -54,9 +54,11 @@ void TFormStdStueckListe::ShowSheet(int index, bool preview)
 
     if (preview)
         FillPreview();
-    if (sheet && !preview && LoadDrawing(*sheet))
+    m_hasFollowed = false;  // the viewer tells of most drawings while it loads them
+    const bool isThere = sheet && !preview && LoadDrawing(*sheet);
+    if (isThere && !m_hasFollowed)
         DrawingLoaded();
-    else
+    else if (!isThere)
         FollowDrawing(false);
 }
 
@@ -112,6 +114,7 @@ void TFormStdStueckListe::DrawingLoaded()
 
 void TFormStdStueckListe::FollowDrawing(bool hasHotspots)
 {
+    m_hasFollowed = true;
     m_hasHotspots = hasHotspots;
     UpdateDrawingNoteMark();
     ShowDrawingPluginButtons();

@@ -1,6 +1,7 @@
 #include "catalogue/assembly_tree.h"
 
 #include "catalogue/assembly_structure.h"
+#include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "database/katalog_rows.h"
 #include "fields/icon_containers.h"
@@ -12,8 +13,10 @@
 #include "interface/grid/grid_model.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/named_pictures.h"
+#include "sql/many_keys.h"
 
 #include <QMenu>
+#include <QScopedValueRollback>
 #include <QVBoxLayout>
 
 using namespace std::chrono_literals;
@@ -175,8 +178,8 @@ void TFormArvTreeView::LoadChildren(TNqGridItem& node)
          ReadSubAssemblies(GetDbs(), assembly, GetDatabaseLanguage(), m_usesDisplayFilter))
         children += &AddNode(
             &node, {.assembly = found.assembly, .isFromUpdate = m_showsUpdateMarks && found.isFromUpdate});
-    // Their signs would otherwise come and go.
-    TestPendingNodes(children.mid(0, nodesAtOnce), QDeadlineTimer(idleSlice));
+    if (!m_isLocating)  // their signs would otherwise come and go
+        TestPendingNodes(children.mid(0, nodesAtOnce), QDeadlineTimer(idleSlice));
 }
 
 void TFormArvTreeView::ReloadNode(TNqGridItem& node)
@@ -242,15 +245,17 @@ void TFormArvTreeView::ReadLabelsAround(TNqGridItem& node) const
     if (RecordOf(node).caption || RecordOf(node).assembly.IsEmpty() || !GetDbs().IsConnected())
         return;
     QList<TBaugruppenRecord*> records;
-    if (TNqGridItem* parent = node.Parent()) {
-        const int first = node.Index() / nodesAtOnce * nodesAtOnce;
-        for (int i = first; i < std::min(first + nodesAtOnce, parent->ChildCount()); ++i)
-            records += &RecordOf(parent->Child(i));
-    } else {
-        records += &RecordOf(node);
-        for (int i = 0; i < std::min(nodesAtOnce, node.ChildCount()); ++i)
-            records += &RecordOf(node.Child(i));
-    }
+    const auto add = [&](TNqGridItem& parent, int first) {
+        for (int i = first; i < std::min(first + nodesAtOnce, parent.ChildCount()); ++i)
+            if (!RecordOf(parent.Child(i)).caption)
+                records += &RecordOf(parent.Child(i));
+    };
+    add(node, 0);
+    TNqGridItem* top = &node;
+    for (; top->Parent(); top = top->Parent())
+        add(*top->Parent(), top->Index() / nodesAtOnce * nodesAtOnce);
+    if (!RecordOf(*top).caption)
+        records += &RecordOf(*top);
     QList<TAssemblyKey> assemblies;
     for (TBaugruppenRecord* record : std::as_const(records)) {
         record->caption = QString();  // a failure is not tried again
@@ -366,6 +371,21 @@ TNqGridItem* TFormArvTreeView::FollowPath(TNqGridItem* start, const TAssemblyPat
     return node;
 }
 
+// Asks for all levels of a far node at once.
+TNqGridItem* TFormArvTreeView::OpenWay(TNqGridItem* start, const TAssemblyPath& way)
+{
+    const TKeepRows keep(GetDbs());
+    std::vector<TArvKey> headers;
+    std::ranges::transform(way, std::back_inserter(headers), AssemblyHeaderKey);
+    ReadAhead(GetDbs(), KATALOG, std::move(headers));
+    const QScopedValueRollback locating(m_isLocating, true);
+    TNqGridItem* node = FollowPath(start, way);
+    TestPendingNodes(m_treeView->Items(), QDeadlineTimer(idleSlice));
+    if (node)
+        ReadLabelsAround(*node);
+    return node;
+}
+
 bool TFormArvTreeView::LocateAssembly(const TAssemblyKey& assembly, TNqGridItem* start)
 {
     if (!GetDbs().IsConnected())
@@ -378,7 +398,7 @@ bool TFormArvTreeView::LocateAssembly(const TAssemblyKey& assembly, TNqGridItem*
     else
         std::ranges::transform(m_roots, std::back_inserter(starts), &TTreeRoot::assembly);
     const TAssemblyPath way = FindShortestWay(GetDbs(), starts, assembly, m_usesDisplayFilter);
-    TNqGridItem* node = way.isEmpty() ? nullptr : FollowPath(start, way);
+    TNqGridItem* node = way.isEmpty() ? nullptr : OpenWay(start, way);
     if (node)
         m_treeView->SelectItem(node);
     DoChange();

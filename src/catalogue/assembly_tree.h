@@ -91,6 +91,7 @@ private:
     void AddIcons(TNqGridItem& node, TNqCellStyle& style);
 
     TNqGridItem* FollowPath(TNqGridItem* start, const TAssemblyPath& path);
+    TNqGridItem* OpenWay(TNqGridItem* start, const TAssemblyPath& way);
     TNqGridItem* Neighbour(int step, bool inWholeTree) const;
     void Select(TNqGridItem* node);
     int SelectedSerial() const;
@@ -104,6 +105,7 @@ private:
     int m_lastSerial = 0;
     int m_toldSerial = 0;  // of the node for which Changed came last
     bool m_hasPendingNodes = false;
+    bool m_isLocating = false;
     bool m_showsUpdateMarks = false;
     bool m_usesDisplayFilter = false;
     bool m_waitsForDatabase = false;

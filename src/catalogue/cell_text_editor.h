@@ -18,16 +18,26 @@ public:
     std::function<void()> OnEnterKey;
     std::function<void()> OnUpKey;
     std::function<void()> OnDownKey;
+    // Navigation mode: in place of all moves, with the columns and rows to go, by Tab or by pages.
+    std::function<void(int dx, int dy, bool tab, bool page)> OnNavigate;
+    std::function<void(QKeyEvent& key)> OnEditKeyUp;
 
     QWidget* MakeControl(QWidget* parent) override;
     void EditorChosen() override;
     bool TakeValue() override { return m_plain->TakeValue(); }
     bool UsesKey(const QKeyEvent& key) const override { return m_plain->UsesKey(key); }
 
+    bool Navigate(int dx, int dy, bool tab, bool page);  // false: the value is refused, or the mode is off
+    void RevertAndCancel();
+
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
+    bool LeaveAndTell(const std::function<void()>& tell);
+    bool HandleNavigationKey(const QKeyEvent& press);
+
+    QString m_startText;
     TInplaceEditor m_plain;
     QLineEdit* m_edit = nullptr;
 };

@@ -160,6 +160,7 @@ void TArvStueckListForm::BuildRowIcons(int row, const TRowLinks& links)
 
 bool TArvStueckListForm::BuildIcons(bool onlyInView, QDeadlineTimer deadline)
 {
+    const TKeepRows keep(GetDbs());
     const TRowIconWork work = {
         [&](int row) { return !onlyInView || m_grid->IsRowInView(row); },
         [this](const auto& rows) { return ReadRowLinks(GetDbs(), GetIconSettings(), rows); },

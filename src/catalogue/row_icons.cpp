@@ -38,12 +38,17 @@ void AddDocumentKeys(std::vector<TArvKey>& keys, const TStueckRow& row, int data
             keys.push_back(std::move(*key));
 }
 
-bool FindDocument(TArvDbs& dbs, const TRowIconSettings& settings, TStueckRow& row, const TStoredKeys& links)
+bool MayHaveDocuments(const TStueckRow& row, int dataVersion, const TStoredKeys& links)
 {
     std::vector<TArvKey> keys;
-    AddDocumentKeys(keys, row, dbs.GetConfig().GetDataVersion());
+    AddDocumentKeys(keys, row, dataVersion);
+    return std::ranges::any_of(keys, [&](const TArvKey& key) { return links.MayHaveRows(key); });
+}
+
+bool FindDocument(TArvDbs& dbs, const TRowIconSettings& settings, TStueckRow& row, const TStoredKeys& links)
+{
     row.documentKey.clear();
-    return std::ranges::any_of(keys, [&](const TArvKey& key) { return links.MayHaveRows(key); }) &&
+    return MayHaveDocuments(row, dbs.GetConfig().GetDataVersion(), links) &&
            FindLinkedDocument(dbs, PositionOf(row), row.sach, row.sver, settings.documentLanguage,
                               settings.useFilter, &row.documentKey);
 }
@@ -98,7 +103,13 @@ TRowLinks ReadRowLinks(TArvDbs& dbs, const TRowIconSettings& settings, const QLi
             for (const TNotizParameter& subject : NoteSubjectsOf(PartOf(*row), settings.language))
                 notes.push_back(NotesKey(subject, dataVersion));
     }
-    return {{dbs, DOKULINK, documents}, {dbs, NOTIZ, notes}, ReadLevels(dbs, rows)};
+    TRowLinks links = {{dbs, DOKULINK, documents}, {dbs, NOTIZ, notes}, ReadLevels(dbs, rows)};
+    QList<TLinkedItem> linked;
+    for (const TStueckRow* row : rows)
+        if (settings.documents && MayHaveDocuments(*row, dataVersion, links.documents))
+            linked += LinkedItemsOf(PositionOf(*row), {row->sach, row->sver});
+    dbs.ReadDocumentLinksAhead(settings.documentLanguage, linked);
+    return links;
 }
 
 void TRowIconBuilder::BuildRowIcons(TArvDbs& dbs, const TRowIconSettings& settings, TStueckRow& row,

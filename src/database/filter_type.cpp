@@ -122,6 +122,14 @@ bool TextInRange(const QString& from, const QString& value, const QString& to)
     return value >= from && (to.isEmpty() || value <= to);
 }
 
+TArvFilteritems CopyItemsOfTable(const TArvFilteritems& items, const QString& table)
+{
+    TArvFilteritems found;
+    std::ranges::copy_if(items, std::back_inserter(found),
+                         [&](const TArvFilterItem& item) { return item.Tabelle == table; });
+    return found;
+}
+
 bool TArvFilterTyp::IsValidValue(const QString& text) const
 {
     if (Art == TFilterKind::Number)

@@ -48,6 +48,8 @@ struct TArvFilterItem  // one condition
 
 using TArvFilteritems = std::vector<TArvFilterItem>;
 
+TArvFilteritems CopyItemsOfTable(const TArvFilteritems& items, const QString& table);
+
 struct TArvFilterTyp
 {
     QString Name;

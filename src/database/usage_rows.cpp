@@ -106,6 +106,8 @@ TArvRecords ReadMaterialUsageRows(TArvDbs& dbs, const TMaterialKey& material, co
 
 TArvRecords ReadAssemblyUsageRows(TArvDbs& dbs, const QSet<TAssemblyKey>& assemblies)
 {
+    if (assemblies.size() == 1 && !assemblies.begin()->IsEmpty())
+        return ReadAssemblyUsageRows(dbs, *assemblies.begin());
     QStringList numbers;
     for (const TAssemblyKey& assembly : assemblies)
         if (!assembly.IsEmpty())  // what all parts without a K_SACH would be found by

@@ -37,6 +37,8 @@ public:
     // Whether the page still shows what it showed when its state was last accepted
     virtual void CheckUnchanged(bool& /*isUnchanged*/) {}
     virtual void AcceptState() {}
+    // For a form that puts one of its own objects between the caller and the answer
+    virtual int ForwardToObject(const std::function<int()>& object) { return object(); }
 
 private:
     bool m_isModified = false;

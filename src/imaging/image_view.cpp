@@ -118,6 +118,7 @@ void TNqImageView::SetPaintControl(QWidget* control)
 {
     m_paintControl = control;
     control->setMouseTracking(true);
+    control->setAcceptDrops(true);
     control->installEventFilter(this);
 }
 
@@ -134,6 +135,11 @@ bool TNqImageView::eventFilter(QObject* watched, QEvent* event)
                type == QEvent::Wheel) {
         m_pointer = m_paintControl->mapTo(this, static_cast<QSinglePointEvent*>(event)->position().toPoint());
         UpdateLinkHint();
+        if (type != QEvent::Wheel)
+            emit MouseUsed(static_cast<QMouseEvent*>(event));
+    } else if (type == QEvent::DragEnter || type == QEvent::DragMove || type == QEvent::Drop) {
+        emit Dragged(static_cast<QDropEvent*>(event));
+        return event->isAccepted();
     }
     return false;
 }

@@ -127,6 +127,9 @@ signals:
     void ZoomChanged(int zoom);
     void Loaded();              // by gears that load in the background, or find the drawing unreadable later
     void DetailWindowClosed();  // by the user
+    // Over the drawing, before it uses them. A receiver that accepts a drag gets what is dropped.
+    void MouseUsed(QMouseEvent* event);
+    void Dragged(QDropEvent* event);
 
 protected:
     // The widget that gets the mouse over the drawing. From now on hints follow the pointer.

@@ -51,6 +51,8 @@ void TNqImgViewer::AttachGear(const QString& extension)
     connect(m_gear, &TNqImageView::ZoomChanged, this, &TNqImgViewer::ZoomChanged);
     connect(m_gear, &TNqImageView::Loaded, this, &TNqImgViewer::Loaded);
     connect(m_gear, &TNqImageView::DetailWindowClosed, this, &TNqImgViewer::DetailWindowClosed);
+    connect(m_gear, &TNqImageView::MouseUsed, this, &TNqImgViewer::MouseUsed);
+    connect(m_gear, &TNqImageView::Dragged, this, &TNqImgViewer::Dragged);
 }
 
 void TNqImgViewer::ApplySettingsToGear()

@@ -141,6 +141,8 @@ signals:
     void ZoomChanged(int zoom);
     void Loaded();
     void DetailWindowClosed();
+    void MouseUsed(QMouseEvent* event);  // these two in the coordinates of the gear's paint window
+    void Dragged(QDropEvent* event);
 
 protected:
     void contextMenuEvent(QContextMenuEvent* event) override;

@@ -3,13 +3,18 @@
 #include "foundation/system/error_cascade.h"
 
 static QStringList history;
+static int questions = 0;
 
 void AddSqlHistory(const QString& sql)
 {
     if (history.size() == 100)
         history.removeFirst();
     history += sql;
+    if (!sql.startsWith("pragma"))
+        ++questions;
 }
+
+int CountSqlQuestions() { return questions; }
 
 QString GetLastSqlHistory() { return history.isEmpty() ? QString() : history.last(); }
 

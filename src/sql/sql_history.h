@@ -4,6 +4,7 @@
 #include <QString>
 
 void AddSqlHistory(const QString& sql);  // keeps the last 100
+int CountSqlQuestions();                 // so far, without what an engine asks about its own files
 QString GetLastSqlHistory();             // empty when there is none
 
 // Puts the last statement into the global error cascade, in place of what was there.

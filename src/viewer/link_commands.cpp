@@ -102,6 +102,7 @@ void TLinkCommands::WMRunQueuedLink()
         return;
     const QScopedValueRollback running(m_isRunningQueued, true);
     m_window.AddHistoryEntry();
+    const TKeepRows keep(m_window.GetDbs());
     m_queue.takeFirst()();
     ContinueQueue();
 }

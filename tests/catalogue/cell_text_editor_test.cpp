@@ -10,6 +10,42 @@ class TCellTextEditorTest : public QObject
     Q_OBJECT
 
 private slots:
+    // Each key begins a new edit of "Ri", with the caret behind it.
+    void NavigationHandsOnTheMoves()
+    {
+        QStringList moves;
+        bool isRefused = false;
+        TNqStringGrid grid;
+        grid.SetColumns({{.isEditable = true}});
+        grid.SetRowCount(1);
+        grid.OnEditorNeeded = [&](TNqGridItem&, int) {
+            auto editor = std::make_unique<TNqElTreeInplaceAdvancedEdit>(
+                "Ri", [&](const QString&) { return !isRefused; });
+            editor->OnNavigate = [&](int dx, int dy, bool tab, bool page) {
+                moves += QString("%1 %2 %3 %4").arg(dx).arg(dy).arg(tab).arg(page);
+            };
+            return editor;
+        };
+        grid.show();
+        QVERIFY(QTest::qWaitForWindowActive(&grid));
+        const auto press = [&](const QList<Qt::Key>& keys) {
+            grid.EditCell(grid.Row(0), 0);
+            for (const Qt::Key key : keys)
+                QTest::keyClick(QApplication::focusWidget(), key);
+        };
+        press({Qt::Key_Left, Qt::Key_Left, Qt::Key_Left});  // the third leaves the text
+        press({Qt::Key_Right});
+        press({Qt::Key_PageUp});
+        press({Qt::Key_Down});
+        press({Qt::Key_Tab});
+        press({Qt::Key_Backtab});
+        press({Qt::Key_X, Qt::Key_Escape});
+        QCOMPARE(moves, QStringList({"-1 0 0 0", "1 0 0 0", "0 -1 0 1", "0 1 0 0", "1 0 1 0", "-1 0 1 0"}));
+        isRefused = true;
+        press({Qt::Key_X, Qt::Key_Down});
+        QCOMPARE(moves.size(), 6);
+    }
+
     void TypingGoesOnBehindTheText_data()
     {
         QTest::addColumn<QString>("typed");

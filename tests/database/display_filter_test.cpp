@@ -14,6 +14,12 @@ private slots:
     void ComparesValues();
     void KeepsTheUsersState();
     void AsksPlugIns();
+    void CopiesTheItemsOfOneTable()
+    {
+        const TArvFilteritems items = {{MAT, "FROM"}, {KATALOG, "K_POS"}, {MAT, "TO"}};
+        const TArvFilteritems found = CopyItemsOfTable(items, MAT);
+        QVERIFY(found.size() == 2 && found[0].Von == "FROM" && found[1].Von == "TO");
+    }
 };
 
 namespace {

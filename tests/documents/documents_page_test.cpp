@@ -119,6 +119,28 @@ bool Shows(QWidget& widget, const QColor& color)
     return false;
 }
 
+// A black page and a white one, 16 x 16 pixels of one bit each.
+QByteArray MakeTiffOfTwoPages()
+{
+    QByteArray bytes;
+    QDataStream stream(&bytes, QIODevice::WriteOnly);
+    stream.setByteOrder(QDataStream::LittleEndian);
+    constexpr quint32 firstPage = 72;
+    constexpr quint32 pageSize = 2 + 8 * 12 + 4;
+    stream << quint16(0x4949) << quint16(42) << firstPage;
+    for (int pixels = 0; pixels < 64; ++pixels)
+        stream << quint8(pixels < 32 ? 0x00 : 0xFF);
+    for (const quint32 page : {0, 1}) {
+        stream << quint16(8);
+        const std::pair<quint16, quint32> entries[] = {
+            {256, 16}, {257, 16}, {258, 1}, {259, 1}, {262, 1}, {273, 8 + page * 32}, {278, 16}, {279, 32}};
+        for (const auto& [tag, value] : entries)
+            stream << tag << quint16(4) << quint32(1) << value;
+        stream << (page == 0 ? firstPage + pageSize : 0);
+    }
+    return bytes;
+}
+
 bool Tells(QWidget& widget, const QString& word)
 {
     return std::ranges::any_of(widget.findChildren<QLabel*>(), [&](const QLabel* label) {
@@ -151,6 +173,7 @@ private slots:
     void OldHtmlShowsOrSaysWhyNot_data();
     void OldHtmlShowsOrSaysWhyNot();
     void PicturesOfAllKinds();
+    void PagesOfATiffTurnAndPrint();
     void AsksBeforeAnythingRuns();
     void SingleWindows();
 };
@@ -501,6 +524,25 @@ void TDocumentsPageTest::PicturesOfAllKinds()
                     svg + "<image width='40' height='40' xlink:href='beside.png'/></svg>");
     ShowDocumentSingle(reader.page, folder.filePath("b.svg"), {}, "b");
     QTRY_VERIFY(Shows(*reader.form.OwnedForms().last(), Qt::cyan));
+}
+
+void TDocumentsPageTest::PagesOfATiffTurnAndPrint()
+{
+    TReader reader;
+    const QString file = QFileInfo(reader.FileOf(sealGuide)).dir().filePath("fax.tif");
+    WriteTextToFile(file, MakeTiffOfTwoPages());
+    ShowDocumentSingle(reader.page, file, {}, "fax");
+    QWidget& window = *reader.form.OwnedForms().last();
+    QTRY_VERIFY(Shows(window, Qt::black));
+    QVERIFY(Tells(window, "1 / 2"));
+    window.findChild<QAction*>("NextPage")->trigger();
+    QTRY_VERIFY(Tells(window, "2 / 2") && !Shows(window, Qt::black));
+
+    const QString printed = reader.config.GetPdfPath() + "/printed.pdf";
+    ControlOf<TArvDokuForm>(window).PrintOn({.outputFile = printed});
+    QPdfDocument pages;
+    pages.load(printed);
+    QCOMPARE(pages.pageCount(), 2);
 }
 
 void TDocumentsPageTest::AsksBeforeAnythingRuns()

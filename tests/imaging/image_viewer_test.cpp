@@ -9,7 +9,9 @@
 #include "support/test_runner.h"
 #include "test_drawings.h"
 
+#include <QDragEnterEvent>
 #include <QLabel>
+#include <QMimeData>
 
 namespace {
 
@@ -56,6 +58,7 @@ private slots:
     void ProtectedStreamIsNeverWrittenPlain();
     void ReadsHotspotsOfDrawings();
     void NoticeIsMadeOnce();
+    void PassesOnMouseAndDrags();
 
 private:
     QTemporaryDir m_folder;
@@ -222,6 +225,29 @@ void TImageViewerTest::NoticeIsMadeOnce()
     QCOMPARE(notices.size(), 1);
     QVERIFY(notices[0]->text().contains("<a href=\"https://example.org/?a&amp;b\">&lt;here&gt;</a>"));
     QVERIFY(!BuildViewerMissingHtml("!!JT-Viewer", {}, {}).contains("href"));
+}
+
+void TImageViewerTest::PassesOnMouseAndDrags()
+{
+    QWidget* drawing = m_viewer->Gear()->GetPaintWindow();
+    QList<QPoint> pressed;
+    connect(m_viewer.get(), &TNqImgViewer::MouseUsed, this, [&](const QMouseEvent* event) {
+        if (event->type() == QEvent::MouseButtonPress)
+            pressed += event->position().toPoint();
+    });
+    QTest::mouseClick(drawing, Qt::LeftButton, {}, {30, 40});
+    QCOMPARE(pressed, {QPoint(30, 40)});
+
+    connect(m_viewer.get(), &TNqImgViewer::Dragged, this,
+            [](QDropEvent* event) { event->setAccepted(event->mimeData()->hasText()); });
+    const auto isAccepted = [&](const QMimeData& data) {
+        QDragEnterEvent event({30, 40}, Qt::CopyAction, &data, Qt::LeftButton, {});
+        QCoreApplication::sendEvent(drawing, &event);
+        return event.isAccepted();
+    };
+    QMimeData text;
+    text.setText("4110-0030");
+    QVERIFY(isAccepted(text) && !isAccepted(QMimeData()));
 }
 
 ORVANE_TEST(TImageViewerTest)

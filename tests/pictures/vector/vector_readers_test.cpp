@@ -50,6 +50,7 @@ private slots:
     void HatchesCoverTheirAreas_data();
     void HatchesCoverTheirAreas();
     void ReadsTheSignsOfDxfTexts();
+    void BlendsTheBitmapsOfAnEmf();
     void EndsOnHostileFiles_data();
     void EndsOnHostileFiles();
     void PostScriptShowsHairlines();
@@ -173,6 +174,18 @@ void TVectorReadersTest::ReadsTheSignsOfDxfTexts()
     QVERIFY(outline("\xD8"
                     "8_\xE4_1/2%d") == plain);
     QVERIFY(outline(R"(Ø8\Pä_1/2%d)").boundingRect().height() > 2);
+}
+
+// Two pixels with an opacity of their own, the left one drawn whole and the right one not at all.
+void TVectorReadersTest::BlendsTheBitmapsOfAnEmf()
+{
+    const QByteArray place = Longs({20, 20, 120, 60, 0x01FF0000, 0, 0}) + QByteArray(32, 0);
+    const QByteArray bitmap = Longs({40, 2, 1, 1 | 32 << 16, 0, 0, 0, 0, 0, 0}) + Longs({0xFFFF0000, 0});
+    TDrawingPicture picture;
+    QVERIFY(picture.LoadFromBytes(
+        MakeEmf(EmfRecord(114, QByteArray(16, 0) + place + Longs({108, 40, 148, 8, 2, 1}) + bitmap))));
+    QCOMPARE(InkIn(picture.Image(), {30, 30, 20, 20}, 0), Qt::red);
+    QCOMPARE(InkIn(picture.Image(), {110, 30, 20, 20}, 0), Qt::white);
 }
 
 void TVectorReadersTest::EndsOnHostileFiles_data()
