@@ -54,6 +54,14 @@ inline const TConfigKey<bool> TextForZeroPrice = {"VIEWER\\Preis\\FillPreis"};
 inline const TConfigKey<bool> CurrencyBeforePrice = {"VIEWER\\Preis\\PreisMitWKZ"};
 inline const TConfigKey<bool> NoEmptyPrice = {"VIEWER\\Preis\\PreisNoEmpty"};
 
+// Updates of the catalogue, and who may load them
+inline const TConfigKey<bool> WithUpdates = {"VIEWER\\MitUpdate"};
+inline const TConfigKey<bool> WithUpdatePassword = {"TAMSEL\\Update\\WithUpdatePass"};
+inline const QString UpdatePassword = "TAMSEL\\Update\\UpdatePassword";  // enciphered
+
+// Long imports and exports leave the machine to other work.
+inline const TConfigKey<bool> RunsInBackground = {"TAMSEL\\BackgroundProcess"};
+
 // The program's own settings stand in the registry of the user, below this key.
 inline const QString ProgramRegistryPath = "SOFTWARE\\Tellmar\\Tamsel";
 

@@ -4,6 +4,9 @@
 #include "dialogs/server_dialogs.h"
 #include "dialogs/sql_server_dialog.h"
 #include "drivers/server_settings.h"
+#include "foundation/text/translation.h"
+#include "frame/error_details.h"
+#include "interface/forms/message_dialogs.h"
 
 template <typename TForm>
 static std::unique_ptr<TConfigureForm> MakeForm(TArvDbsNat& database, TNqForm* owner)
@@ -39,4 +42,16 @@ void ShowConfigForm(TArvDbsNat& database, TNqForm* owner)
 {
     if (const std::unique_ptr<TConfigureForm> form = CreateConfigForm(database, owner))
         form->ShowModal();
+}
+
+void ReportNewDatabase(const QStringList& warnings)
+{
+    if (warnings.isEmpty()) {
+        ShowInfoMessage("!!Datenbank wurde erfolgreich erzeugt");
+        return;
+    }
+    TNqErrorCascade cascade;
+    cascade.AddTextLines(warnings);
+    ReportWithDetails(cascade, TranslateText("!!Bei der Erstellung der Datenbank sind Warnungen aufgetreten"),
+                      nullptr, TPromptKind::Warning);
 }

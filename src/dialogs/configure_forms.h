@@ -10,3 +10,5 @@ void RegisterConfigForm(const QString& databaseType, const TMakeConfigForm& make
 // Filled with the settings; none for an engine without a dialog.
 std::unique_ptr<TConfigureForm> CreateConfigForm(TArvDbsNat& database, TNqForm* owner);
 void ShowConfigForm(TArvDbsNat& database, TNqForm* owner);
+
+void ReportNewDatabase(const QStringList& warnings);  // it was made, perhaps with these

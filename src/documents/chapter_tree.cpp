@@ -16,10 +16,18 @@
 
 struct TArvKapitelTreeView::TChapterItem
 {
+    struct TPluginIcon
+    {
+        int plugin;
+        QIcon icon;
+    };
+
     TDokuKnotenObject chapter;
     QList<TDokuKnotenObject> chaptersBelow = {};
     bool isFromUpdate = false;
-    std::optional<bool> hasNotes = {};  // asked when it is first seen
+    bool wasSeen = false;  // the next two are asked for when it is
+    bool hasNotes = false;
+    QList<TPluginIcon> pluginIcons = {};
 };
 
 namespace {
@@ -68,6 +76,7 @@ TArvKapitelTreeView::TArvKapitelTreeView(TNqForm* owner)
         AddChapters(&item, DataOf(item).chaptersBelow);
     };
     connect(m_treeView, &TNqStringGrid::SelectionChanged, this, &TArvKapitelTreeView::TellSelection);
+    connect(m_treeView, &TNqStringGrid::CellClicked, this, &TArvKapitelTreeView::IconClicked);
     connect(m_treeView, &TNqStringGrid::CellActivated, this, &TArvKapitelTreeView::ChapterActivated);
     connect(m_treeView, &QWidget::customContextMenuRequested, this, &TArvKapitelTreeView::ShowPopupMenu);
 
@@ -165,20 +174,32 @@ void TArvKapitelTreeView::ReloadItem(TNqGridItem& item)
     item.SetChildrenUnknown(false);
 }
 
+void TArvKapitelTreeView::AskForMarks(TChapterItem& item) const
+{
+    item.wasSeen = true;  // a failure is not tried again
+    const TRelInfoDocument request = RequestOf(item.chapter);
+    item.pluginIcons.clear();
+    TAPIPluginManager* plugins = FindApiPluginManager();
+    const TItemInfoSubject subject = {.kind = "D", .document = request};
+    for (int plugin = 0; plugins && plugin < plugins->GetItemInfoPluginCount(); ++plugin)
+        if (plugins->QueryItemInfo(plugin, subject))
+            item.pluginIcons.append({plugin, plugins->GetItemInfoIcon(plugin, subject)});
+    item.hasNotes = GetShowNotes() && GetDbs().IsConnected() && HasNotesFor(GetDbs(), NoteSubjectOf(request));
+}
+
 void TArvKapitelTreeView::AddLooks(TNqGridItem& item, TNqCellStyle& style) const
 {
     TChapterItem& data = DataOf(item);
-    if (!data.hasNotes) {
-        data.hasNotes = false;  // a failure is not tried again
-        data.hasNotes = GetShowNotes() && GetDbs().IsConnected() &&
-                        HasNotesFor(GetDbs(), NoteSubjectOf(RequestOf(data.chapter)));
-    }
+    if (!data.wasSeen)
+        AskForMarks(data);
     style.icons += GetNamedPicture(
         BookPicture(!data.chaptersBelow.isEmpty(), m_treeView->IsExpanded(item), data.chapter.HasDocument()));
     if (data.isFromUpdate)
         style.icons += GetNamedPicture("imgUpdate");
-    if (*data.hasNotes)
+    if (data.hasNotes)
         style.icons += GetNamedPicture("imgNotiz");
+    for (const TChapterItem::TPluginIcon& icon : std::as_const(data.pluginIcons))
+        style.icons += icon.icon;
     if (data.chapter.isBold)
         style.font.setBold(true);
     if (PathOf(&item) == m_hitPath)
@@ -278,6 +299,24 @@ void TArvKapitelTreeView::RequestRelatedInfo(const QString& preferredKey)
 {
     if (const std::optional<TRelInfoDocument> chapter = SelectedRequest())
         RequestDocumentRelatedInfo(preferredKey, *chapter);
+}
+
+// The icons of plug-ins are the last ones.
+void TArvKapitelTreeView::IconClicked(const TNqGridSpot& spot)
+{
+    if (!spot.item || spot.icon < 0)
+        return;
+    const TChapterItem& item = DataOf(*spot.item);
+    const int index = spot.icon - 1 - int(item.isFromUpdate) - int(item.hasNotes);
+    if (index < 0 || index >= item.pluginIcons.size())
+        return;
+    const QPoint onScreen = m_treeView->viewport()->mapToGlobal(m_treeView->GetGridPressPoint());
+    GetApiPluginManager().ShowItemInfo(item.pluginIcons[index].plugin, onScreen,
+                                       {.kind = "D", .document = RequestOf(item.chapter)});
+    // The plug-in may have changed what it has to tell, and its window may have lasted longer than the item.
+    if (TNqGridItem* clicked = m_treeView->GetSelectedItem())
+        DataOf(*clicked).wasSeen = false;
+    m_treeView->Refresh();
 }
 
 void TArvKapitelTreeView::ShowPopupMenu(const QPoint& point)

@@ -10,6 +10,7 @@ class QMenu;
 class TNqGridItem;
 class TNqStringGrid;
 struct TNqCellStyle;
+struct TNqGridSpot;
 
 class TArvKapitelTreeView : public TArvForm
 {
@@ -68,7 +69,9 @@ private:
     QList<TDokuKnotenObject> ReadChaptersBelow(TNqGridItem& item) const;
     TNqGridItem* FollowPath(const TChapterPath& path);
     TChapterPath FindPath(const TKapitelVerwendung& chapters) const;
+    void AskForMarks(TChapterItem& item) const;
     void AddLooks(TNqGridItem& item, TNqCellStyle& style) const;
+    void IconClicked(const TNqGridSpot& spot);
     void TellSelection();
     void ShowPopupMenu(const QPoint& point);
 

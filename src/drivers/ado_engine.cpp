@@ -18,7 +18,6 @@ TArvDbsDataBaseADO::TArvDbsDataBaseADO(TArvConfig& config, const TSqlDialect& di
     : TServerEngine(config, "QODBC", dialect)
 {}
 
-// Qt would put a name and a password into the text without quoting them, so it gets none.
 void TArvDbsDataBaseADO::OpenConnection(TSqlConnection& connection, const TLogin& login) const
 {
     TSqlServer server = DescribeServer();

@@ -3,12 +3,14 @@
 #include "drivers/local_engine.h"
 #include "drivers/mysql_engine.h"
 #include "drivers/odbc.h"
+#include "drivers/odbc_driver.h"
 #include "drivers/oracle_engine.h"
 #include "drivers/sql_server_engine.h"
 #include "sql/driver_registry.h"
 
 void RegisterDrivers()
 {
+    RegisterOdbcDriver();
     RegisterDriver({
         .name = "ADSTABLE",
         .caption = "!!AdvanceDatabase",
@@ -21,8 +23,7 @@ void RegisterDrivers()
         .name = TSqlServerSettings::typeName,
         .caption = "!!Microsoft SQL-Server über ADO",
         .unavailableText = "!!ADO-Schnittstelle Version >= 2.5 nicht installiert",
-        .isClientAvailable =
-            [] { return QSqlDatabase::isDriverAvailable("QODBC") && !FindSqlServerDriver().isEmpty(); },
+        .isClientAvailable = [] { return !FindSqlServerDriver().isEmpty(); },
         .create = [](TArvConfig& config) { return std::make_unique<TArvDbsDatabaseADOMSSQL>(config); },
     });
     qputenv("NLS_LANG", "AMERICAN_AMERICA.UTF8");  // Oracle's client reads it when it is loaded
@@ -30,8 +31,7 @@ void RegisterDrivers()
         .name = TOracleSettings::typeName,
         .caption = "!!Oracle SQL Direkt",
         .unavailableText = "!!Net8-Client nicht installiert",
-        .isClientAvailable =
-            [] { return QSqlDatabase::isDriverAvailable("QODBC") && !FindOracleDriver().isEmpty(); },
+        .isClientAvailable = [] { return !FindOracleDriver().isEmpty(); },
         .create = [](TArvConfig& config) { return std::make_unique<TArvDbsDatabaseSQLOracleNative>(config); },
     });
     RegisterDriver({

@@ -28,7 +28,11 @@ bool IsUnicodeCollation(const QString& name) { return name.contains("utf8") || n
 }  // namespace
 
 TArvDbsDataBaseMySQLDAC::TArvDbsDataBaseMySQLDAC(TArvConfig& config)
-    : TServerEngine(config, "QMYSQL", Dialect(true)),
+    : TArvDbsDataBaseMySQLDAC(config, "QMYSQL")
+{}
+
+TArvDbsDataBaseMySQLDAC::TArvDbsDataBaseMySQLDAC(TArvConfig& config, const QString& driver)
+    : TServerEngine(config, driver, Dialect(true)),
       m_settings(TMySqlSettings::Load(config))
 {
     Connection().HasLostTransaction = [&connection = Connection()] {
@@ -49,16 +53,9 @@ std::optional<TLogin> TArvDbsDataBaseMySQLDAC::AskLogin(const TLogin& suggested,
                              suggested, check);
 }
 
-void TArvDbsDataBaseMySQLDAC::OpenConnection(TSqlConnection& connection, const TLogin& login) const
+TSqlServer TArvDbsDataBaseMySQLDAC::DescribeServer() const
 {
-    // For these two names the client would look for a socket in the file system, whatever the port.
-    const bool isThisMachine = m_settings.host.isEmpty() || m_settings.host == "localhost";
-    connection.SetServer({
-        .host = isThisMachine ? QString("127.0.0.1") : m_settings.host,
-        .port = m_settings.port,
-        .login = login,
-        // Windows stand still while the server is silent. What it may wait for itself ends earlier.
-        .options = "MYSQL_OPT_CONNECT_TIMEOUT=10;MYSQL_OPT_READ_TIMEOUT=30;MYSQL_OPT_WRITE_TIMEOUT=30",
+    return {
         // Who has waited for a lock must see what was written meanwhile. A viewer that stalls in the middle
         // of a transaction, in a closed notebook, must not keep its locks. MariaDB has a limit for just that;
         // each of the two servers skips the comment of the other.
@@ -68,20 +65,35 @@ void TArvDbsDataBaseMySQLDAC::OpenConnection(TSqlConnection& connection, const T
                     "/*!50700 , wait_timeout = 60 */"},
         .missingTableErrors = {unknownTableError, noSuchTableError},
         .givesTextsAsBytes = true,  // those that are compared exactly
-    });
+    };
+}
+
+void TArvDbsDataBaseMySQLDAC::OpenConnection(TSqlConnection& connection, const TLogin& login) const
+{
+    // For these two names the client would look for a socket in the file system, whatever the port.
+    const bool isThisMachine = m_settings.host.isEmpty() || m_settings.host == "localhost";
+    TSqlServer server = DescribeServer();
+    server.host = isThisMachine ? QString("127.0.0.1") : m_settings.host;
+    server.port = m_settings.port;
+    server.login = login;
+    // Windows stand still while the server is silent. What it may wait for itself ends earlier.
+    server.options = "MYSQL_OPT_CONNECT_TIMEOUT=10;MYSQL_OPT_READ_TIMEOUT=30;MYSQL_OPT_WRITE_TIMEOUT=30";
+    connection.SetServer(server);
     connection.Open(m_settings.databaseName);
 }
 
 void TArvDbsDataBaseMySQLDAC::ExamineServer()
 {
     const QStringList facts = Connection()
-                                  .ReadRows("select version(), @@max_allowed_packet, count(*) from "
+                                  .ReadRows("select version(), @@max_allowed_packet, count(*), "
+                                            "ifnull(max(support = 'DEFAULT'), 0) from "
                                             "information_schema.engines where engine = 'InnoDB' and "
                                             "support in ('YES', 'DEFAULT')")
                                   .at(0);
     m_serverVersion = facts[0];
     m_maxPacketSize = facts[1].toLongLong();
     m_hasInnoDb = facts[2].toInt() > 0;
+    m_createsInnoDb = m_hasInnoDb && (m_settings.supportTransactions || facts[3] == "1");
     ExamineCollations();
     SetDialect(Dialect(m_isUnicode));
     SetStorage({.configured = m_settings.persistStringType, .isUnicode = m_isUnicode});

@@ -18,8 +18,11 @@ public:
     bool IsUnicode() const { return m_isUnicode; }
 
 protected:
+    TArvDbsDataBaseMySQLDAC(TArvConfig& config, const QString& driver);
+
     void LoadSettings() override;
     std::optional<TLogin> AskLogin(const TLogin& suggested, const TLoginCheck& check) const override;
+    virtual TSqlServer DescribeServer() const;
     void OpenConnection(TSqlConnection& connection, const TLogin& login) const override;
     void ExamineServer() override;
 
@@ -29,17 +32,20 @@ protected:
     QStringList CreateStatements(const TArvDataBaseTable& table, const QString& name) const override;
     QStringList CheckNewTable(const TArvDataBaseTable& table) const override;
     void ReplaceTables(const std::vector<TReplacement>& replacements) override;
+    bool InsertsRowsTogether() const override { return m_createsInnoDb; }
 
     QString GetColumnType(const TArvDataBaseField& field) const override;
     std::vector<TFieldInfo> LoadFieldInfo(const QString& table) const override;
 
+    TMySqlSettings m_settings;
+
 private:
     void ExamineCollations();
 
-    TMySqlSettings m_settings;
     QString m_serverVersion;
     qint64 m_maxPacketSize = 1'023'999;
     bool m_hasInnoDb = true;
+    bool m_createsInnoDb = true;
     bool m_isUnicode = true;
     QString m_collation = "utf8mb4_bin";  // of new tables
 };

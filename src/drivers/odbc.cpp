@@ -1,23 +1,35 @@
 #include "drivers/odbc.h"
 
 #include <QCoreApplication>
-#include <QFile>
+#include <QDir>
+#include <algorithm>
 
 namespace {
+
+QString SystemFolder() { return qEnvironmentVariable("ODBCSYSINI", "/etc") + u'/'; }
+
+QStringList SectionsOf(const QString& fileName)
+{
+    QFile file(fileName);
+    QStringList sections;
+    if (!file.open(QIODevice::ReadOnly))
+        return sections;
+    while (!file.atEnd()) {
+        const QString line = QString::fromUtf8(file.readLine()).trimmed();
+        if (line.startsWith(u'[') && line.endsWith(u']'))
+            sections += line.mid(1).chopped(1);
+    }
+    return sections;
+}
 
 // The last one by name, which is the newest where the names hold versions.
 QString FindOdbcDriver(const QString& partOfName)
 {
-    QFile file(qEnvironmentVariable("ODBCSYSINI", "/etc") + u'/' +
-               qEnvironmentVariable("ODBCINSTINI", "odbcinst.ini"));
-    if (!file.open(QIODevice::ReadOnly))
-        return {};
     QString found;
-    while (!file.atEnd()) {
-        const QString line = QString::fromUtf8(file.readLine()).trimmed();
-        if (line.startsWith(u'[') && line.endsWith(u']') && line.contains(partOfName, Qt::CaseInsensitive))
-            found = std::max(found, line.mid(1).chopped(1));
-    }
+    for (const QString& name :
+         SectionsOf(SystemFolder() + qEnvironmentVariable("ODBCINSTINI", "odbcinst.ini")))
+        if (name.contains(partOfName, Qt::CaseInsensitive))
+            found = std::max(found, name);
     return found;
 }
 
@@ -39,6 +51,17 @@ QString FindSqlServerDriver()
 
 QString FindOracleDriver() { return FindOdbcDriver("Oracle"); }
 
+QStringList LoadAliases()
+{
+    QStringList names = SectionsOf(qEnvironmentVariable("ODBCINI", QDir::homePath() + "/.odbc.ini")) +
+                        SectionsOf(SystemFolder() + "odbc.ini");
+    names.removeAll("ODBC");  // these two hold other settings
+    names.removeAll("ODBC Data Sources");
+    names.removeDuplicates();
+    names.sort(Qt::CaseInsensitive);
+    return names;
+}
+
 QString SqlServerConnectionText(const QString& server, const QString& database,
                                 const std::optional<TLogin>& login)
 {
@@ -56,4 +79,12 @@ QString SqlServerConnectionText(const QString& server, const QString& database,
 QString OracleConnectionText(const QString& service, const TLogin& login)
 {
     return Setting("DRIVER", FindOracleDriver()) + Setting("DBQ", service) + LoginSettings(login);
+}
+
+// Not all drivers understand the name in braces.
+QString DataSourceConnectionText(const QString& dataSource, const TLogin& login)
+{
+    const bool isPlain =
+        std::ranges::none_of(dataSource, [](QChar c) { return QStringView(u";{}").contains(c); });
+    return (isPlain ? "DSN=" + dataSource + u';' : Setting("DSN", dataSource)) + LoginSettings(login);
 }

@@ -3,13 +3,18 @@
 
 #include "foundation/system/user_prompts.h"
 
-inline const QString odbcOptions = "SQL_ATTR_LOGIN_TIMEOUT=30;SQL_ATTR_ODBC_VERSION=SQL_OV_ODBC3";  // for Qt
+// Of TOdbcDriver. FreeTDS then waits as long again for the end of what it has cancelled.
+inline const QString odbcOptions = "Timeout=30";
 
 // By the name that it is installed under; empty when there is none.
 QString FindSqlServerDriver();
 QString FindOracleDriver();
 
+// The data sources: names under which databases are set up on this machine. Sorted, each once.
+QStringList LoadAliases();
+
 // These hold the password: they belong in no message and no log. Without a login, the user's account is used.
 QString SqlServerConnectionText(const QString& server, const QString& database,
                                 const std::optional<TLogin>& login);
 QString OracleConnectionText(const QString& service, const TLogin& login);
+QString DataSourceConnectionText(const QString& dataSource, const TLogin& login);

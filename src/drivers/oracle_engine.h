@@ -29,6 +29,5 @@ protected:
     QString GetColumnType(const TArvDataBaseField& field) const override;
     std::vector<TFieldInfo> LoadFieldInfo(const QString& table) const override;
 
-private:
     TOracleSettings m_settings;
 };

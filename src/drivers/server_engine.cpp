@@ -191,19 +191,20 @@ void TServerEngine::InTransaction(const std::function<void()>& work)
     Commit();
 }
 
-void TServerEngine::Write(const QString& table, const std::function<void()>& write)
+void TServerEngine::Write(const QString& table, const std::function<void()>& write, int rowCount)
 {
     InTransaction([&] {
         BeginWriting(table);
-        CountWrite();
+        CountWrites(rowCount);
         write();
     });
 }
 
 // Keeps the server's log small in long imports.
-void TServerEngine::CountWrite()
+void TServerEngine::CountWrites(int rowCount)
 {
-    if (m_maxTransactionRows <= 0 || ++m_writeCount <= m_maxTransactionRows)
+    m_writeCount += rowCount;
+    if (m_maxTransactionRows <= 0 || m_writeCount <= m_maxTransactionRows)
         return;
     m_writeCount = 0;
     Connection().CommitAndGoOn();
@@ -256,7 +257,7 @@ QStringList TServerEngine::GetCreateTableScript(const TArvDataBaseTable& table) 
     const QString name = ServerName(table.Name());
     QStringList lines;
     for (const QString& sql : QStringList(DropStatement(name)) + CreateStatements(table, name))
-        lines << QString() << sql + u';' << QString();
+        lines << QString() << (sql + u';').split(u'\n') << QString();
     return lines;
 }
 

@@ -75,7 +75,7 @@ protected:
     QString ToLikePattern(const QString& pattern) const override;
     virtual QString EscapeForLike(QChar character) const;  // with a backslash
 
-    void Write(const QString& table, const std::function<void()>& write) override;
+    void Write(const QString& table, const std::function<void()>& write, int rowCount) override;
     void RefreshColumns(const QString& table) const override;
     bool WereColumnsStale(const QString& table) const override;
     void ForgetTables() override;
@@ -87,7 +87,7 @@ private:
 
     void Open(const TLogin& login);
     void InTransaction(const std::function<void()>& work);
-    void CountWrite();
+    void CountWrites(int rowCount);
     TSqlConnection& ConnectionForCreating();
     void CleanUpTransaction();
 

@@ -129,10 +129,10 @@ QStringList NamesOf(const std::vector<TFieldInfo>& columns)
     return names;
 }
 
-TArvDbsQuery KeepMatchingRows(TArvDbsQuery query, const TSqlSelect& select)
+TArvDbsQuery KeepMatchingRows(TArvDbsQuery query, const TSqlSelect& select, int maxRows)
 {
     std::vector<TArvDbsQuery::TRow> rows;
-    for (; !query.Eof(); query.Next()) {
+    for (; !query.Eof() && (maxRows <= 0 || std::ssize(rows) < maxRows); query.Next()) {
         if (!RecordMatchesSelect(query, select))
             continue;
         TArvDbsQuery::TRow& row = rows.emplace_back();
@@ -353,11 +353,20 @@ TArvDbsQuery TArvDbsDataBaseSQL::OpenSelect(const TSqlSelect& select)
     if (m_dialect.rowLimit == TSqlRowLimit::RowNumber && !select.orderBy.isEmpty())
         complete.maxRows = 0;
 
-    TArvSqlStatement statement = MakeStatement(aliases);
-    const QString sql = statement.RenderSelectWithParams(complete, true);
-    TArvDbsQuery query =
-        m_connection->OpenQuery(select.mainTable, sql, ParametersOf(statement), select.maxRows);
-    return m_dialect.isUnicode ? std::move(query) : KeepMatchingRows(std::move(query), complete);
+    const auto open = [&](int maxRows) {
+        TArvSqlStatement statement = MakeStatement(aliases);
+        const QString sql = statement.RenderSelectWithParams(complete, true);
+        return m_connection->OpenQuery(select.mainTable, sql, ParametersOf(statement), maxRows);
+    };
+    TArvDbsQuery query = open(select.maxRows);
+    if (m_dialect.isUnicode)
+        return query;
+    const bool isFull = select.maxRows > 0 && query.GetQueryRecordCount() == select.maxRows;
+    TArvDbsQuery matching = KeepMatchingRows(std::move(query), complete, select.maxRows);
+    if (!isFull || matching.GetQueryRecordCount() == select.maxRows)
+        return matching;
+    complete.maxRows = 0;  // rows that don't match have taken the places of others
+    return KeepMatchingRows(open(0), complete, select.maxRows);
 }
 
 TArvDbsQuery TArvDbsDataBaseSQL::CreateAbfrageSqlString(const QString& sql, const TArvKey& parameters)
@@ -373,7 +382,7 @@ int TArvDbsDataBaseSQL::GetTableRecordCount(const QString& table)
     return m_connection->ReadRows("select count(*) from " + GetSqlTableName(table)).front().front().toInt();
 }
 
-void TArvDbsDataBaseSQL::Write(const QString& table, const std::function<void()>& write)
+void TArvDbsDataBaseSQL::Write(const QString& table, const std::function<void()>& write, int)
 {
     BeginWriting(table);
     write();
@@ -422,22 +431,50 @@ void TArvDbsDataBaseSQL::InsertRecordWithBlob(const QString& table, const TArvRe
     });
 }
 
+void TArvDbsDataBaseSQL::InsertRecords(const QString& table, const TArvRecords& records)
+{
+    if (!InsertsRowsTogether() || records.Count() < 2)
+        return TArvDbsDataBase::InsertRecords(table, records);
+    const auto insertAll = [&] {
+        QStringList columns;
+        for (const TFieldInfo& column : ExistingColumns(table))
+            if (column.kind != TDataType::Binary)
+                columns += column.name;
+        TArvKey parameters;
+        for (const TArvRecord& record : records)
+            for (const QString& column : std::as_const(columns))
+                AddParameter(record.GetValue(column), parameters);
+        try {
+            m_connection->Execute(InsertStatement(table, columns, records.Count()), parameters);
+        } catch (const NqException&) {
+            TArvDbsDataBase::InsertRecords(table, records);  // tells which row it was
+        }
+    };
+    Write(table, insertAll, records.Count());
+}
+
 // Imports write hundreds of thousands of rows with the same one.
-const QString& TArvDbsDataBaseSQL::InsertStatement(const QString& table, const QStringList& columns)
+const QString& TArvDbsDataBaseSQL::InsertStatement(const QString& table, const QStringList& columns,
+                                                   int rowCount)
 {
     const QString sqlTable = GetSqlTableName(table);
-    if (m_lastInsert.table == sqlTable && m_lastInsert.columns == columns)
+    if (m_lastInsert.table == sqlTable && m_lastInsert.columns == columns &&
+        m_lastInsert.rowCount == rowCount)
         return m_lastInsert.sql;
-    QStringList places;
-    for (qsizetype i = 0; i < columns.size(); ++i)
-        places += SqlParamName(size_t(i));
-    // Blobs are left out, unless one is written with the row.
-    if (const std::optional<TFieldInfo> last = GetFieldInfo(table, columns.last());
-        last && last->kind == TDataType::Binary)
-        places.last() = ":Blob";
-    m_lastInsert = {sqlTable, columns,
-                    "insert into " + sqlTable + " (" + JoinSqlFieldNames(columns) + ") values (" +
-                        places.join(u',') + ")"};
+    QStringList rows;
+    for (int row = 0; row < rowCount; ++row) {
+        QStringList places;
+        for (qsizetype i = 0; i < columns.size(); ++i)
+            places += SqlParamName(size_t(row * columns.size() + i));
+        // Blobs are left out, unless one is written with the row.
+        if (const std::optional<TFieldInfo> last = GetFieldInfo(table, columns.last());
+            last && last->kind == TDataType::Binary)
+            places.last() = ":Blob";
+        rows += u'(' + places.join(u',') + u')';
+    }
+    m_lastInsert = {sqlTable, columns, rowCount,
+                    "insert into " + sqlTable + " (" + JoinSqlFieldNames(columns) + ") values " +
+                        rows.join(u',')};
     return m_lastInsert.sql;
 }
 

@@ -29,6 +29,7 @@ public:
     void InsertRecord(const QString& table, const TArvRecord& record) override;
     void InsertRecordWithBlob(const QString& table, const TArvRecord& record, const QString& field,
                               const QByteArray& data) override;
+    void InsertRecords(const QString& table, const TArvRecords& records) override;
     void UpdateRecord(const QString& table, const TArvKey& key, const TArvRecord& record) override;
     void DeleteRecords(const QString& table, const TArvKey& key) override;
     void DeleteRecordsLike(const QString& table, const TArvKey& patterns) override;
@@ -51,7 +52,8 @@ protected:
     virtual bool WereColumnsStale(const QString& table) const = 0;
     virtual void ForgetTables() { ForgetColumns(); }  // a rollback or the end of the connection
     // Runs each statement that changes rows, from the look at the columns on.
-    virtual void Write(const QString& table, const std::function<void()>& write);
+    virtual void Write(const QString& table, const std::function<void()>& write, int rowCount = 1);
+    virtual bool InsertsRowsTogether() const { return false; }  // and none of them when one fails
 
     TSqlConnection& Connection() const { return *m_connection; }
     void SetDialect(const TSqlDialect& dialect) { m_dialect = dialect; }
@@ -59,7 +61,8 @@ protected:
     // Such a row need not be written. Never for tables with long texts or blobs.
     bool ChangesOnlyStamp(const QString& table, const TArvKey& key, const TArvRecord& record);
 
-    QString ColumnsClause(const TArvDataBaseTable& table) const;  // of "create table", with the primary key
+    // Of "create table", with the primary key
+    virtual QString ColumnsClause(const TArvDataBaseTable& table) const;
     // For all but the primary index. Each is named by the prefix and its position.
     static QStringList CreateIndexStatements(const TArvDataBaseTable& table, const QString& prefix,
                                              const QString& sqlTableName);
@@ -73,7 +76,7 @@ private:
     TArvDbsQuery WithCurrentColumns(const QString& table, const std::function<TArvDbsQuery()>& open);
     QString LikeClause(const TArvKey& patterns, TArvKey& parameters) const;
     TArvSqlStatement MakeStatement(const QStringList& aliases = {}) const;
-    const QString& InsertStatement(const QString& table, const QStringList& columns);
+    const QString& InsertStatement(const QString& table, const QStringList& columns, int rowCount = 1);
 
     std::shared_ptr<TSqlConnection> m_connection;  // also held by queries that still have blocks to read
     TSqlDialect m_dialect;
@@ -81,6 +84,7 @@ private:
     {
         QString table;
         QStringList columns;
+        int rowCount;
         QString sql;
     } m_lastInsert;
 };

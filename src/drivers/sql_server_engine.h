@@ -36,9 +36,9 @@ protected:
     QString GetColumnType(const TArvDataBaseField& field) const override;
     QString EscapeForLike(QChar character) const override;
 
+    TSqlServerSettings m_settings;
+
 private:
     QString LockTimeout() const;
     TArvDbsQuery AskAboutDatabase(const QString& procedure) const;
-
-    TSqlServerSettings m_settings;
 };

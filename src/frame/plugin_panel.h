@@ -1,4 +1,5 @@
-// TDLLPanel: the place of a plug-in's window in one of ours.
+// TDLLPanel: the place of a plug-in's window in one of ours. The plug-in knows it as a QWidget, and calls
+// what is invokable by its name; docs/plugins.md tells how.
 #pragma once
 
 #include <QWidget>
@@ -14,10 +15,9 @@ public:
     // Fills the panel with the window, whose controls take the panel's place in the order of the tab stops.
     void Host(QWidget* pluginWindow);
 
-    // What the plug-in's window may ask of its host
     std::function<void(bool& flag)> OnPluginQuery;
-    bool Query(bool flag) const;  // the flag as OnPluginQuery leaves it
-    QWidget* NextTabStopOutside(bool forward, bool fromFocus) const;
+    Q_INVOKABLE bool Query(bool flag) const;  // the flag as OnPluginQuery leaves it
+    Q_INVOKABLE QWidget* NextTabStopOutside(bool forward, bool fromFocus) const;  // null behind the last
 
 signals:
     void PluginMessage(quintptr code, qintptr value);

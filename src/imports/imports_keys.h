@@ -20,7 +20,6 @@ inline const TConfigKey<QString> PriceFileName = {"VIEWER\\Preis\\PreisDatei"};
 inline const TPathKey LastPriceFile = {"USER\\Preis\\ImportDir"};
 
 // How it is read
-inline const TConfigKey<bool> RunsInBackground = {"TAMSEL\\BackgroundProcess"};
 inline const TConfigKey<bool> PricesByOrderNumber = {"VIEWER\\Preis\\PreisAnBestNr"};
 inline const TConfigKey<bool> PriceImportDeletesOld = {"TAMSEL\\IMPORT\\Preise\\DeleteOld"};
 inline const TConfigKey<bool> PriceImportMayNotDelete = {"TAMSEL\\Rights\\Import\\Price\\DeleteNotAllowed"};

@@ -3,11 +3,10 @@
 #include "interface/forms/control_tools.h"
 #include "interface/forms/dialog_layout.h"
 #include "interface/forms/form_building.h"
-#include "interface/style/looks.h"
 #include "layout_editors/controls/number_field.h"
+#include "layout_editors/controls/rows.h"
 
 #include <QCloseEvent>
-#include <QFormLayout>
 #include <QPushButton>
 
 TPropertyDialog::TPropertyDialog(const QString& caption)
@@ -22,7 +21,7 @@ void TPropertyDialog::Add(QWidget* control) { m_layout->Fields().addWidget(contr
 
 QFormLayout& TPropertyDialog::AddRows()
 {
-    auto* rows = new QFormLayout;
+    QFormLayout* rows = MakeRows();
     m_layout->Fields().addLayout(rows);
     return *rows;
 }
@@ -50,5 +49,7 @@ void TPropertyDialog::closeEvent(QCloseEvent* event)
 void TPropertyDialog::showEvent(QShowEvent* event)
 {
     TArvForm::showEvent(event);
-    SortTabOrderByPosition(*this);
+    QWidget* first = SortTabOrderByPosition(*this);
+    if (first && isWindow() && !event->spontaneous())
+        first->setFocus(Qt::TabFocusReason);
 }

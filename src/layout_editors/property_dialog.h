@@ -3,6 +3,7 @@
 #pragma once
 
 #include "frame/arv_form.h"
+#include "frame/tab_key.h"
 #include "layouts/layout_property.h"
 #include "printing/print_geometry.h"
 
@@ -30,6 +31,7 @@ protected:
 
     void closeEvent(QCloseEvent* event) override;
     void showEvent(QShowEvent* event) override;
+    bool focusNextPrevChild(bool next) override { return FocusNextControl(*this, next); }
 
 private:
     bool CheckNumbers();

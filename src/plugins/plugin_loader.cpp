@@ -18,6 +18,28 @@ static TFunction* As(QFunctionPointer function)
     return reinterpret_cast<TFunction*>(function);
 }
 
+// What is wrong when the work fails. The text is a copy: the exception may lie in a library that is going to
+// be unloaded.
+static std::optional<QString> FailureOf(const std::function<void()>& work)
+{
+    try {
+        work();
+        return {};
+    } catch (const NqException& error) {
+        return TranslateText(error.Text());
+    } catch (const std::exception& error) {
+        return QString::fromUtf8(error.what());
+    } catch (...) {
+        return QString();
+    }
+}
+
+static void TellFailure(const QString& fileName, const QString& failure)
+{
+    const QString text = "Error loading Plug-in \"" + fileName + "\"\r\n\r\n" + failure;
+    TUserPrompts::Current().Tell(text.trimmed(), TPromptKind::Error);
+}
+
 TPluginLoader* CurrentPluginManager() { return currentManager; }
 
 TArvForm* PluginManagerOwnerForm() { return currentManager ? currentManager->MainWindow() : nullptr; }
@@ -82,9 +104,13 @@ void TPluginLoader::LoadPluginFiles()
     for (const QString& name : ListFolder(m_folder, "ArvPlug*." + m_extension)) {
         if (OnBeforeLoad && !OnBeforeLoad(name))
             continue;
-        LoadPlugin(name);
-        if (OnAfterLoad)
-            OnAfterLoad(name);
+        const std::optional<QString> failure = FailureOf([&] {
+            LoadPlugin(name);
+            if (OnAfterLoad)
+                OnAfterLoad(name);
+        });
+        if (failure)  // the others load
+            TellFailure(name, *failure);
     }
     if (OnAfterLoading)
         OnAfterLoading();
@@ -131,12 +157,11 @@ TPlugin* TPluginLoader::LoadPlugin(const QString& fileName, bool canBeUnloaded)
     TPlugin& plugin = *m_plugins.emplace_back(std::move(loaded));
     plugin.canBeUnloaded = canBeUnloaded;
     m_newMenuItems.emplace();
-    const std::optional<QString> failure = Initialise(plugin);
+    const std::optional<QString> failure = FailureOf([&] { Initialise(plugin); });
     const QList<TPluginMenuItem> menuItems = *std::exchange(m_newMenuItems, std::nullopt);
     if (failure) {  // half a table of functions is of no use
         m_plugins.pop_back();
-        const QString text = "Error loading Plug-in \"" + fileName + "\"\r\n\r\n" + *failure;
-        TUserPrompts::Current().Tell(text.trimmed(), TPromptKind::Error);
+        TellFailure(fileName, *failure);
         return nullptr;
     }
     for (const TPluginMenuItem& item : menuItems)
@@ -145,38 +170,28 @@ TPlugin* TPluginLoader::LoadPlugin(const QString& fileName, bool canBeUnloaded)
     return &plugin;
 }
 
-// The text is a copy: the exception may lie in the library, which is going to be unloaded.
-std::optional<QString> TPluginLoader::Initialise(TPlugin& plugin)
+void TPluginLoader::Initialise(TPlugin& plugin)
 {
     QWidget* const window = m_mainWindow;
-    try {
-        const auto setUtf8Mode = As<void(int)>(GetPluginProc(plugin, "SetUTF8Mode"));
-        m_utf8Mode = setUtf8Mode != nullptr;
-        if (setUtf8Mode)
-            setUtf8Mode(1);
+    const auto setUtf8Mode = As<void(int)>(GetPluginProc(plugin, "SetUTF8Mode"));
+    m_utf8Mode = setUtf8Mode != nullptr;
+    if (setUtf8Mode)
+        setUtf8Mode(1);
 
-        if (const auto initW = As<void(ArvWindow, ArvWideTable*)>(GetPluginProc(plugin, "InitW"))) {
-            plugin.isWide = true;
-            LendCallbacks(plugin.GetWideInterface());
-            initW(window, &plugin.GetWideInterface());
-        } else {
-            const auto init = As<void(ArvWindow, ArvAnsiTable*)>(GetPluginProc(plugin, "Init"));
-            init(window, &plugin.GetAnsiInterface());
-        }
-
-        const auto getMenuItem =
-            As<ArvCommand(const char**, const char**, const char**)>(GetPluginProc(plugin, "GetMenuItem"));
-        const char *menu = nullptr, *item = nullptr, *extra = nullptr;
-        if (const ArvCommand command = getMenuItem ? getMenuItem(&menu, &item, &extra) : nullptr)
-            AddMenuItem(menu, item, command);
-        return {};
-    } catch (const NqException& error) {
-        return TranslateText(error.Text());
-    } catch (const std::exception& error) {
-        return QString::fromUtf8(error.what());
-    } catch (...) {
-        return QString();
+    if (const auto initW = As<void(ArvWindow, ArvWideTable*)>(GetPluginProc(plugin, "InitW"))) {
+        plugin.isWide = true;
+        LendCallbacks(plugin.GetWideInterface());
+        initW(window, &plugin.GetWideInterface());
+    } else {
+        const auto init = As<void(ArvWindow, ArvAnsiTable*)>(GetPluginProc(plugin, "Init"));
+        init(window, &plugin.GetAnsiInterface());
     }
+
+    const auto getMenuItem =
+        As<ArvCommand(const char**, const char**, const char**)>(GetPluginProc(plugin, "GetMenuItem"));
+    const char *menu = nullptr, *item = nullptr, *extra = nullptr;
+    if (const ArvCommand command = getMenuItem ? getMenuItem(&menu, &item, &extra) : nullptr)
+        AddMenuItem(menu, item, command);
 }
 
 void TPluginLoader::AddMenuItem(const char* menuCaption, const char* caption, TPluginCommand command)

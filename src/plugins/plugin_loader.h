@@ -159,7 +159,7 @@ private:
     void LoadPluginFiles();
     bool HasExtension(const QString& fileName) const;
     TPlugin* FindPlugin(const QString& fileName) const;
-    std::optional<QString> Initialise(TPlugin& plugin);  // why it failed
+    void Initialise(TPlugin& plugin);
     void ForgetNumbers();
 
     // How the answers of several plug-ins combine. Those without the function aren't asked.
@@ -193,7 +193,6 @@ private:
     }
     bool ImportHook(ArvBool (*ArvWideTable::*function)(const char16_t*, char16_t*), const QString& folder,
                     QStringList& messages) const;
-    bool EditOrder(TPluginOrderEdit& edit, const std::function<std::optional<ArvBool>(const TPlugin&)>& ask);
 
     const QString m_folder;
     QString m_extension = "so";

@@ -10,6 +10,8 @@ const QString lineEnd = "\r\n";
 // A buffer for the lines, with room for more
 qsizetype RoomFor(const QString& lines) { return lines.size() + ARV_SHORT_TEXT; }
 
+QStringList ToLines(const QString& text) { return text.isEmpty() ? QStringList() : text.split(lineEnd); }
+
 // What plug-ins get of an order's field or line
 struct TOrderBuffers
 {
@@ -41,6 +43,22 @@ void TakeRecord(const TPlugin& plugin, char16_t* newRecord, TArvRecord* record)
         return;
     const auto giveBack = qScopeGuard([&] { plugin.Ask(&ArvWideTable::FreeRecord, newRecord); });
     *record = RecordFromWidePairs(newRecord);
+}
+
+// The plug-ins are asked until one answers true.
+template <typename TPlugins, typename TAsk>
+bool EditOrder(const TPlugins& plugins, TPluginOrderEdit& edit, const TAsk& ask)
+{
+    return std::ranges::any_of(plugins, [&](const auto& plugin) {
+        TOrderBuffers buffers(edit);
+        const std::optional<ArvBool> answer = ask(*plugin, buffers);
+        if (!answer)
+            return false;
+        TakeRecord(*plugin, buffers.newRecord, edit.record);
+        edit.newLines = ToLines(buffers.newLines.Text());
+        edit.newValue = buffers.newValue.Text();
+        return *answer != 0;
+    });
 }
 
 }  // namespace
@@ -137,27 +155,14 @@ bool TPluginLoader::HasOrderFieldEditor()
 
 bool TPluginLoader::EditOrderField(TPluginOrderEdit& edit)
 {
-    for (const auto& plugin : m_plugins) {
-        TOrderBuffers buffers(edit);
-        auto& [text1, text2, text3, joined, lines, value, newLines, newValue, linesPointer, valuePointer,
-               record, newRecord] = buffers;
-        std::optional<ArvBool> answer;
-        if (plugin->Has(&ArvWideTable::EditOrderFieldEx)) {
-            answer = plugin->Ask(&ArvWideTable::EditOrderFieldEx, text1, text2, text3, lines, edit.flag1,
-                                 edit.flag2, value, &linesPointer, &valuePointer, record, &newRecord);
-            TakeRecord(*plugin, newRecord, edit.record);
-        } else {
-            answer = plugin->Ask(&ArvWideTable::EditOrderField, text1, text2, text3, lines, edit.flag1,
-                                 edit.flag2, value, &linesPointer, &valuePointer);
-        }
-        if (!answer)
-            continue;
-        edit.newLines = newLines.Text().split(lineEnd);
-        edit.newValue = newValue.Text();
-        if (*answer)
-            return true;
-    }
-    return false;
+    return EditOrder(m_plugins, edit, [&](const TPlugin& plugin, TOrderBuffers& of) {
+        return plugin.Has(&ArvWideTable::EditOrderFieldEx)
+                   ? plugin.Ask(&ArvWideTable::EditOrderFieldEx, of.text1, of.text2, of.text3, of.lines,
+                                edit.flag1, edit.flag2, of.value, &of.linesPointer, &of.valuePointer,
+                                of.record, &of.newRecord)
+                   : plugin.Ask(&ArvWideTable::EditOrderField, of.text1, of.text2, of.text3, of.lines,
+                                edit.flag1, edit.flag2, of.value, &of.linesPointer, &of.valuePointer);
+    });
 }
 
 bool TPluginLoader::HasOrderRecordCheck()
@@ -168,19 +173,10 @@ bool TPluginLoader::HasOrderRecordCheck()
 
 bool TPluginLoader::CheckOrderRecord(TPluginOrderEdit& edit)
 {
-    for (const auto& plugin : m_plugins) {
-        TOrderBuffers buffers(edit);
-        const std::optional<ArvBool> answer = plugin->Ask(
-            &ArvWideTable::CheckOrderRecord, buffers.text1, buffers.text2, buffers.text3, buffers.lines,
-            &buffers.linesPointer, edit.flag1, edit.flag2, buffers.record, &buffers.newRecord);
-        if (!answer)
-            continue;
-        TakeRecord(*plugin, buffers.newRecord, edit.record);
-        edit.newLines = buffers.newLines.Text().split(lineEnd);
-        if (*answer)
-            return true;
-    }
-    return false;
+    return EditOrder(m_plugins, edit, [&](const TPlugin& plugin, TOrderBuffers& of) {
+        return plugin.Ask(&ArvWideTable::CheckOrderRecord, of.text1, of.text2, of.text3, of.lines,
+                          &of.linesPointer, edit.flag1, edit.flag2, of.record, &of.newRecord);
+    });
 }
 
 int TPluginLoader::GetOrderFieldCount(int plugin)

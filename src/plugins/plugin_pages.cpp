@@ -151,7 +151,12 @@ QString TPluginLoader::GetPrintFieldValue(int plugin, const TPluginPrintFieldReq
     return value.Text();
 }
 
-bool TPluginLoader::HasRecordFilter() { return AskAny(&ArvWideTable::HasRecordFilter); }
+bool TPluginLoader::HasRecordFilter()  // asked for every row, so one is enough
+{
+    return std::ranges::any_of(m_plugins, [](const auto& plugin) {
+        return plugin->Ask(&ArvWideTable::HasRecordFilter).value_or(0) != 0;
+    });
+}
 
 bool TPluginLoader::RecordPasses(const QString& table, const TArvRecord& record)
 {

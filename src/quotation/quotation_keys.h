@@ -5,10 +5,16 @@
 #include "configuration/config_keys.h"
 #include "quotation/records/order_record.h"
 
+inline constexpr int quotationHelpContext = 5031;  // baskets, quotes and orders
+inline constexpr int quotationSetupHelpContext = 5032;
+
 namespace keys {
 
 // The catalogue's
-inline const TPathKey QuotationConfiguration = {"USER\\Quotation\\QuotationNqK"};  // the ".ovo" file
+inline const TPathKey QuotationConfiguration = {"USER\\Quotation\\QuotationNqK"};     // the ".ovo" file
+inline const TPathKey SettingsHelpFile = {"HELPFILES\\QUOTATION\\HelpFileSettings"};  // a PDF file
+inline const TConfigKey<int> RateDecimals = {"VIEWER\\Preis\\DefLenKomma", 2};
+inline const QString ReportFilter = "USER\\Quotation\\Reports\\Filter";
 
 // The dealer's. The prices of the catalogue are in the base currency; quotes may be in another one.
 inline const QString BaseCountries = "QUOTATION\\CurrencyConfig\\LandCodes";
@@ -19,7 +25,12 @@ inline const TConfigKey<QString> DealerCurrency = {"QUOTATION\\CurrencyConfigDea
 inline const TConfigKey<QString> DealerCountry = {"QUOTATION\\CurrencyConfigDealer\\SelectedCurrency\\Land"};
 inline const QString LookupFields = "QUOTATION\\LookupFields";
 inline const QString DefaultCharges = "QUOTATION\\AdditionalCharges";
+inline const TConfigKey<QString> AccountCode = {
+    "QUOTATION\\AccountCode"};  // without it there is no order file
+inline const TConfigKey<QString> DeliveryAddressId = {"QUOTATION\\DelADDR", "00"};
 inline const TPathKey DealerLogo = {"QUOTATION\\Misc\\DealerLogo"};
+inline const TConfigKey<int> ExportType = {"QUOTATION\\Export\\Type", 2};  // a TExportType, or -1
+inline const TPathKey HtmlEditor = {"QUOTATION\\Export\\HTML\\Editor"};
 inline const TPathKey QuoteTemplate = {"QUOTATION\\Export\\HTML\\QuoteTemplate"};
 inline const TPathKey OrderTemplate = {"QUOTATION\\Export\\HTML\\OrderTemplate"};
 

@@ -60,9 +60,9 @@ void TArvDbsNat::CreateDriver(const QString& typeName)
     m_engine->typeName = typeName;
 }
 
-bool TArvDbsNat::IsNativeDatabaseTypeEx() const
+bool TArvDbsNat::IsNativeDatabaseType(const QString& typeName)
 {
-    return !QStringList{"APOLLO", "Oracle", "MySQL", "MSQL"}.contains(GetDataBaseType());
+    return !QStringList{"APOLLO", "Oracle", "MySQL", "MSQL"}.contains(typeName);
 }
 
 void TArvDbsNat::SetConnected(bool open)

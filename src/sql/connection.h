@@ -58,7 +58,8 @@ public:
     TArvConfig& GetConfig() const { return m_config; }
     TArvDbsDataBase& GetDataBase();  // that of the configured type, unless another was created
     const QString& GetDataBaseType() const { return m_engine->typeName; }
-    bool IsNativeDatabaseTypeEx() const;  // not one of the engines of earlier catalogues
+    static bool IsNativeDatabaseType(const QString& typeName);  // not one of earlier catalogues
+    bool IsNativeDatabaseTypeEx() const { return IsNativeDatabaseType(GetDataBaseType()); }
     void CreateDriver(const QString& typeName);
 
     // Opening tells the user why it failed; ask IsConnected. It is an NqException when the program lacks what
@@ -141,6 +142,7 @@ public:
     void InsertRecord(const QString& table, const TArvRecord& record, QStringList* warnings = nullptr);
     void InsertRecordWithBlob(const QString& table, const TArvRecord& record, const QString& field,
                               const QByteArray& data);
+    void InsertRecords(const QString& table, const TArvRecords& records);  // a hundred or so, for imports
     void UpdateRecord(const QString& table, const TArvKey& key, const TArvRecord& record,
                       QStringList* warnings = nullptr);
     void DeleteRecords(const QString& table, const TArvKey& key);

@@ -199,6 +199,19 @@ void TArvDbsNat::InsertRecordWithBlob(const QString& table, const TArvRecord& re
     NotifyChange(TChange::AfterInsert, table, record, {});
 }
 
+void TArvDbsNat::InsertRecords(const QString& table, const TArvRecords& records)
+{
+    for (const TArvRecord& record : records)
+        NotifyChange(TChange::BeforeInsert, table, record, {});
+    TArvDbsDataBase& engine = BeginWriting(table);
+    TArvRecords stored;
+    for (const TArvRecord& record : records)
+        stored.Add(ToStoredRecord(table, record, nullptr));
+    engine.InsertRecords(table, stored);
+    for (const TArvRecord& record : records)
+        NotifyChange(TChange::AfterInsert, table, record, {});
+}
+
 void TArvDbsNat::UpdateRecord(const QString& table, const TArvKey& key, const TArvRecord& record,
                               QStringList* warnings)
 {

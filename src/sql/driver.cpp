@@ -77,6 +77,12 @@ const TArvKey& CheckKey(const TArvKey& key)
     return key;
 }
 
+void TArvDbsDataBase::InsertRecords(const QString& table, const TArvRecords& records)
+{
+    for (const TArvRecord& record : records)
+        InsertRecord(table, record);
+}
+
 QStringList CheckRowLength(const TArvDataBaseTable& table, int limit, TNqPersistStringType type)
 {
     int length = 0;

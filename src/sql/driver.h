@@ -100,6 +100,8 @@ public:
     virtual void InsertRecord(const QString& table, const TArvRecord& record) = 0;
     virtual void InsertRecordWithBlob(const QString& table, const TArvRecord& record, const QString& field,
                                       const QByteArray& data) = 0;
+    // As InsertRecord for each, also in what an error says. A server may take them all at once.
+    virtual void InsertRecords(const QString& table, const TArvRecords& records);
     virtual void UpdateRecord(const QString& table, const TArvKey& key, const TArvRecord& record) = 0;
     virtual void DeleteRecords(const QString& table, const TArvKey& key) = 0;
     virtual void DeleteRecordsLike(const QString& table, const TArvKey& patterns) = 0;

@@ -7,7 +7,6 @@
 namespace keys {
 
 inline const QString UpdateSource = "USER\\Update";  // its connection stands below
-inline const TConfigKey<bool> WithUpdates = {"VIEWER\\MitUpdate"};
 inline const TConfigKey<bool> UserWantsUpdates = {"USER\\Update\\MitUpdate"};
 inline const TConfigKey<bool> WithUpdateMarks = {"TAMSEL\\Update\\MitUpdateMarks"};
 inline const TConfigKey<bool> UpdatesMainDatabase = {"TAMSEL\\Update\\UpdateMainDB"};

@@ -61,7 +61,5 @@ inline const TConfigKey<bool> DocumentButton = {"VIEWER\\DokuBgButton"};
 
 // Updates
 inline const QString UpdateSection = "TAMSEL\\Update";
-inline const TConfigKey<bool> WithUpdatePassword = {"TAMSEL\\Update\\WithUpdatePass"};
-inline const QString UpdatePassword = "TAMSEL\\Update\\UpdatePassword";  // enciphered
 
 }  // namespace keys

@@ -3,6 +3,7 @@
 
 #include "configuration/built_in_tables.h"
 #include "database/database_keys.h"
+#include "frame/plugin_manager.h"
 #include "interface/grid/string_grid.h"
 #include "support/test_catalogue.h"
 #include "support/test_runner.h"
@@ -12,7 +13,9 @@ namespace {
 // 0 has "Pump", which opens PUMP with "Oil" (2) and "Seal" (10); their documents are named as they are.
 struct TChapters : TTestCatalogue
 {
-    explicit TChapters(int dataVersion) : TTestCatalogue(dataVersion)
+    explicit TChapters(int dataVersion, TAPIPluginManager* plugins = nullptr)
+        : TTestCatalogue(dataVersion),
+          form({.config = &config, .dbs = &dbs, .plugins = plugins}, nullptr)
     {
         Add("0", "1", "Pump", "PUMP");
         Add("PUMP", "10", "Seal");
@@ -47,7 +50,7 @@ struct TChapters : TTestCatalogue
         return lines.join(u' ');
     }
 
-    TArvForm form = TArvForm({&config, &dbs}, nullptr);
+    TArvForm form;
     TArvKapitelTreeView tree = TArvKapitelTreeView(&form);
 };
 
@@ -96,6 +99,29 @@ private slots:
         chapters.tree.SetShowUpdateMarks(true);
         chapters.tree.LoadTree();
         QCOMPARE(chapters.Shown(), "Pump Oil Seal*");
+    }
+
+    void PluginsMarkChaptersAndTellMoreAboutThem()
+    {
+        struct TPlugins : TAPIPluginManager
+        {
+            int PluginCount() override { return 2; }
+            bool QueryItemInfo(int plugin, const TItemInfoSubject& chapter) override
+            {
+                return plugin == 1 && chapter.kind == "D" && chapter.document.number == "Oil";
+            }
+            void ShowItemInfo(int plugin, const QPoint&, const TItemInfoSubject& chapter) override
+            {
+                told += chapter.document.chapterText + QString::number(plugin);
+            }
+            QStringList told;
+        } plugins;
+        const TChapters chapters(41, &plugins);
+        QCOMPARE(chapters.Shown(), "Pump Oil* Seal");
+        TNqStringGrid& tree = chapters.tree.TreeView();
+        for (const int icon : {-1, 0, 1})  // the text, the book, the plug-in's
+            emit tree.CellClicked({.item = tree.Items().at(1), .column = 0, .icon = icon}, {});
+        QCOMPARE(plugins.told, QStringList("Oil1"));
     }
 };
 

@@ -25,6 +25,7 @@ private slots:
     void cleanup();
     void cleanupTestCase() { m_server.reset(); }
     void ReturnsWhatWasInserted();
+    void InsertsManyRows();
     void FindsRows_data();
     void FindsRows();
     void ReadsWholeTablesInTheOrderOfTheKey();
@@ -40,7 +41,7 @@ private slots:
 private:
     // What engines of earlier catalogues lack: they skip the tests of it.
     static bool HasSql() { return EngineName() != "APOLLO"; }
-    static bool HasTransactions() { return EngineName() != "APOLLO"; }
+    static bool HasTransactions() { return EngineName() != "APOLLO" && EngineName() != "MySQL"; }
     static QString EngineName()
     {
         QFETCH_GLOBAL(QString, engine);
@@ -86,6 +87,8 @@ void TEngineContractTest::initTestCase_data()
                                 << "geheim";
     QTest::newRow("MariaDB") << "MySQLNative"
                              << "";
+    QTest::newRow("MariaDB over ODBC") << "MySQL"
+                                       << "";
     QTest::newRow("dBASE files") << "APOLLO"
                                  << "";
 }
@@ -100,6 +103,8 @@ void TEngineContractTest::init()
     QFETCH_GLOBAL(QString, engine);
     if (engine == "MySQLNative")
         (m_server ? *m_server : m_server.emplace()).AddDatabase(*m_config);
+    if (engine == "MySQL")
+        (m_server ? *m_server : m_server.emplace()).AddDataSource(*m_config);
     m_config->Write(keys::ApolloDataFolder, m_folder->filePath("Data"));
     m_config->Write(keys::ApolloHexConvert, true);  // for all characters
     m_engine = Connect();
@@ -156,6 +161,27 @@ void TEngineContractTest::ReturnsWhatWasInserted()
         m_engine->DeleteRecords(KATALOG, both);
     }
     QVERIFY(m_engine->OpenTable(KATALOG, {}, 0).Eof());
+}
+
+void TEngineContractTest::InsertsManyRows()
+{
+    m_engine->StartTransaction();
+    TArvRecords rows;
+    for (const QString& text : QStringList{"ä", "", "'", "\\"})
+        rows.Add(Row({{KATALOG::K_VARI, "A"}, {KATALOG::K_LFDNR, text}, {KATALOG::K_POS, text}}));
+    m_engine->InsertRecords(KATALOG, rows);
+    for (TArvDbsQuery query = m_engine->OpenTable(KATALOG, {}, 0); !query.Eof(); query.Next())
+        QCOMPARE(query.ReadQueryField(KATALOG::K_POS), query.ReadQueryField(KATALOG::K_LFDNR));
+
+    // The error names the row that is there, and those before it are stored.
+    rows.Clear();
+    for (const int number : {1, 2, 1, 3})
+        rows.Add(Position("B", number));
+    QVERIFY_THROWS_EXCEPTION(NqException, m_engine->InsertRecords(KATALOG, rows));
+    QCOMPARE(GetLastSqlHistory().count("= B\r\n"), 1);
+    QVERIFY(GetLastSqlHistory().contains("= 00001"));
+    m_engine->Commit();
+    QCOMPARE(m_engine->GetTableRecordCount(KATALOG), 6);
 }
 
 void TEngineContractTest::FindsRows_data()

@@ -5,6 +5,8 @@
 #include "drivers/mysql_engine.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/translation.h"
+#include "old_drivers/odbc_settings.h"
+#include "old_drivers/old_drivers.h"
 #include "sql/sql_history.h"
 #include "support/child_process.h"
 #include "support/scripted_prompts.h"
@@ -56,6 +58,7 @@ private slots:
     void cleanup() { m_viewer.reset(); }
     void cleanupTestCase() { m_server.reset(); }
     void CreatesTheWholeDatabaseAsDescribed();
+    void LogsInWithoutTellingThePassword_data();
     void LogsInWithoutTellingThePassword();
     void CommitsInBetween();
     void KeepsTheOldTableUntilTheNewOneIsFull();
@@ -65,6 +68,7 @@ private slots:
     void LetsNoViewerHoldUpTheOthers();
     void KeepsWhatWasWrittenWhenTheServerIsKilled();
     void UsesTablesOfEightBits();
+    void MovesAnOldCatalogueToLocalTables();
 
 private:
     void Configure(const std::function<void(TMySqlSettings&)>& change);
@@ -79,6 +83,7 @@ private:
 void TMySqlEngineTest::initTestCase()
 {
     RegisterDrivers();
+    RegisterOldDrivers();
     m_server.emplace();
 }
 
@@ -133,8 +138,20 @@ void TMySqlEngineTest::CreatesTheWholeDatabaseAsDescribed()
              QStringList({"have_innodb=YES", "all tables are Unicode= " + TranslateText("!!Ja")}));
 }
 
+void TMySqlEngineTest::LogsInWithoutTellingThePassword_data()
+{
+    QTest::addColumn<QString>("type");
+    QTest::addColumn<QString>("asked");
+    QTest::newRow("Qt's driver") << TMySqlSettings::typeName << "localhost";
+    QTest::newRow("ODBC") << TOdbcSettings::mySql << "katalog";
+}
+
 void TMySqlEngineTest::LogsInWithoutTellingThePassword()
 {
+    QFETCH(QString, type);
+    QFETCH(QString, asked);
+    if (type == TOdbcSettings::mySql)
+        m_server->AddDataSource(*m_config);
     static QStringList log;
     const auto oldHandler = qInstallMessageHandler(
         [](QtMsgType, const QMessageLogContext&, const QString& text) { log += text; });
@@ -143,16 +160,15 @@ void TMySqlEngineTest::LogsInWithoutTellingThePassword()
     const TLogin wrong = {TTestServer::login.user, "Zw;drei"};
 
     // A stored login that is refused leads to the dialog without a word.
-    WriteLoginInfo(*m_config, TMySqlSettings::typeName, wrong);
+    WriteLoginInfo(*m_config, type, wrong);
     prompts.AnswerLogin(wrong);
     prompts.AnswerLogin(TTestServer::login);
     m_viewer->Reconnect();
     QVERIFY(m_viewer->IsConnected());
     QStringList texts = prompts.TakeTexts();
     QCOMPARE(texts.size(), 2);
-    QVERIFY(texts[0].contains("localhost"));
-    QVERIFY2(texts[1].contains("fehlgeschlagen") && texts[1].contains("(Access denied"),
-             qPrintable(texts[1]));
+    QVERIFY(texts[0].contains(asked));
+    QVERIFY2(texts[1].contains("fehlgeschlagen") && texts[1].contains("Access denied"), qPrintable(texts[1]));
 
     prompts.AnswerLogin({});
     m_viewer->Reconnect();
@@ -316,6 +332,11 @@ void TMySqlEngineTest::UsesTablesOfEightBits()
     const TArvRecords found = m_viewer->ReadRecordsBySelect(NOTIZ, {{NOTIZ::N_TITEL, "öL"}}, true);
     QCOMPARE(found.Count(), 1);
     QCOMPARE(found.GetRecord(0).GetValue(NOTIZ::N_TITEL), "Öl");
+    TSqlSelect first;
+    first.mainTable = NOTIZ;
+    first.where.AddFunctionCondition("upper", {NOTIZ, NOTIZ::N_TITEL}, "like", "öL*");
+    first.maxRows = 1;
+    QCOMPARE(m_viewer->OpenSelect(first).ReadQueryField(NOTIZ::N_TITEL), "Öl");
 
     // Were a new table of another kind, the texts in it would be misread once the last old one is gone.
     QStringList warnings;
@@ -325,6 +346,26 @@ void TMySqlEngineTest::UsesTablesOfEightBits()
     m_viewer->AddNote(QString(length, u'Ж'));
     m_viewer->Reconnect();
     QCOMPARE(m_viewer->Notes(), QStringList(QString(length / 2, u'Ж')));
+}
+
+void TMySqlEngineTest::MovesAnOldCatalogueToLocalTables()
+{
+    m_server->AddDataSource(*m_config);
+    m_viewer->Reconnect();
+    QVERIFY(m_viewer->CreateDataBase(41, {}, nullptr));
+    m_viewer->Reconnect();
+    const TArvKey drawing = {{POOL::P_IMAGES, "Z1"}, {POOL::P_VER, "A"}};
+    m_viewer->AddNote("Öl");
+    m_viewer->InsertRecordWithBlob(POOL, MakeRecord(drawing), POOL::P_DATA, QByteArray(100'000, '\0'));
+
+    const QTemporaryDir files;
+    TTestDatabase local;
+    for (const QString& table : {NOTIZ, POOL}) {
+        QVERIFY(ExportTableToXml(*m_viewer, table, files.path(), {}));
+        QVERIFY(ImportTableFromXml(local.dbs, table, files.path(), {}));
+    }
+    QCOMPARE(local.dbs.OpenTable(NOTIZ).ReadQueryField(NOTIZ::N_TITEL), "Öl");
+    QCOMPARE(local.dbs.ReadBlob(POOL, drawing, POOL::P_DATA), QByteArray(100'000, '\0'));
 }
 
 ORVANE_TEST(TMySqlEngineTest)

@@ -2,11 +2,15 @@
 // through ODBC is tried on a SQLite file. Who has a server sets ARV_TEST_MSSQL or ARV_TEST_ORACLE to a
 // connection text; the table PROBE is then made there, for Oracle under the owner ARV_TEST_ORACLE_OWNER.
 #include "drivers/odbc.h"
+#include "drivers/odbc_driver.h"
 #include "drivers/oracle_engine.h"
 #include "drivers/scripted_odbc.h"
 #include "drivers/server_lists.h"
 #include "drivers/sql_server_engine.h"
 #include "foundation/system/errors.h"
+#include "old_drivers/odbc_engines.h"
+#include "old_drivers/old_drivers.h"
+#include "sql/driver_registry.h"
 #include "support/test_database.h"
 #include "support/test_runner.h"
 
@@ -77,18 +81,24 @@ class TOdbcEnginesTest : public QObject
     Q_OBJECT
 
 private slots:
+    void initTestCase() { RegisterOdbcDriver(); }
     void init();
     void cleanup();
     void KeepsRowsOverOdbc_data();
     void KeepsRowsOverOdbc();
     void QuotesTheConnectionText();
     void TellsThatNoServerAnswers();
+    void GivesUpOnASilentServer();
     void SpeaksToSqlServer();
     void ReplacesATableOfSqlServer();
     void AsksSqlServerAboutItself();
     void SpeaksToOracle();
     void ReplacesATableOfOracle();
     void ListsServersAndServices();
+    void WritesScriptsForOldCatalogues_data();
+    void WritesScriptsForOldCatalogues();
+    void StoresTextsAsOldCataloguesDo();
+    void ReplacesChangedRowsOfOldCatalogues();
 
 private:
     void WriteFile(const QString& name, const QByteArray& text);
@@ -108,6 +118,7 @@ void TOdbcEnginesTest::init()
 void TOdbcEnginesTest::cleanup()
 {
     qunsetenv("ODBCSYSINI");
+    qunsetenv("ODBCINI");
     qunsetenv("TNS_ADMIN");
 }
 
@@ -217,6 +228,10 @@ void TOdbcEnginesTest::QuotesTheConnectionText()
     TArvDbsDatabaseSQLOracleNative(*m_config).Connect(login, false);
     QCOMPARE(odbc.connectionText, "DRIVER={Oracle 21 ODBC driver};DBQ={TEILE};UID={sa};PWD={a;UID=b}}c};");
 
+    TOdbcSettings{.typeName = "MSQL", .alias = "a;b"}.Save(*m_config);
+    TArvDbsDatabaseSQLMSQL(*m_config).Connect(login, false);
+    QCOMPARE(odbc.connectionText, "DSN={a;b};UID={sa};PWD={a;UID=b}}c};");
+
     odbc.Answer("SELECT name FROM sysdatabases", {"name"}, {{"master"}, {"teile"}});
     QCOMPARE(LoadAvailableDatabases("lager", login), QStringList({"master", "teile"}));
     QVERIFY(odbc.connectionText.contains("DATABASE={master};"));
@@ -240,6 +255,38 @@ void TOdbcEnginesTest::TellsThatNoServerAnswers()
     listener.close();
     const QString text = failure.get();
     QVERIFY2(text.contains("FreeTDS") && !text.contains("UID=b"), qPrintable(text));
+}
+
+// It lets the client in, and then says nothing more.
+void TOdbcEnginesTest::GivesUpOnASilentServer()
+{
+    QTcpServer listener;
+    QVERIFY(listener.listen(QHostAddress::LocalHost));
+    const QString server = "DRIVER=FreeTDS;SERVER=127.0.0.1;TDS_Version=7.4;UID=a;PWD=b;PORT=" +
+                           QString::number(listener.serverPort());
+    auto failure = std::async(std::launch::async, [&] {
+        TSqlConnection connection("QODBC");
+        connection.SetServer({.options = "Timeout=1"});
+        connection.Open(server);
+        try {
+            connection.ReadRows("select 2");
+        } catch (const NqException& error) {
+            return error.Text();
+        }
+        return QString();
+    });
+    QVERIFY(listener.waitForNewConnection(60'000));
+    QTcpSocket& client = *listener.nextPendingConnection();
+    for (const char* answer : {"0401002b00000100 00001a0006 0100200001 0200210001 0300220000 0400220001 ff "
+                               "0f0007d00000 02 00 00",  // its version, and no encryption
+                               "0401002a00000100 ad1200 01 74000004 04 4600610068007200 0f0007d0 "
+                               "fd 0000 0000 0000000000000000"}) {  // the login is accepted
+        QVERIFY(client.waitForReadyRead(60'000));
+        client.readAll();
+        client.write(QByteArray::fromHex(answer));
+        QVERIFY(client.waitForBytesWritten(60'000));
+    }
+    QVERIFY(failure.get().contains("unterbrochen"));
 }
 
 void TOdbcEnginesTest::SpeaksToSqlServer()
@@ -403,6 +450,85 @@ void TOdbcEnginesTest::ListsServersAndServices()
                               "IFILE = /etc/mehr.ora\nLAGER=(DESCRIPTION=(ADDRESS=(HOST=b)))");
     qputenv("TNS_ADMIN", m_folder->path().toUtf8());
     QCOMPARE(ListNetServiceNames(), QStringList({"LAGER", "TEILE", "teile.werk"}));
+
+    WriteFile("odbc.ini", "[ODBC Data Sources]\nteile=\n[teile]\nDriver=a.so\n[Lager]\n");
+    WriteFile("user.ini", "[teile]\n[Werk]\n");
+    qputenv("ODBCSYSINI", m_folder->path().toUtf8());
+    qputenv("ODBCINI", m_folder->filePath("user.ini").toUtf8());
+    QCOMPARE(LoadAliases(), QStringList({"Lager", "teile", "Werk"}));
+}
+
+void TOdbcEnginesTest::WritesScriptsForOldCatalogues_data()
+{
+    QTest::addColumn<QString>("type");
+    QTest::addColumn<QString>("table");
+    QTest::addColumn<QStringList>("lines");
+    QTest::newRow("SQL Server") << "MSQL" << KATALOG
+                                << QStringList{"drop table dbo.katalog;", "create table dbo.katalog (",
+                                               "k_vari varchar(24) not null DEFAULT ('') "};
+    QTest::newRow("Oracle") << "Oracle" << KATALOG
+                            << QStringList{"drop table ARV.KATALOG;", "create table ARV.KATALOG (",
+                                           "K_VARI varchar(24) DEFAULT ' ' not null ",
+                                           "grant all on ARV.KATALOG to TELLMAR_ARV_USER_WRITE;",
+                                           "grant select on ARV.KATALOG to TELLMAR_ARV_USER_READONLY;"};
+    QTest::newRow("Oracle, the user's own")
+        << "Oracle" << NOTIZ << QStringList{"grant all on ARV.NOTIZ to TELLMAR_ARV_USER_READONLY;"};
+    QTest::newRow("MySQL") << "MySQL" << KATALOG
+                           << QStringList{"drop table katalog;", "create table katalog (",
+                                          "K_VARI varchar(24) not null "};
+}
+
+void TOdbcEnginesTest::WritesScriptsForOldCatalogues()
+{
+    QFETCH(QString, type);
+    QFETCH(QString, table);
+    QFETCH(QStringList, lines);
+    RegisterOldDrivers();
+    TOdbcSettings{.typeName = type, .tableSpace = "ARV"}.Save(*m_config);
+    const auto engine = FindDriver(type)->create(*m_config);
+    const QStringList script = dynamic_cast<TServerEngine&>(*engine).GetCreateTableScript(
+        *m_config->GetDataBaseDescription()->FindTable(table));
+    for (const QString& line : lines)
+        QVERIFY2(script.contains(line), qPrintable(line + "\n\n" + script.join(u'\n')));
+}
+
+void TOdbcEnginesTest::StoresTextsAsOldCataloguesDo()
+{
+    TScriptedOdbc odbc;
+    TArvDbsDatabaseSQLMSQL engine(*m_config);
+    Script(odbc, engine, "probe");
+    odbc.Answer("select nr,ver,t_stamp", {"nr", "ver", "t_stamp"}, {{"Ã–l", "", ""}});
+    QCOMPARE(engine.OpenQueryLike("PROBE", {{"NR", "Ö[1]*"}}).ReadQueryField("NR"), "Öl");
+    QVERIFY(odbc.TakeStatements().front().endsWith("<- Ã–[[]1]%"));
+}
+
+void TOdbcEnginesTest::ReplacesChangedRowsOfOldCatalogues()
+{
+    TOdbcSettings{.typeName = "Oracle", .maxTransactionRows = 1}.Save(*m_config);
+    TScriptedOdbc odbc;
+    TArvDbsDatabaseSQLOracle engine(*m_config);
+    Script(odbc, engine, "SYSTEM.PROBE");
+    const auto answerRows = [&](const QList<QStringList>& rows) {
+        odbc.Answer("select nr,ver,t_stamp", {"NR", "VER", "T_STAMP"}, rows);
+    };
+    const auto update = [&](const TArvKey& changes) {
+        engine.UpdateRecord("PROBE", {{"NR", "1"}}, MakeRecord(changes));
+        return odbc.TakeStatements();
+    };
+    answerRows({{"1", "A", "7"}});
+    QCOMPARE(update({{"VER", "A"}, {"T_STAMP", "8"}}).size(), 1);
+
+    answerRows({{"1", "A", "7"}, {"1", "B", "7"}});
+    const QStringList steps = {"savepoint arv_update", "delete from SYSTEM.PROBE where (nr = ?) <- 1",
+                               "insert into SYSTEM.PROBE (nr,ver,t_stamp) values (?,?,?) <- 1|A|8",
+                               "insert into SYSTEM.PROBE (nr,ver,t_stamp) values (?,?,?) <- 1|B|8", "COMMIT"};
+    QCOMPARE(update({{"T_STAMP", "8"}}).mid(5), steps);
+
+    // The caller may go on after an error, and commit.
+    odbc.answers.prepend({.beginning = "insert", .errorCode = "1"});
+    engine.StartTransaction();
+    QVERIFY_THROWS_EXCEPTION(NqException, update({{"T_STAMP", "8"}}));
+    QCOMPARE(odbc.TakeStatements().last(), "rollback to savepoint arv_update");
 }
 
 ORVANE_TEST(TOdbcEnginesTest)

@@ -1,5 +1,7 @@
 #include "drivers/scripted_odbc.h"
 
+#include "drivers/odbc_driver.h"
+
 #include <QRegularExpression>
 #include <QSqlDriver>
 #include <QSqlError>
@@ -100,7 +102,7 @@ TScriptedOdbc::TScriptedOdbc()
     QSqlDatabase::registerSqlDriver("QODBC", new QSqlDriverCreator<TDriver>);
 }
 
-TScriptedOdbc::~TScriptedOdbc() { QSqlDatabase::registerSqlDriver("QODBC", nullptr); }
+TScriptedOdbc::~TScriptedOdbc() { RegisterOdbcDriver(); }
 
 void TScriptedOdbc::Answer(const QString& beginning, const QStringList& columns,
                            const QList<QStringList>& rows)

@@ -1,4 +1,4 @@
-// TScriptedOdbc: stands in for Qt's ODBC driver while it lives. It notes the statements that are sent, and
+// TScriptedOdbc: stands in for the ODBC driver while it lives. It notes the statements that are sent, and
 // answers those that it is told.
 #pragma once
 

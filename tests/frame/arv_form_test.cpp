@@ -116,9 +116,23 @@ private slots:
         QCOMPARE(form.FindNextTabControl(before, true), inside);
         QCOMPARE(form.FindNextTabControl(after, false), inside);
         QCOMPARE(form.FindNextTabControl(after, true), nullptr);
+
+        // The plug-in knows the panel only as a QWidget, and asks it by name.
+        const auto nextOutside = [&](bool forward, bool fromFocus) {
+            QWidget* next = nullptr;
+            QMetaObject::invokeMethod(window->parentWidget(), "NextTabStopOutside",
+                                      Q_RETURN_ARG(QWidget*, next), Q_ARG(bool, forward),
+                                      Q_ARG(bool, fromFocus));
+            return next;
+        };
         before->setFocus();
-        QCOMPARE(panel->NextTabStopOutside(true, true), after);
-        QCOMPARE(panel->NextTabStopOutside(false, false), after);
+        QCOMPARE(nextOutside(true, true), after);
+        QCOMPARE(nextOutside(false, false), after);
+        panel->OnPluginQuery = [](bool& flag) { flag = !flag; };
+        bool answer = true;
+        QMetaObject::invokeMethod(window->parentWidget(), "Query", Q_RETURN_ARG(bool, answer),
+                                  Q_ARG(bool, true));
+        QVERIFY(!answer);
     }
 
     void ANestedPageMarksItsDialogAndAFailedSaveEndsItsBatch()

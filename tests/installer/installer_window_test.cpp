@@ -1,5 +1,6 @@
 // The installer's window, from its first page to its last, and the installer that asks nothing.
 #include "drivers/drivers.h"
+#include "drivers/server_settings.h"
 #include "foundation/files/file_tools.h"
 #include "installer/pages/install_form.h"
 #include "installer/pages/result_pages.h"
@@ -13,9 +14,12 @@
 #include "support/ordinary_rights.h"
 #include "support/scripted_windows.h"
 #include "support/test_runner.h"
+#include "support/test_server.h"
 
+#include <QLineEdit>
 #include <QProcess>
 #include <QPushButton>
+#include <QRadioButton>
 
 namespace {
 
@@ -62,6 +66,20 @@ void StartCopying(TARVInstallForm& window)
     }
 }
 
+// To the last page of the wizard, with the server that the project names.
+void ChooseServer(QWidget& wizard)
+{
+    auto* next = wizard.findChild<QPushButton*>("btnNext");
+    QTest::mouseClick(next, Qt::LeftButton);
+    for (auto* type : wizard.findChildren<QRadioButton*>()) {
+        if (type->text().startsWith(TMySqlSettings::typeName))
+            type->click();
+        QVERIFY(!type->text().startsWith("ADSTABLE") || !type->isEnabled());
+    }
+    QTest::mouseClick(next, Qt::LeftButton);
+    QVERIFY(!wizard.findChild<QLineEdit*>("edtDatabase")->text().isEmpty());
+}
+
 template <typename TPage>
 bool EndsWith(const TARVInstallForm& window)
 {
@@ -81,10 +99,13 @@ private slots:
     {
         TTestRun test;
         test.Read();
+        test.run.parameters.SetFlag(params::CopyMode, true);  // the user had another mode first
         TARVInstallForm window(test.run);
         StartCopying(window);
         QVERIFY(EndsWith<TInstgoodDLg>(window));
         QVERIFY(SafeFileExists(test.run.parameters.InInstallFolder("Arv.nqk")));
+        const TArvConfigXML log(test.run.parameters.InstallLogFile());
+        QVERIFY(SafeFileExists(log.ReadString("Deinstall\\AppLink")));
         QVERIFY(!Button(window, "ProceedBtn").isVisible());
     }
 
@@ -125,6 +146,44 @@ private slots:
         QVERIFY(EndsWith<TInstBadDLg>(window));
         QCOMPARE(script.TakeTexts().size(), 1);
         QVERIFY(DescribeInstallErrors(test.run.parameters).contains("(DE) Abbruch durch Anwender."));
+    }
+
+    void MovesTheDatabaseToAServer_data()
+    {
+        QTest::addColumn<bool>("isConfirmed");
+        QTest::newRow("the user changes his mind") << false;
+        QTest::newRow("to the end") << true;
+    }
+
+    void MovesTheDatabaseToAServer()
+    {
+        QFETCH(const bool, isConfirmed);
+        TTestServer server;
+        TTestRun test;
+        server.AddDatabase(test.run.config);
+        test.run.config.Write(keys::DatabaseType, "ADSTABLE");
+        test.run.config.Write(keys::InstallMode, "NETZWERK");
+        test.Read();
+        TARVInstallForm window(test.run);
+        TScriptedWindows script;
+        script.Answer([](QWidget& wizard) {
+            ChooseServer(wizard);
+            QTest::mouseClick(wizard.findChild<QPushButton*>("btnFinish"), Qt::LeftButton);
+        });
+        script.Press(isConfirmed ? ModalYes : ModalNo);
+        if (isConfirmed)
+            script.Press(ModalOk);  // the database was made
+        StartCopying(window);
+
+        const TInstCfgList& parameters = test.run.parameters;
+        QVERIFY(isConfirmed ? EndsWith<TInstgoodDLg>(window) : EndsWith<TInstBadDLg>(window));
+        QVERIFY(window.isVisible());
+        TArvConfig installed;
+        installed.OpenProjectFile(parameters.InInstallFolder("Arv.nqk"));
+        QCOMPARE(installed.GetDatabaseType(), isConfirmed ? TMySqlSettings::typeName : QString("ADSTABLE"));
+        QCOMPARE(SafeFileExists(parameters.InInstallFolder("DATA/KATALOG.adt")), !isConfirmed);
+        QCOMPARE(DescribeInstallErrors(parameters).filter("Abbruch durch Benutzer").size(),
+                 isConfirmed ? 0 : 1);
     }
 
     void ARequiredAddOnCannotBeSkipped()

@@ -1,3 +1,5 @@
+#include "frame/plugin_manager.h"
+#include "interface/grid/string_grid.h"
 #include "layout_editors/controls/pen_width_combo.h"
 #include "layout_editors/controls/turned_label.h"
 #include "layout_editors/test_layouts.h"
@@ -23,6 +25,7 @@ private slots:
     void SwitchSingleSidesOfAFrame();
     void StoreLengthsAndColours();
     void ChooseAPictureByTheKindOfLayout();
+    void ChooseAPictureOfAPlugin();
     void SetUpAPrinterOrLeaveItAlone();
     void TurnALabel();
 
@@ -237,6 +240,20 @@ void TValueDialogsTest::StoreLengthsAndColours()
     auto& page = m_session.order.Add<TPrintSection>().Add<TPrintPage>();
     page.Font.Font = {.name = "Fehlt", .size = 9};
     EditAndConfirm(page.Font, [](QWidget& dialog) {
+        TScriptedWindows windows;
+        windows.Answer([](QWidget& chooser) {
+            auto& fonts = ControlOf<QFontDialog>(chooser);
+            QFont font = fonts.currentFont();
+            font.setUnderline(true);
+            fonts.setCurrentFont(font);
+            dynamic_cast<TNqForm&>(chooser).SetModalResult(ModalOk);
+        });
+        QCOMPARE(dialog.focusWidget()->objectName(), "EditZeilenAbstand");  // the first field
+        Click(dialog, "ButtonFont");
+    });
+    QCOMPARE(page.Font.Font.name, "Fehlt");  // though the chooser showed another one
+    QCOMPARE(page.Font.Font.style, TConfigFont::Underline);
+    EditAndConfirm(page.Font, [](QWidget& dialog) {
         for (QPushButton* button : dialog.findChildren<QPushButton*>())
             if (button->text().contains("Standardschriftart"))
                 button->click();
@@ -275,6 +292,37 @@ void TValueDialogsTest::ChooseAPictureByTheKindOfLayout()
     QCOMPARE(inCatalogue.UserLanguage, 2);
     QCOMPARE(inCatalogue.Files.GetText("DE"), "/neu.png");
     QCOMPARE(inCatalogue.Files.GetText("XX"), "/xx.png");
+}
+
+void TValueDialogsTest::ChooseAPictureOfAPlugin()
+{
+    struct TPlugins : TAPIPluginManager
+    {
+        int PluginCount() override { return 2; }
+        int GetPrintFieldCount(int) override { return 1; }
+        bool PrintFieldAppliesTo(int, int, const TPluginPrintFieldUse& use) override { return use.isPicture; }
+        TPluginPrintField GetPrintFieldInfo(int plugin, int, const QString&) override
+        {
+            return {"STOCK", QString::number(plugin), "Lager", "Bild"};
+        }
+    } plugins;
+    TArvSession session = m_session.form.GetSession();
+    session.plugins = &plugins;
+    TPrintConfigBestell layout;
+    layout.SetSession(session);
+    TPrintPropertyGraphic& picture =
+        layout.Add<TPrintSection>().Add<TPrintPage>().Add<TPrintStaticDrawingObject>().FileName;
+    EditAndConfirm(picture, [](QWidget& dialog) {
+        ChooseItem(dialog, "ComboArt", 1);
+        auto& fields = ControlOf<TNqStringGrid>(dialog, "TreeApiSelection");
+        QCOMPARE(fields.RowCount(), 1);  // the two plug-ins share a group
+        fields.SelectItem(&fields.Row(0).Child(1));
+    });
+    QCOMPARE(picture.FileName, "STOCK.1");
+    EditAndConfirm(picture, [](QWidget& dialog) {
+        QTRY_COMPARE(ControlOf<QLabel>(dialog, "LabelApiFieldName").text(), "STOCK.1");
+    });
+    QCOMPARE(picture.FileName, "STOCK.1");
 }
 
 void TValueDialogsTest::SetUpAPrinterOrLeaveItAlone()

@@ -14,6 +14,7 @@
 #include "test_orders.h"
 
 #include <QComboBox>
+#include <QFileDialog>
 #include <QLabel>
 #include <QPushButton>
 #include <QScopeGuard>
@@ -394,6 +395,63 @@ private slots:
             Click(*orders.page, QString::fromLatin1(button));
         QVERIFY(orders.page->HasBaskets());
         QCOMPARE(plugins.asked.join(u' '), "00001:1 00001:2 00001:3");
+    }
+
+    void PluginsHaveAButtonAndASayInMailsAndFiles()
+    {
+        struct TPlugins : TAPIPluginManager
+        {
+            int PluginCount() override { return 2; }
+            std::optional<QString> GetOrderButtonCaption(int plugin) override
+            {
+                return plugin == 1 ? std::optional<QString>("Prüfen") : std::nullopt;
+            }
+            int GetOrderButtonKind(int) override { return kind; }
+            void OrderButtonClick(int, const QString& order, const QString&) override { onClick(order); }
+            QString GetOrderText(int, const QString& order, const QString&) override
+            {
+                return folder.filePath(order + ".txt");
+            }
+            QString QueryPluginText(const QString& key, int plugin) override
+            {
+                return key == "HdrTo" ? QString("plant%1@example.com").arg(plugin) : "4711.xml";
+            }
+            int kind = 0;
+            std::function<void(const QString& order)> onClick;
+            QTemporaryDir folder;
+        } plugins;
+        const TTestMailServer server;
+        TTestOrders orders;
+        orders.Restart(&plugins);
+        orders.Add(screws);
+
+        QStringList remarks;
+        plugins.onClick = [&](const QString& order) {
+            remarks += order + u':' + Stored(orders).head.Get(BEST_H::B_BEMERK);
+        };
+        Type(*orders.page, BEST_H::B_BEMERK, "eilig");
+        for (plugins.kind = 0; plugins.kind < 2; ++plugins.kind)  // the second one stores the list before
+            Click(*orders.page, "btnPlugin1");
+        QCOMPARE(remarks, QStringList({"00001:", "00001:eilig"}));
+
+        QFile note(plugins.folder.filePath("00001.txt"));
+        QVERIFY(note.open(QIODevice::WriteOnly) && note.write("geprüft") > 0);
+        note.close();
+        TEmailSettings{nqdSmtp, server.settings, "anna@example.com", true}.Save(orders.config);
+        TScriptedPrompts prompts;
+        orders.windows.Press(ModalYes);
+        orders.windows.Press(ModalOk);
+        Click(*orders.page, "btnMail");
+        prompts.TakeTexts();
+        const QJsonObject mail = server.Mails().value(0);
+        QCOMPARE(mail["to"].toString(), "plant0@example.com plant1@example.com");
+        QCOMPARE(mail["files"].toObject().keys(), QStringList({"00001.txt", "Bestellung.xml"}));
+
+        orders.windows.Answer([](QWidget& dialog) {
+            QVERIFY(dynamic_cast<QFileDialog&>(dialog).selectedFiles().value(0).endsWith("/4711.xml"));
+            dialog.close();
+        });
+        Click(*orders.page, "btnExport");
     }
 
     void TheQuantityDialogServesOthersToo()

@@ -48,9 +48,13 @@ void TPluginLoaderTest::TakesOutAPluginWhoseStartFails()
     TTestPlugins test({"Failing", "Wide"});
     QStringList items;
     test.loader.OnNewMenuItem = [&](const TPluginMenuItem& item) { items += item.caption; };
+    test.loader.OnAfterLoad = [](const QString& name) {
+        if (name == "ArvPlugFailing.so")
+            throw std::runtime_error("too late");
+    };
     test.Start();
-    QCOMPARE(prompts.TakeTexts(),
-             QStringList("Error loading Plug-in \"ArvPlugFailing.so\"\r\n\r\nno licence"));
+    const QString failure = "Error loading Plug-in \"ArvPlugFailing.so\"\r\n\r\n";
+    QCOMPARE(prompts.TakeTexts(), QStringList({failure + "no licence", failure + "too late"}));
     QCOMPARE(test.loader.PluginCount(), 1);
     QCOMPARE(items, QStringList("!!Drucken"));
     QVERIFY(test.loader.StartPlugins());

@@ -28,6 +28,17 @@ inline void Settle()  // grids follow the database in messages of their own
         QCoreApplication::processEvents();
 }
 
+inline void EnterInCell(TNqStringGrid& grid, int row, int column, const QString& text, bool isTaken = true)
+{
+    QVERIFY(grid.EditCell(grid.Row(row), column));
+    QLineEdit* edit = grid.viewport()->findChildren<QLineEdit*>().last();  // others go soon
+    edit->selectAll();
+    QTest::keyClicks(edit, text);
+    QCOMPARE(grid.FinishEditing(), isTaken);
+    if (!isTaken)
+        QTest::keyClick(edit, Qt::Key_Escape);
+}
+
 struct TTestQuotationPage : TTestSession
 {
     TTestQuotationPage()

@@ -112,6 +112,22 @@ void TTestServer::AddDatabase(TArvConfig& config)
     WriteLoginInfo(config, TMySqlSettings::typeName, login);
 }
 
+void TTestServer::AddDataSource(TArvConfig& config)
+{
+    AddDatabase(config);
+    const QString name = TMySqlSettings::Load(config).databaseName;
+    QFile file(m_folder.filePath("odbc.ini"));
+    if (!file.open(QIODevice::Append))
+        throw std::runtime_error("odbc.ini can't be written");
+    file.write(("[" + name + "]\nDriver=MariaDB Unicode\nSERVER=127.0.0.1\nPORT=" + QString::number(m_port) +
+                "\nDATABASE=" + name + "\n")
+                   .toUtf8());
+    qputenv("ODBCINI", file.fileName().toUtf8());
+    config.Write(keys::DatabaseType, "MySQL");
+    config.WriteString("DATABASE\\MySQL\\Alias", name);
+    WriteLoginInfo(config, "MySQL", login);
+}
+
 void TTestServer::Execute(const QString& sql)
 {
     TSqlConnection connection("QMYSQL");

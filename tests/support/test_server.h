@@ -17,7 +17,8 @@ public:
 
     // The configuration gets a new, empty database here, and the login as its stored one.
     void AddDatabase(TArvConfig& config);
-    void Execute(const QString& sql);  // with all rights
+    void AddDataSource(TArvConfig& config);  // the same over ODBC, for the type "MySQL"
+    void Execute(const QString& sql);        // with all rights
 
     void Kill();   // as a power cut would, apart from what the system still holds
     void Start();  // again, on the same port

@@ -20,25 +20,6 @@ bool HasDeclaredLength(TDataType type)
     return type != TDataType::LongText && type != TDataType::Binary && type != TDataType::Pictures;
 }
 
-// The described table with all that the stored one holds: what users wrote outlives a catalogue that asks for
-// shorter fields, or for fewer.
-std::shared_ptr<const TArvDataBaseDescription> DescriptionWithRoom(TArvDbs& database, const QString& table)
-{
-    auto description =
-        std::make_shared<TArvDataBaseDescription>(*database.GetConfig().GetDataBaseDescription());
-    TNamedList<TArvDataBaseField>& fields = description->tables.Find(table)->fields;
-    for (const TFieldInfo& column : database.GetDataBase().GetColumns(table)) {
-        TArvDataBaseField* field = fields.Find(column.name);
-        if (!field)
-            fields.Add(TArvDataBaseField(column.name, column.length, column.kind));
-        else if (column.kind == TDataType::LongText && field->DataType() != TDataType::Binary)
-            field->SetDataType(TDataType::LongText);
-        else if (HasDeclaredLength(field->DataType()))
-            field->SetLength(std::max(field->Length(), column.length));
-    }
-    return description;
-}
-
 // A column of long text stays one when a later catalogue no longer asks for it: it holds what users wrote.
 bool HasDescribedRoom(const TFieldInfo& column, const TArvDataBaseField& field)
 {
@@ -95,6 +76,27 @@ TTableProgressEvent ShowIn(TProgressPrompt& prompt)
         }
         return true;
     };
+}
+
+void MakeRoomFor(const std::vector<TFieldInfo>& columns, TArvDataBaseTable& table)
+{
+    for (const TFieldInfo& column : columns) {
+        TArvDataBaseField* field = table.fields.Find(column.name);
+        if (!field)
+            table.fields.Add(TArvDataBaseField(column.name, column.length, column.kind));
+        else if (column.kind == TDataType::LongText && field->DataType() != TDataType::Binary)
+            field->SetDataType(TDataType::LongText);
+        else if (HasDeclaredLength(field->DataType()))
+            field->SetLength(std::max(field->Length(), column.length));
+    }
+}
+
+std::shared_ptr<const TArvDataBaseDescription> DescriptionWithRoom(TArvDbs& database, const QString& table)
+{
+    auto description =
+        std::make_shared<TArvDataBaseDescription>(*database.GetConfig().GetDataBaseDescription());
+    MakeRoomFor(database.GetDataBase().GetColumns(table), *description->tables.Find(table));
+    return description;
 }
 
 bool TableMatchesDescription(TArvDbs& database, const QString& table)
@@ -154,17 +156,22 @@ bool ConvertDataBaseForVersion(TArvDbs& database, int sourceVersion, const TTabl
     return true;
 }
 
-bool CreateDataBaseWithRetry(TArvDbs& database, int dataVersion, const QStringList& tables,
-                             QStringList* warnings)
+bool CreateWithRetry(const TArvConfig& config, const std::function<bool()>& create)
 {
     for (;;) {
         try {
-            return database.CreateDataBase(dataVersion, tables, warnings);
+            return create();
         } catch (const NqException& error) {
-            if (TUserPrompts::Current().Ask(CreationFailureText(database.GetConfig(), error),
-                                            TPromptKind::Error, PromptRetry | PromptAbort,
-                                            PromptAbort) != PromptRetry)
+            if (TUserPrompts::Current().Ask(CreationFailureText(config, error), TPromptKind::Error,
+                                            PromptRetry | PromptAbort, PromptAbort) != PromptRetry)
                 return false;
         }
     }
+}
+
+bool CreateDataBaseWithRetry(TArvDbs& database, int dataVersion, const QStringList& tables,
+                             QStringList* warnings)
+{
+    return CreateWithRetry(database.GetConfig(),
+                           [&] { return database.CreateDataBase(dataVersion, tables, warnings); });
 }

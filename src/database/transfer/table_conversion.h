@@ -6,6 +6,11 @@
 
 TTableProgressEvent ShowIn(TProgressPrompt& prompt);  // ten times a second
 
+// Changes the description of a table so that it holds all that these columns of the stored one do: what users
+// wrote outlives a catalogue that asks for shorter fields, or for fewer.
+void MakeRoomFor(const std::vector<TFieldInfo>& columns, TArvDataBaseTable& table);
+std::shared_ptr<const TArvDataBaseDescription> DescriptionWithRoom(TArvDbs& database, const QString& table);
+
 // Both have the table, with all described fields, and those that have a length have the described one.
 // A column of long text will do for any field, and no other for a long text.
 bool TableMatchesDescription(TArvDbs& database, const QString& table);
@@ -18,6 +23,8 @@ bool ConvertTable(TArvDbs& database, const QString& table, bool showProgress);
 bool ConvertDataBaseForVersion(TArvDbs& database, int sourceVersion,
                                const TTableProgressEvent& progress = {});
 
-// TArvDbs::CreateDataBase, again and again until it works or the user gives up.
+// Again and again until it works or the user gives up.
+bool CreateWithRetry(const TArvConfig& config, const std::function<bool()>& create);
+// The same for TArvDbs::CreateDataBase.
 bool CreateDataBaseWithRetry(TArvDbs& database, int dataVersion, const QStringList& tables = {},
                              QStringList* warnings = nullptr);

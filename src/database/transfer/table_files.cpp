@@ -8,6 +8,8 @@
 #include "foundation/text/translation.h"
 #include "sql/sql_dialect.h"
 
+#include <QRegularExpression>
+
 constexpr qsizetype flushSize = 65'536;  // characters
 
 QString TableIndexFile(const QString& folder, const QString& table)
@@ -21,6 +23,19 @@ QString FindTableFile(const QString& folder, const QString& name)
     if (name.contains(u'/') || name.contains(u'\\') || !IsInside(folder, path) || !SafeFileExists(path))
         throw NqException(TranslateText("!!Datei wurde nicht gefunden:") + u' ' + path);
     return path;
+}
+
+void DeleteTableFiles(const TArvDataBaseDescription& description, const QString& folder)
+{
+    QStringList tables;
+    for (const TArvDataBaseTable& table : description.tables)
+        tables += table.Name();
+    // The index and the parts of a table, and blobs as MakeRandomFileName calls them
+    const QRegularExpression pattern("^((" + tables.join(u'|') + ")[0-9]*\\.xml|[0-9]{12}\\.blob)$",
+                                     QRegularExpression::CaseInsensitiveOption);
+    for (const QString& name : ListFolder(folder, "*"))
+        if (pattern.match(name).hasMatch())
+            ForceDeleteFile(folder + u'/' + name, true);
 }
 
 TTableFileWriter::TTableFileWriter(const QString& fileName)

@@ -11,6 +11,7 @@ struct TTableExportOptions
     bool confirm = false;             // asks whether to go on when more or fewer rows came than were counted
     QStringList* messages = nullptr;  // gets the text of that question in any case
     QStringList* files = nullptr;     // gets the files that were written
+    int* rowCount = nullptr;          // gets the number of rows that were written
     std::shared_ptr<const TArvDataBaseDescription> description = {};  // else that of the configuration
     TTableProgressEvent progress = {};
 };
@@ -23,6 +24,7 @@ struct TTableImportOptions
     QStringList* usedFiles = nullptr;  // gets the files that were read, each once
     std::shared_ptr<const TArvDataBaseDescription> description = {};  // else that of the configuration
     TTableProgressEvent progress = {};
+    QStringList* warnings = nullptr;  // gets what the engine says about the new table
 };
 
 // The fields that the description knows, of all rows as they are stored. A table that is not there gives no

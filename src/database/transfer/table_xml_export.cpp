@@ -58,6 +58,8 @@ bool TTableExport::Run()
     CloseFile();
     if (!exported || !AcceptsCount(total, *exported))
         return false;
+    if (m_options.rowCount)
+        *m_options.rowCount = *exported;
 
     m_file.emplace(indexFile);
     for (const QString& part : m_parts) {

@@ -14,6 +14,18 @@
 
 namespace {
 
+// Rows are stored together, which spares a server most of its answers. It takes only so much at once.
+constexpr int maxRowsTogether = 100;
+constexpr qsizetype maxTextTogether = 200'000;  // characters
+
+qsizetype LengthOf(const TArvRecord& record)
+{
+    qsizetype length = 0;
+    for (int i = 0; i < record.FieldCount(); ++i)
+        length += record.GetField(i).value.size();
+    return length;
+}
+
 // TTableImport: first all files are checked, and only then is anything written.
 class TTableImport
 {
@@ -28,6 +40,9 @@ private:
     bool CheckParts();
     bool StoreParts();
     bool IsNew(const TArvKey& key);
+    void StoreRow(const TArvRecord& record);
+    void StoreWaitingRows();
+    bool HasBlobs(const QXmlStreamAttributes& attributes) const;
     void StoreBlobs(const TArvKey& key, const QXmlStreamAttributes& attributes);
     QString UseFile(const QString& path);
     bool Report(int current, int total, const QString& text) const
@@ -47,6 +62,8 @@ private:
     bool m_hasKey = false;
     bool m_beganEmpty = false;
     TArvKey m_greatestKey;  // so far
+    TArvRecords m_waitingRows;
+    qsizetype m_waitingText = 0;
 };
 
 TTableImport::TTableImport(TArvDbs& database, const QString& table, const QString& folder,
@@ -75,9 +92,9 @@ bool TTableImport::Run()
     const QScopedValueRollback noNotifications(m_database.NotifyChanges, false);
     TArvTransaction transaction(m_database, {m_table});
     if (!IsUserDataTable(m_table) && m_database.IsUpdateDataBaseActive())
-        m_database.CreateTable(*described);  // CreateTables would make it there
+        m_database.CreateTable(*described, m_options.warnings);  // CreateTables would make it there
     else
-        m_database.CreateTables(*m_description, {m_table});
+        m_database.CreateTables(*m_description, {m_table}, m_options.warnings);
     m_hasKey = described->GetPrimaryIndex() != nullptr;
     m_beganEmpty = m_database.IsTableEmpty(m_table);  // a new KEYVALUE is not
     if (!StoreParts())
@@ -137,13 +154,35 @@ bool TTableImport::StoreParts()
             else
                 AdjustImportedRecord(m_table, record, m_options.sourceVersion, targetVersion);
             const TArvKey key = KeyOfStoredRow(m_database, m_table, record);
-            if (IsNew(key)) {
-                m_database.InsertRecord(m_table, record);
+            if (!IsNew(key))
+                continue;
+            StoreRow(record);
+            if (HasBlobs(attributes)) {
+                StoreWaitingRows();
                 StoreBlobs(key, attributes);
             }
         }
     }
+    StoreWaitingRows();
     return true;
+}
+
+void TTableImport::StoreRow(const TArvRecord& record)
+{
+    const qsizetype length = LengthOf(record);
+    if (m_waitingText + length > maxTextTogether)
+        StoreWaitingRows();
+    m_waitingRows.Add(record);
+    m_waitingText += length;
+    if (m_waitingRows.Count() == maxRowsTogether)
+        StoreWaitingRows();
+}
+
+void TTableImport::StoreWaitingRows()
+{
+    if (m_waitingRows.Count() > 0)
+        m_database.InsertRecords(m_table, std::exchange(m_waitingRows, {}));
+    m_waitingText = 0;
 }
 
 // Exported rows come in the order of their keys, and then the database need not be asked.
@@ -156,7 +195,14 @@ bool TTableImport::IsNew(const TArvKey& key)
         m_greatestKey = key;
         return true;
     }
+    StoreWaitingRows();
     return m_database.OpenStoredRows(m_table, key).Eof();
+}
+
+bool TTableImport::HasBlobs(const QXmlStreamAttributes& attributes) const
+{
+    return std::ranges::any_of(
+        m_form.blobFields, [&](const QString& field) { return attributes.hasAttribute(field + blobSuffix); });
 }
 
 void TTableImport::StoreBlobs(const TArvKey& key, const QXmlStreamAttributes& attributes)

@@ -41,6 +41,16 @@ QString FormatFloatFixed(QChar letter, int width, int precision, double value, c
     return WideFormat(QString("%*.*") + (isKnown ? letter : u'f'), {width, precision, value}, locale);
 }
 
+QString FormatDecimals(double value, int least, int most, const QLocale& locale)
+{
+    QString text = FormatFloatFixed(u'f', 0, most, value, locale);
+    for (int decimals = most; decimals > least && text.endsWith(u'0'); --decimals)
+        text.chop(1);
+    if (!text.isEmpty() && !text.back().isDigit())  // the decimal mark
+        text.chop(1);
+    return text;
+}
+
 int CurrencyDecimals(const QLocale& locale)
 {
     thread_local std::optional<std::pair<QLocale, int>> last;  // an import of prices asks for each row

@@ -20,6 +20,8 @@ double TextToFloatWithDot(const QString& text);                    // 0 when it 
 // The letter is f (fixed), n (with thousands separators) or g (general); blanks on the left fill the width.
 QString FormatFloatFixed(QChar letter, int width, int precision, double value,
                          const QLocale& locale = QLocale());
+// Without the zeros behind the least decimals.
+QString FormatDecimals(double value, int least, int most, const QLocale& locale = QLocale());
 int CurrencyDecimals(const QLocale& locale = QLocale());
 // A number typed with "," or "." gets the locale's decimal mark and at least the decimals of its currency.
 QString LocalizeDecimalText(const QString& text, const QLocale& locale = QLocale());

@@ -202,8 +202,11 @@ void TFormSelectPreise::ApplySelection()
         SyncQuotationSelection(*list);
 }
 
+// As long as there is no quotation database, nobody has set conversions that would have to change.
 void TFormSelectPreise::SyncQuotationSelection(const TCurrencyRec& list)
 {
+    if (!GetQuotationDbs().IsConnected())
+        return;
     TArvConfig& config = GetQuotationDbs().GetConfig();
     if (config.Read(keys::QuotationCountry) == list.land && config.Read(keys::QuotationCurrency) == list.wkz)
         return;

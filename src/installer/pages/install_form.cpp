@@ -4,6 +4,7 @@
 #include "foundation/system/errors.h"
 #include "foundation/system/processes.h"
 #include "foundation/text/translation.h"
+#include "installer/network/copy_database_page.h"
 #include "installer/pages/add_on_page.h"
 #include "installer/pages/copy_page.h"
 #include "installer/pages/destination_page.h"
@@ -110,6 +111,7 @@ void TARVInstallForm::CreatePages()
         m_copyPage = new TCDCopyFileDLg(*this, *this);
     else
         m_copyPage = new TCopyFileDLg(*this, *this);
+    m_networkPage = new TCopyDbDLG(*this, *this);
     m_svgPage = new TInstSVGDlg(*this, *this);
     m_acrobatPage = new TInstAcrobatDlg(*this, *this);
     m_externalPage = new TInstExternDlg(*this, *this);
@@ -297,6 +299,8 @@ void TARVInstallForm::AppendAfterCopyPages()
         FinishCopying(m_run);
     }
     QList<TInstBaseForm*> pages;
+    if (parameters.Flag(params::SelectMode) == "2")
+        pages += m_networkPage;
     if (parameters.IsOn(params::InstallSvg))
         pages += m_svgPage;
     if (parameters.IsOn(params::InstallAcrobat))

@@ -72,6 +72,7 @@ private:
     QPushButton* m_next;
 
     TInstBaseForm* m_copyPage = nullptr;
+    TInstBaseForm* m_networkPage = nullptr;
     TInstBaseForm* m_svgPage = nullptr;
     TInstBaseForm* m_acrobatPage = nullptr;
     TInstExternDlg* m_externalPage = nullptr;

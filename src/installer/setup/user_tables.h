@@ -28,6 +28,7 @@ public:
 
     // False while a viewer has the catalogue open. Until this object goes, no viewer can open it.
     bool LockCatalogue(const QString& projectFile);
+    bool LockCatalogueWhenClosed(const QString& projectFile);  // asks the user to close it
 
     // The folder with the saved tables. Empty when there are none.
     QString BackupUserTables(const QString& projectFile, const TTableProgressEvent& progress = {});
@@ -41,7 +42,6 @@ public:
 private:
     static QString NameOfUserFile();
     void BringToLocalFolder(const QString& userFile);
-    std::shared_ptr<const TArvDataBaseDescription> DescribeWithOldRoom(const TArvConfig& config) const;
 
     QString m_installFolder;
     QString m_workFolder;                                     // empty until it is made

@@ -46,6 +46,7 @@ void TNqFileNameEdit::Browse()
 {
     emit OnBeforeDialogExecute();
     TakeFiles(AskForFiles());
+    emit OnAfterDialogExecute();
 }
 
 QStringList TNqFileNameEdit::AskForFiles() const

@@ -37,6 +37,7 @@ public:
 
 signals:
     void OnBeforeDialogExecute();  // the request may still be changed
+    void OnAfterDialogExecute();   // also when the user has cancelled
 
 protected:
     void dragEnterEvent(QDragEnterEvent* event) override { dragMoveEvent(event); }

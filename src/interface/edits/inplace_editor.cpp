@@ -1,5 +1,6 @@
 #include "interface/edits/inplace_editor.h"
 
+#include "foundation/text/numbers.h"
 #include "interface/edits/choice_box.h"
 #include "interface/edits/float_spin_edit.h"
 #include "interface/edits/multi_language_edit.h"
@@ -51,6 +52,13 @@ public:
     using TNqFloatSpinEdit::lineEdit;
     using TNqFloatSpinEdit::TNqFloatSpinEdit;
 
+    int leastDecimals = 0;
+
+    QString textFromValue(double value) const override
+    {
+        return FormatDecimals(value, leastDecimals, decimals(), locale());
+    }
+
 protected:
     void wheelEvent(QWheelEvent* event) override { event->ignore(); }
 };
@@ -67,9 +75,11 @@ public:
     QWidget* MakeControl(QWidget* parent) override
     {
         m_edit = new TNumberEdit(parent);
-        m_edit->setDecimals(m_range.decimals);
+        m_edit->leastDecimals = m_range.decimals;
+        m_edit->setDecimals(std::max(m_range.decimals, m_range.keptDecimals));
         m_edit->setRange(m_range.minimum, m_range.maximum);
         m_edit->setSingleStep(m_range.step);
+        m_edit->largeStep = m_range.largeStep;
         m_edit->setAlignment(Qt::AlignRight);
         m_edit->setValue(m_number);
         m_shown = m_edit->value();

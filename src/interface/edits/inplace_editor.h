@@ -38,7 +38,9 @@ struct TNumberRange
     double minimum = 0;
     double maximum = 2147483647;
     int decimals = 0;
+    int keptDecimals = 0;  // when they are more, those that aren't zero show too
     double step = 1;
+    double largeStep = 10;  // of Page Up and Page Down
 };
 
 // The functions that take a value return false to refuse it.

@@ -98,12 +98,13 @@ QString GetFormTitle(const QWidget* control)
     return end >= 0 && SafeFileExists(caption.mid(end + 3)) ? caption.left(end) : caption;
 }
 
-void SortTabOrderByPosition(QWidget& parent)
+QWidget* SortTabOrderByPosition(QWidget& parent)
 {
     QWidgetList order;
     AppendTabOrder(parent, order);
     for (qsizetype i = 1; i < order.size(); ++i)
         QWidget::setTabOrder(order[i - 1], order[i]);
+    return order.value(0);
 }
 
 int GetFontCharWidth(const QFont& font) { return GetTextWidthInFont(font, "A"); }

@@ -12,8 +12,9 @@ class QTableView;
 // The caption of a form without a trailing " - " and name of an existing file; of other controls, their text.
 QString GetFormTitle(const QWidget* control);
 
-// Rows from top to bottom, each from left to right, also within the controls.
-void SortTabOrderByPosition(QWidget& parent);
+// Rows from top to bottom, each from left to right, also within the controls. The first one is returned, for
+// Qt may begin with another one.
+QWidget* SortTabOrderByPosition(QWidget& parent);
 
 int GetFontCharWidth(const QFont& font);  // of the letter "A"; widths are at least 1
 int GetTextWidthInFont(const QFont& font, const QString& text);

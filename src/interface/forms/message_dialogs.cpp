@@ -65,7 +65,8 @@ QStringList NameFilters(const QString& filter)
     return filters;
 }
 
-QStringList RunFileDialog(const TFileRequest& request, QFileDialog::FileMode mode)
+QStringList RunFileDialog(const TFileRequest& request, QFileDialog::FileMode mode,
+                          int* chosenFilter = nullptr)
 {
     const QString file = ToDiskPath(request.fileName);
     const QString folderOfFile = ExtractPathUpToDelimiter(file, "/");
@@ -84,7 +85,11 @@ QStringList RunFileDialog(const TFileRequest& request, QFileDialog::FileMode mod
         columns->setSectionResizeMode(0, QHeaderView::Stretch);
     }
     TNqForm::StackAboveActiveWindow(dialog);
-    return dialog.exec() == QDialog::Accepted ? dialog.selectedFiles() : QStringList();
+    if (dialog.exec() != QDialog::Accepted)
+        return {};
+    if (chosenFilter)
+        *chosenFilter = int(dialog.nameFilters().indexOf(dialog.selectedNameFilter()));
+    return dialog.selectedFiles();
 }
 
 std::optional<QString> First(const QStringList& files)
@@ -162,9 +167,9 @@ std::optional<QString> ShowFileDialog(const TFileRequest& request)
     return First(RunFileDialog(request, QFileDialog::ExistingFile));
 }
 
-std::optional<QString> ShowSaveFileDialog(const TFileRequest& request)
+std::optional<QString> ShowSaveFileDialog(const TFileRequest& request, int* chosenFilter)
 {
-    return First(RunFileDialog(request, QFileDialog::AnyFile));
+    return First(RunFileDialog(request, QFileDialog::AnyFile, chosenFilter));
 }
 
 std::optional<QString> ShowFolderDialog(const TFileRequest& request)

@@ -42,7 +42,7 @@ struct TFileRequest
 
 // The path, when the user confirms. Saving asks before it replaces a file.
 std::optional<QString> ShowFileDialog(const TFileRequest& request);
-std::optional<QString> ShowSaveFileDialog(const TFileRequest& request);
+std::optional<QString> ShowSaveFileDialog(const TFileRequest& request, int* chosenFilter = nullptr);
 std::optional<QString> ShowFolderDialog(const TFileRequest& request);
 QStringList ShowFilesDialog(const TFileRequest& request);  // one or more; empty when the user cancels
 

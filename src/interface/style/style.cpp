@@ -68,7 +68,9 @@ void LevelWithField(QLabel& label)
         const QLayoutItem* field = form->itemAt(row, QFormLayout::FieldRole);
         if (!field || role != QFormLayout::LabelRole || label.wordWrap())
             continue;
-        const int height = std::min(field->sizeHint().height(), Scaled(Measure::Control));
+        const QWidget* control = field->widget();  // while it is hidden, its item has no size
+        const QSize size = control ? control->sizeHint() : field->sizeHint();
+        const int height = std::min(size.height(), Scaled(Measure::Control));
         const int above = std::max(0, height - label.fontMetrics().height()) / 2;
         label.setContentsMargins(0, above, 0, 0);
         label.setAlignment((label.alignment() & Qt::AlignHorizontal_Mask) | Qt::AlignTop);
@@ -333,5 +335,7 @@ QRect TStyle::subControlRect(ComplexControl control, const QStyleOptionComplex* 
         return whole.adjusted(whole.width() - Scaled(28), 0, 0, 0);
     if (control == CC_ComboBox && part == SC_ComboBoxEditField)
         return whole.adjusted(Scaled(9), 2, -Scaled(26), -2);
-    return QProxyStyle::subControlRect(control, option, part, widget);
+    const QRect place = QProxyStyle::subControlRect(control, option, part, widget);
+    const bool isTitle = control == CC_GroupBox && (part == SC_GroupBoxLabel || part == SC_GroupBoxCheckBox);
+    return isTitle ? place.translated(0, Scaled(8)) : place;  // below the line
 }

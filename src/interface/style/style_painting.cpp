@@ -363,7 +363,9 @@ void TStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* option,
                                                                        : QPalette::PlaceholderText));
         return;
     case PE_IndicatorArrowDown:
-        return PaintChevron(*painter, place, Qt::DownArrow, Color(*option, QPalette::ButtonText));
+        return PaintChevron(
+            *painter, place, Qt::DownArrow,
+            Color(*option, IsFilled(*option) ? QPalette::HighlightedText : QPalette::ButtonText));
     case PE_IndicatorToolBarSeparator:
         return painter->fillRect(place.center().x(), place.center().y() - Scaled(11), 1, Scaled(24),
                                  option->palette.mid());

@@ -1,9 +1,11 @@
 #include "layout_editors/controls/font_dialog.h"
 
 #include "interface/forms/dialog_layout.h"
+#include "interface/style/looks.h"
 #include "layout_editors/controls/color_button.h"
 #include "layouts/stored_colors.h"
 
+#include <QFontDatabase>
 #include <QKeyEvent>
 
 // As a part of the form, it leaves Enter and Esc to that.
@@ -14,6 +16,18 @@ public:
     {
         setWindowFlags(Qt::Widget);
         setOptions(NoButtons | DontUseNativeDialog);
+        layout()->setContentsMargins(0, 0, 0, 0);
+        setFixedSize(Scaled(720), Scaled(384));  // fits small screens
+    }
+
+    // Without its name, the style is looked for under that in the user's language, and not found.
+    void ShowFont(QFont font)
+    {
+        for (const QString& style : QFontDatabase::styles(font.family()))
+            if (QFontDatabase::weight(font.family(), style) == font.weight() &&
+                QFontDatabase::italic(font.family(), style) == font.italic())
+                font.setStyleName(style);
+        setCurrentFont(font);
     }
 
     void done(int) override {}
@@ -32,6 +46,13 @@ QFont ToQFont(const TConfigFont& font)
     return result;
 }
 
+static int StyleOf(const QFont& font)
+{
+    return (font.weight() > QFont::Medium ? TConfigFont::Bold : 0) |
+           (font.italic() ? TConfigFont::Italic : 0) | (font.underline() ? TConfigFont::Underline : 0) |
+           (font.strikeOut() ? TConfigFont::StrikeOut : 0);
+}
+
 TNqFontDialog::TNqFontDialog(TNqForm* owner)
     : TNqForm(owner),
       m_layout(new TDialogLayout(*this, "!!Schriftart wählen...")),
@@ -47,7 +68,7 @@ TNqFontDialog::TNqFontDialog(TNqForm* owner)
 void TNqFontDialog::SetFont(const TConfigFont& font)
 {
     m_font = font;
-    m_chooser->setCurrentFont(ToQFont(font));
+    m_chooser->ShowFont(ToQFont(font));
     m_color->SetColor(ColorFromStoredName(font.color));
     m_isColorChosen = false;
 }
@@ -65,7 +86,11 @@ void TNqFontDialog::SetApply(const std::function<void()>& apply)
     });
 }
 
-bool TNqFontDialog::Execute() { return ShowModal() == ModalOk; }
+bool TNqFontDialog::Execute()
+{
+    m_shown = m_chooser->currentFont();
+    return ShowModal() == ModalOk;
+}
 
 void TNqFontDialog::closeEvent(QCloseEvent* event)
 {
@@ -74,11 +99,12 @@ void TNqFontDialog::closeEvent(QCloseEvent* event)
     TNqForm::closeEvent(event);
 }
 
-// What the chooser can't show, such as the character set, stays as long as it fits the font.
+// What the chooser can't show stays until the user chooses something else: a family that is not installed,
+// and the character set of a family.
 void TNqFontDialog::TakeChosen()
 {
     const QFont chosen = m_chooser->currentFont();
-    const QFont before = ToQFont(m_font);
+    const QFont before = std::exchange(m_shown, chosen);
     if (chosen.family().compare(before.family(), Qt::CaseInsensitive) != 0) {
         m_font.name = chosen.family();
         m_font.charSet = TConfigFont().charSet;
@@ -88,10 +114,8 @@ void TNqFontDialog::TakeChosen()
         m_font.size =
             MaxFontSize < MinFontSize || MaxFontSize == 0 ? size : std::clamp(size, MinFontSize, MaxFontSize);
     }
-    m_font.style = (chosen.weight() > QFont::Medium ? TConfigFont::Bold : 0) |
-                   (chosen.italic() ? TConfigFont::Italic : 0) |
-                   (chosen.underline() ? TConfigFont::Underline : 0) |
-                   (chosen.strikeOut() ? TConfigFont::StrikeOut : 0);
+    if (StyleOf(chosen) != StyleOf(before))
+        m_font.style = StyleOf(chosen);
     if (m_isColorChosen)
         m_font.color = ColorToStoredName(m_color->GetColor());
 }

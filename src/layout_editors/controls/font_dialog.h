@@ -39,6 +39,7 @@ private:
     void TakeChosen();
 
     TConfigFont m_font;
+    QFont m_shown;  // what the chooser makes of it
     TDialogLayout* m_layout;
     TChooser* m_chooser;
     TColorButton* m_color;

@@ -12,7 +12,8 @@ TItemList::TItemList()
       m_up(MakeButton("ButtonOben", "!!nach oben", this, [this] { MoveSelected(-1); })),
       m_down(MakeButton("ButtonUnten", "!!nach unten", this, [this] { MoveSelected(1); }))
 {
-    m_list->setMinimumSize(Scaled(280), Scaled(6 * Measure::Row));
+    m_list->setMinimumSize(Scaled(280), Scaled(4 * Measure::Row));
+    m_list->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Ignored);  // as high as what is beside it
     auto* buttons = new QGridLayout;
     buttons->setSpacing(Scaled(8));
     buttons->addWidget(MakeButton("ButtonNew", "!!Neu", this, &TItemList::AddNew), 0, 0);

@@ -34,7 +34,7 @@ QLineEdit* MakeLine(const TLanguageTextSetup& setup)
 
 TLanguageTextField::TLanguageTextField(const TArvConfig& config, const TLanguageTextSetup& setup)
     : m_setup(setup),
-      m_choice(new TRadioGroup(setup.choice, {}, 2)),
+      m_choice(new TRadioGroup(setup.choice, {}, setup.isFile ? 2 : 4)),
       m_line(Named(setup.line, MakeLine(setup))),
       m_languages(Named(setup.languages, new TNqSprachEdit(setup.isFile ? TNqSprachEditorType::FileEditCtrl
                                                                         : TNqSprachEditorType::EditCtrl)))
@@ -49,6 +49,8 @@ TLanguageTextField::TLanguageTextField(const TArvConfig& config, const TLanguage
     texts.SetLanguages(LanguagesOf(config));
     m_languages->request.filter = setup.fileFilter;
     m_languages->SetMultiLine(!setup.isFile);
+    if (!setup.isFile)
+        m_languages->setFixedHeight(Scaled(64));
     m_languages->AssignValue(texts);
     m_languages->SelectLanguage(config.GetViewerLanguage());
 

@@ -1,12 +1,12 @@
 // TRadioGroup: a choice whose possibilities are all in sight.
 #pragma once
 
-#include <QGroupBox>
+#include <QWidget>
 
 class QButtonGroup;
 class QGridLayout;
 
-class TRadioGroup : public QGroupBox
+class TRadioGroup : public QWidget
 {
     Q_OBJECT
 
@@ -16,6 +16,7 @@ public:
     void SetItems(const QStringList& texts);  // "!!" texts too; none is chosen
     int GetIndex() const;                     // -1 when none is chosen
     void SetIndex(int index);
+    void SetItemEnabled(int index, bool isEnabled);
 
 signals:
     void OnClick(int index);  // also after SetIndex

@@ -3,13 +3,12 @@
 #include "interface/forms/dialog_layout.h"
 #include "interface/forms/form_building.h"
 #include "interface/forms/message_dialogs.h"
-#include "interface/style/looks.h"
 #include "layout_editors/controls/number_field.h"
+#include "layout_editors/controls/rows.h"
 #include "layout_editors/tables/movable_sections.h"
 #include "layout_editors/tables/table_dialogs.h"
 
 #include <QCheckBox>
-#include <QFormLayout>
 #include <QTableWidget>
 
 namespace {
@@ -66,7 +65,7 @@ TFormDlgPrintRowProperty::TFormDlgPrintRowProperty(TPrintTableObjectRow& row)
     m_autoHeight->setChecked(row.AutoHeight.Value);
     AddRows().addRow("!!Höhe:", m_height);
     Add(m_autoHeight);
-    Add(new THeading("!!Zeilenfilter", TTextKind::Caption));
+    Add(MakeCaption("!!Zeilenfilter"));
     MakeFilterGrid();
     Layout().Fields().addLayout(MakeOperatorButtons());
     Layout().Fields().addLayout(MakeItemButtons());

@@ -83,6 +83,20 @@ private:
     TPrintTableObject& m_table;
 };
 
+// Its sections have the colours that the model gives them.
+class TTableGrid::TRowHeader : public QHeaderView
+{
+public:
+    TRowHeader() : QHeaderView(Qt::Vertical) { setSectionsClickable(true); }
+
+protected:
+    void initStyleOptionForIndex(QStyleOptionHeader* option, int row) const override
+    {
+        QHeaderView::initStyleOptionForIndex(option, row);
+        option->palette.setBrush(QPalette::Base, option->palette.button());
+    }
+};
+
 // The cells stand for paper, so they are white in a dark palette too.
 class TTableGrid::TDelegate : public QStyledItemDelegate
 {
@@ -108,9 +122,11 @@ private:
 
 TTableGrid::TTableGrid(TPrintTableObject& table) : m_table(table), m_model(new TModel(*this))
 {
+    setVerticalHeader(new TRowHeader);
     setModel(m_model);
     setItemDelegate(new TDelegate(*this));
     setSelectionMode(ContiguousSelection);
+    setFrameShape(NoFrame);
     setHorizontalScrollMode(ScrollPerPixel);
     setVerticalScrollMode(ScrollPerPixel);
     verticalHeader()->setFixedWidth(Scaled(Measure::Row));

@@ -28,6 +28,7 @@ protected:
 
 private:
     class TModel;
+    class TRowHeader;
     class TDelegate;
 
     void ShowSizes();

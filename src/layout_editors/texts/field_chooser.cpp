@@ -6,7 +6,8 @@
 #include "foundation/text/field_keys.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/form_building.h"
-#include "interface/style/looks.h"
+#include "layout_editors/controls/field_edit.h"
+#include "layout_editors/controls/rows.h"
 #include "layout_editors/layout_editors_keys.h"
 #include "layout_editors/texts/higher_level_dialog.h"
 #include "layouts/data_object.h"
@@ -14,23 +15,12 @@
 
 #include <QCheckBox>
 #include <QComboBox>
-#include <QFormLayout>
-#include <QLineEdit>
-#include <QStackedWidget>
 
 namespace {
 
 constexpr TTextDataKind kindsInOrder[] = {TTextDataKind::DatabaseField, TTextDataKind::PartProperty,
                                           TTextDataKind::Function, TTextDataKind::Variable,
                                           TTextDataKind::FixedText};
-
-QWidget* MakePage(const QString& caption, QWidget* control)
-{
-    auto* page = new QWidget;
-    auto* rows = MakeTightLayout<QFormLayout>(page, styleSpacing);
-    rows->addRow(caption, control);
-    return page;
-}
 
 // One that the list lacks is added, so that it can be seen and chosen again.
 void SelectItem(QComboBox& box, const QString& caption, const QVariant& data)
@@ -69,9 +59,8 @@ TFieldChooserSetup MakeFieldChooserSetup(const TPrintFieldListProperty& property
 TFormPrintPropertyDlgDataBaseFieldHelpDlg::TFormPrintPropertyDlgDataBaseFieldHelpDlg(
     const TFieldChooserSetup& setup)
     : m_setup(setup),
-      m_kindRow(new QWidget),
+      m_rows(MakeRows()),
       m_kind(Named("ComboArt", new QComboBox)),
-      m_pages(new QStackedWidget),
       m_databaseField(Named("EditDataBase", new QLineEdit)),
       m_databaseSource(MakeSource("ComboSprache", "CheckBoxAusRoot", "ButtonEinstellungen")),
       m_property(Named("ComboPropertyTypes", new QComboBox)),
@@ -80,25 +69,22 @@ TFormPrintPropertyDlgDataBaseFieldHelpDlg::TFormPrintPropertyDlgDataBaseFieldHel
       m_variable(Named("EditSteuerFeld", new QLineEdit)),
       m_fixedText(Named("EditFestText", new QLineEdit))
 {
-    auto* column = MakeTightLayout<QVBoxLayout>(this, Scaled(12));
-    auto* kindRows = MakeTightLayout<QFormLayout>(m_kindRow, styleSpacing);
-    kindRows->addRow("!!Typ:", m_kind);
-    column->addWidget(m_kindRow);
-    column->addWidget(m_pages);
+    auto* column = MakeTightLayout<QVBoxLayout>(this);
+    column->addLayout(m_rows);
     column->addStretch();
-
-    auto* databaseField = new QWidget;
-    auto* fieldRow = MakeTightLayout<QHBoxLayout>(databaseField, Scaled(8));
-    fieldRow->addWidget(m_databaseField, 1);
-    QPushButton* select = MakeButton("ButtonDataBase", "...", this,
-                                     &TFormPrintPropertyDlgDataBaseFieldHelpDlg::SelectDatabaseField);
-    select->setToolTip("!!Wählen Sie das gewünschte Feld aus");
-    fieldRow->addWidget(select);
+    m_rows->addRow("!!Typ:", m_kind);
+    QWidget* databaseField = MakeFieldEdit(
+        m_databaseField, MakeButton("ButtonDataBase", "...", this,
+                                    &TFormPrintPropertyDlgDataBaseFieldHelpDlg::SelectDatabaseField));
+    AddRow(TTextDataKind::DatabaseField, "!!Feld:", databaseField);
+    AddSourceRows(TTextDataKind::DatabaseField, m_databaseSource);
+    AddRow(TTextDataKind::PartProperty, "!!Feld:", m_property);
+    AddSourceRows(TTextDataKind::PartProperty, m_propertySource);
+    AddRow(TTextDataKind::Function, "!!Funktion:", m_function);
+    AddRow(TTextDataKind::Variable, "!!Feld:", m_variable);
+    AddRow(TTextDataKind::FixedText, "!!Text:", m_fixedText);
     FillPropertyNames();
-    for (QWidget* page : {MakeSourcePage("!!Feld:", databaseField, m_databaseSource),
-                          MakeSourcePage("!!Feld:", m_property, m_propertySource), MakeFunctionPage(),
-                          MakePage("!!Feld:", m_variable), MakePage("!!Text:", m_fixedText)})
-        m_pages->addWidget(page);  // in the order of kindsInOrder
+    FillFunctions();
     SetAllowedKinds();
 
     connect(m_kind, &QComboBox::activated, this, &TFormPrintPropertyDlgDataBaseFieldHelpDlg::KindChosen);
@@ -132,7 +118,7 @@ void TFormPrintPropertyDlgDataBaseFieldHelpDlg::SetAllowedKinds()
 
 void TFormPrintPropertyDlgDataBaseFieldHelpDlg::SetKindVisible(bool isVisible)
 {
-    m_kindRow->setVisible(isVisible);
+    m_rows->setRowVisible(m_kind, isVisible);
 }
 
 // The languages of the print are stored by their numbers, those of the database by their codes.
@@ -167,25 +153,28 @@ TFormPrintPropertyDlgDataBaseFieldHelpDlg::TSource TFormPrintPropertyDlgDataBase
     return source;
 }
 
-QWidget* TFormPrintPropertyDlgDataBaseFieldHelpDlg::MakeSourcePage(const QString& caption, QWidget* name,
-                                                                   const TSource& source)
+void TFormPrintPropertyDlgDataBaseFieldHelpDlg::AddRow(TTextDataKind kind, const QString& caption,
+                                                       QWidget* field, bool isOffered)
 {
-    QWidget* page = MakePage(caption, name);
-    auto* rows = static_cast<QFormLayout*>(page->layout());
-    rows->addRow("!!Sprache:", source.language);
-    rows->addRow(source.row);
-    rows->setRowVisible(source.language, m_setup.root.HasLanguageChoice());
-    rows->setRowVisible(source.row, m_setup.offersHigherLevels);
-    return page;
+    if (caption.isEmpty())
+        m_rows->addRow(field);
+    else
+        m_rows->addRow(caption, field);
+    m_fieldRows.push_back({kind, field, isOffered});
 }
 
-QWidget* TFormPrintPropertyDlgDataBaseFieldHelpDlg::MakeFunctionPage()
+void TFormPrintPropertyDlgDataBaseFieldHelpDlg::AddSourceRows(TTextDataKind kind, const TSource& source)
+{
+    AddRow(kind, "!!Sprache:", source.language, m_setup.root.HasLanguageChoice());
+    AddRow(kind, {}, source.row, m_setup.offersHigherLevels);
+}
+
+void TFormPrintPropertyDlgDataBaseFieldHelpDlg::FillFunctions()
 {
     for (const TPrintFieldFunction& function : PrintFieldFunctions())
         if (function.kind == m_setup.functionKind &&
             function.layoutKinds.contains(m_setup.root.GetLayoutType()))
             m_function->addItem(function.caption, function.name);
-    return MakePage("!!Funktion:", m_function);
 }
 
 void TFormPrintPropertyDlgDataBaseFieldHelpDlg::FillPropertyNames()
@@ -230,7 +219,8 @@ void TFormPrintPropertyDlgDataBaseFieldHelpDlg::SetField(const TPrintPropertyTex
 
 void TFormPrintPropertyDlgDataBaseFieldHelpDlg::ShowKind(TTextDataKind kind)
 {
-    m_pages->setCurrentIndex(int(std::ranges::find(kindsInOrder, kind) - std::begin(kindsInOrder)));
+    for (const TFieldRow& row : m_fieldRows)
+        m_rows->setRowVisible(row.field, row.isOffered && row.kind == kind);
 }
 
 void TFormPrintPropertyDlgDataBaseFieldHelpDlg::ShowSource(const TSource& source)

@@ -7,9 +7,9 @@
 
 class QCheckBox;
 class QComboBox;
+class QFormLayout;
 class QLineEdit;
 class QPushButton;
-class QStackedWidget;
 class TPrintConfigBase;
 enum class TFieldContext;
 
@@ -62,11 +62,19 @@ private:
         QWidget* row;  // of the last two
     };
 
+    struct TFieldRow
+    {
+        TTextDataKind kind;  // for which it shows
+        QWidget* field;
+        bool isOffered;
+    };
+
     void SetAllowedKinds();
     TSource MakeSource(const QString& languageName, const QString& fromAboveName,
                        const QString& settingsName);
-    QWidget* MakeSourcePage(const QString& caption, QWidget* name, const TSource& source);
-    QWidget* MakeFunctionPage();
+    void AddRow(TTextDataKind kind, const QString& caption, QWidget* field, bool isOffered = true);
+    void AddSourceRows(TTextDataKind kind, const TSource& source);
+    void FillFunctions();
     void FillPropertyNames();
 
     void ShowKind(TTextDataKind kind);
@@ -82,9 +90,9 @@ private:
 
     const TFieldChooserSetup m_setup;
     TPrintPropertyTextDataField m_field;
-    QWidget* m_kindRow;
+    QFormLayout* m_rows;
+    std::vector<TFieldRow> m_fieldRows;
     QComboBox* m_kind;  // its items carry the TTextDataKind
-    QStackedWidget* m_pages;
     QLineEdit* m_databaseField;
     TSource m_databaseSource;
     QComboBox* m_property;

@@ -1,7 +1,7 @@
 #include "layout_editors/texts/field_list.h"
 
 #include "interface/forms/form_building.h"
-#include "interface/style/looks.h"
+#include "layout_editors/controls/rows.h"
 
 TFieldList::TFieldList(std::vector<TPrintPropertyTextDataField>& fields, const TFieldChooserSetup& setup,
                        const std::function<QString(const TPrintPropertyTextDataField&, int)>& textOf)
@@ -15,8 +15,8 @@ TFieldList::TFieldList(std::vector<TPrintPropertyTextDataField>& fields, const T
     auto* grid = MakeTightLayout<QGridLayout>(this);
     grid->setHorizontalSpacing(Scaled(24));
     grid->setVerticalSpacing(Scaled(8));
-    grid->addWidget(new THeading("!!Felder:", TTextKind::Caption), 0, 0);
-    grid->addWidget(new THeading("!!Eigenschaft des Feldes", TTextKind::Caption), 0, 1);
+    grid->addWidget(MakeCaption("!!Felder:"), 0, 0);
+    grid->addWidget(MakeCaption("!!Eigenschaft des Feldes"), 0, 1);
     grid->addWidget(m_list, 1, 0);
     auto* right = new QVBoxLayout;
     right->addStrut(Scaled(360));

@@ -2,11 +2,10 @@
 #include "foundation/text/translation.h"
 #include "interface/forms/dialog_layout.h"
 #include "interface/forms/form_building.h"
-#include "interface/style/looks.h"
 #include "layout_editors/controls/number_field.h"
+#include "layout_editors/controls/rows.h"
 #include "layout_editors/texts/text_dialogs.h"
 
-#include <QFormLayout>
 #include <QGroupBox>
 #include <QLineEdit>
 
@@ -27,12 +26,12 @@ private:
     TPrintPropertyGrouping& m_property;
     TPrintPropertyGrouping m_copy{"Text"};
     QGroupBox* m_enabled = Named("cb_Enabled", new QGroupBox("!!Stichwortverzeichnis gruppieren"));
-    THeading* m_fields = Named("LabelFields", new THeading({}, TTextKind::Second));
+    THeading* m_fields = Named("LabelFields", MakeCaption({}, TTextKind::Second));
     QLineEdit* m_separator = Named("EditTrenner", new QLineEdit);
     QGroupBox* m_limits = Named("cb_LimitValues", new QGroupBox("!!Werteanzahl beschränken"));
     TNumberField* m_maximum = new TNumberField("EditMaxValues", {.maximum = 9999, .step = 1, .decimals = 0});
     QLineEdit* m_placeholder = Named("EditPlatzhalter", new QLineEdit);
-    THeading* m_example = Named("LabelBeispiel", new THeading({}, TTextKind::Second));
+    THeading* m_example = Named("LabelBeispiel", MakeCaption({}, TTextKind::Second));
 };
 
 QString ExampleOf(const TPrintPropertyGrouping& grouping)

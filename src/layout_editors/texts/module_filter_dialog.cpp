@@ -1,15 +1,14 @@
 #include "configuration/config.h"
 #include "interface/forms/dialog_layout.h"
 #include "interface/forms/form_building.h"
-#include "interface/style/looks.h"
 #include "layout_editors/controls/item_list.h"
+#include "layout_editors/controls/rows.h"
 #include "layout_editors/texts/text_dialogs.h"
 #include "layouts/layout_node.h"
 
 #include <QButtonGroup>
 #include <QCheckBox>
 #include <QComboBox>
-#include <QFormLayout>
 #include <QRadioButton>
 
 namespace {
@@ -60,8 +59,8 @@ TFormPrintPropertyModuleFilterList::TFormPrintPropertyModuleFilterList(
 {
     auto* grid = new QGridLayout;
     grid->setHorizontalSpacing(Scaled(24));
-    grid->addWidget(new THeading("!!Regeln", TTextKind::Caption), 0, 0);
-    grid->addWidget(new THeading("!!Regel bearbeiten", TTextKind::Caption), 0, 1);
+    grid->addWidget(MakeCaption("!!Regeln"), 0, 0);
+    grid->addWidget(MakeCaption("!!Regel bearbeiten"), 0, 1);
     grid->addWidget(m_list, 1, 0);
     grid->addWidget(MakeRulePanel(), 1, 1, Qt::AlignTop);
     Layout().Fields().addLayout(grid);
@@ -73,7 +72,7 @@ TFormPrintPropertyModuleFilterList::TFormPrintPropertyModuleFilterList(
 
 QWidget* TFormPrintPropertyModuleFilterList::MakeRulePanel()
 {
-    m_rows->addWidget(new THeading("!!Gültig für", TTextKind::Second));
+    m_rows->addWidget(MakeCaption("!!Gültig für", TTextKind::Second));
     AddFunction("rb_StkType", "!!Baugruppen eines bestimmten Stücklistentyps", TModuleFilterFunction::OfType);
     if (m_property.GetOwner())
         m_type->addItems(m_property.GetOwner()->GetConfig().GetPartsListLevelNames());
@@ -88,7 +87,7 @@ QWidget* TFormPrintPropertyModuleFilterList::MakeRulePanel()
                 TModuleFilterFunction::WithoutEntries);
 
     m_rows->addSpacing(Scaled(12));
-    m_rows->addWidget(new THeading("!!Aktion", TTextKind::Second));
+    m_rows->addWidget(MakeCaption("!!Aktion", TTextKind::Second));
     m_hides = AddFlag("cb_HideModule", "!!Baugruppe nicht drucken", &TRule::HideModule);
     m_ofHidden = {AddFlag("cb_ShowInDirectory", "!!Baugruppe in Inhaltsverzeichnis trotzdem anzeigen",
                           &TRule::ShowInDirectory),

@@ -1,14 +1,12 @@
 #include "configuration/built_in_tables.h"
 #include "dialogs/field_picker.h"
-#include "interface/forms/form_building.h"
-#include "interface/style/looks.h"
+#include "layout_editors/controls/field_edit.h"
 #include "layout_editors/texts/text_dialogs.h"
 #include "layouts/layout_node.h"
 
 #include <QComboBox>
 #include <QFormLayout>
 #include <QGroupBox>
-#include <QLineEdit>
 
 namespace {
 
@@ -41,13 +39,8 @@ TFormPrintPropertyDlgUseImageIndex::TFormPrintPropertyDlgUseImageIndex(TPrintPro
     m_enabled->setCheckable(true);
     m_enabled->setChecked(property.Value.Enabled);
 
-    auto* fieldArea = new QWidget;
-    auto* fieldLayout = MakeTightLayout<QHBoxLayout>(fieldArea, Scaled(8));
-    fieldLayout->addWidget(m_field, 1);
-    QPushButton* select =
-        MakeButton("ButtonField", "...", this, &TFormPrintPropertyDlgUseImageIndex::SelectField);
-    select->setToolTip("!!Wählen Sie das gewünschte Feld aus");
-    fieldLayout->addWidget(select);
+    QWidget* fieldArea = MakeFieldEdit(
+        m_field, MakeButton("ButtonField", "...", this, &TFormPrintPropertyDlgUseImageIndex::SelectField));
     auto* rows = new QFormLayout(m_enabled);
     rows->addRow(m_type);
     rows->addRow("!!Feld:  ", fieldArea);

@@ -1,15 +1,14 @@
 #include "foundation/text/numbers.h"
 #include "interface/forms/dialog_layout.h"
 #include "interface/forms/form_building.h"
-#include "interface/style/looks.h"
 #include "layout_editors/controls/number_field.h"
 #include "layout_editors/controls/preview_area.h"
+#include "layout_editors/controls/rows.h"
 #include "layout_editors/controls/turned_label.h"
 #include "layout_editors/values/value_dialogs.h"
 #include "layouts/layout_node.h"
 
 #include <QButtonGroup>
-#include <QFormLayout>
 #include <QToolButton>
 
 namespace {
@@ -105,7 +104,7 @@ TPropertyDlgAlign::TPropertyDlgAlign(TPrintPropertyAlign& property)
 
 QLayout* TPropertyDlgAlign::MakePlaceButtons()
 {
-    auto* column = new QVBoxLayout;
+    auto* column = MakeTightLayout<QVBoxLayout>(nullptr, Scaled(8));
     auto* grid = new QGridLayout;
     grid->setSpacing(Scaled(4));
     for (int place = 0; place < int(places.size()); ++place) {
@@ -118,7 +117,7 @@ QLayout* TPropertyDlgAlign::MakePlaceButtons()
         grid->addWidget(button, place / 3, place % 3);
     }
     connect(m_places, &QButtonGroup::idClicked, this, &TPropertyDlgAlign::UpdatePreview);
-    column->addWidget(new THeading("!!Position", TTextKind::Caption));
+    column->addWidget(MakeCaption("!!Position"));
     column->addLayout(grid);
     column->addStretch();
     return column;
@@ -129,8 +128,8 @@ QLayout* TPropertyDlgAlign::MakeMarginRows()
 {
     constexpr double largestWithoutSize = 100;
     const TMassSystem unit = UnitOf(m_property);
-    auto* rows = new QFormLayout;
-    rows->addRow(new THeading("!!Rand", TTextKind::Caption));
+    QFormLayout* rows = MakeRows();
+    rows->addRow(MakeCaption("!!Rand"));
     const auto add = [&](const QString& caption, const QString& name, double value, double length) {
         const double maximum = length == 0 ? largestWithoutSize : length;
         auto* field = new TNumberField(name, {.maximum = ToDisplayUnit(unit, maximum), .largeStep = 1}, unit);

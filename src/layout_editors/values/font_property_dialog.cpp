@@ -1,14 +1,12 @@
 #include "foundation/text/translation.h"
 #include "interface/forms/dialog_layout.h"
 #include "interface/forms/form_building.h"
-#include "interface/style/looks.h"
 #include "layout_editors/controls/font_dialog.h"
 #include "layout_editors/controls/number_field.h"
 #include "layout_editors/controls/preview_area.h"
+#include "layout_editors/controls/rows.h"
 #include "layout_editors/values/value_dialogs.h"
 #include "layouts/stored_colors.h"
-
-#include <QFormLayout>
 
 namespace {
 
@@ -39,7 +37,7 @@ TFormPrintPropertyDlgFont::TFormPrintPropertyDlgFont(TPrintPropertyFont& propert
       m_property(property),
       m_font(property.Font)
 {
-    Add(new THeading("!!Aktuelle Einstellung:", TTextKind::Caption));
+    Add(MakeCaption("!!Aktuelle Einstellung:"));
     QFormLayout& rows = AddRows();
     rows.addRow("!!Name:", m_name);
     rows.addRow("!!Grösse:", m_size);
@@ -49,8 +47,11 @@ TFormPrintPropertyDlgFont::TFormPrintPropertyDlgFont(TPrintPropertyFont& propert
     m_style->setWordWrap(true);
     for (QLabel* label : {m_name, m_size, m_style})
         label->setTextFormat(Qt::PlainText);
-    Add(MakeButton("ButtonFont", "!!Schriftart wählen...", this, &TFormPrintPropertyDlgFont::ChooseFont));
+    Layout().Fields().addWidget(
+        MakeButton("ButtonFont", "!!Schriftart wählen...", this, &TFormPrintPropertyDlgFont::ChooseFont), 0,
+        Qt::AlignLeft);
     Add(m_sample);
+    m_sample->setMaximumWidth(QWIDGETSIZE_MAX);
     connect(Layout().AddSideButton("!!Standardschriftart übernehmen..."), &QPushButton::clicked, this,
             &TFormPrintPropertyDlgFont::TakeParentFont);
     m_sample->OnPaint = [this](QPainter& painter) {

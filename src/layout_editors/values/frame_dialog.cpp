@@ -1,12 +1,11 @@
 #include "interface/forms/dialog_layout.h"
 #include "interface/forms/form_building.h"
-#include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
 #include "layout_editors/controls/pen_width_combo.h"
 #include "layout_editors/controls/preview_area.h"
+#include "layout_editors/controls/rows.h"
 #include "layout_editors/values/value_dialogs.h"
 
-#include <QFormLayout>
 #include <QListWidget>
 
 namespace {
@@ -45,14 +44,15 @@ std::optional<size_t> SideAt(const QPoint& point)
     return hit;
 }
 
+// As a print draws it
 void DrawFrame(QPainter& painter, const QRect& rect, const TPrintFrame& frame)
 {
+    const bool isCommon = frame.kind == TPrintFrameKind::AllSides;
     const std::array<QRect, 4> lines = LinesOf(rect);
     for (size_t side = 0; side < lines.size(); ++side) {
-        const int width = frame.kind == TPrintFrameKind::AllSides ? frame.sides[TPrintFrame::Left].width
-                                                                  : frame.sides[side].width;
+        const int width = std::max(1, frame.sides[isCommon ? TPrintFrame::Left : side].width);
         const int before = width / 2;
-        if (frame.kind != TPrintFrameKind::None && frame.sides[side].isOn)
+        if (isCommon || (frame.kind == TPrintFrameKind::UserDefined && frame.sides[side].isOn))
             painter.fillRect(
                 QRect(lines[side].topLeft() - QPoint(before, before),
                       lines[side].bottomRight() + QPoint(width - before - 1, width - before - 1)),
@@ -127,7 +127,9 @@ QLayout* TFormRahmenDlg::MakeKinds()
 {
     auto* grid = new QGridLayout;
     grid->setVerticalSpacing(0);
-    grid->addWidget(new THeading("!!Einstellung", TTextKind::Caption), 0, 1);
+    THeading* caption = MakeCaption("!!Einstellung");
+    caption->setContentsMargins(0, 0, 0, Scaled(8));
+    grid->addWidget(caption, 0, 1);
     const QStringList captions = {"!!Ohne", "!!Kontur", "!!Anpassen"};
     for (int kind = 0; kind < kindCount; ++kind) {
         auto* item =
@@ -163,7 +165,7 @@ QLayout* TFormRahmenDlg::MakePreview()
     };
     m_preview->OnClick = [this](const QPoint& point) { ClickPreview(point / PreviewScale()); };
 
-    auto* rows = new QFormLayout;
+    QFormLayout* rows = MakeRows();
     rows->addRow("!!Linienbreite", m_width);
     rows->addRow("!!Vorschau", m_preview);
     auto* hint = new QLabel("!!Diagramm oder Schaltfäche klicken,um Rahmen  hinzuzufügen");

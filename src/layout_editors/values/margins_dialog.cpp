@@ -1,13 +1,10 @@
 #include "foundation/text/numbers.h"
 #include "interface/forms/dialog_layout.h"
 #include "interface/forms/form_building.h"
-#include "interface/style/looks.h"
 #include "layout_editors/controls/number_field.h"
 #include "layout_editors/controls/preview_area.h"
+#include "layout_editors/controls/rows.h"
 #include "layout_editors/values/value_dialogs.h"
-
-#include <QFormLayout>
-#include <QGroupBox>
 
 namespace {
 
@@ -79,8 +76,8 @@ TFormPrintPropertyDlgOffset::TSide TFormPrintPropertyDlgOffset::AddSide(const QS
             ContentOf(preview->size(), side.x->GetValue(), side.y->GetValue()).adjusted(0, 0, -1, -1));
     };
 
-    auto* group = new QGroupBox(caption);
-    auto* rows = new QFormLayout(group);
+    QFormLayout* rows = MakeRows();
+    rows->addRow(MakeCaption(caption));
     const std::pair<QString, TNumberField*> fields[] = {{"!!Koordinate X", side.x},
                                                         {"!!Koordinate Y", side.y}};
     for (const auto& [label, field] : fields) {
@@ -89,7 +86,7 @@ TFormPrintPropertyDlgOffset::TSide TFormPrintPropertyDlgOffset::AddSide(const QS
     }
     rows->addRow(preview);
     rows->setAlignment(preview, Qt::AlignHCenter);
-    sides.addWidget(group);
+    sides.addLayout(rows);
     return side;
 }
 

@@ -4,13 +4,12 @@
 #include "frame/plugin_manager.h"
 #include "interface/forms/form_building.h"
 #include "interface/grid/string_grid.h"
-#include "interface/style/looks.h"
 #include "layout_editors/controls/language_text_field.h"
+#include "layout_editors/controls/rows.h"
 #include "layout_editors/values/value_dialogs.h"
 #include "layouts/layout_root.h"
 
 #include <QComboBox>
-#include <QFormLayout>
 #include <QLineEdit>
 #include <QStackedWidget>
 
@@ -80,7 +79,7 @@ QWidget* TFormDlgSelectPicture::MakePluginPage(const TPrintConfigBase& root)
 {
     auto* page = new QWidget;
     auto* column = MakeTightLayout<QVBoxLayout>(page, Scaled(8));
-    auto* chosen = Named("LabelApiFieldName", new THeading({}, TTextKind::Second));
+    auto* chosen = Named("LabelApiFieldName", MakeCaption({}, TTextKind::Second));
     column->addWidget(m_pluginFields);
     column->addWidget(chosen);
     m_pluginFields->SetMultiSelect(false);

@@ -1,14 +1,13 @@
 #include "interface/forms/dialog_layout.h"
 #include "interface/forms/form_building.h"
-#include "interface/style/looks.h"
 #include "layout_editors/controls/number_field.h"
 #include "layout_editors/controls/preview_area.h"
+#include "layout_editors/controls/rows.h"
 #include "layout_editors/values/page_preview.h"
 #include "layout_editors/values/value_dialogs.h"
 
 #include <QCheckBox>
 #include <QComboBox>
-#include <QFormLayout>
 
 namespace {
 
@@ -35,7 +34,7 @@ private:
     TPrintPropertyPosition& m_property;
     const TPreviewPage m_page;
     std::vector<TLength> m_lengths;
-    QFormLayout* m_rows = new QFormLayout;
+    QFormLayout* m_rows = MakeRows();
     QComboBox* m_anchor = Named("ComboBoxPos", new QComboBox);
     QCheckBox* m_autoHeight = Named("CheckBoxAutoHeight", new QCheckBox("!!Automatische Höhe "));
     TPreviewArea* m_preview = Named("PaintBox", new TPreviewArea({Scaled(280), Scaled(280)}));
@@ -63,7 +62,10 @@ TFormPrintPropertyDlgPosition::TFormPrintPropertyDlgPosition(TPrintPropertyPosit
 
     auto* sides = new QHBoxLayout;
     sides->setSpacing(Scaled(24));
-    sides->addLayout(m_rows);
+    auto* column = new QVBoxLayout;
+    column->addLayout(m_rows);
+    column->addStretch();
+    sides->addLayout(column);
     sides->addWidget(m_preview, 0, Qt::AlignTop);
     Layout().Fields().addLayout(sides);
 

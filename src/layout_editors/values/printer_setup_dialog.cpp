@@ -4,13 +4,12 @@
 #include "foundation/text/translation.h"
 #include "interface/forms/form_building.h"
 #include "interface/forms/message_dialogs.h"
-#include "interface/style/looks.h"
+#include "layout_editors/controls/rows.h"
 #include "layout_editors/values/value_dialogs.h"
 #include "layouts/layout_devices.h"
 #include "printing/print_document.h"
 #include "printing/printer_setup_file.h"
 
-#include <QFormLayout>
 #include <QLineEdit>
 #include <QScopeGuard>
 
@@ -52,7 +51,7 @@ TFormPrintPropertyDlgSetup::TFormPrintPropertyDlgSetup(TPrintPropertySetup& prop
                     : dynamic_cast<const TPrintPaperDevice*>(device) ? TranslateText("!!Papier-Drucker1")
                                                                      : property.SetupName);
     m_name->setEnabled(!isSetUp);
-    Add(new THeading("!!Druckerauswahl", TTextKind::Caption));
+    Add(MakeCaption("!!Druckerauswahl"));
     AddRows().addRow("!!Name:", m_name);
     OkButton().setText("!!Einstellungen");
 }

@@ -287,7 +287,7 @@ typedef struct ArvWideTable
     void (*FilterOrderFieldText)(const char16_t* text1, const char16_t* text2, const char16_t* text3,
                                  const char16_t* value, char* changed, int number);
 
-    /* The display filter. [any] Is there one? [all] Does a row pass? The table's name has 400 characters.
+    /* The display filter. [first] Is there one? [all] Does a row pass? The table's name has 400 characters.
      * [one] The fields it looks at, as "TABLE.FIELD" with CR between */
     ArvBool (*HasRecordFilter)(void);
     ArvBool (*RecordPasses)(char16_t* table, const char16_t* record);

@@ -6,11 +6,16 @@
 #include "prints/orders/order_layout.h"
 #include "prints/orders/order_objects.h"
 
+#include <algorithm>
+#include <numeric>
+
 namespace {
 
 constexpr double left = 200;
 constexpr double width = 1700;
 constexpr double bodyHeight = 2400;
+constexpr int measuredFontSize = 8;  // of the lists that measure their columns
+constexpr int widerMargins = 12;     // of a cell than theirs
 
 using TField = TPrintPropertyTextDataField;
 
@@ -63,12 +68,18 @@ void AddAddresses(TPrintConfigBaseObject& parent)
     details.GetCell(0, 0).Align.SetMargins({0, 0, 0, 50});
 }
 
-// Their widths are those of their texts, stretched to that of the page.
-QList<TListColumn> PositionColumns(const TPrintDataObjectBestell& data)
+// A caption may take several lines.
+QString LongestWordOf(const QString& caption)
+{
+    return std::ranges::max(caption.split(u' '), {}, &QString::size);
+}
+
+// They are as wide as their texts, and the widest takes the rest of the page, or gives way.
+QList<TListColumn> PositionColumns(const TPrintDataObjectBestell& data, int fontSize)
 {
     const IArvOrderData& order = data.GetOrder();
     QList<TListColumn> columns = {{TranslateText("!!Nr."), {.Name = "MISC.POS-NO"}, 0, true}};
-    for (const QString& field : order.GetSectionFields("POS", TFieldListKind::All)) {
+    for (const QString& field : order.GetPositionFields()) {
         const QString key = "POS." + field;
         columns +=
             {order.GetFieldCaption("POS", field, data.GetLanguage()), {.Name = key}, 0, order.IsNumber(key)};
@@ -84,13 +95,17 @@ QList<TListColumn> PositionColumns(const TPrintDataObjectBestell& data)
     }
     measurer.SetColumnCount(int(columns.size()));
     for (int i = 0; i < columns.size(); ++i)
-        measurer.SetColumnCaption(i, columns[i].caption);
+        measurer.SetColumnCaption(i, LongestWordOf(columns[i].caption));
     measurer.MeasureColumnWidths(texts);
-    double sum = 0;
+    QList<int> widths;
     for (int i = 0; i < columns.size(); ++i)
-        sum += measurer.GetColumnWidth(i);
+        widths += measurer.GetColumnWidth(i) * fontSize / measuredFontSize + widerMargins;
+    while (std::reduce(widths.begin(), widths.end()) > int(width))
+        --*std::ranges::max_element(widths);
+    const auto widest = std::ranges::max_element(widths);
+    *widest = 0;  // what the others leave
     for (int i = 0; i < columns.size(); ++i)
-        columns[i].width = int(measurer.GetColumnWidth(i) * width / sum);
+        columns[i].width = widths[i];
     return columns;
 }
 
@@ -131,7 +146,7 @@ void AddDefaultOrderPage(TPrintOrderSection& section, const TPrintDataObjectBest
 
     auto& positions = Dock<TPrintViewerBestellLstObject>(body, 150);
     positions.PrintOnlyIfDataAvailable.Value = true;
-    SetListColumns(positions, PositionColumns(data));
+    SetListColumns(positions, PositionColumns(data, std::abs(positions.Font.Font.size)));
 
     auto& charges = Dock<TPrintViewerBestellQuoteAddCharges>(body, 150);
     charges.PrintOnlyIfDataAvailable.Value = true;

@@ -45,7 +45,9 @@ public:
     virtual int GetPositionCount() const = 0;
     virtual int GetChargeCount() const = 0;
 
-    // The fields of MISC that the default layout shows above the positions, and below them
+    // What the default layout shows: the columns of POS, and the fields of MISC above the positions and below
+    // them
+    virtual QStringList GetPositionFields() const { return GetSectionFields("POS", TFieldListKind::All); }
     virtual QStringList GetDetailFields() const;
     virtual QStringList GetTotalFields() const;
 };

@@ -53,8 +53,12 @@ void TFormAddressSelect::SetMode(TAddressChoice mode)
 {
     m_mode = mode;
     m_rows->setRowVisible(0, mode != TAddressChoice::AddressOnly && mode != TAddressChoice::Fixed);
-    m_rows->setRowVisible(1, mode != TAddressChoice::Fixed);
+    m_rows->setRowVisible(1, mode != TAddressChoice::UserOnly && mode != TAddressChoice::Fixed);
     m_new->setVisible(mode == TAddressChoice::WithNew);  // the row has shown it
+    if (mode == TAddressChoice::UserOnly) {              // whoever embeds it has a caption of his own
+        m_rows->labelForField(m_user)->hide();
+        m_rows->setHorizontalSpacing(0);
+    }
 }
 
 void TFormAddressSelect::SetUserType(TUserType type)

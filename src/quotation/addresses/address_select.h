@@ -13,6 +13,7 @@ enum class TAddressChoice : quint8
 {
     WithNew,      // new ones can be entered
     Existing,     // only those that there are
+    UserOnly,     // of those that there are
     AddressOnly,  // of a user that is chosen elsewhere
     Fixed,        // nothing can be chosen
     StoredList    // the addresses of the order list, see TFormSelectAddress

@@ -64,7 +64,9 @@ TFormNewCloneBasket::TFormNewCloneBasket(TArvForm& owner) : TArvForm(&owner)
     QPushButton* select = Named("Button_Select", layout->AddSideButton("!!Warenkorb auswählen"));
     select->setEnabled(GetQuotationDbs().GetTableRecordCount(ORDERTAB) > 0);
     connect(select, &QPushButton::clicked, this, &TFormNewCloneBasket::Select);
-    layout->SetMainStep(*Named("Button_Neu", layout->AddButton("!!Neuen Warenkorb anlegen", ModalYes)));
+    QPushButton* create = Named("Button_Neu", layout->AddButton("!!Neuen Warenkorb anlegen", ModalYes));
+    layout->SetMainStep(*create);
+    create->setFocus();  // else Enter would cancel
 }
 
 void TFormNewCloneBasket::Select()

@@ -41,6 +41,7 @@ TFormQuotation::TFormQuotation(TArvForm& owner, TPageHost& host)
       m_panel(Named("PanelMain", new QWidget)),
       m_emptyNotice(new TEmptyNotice)
 {
+    HelpContext = quotationHelpContext;
     const QString file = GetConfig().Read(keys::QuotationConfiguration);
     m_config->MainConfig = &GetConfig();
     m_isConfigured = SafeFileExists(file) && m_config->OpenProjectFile(file);

@@ -103,16 +103,19 @@ bool TFormQuotation::CheckDatabaseVersion()
     return false;
 }
 
-// The description has to be the one that the tables have, or they would pass for fitting the next time.
+// The description has to be the one that the tables have, or they would pass for fitting the next time. So it
+// is written after them.
 bool TFormQuotation::ConvertDatabase()
 {
     if (!QuotationParts().ConvertDatabase)
         return false;
+    TUpdateGuard settings(*m_config);
     const TArvDataBaseDescription old = *m_config->GetDataBaseDescription();
     TArvDataBaseDescription fitting = old;
     FitToCatalogue(*GetConfig().GetDataBaseDescription(), fitting);
     m_config->WriteDataBaseDescription(fitting);
     if (QuotationParts().ConvertDatabase(*this, FixImportedOrderItem)) {
+        settings.Commit();
         m_dbs->SetConnected(true);
         return m_dbs->IsConnected();
     }

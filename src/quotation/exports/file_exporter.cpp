@@ -17,6 +17,13 @@ QString GetExportTypeName(TExportType type)
 
 bool IsExportTypeAvailable(TExportType type) { return type != TExportType::Xml; }
 
+QString WithoutBreaks(QString value, const QString& separator)
+{
+    for (const QString& mark : {QString("\r\n"), separator, QString("\r"), QString("\n")})
+        value.replace(mark, " ");
+    return value;
+}
+
 void TFileExporter::AddMessage(const QString& text)
 {
     if (!Messages.contains(text))

@@ -15,6 +15,9 @@ inline constexpr int exportTypeCount = 3;
 QString GetExportTypeName(TExportType type);  // translated
 bool IsExportTypeAvailable(TExportType type);
 
+// The value with blanks in place of what parts values and lines in a file, and would shift those behind it.
+QString WithoutBreaks(QString value, const QString& separator);
+
 class TFileExporter
 {
 public:

@@ -221,11 +221,20 @@ bool TArvOrderData::IsNumber(const QString& key) const
            isIn(FieldsOf(TOrderMode::Quote)) || isIn(FieldsOf(TOrderMode::Order));
 }
 
+// Whether an item is in the quote says nothing there: all are.
+QStringList TArvOrderData::GetPositionFields() const
+{
+    QStringList fields = GetSectionFields(positions, TFieldListKind::All);
+    for (const TOrderMode mode : {TOrderMode::Quote, TOrderMode::Order})
+        fields.removeAll(JoinTableField(ORDERITEM, FieldsOf(mode).included));
+    return fields;
+}
+
 QStringList TArvOrderData::GetDetailFields() const
 {
     if (Mode == TOrderMode::Quote)
-        return IArvOrderData::GetDetailFields();
-    return {order_details::OrderNumber, ORDERTAB::O_OFTIME, ORDERTAB::O_COMMENT};
+        return IArvOrderData::GetDetailFields() + QStringList{ORDERTAB::O_USEWKZ};
+    return {order_details::OrderNumber, ORDERTAB::O_OFTIME, ORDERTAB::O_COMMENT, ORDERTAB::O_USEWKZ};
 }
 
 // Additional charges belong to the quote only.

@@ -33,6 +33,7 @@ public:
     QString GetPictureFile(const QString& key) const override;
     int GetPositionCount() const override { return Order.Basket.CountIncluded(Mode); }
     int GetChargeCount() const override { return Order.Charges.Count(); }
+    QStringList GetPositionFields() const override;
     QStringList GetDetailFields() const override;
     QStringList GetTotalFields() const override;
 

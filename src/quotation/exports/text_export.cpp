@@ -30,14 +30,7 @@ void TFileExportQuoteTxt::Close()
     m_file.reset();
 }
 
-// What parts values and lines would shift those behind it.
-void TFileExportQuoteTxt::AddValue(const QString& text)
-{
-    QString value = ReplaceAll(text, "\r\n", " ");
-    for (const QString& mark : {separator, QString("\r"), QString("\n")})
-        value = ReplaceAll(value, mark, " ");
-    m_values += value;
-}
+void TFileExportQuoteTxt::AddValue(const QString& text) { m_values += WithoutBreaks(text, separator); }
 
 bool TFileExportQuoteTxt::WriteLine()
 {

@@ -3,6 +3,8 @@
 #include "configuration/built_in_tables.h"
 #include "configuration/config.h"
 #include "foundation/text/field_keys.h"
+#include "foundation/text/translation.h"
+#include "quotation/pricing/item_calculation.h"
 #include "quotation/quotation_keys.h"
 #include "quotation/records/quotation_tables.h"
 
@@ -49,22 +51,48 @@ void AddBasketFieldSettings(const TArvConfig& catalogue, const TArvConfig& quota
     }
 }
 
+// All columns of a list are of the quote, or all of the order, and need not say so. Others keep the caption
+// of their field.
+static QString ShortCaptionOf(const QString& key, TOrderMode mode)
+{
+    const TOrderItemFields& fields = FieldsOf(mode);
+    const QHash<QString, QString> captions = {
+        {fields.included, mode == TOrderMode::Quote ? u"Q"_qs : u"O"_qs},
+        {fields.itemPrice, "!!Einzelpreis"},
+        {fields.packagePrice, "!!Packungspreis"},
+        {fields.itemTax, "!!Steuer %"},
+        {fields.packSize, "!!Packungsgröße"},
+        {fields.enteredQuantity, "!!Menge"},
+        {fields.quantity, "!!Liefermenge"},
+        {fields.packageCount, "!!Packungen"},
+        {fields.discount, "!!Rabatt"},
+        {fields.limit, "!!Grenze"},
+        {fields.price, "!!Preis"}};
+    const TTableField name = SplitTableField(key);
+    return name.table == ORDERITEM ? captions.value(name.field) : QString();
+}
+
 // A catalogue has no captions for the fields of the quotation database, and neither has one that is new.
-static void AddCaptions(TStuecklistenFelder& fields)
+static void AddCaptions(TStuecklistenFelder& fields, TOrderMode mode)
 {
     TArvDataBaseDescription description;
     DeclareQuotationTables(description);
     SetQuotationFieldCaptions(description);
-    for (TStuecklistenFeld& column : fields)
-        if (const TArvDataBaseField* field = description.FindFieldByKey(column.key);
-            field && column.caption.IsEmpty())
+    for (TStuecklistenFeld& column : fields) {
+        if (!column.caption.IsEmpty())
+            continue;
+        if (const TArvDataBaseField* field = description.FindFieldByKey(column.key))
             column.caption = field->captions;
+        if (const QString caption = ShortCaptionOf(column.key, mode); !caption.isEmpty())
+            for (const QString& language : TArvConfig::GetSelectableLanguages())
+                column.caption.SetText(language, TranslateText(caption, language));
+    }
 }
 
 TStuecklistenFelder ReadStoredBasketFields(const TArvConfig& catalogue, TOrderMode mode)
 {
     TStuecklistenFelder fields = catalogue.ReadStuecklistenFelder(keys::KeysOf(mode).basketFields);
-    AddCaptions(fields);
+    AddCaptions(fields, mode);
     return fields;
 }
 
@@ -77,6 +105,9 @@ TStuecklistenFelder ReadBasketFields(const TArvConfig& catalogue, const TArvConf
     AddBasketFieldSettings(catalogue, quotation, fields,
                            mode == TOrderMode::Quote ? DefaultQuoteBasketFields()
                                                      : DefaultOrderBasketFields());
-    AddCaptions(fields);
+    for (TStuecklistenFeld& field : fields)
+        if (field.GetTableName() == ORDERITEM)
+            field.caption = {};
+    AddCaptions(fields, mode);
     return fields;
 }

@@ -2,6 +2,7 @@
 #include "exchange/tables/table_reader.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/text_files.h"
+#include "foundation/system/errors.h"
 #include "quotation/pricing/discounts.h"
 
 bool TRabattsatzRecs::LoadFromFile(const QString& fileName, const QString& key)
@@ -18,6 +19,8 @@ bool TRabattsatzRecs::LoadFromFile(const QString& fileName, const QString& key)
 void TRabattsatzRecs::SaveToFile(const QString& fileName, const QString& key) const
 {
     TArvConfigXMLFast file(fileName);
+    if (file.IsReadOnly())  // it would drop the changes
+        throw NqException("!!Die Konfigurationsdatei ist scheibgeschützt !");
     SaveToConfig(file, key);
 }
 

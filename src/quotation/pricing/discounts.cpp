@@ -94,9 +94,10 @@ void TRabattsatzRecs::AddRate(const QString& category, const QString& group, dou
 // The categories may have their groups in different orders.
 void TRabattsatzRecs::RenameGroup(int index, const QString& name)
 {
-    if (Count() == 0 || index < 0 || index >= GetCategory(0).Count())
+    const QStringList groups = GetGroupNames();
+    if (index < 0 || index >= groups.size())
         return;
-    const QString oldName = GetCategory(0).GetRate(index).DiscountGroup;
+    const QString oldName = groups[index];
     for (TRabattCategory& category : m_categories)
         if (const int rate = category.IndexOfRate(oldName); rate >= 0)
             category.GetRate(rate).DiscountGroup = name;
@@ -123,10 +124,12 @@ void TRabattsatzRecs::ClearRates()
 
 void TRabattsatzRecs::Merge(const TRabattsatzRecs& other)
 {
-    for (const TRabattCategory& category : std::vector(other.m_categories))
+    for (const TRabattCategory& category : std::vector(other.m_categories)) {
+        GetOrAddCategory(category.MatCategory).Descriptions.MergeNonEmptyFrom(category.Descriptions);
         for (int i = 0; i < category.Count(); ++i)
             AddRate(category.MatCategory, category.GetRate(i).DiscountGroup, category.GetRate(i).Percent,
                     category.GetRate(i).Limit);
+    }
 }
 
 static QString CategoryKey(const QString& key, int index)

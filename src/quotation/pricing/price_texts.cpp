@@ -3,6 +3,7 @@
 #include "configuration/config_keys.h"
 #include "foundation/text/field_keys.h"
 #include "foundation/text/numbers.h"
+#include "foundation/text/text.h"
 #include "quotation/pricing/item_calculation.h"
 #include "quotation/records/quotation_tables.h"
 
@@ -21,8 +22,8 @@ QString FormatPriceValue(const IArvConfigNat& catalogue, const QString& currency
                          bool isHeading, const QLocale& locale)
 {
     const QString text = FormatFloatFixed(u'f', 0, 2, price, locale);
-    const bool hasCurrency =
-        catalogue.Read(keys::WithPrices) && catalogue.Read(keys::CurrencyBeforePrice) != isHeading;
+    const bool hasCurrency = !currency.isEmpty() && catalogue.Read(keys::WithPrices) &&
+                             catalogue.Read(keys::CurrencyBeforePrice) != isHeading;
     return hasCurrency ? text + u' ' + currency : text;
 }
 
@@ -37,8 +38,8 @@ QString FormatPriceCaption(const IArvConfigNat& catalogue, const QString& key, c
 
 QString FormatPriceLabel(const IArvConfigNat& catalogue, const QString& label, const QString& currency)
 {
-    if (!catalogue.Read(keys::WithPrices) || catalogue.Read(keys::CurrencyBeforePrice))
+    if (currency.isEmpty() || !catalogue.Read(keys::WithPrices) || catalogue.Read(keys::CurrencyBeforePrice))
         return label;
-    const QString inBrackets = " (" + currency + u')';
-    return label.endsWith(u':') ? label.chopped(1) + inBrackets + u':' : label + inBrackets;
+    const qsizetype end = label.endsWith(u':') ? TrimRightWide(label.chopped(1)).size() : label.size();
+    return QString(label).insert(end, " (" + currency + u')');
 }

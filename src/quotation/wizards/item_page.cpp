@@ -7,6 +7,7 @@
 #include "interface/forms/form_building.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
+#include "quotation/page_building.h"
 #include "quotation/pricing/basket_columns.h"
 #include "quotation/pricing/price_texts.h"
 
@@ -19,9 +20,9 @@ TFormEditOrderItemQuantity::TFormEditOrderItemQuantity(TArvForm& owner, TOrderMo
       m_fields(ReadBasketFields(GetConfig(), GetQuotationConfig(), mode)),
       m_grid(Named("Grid", new TNqStringGrid)),
       m_sums(MakeTightLayout<QFormLayout>(nullptr, Scaled(8))),
-      m_net(AddSum("!!Summe vor Steuer:", "edtSumWithOutTax")),
-      m_tax(AddSum("!!Steuer:", "edtSumTax")),
-      m_total(AddSum("!!Summe:", "edtSumWithTax")),
+      m_net(AddSum(*m_sums, "!!Summe vor Steuer:", "edtSumWithOutTax")),
+      m_tax(AddSum(*m_sums, "!!Steuer:", "edtSumTax")),
+      m_total(AddSum(*m_sums, "!!Summe:", "edtSumWithTax")),
       m_reset(
           MakeButton("btnResetItem", "!!Preis zurücksetzen", this, &TFormEditOrderItemQuantity::ResetPrice))
 {
@@ -36,24 +37,13 @@ TFormEditOrderItemQuantity::TFormEditOrderItemQuantity(TArvForm& owner, TOrderMo
     m_grid->OnEditorNeeded = [this](TNqGridItem& item, int column) { return EditorOf(item.Index(), column); };
     connect(m_grid, &TNqStringGrid::SelectionChanged, this, &TFormEditOrderItemQuantity::UpdateResetButton);
 
-    m_sums->setFormAlignment(Qt::AlignRight);
     auto* below = MakeTightLayout<QHBoxLayout>(nullptr, Scaled(8));
     below->addWidget(m_reset, 0, Qt::AlignTop);
-    below->addStretch();
+    below->addStretch(1);
     below->addLayout(m_sums);
     auto* layout = MakeTightLayout<QVBoxLayout>(this, Scaled(12));
     layout->addWidget(m_grid, 1);
     layout->addLayout(below);
-}
-
-QLineEdit* TFormEditOrderItemQuantity::AddSum(const QString& caption, const QString& name)
-{
-    auto* edit = Named(name, new QLineEdit);
-    edit->setReadOnly(true);
-    edit->setAlignment(Qt::AlignRight);
-    edit->setFixedWidth(Scaled(160));
-    m_sums->addRow(caption, edit);
-    return edit;
 }
 
 void TFormEditOrderItemQuantity::LoadOrder(const TOrder& order)

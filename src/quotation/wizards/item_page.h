@@ -23,7 +23,6 @@ public:
     void LoadOrder(const TOrder& order);
 
 private:
-    QLineEdit* AddSum(const QString& caption, const QString& name);
     void BuildColumns();
     bool IsBoolean(const QString& key) const;
     const TStuecklistenFeld& FieldOf(int column) const { return m_fields.GetItem(column - 1); }

@@ -2,23 +2,23 @@
 
 #include "configuration/built_in_tables.h"
 #include "configuration/config_keys.h"
+#include "dialogs/configure_forms.h"
 #include "dialogs/database_settings_page.h"
+#include "dialogs/database_type_page.h"
 #include "dialogs/dialogs_keys.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/translation.h"
-#include "frame/error_details.h"
 #include "interface/edits/file_edits.h"
 #include "interface/forms/form_building.h"
 #include "interface/forms/waiting.h"
+#include "interface/forms/wizard_pages.h"
 #include "interface/style/looks.h"
 #include "quotation/quotation_keys.h"
 #include "quotation/records/catalogue_lengths.h"
 #include "quotation/records/quotation_tables.h"
-#include "quotation/wizards/database_type_page.h"
-#include "quotation/wizards/wizard_pages.h"
 
 #include <QButtonGroup>
 #include <QRadioButton>
@@ -37,6 +37,7 @@ TFormOrderOptionenWizard::TFormOrderOptionenWizard(TArvForm& owner)
       m_kinds(new QButtonGroup(this)),
       m_finish(MakeButton("btnFinish", "!!Fertigstellen", this, &TFormOrderOptionenWizard::Finish))
 {
+    HelpContext = quotationSetupHelpContext;
     SetCaption("!!Angebotssystem konfigurieren");
     TArvSession session = GetSession();
     session.config = &m_draft->config;
@@ -93,6 +94,8 @@ QWidget* TFormOrderOptionenWizard::MakeFileStep()
     }
     const QString name = TranslateText("!!Angebot");
     m_saveFile->request.fileName = folder + u'/' + name + u'/' + name + ".ovo";
+    if (!SafeFileExists(m_saveFile->request.fileName))
+        m_saveFile->setText(m_saveFile->request.fileName);
 
     const QString file = GetQuotationConfig().GetProjectFileName();
     const bool exists = SafeFileExists(file) && !IsInside(GetWritableTempDir(), file);
@@ -250,14 +253,6 @@ bool TFormOrderOptionenWizard::CreateDatabase()
         if (!GetQuotationDbs().CreateDataBase(quotationDataVersion, {}, &warnings))
             return false;
     }
-    if (warnings.isEmpty()) {
-        ShowInfoMessage("!!Datenbank wurde erfolgreich erzeugt");
-    } else {
-        TNqErrorCascade cascade;
-        cascade.AddTextLines(warnings);
-        ReportWithDetails(cascade,
-                          TranslateText("!!Bei der Erstellung der Datenbank sind Warnungen aufgetreten"),
-                          nullptr, TPromptKind::Warning);
-    }
+    ReportNewDatabase(warnings);
     return true;
 }

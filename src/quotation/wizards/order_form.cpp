@@ -4,8 +4,12 @@
 #include "foundation/system/errors.h"
 #include "interface/forms/message_dialogs.h"
 #include "quotation/addresses/address_select.h"
+#include "quotation/quotation_keys.h"
 
-TOrderForm::TOrderForm(TArvForm& owner) : TArvForm(&owner), m_pricing(GetDbs(), GetQuotationConfig()) {}
+TOrderForm::TOrderForm(TArvForm& owner) : TArvForm(&owner), m_pricing(GetDbs(), GetQuotationConfig())
+{
+    HelpContext = quotationHelpContext;
+}
 
 void TOrderForm::PriceAgain(TOrderMode mode, double previousFactor)
 {

@@ -5,11 +5,12 @@
 #include "foundation/text/dates.h"
 #include "interface/forms/control_tools.h"
 #include "interface/forms/form_building.h"
+#include "interface/forms/wizard_pages.h"
 #include "interface/style/looks.h"
 #include "orders/orders_keys.h"
 #include "quotation/addresses/select_address.h"
+#include "quotation/page_building.h"
 #include "quotation/wizards/item_page.h"
-#include "quotation/wizards/wizard_pages.h"
 
 #include <QCheckBox>
 #include <QCloseEvent>

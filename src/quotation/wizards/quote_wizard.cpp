@@ -6,13 +6,14 @@
 #include "interface/forms/control_tools.h"
 #include "interface/forms/form_building.h"
 #include "interface/forms/message_dialogs.h"
+#include "interface/forms/wizard_pages.h"
 #include "interface/style/looks.h"
 #include "quotation/addresses/select_address.h"
 #include "quotation/addresses/user_address.h"
+#include "quotation/page_building.h"
 #include "quotation/quotation_keys.h"
 #include "quotation/quotation_parts.h"
 #include "quotation/wizards/item_page.h"
-#include "quotation/wizards/wizard_pages.h"
 
 #include <QCheckBox>
 #include <QCloseEvent>
@@ -25,10 +26,15 @@
 void ShowQuoteWizard(TArvForm& owner, const TOrder& order)
 {
     if (!TOrderPricing(owner.GetDbs(), owner.GetQuotationConfig()).HasBaseCurrency()) {
-        ShowErrorMessage(
+        const QString complaint =
             TranslateText("!!Es wurden keine Grundeinstellungen in der Preiskonfiguration durchgeführt.") +
             "\r\n" +
-            TranslateText("!!Bitte legen Sie einen Standard in den Länderkennungen und Währungskürzel"));
+            TranslateText("!!Bitte legen Sie einen Standard in den Länderkennungen und Währungskürzel");
+        const auto showSettings = QuotationParts().ShowSettings;
+        if (!showSettings)
+            ShowErrorMessage(complaint);
+        else if (ShowMessageWithExtraButton(complaint, "!!Einstellungen", TPromptKind::Error) == ModalNo)
+            showSettings(owner);
         return;
     }
     TFormQuote(owner, order).ShowModal();

@@ -25,15 +25,6 @@ class TWizardsTest : public QObject
     TArvForm& Page() const { return m_test->page->Page(); }
     const TTestQuotation& Quotation() const { return *m_test->quotation; }
 
-    static void Enter(TNqStringGrid& grid, int row, int column, const QString& text)
-    {
-        QVERIFY(grid.EditCell(grid.Row(row), column));
-        QLineEdit* edit = grid.viewport()->findChildren<QLineEdit*>().last();  // others go soon
-        edit->selectAll();
-        QTest::keyClicks(edit, text);
-        QVERIFY(grid.FinishEditing());
-    }
-
 private slots:
     void init()
     {
@@ -92,11 +83,11 @@ private slots:
         auto& grid = ControlOf<TNqStringGrid>(items, "Grid");
         const auto& reset = ControlOf<QPushButton>(items, "btnResetItem");
         const TBasketItemCalcData& item = items.CurrentOrder().Basket.GetItem(0).QuoteCalc;
-        Enter(grid, 0, 1, "3");
+        EnterInCell(grid, 0, 1, "3");
         QCOMPARE(item.GetPrice(), 193.5);
-        Enter(grid, 0, 2, "64.50");
+        EnterInCell(grid, 0, 2, "64.50");
         QVERIFY(!reset.isEnabled());
-        Enter(grid, 0, 2, "70");
+        EnterInCell(grid, 0, 2, "70");
         QVERIFY(item.HasUserPrice() && reset.isEnabled());
         QCOMPARE(item.GetPrice(), 210.0);
         Click(items, "btnResetItem");

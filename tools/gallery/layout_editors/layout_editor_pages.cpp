@@ -1,5 +1,6 @@
 // The editors of print layouts, on the layout of a whole catalogue
 #include "demo.h"
+#include "frame/plugin_manager.h"
 #include "layout_editors/layout_editors.h"
 #include "layout_editors/tables/table_dialogs.h"
 #include "layout_editors/texts/text_dialogs.h"
@@ -12,6 +13,19 @@
 
 namespace {
 
+struct TPicturePlugin : TAPIPluginManager
+{
+    int PluginCount() override { return 1; }
+    int GetPrintFieldCount(int) override { return 2; }
+    bool PrintFieldAppliesTo(int, int, const TPluginPrintFieldUse& use) override { return use.isPicture; }
+    TPluginPrintField GetPrintFieldInfo(int, int field, const QString&) override
+    {
+        const bool isPhoto = field == 0;
+        return {"STOCK", isPhoto ? QString("PHOTO") : "SHELF", "Lager",
+                isPhoto ? QString("Foto") : "Lageplan"};
+    }
+};
+
 // All pages edit it, as long as the gallery runs.
 struct TSampleLayout
 {
@@ -21,6 +35,8 @@ struct TSampleLayout
         layout.StichWortGrouping.Enabled = true;
         layout.StichWortGrouping.Fields.Fields = {{.Name = "MAT.M_TEXTNR", .Language = "1"}};
         layout.NichtAufzuloesendeTypen.Elements = {{.Value = "Baugruppe", .HideModule = true}};
+        pluginPicture.FileName.SourceTyp = TGraphicSource::Plugin;
+        pluginPicture.FileName.FileName = "STOCK.SHELF";
         title.Option.Value = 1;
         title.Frame.Frame.SetKind(TPrintFrameKind::AllSides);
         title.Align.SetMargins({100, 20, 100, 20});
@@ -35,9 +51,13 @@ struct TSampleLayout
     {
         explicit TBuiltLayout(TDemo& demo)
         {
-            SetSession(demo.GetSession());
+            TArvSession session = demo.GetSession();
+            session.plugins = &plugin;
+            SetSession(session);
             BuildSampleCatalogue(*this, {"Pos.", "Teilenummer", "Bezeichnung", "Menge", "Seite"});
         }
+
+        TPicturePlugin plugin;
     };
 
     TBuiltLayout layout;
@@ -46,6 +66,7 @@ struct TSampleLayout
     TPrintDataTextObject& title = *page.Children<TPrintDataTextObject>().front();
     TPrintStkLstObject& table = *page.Children<TPrintStkLstObject>().front();
     TPrintStaticDrawingObject& picture = page.Add<TPrintStaticDrawingObject>();
+    TPrintStaticDrawingObject& pluginPicture = page.Add<TPrintStaticDrawingObject>();
     TPrintDevSetup& printer = layout.Add<TPrintDeviceList>().Add<TPrintPaperDevice>().Add<TPrintDevSetup>();
 };
 
@@ -95,6 +116,10 @@ const TGalleryPage picturePage("layout-picture", [](TDemo& demo) {
     return MakePageOfDialogs(MakePictureSourceDialog(sample.picture.FileName),
                              MakeContentSortDialog(sample.layout.InhaltSort),
                              MakeSheetMatchingDialog(sample.section.UseImageIndex));
+});
+
+const TGalleryPage pluginPicturePage("layout-plugin-picture", [](TDemo& demo) {
+    return MakePageOfDialogs(MakePictureSourceDialog(Sample(demo).pluginPicture.FileName));
 });
 
 const TGalleryPage textPage("layout-text", [](TDemo& demo) {

@@ -1,4 +1,4 @@
-#include "quotation/wizards/wizard_pages.h"
+#include "interface/forms/wizard_pages.h"
 
 #include "foundation/text/translation.h"
 #include "interface/forms/control_tools.h"
@@ -7,14 +7,6 @@
 #include "interface/style/looks.h"
 
 #include <QStackedWidget>
-
-QWidget* MakeCaption(const QString& caption)
-{
-    auto* label = new QLabel(caption);
-    SetTextKind(*label, TTextKind::Caption);
-    label->setContentsMargins(0, Scaled(8), 0, 0);
-    return label;
-}
 
 TWizardPages::TWizardPages(TNqForm& form)
     : m_title(Named("Titel", new THeading)),
@@ -81,5 +73,7 @@ void TWizardPages::SetWays(bool leadsBack, bool leadsOn)
 {
     m_back->setEnabled(leadsBack);
     m_next->setEnabled(leadsOn);
-    (leadsOn || !m_last ? m_next : m_last)->setDefault(true);
+    m_next->setDefault(leadsOn || !m_last);
+    if (m_last)
+        m_last->setDefault(!leadsOn);
 }

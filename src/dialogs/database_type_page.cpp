@@ -1,4 +1,4 @@
-#include "quotation/wizards/database_type_page.h"
+#include "dialogs/database_type_page.h"
 
 #include "configuration/config_keys.h"
 #include "database/catalogue_database.h"
@@ -46,26 +46,32 @@ TFormOptDBAll::TFormOptDBAll(const TArvSession& session, TNqForm* owner)
     layout->addStretch();
 }
 
+const TDriverType& TFormOptDBAll::TypeOf(QAbstractButton* button) const
+{
+    return RegisteredDrivers().at(size_t(m_types->id(button)));
+}
+
 QString TFormOptDBAll::ChosenType() const
 {
-    const int type = m_types->checkedId();
-    return type < 0 ? QString() : RegisteredDrivers().at(size_t(type)).name;
+    QAbstractButton* chosen = m_types->checkedButton();
+    return chosen ? TypeOf(chosen).name : QString();
 }
 
 void TFormOptDBAll::LoadSettings()
 {
     m_storedType = GetConfig().ReadString(keys::DatabaseType.key);
-    int missing = 0;
+    bool areAllAvailable = true;
     m_types->button(0)->setChecked(true);
     for (QAbstractButton* button : m_types->buttons()) {
-        const TDriverType& type = RegisteredDrivers().at(size_t(m_types->id(button)));
+        const TDriverType& type = TypeOf(button);
         button->setText(type.name + " (" + type.GetCaption() + u')');
         button->setEnabled(type.isClientAvailable());
-        missing += !button->isEnabled();
+        button->setVisible(TArvDbs::IsNativeDatabaseType(type.name) || type.name == m_storedType);
+        areAllAvailable = areAllAvailable && (button->isEnabled() || button->isHidden());
         if (type.name == m_storedType)
             button->setChecked(true);
     }
-    m_info->setVisible(missing > 0);
+    m_info->setVisible(!areAllAvailable);
     m_createsOnDelete->setChecked(GetConfig().Read(keys::CreateOnDelete));
 }
 
@@ -99,10 +105,13 @@ void TFormOptDBAll::ShowMissingDrivers()
     QStringList lines = {
         TranslateText("!!Die folgenden Datenbanken sind aufgrund von fehlenden Treibern nicht verfügbar:"),
         {}};
-    for (QAbstractButton* button : m_types->buttons())
-        if (!button->isEnabled())
+    for (QAbstractButton* button : m_types->buttons()) {
+        const TDriverType& type = TypeOf(button);
+        if (!button->isHidden() && !type.isClientAvailable())
             lines += button->text() + ":   " +
-                     TranslateText(RegisteredDrivers().at(size_t(m_types->id(button))).unavailableText);
+                     (TArvDbs::IsNativeDatabaseType(type.name) ? TArvDbs::GetTypeUnavailableMessage(type.name)
+                                                               : TranslateText("!!Veraltete Schnittstelle"));
+    }
     ShowInfoMessage(lines.join("\r\n"));
 }
 

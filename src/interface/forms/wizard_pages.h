@@ -10,8 +10,6 @@ class QStackedWidget;
 class THeading;
 class TNqForm;
 
-QWidget* MakeCaption(const QString& caption);  // above some of a page's fields
-
 class TWizardPages : public QWidget
 {
     Q_OBJECT

@@ -3,11 +3,15 @@
 
 #include "frame/data_forms.h"
 
+class QAbstractButton;
 class QButtonGroup;
 class QCheckBox;
 class QPushButton;
+struct TDriverType;
 
-// In a wizard it is read-only: the next page has the settings, to which a button leads otherwise.
+// A type of earlier catalogues is offered only where it is in use.
+//
+// In a wizard the page is read-only: the next page has the settings, to which a button leads otherwise.
 class TFormOptDBAll : public TTamselOptForm
 {
     Q_OBJECT
@@ -21,6 +25,10 @@ public:
     bool CanContinue() override;  // what the chosen type needs is installed
     void CheckUnchanged(bool& isUnchanged) override;
     void AcceptState() override { m_storedType = ChosenType(); }
+
+protected:
+    QButtonGroup& Types() const { return *m_types; }
+    const TDriverType& TypeOf(QAbstractButton* button) const;
 
 private:
     QString ChosenType() const;  // empty for none

@@ -1,0 +1,397 @@
+#include "drivers/odbc_driver.h"
+
+#include <QSqlDatabase>
+#include <QSqlError>
+#include <QSqlField>
+#include <QSqlIndex>
+#include <QSqlRecord>
+#include <QSqlResult>
+#include <sql.h>
+#include <sqlext.h>
+#include <sqlucode.h>
+
+namespace {
+
+static_assert(sizeof(SQLWCHAR) == sizeof(char16_t));
+
+constexpr SQLULEN loginSeconds = 10;
+constexpr qsizetype longestShortText = 4000;  // in characters; longer ones need another type
+const QString lockTimeoutError = "1222";      // of SQL Server: it has answered
+
+SQLWCHAR* Characters(const QString& text) { return const_cast<SQLWCHAR*>(text.utf16()); }
+
+SQLPOINTER Number(SQLULEN number) { return reinterpret_cast<SQLPOINTER>(number); }
+
+QSqlError ErrorOf(SQLSMALLINT kind, SQLHANDLE handle, QSqlError::ErrorType type, bool* isTimeout = nullptr)
+{
+    QStringList messages;
+    QStringList codes;
+    char16_t state[6];
+    char16_t message[SQL_MAX_MESSAGE_LENGTH];
+    SQLINTEGER code = 0;
+    SQLSMALLINT length = 0;
+    for (SQLSMALLINT i = 1;
+         SQL_SUCCEEDED(SQLGetDiagRecW(kind, handle, i, reinterpret_cast<SQLWCHAR*>(state), &code,
+                                      reinterpret_cast<SQLWCHAR*>(message), std::size(message), &length));
+         ++i) {
+        messages += QString::fromUtf16(message);
+        codes += QString::number(code);
+        if (isTimeout && QStringView(state).startsWith(u"HYT") && codes.last() != lockTimeoutError)
+            *isTimeout = true;
+    }
+    return {"", messages.join(u' '), type, codes.join(u';')};
+}
+
+bool IsBinary(SQLSMALLINT type)
+{
+    return type == SQL_BINARY || type == SQL_VARBINARY || type == SQL_LONGVARBINARY;
+}
+
+QMetaType TypeOf(SQLSMALLINT type)
+{
+    switch (type) {
+    case SQL_CHAR:
+    case SQL_VARCHAR:
+    case SQL_LONGVARCHAR:
+    case SQL_WCHAR:
+    case SQL_WVARCHAR:
+    case SQL_WLONGVARCHAR:
+        return QMetaType(QMetaType::QString);
+    default:
+        return QMetaType(IsBinary(type) ? QMetaType::QByteArray : QMetaType::Double);
+    }
+}
+
+class TOdbcResult : public QSqlResult
+{
+public:
+    explicit TOdbcResult(const TOdbcDriver* driver)
+        : QSqlResult(driver),
+          m_connectionNumber(driver->ConnectionNumber())
+    {
+        setForwardOnly(true);
+    }
+    ~TOdbcResult() override { FreeStatement(); }
+
+protected:
+    bool prepare(const QString& sql) override
+    {
+        return Renew() && Succeeds(SQLPrepareW(m_statement, Characters(sql), SQL_NTS));
+    }
+    bool exec() override
+    {
+        if (!IsUsable())
+            return false;
+        SQLFreeStmt(m_statement, SQL_CLOSE);
+        const bool works = Bind() && TakeResult(SQLExecute(m_statement));
+        m_bound.clear();
+        return works;
+    }
+    bool reset(const QString& sql) override
+    {
+        return Renew() && TakeResult(SQLExecDirectW(m_statement, Characters(sql), SQL_NTS));
+    }
+    void detachFromResultSet() override
+    {
+        if (IsUsable())
+            SQLFreeStmt(m_statement, SQL_CLOSE);
+    }
+
+    bool fetchFirst() override { return fetch(0); }
+    bool fetchLast() override { return false; }
+    bool fetch(int row) override
+    {
+        if (!isActive() || !IsUsable() || row != at() + 1)
+            return false;
+        m_values.clear();
+        const SQLRETURN outcome = SQLFetch(m_statement);
+        if (outcome == SQL_NO_DATA || !Succeeds(outcome)) {
+            setAt(QSql::AfterLastRow);
+            return false;
+        }
+        setAt(row);
+        return true;
+    }
+    // Not all drivers give the columns in any order, or twice.
+    QVariant data(int column) override
+    {
+        while (m_values.size() <= column && IsUsable())
+            m_values += ReadValue(int(m_values.size()));
+        return m_values.value(column);
+    }
+    bool isNull(int column) override { return data(column).isNull(); }
+    int size() override { return -1; }
+    int numRowsAffected() override
+    {
+        SQLLEN count = -1;
+        return IsUsable() && SQL_SUCCEEDED(SQLRowCount(m_statement, &count)) ? int(count) : -1;
+    }
+    QSqlRecord record() const override { return m_record; }
+
+private:
+    // The end of the connection has freed it.
+    bool IsUsable() const
+    {
+        const auto* odbc = static_cast<const TOdbcDriver*>(driver());
+        return m_statement && odbc && odbc->ConnectionNumber() == m_connectionNumber;
+    }
+    void FreeStatement()
+    {
+        if (IsUsable())
+            SQLFreeHandle(SQL_HANDLE_STMT, m_statement);
+        m_statement = nullptr;
+    }
+    bool Renew()
+    {
+        FreeStatement();
+        setActive(false);
+        setAt(QSql::BeforeFirstRow);
+        const auto* odbc = static_cast<const TOdbcDriver*>(driver());
+        m_connectionNumber = odbc->ConnectionNumber();
+        m_statement = odbc->NewStatement();
+        return m_statement;
+    }
+    bool Succeeds(SQLRETURN outcome)
+    {
+        if (SQL_SUCCEEDED(outcome) || outcome == SQL_NO_DATA)
+            return true;
+        bool isTimeout = false;
+        setLastError(ErrorOf(SQL_HANDLE_STMT, m_statement, QSqlError::StatementError, &isTimeout));
+        if (isTimeout)
+            static_cast<const TOdbcDriver*>(driver())->GiveUp();
+        return false;
+    }
+
+    // The values must stay where they are until the statement has run.
+    bool Bind()
+    {
+        const QVariantList& values = boundValues();
+        m_bound.assign(size_t(values.size()), {});
+        for (qsizetype i = 0; i < values.size(); ++i) {
+            const bool isBinary = values[i].metaType().id() == QMetaType::QByteArray;
+            TBound& bound = m_bound[size_t(i)];
+            if (isBinary)
+                bound.bytes = values[i].toByteArray();
+            else
+                bound.text = values[i].toString();
+            const qsizetype size = isBinary ? bound.bytes.size() : bound.text.size();
+            const SQLSMALLINT type = isBinary                  ? SQL_LONGVARBINARY
+                                     : size > longestShortText ? SQL_WLONGVARCHAR
+                                                               : SQL_WVARCHAR;
+            bound.length =
+                values[i].isNull() ? SQL_NULL_DATA : size * SQLLEN(isBinary ? 1 : sizeof(SQLWCHAR));
+            SQLPOINTER data = isBinary ? const_cast<char*>(bound.bytes.constData())
+                                       : static_cast<SQLPOINTER>(Characters(bound.text));
+            if (!Succeeds(SQLBindParameter(m_statement, SQLUSMALLINT(i + 1), SQL_PARAM_INPUT,
+                                           isBinary ? SQL_C_BINARY : SQL_C_WCHAR, type,
+                                           SQLULEN(std::max<qsizetype>(size, 1)), 0, data,
+                                           std::max<SQLLEN>(bound.length, 0), &bound.length)))
+                return false;
+        }
+        return true;
+    }
+
+    // Some statements have several results. That of the first one with columns counts, and each error.
+    bool TakeResult(SQLRETURN outcome)
+    {
+        setActive(false);
+        setAt(QSql::BeforeFirstRow);
+        m_record.clear();
+        m_values.clear();
+        SQLSMALLINT columns = 0;
+        for (;; outcome = SQLMoreResults(m_statement)) {
+            if (!Succeeds(outcome))
+                return false;
+            if (SQL_SUCCEEDED(outcome))
+                SQLNumResultCols(m_statement, &columns);
+            if (columns > 0 || outcome == SQL_NO_DATA)
+                break;
+        }
+        for (int i = 0; i < columns; ++i)
+            m_record.append(DescribeColumn(i));
+        setSelect(columns > 0);
+        setActive(true);
+        return true;
+    }
+
+    QSqlField DescribeColumn(int column)
+    {
+        char16_t name[256] = {};
+        SQLSMALLINT nameLength = 0;
+        SQLSMALLINT type = 0;
+        SQLULEN size = 0;
+        SQLSMALLINT digits = 0;
+        SQLSMALLINT nullable = 0;
+        SQLDescribeColW(m_statement, SQLUSMALLINT(column + 1), reinterpret_cast<SQLWCHAR*>(name),
+                        std::size(name), &nameLength, &type, &size, &digits, &nullable);
+        QSqlField field(QString::fromUtf16(name), TypeOf(type));
+        field.setSqlType(type);
+        field.setLength(size == 0 ? -1 : int(std::min<SQLULEN>(size, std::numeric_limits<int>::max())));
+        return field;
+    }
+
+    QVariant ReadValue(int column)
+    {
+        const bool isBinary = m_record.field(column).metaType().id() == QMetaType::QByteArray;
+        const qsizetype ending = isBinary ? 0 : sizeof(SQLWCHAR);  // texts are cut there
+        const QVariant nothing = QVariant(QMetaType(isBinary ? QMetaType::QByteArray : QMetaType::QString));
+        QByteArray value;
+        for (qsizetype room = 4096;;) {
+            const qsizetype before = value.size();
+            value.resize(before + room + ending);
+            SQLLEN rest = 0;
+            const SQLRETURN outcome =
+                SQLGetData(m_statement, SQLUSMALLINT(column + 1), isBinary ? SQL_C_BINARY : SQL_C_WCHAR,
+                           value.data() + before, room + ending, &rest);
+            if (rest == SQL_NULL_DATA || !Succeeds(outcome))
+                return nothing;
+            const bool isWhole = outcome == SQL_NO_DATA || (rest != SQL_NO_TOTAL && rest <= room);
+            value.resize(before + (outcome == SQL_NO_DATA ? 0 : isWhole ? rest : room));
+            if (isWhole)
+                break;
+            room = rest == SQL_NO_TOTAL ? value.size() : rest - room;
+        }
+        if (isBinary)
+            return value;
+        return QString::fromUtf16(reinterpret_cast<const char16_t*>(value.constData()),
+                                  value.size() / qsizetype(sizeof(SQLWCHAR)));
+    }
+
+    struct TBound
+    {
+        QString text;
+        QByteArray bytes;
+        SQLLEN length = 0;
+    };
+
+    SQLHANDLE m_statement = nullptr;
+    int m_connectionNumber;
+    std::vector<TBound> m_bound;
+    QSqlRecord m_record;
+    QVariantList m_values;  // of the current row, as far as they have been read
+};
+
+}  // namespace
+
+void RegisterOdbcDriver() { QSqlDatabase::registerSqlDriver("QODBC", new QSqlDriverCreator<TOdbcDriver>); }
+
+TOdbcDriver::TOdbcDriver() = default;
+
+TOdbcDriver::~TOdbcDriver() { Free(); }
+
+bool TOdbcDriver::hasFeature(DriverFeature feature) const
+{
+    return feature == Transactions || feature == PreparedQueries || feature == PositionalPlaceholders ||
+           feature == BLOB || feature == Unicode;
+}
+
+bool TOdbcDriver::open(const QString& connectionText, const QString&, const QString&, const QString&, int,
+                       const QString& options)
+{
+    Free();
+    setLastError({});
+    m_isSilent = false;
+    m_timeout = options.section("Timeout=", 1).toInt();
+    if (SQL_SUCCEEDED(SQLAllocHandle(SQL_HANDLE_ENV, SQL_NULL_HANDLE, &m_environment))) {
+        SQLSetEnvAttr(m_environment, SQL_ATTR_ODBC_VERSION, Number(SQL_OV_ODBC3), SQL_IS_UINTEGER);
+        SQLAllocHandle(SQL_HANDLE_DBC, m_environment, &m_connection);
+    }
+    SQLSetConnectAttrW(m_connection, SQL_ATTR_LOGIN_TIMEOUT, Number(loginSeconds), SQL_IS_UINTEGER);
+    const bool isOpened = SQL_SUCCEEDED(SQLDriverConnectW(m_connection, nullptr, Characters(connectionText),
+                                                          SQL_NTS, nullptr, 0, nullptr, SQL_DRIVER_NOPROMPT));
+    ++m_connectionNumber;
+    if (!isOpened)
+        setLastError(ErrorOf(SQL_HANDLE_DBC, m_connection, QSqlError::ConnectionError));
+    setOpenError(!isOpened);
+    setOpen(isOpened);
+    return isOpened;
+}
+
+void TOdbcDriver::close()
+{
+    Free();
+    setOpen(false);
+    setOpenError(false);
+}
+
+void TOdbcDriver::Free()
+{
+    if (IsAnswering())
+        SQLEndTran(SQL_HANDLE_DBC, m_connection, SQL_ROLLBACK);  // else it refuses to disconnect
+    if (isOpen())
+        SQLDisconnect(m_connection);
+    if (m_connection)
+        SQLFreeHandle(SQL_HANDLE_DBC, m_connection);
+    if (m_environment)
+        SQLFreeHandle(SQL_HANDLE_ENV, m_environment);
+    m_connection = m_environment = nullptr;
+}
+
+bool TOdbcDriver::SetAutoCommit(bool isOn)
+{
+    if (SQL_SUCCEEDED(SQLSetConnectAttrW(m_connection, SQL_ATTR_AUTOCOMMIT,
+                                         Number(isOn ? SQL_AUTOCOMMIT_ON : SQL_AUTOCOMMIT_OFF),
+                                         SQL_IS_UINTEGER)))
+        return true;
+    setLastError(ErrorOf(SQL_HANDLE_DBC, m_connection, QSqlError::TransactionError));
+    return false;
+}
+
+bool TOdbcDriver::EndTransaction(bool keeps)
+{
+    if (!IsAnswering())
+        return false;
+    if (SQL_SUCCEEDED(SQLEndTran(SQL_HANDLE_DBC, m_connection, keeps ? SQL_COMMIT : SQL_ROLLBACK)))
+        return SetAutoCommit(true);
+    setLastError(ErrorOf(SQL_HANDLE_DBC, m_connection, QSqlError::TransactionError));
+    return false;
+}
+
+bool TOdbcDriver::beginTransaction() { return IsAnswering() && SetAutoCommit(false); }
+
+bool TOdbcDriver::commitTransaction() { return EndTransaction(true); }
+
+bool TOdbcDriver::rollbackTransaction() { return EndTransaction(false); }
+
+QSqlResult* TOdbcDriver::createResult() const { return new TOdbcResult(this); }
+
+void* TOdbcDriver::NewStatement() const
+{
+    SQLHANDLE statement = nullptr;
+    if (!IsAnswering() || !SQL_SUCCEEDED(SQLAllocHandle(SQL_HANDLE_STMT, m_connection, &statement)))
+        return nullptr;
+    if (m_timeout > 0)
+        SQLSetStmtAttrW(statement, SQL_ATTR_QUERY_TIMEOUT, Number(SQLULEN(m_timeout)), SQL_IS_UINTEGER);
+    return statement;
+}
+
+QString TOdbcDriver::InCaseOfNames(const QString& name) const
+{
+    SQLUSMALLINT letterCase = 0;
+    SQLGetInfoW(m_connection, SQL_IDENTIFIER_CASE, &letterCase, sizeof letterCase, nullptr);
+    return letterCase == SQL_IC_UPPER ? name.toUpper() : letterCase == SQL_IC_LOWER ? name.toLower() : name;
+}
+
+QSqlIndex TOdbcDriver::primaryIndex(const QString& table) const
+{
+    QSqlIndex index(table);
+    const SQLHANDLE statement = NewStatement();
+    if (!statement)
+        return index;
+    const QString owner = InCaseOfNames(table.section(u'.', 0, -2));
+    const QString name = InCaseOfNames(table.section(u'.', -1));
+    SQLPrimaryKeysW(statement, nullptr, 0, owner.isEmpty() ? nullptr : Characters(owner), SQL_NTS,
+                    Characters(name), SQL_NTS);
+    QMap<SQLSMALLINT, QString> columns;
+    while (SQL_SUCCEEDED(SQLFetch(statement))) {
+        char16_t column[256] = {};
+        SQLSMALLINT position = 0;
+        SQLGetData(statement, 4, SQL_C_WCHAR, column, sizeof column, nullptr);
+        SQLGetData(statement, 5, SQL_C_SSHORT, &position, sizeof position, nullptr);
+        columns[position] = QString::fromUtf16(column);
+    }
+    SQLFreeHandle(SQL_HANDLE_STMT, statement);
+    for (const QString& column : std::as_const(columns))
+        index.append(QSqlField(column));
+    return index;
+}

@@ -1,0 +1,43 @@
+// TOdbcDriver: lets Qt Sql reach databases over ODBC, under the name "QODBC". The driver of that name that
+// comes with Qt ends every text with a zero in some versions, and the tables keep it.
+#pragma once
+
+#include <QSqlDriver>
+
+void RegisterOdbcDriver();
+
+// It opens whole connection texts, and takes an option "Timeout=30": the seconds after which a statement
+// without an answer fails. Queries read forward only, and give values as texts or as bytes.
+class TOdbcDriver : public QSqlDriver
+{
+public:
+    TOdbcDriver();
+    ~TOdbcDriver() override;
+
+    bool hasFeature(DriverFeature feature) const override;
+    bool open(const QString& connectionText, const QString&, const QString&, const QString&, int,
+              const QString& options) override;
+    void close() override;
+    bool beginTransaction() override;
+    bool commitTransaction() override;
+    bool rollbackTransaction() override;
+    QSqlResult* createResult() const override;
+    QSqlIndex primaryIndex(const QString& table) const override;
+
+    void* NewStatement() const;  // none when that fails; its owner frees it while the connection is the same
+    int ConnectionNumber() const { return IsAnswering() ? m_connectionNumber : 0; }
+    void GiveUp() const { m_isSilent = true; }  // else each further statement would wait as long
+
+private:
+    bool IsAnswering() const { return isOpen() && !m_isSilent; }
+    bool SetAutoCommit(bool isOn);
+    bool EndTransaction(bool keeps);
+    QString InCaseOfNames(const QString& name) const;
+    void Free();
+
+    void* m_environment = nullptr;
+    void* m_connection = nullptr;
+    int m_connectionNumber = 0;
+    int m_timeout = 0;
+    mutable bool m_isSilent = false;
+};

@@ -1,0 +1,202 @@
+#include "installer/network/database_transfer.h"
+
+#include "configuration/built_in_tables.h"
+#include "database/transfer/table_conversion.h"
+#include "database/transfer/table_files.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
+#include "foundation/system/message_pump.h"
+#include "foundation/text/dates.h"
+#include "foundation/text/translation.h"
+#include "installer/setup/setup_tools.h"
+
+#include <QScopeGuard>
+#include <QScopedValueRollback>
+#include <QTimer>
+#include <algorithm>
+#include <sys/stat.h>
+
+namespace {
+
+using namespace std::chrono_literals;
+
+bool Confirm(const QStringList& texts, TPromptKind kind = TPromptKind::Confirmation)
+{
+    QString question;
+    for (const QString& text : texts)
+        question += TranslateText(text);
+    return TUserPrompts::Current().Ask(question, kind, PromptYes | PromptNo, PromptNo) == PromptYes;
+}
+
+// A new database has some values about itself.
+bool HasRows(TArvDbs& dbs, const QString& table)
+{
+    return table != KEYVALUE && dbs.TableExists(table) && !dbs.IsTableEmpty(table);
+}
+
+}  // namespace
+
+bool MayReplaceDatabase(TArvDbs& dbs)
+{
+    const auto description = dbs.GetConfig().GetDataBaseDescription();
+    return std::ranges::none_of(description->tables,
+                                [&](const TArvDataBaseTable& table) { return HasRows(dbs, table.Name()); }) ||
+           Confirm({"!!Diese Aktion löscht alle Daten der Datenbank möchten Sie fortfahren?"},
+                   TPromptKind::Warning);
+}
+
+void TDatabaseTransfer::Begin()
+{
+    m_isAborted = false;
+    m_log.clear();
+    m_lastNote.clear();
+    m_pause = {};
+}
+
+void TDatabaseTransfer::Note(const QString& text)
+{
+    if (text.isEmpty() || text == m_lastNote)
+        return;
+    m_lastNote = text;
+    m_log += FormatDateTime(QDateTime::currentDateTime(), "yyyy-mm-dd hh:nn:ss") + " | " + text;
+}
+
+bool TDatabaseTransfer::ForEachTable(const std::function<bool(const TArvDataBaseTable& table)>& work)
+{
+    const auto description = m_dbs.GetConfig().GetDataBaseDescription();
+    const int count = description->tables.Count();
+    int number = 0;
+    for (const TArvDataBaseTable& table : description->tables) {
+        const QString caption = m_dbs.GetConfig().GetTableCaption(table.Name());
+        emit TableStarted(++number, count, caption);
+        Note(caption);
+        LetMessagesThrough();
+        if (m_isAborted || !work(table))
+            return false;
+    }
+    return true;
+}
+
+TTableProgressEvent TDatabaseTransfer::Progress()
+{
+    return [this](int position, int total, const QString& text) {
+        if (total <= 0)
+            Note(text);
+        if (total <= 0 || position == total || m_pause.hasExpired()) {
+            m_pause.setRemainingTime(250ms);
+            emit RowProgress(position, std::max(total, 0), text);
+            LetMessagesThrough();
+        }
+        return !m_isAborted;
+    };
+}
+
+bool TDatabaseExport::Run(const QString& folder)
+{
+    Begin();
+    m_rowCounts.clear();
+    const auto description = m_dbs.GetConfig().GetDataBaseDescription();
+    if (SafeFileExists(TableIndexFile(folder, KATALOG)) &&
+        !Confirm({"!!In dem Verzeichnis befindet sich bereits ein Datenbankexport, möchten Sie diesen "
+                  "überschreiben?"}))
+        return false;
+    DeleteTableFiles(*description, folder);
+
+    const mode_t othersMay = umask(S_IRWXG | S_IRWXO);
+    const auto restoreRights = qScopeGuard([&] { umask(othersMay); });
+    auto deleteHalf = qScopeGuard([&] { DeleteTableFiles(*description, folder); });
+    if (!ForEachTable([&](const TArvDataBaseTable& table) { return ExportTable(table, folder); }))
+        return false;
+    deleteHalf.dismiss();
+    return true;
+}
+
+bool TDatabaseExport::ExportTable(const TArvDataBaseTable& table, const QString& folder)
+{
+    QStringList messages;
+    int rowCount = 0;
+    const bool isDone = ExportTableToXml(
+        m_dbs, table.Name(), folder, {.messages = &messages, .rowCount = &rowCount, .progress = Progress()});
+    for (const QString& message : std::as_const(messages))
+        Note(message);
+    m_rowCounts[table.Name()] = rowCount;
+    return isDone;
+}
+
+bool TDatabaseImport::Run(const QString& folder, int dataVersion)
+{
+    Begin();
+    const bool wasOpen = m_dbs.IsConnected();
+    if (!MayLackTables(folder, dataVersion))
+        return false;
+    m_dbs.SetConnected(true);
+    if (!m_dbs.IsConnected() || !MayReplaceDatabase(m_dbs))
+        return false;
+
+    bool isDone = false;
+    {
+        const QScopedValueRollback noConnectEvents(m_dbs.ConnectEventsEnabled, false);
+        isDone = CreateDataBase(dataVersion) && FillTables(folder);
+        m_dbs.SetConnected(false);
+    }
+    if (wasOpen)
+        m_dbs.SetConnected(true);
+    return isDone;
+}
+
+bool TDatabaseImport::MayLackTables(const QString& folder, int dataVersion) const
+{
+    QStringList missing =
+        ListTablesWithXml(m_dbs.GetConfig().BuildDataBaseDescription(dataVersion), folder, true);
+    missing.removeAll(BAUGRUPPEN);
+    return missing.isEmpty() ||
+           Confirm({"!!Für folgende Tabellen sind keine XML-Dateien vorhanden: ", "\r\n\r\n",
+                    missing.join(", "), "\r\n\r\n", "!!Möchten Sie trotzdem fortfahren?"});
+}
+
+bool TDatabaseImport::CreateDataBase(int dataVersion)
+{
+    QStringList warnings;
+    return CreateDataBaseWithRetry(m_dbs, dataVersion, {}, &warnings) &&
+           (warnings.isEmpty() || Confirm({"!!Warnungen bei erzeugen der Datenbank:", "\r\n",
+                                           warnings.join("\r\n"), "\r\n\r\n", "!!Wollen sie fortfahren?"}));
+}
+
+bool TDatabaseImport::FillTables(const QString& folder)
+{
+    // A server ends a transaction that rests for a minute, as it does while the user thinks about aborting.
+    QTimer keepAlive;
+    connect(&keepAlive, &QTimer::timeout, this, [this] {
+        try {
+            m_dbs.IsTableEmpty(KATALOG);
+        } catch (const NqException& error) {
+            LogFailure(error);  // the next row meets it too
+        }
+    });
+    keepAlive.start(20s);
+
+    const QScopedValueRollback keepStamps(m_dbs.ImportMode, true);
+    try {
+        m_dbs.SetConnected(true);
+        if (!m_dbs.IsConnected())
+            return false;
+        TArvTransaction transaction(m_dbs);
+        if (!ForEachTable([&](const TArvDataBaseTable& table) { return ImportTable(table, folder); }) ||
+            !ConvertDataBaseForVersion(m_dbs, 0, Progress()))
+            return false;
+        transaction.Commit();
+        return true;
+    } catch (const NqException& error) {
+        TUserPrompts::Current().Tell(error.Text(), TPromptKind::Error);
+        return false;
+    }
+}
+
+bool TDatabaseImport::ImportTable(const TArvDataBaseTable& table, const QString& folder)
+{
+    if (SafeFileExists(TableIndexFile(folder, table.Name())))
+        return ImportTableFromXml(m_dbs, table.Name(), folder, {.progress = Progress()});
+    m_dbs.EmptyTables({table.Name()});
+    return true;
+}

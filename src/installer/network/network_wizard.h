@@ -1,0 +1,55 @@
+// TFormInstOptionenWizard: where the database of a network installation goes. It makes the empty database on
+// the server.
+#pragma once
+
+#include "frame/data_forms.h"
+
+class QCheckBox;
+class QLineEdit;
+class TFormInstOptDBAll;
+class TFormOptDBSpezial;
+class TNqFileNameEdit;
+class TWizardPages;
+
+// The session's configuration is the project file that gets the settings. True when the database is there;
+// the user may have chosen another folder.
+bool ShowNetworkInstallWizard(const TArvSession& session, TNqForm& owner, QString& exportFolder);
+
+// Each page is saved when the user goes on.
+class TFormInstOptionenWizard : public TTamselWizardOptForm
+{
+    Q_OBJECT
+
+public:
+    TFormInstOptionenWizard(const TArvSession& session, TNqForm* owner, const QString& exportFolder);
+
+    const QString& ExportFolder() const { return m_exportFolder; }
+    void SetCanContinue(bool canContinue) override;
+
+private:
+    enum TStep
+    {
+        FolderStep,
+        TypeStep,
+        EngineStep
+    };
+
+    QWidget* MakeFolderStep();
+    void LendFolderToDialog();
+    void UpdateButtons();
+    bool ValidatePage();  // tells the user what is wrong
+    void GoOn();
+    void SaveFolderStep();
+    void Finish();
+    bool CreateDatabase();
+
+    QString m_exportFolder;
+    TFormInstOptDBAll* m_typePage;
+    TFormOptDBSpezial* m_enginePage;
+    TWizardPages* m_pages;
+    TNqFileNameEdit* m_folder;
+    QString m_madeFolder;  // for the folder dialog, while it is open
+    QCheckBox* m_hasPassword;
+    QLineEdit* m_password;
+    QPushButton* m_finish;
+};

@@ -1,0 +1,166 @@
+#include "installer/network/server_move.h"
+
+#include "database/transfer/table_files.h"
+#include "drivers/local_engine.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/files/paths.h"
+#include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
+#include "installer/setup/file_copy.h"
+#include "installer/setup/install_log.h"
+#include "installer/setup/install_parameters.h"
+
+#include <QFileInfo>
+
+namespace {
+
+const QString wasStopped = "!!Fehler oder Abbruch durch Benutzer";
+const QString isInUse = "!!Datei wird evt. von einem anderen Programm benutzt.";
+
+}  // namespace
+
+TServerMove::TServerMove(TInstCfgList& parameters)
+    : ExportFolder(parameters.InInstallFolder("DBExport")),
+      m_parameters(parameters),
+      m_project(parameters.InInstallFolder("Arv.nqk")),
+      m_serverProject(parameters.InInstallFolder("Arv_Net.nqk")),
+      m_userFile(parameters.InInstallFolder("LOCAL/" + userTablesFileName))
+{}
+
+TServerMove::~TServerMove()
+{
+    dbs.SetConnected(false);
+    config.Storage().CloseFiles();
+    // Its backup too: they may hold a login.
+    for (const QString& name : ListFolder(m_parameters.InstallFolder(), "Arv_Net.*"))
+        QFile::remove(m_parameters.InInstallFolder(name));
+}
+
+bool TServerMove::Fail(const QString& object, const QString& message)
+{
+    m_parameters.SetFlag(params::InstError, true);
+    try {
+        TArvConfigXML log(m_parameters.InstallLogFile());
+        TInstallFailures failures;
+        failures.Read(log);
+        failures.Add(object, message);
+        failures.Write(log);
+    } catch (const NqException& error) {
+        LogFailure(error);
+    }
+    return false;
+}
+
+bool TServerMove::Attempt(const std::function<bool()>& step)
+{
+    try {
+        return step();
+    } catch (const NqException& error) {
+        return Fail({}, error.Text());
+    }
+}
+
+void TServerMove::OpenProject(const QString& fileName)
+{
+    dbs.SetConnected(false);
+    if (!config.OpenProjectFile(fileName))
+        throw NqException(TranslateText("!!Fehler in Datei:") + u' ' + fileName);
+}
+
+bool TServerMove::KeepViewersOut()
+{
+    m_installation.emplace(m_parameters.InstallFolder());
+    return m_installation->LockCatalogueWhenClosed(m_project) ||
+           Fail(m_parameters.InInstallFolder("DATA/" + catalogueFileName), isInUse);
+}
+
+bool TServerMove::OpenServerProject()
+{
+    return Attempt([&] {
+        if (!KeepViewersOut())
+            return false;
+        m_installation.reset();  // the export opens it as a viewer does
+        try {
+            CopyInstalledFile(m_project, m_serverProject);
+        } catch (const NqException& error) {
+            LogFailure(error);
+            return Fail(m_project, "!!Datei kann nicht kopiert werden");
+        }
+        OpenProject(m_serverProject);
+        return true;
+    });
+}
+
+bool TServerMove::Export(const TExport& exportAll)
+{
+    return Attempt([&] {
+        if (TrimWide(ExportFolder).isEmpty() || !QDir().mkpath(ExportFolder))
+            return Fail(ExportFolder, "!!Verzeichnis konnte nicht angelegt werden");
+        OpenProject(m_project);
+        dbs.SetConnected(true);
+        m_userFileDate = QFileInfo(m_userFile).lastModified();
+        const std::optional<TRowCounts> counts = dbs.IsConnected() ? exportAll(ExportFolder) : std::nullopt;
+        dbs.SetConnected(false);
+        m_rowCounts = counts.value_or(TRowCounts());
+        return counts.has_value() || Fail({}, wasStopped);
+    });
+}
+
+bool TServerMove::Import(const TImport& importAll)
+{
+    return Attempt([&] {
+        if (!KeepViewersOut())
+            return false;
+        // Somebody has written notes or orders meanwhile, which the server would not get.
+        if (QFileInfo(m_userFile).lastModified() != m_userFileDate)
+            return Fail(m_userFile, isInUse);
+        OpenProject(m_serverProject);
+        if (!importAll(ExportFolder, config.GetDataVersion()))
+            return Fail({}, wasStopped);
+        if (!HaveAllRowsArrived())
+            return false;
+        ReplaceProject();
+        OpenProject(m_project);
+        DeleteLocalFiles();
+        return true;
+    });
+}
+
+bool TServerMove::HaveAllRowsArrived()
+{
+    dbs.SetConnected(true);
+    if (!dbs.IsConnected())
+        return Fail({}, wasStopped);
+    for (const auto& [table, exported] : m_rowCounts) {
+        const int arrived = exported > 0 ? dbs.GetTableRecordCount(table) : 0;
+        if (arrived < exported)
+            return Fail(WideFormat("%s: %d / %d", {table, arrived, exported}),
+                        "!!Es sind nicht alle Datensätze angekommen.");
+    }
+    return true;
+}
+
+void TServerMove::ReplaceProject()
+{
+    dbs.SetConnected(false);
+    config.Storage().CloseFiles();
+    SyncToDisk(m_serverProject);
+    if (std::rename(QFile::encodeName(m_serverProject).constData(),
+                    QFile::encodeName(m_project).constData()) != 0)
+        throw NqException(WideFormat(TranslateText("!!Datei %s kann nicht geschrieben werden"), {m_project}) +
+                          ": " + qt_error_string(errno));
+    SyncToDisk(m_project);
+}
+
+// What the user has written stays here too, in a file of its own.
+void TServerMove::DeleteLocalFiles()
+{
+    const QString folder = m_parameters.InInstallFolder("DATA");
+    for (const QString& mask : QStringList{"*.adt", "*.adi", "*.adm"})
+        for (const QString& name : ListFolder(folder, mask))
+            if (name != userTablesFileName)
+                ForceDeleteFile(folder + u'/' + name, true);
+    DeleteTableFiles(*config.GetDataBaseDescription(), ExportFolder);
+}

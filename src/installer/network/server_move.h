@@ -1,0 +1,52 @@
+// TServerMove: moves the database of an installed catalogue to a server.
+#pragma once
+
+#include "installer/network/database_transfer.h"
+#include "installer/setup/user_tables.h"
+
+#include <QDateTime>
+#include <optional>
+
+class TInstCfgList;
+
+// The settings of the new database are made in a second project file. It takes the place of the first one
+// when all rows have arrived, and only then the local files go. So whatever ends the move half-way, also a
+// power cut, leaves a catalogue that opens.
+//
+// What fails is noted in the install log and in INSTERROR; the answer is false then.
+class TServerMove
+{
+public:
+    explicit TServerMove(TInstCfgList& parameters);
+    ~TServerMove();
+
+    TArvConfig config;  // the project file that the current step needs
+    TArvDbs dbs = TArvDbs(config);
+    QString ExportFolder;  // any folder
+
+    // These come in this order.
+    bool OpenServerProject();  // for the settings of the new database
+    // How many rows went into the folder; none when that was stopped.
+    using TExport = std::function<std::optional<TRowCounts>(const QString& folder)>;
+    bool Export(const TExport& exportAll);
+    using TImport = std::function<bool(const QString& folder, int dataVersion)>;
+    bool Import(const TImport& importAll);
+
+    bool Fail(const QString& object, const QString& message);  // always false
+
+private:
+    bool Attempt(const std::function<bool()>& step);
+    void OpenProject(const QString& fileName);
+    bool KeepViewersOut();
+    bool HaveAllRowsArrived();
+    void ReplaceProject();
+    void DeleteLocalFiles();
+
+    TInstCfgList& m_parameters;
+    const QString m_project;
+    const QString m_serverProject;
+    const QString m_userFile;
+    std::optional<TUserTables> m_installation;  // while no viewer may open it
+    QDateTime m_userFileDate;                   // when the export began
+    TRowCounts m_rowCounts;
+};

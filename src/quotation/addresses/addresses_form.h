@@ -1,0 +1,34 @@
+// TFormAddresses: the users of one type, and the addresses of the selected one below them. It is a page of
+// the settings, and a dialog when it is shown alone.
+#pragma once
+
+#include "frame/data_forms.h"
+#include "frame/tab_key.h"
+#include "quotation/records/users.h"
+
+class TFormAddressGrid;
+class TFormUserGrid;
+
+void EditAddresses(TArvForm& owner, TUserType type);  // in the dialog
+
+class TFormAddresses : public TTamselOptForm
+{
+    Q_OBJECT
+
+public:
+    explicit TFormAddresses(TArvForm& owner);
+
+    void SetUserType(TUserType type);
+    void LoadSettings() override;
+
+protected:
+    bool focusNextPrevChild(bool next) override { return FocusNextControl(*this, next); }
+    void showEvent(QShowEvent* event) override;
+
+private:
+    void UserSelected();
+
+    TFormUserGrid* m_users;
+    TFormAddressGrid* m_addresses;
+    QWidget* m_buttons;
+};

@@ -1,0 +1,141 @@
+#include "quotation/addresses/contacts.h"
+
+#include "database/catalogue_database.h"
+#include "exchange/tables/table_reader.h"
+#include "foundation/files/text_files.h"
+#include "foundation/system/user_prompts.h"
+#include "foundation/text/encodings.h"
+#include "foundation/text/hex_text.h"
+#include "foundation/text/text.h"
+#include "quotation/exports/file_exporter.h"
+
+#include <QHash>
+
+const std::vector<TTableField>& AddressFileFields()
+{
+    static const std::vector<TTableField> fields = {
+        {USERTAB, USERTAB::U_CUSTNO},  {USERTAB, USERTAB::U_COMPANY},  {USERTAB, USERTAB::U_NAME},
+        {USERTAB, USERTAB::U_URL},     {USERTAB, USERTAB::U_DISGROUP}, {ADDRESS, ADDRESS::A_ADRESSID},
+        {ADDRESS, ADDRESS::A_NAME},    {ADDRESS, ADDRESS::A_CONTACT},  {ADDRESS, ADDRESS::A_STREET},
+        {ADDRESS, ADDRESS::A_ZIPCODE}, {ADDRESS, ADDRESS::A_CITY},     {ADDRESS, ADDRESS::A_COUNTRY},
+        {ADDRESS, ADDRESS::A_PHONE},   {ADDRESS, ADDRESS::A_FAX},      {ADDRESS, ADDRESS::A_EMAIL}};
+    return fields;
+}
+
+namespace {
+
+const QString separator = "\t";
+
+QStringList FieldsOf(const QString& table)
+{
+    QStringList names;
+    for (const TTableField& field : AddressFileFields())
+        if (field.table == table)
+            names += field.field;
+    return names;
+}
+
+// As the file can hold them
+QStringList CellsOf(const TArvRecord& row, const QStringList& fields)
+{
+    QStringList cells;
+    for (const QString& field : fields)
+        cells += TrimRightWide(WithoutBreaks(row.GetValue(field), separator));
+    return cells;
+}
+
+// Cut as the database cuts them, so that they are found again.
+TArvRecord RowOf(TArvDbs& dbs, const QString& table, const QStringList& line)
+{
+    TArvRecord row;
+    for (size_t i = 0; i < AddressFileFields().size(); ++i)
+        if (const TTableField& field = AddressFileFields()[i]; field.table == table)
+            row.SetValue(field.field,
+                         dbs.TruncateToFieldLength(line.value(qsizetype(i)), table, field.field));
+    return row;
+}
+
+// For the first user with the key. When there is none, he is made of the line.
+void AddContact(TArvDbs& dbs, TUserType type, const QStringList& line, const TArvKey& userKey,
+                const QStringList& comparedFields)
+{
+    TArvTransaction transaction(dbs, {USERTAB, ADDRESS});
+    std::optional<TArvRecord> user = dbs.ReadRecord(USERTAB, userKey);
+    if (!user) {
+        user = RowOf(dbs, USERTAB, line);
+        user->SetValue(USERTAB::U_ID, NewGuidHex());
+        user->SetValue(USERTAB::U_TYPE, UserTypeToText(type));
+        dbs.InsertRecord(USERTAB, *user);
+    }
+    const QString id = user->GetValue(USERTAB::U_ID);
+    TArvRecord address = RowOf(dbs, ADDRESS, line);
+    const QStringList cells = CellsOf(address, comparedFields);
+    const TArvRecords present = dbs.ReadRecords(ADDRESS, {{ADDRESS::A_UID, id}});
+    if (std::ranges::none_of(
+            present, [&](const TArvRecord& other) { return CellsOf(other, comparedFields) == cells; })) {
+        address.SetValue(ADDRESS::A_ID, NewGuidHex());
+        address.SetValue(ADDRESS::A_UID, id);
+        dbs.InsertRecord(ADDRESS, address);
+    }
+    transaction.Commit();
+}
+
+void AddSupplier(TArvDbs& dbs, const TArvBestAdress& address, const QString& deliveryId)
+{
+    const QStringList line = {address.KndID, address.Name,    address.Name2,   address.Url,    {},
+                              deliveryId,    address.Name2,   address.Contact, address.Street, address.Zip,
+                              address.City,  address.Country, address.Phone,   address.Fax,    address.Email};
+    QStringList comparedFields = FieldsOf(ADDRESS);
+    comparedFields.removeOne(ADDRESS::A_ADRESSID);
+    AddContact(dbs, TUserType::Supplier, line,
+               {{USERTAB::U_TYPE, UserTypeToText(TUserType::Supplier)},
+                {USERTAB::U_COMPANY, address.Name},
+                {USERTAB::U_NAME, address.Name2},
+                {USERTAB::U_URL, address.Url}},
+               comparedFields);
+}
+
+}  // namespace
+
+void ExportAddresses(TArvDbs& dbs, TUserType type, const QString& fileName)
+{
+    QHash<QString, QList<QStringList>> addresses;  // by the users' ids
+    for (const TArvRecord& address : dbs.ReadAllRecords(ADDRESS))
+        addresses[address.GetValue(ADDRESS::A_UID)] += CellsOf(address, FieldsOf(ADDRESS));
+    QStringList lines;
+    for (const TArvRecord& user : dbs.ReadRecords(USERTAB, {{USERTAB::U_TYPE, UserTypeToText(type)}}))
+        for (const QStringList& address : addresses.value(user.GetValue(USERTAB::U_ID)))
+            lines += (CellsOf(user, FieldsOf(USERTAB)) + address).join(separator);
+
+    const bool isAnsi = IsCp1252Text(lines.join(QString()));  // else names would lose characters
+    TUnicodeFileWriter file(fileName, isAnsi ? TTextEncoding::Ansi : TTextEncoding::Utf8);
+    for (const QString& line : lines)
+        file.WriteLine(line);
+    file.Close();
+}
+
+void ImportAddresses(TArvDbs& dbs, TUserType type, const QString& fileName)
+{
+    TNqExcel file;
+    file.TrimLeadingSpaces = false;
+    const int count = file.LoadFromFile(fileName);
+    QStringList line;
+    for (int row = 0; row < count; ++row) {
+        if (!file.ReadRow(row, int(AddressFileFields().size()), line))
+            continue;
+        const TArvKey names = {{USERTAB::U_TYPE, UserTypeToText(type)},
+                               {USERTAB::U_COMPANY, line[1]},
+                               {USERTAB::U_NAME, line[2]}};
+        AddContact(dbs, type, line, line[0].isEmpty() ? names : TArvKey{{USERTAB::U_CUSTNO, line[0]}},
+                   FieldsOf(ADDRESS));
+    }
+}
+
+void ImportSuppliers(TArvDbs& dbs, const TBestAdressRecords& addresses, const QString& deliveryId)
+{
+    const auto progress = TUserPrompts::Current().StartProgress("!!Import Adressen", true);
+    for (int i = 0; i < addresses.Count() && !progress->IsCancelled(); ++i) {
+        AddSupplier(dbs, *addresses.GetItem(i), deliveryId);
+        progress->SetProgress(i + 1, addresses.Count());
+    }
+}

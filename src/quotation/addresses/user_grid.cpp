@@ -1,0 +1,100 @@
+#include "quotation/addresses/user_grid.h"
+
+#include "database/catalogue_database.h"
+#include "foundation/text/hex_text.h"
+#include "interface/forms/form_building.h"
+#include "interface/forms/message_dialogs.h"
+#include "interface/forms/waiting.h"
+#include "quotation/addresses/contacts.h"
+#include "quotation/baskets/order_select.h"
+
+static const QString fileFilter = "!!Adressen(*.txt)|*.txt";
+
+TFormUserGrid::TFormUserGrid(TArvForm& owner)
+    : TFormContactGrid(owner, USERTAB, {}),
+      m_import(MakeButton("btnImport", "!!Importieren...", this, &TFormUserGrid::Import)),
+      m_export(MakeButton("btnExport", "!!Exportieren...", this, &TFormUserGrid::Export))
+{
+    DataSetClass = [] { return std::make_unique<TOrderUser>(); };
+    Buttons().addWidget(m_import);
+    Buttons().addWidget(m_export);
+}
+
+void TFormUserGrid::SetUserType(TUserType type)
+{
+    m_type = type;
+    m_import->setVisible(type == TUserType::Customer);
+    m_export->setVisible(type == TUserType::Customer);
+}
+
+QString TFormUserGrid::GetSelectedUserId()
+{
+    const TArvRecord* user = GetSelectedRecord();
+    return user ? user->GetValue(USERTAB::U_ID) : QString();
+}
+
+void TFormUserGrid::DbsNotification(const TDbsNotificationInfo& change)
+{
+    const TArvField* type = change.record.FieldByName(USERTAB::U_TYPE);
+    if (!type || UserTypeFromText(type->value) == m_type)
+        TFormContactGrid::DbsNotification(change);
+}
+
+void TFormUserGrid::LoadColumns()
+{
+    LoadTableDescription();
+    Columns.Clear();
+    AddColumns({{USERTAB, USERTAB::U_ID, false},
+                {USERTAB, USERTAB::U_CUSTNO, true, 10},
+                {USERTAB, USERTAB::U_COMPANY, true, 22},
+                {USERTAB, USERTAB::U_NAME, true, 18}});
+    if (m_type == TUserType::Customer)
+        AddColumn({USERTAB, USERTAB::U_DISGROUP, true, 10});
+    AddColumn({USERTAB, USERTAB::U_URL, true, 15});
+    Columns.SetFieldLanguage(GetDatabaseLanguage());
+}
+
+std::optional<TArvDbsQuery> TFormUserGrid::BuildSelect(TQueryMode mode, int maxRows)
+{
+    TOrderingSqlSelect select;
+    if (mode == TQueryMode::Filtered)
+        select.SelectUsersOfTypeFiltered(GetDbs(), Columns, m_type, FilterTexts);
+    else if (mode == TQueryMode::Unused)
+        select.SelectUsersWithoutOrders(m_type);
+    else
+        select.SelectUsersOfType(GetConfig(), m_type);
+    select.maxRows = maxRows;
+    return GetDbs().OpenSelect(select);
+}
+
+void TFormUserGrid::SetRefreshPending()
+{
+    if (GetRecordGrid().GetCurrentRow() < 0)
+        GetRecordGrid().SetCurrentRow(0);
+    TFormContactGrid::SetRefreshPending();
+}
+
+void TFormUserGrid::InitNewDataSet(TArvDatenSatz& dataSet)
+{
+    auto& user = static_cast<TOrderUser&>(dataSet);
+    user.SetFieldText(USERTAB::U_ID, NewGuidHex());
+    user.SetUserType(m_type);
+}
+
+void TFormUserGrid::Import()
+{
+    const std::optional<QString> file = ShowFileDialog({.filter = fileFilter});
+    if (!file)
+        return;
+    const auto waitCursor = CreateWaitCursor();
+    ImportAddresses(GetDbs(), m_type, *file);
+}
+
+void TFormUserGrid::Export()
+{
+    const std::optional<QString> file = ShowSaveFileDialog({.filter = fileFilter, .defaultExtension = "txt"});
+    if (!file)
+        return;
+    const auto waitCursor = CreateWaitCursor();
+    ExportAddresses(GetDbs(), m_type, *file);
+}

@@ -1,0 +1,34 @@
+// TFormUserGrid: the customers, the dealers or the suppliers of the quotation database. Customers can be
+// exchanged with other programs in an address file.
+#pragma once
+
+#include "quotation/addresses/contact_grid.h"
+#include "quotation/records/users.h"
+
+class TFormUserGrid : public TFormContactGrid
+{
+    Q_OBJECT
+
+public:
+    explicit TFormUserGrid(TArvForm& owner);
+
+    void SetUserType(TUserType type);  // before the first query
+    TUserType GetUserType() const { return m_type; }
+    QString GetSelectedUserId();  // empty for none
+
+    void DbsNotification(const TDbsNotificationInfo& change) override;
+
+protected:
+    void LoadColumns() override;
+    std::optional<TArvDbsQuery> BuildSelect(TQueryMode mode, int maxRows) override;
+    void SetRefreshPending() override;
+    void InitNewDataSet(TArvDatenSatz& dataSet) override;
+
+private:
+    void Import();
+    void Export();
+
+    TUserType m_type = TUserType::Customer;
+    QPushButton* m_import;
+    QPushButton* m_export;
+};

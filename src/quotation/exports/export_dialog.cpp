@@ -1,0 +1,186 @@
+#include "quotation/exports/export_dialog.h"
+
+#include "configuration/config.h"
+#include "dialogs/email.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/files/paths.h"
+#include "foundation/files/temporary_files.h"
+#include "foundation/files/text_files.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/translation.h"
+#include "frame/plugin_manager.h"
+#include "interface/forms/dialog_layout.h"
+#include "interface/forms/form_building.h"
+#include "interface/forms/message_dialogs.h"
+#include "interface/style/looks.h"
+#include "layout_editors/controls/radio_group.h"
+#include "quotation/exports/html_export.h"
+#include "quotation/exports/order_file.h"
+#include "quotation/exports/text_export.h"
+#include "quotation/quotation_keys.h"
+#include "quotation/records/users.h"
+
+#include <QCheckBox>
+#include <QCloseEvent>
+#include <QFileInfo>
+
+bool RunQuoteExportDialog(TArvForm& owner, const TOrder& order)
+{
+    TFormExport dialog(owner);
+    if (dialog.ShowModal() != ModalOk)
+        return false;
+    const bool isDone =
+        dialog.ExportType == TExportType::Html ? dialog.ExportHtml(order) : dialog.ExportText(order);
+    ShowInfoMessage(isDone ? QString("!!Export abgeschlossen!") : "!!Export abgebrochen");
+    return isDone;
+}
+
+TFormExport::TFormExport(TArvForm& owner)
+    : TArvForm(&owner),
+      m_types(new TRadioGroup("Rg_Export", "!!Speichern als ")),
+      m_isMailed(Named("cb_Email", new QCheckBox("!!erzeuge E-Mail")))
+{
+    HelpContext = quotationHelpContext;
+    auto* layout = new TDialogLayout(*this, "!!Export aus dem Angebotssytem");
+    layout->Fields().addWidget(m_types);
+    layout->Fields().addWidget(m_isMailed);
+    layout->AddOkAndCancel();
+
+    QStringList names;
+    for (int type = 0; type < exportTypeCount; ++type)
+        names += GetExportTypeName(TExportType(type));
+    m_types->SetItems(names);
+    for (int type = 0; type < exportTypeCount; ++type)
+        m_types->SetItemEnabled(type, IsExportTypeAvailable(TExportType(type)));
+    const int preferred = GetQuotationConfig().Read(keys::ExportType);
+    const bool isAvailable =
+        preferred >= 0 && preferred < exportTypeCount && IsExportTypeAvailable(TExportType(preferred));
+    m_types->SetIndex(isAvailable ? preferred : int(ExportType));
+}
+
+void TFormExport::closeEvent(QCloseEvent* event)
+{
+    ExportType = TExportType(m_types->GetIndex());
+    TArvForm::closeEvent(event);
+}
+
+bool TFormExport::ExportText(const TOrder& order)
+{
+    TFileExportQuoteTxt exporter(GetConfig(), GetQuotationDbs());
+    exporter.FileName = ChooseFile(order, "txt", "!!Textdateien (*.txt)|*.txt");
+    return Export(exporter, order);
+}
+
+bool TFormExport::ExportHtml(const TOrder& order)
+{
+    TFileExportQuoteHtml exporter(GetConfig(), GetQuotationDbs());
+    exporter.FileName = ChooseFile(order, "htm", "!!HTML-Dateien (*.htm*)|*.htm*");
+    return Export(exporter, order);
+}
+
+// Empty when the user has cancelled, or chosen another kind of file.
+QString TFormExport::ChooseFile(const TOrder& order, const QString& extension, const QString& filter) const
+{
+    const bool isMailed = m_isMailed->isChecked();
+    const QString name = MakeExportName(order, ExportType, isMailed) + u'.' + extension;
+    if (isMailed)
+        return GetTempDirectory() + "/OrderTemp/" + name;
+    const QString folder = QFileInfo(ToNativePath(GetQuotationConfig().GetProjectFileName())).path();
+    const QString chosen =
+        ShowSaveFileDialog(
+            {.filter = filter, .fileName = folder + u'/' + name, .defaultExtension = extension})
+            .value_or(QString());
+    if (chosen.isEmpty() || ExtractExtNoDot(chosen).toLower() == extension)
+        return chosen;
+    ShowInfoMessage("!!Falsche Dateierweiterung");
+    return {};
+}
+
+bool TFormExport::Export(TFileExportQuoteBase& exporter, const TOrder& order)
+{
+    if (exporter.FileName.isEmpty())
+        return false;
+    QStringList files = {exporter.FileName};
+    exporter.OrderData.Mode = order.DocumentKind;
+    bool isDone = false;
+    try {
+        exporter.Load(order.GetId());
+        isDone = exporter.Export();
+        if (!files.contains(exporter.FileName))
+            files += exporter.FileName;
+        if (isDone)
+            WriteEgoFile(exporter, order, files);
+    } catch (const NqException& error) {
+        exporter.AddMessage(error.Text());
+        isDone = false;
+    }
+    if (!isDone && !exporter.Messages.isEmpty()) {
+        QStringList lines = {TranslateText("!!Fehlerdetails")};
+        for (const QString& message : std::as_const(exporter.Messages))
+            lines += TranslateText(message);
+        ShowInfoMessage(lines.join(u'\n'));
+    }
+    if (!m_isMailed->isChecked())
+        return isDone;
+    files += exporter.GetCreatedFiles();
+    isDone = isDone && SendMail(exporter, order, files);
+    for (const QString& file : std::as_const(files))
+        ForceDeleteFile(file, true);
+    return isDone;
+}
+
+// Only a plug-in that takes the order further wants this file, and says what it is called. False for a quote,
+// and without an account.
+bool TFormExport::WriteEgoFile(TFileExportQuoteBase& exporter, const TOrder& order, QStringList& files)
+{
+    if (order.DocumentKind == TOrderMode::Quote || GetQuotationConfig().Read(keys::AccountCode).isEmpty())
+        return false;
+    const TOrderFile orderFile = MakeOrderFile(exporter, GetQuotationConfig());
+    QString fileName = QFileInfo(exporter.FileName).path() + u'/' + orderFile.name;
+    if (AskPluginsForFile(fileName, order, files)) {
+        TUnicodeFileWriter file(fileName, TTextEncoding::Ansi);
+        for (const QString& line : orderFile.lines)
+            file.WriteLine(line);
+        file.Close();
+    }
+    return true;
+}
+
+bool TFormExport::AskPluginsForFile(QString& fileName, const TOrder& order, QStringList& files) const
+{
+    bool hasAnswer = false;
+    TAPIPluginManager* plugins = FindApiPluginManager();
+    for (int plugin = 0; plugins && plugin < plugins->PluginCount(); ++plugin) {
+        const QString answer = ToDiskPath(plugins->GetOrderText(plugin, order.GetId(), fileName));
+        if (answer.isEmpty() || files.contains(answer))
+            continue;
+        fileName = answer;
+        files += answer;
+        hasAnswer = true;
+    }
+    return hasAnswer;
+}
+
+bool TFormExport::SendMail(const TFileExportQuoteBase& exporter, const TOrder& order,
+                           const QStringList& files)
+{
+    if (!order.IsQuoteFinal() && !order.IsOrderFinal())
+        return false;
+    const auto addressOf = [&](const TArvBestAdress& address, const QString& user, const QString& place) {
+        if (!address.Email.trimmed().isEmpty())
+            return address.Email;
+        const QString stored =
+            GetUserAddressEmail(GetQuotationDbs(), order.GetFieldText(user), order.GetFieldText(place));
+        return stored == noEmailAddress ? QString() : stored;
+    };
+    const bool isQuote = order.DocumentKind == TOrderMode::Quote;
+    TNqEmail mail(*this);
+    mail.HdrFrom = addressOf(order.SenderAddress, ORDERTAB::O_DEALERID, ORDERTAB::O_DEALADR);
+    mail.HdrTo = isQuote ? addressOf(order.DeliveryAddress, ORDERTAB::O_UID, ORDERTAB::O_DELIVID)
+                         : addressOf(order.RecipientAddress, ORDERTAB::O_SUPPLID, ORDERTAB::O_SUPPLADR);
+    mail.HdrBetreff = TranslateText(isQuote ? QString("!!Angebot automatisch erzeugt")
+                                            : "!!Bestellung automatisch erzeugt");
+    mail.EmailText = exporter.BuildTextSummary();
+    mail.EmailFiles = files;
+    return mail.Send();
+}

@@ -1,0 +1,41 @@
+// TFormExport: exports a closed quote or order into files, and mails them if the user wants that.
+#pragma once
+
+#include "frame/arv_form.h"
+#include "quotation/exports/file_exporter.h"
+#include "quotation/records/order.h"
+
+class QCheckBox;
+class TFileExportQuoteBase;
+class TRadioGroup;
+
+// What it does is decided by the order's DocumentKind. True when the files were written, and mailed.
+bool RunQuoteExportDialog(TArvForm& owner, const TOrder& order);
+
+class TFormExport : public TArvForm
+{
+    Q_OBJECT
+
+public:
+    explicit TFormExport(TArvForm& owner);
+
+    TExportType ExportType = TExportType::Text;  // the chosen one
+
+    // Under a name that the user chooses, unless it is mailed. False when that was cancelled or has failed;
+    // then the user knows why.
+    bool ExportText(const TOrder& order);
+    bool ExportHtml(const TOrder& order);
+
+protected:
+    void closeEvent(QCloseEvent* event) override;
+
+private:
+    QString ChooseFile(const TOrder& order, const QString& extension, const QString& filter) const;
+    bool Export(TFileExportQuoteBase& exporter, const TOrder& order);
+    bool WriteEgoFile(TFileExportQuoteBase& exporter, const TOrder& order, QStringList& files);
+    bool AskPluginsForFile(QString& fileName, const TOrder& order, QStringList& files) const;
+    bool SendMail(const TFileExportQuoteBase& exporter, const TOrder& order, const QStringList& files);
+
+    TRadioGroup* m_types;
+    QCheckBox* m_isMailed;
+};

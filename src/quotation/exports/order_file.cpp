@@ -1,0 +1,63 @@
+#include "quotation/exports/order_file.h"
+
+#include "foundation/files/paths.h"
+#include "foundation/text/hex_text.h"
+#include "foundation/text/text.h"
+#include "quotation/quotation_keys.h"
+
+QString MakeFileNamePart(const QString& text)
+{
+    const QString name = IsSafeFileName(text) ? text : ReplaceInvalidFileNameChars(text);
+    return IsSafeFileName(name) ? name : QString("U");
+}
+
+QString MakeExportName(const TOrder& order, TExportType type, bool isMailed)
+{
+    const bool isQuote = order.DocumentKind == TOrderMode::Quote;
+    const QString user = order.GetFieldText(isQuote ? ORDERTAB::O_QFUSER : ORDERTAB::O_OFUSER);
+    const QString number = order.GetFieldText(ORDERTAB::O_DISPID);
+    const QString start = MakeFileNamePart(user) + (isMailed  ? u'_' + NewGuidHex() + u'_'
+                                                    : isQuote ? QString("_Q_")
+                                                              : "_O_");
+    return type == TExportType::Html ? start + "html_" + number : start + number + "_header";
+}
+
+// Both parts are typed by the user.
+static QString MakeOrderFileName(const QString& account, const QString& orderNumber)
+{
+    return ReplaceInvalidFileNameChars(account + u'_' + orderNumber).replace(u':', u'_') + ".ego";
+}
+
+// The last one whose name contains this
+static QString ValueOf(const TExportFields& fields, const QString& name, int item)
+{
+    QString value;
+    for (const TExportField& field : fields)
+        if (field.ItemIndex == item && field.Name.contains(name))
+            value = field.Value;
+    return value;
+}
+
+TOrderFile MakeOrderFile(TFileExportQuoteBase& exporter, const IArvConfigNat& quotation)
+{
+    exporter.AddEgoFields();
+    const QString account = quotation.Read(keys::AccountCode);
+    const QString orderNumber = ValueOf(exporter.Fields, "MISC.OrderNumber", -1);
+    QString address = ValueOf(exporter.Fields, "Deliver.AddrId", -1);
+    if (address.isEmpty())
+        address = quotation.Read(keys::DeliveryAddressId);
+
+    // A value that is too long is written whole, and shifts what follows.
+    const auto blanks = [](int count) { return QString(count, u' '); };
+    const QString start = "EGO  " + PadRight(account, 6, u' ') + address + blanks(7) +
+                          PadRight(orderNumber, 13, u' ') + blanks(8);
+    TOrderFile file = {MakeOrderFileName(account, orderNumber), {}};
+    for (int item = 0; item < exporter.OrderData.GetPositionCount(); ++item)
+        file.lines += start + PadRight(ValueOf(exporter.Fields, "POS.MAT.M_BESTNR", item), 21, u' ') +
+                      PadLeft(ValueOf(exporter.Fields, "POS.ORDERITEM.OI_OQUANTUOI", item), 7, u' ') +
+                      blanks(item == 0 ? 20 + 125 : 20);
+    if (!file.lines.isEmpty())
+        file.lines.prepend("%%EGTbegin");
+    file.lines += "%%EGTend";
+    return file;
+}

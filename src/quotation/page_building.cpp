@@ -1,0 +1,34 @@
+#include "quotation/page_building.h"
+
+#include "interface/forms/form_building.h"
+#include "interface/style/looks.h"
+
+#include <QFormLayout>
+#include <QLineEdit>
+
+QWidget* MakeCaption(const QString& caption)
+{
+    auto* label = new QLabel(caption);
+    SetTextKind(*label, TTextKind::Caption);
+    label->setContentsMargins(0, Scaled(8), 0, 0);
+    return label;
+}
+
+QFormLayout* MakeSettingsRows(QWidget& page)
+{
+    auto* rows = new QFormLayout(&page);
+    rows->setContentsMargins(0, Scaled(8), 0, 0);
+    rows->setHorizontalSpacing(Scaled(16));
+    rows->setVerticalSpacing(Scaled(8));
+    return rows;
+}
+
+QLineEdit* AddSum(QFormLayout& rows, const QString& caption, const QString& name)
+{
+    auto* edit = Named(name, new QLineEdit);
+    edit->setReadOnly(true);
+    edit->setAlignment(Qt::AlignRight);
+    edit->setFixedWidth(Scaled(160));
+    rows.addRow(caption, edit);
+    return edit;
+}

@@ -1,0 +1,12 @@
+// What the pages of the wizards and of the settings are built of.
+#pragma once
+
+#include <QString>
+
+class QFormLayout;
+class QLineEdit;
+class QWidget;
+
+QWidget* MakeCaption(const QString& caption);  // above some of a page's fields
+QFormLayout* MakeSettingsRows(QWidget& page);
+QLineEdit* AddSum(QFormLayout& rows, const QString& caption, const QString& name);  // which is only shown

@@ -1,0 +1,16 @@
+// Countries with their currencies as a text file: a line each, with tabs between number, country, currency,
+// text and language. Rates, taxes and names stay behind.
+#pragma once
+
+#include "configuration/prices.h"
+
+struct TCountryFile
+{
+    TLandCodeRecs countries;
+    bool isUtf16 = false;
+};
+
+// Codes that are too long are left out, and the second entry of a country. An NqException when the file can't
+// be read.
+TCountryFile ReadCountryFile(const QString& fileName, int longestCountry, int longestCurrency);
+void WriteCountryFile(const QString& fileName, const TCountryFile& file);

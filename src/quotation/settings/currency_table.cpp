@@ -1,0 +1,359 @@
+#include "quotation/settings/currency_table.h"
+
+#include "foundation/text/numbers.h"
+#include "foundation/text/translation.h"
+#include "interface/forms/form_building.h"
+#include "interface/forms/message_dialogs.h"
+#include "interface/style/looks.h"
+#include "interface/style/named_pictures.h"
+#include "quotation/quotation_keys.h"
+#include "quotation/settings/table_tools.h"
+
+#include <cmath>
+
+namespace {
+
+enum TColumn
+{
+    NumberColumn,
+    CountryColumn,
+    NameColumn,
+    CurrencyColumn,
+    RateColumn,
+    TextColumn,
+    LanguageColumn,
+    TaxColumn,
+};
+
+constexpr int keptDecimals = 8;  // rates of small currencies need them
+
+}  // namespace
+
+TFormPreiseConfig::TFormPreiseConfig(TArvForm& owner)
+    : TTamselOptForm(&owner),
+      m_isHost(GetConfig().IsHostMode()),
+      m_grid(Named("GridPreise", new TNqStringGrid)),
+      m_delete(MakeButton("btnDelete", "!!Löschen", this, &TFormPreiseConfig::DeleteCountry)),
+      m_default(MakeButton("btnDefault", "!!Standard", this, &TFormPreiseConfig::ChooseDefault)),
+      m_save(MakeButton("btnSave", "!!Speichern", this, &TFormPreiseConfig::SaveFile))
+{
+    m_grid->SetMultiSelect(false);
+    m_grid->OnTextNeeded = [this](TNqGridItem& item, int column) { return TextOfCell(item.Index(), column); };
+    m_grid->OnStyleNeeded = [this](TNqGridItem& item, int column, TNqCellStyle& style) {
+        if (ShowDefaultMarker && column == NumberColumn && item.Index() == DefaultRow())
+            style.icons = {GetNamedPicture("ImgBoolTruePoint")};
+    };
+    m_grid->OnEditorNeeded = [this](TNqGridItem& item, int column) { return EditorOf(item.Index(), column); };
+    connect(m_grid, &TNqStringGrid::SelectionChanged, this, &TFormPreiseConfig::UpdateButtons);
+
+    auto* buttons = MakeTightLayout<QHBoxLayout>(nullptr, Scaled(8));
+    buttons->addWidget(MakeButton("btnNew", "!!Neu", this, &TFormPreiseConfig::AddCountry));
+    buttons->addWidget(m_delete);
+    buttons->addWidget(m_default);
+    buttons->addStretch();
+    buttons->addWidget(MakeButton("btnLoad", "!!Laden", this, &TFormPreiseConfig::LoadFile));
+    buttons->addWidget(m_save);
+    auto* layout = MakeTightLayout<QVBoxLayout>(this, Scaled(12));
+    layout->addWidget(m_grid, 1);
+    layout->addLayout(buttons);
+}
+
+void TFormPreiseConfig::SetRateDecimals(int decimals)
+{
+    m_rateDecimals = decimals;
+    m_grid->Refresh();
+}
+
+void TFormPreiseConfig::ReadDefault()
+{
+    if (m_isHost)
+        return;
+    m_defaultCurrency = GetQuotationConfig().Read(keys::BaseCurrency);
+    m_defaultCountry = GetQuotationConfig().Read(keys::BaseCountry);
+}
+
+void TFormPreiseConfig::LoadSettings()
+{
+    const QString& ownKey = Kind == TCurrencyTableKind::Base ? keys::BaseCountries : keys::DealerCountries;
+    m_default->setVisible(!m_isHost && Kind == TCurrencyTableKind::Base);
+    ReadDefault();
+    if (!m_isHost && GetQuotationConfig().KeyExists(ownKey))
+        m_countries.LoadFromConfig(GetQuotationConfig(), ownKey);
+    else
+        m_countries.LoadFromConfig(GetConfig(), landCodesKey);
+    BuildColumns();
+    ShowCountries();
+    SelectNearestRow(*m_grid, 0);
+}
+
+void TFormPreiseConfig::WriteSettings()
+{
+    if (m_isHost) {
+        m_countries.SaveToConfig(GetConfig(), landCodesKey);
+        return;
+    }
+    const bool isBase = Kind == TCurrencyTableKind::Base;
+    if (!isBase) {
+        ReadDefault();  // the base table may have stored another one since
+        ShowCountries();
+    }
+    TLandCodeRecs countries = m_countries;
+    for (int row = countries.Count() - 1; row >= 0; --row)
+        if (countries.GetItem(row)->IsEmpty())
+            countries.Delete(row);
+    TArvConfig& quotation = GetQuotationConfig();
+    TUpdateGuard update(quotation);
+    countries.SaveToConfig(quotation, isBase ? keys::BaseCountries : keys::DealerCountries);
+    quotation.Write(isBase ? keys::BaseCurrency : keys::DealerCurrency, m_defaultCurrency);
+    quotation.Write(isBase ? keys::BaseCountry : keys::DealerCountry, m_defaultCountry);
+    update.Commit();
+    if (m_defaultCurrency.isEmpty() || m_defaultCountry.isEmpty())
+        return;  // the viewer goes on with the prices that the user has chosen there
+    SetCurrentCurrency(GetConfig(), m_defaultCurrency);
+    GetConfig().Write(keys::PriceCountry, m_defaultCountry);
+}
+
+void TFormPreiseConfig::Validate(bool& isOk, QStringList& messages)
+{
+    const int row = m_countries.FindFirstIncomplete();
+    if (row < 0)
+        return;
+    m_grid->setCurrentIndex(m_grid->model()->index(row, CurrencyColumn));
+    messages += TranslateText("!!Währungskürzel müssen alle zugeordnet werden");
+    isOk = false;
+}
+
+void TFormPreiseConfig::BuildColumns()
+{
+    using enum TNqFieldKind;
+    m_grid->SetColumns(
+        {{.caption = ShowDefaultMarker ? QString() : QString("!!Nr."), .width = Scaled(48)},
+         {.caption = "!!Lkz", .width = Scaled(64), .isEditable = true, .hint = "!!Länderkurzzeichen"},
+         {.caption = "!!Land", .width = Scaled(120), .stretches = true, .isEditable = true},
+         {.caption = "!!Wkz", .width = Scaled(72), .isEditable = true, .hint = "!!Währungskurzzeichen"},
+         {.caption = "!!Umrechnung",
+          .width = Scaled(104),
+          .kind = Number,
+          .isVisible = !HideConversion,
+          .isEditable = true},
+         {.caption = "!!Text", .width = Scaled(112), .isEditable = true},
+         {.caption = "!!Sprache", .width = Scaled(80), .isEditable = true, .hint = "!!Oberflächensprache"},
+         {.caption = "!!Steuer %", .width = Scaled(88), .kind = Number, .isEditable = true}});
+}
+
+void TFormPreiseConfig::ShowCountries()
+{
+    if (TCurrencyRec* entry = m_countries.GetItem(DefaultRow()))
+        entry->rate = 1;
+    m_grid->SetRowCount(m_countries.Count());
+    m_grid->Refresh();
+    UpdateButtons();
+}
+
+void TFormPreiseConfig::UpdateButtons()
+{
+    m_delete->setEnabled(CanUseSelectedRow());
+    m_default->setEnabled(m_countries.Count() == 0 || CanUseSelectedRow());
+    m_save->setEnabled(m_countries.Count() > 0);
+}
+
+int TFormPreiseConfig::DefaultRow() const
+{
+    const int row = m_countries.IndexOfCode(m_defaultCountry);
+    const bool isThere = row >= 0 && !m_defaultCurrency.isEmpty();
+    return isThere && m_countries.GetItem(row)->wkz == m_defaultCurrency ? row : -1;
+}
+
+bool TFormPreiseConfig::CanUseSelectedRow() const
+{
+    const int row = m_grid->GetSelectedRow();
+    return row >= 0 && (Kind != TCurrencyTableKind::Base || row != DefaultRow());
+}
+
+QString TFormPreiseConfig::TextOfCell(int row, int column) const
+{
+    const TCurrencyRec& entry = *m_countries.GetItem(row);
+    switch (column) {
+    case NumberColumn:
+        return ShowDefaultMarker ? QString() : QString::number(row + 1);
+    case CountryColumn:
+        return entry.land;
+    case NameColumn:
+        return entry.countryTxt.GetText(GetConfig().GetViewerLanguage());
+    case CurrencyColumn:
+        return entry.wkz;
+    case RateColumn:
+        return std::isnan(entry.rate) ? QString() : FormatDecimals(entry.rate, m_rateDecimals, keptDecimals);
+    case TextColumn:
+        return entry.text;
+    case LanguageColumn:
+        return entry.spk.isEmpty() ? TranslateText("!!Alle") : entry.spk;
+    default:
+        return FormatDecimals(entry.taxRate, 2, keptDecimals);
+    }
+}
+
+// The default's country can be entered as long as it has none: one that was made for an empty table.
+bool TFormPreiseConfig::IsEditable(int row, int column) const
+{
+    if (row != DefaultRow())
+        return true;
+    return column == CountryColumn ? m_defaultCountry.isEmpty()
+                                   : column != CurrencyColumn && column != RateColumn;
+}
+
+TInplaceEditor TFormPreiseConfig::EditorOf(int row, int column)
+{
+    if (!IsEditable(row, column))
+        return nullptr;
+    const TCurrencyRec& present = *m_countries.GetItem(row);
+    const auto entry = [this, row]() -> TCurrencyRec& { return *m_countries.GetItem(row); };
+    switch (column) {
+    case CountryColumn:
+        return MakeTextEditor(
+            present.land, [=, this](const QString& code) { return TakeCountry(row, code); }, MaxLenLkz);
+    case NameColumn:
+        return MakeTextsEditor(GetConfig(), present.countryTxt,
+                               [=](const TArvMultiSprache& names) { entry().countryTxt = names; });
+    case CurrencyColumn:
+        return MakeTextEditor(
+            present.wkz, [=, this](const QString& code) { return TakeCurrency(row, code); }, MaxLenWkz);
+    case RateColumn: {
+        const auto take = [=](double rate) {
+            entry().SetRate(rate);
+            return true;
+        };
+        return MakeNumberEditor(
+            std::isnan(present.rate) ? 1 : present.rate, take,
+            {.decimals = m_rateDecimals, .keptDecimals = keptDecimals, .step = 0.0001, .largeStep = 0.1});
+    }
+    case TextColumn:
+        return MakeTextEditor(present.text, [=](const QString& text) {
+            entry().text = text;
+            return true;
+        });
+    case LanguageColumn:
+        return LanguageEditor(row);
+    default: {
+        const auto take = [=](double rate) {
+            entry().taxRate = rate;
+            return true;
+        };
+        return MakeNumberEditor(present.taxRate, take,
+                                {.decimals = 2, .keptDecimals = keptDecimals, .step = 0.1, .largeStep = 1});
+    }
+    }
+}
+
+TInplaceEditor TFormPreiseConfig::LanguageEditor(int row)
+{
+    const QStringList languages = GetConfig().GetViewerLanguages();
+    const int present = int(languages.indexOf(m_countries.GetItem(row)->spk)) + 1;
+    return MakeListEditor(QStringList(TranslateText("!!Alle")) + languages, present, [=, this](int choice) {
+        m_countries.GetItem(row)->spk = languages.value(choice - 1);
+        return true;
+    });
+}
+
+bool TFormPreiseConfig::TakeCountry(int row, const QString& code)
+{
+    const int present = m_countries.IndexOfCode(code);
+    if (present >= 0 && present != row) {
+        ShowInfoMessage("!!Länderkürzel bereits vorhanden");
+        return false;
+    }
+    if (row == DefaultRow())
+        m_defaultCountry = code;
+    m_countries.GetItem(row)->land = code;
+    return true;
+}
+
+bool TFormPreiseConfig::TakeCurrency(int row, const QString& code)
+{
+    if (code.isEmpty()) {
+        ShowInfoMessage("!!Währungskürzel müssen zugeordnet werden");
+        return false;
+    }
+    m_countries.GetItem(row)->wkz = code;
+    UpdateButtons();
+    return true;
+}
+
+// An entry that still lacks its country is the new one.
+void TFormPreiseConfig::AddCountry()
+{
+    int row = m_countries.IndexOfCode({});
+    if (row < 0) {
+        row = m_countries.Count();
+        m_countries.Add({});
+        ShowCountries();
+    }
+    m_grid->EditCell(m_grid->Row(row), CountryColumn);
+}
+
+void TFormPreiseConfig::DeleteCountry()
+{
+    const int row = m_grid->GetSelectedRow();
+    m_countries.Delete(row);
+    ShowCountries();
+    SelectNearestRow(*m_grid, row);
+}
+
+void TFormPreiseConfig::SetDefault(int row)
+{
+    m_defaultCurrency = m_countries.GetItem(row)->wkz;
+    m_defaultCountry = m_countries.GetItem(row)->land;
+    ShowCountries();
+}
+
+void TFormPreiseConfig::ChooseDefault()
+{
+    if (m_countries.Count() == 0) {
+        m_countries.Add({.land = {},
+                         .wkz = "EUR",
+                         .text = TranslateText("!!auf Anfrage"),
+                         .spk = TranslateText("!!Alle")});
+        SetDefault(0);
+        m_grid->EditCell(m_grid->Row(0), CountryColumn);
+        return;
+    }
+    const int row = m_grid->GetSelectedRow();
+    if (m_countries.GetItem(row)->wkz.isEmpty()) {
+        ShowInfoMessage("!!Währungskürzel müssen zugeordnet werden");
+        return;
+    }
+    SetDefault(row);
+    ShowInfoMessage(TranslateText("!!Es wurde die Grundeinstellungen in der Preiskonfiguration geändert.") +
+                    "\r\n" + TranslateText("!!Bitte legen Sie die Währungsumrechnungen neu fest"));
+    emit OnDefaultChanged();
+}
+
+void TFormPreiseConfig::LoadFile()
+{
+    const std::optional<QString> fileName = ShowFileDialog({.filter = "!!Land und Preiscodes(*.txt)|*.txt"});
+    if (!fileName)
+        return;
+    const TCountryFile file = ReadCountryFile(*fileName, MaxLenLkz, MaxLenWkz);
+    if (file.countries.Count() == 0) {
+        ShowErrorMessage("!!Diese Datei enthält keine Länder mit Währungen.");
+        return;
+    }
+    m_countries = file.countries;
+    m_isUtf16 = file.isUtf16;
+    ShowCountries();
+    SelectNearestRow(*m_grid, 0);
+}
+
+void TFormPreiseConfig::SaveFile()
+{
+    int chosenFilter = m_isUtf16;
+    const std::optional<QString> fileName = ShowSaveFileDialog(
+        {.filter = "!!Land und Preiscodes Ascii(*.txt)|*.txt|Land und Preiscodes Unicode(*.txt)|*.txt",
+         .defaultExtension = "txt",
+         .filterIndex = chosenFilter},
+        &chosenFilter);
+    if (!fileName)
+        return;
+    m_isUtf16 = chosenFilter == 1;
+    WriteCountryFile(*fileName, {m_countries, m_isUtf16});
+}

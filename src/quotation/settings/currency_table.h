@@ -1,0 +1,77 @@
+// TFormPreiseConfig: a table of countries with their currencies and taxes, for the settings of prices.
+#pragma once
+
+#include "frame/data_forms.h"
+#include "interface/edits/inplace_editor.h"
+#include "quotation/settings/country_file.h"
+
+class QPushButton;
+class TNqStringGrid;
+
+enum class TCurrencyTableKind
+{
+    Base,    // the currencies in which the catalogue's prices are, and orders
+    Dealer,  // those of quotes
+};
+
+// The currency and the country of one entry are the default, which is chosen in the base table. A host edits
+// the catalogue's table instead, which has none.
+class TFormPreiseConfig : public TTamselOptForm
+{
+    Q_OBJECT
+
+public:
+    explicit TFormPreiseConfig(TArvForm& owner);
+
+    // Before the settings are loaded
+    TCurrencyTableKind Kind = TCurrencyTableKind::Base;
+    bool ShowDefaultMarker = false;  // in place of the rows' numbers
+    bool HideConversion = false;
+    int MaxLenLkz = 2;  // the longest codes of countries and currencies
+    int MaxLenWkz = 4;
+
+    void SetRateDecimals(int decimals);
+    const QString& GetDefaultCountry() const { return m_defaultCountry; }
+
+    void LoadSettings() override;
+    void WriteSettings() override;
+    void Validate(bool& isOk, QStringList& messages) override;  // each entry has a currency
+
+signals:
+    void OnDefaultChanged();  // by the user
+
+private:
+    void ReadDefault();
+    void BuildColumns();
+    void ShowCountries();
+    void UpdateButtons();
+
+    int DefaultRow() const;  // -1 when the table lacks it
+    void SetDefault(int row);
+    bool CanUseSelectedRow() const;  // the default stays as it is
+
+    QString TextOfCell(int row, int column) const;
+    bool IsEditable(int row, int column) const;
+    TInplaceEditor EditorOf(int row, int column);
+    TInplaceEditor LanguageEditor(int row);
+    bool TakeCountry(int row, const QString& code);
+    bool TakeCurrency(int row, const QString& code);
+
+    void AddCountry();
+    void DeleteCountry();
+    void ChooseDefault();
+    void LoadFile();
+    void SaveFile();
+
+    const bool m_isHost;
+    TLandCodeRecs m_countries;
+    QString m_defaultCountry;
+    QString m_defaultCurrency;
+    int m_rateDecimals = 2;
+    bool m_isUtf16 = false;  // the file that was loaded or saved last
+
+    TNqStringGrid* m_grid;
+    QPushButton* m_delete;
+    QPushButton* m_default;
+    QPushButton* m_save;
+};

@@ -1,0 +1,109 @@
+#include "quotation/settings/export_page.h"
+
+#include "configuration/config.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/files/paths.h"
+#include "foundation/system/processes.h"
+#include "interface/edits/file_edits.h"
+#include "interface/forms/form_building.h"
+#include "interface/style/looks.h"
+#include "quotation/exports/file_exporter.h"
+#include "quotation/page_building.h"
+#include "quotation/quotation_keys.h"
+
+#include <QButtonGroup>
+#include <QFormLayout>
+#include <QRadioButton>
+#include <QStandardPaths>
+#include <QTabWidget>
+
+TFormExportConfig::TFormExportConfig(TArvForm& owner)
+    : TTamselOptForm(&owner),
+      m_types(new QButtonGroup(this)),
+      m_quoteTemplate(Named("FNE_Quote", new TNqFileNameEdit)),
+      m_orderTemplate(Named("FNE_Order", new TNqFileNameEdit)),
+      m_editor(Named("FNE_Notepad", new TNqFileNameEdit))
+{
+    for (TNqFileNameEdit* edit : {m_quoteTemplate, m_orderTemplate}) {
+        edit->request.filter = "!!HTML-Dateien (*.htm*)|*.htm*";
+        edit->request.folder = GetHtmlFolder();
+    }
+    auto* pages = Named("PCtrl", new QTabWidget);
+    pages->addTab(MakeTypePage(), "!!Allgemein");
+    pages->addTab(MakeTemplatePage(), "!!HTML-Export");
+    MakeTightLayout<QVBoxLayout>(this)->addWidget(pages);
+}
+
+QWidget* TFormExportConfig::MakeTypePage()
+{
+    auto* page = Named("RG_Export", new QWidget);
+    QFormLayout* rows = MakeSettingsRows(*page);
+    rows->addRow(MakeCaption("!!Standard"));
+    for (int type = 0; type < exportTypeCount; ++type) {
+        m_types->addButton(new QRadioButton, type);
+        m_types->button(type)->setEnabled(IsExportTypeAvailable(TExportType(type)));
+        rows->addRow(m_types->button(type));
+    }
+    return page;
+}
+
+QWidget* TFormExportConfig::MakeTemplatePage()
+{
+    auto* page = new QWidget;
+    QFormLayout* rows = MakeSettingsRows(*page);
+    rows->addRow("!!HTML - Vorlage für Angebot", MakeTemplateRow(*m_quoteTemplate, "btn_Quote"));
+    rows->addRow("!!HTML - Vorlage für  Bestellung", MakeTemplateRow(*m_orderTemplate, "Btn_Order"));
+    rows->addRow("!!Editor für HTML-Dateien", m_editor);
+    return page;
+}
+
+QLayout* TFormExportConfig::MakeTemplateRow(TNqFileNameEdit& edit, const QString& buttonName)
+{
+    QPushButton* button = MakeButton(buttonName, "!!Bearbeiten", this, [this, &edit] {
+        if (SafeFileExists(edit.text()))
+            StartProcess(m_editor->text(), {ToDiskPath(edit.text())});
+    });
+    const auto update = [button](const QString& file) { button->setEnabled(SafeFileExists(file)); };
+    connect(&edit, &QLineEdit::textChanged, button, update);
+    update({});
+    auto* row = MakeTightLayout<QHBoxLayout>(nullptr, Scaled(8));
+    row->addWidget(&edit, 1);
+    row->addWidget(button);
+    return row;
+}
+
+void TFormExportConfig::RefreshTexts()
+{
+    for (QAbstractButton* button : m_types->buttons())
+        button->setText(GetExportTypeName(TExportType(m_types->id(button))));
+}
+
+QString TFormExportConfig::GetHtmlFolder() const
+{
+    const QString folder = QFileInfo(GetQuotationConfig().GetProjectFileName()).path() + "/html";
+    QDir().mkpath(folder);
+    return folder;
+}
+
+QString TFormExportConfig::GetDefaultEditor() { return QStandardPaths::findExecutable("xdg-open"); }
+
+void TFormExportConfig::LoadSettings()
+{
+    const TArvConfig& config = GetQuotationConfig();
+    if (QAbstractButton* type = m_types->button(config.Read(keys::ExportType)))
+        type->setChecked(true);
+    m_editor->setText(config.ReadPath(keys::HtmlEditor.key, GetDefaultEditor()));
+    m_quoteTemplate->setText(config.ReadPath(keys::QuoteTemplate.key, GetHtmlFolder() + u'/'));
+    m_orderTemplate->setText(config.ReadPath(keys::OrderTemplate.key, GetHtmlFolder() + u'/'));
+}
+
+void TFormExportConfig::WriteSettings()
+{
+    TArvConfig& config = GetQuotationConfig();
+    TUpdateGuard update(config);
+    config.Write(keys::ExportType, m_types->checkedId());
+    config.Write(keys::HtmlEditor, m_editor->text());
+    config.Write(keys::QuoteTemplate, m_quoteTemplate->text());
+    config.Write(keys::OrderTemplate, m_orderTemplate->text());
+    update.Commit();
+}

@@ -1,0 +1,159 @@
+#include "quotation/settings/settings_window.h"
+
+#include "configuration/config.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/files/paths.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/translation.h"
+#include "interface/forms/form_building.h"
+#include "interface/forms/message_dialogs.h"
+#include "interface/grid/string_grid.h"
+#include "interface/style/desktop.h"
+#include "interface/style/looks.h"
+#include "quotation/addresses/addresses_form.h"
+#include "quotation/addresses/contacts.h"
+#include "quotation/quotation_keys.h"
+#include "quotation/settings/charges_page.h"
+#include "quotation/settings/discount_page.h"
+#include "quotation/settings/export_page.h"
+#include "quotation/settings/misc_page.h"
+#include "quotation/settings/pricing_page.h"
+#include "quotation/settings/selection_lists_page.h"
+
+#include <QStackedWidget>
+
+void RegisterQuotationSettings()
+{
+    TQuotationParts& parts = QuotationParts();
+    parts.ShowSettings = [](TArvForm& owner) { TFormSettings(owner).ShowModal(); };
+    parts.EditAddresses = EditAddresses;
+    parts.ImportSuppliers = [](TArvForm& owner) {
+        ImportSuppliers(owner.GetQuotationDbs(),
+                        ReadStoredAddresses(owner.GetConfig(), TAddressKind::Recipient),
+                        owner.GetQuotationConfig().Read(keys::DeliveryAddressId));
+    };
+    parts.MakeChargesPage = [](TArvForm& owner) { return std::make_unique<TFormAdditionalCharges>(owner); };
+}
+
+TFormSettings::TFormSettings(TArvForm& owner)
+    : TArvForm(&owner),
+      m_helpFile(GetConfig().Read(keys::SettingsHelpFile)),
+      m_pageList(Named("Pages", new TNqStringGrid)),
+      m_heading(new THeading({}, TTextKind::Headline)),
+      m_pages(Named("pctMain", new QStackedWidget))
+{
+    SetCaption("!!Einstellungen");
+    const auto addAddresses = [this](const QString& caption, TUserType type) {
+        auto* page = new TFormAddresses(*this);
+        page->SetUserType(type);
+        AddPage(caption, page);
+    };
+    addAddresses("!!Händler", TUserType::Dealer);
+    addAddresses("!!Kunde", TUserType::Customer);
+    addAddresses("!!Lieferanten", TUserType::Supplier);
+    AddPage("!!Zusatzkosten", new TFormAdditionalCharges(*this));
+    AddPage("!!Preis-Konfiguration", new TFormPricingConfig(*this));
+    AddPage("!!Rabatt", new TFormConfigRabatt(*this));
+    AddPage("!!Auswahllisten", new TfrmListEditConfig(*this));
+    AddPage("!!Export", new TFormExportConfig(*this));
+    AddPage("!!Sonstiges", new TFormQuoteMiscConfig(*this));
+
+    m_heading->setContentsMargins(Scaled(16), Scaled(12), Scaled(16), Scaled(12));
+    m_pages->setContentsMargins(Scaled(16), 0, Scaled(16), Scaled(16));
+    auto* work = new QWidget;
+    SetGround(*work, QPalette::Base);
+    auto* workLayout = MakeTightLayout<QVBoxLayout>(work);
+    workLayout->addWidget(m_heading);
+    workLayout->addWidget(m_pages, 1);
+    auto* layout = MakeTightLayout<QHBoxLayout>(this);
+    layout->addWidget(MakePageColumn());
+    layout->addWidget(MakeHairline(Qt::Vertical));
+    layout->addWidget(work, 1);
+    resize(Scaled(1000), Scaled(600));
+    ShowPage(0);
+}
+
+QWidget* TFormSettings::MakePageColumn()
+{
+    m_pageList->UseTreeLook();
+    m_pageList->setRootIsDecorated(true);  // room for the mark of the current page
+    m_pageList->setIndentation(Scaled(8));
+    m_pageList->setFrameShape(QFrame::NoFrame);
+    m_pageList->SetMultiSelect(false);
+    m_pageList->OnTextNeeded = [this](TNqGridItem& row, int) {
+        return TranslateText(m_items.at(size_t(row.Index())).caption);
+    };
+    m_pageList->SetRowCount(int(m_items.size()));
+    connect(m_pageList, &TNqStringGrid::SelectionChanged, this,
+            [this] { ShowPage(m_pageList->GetSelectedRow()); });
+
+    QPushButton* help = MakeButton("BtnHelp", "!!Hilfe", this, &TFormSettings::ShowHelpFile);
+    help->setEnabled(SafeFileExists(m_helpFile));
+    auto* buttons = new QVBoxLayout;
+    buttons->setContentsMargins(Scaled(16), Scaled(8), Scaled(16), Scaled(16));
+    buttons->setSpacing(Scaled(8));
+    buttons->addWidget(help);
+    buttons->addWidget(MakeButton("btnClose", "!!Schließen", this, &QWidget::close));
+    auto* column = new QWidget;
+    column->setFixedWidth(Scaled(Measure::TreeWidth));
+    auto* layout = MakeTightLayout<QVBoxLayout>(column);
+    layout->setContentsMargins(0, Scaled(8), 0, 0);
+    layout->addWidget(m_pageList, 1);
+    layout->addLayout(buttons);
+    return column;
+}
+
+void TFormSettings::AddPage(const QString& caption, TTamselOptForm* page)
+{
+    m_items.push_back({caption, page});
+    m_pages->addWidget(page);
+}
+
+void TFormSettings::ShowPage(int index)
+{
+    if (index < 0)
+        return;
+    TQuotationItemData& item = m_items.at(size_t(index));
+    if (!item.isLoaded)
+        item.page->LoadSettings();
+    item.isLoaded = true;
+    m_pages->setCurrentIndex(index);
+    m_pageList->SelectRow(index);
+    RefreshTexts();
+}
+
+void TFormSettings::RefreshTexts()
+{
+    m_heading->setText(TranslateText(m_items.at(size_t(m_pages->currentIndex())).caption));
+}
+
+void TFormSettings::SaveSettings()
+{
+    TUpdateGuard update(GetQuotationConfig());
+    for (const TQuotationItemData& item : m_items)
+        if (item.isLoaded)
+            item.page->WriteSettings();
+    update.Commit();
+}
+
+// What can't be stored now, as on a full disk, may be stored in a moment.
+void TFormSettings::closeEvent(QCloseEvent* event)
+{
+    for (bool isToSave = true; isToSave;) {
+        isToSave = false;
+        try {
+            SaveSettings();
+        } catch (const NqException& error) {
+            isToSave = ShowMessageDialog(error.Text(), TPromptKind::Error, PromptRetry | PromptIgnore,
+                                         PromptRetry) == ModalRetry;
+        }
+    }
+    TArvForm::closeEvent(event);
+}
+
+void TFormSettings::ShowHelpFile()
+{
+    const bool isPdf = ExtractExtNoDot(m_helpFile).compare(u"pdf", Qt::CaseInsensitive) == 0;
+    if (!isPdf || !SafeFileExists(m_helpFile) || !OpenWithShell(m_helpFile))
+        ShowInfoMessage(TranslateText("!!Dokument nicht gefunden") + "\n" + m_helpFile);
+}

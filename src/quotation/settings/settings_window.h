@@ -1,0 +1,47 @@
+// TFormSettings: the settings of the quotation system, in pages beside their list.
+#pragma once
+
+#include "frame/data_forms.h"
+#include "frame/tab_key.h"
+
+class QStackedWidget;
+class THeading;
+class TNqStringGrid;
+
+// Settings, the addresses and the page of charges, for the quotation page and its wizards
+void RegisterQuotationSettings();
+
+// A page reads its settings when it is shown first. Closing stores all pages that were shown; there is no way
+// back.
+class TFormSettings : public TArvForm
+{
+    Q_OBJECT
+
+public:
+    explicit TFormSettings(TArvForm& owner);
+
+protected:
+    bool focusNextPrevChild(bool next) override { return FocusNextControl(*this, next); }
+    void RefreshTexts() override;
+    void closeEvent(QCloseEvent* event) override;
+
+private:
+    struct TQuotationItemData
+    {
+        QString caption;
+        TTamselOptForm* page;
+        bool isLoaded = false;
+    };
+
+    QWidget* MakePageColumn();
+    void AddPage(const QString& caption, TTamselOptForm* page);
+    void ShowPage(int index);
+    void SaveSettings();
+    void ShowHelpFile();
+
+    const QString m_helpFile;
+    std::vector<TQuotationItemData> m_items;
+    TNqStringGrid* m_pageList;
+    THeading* m_heading;
+    QStackedWidget* m_pages;
+};

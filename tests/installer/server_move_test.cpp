@@ -1,0 +1,214 @@
+// An installed catalogue moves to a real MariaDB, and stays where it is when that fails.
+#include "installer/network/server_move.h"
+
+#include "configuration/built_in_tables.h"
+#include "drivers/local_engine.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/system/errors.h"
+#include "installer/setup/install_log.h"
+#include "installer/test_installation.h"
+#include "sql/block_reader.h"
+#include "support/scripted_prompts.h"
+#include "support/test_database.h"
+#include "support/test_runner.h"
+#include "support/test_server.h"
+
+namespace {
+
+// Every row with a digest of its blobs, by the names of the tables.
+std::map<QString, QStringList> AllData(const QString& projectFile)
+{
+    TArvConfig config;
+    config.OpenProjectFile(projectFile);
+    TArvDbs dbs(config);
+    dbs.Reconnect();
+    std::map<QString, QStringList> data;
+    for (const TArvDataBaseTable& table : config.GetDataBaseDescription()->tables) {
+        TArvDbsBlockReader reader;
+        reader.Open(dbs, table.Name());
+        for (TArvRecord row; reader.ReadNext(row);) {
+            QStringList values;
+            for (const TArvDataBaseField& field : table.fields)
+                values +=
+                    field.DataType() != TDataType::Binary
+                        ? row.GetValue(field.Name())
+                        : QString::number(qHash(
+                              dbs.ReadBlob(table.Name(), KeyOfStoredRow(dbs, table.Name(), row), field.Name())
+                                  .value_or(QByteArray())));
+            data[table.Name()] += values.join(u'|');
+        }
+        data[table.Name()].sort();
+    }
+    data.erase(KEYVALUE);  // what a database says about itself
+    return data;
+}
+
+}  // namespace
+
+class TServerMoveTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase();
+    void LeavesTheCatalogueWhenItFails_data();
+    void LeavesTheCatalogueWhenItFails();
+    void MovesEveryRow();  // the last one
+
+private:
+    void ChooseServer(TServerMove& move);
+    bool Export(TServerMove& move) const;
+    bool Import(TServerMove& move, const std::function<void()>& atRow = {}) const;
+    QString Project() const { return m_installation->InstalledFile("Arv.nqk"); }
+
+    std::optional<TTestServer> m_server;
+    std::optional<TTestInstallation> m_installation;
+    std::map<QString, QStringList> m_before;
+};
+
+void TServerMoveTest::initTestCase()
+{
+    m_server.emplace();
+    m_installation.emplace();
+    QVERIFY(m_installation->Install());
+    AddOwnData(Project(), "Lagerspiel prüfen");
+    m_before = AllData(Project());
+    QVERIFY(m_before[KATALOG].size() > 100 && m_before[NOTIZ].size() > 1);
+}
+
+void TServerMoveTest::ChooseServer(TServerMove& move)
+{
+    m_server->AddDatabase(move.config);
+    move.dbs.LoginAs(TTestServer::login);
+}
+
+bool TServerMoveTest::Export(TServerMove& move) const
+{
+    return move.Export([&](const QString& folder) {
+        TDatabaseExport work(move.dbs);
+        return work.Run(folder) ? std::optional(work.RowCounts()) : std::nullopt;
+    });
+}
+
+bool TServerMoveTest::Import(TServerMove& move, const std::function<void()>& atRow) const
+{
+    return move.Import([&](const QString& folder, int dataVersion) {
+        TDatabaseImport work(move.dbs);
+        connect(&work, &TDatabaseTransfer::RowProgress, &work, [&](int position, int total) {
+            if (atRow && total > 0 && position == total)
+                atRow();
+        });
+        return work.Run(folder, dataVersion);
+    });
+}
+
+void TServerMoveTest::LeavesTheCatalogueWhenItFails_data()
+{
+    QTest::addColumn<QString>("failure");
+    QTest::addColumn<QString>("noted");
+    const QString stopped = "!!Fehler oder Abbruch durch Benutzer";
+    QTest::newRow("the user gives up") << "cancel" << stopped;
+    QTest::newRow("no export folder") << "folder"
+                                      << "!!Verzeichnis konnte nicht angelegt werden";
+    QTest::newRow("the export is aborted") << "export" << stopped;
+    QTest::newRow("somebody writes a note") << "note"
+                                            << "!!Datei wird evt. von einem anderen Programm benutzt.";
+    QTest::newRow("a viewer is open") << "viewer"
+                                      << "!!Datei wird evt. von einem anderen Programm benutzt.";
+    QTest::newRow("the import is aborted") << "import" << stopped;
+    QTest::newRow("a row is missing") << "row"
+                                      << "!!Es sind nicht alle Datensätze angekommen.";
+    QTest::newRow("the server dies") << "server" << stopped;
+}
+
+void TServerMoveTest::LeavesTheCatalogueWhenItFails()
+{
+    QFETCH(QString, failure);
+    QFETCH(QString, noted);
+    TScriptedPrompts prompts;
+    TInstCfgList& parameters = m_installation->parameters;
+    parameters.SetFlag(params::InstError, false);
+    {
+        TServerMove move(parameters);
+        QVERIFY(move.OpenServerProject());
+        ChooseServer(move);
+        std::optional<TFolderUse> openCatalogue;
+        if (failure == "cancel") {
+            move.Fail({}, noted);
+        } else if (failure == "folder") {
+            move.ExportFolder = Project() + "/DBExport";
+            QVERIFY(!Export(move));
+        } else if (failure == "export") {
+            QVERIFY(!move.Export([](const QString&) { return std::nullopt; }));
+        } else {
+            QVERIFY(Export(move));
+            if (failure == "note") {
+                QTest::qWait(20);  // a file's time is not exact
+                TArvConfig config;
+                config.OpenProjectFile(Project());
+                TArvDbs viewer(config);
+                viewer.Reconnect();
+                viewer.InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_TITEL, "meanwhile"}}));
+                m_before = AllData(Project());
+            } else if (failure == "viewer") {
+                openCatalogue.emplace(m_installation->InstalledFile("DATA"), TFolderUse::Shared);
+                prompts.Answer(PromptCancel);
+            }
+            const auto atRow = [&] {
+                if (failure == "server")
+                    m_server->Kill();
+            };
+            if (failure == "row" || failure == "import")
+                QVERIFY(!move.Import([&](const QString& folder, int dataVersion) {
+                    TDatabaseImport work(move.dbs);
+                    if (failure == "import")
+                        connect(&work, &TDatabaseTransfer::TableStarted, &work, [&](int number) {
+                            if (number == 5)
+                                work.RequestAbort();
+                        });
+                    const bool isDone = work.Run(folder, dataVersion);
+                    move.dbs.SetConnected(true);
+                    if (isDone)
+                        move.dbs.DeleteRecords(MAT, {{MAT::M_MATNR, "4110-0030"}});
+                    else
+                        [&] { QVERIFY(move.dbs.IsTableEmpty(KATALOG)); }();
+                    return isDone;
+                }));
+            else
+                QVERIFY(!Import(move, atRow));
+        }
+    }
+    QVERIFY(parameters.IsOn(params::InstError));
+    QCOMPARE(ReadInstallLogList(TArvConfigXML(parameters.InstallLogFile()), logErrorTexts).last(), noted);
+    QVERIFY(ListFolder(m_installation->parameters.InstallFolder(), "Arv_Net.*").isEmpty());
+    QVERIFY(AllData(Project()) == m_before);
+    if (failure == "server" || failure == "viewer")
+        QVERIFY(!prompts.TakeTexts().isEmpty());
+    if (failure == "server")
+        m_server->Start();
+    QDir(m_installation->InstalledFile("DBExport")).removeRecursively();  // it would ask about that
+}
+
+void TServerMoveTest::MovesEveryRow()
+{
+    std::optional<TServerMove> move(std::in_place, m_installation->parameters);
+    QVERIFY(move->OpenServerProject());
+    ChooseServer(*move);
+    QVERIFY(Export(*move));
+    const QString folder = move->ExportFolder;
+    QCOMPARE(QFileInfo(folder + "/NOTIZ1.XML").permissions() & (QFile::ReadGroup | QFile::ReadOther), 0);
+    WriteFile(folder + "/mine.xml", "stays");
+    QVERIFY(Import(*move));
+    move.reset();
+
+    QCOMPARE(ListFolder(folder, {}), QStringList("mine.xml"));
+    QVERIFY(ListFolder(m_installation->parameters.InstallFolder(), "Arv_Net.*").isEmpty());
+    QVERIFY(!SafeFileExists(m_installation->InstalledFile("DATA/" + catalogueFileName)));
+    QVERIFY(SafeFileExists(m_installation->InstalledFile("LOCAL/" + userTablesFileName)));
+    const std::map<QString, QStringList> after = AllData(Project());
+    for (const auto& [table, rows] : m_before)
+        QVERIFY2(after.at(table) == rows, qPrintable(table));
+}
+
+ORVANE_TEST(TServerMoveTest)
+#include "server_move_test.moc"

@@ -1,0 +1,161 @@
+#include "foundation/files/file_tools.h"
+#include "foundation/text/encodings.h"
+#include "quotation/addresses/address_grid.h"
+#include "quotation/addresses/addresses_form.h"
+#include "quotation/addresses/contacts.h"
+#include "quotation/addresses/user_grid.h"
+#include "quotation/test_quotation_page.h"
+#include "support/scripted_prompts.h"
+#include "support/test_runner.h"
+
+#include <QPushButton>
+
+using enum TUserType;
+
+class TAddressesTest : public QObject
+{
+    Q_OBJECT
+
+    static TArvRecords UsersOf(TTestQuotation& test, TUserType type)
+    {
+        return test.dbs.ReadRecords(USERTAB, {{USERTAB::U_TYPE, UserTypeToText(type)}});
+    }
+    static TArvRecords AddressesOf(TTestQuotation& test, const QString& user)
+    {
+        return test.dbs.ReadRecords(ADDRESS, {{ADDRESS::A_UID, user}});
+    }
+
+private slots:
+    void AnAddressFileComesBackAsItWas()
+    {
+        TTestQuotation test;
+        const QString file = test.folder.filePath("Adressen.txt");
+        TAddress address;
+        address.Load(test.dbs, {test.FirstAddressOf(test.customers[0])});
+        address.SetFieldText(ADDRESS::A_CITY, "Łódź");  // not in Windows-1252
+        address.SetFieldText(ADDRESS::A_STREET, "Hof\t7\r\nTor 2");
+        address.UpdateInDataBase(test.dbs);
+        ExportAddresses(test.dbs, Customer, file);
+        ImportAddresses(test.dbs, Customer, file);
+        QCOMPARE(UsersOf(test, Customer).Count(), 2);
+        QCOMPARE(AddressesOf(test, test.customers[0]).Count(), 1);
+
+        TTestQuotation other;
+        other.dbs.EmptyTable(USERTAB);
+        other.dbs.EmptyTable(ADDRESS);
+        for (int pass = 0; pass < 2; ++pass)
+            ImportAddresses(other.dbs, Customer, file);
+        QCOMPARE(UsersOf(other, Customer).Count(), 2);
+        const auto user = other.dbs.ReadRecord(USERTAB, {{USERTAB::U_COMPANY, "Wasserwerk Süd"}});
+        const TArvRecords addresses = AddressesOf(other, user->GetValue(USERTAB::U_ID));
+        QCOMPARE(addresses.Count(), 1);
+        QCOMPARE(addresses.GetRecord(0).GetValue(ADDRESS::A_CITY), "Łódź");
+        QCOMPARE(addresses.GetRecord(0).GetValue(ADDRESS::A_STREET), "Hof 7 Tor 2");
+    }
+
+    void ALineFindsItsUser_data()
+    {
+        QTest::addColumn<QString>("line");
+        QTest::addColumn<QString>("company");  // whose address it is
+        QTest::addColumn<int>("customers");
+        const QString address = "\t\t\t\tWerk 2";
+        QTest::newRow("a dealer's number") << "1000\tAndere\tAnna" + address << "Pumpen Vogel" << 2;
+        QTest::newRow("a new number") << "77\tWasserwerk Süd\tEinkauf" + address << "Wasserwerk Süd" << 3;
+        QTest::newRow("names without a number") << "\tMolkerei Alb\tEinkauf" + address << "Molkerei Alb" << 2;
+        QTest::newRow("new names without a number")
+            << "\tMolkerei Alb\tLabor" + address << "Molkerei Alb" << 3;
+        QTest::newRow("names of a dealer") << "\tPumpen Vogel\tEinkauf" + address << "Pumpen Vogel" << 3;
+        QTest::newRow("a long name") << "78\t" + QString(300, u'x') + "\tEinkauf" + address
+                                     << QString(50, u'x') << 3;
+    }
+    void ALineFindsItsUser()
+    {
+        QFETCH(QString, line);
+        QFETCH(QString, company);
+        QFETCH(int, customers);
+        TTestQuotation test;
+        const QString file = test.folder.filePath("Adressen.txt");
+        WriteTextToFile(file, WideToCp1252(QStringList{line, {}, line}.join("\r\n")));
+        ImportAddresses(test.dbs, Customer, file);
+        QCOMPARE(UsersOf(test, Customer).Count(), customers);
+        const TArvRecords addresses = test.dbs.ReadRecords(ADDRESS, {{ADDRESS::A_NAME, "Werk 2"}});
+        QCOMPARE(addresses.Count(), 1);
+        const QString user = addresses.GetRecord(0).GetValue(ADDRESS::A_UID);
+        QVERIFY(test.dbs.ReadRecord(USERTAB, {{USERTAB::U_ID, user}})
+                    ->GetValue(USERTAB::U_COMPANY)
+                    .startsWith(company));
+    }
+
+    void RecipientsBecomeSuppliersOnce()
+    {
+        TTestQuotation test;
+        TScriptedPrompts prompts;
+        TBestAdressRecords recipients;
+        recipients.Put({.KndID = "7", .Name = "Hersteller", .Name2 = "Verkauf", .City = "Ulm"});
+        recipients.Put({.Name = "Hersteller", .Name2 = "Verkauf", .City = "Bern"});
+        recipients.Put({.Name = "Lager", .City = "Ulm"});
+        prompts.CancelProgressAfter(2);
+        ImportSuppliers(test.dbs, recipients, "07");
+        QCOMPARE(UsersOf(test, Supplier).Count(), 3);
+        prompts.CancelProgressAfter(-1);
+        ImportSuppliers(test.dbs, recipients, "08");
+        prompts.TakeTexts();
+        QCOMPARE(UsersOf(test, Supplier).Count(), 4);
+        const auto maker = test.dbs.ReadRecord(USERTAB, {{USERTAB::U_COMPANY, "Hersteller"}});
+        QCOMPARE(maker->GetValue(USERTAB::U_CUSTNO), "7");
+        TArvRecords addresses = AddressesOf(test, maker->GetValue(USERTAB::U_ID));
+        addresses.Sort({ADDRESS::A_CITY});
+        QCOMPARE(addresses.Count(), 2);
+        QCOMPARE(addresses.GetRecord(0).GetValue(ADDRESS::A_ADRESSID), "08");
+        QCOMPARE(addresses.GetRecord(1).GetValue(ADDRESS::A_ADRESSID), "07");
+        QCOMPARE(addresses.GetRecord(1).GetValue(ADDRESS::A_NAME), "Verkauf");
+    }
+
+    void AddressesFollowTheSelectedUser()
+    {
+        TTestQuotationPage test;
+        test.OpenBaskets();
+        TFormAddresses page(test.page->Page());
+        page.SetUserType(Supplier);
+        page.show();
+        Settle();
+        auto& users = *page.findChild<TFormUserGrid*>();
+        auto& addresses = *page.findChild<TFormAddressGrid*>();
+        const auto shown = [](const TArvGridForm& form) { return form.GetRecordGrid().RowCount(); };
+        QVERIFY(!ControlOf<QPushButton>(users, "btnImport").isVisible());
+        QCOMPARE(shown(users), 2);
+        QCOMPARE(shown(addresses), 1);
+
+        const auto fill = [](const QString& field, const QString& text) {
+            return [=](QWidget& dialog) {
+                ControlOf<QLineEdit>(dialog, field).setText(text);
+                Click(dialog, "btnOk");
+            };
+        };
+        test.windows.Answer(fill(USERTAB::U_COMPANY, "Neuwerk"));
+        Click(users, "btnNewContact");
+        Settle();
+        QCOMPARE(shown(users), 3);
+        QCOMPARE(shown(addresses), 0);
+        test.windows.Answer(fill(ADDRESS::A_CITY, "Ulm"));
+        Click(addresses, "btnNewContact");
+        Settle();
+        QCOMPARE(shown(addresses), 1);
+        const QString added = users.GetSelectedUserId();
+        QCOMPARE(AddressesOf(*test.quotation, added).GetRecord(0).GetValue(ADDRESS::A_CITY), "Ulm");
+
+        Click(users, "btnDeleteContact");
+        Settle();
+        QCOMPARE(shown(users), 2);
+        QCOMPARE(AddressesOf(*test.quotation, added).Count(), 0);
+
+        test.page->GetQuotationDbs().DeleteRecords(USERTAB, {{USERTAB::U_TYPE, UserTypeToText(Supplier)}});
+        Settle();
+        QCOMPARE(shown(addresses), 0);
+        QVERIFY(!ControlOf<QPushButton>(addresses, "btnNewContact").isEnabled());
+        QVERIFY(!ControlOf<QPushButton>(users, "btnEditContact").isEnabled());
+    }
+};
+
+ORVANE_TEST(TAddressesTest)
+#include "addresses_test.moc"

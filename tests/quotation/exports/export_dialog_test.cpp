@@ -1,0 +1,204 @@
+#include "quotation/exports/export_dialog.h"
+
+#include "configuration/parts_list_description_io.h"
+#include "dialogs/email_settings.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/files/temporary_files.h"
+#include "frame/plugin_manager.h"
+#include "layout_editors/controls/radio_group.h"
+#include "quotation/exports/order_file.h"
+#include "quotation/test_quotation_page.h"
+#include "support/scripted_prompts.h"
+#include "support/test_mail_server.h"
+#include "support/test_runner.h"
+
+#include <QCheckBox>
+
+namespace {
+
+// One that takes the order file, under a name of its own
+class TOrderPlugin : public TAPIPluginManager
+{
+public:
+    int PluginCount() override { return 1; }
+    QString GetOrderText(int, const QString&, const QString& proposed) override
+    {
+        proposedName = QFileInfo(proposed).fileName();
+        return fileName;
+    }
+
+    QString fileName;
+    QString proposedName;
+};
+
+struct TExportOwner : TTestSession
+{
+    TExportOwner()
+    {
+        for (const TOrderMode mode : {TOrderMode::Quote, TOrderMode::Order}) {
+            TStuecklistenFelder fields;
+            for (const QString& field : {QString("MAT.M_BESTNR"), QString("ORDERITEM.OI_OQUANTUOI")})
+                fields.Add({.key = field});
+            WriteStuecklistenFelder(config, keys::KeysOf(mode).basketFields, fields);
+        }
+        plugin.fileName = File("bestellung.dat");
+    }
+
+    QString File(const QString& name) const { return quotation.folder.filePath(name); }
+
+    bool Export(const QString& id, TOrderMode mode, TExportType type, bool isMailed, int messages = 1)
+    {
+        TOrder order;
+        order.LoadById(quotation.dbs, id);
+        order.DocumentKind = mode;
+        windows.Answer([=](QWidget& dialog) {
+            ControlOf<TRadioGroup>(dialog, "Rg_Export").SetIndex(int(type));
+            ControlOf<QCheckBox>(dialog, "cb_Email").setChecked(isMailed);
+            QTest::keyClick(&dialog, Qt::Key_Return);
+        });
+        if (!isMailed)
+            windows.Choose(File(id + "_header.txt"));
+        for (int i = 0; i < messages; ++i)
+            windows.Press(ModalOk);
+        return RunQuoteExportDialog(owner, order);
+    }
+
+    // A page of the quotation system
+    struct TOwner : TArvForm
+    {
+        explicit TOwner(TExportOwner& test)
+            : TArvForm(
+                  {&test.config, &test.dbs, &test.vis, &test.userSettings, &test.languages, &test.plugin},
+                  nullptr),
+              quotation(test.quotation)
+        {}
+        TArvConfig& GetQuotationConfig() const override { return quotation.config; }
+        TArvDbs& GetQuotationDbs() const override { return quotation.dbs; }
+        TTestQuotation& quotation;
+    };
+
+    TScriptedWindows windows;
+    TTestQuotation quotation = TTestQuotation(&config);
+    TOrderPlugin plugin;
+    TOwner owner = TOwner(*this);
+};
+
+QByteArray Read(const QString& fileName)
+{
+    QFile file(fileName);
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray("missing");
+}
+
+}  // namespace
+
+class TExportDialogTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void TheOrderFileHasFixedColumns_data()
+    {
+        QTest::addColumn<QString>("account");
+        QTest::addColumn<QString>("start");
+        QTest::newRow("short") << "4711"
+                               << "EGO  4711  00       B-100                ";
+        QTest::newRow("no file name") << "47/11"
+                                      << "EGO  47/11 00       B-100                ";
+        QTest::newRow("long") << "47110815"
+                              << "EGO  4711081500       B-100                ";
+    }
+    void TheOrderFileHasFixedColumns()
+    {
+        QFETCH(QString, account);
+        QFETCH(QString, start);
+        TExportOwner test;
+        test.quotation.config.Write(keys::AccountCode, account);
+        const QString id = test.quotation.AddBasket([](TOrder& order) {
+            const QStringList numbers = {"123-45", "9"};
+            for (int i = 0; i < 2; ++i) {
+                order.Basket.GetItem(i).SetDetail("MAT.M_BESTNR", numbers[i]);
+                order.Basket.GetItem(i).SetNumber(ORDERITEM::OI_OQUANTUOI, i == 0 ? 2 : 10);
+            }
+            order.SetDetail(order_details::OrderNumber, "B-100");
+            order.SetFieldText(ORDERTAB::O_OFUSER, "anna");
+            order.MakeOrderFinal();
+        });
+        QVERIFY(test.Export(id, TOrderMode::Order, TExportType::Text, false));
+        const QString blanks(200, u' ');
+        const QString first = start + "123-45" + blanks.left(15 + 6) + u'2' + blanks.left(20 + 125);
+        const QString second = start + u'9' + blanks.left(20 + 5) + "10" + blanks.left(20);
+        QCOMPARE(second.size(), 87 + 2 + (account.size() > 6 ? 2 : 0));
+        QCOMPARE(Read(test.plugin.fileName),
+                 ("%%EGTbegin\r\n" + first + "\r\n" + second + "\r\n%%EGTend\r\n").toLatin1());
+        QCOMPARE(test.plugin.proposedName, QString(account).replace(u'/', u'_') + "_B-100.ego");
+    }
+
+    void OnlyOrdersWithAnAccountHaveAnOrderFile()
+    {
+        TExportOwner test;
+        QVERIFY(test.Export(test.quotation.closedOrder, TOrderMode::Order, TExportType::Text, false));
+        test.quotation.config.Write(keys::AccountCode, "4711");
+        QVERIFY(test.Export(test.quotation.closedQuote, TOrderMode::Quote, TExportType::Text, false));
+        QVERIFY(!QFile::exists(test.plugin.fileName));
+        QVERIFY(Read(test.File(test.quotation.closedQuote + "_header.txt")).startsWith("000003|"));
+
+        QVERIFY(!test.Export(test.quotation.quote, TOrderMode::Quote, TExportType::Html, false, 2));
+        QVERIFY(test.windows.TakeTexts().contains("!!Falsche Dateierweiterung"));
+    }
+
+    void TheMailHasTheFilesOrTheExportHasFailed()
+    {
+        const TTestMailServer server;
+        TExportOwner test;
+        TScriptedPrompts prompts;
+        WriteTextToFile(test.File("vorlage.htm"), "<p>##MISC.O_DISPID##</p>");
+        test.quotation.config.Write(keys::QuoteTemplate, test.File("vorlage.htm"));
+        TEmailSettings settings = {nqdSmtp, server.settings, "anna@example.com", true};
+        for (const QString& password : {QString("wrong"), server.settings.password}) {
+            settings.server.password = password;
+            settings.Save(test.config);
+            const bool isRefused = password == u"wrong";
+            QCOMPARE(test.Export(test.quotation.closedQuote, TOrderMode::Quote, TExportType::Html, true,
+                                 isRefused ? 2 : 1),
+                     !isRefused);
+        }
+        // A customer without an address gets no mail, and neither does the placeholder for him.
+        const QString lost = test.quotation.AddBasket([](TOrder& order) {
+            order.SetFieldText(ORDERTAB::O_DELIVID, {});
+            order.MakeQuoteFinal();
+        });
+        QVERIFY(!test.Export(lost, TOrderMode::Quote, TExportType::Html, true, 2));
+        prompts.TakeTexts();
+
+        QCOMPARE(server.Mails().size(), 1);
+        const QJsonObject mail = server.Mails()[0];
+        QCOMPARE(mail["to"].toString(), "einkauf@example.com");
+        const QJsonObject files = mail["files"].toObject();
+        QCOMPARE(files.size(), 1);
+        QVERIFY(files.begin().key().contains("_html_000003.htm"));
+        QCOMPARE(QByteArray::fromHex(files.begin().value().toString().toLatin1()), "<p>000003</p>\r\n");
+        QVERIFY(QDir(GetTempDirectory() + "/OrderTemp").isEmpty());
+    }
+
+    void NamesOfFilesAreSafe()
+    {
+        TTestQuotation quotation;
+        TOrder order;
+        order.InitEmpty(quotation.dbs);
+        order.SetFieldText(ORDERTAB::O_DISPID, "000123");
+        for (const auto& [creator, part] : {std::pair(QString("anna k."), QString("anna k.")),
+                                            {"a/b", "a_b"},
+                                            {"a:b", "U"},
+                                            {"Jürgen", "U"}}) {
+            for (const QString& field : {ORDERTAB::O_QFUSER, ORDERTAB::O_OFUSER})
+                order.SetFieldText(field, creator);
+            order.DocumentKind = TOrderMode::Quote;
+            QCOMPARE(MakeExportName(order, TExportType::Text, false), part + "_Q_000123_header");
+            order.DocumentKind = TOrderMode::Order;
+            QCOMPARE(MakeExportName(order, TExportType::Html, false), part + "_O_html_000123");
+        }
+    }
+};
+
+ORVANE_TEST(TExportDialogTest)
+#include "export_dialog_test.moc"

@@ -1,0 +1,361 @@
+#include "foundation/files/file_tools.h"
+#include "quotation/settings/currency_table.h"
+#include "quotation/settings/discount_page.h"
+#include "quotation/settings/selection_lists_page.h"
+#include "quotation/test_quotation_page.h"
+#include "support/scripted_prompts.h"
+#include "support/test_runner.h"
+
+#include <QCheckBox>
+#include <QComboBox>
+#include <QFileDialog>
+#include <QMenu>
+#include <QPushButton>
+#include <QSignalSpy>
+
+namespace {
+
+// TDealerWindow: what the quotation page is for the settings.
+struct TDealerWindow : TArvForm
+{
+    TDealerWindow(TArvForm& owner, TOrderArvConfig& config) : TArvForm(&owner), quotation(config) {}
+
+    TArvConfig& GetQuotationConfig() const override { return quotation; }
+
+    TOrderArvConfig& quotation;
+};
+
+struct TDealer : TTestSession
+{
+    TDealer()
+    {
+        quotation.MainConfig = &config;
+        quotation.OpenProjectFile(folder.filePath("angebote.ovo"));
+    }
+
+    TScriptedWindows windows;
+    TOrderArvConfig quotation;
+    TDealerWindow window = TDealerWindow(form, quotation);
+};
+
+QString Shown(const QWidget& page)  // the table's rows, with "|" between them
+{
+    return GetRowsText(ControlOf<TNqStringGrid>(page), " ", false, true, false)
+        .remove(u'\r')
+        .trimmed()
+        .replace(u'\n', u'|');
+}
+
+void SelectCell(TNqStringGrid& grid, int row, int column)
+{
+    grid.setCurrentIndex(grid.model()->index(row, column));
+}
+
+}  // namespace
+
+class TSettingsTablesTest : public QObject
+{
+    Q_OBJECT
+
+    const QString m_key = keys::KeysOf(TOrderMode::Quote).discounts;
+    std::unique_ptr<TDealer> m_dealer;
+
+    void StoreDiscounts() const  // in the catalogue
+    {
+        TRabattsatzRecs discounts;
+        discounts.AddRate("WEAR", "A", -10, 500);
+        discounts.AddRate("WEAR", "B", -5, 0);
+        discounts.AddRate("NORM", "A", -20, 50);
+        discounts.SaveToConfig(m_dealer->config, m_key);
+    }
+    TRabattsatzRecs StoredDiscounts() const  // the dealer's
+    {
+        TRabattsatzRecs discounts;
+        discounts.LoadFromConfig(m_dealer->quotation, m_key);
+        return discounts;
+    }
+
+private slots:
+    void initTestCase() { QLocale::setDefault(QLocale("de_DE")); }
+    void init() { m_dealer = std::make_unique<TDealer>(); }
+    void cleanup() { m_dealer.reset(); }
+
+    void TheDealerChangesACopyOfTheCataloguesDiscounts()
+    {
+        StoreDiscounts();
+        TFormConfigRabatt page(m_dealer->window);
+        page.LoadSettings();
+        page.show();
+        auto& grid = ControlOf<TNqStringGrid>(page);
+        QCOMPARE(Shown(page), "WEAR  -10,00 -5,00|NORM  -20,00 0,00");
+        EnterInCell(grid, 0, 2, "-12.5");
+        EnterInCell(grid, 1, 1, "Normteile");
+
+        m_dealer->windows.Type("B");
+        m_dealer->windows.Press(ModalOk);  // the name is taken
+        m_dealer->windows.Type("C");
+        Click(page, "btnNew");
+        SelectCell(grid, 1, 3);
+        m_dealer->windows.Type("Amt");
+        Click(page, "btnRename");
+        SelectCell(grid, 1, 2);
+        Click(page, "btnDelete");
+        QCOMPARE(Shown(page), "WEAR  -5,00 0,00|NORM Normteile 0,00 0,00");
+        SelectCell(grid, 0, 0);
+        QVERIFY(!ControlOf<QPushButton>(page, "btnDelete").isEnabled());
+
+        page.WriteSettings();
+        QCOMPARE(StoredDiscounts().GetGroupNames(), QStringList({"Amt", "C"}));
+        QCOMPARE(StoredDiscounts().FindRate("WEAR", "Amt")->Percent, -5);
+        m_dealer->quotation.DeleteKey(m_key);
+        page.LoadSettings();
+        QCOMPARE(Shown(page), "WEAR  -10,00 -5,00|NORM  -20,00 0,00");
+    }
+
+    void TheCatalogueTellsWhetherTheDealerMayEdit()
+    {
+        StoreDiscounts();
+        m_dealer->config.WriteBool(keys::KeysOf(TOrderMode::Quote).discount, false);
+        TFormConfigRabatt page(m_dealer->window);
+        page.LoadSettings();
+        page.show();
+        auto& grid = ControlOf<TNqStringGrid>(page);
+        QVERIFY(!ControlOf<QPushButton>(page, "btnNew").isVisible());
+        QVERIFY(!grid.EditCell(grid.Row(0), 1) && !grid.EditCell(grid.Row(0), 2));
+    }
+
+    void AHostEditsCategoriesAndLimits()
+    {
+        m_dealer->config.SetHostMode(true);
+        TFormConfigRabatt page(m_dealer->window);
+        page.LoadSettings();
+        page.show();
+        const auto choose = [&](const QString& button, int kind, const QString& name) {
+            m_dealer->windows.Type(name);
+            ControlOf<QPushButton>(page, button).menu()->actions().at(kind)->trigger();
+        };
+        choose("btnNew", 0, "WEAR");
+        choose("btnNew", 1, "A");
+        choose("btnNew", 0, "NORM");
+        choose("btnRename", 0, "DIN");
+        ControlOf<QCheckBox>(page, "cbxUseDiscountLimits").click();
+        QCOMPARE(Shown(page), "WEAR  0,00 0,00|DIN  0,00 0,00");
+        EnterInCell(ControlOf<TNqStringGrid>(page), 1, 3, "2500");
+        ControlOf<QLineEdit>(page, "edtMatCategory").setText("MAT.M_GROUP");
+        page.WriteSettings();
+
+        TRabattsatzRecs discounts;
+        discounts.LoadFromConfig(m_dealer->config, m_key);
+        QVERIFY(discounts.UseLimit);
+        QCOMPARE(discounts.FindRate("DIN", "A")->Limit, 2500);
+        QCOMPARE(m_dealer->config.Read(keys::KeysOf(TOrderMode::Quote).categoryField), "MAT.M_GROUP");
+        QVERIFY(!m_dealer->quotation.KeyExists(m_key));
+    }
+
+    void DiscountFilesReplaceTheTableOrAddToIt()
+    {
+        StoreDiscounts();
+        TFormConfigRabatt page(m_dealer->window);
+        page.LoadSettings();
+        page.show();
+        const auto load = [&](const QString& name, int answer, bool isRefused = false) {
+            m_dealer->windows.Choose(m_dealer->folder.filePath(name));
+            m_dealer->windows.Press(answer);
+            if (isRefused)
+                m_dealer->windows.Press(ModalOk);
+            Click(page, "btnLoad");
+            return Shown(page);
+        };
+        const auto write = [&](const QString& name, const QByteArray& text) {
+            QFile file(m_dealer->folder.filePath(name));
+            QVERIFY(file.open(QIODevice::WriteOnly));
+            file.write(text);
+            file.flush();
+            file.setFileTime(QDateTime::currentDateTime().addDays(-1), QFileDevice::FileModificationTime);
+        };
+
+        TScriptedPrompts prompts;
+        const QString before = Shown(page);
+        write("letter.csv", "Sehr geehrte Damen und Herren,\r\nanbei die Rabatte.\r\n");
+        write("others.csv", "\tA\r\nNEU\t-9,00\r\n");
+        write("damaged.xml", "<?xml version=\"1.0\"?><Config><QUOTATION>");
+        for (const QString& name : QStringList{"letter.csv", "others.csv", "damaged.xml"})
+            QCOMPARE(load(name, ModalYes, true), before);
+        QCOMPARE(prompts.TakeTexts().size(), 1);  // where the damage is
+        TRabattsatzRecs discounts;
+        discounts.AddRate("NORM", "A", -30, 0);
+        discounts.SaveToFile(m_dealer->folder.filePath("orders.xml"),
+                             keys::KeysOf(TOrderMode::Order).discounts);
+        QCOMPARE(load("orders.xml", ModalYes, true), before);
+
+        discounts.SaveToFile(m_dealer->folder.filePath("quotes.xml"), m_key);
+        QCOMPARE(load("quotes.xml", ModalNo), "WEAR  -10,00 -5,00|NORM  -30,00 0,00");
+        write("discounts.csv", "\tA\tC\r\nWEAR\t-1,50\t-2\r\nNEU\t-9\t-9\r\n");
+        QCOMPARE(load("discounts.csv", ModalYes), "WEAR  -1,50 -2,00|NORM  0,00 0,00");
+        QCOMPARE(load("quotes.xml", ModalYes), "NORM  -30,00");
+    }
+
+    void DiscountsAreSavedInTheChosenForm()
+    {
+        StoreDiscounts();
+        TFormConfigRabatt page(m_dealer->window);
+        page.LoadSettings();
+        page.show();
+        const auto save = [&](int filter, int answer = ModalNone) {
+            m_dealer->windows.Answer([=, this](QWidget& window) {
+                auto& dialog = dynamic_cast<QFileDialog&>(window);
+                dialog.selectNameFilter(dialog.nameFilters().at(filter));
+                dialog.selectFile(m_dealer->folder.filePath("rabatte"));
+                static_cast<QDialog&>(dialog).accept();
+            });
+            if (answer != ModalNone)
+                m_dealer->windows.Press(answer);
+            Click(page, "btnSave");
+        };
+        save(0);
+        QVERIFY(QFile::exists(m_dealer->folder.filePath("rabatte.csv")));
+        save(1);
+        TRabattsatzRecs saved;
+        QVERIFY(saved.LoadFromFile(m_dealer->folder.filePath("rabatte.xml"), m_key));
+        QCOMPARE(saved.FindRate("NORM", "A")->Limit, 50);
+
+        SelectCell(ControlOf<TNqStringGrid>(page), 0, 2);
+        Click(page, "btnDelete");
+        save(1, ModalCancel);  // the name that was chosen had no extension yet
+        saved.LoadFromFile(m_dealer->folder.filePath("rabatte.xml"), m_key);
+        QCOMPARE(saved.GetGroupNames().size(), 2);
+    }
+
+    void ValuesOfSelectionListsAreFoundByTheirKeys()
+    {
+        TfrmListEditConfig page(m_dealer->window);
+        page.LoadSettings();
+        page.show();
+        auto& grid = ControlOf<TNqStringGrid>(page);
+        const int count = grid.RowCount();
+        for (int pass = 0; pass < 2; ++pass)
+            Click(page, "btnNew");  // the new value needs its key first
+        QCOMPARE(grid.RowCount(), count + 1);
+        m_dealer->windows.Press(ModalOk);
+        EnterInCell(grid, count, 0, "EXW", false);
+        EnterInCell(grid, count, 0, "SELF");
+        EnterInCell(grid, count, 1, "Selbstabholung");
+        SelectCell(grid, 0, 0);
+        Click(page, "btnDelete");
+
+        ControlOf<QComboBox>(page).setCurrentIndex(1);
+        QVERIFY(grid.isColumnHidden(0));
+        Click(page, "btnNew");
+        EnterInCell(grid, 3, 1, "Kurier");
+        page.WriteSettings();
+
+        const TLookupFields lists = ReadLookupFields(m_dealer->config, m_dealer->quotation);
+        QCOMPARE(lists.IndexOfValue("DeliveryTerm", "EXW"), -1);
+        QCOMPARE(lists.GetTexts("DeliveryTerm", "DE").last(), "Selbstabholung");
+        QCOMPARE(lists.GetValueName("DeliveryTerm", count - 1), "SELF");
+        QCOMPARE(lists.GetTexts("TransportType", "DE").last(), "Kurier");
+    }
+
+    void TheDefaultCurrencyBecomesThatOfTheViewer()
+    {
+        TLandCodeRecs countries;
+        countries.Add({.land = "DE", .wkz = "EUR", .text = {}, .spk = {}, .rate = 2});
+        countries.Add({.land = "JP", .wkz = "JPY", .text = {}, .spk = "EN"});
+        countries.SaveToConfig(m_dealer->quotation, keys::BaseCountries);
+        SetCurrentCurrency(m_dealer->config, "CHF");
+        TFormPreiseConfig page(m_dealer->window);
+        page.LoadSettings();
+        page.show();
+        page.WriteSettings();  // without a default
+        QCOMPARE(GetCurrentCurrency(m_dealer->config), "CHF");
+
+        m_dealer->quotation.Write(keys::BaseCurrency, "EUR");
+        m_dealer->quotation.Write(keys::BaseCountry, "DE");
+        page.LoadSettings();
+        auto& grid = ControlOf<TNqStringGrid>(page);
+        QCOMPARE(Shown(page), "1 DE  EUR 1,00  !!Alle 0,00|2 JP  JPY 1,00  EN 0,00");
+        QVERIFY(!ControlOf<QPushButton>(page, "btnDelete").isEnabled());
+        for (const int column : {1, 3, 4})
+            QVERIFY(!grid.EditCell(grid.Row(0), column));
+        EnterInCell(grid, 1, 4, "0,006123");
+        EnterInCell(grid, 1, 7, "8.875");
+        m_dealer->windows.Press(ModalOk);
+        EnterInCell(grid, 1, 1, "DE", false);
+        QVERIFY(Shown(page).endsWith("2 JP  JPY 0,006123  EN 8,875"));
+
+        const QSignalSpy changes(&page, &TFormPreiseConfig::OnDefaultChanged);
+        m_dealer->windows.Press(ModalOk);
+        Click(page, "btnDefault");
+        QCOMPARE(changes.size(), 1);
+        page.WriteSettings();
+        QCOMPARE(GetCurrentCurrency(m_dealer->config), "JPY");
+        QCOMPARE(m_dealer->config.Read(keys::PriceCountry), "JP");
+        TFormPreiseConfig quotes(m_dealer->window);
+        quotes.Kind = TCurrencyTableKind::Dealer;
+        quotes.LoadSettings();
+        QCOMPARE(quotes.GetDefaultCountry(), "JP");
+    }
+
+    void AnEmptyTableBeginsWithItsDefault()
+    {
+        m_dealer->config.DeleteKey(landCodesKey);
+        TFormPreiseConfig page(m_dealer->window);
+        page.LoadSettings();
+        page.show();
+        auto& grid = ControlOf<TNqStringGrid>(page);
+        Click(page, "btnDefault");
+        EnterInCell(grid, 0, 1, "DE");
+        QCOMPARE(page.GetDefaultCountry(), "DE");
+        for (int pass = 0; pass < 2; ++pass)
+            Click(page, "btnNew");
+        QCOMPARE(grid.RowCount(), 2);
+
+        bool isOk = true;
+        QStringList messages;
+        page.Validate(isOk, messages);
+        QVERIFY(!isOk && messages.size() == 1);
+        page.WriteSettings();  // the new one is still empty
+        TLandCodeRecs stored;
+        stored.LoadFromConfig(m_dealer->quotation, keys::BaseCountries);
+        QCOMPARE(stored.Count(), 1);
+    }
+
+    void CountryFilesGoBothWays()
+    {
+        const QString file = m_dealer->folder.filePath("countries.txt");
+        TLandCodeRecs countries;
+        countries.Add(
+            {.land = "DE", .wkz = "EUR", .text = "auf\tAnfrage", .spk = "DE", .rate = 3, .taxRate = 19});
+        countries.Add({.land = "CH", .wkz = "CHF", .text = {}, .spk = {}});
+        for (const bool isUtf16 : {false, true}) {
+            WriteCountryFile(file, {countries, isUtf16});
+            const TCountryFile read = ReadCountryFile(file, 2, 4);
+            QCOMPARE(read.isUtf16, isUtf16);
+            QCOMPARE(read.countries.Count(), 2);
+            QCOMPARE(read.countries.GetItem(0)->text, "auf Anfrage");
+            QCOMPARE(read.countries.GetItem(0)->spk, "DE");
+            QCOMPARE(read.countries.GetItem(0)->rate, 1);
+        }
+        // Three cells, a second entry, codes that are too long, and what is no entry
+        WriteTextToFile(
+            file, "FR\tEUR\t \r\n0\tFR\tCHF\t\t\r\n1\tAT\tEUROS\t\t\r\n2\tAUT\tEUROS\t\t\r\nXX\tYYY\r\n");
+        const TLandCodeRecs read = ReadCountryFile(file, 2, 4).countries;
+        QCOMPARE(read.Count(), 2);
+        QCOMPARE(read.GetItem(0)->wkz + read.GetItem(0)->text, "EUR");
+        QCOMPARE(read.GetItem(1)->land + read.GetItem(1)->wkz, "AT");
+
+        countries.SaveToConfig(m_dealer->quotation, keys::BaseCountries);
+        TFormPreiseConfig page(m_dealer->window);
+        page.LoadSettings();
+        page.show();
+        const QString before = Shown(page);
+        WriteTextToFile(file, "Sehr geehrte Damen und Herren,\r\n");
+        m_dealer->windows.Choose(file);
+        m_dealer->windows.Press(ModalOk);
+        Click(page, "btnLoad");
+        QCOMPARE(Shown(page), before);
+    }
+};
+
+ORVANE_TEST(TSettingsTablesTest)
+#include "settings_tables_test.moc"

@@ -1,0 +1,194 @@
+#include "foundation/files/file_tools.h"
+#include "foundation/files/paths.h"
+#include "quotation/settings/charges_page.h"
+#include "quotation/settings/currency_table.h"
+#include "quotation/settings/export_page.h"
+#include "quotation/settings/misc_page.h"
+#include "quotation/settings/settings_window.h"
+#include "quotation/test_quotation_page.h"
+#include "support/full_disk.h"
+#include "support/test_runner.h"
+
+#include <QComboBox>
+#include <QPushButton>
+
+class TSettingsTest : public QObject
+{
+    Q_OBJECT
+
+    std::unique_ptr<TTestQuotationPage> m_test;
+
+    TArvForm& Page() const { return m_test->page->Page(); }
+    TArvConfig& Stored() const { return Page().GetQuotationConfig(); }
+
+    static void ShowPage(const TFormSettings& window, int index)
+    {
+        ControlOf<TNqStringGrid>(window, "Pages").SelectRow(index);
+        Settle();
+    }
+
+private slots:
+    void init()
+    {
+        m_test = std::make_unique<TTestQuotationPage>();
+        m_test->OpenBaskets();
+    }
+    void cleanup() { m_test.reset(); }
+
+    void ChargesFollowTheCurrencyOfTheQuote()
+    {
+        TAdditionalCharges defaults;
+        defaults.AddCharge("Verpackung", 10, 19);
+        defaults.AddCharge("Fracht", 20, 0);
+        defaults.SaveToConfig(Stored(), keys::DefaultCharges);
+        TFormAdditionalCharges page(Page());
+        page.SetConversionFactor(1.5);
+        TAdditionalCharges ofQuote;
+        ofQuote.AddCharge("Fracht", 45, 8);
+        page.SetCharges(ofQuote);
+        page.SetConversionFactor(3);
+        for (int pass = 0; pass < 2; ++pass)
+            Click(page, "btnDefault");
+        const TAdditionalCharges& charges = page.GetCharges();
+        QCOMPARE(charges.Count(), 2);
+        QCOMPARE(charges.GetItem(0).amount, 90.0);
+        QCOMPARE(charges.GetItem(1).amount, 30.0);
+        page.SetConversionFactor(0);  // as an order without a factor has it
+        QCOMPARE(charges.GetItem(0).amount, 30.0);
+    }
+
+    void ChargesAreEnteredByKeyboard()
+    {
+        TFormAdditionalCharges page(Page());
+        page.LoadSettings();
+        page.resize(800, 400);
+        page.show();
+        QVERIFY(QTest::qWaitForWindowActive(&page));
+        Click(page, "btnNew");
+        const auto type = [](const QString& text) {
+            for (const QChar character : text)
+                QTest::keyClick(QApplication::focusWidget(), character.toLatin1());
+            QTest::keyClick(QApplication::focusWidget(), Qt::Key_Tab);
+        };
+        type("Kran");
+        type("100");
+        type("19");
+        const auto sum = [&](const QString& name) { return ControlOf<QLineEdit>(page, name).text(); };
+        const auto text = [](double number) { return QLocale().toString(number, 'f', 2); };
+        QCOMPARE(sum("edtTaxable"), text(100));
+        QCOMPARE(sum("edtSum"), text(119));
+        Click(page, "btnNew");
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_F);  // and is still in the cell
+        page.WriteSettings();
+        TAdditionalCharges stored;
+        stored.LoadFromConfig(Stored(), keys::DefaultCharges);
+        QCOMPARE(stored.Count(), 2);
+        QCOMPARE(stored.GetItem(0).description, "Kran");
+        QCOMPARE(stored.GetItem(1).description, "f");
+        Settle();
+        Click(page, "btnDelete");
+        QCOMPARE(page.GetCharges().Count(), 1);
+    }
+
+    void OnlyPagesThatWereShownAreStored()
+    {
+        const QString& quoteField = keys::KeysOf(TOrderMode::Quote).priceField.key;
+        const QString& orderField = keys::KeysOf(TOrderMode::Order).priceField.key;
+        Stored().WriteString(orderField, "PREISE.P_OLD");
+        {
+            TFormSettings window(Page());
+            window.show();
+            Settle();
+            window.close();
+            QVERIFY(!Stored().KeyExists(keys::ExportType.key) && Stored().KeyExists(orderField));
+        }
+        TFormSettings window(Page());
+        window.show();
+        for (int page = 0; page < 9; ++page)
+            ShowPage(window, page);
+        ControlOf<QLineEdit>(window, "ed_DelAddr").setText("7");
+        ControlOf<QComboBox>(window, "cbxPriceFieldQuote").setCurrentIndex(0);
+        window.close();
+        QCOMPARE(Stored().Read(keys::DeliveryAddressId), "07");
+        QCOMPARE(Stored().Read(keys::ExportType), 2);
+        QCOMPARE(Stored().ReadString(quoteField), "PREISE.P_PREIS");
+        QVERIFY(!Stored().KeyExists(orderField));
+    }
+
+    void ANewDefaultLeadsToTheCurrenciesOfQuotes()
+    {
+        TLandCodeRecs countries;
+        countries.LoadFromConfig(Stored(), keys::DealerCountries);  // Germany and Switzerland
+        countries.SaveToConfig(Stored(), keys::BaseCountries);
+        TFormSettings window(Page());
+        window.show();
+        ShowPage(window, 4);
+        QList<TFormPreiseConfig*> tables = window.findChildren<TFormPreiseConfig*>();
+        std::ranges::sort(tables, {}, &TFormPreiseConfig::Kind);
+        ControlOf<TNqStringGrid>(*tables[0], "GridPreise").SelectRow(1);
+        Settle();
+        m_test->windows.Press(ModalOk);
+        Click(*tables[0], "btnDefault");
+        QVERIFY(tables[1]->isVisible());
+        QCOMPARE(tables[1]->GetDefaultCountry(), "CH");
+        QCOMPARE(Stored().Read(keys::BaseCurrency), "CHF");
+    }
+
+    void AFullDiskLosesNoSettings()
+    {
+        TFormSettings window(Page());
+        window.show();
+        ShowPage(window, 4);
+        ControlOf<QLineEdit>(window, "ed_Account").setText("4711");
+        auto disk = std::make_unique<TFullDisk>(16);
+        m_test->windows.Answer([&](QWidget& message) {
+            disk.reset();
+            static_cast<TNqForm&>(message).SetModalResult(ModalRetry);
+        });
+        QVERIFY(window.close());
+        m_test->windows.TakeTexts();
+        TOrderArvConfig other;
+        other.OpenProjectFile(Stored().GetProjectFileName());
+        QCOMPARE(other.Read(keys::AccountCode), "4711");
+    }
+
+    void TheEditorGetsTheTemplateAsOneArgument()
+    {
+        TFormExportConfig page(Page());
+        page.LoadSettings();
+        QVERIFY(!ControlOf<QPushButton>(page, "btn_Quote").isEnabled());  // there is only the folder
+        const QString file = page.GetHtmlFolder() + "/mein Angebot.html";
+        const QString editor = m_test->folder.filePath("editor");
+        const QString result = m_test->folder.filePath("result");
+        WriteTextToFile(file, "<html>");
+        WriteTextToFile(editor, ("#!/bin/sh\nprintf '%s|%s' $# \"$1\" >'" + result + "'\n").toUtf8());
+        QFile::setPermissions(editor, QFile::ReadOwner | QFile::ExeOwner);
+        ControlOf<QLineEdit>(page, "FNE_Notepad").setText(editor);
+        ControlOf<QLineEdit>(page, "FNE_Quote").setText(file);
+        Click(page, "btn_Quote");
+        const auto written = [&result] {
+            QFile stored(result);
+            return stored.open(QIODevice::ReadOnly) ? QString::fromUtf8(stored.readAll()) : QString();
+        };
+        QTRY_COMPARE(written(), "1|" + ToDiskPath(file));
+    }
+
+    void ALogoThatIsNoPictureShowsNothing()
+    {
+        const QString file = m_test->folder.filePath("logo.png");
+        QImage(20, 10, QImage::Format_RGB32).save(file);
+        Stored().Write(keys::DealerLogo, file);
+        TFormQuoteMiscConfig page(Page());
+        page.LoadSettings();
+        const auto& preview = ControlOf<QLabel>(page, "imgLogo");
+        QCOMPARE(preview.pixmap().size(), QSize(20, 10));
+        for (const QString& other :
+             {m_test->config.GetProjectFileName(), QString("/missing.png"), QString()}) {
+            ControlOf<QLineEdit>(page, "edtLogoFile").setText(other);
+            QVERIFY(preview.pixmap().isNull());
+        }
+    }
+};
+
+ORVANE_TEST(TSettingsTest)
+#include "settings_test.moc"
