@@ -25,7 +25,8 @@ inline const TConfigKey<QString> DealerCurrency = {"QUOTATION\\CurrencyConfigDea
 inline const TConfigKey<QString> DealerCountry = {"QUOTATION\\CurrencyConfigDealer\\SelectedCurrency\\Land"};
 inline const QString LookupFields = "QUOTATION\\LookupFields";
 inline const QString DefaultCharges = "QUOTATION\\AdditionalCharges";
-inline const TConfigKey<QString> AccountCode = {"QUOTATION\\AccountCode"};  // without it there is no order file
+inline const TConfigKey<QString> AccountCode = {
+    "QUOTATION\\AccountCode"};  // without it there is no order file
 inline const TConfigKey<QString> DeliveryAddressId = {"QUOTATION\\DelADDR", "00"};
 inline const TPathKey DealerLogo = {"QUOTATION\\Misc\\DealerLogo"};
 inline const TConfigKey<int> ExportType = {"QUOTATION\\Export\\Type", 2};  // a TExportType, or -1

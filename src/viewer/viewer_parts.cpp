@@ -16,8 +16,8 @@
 #include "orders/order_page.h"
 #include "prints/prints.h"
 #include "quotation/baskets/quotation_page.h"
-#include "quotation/settings/settings_window.h"
 #include "quotation/quotation_windows.h"
+#include "quotation/settings/settings_window.h"
 #include "search/search_page.h"
 #include "updates/update_windows.h"
 
