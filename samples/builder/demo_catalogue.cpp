@@ -80,6 +80,7 @@ void WritePriceFiles(const TSamples& samples, const QDir& folder)
 
 void PresetLanguages(TArvConfig& config, const QString& language)
 {
+    config.Write(keys::InstallLanguage, language);
     config.SetViewerLanguage(language);
     config.SetDatabaseLanguage(language);
     config.SetDocumentLanguage(config.GetDocumentLanguages().contains(language) ? language : QString("EN"));

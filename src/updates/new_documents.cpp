@@ -1,6 +1,7 @@
 #include "updates/new_documents.h"
 
 #include "database/catalogue_database.h"
+#include "foundation/files/checked_files.h"
 #include "foundation/files/document_paths.h"
 #include "foundation/files/file_lock.h"
 #include "foundation/files/file_search.h"
@@ -21,6 +22,8 @@ namespace {
 
 const QString waitingPrefix = ".update-";
 const QString announcement = "Update\\Documents";
+const QString documentsName = "/documents";
+const QString indexName = "/index";
 
 QString PathBelow(const QString& folder, const QString& name)
 {
@@ -30,11 +33,13 @@ QString PathBelow(const QString& folder, const QString& name)
     return path;
 }
 
-// Where the catalogue names no folder for documents, they lie beside its project file.
-bool MayNotBeReplaced(const QString& path)
+// Where the catalogue names no folder for documents, they lie beside its project file and its tables.
+void CheckPlace(const QString& path)
 {
-    return QFileInfo(path).dir() == QDir(GetProgramDir()) ||
-           IsExtensionInList(QFileInfo(path).suffix(), {u"NQK", u"CFG", u"DB"});
+    const QString type = QFileInfo(path).suffix().section(u'-', 0, 0);  // "adt-journal" is a table's, too
+    if (QFileInfo(path).dir() == QDir(GetProgramDir()) ||
+        IsExtensionInList(type, {u"NQK", u"CFG", u"DB", u"ADT"}))
+        throw NqException(WideFormat(TranslateText("!!Der Dateiname %s ist nicht zulässig."), {path}));
 }
 
 void Replace(const QString& source, const QString& target)
@@ -48,11 +53,15 @@ void Replace(const QString& source, const QString& target)
                           "\r\n" + QString::fromLocal8Bit(error.message()));
 }
 
+QStringList ListDocuments(const QString& waitingFolder)
+{
+    return CollectFiles(waitingFolder + documentsName, {}, TSearchMode::RelativePathsInTree);
+}
+
 void PutFilesInPlace(const QString& waitingFolder, const QString& documentFolder)
 {
-    if (QFileInfo::exists(waitingFolder))
-        for (const QString& file : CollectFiles(waitingFolder, "*", TSearchMode::RelativePathsInTree))
-            Replace(waitingFolder + u'/' + file, documentFolder + u'/' + file);
+    for (const QString& file : ListDocuments(waitingFolder))
+        Replace(waitingFolder + documentsName + u'/' + file, documentFolder + u'/' + file);
 }
 
 QStringList ListWaitingFolders(const QString& documentFolder)
@@ -87,13 +96,16 @@ QString TNewDocuments::SourceIn(const QString& updateFolder, const QString& name
 QString TNewDocuments::PlaceFor(const QString& name) const
 {
     const QString path = PathBelow(m_documentFolder, name);
-    if (MayNotBeReplaced(path))
-        throw NqException(WideFormat(TranslateText("!!Der Dateiname %s ist nicht zulässig."), {name}));
-    return m_waitingFolder + path.mid(m_documentFolder.size());
+    CheckPlace(path);
+    return m_waitingFolder + documentsName + path.mid(m_documentFolder.size());
 }
 
-void TNewDocuments::Announce(TArvDbs& database) const
+void TNewDocuments::Announce(TArvDbs& database, const QString& indexFolder) const
 {
+    for (const QString& file : ListDocuments(m_waitingFolder))
+        CheckPlace(m_documentFolder + u'/' + file);
+    if (!indexFolder.isEmpty())
+        WriteTextToFile(m_waitingFolder + indexName, indexFolder.toUtf8());
     if (QFileInfo::exists(m_waitingFolder))
         database.WriteKeyValue(announcement, QFileInfo(m_waitingFolder).fileName());
 }
@@ -105,15 +117,19 @@ bool TNewDocuments::HasUnfinished(const QString& documentFolder)
     return !ListWaitingFolders(documentFolder).isEmpty();
 }
 
-void TNewDocuments::Finish(TArvDbs& database, const QString& documentFolder)
+void TNewDocuments::Finish(TArvDbs& database, const QString& documentFolder,
+                           const std::function<void(const QString& indexFolder)>& addTexts)
 {
     const std::unique_ptr<TFileLock> lock = LockFolder(documentFolder);
     if (!lock->IsLocked())
         return;
     for (const QString& name : ListWaitingFolders(documentFolder)) {
         const QString folder = documentFolder + u'/' + name;
-        if (database.ReadKeyValue(announcement) == name)
+        if (database.ReadKeyValue(announcement) == name) {
             PutFilesInPlace(folder, documentFolder);
+            if (SafeFileExists(folder + indexName))
+                addTexts(QString::fromUtf8(TSourceFile(folder + indexName).readAll()));
+        }
         DeleteDirectoryTree(folder, true);
     }
 }

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <QString>
+#include <functional>
 #include <memory>
 
 class TArvDbs;
@@ -22,16 +23,20 @@ public:
     QString SourceIn(const QString& updateFolder, const QString& name) const;
     QString PlaceFor(const QString& name) const;
 
-    // Once in the transaction that stores the rows: by that, Finish knows whether they were stored.
-    void Announce(TArvDbs& database) const;
+    // Once in the transaction that stores the rows: by that, Finish knows whether they were stored. The index
+    // is that of the update, when it brings texts; the caller adds them to the user's behind the commit.
+    // An NqException when a document has brought along a file that may not be replaced.
+    void Announce(TArvDbs& database, const QString& indexFolder) const;
     void PutInPlace();
 
-    // After a program was killed: puts in place what belongs to stored rows, and deletes the rest.
+    // After a program was killed: puts in place what belongs to stored rows, lets the function add the texts
+    // of that index, and deletes the rest.
     static bool HasUnfinished(const QString& documentFolder);
-    static void Finish(TArvDbs& database, const QString& documentFolder);
+    static void Finish(TArvDbs& database, const QString& documentFolder,
+                       const std::function<void(const QString& indexFolder)>& addTexts);
 
 private:
     const QString m_documentFolder;
     const std::unique_ptr<TFileLock> m_lock;
-    const QString m_waitingFolder;
+    const QString m_waitingFolder;  // has the documents in a subfolder, and beside it the name of the index
 };

@@ -5,6 +5,7 @@
 #include "documents/document_copies.h"
 #include "documents/document_files.h"
 #include "foundation/files/file_tools.h"
+#include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
@@ -13,6 +14,7 @@
 #include "updates/new_documents.h"
 
 #include <QBuffer>
+#include <QFileInfo>
 #include <QScopedValueRollback>
 #include <algorithm>
 
@@ -36,6 +38,7 @@ private:
     void ImportBlobFields(const TArvKey& key, const QXmlStreamAttributes& attributes);
     bool MayBeStored(const TArvKey& key);
     bool CopyDocument(const TArvRecord& row) const;
+    void CopyDocumentSideFile(const QString& source, const QString& target, const QString& name) const;
     bool Report(int position, int total, const QString& message = {}) const
     {
         return !m_options.progress || m_options.progress(position, total, message);
@@ -81,6 +84,7 @@ bool TUpdateFile::Run(int& count)
             }))
             return false;
 
+    Report(0, 0, "!!Daten werden importiert");
     const QScopedValueRollback noNotifications(m_database.NotifyChanges, false);
     TArvTransaction transaction(m_database, {m_table});
     m_wasEmpty = m_database.GetDataBase().OpenTable(m_table, {}, 1).Eof();
@@ -187,11 +191,21 @@ bool TUpdateFile::CopyDocument(const TArvRecord& row) const
     if (!isCopied && !SafeFileExists(target))
         return false;
     Report(0, 0, WideFormat(TranslateText("!!Dokument %s kopiert"), {name}));
-    // Its hotspots and the like
-    for (const QString& extension : QStringList{".xml", ".xmlz"})
-        if (SafeFileExists(source + extension))
-            CopyFileIfChanged(source + extension, target + extension);
+    CopyDocumentSideFile(source, target, name);
     return true;
+}
+
+// A drawing's hotspots and the like lie beside it. Of the plain and the packed form, the newer one counts.
+void TUpdateFile::CopyDocumentSideFile(const QString& source, const QString& target,
+                                       const QString& name) const
+{
+    const auto dateOf = [](const QString& file) { return QFileInfo(ToDiskPath(file)).lastModified(); };
+    const QString extension =
+        dateOf(source + ".xmlz") > dateOf(source + ".xml") ? QString(".xmlz") : QString(".xml");
+    if (!SafeFileExists(source + extension))
+        return;
+    CopyFileIfChanged(source + extension, target + extension);
+    Report(0, 0, WideFormat(TranslateText("!!Dokument %s kopiert"), {name + extension}));
 }
 
 }  // namespace

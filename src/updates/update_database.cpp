@@ -8,7 +8,6 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "search/document_index.h"
-#include "updates/new_documents.h"
 #include "updates/updates_keys.h"
 
 #include <QScopeGuard>
@@ -134,11 +133,4 @@ TUpdateTarget::TUpdateTarget(TArvConfig& catalogue, const TLogin& login)
         m_dbs->SetConnected(true);
     if (!m_dbs || !m_dbs->IsConnected())
         throw NqException("!!Es gibt keine Datenbank, in die Aktualisierungen importiert werden können.");
-}
-
-void FinishInterruptedUpdate(TArvConfig& catalogue, const TLogin& login)
-{
-    const QString folder = GetUpdateDocumentFolder(catalogue);
-    if (TNewDocuments::HasUnfinished(folder))
-        TNewDocuments::Finish(TUpdateTarget(catalogue, login).Dbs(), folder);
 }

@@ -29,5 +29,3 @@ private:
     std::unique_ptr<TArvConfig> m_project;  // of the separate database
     std::unique_ptr<TArvDbs> m_dbs;
 };
-
-void FinishInterruptedUpdate(TArvConfig& catalogue, const TLogin& login);  // see TNewDocuments::Finish

@@ -25,6 +25,8 @@ QStringList ListTables(const TArvConfig& config, const QString& updateFolder)
     return names;
 }
 
+QString IndexFolderOf(const QString& updateFolder) { return ToDiskPath(updateFolder + "/Lucene"); }
+
 // An older program kept it beside the user's settings.
 void AdoptOldIndex(const TArvConfig& config, const QString& folder)
 {
@@ -35,7 +37,34 @@ void AdoptOldIndex(const TArvConfig& config, const QString& folder)
     }
 }
 
+// The user's index, open, with the texts of this one in it.
+std::unique_ptr<TNqLucene> AddTextsOf(const QString& indexFolder, const TArvConfig& config)
+{
+    const bool isSeparate = HasSeparateUpdateDatabase(config);
+    const QString folder = isSeparate ? GetUpdateIndexFolder(config) : GetFullTextIndexFolder(config);
+    if (isSeparate)
+        AdoptOldIndex(config, folder);
+    const QString password = GetDocumentPassword(config);
+    TNqLucene source(indexFolder, password);
+    source.OpenReader();
+    auto target = std::make_unique<TNqLucene>(folder, password);
+    target->OpenWriter(!LuceneIndexExists(folder));
+    for (const QString& key : source.ListDocuments())
+        target->AddText(source.GetDocumentInfo(key), key);
+    return target;
+}
+
 }  // namespace
+
+void FinishInterruptedUpdate(TArvConfig& catalogue, const TLogin& login)
+{
+    const QString folder = GetUpdateDocumentFolder(catalogue);
+    if (TNewDocuments::HasUnfinished(folder))
+        TNewDocuments::Finish(TUpdateTarget(catalogue, login).Dbs(), folder, [&](const QString& indexFolder) {
+            if (LuceneIndexExists(indexFolder))
+                AddTextsOf(indexFolder, catalogue)->CloseWriter();
+        });
+}
 
 void MarkUpdateDone(TArvConfig& catalogue, const QString& number)
 {
@@ -96,8 +125,8 @@ bool TUpdateImports::ImportDataUpdate(TArvDbs& target, const TChosenUpdate& upda
                 return false;
             hasStructure |= table == STRUKT && rows > 0;
         }
-        documents.Announce(target);
         index = RefreshFullTextIndex(update.folder);
+        documents.Announce(target, index ? IndexFolderOf(update.folder) : QString());
         if (!Report(0, 0, {}))
             return false;
         transaction.Commit();
@@ -111,20 +140,8 @@ bool TUpdateImports::ImportDataUpdate(TArvDbs& target, const TChosenUpdate& upda
 
 std::unique_ptr<TNqLucene> TUpdateImports::RefreshFullTextIndex(const QString& updateFolder)
 {
-    const QString sourceFolder = ToDiskPath(updateFolder + "/Lucene");
-    if (!m_config.Read(keys::WithFullTextIndex) || !LuceneIndexExists(sourceFolder))
+    if (!m_config.Read(keys::WithFullTextIndex) || !LuceneIndexExists(IndexFolderOf(updateFolder)))
         return {};
     Report(0, 0, "!!Volltextindex aktualisieren");
-    const bool isSeparate = HasSeparateUpdateDatabase(m_config);
-    const QString folder = isSeparate ? GetUpdateIndexFolder(m_config) : GetFullTextIndexFolder(m_config);
-    if (isSeparate)
-        AdoptOldIndex(m_config, folder);
-    const QString password = GetDocumentPassword(m_config);
-    TNqLucene source(sourceFolder, password);
-    source.OpenReader();
-    auto target = std::make_unique<TNqLucene>(folder, password);
-    target->OpenWriter(!LuceneIndexExists(folder));
-    for (const QString& key : source.ListDocuments())
-        target->AddText(source.GetDocumentInfo(key), key);
-    return target;
+    return AddTextsOf(IndexFolderOf(updateFolder), m_config);
 }

@@ -18,6 +18,9 @@ struct TChosenUpdate
 // Written after each update that is installed.
 void MarkUpdateDone(TArvConfig& catalogue, const QString& number);
 
+// When the program was killed behind the commit of an update: brings its documents and texts.
+void FinishInterruptedUpdate(TArvConfig& catalogue, const TLogin& login);
+
 class TUpdateImports
 {
 public:

@@ -35,8 +35,7 @@ QString TArvUpdateItem::GetZipName() const
 QStringList TArvUpdates::FillColumnTitles(const QString& language)
 {
     QStringList titles;
-    for (const QString& title :
-         QStringList{"!!UpdNr", "!!CD-Kenn", "!!Datum", "!!Beschreibung", "!!Zipdatei", "!!verfügbar"})
+    for (const QString& title : updateColumnTitles)
         titles += TranslateText(title, language);
     return titles;
 }

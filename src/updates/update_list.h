@@ -7,6 +7,8 @@
 #include <vector>
 
 inline const QString updateListFile = "update.txt";
+inline const QStringList updateColumnTitles = {"!!UpdNr",        "!!CD-Kenn",  "!!Datum",
+                                               "!!Beschreibung", "!!Zipdatei", "!!verfügbar"};
 
 struct TArvUpdateItem
 {

@@ -114,9 +114,9 @@ QWidget* TFormupdateManager::MakeUpdatesArea()
 
 void TFormupdateManager::SetUpGrid()
 {
-    const QStringList titles = {"!!UpdNr", "!!CD-Kenn", "!!Datum", "!!Beschreibung", "!!Zipdatei"};
-    const auto column = [&](int title, int width) {
-        return TNqGridColumn{.caption = titles[title], .width = Scaled(width), .sortKind = TSortKind::Text};
+    const auto column = [](int title, int width) {
+        return TNqGridColumn{
+            .caption = updateColumnTitles[title], .width = Scaled(width), .sortKind = TSortKind::Text};
     };
     QList<TNqGridColumn> columns = {{.caption = "!!Status", .width = Scaled(120)},
                                     column(0, 90),

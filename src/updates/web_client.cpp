@@ -107,8 +107,11 @@ void TNqWebClientBase::Run(TNqWebCopy& engine, TNqInternetCopyDlg* dialog)
     engine.WithCert = ConnectionConfig.GetWithCert();
     engine.AcceptedCertificate = m_acceptedCertificate;
     engine.OnError = [this](int code, const QString& message) { TellError(code, message); };
+    QString uploaded;  // its name: the address is that of the page that takes uploads
     engine.OnStart = [&](int index) {
         const TNqWebCopyItem& item = engine.Items[size_t(index)];
+        const bool isWebUpload = item.Protocol == wpHttp && item.ConnectionConfigType == umUpload;
+        uploaded = isWebUpload ? u'/' + LastPartOfUrl(item.URL) : QString();
         if (dialog && item.Protocol != wpFile)
             dialog->StartFile(item.ConnectionConfigType);
     };
@@ -118,7 +121,7 @@ void TNqWebClientBase::Run(TNqWebCopy& engine, TNqInternetCopyDlg* dialog)
     };
     engine.OnProgress = [&](bool& cancel, qint64 position, qint64 maximum, const QString& text) {
         if (dialog) {
-            dialog->SetFileName(text);
+            dialog->SetFileName(text + uploaded);
             dialog->ReportProgress(position, maximum);
         }
         if (OnProgress)

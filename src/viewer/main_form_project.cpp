@@ -17,7 +17,7 @@
 #include "interface/forms/component_translation.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/style/application.h"
-#include "updates/update_database.h"
+#include "updates/update_imports.h"
 #include "viewer/main_form.h"
 #include "viewer/viewer_keys.h"
 

@@ -157,6 +157,10 @@ private slots:
         prompts.TakeTexts();
         const TArvConfigXML log(installation.parameters.InstallLogFile());
         QVERIFY(ReadInstallLogList(log, logErrors).at(0).endsWith("ADOBE/en_acrosetup.exe"));
+
+        TSvgSetup noBrowser(installation.parameters, installation.config);
+        noBrowser.HasBrowser = [] { return false; };
+        QCOMPARE(noBrowser.Run(), TAddOnResult::FailedSeriously);
     }
 
     void PlugInsGoToTheProgramsThatAreRegistered()

@@ -55,6 +55,9 @@ private slots:
         const QStringList before = FilesIn(home + "/applications");
 
         QVERIFY(installation.Install());
+        TScriptedPrompts prompts;
+        QVERIFY(installation.Install());  // an update: it keeps the old project, too
+        prompts.TakeTexts();
         TAfterCopy(parameters, installation.config).Run();
         QCOMPARE(Failures(installation), QStringList());
         const QString program = installation.InstalledFile("arv");
@@ -131,6 +134,17 @@ private slots:
         project.OpenProjectFile(installation.InstalledFile("Arv.nqk"));
         QCOMPARE(project.Read(keys::AdsTableDataFolder), installation.MediumFile("Data"));
         QVERIFY(!OwnData(installation.InstalledFile("Arv.nqk")).isEmpty());
+    }
+
+    void AStartFromTheMediumSpeaksTheChosenLanguage()
+    {
+        TTestInstallation installation;
+        installation.parameters.SetInstallParam(params::InstViewerSprache, "FR");
+        TAfterCopy(installation.parameters, installation.config).PrepareStartFromMedium();
+        TArvConfig project;
+        project.OpenProjectFile(installation.medium.ProjectFile());
+        project.MountUserFile();
+        QCOMPARE(project.GetViewerLanguage(), "FR");
     }
 
     void ListsOfAMediumStayInsideTheInstallation()

@@ -99,10 +99,13 @@ private slots:
     {
         TTestRun test;
         test.Read();
+        test.run.parameters.SetFlag(params::CopyMode, true);  // the user had another mode first
         TARVInstallForm window(test.run);
         StartCopying(window);
         QVERIFY(EndsWith<TInstgoodDLg>(window));
         QVERIFY(SafeFileExists(test.run.parameters.InInstallFolder("Arv.nqk")));
+        const TArvConfigXML log(test.run.parameters.InstallLogFile());
+        QVERIFY(SafeFileExists(log.ReadString("Deinstall\\AppLink")));
         QVERIFY(!Button(window, "ProceedBtn").isVisible());
     }
 

@@ -36,15 +36,21 @@ void FillUpdate(TArvDbs& rows)
                                         {DOKU::T_STAMP, "12345678"}}));
 }
 
+// With the text of the manual.
+void WriteIndex(const QString& folder, const QString& text, const QString& password = {})
+{
+    TNqLucene index(folder, password);
+    index.OpenWriter(true);
+    index.AddText(text, manualKey);
+    index.CloseWriter();
+}
+
 TChosenUpdate MakeWholeUpdate(const TUpdateFixture& fixture)
 {
     const TChosenUpdate update = fixture.MakeUpdate("12", FillUpdate);
     WriteTextToFile(update.folder + "/de/manual.html", "<img src=\"../pictures/a.png\">");
     WriteTextToFile(update.folder + "/pictures/a.png", "picture");
-    TNqLucene index(update.folder + "/Lucene");
-    index.OpenWriter(true);
-    index.AddText("Neuer Dichtring", manualKey);
-    index.CloseWriter();
+    WriteIndex(update.folder + "/Lucene", "Neuer Dichtring");
     return update;
 }
 
@@ -150,17 +156,20 @@ private slots:
     }
 
     // The program was killed between the commit and the renaming, or before the commit.
-    void WaitingDocumentsFollowTheirRows()
+    void WaitingDocumentsAndTextsFollowTheirRows()
     {
         TUpdateFixture fixture;
         const QString documents = GetUpdateDocumentFolder(fixture.config);
         QVERIFY(PrepareUpdateDatabase(fixture.config, fixture.dbs));
         TUpdateTarget(fixture.config, {}).Dbs().WriteKeyValue("Update\\Documents", ".update-stored");
         WriteTextToFile(documents + "/manual.txt", "old");
-        WriteTextToFile(documents + "/.update-stored/manual.txt", "new");
-        WriteTextToFile(documents + "/.update-lost/manual.txt", "lost");
+        WriteTextToFile(documents + "/.update-stored/documents/manual.txt", "new");
+        WriteTextToFile(documents + "/.update-lost/documents/manual.txt", "lost");
+        const TChosenUpdate update = MakeWholeUpdate(fixture);
+        WriteTextToFile(documents + "/.update-stored/index", (update.folder + "/Lucene").toUtf8());
         FinishInterruptedUpdate(fixture.config, {});
         QCOMPARE(ContentOf(documents + "/manual.txt"), "new");
+        QCOMPARE(IndexedText(fixture), "Neuer Dichtring");
         QVERIFY(!TNewDocuments::HasUnfinished(documents));
     }
 
@@ -186,6 +195,10 @@ private slots:
             << TDamage(replace("/DOKU1.XML", "de\\manual.html", "..\\..\\manual.html")) << "nicht zulässig";
         QTest::newRow("settings") << TDamage(replace("/DOKU1.XML", "de\\manual.html", "arv.nqk"))
                                   << "nicht zulässig";
+        QTest::newRow("settings that a document links to") << TDamage([](const QString& folder) {
+            WriteTextToFile(folder + "/arv.nqk", "settings");
+            WriteTextToFile(folder + "/de/manual.html", "<a href=\"../arv.nqk\">");
+        }) << "nicht zulässig";
         QTest::newRow("missing blob")
             << TDamage(replace("/KATALOG1.XML", "K_VARI=", "X.blob=\"x.blob\" K_VARI=")) << "nicht gefunden";
     }
@@ -230,10 +243,20 @@ private slots:
         QVERIFY(import().startsWith("!!Falsches Passwort oder Fehler in Updatedatei: "));  // it is plain
         for (const QString& file : CollectFiles(update.folder, "*", TSearchMode::FullPathsInTree))
             EncryptFileInPlace(file, "Laufrad");
+        WriteIndex(update.folder + "/Lucene", "Neuer Dichtring", "Laufrad");
+        WriteIndex(GetFullTextIndexFolder(fixture.config), "Alte Dichtung", "Laufrad");
         QCOMPARE(import(), "done");
         QCOMPARE(fixture.Pump(), updated);
         const QByteArray picture = ContentOf(GetUpdateDocumentFolder(fixture.config) + "/pictures/a.png");
         QCOMPARE(DecryptWithPassword(picture, "Laufrad"), std::optional<QByteArray>("picture"));
+
+        TArvConfig project;
+        project.OpenProjectFile(GetUpdateProjectFile(fixture.config));
+        fixture.dbs.AttachUpdateDataBase(&project);
+        QCOMPARE(SearchDocuments(fixture.dbs, "dicht", "DE").size(), 1);
+        QCOMPARE(SearchDocuments(fixture.dbs, "dicht", "DE")[0].line, "Neuer Dichtring");
+        fixture.dbs.AttachUpdateDataBase(nullptr);
+        QVERIFY(!ContentOf(GetUpdateIndexFolder(fixture.config) + "/fulltext.db").contains("Dichtring"));
     }
 
     void AFullDiskChangesNothing()

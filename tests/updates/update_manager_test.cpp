@@ -1,5 +1,6 @@
 #include "updates/update_manager.h"
 
+#include "frame/plugin_manager.h"
 #include "interface/grid/string_grid.h"
 #include "support/python_script.h"
 #include "support/scripted_windows.h"
@@ -38,9 +39,23 @@ void FillSource(const TUpdateFixture& fixture, const QString& folder)
     WriteTextToFile(folder + "/update.txt", list + "99\tOTHER\t20070531\tNicht hier\t\tJ\n");
 }
 
+void UseServer(const TUpdateFixture& fixture, const TTestWebServer& server, TNqWebCopyProtocol protocol,
+               const QString& address = "http://127.0.0.1:%1/")
+{
+    TConnectionConfig source;
+    source.Protocol = protocol;
+    source.FileFolder = server.folder.path();
+    source.HttpUrl = address.arg(server.port);
+    source.HttpUserId = source.FtpUserId = server.user;
+    source.HttpPassword = source.FtpPassword = server.password;
+    source.FtpServer = "127.0.0.1";
+    source.FtpPort = QString::number(server.port);
+    source.Save(fixture.form.GetConfig(), keys::UpdateSource, umDownload);
+}
+
 struct TManager : TFormupdateManager
 {
-    explicit TManager(TUpdateFixture& fixture) : TFormupdateManager(fixture.form)
+    explicit TManager(TArvForm& owner) : TFormupdateManager(owner)
     {
         show();
         Click(*this, "btn_Checkupdates");
@@ -53,6 +68,39 @@ struct TManager : TFormupdateManager
             emit Grid().CellClicked({.item = item, .column = 0}, {});
         Click(*this, "btnStartUpd");
     }
+};
+
+// Logs the user in, and notes what it is asked.
+struct TPlugins : TAPIPluginManager
+{
+    int PluginCount() override { return 1; }
+    int NotifyUpdateStep(int, int step, const QString&) override
+    {
+        calls += QString::number(step);
+        return step == 2 ? 2 : -1;
+    }
+    QString GetPluginParam(int, const QString& name) override
+    {
+        return name == "DlgState" ? state : QString("user=anna");
+    }
+    bool SetPluginParam(int, const QString& name, const QString& value) override
+    {
+        calls += name + u'=' + value;
+        return true;
+    }
+    bool BeforeUpdateImport(const QString& folder, QStringList& messages) override
+    {
+        messages += "before " + folder.section(u'/', -1);
+        return true;
+    }
+    bool AfterUpdateImport(const QString& folder, QStringList& messages) override
+    {
+        messages += "after " + folder.section(u'/', -1);
+        return true;
+    }
+
+    QString state = "Open";
+    QStringList calls;
 };
 
 }  // namespace
@@ -75,17 +123,8 @@ private slots:
         TUpdateFixture fixture;
         const TTestWebServer server(protocol == wpFtp ? QString("ftp") : QString("http"));
         FillSource(fixture, server.folder.path());
-        TConnectionConfig source;
-        source.Protocol = protocol;
-        source.FileFolder = server.folder.path();
-        source.HttpUrl = QString("http://127.0.0.1:%1/").arg(server.port);
-        source.HttpUserId = source.FtpUserId = server.user;
-        source.HttpPassword = source.FtpPassword = server.password;
-        source.FtpServer = "127.0.0.1";
-        source.FtpPort = QString::number(server.port);
-        source.Save(fixture.config, keys::UpdateSource, umDownload);
-
-        TManager manager(fixture);
+        UseServer(fixture, server, protocol);
+        TManager manager(fixture.form);
         QCOMPARE(manager.Grid().RowCount(), 2);
         QCOMPARE(manager.Grid().Row(0).GetText(5), "update_9.zip");
         manager.InstallAll();
@@ -105,7 +144,7 @@ private slots:
         FillSource(fixture, folder.path());
         QFile::remove(folder.filePath("update_10.zip"));
         fixture.config.WriteString("USER\\Update\\Download\\Http\\URL", "file://" + folder.path());
-        TManager manager(fixture);
+        TManager manager(fixture.form);
         manager.InstallAll();
         QCOMPARE(fixture.Pump(), "MOTOR 4711 4712 BEARING");
         QCOMPARE(fixture.Installed(), "");
@@ -122,11 +161,58 @@ private slots:
         fixture.config.Write(keys::InstalledUpdates, {"9", "11"});
         TScriptedWindows windows;
         windows.Press(ModalOk);
-        TManager manager(fixture);
+        TManager manager(fixture.form);
         Click(manager, "btnStartUpd");
         QCOMPARE(windows.TakeTexts(),
                  QStringList("!!Falsche Reihenfolge oder keine Aktualisierung gewählt!"));
         QCOMPARE(fixture.Installed(), "9 11");
+    }
+
+    void PluginsTakePart()
+    {
+        TPlugins plugins;
+        TUpdateFixture fixture;
+        TArvSession session = fixture.form.GetSession();
+        session.plugins = &plugins;
+        TArvForm form(session, nullptr);
+        const TTestWebServer server;
+        FillSource(fixture, server.folder.path());
+        UseServer(fixture, server, wpHttp);
+        TManager manager(form);
+        QCOMPARE(manager.Grid().RowCount(), 0);  // the user isn't logged in yet
+        plugins.state = "Done";
+        Click(manager, "btn_Checkupdates");
+        manager.InstallAll();
+        QCOMPARE(plugins.calls.join(u' '), "2 2 DlgCookies=user=anna DlgState=Done");
+        const QByteArray log = ContentOf(fixture.config.GetUserDataDir() + "/Import/update.log");
+        QVERIFY(log.contains("before 9\r\nbefore 10\r\n") && log.contains("after 9\r\nafter 10\r\n"));
+
+        // Knowledge is all theirs, and synchronised at once.
+        plugins.calls.clear();
+        WriteTextToFile(server.folder.filePath("update.txt"),
+                        "Nr\n1\t" + fixture.config.GetCatalogIdentifier().toLatin1() + "\t\t\t\tJ\tK\n");
+        Click(manager, "btn_Checkupdates");
+        QCOMPARE(plugins.calls.last(), "3");
+    }
+
+    void AnUnknownServerNeedsTheUsersYes()
+    {
+        TUpdateFixture fixture;
+        const TTestWebServer server("https");
+        FillSource(fixture, server.folder.path());
+        UseServer(fixture, server, wpHttp, "https://127.0.0.1:%1/");
+        TScriptedWindows windows;
+        windows.Press(ModalNo);
+        windows.Press(ModalOk);  // there is no list
+        TManager manager(fixture.form);
+        QVERIFY(windows.TakeTexts().value(0).contains("!!Aussteller: Pumpenwerk"));
+        QCOMPARE(manager.Grid().RowCount(), 0);
+        windows.Press(ModalYes);
+        Click(manager, "btn_Checkupdates");
+        QCOMPARE(manager.Grid().RowCount(), 2);
+        manager.InstallAll();  // from the same server
+        QCOMPARE(windows.TakeTexts().size(), 1);
+        QCOMPARE(fixture.Installed(), "9 10");
     }
 
     void TheConnectionKeepsWhatTheUserTypes()
@@ -170,6 +256,31 @@ private slots:
         QCOMPARE(text("LabelFileName"), "update_12.zip !!wird geladen von updates.example");
         QCOMPARE(text("SizeLabel"), "512.00 Byte !!von 5.00 MB");
         QCOMPARE(text("RateLabel"), "2.05 kB/sec");
+    }
+
+    void AnUploadShowsItsFile()
+    {
+        TTestSession session;
+        const TTestWebServer server;
+        const QTemporaryDir folder;
+        WriteTextToFile(folder.filePath("order.xml"), "<order/>");
+        TNqWebClient client(session.form);
+        client.ConnectionConfig.SetDirection(umUpload);
+        client.ConnectionConfig.HttpUrl = QString("http://127.0.0.1:%1/in").arg(server.port);
+        client.ConnectionConfig.HttpUserId = server.user;
+        client.ConnectionConfig.HttpPassword = server.password;
+        client.TargetFolder = folder.path();
+        client.AddJob("order.xml");
+        QString shown;
+        client.OnProgress = [&](bool&, qint64, qint64, const QString&) {
+            for (const QWidget* window : QApplication::topLevelWidgets())
+                if (const auto* dialog = qobject_cast<const TNqInternetCopyDlg*>(window))
+                    shown = ControlOf<QLabel>(*dialog, "LabelFileName").text();
+        };
+        client.Execute();
+        QVERIFY(!client.HasError());
+        QCOMPARE(shown, QString("order.xml !!wird gesendet an 127.0.0.1:%1").arg(server.port));
+        QCOMPARE(ContentOf(server.folder.filePath("uploaded order.xml")), "<order/>");
     }
 
     void TheReminderOffersAResetOnlyWhereItMay()

@@ -10,11 +10,24 @@
 #include "support/demo_copy.h"
 #include "support/test_page_host.h"
 
+// The texts of the viewer and of the installer.
+class TAllTexts : public TTextSource
+{
+public:
+    TAllTexts();
+
+    int FindTextId(const QString& keyText) const override;
+    QString GetText(const QString& languageCode, int id) const override;
+
+    TNqLPluginManager viewer;
+    TNqLPluginManager installer;
+};
+
 struct TDemoSession : TOpenDemo
 {
     TVisObject vis;
     TArvUserSettings userSettings;
-    TNqLPluginManager languages;
+    TAllTexts texts;
     TTestHost host;  // the main window, without other pages to go to
 };
 

@@ -78,20 +78,24 @@ TTableProgressEvent ShowIn(TProgressPrompt& prompt)
     };
 }
 
-std::shared_ptr<const TArvDataBaseDescription> DescriptionWithRoom(TArvDbs& database, const QString& table)
+void MakeRoomFor(const std::vector<TFieldInfo>& columns, TArvDataBaseTable& table)
 {
-    auto description =
-        std::make_shared<TArvDataBaseDescription>(*database.GetConfig().GetDataBaseDescription());
-    TNamedList<TArvDataBaseField>& fields = description->tables.Find(table)->fields;
-    for (const TFieldInfo& column : database.GetDataBase().GetColumns(table)) {
-        TArvDataBaseField* field = fields.Find(column.name);
+    for (const TFieldInfo& column : columns) {
+        TArvDataBaseField* field = table.fields.Find(column.name);
         if (!field)
-            fields.Add(TArvDataBaseField(column.name, column.length, column.kind));
+            table.fields.Add(TArvDataBaseField(column.name, column.length, column.kind));
         else if (column.kind == TDataType::LongText && field->DataType() != TDataType::Binary)
             field->SetDataType(TDataType::LongText);
         else if (HasDeclaredLength(field->DataType()))
             field->SetLength(std::max(field->Length(), column.length));
     }
+}
+
+std::shared_ptr<const TArvDataBaseDescription> DescriptionWithRoom(TArvDbs& database, const QString& table)
+{
+    auto description =
+        std::make_shared<TArvDataBaseDescription>(*database.GetConfig().GetDataBaseDescription());
+    MakeRoomFor(database.GetDataBase().GetColumns(table), *description->tables.Find(table));
     return description;
 }
 

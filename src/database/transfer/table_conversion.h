@@ -6,8 +6,9 @@
 
 TTableProgressEvent ShowIn(TProgressPrompt& prompt);  // ten times a second
 
-// The described table with all that the stored one holds: what users wrote outlives a catalogue that asks for
-// shorter fields, or for fewer.
+// Changes the description of a table so that it holds all that these columns of the stored one do: what users
+// wrote outlives a catalogue that asks for shorter fields, or for fewer.
+void MakeRoomFor(const std::vector<TFieldInfo>& columns, TArvDataBaseTable& table);
 std::shared_ptr<const TArvDataBaseDescription> DescriptionWithRoom(TArvDbs& database, const QString& table);
 
 // Both have the table, with all described fields, and those that have a length have the described one.

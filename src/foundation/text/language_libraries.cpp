@@ -42,6 +42,8 @@ void TNqLPlugin::Load(const QString& fileName)
 {
     Unload();
     m_library.setFileName(fileName);
+    // Qt would take the texts away from a second manager that has the same library.
+    m_library.setLoadHints(QLibrary::PreventUnloadHint);
     if (!m_library.load()) {
         LogFailure(m_library.errorString());
         throw ELoadPluginError("Error loading Plugin \"" + fileName + '"');

@@ -20,23 +20,20 @@ class TAddOnPage : public TInstBaseForm
     Q_OBJECT
 
 public:
-    TAddOnPage(TArvForm& owner, TInstHost& host, const TAddOnTexts& texts);
+    TAddOnPage(TArvForm& owner, TInstHost& host, std::unique_ptr<TAddOnSetup> setup,
+               const TAddOnTexts& texts);
 
     void Prepare() override;
     void StartWork() override;  // once
-    void RequestAbort() override;
-
-protected:
-    virtual std::unique_ptr<TAddOnSetup> MakeSetup() = 0;
-    virtual bool MustEnd(const TAddOnSetup&) const { return false; }
+    void RequestAbort() override { m_setup->RequestAbort(); }
 
 private:
     void ShowResult(TAddOnResult result);
 
-    TAddOnTexts m_texts;
+    const std::unique_ptr<TAddOnSetup> m_setup;
+    const TAddOnTexts m_texts;
     QLabel* m_result;
     QLabel* m_next;
-    TAddOnSetup* m_setup = nullptr;  // while it runs
     bool m_hasRun = false;
 };
 
@@ -46,10 +43,6 @@ class TInstAcrobatDlg : public TAddOnPage
 
 public:
     TInstAcrobatDlg(TArvForm& owner, TInstHost& host);
-
-protected:
-    std::unique_ptr<TAddOnSetup> MakeSetup() override;
-    bool MustEnd(const TAddOnSetup& setup) const override;
 };
 
 class TInstSVGDlg : public TAddOnPage
@@ -58,7 +51,4 @@ class TInstSVGDlg : public TAddOnPage
 
 public:
     TInstSVGDlg(TArvForm& owner, TInstHost& host);
-
-protected:
-    std::unique_ptr<TAddOnSetup> MakeSetup() override;
 };

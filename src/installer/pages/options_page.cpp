@@ -92,10 +92,11 @@ void TViewerOptionenDLG::CopyModeChanged()
     m_selectsProject->setEnabled(!onlyData);
 }
 
+// Other installations than that beside the medium always bring the program.
 void TViewerOptionenDLG::StoreChoices()
 {
-    if (m_cdPanel->isHidden())
-        return;
-    Parameters().SetFlag(params::SelectProject, m_selectsProject->isChecked());
-    Parameters().SetFlag(params::CopyMode, m_onlyData->isChecked());
+    const bool isCdMode = !m_cdPanel->isHidden();
+    if (isCdMode)
+        Parameters().SetFlag(params::SelectProject, m_selectsProject->isChecked());
+    Parameters().SetFlag(params::CopyMode, isCdMode && m_onlyData->isChecked());
 }

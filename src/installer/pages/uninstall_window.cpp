@@ -56,7 +56,8 @@ QWidget* TUninstallWindow::MakeInfoPage()
     auto* page = new QWidget;
     auto* steps = new QVBoxLayout(page);
     steps->setContentsMargins({});
-    auto* info = new QLabel("Uninstall will remove " + m_uninstallation.ApplicationName() +
+    const QString name = m_uninstallation.ApplicationName();
+    auto* info = new QLabel("Uninstall will remove " + (name.isEmpty() ? "the selected application" : name) +
                             " from your computer.\nPlease wait until each of the following components is "
                             "removed...");
     steps->addWidget(info);

@@ -37,7 +37,13 @@ TAddOnResult TAddOnSetup::Run()
 {
     TArvConfigXML log(m_parameters.InstallLogFile());
     m_failures.Read(log);
-    const TAddOnResult result = Install();
+    TAddOnResult result = TAddOnResult::FailedSeriously;
+    if (HasBrowser()) {
+        result = Install();
+    } else {
+        m_failures.Add(" ", BrowserIsMissing());
+        m_parameters.SetFlag(params::InstError, true);
+    }
     m_failures.Write(log);
     return result;
 }
@@ -88,6 +94,11 @@ QString TAcrobatSetup::GetControlServerPath() const
 {
     const QString path = GetComServerPath("PDF.PdfCtrl.1", "InprocServer32");
     return path.isEmpty() ? GetComServerPath("PDF.PdfCtrl.5", "InprocServer32") : path;
+}
+
+QString TAcrobatSetup::BrowserIsMissing() const
+{
+    return "!!Der Acrobat Reader benötigt mindestens Internet Explorer 4 (Active X)";
 }
 
 void TAcrobatSetup::RegisterControl()
@@ -192,6 +203,8 @@ QString TSvgSetup::GetControlServerPath() const
 {
     return GetComServerPath("Adobe.SVGCtl.3", "InprocServer32");
 }
+
+QString TSvgSetup::BrowserIsMissing() const { return "!!Mindestens Internet Explorer 4 wird benötigt"; }
 
 void TSvgSetup::RegisterControl()
 {

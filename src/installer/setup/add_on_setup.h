@@ -3,6 +3,7 @@
 // otherwise.
 #pragma once
 
+#include "foundation/system/system_checks.h"
 #include "installer/setup/install_log.h"
 #include "installer/setup/install_parameters.h"
 
@@ -24,11 +25,13 @@ public:
     TAddOnSetup(TInstCfgList& parameters, const TArvConfig& config);
     virtual ~TAddOnSetup() = default;
 
+    std::function<bool()> HasBrowser = [] { return IsIEVersionAtLeast("4.71"); };  // the control needs one
     std::function<bool()> CanCreateControl = [] { return true; };
 
     TAddOnResult Run();           // failures go into the install log
     virtual void RunAlone() = 0;  // without the log
     void RequestAbort() { m_isAborted = true; }
+    virtual bool WantsToEnd() const { return false; }  // the user will first remove an old version
 
     bool ControlAvailable();  // registers the control when it isn't
     virtual QString GetControlServerPath() const = 0;
@@ -37,6 +40,7 @@ public:
 
 protected:
     virtual QString SetupSuffix() const = 0;  // the language stands before it
+    virtual QString BrowserIsMissing() const = 0;
     virtual TAddOnResult Install() = 0;
     virtual void RegisterControl() = 0;
 
@@ -57,7 +61,7 @@ public:
 
     void RunAlone() override;
     QString GetControlServerPath() const override;
-    bool WantsToEnd() const { return m_wantsToEnd; }  // the user will remove an old version first
+    bool WantsToEnd() const override { return m_wantsToEnd; }
 
 private:
     enum class TStart
@@ -69,6 +73,7 @@ private:
     };
 
     QString SetupSuffix() const override { return "_acrosetup.exe"; }
+    QString BrowserIsMissing() const override;
     TAddOnResult Install() override;
     void RegisterControl() override;
     TStart InstallAcrobat(bool asks);
@@ -89,6 +94,7 @@ public:
 
 private:
     QString SetupSuffix() const override { return "_svgview.exe"; }
+    QString BrowserIsMissing() const override;
     TAddOnResult Install() override;
     void RegisterControl() override;
     bool InstallSvgViewer();  // false when there was nothing to do

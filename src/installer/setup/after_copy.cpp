@@ -233,7 +233,7 @@ void TAfterCopy::PrepareStartFromMedium()
         return;
     TArvConfigXMLFast userFile(storage.CreateUserFile());
     TUpdateGuard batch(userFile);
-    userFile.Write(keys::ViewerLanguage, m_parameters.Value(params::InstSprache));
+    userFile.Write(keys::ViewerLanguage, m_parameters.ViewerLanguage());
     userFile.Write(keys::DatabaseLanguage, m_config.GetDatabaseLanguage());
     userFile.Write(keys::DocumentLanguage, m_config.GetDatabaseLanguage());
     batch.Commit();

@@ -189,7 +189,9 @@ void TCdSetCopy::JoinLargeFiles()
             continue;
         emit FileStarted(">500MBFile:" + ShortenPath(firstVolume), ShortenPath(target));
         InstallFile(target, [&](const QString& place) {
-            JoinVolumes(firstVolume, place);
+            JoinVolumes(firstVolume, place, [this](int position, int volumeCount) {
+                emit FileProgress(position * 100 / volumeCount);
+            });
             return true;
         });
         emit TotalProgress(i + 1, count);

@@ -67,7 +67,7 @@ std::unique_ptr<TInstallWork> MakeCopying(TInstallRun& run)
 
 void FinishCopying(TInstallRun& run)
 {
-    if (SafeFileExists(run.parameters.InstallLogFile()))
+    if (SafeFileExists(run.parameters.InstallLogFile()) && !std::exchange(run.hasFinishedCopying, true))
         TAfterCopy(run.parameters, run.config).Run();
 }
 

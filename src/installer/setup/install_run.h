@@ -24,6 +24,7 @@ struct TInstallRun
     TArvDbs dbs = TArvDbs(config);
     TInstCfgList parameters;
     TArvExtInstList installers;
+    bool hasFinishedCopying = false;
 };
 
 // "ARV.NQK" beside the installer, else "Install.cfg" there. An argument that names a file wins over both.
@@ -45,5 +46,5 @@ TInstallExitCode RunUnattended(TInstallRun& run, int mode,
                                const std::function<void(TInstallWork& copying)>& onCopying = {});
 
 std::unique_ptr<TInstallWork> MakeCopying(TInstallRun& run);
-void FinishCopying(
-    TInstallRun& run);  // shortcuts and settings, also for half an installation: it can be removed
+// Once: shortcuts and settings, also for half an installation, so that it can be removed.
+void FinishCopying(TInstallRun& run);

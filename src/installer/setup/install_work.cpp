@@ -25,18 +25,6 @@ const QString tablesNotSaved = "!!Ihre Notizen und Bestellungen können nicht ge
 
 void WarnOf(const NqException& error) { qWarning("%ls", qUtf16Printable(error.Text())); }
 
-// The project as it was, for the user who wants to go back.
-void BackUpProject(const QString& projectFile)
-{
-    const QString date = QDate::currentDate().toString("yyyyMMdd");
-    try {
-        if (SafeFileExists(projectFile))
-            CopyInstalledFile(projectFile, QFileInfo(projectFile).path() + "/Arv_" + date + ".~wk");
-    } catch (const NqException& error) {
-        WarnOf(error);
-    }
-}
-
 // Paths are stored relative to the folder, where the project will lie in the end.
 void WriteViewerPaths(const QString& projectFile, const QString& installFolder, const QString& localFolder)
 {
@@ -100,10 +88,24 @@ bool TInstallWork::Prepare()
     if (!m_kind.isDovrel && !(LockCatalogue() && SaveUserTables()))
         return false;
     if (m_isUpdate && m_parameters.Flag(params::SelectMode) != "1")
-        BackUpProject(ProjectFile());
+        BackUpProject();
     if (m_isUpdate || m_kind.cleansNewFolders)
         MoveListedFilesToBackup(m_parameters, params::BackupList, false);
     return true;
+}
+
+// The project as it was, for the user who wants to go back.
+void TInstallWork::BackUpProject()
+{
+    if (!SafeFileExists(ProjectFile()))
+        return;
+    const QString copy = "Arv_" + QDate::currentDate().toString("yyyyMMdd") + ".~wk";
+    try {
+        CopyInstalledFile(ProjectFile(), m_parameters.InInstallFolder(copy));
+        LogFile(m_parameters.InInstallFolder(copy));
+    } catch (const NqException& error) {
+        WarnOf(error);
+    }
 }
 
 bool TInstallWork::LockCatalogue()

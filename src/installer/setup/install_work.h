@@ -55,6 +55,7 @@ protected:
 
 private:
     bool Prepare();
+    void BackUpProject();
     bool LockCatalogue();
     bool SaveUserTables();
     void FinishUserTables();

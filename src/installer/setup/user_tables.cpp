@@ -3,6 +3,7 @@
 #include "configuration/built_in_tables.h"
 #include "configuration/config.h"
 #include "configuration/data_versions.h"
+#include "database/transfer/table_conversion.h"
 #include "drivers/local_engine.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/file_types.h"
@@ -107,14 +108,6 @@ QStringList JournalsOf(const QString& file)
     for (const QString& name : ListFolder(info.path(), info.fileName() + "-*"))
         paths += info.path() + u'/' + name;
     return paths;
-}
-
-// A column of long text has room for whatever another one held.
-void GiveRoom(TArvDataBaseField& field, const TFieldInfo& column)
-{
-    if (field.DataType() != TDataType::Binary && column.kind != TDataType::Binary &&
-        (column.kind == TDataType::LongText || column.length > field.Length()))
-        field.SetDataType(TDataType::LongText);
 }
 
 }  // namespace
@@ -223,21 +216,6 @@ void TUserTables::BringToLocalFolder(const QString& userFile)
     CopyInstalledFile(userFile, place);
 }
 
-std::shared_ptr<const TArvDataBaseDescription>
-TUserTables::DescribeWithOldRoom(const TArvConfig& config) const
-{
-    auto description = std::make_shared<TArvDataBaseDescription>(config.BuildDataBaseDescription());
-    for (const auto& [name, columns] : m_oldColumns) {
-        TArvDataBaseTable* table = description->tables.Find(name);
-        for (const TFieldInfo& column : table ? columns : std::vector<TFieldInfo>()) {
-            if (!table->HasField(column.name))
-                table->fields.Add(TArvDataBaseField(column.name, std::max(column.length, 1), column.kind));
-            GiveRoom(*table->fields.Find(column.name), column);
-        }
-    }
-    return description;
-}
-
 void TUserTables::RestoreUserTables(const QString& projectFile, const QString& backupFolder,
                                     const TTableProgressEvent& progress)
 {
@@ -251,8 +229,11 @@ void TUserTables::RestoreUserTables(const QString& projectFile, const QString& b
         return;  // no installation has touched the old rows
     const bool keepsPrices =
         tables.config.Read(keys::KeepsOwnPrices) && tables.config.GetDataVersion() >= firstWith::Currencies;
-    const TTableImportOptions options = {.description = DescribeWithOldRoom(tables.config),
-                                         .progress = progress};
+    auto description = std::make_shared<TArvDataBaseDescription>(tables.config.BuildDataBaseDescription());
+    for (const auto& [name, columns] : m_oldColumns)
+        if (TArvDataBaseTable* table = description->tables.Find(name))
+            MakeRoomFor(columns, *table);
+    const TTableImportOptions options = {.description = description, .progress = progress};
     tables.dbs.ImportMode = true;  // rows keep their time stamps
     for (const QString& table : savedTables) {
         if (table == PREISE && !keepsPrices)

@@ -42,7 +42,6 @@ public:
 private:
     static QString NameOfUserFile();
     void BringToLocalFolder(const QString& userFile);
-    std::shared_ptr<const TArvDataBaseDescription> DescribeWithOldRoom(const TArvConfig& config) const;
 
     QString m_installFolder;
     QString m_workFolder;                                     // empty until it is made
