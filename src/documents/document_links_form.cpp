@@ -51,6 +51,7 @@ TFormStdLinksToDoku::TFormStdLinksToDoku(TNqForm* owner, TDocumentPageAccess pag
 
     auto* buttons = new QHBoxLayout;
     buttons->setContentsMargins(Scaled(16), Scaled(16), Scaled(16), Scaled(16));
+    buttons->setSpacing(Scaled(8));
     buttons->addStretch();
     buttons->addWidget(m_cancel);
     buttons->addWidget(m_goTo);
