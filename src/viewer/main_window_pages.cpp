@@ -63,7 +63,6 @@ void TMainWindow::AdoptPage(TArvViewerForm& page)
     m_workArea->addWidget(&page);
     page.SetActive(false);
     page.SetLogo(m_smallLogo);
-    page.TranslateNow();
     connect(&page, &TArvForm::RelatedInfoRequested, this, &TMainWindow::ShowRelatedInfo);
     connect(&page, &TArvForm::StatusCaptionChanged, this, [this, &page](const QString& text) {
         if (&page == ActiveView())
@@ -90,6 +89,7 @@ TCataloguePage* TMainWindow::MakeCataloguePage(const TAssemblyKey& root)
         return nullptr;
     std::unique_ptr<TCataloguePage> page(m_registry.MakeCataloguePage(*this, *this));
     AdoptPage(*page);
+    page->TranslateNow();  // else its first showing would read all rows once more
     page->ApplySettings(ReadCataloguePageSettings(GetConfig(), GetUserSettings()));
     page->SetAutoPreview(GetConfig().Read(keys::AutoPreview));
     page->SetUpdateMarks(UpdateMarksEnabled());
@@ -104,6 +104,7 @@ TDocumentPage* TMainWindow::MakeDocumentPage(const TDocumentKey& root)
         return nullptr;
     std::unique_ptr<TDocumentPage> page(m_registry.MakeDocumentPage(*this, *this));
     AdoptPage(*page);
+    page->TranslateNow();
     page->SetShowUpdateMarks(UpdateMarksEnabled());
     page->SetRootDocument(root);
     return page.release();
