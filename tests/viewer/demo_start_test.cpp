@@ -1,6 +1,8 @@
 #include "configuration/config_keys.h"
 #include "drivers/table_password.h"
 #include "interface/grid/string_grid.h"
+#include "search/search_page.h"
+#include "search/search_panel.h"
 #include "support/demo_copy.h"
 #include "support/scripted_windows.h"
 #include "support/test_runner.h"
@@ -38,6 +40,9 @@ private slots:
             const auto* page = qobject_cast<TCataloguePage*>(window.ActiveView());
             QVERIFY(page);
             QCOMPARE(page->GetRoot().number, "4101-0000");
+            viewer.Action("Suche1").trigger();
+            const auto& search = ControlOf<TFormStdSucheUndPdf>(window).Pane(TFormStdSucheUndPdf::Parts);
+            QVERIFY(!search.panel->GetEntries().isEmpty());
 
             QVERIFY(window.RunLinkCommand("E\t4110-0000\tA", false));
             windows.Answer([](QWidget& reset) { Click(reset, "btnOk"); });
