@@ -1,6 +1,7 @@
 #include "dialogs/server_dialogs.h"
 
 #include "dialogs/stored_login_dialog.h"
+#include "drivers/ado_engine.h"
 #include "drivers/server_lists.h"
 #include "drivers/server_settings.h"
 #include "interface/forms/form_building.h"
@@ -65,7 +66,7 @@ TDialogADOConfig::TDialogADOConfig(TArvDbsNat& database, TNqForm* owner)
 
 void TDialogADOConfig::LoadSettings()
 {
-    m_connectionText->setText(ConnectionText);
+    m_connectionText->setText(TArvDbsDataBaseADO::TypedConnectionText);
     m_maxRows->setValue(TAdoSettings::Load(Settings(), Settings().GetDatabaseType()).maxTransactionRows);
 }
 
@@ -74,8 +75,10 @@ bool TDialogADOConfig::SaveSettings()
     const QString type = Settings().GetDatabaseType();
     TAdoSettings settings = TAdoSettings::Load(Settings(), type);
     settings.maxTransactionRows = m_maxRows->value();
-    ConnectionText = m_connectionText->text();
-    return WhileClosed([&] { settings.Save(Settings(), type); });
+    return WhileClosed([&] {
+        TArvDbsDataBaseADO::TypedConnectionText = m_connectionText->text();
+        settings.Save(Settings(), type);
+    });
 }
 
 TDialogMySQLDACConfig::TDialogMySQLDACConfig(TArvDbsNat& database, TNqForm* owner)

@@ -30,8 +30,6 @@ class TDialogADOConfig final : public TServerConfigureForm
 public:
     TDialogADOConfig(TArvDbsNat& database, TNqForm* owner);
 
-    QString ConnectionText;
-
     void LoadSettings() override;
     bool SaveSettings() override;
 

@@ -2,8 +2,12 @@
 
 #include "configuration/built_in_tables.h"
 #include "drivers/odbc.h"
+#include "foundation/system/errors.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
+#include "sql/connection.h"
+
+#include <QScopeGuard>
 
 namespace {
 
@@ -90,8 +94,37 @@ QString TArvDbsDatabaseSQLOracleNative::AdjustDisplayText(const QString& value) 
 void TArvDbsDatabaseSQLOracleNative::UpdateRecord(const QString& table, const TArvKey& key,
                                                   const TArvRecord& record)
 {
-    if (!m_settings.specialUpdateMode || key.empty() || !ChangesOnlyStamp(table, key, record))
+    const auto isLarge = [](const TFieldInfo& column) {
+        return column.kind == TDataType::LongText || column.kind == TDataType::Binary;
+    };
+    if (!m_settings.specialUpdateMode || key.empty() || std::ranges::any_of(GetColumns(table), isLarge))
         TArvDbsDataBaseADO::UpdateRecord(table, key, record);
+    else if (!ChangesOnlyStamp(table, key, record))
+        DeleteAndInsert(table, key, record);
+}
+
+// All of it or nothing, also in a transaction that goes on after an error.
+void TArvDbsDatabaseSQLOracleNative::DeleteAndInsert(const QString& table, const TArvKey& key,
+                                                     const TArvRecord& record)
+{
+    const auto replaceRows = [&] {
+        const int maxRows = std::exchange(m_maxTransactionRows, 0);  // no commit in between
+        const auto restore = qScopeGuard([&] { m_maxTransactionRows = maxRows; });
+        TArvRecords rows = TArvDbsNat::ReadRows(OpenQuery(table, key, {}));
+        Connection().Execute("savepoint arv_update");
+        try {
+            DeleteRecords(table, key);
+            for (int row = 0; row < rows.Count(); ++row) {
+                for (int i = 0; i < record.FieldCount(); ++i)
+                    rows.GetRecord(row).SetValue(record.GetField(i).Name(), record.GetField(i).value);
+                InsertRecord(table, rows.GetRecord(row));
+            }
+        } catch (const NqException&) {
+            Connection().Execute("rollback to savepoint arv_update");
+            throw;
+        }
+    };
+    Write(table, replaceRows, 1);
 }
 
 QString TArvDbsDatabaseSQLOracleNative::WithOwner(const QString& name) const

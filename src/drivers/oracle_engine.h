@@ -31,4 +31,7 @@ protected:
     std::vector<TFieldInfo> LoadFieldInfo(const QString& table) const override;
 
     TOracleSettings m_settings;
+
+private:
+    void DeleteAndInsert(const QString& table, const TArvKey& key, const TArvRecord& record);
 };

@@ -74,15 +74,10 @@ class TArvDbsDatabaseSQLOracle final : public TArvDbsDataBaseBDE<TArvDbsDatabase
 public:
     explicit TArvDbsDatabaseSQLOracle(TArvConfig& config);
 
-    void UpdateRecord(const QString& table, const TArvKey& key, const TArvRecord& record) override;
-
 protected:
     void LoadSettings() override;
     QString WithOwner(const QString& name) const override;
     QString GetColumnType(const TArvDataBaseField& field) const override;
-
-private:
-    void DeleteAndInsert(const QString& table, const TArvKey& key, const TArvRecord& record);
 };
 
 // "MySQL". It has no transactions: what is written stays, also after a rollback.

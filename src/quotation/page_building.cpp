@@ -6,14 +6,6 @@
 #include <QFormLayout>
 #include <QLineEdit>
 
-QWidget* MakeCaption(const QString& caption)
-{
-    auto* label = new QLabel(caption);
-    SetTextKind(*label, TTextKind::Caption);
-    label->setContentsMargins(0, Scaled(8), 0, 0);
-    return label;
-}
-
 QFormLayout* MakeSettingsRows(QWidget& page)
 {
     auto* rows = new QFormLayout(&page);

@@ -7,6 +7,5 @@ class QFormLayout;
 class QLineEdit;
 class QWidget;
 
-QWidget* MakeCaption(const QString& caption);  // above some of a page's fields
 QFormLayout* MakeSettingsRows(QWidget& page);
 QLineEdit* AddSum(QFormLayout& rows, const QString& caption, const QString& name);  // which is only shown

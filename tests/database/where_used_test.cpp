@@ -94,7 +94,7 @@ void TWhereUsedTest::ReadsALevelInOneQuery()
     QCOMPARE(tree.Count(), 1001);
     for (int i = 0; i < tree.Count(); ++i)
         QCOMPARE(tree.GetChild(i).Count(), 1);
-    QCOMPARE(spy.selectCount, 4);  // three levels, one of them too large
+    QCOMPARE(spy.selectCount, 3);  // two levels above the part, one of them too large
 }
 
 void TWhereUsedTest::RemembersNoWrongAnswerInACycle()

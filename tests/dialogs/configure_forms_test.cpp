@@ -3,7 +3,9 @@
 #include "configuration/config_keys.h"
 #include "dialogs/dialogs_keys.h"
 #include "dialogs/local_engine_dialog.h"
+#include "dialogs/server_dialogs.h"
 #include "dialogs/sql_server_dialog.h"
+#include "drivers/ado_engine.h"
 #include "drivers/local_engine.h"
 #include "drivers/server_settings.h"
 #include "foundation/system/errors.h"
@@ -26,6 +28,7 @@ private slots:
     void ChangesThePasswordOnlyWhenAllWorks();
     void KeepsThePasswordThatTheSettingsHold();
     void LendsItsControlsToAPage();
+    void TypedConnectionTextsReachTheNextEngine();
     void SavesTheSettingsOfServers_data();
     void SavesTheSettingsOfServers();
     void MovesAnOpenConnectionToAnotherDatabase();
@@ -106,6 +109,16 @@ void TConfigureFormsTest::KeepsThePasswordThatTheSettingsHold()
     QVERIFY(QFile::setPermissions(project, QFile::ReadOwner));
     QVERIFY(!form.SaveSettings());
     QVERIFY(prompts.TakeTexts().join(u' ').contains("keine Änderungen"));
+}
+
+void TConfigureFormsTest::TypedConnectionTextsReachTheNextEngine()
+{
+    TTestDatabase catalogue;
+    TDialogADOConfig form(catalogue.dbs, nullptr);
+    ControlOf<QLineEdit>(form, "edtConnectionString").setText("Driver=x");
+    QVERIFY(form.SaveSettings());
+    const QString typed = std::exchange(TArvDbsDataBaseADO::TypedConnectionText, {});
+    QCOMPARE(typed, "Driver=x");
 }
 
 void TConfigureFormsTest::LendsItsControlsToAPage()

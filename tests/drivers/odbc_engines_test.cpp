@@ -395,10 +395,14 @@ void TOdbcEnginesTest::SpeaksToOracle()
     engine.UpdateRecord("PROBE", key, MakeRecord({{"NR", "Ö"}, {"T_STAMP", "2"}}));
     QCOMPARE(odbc.TakeStatements().filter("update"), QStringList());
     engine.UpdateRecord("PROBE", key, MakeRecord({{"NR", "Ü"}}));
-    QCOMPARE(odbc.TakeStatements().mid(1),
-             QStringList({"BEGIN", "lock table SYSTEM.probe in exclusive mode wait 10",
-                          "select * from SYSTEM.probe WHERE 1=2",
-                          "update SYSTEM.probe set nr = ? where (nr = ?) and (ver = ?) <- Ü|Ö| ", "COMMIT"}));
+    QCOMPARE(
+        odbc.TakeStatements().mid(1),
+        QStringList({"BEGIN", "lock table SYSTEM.probe in exclusive mode wait 10",
+                     "select * from SYSTEM.probe WHERE 1=2",
+                     "select nr,ver,t_stamp from SYSTEM.probe where (nr = ?) and (ver = ?) order by "
+                     "nr,ver <- Ö| ",
+                     "savepoint arv_update", "delete from SYSTEM.probe where (nr = ?) and (ver = ?) <- Ö| ",
+                     "insert into SYSTEM.probe (nr,ver,t_stamp) values (?,?,?) <- Ü| |1", "COMMIT"}));
 
     odbc.Answer("select * from ALL_IND_COLUMNS", {"INDEX_NAME", "COLUMN_NAME"},
                 {{"PK", "NR"}, {"I", "VER"}, {"PK", "VER"}});

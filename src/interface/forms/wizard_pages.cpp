@@ -8,6 +8,14 @@
 
 #include <QStackedWidget>
 
+QWidget* MakeCaption(const QString& caption)
+{
+    auto* label = new QLabel(caption);
+    SetTextKind(*label, TTextKind::Caption);
+    label->setContentsMargins(0, Scaled(8), 0, 0);
+    return label;
+}
+
 TWizardPages::TWizardPages(TNqForm& form)
     : m_title(Named("Titel", new THeading)),
       m_pages(Named("pctMain", new QStackedWidget)),

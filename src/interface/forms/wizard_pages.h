@@ -10,6 +10,8 @@ class QStackedWidget;
 class THeading;
 class TNqForm;
 
+QWidget* MakeCaption(const QString& caption);  // above some of a page's fields
+
 class TWizardPages : public QWidget
 {
     Q_OBJECT

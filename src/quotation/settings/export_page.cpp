@@ -6,6 +6,7 @@
 #include "foundation/system/processes.h"
 #include "interface/edits/file_edits.h"
 #include "interface/forms/form_building.h"
+#include "interface/forms/wizard_pages.h"
 #include "interface/style/looks.h"
 #include "quotation/exports/file_exporter.h"
 #include "quotation/page_building.h"

@@ -4,6 +4,7 @@
 #include "fields/picture_files.h"
 #include "interface/edits/file_edits.h"
 #include "interface/forms/form_building.h"
+#include "interface/forms/wizard_pages.h"
 #include "interface/style/looks.h"
 #include "quotation/page_building.h"
 #include "quotation/quotation_keys.h"

@@ -5,6 +5,7 @@
 #include "foundation/text/translation.h"
 #include "imports/imports_keys.h"
 #include "interface/forms/form_building.h"
+#include "interface/forms/wizard_pages.h"
 #include "interface/style/looks.h"
 #include "quotation/page_building.h"
 #include "quotation/quotation_keys.h"
