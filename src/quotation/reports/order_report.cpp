@@ -142,8 +142,9 @@ TOrderReport MakeOrderReport(const TArvConfig& catalogue, TArvDbs& quotation, TA
     for (const auto& order : loaded) {
         const QString currency = currencyOf(*order);
         const auto amount = [&](double sum) {
-            return hasOneCurrency ? FormatPriceValue(catalogue, currency, sum)
-                                  : FormatFloatFixed(u'f', 0, 2, sum, QLocale()) + u' ' + currency;
+            return hasOneCurrency
+                       ? FormatPriceValue(catalogue, currency, sum)
+                       : FormatFloatFixed(u'f', 0, 2, RoundToCents(sum), QLocale()) + u' ' + currency;
         };
         report.table.AddRow(
             {order->GetFieldText(ORDERTAB::O_DISPID), order->GetFieldText(ORDERTAB::O_CUSER),
