@@ -23,7 +23,8 @@ TFormStdLinksToDoku::TFormStdLinksToDoku(TNqForm* owner, TDocumentPageAccess pag
     : TArvForm(owner),
       m_pages(std::move(pages)),
       m_tree(new TNqStringGrid),
-      m_goTo(new QPushButton("!!Gehe zu"))
+      m_goTo(new QPushButton),
+      m_cancel(new QPushButton("!!Abbrechen"))
 {
     SetCaption("!!Gehe zu Dokumentation...");
     HelpContext = 5004;
@@ -41,16 +42,37 @@ TFormStdLinksToDoku::TFormStdLinksToDoku(TNqForm* owner, TDocumentPageAccess pag
         UpdateButton();
         m_goTo->click();
     });
-    connect(m_goTo, &QPushButton::clicked, this, &TFormStdLinksToDoku::GoTo);
+    connect(m_goTo, &QPushButton::clicked, this, [this] {
+        SetModalResult(ModalOk);
+        GoTo();
+    });
+    m_cancel->setObjectName("ButtonAbbruch");
+    connect(m_cancel, &QPushButton::clicked, this, [this] { SetModalResult(ModalCancel); });
 
     auto* buttons = new QHBoxLayout;
     buttons->setContentsMargins(Scaled(16), Scaled(16), Scaled(16), Scaled(16));
+    buttons->setSpacing(Scaled(8));
     buttons->addStretch();
+    buttons->addWidget(m_cancel);
     buttons->addWidget(m_goTo);
     auto* layout = MakeTightLayout<QVBoxLayout>(this);
     layout->addWidget(m_tree);
     layout->addLayout(buttons);
     setFocusProxy(m_tree);
+    resize(Scaled(480), Scaled(400));
+}
+
+void TFormStdLinksToDoku::RefreshTexts()
+{
+    m_cancel->setVisible(isWindow());
+    m_goTo->setText(TranslateText(isWindow() ? QString("!!OK") : "!!Gehe zu"));
+}
+
+bool TFormStdLinksToDoku::event(QEvent* event)
+{
+    if (event->type() == QEvent::WindowDeactivate && isWindow() && ModalResult() == ModalNone)
+        SetModalResult(ModalCancel);
+    return TArvForm::event(event);
 }
 
 void TFormStdLinksToDoku::LoadLinks(const TRelInfoPart& part)

@@ -1,4 +1,5 @@
 // TFormStdLinksToDoku: the documents of a position, of its part and of the assembly that it opens, as a tree.
+// As a window of its own it is a dialog, which closes before the chosen document opens.
 #pragma once
 
 #include "database/document_keys.h"
@@ -33,6 +34,10 @@ public:
     void GoToFirstOpenable();
     void GoTo();  // to the selected one
 
+protected:
+    void RefreshTexts() override;
+    bool event(QEvent* event) override;
+
 private:
     // The nodes above end a circle of links.
     void AddLinkLevel(TNqGridItem* parent, const TLinkedItem& item, QList<TDocumentKey> nodesFromTop);
@@ -43,6 +48,7 @@ private:
     bool m_usesFilter = false;
     TNqStringGrid* m_tree;
     QPushButton* m_goTo;
+    QPushButton* m_cancel;
 };
 
 // Opens the document of the part. False when it has none, or several.

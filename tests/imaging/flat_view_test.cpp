@@ -69,6 +69,7 @@ private slots:
     void init();
     void MarkLiesOnItsCallout_data();
     void MarkLiesOnItsCallout();
+    void OwnerMayPaintTheHotspots();
     void DarkPaletteTurnsOnlyLines();
     void ZoomingDoesNotWaitForTheSharpPicture();
     void WhatCannotBePaintedIsNoWhiteSheet();
@@ -132,6 +133,17 @@ void TFlatViewTest::MarkLiesOnItsCallout()
     QVERIFY(std::abs(tint.width() - tint.height()) <= 1);
     QCOMPARE(shown.pixelColor(ring.topLeft().toPoint() - QPoint(density, density)),
              QColor(Qt::white));  // it is round
+}
+
+void TFlatViewTest::OwnerMayPaintTheHotspots()
+{
+    m_view->options.onLinkPaint = [](QPainter& painter, const TGearLink&, const QRectF& box) {
+        painter.fillRect(box, Qt::magenta);
+    };
+    m_view->AddLink(MakeLink("5"));
+    const QImage shown = SharpPicture(*m_view);
+    QVERIFY(BoxOf(shown, Qt::magenta).contains(100, 205));
+    QVERIFY(BoxOf(shown, Qt::yellow).isNull());
 }
 
 void TFlatViewTest::DarkPaletteTurnsOnlyLines()

@@ -3,6 +3,7 @@
 #include "frame/plugin_manager.h"
 #include "frame/plugin_panel.h"
 #include "information/test_window.h"
+#include "support/scripted_windows.h"
 #include "support/test_runner.h"
 
 #include <QAction>
@@ -82,6 +83,7 @@ private slots:
     void ListsLinksAndGoesToOne();
     void MakesWayForADocumentWindow();
     void OpensASingleDocumentAtOnce();
+    void ListsDocumentsInADialog();
     void ShowsThePageOfAPlugin();
 };
 
@@ -253,6 +255,33 @@ void TInformationWindowTest::OpensASingleDocumentAtOnce()
     QVERIFY(!ShowDocumentLinks(test.form, part, pages));
     part.assembly = part.assemblyVersion = QString();
     QVERIFY(ShowDocumentLinks(test.form, part, pages));
+    QCOMPARE(shown, "BA");
+}
+
+void TInformationWindowTest::ListsDocumentsInADialog()
+{
+    TTestSession test;
+    AddManual(test.dbs);
+    AddLink(test.dbs, {{}, {"4711", "A"}}, "0", "1", "Manual", "BA");
+    QWidget* dialog = nullptr;
+    QString shown;
+    TFormStdLinksToDoku links(&test.form, {[](const TDocumentKey&) { return true; },
+                                           [&](const TDocumentKey& document, const QString&) {
+                                               shown = dialog->isVisible() ? "too early" : document.number;
+                                           }});
+    dialog = &links;
+    links.LoadLinks(Screw());
+    TScriptedWindows windows;
+    windows.Answer([](QWidget& window) { Click(window, "ButtonAbbruch"); });
+    QCOMPARE(links.ShowModal(), int(ModalCancel));
+    windows.Answer([](QWidget& window) {
+        QEvent deactivation(QEvent::WindowDeactivate);
+        QCoreApplication::sendEvent(&window, &deactivation);
+    });
+    QCOMPARE(links.ShowModal(), int(ModalCancel));
+    QCOMPARE(shown, "");
+    windows.Answer([](QWidget& window) { Click(window, "ButtonOK"); });
+    QCOMPARE(links.ShowModal(), int(ModalOk));
     QCOMPARE(shown, "BA");
 }
 

@@ -1,5 +1,6 @@
 #include "installer/setup/install_work.h"
 
+#include "configuration/built_in_tables.h"
 #include "configuration/config.h"
 #include "database/transfer/table_conversion.h"
 #include "drivers/local_engine.h"
@@ -155,7 +156,7 @@ void TInstallWork::InstallFile(const QString& target, const std::function<bool(c
     const auto [path, place] = m_places.value(WideUpperCase(target), {target, target});
     // Notes and orders in dBASE files can't be moved into the new files, so the old ones stay.
     if (!m_kind.isDovrel && IsExtensionInList(ExtractExtNoDot(path), {u"DBF", u"DBT", u"NTX"}) &&
-        TUserTables::IsTableFile(path, m_parameters.List(params::LocalTables)) && SafeFileExists(path)) {
+        TUserTables::IsTableFile(path, {NOTIZ, BEST_H, BESTELL}) && SafeFileExists(path)) {
         LogFile(path);
         return;
     }

@@ -7,6 +7,8 @@
 #include "quotation/pricing/item_calculation.h"
 #include "quotation/records/quotation_tables.h"
 
+#include <cmath>
+
 bool IsOrderItemPriceField(const QString& key)
 {
     const TTableField name = SplitTableField(key);
@@ -18,10 +20,13 @@ bool IsOrderItemPriceField(const QString& key)
            (isPrice(FieldsOf(TOrderMode::Quote)) || isPrice(FieldsOf(TOrderMode::Order)));
 }
 
+// A double may fall a little short of half a cent.
+double RoundToCents(double amount) { return std::round(amount * 100 * (1 + 1e-12)) / 100; }
+
 QString FormatPriceValue(const IArvConfigNat& catalogue, const QString& currency, double price,
                          bool isHeading, const QLocale& locale)
 {
-    const QString text = FormatFloatFixed(u'f', 0, 2, price, locale);
+    const QString text = FormatFloatFixed(u'f', 0, 2, RoundToCents(price), locale);
     const bool hasCurrency = !currency.isEmpty() && catalogue.Read(keys::WithPrices) &&
                              catalogue.Read(keys::CurrencyBeforePrice) != isHeading;
     return hasCurrency ? text + u' ' + currency : text;

@@ -129,7 +129,7 @@ TOrderReport MakeOrderReport(const TArvConfig& catalogue, TArvDbs& quotation, TA
     orders.SortByKinds({{ORDERTAB::O_DISPID, TSortKind::Natural}});
     const auto loaded = ReadOrders(quotation, orders);
     const QHash<QString, QString> customers = ReadCustomerNames(quotation);
-    const QString baseCurrency = quotation.GetConfig().Read(keys::BaseCurrency);
+    const QString baseCurrency = quotation.GetConfig().Read(keys::QuotationCurrency);
     const auto currencyOf = [&](const TOrder& order) {
         return order.GetCurrency().isEmpty() ? baseCurrency : order.GetCurrency();
     };
@@ -142,8 +142,9 @@ TOrderReport MakeOrderReport(const TArvConfig& catalogue, TArvDbs& quotation, TA
     for (const auto& order : loaded) {
         const QString currency = currencyOf(*order);
         const auto amount = [&](double sum) {
-            return hasOneCurrency ? FormatPriceValue(catalogue, currency, sum)
-                                  : FormatFloatFixed(u'f', 0, 2, sum, QLocale()) + u' ' + currency;
+            return hasOneCurrency
+                       ? FormatPriceValue(catalogue, currency, sum)
+                       : FormatFloatFixed(u'f', 0, 2, RoundToCents(sum), QLocale()) + u' ' + currency;
         };
         report.table.AddRow(
             {order->GetFieldText(ORDERTAB::O_DISPID), order->GetFieldText(ORDERTAB::O_CUSER),

@@ -220,6 +220,8 @@ private slots:
             FormatPriceLabel(catalogue.config, "Summe:", "EUR")};
         QTEST(result, "result");
         QCOMPARE(FormatPriceCaption(catalogue.config, "MAT.M_BESTNR", "Nr.", "EUR", true), "Nr.");
+        QVERIFY(FormatPriceValue(catalogue.config, "EUR", 64.5 + 12.255, false, QLocale("de"))
+                    .startsWith("76,76"));
     }
 };
 

@@ -156,7 +156,7 @@ private slots:
 
     void WithoutABaseCurrencyThereAreNoQuotes()
     {
-        Page().GetQuotationConfig().Write(keys::BaseCurrency, {});
+        Page().GetQuotationConfig().Write(keys::QuotationCurrency, {});
         m_test->windows.Press(ModalOk);
         ShowQuoteWizard(Page(), *m_test->Stored(Quotation().openBasket));
     }
