@@ -71,7 +71,7 @@ public:
     void LoginAs(const TLogin& login);  // with this one only
     void SetLoginFlag() { m_askLogin = true; }
     const TLogin& GetLogin() const { return m_login; }
-    void SetLogin(const TLogin& login) { m_login = login; }  // for the next time it is opened
+    void SetLogin(const TLogin& login);  // for the next time it is opened; asks only when it is refused
     void FireConnectEvent() const;
     bool IsSameDataBase(TArvDbsNat& other) { return GetDataBase().IsSameDataBase(other.GetDataBase()); }
 
