@@ -88,6 +88,12 @@ void TArvDbsNat::LoginAs(const TLogin& login)
     Open(login, TAskLogin::Never);
 }
 
+void TArvDbsNat::SetLogin(const TLogin& login)
+{
+    m_login = login;
+    m_askLogin = login.user.isEmpty();
+}
+
 // Always with a new engine: the configured type may have changed.
 void TArvDbsNat::Open(const TLogin& login, TAskLogin ask)
 {

@@ -71,7 +71,7 @@ public:
     void LoginAs(const TLogin& login);  // with this one only
     void SetLoginFlag() { m_askLogin = true; }
     const TLogin& GetLogin() const { return m_login; }
-    void SetLogin(const TLogin& login) { m_login = login; }  // for the next time it is opened
+    void SetLogin(const TLogin& login);  // for the next time it is opened; asks only when it is refused
     void FireConnectEvent() const;
     bool IsSameDataBase(TArvDbsNat& other) { return GetDataBase().IsSameDataBase(other.GetDataBase()); }
 
@@ -116,6 +116,7 @@ public:
                                 const QStringList& order = {}, int maxRows = 0);
     TArvDbsQuery OpenSelect(const TSqlSelect& select);  // values that a field must equal are cut as keys are
     TArvDbsQuery OpenSqlQuery(const QString& sql, const TArvKey& parameters = {});
+    QString ReadDisplayText(const TArvDbsQuery& query, const QString& field);  // the value as people read it
 
     // Records of both databases
     std::optional<TArvRecord> ReadRecord(const QString& table, const TArvKey& key);

@@ -205,9 +205,11 @@ void TServerMoveTest::MovesEveryRow()
     QVERIFY(ListFolder(m_installation->parameters.InstallFolder(), "Arv_Net.*").isEmpty());
     QVERIFY(!SafeFileExists(m_installation->InstalledFile("DATA/" + catalogueFileName)));
     QVERIFY(SafeFileExists(m_installation->InstalledFile("LOCAL/" + userTablesFileName)));
-    const std::map<QString, QStringList> after = AllData(Project());
-    for (const auto& [table, rows] : m_before)
-        QVERIFY2(after.at(table) == rows, qPrintable(table));
+    for (const QString& project : {Project(), m_installation->InstalledFile("angebote.nqk")}) {
+        const std::map<QString, QStringList> after = AllData(project);
+        for (const auto& [table, rows] : m_before)
+            QVERIFY2(after.at(table) == rows, qPrintable(project + ": " + table));
+    }
 }
 
 ORVANE_TEST(TServerMoveTest)

@@ -100,6 +100,12 @@ void TConnectionTest::AsksForALoginOnce()
     dbs.LoginAs({"anna", "wrong"});
     QVERIFY(!dbs.IsConnected());
     QCOMPARE(prompts.TakeTexts(), QStringList("refused"));
+
+    TArvDbs second(m_database->config);  // to the same server, with the login that worked there
+    second.SetLogin({"anna", "secret"});
+    second.SetConnected(true);
+    QVERIFY(second.IsConnected());
+    QCOMPARE(prompts.TakeTexts(), QStringList());
 }
 
 void TConnectionTest::TellsWhyItDoesNotOpen()

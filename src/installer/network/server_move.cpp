@@ -1,5 +1,7 @@
 #include "installer/network/server_move.h"
 
+#include "configuration/config_keys.h"
+#include "database/database_keys.h"
 #include "database/transfer/table_files.h"
 #include "drivers/local_engine.h"
 #include "foundation/files/file_tools.h"
@@ -123,6 +125,7 @@ bool TServerMove::Import(const TImport& importAll)
             return false;
         ReplaceProject();
         OpenProject(m_project);
+        MoveOtherProjects();
         DeleteLocalFiles();
         return true;
     });
@@ -152,6 +155,28 @@ void TServerMove::ReplaceProject()
         throw NqException(WideFormat(TranslateText("!!Datei %s kann nicht geschrieben werden"), {m_project}) +
                           ": " + qt_error_string(errno));
     SyncToDisk(m_project);
+}
+
+// A catalogue may have more projects, one with quotes for example. Those that read the same local files
+// follow it to the server.
+void TServerMove::MoveOtherProjects()
+{
+    const QString type = config.GetDatabaseType();
+    for (const QString& name : ListFolder(m_parameters.InstallFolder(), "*.nqk")) {
+        const QString fileName = m_parameters.InInstallFolder(name);
+        TArvConfig project;
+        if (!project.OpenProjectFile(fileName) || project.GetDatabaseType() != "ADSTABLE" ||
+            project.Read(keys::AdsTableDataFolder) != config.Read(keys::AdsTableDataFolder))
+            continue;
+        TUpdateGuard update(project);
+        project.CopyKeyFrom(config, "DATABASE\\" + type);
+        project.Write(keys::DatabaseType, type);
+        project.Write(keys::CreateOnDelete, config.Read(keys::CreateOnDelete));
+        project.CopyKeyFrom(config, keys::WithUpdatePassword.key);
+        project.CopyKeyFrom(config, keys::UpdatePassword);
+        update.Commit();
+        SyncToDisk(fileName);
+    }
 }
 
 // What the user has written stays here too, in a file of its own.

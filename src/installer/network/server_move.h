@@ -40,6 +40,7 @@ private:
     bool KeepViewersOut();
     bool HaveAllRowsArrived();
     void ReplaceProject();
+    void MoveOtherProjects();
     void DeleteLocalFiles();
 
     TInstCfgList& m_parameters;

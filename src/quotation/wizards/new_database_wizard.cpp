@@ -191,6 +191,7 @@ void TFormOrderOptionenWizard::Finish()
     if (!IsPlaceFree())
         return;
     OpenChosenFile();
+    GetQuotationDbs().SetLogin(m_draft->dbs.GetLogin());  // asked for when the place was checked
     if (CreateDatabase())
         SetModalResult(ModalOk);
 }
