@@ -299,7 +299,12 @@ void TArvConfig::WriteRects(const QString& key, const QList<TConfigRect>& rects)
 
 QString TArvConfig::ReadPath(const QString& key, const QString& defaultPath) const
 {
-    return m_storage.ReadPath(ReadKey(key), defaultPath);
+    const QString path = m_storage.ReadPath(ReadKey(key), defaultPath);
+    if (!key.startsWith(keys::UserSection) || !FindFileIgnoringCase(path).isEmpty())
+        return path;
+    // What the user's file has taken over from the project may name a file that lies beside the project.
+    const QString besideProject = ExpandProjectPath(ReadString(key, defaultPath));
+    return FindFileIgnoringCase(besideProject).isEmpty() ? path : besideProject;
 }
 
 QStringList TArvConfig::ReadPathList(const QString& key) const

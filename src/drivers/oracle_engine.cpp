@@ -85,6 +85,12 @@ QList<QStringList> TArvDbsDatabaseSQLOracleNative::ListIndexFields(const QString
     return GroupIndexFields(Connection().OpenQuery({}, sql, parameters), "INDEX_NAME", "COLUMN_NAME");
 }
 
+// Columns of a fixed length fill their values with blanks.
+QString TArvDbsDatabaseSQLOracleNative::AdjustDisplayText(const QString& value) const
+{
+    return TrimRightWide(value);
+}
+
 void TArvDbsDatabaseSQLOracleNative::UpdateRecord(const QString& table, const TArvKey& key,
                                                   const TArvRecord& record)
 {

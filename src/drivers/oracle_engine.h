@@ -12,6 +12,7 @@ public:
     bool IsSameDataBase(const TArvDbsDataBase& other) const override;
     QStringList ListVersionInfo() const override;
     QList<QStringList> ListIndexFields(const QString& table) const override;
+    QString AdjustDisplayText(const QString& value) const override;
     void UpdateRecord(const QString& table, const TArvKey& key, const TArvRecord& record) override;
 
 protected:

@@ -147,14 +147,6 @@ bool TEditFelder::IsDuplicate(const QString& table, const QString& field) const
     return std::ranges::count(m_fields, JoinTableField(table, field), &TEditFeld::key) > 1;
 }
 
-QStringList TEditFelder::GetFieldNames() const
-{
-    QStringList names;
-    for (const TEditFeld& field : m_fields)
-        names.append(field.GetFieldName());
-    return names;
-}
-
 QStringList TEditFelder::GetRecordValues(const TArvRecord& record) const
 {
     QStringList values;

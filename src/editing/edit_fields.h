@@ -60,7 +60,6 @@ public:
     const TEditFeld* FindByKey(const QString& key) const;
     const TEditFeld* FindByTableField(const QString& table, const QString& field) const;
     bool IsDuplicate(const QString& table, const QString& field) const;
-    QStringList GetFieldNames() const;
     QStringList GetRecordValues(const TArvRecord& record) const;  // one for each definition
 
     // A field that is shown in several columns keeps the language of each.

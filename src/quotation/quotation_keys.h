@@ -3,6 +3,7 @@
 #pragma once
 
 #include "configuration/config_keys.h"
+#include "imports/imports_keys.h"
 #include "quotation/records/order_record.h"
 
 inline constexpr int quotationHelpContext = 5031;  // baskets, quotes and orders
@@ -16,11 +17,8 @@ inline const TPathKey SettingsHelpFile = {"HELPFILES\\QUOTATION\\HelpFileSetting
 inline const TConfigKey<int> RateDecimals = {"VIEWER\\Preis\\DefLenKomma", 2};
 inline const QString ReportFilter = "USER\\Quotation\\Reports\\Filter";
 
-// The dealer's. The prices of the catalogue are in the base currency; quotes may be in another one.
-inline const QString BaseCountries = "QUOTATION\\CurrencyConfig\\LandCodes";
-inline const TConfigKey<QString> BaseCurrency = {"QUOTATION\\CurrencyConfig\\SelectedCurrency\\Wkz"};
-inline const TConfigKey<QString> BaseCountry = {"QUOTATION\\CurrencyConfig\\SelectedCurrency\\Land"};
-inline const QString DealerCountries = "QUOTATION\\CurrencyConfigDealer\\LandCodes";
+// The dealer's. The prices of the catalogue are in the base currency (QuotationCurrency); quotes may be in
+// another one.
 inline const TConfigKey<QString> DealerCurrency = {"QUOTATION\\CurrencyConfigDealer\\SelectedCurrency\\Wkz"};
 inline const TConfigKey<QString> DealerCountry = {"QUOTATION\\CurrencyConfigDealer\\SelectedCurrency\\Land"};
 inline const QString LookupFields = "QUOTATION\\LookupFields";

@@ -29,6 +29,13 @@ QSet<QString> PicturesIn(const QString& value)
     return names;
 }
 
+// The words in their order, whatever stands between them: "Split ring, suction side" is also found without
+// the comma, and "bague d'usure" with any apostrophe.
+QString PatternOfWords(const QString& text)
+{
+    return text.simplified().replace(u' ', u'*').replace(u'\'', u'?').replace(u'’', u'?');
+}
+
 bool HoldsNumbers(const TStuecklistenFeld& field)
 {
     const QStringList numbers = {MAT::M_MATNR,    MAT::M_BESTNR,   KATALOG::K_POS,  KATALOG::K_MENGE,
@@ -116,8 +123,7 @@ std::optional<TPartCriterion> MakeCriterion(const TArvConfig& config, const TStu
         return {{field, value, kind}};
     if (type == TDataType::Pictures && !HasWildcards(value))
         return {{field, value, TPartCriterion::TKind::Pictures}};
-    // "Split ring, suction side" is also found without the comma.
-    const QString pattern = HoldsNumbers(field) ? value : value.simplified().replace(u' ', u'*');
+    const QString pattern = HoldsNumbers(field) ? value : PatternOfWords(value);
     if (HasWildcards(value))
         return {{field, pattern, kind}};
     return {{field, (HoldsNumbers(field) ? pattern : u'*' + pattern) + u'*', kind}};

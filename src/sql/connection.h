@@ -116,6 +116,7 @@ public:
                                 const QStringList& order = {}, int maxRows = 0);
     TArvDbsQuery OpenSelect(const TSqlSelect& select);  // values that a field must equal are cut as keys are
     TArvDbsQuery OpenSqlQuery(const QString& sql, const TArvKey& parameters = {});
+    QString ReadDisplayText(const TArvDbsQuery& query, const QString& field);  // the value as people read it
 
     // Records of both databases
     std::optional<TArvRecord> ReadRecord(const QString& table, const TArvKey& key);

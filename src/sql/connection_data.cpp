@@ -176,6 +176,14 @@ TArvDbsQuery TArvDbsNat::OpenSqlQuery(const QString& sql, const TArvKey& paramet
     return WithRowFilter(GetDataBase().CreateAbfrageSqlString(sql, parameters));
 }
 
+QString TArvDbsNat::ReadDisplayText(const TArvDbsQuery& query, const QString& field)
+{
+    QString text = GetDataBase().AdjustDisplayText(query.ReadQueryField(field));
+    if (query.GetTextFunction())
+        query.GetTextFunction()(field, text);
+    return text;
+}
+
 void TArvDbsNat::NotifyChange(TChange change, const QString& table, const TArvRecord& record,
                               const TArvKey& key) const
 {

@@ -60,6 +60,8 @@ public:
     // Texts as the columns hold them, whose lengths count this form.
     virtual QString ToPersistString(const QString& text) const { return text; }
     virtual QString FromPersistString(const QString& stored) const { return stored; }
+    // A value as people read it, without what the columns of this database add to it.
+    virtual QString AdjustDisplayText(const QString& value) const { return value; }
     virtual QString ToLikePattern(const QString& pattern) const = 0;     // from one with * and ?
     virtual QString GetSelectTableName(const QString& table) const = 0;  // as a select writes it
     virtual QString GetSelectFieldName(const QString& field) const = 0;

@@ -15,6 +15,7 @@ public:
     using TRow = QStringList;                               // a value for each column
     using TNextBlock = std::function<std::vector<TRow>()>;  // empty at the end
     using TSkipRow = std::function<bool(const QString& table, const TArvDbsQuery& query)>;
+    using TGetText = std::function<void(const QString& field, QString& text)>;
 
     TArvDbsQuery() = default;  // no rows
     TArvDbsQuery(const QString& table, const QStringList& columns, std::vector<TRow> rows,
@@ -40,6 +41,10 @@ public:
     TArvRecord ReadQueryRecord() const;
     bool Locate(const TArvKey& values);  // the first row with these values; else the query is at its end
 
+    // May change what TArvDbsNat::ReadDisplayText gives for this query.
+    void SetGetTextFunction(TGetText getText) { m_getText = std::move(getText); }
+    const TGetText& GetTextFunction() const { return m_getText; }
+
 private:
     void Settle();  // on the first row from here on that is not skipped
     void PrepareRecords() const;
@@ -50,6 +55,7 @@ private:
     TNextBlock m_nextBlock;
     size_t m_position = 0;
     TSkipRow m_skipRow;
+    TGetText m_getText;
     mutable TArvRecord m_emptyRecord;  // what all records are copied from, once the first one is read
     mutable std::vector<int> m_columnOfField;
 };

@@ -34,7 +34,6 @@ TArvMainForm::TArvMainForm(const TArvSession& session, TStartOptions options)
       m_options(std::move(options))
 {
     SetMainForm(this);
-    QApplication::setWindowIcon(GetNamedPicture(standardIcon));
     m_idleTimer.callOnTimeout(this, &TArvMainForm::ApplicationIdle);
 }
 

@@ -30,6 +30,7 @@ private slots:
     void RefusesDamagedUserFile();
     void ReadsTheProgramsOwnSwitches();
     void NotesTheProgramInTheUserFile();
+    void FindsWhatLiesBesideTheProject();
     void TellsBrokenSeals();
     void ReadsDates();
     void SharesDescriptionsUntilTheyChange();
@@ -244,6 +245,19 @@ void TConfigTest::NotesTheProgramInTheUserFile()
     QVERIFY(!version.isEmpty());
     QCOMPARE(TArvConfigXMLFast(m_config->GetUserFileName()).ReadAttribute({}, "ProgVersion"), version);
     QCOMPARE(m_config->ReadAttribute({}, "ProgVersion"), "");
+}
+
+void TConfigTest::FindsWhatLiesBesideTheProject()
+{
+    m_config->WriteString("USER\\Preis\\ImportDir", "prices.txt");
+    m_config->MountUserFile();
+    const QString ofUser = m_config->Storage().GetUserConfigDir() + "/prices.txt";
+    const QString ofProject = m_folder->filePath("prices.txt");
+    QCOMPARE(m_config->ReadPath("USER\\Preis\\ImportDir"), ofUser);
+    QVERIFY(QFile(ofProject).open(QFile::WriteOnly));
+    QCOMPARE(m_config->ReadPath("USER\\Preis\\ImportDir"), ofProject);
+    QVERIFY(QFile(ofUser).open(QFile::WriteOnly));
+    QCOMPARE(m_config->ReadPath("USER\\Preis\\ImportDir"), ofUser);
 }
 
 void TConfigTest::TellsBrokenSeals()

@@ -408,6 +408,7 @@ void TOdbcEnginesTest::SpeaksToOracle()
                 {{"PK", "NR"}, {"I", "VER"}, {"PK", "VER"}});
     QCOMPARE(engine.ListIndexFields("PROBE"), QList<QStringList>({{"NR", "VER"}, {"VER"}}));
     QVERIFY(odbc.TakeStatements().front().endsWith("<- SYSTEM|PROBE"));
+    QCOMPARE(engine.AdjustDisplayText(" M8  "), " M8");
 
     TOracleSettings{.tableSpace = "a; drop user b"}.Save(*m_config);
     QVERIFY_THROWS_EXCEPTION(NqException,

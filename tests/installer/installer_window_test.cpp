@@ -1,4 +1,4 @@
-// The installer's window, from its first page to its last, and the installer that asks nothing.
+// The installer's window, from its first page to its last.
 #include "drivers/drivers.h"
 #include "drivers/server_settings.h"
 #include "foundation/files/file_tools.h"
@@ -17,7 +17,6 @@
 #include "support/test_server.h"
 
 #include <QLineEdit>
-#include <QProcess>
 #include <QPushButton>
 #include <QRadioButton>
 
@@ -202,44 +201,6 @@ private slots:
         QTest::mouseClick(&start, Qt::LeftButton);
         QVERIFY(EndsWith<TInstBadDLg>(window));
         QVERIFY(window.close());
-    }
-
-    void TheExitCodeTellsHowItEnded_data()
-    {
-        QTest::addColumn<QString>("trouble");
-        QTest::addColumn<int>("exitCode");
-        QTest::newRow("none") << "" << 0;
-        QTest::newRow("no space") << "no space" << 1;
-        QTest::newRow("a protected file") << "protected" << 2;
-    }
-
-    // The real program, without a display.
-    void TheExitCodeTellsHowItEnded()
-    {
-        QFETCH(const QString, trouble);
-        QFETCH(const int, exitCode);
-        TTestRun test;
-        const QString program = test.medium.folder.filePath("Install");
-        QVERIFY(QFile::copy(INSTALL_PROGRAM, program));
-        const QString target = test.home.filePath("Orvane Katalog");
-        WriteFile(test.medium.folder.filePath("INSTALL.INI"), "[PATH]\r\nROOT=" + target.toUtf8() + "\r\n");
-        if (trouble == "no space") {
-            QFile huge(test.medium.folder.filePath("huge.bin"));
-            QVERIFY(huge.open(QFile::WriteOnly) && huge.resize(qint64(1) << 43));  // takes no space itself
-        } else if (!trouble.isEmpty()) {
-            WriteFile(target + "/Pictures/logo.bmp", "protected");
-            QFile::setPermissions(target + "/Pictures/logo.bmp", QFile::ReadOwner);
-        }
-        QProcess installer;
-        QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
-        for (const QString& name : QStringList{"DISPLAY", "WAYLAND_DISPLAY", "QT_QPA_PLATFORM"})
-            environment.remove(name);
-        installer.setProcessEnvironment(environment);
-        installer.start(program, {"0"});
-        QVERIFY(installer.waitForFinished(120000));
-        QVERIFY2(installer.exitStatus() == QProcess::NormalExit && installer.exitCode() == exitCode,
-                 installer.readAllStandardError().constData());
-        QCOMPARE(SafeFileExists(target + "/Arv.nqk"), trouble != "no space");
     }
 
     void ASetOfDiscsInstallsFromACopy()

@@ -105,6 +105,8 @@ void TPartFinderTest::Finds_data()
                                   << "BEARING/1";
     QTest::newRow("signs of SQL are letters") << "MAT.M_TEXTNR=[5%_']"
                                               << "PUMP/6";
+    QTest::newRow("any apostrophe") << "MAT.M_TEXTNR=_’]"
+                                    << "PUMP/6";
     QTest::newRow("all fields hold") << "MAT.M_TEXTNR=schraube KATALOG.K_MENGE=6"
                                      << "BEARING/2";
     QTest::newRow("no header, nothing unreachable") << "MAT.M_TEXTNR=Lager"

@@ -18,6 +18,7 @@ private slots:
     void TellsWhatChanges();
     void KeepsBlobsThatCannotBeReplaced();
     void SkipsHiddenRows();
+    void ShowsTextsAsTheirOwnerWants();
     void TakesKeysLiterally();
 
 private:
@@ -159,6 +160,17 @@ void TDataAccessTest::SkipsHiddenRows()
     QCOMPARE(database.dbs.ReadRecords(MAT, {{MAT::M_MATNR, "1"}}).Count(), 1);
     QCOMPARE(database.dbs.ReadRecord(MAT, {{MAT::M_MATNR, "1"}})->GetValue(MAT::M_VER), "D");
     QCOMPARE(database.dbs.ReadRecordsBySelect(MAT, {{MAT::M_MATNR, "1"}}).Count(), 1);
+}
+
+void TDataAccessTest::ShowsTextsAsTheirOwnerWants()
+{
+    TTestDatabase database;
+    database.dbs.InsertRecord(MAT, MakeRecord(partKey));
+    TArvDbsQuery query = database.dbs.OpenQuery(MAT, partKey);
+    query.SetGetTextFunction([](const QString&, QString& text) { text += u'!'; });
+    query.SetGetTextFunction([](const QString& field, QString& text) { text = field + u' ' + text; });
+    QCOMPARE(database.dbs.ReadDisplayText(query, MAT::M_MATNR), "M_MATNR 4711");
+    QCOMPARE(query.ReadQueryField(MAT::M_MATNR), "4711");
 }
 
 void TDataAccessTest::TakesKeysLiterally()

@@ -12,10 +12,10 @@ void WriteCurrencies(TArvConfig& config)
 {
     TLandCodeRecs countries;
     countries.Add({.land = "DE", .wkz = "EUR", .text = {}, .spk = "DE", .taxRate = 19});
-    countries.SaveToConfig(config, keys::BaseCountries);
+    countries.SaveToConfig(config, keys::QuotationCountries);
     countries.Add({.land = "CH", .wkz = "CHF", .text = {}, .spk = "DE", .rate = 1.3, .taxRate = 8.1});
-    countries.SaveToConfig(config, keys::DealerCountries);
-    for (const auto& [currency, country] : {std::pair(keys::BaseCurrency, keys::BaseCountry),
+    countries.SaveToConfig(config, keys::QuotationDealerCountries);
+    for (const auto& [currency, country] : {std::pair(keys::QuotationCurrency, keys::QuotationCountry),
                                             std::pair(keys::DealerCurrency, keys::DealerCountry)}) {
         config.Write(currency, "EUR");
         config.Write(country, "DE");

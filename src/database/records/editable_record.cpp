@@ -30,7 +30,6 @@ void TArvDatenSatz::Clear()
     m_state.loaded = {};
     m_state.isStored = false;
     m_state.errors.Clear();
-    m_state.extraList.clear();
 }
 
 void TArvDatenSatz::LoadKeyNames(TArvDbs& dbs)

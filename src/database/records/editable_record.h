@@ -110,7 +110,6 @@ protected:
     void SetStoredValue(const QString& field, const QString& value);  // as if it had been loaded so
     TEditMultiSprachListe& Texts() { return m_state.current.texts; }
     const TEditMultiSprachListe& Texts() const { return m_state.current.texts; }
-    QStringList& ExtraList() { return m_state.extraList; }
     // For each column, from the first of the rows that has a field of its name.
     static QStringList ValuesForColumns(TArvDbs& dbs, const TStuecklistenFelder& columns,
                                         std::initializer_list<const TArvRecord*> rows);
@@ -135,7 +134,6 @@ private:
         TRow loaded;
         bool isStored = false;
         TNqErrorCascade errors;
-        QStringList extraList;
     };
 
     void CheckTable(const QString& table) const;

@@ -37,7 +37,6 @@ private:
 
     QWidget* MakeColumnPanel();
     TTargetRow MakeTargetRow(int number);
-    void LoadPreview();
     bool FitMappingToFile();  // false: the user doesn't want the file
     void SelectColumn(int column);
     void ShowColumn();

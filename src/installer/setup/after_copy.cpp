@@ -3,6 +3,7 @@
 #include "configuration/config.h"
 #include "foundation/files/file_search.h"
 #include "foundation/files/file_tools.h"
+#include "foundation/files/file_types.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/text.h"
@@ -11,6 +12,7 @@
 #include "installer/setup/bigger_ini_file.h"
 #include "installer/setup/install_configuration.h"
 #include "installer/setup/installer_keys.h"
+#include "installer/setup/uninstallation.h"
 
 #include <QFileInfo>
 
@@ -39,12 +41,17 @@ void TAfterCopy::Run()
     MoveListedFilesToBackup(m_parameters, params::BlackList, true);
     InstallAcrobatPlugIn(m_parameters.MediumFolder(), "OVFulltextCreator.api");
     try {
+        // Its name tells the language, which may have been another one.
+        if (TUninstallation earlier(m_parameters.InstallFolder()); earlier.HasLog())
+            earlier.RemoveRegistryEntry();
         TArvConfigXML log(m_parameters.InstallLogFile());
         m_failures.Read(log);
         TUpdateGuard batch(log);
         WriteUninstallSection(log);
-        Attempt(m_parameters.InInstallFolder("Arv.nqk"),
-                [this] { m_isDovrel ? HandOverLanguage() : WriteProjectSettings(); });
+        if (m_isDovrel)
+            Attempt(m_parameters.InInstallFolder("Arv.nqk"), [this] { HandOverLanguage(); });
+        else
+            PrepareProjects(log);
         m_failures.Write(log);
         batch.Commit();
     } catch (const NqException& error) {
@@ -86,9 +93,17 @@ void TAfterCopy::WriteUninstallSection(TArvConfigXML& log)
                      [this] { return CreateShellLinkDirect(BuildManualLink(), TSpecialFolder::Desktop); });
 }
 
+// That of an earlier installation goes, when it has another name: it may be in another language.
 void TAfterCopy::MakeShortcut(TArvConfigXML& log, const QString& key, const std::function<QString()>& make)
 {
-    Attempt(" ", [&] { WriteInstallLogValue(log, "Deinstall\\" + key, make()); });
+    Attempt(" ", [&] {
+        const QString logKey = "Deinstall\\" + key;
+        const QString earlier = log.ReadString(logKey);
+        const QString linkFile = make();
+        if (earlier != linkFile && SafeFileExists(earlier))
+            QFile::remove(ToDiskPath(earlier));
+        WriteInstallLogValue(log, logKey, linkFile);
+    });
 }
 
 TShellLinkInfo TAfterCopy::BuildLinkInfo(const QString& fileName, const QString& shortcutName) const
@@ -173,14 +188,22 @@ QString TAfterCopy::MakeUninstallShortcut()
     return CreateShellLinkInFolder(info, m_groupFolder);
 }
 
-void TAfterCopy::WriteProjectSettings()
+// Further project files show the same catalogue in other ways, and the same notes and orders.
+void TAfterCopy::PrepareProjects(const TArvConfigXML& log)
 {
-    const QString projectFile = m_parameters.InInstallFolder("Arv.nqk");
-    if (!SafeFileExists(projectFile))  // the copying has already told why
-        return;
+    m_parameters.SetInstallParam(params::InstCdVersion,
+                                 ReadIniValue(m_parameters.MediumFolder() + "/INSTALL.INI", "CDVERSION",
+                                              "VERSION", m_parameters.CdVersion()));
+    const QString folder = QFileInfo(m_parameters.InInstallFolder("Arv.nqk")).path();
+    for (const QString& path : ReadInstallLogList(log, logFiles))
+        if (IsExtensionInList(ExtractExtNoDot(path), {u"NQK"}) && QFileInfo(path).path() == folder &&
+            SafeFileExists(path))
+            Attempt(path, [&] { WriteProjectSettings(path); });
+}
+
+void TAfterCopy::WriteProjectSettings(const QString& projectFile)
+{
     const QString medium = m_parameters.MediumFolder();
-    m_parameters.SetInstallParam(params::InstCdVersion, ReadIniValue(medium + "/INSTALL.INI", "CDVERSION",
-                                                                     "VERSION", m_parameters.CdVersion()));
     const bool dataStaysOnMedium = IsCdMode(m_parameters) && !m_parameters.IsOn(params::CopyMode);
     const auto dataFolder = [&](const QString& name) {
         return dataStaysOnMedium ? ToDiskPath(medium + u'/' + name) : m_parameters.InInstallFolder(name);
@@ -189,6 +212,9 @@ void TAfterCopy::WriteProjectSettings()
 
     TArvConfig project;
     OpenProject(project, projectFile);
+    if (projectFile != m_parameters.InInstallFolder("Arv.nqk") &&
+        WideCompareText(project.Read(keys::AdsTableDataFolder), m_parameters.InInstallFolder("DATA")) != 0)
+        return;  // another catalogue
     TUpdateGuard batch(project);
     project.Write(keys::AdsTableLocalFolder, m_parameters.InInstallFolder("LOCAL"));
     project.Write(keys::AdsTableDataFolder, dataFolder("DATA"));

@@ -31,7 +31,8 @@ private:
     QString UninstallKeyName() const;
     bool StartsWithProjectSelection() const;
 
-    void WriteProjectSettings();
+    void PrepareProjects(const TArvConfigXML& log);
+    void WriteProjectSettings(const QString& projectFile);
     void HandOverLanguage();
     void Attempt(const QString& object, const std::function<void()>& step);
 

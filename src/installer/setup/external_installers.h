@@ -67,7 +67,6 @@ public:
     void Open();                   // the install log, with what has failed before; then installers can run
     void RunInstaller(int index);  // returns when it has ended
     bool IsReady() const { return m_isReady; }  // nothing has failed yet
-    bool IsRunning() const { return m_isRunning; }
 
     // The installation folder becomes a temporary one with a new log.
     void PrepareStartFromMedium();

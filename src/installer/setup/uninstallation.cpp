@@ -40,6 +40,8 @@ void TUninstallation::RemoveFiles()
 {
     for (const QString& path : ReadInstallLogList(*m_log, logFiles)) {
         RemoveFile(ToDiskPath(path));
+        if (path.endsWith(".nqk", Qt::CaseInsensitive))  // a project's last state, kept when it was changed
+            RemoveFile(ToDiskPath(path.chopped(3) + "~nqk"));
         LetMessagesThrough();
     }
 }

@@ -2,6 +2,7 @@
 
 #include "foundation/containers/string_lists.h"
 #include "foundation/files/paths.h"
+#include "foundation/files/special_folders.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/control_tools.h"
 #include "interface/style/looks.h"
@@ -68,14 +69,16 @@ QStringList NameFilters(const QString& filter)
 QStringList RunFileDialog(const TFileRequest& request, QFileDialog::FileMode mode,
                           int* chosenFilter = nullptr)
 {
+    static QString lastFolder = GetPersonalFolder();  // Qt would begin among the program's files
     const QString file = ToDiskPath(request.fileName);
     const QString folderOfFile = ExtractPathUpToDelimiter(file, "/");
     const QString folder =
         QFileInfo::exists(folderOfFile) ? folderOfFile : FindFileIgnoringCase(request.folder);
-    QFileDialog dialog(nullptr, TranslateText(request.title), folder);
+    QFileDialog dialog(nullptr, TranslateText(request.title), folder.isEmpty() ? lastFolder : folder);
     dialog.setAcceptMode(mode == QFileDialog::AnyFile ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
     dialog.setFileMode(mode);
-    dialog.setNameFilters(NameFilters(request.filter));
+    if (!request.filter.isEmpty())
+        dialog.setNameFilters(NameFilters(request.filter));
     dialog.selectNameFilter(dialog.nameFilters().value(request.filterIndex));
     dialog.setDefaultSuffix(request.defaultExtension);
     dialog.selectFile(file.mid(folderOfFile.size()));
@@ -87,6 +90,7 @@ QStringList RunFileDialog(const TFileRequest& request, QFileDialog::FileMode mod
     TNqForm::StackAboveActiveWindow(dialog);
     if (dialog.exec() != QDialog::Accepted)
         return {};
+    lastFolder = dialog.directory().path();
     if (chosenFilter)
         *chosenFilter = int(dialog.nameFilters().indexOf(dialog.selectedNameFilter()));
     return dialog.selectedFiles();

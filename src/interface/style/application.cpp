@@ -10,6 +10,7 @@
 #include "interface/forms/form.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/style/looks.h"
+#include "interface/style/named_pictures.h"
 #include "interface/style/style.h"
 
 #include <QEvent>
@@ -86,6 +87,7 @@ TNqApplication::TNqApplication(int& argc, char** argv) : QApplication(argc, argv
                                QStandardPaths::locateAll(QStandardPaths::GenericDataLocation, "icons",
                                                          QStandardPaths::LocateDirectory));
     FollowPalette();
+    setWindowIcon(GetNamedPicture("imgLogoTellmar"));  // a catalogue may bring its own
 }
 
 bool TNqApplication::event(QEvent* event)

@@ -115,12 +115,6 @@ double TNumberField::GetValue() const
     return m_unit ? FromDisplayUnit(*m_unit, shown) : shown;
 }
 
-void TNumberField::SetMaximum(double maximum)
-{
-    m_edit->setMaximum(maximum);
-    m_shown = m_edit->value();
-}
-
 bool TNumberField::HasNumber() const { return m_edit->hasAcceptableInput(); }
 
 bool TNumberField::Check()

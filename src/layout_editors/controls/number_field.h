@@ -30,7 +30,6 @@ public:
 
     void SetValue(double value);
     double GetValue() const;
-    void SetMaximum(double maximum);
 
     bool HasNumber() const;  // one within the range
     bool Check();            // else tells so, and takes the focus

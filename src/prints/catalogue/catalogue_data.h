@@ -41,8 +41,6 @@ public:
     int GetAssemblyIndex() const override { return m_index; }
 
     // The print list
-    const TPrintBaugruppenDatenList& GetPrintList() const { return m_printList; }
-    const TPrintBaugruppenDatenList& GetContentsList() const { return m_contentsList; }
     int FindAssemblyIndex(const TAssemblyKey& assembly, int start) const
     {
         return m_printList.Find(assembly, start);

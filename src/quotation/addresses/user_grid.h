@@ -13,8 +13,7 @@ public:
     explicit TFormUserGrid(TArvForm& owner);
 
     void SetUserType(TUserType type);  // before the first query
-    TUserType GetUserType() const { return m_type; }
-    QString GetSelectedUserId();  // empty for none
+    QString GetSelectedUserId();       // empty for none
 
     void DbsNotification(const TDbsNotificationInfo& change) override;
 

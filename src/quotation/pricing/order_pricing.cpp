@@ -84,21 +84,22 @@ TOrderPricing::TOrderPricing(TArvDbs& catalogue, const TArvConfig& quotation)
       m_quotation(quotation)
 {
     const TArvConfig& config = catalogue.GetConfig();
-    if (!config.IsHostMode() && quotation.KeyExists(keys::BaseCountries))
-        DealerCountries.LoadFromConfig(quotation, keys::DealerCountries);
+    if (!config.IsHostMode() && quotation.KeyExists(keys::QuotationCountries))
+        DealerCountries.LoadFromConfig(quotation, keys::QuotationDealerCountries);
     else
         DealerCountries.LoadFromConfig(config, landCodesKey);
 }
 
 bool TOrderPricing::HasBaseCurrency() const
 {
-    return !m_quotation.Read(keys::BaseCurrency).isEmpty() && !m_quotation.Read(keys::BaseCountry).isEmpty();
+    return !m_quotation.Read(keys::QuotationCurrency).isEmpty() &&
+           !m_quotation.Read(keys::QuotationCountry).isEmpty();
 }
 
 void TOrderPricing::ApplyCurrencies(TOrder& order) const
 {
-    order.SetFieldText(ORDERTAB::O_BASEWKZ, m_quotation.Read(keys::BaseCurrency));
-    order.SetFieldText(ORDERTAB::O_BASELKZ, m_quotation.Read(keys::BaseCountry));
+    order.SetFieldText(ORDERTAB::O_BASEWKZ, m_quotation.Read(keys::QuotationCurrency));
+    order.SetFieldText(ORDERTAB::O_BASELKZ, m_quotation.Read(keys::QuotationCountry));
     if (order.GetFieldText(ORDERTAB::O_USEWKZ).isEmpty())
         order.SetFieldText(ORDERTAB::O_USEWKZ, m_quotation.Read(keys::DealerCurrency));
     if (order.GetFieldText(ORDERTAB::O_USELKZ).isEmpty())

@@ -129,7 +129,7 @@ TOrderReport MakeOrderReport(const TArvConfig& catalogue, TArvDbs& quotation, TA
     orders.SortByKinds({{ORDERTAB::O_DISPID, TSortKind::Natural}});
     const auto loaded = ReadOrders(quotation, orders);
     const QHash<QString, QString> customers = ReadCustomerNames(quotation);
-    const QString baseCurrency = quotation.GetConfig().Read(keys::BaseCurrency);
+    const QString baseCurrency = quotation.GetConfig().Read(keys::QuotationCurrency);
     const auto currencyOf = [&](const TOrder& order) {
         return order.GetCurrency().isEmpty() ? baseCurrency : order.GetCurrency();
     };

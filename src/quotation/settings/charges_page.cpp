@@ -75,7 +75,7 @@ TFormAdditionalCharges::TFormAdditionalCharges(TArvForm& owner)
 void TFormAdditionalCharges::LoadSettings()
 {
     m_default->hide();
-    m_currency = GetQuotationConfig().Read(keys::BaseCurrency);
+    m_currency = GetQuotationConfig().Read(keys::QuotationCurrency);
     m_charges.LoadFromConfig(GetQuotationConfig(), keys::DefaultCharges);
     UpdateCaptions();
     ShowCharges();

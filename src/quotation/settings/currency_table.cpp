@@ -68,13 +68,14 @@ void TFormPreiseConfig::ReadDefault()
 {
     if (m_isHost)
         return;
-    m_defaultCurrency = GetQuotationConfig().Read(keys::BaseCurrency);
-    m_defaultCountry = GetQuotationConfig().Read(keys::BaseCountry);
+    m_defaultCurrency = GetQuotationConfig().Read(keys::QuotationCurrency);
+    m_defaultCountry = GetQuotationConfig().Read(keys::QuotationCountry);
 }
 
 void TFormPreiseConfig::LoadSettings()
 {
-    const QString& ownKey = Kind == TCurrencyTableKind::Base ? keys::BaseCountries : keys::DealerCountries;
+    const QString& ownKey =
+        Kind == TCurrencyTableKind::Base ? keys::QuotationCountries : keys::QuotationDealerCountries;
     m_default->setVisible(!m_isHost && Kind == TCurrencyTableKind::Base);
     ReadDefault();
     if (!m_isHost && GetQuotationConfig().KeyExists(ownKey))
@@ -103,9 +104,9 @@ void TFormPreiseConfig::WriteSettings()
             countries.Delete(row);
     TArvConfig& quotation = GetQuotationConfig();
     TUpdateGuard update(quotation);
-    countries.SaveToConfig(quotation, isBase ? keys::BaseCountries : keys::DealerCountries);
-    quotation.Write(isBase ? keys::BaseCurrency : keys::DealerCurrency, m_defaultCurrency);
-    quotation.Write(isBase ? keys::BaseCountry : keys::DealerCountry, m_defaultCountry);
+    countries.SaveToConfig(quotation, isBase ? keys::QuotationCountries : keys::QuotationDealerCountries);
+    quotation.Write(isBase ? keys::QuotationCurrency : keys::DealerCurrency, m_defaultCurrency);
+    quotation.Write(isBase ? keys::QuotationCountry : keys::DealerCountry, m_defaultCountry);
     update.Commit();
     if (m_defaultCurrency.isEmpty() || m_defaultCountry.isEmpty())
         return;  // the viewer goes on with the prices that the user has chosen there

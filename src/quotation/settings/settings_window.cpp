@@ -43,6 +43,7 @@ TFormSettings::TFormSettings(TArvForm& owner)
       m_pages(Named("pctMain", new QStackedWidget))
 {
     SetCaption("!!Einstellungen");
+    HelpContext = quotationSetupHelpContext;
     const auto addAddresses = [this](const QString& caption, TUserType type) {
         auto* page = new TFormAddresses(*this);
         page->SetUserType(type);

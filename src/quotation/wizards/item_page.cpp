@@ -121,15 +121,18 @@ QString TFormEditOrderItemQuantity::TextOfCell(int row, int column) const
 TInplaceEditor TFormEditOrderItemQuantity::EditorOf(int row, int column)
 {
     const QString key = FieldOf(column).key;
-    const QString value = m_order.Basket.GetItem(row).GetFieldValue(key, FieldOf(column).isUsageField);
+    const bool isUsageField = FieldOf(column).isUsageField;
+    const QString value = m_order.Basket.GetItem(row).GetFieldValue(key, isUsageField);
     if (m_grid->Columns()[column].kind == TNqFieldKind::Boolean)
         return MakeCheckBoxEditor(TextToBool(value), [=, this](bool isOn) {
-            TakeValue(row, key, BoolToText(isOn), {});
+            m_order.Basket.GetItem(row).SetFieldValue(key, isUsageField, BoolToText(isOn));
+            ItemChanged(row);
             return true;
         });
     if (SplitTableField(key).table != ORDERITEM)
         return MakeTextEditor(value, [=, this](const QString& text) {
-            TakeValue(row, key, text, key);
+            m_order.Basket.GetItem(row).SetFieldValue(key, isUsageField, text);
+            ItemChanged(row, key);
             return true;
         });
 
@@ -150,16 +153,14 @@ bool TFormEditOrderItemQuantity::TakeNumber(int row, const QString& key, double 
         return true;  // the cell has more decimals than the editor shows
     if (IsUserPriceField(key))
         item.Calc(m_mode).SetUserPrice(true);
-    TakeValue(row, key, FloatToTextWithDot(number), key);
+    item.SetFieldValue(key, false, FloatToTextWithDot(number));
+    ItemChanged(row, key);
     return true;
 }
 
-void TFormEditOrderItemQuantity::TakeValue(int row, const QString& key, const QString& value,
-                                           const QString& changedField)
+void TFormEditOrderItemQuantity::ItemChanged(int row, const QString& changedField)
 {
-    TBasketItem& item = m_order.Basket.GetItem(row);
-    item.SetFieldValue(key, false, value);
-    m_order.CalculateItem(item, m_mode, changedField);
+    m_order.CalculateItem(m_order.Basket.GetItem(row), m_mode, changedField);
     m_grid->Refresh();
     ShowSums();
     UpdateResetButton();

@@ -32,7 +32,7 @@ private:
     QString TextOfCell(int row, int column) const;
     TInplaceEditor EditorOf(int row, int column);
     bool TakeNumber(int row, const QString& key, double number);
-    void TakeValue(int row, const QString& key, const QString& value, const QString& changedField);
+    void ItemChanged(int row, const QString& changedField = {});
     void ShowSums();
     void UpdateResetButton();
     void ResetPrice();

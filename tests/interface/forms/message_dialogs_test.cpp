@@ -1,6 +1,7 @@
 #include "interface/forms/message_dialogs.h"
 
 #include "foundation/files/paths.h"
+#include "foundation/files/special_folders.h"
 #include "foundation/text/text.h"
 #include "support/scripted_windows.h"
 #include "support/test_runner.h"
@@ -137,12 +138,20 @@ void TMessageDialogsTest::FileDialogs()
     const QTemporaryDir folder;
     const QString order = folder.filePath("Bestellung.XML");
     QFile(order).open(QIODevice::WriteOnly);
+    QDir().mkpath(GetPersonalFolder());
+    TScriptedWindows windows;
+    windows.Answer([](QWidget& window) {
+        auto& dialog = dynamic_cast<QFileDialog&>(window);
+        QCOMPARE(dialog.directory().path(), GetPersonalFolder());  // at first; never the program's folder
+        QVERIFY(!dialog.selectedNameFilter().isEmpty());
+        dialog.reject();
+    });
+    QCOMPARE(ShowFileDialog({}), std::nullopt);
     TFileRequest request = {.title = "Bestellung",
                             .filter = "Bestellungen (*.xml)|*.xml;*.ord|Alle|*.*",
                             .folder = folder.path(),
                             .fileName = {},
                             .defaultExtension = "xml"};
-    TScriptedWindows windows;
     windows.Choose("Bestellung.XML");
     QCOMPARE(ShowFileDialog(request), order);
 

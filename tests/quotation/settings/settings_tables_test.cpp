@@ -261,7 +261,7 @@ private slots:
         TLandCodeRecs countries;
         countries.Add({.land = "DE", .wkz = "EUR", .text = {}, .spk = {}, .rate = 2});
         countries.Add({.land = "JP", .wkz = "JPY", .text = {}, .spk = "EN"});
-        countries.SaveToConfig(m_dealer->quotation, keys::BaseCountries);
+        countries.SaveToConfig(m_dealer->quotation, keys::QuotationCountries);
         SetCurrentCurrency(m_dealer->config, "CHF");
         TFormPreiseConfig page(m_dealer->window);
         page.LoadSettings();
@@ -269,8 +269,8 @@ private slots:
         page.WriteSettings();  // without a default
         QCOMPARE(GetCurrentCurrency(m_dealer->config), "CHF");
 
-        m_dealer->quotation.Write(keys::BaseCurrency, "EUR");
-        m_dealer->quotation.Write(keys::BaseCountry, "DE");
+        m_dealer->quotation.Write(keys::QuotationCurrency, "EUR");
+        m_dealer->quotation.Write(keys::QuotationCountry, "DE");
         page.LoadSettings();
         auto& grid = ControlOf<TNqStringGrid>(page);
         QCOMPARE(Shown(page), "1 DE  EUR 1,00  !!Alle 0,00|2 JP  JPY 1,00  EN 0,00");
@@ -316,7 +316,7 @@ private slots:
         QVERIFY(!isOk && messages.size() == 1);
         page.WriteSettings();  // the new one is still empty
         TLandCodeRecs stored;
-        stored.LoadFromConfig(m_dealer->quotation, keys::BaseCountries);
+        stored.LoadFromConfig(m_dealer->quotation, keys::QuotationCountries);
         QCOMPARE(stored.Count(), 1);
     }
 
@@ -344,7 +344,7 @@ private slots:
         QCOMPARE(read.GetItem(0)->wkz + read.GetItem(0)->text, "EUR");
         QCOMPARE(read.GetItem(1)->land + read.GetItem(1)->wkz, "AT");
 
-        countries.SaveToConfig(m_dealer->quotation, keys::BaseCountries);
+        countries.SaveToConfig(m_dealer->quotation, keys::QuotationCountries);
         TFormPreiseConfig page(m_dealer->window);
         page.LoadSettings();
         page.show();

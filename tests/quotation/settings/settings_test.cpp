@@ -118,8 +118,8 @@ private slots:
     void ANewDefaultLeadsToTheCurrenciesOfQuotes()
     {
         TLandCodeRecs countries;
-        countries.LoadFromConfig(Stored(), keys::DealerCountries);  // Germany and Switzerland
-        countries.SaveToConfig(Stored(), keys::BaseCountries);
+        countries.LoadFromConfig(Stored(), keys::QuotationDealerCountries);  // Germany and Switzerland
+        countries.SaveToConfig(Stored(), keys::QuotationCountries);
         TFormSettings window(Page());
         window.show();
         ShowPage(window, 4);
@@ -131,7 +131,7 @@ private slots:
         Click(*tables[0], "btnDefault");
         QVERIFY(tables[1]->isVisible());
         QCOMPARE(tables[1]->GetDefaultCountry(), "CH");
-        QCOMPARE(Stored().Read(keys::BaseCurrency), "CHF");
+        QCOMPARE(Stored().Read(keys::QuotationCurrency), "CHF");
     }
 
     void AFullDiskLosesNoSettings()

@@ -76,6 +76,7 @@ private slots:
         TStuecklistenFelder fields;
         fields.Add({.key = "ORDERITEM.OI_QQUANTU", .width = 10, .isEditable = true});
         fields.Add({.key = "ORDERITEM.OI_QITEMPRICE", .width = 10, .isEditable = true});
+        fields.Add({.key = "MAT.M_BESTNR", .width = 10, .isEditable = true, .isUsageField = true});
         WriteStuecklistenFelder(m_test->config, keys::KeysOf(Quote).basketFields, fields);
         TFormQuote wizard(Page(), *m_test->Stored(Quotation().quote));
         wizard.show();
@@ -93,6 +94,8 @@ private slots:
         Click(items, "btnResetItem");
         QVERIFY(!item.HasUserPrice() && !reset.isEnabled());
         QCOMPARE(item.GetPrice(), 193.5);
+        EnterInCell(grid, 0, 3, "4110-X");
+        QCOMPARE(grid.OnTextNeeded(grid.Row(0), 3), "4110-X");
     }
 
     void ClosedDocumentsCanOnlyBeLookedAt()
@@ -153,7 +156,7 @@ private slots:
 
     void WithoutABaseCurrencyThereAreNoQuotes()
     {
-        Page().GetQuotationConfig().Write(keys::BaseCurrency, {});
+        Page().GetQuotationConfig().Write(keys::QuotationCurrency, {});
         m_test->windows.Press(ModalOk);
         ShowQuoteWizard(Page(), *m_test->Stored(Quotation().openBasket));
     }

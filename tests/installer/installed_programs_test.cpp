@@ -1,0 +1,139 @@
+// The programs of an installation medium, as a user has them: without a display, and without windows.
+#include "configuration/config_keys.h"
+#include "drivers/drivers.h"
+#include "foundation/files/checked_files.h"
+#include "foundation/files/file_tools.h"
+#include "installer/setup/install_log.h"
+#include "installer/setup/installer_keys.h"
+#include "installer/setup/uninstallation.h"
+#include "installer/test_installation.h"
+#include "sql/driver_registry.h"
+#include "support/ordinary_rights.h"
+#include "support/test_runner.h"
+
+#include <QProcess>
+
+namespace {
+
+struct TMedium
+{
+    TMedium()
+    {
+        QFile::copy(PROGRAMS_DIR "/Install", demo.folder.filePath("Install"));
+        WriteFile(demo.folder.filePath("INSTALL.INI"), "[PATH]\r\nROOT=" + target.toUtf8() + "\r\n");
+        config.OpenProjectFile(demo.ProjectFile());
+        config.Write(keys::ForAllUsers, false);  // else the machine's menu gets the shortcuts
+    }
+
+    // The exit code; -1 when it crashed.
+    int Install() const
+    {
+        QProcess installer;
+        QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+        for (const QString& name : QStringList{"DISPLAY", "WAYLAND_DISPLAY", "QT_QPA_PLATFORM"})
+            environment.remove(name);
+        installer.setProcessEnvironment(environment);
+        installer.setProcessChannelMode(QProcess::ForwardedChannels);
+        installer.start(demo.folder.filePath("Install"), {"0"});
+        return installer.waitForFinished(120000) && installer.exitStatus() == QProcess::NormalExit
+                   ? installer.exitCode()
+                   : -1;
+    }
+
+    TDemoCopy demo;
+    TArvConfig config;
+    QTemporaryDir home;
+    QString target = home.filePath("Orvane Katalog");
+};
+
+// The command of the shortcut that the installation has put into the menu.
+QStringList MenuCommand(const QString& installFolder)
+{
+    const TArvConfigXML log(installFolder + "/Uninstall.log");
+    const QString link = QString::fromUtf8(TSourceFile(log.ReadString("Deinstall\\AppLink")).readAll());
+    return QProcess::splitCommand(link.section("\nExec=", 1).section(u'\n', 0, 0));
+}
+
+int StartFromMenu(const QString& installFolder)
+{
+    QStringList command = MenuCommand(installFolder);
+    const QString picture = installFolder + ".png";
+    QProcess viewer;
+    viewer.setProcessChannelMode(QProcess::ForwardedChannels);
+    viewer.start(command.takeFirst(), command + QStringList{"-PICTURE:" + picture});
+    const bool hasEnded = viewer.waitForFinished(120000) && viewer.exitStatus() == QProcess::NormalExit;
+    return hasEnded && QFile::remove(picture) ? viewer.exitCode() : -1;
+}
+
+}  // namespace
+
+class TInstalledProgramsTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase()
+    {
+        KeepOrdinaryRights();
+        if (!FindDriver("ADSTABLE"))
+            RegisterDrivers();
+    }
+
+    void TheExitCodeTellsHowItEnded_data()
+    {
+        QTest::addColumn<QString>("trouble");
+        QTest::addColumn<int>("exitCode");
+        QTest::newRow("none") << "" << 0;
+        QTest::newRow("no space") << "no space" << 1;
+        QTest::newRow("a protected file") << "protected" << 2;
+    }
+
+    void TheExitCodeTellsHowItEnded()
+    {
+        QFETCH(const QString, trouble);
+        QFETCH(const int, exitCode);
+        const TMedium medium;
+        if (trouble == "no space") {
+            QFile huge(medium.demo.folder.filePath("huge.bin"));
+            QVERIFY(huge.open(QFile::WriteOnly) && huge.resize(qint64(1) << 43));  // takes no space itself
+        } else if (!trouble.isEmpty()) {
+            WriteFile(medium.target + "/Pictures/logo.bmp", "protected");
+            QFile::setPermissions(medium.target + "/Pictures/logo.bmp", QFile::ReadOwner);
+        }
+        QCOMPARE(medium.Install(), exitCode);
+        QCOMPARE(SafeFileExists(medium.target + "/Arv.nqk"), trouble != "no space");
+    }
+
+    void NotesAndOrdersOutliveTheNextEdition()
+    {
+        TMedium medium;
+        QCOMPARE(QProcess::execute("cmake", {"--install", BUILD_DIR, "--prefix", medium.demo.folder.path(),
+                                             "--component", "viewer", "--strip"}),
+                 0);
+        QCOMPARE(medium.Install(), 0);
+        QCOMPARE(StartFromMenu(medium.target), 0);
+        AddOwnData(medium.target + "/Arv.nqk", "measured: 0.4 mm");
+        const QStringList own = OwnData(medium.target + "/Arv.nqk");
+        QCOMPARE(OwnData(medium.target + "/angebote.nqk"), own);  // another view of the same catalogue
+        const QString menu =
+            QFileInfo(TArvConfigXML(medium.target + "/Uninstall.log").ReadString("Deinstall\\AppLink"))
+                .path();
+        const qsizetype shortcuts = QDir(menu).entryList(QDir::Files).size();
+
+        medium.config.Write(keys::InstallLanguage, "FR");  // so the shortcuts get other names
+        QCOMPARE(medium.Install(), 0);
+        QCOMPARE(OwnData(medium.target + "/Arv.nqk"), own);
+        QCOMPARE(QDir(menu).entryList(QDir::Files).size(), shortcuts);
+
+        TUninstallation uninstallation(medium.target);
+        uninstallation.RemoveFiles();
+        uninstallation.RemoveShortcuts();
+        uninstallation.RemoveRegistryEntry();
+        uninstallation.RemoveFolders();
+        QCOMPARE(uninstallation.Leftovers().join(u'\n'), "");
+        QVERIFY(!QFileInfo::exists(menu));
+    }
+};
+
+ORVANE_TEST(TInstalledProgramsTest)
+#include "installed_programs_test.moc"
