@@ -91,10 +91,12 @@ void TFormupdateManager::RunUpdates()
     if (!CheckChoice(chosen))
         return;
     AddMessage("!!Aktualisierung gestartet!");
+    QString failure;
     try {
         InstallUpdates(chosen);
     } catch (const NqException& error) {
         AddMessage(error.Text());
+        failure = TranslateText(error.Text()).section("\r\n", 0, 0);
         m_isCancelled = true;
     }
     AddMessage(" ");
@@ -102,7 +104,10 @@ void TFormupdateManager::RunUpdates()
     AddMessage(m_isCancelled ? QString("!!Abbruch!") : QString("!!Import beendet!"));
     AddMessage(line);
     AddMessage(" ");
-    SetStatus(m_isCancelled ? QString("!!Abbruch") : QString("!!OK"));
+    if (failure.isEmpty())
+        SetStatus(m_isCancelled ? QString("!!Abbruch") : QString("!!OK"));
+    else  // its message may have scrolled out of view
+        SetStatus(failure);
     WriteLog();
 }
 

@@ -1,5 +1,6 @@
 // TFormQuotation: its configuration and its database.
 #include "database/catalogue_database.h"
+#include "drivers/server_settings.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/text/translation.h"
@@ -13,6 +14,18 @@
 #include "quotation/records/quotation_database.h"
 #include "quotation/wizards/new_database_wizard.h"
 
+static bool AreOnOneServer(const TArvConfig& first, const TArvConfig& second)
+{
+    const QString type = first.GetDatabaseType();
+    if (type != second.GetDatabaseType())
+        return false;
+    if (type == TSqlServerSettings::typeName)
+        return TSqlServerSettings::Load(first).dataSource == TSqlServerSettings::Load(second).dataSource;
+    const TMySqlSettings one = TMySqlSettings::Load(first);
+    const TMySqlSettings other = TMySqlSettings::Load(second);
+    return type == TMySqlSettings::typeName && one.host == other.host && one.port == other.port;
+}
+
 void TFormQuotation::OpenTemporaryConfiguration()
 {
     DeleteFileAndForget(m_temporaryFile);
@@ -24,6 +37,8 @@ void TFormQuotation::OpenTemporaryConfiguration()
 void TFormQuotation::DatabaseChanged(TArvDbs&, bool& continueToChildren)
 {
     continueToChildren = false;
+    if (m_dbs->GetLogin().user.isEmpty() && AreOnOneServer(GetConfig(), *m_config))
+        m_dbs->SetLogin(GetDbs().GetLogin());  // the user has just typed it
     m_dbs->SetConnected(GetDbs().IsConnected() && m_isConfigured);
     CheckDatabaseVersion();
     UpdateState();
