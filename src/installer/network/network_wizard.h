@@ -6,6 +6,7 @@
 
 class QCheckBox;
 class QLineEdit;
+class QPushButton;
 class TFormInstOptDBAll;
 class TFormOptDBSpezial;
 class TNqFileNameEdit;

@@ -4,6 +4,7 @@
 #include "frame/arv_form.h"
 
 class QListWidget;
+class QPushButton;
 
 struct TTableSelectionOptions
 {
