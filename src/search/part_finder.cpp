@@ -3,11 +3,15 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "database/katalog_rows.h"
+#include "database/text_keys.h"
 #include "database/usage_rows.h"
 #include "database/where_used.h"
 #include "search/table_slices.h"
+#include "sql/many_keys.h"
 
 namespace {
+
+constexpr int rowsAtOnce = 100;  // of an update
 
 // What a hit needs to know of its row, and what the database looks at to hide one.
 QStringList RowFields(TArvDbs& dbs)
@@ -168,8 +172,9 @@ void TPartFinder::SearchUpdate(const TPartCriteria& criteria)
 {
     for (const TPartCriterion& criterion : criteria)
         SearchChangesOfField(criterion, criteria);
-    ForEachRow(m_dbs.ReadUpdateRecords(KATALOG, {}),
-               [this, &criteria](const TArvRecord& row) { TestPosition(row, criteria); });
+    const auto rows = std::make_shared<TArvRecords>(m_dbs.ReadUpdateRecords(KATALOG, {}));
+    for (int first = (rows->Count() - 1) / rowsAtOnce * rowsAtOnce; first >= 0; first -= rowsAtOnce)
+        m_steps.emplace_front([=, this, &criteria] { TestPositions(*rows, first, criteria); });
 }
 
 void TPartFinder::SearchChangesOfField(const TPartCriterion& criterion, const TPartCriteria& criteria)
@@ -198,6 +203,32 @@ void TPartFinder::TestPositionsOf(const QString& table, const TArvRecord& row, c
 {
     ForEachRow(m_dbs.ReadRecords(KATALOG, KeyOfPositions(table, row)),
                [this, &criteria](const TArvRecord& position) { TestPosition(position, criteria); });
+}
+
+// Their materials and texts are read together.
+void TPartFinder::TestPositions(const TArvRecords& rows, int first, const TPartCriteria& criteria)
+{
+    const int end = std::min(first + rowsAtOnce, rows.Count());
+    std::vector<TArvKey> keys;
+    for (int i = first; i < end; ++i)
+        keys.push_back({{MAT::M_MATNR, rows.GetRecord(i).GetValue(KATALOG::K_MATNR)},
+                        {MAT::M_VER, rows.GetRecord(i).GetValue(KATALOG::K_MVER)}});
+    const TKeepRows keep(m_dbs);
+    const auto materials = ReadRecordOfEach(m_dbs, MAT, keys);
+    for (const TPartCriterion& criterion : criteria) {
+        const TStuecklistenFeld field = InLanguage(criterion.field);
+        if (!field.isMultiLanguage || field.GetTableName() != MAT)
+            continue;
+        std::vector<TArvKey> texts;
+        for (const std::optional<TArvRecord>& material : materials)
+            if (const QString number = material ? material->GetValue(field.GetFieldName()) : QString();
+                !number.isEmpty())
+                texts.push_back(
+                    WithLanguage(KeyOfTexts(m_dbs.GetConfig(), field.key, number), field.language));
+        ReadAhead(m_dbs, SPRACHE, std::move(texts));
+    }
+    for (int i = first; i < end; ++i)
+        TestPosition(rows.GetRecord(i), criteria);
 }
 
 void TPartFinder::TestPosition(const TArvRecord& row, const TPartCriteria& criteria)

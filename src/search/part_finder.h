@@ -57,6 +57,7 @@ private:
     void SearchUpdate(const TPartCriteria& criteria);
     void SearchChangesOfField(const TPartCriterion& criterion, const TPartCriteria& criteria);
     void TestPositionsOf(const QString& table, const TArvRecord& row, const TPartCriteria& criteria);
+    void TestPositions(const TArvRecords& rows, int first, const TPartCriteria& criteria);
     void TestPosition(const TArvRecord& row, const TPartCriteria& criteria);
     void ForEachRow(TArvRecords rows, std::function<void(const TArvRecord&)> work);
 

@@ -47,6 +47,13 @@ void ReadKeys(TArvDbsNat& database, const TSqlSelect& select, QSet<QStringList>&
     }
 }
 
+// Else an update may have changed the very values that are asked for.
+bool IsInPrimaryKey(TArvDbsNat& updates, const QString& table, const TArvKey& key)
+{
+    const QStringList names = updates.GetConfig().GetDataBaseDescription()->GetPrimaryKeyFields(table);
+    return std::ranges::all_of(key, [&](const TArvKeyField& field) { return names.contains(field.name); });
+}
+
 // The rows of each key that has any. Nothing when the database takes keys for equal that differ: then it
 // alone can tell which row is whose.
 std::optional<QHash<QStringList, TArvRecords>> SelectRowsOfEach(TArvDbsNat& database, const QString& table,
@@ -133,16 +140,23 @@ TSqlCondition EqualsAnyKey(const QString& table, const std::vector<TArvKey>& key
 void ReadAhead(TArvDbsNat& database, const QString& table, std::vector<TArvKey> keys)
 {
     TRowMemory& memory = database.GetRowMemory();
-    if (!memory.IsKeeping() || &database.SourceOfUpdates(table) != &database)
+    TArvDbsNat& updates = database.SourceOfUpdates(table);
+    const bool hasUpdates = &updates != &database;
+    if (!memory.IsKeeping() || keys.empty() || (hasUpdates && !IsInPrimaryKey(updates, table, keys.front())))
         return;
     std::erase_if(keys, [&](const TArvKey& key) { return memory.Find(table, key, TRowMemory::FirstRow); });
     for (std::span<const TArvKey> rest = keys; rest.size() > 1;) {
         const auto next = rest.first(std::min(keysInQuery, rest.size()));
         rest = rest.subspan(next.size());
         auto rowsOfKeys = SelectRowsOfEach(database, table, next);
-        if (!rowsOfKeys)
+        const auto updatesOfKeys =
+            hasUpdates ? SelectRowsOfEach(updates, table, next) : QHash<QStringList, TArvRecords>();
+        if (!rowsOfKeys || !updatesOfKeys)
             continue;
         for (const TArvKey& key : next) {
+            if (updatesOfKeys->contains(
+                    ValuesOf(key)))  // these rows are laid over each other when they are read
+                continue;
             TArvRecords rows = rowsOfKeys->value(ValuesOf(key));
             TArvRecords first;
             if (rows.Count() > 0)

@@ -13,8 +13,8 @@ TSqlCondition EqualsAnyOf(const TSqlField& field, const QStringList& values);
 TSqlCondition EqualsAnyKey(const QString& table, const std::vector<TArvKey>& keys);  // of some dozens
 
 // Reads the rows of the keys, which name the same fields in the same order, into the database's memory
-// (TKeepRows), from where ReadRecord and ReadRecords then have them. A hundred keys take one query. With an
-// update attached it does nothing.
+// (TKeepRows), from where ReadRecord and ReadRecords then have them. A hundred keys take one query, and one
+// more with an update attached; then only keys of the table's primary key are read.
 void ReadAhead(TArvDbsNat& database, const QString& table, std::vector<TArvKey> keys);
 
 // What TArvDbsNat::ReadRecord gives for each of the keys

@@ -1,0 +1,109 @@
+// A catalogue with an update of 100,000 rows attached, beside the same without it.
+#include "../../tests/support/test_page_host.h"
+#include "catalogue/assembly_form.h"
+#include "catalogue/assembly_tree.h"
+#include "catalogue/catalogue_page.h"
+#include "database/katalog_rows.h"
+#include "database/usage_rows.h"
+#include "drivers/open_catalogue.h"
+#include "fields/user_settings.h"
+#include "fields/vis_object.h"
+#include "interface/style/application.h"
+#include "measure.h"
+#include "search/part_finder.h"
+#include "sql/sql_keys.h"
+
+namespace {
+
+constexpr int assembliesBelow = 10;  // each
+
+void AddHierarchy(TArvDbs& dbs)
+{
+    TArvTransaction transaction(dbs);
+    for (int i = 0; i < generated::assemblyCount; ++i) {
+        const QString holder = i < assembliesBelow ? catalogueRoot : generated::Assembly(i / assembliesBelow);
+        TArvRecord row;
+        for (const TArvKeyField& field : PositionKey(holder, {}, "U" + QString::number(i % assembliesBelow)))
+            row.SetValue(field.name, field.value);
+        row.SetValue(KATALOG::K_SACH, generated::Assembly(i));
+        dbs.InsertRecord(KATALOG, row);
+    }
+    transaction.Commit();
+}
+
+// Half of the positions, with other quantities
+void FillUpdate(TArvDbs& catalogue, TArvDbs& update)
+{
+    update.CreateDataBase(catalogue.GetConfig().GetDataVersion());
+    update.SetConnected(true);
+    update.ImportMode = true;
+    TArvTransaction transaction(update);
+    int count = 0;
+    for (TArvDbsQuery rows = catalogue.OpenTable(KATALOG); !rows.Eof() && count < 200'000; rows.Next()) {
+        if (++count % 2 == 0)
+            continue;
+        TArvRecord row = rows.ReadQueryRecord();
+        row.SetValue(KATALOG::K_MENGE, "99");
+        update.InsertRecord(KATALOG, row);
+    }
+    transaction.Commit();
+}
+
+}  // namespace
+
+int main(int argc, char** argv)
+{
+    const TNqApplication application(argc, argv);
+    TOpenCatalogue catalogue;
+    AddHierarchy(catalogue.dbs);
+    TVisObject vis;
+    vis.Setup(catalogue.config, catalogue.dbs);
+    TArvUserSettings settings;
+    TTestHost host;
+    TArvForm owner({&catalogue.config, &catalogue.dbs, &vis, &settings}, nullptr);
+    TFormTreeImageView page(owner, host);
+    page.ApplySettings({});
+    page.resize(900, 900);
+    page.show();
+
+    const auto showTop = [&] {
+        page.SetRoot({catalogueRoot});
+        page.grab();
+    };
+    const auto search = [&] {
+        const TPartCriteria criteria = {*MakeCriterion(
+            catalogue.config, DescribeField(catalogue.config, MAT, MAT::M_BESTNR), "4711.0471*")};
+        TPartFinder finder(
+            catalogue.dbs,
+            {{criteria}, ReadSearchFields(catalogue.config), "DE", TAssemblyKey{catalogueRoot}});
+        while (!finder.IsDone())
+            finder.Continue(QDeadlineTimer(QDeadlineTimer::Forever));
+    };
+    const auto showBig = [&] {
+        page.ShowAssemblyInTreeAndList({generated::Assembly(0)});
+        page.grab();
+    };
+    const std::vector<std::pair<const char*, std::function<void()>>> works = {
+        {"the tree", showTop},
+        {"a far node of it", [&] { page.Tree().LocateAssembly({generated::Assembly(4711)}); }},
+        {"an assembly of 3,000 rows", showBig},
+        {"where an assembly is used",
+         [&] { ReadUsageRowsUpwards(catalogue.dbs, {generated::Assembly(4711)}); }},
+        {"a search", search}};
+    std::vector<double> without;
+    for (const auto& [name, work] : works)
+        without.push_back(Measure(work, showTop));
+
+    const QTemporaryDir folder;
+    TArvConfig updateConfig;
+    updateConfig.OpenProjectFile(folder.filePath("Arv.nqk"));
+    {
+        TArvDbs update(updateConfig);
+        FillUpdate(catalogue.dbs, update);
+    }
+    catalogue.config.Write(keys::UpdateIsNew, false);
+    if (!catalogue.dbs.AttachUpdateDataBase(&updateConfig))
+        qFatal("The update could not be attached.");
+    for (size_t i = 0; i < works.size(); ++i)
+        PrintComparison(works[i].first, Measure(works[i].second, showTop), without[i]);
+}
