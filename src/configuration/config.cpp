@@ -256,9 +256,11 @@ QString TArvConfig::GetSystemId() const
     return ReadRegistryWideString(user, path, "SystemId");
 }
 
+static bool IsUserKey(const QString& key) { return (key + u'\\').startsWith(keys::UserSection + u'\\'); }
+
 QString TArvConfig::OwnVariantKey(const QString& variant, const QString& key) const
 {
-    const bool isOwn = m_hasOwnVariants && (key + u'\\').startsWith(keys::UserSection + u'\\');
+    const bool isOwn = m_hasOwnVariants && IsUserKey(key);
     return isOwn ? ChildKey(keys::UserSection, VariantKey(variant, key)) : QString();
 }
 
@@ -300,7 +302,7 @@ void TArvConfig::WriteRects(const QString& key, const QList<TConfigRect>& rects)
 QString TArvConfig::ReadPath(const QString& key, const QString& defaultPath) const
 {
     const QString path = m_storage.ReadPath(ReadKey(key), defaultPath);
-    if (!key.startsWith(keys::UserSection) || !FindFileIgnoringCase(path).isEmpty())
+    if (!IsUserKey(key) || !FindFileIgnoringCase(path).isEmpty())
         return path;
     // What the user's file has taken over from the project may name a file that lies beside the project.
     const QString besideProject = ExpandProjectPath(ReadString(key, defaultPath));

@@ -40,7 +40,8 @@ QImage PaintSvg(const QByteArray& bytes)
     const std::optional<TSvgPicture> drawing = TSvgPicture::Load(bytes, error);
     if (!drawing)
         return {};
-    const QSizeF size = drawing->Size().boundedTo({longestSvgSide, longestSvgSide});
+    const QSizeF size = drawing->Size().scaled(drawing->Size().boundedTo({longestSvgSide, longestSvgSide}),
+                                               Qt::KeepAspectRatio);
     return drawing->RenderPart({{}, drawing->Size()}, size.toSize().expandedTo({1, 1}), Qt::transparent);
 }
 

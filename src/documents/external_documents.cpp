@@ -40,7 +40,8 @@ bool OpenSavedCopy(const QString& fileName, const QString& password)
     const bool isCopied = CopyDocumentFiles(fileName, *target, &problems, password, true);
     if (!problems.isEmpty())
         ShowErrorMessage(problems.join(u'\n'));
-    return (isCopied || IsExecutableExtension(source.suffix())) && OpenDocumentExternally(*target);
+    return (isCopied || (problems.isEmpty() && IsExecutableExtension(source.suffix()))) &&
+           OpenDocumentExternally(*target);
 }
 
 // Scripts are kinds of executables there.

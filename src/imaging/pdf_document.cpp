@@ -70,13 +70,21 @@ bool TPdfDocument::Start()
     const qint64 memory = 2 * HelperMemoryLimit() + 3 * m_bytes.size();  // a message is there twice
     Send(TPdfTask::Open, memory, m_fileName, m_bytes);
     const std::optional<QByteArray> answer = WaitForMessage(TPdfTask::Open);
-    m_state = TPdfState::Damaged;
-    m_pageSizes.clear();
+    TPdfState state = TPdfState::Damaged;
+    QList<QSizeF> pageSizes;
     if (answer) {
         QDataStream stream(*answer);
-        stream >> m_state >> m_pageSizes;
+        stream >> state >> pageSizes;
     }
-    return IsOpen();
+    const bool isOpened = state == TPdfState::Open;
+    if (isOpened || !IsOpen()) {
+        m_state = state;
+        m_pageSizes = pageSizes;
+    } else {  // it was open before: the next request starts a new reader
+        m_reader->kill();
+        m_reader->waitForFinished();
+    }
+    return isOpened;
 }
 
 template <typename... TValues>

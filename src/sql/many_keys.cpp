@@ -47,7 +47,7 @@ void ReadKeys(TArvDbsNat& database, const TSqlSelect& select, QSet<QStringList>&
     }
 }
 
-// Else an update may have changed the very values that are asked for.
+// An update can change any value of a row but those of its primary key.
 bool IsInPrimaryKey(TArvDbsNat& updates, const QString& table, const TArvKey& key)
 {
     const QStringList names = updates.GetConfig().GetDataBaseDescription()->GetPrimaryKeyFields(table);
@@ -148,14 +148,13 @@ void ReadAhead(TArvDbsNat& database, const QString& table, std::vector<TArvKey> 
     for (std::span<const TArvKey> rest = keys; rest.size() > 1;) {
         const auto next = rest.first(std::min(keysInQuery, rest.size()));
         rest = rest.subspan(next.size());
-        auto rowsOfKeys = SelectRowsOfEach(database, table, next);
+        const auto rowsOfKeys = SelectRowsOfEach(database, table, next);
         const auto updatesOfKeys =
             hasUpdates ? SelectRowsOfEach(updates, table, next) : QHash<QStringList, TArvRecords>();
         if (!rowsOfKeys || !updatesOfKeys)
             continue;
         for (const TArvKey& key : next) {
-            if (updatesOfKeys->contains(
-                    ValuesOf(key)))  // these rows are laid over each other when they are read
+            if (updatesOfKeys->contains(ValuesOf(key)))  // left to the readers, who merge the two
                 continue;
             TArvRecords rows = rowsOfKeys->value(ValuesOf(key));
             TArvRecords first;

@@ -86,7 +86,11 @@ TNewDocuments::TNewDocuments(const QString& documentFolder)
         throw NqException("!!Dieser Katalog wird gerade von einem anderen Programm aktualisiert.");
 }
 
-TNewDocuments::~TNewDocuments() { DeleteDirectoryTree(m_waitingFolder, true); }
+TNewDocuments::~TNewDocuments()
+{
+    if (!m_mustStay)
+        DeleteDirectoryTree(m_waitingFolder, true);
+}
 
 QString TNewDocuments::SourceIn(const QString& updateFolder, const QString& name) const
 {
@@ -110,7 +114,13 @@ void TNewDocuments::Announce(TArvDbs& database, const QString& indexFolder) cons
         database.WriteKeyValue(announcement, QFileInfo(m_waitingFolder).fileName());
 }
 
-void TNewDocuments::PutInPlace() { PutFilesInPlace(m_waitingFolder, m_documentFolder); }
+void TNewDocuments::PutInPlace(const std::function<void()>& addTexts)
+{
+    m_mustStay = true;
+    PutFilesInPlace(m_waitingFolder, m_documentFolder);
+    addTexts();
+    m_mustStay = false;
+}
 
 bool TNewDocuments::HasUnfinished(const QString& documentFolder)
 {

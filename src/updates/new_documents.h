@@ -14,7 +14,7 @@ class TNewDocuments
 public:
     // An NqException when another viewer is updating the same catalogue.
     explicit TNewDocuments(const QString& documentFolder);
-    ~TNewDocuments();  // without PutInPlace, they are gone
+    ~TNewDocuments();  // without PutInPlace, they are gone; if that failed, they wait for Finish
     TNewDocuments(const TNewDocuments&) = delete;
     TNewDocuments& operator=(const TNewDocuments&) = delete;
 
@@ -27,7 +27,7 @@ public:
     // is that of the update, when it brings texts; the caller adds them to the user's behind the commit.
     // An NqException when a document has brought along a file that may not be replaced.
     void Announce(TArvDbs& database, const QString& indexFolder) const;
-    void PutInPlace();
+    void PutInPlace(const std::function<void()>& addTexts);
 
     // After a program was killed: puts in place what belongs to stored rows, lets the function add the texts
     // of that index, and deletes the rest.
@@ -38,5 +38,6 @@ public:
 private:
     const QString m_documentFolder;
     const std::unique_ptr<TFileLock> m_lock;
+    bool m_mustStay = false;
     const QString m_waitingFolder;  // has the documents in a subfolder, and beside it the name of the index
 };

@@ -131,9 +131,10 @@ bool TUpdateImports::ImportDataUpdate(TArvDbs& target, const TChosenUpdate& upda
             return false;
         transaction.Commit();
     }
-    documents.PutInPlace();
-    if (index)
-        index->CloseWriter();
+    documents.PutInPlace([&] {
+        if (index)
+            index->CloseWriter();
+    });
     StructureChanged |= hasStructure;
     return true;
 }

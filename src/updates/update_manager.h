@@ -17,7 +17,7 @@ class TNqStringGrid;
 
 TUpdateResult RunUpdateManager(TArvForm& owner, bool checksAtOnce);
 
-// Implemented in a file a duty: update_manager.cpp, and update_manager_run.cpp for the installation.
+// update_manager_run.cpp has the installation, update_manager.cpp the rest.
 class TFormupdateManager : public TArvViewerForm
 {
     Q_OBJECT
@@ -50,7 +50,6 @@ private:
     };
 
     QWidget* MakeUpdatesArea();
-    QWidget* MakeButtons();
     void SetUpGrid();
     void EnableControls();
     void SaveSwitches();

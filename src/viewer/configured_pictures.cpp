@@ -4,6 +4,8 @@
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
+#include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "interface/style/named_pictures.h"
 #include "pictures/picture_codecs.h"
 
@@ -19,7 +21,13 @@ QPixmap ReadPicture(const TArvConfig& config, const TPathKey& key)
     const QPixmap picture = QPixmap::fromImageReader(&reader);
     if (!picture.isNull() || !SafeFileExists(file))
         return picture;
-    return QPixmap::fromImage(ReadPicture(TSourceFile(file).readAll()).image);  // PCX or TIFF, for example
+    try {
+        return QPixmap::fromImage(
+            ReadPicture(TSourceFile(file).readAll()).image);  // PCX or TIFF, for example
+    } catch (const NqException& error) {
+        LogFailure(error);
+        return {};
+    }
 }
 
 QIcon ReadButtonPicture(const TArvConfig& config, const TPathKey& key, const QString& builtInName)

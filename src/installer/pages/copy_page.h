@@ -6,7 +6,7 @@
 
 class TNqProgressBar;
 
-// TCopyProgress of a window: the files and two bars.
+// TCopyPanel: the file that is being copied, and two progress bars.
 class TCopyPanel : public QWidget
 {
     Q_OBJECT

@@ -6,7 +6,6 @@
 
 class QPushButton;
 class QStackedWidget;
-class TFormStartDlg;
 class TInstExternDlg;
 class TNqStringGrid;
 

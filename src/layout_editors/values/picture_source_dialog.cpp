@@ -87,6 +87,11 @@ QWidget* TFormDlgSelectPicture::MakePluginPage(const TPrintConfigBase& root)
     connect(m_pluginFields, &TNqStringGrid::SelectionChanged, this,
             [this, chosen] { chosen->setText(ChosenPluginField()); });
     AddPluginFields(root);
+    if (m_property.SourceTyp == TGraphicSource::Plugin && ChosenPluginField() != m_property.FileName) {
+        TNqGridItem& missing = m_pluginFields->AddItem({m_property.FileName});  // its plug-in is not loaded
+        missing.Data = m_property.FileName;
+        m_pluginFields->SelectItem(&missing);
+    }
     return page;
 }
 

@@ -14,6 +14,7 @@
 #include "old_drivers/old_drivers.h"
 
 #include <QFileInfo>
+#include <QScopeGuard>
 #include <QTimer>
 
 namespace {
@@ -58,14 +59,13 @@ int InstallWithWindows(TInstallRun& run)
 {
     TWindowPrompts prompts;
     TUserPrompts::Install(&prompts);
+    const auto forgetPrompts = qScopeGuard([] { TUserPrompts::Install(nullptr); });
     TARVInstallForm window(run);
     TProcessListener listener(listenerName);
     QObject::connect(&listener, &TProcessListener::MessageReceived, &window, &TARVInstallForm::BringToFront);
     QObject::connect(&window, &TARVInstallForm::Ended, qApp, &QCoreApplication::quit, Qt::QueuedConnection);
     QTimer::singleShot(0, &window, &TARVInstallForm::Start);
-    const int exitCode = QApplication::exec();
-    TUserPrompts::Install(nullptr);
-    return exitCode;
+    return QApplication::exec();
 }
 
 int RunInstaller(std::optional<int> mode)

@@ -73,6 +73,7 @@ private:
     void PrintDocument(TOrderMode mode);
     void ExportDocument(TOrderMode mode);
     // Closes the document, after the user has agreed. The result is that of the question.
+    std::unique_ptr<TOrder> CopySelectedOrder();
     int ConfirmFinalize(TOrder* order, const QString& message);
 
     // Configuration and database

@@ -59,9 +59,20 @@ void TFormQuotation::NewBasket()
     m_isBasketPending = false;
 }
 
+// For work that asks the user: another viewer may change the selection while the question is open.
+std::unique_ptr<TOrder> TFormQuotation::CopySelectedOrder()
+{
+    const TOrder* order = m_orders->GetSelectedOrder();
+    if (!order)
+        return {};
+    auto copy = std::make_unique<TOrder>();
+    copy->CopyFrom(*order);
+    return copy;
+}
+
 void TFormQuotation::DeleteOrder()
 {
-    TOrder* order = m_orders->GetSelectedOrder();
+    const std::unique_ptr<TOrder> order = CopySelectedOrder();
     if (!order)
         return;
     const bool isClosed = order->IsQuoteFinal() || order->IsOrderFinal();
@@ -120,9 +131,9 @@ void TFormQuotation::PrintDocument(TOrderMode mode)
 
 void TFormQuotation::Print()
 {
-    TOrder* order = m_orders->GetSelectedOrder();
-    if (ConfirmFinalize(order, "!!Der Ausdruck schließt das Angebot oder die Bestellung endgültig ab.") !=
-        ModalYes)
+    const std::unique_ptr<TOrder> order = CopySelectedOrder();
+    if (ConfirmFinalize(order.get(),
+                        "!!Der Ausdruck schließt das Angebot oder die Bestellung endgültig ab.") != ModalYes)
         return;
     TArvOrderData data;
     data.Mode = m_documentKind;
@@ -135,8 +146,9 @@ void TFormQuotation::Print()
 void TFormQuotation::ExportDocument(TOrderMode mode)
 {
     m_documentKind = mode;
-    TOrder* order = m_orders->GetSelectedOrder();
-    if (ConfirmFinalize(order, "!!Der Datenexport schließt das Angebot oder die Bestellung endgültig ab.") !=
+    const std::unique_ptr<TOrder> order = CopySelectedOrder();
+    if (ConfirmFinalize(order.get(),
+                        "!!Der Datenexport schließt das Angebot oder die Bestellung endgültig ab.") !=
         ModalYes)
         return;
     order->DocumentKind = mode;

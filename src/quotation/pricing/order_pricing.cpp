@@ -131,7 +131,8 @@ void TOrderPricing::CalculatePrices(TOrderMode mode, TOrder& order, double previ
     const TTableField categoryField = SplitTableField(config.Read(settings.categoryField));
     const TPackagePriceType priceType = PackagePriceTypeFromText(config.Read(settings.packagePriceType));
     TRabattsatzRecs discounts;
-    discounts.LoadFromConfig(m_quotation, settings.discounts);
+    discounts.LoadFromConfig(m_quotation.KeyExists(settings.discounts) ? m_quotation : config,
+                             settings.discounts);
 
     const TItemRows rows(m_catalogue, order, {priceField, packSizeField, categoryField});
     const bool isInItemPrice = order.GetCalculationRules(mode).discountType == TDiscountType::dtcItemPrice;

@@ -180,8 +180,9 @@ void TFormOrderOptionenWizard::Finish()
         return;
     if (Kind() == ExistingDatabase) {
         GetQuotationDbs().SetConnected(false);
-        if (GetQuotationConfig().OpenProjectFile(ChosenFile()))
-            SetModalResult(ModalOk);
+        if (!GetQuotationConfig().OpenProjectFile(ChosenFile()))
+            throw NqException(TranslateText("!!Bitte wählen Sie einen gültigen Dateinamen"));
+        SetModalResult(ModalOk);
         return;
     }
     if (ShowMessageDialog("!!Soll die Datenbank jetzt erzeugt werden?", TPromptKind::Confirmation,

@@ -76,6 +76,7 @@ TFormQuote::TFormQuote(TArvForm& owner, const TOrder& order)
         const double factor = m_order.GetFactor();
         m_pricing.ApplyCurrencies(m_order);
         PriceAgain(TOrderMode::Quote, factor);
+        m_order.Charges.Multiply(m_order.GetFactor() / factor);
     }
     ShowOrder();
     m_save->setVisible(isOpen);
