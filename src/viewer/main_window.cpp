@@ -7,6 +7,7 @@
 #include "fields/vis_object.h"
 #include "foundation/text/translation.h"
 #include "frame/plugin_manager.h"
+#include "imaging/pdf_application.h"
 #include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
@@ -41,6 +42,7 @@ TMainWindow::TMainWindow(const TArvSession& session, TStartOptions options, TPag
     m_pluginCommands = std::make_unique<TPluginCommands>(*this, *m_menuBar);
     DefaultStatusPanel = TMainStatusBar::TextPanel;
     connect(m_statusBar, &TMainStatusBar::LanguageClicked, this, &TMainWindow::Sprache1Click);
+    connect(&GetAcrobatApp(), &TNqAcrobatApp::OnArvLinkCommando, this, &TMainWindow::QueueAcrobatLink);
     auto* layout = MakeTightLayout<QVBoxLayout>(this);
     layout->addWidget(m_menuBar);
     layout->addWidget(m_toolBar);

@@ -1,6 +1,7 @@
 #include "configuration/built_in_tables.h"
 #include "foundation/system/message_pump.h"
 #include "frame/link_command.h"
+#include "imaging/pdf_application.h"
 #include "interface/forms/dialog_form.h"
 #include "support/scripted_windows.h"
 #include "support/test_runner.h"
@@ -106,7 +107,7 @@ private slots:
     {
         TScriptedWindows windows;
         windows.Answer([&](QWidget& dialog) {
-            Window().QueueAcrobatLink("E\r\nPUMP\r\nA");
+            emit GetAcrobatApp().OnArvLinkCommando("E\r\nPUMP\r\nA");
             Window().QueueLinkCommand("E\tMOTOR");
             QTest::qWait(150);
             QCOMPARE(pageCalls, QStringList());
