@@ -146,10 +146,12 @@ void TMainWindow::UpdateCommands()
 
 void TMainWindow::ArrangeToolButtons()
 {
-    m_toolBar->SetButtons(QList<QAction*>{m_actions.mainSelection, nullptr} + m_userPages.Actions() +
-                          QList<QAction*>{m_actions.search, m_actions.basket, nullptr, m_actions.back,
-                                          m_actions.forward, nullptr} +
-                          m_pluginCommands->ToolButtonActions());
+    const QList<QAction*> ways = {m_actions.back, m_actions.forward};
+    const QList<QAction*> beforePages = {m_actions.mainSelection, nullptr};
+    const QList<QAction*> afterPlugins = {m_actions.basket, nullptr};
+    m_toolBar->SetButtons(beforePages + m_userPages.Actions() + QList<QAction*>{m_actions.search} +
+                              m_pluginCommands->ToolButtonActions() + afterPlugins + ways,
+                          ways);
 }
 
 void TMainWindow::UpdateMainSelectionButton()

@@ -11,6 +11,7 @@
 #include "viewer/viewer_keys.h"
 
 #include <QMenu>
+#include <QToolButton>
 #include <future>
 
 class TMainWindowPagesTest : public QObject
@@ -222,7 +223,19 @@ private slots:
     void ButtonsWrapInANarrowWindow()
     {
         const auto* bar = Window().findChild<TMainToolBar*>();
+        const auto hasWordOfBack = [&] {
+            for (const QToolButton* button : bar->findChildren<QToolButton*>())
+                if (button->isVisible() && button->defaultAction() == &m_viewer->Action("SpeedButtonZurueck"))
+                    return button->toolButtonStyle() != Qt::ToolButtonIconOnly;
+            return false;
+        };
+        int width = 1200;
         Window().showNormal();
+        Window().resize(width, 600);
+        QTRY_VERIFY(bar->RowCount() == 1 && hasWordOfBack());
+        for (; hasWordOfBack() && width > 360; QApplication::processEvents())
+            Window().resize(width -= 20, 600);
+        QCOMPARE(bar->RowCount(), 1);  // the arrows lose their words before they need a row
         Window().resize(360, 600);
         QTRY_VERIFY(bar->RowCount() > 1);
         Window().resize(1200, 600);
