@@ -71,6 +71,8 @@ public:
     // stay in.
     QStringList BuildPartSearchSelect(TArvDbs& dbs, const TPartSearch& search, bool excludeHeaders,
                                       const std::optional<TAssemblyKey>& onlyIn = {});
+    // The keys of the materials that fit; false, and nothing is built, when nothing is asked of materials.
+    bool BuildMaterialSearchSelect(TArvDbs& dbs, const TPartSearch& search);
     QStringList BuildAssemblyPartSearchSelect(TArvDbs& dbs, const TPartSearch& search,
                                               const TAssemblyKey& assembly);
 
@@ -101,6 +103,7 @@ private:
                            const QString& alias, TFieldPairs fields);
     void AddTextPattern(const TSqlField& text, const QString& value);
     void AddTextsOfField(const TStuecklistenFeld& field);
+    QString StartFromMaterials(const TArvDbs& dbs, const TStuecklistenFeld& driver);  // returns their alias
     QStringList AddSearchFields(TArvDbs& dbs, const TPartSearch& search, const TAliases& aliases,
                                 const TStuecklistenFeld* driver = nullptr);
 

@@ -51,6 +51,34 @@ QStringList TDovRelSqlSelect::BuildPartsListSearchSelect(TArvDbs& dbs, const TPa
     return AddSearchFields(dbs, search, {KATALOG, "m"});
 }
 
+QString TDovRelSqlSelect::StartFromMaterials(const TArvDbs& dbs, const TStuecklistenFeld& driver)
+{
+    StartFrom(driver.isMultiLanguage ? SPRACHE : MAT, &dbs);
+    if (!driver.isMultiLanguage)
+        return MAT;
+    AddTextsOfField(driver);
+    AddMaterialByTextJoin(SPRACHE, "m", driver.GetFieldName());
+    return "m";
+}
+
+bool TDovRelSqlSelect::BuildMaterialSearchSelect(TArvDbs& dbs, const TPartSearch& search)
+{
+    const TStuecklistenFeld* driver = FindDriver(search);
+    if (!driver)
+        return false;
+    const QString material = StartFromMaterials(dbs, *driver);
+    for (const QString& field : {MAT::M_MATNR, MAT::M_VER})
+        selectList.AddField(material, field);
+    for (int i = 0; i < search.fields.Count(); ++i) {
+        const TStuecklistenFeld& field = search.fields.GetItem(i);
+        if (&field == driver && field.isMultiLanguage)
+            AddTextValueField(SPRACHE, search.values.value(i));
+        else if (field.GetTableName() == MAT && !field.isMultiLanguage && !search.values.value(i).isEmpty())
+            AddSearchField(dbs, material, field, search.values.value(i));
+    }
+    return true;
+}
+
 QStringList TDovRelSqlSelect::BuildPartSearchSelect(TArvDbs& dbs, const TPartSearch& search,
                                                     bool excludeHeaders,
                                                     const std::optional<TAssemblyKey>& onlyIn)
@@ -61,14 +89,7 @@ QStringList TDovRelSqlSelect::BuildPartSearchSelect(TArvDbs& dbs, const TPartSea
     if (!driver)
         return BuildPartsListSearchSelect(dbs, search);
 
-    QString material = MAT;
-    StartFrom(driver->isMultiLanguage ? SPRACHE : MAT, &dbs);
-    if (driver->isMultiLanguage) {
-        material = "m";
-        AddTextsOfField(*driver);
-        AddMaterialByTextJoin(SPRACHE, material, driver->GetFieldName());
-    }
-    AddJoin(TSqlJoinType::Inner, material, KATALOG, "k",
+    AddJoin(TSqlJoinType::Inner, StartFromMaterials(dbs, *driver), KATALOG, "k",
             {{MAT::M_MATNR, KATALOG::K_MATNR}, {MAT::M_VER, KATALOG::K_MVER}});
     if (excludeHeaders)
         AddHeaderCondition("k", false);

@@ -4,11 +4,8 @@
 #include "drivers/sql_connection.h"
 #include "foundation/text/encodings.h"
 
-#include <QDeadlineTimer>
 #include <QFile>
-#include <QNetworkDatagram>
 #include <QRegularExpression>
-#include <QUdpSocket>
 
 namespace {
 
@@ -20,18 +17,6 @@ QStringList SortedOnce(QStringList names)
     };
     names.erase(std::unique(names.begin(), names.end(), isSame), names.end());
     return names;
-}
-
-// A 5, two bytes of length, and "ServerName;A;InstanceName;B;…;;" for each instance.
-QStringList ServersInAnswer(const QByteArray& answer)
-{
-    static const QRegularExpression instance("ServerName;([^;]+);InstanceName;([^;]+);");
-    QStringList servers;
-    if (answer.startsWith('\5'))
-        for (const QRegularExpressionMatch& match : instance.globalMatch(Cp1252ToWide(answer.mid(3))))
-            servers += match.captured(1) +
-                       (match.captured(2) == "MSSQLSERVER" ? QString() : u'\\' + match.captured(2));
-    return servers;
 }
 
 // Each entry is "NAME, OTHER = (…)".
@@ -58,15 +43,8 @@ QStringList ServicesInFile(QString text)
 
 QStringList LoadAvailableServers(const TServerSearch& search)
 {
-    QUdpSocket socket;
-    if (!socket.bind(QHostAddress::AnyIPv4) || socket.writeDatagram("\2", search.address, search.port) < 0)
-        return {};
     QStringList servers;
-    for (const QDeadlineTimer end(search.milliseconds); !end.hasExpired();) {
-        if (!socket.hasPendingDatagrams() && !socket.waitForReadyRead(int(end.remainingTime())))
-            break;
-        servers += ServersInAnswer(socket.receiveDatagram().data());
-    }
+    LoadAvailableServerlist(sqlServers, servers, search);
     return SortedOnce(servers);
 }
 

@@ -1,16 +1,8 @@
 // What there is to choose from when a database server is set up.
 #pragma once
 
+#include "foundation/system/server_search.h"
 #include "foundation/system/user_prompts.h"
-
-#include <QHostAddress>
-
-struct TServerSearch
-{
-    QHostAddress address = QHostAddress::Broadcast;
-    quint16 port = 1434;  // where SQL Servers tell their names
-    int milliseconds = 1000;
-};
 
 // The SQL Servers that answer in time: sorted, each once. It never fails.
 QStringList LoadAvailableServers(const TServerSearch& search = {});

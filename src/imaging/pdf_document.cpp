@@ -2,7 +2,7 @@
 
 #include "foundation/files/paths.h"
 #include "foundation/system/failure_log.h"
-#include "pictures/helper_programs.h"
+#include "foundation/system/helper_programs.h"
 #include "pictures/raster/raster.h"
 
 #include <QDataStream>

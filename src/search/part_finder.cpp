@@ -3,7 +3,6 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "database/katalog_rows.h"
-#include "database/text_keys.h"
 #include "database/usage_rows.h"
 #include "database/where_used.h"
 #include "search/table_slices.h"
@@ -56,6 +55,21 @@ struct TPartFinder::TScan
     TPartCriteria criteria;
     QList<int> columnOfCriterion;
     TArvRecord emptyRow;
+    TDovRelSqlSelect select;
+    std::optional<TTableSlices> slices;
+    TArvDbsQuery rows;  // of the current slice
+};
+
+// The way to the positions that the update brings: through the materials that fit, or else one by one.
+struct TPartFinder::TUpdateScan
+{
+    TUpdateScan(TArvDbsNat& database, const TPartCriteria& wanted) : updates(database), criteria(wanted) {}
+
+    TArvDbsNat& Source(TArvDbsNat& main) const { return findsMaterials ? main : updates; }
+
+    TArvDbsNat& updates;
+    const TPartCriteria& criteria;
+    bool findsMaterials = false;
     TDovRelSqlSelect select;
     std::optional<TTableSlices> slices;
     TArvDbsQuery rows;  // of the current slice
@@ -172,9 +186,68 @@ void TPartFinder::SearchUpdate(const TPartCriteria& criteria)
 {
     for (const TPartCriterion& criterion : criteria)
         SearchChangesOfField(criterion, criteria);
-    const auto rows = std::make_shared<TArvRecords>(m_dbs.ReadUpdateRecords(KATALOG, {}));
-    for (int first = (rows->Count() - 1) / rowsAtOnce * rowsAtOnce; first >= 0; first -= rowsAtOnce)
-        m_steps.emplace_front([=, this, &criteria] { TestPositions(*rows, first, criteria); });
+
+    const auto scan = std::make_shared<TUpdateScan>(m_dbs.SourceOfUpdates(KATALOG), criteria);
+    TPartSearch search;
+    for (const TPartCriterion& criterion : criteria) {
+        search.fields.Add(InLanguage(criterion.field));
+        search.values += criterion.SqlPattern();
+    }
+    scan->findsMaterials = scan->select.BuildMaterialSearchSelect(m_dbs, search);
+    if (!scan->findsMaterials)
+        scan->select.mainTable = KATALOG;
+    const QString& table = scan->select.mainTable;
+    scan->slices.emplace(scan->Source(m_dbs), TSqlField{table, SliceField(table)});
+    m_steps.emplace_front([this, scan] { ReadUpdateSlice(scan); });
+}
+
+void TPartFinder::ReadUpdateSlice(const std::shared_ptr<TUpdateScan>& scan)
+{
+    TSqlSelect select = scan->select;
+    if (!scan->slices->RestrictToNext(select.where))
+        return;
+    scan->rows = scan->Source(m_dbs).OpenSelect(select);
+    m_steps.emplace_front([this, scan] { TestPositionsOfUpdate(scan); });
+}
+
+void TPartFinder::TestPositionsOfUpdate(const std::shared_ptr<TUpdateScan>& scan)
+{
+    m_steps.emplace_front([this, scan] {
+        if (scan->rows.Eof())
+            ReadUpdateSlice(scan);
+        else
+            TestPositionsOfUpdate(scan);
+    });
+    TArvRecords next;
+    for (int i = 0; i < rowsAtOnce && !scan->rows.Eof(); ++i, scan->rows.Next())
+        next.Add(scan->rows.ReadQueryRecord());
+    if (next.Count() == 0)
+        return;
+    if (scan->findsMaterials) {
+        std::vector<TArvKey> keys;
+        for (const TArvRecord& material : next)
+            keys.push_back(KeyOfPositions(MAT, material));
+        TSqlSelect positions;
+        positions.mainTable = KATALOG;
+        positions.where = EqualsAnyKey(KATALOG, keys);
+        next = TArvDbsNat::ReadRows(scan->updates.OpenSelect(positions));
+    }
+    for (int i = 0; i < next.Count(); ++i) {
+        TArvRecord& position = next.GetRecord(i);
+        position.SetFromUpdate(true);
+        if (MayMatch(position, scan->criteria))
+            TestPosition(position, scan->criteria);
+    }
+}
+
+// Spares most positions the look at what belongs to them.
+bool TPartFinder::MayMatch(const TArvRecord& position, const TPartCriteria& criteria) const
+{
+    return std::ranges::all_of(criteria, [&](const TPartCriterion& criterion) {
+        const TStuecklistenFeld& field = criterion.field;
+        return field.GetTableName() != KATALOG || field.isMultiLanguage ||
+               criterion.Matches(position.GetValue(field.GetFieldName()));
+    });
 }
 
 void TPartFinder::SearchChangesOfField(const TPartCriterion& criterion, const TPartCriteria& criteria)
@@ -203,32 +276,6 @@ void TPartFinder::TestPositionsOf(const QString& table, const TArvRecord& row, c
 {
     ForEachRow(m_dbs.ReadRecords(KATALOG, KeyOfPositions(table, row)),
                [this, &criteria](const TArvRecord& position) { TestPosition(position, criteria); });
-}
-
-// Their materials and texts are read together.
-void TPartFinder::TestPositions(const TArvRecords& rows, int first, const TPartCriteria& criteria)
-{
-    const int end = std::min(first + rowsAtOnce, rows.Count());
-    std::vector<TArvKey> keys;
-    for (int i = first; i < end; ++i)
-        keys.push_back({{MAT::M_MATNR, rows.GetRecord(i).GetValue(KATALOG::K_MATNR)},
-                        {MAT::M_VER, rows.GetRecord(i).GetValue(KATALOG::K_MVER)}});
-    const TKeepRows keep(m_dbs);
-    const auto materials = ReadRecordOfEach(m_dbs, MAT, keys);
-    for (const TPartCriterion& criterion : criteria) {
-        const TStuecklistenFeld field = InLanguage(criterion.field);
-        if (!field.isMultiLanguage || field.GetTableName() != MAT)
-            continue;
-        std::vector<TArvKey> texts;
-        for (const std::optional<TArvRecord>& material : materials)
-            if (const QString number = material ? material->GetValue(field.GetFieldName()) : QString();
-                !number.isEmpty())
-                texts.push_back(
-                    WithLanguage(KeyOfTexts(m_dbs.GetConfig(), field.key, number), field.language));
-        ReadAhead(m_dbs, SPRACHE, std::move(texts));
-    }
-    for (int i = first; i < end; ++i)
-        TestPosition(rows.GetRecord(i), criteria);
 }
 
 void TPartFinder::TestPosition(const TArvRecord& row, const TPartCriteria& criteria)

@@ -48,6 +48,7 @@ public:
 private:
     using TStep = std::function<void()>;
     struct TScan;
+    struct TUpdateScan;
 
     TStuecklistenFeld InLanguage(TStuecklistenFeld field) const;
     void BeginScan(const TPartCriteria& criteria);
@@ -55,9 +56,11 @@ private:
     void TakeRow(const std::shared_ptr<TScan>& scan);
 
     void SearchUpdate(const TPartCriteria& criteria);
+    void ReadUpdateSlice(const std::shared_ptr<TUpdateScan>& scan);
+    void TestPositionsOfUpdate(const std::shared_ptr<TUpdateScan>& scan);
+    bool MayMatch(const TArvRecord& position, const TPartCriteria& criteria) const;
     void SearchChangesOfField(const TPartCriterion& criterion, const TPartCriteria& criteria);
     void TestPositionsOf(const QString& table, const TArvRecord& row, const TPartCriteria& criteria);
-    void TestPositions(const TArvRecords& rows, int first, const TPartCriteria& criteria);
     void TestPosition(const TArvRecord& row, const TPartCriteria& criteria);
     void ForEachRow(TArvRecords rows, std::function<void(const TArvRecord&)> work);
 

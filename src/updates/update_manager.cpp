@@ -126,15 +126,24 @@ void TFormupdateManager::SetUpGrid()
                                     column(4, 150)};
     columns[NumberColumn].sortKind = TSortKind::Natural;
     columns[DescriptionColumn].stretches = true;
+    columns[StatusColumn].isEditable = true;
     m_grid->SetColumns(columns);
-    m_grid->setEditTriggers(QAbstractItemView::NoEditTriggers);
     m_grid->OnStyleNeeded = [](TNqGridItem& item, int column, TNqCellStyle& style) {
         const TRow* row = item.DataAs<TRow>();
         if (row && column == StatusColumn && row->HasCheckBox())
             style.isChecked = row->isChecked;
     };
+    m_grid->OnEditorNeeded = [this](TNqGridItem& item, int) -> TInplaceEditor {
+        const TRow& row = *item.DataAs<TRow>();
+        if (!row.HasCheckBox())
+            return nullptr;
+        return MakeCheckBoxEditor(row.isChecked, [this, &item](bool) {
+            ToggleRow(item);
+            return true;
+        });
+    };
     connect(m_grid, &TNqStringGrid::CellClicked, this, [this](const TNqGridSpot& spot) {
-        if (spot.item && spot.column == StatusColumn)
+        if (spot.item && spot.column == StatusColumn && !spot.isCheckBox)
             ToggleRow(*spot.item);
     });
     connect(m_grid, &TNqStringGrid::CellActivated, this, [this](const TNqGridSpot& spot) {

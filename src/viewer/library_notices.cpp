@@ -14,6 +14,7 @@ TfrmAboutLizenz::TfrmAboutLizenz(TArvForm* owner) : TArvForm(owner)
         {"libtiff", "Sam Leffler, Silicon Graphics, Inc.", "libtiff"},
         {"libjpeg", "Thomas G. Lane, Guido Vollbeding, Independent JPEG Group", "IJG"},
         {"GIFLIB", "Gershon Elber, Eric S. Raymond", "MIT"},
+        {"FFmpeg", "The FFmpeg developers", "LGPL 2.1, GPL 2"},
         {"CUPS", "Apple Inc., OpenPrinting", "Apache 2.0"},
         {"SQLite", "D. Richard Hipp et al.", "Public Domain"},
         {"MariaDB Connector/C", "MariaDB Corporation AB et al.", "LGPL 2.1"},

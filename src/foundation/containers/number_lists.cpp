@@ -103,6 +103,21 @@ std::optional<int> TFloatList::Find(double value) const
     return index < 0 ? std::nullopt : std::optional(index);
 }
 
+QDataStream& operator<<(QDataStream& stream, const TFloatList& list)
+{
+    return stream << list.min << list.max << QList<double>(list.m_values.begin(), list.m_values.end());
+}
+
+QDataStream& operator>>(QDataStream& stream, TFloatList& list)
+{
+    QList<double> values;
+    list = TFloatList();
+    stream >> list.min >> list.max >> values;
+    if (stream.status() == QDataStream::Ok)
+        list.m_values.assign(values.begin(), values.end());
+    return stream;
+}
+
 void TFloatList::Sort()
 {
     // Unlike "<", this order also has a place for a value that is no number.

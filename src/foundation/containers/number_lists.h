@@ -1,6 +1,7 @@
 // TIntList and TFloatList: lists of numbers. A wrong index is a std::out_of_range.
 #pragma once
 
+#include <QDataStream>
 #include <QPoint>
 #include <QSize>
 #include <QString>
@@ -48,6 +49,10 @@ public:
     std::optional<int> Find(double value) const;
     void Sort();  // ascending
     void Clear() { m_values.clear(); }
+
+    // With its bounds. What is no list reads as an empty one, and the stream's status tells so.
+    friend QDataStream& operator<<(QDataStream& stream, const TFloatList& list);
+    friend QDataStream& operator>>(QDataStream& stream, TFloatList& list);
 
 private:
     std::vector<double> m_values;

@@ -22,10 +22,3 @@ constexpr bool CanCreatePdfControl() { return true; }
 constexpr bool CheckAdobeBrowserIntegration(const QString&, bool&) { return false; }  // the flag stays
 constexpr bool IsActiveMovieVersionAtLeast(const QString&) { return false; }          // films open outside
 constexpr int GetOfficeAppVersion(const QString&) { return 0; }                       // none is used
-
-// Server names are typed by the user or come from the database engine; 6118 says that none was found.
-inline int LoadAvailableServerlist(quint32, QStringList& servers)
-{
-    servers.clear();
-    return 6118;
-}

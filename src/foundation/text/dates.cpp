@@ -3,6 +3,7 @@
 #include "foundation/text/hex_text.h"
 #include "foundation/text/numbers.h"
 #include "foundation/text/text.h"
+#include "foundation/text/translation.h"
 
 #include <QRegularExpression>
 #include <algorithm>
@@ -46,7 +47,9 @@ QString FormatDateTime(const QDateTime& dateTime, const QString& picture, const 
 {
     if (picture.isEmpty())
         return locale.toString(dateTime, LocalDateTimeFormat(locale));
-    return dateTime.toString(ConvertDateFormatPicture(picture));
+    if (!dateTime.isValid())
+        return {};
+    return LocaleOfCurrentLanguage().toString(dateTime, ConvertDateFormatPicture(picture));
 }
 
 QString ConvertDateFormatPicture(QString picture)

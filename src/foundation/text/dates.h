@@ -7,7 +7,8 @@
 #include <optional>
 
 // Pictures are made of d, m, y, h (24 hours), n and s, as in "dd.mm.yyyy hh:nn"; an "m" behind the hours
-// means minutes. Without a picture: the locale's short date with the whole year, and its time with seconds.
+// means minutes; "mmmm" and "dddd" are names in the interface language. Without a picture: the locale's short
+// date with the whole year, and its time with seconds.
 QString FormatDateTime(const QDateTime& dateTime, const QString& picture = {},
                        const QLocale& locale = QLocale());
 QString ConvertDateFormatPicture(QString picture);  // the same picture as Qt writes it

@@ -3,6 +3,7 @@
 #include "foundation/containers/string_lists.h"
 #include "foundation/system/failure_log.h"
 #include "foundation/system/user_prompts.h"
+#include "foundation/text/char_buffers.h"
 #include "foundation/text/encodings.h"
 #include "foundation/text/text.h"
 
@@ -38,6 +39,22 @@ QByteArray AskFlag(QLibrary& library)
 
 }  // namespace
 
+TStringResources StringResourcesOf(QLibrary& library)
+{
+    return reinterpret_cast<TStringResources>(library.resolve("GetTextUTF8"));
+}
+
+QString LoadWideResourceString(TStringResources resources, int id)
+{
+    return resources ? Utf8ToWide(resources(id)) : QString();
+}
+
+int ReadStringResource(TStringResources resources, int id, char16_t* buffer, int size)
+{
+    const QString text = LoadWideResourceString(resources, id);
+    return buffer && size > 0 ? CopyWideToBuffer(text, buffer, size) : int(text.size());
+}
+
 void TNqLPlugin::Load(const QString& fileName)
 {
     Unload();
@@ -62,12 +79,12 @@ void TNqLPlugin::Load(const QString& fileName)
                   .description = text("GetDescription"),
                   .fileVersion = text("GetFileVersion"),
                   .flag = AskFlag(m_library)};
-    m_getText = reinterpret_cast<const char* (*)(int)>(m_library.resolve("GetTextUTF8"));
+    m_texts = StringResourcesOf(m_library);
 }
 
 void TNqLPlugin::Unload()
 {
-    m_getText = nullptr;
+    m_texts = nullptr;
     if (m_library.isLoaded())
         m_library.unload();
 }
@@ -76,7 +93,7 @@ QString TNqLPlugin::FileName() const { return QFileInfo(m_library.fileName()).fi
 
 QString TNqLPlugin::GetString(int id) const
 {
-    const QString text = m_getText ? Utf8ToWide(m_getText(id)) : QString();
+    const QString text = LoadWideResourceString(m_texts, id);
     return text.isEmpty() ? m_language.code + '?' : text;
 }
 

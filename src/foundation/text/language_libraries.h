@@ -20,6 +20,14 @@ public:
     using NqException::NqException;
 };
 
+// The function by which a library gives its texts, in UTF-8 and by number; null when it has none.
+using TStringResources = const char* (*)(int id);
+TStringResources StringResourcesOf(QLibrary& library);
+QString LoadWideResourceString(TStringResources resources, int id);  // empty when there is no such text
+// Copies the text into a buffer of that size, as much as fits before a closing zero, and returns how many
+// characters that were. Without a buffer it returns the length of the text.
+int ReadStringResource(TStringResources resources, int id, char16_t* buffer, int size);
+
 // What a language library says of itself.
 struct TLanguageInfo
 {
@@ -52,7 +60,7 @@ public:
 private:
     QLibrary m_library;
     TLanguageInfo m_language;
-    const char* (*m_getText)(int id) = nullptr;
+    TStringResources m_texts = nullptr;
 };
 
 // Language codes are in upper case.

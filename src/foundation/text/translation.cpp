@@ -26,6 +26,12 @@ QString CurrentLanguage() { return Language(); }
 
 void SetCurrentLanguage(const QString& code) { Language() = code; }
 
+QLocale LocaleOfCurrentLanguage()
+{
+    const QString code = CurrentLanguage();
+    return QLocale(code == "US" ? QString("en_US") : code == "EN" ? "en_GB" : code.toLower());
+}
+
 QString TranslateText(const QString& text, const QString& languageCode)
 {
     if (!textSource || !text.startsWith("!!"))

@@ -2,7 +2,7 @@
 // "!!"; the rest is the key of the text in the language libraries.
 #pragma once
 
-#include <QString>
+#include <QLocale>
 #include <QStringList>
 
 // TTextSource: where translations come from. The language libraries are the one that programs use.
@@ -20,6 +20,7 @@ void SetTextSource(const TTextSource* source);  // not owned; none leaves all te
 // The code of the interface language, "DE" at first. Only choosing the interface language changes it.
 QString CurrentLanguage();
 void SetCurrentLanguage(const QString& code);
+QLocale LocaleOfCurrentLanguage();  // for names of months and days
 
 // The text in the language (none: the current one), else in English, else the German key text. Without a text
 // source, and for a text that does not begin with "!!", the text itself.

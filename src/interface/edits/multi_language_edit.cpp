@@ -97,8 +97,29 @@ QString TNqSprachEdit::EditorText() const
     return m_line ? ToStoredLines(m_line->text()) : LinesOf(*m_lines);
 }
 
+// Takes back what was typed or pasted too much. A stored text that is longer stays whole: Qt's own limit
+// would cut it as soon as it is shown.
+void TNqSprachEdit::DropExcess()
+{
+    const auto length = m_line ? m_line->text().size() : m_lines->document()->characterCount() - 1;
+    const auto before = GetLanguageText(m_language).remove(u'\r').size();
+    const int excess = int(length - std::max<qsizetype>(m_maxLength, before));
+    if (m_maxLength <= 0 || excess <= 0)
+        return;
+    const QSignalBlocker quiet(Editor());
+    if (m_line) {
+        m_line->setSelection(m_line->cursorPosition() - excess, excess);
+        m_line->del();
+    } else {
+        QTextCursor cursor = m_lines->textCursor();
+        cursor.movePosition(QTextCursor::PreviousCharacter, QTextCursor::KeepAnchor, excess);
+        cursor.removeSelectedText();
+    }
+}
+
 void TNqSprachEdit::EditorChanged()
 {
+    DropExcess();
     if (m_usesFilenameChar && m_line) {
         const QSignalBlocker quiet(m_line);
         FilterEditChars(*m_line, nameCharacters + QStringList(IsForPaths() ? QString(":\\/") : QString()));

@@ -44,6 +44,8 @@ public:
 
     void SetEditorType(TNqSprachEditorType type);
     void SetMultiLine(bool multiLine);
+    void SetMaxLength(int length) { m_maxLength = length; }  // of what is typed; 0: any length
+    int GetMaxLength() const { return m_maxLength; }
     void SetReadOnly(bool readOnly);
     bool IsReadOnly() const { return m_isReadOnly; }
     // Drops every character that is not allowed in names on all disks. Names of files and folders keep their
@@ -63,6 +65,7 @@ private:
     void CreateEditor();
     QWidget* Editor() const;
     QString EditorText() const;
+    void DropExcess();
     void EditorChanged();
     bool EditorKeyDown(const QKeyEvent& key);
     void ValueChanged();
@@ -73,6 +76,7 @@ private:
     QString m_language;
     TNqSprachEditorType m_type;
     bool m_isMultiLine = false;
+    int m_maxLength = 0;
     bool m_isReadOnly = false;
     bool m_usesFilenameChar = false;
 

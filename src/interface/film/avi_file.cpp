@@ -7,6 +7,7 @@ namespace {
 
 constexpr int longestSide = 8192;  // in pixels
 constexpr qint64 largestHeader = 1 << 16;
+constexpr qint64 largestIndex = 1 << 24;
 constexpr int deepestList = 4;
 
 template <typename TNumber>
@@ -62,6 +63,8 @@ void TAviFile::ReadChunks(qint64 begin, qint64 end, int depth)
             ReadStreamHeaders(data + 4, data + size);
         else if (id == "LIST" && size >= 4 && depth < deepestList)
             ReadChunks(data + 4, data + size, depth + 1);
+        else if (id == "idx1")
+            TakeIndex(ReadAt(data, std::min(size, largestIndex)));
         else if (id != "LIST")
             TakeData(StreamOfChunk(id), {data, size, 0});
         offset = data + size + size % 2;
@@ -98,9 +101,13 @@ void TAviFile::TakePictureStream(const QByteArray& header, const QByteArray& for
     const quint32 scale = NumberAt<quint32>(header, 20);
     const quint32 rate = NumberAt<quint32>(header, 24);
     m_isJpeg = codec.toUpper() == "MJPG";
-    const bool isKnown = m_isJpeg || codec == QByteArray(4, '\0');
-    if (!isKnown || size.isEmpty() || std::max(size.width(), size.height()) > longestSide || rate == 0)
+    if (size.isEmpty() || std::max(size.width(), size.height()) > longestSide || rate == 0)
         return;
+    if (!m_isJpeg && codec != QByteArray(4, '\0')) {
+        m_decoder = TFilmDecoder::Open(format, size);
+        if (!m_decoder)
+            return;
+    }
     m_pictureStream = m_streamCount;
     m_pictureFormat = format;
     m_frameSize = size;
@@ -136,21 +143,59 @@ void TAviFile::TakeData(int stream, const TChunk& chunk)
     }
 }
 
+// An entry has the id of its chunk, flags, the place and the length.
+void TAviFile::TakeIndex(const QByteArray& index)
+{
+    constexpr quint32 isWhole = 0x10;
+    for (qsizetype entry = 0; entry + 16 <= index.size(); entry += 16)
+        if (StreamOfChunk(index.mid(entry, 2)) == m_pictureStream)
+            m_isWhole.push_back(NumberAt<quint32>(index, entry + 4) & isWhole);
+}
+
 QByteArray TAviFile::ReadAt(qint64 offset, qint64 size)
 {
     return m_file.seek(offset) ? m_file.read(size) : QByteArray();
+}
+
+QByteArray TAviFile::ReadPicture(int frame)
+{
+    const TChunk& chunk = m_frames[size_t(frame)];
+    constexpr qint64 largestFrame = qint64(longestSide) * longestSide * 4;
+    return ReadAt(chunk.offset, std::min(chunk.size, largestFrame));
 }
 
 QImage TAviFile::ReadFrame(int frame)
 {
     if (frame < 0 || frame >= FrameCount())
         return {};
-    const TChunk& chunk = m_frames[size_t(frame)];
-    constexpr qint64 largestFrame = qint64(longestSide) * longestSide * 4;
-    const QByteArray data = ReadAt(chunk.offset, std::min(chunk.size, largestFrame));
+    if (m_decoder)
+        return DecodeFrame(frame);
+    const QByteArray data = ReadPicture(frame);
     const QImage picture = m_isJpeg ? QImage::fromData(data, "JPG")
                                     : QImage::fromData(WithFileHeader(m_pictureFormat, data), "BMP");
     return picture.size() == m_frameSize ? picture : QImage();
+}
+
+// The decoder goes on from the frame before, or from the last whole one.
+QImage TAviFile::DecodeFrame(int frame)
+{
+    int whole = std::min(frame, int(m_isWhole.size()) - 1);
+    while (whole > 0 && !m_isWhole[size_t(whole)])
+        --whole;
+    if (frame < m_decodedFrame || whole > m_decodedFrame + 1) {
+        m_decoder->BeginAnew();
+        m_decodedFrame = std::max(whole, 0) - 1;
+    }
+    while (m_decodedFrame < frame) {
+        ++m_decodedFrame;
+        const bool isShownAgain = m_decodedFrame > 0 && m_frames[size_t(m_decodedFrame)].offset ==
+                                                            m_frames[size_t(m_decodedFrame) - 1].offset;
+        if (isShownAgain)
+            continue;
+        if (const QImage next = m_decoder->Decode(ReadPicture(m_decodedFrame)); !next.isNull())
+            m_decoded = next;  // some decoders give a picture only with the one after it
+    }
+    return m_decoded;
 }
 
 qint64 TAviFile::SampleAtFrame(int frame) const

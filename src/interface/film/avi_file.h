@@ -1,5 +1,7 @@
-// TAviFile: the pictures and the sound of an AVI file. Pictures are uncompressed or Motion-JPEG.
+// TAviFile: the pictures and the sound of an AVI file.
 #pragma once
+
+#include "interface/film/film_decoder.h"
 
 #include <QFile>
 #include <QImage>
@@ -44,6 +46,9 @@ private:
     void TakePictureStream(const QByteArray& header, const QByteArray& format);
     void TakeSoundStream(const QByteArray& header, const QByteArray& format);
     void TakeData(int stream, const TChunk& chunk);
+    void TakeIndex(const QByteArray& index);
+    QByteArray ReadPicture(int frame);
+    QImage DecodeFrame(int frame);
     QByteArray ReadAt(qint64 offset, qint64 size);
 
     QFile m_file;
@@ -55,6 +60,10 @@ private:
     QSize m_frameSize;
     QByteArray m_pictureFormat;  // a bitmap's header with its colours
     bool m_isJpeg = false;
+    std::unique_ptr<TFilmDecoder> m_decoder;  // none for uncompressed pictures and Motion-JPEG
+    std::vector<bool> m_isWhole;              // of each frame; others change the one before. May be shorter
+    int m_decodedFrame = -1;
+    QImage m_decoded;
     int m_startFrame = 0;
     int m_frameInterval = 0;
 

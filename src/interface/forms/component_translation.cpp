@@ -139,13 +139,7 @@ void TranslateComponent(QObject* component)
             TranslateComponentProperties(action);
 }
 
-void TranslateCalendarTexts(QCalendarWidget& calendar)
-{
-    const QString code = CurrentLanguage();
-    calendar.setLocale(code == "US"   ? QLocale("en_US")
-                       : code == "EN" ? QLocale("en_GB")
-                                      : QLocale(code.toLower()));
-}
+void TranslateCalendarTexts(QCalendarWidget& calendar) { calendar.setLocale(LocaleOfCurrentLanguage()); }
 
 void ForgetTranslations(QObject* component)
 {

@@ -44,6 +44,13 @@ TNqBiAutoProgress::TNqBiAutoProgress()
     SetEnableAnimation(false);
 }
 
+void TNqBiAutoProgress::SetProgressColor(const QColor& color)
+{
+    QPalette colors = palette();
+    colors.setColor(QPalette::Link, color);
+    setPalette(colors);
+}
+
 void TNqBiAutoProgress::SetEnableAnimation(bool enable) { setRange(0, enable ? 0 : 1); }
 
 TNqFortDLG::TNqFortDLG()
@@ -90,6 +97,7 @@ TNqFortDLG::~TNqFortDLG() { hide(); }
 void TNqFortDLG::Start(const QString& title, const TProgressOptions& options)
 {
     m_started.start();
+    m_isDelayed = options.isDelayed;
     m_isCancelled = false;
     SetCaption(GetMessageTitle());
     SetResultOfClosing(options.canBeCancelled ? ModalCancel : ModalNone);
@@ -136,7 +144,7 @@ bool TNqFortDLG::CheckCancelled()
 {
     if (isVisible())
         LetMessagesThrough();
-    else if (m_started.hasExpired(1000))
+    else if (m_isDelayed && m_started.hasExpired(1000))
         ShowNow();
     return m_isCancelled;
 }

@@ -5,6 +5,7 @@
 
 #include <QElapsedTimer>
 #include <QProgressBar>
+#include <algorithm>
 
 class QLabel;
 class QPushButton;
@@ -29,15 +30,33 @@ protected:
     void initStyleOption(QStyleOptionProgressBar* option) const override;
 };
 
-// TNqBiAutoProgress: shows that something is going on, when nobody knows how long it takes.
+// TNqBiAutoProgress: shows that something is going on, when nobody knows how long it takes. A block runs
+// through the bar in so many steps.
 class TNqBiAutoProgress : public QProgressBar
 {
     Q_OBJECT
+    // TStyle paints the block as these say.
+    Q_PROPERTY(int PercentFill READ GetPercentFill WRITE SetPercentFill)
+    Q_PROPERTY(int Steps READ GetSteps WRITE SetSteps)
+    Q_PROPERTY(int StepTime READ GetStepTime WRITE SetStepTime)
 
 public:
     TNqBiAutoProgress();
 
     void SetEnableAnimation(bool enable);
+
+    int GetPercentFill() const { return m_percentFill; }
+    void SetPercentFill(int percent) { m_percentFill = std::clamp(percent, 1, 99); }  // the block's length
+    int GetSteps() const { return m_steps; }
+    void SetSteps(int steps) { m_steps = std::max(1, steps); }
+    int GetStepTime() const { return m_stepTime; }
+    void SetStepTime(int milliseconds) { m_stepTime = std::max(1, milliseconds); }
+    void SetProgressColor(const QColor& color);  // of the block
+
+private:
+    int m_percentFill = 20;
+    int m_steps = 40;
+    int m_stepTime = 25;
 };
 
 struct TProgressOptions
@@ -86,6 +105,7 @@ private:
     QStackedWidget* m_bars;  // one of the two
     QPushButton* m_cancel;
     QElapsedTimer m_started;
+    bool m_isDelayed = false;
     bool m_isCancelled = false;
     bool m_hasCursor = false;
 };

@@ -39,7 +39,8 @@ T2DStringArray TNqGridHints::HintOf(const TNqGridSpot& spot) const
 // It stays where it is as long as it says the same.
 void TNqGridHints::ShowHint(const QPoint& point)
 {
-    const T2DStringArray hint = HintOf(m_grid.SpotAt(point));
+    const TNqGridSpot spot = m_grid.SpotAt(point);
+    const T2DStringArray hint = HintOf(spot);
     if (m_flyer->isVisible() && hint.Equals(m_shown))
         return;
     m_shown = hint;
@@ -47,8 +48,20 @@ void TNqGridHints::ShowHint(const QPoint& point)
     for (int row = 0; row < hint.RowCount(); ++row)
         for (int column = 0; column < hint.ColCount(); ++column)
             m_flyer->SetCell(column, row, hint.GetCell(column, row));
-    m_flyer->PlaceNear(m_grid.viewport()->mapToGlobal(point));
+    if (hint.RowCount() > 0)
+        PlaceHint(spot, point);
     m_flyer->ShowFlyer(hint.RowCount() > 0);
+}
+
+void TNqGridHints::PlaceHint(const TNqGridSpot& spot, const QPoint& point)
+{
+    m_flyer->PlaceNear(m_grid.viewport()->mapToGlobal(point));
+    QPoint corner = m_grid.viewport()->mapFromGlobal(m_flyer->pos());
+    if (OnGetCellHintTop)
+        corner.setY(OnGetCellHintTop(spot));
+    if (OnGetCellHintLeft)
+        corner.setX(OnGetCellHintLeft(spot));
+    m_flyer->move(m_grid.viewport()->mapToGlobal(corner));
 }
 
 bool TNqGridHints::eventFilter(QObject* object, QEvent* event)

@@ -19,6 +19,9 @@ public:
 
     void SetCellHints(bool isOn);                                       // on at first
     std::function<T2DStringArray(const TNqGridSpot& spot)> OnCellHint;  // labels and values
+    // Where the hint stands in the grid's viewport. Without them it stands near the mouse.
+    std::function<int(const TNqGridSpot& spot)> OnGetCellHintTop;
+    std::function<int(const TNqGridSpot& spot)> OnGetCellHintLeft;
     TFlyer& Flyer() { return *m_flyer; }
 
 protected:
@@ -27,6 +30,7 @@ protected:
 private:
     T2DStringArray HintOf(const TNqGridSpot& spot) const;
     void ShowHint(const QPoint& point);
+    void PlaceHint(const TNqGridSpot& spot, const QPoint& point);
 
     TNqStringGrid& m_grid;
     TFlyer* m_flyer;

@@ -22,6 +22,14 @@ QSize WideMultiLineTextExtent(const QFontMetrics& metrics, const QString& text)
     return text.isEmpty() ? QSize(0, 0) : metrics.size(0, lines);
 }
 
+QString EllipsizeLines(const QFontMetrics& metrics, const QString& text, int width)
+{
+    QStringList lines = WithPlainLineEnds(text).split(u'\n');
+    for (QString& line : lines)
+        line = EllipsizeText(metrics, line, width);
+    return lines.join("\r\n");
+}
+
 int WideDrawText(QPainter& painter, const QString& text, const QRect& rectangle, int flags)
 {
     QRect drawn;

@@ -13,6 +13,7 @@ inline QString EllipsizeText(const QFontMetrics& metrics, const QString& text, i
 {
     return metrics.elidedText(text, Qt::ElideRight, width);
 }
+QString EllipsizeLines(const QFontMetrics& metrics, const QString& text, int width);  // each line by itself
 
 // Flags are Qt::AlignmentFlag and Qt::TextFlag. The result is the height of the text.
 int WideDrawText(QPainter& painter, const QString& text, const QRect& rectangle, int flags);

@@ -1,6 +1,9 @@
 #include "interface/style/desktop.h"
 
 #include "foundation/files/paths.h"
+#include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
+#include "foundation/system/processes.h"
 #include "interface/forms/waiting.h"
 
 #include <QApplication>
@@ -12,14 +15,31 @@
 #include <QRegularExpression>
 #include <QUrl>
 
+namespace {
+
+bool IsStarted(const QString& program, const QStringList& arguments, const QString& folder)
+{
+    try {
+        StartProcess(program, arguments, folder);
+        return true;
+    } catch (const NqException& reason) {
+        LogFailure(reason);
+        return false;
+    }
+}
+
+}  // namespace
+
 void SetClipboardWideText(const QString& text) { QGuiApplication::clipboard()->setText(text); }
 
-bool ShellExecuteFile(const QString& file, const QString& folder)
+bool ShellExecuteFile(const QString& file, const QString& folder, const QStringList& arguments)
 {
     if (file.isEmpty())
         return false;
     const QString found =
         FindFileIgnoringCase(QDir(ToNativePath(folder)).absoluteFilePath(ToNativePath(file)));
+    if (!arguments.isEmpty())
+        return !found.isEmpty() && IsStarted(found, arguments, folder);
     if (!found.isEmpty())
         return QDesktopServices::openUrl(QUrl::fromLocalFile(found));
     // Qt would take the name of a missing file for that of a server. One letter and a colon are a drive.

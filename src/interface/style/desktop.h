@@ -7,8 +7,9 @@
 
 void SetClipboardWideText(const QString& text);
 
-// Opens a file or an address with the desktop's program for it. False when either is missing.
-bool ShellExecuteFile(const QString& file, const QString& folder = {});
+// Opens a file or an address with the desktop's program for it. With arguments the file is a program, which
+// is started with them in the folder. False when either is missing or can't be started.
+bool ShellExecuteFile(const QString& file, const QString& folder = {}, const QStringList& arguments = {});
 
 bool OpenWithShell(const QString& fileOrAddress);  // the same, under a wait cursor
 

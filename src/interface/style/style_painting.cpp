@@ -251,6 +251,20 @@ void PaintSlider(QPainter& painter, const QStyleOptionSlider& slider, const QRec
 }
 
 // The figure stands beside the bar. Without a range, a piece runs through it.
+// The block that runs through a bar without an end. TNqBiAutoProgress has settings for it.
+QRectF RunningBlock(const QStyleOptionProgressBar& bar, const QRectF& groove)
+{
+    const auto setting = [&bar](const char* name, int usual) {
+        const QVariant value = bar.styleObject ? bar.styleObject->property(name) : QVariant();
+        return value.isValid() ? value.toInt() : usual;
+    };
+    const double length = setting("PercentFill", 20) / 100.0;
+    const qint64 runTime = qint64(setting("Steps", 40)) * setting("StepTime", 25);
+    const double phase = double(QDateTime::currentMSecsSinceEpoch() % runTime) / double(runTime);
+    const double left = groove.left() + groove.width() * (phase * (1 + length) - length);
+    return groove & QRectF(left, groove.top(), groove.width() * length, groove.height());
+}
+
 void PaintProgress(QPainter& painter, const QStyleOptionProgressBar& bar)
 {
     QRectF groove = bar.rect;
@@ -265,9 +279,7 @@ void PaintProgress(QPainter& painter, const QStyleOptionProgressBar& bar)
         const double part = (double(bar.progress) - bar.minimum) / (double(bar.maximum) - bar.minimum);
         done.setWidth(groove.width() * std::max(0.0, part));
     } else {
-        const double phase = double(QDateTime::currentMSecsSinceEpoch() % 2000) / 2000;
-        done = groove & QRectF(groove.left() + groove.width() * (phase * 1.25 - 0.25), groove.top(),
-                               groove.width() / 4, groove.height());
+        done = RunningBlock(bar, groove);
         if (auto* widget = qobject_cast<QWidget*>(bar.styleObject))
             QTimer::singleShot(30, widget, qOverload<>(&QWidget::update));
     }

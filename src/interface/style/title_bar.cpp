@@ -56,6 +56,12 @@ void TNqTitle::SetDirection(bool fromLeftToRight)
     update();
 }
 
+void TNqTitle::SetAlignment(Qt::Alignment alignment)
+{
+    m_alignment = alignment & Qt::AlignHorizontal_Mask;
+    update();
+}
+
 QFont TNqTitle::CaptionFont() const
 {
     QFont captionFont = font();
@@ -96,7 +102,7 @@ void TNqTitle::paintEvent(QPaintEvent*)
     const int subCaptionHeight = m_subCaption.isEmpty() ? 0 : fontMetrics().height();
     area.setTop((height() - captionHeight - subCaptionHeight) / 2);
     const auto paintLine = [&](const QString& text) {
-        painter.drawText(area, Qt::AlignLeft | Qt::AlignTop,
+        painter.drawText(area, int(m_alignment | Qt::AlignTop),
                          EllipsizeText(painter.fontMetrics(), text, area.width()));
     };
     painter.setPen(palette().color(foregroundRole()));

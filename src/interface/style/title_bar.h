@@ -32,6 +32,7 @@ public:
     void SetFromColor(const QColor& color);
     void SetToColor(const QColor& color);
     void SetDirection(bool fromLeftToRight);
+    void SetAlignment(Qt::Alignment alignment);  // of both lines: left, right or centred
 
     QSize sizeHint() const override;
     QSize minimumSizeHint() const override;
@@ -48,6 +49,7 @@ private:
     QString m_caption;
     QString m_subCaption;
     TTitleStyle m_style = tsShade;
+    Qt::Alignment m_alignment = Qt::AlignLeft;
     QIcon m_glyph;
     QColor m_fromColor;
     QColor m_toColor;

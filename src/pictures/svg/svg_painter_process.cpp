@@ -1,8 +1,8 @@
 #include "pictures/svg/svg_painter_process.h"
 
 #include "foundation/system/errors.h"
+#include "foundation/system/helper_programs.h"
 #include "foundation/text/translation.h"
-#include "pictures/helper_programs.h"
 #include "pictures/raster/raster.h"
 
 #include <QFile>

@@ -12,6 +12,7 @@ private slots:
     void IntsInsertAndCount();
     void FloatsChangePlaces();
     void FloatsSort();
+    void FloatsGoThroughStream();
 };
 
 static QString Text(const TFloatList& list)
@@ -85,6 +86,25 @@ void TNumberListsTest::FloatsSort()
     TFloatList list = Floats({3, std::numeric_limits<double>::quiet_NaN(), -1, 2});
     list.Sort();
     QCOMPARE(Text(list), "-1 2 3 nan");
+}
+
+void TNumberListsTest::FloatsGoThroughStream()
+{
+    TFloatList list = Floats({0.1, -7});
+    list.max = 12;
+    QByteArray bytes;
+    QDataStream writer(&bytes, QIODevice::WriteOnly);
+    writer << list;
+    TFloatList copy = Floats({5});
+    QDataStream reader(bytes);
+    reader >> copy;
+    QCOMPARE(Text(copy), "0.1 -7");
+    QCOMPARE(copy.max, 12);
+
+    QDataStream damaged(bytes.chopped(3));
+    damaged >> copy;
+    QVERIFY(damaged.status() != QDataStream::Ok);
+    QCOMPARE(copy.Count(), 0);
 }
 
 ORVANE_TEST(TNumberListsTest)

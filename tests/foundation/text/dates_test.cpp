@@ -52,6 +52,7 @@ void TDatesTest::Formats_data()
     QTest::newRow("yyyy-mm-dd hh:mm:ss") << "2009-03-05 14:07:09";
     QTest::newRow("hh:mm dd/mm/yy") << "14:07 05/03/09";
     QTest::newRow("HHNNSS") << "140709";
+    QTest::newRow("d. mmmm yyyy") << "5. März 2009";
 }
 
 void TDatesTest::Formats()

@@ -18,6 +18,7 @@ private slots:
     void GoesOnWithoutBrokenLibraries();
     void LoadsOnlyItsOwnLibrariesAndOnce();
     void DescribesTheLanguages();
+    void GivesTextsByNumber();
 
 private:
     QString Place(const QString& name) const { return m_folder->filePath(name); }
@@ -179,6 +180,19 @@ void TLanguageLibrariesTest::DescribesTheLanguages()
     manager.DeletePlugin(0);
     QCOMPARE(manager.GetLanguageCodes(), QStringList({"EN", "FR"}));
     QVERIFY_EXCEPTION_THROWN(manager.GetPlugin(2), std::out_of_range);
+}
+
+void TLanguageLibrariesTest::GivesTextsByNumber()
+{
+    QLibrary library(GetProgramDir() + "/foundation/languages/good_de.so");
+    const TStringResources texts = StringResourcesOf(library);
+    QCOMPARE(LoadWideResourceString(texts, 1), "Abbrechen");
+    QCOMPARE(LoadWideResourceString(texts, 999), "");
+    QCOMPARE(ReadStringResource(texts, 1, nullptr, 0), 9);
+    std::u16string buffer(6, u'?');
+    QCOMPARE(ReadStringResource(texts, 1, buffer.data(), 5), 4);
+    QCOMPARE(QString::fromStdU16String(buffer), QString("Abbr") + QChar() + '?');
+    QCOMPARE(ReadStringResource(texts, 1, buffer.data(), 1), 0);
 }
 
 ORVANE_TEST(TLanguageLibrariesTest)

@@ -23,6 +23,8 @@ private slots:
     void ChoosesLanguageFromList();
     void RefusesTextWithoutLanguage();
     void TakesFileFromDialog();
+    void KeepsToMaximumLength_data();
+    void KeepsToMaximumLength();
     void DropsCharactersOfNoFileName_data();
     void DropsCharactersOfNoFileName();
 };
@@ -155,6 +157,32 @@ void TMultiLanguageEditTest::TakesFileFromDialog()
     });
     edit.findChild<QToolButton*>()->click();
     QVERIFY(edit.Value().IsEmpty());
+}
+
+void TMultiLanguageEditTest::KeepsToMaximumLength_data()
+{
+    QTest::addColumn<bool>("isMultiLine");
+    QTest::newRow("one line") << false;
+    QTest::newRow("several lines") << true;
+}
+
+void TMultiLanguageEditTest::KeepsToMaximumLength()
+{
+    QFETCH(const bool, isMultiLine);
+    TNqSprachEdit edit;
+    edit.SetMultiLine(isMultiLine);
+    edit.SetMaxLength(6);
+    edit.AssignValue(SealTexts());
+    QTest::keyClick(Editor(edit), Qt::Key_Home);
+    QTest::keyClicks(Editor(edit), "X");
+    QCOMPARE(edit.GetLanguageText("DE"), "Dichtung");
+    QTest::keyClick(Editor(edit), Qt::Key_Delete);
+    QCOMPARE(edit.GetLanguageText("DE"), "ichtung");
+
+    edit.SelectLanguage("EN");
+    QTest::keyClick(Editor(edit), Qt::Key_Home);
+    QTest::keyClicks(Editor(edit), "An a");
+    QCOMPARE(edit.GetLanguageText("EN"), "AnSeal");
 }
 
 void TMultiLanguageEditTest::DropsCharactersOfNoFileName_data()

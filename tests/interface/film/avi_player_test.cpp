@@ -77,6 +77,29 @@ QByteArray MakeFilm(const TSampleFilm& film)
                  "AVI " + List("hdrl", Chunk("avih", zeros.first(56)) + headers) + List("movi", data));
 }
 
+// Run lengths of 8-bit pixels, from the lowest line up: a whole picture of colour 1, the change of a square
+// in its middle to colour 2, and the same shown once more.
+QByteArray MakeRunLengthFilm()
+{
+    const QByteArray zeros(64, '\0');
+    const QByteArray pictureHeader =
+        "vids" + zeros.first(16) + Number(1) + Number(15) + Number(0) + Number(3) + zeros.first(20);
+    const QByteArray colours = Number(0) + Number(0x0000FF) + Number(0xFF0000);  // blue, red
+    const QByteArray bitmap = Number(40) + Number(32) + Number(24) + Half(1) + Half(8) + Number(1) +
+                              Number(0) + Number(0) + Number(0) + Number(3) + Number(0) + colours;
+    const QByteArray endOfLine(2, '\0');
+    const QByteArray end("\0\1", 2);
+    const QByteArray whole = (QByteArray("\x20\1") + endOfLine).repeated(24) + end;
+    const QByteArray skip("\0\2\x8\0", 4);
+    const QByteArray change =
+        QByteArray("\0\2\0\x8", 4) + (skip + QByteArray("\x10\2") + endOfLine).repeated(8) + end;
+    const QByteArray headers = List("strl", Chunk("strh", pictureHeader) + Chunk("strf", bitmap));
+    const QByteArray pictures = Chunk("00dc", whole) + Chunk("00dc", change) + Chunk("00dc", {});
+    return Chunk("RIFF",
+                 "AVI " + List("hdrl", Chunk("avih", zeros.first(56)) + headers) + List("movi", pictures) +
+                     Chunk("idx1", "00dc" + Number(0x10) + zeros.first(8) + "00dc" + zeros.first(12)));
+}
+
 }  // namespace
 
 class TAviPlayerTest : public QObject
@@ -86,6 +109,7 @@ class TAviPlayerTest : public QObject
 private slots:
     void ReadsPictures_data();
     void ReadsPictures();
+    void DecodesPicturesThatChangeTheOneBefore();
     void KeepsToTheFramesOfTheFilm();
     void PlaysSoManyTimes();
     void LetsTheGroundShowThrough();
@@ -124,6 +148,17 @@ void TAviPlayerTest::ReadsPictures()
     QCOMPARE(frame.size(), QSize(32, 24));
     QVERIFY(std::abs(frame.pixelColor(16, 12).red() - 99) < 4);
     QVERIFY(film.ReadFrame(100).isNull());
+}
+
+void TAviPlayerTest::DecodesPicturesThatChangeTheOneBefore()
+{
+    TAviFile film;
+    QVERIFY(film.Open(Save(MakeRunLengthFilm())));
+    for (const int frame : {2, 0, 1, 2, 1}) {
+        const QImage picture = film.ReadFrame(frame);
+        QCOMPARE(picture.pixelColor(0, 0), QColor(Qt::blue));
+        QCOMPARE(picture.pixelColor(16, 12), QColor(frame == 0 ? Qt::blue : Qt::red));
+    }
 }
 
 void TAviPlayerTest::KeepsToTheFramesOfTheFilm()
@@ -200,7 +235,7 @@ void TAviPlayerTest::GivesTheDeviceTheSoundOfTheRange()
 void TAviPlayerTest::StaysClosedWithoutAFilm_data()
 {
     QTest::addColumn<QByteArray>("film");
-    QTest::newRow("another codec") << MakeFilm({.isJpeg = true}).replace("MJPG", "XVID");
+    QTest::newRow("no known codec") << MakeFilm({.isJpeg = true}).replace("MJPG", "NONE");
     QTest::newRow("no rate") << MakeFilm({.rate = 0});
     QTest::newRow("too large") << MakeFilm({}).replace(Number(32) + Number(24),
                                                        Number(1 << 20) + Number(1 << 20));

@@ -18,6 +18,7 @@ class TProgressTest : public QObject
 private slots:
     void BarShowsRoundedPercent_data();
     void BarShowsRoundedPercent();
+    void BlockHasItsLengthAndColor();
     void CancelIsSeenAtNextPoll();
     void WorkThatCannotBeCancelled();
     void DelayedDialogAppearsAfterASecond();
@@ -47,6 +48,27 @@ void TProgressTest::BarShowsRoundedPercent()
     QCOMPARE(bar.text(), text);
     bar.StepIt();
     QVERIFY(bar.value() <= maximum);
+}
+
+void TProgressTest::BlockHasItsLengthAndColor()
+{
+    TNqBiAutoProgress bar;
+    for (const auto& [given, kept] : {std::pair(0, 1), {100, 99}, {50, 50}}) {
+        bar.SetPercentFill(given);
+        QCOMPARE(bar.GetPercentFill(), kept);
+    }
+    bar.SetProgressColor(Qt::red);
+    bar.SetEnableAnimation(true);
+    bar.resize(200, 20);
+    int longest = 0;  // the block comes in and goes out
+    for (const QDeadlineTimer end(3000); longest < 90 && !end.hasExpired();) {
+        const QImage image = bar.grab().toImage();
+        int red = 0;
+        for (int x = 0; x < image.width(); ++x)
+            red += image.pixelColor(x, image.height() / 2) == QColor(Qt::red);
+        longest = std::max(longest, red);
+    }
+    QVERIFY2(longest >= 90 && longest <= 102, qPrintable(QString::number(longest)));
 }
 
 void TProgressTest::CancelIsSeenAtNextPoll()

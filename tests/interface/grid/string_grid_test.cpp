@@ -664,6 +664,9 @@ void TStringGridTest::ShowsHints()
     QCOMPARE(hint(2), "row 2");
     QTest::mouseMove(grid.viewport(), grid.Place(3));
     QCOMPARE(grid.findChild<TFlyer*>()->GetCell(0, 0), "row 3");
+    grid.Hints().OnGetCellHintLeft = [](const TNqGridSpot& spot) { return 10 * spot.item->Index(); };
+    QCOMPARE(hint(2), "row 2");
+    QCOMPARE(grid.viewport()->mapFromGlobal(grid.findChild<TFlyer*>()->pos()).x(), 20);
     grid.Hints().SetCellHints(false);
     QCOMPARE(hint(1), "");
 }

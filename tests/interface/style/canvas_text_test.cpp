@@ -11,6 +11,7 @@ class TCanvasTextTest : public QObject
 private slots:
     void MeasuresLines_data();
     void MeasuresLines();
+    void CutsEachLine();
     void DrawsWhereItIsTold();
 };
 
@@ -36,6 +37,18 @@ void TCanvasTextTest::MeasuresLines()
     const QSize size = WideMultiLineTextExtent(metrics, text);
     QCOMPARE(size.width(), lines == 0 ? 0 : one.width());
     QCOMPARE(size.height(), lines == 0 ? 0 : one.height() + (lines - 1) * metrics.lineSpacing());
+}
+
+void TCanvasTextTest::CutsEachLine()
+{
+    const QFontMetrics metrics{QFont()};
+    const int width = metrics.horizontalAdvance("Lagerdeckel");
+    const QStringList lines =
+        EllipsizeLines(metrics, "Lagerdeckel\r\nLagerdeckel mit Dichtung", width).split("\r\n");
+    QCOMPARE(lines.size(), 2);
+    QCOMPARE(lines[0], "Lagerdeckel");
+    QVERIFY(lines[1].startsWith("Lager") && metrics.horizontalAdvance(lines[1]) <= width);
+    QCOMPARE(EllipsizeLines(metrics, "", width), "");
 }
 
 // The smallest rectangle around what is not white.

@@ -16,6 +16,7 @@ public slots:
 private slots:
     void PutsTextsOnTheClipboard();
     void OpensFilesAndAddresses();
+    void StartsProgramWithArguments();
     void KnowsIconsOfTypes();
     void KnowsFonts();
 
@@ -50,6 +51,14 @@ void TDesktopTest::OpensFilesAndAddresses()
     QVERIFY(!ShellExecuteFile("C:\\Plan.pdf"));
     for (const QString& scheme : QStringList({"file", "http", "mailto"}))
         QDesktopServices::unsetUrlHandler(scheme);
+}
+
+void TDesktopTest::StartsProgramWithArguments()
+{
+    const QTemporaryDir folder;
+    QVERIFY(ShellExecuteFile("/usr/bin/touch", folder.path(), {"Plan 50%.pdf"}));
+    QTRY_VERIFY(QFile::exists(folder.filePath("Plan 50%.pdf")));
+    QVERIFY(!ShellExecuteFile("fehlt", folder.path(), {"a"}));
 }
 
 void TDesktopTest::KnowsIconsOfTypes()

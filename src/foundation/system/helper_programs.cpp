@@ -1,4 +1,4 @@
-#include "pictures/helper_programs.h"
+#include "foundation/system/helper_programs.h"
 
 #include "foundation/files/paths.h"
 
