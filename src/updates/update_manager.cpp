@@ -250,10 +250,14 @@ void TFormupdateManager::btn_CheckupdatesClick()
     m_grid->SetRowCount(0);
     ForceDeleteFile(m_importFolder + u'/' + updateListFile, true);
     DownloadUpdateList();
-    if (!SafeFileExists(m_importFolder + u'/' + updateListFile))
+    if (m_client.HasError()) {
+        if (!m_isCancelled)
+            ShowErrorMessage(m_status->text());
+    } else if (!SafeFileExists(m_importFolder + u'/' + updateListFile)) {
         ShowInfoMessage("!!Keine Aktualisierung vorhanden!");
-    else if (m_updates.HasKind("K") && !m_updates.HasKind("D") && !m_updates.HasKind("P"))
+    } else if (m_updates.HasKind("K") && !m_updates.HasKind("D") && !m_updates.HasKind("P")) {
         SyncKnowledge();
+    }
     EnableControls();
 }
 
@@ -288,9 +292,7 @@ void TFormupdateManager::BindClient()
 
 void TFormupdateManager::WebClientError(int code, const QString& message)
 {
-    QString text = TranslateText("!!Fehler-Statuscode: ") + QString::number(code) + u' ';
-    text +=
-        code == 2 ? WideFormat(TranslateText("!!Datei %s kann nicht kopiert werden"), {message}) : message;
+    const QString text = TranslateText("!!Fehler-Statuscode: ") + QString::number(code) + u' ' + message;
     SetStatus(text);
     if (!message.isEmpty())
         AddMessage(text);

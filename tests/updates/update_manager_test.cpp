@@ -203,9 +203,11 @@ private slots:
         UseServer(fixture, server, wpHttp, "https://127.0.0.1:%1/");
         TScriptedWindows windows;
         windows.Press(ModalNo);
-        windows.Press(ModalOk);  // there is no list
+        windows.Press(ModalOk);
         TManager manager(fixture.form);
-        QVERIFY(windows.TakeTexts().value(0).contains("!!Aussteller: Pumpenwerk"));
+        const QStringList texts = windows.TakeTexts();
+        QVERIFY(texts.value(0).contains("!!Aussteller: Pumpenwerk"));
+        QVERIFY(texts.value(1).startsWith("!!Fehler-Statuscode: -1 "));  // not that there are no updates
         QCOMPARE(manager.Grid().RowCount(), 0);
         windows.Press(ModalYes);
         Click(manager, "btn_Checkupdates");
@@ -222,6 +224,7 @@ private slots:
         source.Load(fixture.config, keys::UpdateSource, umDownload);
         QCOMPARE(source.FtpUserId + source.FtpPort, "anonymous21");
         QVERIFY(source.GetWithCert());
+        fixture.config.WriteString("USER\\Update\\Download\\File\\Folder", "Updates");
         {
             TFormConnectionCfg dialog(fixture.form, {.section = keys::UpdateSource});
             ControlOf<QTabWidget>(dialog, "PC_Protocol").setCurrentIndex(wpFtp);
@@ -233,6 +236,8 @@ private slots:
         QCOMPARE(source.Protocol, wpFtp);
         QCOMPARE(source.FtpPassword, "geheim");
         QVERIFY(!source.GetWithCert());
+        QCOMPARE(fixture.config.ReadString("USER\\Update\\Download\\File\\Folder"), "Updates");
+        QCOMPARE(source.FileFolder, fixture.config.ExpandProjectPath("Updates"));
         QVERIFY(!fixture.config.ReadString("USER\\Update\\Download\\Ftp\\Password").contains("geheim"));
 
         source.FtpServer = "mine";
