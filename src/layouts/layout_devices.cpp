@@ -1,6 +1,8 @@
 #include "layouts/layout_devices.h"
 
 #include "foundation/files/temporary_files.h"
+#include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "layouts/layout_classes.h"
 #include "layouts/layout_root.h"
 #include "printing/printer_setup_file.h"
@@ -34,12 +36,18 @@ bool TPrintDevice::AcceptsParent(TPrintConfigBaseObject& parent) const
     });
 }
 
+// Damaged settings do not keep the pages from being printed.
 QString TPrintDevSetup::WriteSetupFile() const
 {
     if (Setup.DataB64.trimmed().isEmpty())
         return {};
     const QString fileName = MakeTempFileName("prs");
-    WriteBase64ToFile(Setup.DataB64, fileName);
+    try {
+        WriteBase64ToFile(Setup.DataB64, fileName);
+    } catch (const NqException& error) {
+        LogFailure("The settings of the printer " + GetPrinterName() + " could not be read", error);
+        return {};
+    }
     return fileName;
 }
 

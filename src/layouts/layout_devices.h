@@ -52,7 +52,7 @@ public:
     using TPrintDeviceNode::TPrintDeviceNode;
 
     virtual QString GetPrinterName() const = 0;
-    virtual QString WriteSetupFile() const = 0;  // a new temporary one; empty without a setup
+    virtual QString WriteSetupFile() const = 0;  // a new temporary one; empty without a usable setup
 };
 
 class TPrintDevSetup : public TPrintDeviceObject

@@ -266,6 +266,7 @@ TPrintPropertyGrouping::TPrintPropertyGrouping(const QString& key, TPrintConfigB
     : TPrintPropertyOf(key, owner, caption)
 {
     Fields.SetOwner(owner);
+    Fields.TableNames = PartsListTableNames();
 }
 
 void TPrintPropertyGrouping::Reset()

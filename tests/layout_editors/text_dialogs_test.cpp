@@ -1,3 +1,4 @@
+#include "interface/grid/string_grid.h"
 #include "layout_editors/layout_editors_keys.h"
 #include "layout_editors/test_layouts.h"
 
@@ -191,9 +192,23 @@ void TTextDialogsTest::ShowAnExampleOfTheGrouping()
         QCOMPARE(example.text(), "1, 2, 3...");
         TypeNumber(dialog, "EditMaxValues", "0");
         QCOMPARE(example.text(), "...");
+
+        TScriptedWindows windows;
+        windows.Answer([](QWidget& fields) {
+            Click(fields, "ButtonNew");
+            TScriptedWindows pickers;
+            pickers.Answer([](QWidget& picker) {
+                QVERIFY(ControlOf<TNqStringGrid>(picker).RowCount() > 0);
+                dynamic_cast<TNqForm&>(picker).SetModalResult(ModalCancel);
+            });
+            Click(fields, "ButtonDataBase");
+            Click(fields, "OKBtn");
+        });
+        Click(dialog, "ButtonFields");
     });
     QVERIFY(grouping.Enabled && grouping.LimitNumValues);
     QCOMPARE(grouping.MaxNumValues, 0);
+    QCOMPARE(grouping.Fields.GetFieldCount(), 1);
 }
 
 void TTextDialogsTest::EditTheRulesForAssemblies()

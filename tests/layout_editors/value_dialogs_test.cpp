@@ -1,5 +1,6 @@
 #include "frame/plugin_manager.h"
 #include "interface/grid/string_grid.h"
+#include "layout_editors/controls/font_dialog.h"
 #include "layout_editors/controls/pen_width_combo.h"
 #include "layout_editors/controls/turned_label.h"
 #include "layout_editors/test_layouts.h"
@@ -24,6 +25,7 @@ private slots:
     void GiveNamedPageSizesTheirLengths();
     void SwitchSingleSidesOfAFrame();
     void StoreLengthsAndColours();
+    void ApplyAFontWithinItsLimits();
     void ChooseAPictureByTheKindOfLayout();
     void ChooseAPictureOfAPlugin();
     void SetUpAPrinterOrLeaveItAlone();
@@ -260,6 +262,29 @@ void TValueDialogsTest::StoreLengthsAndColours()
         QCOMPARE(ControlOf<QLabel>(dialog, "lb_size").text(), "14");
     });
     QVERIFY(page.Font.Equals(m_session.order.Font));
+}
+
+void TValueDialogsTest::ApplyAFontWithinItsLimits()
+{
+    TNqFontDialog fonts;
+    fonts.MinFontSize = 6;
+    fonts.MaxFontSize = 12;
+    fonts.SetFont({.size = 8});
+    QList<int> applied;
+    fonts.OnApply = [&] { applied += fonts.GetFont().size; };
+    TScriptedWindows windows;
+    windows.Answer([](QWidget& dialog) {
+        auto& chooser = ControlOf<QFontDialog>(dialog);
+        for (const int size : {10, 72}) {
+            QFont font = chooser.currentFont();
+            font.setPointSize(size);
+            chooser.setCurrentFont(font);
+            Click(dialog, "ButtonApply");
+        }
+        dynamic_cast<TNqForm&>(dialog).SetModalResult(ModalCancel);
+    });
+    QVERIFY(!fonts.Execute());
+    QCOMPARE(applied, QList({10, 12}));
 }
 
 void TValueDialogsTest::ChooseAPictureByTheKindOfLayout()

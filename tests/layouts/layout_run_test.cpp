@@ -303,6 +303,11 @@ void TLayoutRunTest::SendsPagesToSpecialPrinters()
         QCOMPARE(run.document.GetPagePrinter(3).name, "Unknown");
         QCOMPARE(run.document.GetPagePrinter(3).setupFile, "");
 
+        setup.SetData("damaged");
+        QCOMPARE(run.Print(), "A|B|C");
+        QCOMPARE(run.document.GetPagePrinter(1).name, "Plotter");
+        QCOMPARE(run.document.GetPagePrinter(1).setupFile, "");
+
         QVERIFY(!TPrintDeviceList(nullptr).AcceptsParent(run.section));
         QVERIFY(!TPrintPaperDevice(nullptr).AcceptsParent(device));
         QVERIFY(TPrintPDFDevice(nullptr).AcceptsParent(device));

@@ -190,8 +190,10 @@ QImage TAviFile::DecodeFrame(int frame)
         ++m_decodedFrame;
         const bool isShownAgain = m_decodedFrame > 0 && m_frames[size_t(m_decodedFrame)].offset ==
                                                             m_frames[size_t(m_decodedFrame) - 1].offset;
-        if (!isShownAgain)
-            m_decoded = m_decoder->Decode(ReadPicture(m_decodedFrame));
+        if (isShownAgain)
+            continue;
+        if (const QImage next = m_decoder->Decode(ReadPicture(m_decodedFrame)); !next.isNull())
+            m_decoded = next;  // some decoders give a picture only with the one after it
     }
     return m_decoded;
 }

@@ -1,6 +1,7 @@
 #include "layout_editors/controls/font_dialog.h"
 
 #include "interface/forms/dialog_layout.h"
+#include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
 #include "layout_editors/controls/color_button.h"
 #include "layouts/stored_colors.h"
@@ -55,13 +56,15 @@ static int StyleOf(const QFont& font)
 
 TNqFontDialog::TNqFontDialog(TNqForm* owner)
     : TNqForm(owner),
-      m_layout(new TDialogLayout(*this, "!!Schriftart wählen...")),
       m_chooser(new TChooser),
       m_color(new TColorButton("ColorBtn", "!!Farbe wählen"))
 {
-    m_layout->Fields().addWidget(m_chooser);
-    m_layout->Fields().addWidget(m_color, 0, Qt::AlignLeft);
-    m_layout->AddOkAndCancel();
+    auto* layout = new TDialogLayout(*this, "!!Schriftart wählen...");
+    layout->Fields().addWidget(m_chooser);
+    layout->Fields().addWidget(m_color, 0, Qt::AlignLeft);
+    layout->AddOkAndCancel();
+    m_apply = Named("ButtonApply", layout->AddSideButton("!!Übernehmen"));
+    connect(m_apply, &QPushButton::clicked, this, &TNqFontDialog::Apply);
     connect(m_color, &TColorButton::OnChoose, this, [this] { m_isColorChosen = true; });
 }
 
@@ -78,18 +81,18 @@ void TNqFontDialog::SetOptions(QFontDialog::FontDialogOptions options)
     m_chooser->setOptions(options | QFontDialog::NoButtons | QFontDialog::DontUseNativeDialog);
 }
 
-void TNqFontDialog::SetApply(const std::function<void()>& apply)
-{
-    connect(m_layout->AddSideButton("!!Übernehmen"), &QPushButton::clicked, this, [this, apply] {
-        TakeChosen();
-        apply();
-    });
-}
-
 bool TNqFontDialog::Execute()
 {
+    m_apply->setVisible(bool(OnApply));
     m_shown = m_chooser->currentFont();
     return ShowModal() == ModalOk;
+}
+
+void TNqFontDialog::Apply()
+{
+    TakeChosen();
+    if (OnApply)
+        OnApply();
 }
 
 void TNqFontDialog::closeEvent(QCloseEvent* event)

@@ -9,7 +9,6 @@
 
 class QPushButton;
 class TColorButton;
-class TDialogLayout;
 
 QFont ToQFont(const TConfigFont& font);
 
@@ -21,14 +20,15 @@ public:
     explicit TNqFontDialog(TNqForm* owner = nullptr);
 
     int MinFontSize = 0;
-    int MaxFontSize = 0;  // below the smallest, there is no limit
+    int MaxFontSize = 0;            // below the smallest, there is no limit
+    std::function<void()> OnApply;  // with a button that takes the font over, and calls this
 
     const TConfigFont& GetFont() const { return m_font; }
     void SetFont(const TConfigFont& font);
     void SetOptions(QFontDialog::FontDialogOptions options);  // which fonts are offered
-    void SetApply(const std::function<void()>& apply);        // with a button that takes the font over
 
     bool Execute();  // true when the user has confirmed
+    void Apply();
 
 protected:
     void closeEvent(QCloseEvent* event) override;
@@ -40,8 +40,8 @@ private:
 
     TConfigFont m_font;
     QFont m_shown;  // what the chooser makes of it
-    TDialogLayout* m_layout;
     TChooser* m_chooser;
     TColorButton* m_color;
+    QPushButton* m_apply;
     bool m_isColorChosen = false;
 };

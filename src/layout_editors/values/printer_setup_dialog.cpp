@@ -29,14 +29,13 @@ private:
 
     TPrintPropertySetup& m_property;
     QStringList m_usedNames;  // of the same device
-    QString m_data;
+    QString m_data;           // the setup that the user has confirmed
     QLineEdit* m_name = Named("ed_SetupName", new QLineEdit);
 };
 
 TFormPrintPropertyDlgSetup::TFormPrintPropertyDlgSetup(TPrintPropertySetup& property)
     : TPropertyDialog("!!Druckereinstellungen..."),
-      m_property(property),
-      m_data(property.DataB64)
+      m_property(property)
 {
     const TPrintConfigBaseObject* setup = property.GetOwner();
     const auto* device = setup ? setup->FindAncestorOfClass<TPrintDevice>() : nullptr;

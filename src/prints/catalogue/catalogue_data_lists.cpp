@@ -152,17 +152,18 @@ void TPrintDataObjectCatalog::LoadData(const QString& assembly, const QString& v
         LoadMatrix({assembly, version});
     TAssemblyKey withDrawings = {assembly, version};
     if (m_matrix && m_matrix->GetFamilyCount() > 0)
-        withDrawings = {m_matrix->Families.GetRecord(0).GetValue(KATALOG::K_VARI),
-                        m_matrix->Families.GetRecord(0).GetValue(KATALOG::K_VER)};
+        withDrawings = {m_matrix->GetFamily(0).GetValue(KATALOG::K_VARI),
+                        m_matrix->GetFamily(0).GetValue(KATALOG::K_VER)};
     ReadDrawings(withDrawings.number, withDrawings.version, drawingLanguage);
 }
 
 bool TPrintDataObjectCatalog::LevelUsesMatrix(const QString& level) const
 {
-    for (const TPrintStkLstSection* section : GetCatalogLayout()->Children<TPrintStkLstSection>())
-        if (TPrintStkLstTypSection* typeSection = section->FindTypeSection(level))
-            return typeSection->HasMatrixColumn();
-    return false;
+    const auto usesMatrix = [&](const TPrintStkLstSection* section) {
+        const TPrintStkLstTypSection* ofLevel = section->FindTypeSection(level);
+        return ofLevel && ofLevel->HasMatrixColumn();
+    };
+    return std::ranges::any_of(GetCatalogLayout()->Children<TPrintStkLstSection>(), usesMatrix);
 }
 
 // The merged parts of the families take the place of the rows, if there are families.

@@ -245,7 +245,7 @@ void TPrintStkLstObject::FillRowTexts(bool isData, TPrintTableObjectRows& rows)
     for (int family = 0; const int column : GetMatrixColumns()) {
         FillMatrixColumn(column, family, isData, rows);
         if (!isData && matrix && family < matrix->GetFamilyCount())
-            Catalog().RecordKeywordEntry(matrix->Families.GetRecord(family));
+            Catalog().RecordKeywordEntry(matrix->GetFamily(family));
         ++family;
     }
 }
@@ -255,7 +255,7 @@ void TPrintStkLstObject::FillMatrixColumn(int column, int family, bool isData, T
 {
     const TPrintMatrixData* matrix = Catalog().GetMatrixData();
     const bool hasFamily = matrix && family < matrix->GetFamilyCount();
-    const TArvRecord* ofFamily = hasFamily ? &matrix->Families.GetRecord(family) : nullptr;
+    const TArvRecord* ofFamily = hasFamily ? &matrix->GetFamily(family) : nullptr;
     const double amount = hasFamily ? matrix->GetAmount(GetRowIndex(), family) : 0;
     const QString quantity = amount > 0 ? QLocale().toString(amount, 'g', 15) : QString();
 

@@ -74,6 +74,7 @@ public:
     TPrintMatrixData(TArvDbs& dbs, const QString& assembly, const QString& version);
 
     int GetFamilyCount() const { return Families.Count(); }
+    const TArvRecord& GetFamily(int index) const { return Families.GetRecord(index); }
     double GetAmount(int part, int family) const { return Amounts.GetAmount(part, family); }
 
     TArvRecords Families;  // their headers
