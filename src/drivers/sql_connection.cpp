@@ -42,6 +42,7 @@ QString ExplanationOf(const QSqlError& error)
         {{5, 6, 1205}, "!!Die Datenbank wird gerade von einem anderen Benutzer geändert."},
         {{10, 1030}, "!!Der Datenträger der Datenbank antwortet nicht richtig."},
         {{11, 26}, "!!Die Datenbank ist beschädigt."},
+        {{1049}, "!!Diese Datenbank gibt es auf dem Server nicht. Eine neue muss dort erst angelegt werden."},
     };
     for (const auto& [codes, text] : explanations)
         if (std::ranges::any_of(codes, [&](int code) { return HasCode(error, code); }))
