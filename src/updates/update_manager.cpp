@@ -100,6 +100,7 @@ QWidget* TFormupdateManager::MakeUpdatesArea()
     SetUpGrid();
     auto* caption = Named("lb_Update", new QLabel("!!Installierte bzw. verfügbare Updates"));
     SetTextKind(*caption, TTextKind::Caption);
+    m_status->setWordWrap(true);  // errors name files and servers
     m_progress->hide();
     m_messages->setReadOnly(true);
     m_area = Named("GB_update", new QWidget);
@@ -132,6 +133,12 @@ void TFormupdateManager::SetUpGrid()
         const TRow* row = item.DataAs<TRow>();
         if (row && column == StatusColumn && row->HasCheckBox())
             style.isChecked = row->isChecked;
+    };
+    m_grid->OnCompareItemsEx = [](TNqGridItem& a, TNqGridItem& b, int column, Qt::SortOrder order) {
+        if (column != DateColumn)
+            return 0;
+        const int days = int(b.DataAs<TRow>()->update.Date.daysTo(a.DataAs<TRow>()->update.Date));
+        return order == Qt::AscendingOrder ? days : -days;
     };
     m_grid->OnEditorNeeded = [this](TNqGridItem& item, int) -> TInplaceEditor {
         const TRow& row = *item.DataAs<TRow>();

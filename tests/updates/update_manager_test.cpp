@@ -32,7 +32,7 @@ void FillSource(const TUpdateFixture& fixture, const QString& folder)
             rows.InsertRecord(KATALOG, TUpdateFixture::Position("00005", material));
         });
         list += number.toLatin1() + '\t' + fixture.config.GetCatalogIdentifier().toLatin1() +
-                "\t20070531\tNeue Teile\t\tJ\n";
+                (number == "9" ? "\t20070531" : "\t20081201") + "\tNeue Teile\t\tJ\n";
         QVERIFY(RunPython(folder, QString("import shutil; shutil.make_archive('update_%1', 'zip', '%2')")
                                       .arg(number, update.folder)));
     }
@@ -126,6 +126,8 @@ private slots:
         UseServer(fixture, server, protocol);
         TManager manager(fixture.form);
         QCOMPARE(manager.Grid().RowCount(), 2);
+        manager.Grid().SetSortMark(3, Qt::AscendingOrder);
+        manager.Grid().Sort();  // by the date, not by its text
         QCOMPARE(manager.Grid().Row(0).GetText(5), "update_9.zip");
         manager.InstallAll();
         QCOMPARE(fixture.Pump(), "MOTOR 4711 4712 BEARING 4713");
