@@ -324,11 +324,9 @@ QStringList TSqlConnection::PrimaryKeyOf(const QString& table)
 std::optional<QByteArray> TSqlConnection::ReadBlob(const QString& sql, const TArvKey& parameters)
 {
     QSqlQuery query = Run(sql, parameters);
-    if (!query.next() && query.lastError().isValid())
+    const QByteArray data = query.next() ? query.value(0).toByteArray() : QByteArray();
+    if (query.lastError().isValid())  // ODBC fetches the value only now
         Fail(query, sql, parameters);
-    if (!query.isValid())
-        return std::nullopt;
-    const QByteArray data = query.value(0).toByteArray();
     return data.isEmpty() ? std::nullopt : std::optional(data);
 }
 

@@ -90,7 +90,7 @@ void TKonvertDataBase::Convert()
 void TKonvertDataBase::ConvertOpenDatabase()
 {
     TArvDbs& dbs = GetDbs();
-    if (const TReplicationInfo replication = dbs.GetDataBase().GetReplicationInfo();
+    if (const TReplicationInfo replication = dbs.GetReplicationState();
         replication.publishes || replication.subscribes) {
         m_warnings += "!!Datenbank kann nicht erstellt werden, da eine Replikation aktiv ist";
         return;
