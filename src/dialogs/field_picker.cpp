@@ -75,7 +75,7 @@ TFormDlgSelectFeld::TFormDlgSelectFeld(const TArvConfig& config, const TFieldCho
     auto* chosen = new THeading({}, TTextKind::Caption);
     chosen->setObjectName("Label1");
     m_tree->setObjectName("TreeView");
-    m_tree->setMinimumSize(Scaled(420), Scaled(12 * Measure::Row));
+    m_tree->setMinimumSize(Scaled(420), Scaled(10 * Measure::Row));
     m_tree->SetMultiSelect(false);
     m_tree->OnStyleNeeded = [](TNqGridItem& item, int, TNqCellStyle& style) {
         style.icons = {item.DataAs<TNode>()->icon};

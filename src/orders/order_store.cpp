@@ -4,6 +4,7 @@
 #include "database/catalogue_database.h"
 #include "database/order_keys.h"
 #include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/text/dates.h"
 #include "orders/order_fields.h"
 #include "orders/orders_keys.h"
@@ -296,9 +297,19 @@ bool TOrderStore::Delete(const TOrderList& order)
     for (const QString& table : {BESTELL, BEST_H})
         m_dbs.DeleteRecords(table, KeyOf(order.id));
     transaction.Commit();
-    if (TArvConfig& config = m_dbs.GetConfig(); order.id.toInt() > config.Read(keys::LastDeletedOrder))
-        config.Write(keys::LastDeletedOrder, order.id.toInt());
+    NoteDeleted(order.id.toInt());
     return true;
+}
+
+// The list is gone by then. A full disk must not make that look like a failure.
+void TOrderStore::NoteDeleted(int number)
+{
+    try {
+        if (TArvConfig& config = m_dbs.GetConfig(); number > config.Read(keys::LastDeletedOrder))
+            config.Write(keys::LastDeletedOrder, number);
+    } catch (const NqException& error) {
+        LogFailure(error);
+    }
 }
 
 bool TOrderStore::HasRoomFor(TAddressKind kind) const

@@ -51,6 +51,7 @@ private:
     QList<TOrderLine> ReadLines(const QString& id) const;
     QString Keep(const TOrderList& order);
     QString InsertRows(const TOrderList& order);
+    void NoteDeleted(int number);
     TArvRecord RowOf(const QString& id, const TOrderLine& line, const QStringList& columns) const;
 
     TArvDbs& m_dbs;

@@ -12,6 +12,9 @@
 #include <QCloseEvent>
 #include <QFormLayout>
 #include <QGroupBox>
+#include <QScreen>
+#include <QScrollArea>
+#include <QScrollBar>
 #include <QTabWidget>
 
 namespace {
@@ -40,14 +43,40 @@ QGroupBox* MakeGroup(const QString& name, const QString& caption, const QList<TR
     return group;
 }
 
+// On a low screen the page scrolls, so that the dialog's buttons stay in sight.
+class TPage : public QScrollArea
+{
+public:
+    explicit TPage(QWidget* content)
+    {
+        setFrameShape(QFrame::NoFrame);
+        setFocusPolicy(Qt::NoFocus);
+        setWidgetResizable(true);
+        setWidget(content);
+        SetGround(*viewport(), QPalette::Window);
+    }
+
+    QSize sizeHint() const override
+    {
+        const QSize whole = widget()->sizeHint();
+        const int tallest = screen()->availableGeometry().height() - Scaled(roomAroundPage);
+        if (whole.height() <= tallest)
+            return whole;
+        return {whole.width() + verticalScrollBar()->sizeHint().width(), tallest};
+    }
+
+private:
+    static constexpr int roomAroundPage = 256;  // for heading, tabs, buttons and the title bar
+};
+
 QWidget* MakePage(const QString& name, const QList<QWidget*>& groups)
 {
-    auto* page = Named(name, new QWidget);
-    auto* layout = new QVBoxLayout(page);
+    auto* content = new QWidget;
+    auto* layout = new QVBoxLayout(content);
     for (QWidget* group : groups)
         layout->addWidget(group);
     layout->addStretch();
-    return page;
+    return Named(name, new TPage(content));
 }
 
 }  // namespace

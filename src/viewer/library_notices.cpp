@@ -32,6 +32,7 @@ TfrmAboutLizenz::TfrmAboutLizenz(TArvForm* owner) : TArvForm(owner)
     layout->Heading().setText("!!Lizenzinformationen zu verwendeten Bibliotheken");
     auto* rows = new QGridLayout;
     rows->setHorizontalSpacing(Scaled(24));
+    rows->setVerticalSpacing(Scaled(4));  // so that all fit on a low screen
     for (int row = 0; row < libraries.size(); ++row) {
         auto* name = new QLabel(libraries[row][0]);
         auto* licence = new QLabel(libraries[row][2]);

@@ -5,6 +5,7 @@
 #include "orders/order_fields.h"
 #include "orders/order_file.h"
 #include "support/child_process.h"
+#include "support/full_disk.h"
 #include "support/test_runner.h"
 #include "test_orders.h"
 
@@ -104,6 +105,19 @@ private slots:
         QCOMPARE(store.Insert(theirs), read.id);
         QVERIFY(store.ChangeLines(read, {{{}, screw}}) != read.id);
         QVERIFY(store.Read(read.id)->lines.isEmpty());
+    }
+
+    void AListIsDeletedEvenWhenItsNumberCannotBeNoted()
+    {
+        TTestCatalogue catalogue;
+        TOrderStore store(catalogue.dbs, "anna");
+        const TOrderList read = *store.Read(store.Insert(store.MakeNew()));
+        constexpr int roomForDatabase = 4'000'000;
+        catalogue.config.WriteString("A", QString(roomForDatabase, u'x'));
+        const TFullDisk disk(roomForDatabase);
+        QTest::ignoreMessage(QtWarningMsg, QRegularExpression("."));
+        QVERIFY(store.Delete(read));
+        QVERIFY(!store.Read(read.id));
     }
 
     void EachOrderNamesItsOwnColumns()

@@ -9,7 +9,7 @@ TTablePreview::TTablePreview(QWidget* parent) : TNqStringGrid(parent)
 {
     setObjectName("StringGrid");
     setSelectionMode(NoSelection);
-    setMinimumHeight(Scaled(6 * Measure::Row));
+    setMinimumHeight(Scaled(4 * Measure::Row));
     OnTextNeeded = [this](TNqGridItem& row, int column) {
         return size_t(row.Index()) < m_rows.size() ? m_rows[size_t(row.Index())].value(column) : QString();
     };

@@ -3,7 +3,6 @@
 #include "configuration/config_keys.h"
 #include "foundation/text/field_keys.h"
 #include "foundation/text/numbers.h"
-#include "foundation/text/text.h"
 #include "quotation/pricing/item_calculation.h"
 #include "quotation/records/quotation_tables.h"
 
@@ -45,6 +44,8 @@ QString FormatPriceLabel(const IArvConfigNat& catalogue, const QString& label, c
 {
     if (currency.isEmpty() || !catalogue.Read(keys::WithPrices) || catalogue.Read(keys::CurrencyBeforePrice))
         return label;
-    const qsizetype end = label.endsWith(u':') ? TrimRightWide(label.chopped(1)).size() : label.size();
+    qsizetype end = label.size() - (label.endsWith(u':') ? 1 : 0);
+    while (end > 0 && label[end - 1].isSpace())  // French has a no-break space before the colon
+        --end;
     return QString(label).insert(end, " (" + currency + u')');
 }

@@ -202,10 +202,12 @@ private slots:
         QTest::addColumn<bool>("isActive");
         QTest::addColumn<bool>("isAtPrice");
         QTest::addColumn<QStringList>("result");
-        QTest::newRow("off") << false << true << QStringList{"1234,50", "Preis", "Summe:"};
+        QTest::newRow("off") << false << true << QStringList{"1234,50", "Preis", "Summe:", "Total\u00a0:"};
         QTest::newRow("in headings") << true << false
-                                     << QStringList{"1234,50", "Preis (EUR)", "Summe (EUR):"};
-        QTest::newRow("at prices") << true << true << QStringList{"1234,50 EUR", "Preis", "Summe:"};
+                                     << QStringList{"1234,50", "Preis (EUR)",
+                                                    "Summe (EUR):", "Total (EUR)\u00a0:"};
+        QTest::newRow("at prices") << true << true
+                                   << QStringList{"1234,50 EUR", "Preis", "Summe:", "Total\u00a0:"};
     }
     void PricesNameTheirCurrency()
     {
@@ -217,7 +219,8 @@ private slots:
         const QStringList result = {
             FormatPriceValue(catalogue.config, "EUR", 1234.5, false, QLocale("de")),
             FormatPriceCaption(catalogue.config, "ORDERITEM.OI_QPRICE", "Preis", "EUR", true),
-            FormatPriceLabel(catalogue.config, "Summe:", "EUR")};
+            FormatPriceLabel(catalogue.config, "Summe:", "EUR"),
+            FormatPriceLabel(catalogue.config, "Total\u00a0:", "EUR")};  // as it is written in French
         QTEST(result, "result");
         QCOMPARE(FormatPriceCaption(catalogue.config, "MAT.M_BESTNR", "Nr.", "EUR", true), "Nr.");
         QVERIFY(FormatPriceValue(catalogue.config, "EUR", 64.5 + 12.255, false, QLocale("de"))
