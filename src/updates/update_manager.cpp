@@ -1,6 +1,7 @@
 #include "updates/update_manager.h"
 
 #include "configuration/config.h"
+#include "foundation/files/checked_files.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "foundation/text/dates.h"
@@ -37,6 +38,15 @@ enum TColumn
 // What plug-ins are asked
 constexpr int beforeCheck = 2;
 constexpr int handledByPlugin = 2;
+
+// A network that wants a login sends its own page, whatever file is asked for.
+bool IsWebPage(const QString& fileName)
+{
+    QByteArray start;
+    TSourceFile(fileName).ReadBlock(start);
+    start = start.left(200).toLower();
+    return start.contains("<!doctype html") || start.contains("<html");
+}
 
 }  // namespace
 
@@ -320,6 +330,15 @@ bool TFormupdateManager::WebClientSLLAuth(const QStringList& issuer, const QStri
 
 void TFormupdateManager::LoadUpdateList()
 {
+    m_isListLoaded = false;
+    m_updates.Items.clear();
+    if (IsWebPage(m_importFolder + u'/' + updateListFile)) {
+        const QString text = WideFormat(TranslateText("!!Fehler in Updatedatei: %s"), {m_client.Url()});
+        SetStatus(text);
+        AddMessage(text);
+        ShowErrorMessage(text);
+        return;
+    }
     const QString catalogueId = GetConfig().GetCatalogIdentifier();
     m_updates.Folder = m_importFolder;
     m_updates.LoadFromFile();

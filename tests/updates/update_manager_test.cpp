@@ -219,6 +219,20 @@ private slots:
         QCOMPARE(fixture.Installed(), "9 10");
     }
 
+    void ALoginPageIsNoEmptyList()
+    {
+        TUpdateFixture fixture;
+        const TTestWebServer server;
+        WriteTextToFile(server.folder.filePath("update.txt"), "<!DOCTYPE html>\n<title>Login</title>\n");
+        UseServer(fixture, server, wpHttp);
+        TScriptedWindows windows;
+        windows.Press(ModalOk);
+        TManager manager(fixture.form);
+        QVERIFY(windows.TakeTexts().value(0).startsWith("!!Fehler in Updatedatei: http://127.0.0.1"));
+        QCOMPARE(manager.Grid().RowCount(), 0);
+        QVERIFY(!ControlOf<QPushButton>(manager, "btnStartUpd").isEnabled());
+    }
+
     void TheConnectionKeepsWhatTheUserTypes()
     {
         TUpdateFixture fixture;
