@@ -24,7 +24,8 @@
 #include <QScopedValueRollback>
 #include <QVBoxLayout>
 
-static constexpr std::chrono::seconds retryInterval(1);
+static constexpr std::chrono::milliseconds retryInterval = std::chrono::seconds(1);
+static constexpr std::chrono::milliseconds longestRetryInterval = std::chrono::minutes(1);
 
 TFormStdStueckListe::TFormStdStueckListe(TArvForm& owner, TPageHost& host)
     : TArvStueckListForm(&owner),
@@ -161,18 +162,21 @@ void TFormStdStueckListe::ShowWhenDatabaseAnswers()
         return m_retry.stop();
     if (m_isBusy)
         return;
-    const TTimerPace pace(m_retry, retryInterval);
+    const std::chrono::milliseconds interval = m_retry.intervalAsDuration();
     try {
+        const TTimerPace pace(m_retry, retryInterval);
         GetDbs().TableExists(KATALOG);
     } catch (const NqException&) {
         return;
     }
     try {
         ShowAssembly(Assembly(), {.addToPath = false});
-    } catch (const NqException& error) {
+        m_retry.stop();
+    } catch (const std::exception& error) {
         LogFailure(error);  // the user has heard of it
+        // Either the server is gone again, or this assembly is damaged and will go on failing.
+        m_retry.start(std::min(2 * interval, longestRetryInterval));
     }
-    m_retry.stop();
 }
 
 // The key is a copy: callers pass what stands in a row, in the path or in this form.

@@ -147,6 +147,7 @@ void TFormStdStueckListe::MakeMenus()
     TNqStringGrid& list = Grid().GridListe();
     list.setContextMenuPolicy(Qt::CustomContextMenu);
     connect(&list, &QWidget::customContextMenuRequested, this, [this, &list, listMenu](const QPoint& point) {
+        HideRowHint();  // a command may bring the part to where it is
         m_popupPoint = list.viewport()->mapToGlobal(point);
         listMenu->popup(m_popupPoint);
     });

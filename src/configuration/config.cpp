@@ -119,11 +119,15 @@ bool TArvConfig::CheckFileVersion(bool ask)
 
 void TArvConfig::ChangeFileVersion(double version)
 {
-    const auto partsLists = GetStuecklistenDescription();
     const double before = m_storage.GetFileVersion();
     m_storage.SetFileVersion(version);
     if (m_storage.GetFileVersion() != before)
-        WriteStuecklistenDescription(*partsLists);  // in the form of the new version
+        ConvertStuecklistenDescription();
+}
+
+void TArvConfig::ConvertStuecklistenDescription()
+{
+    WriteStuecklistenDescription(*GetStuecklistenDescription());
 }
 
 void TArvConfig::WriteProgVersion()
@@ -224,9 +228,13 @@ void TArvConfig::WriteAttributeDate(const QString& key, const QString& name, con
     WriteAttribute(key, name, DateToYYYYMMDD(date));
 }
 
-void TArvConfig::NotifyChanged()
+void TArvConfig::NotifyChanged() { m_storage.SetChangeId(NewGuidHex()); }
+
+void TArvConfig::CheckForChanges() const
 {
-    m_changeId = NewGuidHex();
+    if (m_descriptionsId == GetChangeId())
+        return;
+    m_descriptionsId = GetChangeId();
     m_databaseDescriptions.Clear();
     m_partsListDescriptions.Clear();
 }

@@ -39,6 +39,7 @@ public:
     void SetDataVersion(int tenths);
     bool CheckFileVersion(bool ask);  // false when the project file is newer than this program
     void ChangeFileVersion(double version);
+    void ConvertStuecklistenDescription();  // into the form that the file's version has
     void WriteProgVersion();
 
     // Variants
@@ -102,8 +103,9 @@ public:
     QString GetTableCaption(const QString& table, const QString& language = {}) const;
 
     // A new id tells that what others have made of the configuration is out of date.
-    const QString& GetChangeId() const { return m_changeId; }
+    const QString& GetChangeId() const { return m_storage.GetStorageChangeId(); }
     void NotifyChanged();
+    void CheckForChanges() const;  // drops the descriptions that are out of date
 
     // The program's own switches, the same for all catalogues
     static bool IsUnicodeLogEnabled();
@@ -147,10 +149,10 @@ private:
 
     TArvConfigNat m_storage;
     QString m_userFileName;
-    bool m_hasOwnVariants = false;  // in the user's file
-    QString m_changeId;
+    bool m_hasOwnVariants = false;       // in the user's file
     mutable int m_dataVersion = 0;       // not read yet
     mutable QString m_localDatabaseDir;  // empty: not read yet
+    mutable QString m_descriptionsId;    // the change id for which they were built
     mutable TDescriptionCache<TArvDataBaseDescription> m_databaseDescriptions;
     mutable TDescriptionCache<TStuecklistenDescription> m_partsListDescriptions;
     bool m_hostMode = false;

@@ -6,6 +6,7 @@
 
 std::shared_ptr<const TArvDataBaseDescription> TArvConfig::GetDataBaseDescription() const
 {
+    CheckForChanges();
     return m_databaseDescriptions.Get(ReadVariant, GetDataVersion(),
                                       [this] { return BuildDataBaseDescription(); });
 }
@@ -29,6 +30,7 @@ void TArvConfig::WriteDataBaseDescription(const TArvDataBaseDescription& descrip
 
 std::shared_ptr<const TStuecklistenDescription> TArvConfig::GetStuecklistenDescription() const
 {
+    CheckForChanges();
     return m_partsListDescriptions.Get(ReadVariant, GetDataVersion(), [this] {
         return ReadStuecklistenDescription(*this, *GetDataBaseDescription());
     });

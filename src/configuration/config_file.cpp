@@ -17,7 +17,7 @@ std::optional<TKeyFile::TFault> TArvConfigXMLFast::Load(const QByteArray& stored
     QString error;
     auto tree = TNqKConnector::Parse(stored, error);
     if (!tree)
-        return TFault{TFault::Damaged, ExplainDamage(error)};
+        return TFault{TFault::Damaged, error + "\r\n" + FileName()};
     m_tree = std::move(*tree);
     return std::nullopt;
 }

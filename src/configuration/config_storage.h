@@ -40,6 +40,11 @@ public:
     bool VerifyChecksum(const QString& key, const QString& checksumKey) const;
     bool WriteChecksum(const QString& key, const QString& checksumKey);
 
+    // Changes when the settings mean something else than before. Who writes here and not through a TArvConfig
+    // sets a new one, so that the TArvConfig builds its descriptions again.
+    const QString& GetStorageChangeId() const { return m_changeId; }
+    void SetChangeId(const QString& id) { m_changeId = id; }
+
     int GetPluginCount() const { return ReadAttributeInt("Security\\Plugin", "Count"); }
     QStringList GetPluginNames() const;
     QStringList CollectMultiLanguageTexts() const { return FileForKey({}).CollectMultiLanguageTexts(); }
@@ -70,5 +75,6 @@ private:
     std::vector<TMount> m_files;
     QString m_projectFileName;
     QString m_basePath;
+    QString m_changeId;
     bool m_userFileCreated = false;
 };

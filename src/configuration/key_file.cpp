@@ -39,12 +39,6 @@ QString AboutFile(const QString& text, const QString& fileName)
     return WideFormat(TranslateText(text), {fileName});
 }
 
-void TellError(QString text)  // a copy: the fault may pass while the message shows
-{
-    if (!text.isEmpty())
-        TUserPrompts::Current().Tell(text, TPromptKind::Error);
-}
-
 // The last state of a catalogue project stays beside it. On a full disk, the one before does.
 void KeepBackup(const QString& fileName)
 {
@@ -134,15 +128,21 @@ bool TKeyFile::MayFaultPass() const
     return age < patience && !IsOlder(m_sinceNews, writersPause);
 }
 
-QString TKeyFile::ExplainDamage(const QString& parserError)
+// Takes a copy: the fault may pass while the message shows.
+void TKeyFile::Tell(TFault fault)
 {
-    return TranslateText("!!Fehlerinformation aus Konfigurationsdatei") + "\r\n" + parserError;
+    if (fault.explanation.isEmpty())
+        return;
+    if (fault.kind == TFault::Damaged)
+        TUserPrompts::Current().TellDetails("!!Fehlerinformation aus Konfigurationsdatei", fault.explanation);
+    else
+        TUserPrompts::Current().Tell(fault.explanation, TPromptKind::Error);
 }
 
 void TKeyFile::Explain() const
 {
     m_isExplained = true;  // first: windows go on reading while the message shows
-    TellError(m_fault->explanation);
+    Tell(*m_fault);
 }
 
 void TKeyFile::ThrowOnFault() const
@@ -187,7 +187,7 @@ void TKeyFile::BeforeReading() const
         CountMissingFile();
     }
     if (m_fault && !MayFaultPass() && !std::exchange(m_isExplained, true))
-        CallAfterThisMessage([text = m_fault->explanation] { TellError(text); });
+        CallAfterThisMessage([fault = *m_fault] { Tell(fault); });
 }
 
 void TKeyFile::BeforeChanging()

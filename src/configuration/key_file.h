@@ -48,7 +48,6 @@ protected:
     virtual bool DropsChanges() const { return false; }  // instead of failing to write them
     virtual void FileStaysAway() const {}
 
-    static QString ExplainDamage(const QString& parserError);
     bool HasFault() const { return m_fault.has_value(); }
     void ThrowOnFault() const;
 
@@ -74,6 +73,7 @@ private:
     TStamp ReadStamp() const;
     void Read() const;
     void ReadPatiently() const;
+    static void Tell(TFault fault);
     bool MayFaultPass() const;
     void Explain() const;
     void CountMissingFile() const;

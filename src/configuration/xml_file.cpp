@@ -95,7 +95,7 @@ std::optional<TKeyFile::TFault> TArvConfigXML::Load(const QByteArray& stored) co
     auto document = TXmlDocument::Parse(converted, error);
     if (!document)
         return TFault{TFault::Damaged,
-                      m_options.showErrors ? ExplainDamage(error + "\r\n" + FileName()) : QString()};
+                      m_options.showErrors ? QString(error + "\r\n" + FileName()) : QString()};
     m_document = std::move(*document);
     m_isOldProject = converted != text;
     return std::nullopt;

@@ -47,6 +47,7 @@ public:
     // NqException when an attached update has such rows, or deletes them. Whoever writes to the main database
     // asks first: the update would hide what was written.
     void RefuseRowsOfUpdate(const QString& table, const TArvKey& key);
+    TReplicationInfo GetReplicationState() { return GetDataBase().GetReplicationInfo(); }
     bool RecordExistsForRecord(const QString& table, const QStringList& keyNames, const TArvRecord& record);
     bool HasRecordsBySelect(const QString& table, const TArvKey& key);
     QString ReadBlobAsText(const QString& table, const TArvKey& key, const QString& field,

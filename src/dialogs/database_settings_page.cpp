@@ -17,11 +17,7 @@ void TFormOptDBSpezial::LoadSettings()
         m_settings->EmbedControls(this);
 }
 
-void TFormOptDBSpezial::WriteSettings()
-{
-    if (m_settings)
-        m_settings->SaveSettings();
-}
+bool TFormOptDBSpezial::Save() { return !m_settings || m_settings->SaveSettings(); }
 
 void TFormOptDBSpezial::Validate(bool& isOk, QStringList& messages)
 {

@@ -16,7 +16,7 @@ public:
     void SetDialogOptions(bool showLocalFolder, bool showPassword, bool fixUtf8);
 
     void LoadSettings() override;
-    void WriteSettings() override;
+    bool Save() override;  // false when nothing was saved, which the user knows by then
     void Validate(bool& isOk, QStringList& messages) override;
     void SetActive(bool active) override;
 

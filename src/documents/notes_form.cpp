@@ -61,7 +61,12 @@ TFormStdNotizen::TFormStdNotizen(TNqForm* owner)
     m_list->setObjectName("GridNotes");
     m_list->setFrameShape(QFrame::NoFrame);
     m_list->SetMultiSelect(false);
-    m_list->setFixedHeight(Scaled(Measure::ColumnHeader + 3 * Measure::Row + Measure::Row / 2));
+    // On a low screen the list gives way to an error, which would else push the buttons off it.
+    const auto heightOf = [](int rows) {
+        return Scaled(Measure::ColumnHeader + rows * Measure::Row + Measure::Row / 2);
+    };
+    m_list->setMinimumHeight(heightOf(1));
+    m_list->setMaximumHeight(heightOf(3));
     m_list->OnTextNeeded = [this](TNqGridItem& row, int column) {
         return CellText(m_notes.at(size_t(row.Index())), column);
     };

@@ -23,7 +23,10 @@ void TArvDbsDataBaseADO::OpenConnection(TSqlConnection& connection, const TLogin
     TSqlServer server = DescribeServer();
     server.options = odbcOptions;
     connection.SetServer(server);
-    connection.Open(ConnectionText.isEmpty() ? BuildConnectionText(login) : ConnectionText);
+    if (ConnectionText.isEmpty())
+        connection.Open(BuildConnectionText(login));
+    else
+        connection.Open(IsLoginUsed() ? WithLogin(ConnectionText, login) : ConnectionText);
 }
 
 std::vector<TFieldInfo> TArvDbsDataBaseADO::LoadFieldInfo(const QString& table) const

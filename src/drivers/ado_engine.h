@@ -8,7 +8,7 @@ class TArvDbsDataBaseADO : public TServerEngine
 public:
     // What an administrator has typed. It is never stored, and each opening makes another engine.
     inline static QString TypedConnectionText;
-    // When it is set, it is used as it stands, in place of the text that the settings and the login make.
+    // When it is set, it takes the place of the text that the settings make.
     QString ConnectionText = TypedConnectionText;
 
 protected:

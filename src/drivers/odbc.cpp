@@ -88,3 +88,8 @@ QString DataSourceConnectionText(const QString& dataSource, const TLogin& login)
         std::ranges::none_of(dataSource, [](QChar c) { return QStringView(u";{}").contains(c); });
     return (isPlain ? "DSN=" + dataSource + u';' : Setting("DSN", dataSource)) + LoginSettings(login);
 }
+
+QString WithLogin(const QString& connectionText, const TLogin& login)
+{
+    return login.user.isEmpty() ? connectionText : connectionText + u';' + LoginSettings(login);
+}

@@ -18,3 +18,4 @@ QString SqlServerConnectionText(const QString& server, const QString& database,
                                 const std::optional<TLogin>& login);
 QString OracleConnectionText(const QString& service, const TLogin& login);
 QString DataSourceConnectionText(const QString& dataSource, const TLogin& login);
+QString WithLogin(const QString& connectionText, const TLogin& login);  // one that the text has itself counts

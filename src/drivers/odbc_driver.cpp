@@ -316,10 +316,14 @@ void TOdbcDriver::close()
 
 void TOdbcDriver::Free()
 {
+    // Some drivers refuse to disconnect in a transaction, whose locks would then last as long as the program.
+    // A silent server is asked to roll back only in that case, since its answer may take long.
     if (IsAnswering())
-        SQLEndTran(SQL_HANDLE_DBC, m_connection, SQL_ROLLBACK);  // else it refuses to disconnect
-    if (isOpen())
+        SQLEndTran(SQL_HANDLE_DBC, m_connection, SQL_ROLLBACK);
+    if (isOpen() && !SQL_SUCCEEDED(SQLDisconnect(m_connection))) {
+        SQLEndTran(SQL_HANDLE_DBC, m_connection, SQL_ROLLBACK);
         SQLDisconnect(m_connection);
+    }
     if (m_connection)
         SQLFreeHandle(SQL_HANDLE_DBC, m_connection);
     if (m_environment)
@@ -341,8 +345,11 @@ bool TOdbcDriver::EndTransaction(bool keeps)
 {
     if (!IsAnswering())
         return false;
-    if (SQL_SUCCEEDED(SQLEndTran(SQL_HANDLE_DBC, m_connection, keeps ? SQL_COMMIT : SQL_ROLLBACK)))
-        return SetAutoCommit(true);
+    if (SQL_SUCCEEDED(SQLEndTran(SQL_HANDLE_DBC, m_connection, keeps ? SQL_COMMIT : SQL_ROLLBACK))) {
+        if (!SetAutoCommit(true))
+            GiveUp();  // it has done this, and would store nothing that follows
+        return true;
+    }
     setLastError(ErrorOf(SQL_HANDLE_DBC, m_connection, QSqlError::TransactionError));
     return false;
 }

@@ -42,6 +42,7 @@ QString ExplanationOf(const QSqlError& error)
         {{5, 6, 1205}, "!!Die Datenbank wird gerade von einem anderen Benutzer geändert."},
         {{10, 1030}, "!!Der Datenträger der Datenbank antwortet nicht richtig."},
         {{11, 26}, "!!Die Datenbank ist beschädigt."},
+        {{1049}, "!!Diese Datenbank gibt es auf dem Server nicht. Eine neue muss dort erst angelegt werden."},
     };
     for (const auto& [codes, text] : explanations)
         if (std::ranges::any_of(codes, [&](int code) { return HasCode(error, code); }))
@@ -323,11 +324,9 @@ QStringList TSqlConnection::PrimaryKeyOf(const QString& table)
 std::optional<QByteArray> TSqlConnection::ReadBlob(const QString& sql, const TArvKey& parameters)
 {
     QSqlQuery query = Run(sql, parameters);
-    if (!query.next() && query.lastError().isValid())
+    const QByteArray data = query.next() ? query.value(0).toByteArray() : QByteArray();
+    if (query.lastError().isValid())  // ODBC fetches the value only now
         Fail(query, sql, parameters);
-    if (!query.isValid())
-        return std::nullopt;
-    const QByteArray data = query.value(0).toByteArray();
     return data.isEmpty() ? std::nullopt : std::optional(data);
 }
 

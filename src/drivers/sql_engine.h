@@ -26,7 +26,6 @@ public:
     TArvDbsQuery CreateAbfrageSqlString(const QString& sql, const TArvKey& parameters) override;
     int GetTableRecordCount(const QString& table) override;
 
-    void InsertRecord(const QString& table, const TArvRecord& record) override;
     void InsertRecordWithBlob(const QString& table, const TArvRecord& record, const QString& field,
                               const QByteArray& data) override;
     void InsertRecords(const QString& table, const TArvRecords& records) override;

@@ -1,6 +1,7 @@
 #include "exchange/web_copy.h"
 
 #include "foundation/files/checked_files.h"
+#include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/text.h"
@@ -295,7 +296,8 @@ void TNqWebCopy::Execute()
         try {
             RunItem(item);
         } catch (const NqException& error) {
-            Fail(item.Protocol == wpFile ? 2 : -1, item.Protocol == wpFile ? m_actUrl : error.Text());
+            const bool isMissing = item.Protocol == wpFile && !SafeFileExists(m_actUrl);
+            Fail(isMissing ? 2 : -1, isMissing ? m_actUrl : error.Text());
         }
         if (!IsCancelled && OnFileDone)
             OnFileDone(int(i));

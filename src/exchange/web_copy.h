@@ -81,8 +81,8 @@ public:
     void Cancel() { IsCancelled = true; }
     const QString& ActUrl() const { return m_actUrl; }  // of the current or last transfer, without a login
 
-    // The code is the status of a web server, 0 for an FTP server that can't be reached, 2 for a file that
-    // can't be copied (the text is then its path), or -1.
+    // The code is the status of a web server, 0 for an FTP server that can't be reached, 2 for a file that is
+    // missing (the text is then its path), or -1.
     std::function<void(int code, const QString& message)> OnError;
     std::function<void(int index)> OnStart;
     std::function<void(int index)> OnFileDone;  // also after an error

@@ -114,7 +114,7 @@ public:
     virtual void SearchInDocument(const QString& word) = 0;
 
     virtual std::optional<TRelInfoDocument> GetShownChapter() const { return {}; }
-    virtual bool CanPrint() const = 0;  // a document is shown, and there is a printer
+    virtual bool CanPrint() const = 0;  // a document is shown, and no plug-in forbids it
     virtual void Print() = 0;
 };
 

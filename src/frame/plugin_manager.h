@@ -214,6 +214,8 @@ public:
     // 1 or 2: the order list is saved before the click, with 2 in its second way.
     virtual int GetOrderButtonKind(int /*plugin*/) { return 0; }
     virtual void OrderButtonClick(int /*plugin*/, const QString& /*orderId*/, const QString& /*user*/) {}
+    // A file that goes with the order. The quotation system hands over the name that it proposes for its
+    // order file in place of the user.
     virtual QString GetOrderText(int /*plugin*/, const QString& /*orderId*/, const QString& /*user*/)
     {
         return {};

@@ -42,7 +42,7 @@ public:
     std::function<bool(int first, int second)> OnLinkCallback;  // true: handled
 
 signals:
-    void OnArvLinkCommando(const QString& command);  // for TPageHost::QueueAcrobatLink
+    void OnArvLinkCommando(const QString& command);  // the main window queues it
 
 private:
     void HandleRequest(quint32 sender, TPdfRecord request, bool isWideForm);

@@ -24,7 +24,7 @@ public:
     void ExportToFile(const QString& fileName) override { m_picture.ExportToFile(fileName); }
     void SaveAsImage(const QString& fileName, int maxSize) override;  // always in full size
     QString SavedImageExtension() const override { return "tif"; }
-    void CopyToClipboard() override { CopyPictureToClipboard(m_picture); }
+    void CopyToClipboard() override { CopyDIBToClipboard(m_picture); }
     double ZoomToRect(const QRect& inView) override;  // by the share of the picture that the rectangle covers
     void LoadLinks(THotSpotLinksArray& links) override;
 

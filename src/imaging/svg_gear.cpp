@@ -85,9 +85,6 @@ void TNqSvgGear::SaveAsImage(const QString& fileName, int)
 
 void TNqSvgGear::CopyToClipboard()
 {
-    if (!Picture())
-        return;
     const auto waitCursor = CreateWaitCursor();
-    QSize size(clipboardLongSide, clipboardLongSide);
-    CopyPictureToClipboard(TDrawingPicture(RenderToBitmap(*Picture(), size)));
+    CopyDIBToClipboard(TDrawingPicture(CopyViewToBitmap(clipboardLongSide)));
 }

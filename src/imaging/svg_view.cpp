@@ -8,6 +8,7 @@
 #include "foundation/text/translation.h"
 #include "foundation/text/urls.h"
 #include "interface/forms/waiting.h"
+#include "pictures/svg/svg_export.h"
 
 #include <QFileInfo>
 #include <QMenu>
@@ -235,6 +236,12 @@ void TNqSvg::CenterOnDocumentPoint(const QPointF& point)
 }
 
 void TNqSvg::CenterOnViewBoxPoint(const QPointF& point) { CenterOn(ViewBoxToDrawing().map(point)); }
+
+QImage TNqSvg::CopyViewToBitmap(int longSide) const
+{
+    QSize size(longSide, longSide);
+    return Picture() ? RenderToBitmap(*Picture(), size) : QImage();
+}
 
 void TNqSvg::ShowContextMenu()
 {

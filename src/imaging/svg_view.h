@@ -50,6 +50,7 @@ public:
     void CenterOnDocumentPoint(const QPointF& point);
     void CenterOnViewBoxPoint(const QPointF& point);
 
+    QImage CopyViewToBitmap(int longSide) const;  // the whole drawing; null without one
     void ShowContextMenu();
 
 signals:

@@ -18,10 +18,7 @@ namespace {
 class TQuietDatabase
 {
 public:
-    explicit TQuietDatabase(TArvDbs& dbs)
-        : m_dbs(dbs),
-          m_notifies(dbs.NotifyChanges, false),
-          m_reopens(dbs.ConnectEventsEnabled)
+    explicit TQuietDatabase(TArvDbs& dbs) : TQuietDatabase(dbs, dbs.ConnectEventsEnabled)
     {
         if (!m_reopens)
             return;
@@ -46,6 +43,13 @@ public:
     Q_DISABLE_COPY_MOVE(TQuietDatabase)
 
 private:
+    // On its own, so that the destructor runs even when the database can't be opened again.
+    TQuietDatabase(TArvDbs& dbs, bool reopens)
+        : m_dbs(dbs),
+          m_notifies(dbs.NotifyChanges, false),
+          m_reopens(reopens)
+    {}
+
     TArvDbs& m_dbs;
     QScopedValueRollback<bool> m_notifies;
     bool m_reopens;

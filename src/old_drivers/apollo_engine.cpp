@@ -421,11 +421,6 @@ void TArvDbsDataBaseApollo::FinishWriting(const TTable& table, bool haveKeysChan
     m_tables[table->Name()] = {table, TDbfFile::ChangeMark(PathOf(table->Name()))};
 }
 
-void TArvDbsDataBaseApollo::InsertRecord(const QString& table, const TArvRecord& record)
-{
-    InsertRecordWithBlob(table, record, {}, {});
-}
-
 void TArvDbsDataBaseApollo::InsertRecordWithBlob(const QString& table, const TArvRecord& record,
                                                  const QString& field, const QByteArray& data)
 {

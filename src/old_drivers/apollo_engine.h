@@ -67,7 +67,6 @@ public:
     int GetTableRecordCount(const QString& table) override;  // with deleted rows
     QString ReadChangeMark(const QString& table) override;
 
-    void InsertRecord(const QString& table, const TArvRecord& record) override;
     void InsertRecordWithBlob(const QString& table, const TArvRecord& record, const QString& field,
                               const QByteArray& data) override;
     void UpdateRecord(const QString& table, const TArvKey& key, const TArvRecord& record) override;

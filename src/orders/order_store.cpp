@@ -6,6 +6,7 @@
 #include "foundation/system/errors.h"
 #include "foundation/text/dates.h"
 #include "orders/order_fields.h"
+#include "orders/orders_keys.h"
 
 namespace {
 
@@ -43,9 +44,8 @@ TOrderList HeadOfRow(const TArvRecord& row)
 }
 
 template <typename TItem>
-QString NextNumber(const QList<TItem>& items, QString TItem::*number)
+QString NextNumber(const QList<TItem>& items, QString TItem::*number, int last = 0)
 {
-    int last = 0;
     for (const TItem& item : items)
         last = std::max(last, (item.*number).toInt());
     return FormatFiveDigits(last + 1);
@@ -203,7 +203,9 @@ TArvRecord TOrderStore::RowOf(const QString& id, const TOrderLine& line, const Q
 
 QString TOrderStore::InsertRows(const TOrderList& order)
 {
-    const QString id = NextNumber(ReadHeads(), &TOrderList::id);
+    // Another viewer may still show a deleted list, and would take a new one of its number for it.
+    const int lastDeleted = m_dbs.GetConfig().Read(keys::LastDeletedOrder);
+    const QString id = NextNumber(ReadHeads(), &TOrderList::id, lastDeleted);
     TArvRecord head = RowWith(KeyOf(id));
     for (const QString& field : order.head.Names())
         head.SetValue(field, order.head.Get(field));
@@ -294,6 +296,8 @@ bool TOrderStore::Delete(const TOrderList& order)
     for (const QString& table : {BESTELL, BEST_H})
         m_dbs.DeleteRecords(table, KeyOf(order.id));
     transaction.Commit();
+    if (TArvConfig& config = m_dbs.GetConfig(); order.id.toInt() > config.Read(keys::LastDeletedOrder))
+        config.Write(keys::LastDeletedOrder, order.id.toInt());
     return true;
 }
 

@@ -16,6 +16,7 @@ inline const TConfigKey<bool> ChoosesRecipient = {"DATABASE\\Bestellung\\EmpfMul
 inline const QString AddressesOfNewOrders = "USER\\Bestellung";    // and GetBestAdressConfigKey
 inline const QString StoredAddresses = "USER\\BestellAdressen\\";  // and GetBestAdressTypeName
 
+inline const TConfigKey<int> LastDeletedOrder = {"USER\\UserSettings\\LastDeletedOrder"};
 inline const TConfigKey<QString> CurrentOrder = {"USER\\UserSettings\\Bestellliste"};
 
 }  // namespace keys

@@ -224,7 +224,7 @@ bool TDrawingPicture::Replace(const QImage& image)
     return !image.isNull();
 }
 
-bool CopyPictureToClipboard(const TDrawingPicture& picture)
+bool CopyDIBToClipboard(const TDrawingPicture& picture)
 {
     if (!picture.IsEmpty())
         QGuiApplication::clipboard()->setImage(picture.Image());

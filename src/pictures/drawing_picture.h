@@ -69,4 +69,4 @@ private:
     TExportFormat m_exportFormat = TExportFormat::Tiff;
 };
 
-bool CopyPictureToClipboard(const TDrawingPicture& picture);  // false without a picture
+bool CopyDIBToClipboard(const TDrawingPicture& picture);  // false without a picture

@@ -73,8 +73,7 @@ void TPluginLoader::StartApi(TArvForm& mainWindow)
     LoadPlugins(mainWindow);
     if (PluginCount() == 0)
         return;
-    static const QString programVersion = GetFileVersion({});  // reads the whole program
-    CheckPluginVersions(programVersion);
+    CheckPluginVersions(GetFileVersion({}));
 }
 
 void TPluginLoader::ShutdownApi()

@@ -47,7 +47,7 @@ struct TOrderModeKeys
     TConfigKey<QString> packagePriceType;
     // The dealer's
     TConfigKey<QString> priceField;
-    // Either's: the dealer's own discounts count for prices, the catalogue's are what he begins with.
+    // Either's: the dealer's own discounts count, and the catalogue's as long as he has none.
     QString discount;
     QString discounts;
 };

@@ -99,7 +99,10 @@ public:
 
     // An empty key is refused: EmptyTable is there for that. Fields that the table lacks are passed over, and
     // so are blobs.
-    virtual void InsertRecord(const QString& table, const TArvRecord& record) = 0;
+    void InsertRecord(const QString& table, const TArvRecord& record)
+    {
+        InsertRecordWithBlob(table, record, {}, {});
+    }
     virtual void InsertRecordWithBlob(const QString& table, const TArvRecord& record, const QString& field,
                                       const QByteArray& data) = 0;
     // As InsertRecord for each, also in what an error says. A server may take them all at once.

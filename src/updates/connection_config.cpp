@@ -8,6 +8,45 @@
 namespace {
 
 constexpr int cipherScheme = 0;
+const QString folderName = "\\File\\Folder";
+
+struct TTextSetting
+{
+    QString name;
+    QString TConnectionConfig::*value;
+    QString defaultValue = {};
+};
+
+const TTextSetting texts[] = {
+    {"\\Http\\URL", &TConnectionConfig::HttpUrl},
+    {"\\Http\\UserId", &TConnectionConfig::HttpUserId},
+    {"\\Http\\ProxyHost", &TConnectionConfig::HttpProxyHost},
+    {"\\Http\\ProxyPort", &TConnectionConfig::HttpProxyPort},
+    {"\\Ftp\\Server", &TConnectionConfig::FtpServer},
+    {"\\Ftp\\UserId", &TConnectionConfig::FtpUserId, "anonymous"},
+    {"\\Ftp\\Port", &TConnectionConfig::FtpPort, "21"},
+    {"\\Ftp\\Folder", &TConnectionConfig::FtpFolder},
+    {"\\Ftp\\ProxyHost", &TConnectionConfig::FtpProxyHost},
+    {"\\Ftp\\ProxyPort", &TConnectionConfig::FtpProxyPort},
+};
+
+const TTextSetting passwords[] = {
+    {"\\Http\\Password", &TConnectionConfig::HttpPassword},
+    {"\\Ftp\\Password", &TConnectionConfig::FtpPassword},
+};
+
+struct TSwitchSetting
+{
+    QString name;
+    bool TConnectionConfig::*value;
+    bool defaultValue = false;
+};
+
+const TSwitchSetting switches[] = {
+    {"\\Http\\WithCert", &TConnectionConfig::HttpWithCert, true},
+    {"\\Http\\WithProxy", &TConnectionConfig::HttpWithProxy},
+    {"\\Ftp\\WithProxy", &TConnectionConfig::FtpWithProxy},
+};
 
 void ConvertFileUrl(TArvConfig& config, const QString& key)
 {
@@ -18,7 +57,7 @@ void ConvertFileUrl(TArvConfig& config, const QString& key)
     TUpdateGuard batch(config);
     config.WriteInteger(key + "\\Protocol", wpFile);
     config.WriteString(key + "\\Http\\URL", {});
-    config.WriteString(key + "\\File\\Folder",
+    config.WriteString(key + folderName,
                        ToStoredPath(ToNativePath(ExcludeTrailingSlash(QString(url).remove(start, 7)))));
     batch.Commit();
 }
@@ -52,28 +91,16 @@ void TConnectionConfig::LoadWithCdOriginal(const TArvConfig& config, const QStri
 
 void TConnectionConfig::ReadFields(const TArvConfig& config, const QString& key)
 {
-    const auto text = [&](const QString& name, const QString& defaultValue = {}) {
-        return config.ReadString(key + name, defaultValue);
-    };
     Protocol = TNqWebCopyProtocol(qBound(0, config.ReadInteger(key + "\\Protocol"), int(wpFile)));
-    HttpUrl = text("\\Http\\URL");
-    HttpUserId = text("\\Http\\UserId");
-    HttpPassword = config.ReadEncryptedString(key + "\\Http\\Password");
-    HttpWithCert = config.ReadBool(key + "\\Http\\WithCert", true);
-    HttpWithProxy = config.ReadBool(key + "\\Http\\WithProxy");
-    HttpProxyHost = text("\\Http\\ProxyHost");
-    HttpProxyPort = text("\\Http\\ProxyPort");
-    FtpServer = text("\\Ftp\\Server");
-    FtpUserId = text("\\Ftp\\UserId", "anonymous");
-    FtpPassword = config.ReadEncryptedString(key + "\\Ftp\\Password");
-    FtpPort = text("\\Ftp\\Port", "21");
-    FtpFolder = text("\\Ftp\\Folder");
-    FileFolder = text("\\File\\Folder");
+    for (const TTextSetting& text : texts)
+        this->*text.value = config.ReadString(key + text.name, text.defaultValue);
+    for (const TTextSetting& password : passwords)
+        this->*password.value = config.ReadEncryptedString(key + password.name);
+    for (const TSwitchSetting& setting : switches)
+        this->*setting.value = config.ReadBool(key + setting.name, setting.defaultValue);
+    FileFolder = config.ReadString(key + folderName);
     if (!FileFolder.isEmpty() && !IsAbsolutePath(FileFolder) && !FileFolder.contains(u'%'))
         FileFolder = config.ExpandProjectPath(FileFolder);  // a catalogue may bring its updates along
-    FtpWithProxy = config.ReadBool(key + "\\Ftp\\WithProxy");
-    FtpProxyHost = text("\\Ftp\\ProxyHost");
-    FtpProxyPort = text("\\Ftp\\ProxyPort");
     m_isLoaded = true;
 }
 
@@ -84,22 +111,13 @@ void TConnectionConfig::Save(TArvConfig& config, const QString& section, TConnec
     const QString key = section + m_suffix;
     TUpdateGuard batch(config);
     config.WriteInteger(key + "\\Protocol", Protocol);
-    config.WriteString(key + "\\Http\\URL", HttpUrl);
-    config.WriteString(key + "\\Http\\UserId", HttpUserId);
-    config.WriteEncryptedString(key + "\\Http\\Password", HttpPassword, cipherScheme);
-    config.WriteString(key + "\\Http\\ProxyHost", HttpProxyHost);
-    config.WriteString(key + "\\Http\\ProxyPort", HttpProxyPort);
-    config.WriteBool(key + "\\Http\\WithCert", HttpWithCert);
-    config.WriteBool(key + "\\Http\\WithProxy", HttpWithProxy);
-    config.WriteString(key + "\\Ftp\\Server", FtpServer);
-    config.WriteString(key + "\\Ftp\\UserId", FtpUserId);
-    config.WriteEncryptedString(key + "\\Ftp\\Password", FtpPassword, cipherScheme);
-    config.WriteString(key + "\\Ftp\\Port", FtpPort);
-    config.WriteString(key + "\\Ftp\\Folder", FtpFolder);
-    config.WriteString(key + "\\File\\Folder", FileFolder);
-    config.WriteBool(key + "\\Ftp\\WithProxy", FtpWithProxy);
-    config.WriteString(key + "\\Ftp\\ProxyHost", FtpProxyHost);
-    config.WriteString(key + "\\Ftp\\ProxyPort", FtpProxyPort);
+    for (const TTextSetting& text : texts)
+        config.WriteString(key + text.name, this->*text.value);
+    for (const TTextSetting& password : passwords)
+        config.WriteEncryptedString(key + password.name, this->*password.value, cipherScheme);
+    for (const TSwitchSetting& setting : switches)
+        config.WriteBool(key + setting.name, this->*setting.value);
+    config.WriteString(key + folderName, config.MakeRelativePath({}, FileFolder));
     batch.Commit();
 }
 

@@ -16,7 +16,6 @@
 #include <QBuffer>
 #include <QFileInfo>
 #include <QScopedValueRollback>
-#include <algorithm>
 
 namespace {
 
@@ -36,7 +35,6 @@ private:
     void CheckBlobFiles(const QXmlStreamAttributes& attributes) const;
     void StoreRow(const QXmlStreamAttributes& attributes);
     void ImportBlobFields(const TArvKey& key, const QXmlStreamAttributes& attributes);
-    bool MayBeStored(const TArvKey& key);
     bool CopyDocument(const TArvRecord& row) const;
     void CopyDocumentSideFile(const QString& source, const QString& target, const QString& name) const;
     bool Report(int position, int total, const QString& message = {}) const
@@ -51,7 +49,7 @@ private:
     const std::shared_ptr<const TArvDataBaseDescription> m_description;
     const TTableRowForm m_form;
     bool m_wasEmpty = false;
-    TArvKey m_greatestKey;  // so far
+    TRisingKeys m_keys;
 };
 
 TUpdateFile::TUpdateFile(TArvDbsNat& database, const QString& table, const QString& folder,
@@ -141,7 +139,7 @@ void TUpdateFile::StoreRow(const QXmlStreamAttributes& attributes)
 {
     const TArvRecord row = m_form.ReadRecord(attributes);
     const TArvKey key = KeyOfStoredRow(m_database, m_table, row);
-    if (MayBeStored(key))
+    if (!m_wasEmpty || !m_keys.Add(key))
         m_database.DeleteRecords(m_table, key);
     if (m_options.isSeparate || !row.IsDeleted()) {
         m_database.InsertRecord(m_table, row);
@@ -150,17 +148,6 @@ void TUpdateFile::StoreRow(const QXmlStreamAttributes& attributes)
     if (m_table == DOKU && m_options.documents && !CopyDocument(row))
         throw NqException(
             WideFormat(TranslateText("!!Datei %s kann nicht kopiert werden"), {row.GetValue(DOKU::D_FILE)}));
-}
-
-// Exported rows come in the order of their keys. In an empty table, none of them is there already.
-bool TUpdateFile::MayBeStored(const TArvKey& key)
-{
-    const auto value = &TArvKeyField::value;
-    if (m_wasEmpty && std::ranges::lexicographical_compare(m_greatestKey, key, {}, value, value)) {
-        m_greatestKey = key;
-        return false;
-    }
-    return true;
 }
 
 void TUpdateFile::ImportBlobFields(const TArvKey& key, const QXmlStreamAttributes& attributes)

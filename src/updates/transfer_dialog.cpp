@@ -44,6 +44,7 @@ TNqInternetCopyDlg::TNqInternetCopyDlg(TArvForm& owner)
       m_rate(Named("RateLabel", new QLabel))
 {
     auto* layout = new TDialogLayout(*this, "!!Download...");
+    m_heading = &layout->Heading();
     m_bar->SetMax(barRange);
     m_bars->addWidget(m_bar);
     m_bars->addWidget(m_barWithoutEnd);
@@ -67,7 +68,9 @@ void TNqInternetCopyDlg::StartFile(TConnectionConfigType mode)
 {
     m_mode = mode;
     m_lastDone = 0;
-    SetCaption(TranslateText(mode == umUpload ? QString("!!Upload...") : QString("!!Download...")));
+    const QString caption = TranslateText(mode == umUpload ? QString("!!Upload...") : "!!Download...");
+    SetCaption(caption);
+    m_heading->setText(caption);
     m_rateCaption->setVisible(mode != umUpload);
     m_rate->setVisible(mode != umUpload);
 }
@@ -100,11 +103,11 @@ void TNqInternetCopyDlg::ShowProgress(qint64 done, qint64 total, qint64 rate)
     if (m_mode == umNoDef)
         return;
     const QStringList& units = m_mode == umUpload ? percentUnits : byteUnits;
-    m_rateLine = Amount(rate, m_mode == umUpload ? percentUnits : rateUnits);
+    m_rateLine = Amount(rate, rateUnits);  // hidden for uploads
     m_sizeLine = Amount(done, units);
     if (total > 0)
         m_sizeLine += u' ' + TranslateText("!!von") + u' ' + Amount(total, units);
-    if (m_rate->text().isEmpty())
+    if (m_size->text().isEmpty())
         UpdateLabels();
 }
 

@@ -40,6 +40,7 @@ private:
     QString m_rateLine;
     QString m_sizeLine;
 
+    QLabel* m_heading = nullptr;
     QLabel* m_fileName;
     TNqProgressBar* m_bar;
     TNqBiAutoProgress* m_barWithoutEnd;

@@ -71,9 +71,7 @@ bool PrepareUpdateDatabase(TArvConfig& catalogue, TArvDbs& dbs)
     const QString fileName = GetUpdateProjectFile(catalogue);
     if (SafeFileExists(fileName)) {
         TArvConfig project;
-        if (!project.OpenProjectFile(fileName))
-            return false;
-        if (project.GetDataVersion() == catalogue.GetDataVersion())
+        if (project.OpenProjectFile(fileName) && project.GetDataVersion() == catalogue.GetDataVersion())
             return true;
         if (!MayBeMadeAnew())
             return false;

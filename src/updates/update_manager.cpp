@@ -100,6 +100,7 @@ QWidget* TFormupdateManager::MakeUpdatesArea()
     SetUpGrid();
     auto* caption = Named("lb_Update", new QLabel("!!Installierte bzw. verfügbare Updates"));
     SetTextKind(*caption, TTextKind::Caption);
+    m_status->setWordWrap(true);  // errors name files and servers
     m_progress->hide();
     m_messages->setReadOnly(true);
     m_area = Named("GB_update", new QWidget);
@@ -132,6 +133,12 @@ void TFormupdateManager::SetUpGrid()
         const TRow* row = item.DataAs<TRow>();
         if (row && column == StatusColumn && row->HasCheckBox())
             style.isChecked = row->isChecked;
+    };
+    m_grid->OnCompareItemsEx = [](TNqGridItem& a, TNqGridItem& b, int column, Qt::SortOrder order) {
+        if (column != DateColumn)
+            return 0;
+        const int days = int(b.DataAs<TRow>()->update.Date.daysTo(a.DataAs<TRow>()->update.Date));
+        return order == Qt::AscendingOrder ? days : -days;
     };
     m_grid->OnEditorNeeded = [this](TNqGridItem& item, int) -> TInplaceEditor {
         const TRow& row = *item.DataAs<TRow>();
@@ -250,10 +257,14 @@ void TFormupdateManager::btn_CheckupdatesClick()
     m_grid->SetRowCount(0);
     ForceDeleteFile(m_importFolder + u'/' + updateListFile, true);
     DownloadUpdateList();
-    if (!SafeFileExists(m_importFolder + u'/' + updateListFile))
+    if (m_client.HasError()) {
+        if (!m_isCancelled)
+            ShowErrorMessage(m_status->text());
+    } else if (!SafeFileExists(m_importFolder + u'/' + updateListFile)) {
         ShowInfoMessage("!!Keine Aktualisierung vorhanden!");
-    else if (m_updates.HasKind("K") && !m_updates.HasKind("D") && !m_updates.HasKind("P"))
+    } else if (m_updates.HasKind("K") && !m_updates.HasKind("D") && !m_updates.HasKind("P")) {
         SyncKnowledge();
+    }
     EnableControls();
 }
 
@@ -288,9 +299,7 @@ void TFormupdateManager::BindClient()
 
 void TFormupdateManager::WebClientError(int code, const QString& message)
 {
-    QString text = TranslateText("!!Fehler-Statuscode: ") + QString::number(code) + u' ';
-    text +=
-        code == 2 ? WideFormat(TranslateText("!!Datei %s kann nicht kopiert werden"), {message}) : message;
+    const QString text = TranslateText("!!Fehler-Statuscode: ") + QString::number(code) + u' ' + message;
     SetStatus(text);
     if (!message.isEmpty())
         AddMessage(text);

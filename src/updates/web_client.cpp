@@ -161,8 +161,7 @@ void TNqWebClient::AddJob(const QString& fileName, const QString& targetFileName
     } else if (Protocol == wpFtp) {
         job.FTPHost = source.FtpServer;
         job.FTPPort = PortOf(source.FtpPort, 21);
-        const QString folder = BackslashesToSlashes(ExcludeTrailingSlash(source.FtpFolder));
-        job.URL = folder.isEmpty() ? fileName : folder + u'/' + fileName;
+        job.URL = fileName;  // its folder is that of the settings
     } else if (Protocol == wpFile && !source.FileFolder.isEmpty()) {
         job.URL = ToNativePath(ExcludeTrailingSlash(source.FileFolder, true)) + u'/' + fileName;
     }

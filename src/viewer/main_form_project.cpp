@@ -53,6 +53,17 @@ void MountUserFile(TArvConfig& config)
     }
 }
 
+// For whoever looks after the machine: which program has used the settings, and whose they are.
+void LeaveProgramVersionAndSystemId(TArvConfig& config)
+{
+    try {
+        config.WriteProgVersion();
+        config.GetSystemId();  // makes it at the first start
+    } catch (const NqException& error) {
+        LogFailure(error);
+    }
+}
+
 void ForgetInstalledUpdates(TArvConfig& config)
 {
     TUpdateGuard batch(config);
@@ -168,6 +179,7 @@ bool TArvMainForm::RunStartupChecks()
         return false;
     if (TArvConfigNat& project = GetConfig().Storage(); !project.IsReadOnly())
         WriteFieldTypeCode(project, PREISE, PREISE::P_PREIS, TDataType::Price);
+    LeaveProgramVersionAndSystemId(GetConfig());
     m_programDisc.Watch(GetConfig().CdStart);
     CheckPendingUpdate();
     return true;

@@ -5,6 +5,7 @@
 
 #include <QBoxLayout>
 #include <QPainter>
+#include <QToolButton>
 
 TMainToolBar::TMainToolBar()
     : m_rowLayout(new QVBoxLayout),
@@ -19,9 +20,10 @@ TMainToolBar::TMainToolBar()
     layout->addWidget(m_logo);
 }
 
-void TMainToolBar::SetButtons(const QList<QAction*>& actions)
+void TMainToolBar::SetButtons(const QList<QAction*>& actions, const QList<QAction*>& clearIcons)
 {
     m_actions = actions;
+    m_clearIcons = clearIcons;
     m_rows.clear();
     Arrange();
 }
@@ -29,7 +31,8 @@ void TMainToolBar::SetButtons(const QList<QAction*>& actions)
 void TMainToolBar::SetPicturesAboveCaptions(bool isOn)
 {
     m_buttonStyle = isOn ? Qt::ToolButtonTextUnderIcon : Qt::ToolButtonTextBesideIcon;
-    SetButtons(m_actions);
+    m_rows.clear();
+    Arrange();
 }
 
 void TMainToolBar::SetLogo(const QPixmap& logo)
@@ -41,7 +44,7 @@ void TMainToolBar::SetLogo(const QPixmap& logo)
     Arrange();
 }
 
-QToolBar* TMainToolBar::MakeRow(const TRow& row) const
+QToolBar* TMainToolBar::MakeRow(const TRow& row, bool hasAllWords) const
 {
     auto* bar = new TBar(TBarKind::Main);
     bar->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
@@ -50,16 +53,19 @@ QToolBar* TMainToolBar::MakeRow(const TRow& row) const
         bar->setFixedHeight(bar->height() + bar->fontMetrics().height());
     for (QAction* action : row)
         action ? bar->addAction(action) : void(bar->addSeparator());
+    for (QAction* action : hasAllWords ? QList<QAction*>() : m_clearIcons)
+        if (auto* button = qobject_cast<QToolButton*>(bar->widgetForAction(action)))
+            button->setToolButtonStyle(Qt::ToolButtonIconOnly);
     return bar;
 }
 
 // A line stands between two buttons only, never at the end of a row.
-QList<TMainToolBar::TRow> TMainToolBar::BreakIntoRows() const
+QList<TMainToolBar::TRow> TMainToolBar::BreakIntoRows(bool hasAllWords) const
 {
     const int room =
         width() - m_rightEnd->sizeHint().width() - (m_logo->isHidden() ? 0 : m_logo->sizeHint().width());
     const auto fits = [&](const TRow& row) {
-        return std::unique_ptr<QToolBar>(MakeRow(row))->sizeHint().width() <= room;
+        return std::unique_ptr<QToolBar>(MakeRow(row, hasAllWords))->sizeHint().width() <= room;
     };
     QList<TRow> rows;
     bool wantsLine = false;
@@ -80,16 +86,21 @@ QList<TMainToolBar::TRow> TMainToolBar::BreakIntoRows() const
 // A row may be replaced from within the click on one of its buttons.
 void TMainToolBar::Arrange()
 {
-    const QList<TRow> rows = BreakIntoRows();
-    if (rows == m_rows && m_rowLayout->count() == rows.size())
+    QList<TRow> rows = BreakIntoRows(true);
+    const QList<TRow> shortRows = rows.size() > 1 ? BreakIntoRows(false) : rows;
+    const bool hasAllWords = shortRows.size() == rows.size();
+    if (!hasAllWords)
+        rows = shortRows;
+    if (rows == m_rows && hasAllWords == m_hasAllWords && m_rowLayout->count() == rows.size())
         return;
     m_rows = rows;
+    m_hasAllWords = hasAllWords;
     while (const std::unique_ptr<QLayoutItem> item{m_rowLayout->takeAt(0)}) {
         item->widget()->hide();
         item->widget()->deleteLater();
     }
     for (const TRow& row : m_rows)
-        m_rowLayout->addWidget(MakeRow(row));
+        m_rowLayout->addWidget(MakeRow(row, hasAllWords));
 }
 
 void TMainToolBar::resizeEvent(QResizeEvent*) { Arrange(); }

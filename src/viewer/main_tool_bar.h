@@ -15,8 +15,9 @@ class TMainToolBar : public QWidget
 public:
     TMainToolBar();
 
-    // From the left; none stands for a line between two groups. They are not owned.
-    void SetButtons(const QList<QAction*>& actions);
+    // From the left; none stands for a line between two groups. They are not owned. Those whose icons say
+    // enough do without their words where that saves a row.
+    void SetButtons(const QList<QAction*>& actions, const QList<QAction*>& clearIcons = {});
     void SetPicturesAboveCaptions(bool isOn);
     void SetLogo(const QPixmap& logo);
     QToolBar* RightEnd() const { return m_rightEnd; }  // before the logo
@@ -31,11 +32,13 @@ protected:
 private:
     using TRow = QList<QAction*>;
 
-    QList<TRow> BreakIntoRows() const;
-    QToolBar* MakeRow(const TRow& row) const;
+    QList<TRow> BreakIntoRows(bool hasAllWords) const;
+    QToolBar* MakeRow(const TRow& row, bool hasAllWords) const;
 
     QList<QAction*> m_actions;
+    QList<QAction*> m_clearIcons;
     QList<TRow> m_rows;
+    bool m_hasAllWords = true;
     Qt::ToolButtonStyle m_buttonStyle = Qt::ToolButtonTextBesideIcon;
     QVBoxLayout* m_rowLayout;
     QToolBar* m_rightEnd;

@@ -7,6 +7,7 @@
 #include "fields/vis_object.h"
 #include "foundation/text/translation.h"
 #include "frame/plugin_manager.h"
+#include "imaging/pdf_application.h"
 #include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
@@ -41,6 +42,7 @@ TMainWindow::TMainWindow(const TArvSession& session, TStartOptions options, TPag
     m_pluginCommands = std::make_unique<TPluginCommands>(*this, *m_menuBar);
     DefaultStatusPanel = TMainStatusBar::TextPanel;
     connect(m_statusBar, &TMainStatusBar::LanguageClicked, this, &TMainWindow::Sprache1Click);
+    connect(&GetAcrobatApp(), &TNqAcrobatApp::OnArvLinkCommando, this, &TMainWindow::QueueAcrobatLink);
     auto* layout = MakeTightLayout<QVBoxLayout>(this);
     layout->addWidget(m_menuBar);
     layout->addWidget(m_toolBar);
@@ -144,10 +146,12 @@ void TMainWindow::UpdateCommands()
 
 void TMainWindow::ArrangeToolButtons()
 {
-    m_toolBar->SetButtons(QList<QAction*>{m_actions.mainSelection, nullptr} + m_userPages.Actions() +
-                          QList<QAction*>{m_actions.search, m_actions.basket, nullptr, m_actions.back,
-                                          m_actions.forward, nullptr} +
-                          m_pluginCommands->ToolButtonActions());
+    const QList<QAction*> ways = {m_actions.back, m_actions.forward};
+    const QList<QAction*> beforePages = {m_actions.mainSelection, nullptr};
+    const QList<QAction*> afterPlugins = {m_actions.basket, nullptr};
+    m_toolBar->SetButtons(beforePages + m_userPages.Actions() + QList<QAction*>{m_actions.search} +
+                              m_pluginCommands->ToolButtonActions() + afterPlugins + ways,
+                          ways);
 }
 
 void TMainWindow::UpdateMainSelectionButton()

@@ -237,11 +237,11 @@ bool TMainWindow::OpenFirstPages()
 
 void TMainWindow::RemindOfUpdates()
 {
+    TNqDateSlice::ReadLastUpdate();  // the first period begins with the first start
     if (!UpdatesEnabled() || !m_registry.AskForUpdates)
         return;
     TNqDateSlice reminder;
     reminder.Configure(GetConfig(), keys::UpdateSection);
-    TNqDateSlice::ReadLastUpdate();  // the first period begins now
     if (!reminder.IsDue())
         return;
     switch (m_registry.AskForUpdates(*this, reminder.OffersReset())) {

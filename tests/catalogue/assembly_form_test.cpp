@@ -304,14 +304,16 @@ private slots:
     void AFailedReadLeavesNoPartsOfTheLastAssemblyAndIsRepeated()
     {
         TPage page;
-        page.catalogue.dbs.OnSkipRow = [](const QString&, const TArvDbsQuery&) -> bool {
-            throw NqException("the server is gone");
+        int failures = 2;  // the second is that of the first new attempt
+        page.catalogue.dbs.OnSkipRow = [&](const QString&, const TArvDbsQuery&) {
+            if (failures-- > 0)
+                throw NqException("the server is gone");
+            return false;
         };
         QVERIFY_THROWS_EXCEPTION(NqException, page.form.ShowAssembly(KeyOf("BEARING")));
         QVERIFY(page.Rows().isEmpty() && page.Hotspots().isEmpty() && page.Heading().isEmpty());
         QVERIFY(page.form.Action(LevelUp).isEnabled());
 
-        page.catalogue.dbs.OnSkipRow = {};
         QTRY_VERIFY(!page.Rows().isEmpty());
         QVERIFY(!page.Heading().isEmpty());
     }

@@ -302,6 +302,10 @@ void TConfigTest::SharesDescriptionsUntilTheyChange()
     QCOMPARE(m_config->GetPartsListLevelNames(), QStringList("1"));
     QCOMPARE(m_config->GetStuecklistenDescription()->GetLevel("1")->fields.GetItem(0).width, 24);
 
+    m_config->Storage().WriteInteger("DATABASE\\TABLES\\EIGENE\\Felder\\E_NAME\\Size", 7);
+    m_config->Storage().SetChangeId("written past the cache");
+    QCOMPARE(m_config->GetDataBaseDescription()->FindField("EIGENE", "E_NAME")->Length(), 7);
+
     m_config->Storage().SetFileVersion(1.0);
     m_config->ChangeFileVersion(1.1);
     QVERIFY(m_config->KeyExists("DATABASE\\Stueckliste\\Ebenen\\K1\\Felder\\Feld1"));

@@ -1,6 +1,7 @@
 #include "dialogs/configure_forms.h"
 
 #include "configuration/config_keys.h"
+#include "dialogs/database_settings_page.h"
 #include "dialogs/dialogs_keys.h"
 #include "dialogs/local_engine_dialog.h"
 #include "dialogs/server_dialogs.h"
@@ -28,6 +29,7 @@ private slots:
     void ChangesThePasswordOnlyWhenAllWorks();
     void KeepsThePasswordThatTheSettingsHold();
     void LendsItsControlsToAPage();
+    void PageTellsWhetherItHasSaved();
     void TypedConnectionTextsReachTheNextEngine();
     void SavesTheSettingsOfServers_data();
     void SavesTheSettingsOfServers();
@@ -150,6 +152,17 @@ void TConfigureFormsTest::LendsItsControlsToAPage()
              QStringList({"BEST_H.adt", "KATALOG.adt"}));
     form.reset();
     QVERIFY(!page.findChild<QWidget*>());
+}
+
+void TConfigureFormsTest::PageTellsWhetherItHasSaved()
+{
+    TTestSession session;
+    TFormOptDBSpezial page(session.form.GetSession(), nullptr);
+    page.LoadSettings();
+    session.dbs.OnBeforeClose = [](bool) { return false; };
+    QVERIFY(!page.Save());
+    session.dbs.OnBeforeClose = {};
+    QVERIFY(page.Save());
 }
 
 void TConfigureFormsTest::SavesTheSettingsOfServers_data()

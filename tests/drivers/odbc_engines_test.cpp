@@ -89,6 +89,8 @@ private slots:
     void QuotesTheConnectionText();
     void TellsThatNoServerAnswers();
     void GivesUpOnASilentServer();
+    void EndsTheTransactionThatItGivesUp();
+    void TellsWhatItCannotRead();
     void SpeaksToSqlServer();
     void ReplacesATableOfSqlServer();
     void AsksSqlServerAboutItself();
@@ -228,6 +230,11 @@ void TOdbcEnginesTest::QuotesTheConnectionText()
     TArvDbsDatabaseSQLOracleNative(*m_config).Connect(login, false);
     QCOMPARE(odbc.connectionText, "DRIVER={Oracle 21 ODBC driver};DBQ={TEILE};UID={sa};PWD={a;UID=b}}c};");
 
+    TArvDbsDatabaseSQLOracleNative typed(*m_config);
+    typed.ConnectionText = "DSN=teile";
+    typed.Connect(login, false);
+    QCOMPARE(odbc.connectionText, "DSN=teile;UID={sa};PWD={a;UID=b}}c};");
+
     TOdbcSettings{.typeName = "MSQL", .alias = "a;b"}.Save(*m_config);
     TArvDbsDatabaseSQLMSQL(*m_config).Connect(login, false);
     QCOMPARE(odbc.connectionText, "DSN={a;b};UID={sa};PWD={a;UID=b}}c};");
@@ -287,6 +294,36 @@ void TOdbcEnginesTest::GivesUpOnASilentServer()
         QVERIFY(client.waitForBytesWritten(60'000));
     }
     QVERIFY(failure.get().contains("unterbrochen"));
+}
+
+// Nobody else could write where it has, as long as the program runs.
+void TOdbcEnginesTest::EndsTheTransactionThatItGivesUp()
+{
+    const QString text = "DRIVER=libsqlite3odbc.so;Timeout=100;Database=" + m_folder->filePath("probe.db");
+    const auto run = [](const TOdbcDriver& connection, const QString& sql) {
+        return QSqlQuery(connection.createResult()).exec(sql);
+    };
+    TOdbcDriver silent;
+    TOdbcDriver other;
+    QVERIFY(silent.open(text, {}, {}, {}, -1, {}) && other.open(text, {}, {}, {}, -1, {}));
+    QVERIFY(run(silent, "create table probe (nr)"));
+    QVERIFY(silent.beginTransaction() && run(silent, "insert into probe values (1)"));
+    QVERIFY(!run(other, "insert into probe values (2)"));
+    silent.GiveUp();
+    silent.close();
+    QVERIFY(run(other, "insert into probe values (2)"));
+}
+
+void TOdbcEnginesTest::TellsWhatItCannotRead()
+{
+    TScriptedOdbc odbc;
+    TArvDbsDatabaseADOMSSQL engine(*m_config);
+    Script(odbc, engine, "probe");
+    odbc.Answer("select", {"nr", "ver", "t_stamp"}, {{"1", "A", ""}});
+    odbc.answers.front().errorCode = "1";
+    const TArvKey key = {{"NR", "1"}};
+    QVERIFY_THROWS_EXCEPTION(NqException, engine.OpenQuery("PROBE", key, {}));
+    QVERIFY_THROWS_EXCEPTION(NqException, engine.ReadBlob("PROBE", key, "NR"));
 }
 
 void TOdbcEnginesTest::SpeaksToSqlServer()

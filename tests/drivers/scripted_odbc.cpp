@@ -33,9 +33,9 @@ protected:
             return script->statements.back().startsWith(one.beginning);
         });
         m_answer = answer == script->answers.end() ? TScriptedOdbc::TAnswer() : *answer;
-        const bool works = m_answer.errorCode.isEmpty();
+        const bool works = m_answer.errorCode.isEmpty() || !m_answer.rows.isEmpty();
         if (!works)
-            setLastError({"", "refused", QSqlError::StatementError, m_answer.errorCode});
+            Refuse();
         setActive(works);
         setSelect(!m_answer.columns.isEmpty());
         setAt(QSql::BeforeFirstRow);
@@ -49,13 +49,20 @@ protected:
     }
     bool fetchFirst() override { return fetch(0); }
     bool fetchLast() override { return false; }
-    QVariant data(int column) override { return m_answer.rows[at()].value(column); }
+    QVariant data(int column) override
+    {
+        if (!m_answer.errorCode.isEmpty())
+            Refuse();
+        return m_answer.rows[at()].value(column);
+    }
     bool isNull(int) override { return false; }
     int size() override { return int(m_answer.rows.size()); }
     int numRowsAffected() override { return 0; }
     QSqlRecord record() const override { return m_answer.columns; }
 
 private:
+    void Refuse() { setLastError({"", "refused", QSqlError::StatementError, m_answer.errorCode}); }
+
     TScriptedOdbc::TAnswer m_answer;
 };
 

@@ -12,7 +12,7 @@ struct TScriptedOdbc
         QString beginning;  // of the statements that get it; the first that fits counts
         QSqlRecord columns = {};
         QList<QStringList> rows = {};
-        QString errorCode = {};  // when they fail
+        QString errorCode = {};  // when they fail, or their rows can't be read
     };
 
     TScriptedOdbc();

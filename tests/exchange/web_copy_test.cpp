@@ -197,8 +197,9 @@ private slots:
         add(source.filePath("missing.zip"), umDownload);
         add(source.filePath("back/a.zip"), umUpload);
         add(source.filePath(".."), umDownload);
+        add(source.filePath("a.zip/a.zip"), umUpload);  // there is no such folder
         copy.Execute();
-        QCOMPARE(copy.errors, QStringList({"2", "2"}));
+        QCOMPARE(copy.errors, QStringList({"2", "2", "-1"}));
         QCOMPARE(ContentOf(target.filePath("a.zip")), QByteArray(3'000'000, 'a'));
         QCOMPARE(ContentOf(source.filePath("back/a.zip")), QByteArray(3'000'000, 'a'));
     }

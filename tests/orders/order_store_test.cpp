@@ -87,7 +87,7 @@ private slots:
         QVERIFY(TOrderStore(catalogue.dbs, "ben").ReadHeads().isEmpty());
     }
 
-    void APartNeverLandsInAListThatHasGotTheNumber()
+    void AChangeNeverLandsInAListThatHasGotTheNumber()
     {
         TTestCatalogue catalogue;
         TOrderStore store(catalogue.dbs, "anna");
@@ -96,6 +96,11 @@ private slots:
         QVERIFY(store.Delete(read));
         TOrderList theirs = store.MakeNew();
         theirs.head.Set(BEST_H::B_BETREFF, "Meier");
+        const QString next = store.Insert(theirs);
+        QVERIFY(next != read.id);
+
+        QVERIFY(store.Delete(*store.Read(next)));
+        catalogue.config.DeleteKey("USER");  // as on another machine, which doesn't know the last number
         QCOMPARE(store.Insert(theirs), read.id);
         QVERIFY(store.ChangeLines(read, {{{}, screw}}) != read.id);
         QVERIFY(store.Read(read.id)->lines.isEmpty());

@@ -50,7 +50,9 @@ void TDamagedFilesTest::Pictures_data()
     QTest::newRow("icon") << icon.data();
     QTest::newRow("WMF") << SampleWmf();
     QTest::newRow("EMF") << SampleEmf();
+    QTest::newRow("EMF+") << SampleEmfPlus();
     QTest::newRow("DXF") << SampleDxf();
+    QTest::newRow("DXF, binary") << ToBinaryDxf(SampleDxf(), false);
     QTest::newRow("EPS") << SampleEps();
 }
 

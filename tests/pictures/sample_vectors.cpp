@@ -13,13 +13,7 @@ const QByteArray bitmapHeader = Longs({40, 2, 1}) + Words({1, 24}) + QByteArray(
 const QByteArray bitmapBits("\0\xFF\0\0\0\0\0\0", 8);
 constexpr qint64 copying = 0xCC0020;
 
-QByteArray Floats(const QList<float>& values)
-{
-    QByteArray bytes;
-    for (const float value : values)
-        bytes += Longs({std::bit_cast<quint32>(value)});
-    return bytes;
-}
+const QByteArray plusVersion = Longs({0xDBC01002});
 
 }  // namespace
 
@@ -36,6 +30,14 @@ QByteArray Longs(const QList<qint64>& values)
     QByteArray bytes;
     for (const qint64 value : values)
         bytes += Words({int(value & 0xFFFF), int(value >> 16 & 0xFFFF)});
+    return bytes;
+}
+
+QByteArray Floats(const QList<float>& values)
+{
+    QByteArray bytes;
+    for (const float value : values)
+        bytes += Longs({std::bit_cast<quint32>(value)});
     return bytes;
 }
 
@@ -60,6 +62,21 @@ QByteArray MakeEmf(const QByteArray& records)
            records + EmfRecord(14, Longs({0, 16, 20}));
 }
 
+QByteArray EmfPlusRecord(int kind, int flags, const QByteArray& fields)
+{
+    return Words({kind, flags}) + Longs({12 + fields.size(), fields.size()}) + fields;
+}
+
+QByteArray EmfPlusComment(const QByteArray& records)
+{
+    return EmfRecord(70, Longs({4 + records.size()}) + "EMF+" + records);
+}
+
+QByteArray EmfPlusHeader(bool hasEmfTwins)
+{
+    return EmfPlusRecord(0x4001, hasEmfTwins, plusVersion + Longs({0, 72, 72}));
+}
+
 QByteArray MakeDxf(const QByteArray& entities, const QByteArray& blocks, const QByteArray& tables)
 {
     const auto section = [](const char* name, const QByteArray& groups) {
@@ -68,6 +85,33 @@ QByteArray MakeDxf(const QByteArray& entities, const QByteArray& blocks, const Q
     const QByteArray groups = "999 comment" + section("TABLES", tables) + section("BLOCKS", blocks) +
                               section("ENTITIES", entities) + " 0 EOF";
     return groups.simplified().replace(' ', "\r\n").replace('_', ' ');
+}
+
+QByteArray ToBinaryDxf(const QByteArray& text, bool hasShortCodes)
+{
+    const auto code = [&](int number) -> QByteArray {
+        if (!hasShortCodes)
+            return Words({number});
+        return number < 255 ? QByteArray(1, char(number)) : '\xFF' + Words({number});
+    };
+    const QByteArrayList lines = QByteArray(text).replace("\r", "").split('\n');
+    QByteArray bytes("AutoCAD Binary DXF\r\n\x1A\0", 22);
+    for (qsizetype i = 0; i + 1 < lines.size(); i += 2) {
+        const int number = lines[i].toInt();
+        bytes += code(number);
+        if ((number >= 10 && number < 60) || number == 230) {
+            const auto value = std::bit_cast<quint64>(lines[i + 1].toDouble());
+            bytes += Longs({qint64(value), qint64(value >> 32)});
+        } else if (number >= 60 && number < 80) {
+            bytes += Words({lines[i + 1].toInt()});
+        } else {
+            bytes += lines[i + 1] + '\0';
+        }
+        if (i == 0)  // the kinds of values that the drawing lacks
+            bytes += code(90) + Longs({7}) + code(160) + Longs({7, 0}) + code(290) + '\7' + code(310) +
+                     "\4text" + code(1004) + "\4text" + code(1071) + Longs({7});
+    }
+    return bytes;
 }
 
 QByteArray MakeEps(const QByteArray& program)
@@ -101,7 +145,7 @@ QByteArray SampleWmf(bool isPlaceable)
         isPlaceable);
 }
 
-QByteArray SampleEmf()
+QByteArray SampleEmf(const QByteArray& firstRecords)
 {
     const QByteArray bounds(16, 0);
     const auto record = [](int kind, const QList<qint64>& fields = {}) {
@@ -109,25 +153,65 @@ QByteArray SampleEmf()
     };
     const QByteArray font =
         Longs({3, -20, 0, 0, 0, 700, 0, 0}) + WideToUtf16(u"DejaVu Sans").leftJustified(64, 0);
+    return MakeEmf(firstRecords +
+                   // The square is a path under a world transform.
+                   record(39, {1, 0, red, 0}) + record(37, {1}) + record(33) +
+                   EmfRecord(35, Floats({2, 0, 0, 2, 0, 0})) +
+                   EmfRecord(36, Floats({1, 0, 0, 1, 5, 5}) + Longs({2})) + record(59) + record(27, {0, 0}) +
+                   record(54, {15, 0}) + EmfRecord(88, bounds + Longs({3}) + Words({15, 5, 15, 10, 15, 15})) +
+                   EmfRecord(6, bounds + Longs({1, 0, 15})) + record(61) + record(60) +
+                   EmfRecord(62, bounds) + record(34, {-1}) + record(33) +
+                   record(95, {2, 0, 0, 0, 0, 0x10000, 1, 0, blue, 0, 0}) + record(37, {2}) +
+                   EmfRecord(90, bounds + Longs({1, 2, 2}) + Words({50, 20, 90, 20})) +
+                   EmfRecord(75, Longs({48, 5, 32, 1, 1, 16}) + bounds + Longs({0, 80, 200, 100})) +
+                   record(39, {4, 2, red, 3}) + record(37, {4}) + record(42, {50, 55, 70, 95}) +
+                   record(34, {-1}) + record(45, {100, 20, 140, 60, 140, 40, 100, 40}) +
+                   EmfRecord(81, bounds + Longs({10, 60, 0, 0, 1, 1, 80, 40, 120, 8, 0, copying, 30, 20}) +
+                                     bitmapHeader + bitmapBits) +
+                   // The text stands on a page whose y runs up.
+                   record(17, {8}) + record(9, {1, -1}) + record(10, {0, 100}) + EmfRecord(82, font) +
+                   record(37, {3}) + record(22, {24 | 6}) +
+                   EmfRecord(84, bounds + Longs({1, 0, 0, 170, 68, 2, 76, 0}) + bounds + Longs({80}) +
+                                     WideToUtf16(u"12") + Longs({13, 13})));
+}
+
+QByteArray SampleEmfPlus()
+{
+    const auto record = [](int kind, const QList<qint64>& fields) { return EmfRecord(kind, Longs(fields)); };
+    const auto object = [](int kind, int number, const QByteArray& fields) {
+        return EmfPlusRecord(0x4008, kind << 8 | number, plusVersion + fields);
+    };
+    // With ends, joins, dashes and an arrow, all of which stand before the colour.
+    const auto pen = [&](int number, qint64 color) {
+        return object(2, number,
+                      Longs({0, 0x112A, 0}) + Floats({1}) + Longs({2, 2, 5, 2}) + Floats({9, 1}) +
+                          Longs({4, 0}) + plusVersion + Longs({0, color}));
+    };
+    const QByteArray font = Floats({20}) + Longs({3, 1, 0, 11}) + WideToUtf16(u"DejaVu Sans") + Words({0});
+    const QByteArray centred = Longs({0, 0, 1, 1, 0, 0, 0, 0}) + Floats({0.2F, 0.2F, 1}) + Longs({0, 0, 0});
+    const QByteArray image = plusVersion + Longs({1, 2, 1, 8, 0x21808, 0}) + bitmapBits;
+    const QByteArray allButBox = Longs({2, 4, 0x10000003, 0x10000001}) + Floats({50, 60, 30, 20});
+    const qint64 black = 0xFF000000;
     return MakeEmf(
-        // The square is a path under a world transform.
-        record(39, {1, 0, red, 0}) + record(37, {1}) + record(33) +
-        EmfRecord(35, Floats({2, 0, 0, 2, 0, 0})) + EmfRecord(36, Floats({1, 0, 0, 1, 5, 5}) + Longs({2})) +
-        record(59) + record(27, {0, 0}) + record(54, {15, 0}) +
-        EmfRecord(88, bounds + Longs({3}) + Words({15, 5, 15, 10, 15, 15})) +
-        EmfRecord(6, bounds + Longs({1, 0, 15})) + record(61) + record(60) + EmfRecord(62, bounds) +
-        record(34, {-1}) + record(33) + record(95, {2, 0, 0, 0, 0, 0x10000, 1, 0, blue, 0, 0}) +
-        record(37, {2}) + EmfRecord(90, bounds + Longs({1, 2, 2}) + Words({50, 20, 90, 20})) +
-        EmfRecord(75, Longs({48, 5, 32, 1, 1, 16}) + bounds + Longs({0, 80, 200, 100})) +
-        record(39, {4, 2, red, 3}) + record(37, {4}) + record(42, {50, 55, 70, 95}) + record(34, {-1}) +
-        record(45, {100, 20, 140, 60, 140, 40, 100, 40}) +
-        EmfRecord(81, bounds + Longs({10, 60, 0, 0, 1, 1, 80, 40, 120, 8, 0, copying, 30, 20}) +
-                          bitmapHeader + bitmapBits) +
-        // The text stands on a page whose y runs up.
-        record(17, {8}) + record(9, {1, -1}) + record(10, {0, 100}) + EmfRecord(82, font) + record(37, {3}) +
-        record(22, {24 | 6}) +
-        EmfRecord(84, bounds + Longs({1, 0, 0, 170, 68, 2, 76, 0}) + bounds + Longs({80}) +
-                          WideToUtf16(u"12") + Longs({13, 13})));
+        EmfPlusComment(EmfPlusHeader() + pen(1, 0xFF0000FF) +
+                       EmfPlusRecord(0x400D, 0x801, Longs({2}) + QByteArray("\x32\x14\x28\0", 4))) +
+        // This box is for other programs. The red one counts, since the EMF+ records hand over to it.
+        record(43, {55, 65, 70, 80}) + EmfPlusComment(EmfPlusRecord(0x4004, 0)) + record(39, {1, 0, red, 0}) +
+        record(37, {1}) + record(37, {0x80000008}) + record(43, {10, 10, 40, 40}) +
+        EmfPlusComment(
+            pen(2, black) + EmfPlusRecord(0x4012, 2, Floats({180, 180, 100, 20, 40, 40})) +
+            object(6, 3, font) + object(7, 4, centred) +
+            EmfPlusRecord(0x401C, 0x8003,
+                          Longs({black, 4, 1}) + Floats({155, 15, 20, 20}) + WideToUtf16(u"1") + Words({0})) +
+            EmfPlusRecord(0x4036, 0x8003,
+                          Longs({black, 1, 0, 1}) + WideToUtf16(u"2") + Floats({170, 32}) + Words({0})) +
+            // The picture comes in two pieces.
+            EmfPlusRecord(0x4008, 0x8505, Longs({image.size()}) + image.first(20)) +
+            EmfPlusRecord(0x4008, 0x505, Longs({image.size()}) + image.sliced(20)) +
+            EmfPlusRecord(0x401A, 5, Longs({0, 2}) + Floats({0, 0, 1, 1, 10, 60, 30, 20})) +
+            object(4, 6, allButBox) + EmfPlusRecord(0x4025, 0, Longs({1})) + EmfPlusRecord(0x4034, 0x106) +
+            EmfPlusRecord(0x400A, 0xC000, Longs({black, 1}) + Words({50, 60, 30, 20})) +
+            EmfPlusRecord(0x4026, 0, Longs({1}))));
 }
 
 QByteArray SampleDxf()

@@ -6,6 +6,7 @@
 #include "search/document_index.h"
 #include "support/child_process.h"
 #include "support/full_disk.h"
+#include "support/scripted_prompts.h"
 #include "support/test_runner.h"
 #include "update_fixture.h"
 #include "updates/new_documents.h"
@@ -257,6 +258,18 @@ private slots:
         QCOMPARE(SearchDocuments(fixture.dbs, "dicht", "DE")[0].line, "Neuer Dichtring");
         fixture.dbs.AttachUpdateDataBase(nullptr);
         QVERIFY(!ContentOf(GetUpdateIndexFolder(fixture.config) + "/fulltext.db").contains("Dichtring"));
+    }
+
+    void AnUnreadableProjectIsMadeAnew()
+    {
+        TUpdateFixture fixture;
+        WriteTextToFile(GetUpdateProjectFile(fixture.config), "<cut off");
+        TScriptedPrompts prompts;
+        prompts.Answer(PromptYes);
+        prompts.Answer(PromptOk);
+        QVERIFY(PrepareUpdateDatabase(fixture.config, fixture.dbs));
+        QCOMPARE(prompts.TakeTexts().size(), 3);  // the first says what is wrong with the file
+        QVERIFY(PrepareUpdateDatabase(fixture.config, fixture.dbs));
     }
 
     void AFullDiskChangesNothing()

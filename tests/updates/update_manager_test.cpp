@@ -32,7 +32,7 @@ void FillSource(const TUpdateFixture& fixture, const QString& folder)
             rows.InsertRecord(KATALOG, TUpdateFixture::Position("00005", material));
         });
         list += number.toLatin1() + '\t' + fixture.config.GetCatalogIdentifier().toLatin1() +
-                "\t20070531\tNeue Teile\t\tJ\n";
+                (number == "9" ? "\t20070531" : "\t20081201") + "\tNeue Teile\t\tJ\n";
         QVERIFY(RunPython(folder, QString("import shutil; shutil.make_archive('update_%1', 'zip', '%2')")
                                       .arg(number, update.folder)));
     }
@@ -126,6 +126,8 @@ private slots:
         UseServer(fixture, server, protocol);
         TManager manager(fixture.form);
         QCOMPARE(manager.Grid().RowCount(), 2);
+        manager.Grid().SetSortMark(3, Qt::AscendingOrder);
+        manager.Grid().Sort();  // by the date, not by its text
         QCOMPARE(manager.Grid().Row(0).GetText(5), "update_9.zip");
         manager.InstallAll();
         QCOMPARE(fixture.Pump(), "MOTOR 4711 4712 BEARING 4713");
@@ -203,9 +205,11 @@ private slots:
         UseServer(fixture, server, wpHttp, "https://127.0.0.1:%1/");
         TScriptedWindows windows;
         windows.Press(ModalNo);
-        windows.Press(ModalOk);  // there is no list
+        windows.Press(ModalOk);
         TManager manager(fixture.form);
-        QVERIFY(windows.TakeTexts().value(0).contains("!!Aussteller: Pumpenwerk"));
+        const QStringList texts = windows.TakeTexts();
+        QVERIFY(texts.value(0).contains("!!Aussteller: Pumpenwerk"));
+        QVERIFY(texts.value(1).startsWith("!!Fehler-Statuscode: -1 "));  // not that there are no updates
         QCOMPARE(manager.Grid().RowCount(), 0);
         windows.Press(ModalYes);
         Click(manager, "btn_Checkupdates");
@@ -222,6 +226,7 @@ private slots:
         source.Load(fixture.config, keys::UpdateSource, umDownload);
         QCOMPARE(source.FtpUserId + source.FtpPort, "anonymous21");
         QVERIFY(source.GetWithCert());
+        fixture.config.WriteString("USER\\Update\\Download\\File\\Folder", "Updates");
         {
             TFormConnectionCfg dialog(fixture.form, {.section = keys::UpdateSource});
             ControlOf<QTabWidget>(dialog, "PC_Protocol").setCurrentIndex(wpFtp);
@@ -233,6 +238,8 @@ private slots:
         QCOMPARE(source.Protocol, wpFtp);
         QCOMPARE(source.FtpPassword, "geheim");
         QVERIFY(!source.GetWithCert());
+        QCOMPARE(fixture.config.ReadString("USER\\Update\\Download\\File\\Folder"), "Updates");
+        QCOMPARE(source.FileFolder, fixture.config.ExpandProjectPath("Updates"));
         QVERIFY(!fixture.config.ReadString("USER\\Update\\Download\\Ftp\\Password").contains("geheim"));
 
         source.FtpServer = "mine";

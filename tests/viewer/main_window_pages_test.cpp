@@ -1,6 +1,7 @@
 #include "configuration/built_in_tables.h"
 #include "foundation/system/message_pump.h"
 #include "frame/link_command.h"
+#include "imaging/pdf_application.h"
 #include "interface/forms/dialog_form.h"
 #include "support/scripted_windows.h"
 #include "support/test_runner.h"
@@ -10,6 +11,7 @@
 #include "viewer/viewer_keys.h"
 
 #include <QMenu>
+#include <QToolButton>
 #include <future>
 
 class TMainWindowPagesTest : public QObject
@@ -106,7 +108,7 @@ private slots:
     {
         TScriptedWindows windows;
         windows.Answer([&](QWidget& dialog) {
-            Window().QueueAcrobatLink("E\r\nPUMP\r\nA");
+            emit GetAcrobatApp().OnArvLinkCommando("E\r\nPUMP\r\nA");
             Window().QueueLinkCommand("E\tMOTOR");
             QTest::qWait(150);
             QCOMPARE(pageCalls, QStringList());
@@ -221,7 +223,19 @@ private slots:
     void ButtonsWrapInANarrowWindow()
     {
         const auto* bar = Window().findChild<TMainToolBar*>();
+        const auto hasWordOfBack = [&] {
+            for (const QToolButton* button : bar->findChildren<QToolButton*>())
+                if (button->isVisible() && button->defaultAction() == &m_viewer->Action("SpeedButtonZurueck"))
+                    return button->toolButtonStyle() != Qt::ToolButtonIconOnly;
+            return false;
+        };
+        int width = 1200;
         Window().showNormal();
+        Window().resize(width, 600);
+        QTRY_VERIFY(bar->RowCount() == 1 && hasWordOfBack());
+        for (; hasWordOfBack() && width > 360; QApplication::processEvents())
+            Window().resize(width -= 20, 600);
+        QCOMPARE(bar->RowCount(), 1);  // the arrows lose their words before they need a row
         Window().resize(360, 600);
         QTRY_VERIFY(bar->RowCount() > 1);
         Window().resize(1200, 600);

@@ -223,6 +223,15 @@ private slots:
         QVERIFY(window.IsStarted() && !window.CanGoBack());
     }
 
+    void AStartLeavesTheProgramsVersionInTheUsersFile()
+    {
+        TTestProject project;
+        TTestViewer viewer({project.Option()});
+        QVERIFY(viewer.Start());
+        const TArvConfigXMLFast userFile(viewer.objects.config.GetUserFileName());
+        QCOMPARE(userFile.ReadAttribute({}, "ProgVersion"), GetFileVersion({}));
+    }
+
     void TheUsersSettingsAreSavedAtTheEndButNotAfterAFailedStart()
     {
         TTestProject project;

@@ -9,6 +9,7 @@
 #include "sql/sql_dialect.h"
 
 #include <QRegularExpression>
+#include <algorithm>
 
 constexpr qsizetype flushSize = 65'536;  // characters
 
@@ -108,6 +109,15 @@ QString TTableFileReader::ValueOf(const QXmlStreamAttribute& attribute)
 {
     const QStringView value = attribute.value();
     return (value.endsWith(u'\n') && !value.endsWith(u"\r\n") ? value.chopped(1) : value).toString();
+}
+
+bool TRisingKeys::Add(const TArvKey& key)
+{
+    const auto value = &TArvKeyField::value;
+    const bool isGreater = std::ranges::lexicographical_compare(m_greatest, key, {}, value, value);
+    if (isGreater)
+        m_greatest = key;
+    return isGreater;
 }
 
 TTableRowForm::TTableRowForm(const TArvDataBaseTable* table)

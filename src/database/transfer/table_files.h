@@ -62,6 +62,17 @@ private:
     int m_depth = 0;
 };
 
+// TRisingKeys: exported rows come in the order of their keys. While they do, a table that was empty has none
+// with the next key, and the database need not be asked.
+class TRisingKeys
+{
+public:
+    bool Add(const TArvKey& key);  // true when it is greater than all before
+
+private:
+    TArvKey m_greatest;
+};
+
 // TTableRowForm: what the attributes of an element Record mean to a table.
 struct TTableRowForm
 {

@@ -14,6 +14,7 @@ struct TTableExportOptions
     int* rowCount = nullptr;          // gets the number of rows that were written
     std::shared_ptr<const TArvDataBaseDescription> description = {};  // else that of the configuration
     TTableProgressEvent progress = {};
+    bool outlastsPowerCut = true;  // waits until the disk has all blobs, which takes long for thousands
 };
 
 struct TTableImportOptions

@@ -4,15 +4,45 @@
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/temporary_files.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/encodings.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "sql/block_reader.h"
 
 #include <QFileInfo>
+#include <cerrno>
+#include <fcntl.h>
+#include <unistd.h>
 
 namespace {
 
 constexpr int rowsInPart = 10'000;
+
+[[noreturn]] void FailToWrite(const QString& path, const QString& reason)
+{
+    throw NqException(WideFormat(TranslateText("!!Datei %s kann nicht geschrieben werden"), {path}) + ": " +
+                      reason);
+}
+
+// Waiting until each of thousands of blobs is on the disk would take minutes, so WaitForDisk does it once.
+void WriteNewFile(const QString& path, const QByteArray& data)
+{
+    QFile file(path);
+    if (!file.open(QFile::WriteOnly | QFile::NewOnly | QFile::Unbuffered) || file.write(data) != data.size())
+        FailToWrite(path, file.errorString());
+}
+
+void WaitForDisk(const QString& folder)
+{
+    const int handle = open(QFile::encodeName(folder).constData(), O_RDONLY | O_DIRECTORY);
+    const bool isWritten = handle >= 0 && syncfs(handle) == 0;
+    const int error = errno;
+    if (handle >= 0)
+        close(handle);
+    if (!isWritten)
+        FailToWrite(folder, qt_error_string(error));
+}
 
 class TTableExport
 {
@@ -44,6 +74,7 @@ private:
         m_options.description ? m_options.description : m_database.GetConfig().GetDataBaseDescription();
     std::optional<TTableFileWriter> m_file;
     QStringList m_parts;  // their names
+    bool m_hasBlobs = false;
 };
 
 bool TTableExport::Run()
@@ -61,6 +92,8 @@ bool TTableExport::Run()
     if (m_options.rowCount)
         *m_options.rowCount = *exported;
 
+    if (m_hasBlobs && m_options.outlastsPowerCut)  // the index tells that all is there
+        WaitForDisk(QFileInfo(indexFile).path());
     m_file.emplace(indexFile);
     for (const QString& part : m_parts) {
         m_file->StartElement("File");
@@ -108,16 +141,17 @@ void TTableExport::WriteRow(const TArvRecord& row)
 // Its name; none for an empty blob.
 QString TTableExport::WriteBlobFile(const TArvRecord& row, const TArvField& field)
 {
-    const QString path = MakeRandomFileName(m_folder, "blob");
-    if (m_database.GetFieldInfo(m_table, field.Name())->kind != TDataType::Binary) {  // an older table
-        if (field.value.isEmpty())
-            return {};
-        WriteWideTextToFile(path, field.value);
-    } else if (!m_database.SaveBlobToFile(m_table, KeyOfStoredRow(m_database, m_table, row), field.Name(),
-                                          path)) {
+    std::optional<QByteArray> data;
+    if (m_database.GetFieldInfo(m_table, field.Name())->kind == TDataType::Binary)
+        data = m_database.ReadBlob(m_table, KeyOfStoredRow(m_database, m_table, row), field.Name());
+    else if (!field.value.isEmpty())  // an older table
+        data = WideToUtf16(field.value);
+    if (!data)
         return {};
-    }
+    const QString path = MakeRandomFileName(m_folder, "blob");
+    WriteNewFile(path, *data);
     NoteFile(path);
+    m_hasBlobs = true;
     return QFileInfo(path).fileName();
 }
 

@@ -61,7 +61,7 @@ private:
     int m_total = 0;
     bool m_hasKey = false;
     bool m_beganEmpty = false;
-    TArvKey m_greatestKey;  // so far
+    TRisingKeys m_keys;
     TArvRecords m_waitingRows;
     qsizetype m_waitingText = 0;
 };
@@ -185,16 +185,10 @@ void TTableImport::StoreWaitingRows()
     m_waitingText = 0;
 }
 
-// Exported rows come in the order of their keys, and then the database need not be asked.
 bool TTableImport::IsNew(const TArvKey& key)
 {
-    if (!m_hasKey)
+    if (!m_hasKey || (m_beganEmpty && m_keys.Add(key)))
         return true;
-    const auto value = &TArvKeyField::value;
-    if (m_beganEmpty && std::ranges::lexicographical_compare(m_greatestKey, key, {}, value, value)) {
-        m_greatestKey = key;
-        return true;
-    }
     StoreWaitingRows();
     return m_database.OpenStoredRows(m_table, key).Eof();
 }

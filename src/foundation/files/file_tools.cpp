@@ -62,6 +62,23 @@ QString FindVersion(QByteArrayView bytes)
     return {};
 }
 
+QString ReadVersion(const QString& fileName)
+{
+    try {
+        TSourceFile file(fileName);
+        QByteArray bytes;  // a block, and the end of the one before, where a mark may begin
+        QByteArray block;
+        QString version;
+        while (version.isEmpty() && file.ReadBlock(block)) {
+            bytes = bytes.right(versionMark.size() + longestVersion) + block;
+            version = FindVersion(bytes);
+        }
+        return version;
+    } catch (const NqException&) {
+        return {};
+    }
+}
+
 // Takes the names as the disk has them: there a "\" is a letter, and "..\x" does not lead out of the folder.
 bool DeleteTree(const QString& folder, bool removeFolder, bool keepFiles)
 {
@@ -139,19 +156,10 @@ std::optional<quint32> FileCrc32(const QString& fileName)
 
 QString GetFileVersion(const QString& fileName)
 {
-    try {
-        TSourceFile file(fileName.isEmpty() ? QCoreApplication::applicationFilePath() : fileName);
-        QByteArray bytes;  // a block, and the end of the one before, where a mark may begin
-        QByteArray block;
-        QString version;
-        while (version.isEmpty() && file.ReadBlock(block)) {
-            bytes = bytes.right(versionMark.size() + longestVersion) + block;
-            version = FindVersion(bytes);
-        }
-        return version;
-    } catch (const NqException&) {
-        return {};
-    }
+    if (!fileName.isEmpty())
+        return ReadVersion(fileName);
+    static const QString ofThisProgram = ReadVersion(QCoreApplication::applicationFilePath());
+    return ofThisProgram;
 }
 
 bool CopyFileIfChanged(const QString& source, const QString& target)

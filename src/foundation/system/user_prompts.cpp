@@ -46,6 +46,11 @@ TUserPrompts* installedPrompts = nullptr;
 
 }  // namespace
 
+void TUserPrompts::TellDetails(const QString& caption, const QString& details)
+{
+    Tell(TranslateText(caption) + "\r\n" + details, TPromptKind::Error);
+}
+
 TUserPrompts& TUserPrompts::Current()
 {
     static TConsolePrompts console;

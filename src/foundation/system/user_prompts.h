@@ -56,6 +56,8 @@ public:
     virtual ~TUserPrompts() = default;
 
     virtual void Tell(const QString& text, TPromptKind kind) = 0;
+    // For lines that somebody else may need, such as where a parser has found an error.
+    virtual void TellDetails(const QString& caption, const QString& details);
     virtual TPromptButton Ask(const QString& text, TPromptKind kind, TPromptButtons buttons,
                               TPromptButton defaultButton) = 0;
     virtual std::unique_ptr<TProgressPrompt> StartProgress(const QString& title, bool canBeCancelled) = 0;

@@ -71,7 +71,9 @@ void TFormPreisDlg::Prepare()
     const QString last = config.Read(keys::LastPriceFile);
     const bool isFile = !QFileInfo(last).suffix().isEmpty();
     m_file->request.folder = isFile ? QFileInfo(last).path() : last;
-    m_file->setText(isFile || last.isEmpty() ? last : ExcludeTrailingSlash(last) + u'/' + m_defaultFileName);
+    m_file->setText(isFile           ? last
+                    : last.isEmpty() ? m_defaultFileName
+                                     : ExcludeTrailingSlash(last) + u'/' + m_defaultFileName);
 }
 
 void TFormPreisDlg::SetFileFilter()
@@ -210,8 +212,13 @@ bool TFormPreisDlg::LegacyImport(const QStringList& fileNames)
 {
     m_info->show();
     m_progress->show();
-    return ImportLegacyPrices(GetDbs(), fileNames,
-                              [this](int position, int maximum) { return ShowLoading(position, maximum); });
+    const bool isDone = ImportLegacyPrices(
+        GetDbs(), fileNames, [this](int position, int maximum) { return ShowLoading(position, maximum); });
+    if (isDone && GetConfig().IsHostMode()) {  // a host's windows follow the connection
+        GetDbs().SetConnected(false);
+        GetDbs().SetConnected(true);
+    }
+    return isDone;
 }
 
 bool TFormPreisDlg::ShowLoading(int position, int maximum)

@@ -161,7 +161,8 @@ void TFormInstOptionenWizard::Finish()
 {
     if (!ValidatePage())
         return;
-    m_enginePage->Save();
+    if (!m_enginePage->Save())
+        return;
     GetDbs().Reconnect();
     if (!GetDbs().IsConnected())  // the user knows why
         return;

@@ -7,6 +7,14 @@
 
 TNqFloatSpinEdit::TNqFloatSpinEdit(QWidget* parent) : QDoubleSpinBox(parent) { setRange(-INT_MAX, INT_MAX); }
 
+void TNqFloatSpinEdit::SetNumberRange(const TNumberRange& range)
+{
+    setDecimals(std::max(range.decimals, range.keptDecimals));
+    setRange(range.minimum, range.maximum);
+    setSingleStep(range.step);
+    largeStep = range.largeStep;
+}
+
 void TNqFloatSpinEdit::SetDecimal(int decimals)
 {
     if (decimals > 0)

@@ -4,6 +4,16 @@
 #include <QDoubleSpinBox>
 #include <optional>
 
+struct TNumberRange
+{
+    double minimum = 0;
+    double maximum = 2147483647;
+    int decimals = 0;
+    int keptDecimals = 0;  // when they are more, those that aren't zero show too
+    double step = 1;
+    double largeStep = 10;  // of Page Up and Page Down
+};
+
 // It takes what interface/edits/typed_numbers.h describes, whatever the locale.
 class TNqFloatSpinEdit : public QDoubleSpinBox
 {
@@ -12,8 +22,9 @@ class TNqFloatSpinEdit : public QDoubleSpinBox
 public:
     explicit TNqFloatSpinEdit(QWidget* parent = nullptr);
 
-    double largeStep = 10;  // of Page Up and Page Down
+    double largeStep = 10;
 
+    void SetNumberRange(const TNumberRange& range);
     void SetDecimal(int decimals);  // how many are kept and shown, at least 1
 
     void stepBy(int steps) override;

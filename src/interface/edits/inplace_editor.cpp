@@ -2,7 +2,6 @@
 
 #include "foundation/text/numbers.h"
 #include "interface/edits/choice_box.h"
-#include "interface/edits/float_spin_edit.h"
 #include "interface/edits/multi_language_edit.h"
 
 #include <QKeyEvent>
@@ -76,10 +75,7 @@ public:
     {
         m_edit = new TNumberEdit(parent);
         m_edit->leastDecimals = m_range.decimals;
-        m_edit->setDecimals(std::max(m_range.decimals, m_range.keptDecimals));
-        m_edit->setRange(m_range.minimum, m_range.maximum);
-        m_edit->setSingleStep(m_range.step);
-        m_edit->largeStep = m_range.largeStep;
+        m_edit->SetNumberRange(m_range);
         m_edit->setAlignment(Qt::AlignRight);
         m_edit->setValue(m_number);
         m_shown = m_edit->value();

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "foundation/text/multi_language_text.h"
+#include "interface/edits/float_spin_edit.h"
 
 #include <QStringList>
 #include <climits>
@@ -32,16 +33,6 @@ public:
 };
 
 using TInplaceEditor = std::unique_ptr<TNqTreeInplaceEditor>;
-
-struct TNumberRange
-{
-    double minimum = 0;
-    double maximum = 2147483647;
-    int decimals = 0;
-    int keptDecimals = 0;  // when they are more, those that aren't zero show too
-    double step = 1;
-    double largeStep = 10;  // of Page Up and Page Down
-};
 
 // The functions that take a value return false to refuse it.
 TInplaceEditor MakeTextEditor(const QString& text, const std::function<bool(const QString&)>& take,

@@ -218,6 +218,14 @@ TMessageForm::TMessageForm(const QString& message, TPromptKind kind, TPromptButt
     SetResultOfClosing(resultOfClosing);
 }
 
+TFXmlError::TFXmlError(const QString& caption, const QString& errors) : TDialogForm(caption)
+{
+    SetText(errors);
+    QPushButton* closing = AddButton("!!Schließen", ModalCancel);
+    SetMainStep(*closing);
+    closing->setFocus();
+}
+
 TInputForm::TInputForm(const QString& caption, const QString& prompt, const QString& value, bool isHtmlPrompt)
     : TDialogForm(caption),
       m_value(new QLineEdit(value))

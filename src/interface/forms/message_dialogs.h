@@ -59,6 +59,15 @@ public:
                  TPromptButton defaultButton, const QString& captionOfNo = {});
 };
 
+// TFXmlError: what is wrong with a configuration file, to be read and copied.
+class TFXmlError : public TDialogForm
+{
+    Q_OBJECT
+
+public:
+    TFXmlError(const QString& caption, const QString& errors);
+};
+
 // TInputForm: the input dialog as a form.
 class TInputForm : public TDialogForm
 {

@@ -37,6 +37,11 @@ private:
 
 void TWindowPrompts::Tell(const QString& text, TPromptKind kind) { ShowMessageDialog(text, kind, PromptOk); }
 
+void TWindowPrompts::TellDetails(const QString& caption, const QString& details)
+{
+    TFXmlError(caption, details).ShowModal();
+}
+
 TPromptButton TWindowPrompts::Ask(const QString& text, TPromptKind kind, TPromptButtons buttons,
                                   TPromptButton defaultButton)
 {

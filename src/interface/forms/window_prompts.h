@@ -12,6 +12,7 @@ class TWindowPrompts : public TUserPrompts
 {
 public:
     void Tell(const QString& text, TPromptKind kind) override;
+    void TellDetails(const QString& caption, const QString& details) override;
     TPromptButton Ask(const QString& text, TPromptKind kind, TPromptButtons buttons,
                       TPromptButton defaultButton) override;
     std::unique_ptr<TProgressPrompt> StartProgress(const QString& title, bool canBeCancelled) override;

@@ -250,7 +250,6 @@ void PaintSlider(QPainter& painter, const QStyleOptionSlider& slider, const QRec
         PaintFocusBorder(painter, slider, slider.rect);
 }
 
-// The figure stands beside the bar. Without a range, a piece runs through it.
 // The block that runs through a bar without an end. TNqBiAutoProgress has settings for it.
 QRectF RunningBlock(const QStyleOptionProgressBar& bar, const QRectF& groove)
 {
@@ -265,6 +264,7 @@ QRectF RunningBlock(const QStyleOptionProgressBar& bar, const QRectF& groove)
     return groove & QRectF(left, groove.top(), groove.width() * length, groove.height());
 }
 
+// The figure stands beside the bar.
 void PaintProgress(QPainter& painter, const QStyleOptionProgressBar& bar)
 {
     QRectF groove = bar.rect;

@@ -2,7 +2,6 @@
 
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
-#include "interface/edits/float_spin_edit.h"
 #include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
 
@@ -67,10 +66,7 @@ TNumberField::TNumberField(const QString& name, const TNumberRange& range, std::
       m_edit(Named(name, new TEdit)),
       m_error(Named(name + "Error", new QLabel))
 {
-    m_edit->setDecimals(range.decimals);
-    m_edit->setRange(range.minimum, range.maximum);
-    m_edit->setSingleStep(range.step);
-    m_edit->largeStep = range.largeStep;
+    m_edit->SetNumberRange(range);
     if (unit)
         m_edit->setSuffix(u' ' + GetMassSystemName(*unit));
     m_edit->setFixedWidth(Scaled(136));

@@ -1,6 +1,7 @@
 // TNumberField: a number that the user types, with what is wrong with it below.
 #pragma once
 
+#include "interface/edits/float_spin_edit.h"
 #include "printing/print_geometry.h"
 
 #include <QWidget>
@@ -8,14 +9,7 @@
 
 class QLabel;
 
-struct TNumberRange
-{
-    double minimum = 0;
-    double maximum = 10000;
-    double step = 0.1;
-    double largeStep = 10;
-    int decimals = 4;
-};
+inline constexpr TNumberRange anyLength = {.maximum = 10000, .keptDecimals = 4, .step = 0.1};
 
 // With a unit, the value is a length in 0.1 mm, and the range is in that unit. A value that the user leaves
 // alone comes back as it was, even when the field can't show all of it.

@@ -14,7 +14,7 @@ public:
     TFormDlgColumnProperties(TTableColumnAttributes& column, TMassSystem unit, bool offersMatrix)
         : TPropertyDialog("!!Zellenmaße"),
           m_column(column),
-          m_width(new TNumberField("EditSize", {}, unit))
+          m_width(new TNumberField("EditSize", anyLength, unit))
     {
         m_width->SetValue(column.width);
         AddRows().addRow("!!Breite:", m_width);

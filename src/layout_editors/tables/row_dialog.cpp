@@ -58,7 +58,8 @@ TFormDlgPrintRowProperty::TFormDlgPrintRowProperty(TPrintTableObjectRow& row)
       m_row(row),
       m_setup{*row.GetRoot(),        row.GetFieldContext(), row.UsesRecordData(),
               PartsListTableNames(), allFieldKinds,         1},
-      m_height(new TNumberField("EditSize", {.maximum = 5000, .step = 0.01}, UnitOf(row.Height)))
+      m_height(new TNumberField("EditSize", {.maximum = 5000, .keptDecimals = 4, .step = 0.01},
+                                UnitOf(row.Height)))
 {
     m_filter.Items = row.RowFilter.Items;
     m_height->SetValue(row.Height.Value);

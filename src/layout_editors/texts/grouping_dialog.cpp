@@ -29,7 +29,7 @@ private:
     THeading* m_fields = Named("LabelFields", MakeCaption({}, TTextKind::Second));
     QLineEdit* m_separator = Named("EditTrenner", new QLineEdit);
     QGroupBox* m_limits = Named("cb_LimitValues", new QGroupBox("!!Werteanzahl beschränken"));
-    TNumberField* m_maximum = new TNumberField("EditMaxValues", {.maximum = 9999, .step = 1, .decimals = 0});
+    TNumberField* m_maximum = new TNumberField("EditMaxValues", {.maximum = 9999});
     QLineEdit* m_placeholder = Named("EditPlatzhalter", new QLineEdit);
     THeading* m_example = Named("LabelBeispiel", MakeCaption({}, TTextKind::Second));
 };

@@ -32,8 +32,7 @@ private:
     QButtonGroup* m_types = new QButtonGroup(this);  // in the order of THigherLevel
     QFormLayout* m_levelRow = new QFormLayout;
     QFormLayout* m_typeRow = new QFormLayout;
-    TNumberField* m_levels =
-        new TNumberField("SpinEditEbene", {.minimum = 1, .maximum = 99, .step = 1, .decimals = 0});
+    TNumberField* m_levels = new TNumberField("SpinEditEbene", {.minimum = 1, .maximum = 99});
     QComboBox* m_typeName = Named("ComboBoxTyp", new QComboBox);
 };
 

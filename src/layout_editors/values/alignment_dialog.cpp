@@ -132,7 +132,9 @@ QLayout* TPropertyDlgAlign::MakeMarginRows()
     rows->addRow(MakeCaption("!!Rand"));
     const auto add = [&](const QString& caption, const QString& name, double value, double length) {
         const double maximum = length == 0 ? largestWithoutSize : length;
-        auto* field = new TNumberField(name, {.maximum = ToDisplayUnit(unit, maximum), .largeStep = 1}, unit);
+        auto* field = new TNumberField(
+            name, {.maximum = ToDisplayUnit(unit, maximum), .keptDecimals = 4, .step = 0.1, .largeStep = 1},
+            unit);
         field->SetValue(value);
         connect(field, &TNumberField::OnChange, this, &TPropertyDlgAlign::UpdatePreview);
         rows->addRow(caption, field);

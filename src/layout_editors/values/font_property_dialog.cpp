@@ -28,7 +28,8 @@ private:
     QLabel* m_name = Named("lb_name", new QLabel);
     QLabel* m_size = Named("lb_size", new QLabel);
     QLabel* m_style = Named("lb_Style", new QLabel);
-    TNumberField* m_rowHeight = new TNumberField("EditZeilenAbstand", {.maximum = 15, .largeStep = 1});
+    TNumberField* m_rowHeight = new TNumberField(
+        "EditZeilenAbstand", {.maximum = 15, .keptDecimals = 4, .step = 0.1, .largeStep = 1});
     TPreviewArea* m_sample = Named("LabelBeispiel", new TPreviewArea({Scaled(360), Scaled(96)}));
 };
 

@@ -61,7 +61,7 @@ TFormPrintPropertyDlgOffset::TSide TFormPrintPropertyDlgOffset::AddSide(const QS
                                                                         const QString& previewName,
                                                                         QBoxLayout& sides)
 {
-    const TNumberRange range = {.minimum = -100, .maximum = 100};
+    const TNumberRange range = {.minimum = -100, .maximum = 100, .keptDecimals = 4, .step = 0.1};
     const TSide side = {new TNumberField(names + u'X', range, UnitOf(m_property)),
                         new TNumberField(names + u'Y', range, UnitOf(m_property))};
     auto* preview = Named(previewName, new TPreviewArea({Scaled(120), Scaled(170)}));

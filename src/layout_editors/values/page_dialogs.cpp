@@ -34,8 +34,8 @@ private:
 TFormPrintPropertyDlgPageSize::TFormPrintPropertyDlgPageSize(TPrintPropertyPageSize& property)
     : TPropertyDialog("!!Seitengröße"),
       m_property(property),
-      m_width(new TNumberField("EditWidth", {}, UnitOf(property))),
-      m_height(new TNumberField("EditHeight", {}, UnitOf(property)))
+      m_width(new TNumberField("EditWidth", anyLength, UnitOf(property))),
+      m_height(new TNumberField("EditHeight", anyLength, UnitOf(property)))
 {
     QFormLayout& rows = AddRows();
     rows.addRow("!!Typ:", m_type);
@@ -117,7 +117,7 @@ private:
     TPrintPropertyBroschuerendruck& m_property;
     QCheckBox* m_active =
         Named("cb_Active", new QCheckBox("!!Diese Seite ist die Füllseite für den Broschürendruck"));
-    TNumberField* m_pages = new TNumberField("ed_FolgeSeiten", {.maximum = 999, .step = 1, .decimals = 0});
+    TNumberField* m_pages = new TNumberField("ed_FolgeSeiten", {.maximum = 999});
 };
 
 // The first numbers of each style, which need no translation

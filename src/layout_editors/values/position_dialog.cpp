@@ -78,7 +78,8 @@ TFormPrintPropertyDlgPosition::TFormPrintPropertyDlgPosition(TPrintPropertyPosit
 TNumberField* TFormPrintPropertyDlgPosition::AddLength(const QString& caption, const QString& name,
                                                        double TPrintPosition::*member)
 {
-    auto* field = new TNumberField(name, {.minimum = -10000}, UnitOf(m_property));
+    auto* field = new TNumberField(
+        name, {.minimum = -10000, .maximum = 10000, .keptDecimals = 4, .step = 0.1}, UnitOf(m_property));
     field->SetValue(m_property.Position.*member);
     connect(field, &TNumberField::OnChange, m_preview, qOverload<>(&QWidget::update));
     m_rows->addRow(caption, field);

@@ -80,7 +80,8 @@ private:
 TFormPrintPropertyDlgFillChar::TFormPrintPropertyDlgFillChar(TPrintPropertyFillChar& property)
     : TPropertyDialog("!!Füllzeichen..."),
       m_property(property),
-      m_space(new TNumberField("EditSpace", {.maximum = 1, .step = 0.01}, UnitOf(property)))
+      m_space(
+          new TNumberField("EditSpace", {.maximum = 1, .keptDecimals = 4, .step = 0.01}, UnitOf(property)))
 {
     m_character->addItems({".", "-", "_", "*", "\"", "="});
     if (m_character->findText(property.FillChar) < 0)

@@ -36,6 +36,9 @@ struct TDxfEntity
 
 using TDxfEntities = std::span<const TDxfEntity>;
 
+bool IsBinaryDxf(const QByteArray& bytes);
+QByteArray BinaryDxfToText(const QByteArray& bytes);  // refuses a file that is cut off
+
 // It points into the bytes, which must outlive it.
 class TDxfFile
 {

@@ -198,12 +198,13 @@ bool IsDxf(const QByteArray& bytes)
 {
     // After comments, the first section.
     static const QRegularExpression start(R"(\A(\xEF\xBB\xBF)?(\s*999\s*?\n[^\n]*\n)*\s*0\s*\n\s*SECTION\s)");
-    return start.match(QString::fromLatin1(bytes.left(4096))).hasMatch();
+    return IsBinaryDxf(bytes) || start.match(QString::fromLatin1(bytes.left(4096))).hasMatch();
 }
 
 TRasterPicture ReadDxf(const QByteArray& bytes)
 {
-    const TDxfFile file(bytes);
+    const QByteArray text = IsBinaryDxf(bytes) ? BinaryDxfToText(bytes) : bytes;
+    const TDxfFile file(text);
     TEffort effort;
     QRectF extent = Measure(file, effort, false);
     const bool inPaperSpace = extent.isNull();

@@ -107,20 +107,6 @@ TDxfShape HeavyPolyline(const TDxfEntity& head, TDxfEntities rest)
             .lineWidth = std::min(head.Number(40), head.Number(41))};
 }
 
-QPainterPath CurveThrough(const QList<QPointF>& points, bool isClosed)
-{
-    if (points.isEmpty())
-        return {};
-    const qsizetype count = points.size();
-    const auto at = [&](qsizetype i) {
-        return points[isClosed ? (i + count) % count : std::clamp<qsizetype>(i, 0, count - 1)];
-    };
-    QPainterPath path(points.first());
-    for (qsizetype i = 0; i < count - !isClosed; ++i)
-        path.cubicTo(at(i) + (at(i + 1) - at(i - 1)) / 6, at(i + 1) - (at(i + 2) - at(i)) / 6, at(i + 1));
-    return path;
-}
-
 QPainterPath Spline(const TDxfEntity& entity)
 {
     constexpr int highestDegree = 11;

@@ -51,21 +51,6 @@ QStringList Paragraphs(const QString& marked)
     return text.split(u'\n');
 }
 
-QStringList Wrapped(const QStringList& paragraphs, const QFontMetricsF& metrics, double width)
-{
-    QStringList lines;
-    for (const QString& paragraph : paragraphs) {
-        QString line;
-        for (const QString& word : paragraph.split(u' ')) {
-            if (!line.isEmpty() && metrics.horizontalAdvance(line + word) > width)
-                lines << std::exchange(line, {}).chopped(1);
-            line += word + u' ';
-        }
-        lines << line.chopped(1);
-    }
-    return lines;
-}
-
 double DegreesOf(const QPointF& direction)
 {
     return qRadiansToDegrees(std::atan2(direction.y(), direction.x()));
@@ -121,7 +106,7 @@ QPainterPath DxfParagraphOutline(const TDxfEntity& entity)
     const double scale = entity.Number(40, 1) / metrics.capHeight();
     constexpr double leeway = 1.15;  // a line that fits in the writer's font shall not break in ours
     const double room = entity.Number(41) > 0 ? entity.Number(41) / scale * leeway : qInf();
-    const QStringList lines = Wrapped(Paragraphs(WithSigns(marked.left(longestText))), metrics, room);
+    const QStringList lines = WrapLines(Paragraphs(WithSigns(marked.left(longestText))), metrics, room);
 
     const int anchor = std::clamp(entity.Integer(71), 1, 9) - 1;  // three rows of three, from the top left
     const double pitch = metrics.capHeight() * 5 / 3 * entity.Number(44, 1);

@@ -1,6 +1,7 @@
 // EMF: records of 32-bit fields, each led by its kind and its size.
 #include "foundation/text/encodings.h"
 #include "pictures/raster/raster.h"
+#include "pictures/vector/emf_plus_player.h"
 #include "pictures/vector/metafile_player.h"
 #include "pictures/vector/metafile_record.h"
 #include "pictures/vector/vector_readers.h"
@@ -58,6 +59,7 @@ enum class TEmf : quint32
     StrokePath,
     ClipToPath = 67,
     AbortPath,
+    Comment = 70,
     ClipToRegion = 75,
     CopyBitmap,
     StretchBitmap,
@@ -88,23 +90,11 @@ void AddStockObjects(TMetafilePlayer& player)
         player.SetObject(index, TMetafileFont());
 }
 
-QTransform ReadTransform(TMetafileRecord& record)
-{
-    const QPolygonF rows = record.Points<float>(3);
-    return {rows[0].x(), rows[0].y(), rows[1].x(), rows[1].y(), rows[2].x(), rows[2].y()};
-}
-
 QTransform ChangedWorld(const QTransform& world, TMetafileRecord& record)
 {
-    const QTransform change = ReadTransform(record);
+    const QTransform change = record.Transform();
     const quint32 how = record.Read<quint32>();
     return how == 1 ? QTransform() : how == 2 ? change * world : how == 3 ? world * change : change;
-}
-
-QRectF ReadPlaceAndSize(TMetafileRecord& record)
-{
-    const QPolygonF fields = record.Points<qint32>(2);
-    return {fields[0], fields[0] + fields[1]};
 }
 
 // By where it lies in the record, and how long it is.
@@ -207,11 +197,8 @@ TMetafileText ReadText(TMetafileRecord& record, bool isWide)
         return text;
     text.text = isWide ? Utf16ToWide(record.BytesAt(textPlace, 2 * length))
                        : Cp1252ToWide(record.BytesAt(textPlace, length));
-    // The numbers of glyphs hold only in the writer's font, but the usual fonts have ASCII from glyph 3 on.
-    if (text.options & byGlyphs) {
-        for (QChar& letter : text.text)
-            letter = letter.unicode() >= 3 && letter.unicode() <= 97 ? QChar(letter.unicode() + 29) : u'?';
-    }
+    if (text.options & byGlyphs)
+        text.text = TMetafilePlayer::TextOfGlyphs(text.text);
     if (const quint32 advancesPlace = record.Read<quint32>()) {
         const int size = text.options & advancesInPairs ? 8 : 4;
         for (TMetafileRecord advances(record.BytesAt(advancesPlace, size * length)); advances.Left() > 0;) {
@@ -256,7 +243,7 @@ void PlayArc(TMetafilePlayer& player, TArc kind, TMetafileRecord& record)
 void PlayBitmap(TMetafilePlayer& player, TEmf kind, TMetafileRecord& record)
 {
     record.Skip(boundsSize);
-    const QRectF target = ReadPlaceAndSize(record);
+    const QRectF target = record.Box<qint32>();
     const bool isBlended = kind == TEmf::BlendBitmap;
     const quint32 operation = record.Read<quint32>();  // or how to blend
     const QPointF corner = record.Point<qint32>();
@@ -273,7 +260,7 @@ void PlayBitmapFromBelow(TMetafilePlayer& player, TMetafileRecord& record)
 {
     record.Skip(boundsSize);
     const QPointF corner = record.Point<qint32>();
-    QRectF source = ReadPlaceAndSize(record);
+    QRectF source = record.Box<qint32>();
     const QImage bitmap = ReadBitmap(record);
     source.moveTop(bitmap.height() - source.bottom());
     record.Skip(4);
@@ -406,7 +393,7 @@ void Play(TMetafilePlayer& player, TEmf kind, TMetafileRecord& record)
     case TEmf::ViewportExtent:
         return set(state.viewportExtent, record.Point<qint32>());
     case TEmf::SetWorld:
-        return set(state.world, ReadTransform(record));
+        return set(state.world, record.Transform());
     case TEmf::ChangeWorld:
         return set(state.world, ChangedWorld(state.world, record));
     case TEmf::GroundMode:
@@ -451,6 +438,7 @@ TRasterPicture ReadEmf(const QByteArray& bytes)
     TMetafilePlayer player(canvas, QTransform::fromScale(density.width(), density.height()).mapRect(frame),
                            density);
     AddStockObjects(player);
+    TEmfPlusPlayer plusPlayer(canvas, player.DeviceToPicture());
     for (TMetafileRecord file(bytes);;) {  // a file without its last record is cut off, and refused
         canvas.CheckTime();
         TMetafileRecord lead = file;
@@ -459,7 +447,10 @@ TRasterPicture ReadEmf(const QByteArray& bytes)
             break;
         TMetafileRecord record(file.Bytes(lead.Read<quint32>()));
         record.Skip(8);
-        Play(player, kind, record);
+        if (kind == TEmf::Comment && plusPlayer.PlayComment(record))
+            canvas.SetClip(player.State().clip);
+        else if (!plusPlayer.IsInCharge())
+            Play(player, kind, record);
     }
     const QImage image = canvas.Finish();
     return {image, ResolutionOf(image, frame.width())};

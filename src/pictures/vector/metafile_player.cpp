@@ -15,21 +15,6 @@ constexpr quint32 mostObjects = 0x10000;
 constexpr int mostClipBoxes = 20'000;
 constexpr int coveringGround = 2;
 
-QPainterPath BoxPath(const QRectF& box)
-{
-    QPainterPath path;
-    path.addRect(box);
-    return path;
-}
-
-QPainterPath CurvePath(const QPolygonF& points)
-{
-    QPainterPath path(points.value(0));
-    for (qsizetype i = 3; i < points.size(); i += 3)
-        path.cubicTo(points[i - 2], points[i - 1], points[i]);
-    return path;
-}
-
 QFont ToFont(const TMetafileFont& wanted)
 {
     QFont font = OutlineFont(wanted.family);
@@ -105,6 +90,14 @@ QImage TMetafilePlayer::ReadBitmap(QByteArrayView header, QByteArrayView bits)
         file.prepend(fileHeader.append(header));
     }
     return ToPlainImage(ReadPicture(file).image);
+}
+
+// They hold only in the writer's font, but the usual fonts have ASCII from glyph 3 on.
+QString TMetafilePlayer::TextOfGlyphs(QString glyphs)
+{
+    for (QChar& letter : glyphs)
+        letter = letter.unicode() >= 3 && letter.unicode() <= 97 ? QChar(letter.unicode() + 29) : u'?';
+    return glyphs;
 }
 
 void TMetafilePlayer::Save()

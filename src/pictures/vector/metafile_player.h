@@ -86,7 +86,9 @@ public:
     static QBrush MakeBrush(const QImage& pattern);  // of its mean colour
     // A bitmap without its file header; in one piece when there are no bits apart.
     static QImage ReadBitmap(QByteArrayView header, QByteArrayView bits = {});
+    static QString TextOfGlyphs(QString glyphs);  // from their numbers
 
+    const QTransform& DeviceToPicture() const { return m_deviceToPicture; }
     TMetafileState& State() { return m_state; }
     void Save();
     void Restore(int level);  // below 0 it counts back from the latest

@@ -1,4 +1,5 @@
-// TMetafileRecord: reads the little-endian fields of a WMF or EMF record, one after the other.
+// TMetafileRecord: reads the little-endian fields of a WMF or EMF record, or of another binary drawing, one
+// after the other.
 #pragma once
 
 #include "pictures/vector/vector_canvas.h"
@@ -30,6 +31,16 @@ public:
 
     void Skip(qint64 count) { Bytes(count); }
 
+    QByteArrayView TextToZero()  // without the zero
+    {
+        const qsizetype length = m_bytes.sliced(m_place).indexOf('\0');
+        if (length < 0)
+            RefuseDrawing();
+        const QByteArrayView text = Bytes(length);
+        Skip(1);
+        return text;
+    }
+
     template <typename T>
     T Read()
     {
@@ -57,6 +68,14 @@ public:
     }
 
     template <typename T>
+    QRectF Box()  // by a corner and a size
+    {
+        const QPointF corner = Point<T>();
+        const QPointF size = Point<T>();
+        return {corner, QSizeF(size.x(), size.y())};
+    }
+
+    template <typename T>
     QPolygonF Points(qint64 count)
     {
         if (count > TVectorCanvas::mostPathElements)
@@ -65,6 +84,12 @@ public:
         while (points.size() < count)
             points << Point<T>();
         return points;
+    }
+
+    QTransform Transform()
+    {
+        const QPolygonF rows = Points<float>(3);
+        return {rows[0].x(), rows[0].y(), rows[1].x(), rows[1].y(), rows[2].x(), rows[2].y()};
     }
 
     // First how many points each has, then all the points.

@@ -75,6 +75,36 @@ void AddArc(QPainterPath& path, const QTransform& ellipse, double start, double 
     }
 }
 
+QPainterPath BoxPath(const QRectF& box)
+{
+    QPainterPath path;
+    path.addRect(box);
+    return path;
+}
+
+QPainterPath CurvePath(const QList<QPointF>& points)
+{
+    QPainterPath path(points.value(0));
+    for (qsizetype i = 3; i < points.size(); i += 3)
+        path.cubicTo(points[i - 2], points[i - 1], points[i]);
+    return path;
+}
+
+QPainterPath CurveThrough(const QList<QPointF>& points, bool isClosed, double tension)
+{
+    if (points.isEmpty())
+        return {};
+    const qsizetype count = points.size();
+    const auto at = [&](qsizetype i) {
+        return points[isClosed ? (i + count) % count : std::clamp<qsizetype>(i, 0, count - 1)];
+    };
+    QPainterPath path(points.first());
+    for (qsizetype i = 0; i < count - !isClosed; ++i)
+        path.cubicTo(at(i) + (at(i + 1) - at(i - 1)) * tension / 3,
+                     at(i + 1) - (at(i + 2) - at(i)) * tension / 3, at(i + 1));
+    return path;
+}
+
 QFont OutlineFont(const QString& family)
 {
     if (!qobject_cast<QGuiApplication*>(QCoreApplication::instance()))
@@ -92,6 +122,21 @@ QPainterPath TextOutline(const QFont& font, const QString& text)
     outline.setFillRule(Qt::WindingFill);
     outline.addText(0, 0, font, text.left(longestLine));
     return outline;
+}
+
+QStringList WrapLines(const QStringList& paragraphs, const QFontMetricsF& metrics, double width)
+{
+    QStringList lines;
+    for (const QString& paragraph : paragraphs) {
+        QString line;
+        for (const QString& word : paragraph.split(u' ')) {
+            if (!line.isEmpty() && metrics.horizontalAdvance(line + word) > width)
+                lines << std::exchange(line, {}).chopped(1);
+            line += word + u' ';
+        }
+        lines << line.chopped(1);
+    }
+    return lines;
 }
 
 TVectorCanvas::TVectorCanvas(const QSizeF& extent) : m_deadline(PictureTimeLimit())

@@ -5,6 +5,7 @@
 #include "pictures/vector/refused_drawing.h"
 
 #include <QDeadlineTimer>
+#include <QFontMetricsF>
 #include <QPainter>
 #include <QPainterPath>
 
@@ -15,11 +16,15 @@ QSize ResolutionOf(const QImage& image, double widthInMillimetres);
 // Goes on with a line to the arc's start, or starts there. The arc is one of the unit circle, from the x axis
 // towards the y axis in radians, and the transform makes the ellipse of that circle.
 void AddArc(QPainterPath& path, const QTransform& ellipse, double start, double sweep);
+QPainterPath BoxPath(const QRectF& box);
+QPainterPath CurvePath(const QList<QPointF>& points);  // Bézier curves: a start, and three points for each
+QPainterPath CurveThrough(const QList<QPointF>& points, bool isClosed, double tension = 0.5);
 
 // Texts are painted as outlines, which scale and turn without surprises. These are of this size.
 constexpr int outlineFontSize = 200;
 QFont OutlineFont(const QString& family);  // refuses the drawing in a program that has no fonts
 QPainterPath TextOutline(const QFont& font, const QString& text);
+QStringList WrapLines(const QStringList& paragraphs, const QFontMetricsF& metrics, double width);
 
 // It counts in pixels, and takes any numbers: what lies absurdly far away is left out, and the drawing is
 // refused when one shape is beyond all reason or all of them take longer than PictureTimeLimit.

@@ -12,11 +12,12 @@ constexpr double dxfMargin = 0.02;  // of the long side of what is drawn, all ar
 bool IsWmf(const QByteArray& bytes);
 TRasterPicture ReadWmf(const QByteArray& bytes);
 
-// The picture shows the frame of the header. EMF+ records are passed over.
+// The picture shows the frame of the header. Where a file has every shape as an EMF record and again as an
+// EMF+ record, the former are painted.
 bool IsEmf(const QByteArray& bytes);
 TRasterPicture ReadEmf(const QByteArray& bytes);
 
-// The text form. The picture shows all that is drawn, seen from above, with a margin.
+// The text or the binary form. The picture shows all that is drawn, seen from above, with a margin.
 bool IsDxf(const QByteArray& bytes);
 TRasterPicture ReadDxf(const QByteArray& bytes);
 

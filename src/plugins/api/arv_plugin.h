@@ -157,7 +157,9 @@ typedef struct ArvWideTable
     /* [any] Is a button of the order list to be turned off? 200 edit entry, 201 delete entry, 203 new
      * position, 300 new list, 301 delete list, 302 print, 303 export, 304 mail, 305 import, -1 any other */
     ArvBool (*QueryOrderButtonState)(int button, ArvBool isEnabled);
-    /* [one] A file that goes with the order. ARV_TEXT, Windows-1252 */
+    /* [one] A file that goes with the order. The quotation system gives the name that it proposes for its
+     * order file in place of the user, and writes the file under the name that comes back. ARV_TEXT,
+     * Windows-1252 */
     void (*GetOrderText)(const char16_t* order, const char16_t* user, char* file);
     /* [pass] ARV_TEXT, Windows-1252. The value itself stands in the buffer too, as far as it fits; a buffer
      * that comes back as it was leaves the value whole. */

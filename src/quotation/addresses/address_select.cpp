@@ -32,7 +32,7 @@ const TArvRecord* RecordAt(const TArvRecords& records, int index)
 
 }  // namespace
 
-TFormAddressSelect::TFormAddressSelect(TArvForm& owner)
+TFormAddressSelect::TFormAddressSelect(TArvForm& owner, TAddressChoice mode, TUserType type)
     : TArvForm(&owner),
       m_rows(MakeTightLayout<QFormLayout>(this, Scaled(8))),
       m_user(Named("cbxCustomer", new TColumnBox({"!!Firma", "!!Name"}))),
@@ -47,6 +47,8 @@ TFormAddressSelect::TFormAddressSelect(TArvForm& owner)
     m_new->setEnabled(bool(QuotationParts().EditAddresses));
     connect(m_user, &QComboBox::activated, this, &TFormAddressSelect::UserChosen);
     connect(m_address, &QComboBox::activated, this, &TFormAddressSelect::OnAddressChanged);
+    SetMode(mode);
+    SetUserType(type);
 }
 
 void TFormAddressSelect::SetMode(TAddressChoice mode)

@@ -24,7 +24,7 @@ class TFormAddressSelect : public TArvForm
     Q_OBJECT
 
 public:
-    explicit TFormAddressSelect(TArvForm& owner);
+    TFormAddressSelect(TArvForm& owner, TAddressChoice mode, TUserType type);
 
     void SetMode(TAddressChoice mode);
     TAddressChoice GetMode() const { return m_mode; }

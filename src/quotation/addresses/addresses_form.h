@@ -22,7 +22,10 @@ public:
     void LoadSettings() override;
 
 protected:
-    bool focusNextPrevChild(bool next) override { return FocusNextControl(*this, next); }
+    bool focusNextPrevChild(bool next) override  // the settings go on to their list of pages
+    {
+        return isWindow() ? FocusNextControl(*this, next) : TTamselOptForm::focusNextPrevChild(next);
+    }
     void showEvent(QShowEvent* event) override;
 
 private:

@@ -8,9 +8,9 @@
 #include <QFormLayout>
 #include <QStackedWidget>
 
-TFormSelectAddress::TFormSelectAddress(TArvForm& owner)
+TFormSelectAddress::TFormSelectAddress(TArvForm& owner, TAddressChoice mode, TUserType type)
     : TArvForm(&owner),
-      m_select(new TFormAddressSelect(*this)),
+      m_select(new TFormAddressSelect(*this, mode, type)),
       m_display(new TFormUserAddress(*this)),
       m_sources(new QStackedWidget),
       m_stored(Named("cbxStoredAddresses", new TColumnBox({"!!Firma", "!!Name", "!!Ort"})))

@@ -12,7 +12,7 @@ class TFormSelectAddress : public TArvForm
     Q_OBJECT
 
 public:
-    explicit TFormSelectAddress(TArvForm& owner);
+    TFormSelectAddress(TArvForm& owner, TAddressChoice mode, TUserType type);
 
     // With StoredList it offers those of SetBestAdressList, else those of the quotation database.
     void SetMode(TAddressChoice mode);

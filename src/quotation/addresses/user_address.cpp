@@ -40,6 +40,12 @@ const std::vector<TAddressEdit>& AddressEdits()
 
 constexpr int rowsOfFirstColumn = 5;
 
+void ShowStart(QLineEdit& edit, const QString& text)  // of one that is longer than its field
+{
+    edit.setText(text);
+    edit.setCursorPosition(0);
+}
+
 }  // namespace
 
 TArvBestAdress MakeOrderAddress(TAddressKind kind, const TArvRecord* user, const TArvRecord* address)
@@ -75,14 +81,14 @@ void TFormUserAddress::SetUserRecord(const TArvRecord* user)
 {
     for (size_t i = 0; i < m_edits.size(); ++i)
         if (const QString& field = AddressEdits()[i].userField; !field.isEmpty())
-            m_edits[i]->setText(user ? user->GetValue(field) : QString());
+            ShowStart(*m_edits[i], user ? user->GetValue(field) : QString());
 }
 
 void TFormUserAddress::SetAddressRecord(const TArvRecord* address)
 {
     for (size_t i = 0; i < m_edits.size(); ++i)
         if (const QString& field = AddressEdits()[i].addressField; !field.isEmpty())
-            m_edits[i]->setText(address ? address->GetValue(field) : QString());
+            ShowStart(*m_edits[i], address ? address->GetValue(field) : QString());
 }
 
 void TFormUserAddress::Clear()
@@ -95,7 +101,7 @@ void TFormUserAddress::SetBestAdress(const TArvBestAdress& address)
 {
     m_address = address;
     for (size_t i = 0; i < m_edits.size(); ++i)
-        m_edits[i]->setText(AddressEdits()[i].value ? address.*AddressEdits()[i].value : QString());
+        ShowStart(*m_edits[i], AddressEdits()[i].value ? address.*AddressEdits()[i].value : QString());
 }
 
 TArvBestAdress TFormUserAddress::GetBestAdress() const

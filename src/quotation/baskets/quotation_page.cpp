@@ -75,8 +75,14 @@ TFormQuotation::TFormQuotation(TArvForm& owner, TPageHost& host)
     panelLayout->addWidget(MakeHairline());
     panelLayout->addLayout(MakeDocumentBar());
 
-    m_emptyNotice->SetNotice(GetNamedPicture("ImgShopBasketBig"), "!!Keine Angebotsdatenbank vorhanden!",
-                             "!!Im Menü „Angebots-/Bestellsystem“ können Sie eine anlegen.");
+    const QIcon basket = GetNamedPicture("ImgShopBasketBig");
+    if (!m_isConfigured && SafeFileExists(file))
+        m_emptyNotice->SetNotice(basket, "!!Die Datenbank ist beschädigt.",
+                                 "!!Bitte prüfen Sie den Datenträger. Ist die Datei beschädigt, ersetzen Sie "
+                                 "sie durch eine Sicherungskopie.");
+    else
+        m_emptyNotice->SetNotice(basket, "!!Keine Angebotsdatenbank vorhanden!",
+                                 "!!Im Menü „Angebots-/Bestellsystem“ können Sie eine anlegen.");
     m_content->addWidget(m_panel);
     m_content->addWidget(m_emptyNotice);
     SetGround(*this, QPalette::Base);

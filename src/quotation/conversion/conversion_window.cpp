@@ -3,13 +3,13 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "database/transfer/table_conversion.h"
-#include "foundation/system/errors.h"
 #include "foundation/system/message_pump.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/dialog_layout.h"
 #include "interface/forms/form_building.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/forms/progress.h"
+#include "interface/style/application.h"
 #include "interface/style/looks.h"
 #include "quotation/baskets/order_grid_form.h"
 #include "quotation/conversion/database_conversion.h"
@@ -74,8 +74,8 @@ void TKonvertDataBase::Convert()
                 ConvertOpenDatabase();
             else
                 AddMessage("!!Fehler oder Abbruch durch Benutzer");
-        } catch (const NqException& error) {
-            ShowErrorMessage(error.Text());
+        } catch (const std::exception& error) {
+            HandleApplicationException(error);
         }
         dbs.SetConnected(false);
     }
@@ -90,7 +90,7 @@ void TKonvertDataBase::Convert()
 void TKonvertDataBase::ConvertOpenDatabase()
 {
     TArvDbs& dbs = GetDbs();
-    if (const TReplicationInfo replication = dbs.GetDataBase().GetReplicationInfo();
+    if (const TReplicationInfo replication = dbs.GetReplicationState();
         replication.publishes || replication.subscribes) {
         m_warnings += "!!Datenbank kann nicht erstellt werden, da eine Replikation aktiv ist";
         return;

@@ -101,7 +101,9 @@ bool TTableRebuilding::ExportTables()
         Tell(table.GetCaption());
         m_descriptions[name] = DescriptionWithRoom(m_dbs, name);
         if (!ExportTableToXml(m_dbs, name, m_folder.path(),
-                              {.description = m_descriptions[name], .progress = m_conversion.progress}))
+                              {.description = m_descriptions[name],
+                               .progress = m_conversion.progress,
+                               .outlastsPowerCut = false}))
             return false;
     }
     return true;

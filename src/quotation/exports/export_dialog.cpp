@@ -129,12 +129,12 @@ bool TFormExport::Export(TFileExportQuoteBase& exporter, const TOrder& order)
     return isDone;
 }
 
-// Only a plug-in that takes the order further wants this file, and says what it is called. False for a quote,
-// and without an account.
-bool TFormExport::WriteEgoFile(TFileExportQuoteBase& exporter, const TOrder& order, QStringList& files)
+// Only a plug-in that takes the order further wants this file, and says what it is called. There is none for
+// a quote, nor without an account.
+void TFormExport::WriteEgoFile(TFileExportQuoteBase& exporter, const TOrder& order, QStringList& files)
 {
     if (order.DocumentKind == TOrderMode::Quote || GetQuotationConfig().Read(keys::AccountCode).isEmpty())
-        return false;
+        return;
     const TOrderFile orderFile = MakeOrderFile(exporter, GetQuotationConfig());
     QString fileName = QFileInfo(exporter.FileName).path() + u'/' + orderFile.name;
     if (AskPluginsForFile(fileName, order, files)) {
@@ -143,7 +143,6 @@ bool TFormExport::WriteEgoFile(TFileExportQuoteBase& exporter, const TOrder& ord
             file.WriteLine(line);
         file.Close();
     }
-    return true;
 }
 
 bool TFormExport::AskPluginsForFile(QString& fileName, const TOrder& order, QStringList& files) const

@@ -32,7 +32,7 @@ protected:
 private:
     QString ChooseFile(const TOrder& order, const QString& extension, const QString& filter) const;
     bool Export(TFileExportQuoteBase& exporter, const TOrder& order);
-    bool WriteEgoFile(TFileExportQuoteBase& exporter, const TOrder& order, QStringList& files);
+    void WriteEgoFile(TFileExportQuoteBase& exporter, const TOrder& order, QStringList& files);
     bool AskPluginsForFile(QString& fileName, const TOrder& order, QStringList& files) const;
     bool SendMail(const TFileExportQuoteBase& exporter, const TOrder& order, const QStringList& files);
 

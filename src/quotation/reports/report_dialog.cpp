@@ -37,14 +37,12 @@ TFormShowReport::TFormShowReport(TArvForm& owner)
     : TArvForm(&owner),
       m_from(MakeDateEdit("edtDateFrom")),
       m_to(MakeDateEdit("edtDateBis")),
-      m_customer(new TFormAddressSelect(*this)),
+      m_customer(new TFormAddressSelect(*this, TAddressChoice::UserOnly, TUserType::Customer)),
       m_state(Named("cbxStatus", new QComboBox)),
       m_creator(Named("edtUser", new QLineEdit)),
       m_progress(Named("stbMain", new TNqProgressBar))
 {
     HelpContext = quotationHelpContext;
-    m_customer->SetMode(TAddressChoice::UserOnly);
-    m_customer->SetUserType(TUserType::Customer);
     m_state->addItems({"!!Warenkorb angelegt", "!!Angebot abgeschossen", "!!Bestellung abgeschlossen"});
 
     auto* layout = new TDialogLayout(*this, "!!Bericht über Angebote/Bestellungen");

@@ -214,6 +214,8 @@ void TFormConfigRabatt::UpdateButtons()
     for (QAction* action : std::as_const(m_groupActions))
         action->setEnabled(hasGroup);
     m_new->setEnabled(m_isHost || m_table.Count() > 0);
+    if (m_isHost)  // groups stand in the categories
+        m_new->menu()->actions().last()->setEnabled(m_table.Count() > 0);
     m_delete->setEnabled(hasGroup || (m_isHost && hasCategory));
     m_rename->setEnabled(m_delete->isEnabled());
     m_save->setEnabled(m_table.Count() > 0);

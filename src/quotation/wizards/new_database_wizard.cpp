@@ -188,8 +188,7 @@ void TFormOrderOptionenWizard::Finish()
     if (ShowMessageDialog("!!Soll die Datenbank jetzt erzeugt werden?", TPromptKind::Confirmation,
                           PromptYes | PromptNo, PromptYes) != ModalYes)
         return;
-    PrepareNewDatabase();
-    if (!IsPlaceFree())
+    if (!PrepareNewDatabase() || !IsPlaceFree())
         return;
     OpenChosenFile();
     GetQuotationDbs().SetLogin(m_draft->dbs.GetLogin());  // asked for when the place was checked
@@ -197,18 +196,17 @@ void TFormOrderOptionenWizard::Finish()
         SetModalResult(ModalOk);
 }
 
-void TFormOrderOptionenWizard::PrepareNewDatabase()
+bool TFormOrderOptionenWizard::PrepareNewDatabase()
 {
-    if (Kind() == ExtendedConfiguration) {
-        m_enginePage->Save();
-        return;
-    }
+    if (Kind() == ExtendedConfiguration)
+        return m_enginePage->Save();
     const QString folder = QFileInfo(ChosenFile()).path() + "/Data";
     TArvConfig& config = m_draft->config;
     config.Write(keys::DatabaseType, keys::DatabaseType.defaultValue);
     config.Write(keys::AdsTableDataFolder, folder);
     config.Write(keys::AdsTableLocalFolder, folder);
     config.Write(keys::AdsTableCoding, keys::AdsTableCoding.defaultValue);
+    return true;
 }
 
 // Creating replaces the tables that are there. Beside a project file, those are the catalogue's.

@@ -55,7 +55,7 @@ private:
     QString ComplaintAboutFile() const;
     void GoOn();
     void Finish();
-    void PrepareNewDatabase();
+    bool PrepareNewDatabase();  // false when its settings were not saved
     bool IsPlaceFree();
     void OpenChosenFile();
     bool CreateDatabase();

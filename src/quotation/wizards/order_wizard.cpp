@@ -22,17 +22,13 @@
 TFormOrder::TFormOrder(TArvForm& owner, const TOrder& order)
     : TOrderForm(owner),
       m_pages(new TWizardPages(*this)),
-      m_delivery(new TFormSelectAddress(*this)),
-      m_supplier(new TFormSelectAddress(*this)),
+      m_delivery(new TFormSelectAddress(*this, TAddressChoice::WithNew, TUserType::Customer)),
+      m_supplier(new TFormSelectAddress(*this, TAddressChoice::WithNew, TUserType::Supplier)),
       m_items(new TFormEditOrderItemQuantity(*this, TOrderMode::Order)),
       m_save(MakeButton("btnSave", "!!Speichern", this, [this] { SetModalResult(ModalOk); }))
 {
     SetCaption("!!Bestellung erstellen");
     m_order.CopyFrom(order);
-    m_delivery->SetMode(TAddressChoice::WithNew);
-    m_delivery->SetUserType(TUserType::Customer);
-    m_supplier->SetMode(TAddressChoice::WithNew);
-    m_supplier->SetUserType(TUserType::Supplier);
     m_pages->AddPage("tshCommon", "!!Allgemeine Einstellungen", MakeCommonPage());
     m_pages->AddPage("tshDeliveryAddress", "!!Lieferadresse", m_delivery);
     m_pages->AddPage("tshSupplierAddress", "!!Lieferant", m_supplier);
@@ -66,9 +62,7 @@ QWidget* TFormOrder::MakeCommonPage()
     m_closed = Named("edtCreateDateTime", new QDateTimeEdit);
     m_comment = Named("edtComment", new QLineEdit);
     m_isDirect = Named("cbxDirectShipment", new QCheckBox("!!Direkter Versand"));
-    m_dealer = new TFormAddressSelect(*this);
-    m_dealer->SetMode(TAddressChoice::Existing);
-    m_dealer->SetUserType(TUserType::Dealer);
+    m_dealer = new TFormAddressSelect(*this, TAddressChoice::Existing, TUserType::Dealer);
     m_number->setEnabled(false);
     m_closed->setReadOnly(true);
     m_closed->setButtonSymbols(QAbstractSpinBox::NoButtons);

@@ -95,9 +95,7 @@ QWidget* TFormQuote::MakeCommonPage()
     m_created = Named("edtCreateDateTime", new QDateTimeEdit);
     m_comment = Named("edtComment", new QLineEdit);
     m_currency = Named("cbxQuoteCurrency", new QComboBox);
-    m_dealer = new TFormAddressSelect(*this);
-    m_dealer->SetMode(TAddressChoice::Existing);
-    m_dealer->SetUserType(TUserType::Dealer);
+    m_dealer = new TFormAddressSelect(*this, TAddressChoice::Existing, TUserType::Dealer);
     m_number->setEnabled(false);
     m_created->setReadOnly(true);
     m_created->setButtonSymbols(QAbstractSpinBox::NoButtons);
@@ -118,9 +116,7 @@ QWidget* TFormQuote::MakeCommonPage()
 
 QWidget* TFormQuote::MakeDeliveryPage()
 {
-    m_delivery = new TFormSelectAddress(*this);
-    m_delivery->SetMode(TAddressChoice::WithNew);
-    m_delivery->SetUserType(TUserType::Customer);
+    m_delivery = new TFormSelectAddress(*this, TAddressChoice::WithNew, TUserType::Customer);
     m_discountGroup = Named("cbxRabattGroup", new QComboBox);
     connect(m_delivery, &TFormSelectAddress::OnUserChanged, this, &TFormQuote::DeliveryUserChanged);
     connect(m_delivery, &TFormSelectAddress::OnAddressChanged, this, &TFormQuote::DeliveryAddressChanged);
@@ -137,9 +133,7 @@ QWidget* TFormQuote::MakeDeliveryPage()
 
 QWidget* TFormQuote::MakeBillingPage()
 {
-    m_billing = new TFormSelectAddress(*this);
-    m_billing->SetMode(TAddressChoice::AddressOnly);
-    m_billing->SetUserType(TUserType::Customer);
+    m_billing = new TFormSelectAddress(*this, TAddressChoice::AddressOnly, TUserType::Customer);
     m_sameBilling = Named("cbxSameBilling", new QCheckBox("!!gleiche Adresse verwenden"));
     connect(m_sameBilling, &QCheckBox::toggled, this, &TFormQuote::SameBillingClicked);
 

@@ -102,6 +102,22 @@ with zipfile.ZipFile("prices.zip", "w") as z:
         QCOMPARE(quotation.config.Read(keys::QuotationCountry), count == 1 ? QString() : "CH");
     }
 
+    void TheCataloguesFileIsProposed()
+    {
+        TPriceFixture fixture;
+        fixture.config.Write(keys::PriceFileName, "Preise.txt");
+        fixture.config.Write(keys::PriceFileIsPacked, true);
+        fixture.config.Write(keys::PriceFileHasLanguage, true);
+        const auto proposed = [&] {
+            const TFormPreisDlg dialog(fixture.form);
+            return ControlOf<TNqFileNameEdit>(dialog, "Fne1").text();
+        };
+        const QString name = fixture.config.GetViewerLanguage() + "_Preise.zip";
+        QCOMPARE(proposed(), name);
+        fixture.config.Write(keys::LastPriceFile, fixture.folder.path());
+        QCOMPARE(proposed(), fixture.folder.filePath(name));
+    }
+
     void AFailureKeepsTheDialogOpen()
     {
         TPriceFixture fixture;

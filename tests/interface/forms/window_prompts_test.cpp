@@ -26,7 +26,9 @@ void TWindowPromptsTest::AsksAndTells()
     windows.Press(ModalRetry);
     QCOMPARE(m_prompts.Ask("Datei gesperrt", TPromptKind::Error, PromptRetry | PromptCancel, PromptCancel),
              PromptRetry);
-    QCOMPARE(windows.TakeTexts(), QStringList({"Fertig", "Datei gesperrt"}));
+    windows.Press(ModalCancel);
+    m_prompts.TellDetails("Fehler", "Zeile 212\r\nArv.nqk");
+    QCOMPARE(windows.TakeTexts(), QStringList({"Fertig", "Datei gesperrt", "Zeile 212\nArv.nqk"}));
     const auto progress = m_prompts.StartProgress("Import", true);
     progress->SetMessage("Preisliste");
     progress->SetProgress(3, 10);

@@ -51,6 +51,8 @@ private slots:
     void HatchesCoverTheirAreas();
     void ReadsTheSignsOfDxfTexts();
     void BlendsTheBitmapsOfAnEmf();
+    void PutsEmfPlusShapesWhereTheyBelong_data();
+    void PutsEmfPlusShapesWhereTheyBelong();
     void EndsOnHostileFiles_data();
     void EndsOnHostileFiles();
     void PostScriptShowsHairlines();
@@ -75,7 +77,13 @@ void TVectorReadersTest::PaintsTheSameSheetFromEveryFormat_data()
     QTest::newRow("WMF") << SampleWmf() << "WMF" << 2000;
     QTest::newRow("WMF, not placeable") << SampleWmf(false) << "WMF" << 96;
     QTest::newRow("EMF") << SampleEmf() << "EMF" << 508;
+    const QByteArray black = EmfPlusRecord(0x4009, 0, Longs({0xFF000000}));
+    QTest::newRow("EMF with EMF+ twins")
+        << SampleEmf(EmfPlusComment(EmfPlusHeader(true) + black)) << "EMF" << 508;
+    QTest::newRow("EMF+") << SampleEmfPlus() << "EMF" << 508;
     QTest::newRow("DXF") << SampleDxf() << "DXF" << 96;
+    QTest::newRow("DXF, binary") << ToBinaryDxf(SampleDxf(), false) << "DXF" << 96;
+    QTest::newRow("DXF, old binary") << ToBinaryDxf(SampleDxf(), true) << "DXF" << 96;
     QTest::newRow("EPS") << SampleEps() << "EPS" << 1440;
     const QByteArray boxAtEnd = SampleEps().replace("%%Bou", "%%BoundingBox: (atend)\r%%Trailer\r%%Bou");
     QTest::newRow("EPS with a preview, box at the end")
@@ -188,6 +196,56 @@ void TVectorReadersTest::BlendsTheBitmapsOfAnEmf()
     QCOMPARE(InkIn(picture.Image(), {110, 30, 20, 20}, 0), Qt::white);
 }
 
+void TVectorReadersTest::PutsEmfPlusShapesWhereTheyBelong_data()
+{
+    QTest::addColumn<QByteArray>("records");
+    QTest::addColumn<QRect>("box");
+    const QByteArray version = Longs({0xDBC01002});
+    const QByteArray black = Longs({0xFF000000});
+    const auto fill = [&](int kind, const QByteArray& fields) {
+        return EmfPlusRecord(kind, 0x8000, black + fields);
+    };
+    const QByteArray box = fill(0x400A, Longs({1}) + Floats({10, 10, 20, 10}));
+    const QByteArray change = EmfPlusRecord(0x402D, 0, Floats({30, 0})) +  // moves, turns, then stretches all
+                              EmfPlusRecord(0x402F, 0, Floats({90})) +
+                              EmfPlusRecord(0x402E, 0x2000, Floats({2, 1}));
+    const QByteArray path = version + Longs({5, 0x5000}) + Words({10, 10, 10, 50, 50, 50, 50, 10, 60, 10}) +
+                            QByteArray("\1\0\3\3\1\x81", 6) + Words({0});
+    const QByteArray gradient = version + Longs({4, 2, 0}) + Floats({0, 0, 1, 1}) +
+                                Longs({0xFF000000, 0xFF0000FF, 0, 0}) + Floats({20, 0, 0, 1, 10, 0});
+    QTest::newRow("page in points") << EmfPlusRecord(0x4030, 3, Floats({2})) + box << QRect(20, 20, 40, 20);
+    QTest::newRow("transforms") << change + box << QRect(20, 10, 20, 20);
+    QTest::newRow("container") << EmfPlusRecord(0x4027, 0,
+                                                Floats({100, 0, 50, 50, 10, 10, 50, 100}) + Longs({1})) +
+                                      box
+                               << QRect(100, 0, 20, 5);
+    QTest::newRow("clipped") << EmfPlusRecord(0x4032, 0x100, Floats({15, 0, 5, 99})) + box
+                             << QRect(15, 10, 5, 10);
+    QTest::newRow("pie") << fill(0x4010, Floats({0, 45, 0, 0, 100, 50})) << QRect(50, 25, 50, 22);
+    QTest::newRow("curve without tension")
+        << fill(0x4016, Floats({0}) + Longs({4}) + Floats({0, 0, 100, 0, 100, 50, 0, 50}))
+        << QRect(0, 0, 100, 50);
+    QTest::newRow("path") << EmfPlusRecord(0x4008, 0x301, path) + EmfPlusRecord(0x4014, 0x8001, black)
+                          << QRect(10, 10, 40, 30);
+    QTest::newRow("gradient") << EmfPlusRecord(0x4008, 0x101, gradient) +
+                                     EmfPlusRecord(0x400A, 0, Longs({1, 1}) + Floats({10, 10, 20, 10}))
+                              << QRect(10, 10, 20, 10);
+}
+
+void TVectorReadersTest::PutsEmfPlusShapesWhereTheyBelong()
+{
+    QFETCH(const QByteArray, records);
+    TDrawingPicture picture;
+    QVERIFY(picture.LoadFromBytes(MakeEmf(EmfPlusComment(EmfPlusHeader() + records))));
+    const QImage sheet = picture.RenderPart(picture.Image().rect(), {200, 100});
+    QRect inked;
+    for (int y = 0; y < sheet.height(); ++y)
+        for (int x = 0; x < sheet.width(); ++x)
+            if (qGray(sheet.pixel(x, y)) < 128)
+                inked |= QRect(x, y, 1, 1);
+    QTEST(inked, "box");
+}
+
 void TVectorReadersTest::EndsOnHostileFiles_data()
 {
     QTest::addColumn<QByteArray>("bytes");
@@ -212,6 +270,12 @@ void TVectorReadersTest::EndsOnHostileFiles_data()
     QTest::newRow("EMF, nothing understood") << MakeEmf(EmfRecord(70, Longs({4}) + "EMF+")) << false;
     QTest::newRow("EMF, work without end")
         << MakeEmf(EmfRecord(42, Longs({0, 0, 200, 100})).repeated(500'000)) << false;
+    QTest::newRow("EMF+, region without end")
+        << MakeEmf(EmfPlusComment(EmfPlusHeader() +
+                                  EmfPlusRecord(0x4008, 0x401, Longs({0, 0}) + Longs({1}).repeated(100'000)) +
+                                  EmfPlusRecord(0x4034, 1)))
+        << false;
+    QTest::newRow("DXF, binary, cut off") << ToBinaryDxf(SampleDxf(), false).chopped(9) << false;
     QTest::newRow("EPS, all beside its box") << MakeEps("900 900 9 9 rectfill") << false;
     QTest::newRow("EPS, loop") << MakeEps("{} loop") << false;
     QTest::newRow("EPS, pages without end") << MakeEps("{systemdict /showpage get exec} loop") << false;

@@ -134,6 +134,7 @@ private slots:
             m_dealer->windows.Type(name);
             ControlOf<QPushButton>(page, button).menu()->actions().at(kind)->trigger();
         };
+        QVERIFY(!ControlOf<QPushButton>(page, "btnNew").menu()->actions().last()->isEnabled());
         choose("btnNew", 0, "WEAR");
         choose("btnNew", 1, "A");
         choose("btnNew", 0, "NORM");

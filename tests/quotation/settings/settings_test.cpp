@@ -35,6 +35,18 @@ private slots:
     }
     void cleanup() { m_test.reset(); }
 
+    void TabLeadsFromAPageBackToTheListOfPages()
+    {
+        TFormSettings window(Page());
+        window.show();
+        QVERIFY(QTest::qWaitForWindowActive(&window));
+        const auto& pages = ControlOf<TNqStringGrid>(window, "Pages");
+        ControlOf<QPushButton>(window, "btnNewContact").setFocus();
+        for (int key = 0; key < 20 && !pages.hasFocus(); ++key)
+            QTest::keyClick(QApplication::focusWidget(), Qt::Key_Tab);
+        QVERIFY(pages.hasFocus());
+    }
+
     void ChargesFollowTheCurrencyOfTheQuote()
     {
         TAdditionalCharges defaults;

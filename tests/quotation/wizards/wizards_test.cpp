@@ -96,6 +96,16 @@ private slots:
         QCOMPARE(item.GetPrice(), 193.5);
         EnterInCell(grid, 0, 3, "4110-X");
         QCOMPARE(grid.OnTextNeeded(grid.Row(0), 3), "4110-X");
+
+        while (!items.isVisible())
+            Click(wizard, "btnNext");
+        QVERIFY(grid.EditCell(grid.Row(0), 1));
+        auto* edit = grid.viewport()->findChildren<QLineEdit*>().last();
+        edit->selectAll();
+        QTest::keyClicks(edit, "5");  // still being typed when the wizard saves
+        wizard.SetModalResult(ModalOk);
+        wizard.close();
+        QCOMPARE(m_test->Stored(Quotation().quote)->Basket.GetItem(0).QuoteCalc.GetEnteredQuantity(), 5.0);
     }
 
     void ClosedDocumentsCanOnlyBeLookedAt()
@@ -179,9 +189,7 @@ private slots:
 
     void AddressesAreChosenByTheirUsers()
     {
-        TFormSelectAddress page(Page());
-        page.SetMode(TAddressChoice::WithNew);
-        page.SetUserType(TUserType::Customer);
+        TFormSelectAddress page(Page(), TAddressChoice::WithNew, TUserType::Customer);
         QStringList told;
         connect(&page, &TFormSelectAddress::OnUserChanged, this, [&](const QString& id) { told += id; });
         page.SelectUser(Quotation().customers[1]);

@@ -19,6 +19,8 @@ QWidget* MakeMessagePage()
                          PromptYes | PromptNo | PromptCancel | PromptNoToAll | PromptYesToAll, PromptNo),
         new TMessageForm("!!Datenbankanmeldung fehlgeschlagen", TPromptKind::Error, PromptNo | PromptOk,
                          PromptOk, "!!Details..."),
+        new TFXmlError("!!Fehlerinformation aus Konfigurationsdatei",
+                       "Opening and ending tag mismatch. (212:14)\r\n/media/service/kataloge/K80/Arv.nqk"),
     });
 }
 
