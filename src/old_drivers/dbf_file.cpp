@@ -168,8 +168,8 @@ QByteArrayView TDbfFile::ReadRecord(quint32 number)
 
 void TDbfFile::AppendRecord(QByteArrayView record)
 {
-    ++m_recordCount;
-    WriteRecord(m_recordCount, record.toByteArray() + endOfFile);
+    WriteRecord(m_recordCount + 1, record.toByteArray() + endOfFile);
+    ++m_recordCount;  // only now: the disk may be full
     m_file.Write(1, ChangingHead(m_recordCount));
 }
 

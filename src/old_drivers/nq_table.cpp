@@ -9,6 +9,7 @@
 #include <QFileInfo>
 #include <algorithm>
 #include <numeric>
+#include <ranges>
 
 namespace {
 
@@ -73,7 +74,7 @@ const TDbfField& TNqTable::GetField(const QString& name) const
 
 QByteArray TNqTable::ReadMemo(const TDbfField& field, QByteArrayView record)
 {
-    const QByteArray digits = field.In(record).toByteArray().trimmed();
+    const QByteArray digits = field.In(record).toByteArray().replace('\0', ' ').trimmed();
     bool isNumber = false;
     const quint32 number = digits.toUInt(&isNumber);
     if (!digits.isEmpty() && !isNumber)
@@ -82,7 +83,7 @@ QByteArray TNqTable::ReadMemo(const TDbfField& field, QByteArrayView record)
         return {};
     if (!m_memos)
         m_memos.emplace(PathOf(".DBT"));
-    return m_memos->Read(number);
+    return m_memos->Read(number, field.isBlob);
 }
 
 void TNqTable::WriteMemo(const TDbfField& field, QByteArray& record, QByteArrayView memo)
@@ -129,8 +130,9 @@ void TNqTable::ChooseIndex(const QStringList& keyFields, const QStringList& orde
         const auto isFit = [&](const TIndex& index) {
             return BeginsWith(index.fields, key) && BeginsWith(index.fields, order);
         };
-        const auto index = std::ranges::find_if(m_indexes, isFit);
-        return index == m_indexes.end() || key.size() + order.size() == 0 ? nullptr : &*index;
+        const auto lastFirst = std::views::reverse(m_indexes);
+        const auto index = std::ranges::find_if(lastFirst, isFit);
+        return index == lastFirst.end() || key.size() + order.size() == 0 ? nullptr : &*index;
     };
     SetCurrent(find(keyFields, orderFields));
     if (m_current)

@@ -32,8 +32,8 @@ public:
     static QStringList SplitIndexExpression(const QString& expression);  // "K_VARI+K_VER"
     QList<QStringList> IndexFields() const;
 
-    // One that begins with the key's fields and with those of the order, if any are given. NqException when
-    // there is none.
+    // The last one that begins with the key's fields and with those of the order, if any are given.
+    // NqException when there is none.
     void ChooseIndex(const QStringList& keyFields, const QStringList& orderFields);
     void ChooseFirstIndex();  // that of the primary key, as tables are made
     // What finds most with an index, whatever the order of the fields. Without one, all records are in range.

@@ -104,7 +104,8 @@ void TSortedKeys::Sort(quint32 recordCount)
 
 QString ReadIndexExpression(const QString& path)
 {
-    const QByteArray header = TSourceFile(path).read(pageLength);
+    QFile file(path);
+    const QByteArray header = file.open(QFile::ReadOnly) ? file.read(pageLength) : QByteArray();
     const auto version = header.size() < pageLength ? quint16() : qFromLittleEndian<quint16>(header.data());
     if (version != indexVersion && version != olderIndexVersion)
         return {};

@@ -232,12 +232,12 @@ void TPartFinder::TestPositionsOfUpdate(const std::shared_ptr<TUpdateScan>& scan
         positions.where = EqualsAnyKey(KATALOG, keys);
         next = TArvDbsNat::ReadRows(scan->updates.OpenSelect(positions));
     }
-    for (int i = 0; i < next.Count(); ++i) {
-        TArvRecord& position = next.GetRecord(i);
-        position.SetFromUpdate(true);
+    for (int i = 0; i < next.Count(); ++i)
+        next.GetRecord(i).SetFromUpdate(true);
+    ForEachRow(std::move(next), [this, scan](const TArvRecord& position) {
         if (MayMatch(position, scan->criteria))
             TestPosition(position, scan->criteria);
-    }
+    });
 }
 
 // Spares most positions the look at what belongs to them.

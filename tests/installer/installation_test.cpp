@@ -49,6 +49,7 @@ private slots:
         WriteFile(installation.MediumFile("ADOBE/de_acrosetup.exe"), "never copied");
         TInstCfgList& parameters = installation.parameters;
         parameters.SetFlag(params::MakeDesktopLink, true);
+        parameters.SetFlag(params::MakeLinkFile, true);
         parameters.SetInstallParam(params::PrgGroupName, "../Pumpen/Ventile");
         parameters.SetInstallParam(params::PrgLinkName, "Teile\nExec=rm -rf 100%");
         const QString home = QDir::homePath();

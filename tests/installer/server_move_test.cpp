@@ -2,16 +2,23 @@
 #include "installer/network/server_move.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/config_keys.h"
 #include "drivers/local_engine.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/system/errors.h"
 #include "installer/setup/install_log.h"
 #include "installer/test_installation.h"
 #include "sql/block_reader.h"
+#include "support/child_process.h"
 #include "support/scripted_prompts.h"
 #include "support/test_database.h"
 #include "support/test_runner.h"
 #include "support/test_server.h"
+
+#include <csignal>
+#include <sys/wait.h>
+#include <thread>
+#include <unistd.h>
 
 namespace {
 
@@ -53,12 +60,14 @@ private slots:
     void initTestCase();
     void LeavesTheCatalogueWhenItFails_data();
     void LeavesTheCatalogueWhenItFails();
-    void MovesEveryRow();  // the last one
+    void MovesEveryRow();  // these two come last
+    void SurvivesAKill();
 
 private:
     void ChooseServer(TServerMove& move);
     bool Export(TServerMove& move) const;
     bool Import(TServerMove& move, const std::function<void()>& atRow = {}) const;
+    bool MoveTo(const TArvConfig& server, const std::function<void(const QString& moment)>& atMoment = {});
     QString Project() const { return m_installation->InstalledFile("Arv.nqk"); }
 
     std::optional<TTestServer> m_server;
@@ -210,6 +219,85 @@ void TServerMoveTest::MovesEveryRow()
         for (const auto& [table, rows] : m_before)
             QVERIFY2(after.at(table) == rows, qPrintable(project + ": " + table));
     }
+}
+
+// The whole way, which tells of the moments at which it may be killed.
+bool TServerMoveTest::MoveTo(const TArvConfig& server,
+                             const std::function<void(const QString& moment)>& atMoment)
+{
+    const auto watch = [&](TDatabaseTransfer& work, const QString& moment) {
+        connect(&work, &TDatabaseTransfer::TableStarted, &work, [=](int number, int count) {
+            if (atMoment && number == count / 2)
+                atMoment(moment);
+        });
+    };
+    TServerMove move(m_installation->parameters);
+    if (!move.OpenServerProject())
+        return false;
+    move.config.CopyKeyFrom(server, "DATABASE\\" + server.GetDatabaseType());
+    move.config.Write(keys::DatabaseType, server.GetDatabaseType());
+    move.dbs.LoginAs(TTestServer::login);
+    return move.Export([&](const QString& folder) {
+        TDatabaseExport work(move.dbs);
+        watch(work, "export");
+        return work.Run(folder) ? std::optional(work.RowCounts()) : std::nullopt;
+    }) && move.Import([&](const QString& folder, int dataVersion) {
+        TDatabaseImport work(move.dbs);
+        watch(work, "import");
+        const bool isDone = work.Run(folder, dataVersion);
+        if (atMoment)
+            atMoment("arrived");
+        return isDone;
+    });
+}
+
+void TServerMoveTest::SurvivesAKill()
+{
+    TArvConfig server;
+    server.OpenProjectFile(m_installation->home.filePath("server.nqk"));
+    m_server->AddDatabase(server);
+    {
+        TScriptedPrompts prompts;
+        QVERIFY(m_installation->Install());  // the notes come back from the server
+        prompts.TakeTexts();
+    }
+    QVERIFY(AllData(Project()) == m_before);
+
+    const QString serverProject = m_installation->InstalledFile("Arv_Net.nqk");
+    for (const QString& moment : QStringList{"export", "import", "replaced"}) {
+        const pid_t process = StartProcess([&] {
+            TScriptedPrompts prompts;
+            prompts.Answer(PromptYes);  // to replace the files of the last export
+            prompts.Answer(PromptYes);  // and the rows on the server
+            prompts.Answer(PromptYes);
+            MoveTo(server, [&](const QString& reached) {
+                if (reached == moment)
+                    kill(getpid(), SIGKILL);
+                if (reached == "arrived")
+                    std::thread([&] {
+                        while (SafeFileExists(serverProject)) {
+                        }
+                        kill(getpid(), SIGKILL);
+                    }).detach();
+            });
+        });
+        int status = 0;
+        waitpid(process, &status, 0);
+        QVERIFY2(WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL, qPrintable(moment));
+        QVERIFY2(AllData(Project()) == m_before, qPrintable(moment));
+    }
+    QVERIFY(!SafeFileExists(serverProject));
+    QVERIFY(SafeFileExists(m_installation->InstalledFile("DATA/" + catalogueFileName)));
+
+    TScriptedPrompts prompts;
+    QVERIFY(m_installation->Install());
+    QVERIFY(AllData(Project()) == m_before);
+    prompts.Answer(PromptYes);
+    prompts.Answer(PromptYes);
+    QVERIFY(MoveTo(server));
+    prompts.TakeTexts();
+    QVERIFY(AllData(Project()) == m_before);
+    QVERIFY(!SafeFileExists(m_installation->InstalledFile("DATA/" + catalogueFileName)));
 }
 
 ORVANE_TEST(TServerMoveTest)

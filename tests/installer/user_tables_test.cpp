@@ -112,6 +112,11 @@ private slots:
         QCOMPARE(OwnData(installation.Project()), installation.before);
         QVERIFY(prompts.TakeTexts().size() >= 2);
         QVERIFY(!QFileInfo::exists(installation.InstalledFile("~Update")));
+
+        WriteFile(installation.Project(), "damaged");  // which a new installation repairs
+        QVERIFY(installation.Install());
+        prompts.TakeTexts();
+        QCOMPARE(OwnData(installation.Project()), installation.before);
     }
 
     void AKilledUpdateKeepsAllRows()

@@ -115,17 +115,22 @@ void TApolloEngineTest::ReadsTheFilesOfOtherPrograms()
     TApolloCatalogue catalogue;
     QVERIFY(RunPython(catalogue.folder.path(), R"(
 import dbf
-notes = dbf.Table('notiz.dbf', 'N_KVARI C(24); N_TEXT M; N_ZAHL N(6,2); N_TAG D', dbf_type='db3', codepage='cp1252')
+notes = dbf.Table('notiz.dbf', 'N_KVARI C(24); N_TEXT M; N_ATTACH M; N_ZAHL N(6,2); N_TAG D', dbf_type='db3',
+                  codepage='cp1252')
 notes.open(dbf.READ_WRITE)
-notes.append(('4711', 'Dichtung prüfen' * 100, 1.5, dbf.Date(2001, 2, 3)))
-notes.append(('4712', None, None, None))
-notes.append(('4713', 'gelöscht', None, None))
+notes.append(('4711', 'Dichtung prüfen' * 100, 'a\x1ab' * 1000, 1.5, dbf.Date(2001, 2, 3)))
+notes.append(('4712', None, None, None, None))
+notes.append(('4713', 'gelöscht', None, None, None))
 dbf.delete(notes[2])
 notes.close()
 )"));
     TArvDbsQuery query = catalogue.engine.OpenTable(NOTIZ, {}, 0);
     QCOMPARE(query.GetQueryRecordCount(), 2);
     QCOMPARE(query.ReadQueryField(NOTIZ::N_TEXT), QString("Dichtung prüfen").repeated(100));
+    QCOMPARE(catalogue.engine.ReadBlob(NOTIZ, {{NOTIZ::N_KVARI, "4711"}}, NOTIZ::N_ATTACH),
+             QByteArray("a\x1a"
+                        "b")
+                 .repeated(1000));
     QCOMPARE(query.ReadQueryField("N_ZAHL"), "1.50");
     QCOMPARE(query.ReadQueryField("N_TAG"), "20010203");
     QCOMPARE(Values(std::move(query), NOTIZ::N_KVARI), QStringList({"4711", "4712"}));

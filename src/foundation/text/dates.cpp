@@ -49,7 +49,11 @@ QString FormatDateTime(const QDateTime& dateTime, const QString& picture, const 
         return locale.toString(dateTime, LocalDateTimeFormat(locale));
     if (!dateTime.isValid())
         return {};
-    return LocaleOfCurrentLanguage().toString(dateTime, ConvertDateFormatPicture(picture));
+    QString text = LocaleOfCurrentLanguage().toString(dateTime, ConvertDateFormatPicture(picture));
+    for (QChar& sign : text)  // Arabic has digits of its own, which file names and sorting can't use
+        if (sign.isDigit())
+            sign = QChar(u'0' + sign.digitValue());
+    return text;
 }
 
 QString ConvertDateFormatPicture(QString picture)

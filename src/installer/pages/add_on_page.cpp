@@ -73,7 +73,8 @@ void TAddOnPage::StartWork()
 {
     if (std::exchange(m_hasRun, true))
         return;
-    m_host.SetButtonState(TInstButtonState::OnlyAbortVisible);
+    m_host.SetButtonState(m_setup->CanBeAborted() ? TInstButtonState::OnlyAbortVisible
+                                                  : TInstButtonState::NoneVisible);
     SetTextKind(*m_result, TTextKind::Headline);
     m_result->setText(TranslateText(m_texts.waiting));
     TAddOnResult result = TAddOnResult::Failed;

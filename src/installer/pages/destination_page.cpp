@@ -6,7 +6,6 @@
 #include "interface/forms/message_dialogs.h"
 #include "interface/style/looks.h"
 
-#include <QFileInfo>
 #include <QLineEdit>
 
 TSelectDestDLg::TSelectDestDLg(TArvForm& owner, TInstHost& host)
@@ -57,13 +56,10 @@ void TSelectDestDLg::RefreshTexts()
     m_localCaption->setText(WithName("!!Speicherort für benutzerspezifische Daten des %s"));
 }
 
-// The dialog begins at the folder in the edit, or as near to it as there is one.
 void TSelectDestDLg::BrowseFolder(QLineEdit& edit)
 {
-    QString folder = ToDiskPath(edit.text());
-    while (IsAbsolutePath(folder) && !QFileInfo::exists(folder))
-        folder = QFileInfo(folder).path();
-    if (const auto chosen = ShowFolderDialog({.title = "!!Ordner wählen", .folder = folder}))
+    if (const auto chosen =
+            ShowFolderDialog({.title = "!!Ordner wählen", .folder = NearestExistingFolder(edit.text())}))
         edit.setText(ExcludeTrailingSlash(*chosen));
 }
 

@@ -2,6 +2,7 @@
 
 #include "foundation/system/command_line.h"
 #include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/system/processes.h"
 #include "foundation/text/translation.h"
 #include "installer/network/copy_database_page.h"
@@ -127,6 +128,16 @@ void TARVInstallForm::CreatePages()
 }
 
 void TARVInstallForm::Start()
+{
+    try {
+        RunStartScreen();
+    } catch (const NqException& error) {  // without a window, nobody could end the installer
+        ShowErrorMessage(error.Text());
+        Finish();
+    }
+}
+
+void TARVInstallForm::RunStartScreen()
 {
     TFormStartDlg startScreen(*this, m_run);
     if (const QString language = CommandLineSwitchValue("LANGUAGE:"); !language.isEmpty())
@@ -353,7 +364,11 @@ void TARVInstallForm::StartInstalledProgram()
 
 void TARVInstallForm::StartFromMedium()
 {
-    TAfterCopy(m_run.parameters, m_run.config).PrepareStartFromMedium();
+    try {
+        TAfterCopy(m_run.parameters, m_run.config).PrepareStartFromMedium();
+    } catch (const NqException& error) {
+        LogFailure(error);  // the viewer then asks for the languages itself
+    }
     const QString medium = m_run.parameters.MediumFolder();
     try {
         StartProcess(medium + u'/' + OwnProgramName(m_run.parameters.Value(params::AppExeName)), {}, medium);

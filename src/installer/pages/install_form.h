@@ -43,6 +43,7 @@ protected:
     void keyPressEvent(QKeyEvent* event) override;
 
 private:
+    void RunStartScreen();
     void CreatePages();
     QWidget* MakeStepColumn();
     QWidget* MakeNavigationPanel();

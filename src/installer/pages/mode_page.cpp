@@ -13,10 +13,11 @@ TModeDLg::TModeDLg(TArvForm& owner, TInstHost& host)
 {
     SetInfo("!!Wie soll %s installiert werden?");
     AddText("!!Wählen Sie Ihre Installationsart aus und drücken Sie auf Weiter.");
-    AddMode(0, "!!Alle Dateien werden auf die Festplatte in den Installationsordner übertragen.");
-    AddMode(1, "!!Nur die benutzerspezifischen Dateien werden auf die Festplatte in den Installationsordner "
-               "übertragen.");
-    AddMode(2, "!!Die Dateien und die Datenbank werden für mehrere Benutzer auf einen Server übertragen.");
+    AddMode(0, {"!!Komplette Installation der CD auf die Festplatte !",
+                "!!Alle Dateien werden auf die Festplatte in den Installationsordner übertragen."});
+    AddMode(1, {"!!Nur die benutzerspezifischen Dateien werden auf die Festplatte in den Installationsordner "
+                "übertragen."});
+    AddMode(2, {"!!Die Dateien und die Datenbank werden für mehrere Benutzer auf einen Server übertragen."});
     m_acrobat = AddViewer("ACROBAT", "cb_Acrobat", "!!Anzeige von PDF Dokumenten",
                           "!!Installation des Acrobat Reader", "https://get.adobe.com/reader/");
     m_svg = AddViewer("SVG", "cb_Svg", "!!Anzeige von SVG Zeichnungen", "!!Installation Adobe SVG Viewer");
@@ -28,14 +29,18 @@ bool TModeDLg::IsOffered(const QString& mode) const
     return Parameters().List(params::InstallModi).contains(mode);
 }
 
-void TModeDLg::AddMode(int number, const QString& explanation)
+void TModeDLg::AddMode(int number, const QStringList& explanations)
 {
     auto* button = Named(InstModes()[number].name, new QRadioButton(GetInstallModeCaption(number)));
-    QLabel* text = MakeParagraph(explanation);
-    SetTextKind(*text, TTextKind::Second);
-    text->setContentsMargins(Scaled(26), 0, 0, Scaled(8));
     m_modes->addButton(button, number);
-    for (QWidget* widget : QWidgetList{button, text}) {
+    QWidgetList widgets = {button};
+    for (const QString& explanation : explanations) {
+        QLabel* text = MakeParagraph(explanation);
+        SetTextKind(*text, TTextKind::Second);
+        text->setContentsMargins(Scaled(26), 0, 0, Scaled(explanation == explanations.last() ? 8 : 0));
+        widgets += text;
+    }
+    for (QWidget* widget : std::as_const(widgets)) {
         Content().addWidget(widget);
         widget->setVisible(IsOffered(InstModes()[number].name));
     }

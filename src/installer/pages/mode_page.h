@@ -17,7 +17,7 @@ public:
     void StoreChoices() override;
 
 private:
-    void AddMode(int number, const QString& explanation);
+    void AddMode(int number, const QStringList& explanations);
     QCheckBox* AddViewer(const QString& mode, const QString& name, const QString& heading,
                          const QString& caption, const QString& link = {});
     bool IsOffered(const QString& mode) const;

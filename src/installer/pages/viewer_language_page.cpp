@@ -32,16 +32,20 @@ TViewerSpracheDLG::TViewerSpracheDLG(TArvForm& owner, TInstHost& host)
 
 void TViewerSpracheDLG::Prepare()
 {
-    const int position =
-        m_language->findData(Parameters().ViewerLanguage(), Qt::UserRole, Qt::MatchFixedString);
-    m_language->setCurrentIndex(std::max(position, 0));
-    ChooseLanguage();
+    if (m_language->count() > 0) {
+        int position = -1;
+        for (const QString& code : {Parameters().ViewerLanguage(), QString("EN")})
+            if (position < 0)
+                position = m_language->findData(code, Qt::UserRole, Qt::MatchFixedString);
+        m_language->setCurrentIndex(std::max(position, 0));
+        ChooseLanguage();
+    }
     m_host.SetButtonState(TInstButtonState::AllVisible);
 }
 
 void TViewerSpracheDLG::ChooseLanguage()
 {
-    const QString code = m_language->count() > 0 ? m_language->currentData().toString() : QString("EN");
+    const QString code = m_language->currentData().toString();
     Parameters().SetInstallParam(params::InstViewerSprache, code);
     m_flag->setVisible(GetConfig().ShowLanguageFlags());
     m_flag->setPixmap(

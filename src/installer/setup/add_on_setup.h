@@ -32,6 +32,7 @@ public:
     virtual void RunAlone() = 0;  // without the log
     void RequestAbort() { m_isAborted = true; }
     virtual bool WantsToEnd() const { return false; }  // the user will first remove an old version
+    virtual bool CanBeAborted() const { return true; }
 
     bool ControlAvailable();  // registers the control when it isn't
     virtual QString GetControlServerPath() const = 0;
@@ -90,6 +91,7 @@ public:
     using TAddOnSetup::TAddOnSetup;
 
     void RunAlone() override { InstallSvgViewer(); }
+    bool CanBeAborted() const override { return false; }  // it waits for the setup's end
     QString GetControlServerPath() const override;
 
 private:

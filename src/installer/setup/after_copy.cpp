@@ -81,6 +81,8 @@ void TAfterCopy::WriteUninstallSection(TArvConfigXML& log)
                          forAll ? "1" : "0");
     if (hasProgram)
         MakeShortcut(log, "AppLink", [this] { return MakeProgramShortcut(); });
+    if (hasProgram && m_parameters.IsOn(params::MakeLinkFile))
+        MakeLinkFile(log);
     if (m_parameters.IsOn(params::MakeHandbuchGroup))
         MakeShortcut(log, "HandbuchLink",
                      [this] { return CreateShellLinkInFolder(BuildManualLink(), m_groupFolder); });
@@ -158,11 +160,20 @@ QString TAfterCopy::MakeProgramShortcut()
     const TShellLinkInfo info = BuildProgramLink();
     m_parameters.SetInstallParam(
         params::StartApp, StartsWithProjectSelection() ? info.target + u' ' + openConfig : info.target);
-    const QString linkFile = CreateShellLinkInFolder(info, m_groupFolder);
-    if (m_parameters.IsOn(params::MakeLinkFile) && !CreateLinkBesideTarget(info))
-        throw NqException(WideFormat(TranslateText("!!Datei %s kann nicht geschrieben werden"),
-                                     {LinkFileName(info.description)}));
-    return linkFile;
+    return CreateShellLinkInFolder(info, m_groupFolder);
+}
+
+// Beside the program. It goes with the other files.
+void TAfterCopy::MakeLinkFile(TArvConfigXML& log)
+{
+    const TShellLinkInfo info = BuildProgramLink();
+    const QString linkFile = LinkFileBesideTarget(info.description, info.target);
+    if (!CreateLinkBesideTarget(info))
+        return m_failures.Add(" ", WideFormat(TranslateText("!!Datei %s kann nicht geschrieben werden"),
+                                              {LinkFileName(info.description)}));
+    QStringList files = ReadInstallLogList(log, logFiles);
+    if (!linkFile.isEmpty() && !files.contains(linkFile))
+        WriteInstallLogList(log, logFiles, files << linkFile);
 }
 
 // The same for all installations of one catalogue in one language.

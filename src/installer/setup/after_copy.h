@@ -26,6 +26,7 @@ private:
     TShellLinkInfo BuildProgramLink() const;
     TShellLinkInfo BuildManualLink() const;
     QString MakeProgramShortcut();
+    void MakeLinkFile(TArvConfigXML& log);
     QString MakeUninstallShortcut();
     QString CatalogueIcon() const;
     QString UninstallKeyName() const;

@@ -5,10 +5,9 @@
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
 #include "installer/setup/cd_set_copy.h"
+#include "installer/setup/destination_folder.h"
 #include "installer/setup/installer_keys.h"
 #include "installer/setup/medium_copy.h"
-
-#include <QFileInfo>
 
 namespace {
 
@@ -37,13 +36,7 @@ QList<TPackedFile> FilesOfMedium(const TInstCfgList& parameters, bool isUpdate)
 
 }  // namespace
 
-QStorageInfo DiskOf(const QString& path)
-{
-    QString folder = ToDiskPath(path);
-    while (IsAbsolutePath(folder) && !QFileInfo::exists(folder))
-        folder = QFileInfo(folder).path();
-    return QStorageInfo(folder);
-}
+QStorageInfo DiskOf(const QString& path) { return QStorageInfo(NearestExistingFolder(path)); }
 
 qint64 GetFreeSpace(const QString& path)
 {

@@ -1,11 +1,9 @@
 #include "installer/setup/install_errors.h"
 
 #include "foundation/files/file_tools.h"
+#include "foundation/text/dates.h"
 #include "foundation/text/translation.h"
 #include "installer/setup/install_log.h"
-
-#include <QDateTime>
-#include <QLocale>
 
 QStringList DescribeInstallErrors(const TInstCfgList& parameters)
 {
@@ -16,8 +14,7 @@ QStringList DescribeInstallErrors(const TInstCfgList& parameters)
         return {};
 
     const QString language = parameters.Value(params::InstSprache);
-    const QString now = QLocale().toString(QDateTime::currentDateTime(), QLocale::ShortFormat);
-    QStringList lines = {"------ " + now + " ------"};
+    QStringList lines = {"------ " + FormatDateTime(QDateTime::currentDateTime()) + " ------"};
     for (int i = 0; i < failures.Objects().size(); ++i) {
         const QString& message = failures.Messages()[i];
         lines += {" ", u'(' + language + ") " + TranslateText(message)};

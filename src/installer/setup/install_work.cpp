@@ -119,8 +119,9 @@ bool TInstallWork::LockCatalogue()
 
 bool TInstallWork::SaveUserTables()
 {
-    const QString project =
-        SafeFileExists(ProjectFile()) ? ProjectFile() : m_config.Storage().GetProjectFileName();
+    // A missing or damaged project is replaced; the tables can be read without it.
+    const bool hasProject = SafeFileExists(ProjectFile()) && TArvConfig().OpenProjectFile(ProjectFile());
+    const QString project = hasProject ? ProjectFile() : m_config.Storage().GetProjectFileName();
     const auto prompt = m_isUpdate ? ShowTableProgress("!!Lokale Tabellen werden gesichert.") : nullptr;
     try {
         m_userTables->MakeWorkFolder();

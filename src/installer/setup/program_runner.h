@@ -54,7 +54,6 @@ signals:
                const QString& message);  // with 0 after a good end, too; the message is a "!!" text
 
 private:
-    void Report(int exitCode);
     void End(int exitCode);
     int CloseProgram();
 

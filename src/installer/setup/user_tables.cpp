@@ -68,7 +68,7 @@ public:
         if (config.GetDatabaseType() == "APOLLO")
             KeepApolloFolders(config, projectFile);
         if (!HasUserFile(config)) {
-            dbs.SetConnected(true);
+            dbs.Reconnect();  // with the stored login, if there is one
             if (!dbs.IsConnected())
                 throw NqException("!!Die Datenbank kann nicht geöffnet werden.");
             return;
@@ -146,11 +146,8 @@ QString TUserTables::MakeWorkFolder()
 bool TUserTables::LockCatalogue(const QString& projectFile)
 {
     QStringList folders = {ToDiskPath(m_installFolder + "/DATA")};
-    if (SafeFileExists(projectFile)) {
-        TArvConfig config;
-        OpenProject(config, projectFile);
+    if (TArvConfig config; SafeFileExists(projectFile) && config.OpenProjectFile(projectFile))
         folders += ToDiskPath(config.Read(keys::AdsTableDataFolder));
-    }
     for (QString& folder : folders)
         folder = QFileInfo(folder).canonicalFilePath();  // empty for a missing one
     folders.removeDuplicates();

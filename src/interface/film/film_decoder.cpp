@@ -21,6 +21,8 @@ TFilmDecoder::~TFilmDecoder()
 
 QImage TFilmDecoder::Decode(const QByteArray& picture)
 {
+    if (picture.isEmpty())  // would not be answered
+        return {};
     Send(picture);
     if (Receive(1) != "\1")
         return {};

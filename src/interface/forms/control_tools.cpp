@@ -104,7 +104,8 @@ QWidget* SortTabOrderByPosition(QWidget& parent)
     AppendTabOrder(parent, order);
     for (qsizetype i = 1; i < order.size(); ++i)
         QWidget::setTabOrder(order[i - 1], order[i]);
-    return order.value(0);
+    const auto first = std::ranges::find_if(order, &QWidget::isEnabled);
+    return first == order.end() ? nullptr : *first;
 }
 
 int GetFontCharWidth(const QFont& font) { return GetTextWidthInFont(font, "A"); }

@@ -64,11 +64,8 @@ void TWizardPages::showEvent(QShowEvent* event)
 // The buttons were there before the pages, and would have the focus first.
 void TWizardPages::FocusPage()
 {
-    for (QWidget* control : m_pages->currentWidget()->findChildren<QWidget*>())
-        if ((control->focusPolicy() & Qt::TabFocus) && control->isVisible() && control->isEnabled()) {
-            control->setFocus();
-            return;
-        }
+    if (QWidget* first = SortTabOrderByPosition(*m_pages->currentWidget()))
+        first->setFocus();
 }
 
 void TWizardPages::SetLastStep(QPushButton& button)

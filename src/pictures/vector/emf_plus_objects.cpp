@@ -10,13 +10,14 @@ constexpr int transformSize = 24;
 
 QColor ReadColor(TMetafileRecord& record) { return QColor::fromRgba(record.Read<quint32>()); }
 
+// Always as many as a byte can name: the painter looks them up without a check.
 QList<QRgb> ReadPalette(TMetafileRecord& record)
 {
-    constexpr quint32 mostColors = 256;
+    QList<QRgb> colors(256, qRgb(0, 0, 0));
     record.Skip(4);
-    QList<QRgb> colors(std::min(record.Read<quint32>(), mostColors));
-    for (QRgb& color : colors)
-        color = record.Read<quint32>();
+    const qsizetype count = std::min<qsizetype>(record.Read<quint32>(), colors.size());
+    for (qsizetype i = 0; i < count; ++i)
+        colors[i] = record.Read<quint32>();
     return colors;
 }
 
@@ -89,8 +90,11 @@ QBrush ReadGradient(TMetafileRecord& record, quint32 parts, quint32 wrapMode)
     record.Skip(8);
     const QTransform transform = parts & hasTransform ? record.Transform() : QTransform();
     if (parts & hasColors) {
-        const qint64 count = record.Read<quint32>();
-        TMetafileRecord places(record.Bytes(4 * count));
+        constexpr quint32 mostColors = 1000;  // each is put in its place among all others
+        const quint32 count = record.Read<quint32>();
+        if (count > mostColors)
+            RefuseDrawing();
+        TMetafileRecord places(record.Bytes(4 * qint64(count)));
         while (places.Left() > 0) {
             const double place = places.Read<float>();
             gradient.setColorAt(place >= 0 && place <= 1 ? place : 0, ReadColor(record));

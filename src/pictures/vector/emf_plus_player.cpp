@@ -58,7 +58,7 @@ constexpr quint32 hasColor = 0x8000;  // in place of a brush's number
 constexpr quint32 isClosed = 0x2000;
 constexpr quint32 comesLast = 0x2000;  // of a transform
 constexpr quint32 numberMask = 0xFF;
-constexpr size_t mostSavedStates = 10'000;
+constexpr size_t mostSavedStates = 500;
 constexpr int mostClipBoxes = 20'000;
 constexpr int longestText = 2000;
 
@@ -262,8 +262,8 @@ void TEmfPlusPlayer::PlaySetting(TKind kind, quint32 flags, TMetafileRecord& rec
 
 void TEmfPlusPlayer::Save(quint32 number)
 {
-    if (m_saved.size() == mostSavedStates)
-        RefuseDrawing();
+    if (m_saved.size() == mostSavedStates)  // by a writer that never restores
+        m_saved.erase(m_saved.begin());
     m_saved[number] = m_state;
 }
 
@@ -271,6 +271,7 @@ void TEmfPlusPlayer::Restore(quint32 number)
 {
     if (const auto found = m_saved.find(number); found != m_saved.end()) {
         m_state = found->second;
+        m_saved.erase(found);
         m_canvas.SetClip(m_state.clip);
     }
 }
@@ -337,7 +338,7 @@ QRegion TEmfPlusPlayer::RegionOf(const TEmfPlusRegion& region) const
 QRegion TEmfPlusPlayer::ReadRegion(TMetafileRecord& nodes, int depth) const
 {
     constexpr quint32 path = 0x10000000, box = 0x10000001, nothing = 0x10000002, everything = 0x10000003;
-    constexpr int deepest = 100;
+    constexpr int deepest = 1000;
     m_canvas.CheckTime();
     const quint32 kind = nodes.Read<quint32>();
     if (kind == path) {

@@ -1,5 +1,6 @@
 // Install: puts the catalogue of its medium on this machine. A number as argument does that without asking.
 #include "drivers/drivers.h"
+#include "foundation/files/file_tools.h"
 #include "foundation/system/failure_log.h"
 #include "foundation/system/process_endpoint.h"
 #include "foundation/system/processes.h"
@@ -30,9 +31,12 @@ int RunTemporaryCopy(const TInstallRun& run, bool waits)
     const QString program =
         copy.folder + u'/' + QFileInfo(QCoreApplication::applicationFilePath()).fileName();
     const QStringList arguments = QCoreApplication::arguments().mid(1) + QStringList{copy.configuration};
+    // It removes itself, unless it could not even start.
+    auto removeCopy = qScopeGuard([&] { DeleteDirectoryTree(copy.folder, true); });
     if (waits)
         return StartProcessAndWait(program, arguments);
     StartProcess(program, arguments);
+    removeCopy.dismiss();
     return EXIT_SUCCESS;
 }
 
@@ -78,10 +82,10 @@ int RunInstaller(std::optional<int> mode)
         return InstallationFailed;
     if (NeedsTemporaryCopy(run.config))
         return RunTemporaryCopy(run, mode.has_value());
+    const auto removeCopy =
+        qScopeGuard([&] { RemoveTemporaryCopy(run.parameters.MediumFolder(), run.config); });
     run.ReadParameters();
-    const int exitCode = mode ? InstallWithoutAsking(run, *mode) : InstallWithWindows(run);
-    RemoveTemporaryCopy(run.parameters.MediumFolder(), run.config);
-    return exitCode;
+    return mode ? InstallWithoutAsking(run, *mode) : InstallWithWindows(run);
 }
 
 bool HandOverToRunningInstaller(const QStringList& arguments)

@@ -1,5 +1,6 @@
 #include "foundation/text/dates.h"
 
+#include "foundation/text/translation.h"
 #include "support/test_runner.h"
 
 class TDatesTest : public QObject
@@ -59,6 +60,9 @@ void TDatesTest::Formats()
 {
     const QDateTime dateTime(QDate(2009, 3, 5), QTime(14, 7, 9));
     QTEST(FormatDateTime(dateTime, QString::fromLatin1(QTest::currentDataTag())), "expected");
+    SetCurrentLanguage("AR");
+    const auto german = qScopeGuard([] { SetCurrentLanguage("DE"); });
+    QCOMPARE(FormatDateTime(dateTime, "yyyymmdd"), "20090305");
 }
 
 void TDatesTest::TellsDateNumbers()

@@ -230,6 +230,12 @@ void TVectorReadersTest::PutsEmfPlusShapesWhereTheyBelong_data()
     QTest::newRow("gradient") << EmfPlusRecord(0x4008, 0x101, gradient) +
                                      EmfPlusRecord(0x400A, 0, Longs({1, 1}) + Floats({10, 10, 20, 10}))
                               << QRect(10, 10, 20, 10);
+    const QByteArray pixelsBeyondPalette =
+        version + Longs({1, 4, 4, 4, 0x30803, 0, 0, 0}) + QByteArray(16, 9);
+    QTest::newRow("picture without its colours")
+        << EmfPlusRecord(0x4008, 0x505, pixelsBeyondPalette) +
+               EmfPlusRecord(0x401A, 5, Longs({0, 2}) + Floats({0, 0, 4, 4, 10, 10, 20, 10}))
+        << QRect(10, 10, 20, 10);
 }
 
 void TVectorReadersTest::PutsEmfPlusShapesWhereTheyBelong()
@@ -274,6 +280,12 @@ void TVectorReadersTest::EndsOnHostileFiles_data()
         << MakeEmf(EmfPlusComment(EmfPlusHeader() +
                                   EmfPlusRecord(0x4008, 0x401, Longs({0, 0}) + Longs({1}).repeated(100'000)) +
                                   EmfPlusRecord(0x4034, 1)))
+        << false;
+    const QByteArray manyColors = Longs({0, 4, 4, 0}) + Longs({0}).repeated(8) + Longs({100'000});
+    QTest::newRow("EMF+, gradient of many colours")
+        << MakeEmf(EmfPlusComment(
+               EmfPlusHeader() + EmfPlusRecord(0x4008, 0x101, manyColors + Longs({0}).repeated(200'000)) +
+               EmfPlusRecord(0x400A, 0x8000, Longs({0xFF000000, 1}) + Floats({10, 10, 20, 10}))))
         << false;
     QTest::newRow("DXF, binary, cut off") << ToBinaryDxf(SampleDxf(), false).chopped(9) << false;
     QTest::newRow("EPS, all beside its box") << MakeEps("900 900 9 9 rectfill") << false;
