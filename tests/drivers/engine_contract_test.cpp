@@ -241,7 +241,10 @@ void TEngineContractTest::FindsRows()
         row.SetInt64(KATALOG::K_POS, place--);
         m_engine->InsertRecord(KATALOG, row);
     }
-    QTEST(Positions(open(*m_engine)), "expected");
+    QStringList found = Positions(open(*m_engine));
+    if (!HasSql())
+        found.sort();  // without a wanted order, that of whichever index serves
+    QTEST(found, "expected");
 }
 
 void TEngineContractTest::ReadsWholeTablesInTheOrderOfTheKey()

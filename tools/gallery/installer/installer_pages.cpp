@@ -23,6 +23,9 @@ struct TDemoRun
         QDir().mkpath(folder);
         run.parameters.SetInstallParam(params::InstDir, folder);
         run.ChangeLanguage(language);
+        // The last pages have installed it: its menu entries must not land in the menu of this machine.
+        run.parameters.SetFlag(params::AllUsers, false);
+        qputenv("XDG_DATA_HOME", QFile::encodeName(demo.folder.filePath("menu")));
         SetTextSource(&demo.texts);  // the run has put its own there
     }
 
