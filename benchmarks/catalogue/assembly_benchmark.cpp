@@ -1,22 +1,19 @@
 // From the click on an assembly in the tree to its painted page, beside a bare query and a bare view; and the
 // longest slice of the idle work that follows.
 #include "../../tests/support/plugin_folder.h"
-#include "../../tests/support/test_page_host.h"
 #include "catalogue/assembly_form.h"
 #include "catalogue/assembly_tree.h"
 #include "catalogue/catalogue_page.h"
 #include "catalogue/drawing_list_form.h"
 #include "database/katalog_rows.h"
 #include "drivers/bare_rows.h"
-#include "drivers/open_catalogue.h"
-#include "fields/user_settings.h"
-#include "fields/vis_object.h"
 #include "plugins/plugin_loader.h"
 
 #include "interface/style/application.h"
 
 #include "idle_slices.h"
 #include "measure.h"
+#include "page_owner.h"
 
 #include <QTreeWidget>
 
@@ -93,12 +90,8 @@ int main(int argc, char** argv)
     TOpenCatalogue catalogue;
     DescribeLevel(catalogue.config);
     AddRoot(catalogue.dbs);
-    TVisObject vis;
-    vis.Setup(catalogue.config, catalogue.dbs);
-    TArvUserSettings settings;
-    TTestHost host;
-    TArvForm owner({&catalogue.config, &catalogue.dbs, &vis, &settings}, nullptr);
-    TFormTreeImageView page(owner, host);
+    TPageOwner owner(catalogue);
+    TFormTreeImageView page(owner.form, owner.host);
     TFormStdStueckListe& form = page.PartsList();
     page.ApplySettings({});
     page.SetRoot({catalogueRoot});
@@ -144,6 +137,6 @@ int main(int argc, char** argv)
     }
 
     PrintIdleSlices("Their icons", form);
-    MeasurePlugin(owner.GetSession(), host, big);
+    MeasurePlugin(owner.form.GetSession(), owner.host, big);
     return form.Grid().Model().RowCount() == bare.topLevelItemCount() ? 0 : 1;
 }

@@ -1,13 +1,10 @@
 // A catalogue with an update of 100,000 rows attached, beside the same without it.
-#include "../../tests/support/test_page_host.h"
+#include "../catalogue/page_owner.h"
 #include "catalogue/assembly_form.h"
 #include "catalogue/assembly_tree.h"
 #include "catalogue/catalogue_page.h"
 #include "database/katalog_rows.h"
 #include "database/usage_rows.h"
-#include "drivers/open_catalogue.h"
-#include "fields/user_settings.h"
-#include "fields/vis_object.h"
 #include "interface/style/application.h"
 #include "measure.h"
 #include "search/part_finder.h"
@@ -56,12 +53,8 @@ int main(int argc, char** argv)
     const TNqApplication application(argc, argv);
     TOpenCatalogue catalogue;
     AddHierarchy(catalogue.dbs);
-    TVisObject vis;
-    vis.Setup(catalogue.config, catalogue.dbs);
-    TArvUserSettings settings;
-    TTestHost host;
-    TArvForm owner({&catalogue.config, &catalogue.dbs, &vis, &settings}, nullptr);
-    TFormTreeImageView page(owner, host);
+    TPageOwner owner(catalogue);
+    TFormTreeImageView page(owner.form, owner.host);
     page.ApplySettings({});
     page.resize(900, 900);
     page.show();

@@ -61,7 +61,7 @@ TFormStdNotizen::TFormStdNotizen(TNqForm* owner)
     m_list->setObjectName("GridNotes");
     m_list->setFrameShape(QFrame::NoFrame);
     m_list->SetMultiSelect(false);
-    // On a low screen the list gives way to an error, which would else push the buttons off it.
+    // On a low screen the list gives way to an error, which would otherwise push the buttons off it.
     const auto heightOf = [](int rows) {
         return Scaled(Measure::ColumnHeader + rows * Measure::Row + Measure::Row / 2);
     };

@@ -1,14 +1,14 @@
 // film_reader: decodes the pictures of one film for the program that started it. A damaged film can crash a
 // decoder, or keep it busy without end; here only this process ends of it. interface/film/film_decoder.h
 // tells what it is sent, and what it answers.
+#include "programs/process_limits.h"
+
 #include <algorithm>
 #include <cstdint>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
 #include <memory>
-#include <sys/resource.h>
-#include <unistd.h>
 #include <utility>
 #include <vector>
 
@@ -21,7 +21,7 @@ extern "C" {
 namespace {
 
 constexpr rlim_t mostMemory = 1 << 30;
-constexpr unsigned secondsForPicture = 10;
+constexpr std::int64_t timeForPicture = 10'000;  // milliseconds
 
 struct TRelease
 {
@@ -34,15 +34,6 @@ struct TRelease
 template <typename T>
 using TOwned = std::unique_ptr<T, TRelease>;
 using TBytes = std::vector<std::uint8_t>;
-
-void LimitMemory()
-{
-    rlimit limit = {};
-    setrlimit(RLIMIT_CORE, &limit);
-    getrlimit(RLIMIT_DATA, &limit);
-    limit.rlim_cur = std::min(mostMemory, limit.rlim_max);
-    setrlimit(RLIMIT_DATA, &limit);
-}
 
 template <typename TNumber>
 TNumber NumberAt(const TBytes& bytes, size_t offset)
@@ -158,7 +149,8 @@ void Answer(bool isDone, const TBytes& pixels = {})
 
 int main()
 {
-    LimitMemory();
+    LimitResource(RLIMIT_CORE, 0);
+    LimitResource(RLIMIT_DATA, mostMemory);
     av_log_set_level(AV_LOG_QUIET);
     TBytes message;
     if (!Receive(message))
@@ -170,9 +162,9 @@ int main()
             decoder.BeginAnew();
             continue;
         }
-        alarm(secondsForPicture);
+        LimitTime(timeForPicture);
         const TBytes pixels = decoder.Decode(message);
         Answer(!pixels.empty(), pixels);
-        alarm(0);
+        LimitTime(0);
     }
 }

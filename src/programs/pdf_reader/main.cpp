@@ -2,6 +2,7 @@
 // end and pages that take days to paint; here only this process ends of it. Requests come by the standard
 // input, and each has one answer on the standard output.
 #include "imaging/pdf_messages.h"
+#include "programs/process_limits.h"
 
 #include <QBuffer>
 #include <QCoreApplication>
@@ -11,25 +12,8 @@
 #include <QPdfDocument>
 #include <QPdfSearchModel>
 #include <cstdio>
-#include <sys/resource.h>
-#include <sys/time.h>
 
 namespace {
-
-void Limit(int resource, rlim_t most)
-{
-    rlimit limit = {};
-    getrlimit(resource, &limit);
-    limit.rlim_cur = std::min(most, limit.rlim_max);
-    setrlimit(resource, &limit);
-}
-
-// The alarm ends the process, also when nobody waits for it any more. 0 calls it off.
-void LimitTime(quint32 milliseconds)
-{
-    const itimerval timer = {{}, {milliseconds / 1000, milliseconds % 1000 * 1000}};
-    setitimer(ITIMER_REAL, &timer, nullptr);
-}
 
 class TReader
 {
@@ -64,7 +48,7 @@ private:
         QString fileName;
         QByteArray bytes;
         request >> memory >> fileName >> bytes;
-        Limit(RLIMIT_DATA, memory);
+        LimitResource(RLIMIT_DATA, memory);
         if (fileName.isEmpty()) {
             m_bytes.setData(bytes);
             m_bytes.open(QIODevice::ReadOnly);
@@ -129,7 +113,7 @@ bool Receive(void* bytes, size_t count) { return fread(bytes, 1, count, stdin) =
 
 int main(int argc, char* argv[])
 {
-    Limit(RLIMIT_CORE, 0);
+    LimitResource(RLIMIT_CORE, 0);
     const QCoreApplication application(argc, argv);
     TReader reader;
     quint32 milliseconds = 0;

@@ -2,14 +2,13 @@
 // aborts on some drawings, and has no bound on memory or time for others; here only this process ends of it.
 // Its standard input is the socket for requests and answers.
 #include "pictures/svg/svg_painter_messages.h"
+#include "programs/process_limits.h"
 
 #include <algorithm>
 #include <librsvg/rsvg.h>
 #include <memory>
 #include <string>
 #include <sys/mman.h>
-#include <sys/resource.h>
-#include <sys/time.h>
 #include <unistd.h>
 
 namespace {
@@ -30,21 +29,6 @@ void Answer(TSvgAnswer answer, const std::string& reason = {})
     if (!SendBytes(STDIN_FILENO, &answer, sizeof answer) ||
         !SendBytes(STDIN_FILENO, reason.data(), answer.byteCount))
         _exit(0);
-}
-
-void LimitMemory(std::int64_t bytes)
-{
-    rlimit limit = {};
-    getrlimit(RLIMIT_DATA, &limit);
-    limit.rlim_cur = std::min<rlim_t>(bytes, limit.rlim_max);
-    setrlimit(RLIMIT_DATA, &limit);
-}
-
-// The alarm ends the process, also when nobody waits for it any more. 0 calls it off.
-void LimitTime(std::int64_t milliseconds)
-{
-    const itimerval timer = {{}, {milliseconds / 1000, milliseconds % 1000 * 1000}};
-    setitimer(ITIMER_REAL, &timer, nullptr);
 }
 
 // The parser refuses more than 10 MB in one piece, which a scan inside a drawing exceeds. Lifting that limit
@@ -142,11 +126,10 @@ private:
 
 int main()
 {
-    const rlimit none = {};
-    setrlimit(RLIMIT_CORE, &none);
+    LimitResource(RLIMIT_CORE, 0);
     TDrawing drawing;
     for (TSvgRequest request; ReceiveBytes(STDIN_FILENO, &request, sizeof request); LimitTime(0)) {
-        LimitMemory(request.memoryBytes);
+        LimitResource(RLIMIT_DATA, rlim_t(request.memoryBytes));
         LimitTime(request.milliseconds);
         std::string bytes(request.byteCount, '\0');
         if (!ReceiveBytes(STDIN_FILENO, bytes.data(), request.byteCount))

@@ -72,8 +72,8 @@ private:
     void EditDocument(TOrderMode mode);
     void PrintDocument(TOrderMode mode);
     void ExportDocument(TOrderMode mode);
-    // Closes the document, after the user has agreed. The result is that of the question.
     std::unique_ptr<TOrder> CopySelectedOrder();
+    // Closes the document, after the user has agreed. The result is that of the question.
     int ConfirmFinalize(TOrder* order, const QString& message);
 
     // Configuration and database
