@@ -6,6 +6,7 @@
 #include <QSqlIndex>
 #include <QSqlRecord>
 #include <QSqlResult>
+#include <functional>
 #include <sql.h>
 #include <sqlext.h>
 #include <sqlucode.h>
@@ -15,12 +16,21 @@ namespace {
 static_assert(sizeof(SQLWCHAR) == sizeof(char16_t));
 
 constexpr SQLULEN loginSeconds = 10;
+constexpr int maxStatementSeconds = 600;
 constexpr qsizetype longestShortText = 4000;  // in characters; longer ones need another type
 const QString lockTimeoutError = "1222";      // of SQL Server: it has answered
 
 SQLWCHAR* Characters(const QString& text) { return const_cast<SQLWCHAR*>(text.utf16()); }
 
 SQLPOINTER Number(SQLULEN number) { return reinterpret_cast<SQLPOINTER>(number); }
+
+// MariaDB's driver takes some letters, such as "Ø", for halves of a character, and cuts wide texts too early.
+bool MiscountsWideTexts(SQLHANDLE connection)
+{
+    char16_t name[256] = {};
+    SQLGetInfoW(connection, SQL_DRIVER_NAME, name, sizeof name, nullptr);
+    return QString::fromUtf16(name).contains("maodbc");
+}
 
 QSqlError ErrorOf(SQLSMALLINT kind, SQLHANDLE handle, QSqlError::ErrorType type, bool* isTimeout = nullptr)
 {
@@ -82,14 +92,13 @@ protected:
     {
         if (!IsUsable())
             return false;
-        SQLFreeStmt(m_statement, SQL_CLOSE);
-        const bool works = Bind() && TakeResult(SQLExecute(m_statement));
+        const bool works = Bind() && Run([this] { return SQLExecute(m_statement); });
         m_bound.clear();
         return works;
     }
     bool reset(const QString& sql) override
     {
-        return Renew() && TakeResult(SQLExecDirectW(m_statement, Characters(sql), SQL_NTS));
+        return Renew() && Run([&] { return SQLExecDirectW(m_statement, Characters(sql), SQL_NTS); });
     }
     void detachFromResultSet() override
     {
@@ -129,11 +138,11 @@ protected:
     QSqlRecord record() const override { return m_record; }
 
 private:
+    const TOdbcDriver* Odbc() const { return static_cast<const TOdbcDriver*>(driver()); }
     // The end of the connection has freed it.
     bool IsUsable() const
     {
-        const auto* odbc = static_cast<const TOdbcDriver*>(driver());
-        return m_statement && odbc && odbc->ConnectionNumber() == m_connectionNumber;
+        return m_statement && Odbc() && Odbc()->ConnectionNumber() == m_connectionNumber;
     }
     void FreeStatement()
     {
@@ -146,20 +155,33 @@ private:
         FreeStatement();
         setActive(false);
         setAt(QSql::BeforeFirstRow);
-        const auto* odbc = static_cast<const TOdbcDriver*>(driver());
-        m_connectionNumber = odbc->ConnectionNumber();
-        m_statement = odbc->NewStatement();
+        m_connectionNumber = Odbc()->ConnectionNumber();
+        m_statement = Odbc()->NewStatement();
         return m_statement;
     }
     bool Succeeds(SQLRETURN outcome)
     {
         if (SQL_SUCCEEDED(outcome) || outcome == SQL_NO_DATA)
             return true;
-        bool isTimeout = false;
-        setLastError(ErrorOf(SQL_HANDLE_STMT, m_statement, QSqlError::StatementError, &isTimeout));
-        if (isTimeout)
-            static_cast<const TOdbcDriver*>(driver())->GiveUp();
+        m_hasTimedOut = false;
+        setLastError(ErrorOf(SQL_HANDLE_STMT, m_statement, QSqlError::StatementError, &m_hasTimedOut));
+        if (m_hasTimedOut && !Odbc()->IsServerAnswering())
+            Odbc()->GiveUp();
         return false;
+    }
+
+    // A statement that has timed out has changed nothing, so it can run again.
+    bool Run(const std::function<SQLRETURN()>& execute)
+    {
+        for (int seconds = Odbc()->Timeout();;) {
+            SQLFreeStmt(m_statement, SQL_CLOSE);
+            if (TakeResult(execute()))
+                return true;
+            seconds *= 2;
+            if (!m_hasTimedOut || !IsUsable() || seconds > maxStatementSeconds)
+                return false;
+            SQLSetStmtAttrW(m_statement, SQL_ATTR_QUERY_TIMEOUT, Number(SQLULEN(seconds)), SQL_IS_UINTEGER);
+        }
     }
 
     // The values must stay where they are until the statement has run.
@@ -168,27 +190,48 @@ private:
         const QVariantList& values = boundValues();
         m_bound.assign(size_t(values.size()), {});
         for (qsizetype i = 0; i < values.size(); ++i) {
-            const bool isBinary = values[i].metaType().id() == QMetaType::QByteArray;
             TBound& bound = m_bound[size_t(i)];
-            if (isBinary)
-                bound.bytes = values[i].toByteArray();
-            else
-                bound.text = values[i].toString();
-            const qsizetype size = isBinary ? bound.bytes.size() : bound.text.size();
-            const SQLSMALLINT type = isBinary                  ? SQL_LONGVARBINARY
-                                     : size > longestShortText ? SQL_WLONGVARCHAR
-                                                               : SQL_WVARCHAR;
-            bound.length =
-                values[i].isNull() ? SQL_NULL_DATA : size * SQLLEN(isBinary ? 1 : sizeof(SQLWCHAR));
-            SQLPOINTER data = isBinary ? const_cast<char*>(bound.bytes.constData())
-                                       : static_cast<SQLPOINTER>(Characters(bound.text));
+            const bool isBinary = values[i].metaType().id() == QMetaType::QByteArray;
+            const QString text = isBinary ? QString() : values[i].toString();
+            bound.bytes = isBinary ? values[i].toByteArray() : ToBytes(text);
+            bound.length = values[i].isNull() ? SQL_NULL_DATA : bound.bytes.size();
+            // As the server counts it
+            const qsizetype size = isBinary                   ? bound.bytes.size()
+                                   : Odbc()->HasNarrowTexts() ? text.toUtf8().size()
+                                                              : text.size();
             if (!Succeeds(SQLBindParameter(m_statement, SQLUSMALLINT(i + 1), SQL_PARAM_INPUT,
-                                           isBinary ? SQL_C_BINARY : SQL_C_WCHAR, type,
-                                           SQLULEN(std::max<qsizetype>(size, 1)), 0, data,
-                                           std::max<SQLLEN>(bound.length, 0), &bound.length)))
+                                           FormOf(isBinary),
+                                           isBinary ? SQL_LONGVARBINARY : TextType(size > longestShortText),
+                                           SQLULEN(std::max<qsizetype>(size, 1)), 0, bound.bytes.data(),
+                                           bound.bytes.size(), &bound.length)))
                 return false;
         }
         return true;
+    }
+
+    SQLSMALLINT TextType(bool isLong) const
+    {
+        if (Odbc()->HasNarrowTexts())
+            return isLong ? SQL_LONGVARCHAR : SQL_VARCHAR;
+        return isLong ? SQL_WLONGVARCHAR : SQL_WVARCHAR;
+    }
+
+    // How values pass between us and the driver
+    SQLSMALLINT FormOf(bool isBinary) const
+    {
+        return isBinary ? SQL_C_BINARY : Odbc()->TakesUtf8() ? SQL_C_CHAR : SQL_C_WCHAR;
+    }
+    QByteArray ToBytes(const QString& text) const
+    {
+        return Odbc()->TakesUtf8() ? text.toUtf8()
+                                   : QByteArray(reinterpret_cast<const char*>(text.utf16()),
+                                                text.size() * qsizetype(sizeof(SQLWCHAR)));
+    }
+    QString ToText(const QByteArray& bytes) const
+    {
+        return Odbc()->TakesUtf8() ? QString::fromUtf8(bytes)
+                                   : QString::fromUtf16(reinterpret_cast<const char16_t*>(bytes.constData()),
+                                                        bytes.size() / qsizetype(sizeof(SQLWCHAR)));
     }
 
     // Some statements have several results. That of the first one with columns counts, and each error.
@@ -233,16 +276,16 @@ private:
     QVariant ReadValue(int column)
     {
         const bool isBinary = m_record.field(column).metaType().id() == QMetaType::QByteArray;
-        const qsizetype ending = isBinary ? 0 : sizeof(SQLWCHAR);  // texts are cut there
+        // Texts end with a zero, for which there must be room.
+        const qsizetype ending = isBinary ? 0 : Odbc()->TakesUtf8() ? 1 : sizeof(SQLWCHAR);
         const QVariant nothing = QVariant(QMetaType(isBinary ? QMetaType::QByteArray : QMetaType::QString));
         QByteArray value;
         for (qsizetype room = 4096;;) {
             const qsizetype before = value.size();
             value.resize(before + room + ending);
             SQLLEN rest = 0;
-            const SQLRETURN outcome =
-                SQLGetData(m_statement, SQLUSMALLINT(column + 1), isBinary ? SQL_C_BINARY : SQL_C_WCHAR,
-                           value.data() + before, room + ending, &rest);
+            const SQLRETURN outcome = SQLGetData(m_statement, SQLUSMALLINT(column + 1), FormOf(isBinary),
+                                                 value.data() + before, room + ending, &rest);
             if (rest == SQL_NULL_DATA || !Succeeds(outcome))
                 return nothing;
             const bool isWhole = outcome == SQL_NO_DATA || (rest != SQL_NO_TOTAL && rest <= room);
@@ -251,21 +294,18 @@ private:
                 break;
             room = rest == SQL_NO_TOTAL ? value.size() : rest - room;
         }
-        if (isBinary)
-            return value;
-        return QString::fromUtf16(reinterpret_cast<const char16_t*>(value.constData()),
-                                  value.size() / qsizetype(sizeof(SQLWCHAR)));
+        return isBinary ? QVariant(value) : ToText(value);
     }
 
     struct TBound
     {
-        QString text;
         QByteArray bytes;
         SQLLEN length = 0;
     };
 
     SQLHANDLE m_statement = nullptr;
     int m_connectionNumber;
+    bool m_hasTimedOut = false;
     std::vector<TBound> m_bound;
     QSqlRecord m_record;
     QVariantList m_values;  // of the current row, as far as they have been read
@@ -291,7 +331,9 @@ bool TOdbcDriver::open(const QString& connectionText, const QString&, const QStr
     Free();
     setLastError({});
     m_isSilent = false;
-    m_timeout = options.section("Timeout=", 1).toInt();
+    m_connectionText = connectionText;
+    m_timeout = options.section("Timeout=", 1).section(u';', 0, 0).toInt();
+    m_hasNarrowTexts = options.contains("NarrowTexts");
     if (SQL_SUCCEEDED(SQLAllocHandle(SQL_HANDLE_ENV, SQL_NULL_HANDLE, &m_environment))) {
         SQLSetEnvAttr(m_environment, SQL_ATTR_ODBC_VERSION, Number(SQL_OV_ODBC3), SQL_IS_UINTEGER);
         SQLAllocHandle(SQL_HANDLE_DBC, m_environment, &m_connection);
@@ -302,6 +344,7 @@ bool TOdbcDriver::open(const QString& connectionText, const QString&, const QStr
     ++m_connectionNumber;
     if (!isOpened)
         setLastError(ErrorOf(SQL_HANDLE_DBC, m_connection, QSqlError::ConnectionError));
+    m_takesUtf8 = isOpened && MiscountsWideTexts(m_connection);
     setOpenError(!isOpened);
     setOpen(isOpened);
     return isOpened;
@@ -329,6 +372,11 @@ void TOdbcDriver::Free()
     if (m_environment)
         SQLFreeHandle(SQL_HANDLE_ENV, m_environment);
     m_connection = m_environment = nullptr;
+}
+
+bool TOdbcDriver::IsServerAnswering() const
+{
+    return TOdbcDriver().open(m_connectionText, {}, {}, {}, -1, {});
 }
 
 bool TOdbcDriver::SetAutoCommit(bool isOn)

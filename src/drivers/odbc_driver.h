@@ -6,8 +6,11 @@
 
 void RegisterOdbcDriver();
 
-// It opens whole connection texts, and takes an option "Timeout=30": the seconds after which a statement
-// without an answer fails. Queries read forward only, and give values as texts or as bytes.
+// It opens whole connection texts. Queries read forward only, and give values as texts or as bytes. Options:
+// - "Timeout=30": the seconds that a statement may take before a second connection asks whether the server
+// still
+//   answers. If it does, the statement runs again with more time, else it fails.
+// - "NarrowTexts": parameters are sent as varchar, for a server that uses no index with nvarchar.
 class TOdbcDriver : public QSqlDriver
 {
 public:
@@ -26,7 +29,11 @@ public:
 
     void* NewStatement() const;  // none when that fails; its owner frees it while the connection is the same
     int ConnectionNumber() const { return IsAnswering() ? m_connectionNumber : 0; }
+    bool IsServerAnswering() const;             // by a second connection
     void GiveUp() const { m_isSilent = true; }  // else each further statement would wait as long
+    int Timeout() const { return m_timeout; }
+    bool HasNarrowTexts() const { return m_hasNarrowTexts; }
+    bool TakesUtf8() const { return m_takesUtf8; }
 
 private:
     bool IsAnswering() const { return isOpen() && !m_isSilent; }
@@ -38,6 +45,9 @@ private:
     void* m_environment = nullptr;
     void* m_connection = nullptr;
     int m_connectionNumber = 0;
+    QString m_connectionText;
     int m_timeout = 0;
+    bool m_hasNarrowTexts = false;
+    bool m_takesUtf8 = false;
     mutable bool m_isSilent = false;
 };

@@ -137,8 +137,9 @@ QStringList TEngineContractTest::Positions(TArvDbsQuery query) const
 
 void TEngineContractTest::ReturnsWhatWasInserted()
 {
-    QStringList texts = {"A_B", "A%B", "A*B", "A?B", "A[B", "A'B", "''",  "'A'",     "A\\B",
-                         "A;B", "a_b", "ÄÖß", "😀",   "",    " ",   " A ", ":Param0", "A\r\nB\t"};
+    QStringList texts = {"A_B", "A%B",  "A*B",     "A?B",      "A[B",   "A'B", "''",
+                         "'A'", "A\\B", "A;B",     "a_b",      "ÄÖß",   "😀",   "",
+                         " ",   " A ",  ":Param0", "A\r\nB\t", "Ø 112", "ÙÛ",  "øÜÛ"};
     if (EngineName() == "APOLLO")
         texts.removeIf([](const QString& text) { return text.endsWith(u' '); });
     for (const QString& text : texts) {
