@@ -21,7 +21,7 @@ TArvDbsDataBaseADO::TArvDbsDataBaseADO(TArvConfig& config, const TSqlDialect& di
 void TArvDbsDataBaseADO::OpenConnection(TSqlConnection& connection, const TLogin& login) const
 {
     TSqlServer server = DescribeServer();
-    server.options = odbcOptions;
+    server.options += odbcOptions;
     connection.SetServer(server);
     if (ConnectionText.isEmpty())
         connection.Open(BuildConnectionText(login));

@@ -4,18 +4,59 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr int lockTimeoutError = 1205;
 constexpr int deadlockError = 1213;
 constexpr int unknownTableError = 1051;
 constexpr int noSuchTableError = 1146;
-constexpr int maxTextLength = 16383;  // in characters of four bytes
+// In characters of four bytes
+constexpr int maxTextLength = 16383;
+constexpr int maxRowLength = 16000;  // without long texts, and with some room for what the server adds
+constexpr int maxIndexLength = 768;
+constexpr int maxIndexLengthOfMyIsam = 250;
 
 TSqlDialect Dialect(bool isUnicode) { return *SqlStatementClassForType(TMySqlSettings::typeName, isUnicode); }
 
+bool IsLong(TDataType type)
+{
+    return type == TDataType::LongText || type == TDataType::Pictures || type == TDataType::Binary;
+}
+
 // A lock that viewers agree on. It has a name for the whole server, of 64 characters at most.
 QString LockName(const QString& table) { return "md5(concat(database(), '." + table + "'))"; }
+
+bool HasIndexOn(const TArvDataBaseTable& table, const QString& field)
+{
+    for (int position = 0; position < table.IndexCount(); ++position)
+        if (table.GetIndex(position).fields.contains(field))
+            return true;
+    return false;
+}
+
+// The longest texts that stand in no index become long ones, until a row has room for all.
+TArvDataBaseTable FitIntoRow(TArvDataBaseTable table)
+{
+    int length = 0;
+    std::vector<TArvDataBaseField*> texts;
+    for (TArvDataBaseField& field : table.fields) {
+        if (IsLong(field.DataType()))
+            continue;
+        length += field.Length();
+        if (!HasIndexOn(table, field.Name()))
+            texts.push_back(&field);
+    }
+    std::ranges::sort(texts, std::greater(), &TArvDataBaseField::Length);
+    for (TArvDataBaseField* field : texts) {
+        if (length <= maxRowLength)
+            break;
+        length -= field->Length();
+        field->SetDataType(TDataType::LongText);
+    }
+    return table;
+}
 
 // Longer than half a page of InnoDB, if each character takes four bytes.
 bool HasLongRows(const TArvDataBaseTable& table)
@@ -64,6 +105,7 @@ TSqlServer TArvDbsDataBaseMySQLDAC::DescribeServer() const
                     "innodb_lock_wait_timeout = 25 /*M!100300 , idle_transaction_timeout = 60 */ "
                     "/*!50700 , wait_timeout = 60 */"},
         .missingTableErrors = {unknownTableError, noSuchTableError},
+        .lockErrors = {lockTimeoutError, deadlockError},
         .givesTextsAsBytes = true,  // those that are compared exactly
     };
 }
@@ -150,9 +192,7 @@ void TArvDbsDataBaseMySQLDAC::LockTable(const QString& name)
         Connection().ReadRows("select if(is_used_lock(" + lock + ") = connection_id(), 1, get_lock(" + lock +
                               ", " + QString::number(LockSeconds()) + "))");
     if (rows.at(0).at(0) != "1")
-        throw NqException(
-            WideFormat(TranslateText("!!Die Tabelle %s wird gerade von einem anderen Benutzer geändert."),
-                       {WideUpperCase(name)}));
+        RefuseLock(name);
 }
 
 void TArvDbsDataBaseMySQLDAC::UnlockTables(const QStringList& names)
@@ -164,9 +204,10 @@ void TArvDbsDataBaseMySQLDAC::UnlockTables(const QStringList& names)
                           calls.join(", "));  // fails only with the connection, which frees them too
 }
 
-QStringList TArvDbsDataBaseMySQLDAC::CreateStatements(const TArvDataBaseTable& table,
+QStringList TArvDbsDataBaseMySQLDAC::CreateStatements(const TArvDataBaseTable& described,
                                                       const QString& name) const
 {
+    const TArvDataBaseTable table = FitIntoRow(described);
     QString create = "create table " + name + u' ' + ColumnsClause(table);
     if (m_settings.supportTransactions && m_hasInnoDb)
         create += " engine = InnoDB";
@@ -214,6 +255,14 @@ QString TArvDbsDataBaseMySQLDAC::GetColumnType(const TArvDataBaseField& field) c
     default:
         return "varchar(" + QString::number(field.Length()) + ") not null default ''";
     }
+}
+
+// An index may hold the first part of a text.
+QString TArvDbsDataBaseMySQLDAC::IndexedColumn(const TArvDataBaseField& field, qsizetype columnCount) const
+{
+    const qsizetype length = (m_createsInnoDb ? maxIndexLength : maxIndexLengthOfMyIsam) / columnCount;
+    const QString column = TServerEngine::IndexedColumn(field, columnCount);
+    return field.Length() > length ? column + u'(' + QString::number(length) + u')' : column;
 }
 
 std::vector<TFieldInfo> TArvDbsDataBaseMySQLDAC::LoadFieldInfo(const QString& table) const

@@ -35,6 +35,7 @@ protected:
     bool InsertsRowsTogether() const override { return m_createsInnoDb; }
 
     QString GetColumnType(const TArvDataBaseField& field) const override;
+    QString IndexedColumn(const TArvDataBaseField& field, qsizetype columnCount) const override;
     std::vector<TFieldInfo> LoadFieldInfo(const QString& table) const override;
 
     TMySqlSettings m_settings;

@@ -36,6 +36,13 @@ QString FindOdbcDriver(const QString& partOfName)
 // In braces, a value can't end early and bring settings of its own.
 QString Setting(const QString& name, QString value) { return name + "={" + value.replace(u'}', "}}") + "};"; }
 
+// Not all drivers understand the name of a source or a service in braces.
+QString SourceSetting(const QString& name, const QString& value)
+{
+    const bool isPlain = std::ranges::none_of(value, [](QChar c) { return QStringView(u";{}").contains(c); });
+    return isPlain ? name + u'=' + value + u';' : Setting(name, value);
+}
+
 QString LoginSettings(const TLogin& login)
 {
     return Setting("UID", login.user) + Setting("PWD", login.password);
@@ -72,21 +79,21 @@ QString SqlServerConnectionText(const QString& server, const QString& database,
         text += "TDS_Version=7.4;ClientCharset=UTF-8;";
         if (!server.contains(u'\\') && !server.contains(u','))
             text += "PORT=1433;";
+    } else {
+        // Servers in a firm have made their certificate themselves. It keeps listeners out all the same.
+        text += "Encrypt=yes;TrustServerCertificate=yes;";
     }
     return text + (login ? LoginSettings(*login) : "Trusted_Connection=yes;");
 }
 
 QString OracleConnectionText(const QString& service, const TLogin& login)
 {
-    return Setting("DRIVER", FindOracleDriver()) + Setting("DBQ", service) + LoginSettings(login);
+    return Setting("DRIVER", FindOracleDriver()) + SourceSetting("DBQ", service) + LoginSettings(login);
 }
 
-// Not all drivers understand the name in braces.
 QString DataSourceConnectionText(const QString& dataSource, const TLogin& login)
 {
-    const bool isPlain =
-        std::ranges::none_of(dataSource, [](QChar c) { return QStringView(u";{}").contains(c); });
-    return (isPlain ? "DSN=" + dataSource + u';' : Setting("DSN", dataSource)) + LoginSettings(login);
+    return SourceSetting("DSN", dataSource) + LoginSettings(login);
 }
 
 QString WithLogin(const QString& connectionText, const TLogin& login)

@@ -12,7 +12,10 @@
 namespace {
 
 constexpr int noSuchTableError = 942;
-constexpr int maxTextLength = 4000;
+constexpr int busyError = 54;
+constexpr int lockTimeoutError = 30006;
+constexpr int changedMeanwhileError = 20001;  // our own
+constexpr int maxTextLength = 4000;           // in characters, and in bytes of UTF-8
 
 TSqlDialect Dialect()
 {
@@ -52,9 +55,11 @@ QString TArvDbsDatabaseSQLOracleNative::BuildConnectionText(const TLogin& login)
 
 TSqlServer TArvDbsDatabaseSQLOracleNative::DescribeServer() const
 {
-    return {.session = {"alter session set nls_length_semantics = char"},  // else new columns count bytes
+    return {.options = "NarrowTexts;",  // Oracle would convert the column, and read the whole table
+            .session = {"alter session set nls_length_semantics = char"},  // else new columns count bytes
             .probe = "select 1 from dual",
-            .missingTableErrors = {noSuchTableError}};
+            .missingTableErrors = {noSuchTableError},
+            .lockErrors = {busyError, lockTimeoutError, changedMeanwhileError}};
 }
 
 bool TArvDbsDatabaseSQLOracleNative::IsSameDataBase(const TArvDbsDataBase& other) const
@@ -89,6 +94,13 @@ QList<QStringList> TArvDbsDatabaseSQLOracleNative::ListIndexFields(const QString
 QString TArvDbsDatabaseSQLOracleNative::AdjustDisplayText(const QString& value) const
 {
     return TrimRightWide(value);
+}
+
+qsizetype TArvDbsDatabaseSQLOracleNative::GetStoredLength(const TFieldInfo& column, const QString& text) const
+{
+    if (column.length > maxTextLength)  // a CLOB
+        return text.size();
+    return std::max(text.size(), text.toUtf8().size() - maxTextLength + column.length);
 }
 
 void TArvDbsDatabaseSQLOracleNative::UpdateRecord(const QString& table, const TArvKey& key,
@@ -149,22 +161,49 @@ QStringList TArvDbsDatabaseSQLOracleNative::CreateStatements(const TArvDataBaseT
                        "grant " + ofReaders + " on " + owned + " to TELLMAR_ARV_USER_READONLY"};
 }
 
-// Each step commits. They are sent as one block, which the server finishes even if the viewer is killed.
+// Each step commits, and frees all locks. So another viewer that has waited may write to an old table before
+// it is put aside: all of them are compared with what they were, and go back when one has changed. It is sent
+// as one block, which the server finishes even if the viewer is killed.
 void TArvDbsDatabaseSQLOracleNative::ReplaceTables(const std::vector<TReplacement>& replacements)
 {
-    QStringList steps;
-    for (const auto& [table, name, newName, oldName, hasOld] : replacements) {
+    const auto run = [](const QString& sql) { return "execute immediate '" + sql + "'; "; };
+    const auto tolerate = [](const QString& step) {
+        return "begin " + step + "exception when others then null; end; ";
+    };
+    QString variables;
+    QString note;
+    QString putAside;
+    QString putBack;
+    QString replace;
+    for (size_t i = 0; i < replacements.size(); ++i) {
+        const auto& [table, name, newName, oldName, hasOld] = replacements[i];
+        if (hasOld) {
+            const QString mark = "mark" + QString::number(i);
+            variables += mark + " varchar2(99); ";
+            note += mark + " := mark_of('" + WithOwner(name) + "'); ";
+            putAside += run("alter table " + WithOwner(name) + " rename to " + oldName) + "if " + mark +
+                        " <> mark_of('" + WithOwner(oldName) + "') then raise_application_error(-" +
+                        QString::number(changedMeanwhileError) + ", '" + name + "'); end if; ";
+            putBack += tolerate(run("alter table " + WithOwner(oldName) + " rename to " + name));
+        }
+        replace += run("alter table " + WithOwner(newName) + " rename to " + name);
         if (hasOld)
-            steps += "alter table " + WithOwner(name) + " rename to " + oldName;
-        steps += "alter table " + WithOwner(newName) + " rename to " + name;
-        if (hasOld)
-            steps += DropStatement(oldName);  // frees the names of its indexes
+            replace += run(DropStatement(oldName));  // frees the names of its indexes
         for (int position = 0; position < table.IndexCount(); ++position)
             if (const QString number = QString::number(position);
                 !table.IsPrimaryIndex(table.GetIndex(position)))
-                steps += "alter index " + WithOwner(newName) + number + " rename to " + name + number;
+                replace += run("alter index " + WithOwner(newName) + number + " rename to " + name + number);
     }
-    Connection().Execute("begin execute immediate '" + steps.join("'; execute immediate '") + "'; end;");
+    if (!putAside.isEmpty())
+        putAside = note + tolerate(run("alter session set ddl_lock_timeout = 10")) + "begin " + putAside +
+                   "exception when others then " + putBack + "raise; end; ";
+    // Tables of old catalogues may lack the time stamp.
+    const QString markOf = "function mark_of(name varchar2) return varchar2 is mark varchar2(99); begin "
+                           "execute immediate 'select count(*) || '' '' || sum(ora_hash(t_stamp)) from ' || "
+                           "name into mark; return mark; "
+                           "exception when others then execute immediate 'select count(*) from ' || name "
+                           "into mark; return mark; end; ";
+    Connection().Execute("declare " + variables + markOf + "begin " + putAside + replace + "end;");
 }
 
 QString TArvDbsDatabaseSQLOracleNative::GetColumnType(const TArvDataBaseField& field) const
@@ -172,15 +211,33 @@ QString TArvDbsDatabaseSQLOracleNative::GetColumnType(const TArvDataBaseField& f
     if (field.DataType() == TDataType::Binary)
         return "BLOB";
     const bool isLong = IsLongText(field.DataType());
-    const QString type = isLong && m_settings.useCLob
-                             ? QString("CLOB")
-                             : "varchar(" + QString::number(isLong ? maxTextLength : field.Length()) + ")";
-    return type + " DEFAULT ' ' not null";
+    const bool isClob = isLong ? m_settings.useCLob : field.Length() > maxTextLength;
+    const int length = isLong ? maxTextLength : field.Length();
+    return (isClob ? QString("CLOB") : "varchar(" + QString::number(length) + " char)") +
+           " DEFAULT ' ' not null";
+}
+
+QString TArvDbsDatabaseSQLOracleNative::IndexedColumn(const TArvDataBaseField& field,
+                                                      qsizetype columnCount) const
+{
+    return field.Length() > maxTextLength ? QString() : TArvDbsDataBaseADO::IndexedColumn(field, columnCount);
 }
 
 std::vector<TFieldInfo> TArvDbsDatabaseSQLOracleNative::LoadFieldInfo(const QString& table) const
 {
     std::vector<TFieldInfo> columns = TArvDbsDataBaseADO::LoadFieldInfo(table);
+    if (columns.empty())
+        return columns;
+    // The driver may tell the length in bytes.
+    const QString owner = m_settings.tableSpace.isEmpty()
+                              ? QString("user")
+                              : u'\'' + WideUpperCase(m_settings.tableSpace) + u'\'';
+    for (const QStringList& row : Connection().ReadRows(
+             "select column_name, char_length from all_tab_columns where char_length > 0 and owner = " +
+             owner + " and table_name = '" + WideUpperCase(CurrentName(table)) + u'\''))
+        if (const auto column = std::ranges::find(columns, row[0], &TFieldInfo::name);
+            column != columns.end() && column->kind == TDataType::Text)
+            column->length = row[1].toInt();
     const auto description = Config().GetDataBaseDescription();
     for (TFieldInfo& column : columns) {
         const TArvDataBaseField* field = description->FindField(table, column.name);

@@ -13,6 +13,7 @@ public:
     QStringList ListVersionInfo() const override;
     QList<QStringList> ListIndexFields(const QString& table) const override;
     QString AdjustDisplayText(const QString& value) const override;
+    qsizetype GetStoredLength(const TFieldInfo& column, const QString& text) const override;
     void UpdateRecord(const QString& table, const TArvKey& key, const TArvRecord& record) override;
 
 protected:
@@ -28,6 +29,7 @@ protected:
     void ReplaceTables(const std::vector<TReplacement>& replacements) override;
 
     QString GetColumnType(const TArvDataBaseField& field) const override;
+    QString IndexedColumn(const TArvDataBaseField& field, qsizetype columnCount) const override;
     std::vector<TFieldInfo> LoadFieldInfo(const QString& table) const override;
 
     TOracleSettings m_settings;

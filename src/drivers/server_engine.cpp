@@ -112,6 +112,13 @@ QString TServerEngine::EscapeForLike(QChar character) const
     return QStringView(u"%_\\").contains(character) ? QString("\\") + character : QString(character);
 }
 
+void TServerEngine::RefuseLock(const QString& name)
+{
+    throw NqException(
+        WideFormat(TranslateText("!!Die Tabelle %s wird gerade von einem anderen Benutzer geändert."),
+                   {WideUpperCase(name)}));
+}
+
 void TServerEngine::Commit()
 {
     try {
@@ -215,7 +222,9 @@ void TServerEngine::CountWrites(int rowCount)
 void TServerEngine::CreateTable(const TArvDataBaseTable& table, QStringList* warnings)
 {
     if (warnings)
-        *warnings += CheckNewTable(table);
+        for (const QString& warning : CheckNewTable(table))
+            if (!warnings->contains(warning))  // some are about the whole database
+                *warnings += warning;
     InTransaction([&] {
         BeginWriting(table.Name());
         const QString name = ServerName(table.Name());
@@ -244,7 +253,8 @@ TSqlConnection& TServerEngine::ConnectionForCreating()
 {
     if (!DoesCreatingCommit())
         return Connection();
-    if (!m_secondConnection) {
+    // Servers end a connection that has been idle while the rows of a large table were written.
+    if (!m_secondConnection || !m_secondConnection->IsAnswering()) {
         auto second = std::make_unique<TSqlConnection>(m_driver);
         OpenConnection(*second, m_login);
         m_secondConnection = std::move(second);
@@ -280,7 +290,8 @@ void TServerEngine::RefreshColumns(const QString& table) const
 // seen within a minute.
 bool TServerEngine::WereColumnsStale(const QString&) const
 {
-    const bool hasFailed = Connection().LastError().isValid() && !Connection().IsCut();
+    const bool hasFailed =
+        Connection().LastError().isValid() && !Connection().IsCut() && !Connection().WasKeptOut();
     if (hasFailed || m_columnsExpire.hasExpired()) {
         ForgetColumns();
         Connection().ForgetStatements();

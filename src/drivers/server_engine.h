@@ -62,6 +62,8 @@ protected:
     virtual QString WithOwner(const QString& name) const { return name; }
     virtual void LockTable(const QString& name) = 0;  // need not exist, and may be locked already
     virtual void UnlockTables(const QStringList&) {}  // where the end of the transaction hasn't
+    [[noreturn]] static void RefuseLock(const QString& name);
+    bool HasLocks() const { return !m_lockedTables.empty(); }
     virtual QString DropStatement(const QString& name) const { return "drop table " + WithOwner(name); }
     virtual QStringList CreateStatements(const TArvDataBaseTable& table, const QString& name) const = 0;
     virtual QString HashOf(const QString& column) const = 0;  // as a number that can be summed up

@@ -39,7 +39,7 @@ QString ExplanationOf(const QSqlError& error)
     static const std::pair<QList<int>, QString> explanations[] = {
         {{13, 1021, 1114}, "!!Auf dem Datenträger der Datenbank ist kein Platz mehr."},
         {{8, 1036, 1290}, "!!Die Datenbank ist schreibgeschützt."},
-        {{5, 6, 1205}, "!!Die Datenbank wird gerade von einem anderen Benutzer geändert."},
+        {{5, 6}, "!!Die Datenbank wird gerade von einem anderen Benutzer geändert."},
         {{10, 1030}, "!!Der Datenträger der Datenbank antwortet nicht richtig."},
         {{11, 26}, "!!Die Datenbank ist beschädigt."},
         {{1049}, "!!Diese Datenbank gibt es auf dem Server nicht. Eine neue muss dort erst angelegt werden."},
@@ -59,16 +59,26 @@ bool OnlyReads(const QString& sql)
 
 bool TSqlConnection::LastErrorIs(int code) const { return HasCode(m_lastError, code); }
 
+bool TSqlConnection::IsAnswering() const { return !m_server || AskAside(m_server->probe); }
+
+bool TSqlConnection::WasKeptOut() const
+{
+    return m_server &&
+           std::ranges::any_of(m_server->lockErrors, [this](int code) { return LastErrorIs(code); });
+}
+
 // Drivers have many words for a lost connection, so the server is asked.
 void TSqlConnection::NoteFailure(const QSqlError& error)
 {
     m_lastError = error;
-    m_isCut = m_server && !AskAside(m_server->probe);
+    m_isCut = !IsAnswering();
 }
 
 QString TSqlConnection::Reason() const
 {
     const QString explanation = m_isCut ? "!!Die Verbindung zum Datenbankserver ist unterbrochen."
+                                : WasKeptOut()
+                                    ? "!!Die Datenbank wird gerade von einem anderen Benutzer geändert."
                                 : m_database.driverName() == "QODBC" ? QString()  // any database, any number
                                                                      : ExplanationOf(m_lastError);
     const QString reason = ReasonOf(m_lastError);

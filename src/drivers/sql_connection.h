@@ -18,6 +18,7 @@ struct TSqlServer  // what a connection has to know when its database is on a se
     QStringList session = {};    // the statements with which each connection begins
     QString probe = "select 1";  // fails only when the connection is lost
     QList<int> missingTableErrors = {};
+    QList<int> lockErrors = {};  // others write to what the statement needs
     bool givesTextsAsBytes = false;
 };
 
@@ -39,7 +40,8 @@ public:
     void Close();
     bool IsOpen() const { return m_isCut || m_database.isOpen(); }
     bool IsCut() const { return m_isCut; }
-    QVariant Handle() const;  // of the database's own library
+    bool IsAnswering() const;  // asks the server
+    QVariant Handle() const;   // of the database's own library
 
     // Some errors end the transaction. An engine that can tell answers here, and the connection then refuses
     // to write, and to commit, until the rollback.
@@ -50,6 +52,7 @@ public:
 
     const QSqlError& LastError() const { return m_lastError; }  // none when the last statement worked
     bool LastErrorIs(int code) const;                           // in the database's own numbers
+    bool WasKeptOut() const;                                    // the last statement, by others who write
 
     bool IsInTransaction() const { return m_isInTransaction; }
     void StartTransaction();

@@ -142,15 +142,25 @@ QString TArvDbsDataBaseSQL::ColumnsClause(const TArvDataBaseTable& table) const
 }
 
 QStringList TArvDbsDataBaseSQL::CreateIndexStatements(const TArvDataBaseTable& table, const QString& prefix,
-                                                      const QString& sqlTableName)
+                                                      const QString& sqlTableName) const
 {
     QStringList statements;
     for (int position = 0; position < table.IndexCount(); ++position) {
         const TArvDataBaseIndex& index = table.GetIndex(position);
-        if (!table.IsPrimaryIndex(index))
-            statements += (index.isUnique ? QString("create unique index ") : "create index ") + prefix +
-                          QString::number(position) + " on " + sqlTableName + " (" +
-                          JoinSqlFieldNames(index.fields) + ")";
+        if (table.IsPrimaryIndex(index))
+            continue;
+        QStringList columns;
+        for (const QString& name : index.fields) {
+            const TArvDataBaseField* field = table.FindField(name);
+            columns += field ? IndexedColumn(*field, index.fields.size()) : GetSqlFieldName(name);
+        }
+        // Texts may differ behind the part that the index holds.
+        const bool isWhole = columns.join(u',') == JoinSqlFieldNames(index.fields);
+        columns.removeAll(QString());
+        if (!columns.isEmpty())
+            statements += (index.isUnique && isWhole ? QString("create unique index ") : "create index ") +
+                          prefix + QString::number(position) + " on " + sqlTableName + " (" +
+                          columns.join(u',') + ")";
     }
     return statements;
 }
@@ -248,7 +258,7 @@ TArvDbsQuery TArvDbsDataBaseSQL::OpenSelect(const TSqlSelect& select)
         complete.orderBy.AddFields(select.mainTable, GetKeyFields(select.mainTable));
 
     // Row numbers are given before the rows are sorted, so we stop reading instead.
-    if (m_dialect.rowLimit == TSqlRowLimit::RowNumber && !select.orderBy.isEmpty())
+    if (m_dialect.rowLimit == TSqlRowLimit::RowNumber && !complete.orderBy.isEmpty())
         complete.maxRows = 0;
 
     const auto open = [&](int maxRows) {

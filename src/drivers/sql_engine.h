@@ -63,8 +63,13 @@ protected:
     // Of "create table", with the primary key
     virtual QString ColumnsClause(const TArvDataBaseTable& table) const;
     // For all but the primary index. Each is named by the prefix and its position.
-    static QStringList CreateIndexStatements(const TArvDataBaseTable& table, const QString& prefix,
-                                             const QString& sqlTableName);
+    QStringList CreateIndexStatements(const TArvDataBaseTable& table, const QString& prefix,
+                                      const QString& sqlTableName) const;
+    // As an index of so many columns names it; empty where it can't be in one.
+    virtual QString IndexedColumn(const TArvDataBaseField& field, qsizetype) const
+    {
+        return GetSelectFieldName(field.Name());
+    }
 
 private:
     const std::vector<TFieldInfo>& ExistingColumns(const QString& table) const;  // NqException without any

@@ -9,25 +9,37 @@ namespace {
 
 constexpr int invalidObjectError = 208;
 constexpr int cannotDropError = 3701;
+constexpr int lockTimeoutError = 1222;
+constexpr int deadlockError = 1205;
 constexpr int maxRowBytes = 8060;
+constexpr int maxTextLength = 4000;
 
-TSqlDialect Dialect()
+// As bytes of UTF-8, the server can't tell the case of letters.
+TSqlDialect Dialect(TNqPersistStringType type)
 {
-    TSqlDialect dialect = *SqlStatementClassForType(TSqlServerSettings::typeName, true);
+    TSqlDialect dialect =
+        *SqlStatementClassForType(TSqlServerSettings::typeName, type != TNqPersistStringType::pstUTF8String);
     dialect.hasNamedParameters = true;  // Qt makes "?" of them
     return dialect;
 }
+
+// A lock that viewers agree on, so that readers need not wait for it. It belongs to the database.
+QString LockName(const QString& table) { return "'arv." + table + u'\''; }
 
 // The server's bits come as "1" or as "true".
 bool IsSet(const QString& bit) { return bit == "1" || bit == "true"; }
 
 }  // namespace
 
-TArvDbsDatabaseADOMSSQL::TArvDbsDatabaseADOMSSQL(TArvConfig& config) : TArvDbsDataBaseADO(config, Dialect())
+TArvDbsDatabaseADOMSSQL::TArvDbsDatabaseADOMSSQL(TArvConfig& config) : TArvDbsDataBaseADO(config, Dialect({}))
 {
     TArvDbsDatabaseADOMSSQL::LoadSettings();
-    Connection().HasLostTransaction = [&connection = Connection()] {
-        return connection.AskAside("select @@trancount") == "0";
+    // Some drivers begin a transaction with its first statement. Before the first lock, there is none to
+    // lose.
+    Connection().HasLostTransaction = [this] {
+        const QString isLost =
+            HasLocks() ? QString("@@trancount = 0") : "@@trancount = 0 and @@options & 2 = 0";
+        return Connection().AskAside("select count(*) where " + isLost) == "1";
     };
 }
 
@@ -35,7 +47,13 @@ void TArvDbsDatabaseADOMSSQL::LoadSettings()
 {
     m_settings = TSqlServerSettings::Load(Config());
     m_maxTransactionRows = m_settings.maxTransactionRows;
-    SetStorage({.configured = m_settings.persistStringType, .isUnicode = false});
+    ApplyStorageType(m_settings.persistStringType);
+}
+
+void TArvDbsDatabaseADOMSSQL::ApplyStorageType(TNqPersistStringType type)
+{
+    SetDialect(Dialect(type));
+    SetStorage({.configured = type, .isUnicode = false});
 }
 
 std::optional<TLogin> TArvDbsDatabaseADOMSSQL::AskLogin(const TLogin& suggested,
@@ -58,9 +76,27 @@ QString TArvDbsDatabaseADOMSSQL::LockTimeout() const
 
 TSqlServer TArvDbsDatabaseADOMSSQL::DescribeServer() const
 {
-    return {.session = {LockTimeout(),
-                        "set textsize 2147483647"},  // some drivers begin with a limit that cuts blobs
-            .missingTableErrors = {invalidObjectError, cannotDropError}};
+    // Some drivers begin with a limit that cuts blobs. An error must not end the transaction by itself.
+    return {.session = {LockTimeout() + "; set textsize 2147483647; set xact_abort off"},
+            .missingTableErrors = {invalidObjectError, cannotDropError},
+            .lockErrors = {lockTimeoutError, deadlockError}};
+}
+
+// Without this setting, a click in one viewer waits until an import in another has ended. It can be changed
+// as long as nobody else uses the database, which is so when its tables are made.
+void TArvDbsDatabaseADOMSSQL::ExamineServer()
+{
+    m_collation.clear();
+    const auto doReadersWait = [this] {
+        return Connection().AskAside("select is_read_committed_snapshot_on from sys.databases where "
+                                     "database_id = db_id()") == "0";
+    };
+    m_readersWait = doReadersWait();
+    if (!m_readersWait)
+        return;
+    Connection().AskAside("declare @change nvarchar(400) = 'alter database ' + quotename(db_name()) + "
+                          "' set read_committed_snapshot on with no_wait'; exec (@change)");
+    m_readersWait = doReadersWait();
 }
 
 bool TArvDbsDatabaseADOMSSQL::IsSameDataBase(const TArvDbsDataBase& other) const
@@ -79,8 +115,11 @@ QStringList TArvDbsDatabaseADOMSSQL::ListVersionInfo() const
 {
     const QString version = Connection().ReadRows("select @@VERSION").at(0).at(0);
     const TArvDbsQuery database = AskAboutDatabase("sp_helpdb");
-    return {"VERSION=" + version,
-            "DB-Size=" + (database.Eof() ? QString() : database.ReadQueryField("db_size"))};
+    QStringList info = {"VERSION=" + version,
+                        "DB-Size=" + (database.Eof() ? QString() : database.ReadQueryField("db_size"))};
+    if (m_readersWait)
+        info += "READ_COMMITTED_SNAPSHOT=OFF";
+    return info;
 }
 
 TReplicationInfo TArvDbsDatabaseADOMSSQL::GetReplicationInfo() const
@@ -108,7 +147,39 @@ void TArvDbsDatabaseADOMSSQL::SetWaitsForOthers(bool waits)
 
 void TArvDbsDatabaseADOMSSQL::LockTable(const QString& name)
 {
-    Connection().RunIfTableExists("select top 1 1 from " + name + " with (tablockx, holdlock)");
+    const QString lock = LockName(name);
+    const auto rows = Connection().ReadRows(
+        "set nocount on; declare @result int = 0; if applock_mode('public', " + lock +
+        ", 'Session') = 'NoLock' exec @result = sp_getapplock " + lock + ", 'Exclusive', 'Session', " +
+        QString::number(LockSeconds() * 1000) + "; select @result");
+    if (rows.at(0).at(0).toInt() < 0)
+        RefuseLock(name);
+}
+
+void TArvDbsDatabaseADOMSSQL::UnlockTables(const QStringList& names)
+{
+    QStringList calls;
+    for (const QString& name : names)
+        calls += "exec sp_releaseapplock " + LockName(name) + ", 'Session'";
+    Connection().AskAside(calls.join("; "));  // fails only with the connection, which frees them too
+}
+
+// Tables can only be joined where their collations agree, so new ones follow those that are there. The first
+// ones tell "P10a" from "P10A", as all other engines do.
+QString TArvDbsDatabaseADOMSSQL::CollateClause() const
+{
+    if (!m_collation.isEmpty())
+        return " collate " + m_collation;
+    QStringList names;
+    for (const TArvDataBaseTable& table : Config().GetDataBaseDescription()->tables)
+        names += u'\'' + ServerName(table.Name()) + u'\'';
+    m_collation =
+        Connection()
+            .AskAside("select top 1 c.collation_name from sys.tables t join sys.columns c on "
+                      "c.object_id = t.object_id where c.collation_name is not null and t.name in (" +
+                      names.join(u',') + ") order by t.create_date")
+            .value_or("Latin1_General_BIN2");
+    return " collate " + m_collation;
 }
 
 QStringList TArvDbsDatabaseADOMSSQL::CreateStatements(const TArvDataBaseTable& table,
@@ -120,10 +191,15 @@ QStringList TArvDbsDatabaseADOMSSQL::CreateStatements(const TArvDataBaseTable& t
 
 QStringList TArvDbsDatabaseADOMSSQL::CheckNewTable(const TArvDataBaseTable& table) const
 {
+    QStringList warnings;
+    if (m_readersWait)
+        warnings +=
+            TranslateText("!!In dieser Datenbank ist READ_COMMITTED_SNAPSHOT ausgeschaltet. Wer liest, "
+                          "wartet dort auf jeden, der schreibt.");
     // The many fields of an order are never all filled.
     if (table.Name() == BEST_H || table.Name() == BESTELL)
-        return {};
-    return CheckRowLength(table, maxRowBytes, m_settings.persistStringType);
+        return warnings;
+    return warnings + CheckRowLength(table, maxRowBytes, m_settings.persistStringType);
 }
 
 void TArvDbsDatabaseADOMSSQL::ReplaceTables(const std::vector<TReplacement>& replacements)
@@ -137,17 +213,20 @@ void TArvDbsDatabaseADOMSSQL::ReplaceTables(const std::vector<TReplacement>& rep
 
 QString TArvDbsDatabaseADOMSSQL::GetColumnType(const TArvDataBaseField& field) const
 {
+    if (field.DataType() == TDataType::Binary)
+        return "image";
     const QString national =
         m_settings.persistStringType == TNqPersistStringType::pstWideString ? "n" : QString();
-    switch (field.DataType()) {
-    case TDataType::Binary:
-        return "image";
-    case TDataType::LongText:
-    case TDataType::Pictures:
-        return national + "text";
-    default:
-        return national + "varchar(" + QString::number(field.Length()) + ") not null DEFAULT ('')";
-    }
+    const bool isLong = field.DataType() == TDataType::LongText || field.DataType() == TDataType::Pictures ||
+                        field.Length() > maxTextLength;
+    return isLong ? national + "text" + CollateClause()
+                  : national + "varchar(" + QString::number(field.Length()) + ')' + CollateClause() +
+                        " not null DEFAULT ('')";
+}
+
+QString TArvDbsDatabaseADOMSSQL::IndexedColumn(const TArvDataBaseField& field, qsizetype columnCount) const
+{
+    return field.Length() > maxTextLength ? QString() : TArvDbsDataBaseADO::IndexedColumn(field, columnCount);
 }
 
 QString TArvDbsDatabaseADOMSSQL::EscapeForLike(QChar character) const

@@ -8,6 +8,7 @@ class TArvDbsDatabaseADOMSSQL : public TArvDbsDataBaseADO
 {
 public:
     explicit TArvDbsDatabaseADOMSSQL(TArvConfig& config);
+    ~TArvDbsDatabaseADOMSSQL() override { Connection().HasLostTransaction = {}; }  // queries may outlive it
 
     bool IsSameDataBase(const TArvDbsDataBase& other) const override;
     QStringList ListVersionInfo() const override;
@@ -21,8 +22,10 @@ protected:
     std::optional<TLogin> AskLogin(const TLogin& suggested, const TLoginCheck& check) const override;
     QString BuildConnectionText(const TLogin& login) const override;
     TSqlServer DescribeServer() const override;
+    void ExamineServer() override;
 
     void LockTable(const QString& name) override;
+    void UnlockTables(const QStringList& names) override;
     QString HashOf(const QString& column) const override
     {
         return "cast(checksum(" + column + ") as bigint)";
@@ -34,11 +37,18 @@ protected:
     void ReplaceTables(const std::vector<TReplacement>& replacements) override;
 
     QString GetColumnType(const TArvDataBaseField& field) const override;
+    QString IndexedColumn(const TArvDataBaseField& field, qsizetype columnCount) const override;
     QString EscapeForLike(QChar character) const override;
+
+    void ApplyStorageType(TNqPersistStringType type);
+    virtual QString CollateClause() const;  // of new columns
 
     TSqlServerSettings m_settings;
 
 private:
     QString LockTimeout() const;
     TArvDbsQuery AskAboutDatabase(const QString& procedure) const;
+
+    bool m_readersWait = false;   // for writers
+    mutable QString m_collation;  // of new columns, once it is known
 };

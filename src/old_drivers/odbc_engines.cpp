@@ -26,7 +26,7 @@ void TArvDbsDatabaseSQLMSQL::LoadSettings()
     m_maxTransactionRows = m_source.maxTransactionRows;
     m_settings = {};
     m_settings.persistStringType = m_source.persistStringType;  // decides on the types of columns
-    SetStorage({.configured = m_source.persistStringType, .isUnicode = false});
+    ApplyStorageType(m_source.persistStringType);
 }
 
 void TArvDbsDatabaseSQLMSQL::ExamineServer()

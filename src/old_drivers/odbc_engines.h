@@ -32,7 +32,7 @@ protected:
     void OpenConnection(TSqlConnection& connection, const TLogin& login) const override
     {
         TSqlServer server = this->DescribeServer();
-        server.options = odbcOptions;
+        server.options += odbcOptions;
         connection.SetServer(server);
         connection.Open(DataSourceConnectionText(m_source.alias, login) + MoreSettings());
     }
@@ -66,6 +66,7 @@ protected:
     void LoadSettings() override;
     void ExamineServer() override;
     QString GetNewColumnName(const QString& field) const override { return GetSelectFieldName(field); }
+    QString CollateClause() const override { return {}; }
 };
 
 // "Oracle"

@@ -55,10 +55,10 @@ QString TArvDbsNat::TruncateToFieldLength(const QString& text, const QString& ta
         info && info->length > 0 && info->kind != TDataType::Binary && info->kind != TDataType::Pictures;
     if (!hasLength)
         return text;
-    // As UTF-8 in a column of 8 bits, a character may take the room of several.
+    // A character may take the room of several.
     for (qsizetype length = info->length;; --length) {
         const QString cut = CutText(text, length, keepStart);
-        if (length == 0 || GetDataBase().ToPersistString(cut).size() <= info->length)
+        if (length == 0 || GetDataBase().GetStoredLength(*info, cut) <= info->length)
             return cut;
     }
 }

@@ -60,6 +60,11 @@ public:
     // Texts as the columns hold them, whose lengths count this form.
     virtual QString ToPersistString(const QString& text) const { return text; }
     virtual QString FromPersistString(const QString& stored) const { return stored; }
+    // What a text takes of the column's length.
+    virtual qsizetype GetStoredLength(const TFieldInfo&, const QString& text) const
+    {
+        return ToPersistString(text).size();
+    }
     // A value as people read it, without what the columns of this database add to it.
     virtual QString AdjustDisplayText(const QString& value) const { return value; }
     virtual QString ToLikePattern(const QString& pattern) const = 0;     // from one with * and ?

@@ -2,6 +2,7 @@
 
 #include "foundation/containers/string_lists.h"
 #include "foundation/system/errors.h"
+#include "foundation/text/patterns.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 
@@ -13,9 +14,13 @@ std::optional<TSqlDialect> SqlStatementClassForType(const QString& typeName, boo
     if (typeName == "ADSTABLE")
         return TSqlDialect{.isUnicode = false};
     if (typeName == "ADOMSSQL" || typeName == "MSQL")
-        return TSqlDialect{.rowLimit = TSqlRowLimit::Top, .hasNamedParameters = false};
+        return TSqlDialect{.rowLimit = TSqlRowLimit::Top,
+                           .hasNamedParameters = false,
+                           .isUnicode = unicode,
+                           .comparesLongTexts = false};
     if (typeName == "OracleNative" || typeName == "Oracle")
-        return TSqlDialect{.rowLimit = TSqlRowLimit::RowNumber, .joinsInWhere = true};
+        return TSqlDialect{
+            .rowLimit = TSqlRowLimit::RowNumber, .joinsInWhere = true, .comparesLongTexts = false};
     if (typeName == "MySQLNative" || typeName == "MySQL")
         return TSqlDialect{.rowLimit = TSqlRowLimit::Limit, .isUnicode = unicode};
     return std::nullopt;
@@ -43,7 +48,9 @@ QString CallFunction(const QString& function, const QString& argument)
 QString UpperCaseWithWildcards(QString text)
 {
     for (QChar& character : text)
-        character = character == u'_' || character.unicode() > 127 ? QChar(u'%') : character.toUpper();
+        character = QStringView(u"_[\\").contains(character) || character.unicode() > 127
+                        ? QChar(u'%')
+                        : character.toUpper();
     return text;
 }
 
@@ -209,6 +216,8 @@ QString TArvSqlStatement::RenderSimpleCondition(const TSqlSimpleCondition& given
     const auto* literal = std::get_if<QString>(&condition.operand);
     if (!literal)
         return condition.Compose(left, "null");
+    if (!m_dialect.comparesLongTexts && given.comparison == "like" && !HasWildcards(*literal))
+        condition.comparison = "like";  // quotes have made a "=" of it
     const bool isPattern = condition.comparison == "like";
     QString right = RenderLiteral(*literal, condition.function, isPattern);
     if (isPattern)

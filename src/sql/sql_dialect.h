@@ -24,9 +24,10 @@ struct TSqlDialect
     // Without it, upper() knows English letters only. A text to compare then gets wildcards for all others,
     // and TSqlCondition::Evaluate has to look at the rows again.
     bool isUnicode = true;
-    bool hasGlob = false;         // patterns keep "*" and "?" and are compared by "glob" in place of "like"
-    bool hasRowValues = false;    // an index helps with "(a,b) >= (1,2)"
-    const char* likeSuffix = "";  // after a pattern, where "like" has to be told its escape character
+    bool comparesLongTexts = true;  // with "="; the others know only "like" for them
+    bool hasGlob = false;           // patterns keep "*" and "?" and are compared by "glob" in place of "like"
+    bool hasRowValues = false;      // an index helps with "(a,b) >= (1,2)"
+    const char* likeSuffix = "";    // after a pattern, where "like" has to be told its escape character
 };
 
 // Catalogue files name tables and fields too, and nothing but a name may get into a statement: these throw an

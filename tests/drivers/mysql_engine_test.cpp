@@ -112,6 +112,9 @@ void TMySqlEngineTest::CutConnection()
 
 void TMySqlEngineTest::CreatesTheWholeDatabaseAsDescribed()
 {
+    m_config->WriteAttributeInt("DATABASE\\TABLES", "DefaultLenTextLang", 400);
+    m_config->WriteInteger("DATABASE\\TABLES\\MAT\\Felder\\M_ROMAN\\Size", 5000);
+    m_config->WriteStringList("DATABASE\\TABLES\\MAT\\UserIndexe\\Index0\\Fields", {"M_ROMAN"});
     Configure([](TMySqlSettings& settings) { settings.supportTransactions = true; });
     QStringList warnings;
     QVERIFY(m_viewer->CreateDataBase(41, {}, &warnings));
@@ -287,6 +290,17 @@ void TMySqlEngineTest::GoesOnAfterALostConnection()
     CutConnection();
     QVERIFY_THROWS_EXCEPTION(TUnansweredCommit, next.Commit());
     QCOMPARE(m_viewer->Notes(), QStringList("1"));
+
+    // The connection that makes the tables has nothing to do while their rows are written.
+    TArvTransaction creating(*m_viewer);
+    m_viewer->Create(POOL);
+    for (const QString& id : m_viewer->Ask("select id from information_schema.processlist where id <> "
+                                           "connection_id() and user = '" +
+                                           TTestServer::login.user + "'"))
+        m_server->Execute("kill connection " + id);
+    m_viewer->Create(MAT);
+    creating.Commit();
+    QCOMPARE(m_viewer->Ask("show tables"), QStringList({"mat", "notiz", "pool"}));
 }
 
 void TMySqlEngineTest::LetsNoViewerHoldUpTheOthers()
@@ -356,6 +370,8 @@ void TMySqlEngineTest::MovesAnOldCatalogueToLocalTables()
     m_viewer->Reconnect();
     const TArvKey drawing = {{POOL::P_IMAGES, "Z1"}, {POOL::P_VER, "A"}};
     m_viewer->AddNote("Öl");
+    // Longer than the driver gives at once
+    QCOMPARE(m_viewer->Ask("select repeat('ØÜÛ', 1000)"), QStringList(QString("ØÜÛ").repeated(1000)));
     m_viewer->InsertRecordWithBlob(POOL, MakeRecord(drawing), POOL::P_DATA, QByteArray(100'000, '\0'));
 
     const QTemporaryDir files;

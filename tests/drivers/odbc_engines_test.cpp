@@ -51,13 +51,20 @@ public:
     TEngineOnSqlite(TArvConfig& config, const QString& file) : TArvDbsDatabaseADOMSSQL(config)
     {
         ConnectionText = "DRIVER=libsqlite3odbc.so;Database=" + file;
-        SetDialect({.rowLimit = TSqlRowLimit::Limit});
         Connection().HasLostTransaction = {};
     }
 
 protected:
     TSqlServer DescribeServer() const override { return {.missingTableErrors = {1}}; }
+    void LoadSettings() override
+    {
+        TArvDbsDatabaseADOMSSQL::LoadSettings();
+        SetDialect({.rowLimit = TSqlRowLimit::Limit});
+    }
+    void ExamineServer() override {}
     void LockTable(const QString&) override {}
+    void UnlockTables(const QStringList&) override {}
+    QString CollateClause() const override { return {}; }
     QString HashOf(const QString& column) const override { return column; }
     QString DropStatement(const QString& name) const override { return "drop table if exists " + name; }
     QStringList CreateStatements(const TArvDataBaseTable& table, const QString& name) const override
@@ -88,11 +95,13 @@ private slots:
     void KeepsRowsOverOdbc();
     void QuotesTheConnectionText();
     void TellsThatNoServerAnswers();
-    void GivesUpOnASilentServer();
+    void TellsABusyServerFromASilentOne_data();
+    void TellsABusyServerFromASilentOne();
     void EndsTheTransactionThatItGivesUp();
     void TellsWhatItCannotRead();
     void SpeaksToSqlServer();
     void ReplacesATableOfSqlServer();
+    void LetsReadersOfSqlServerGoOn();
     void AsksSqlServerAboutItself();
     void SpeaksToOracle();
     void ReplacesATableOfOracle();
@@ -136,6 +145,7 @@ void TOdbcEnginesTest::Script(TScriptedOdbc& odbc, TArvDbsDataBase& engine, cons
 {
     odbc.Answer("select * from " + table + " WHERE 1=2", {"nr", "ver", "t_stamp"}, {});
     odbc.Answer("select 1", {"1"}, {{"1"}});
+    odbc.Answer("set nocount on; declare @result", {"result"}, {{"0"}});  // of SQL Server's lock
     odbc.keyFields = {"nr", "ver"};
     engine.Connect(login, false);
     engine.GetColumns("PROBE");
@@ -228,7 +238,7 @@ void TOdbcEnginesTest::QuotesTheConnectionText()
 
     TOracleSettings{.alias = "TEILE"}.Save(*m_config);
     TArvDbsDatabaseSQLOracleNative(*m_config).Connect(login, false);
-    QCOMPARE(odbc.connectionText, "DRIVER={Oracle 21 ODBC driver};DBQ={TEILE};UID={sa};PWD={a;UID=b}}c};");
+    QCOMPARE(odbc.connectionText, "DRIVER={Oracle 21 ODBC driver};DBQ=TEILE;UID={sa};PWD={a;UID=b}}c};");
 
     TArvDbsDatabaseSQLOracleNative typed(*m_config);
     typed.ConnectionText = "DSN=teile";
@@ -264,36 +274,57 @@ void TOdbcEnginesTest::TellsThatNoServerAnswers()
     QVERIFY2(text.contains("FreeTDS") && !text.contains("UID=b"), qPrintable(text));
 }
 
-// It lets the client in, and then says nothing more.
-void TOdbcEnginesTest::GivesUpOnASilentServer()
+void TOdbcEnginesTest::TellsABusyServerFromASilentOne_data()
 {
+    QTest::addColumn<bool>("isBusy");
+    QTest::newRow("busy") << true;
+    QTest::newRow("silent") << false;
+}
+
+// The server lets clients in, and leaves the first statement without an answer.
+void TOdbcEnginesTest::TellsABusyServerFromASilentOne()
+{
+    QFETCH(bool, isBusy);
     QTcpServer listener;
     QVERIFY(listener.listen(QHostAddress::LocalHost));
+    int statementCount = 0;
+    const auto answer = [&](char packetType) -> QByteArray {
+        constexpr char preLogin = 0x12;
+        constexpr char logIn = 0x10;
+        constexpr char cancel = 0x06;
+        switch (packetType) {
+        case preLogin:  // its version, and no encryption
+            return "0401002b00000100 00001a0006 0100200001 0200210001 0300220000 0400220001 ff 0f0007d00000 "
+                   "02 00 00";
+        case logIn:
+            return "0401002a00000100 ad1200 01 74000004 04 4600610068007200 0f0007d0 fd 0000 0000 "
+                   "0000000000000000";
+        case cancel:
+            return isBusy ? "0401001500000100 fd 2000 0000 0000000000000000" : "";
+        default:
+            if (!isBusy)
+                listener.close();
+            return ++statementCount > 1 ? "0401001500000100 fd 0000 0000 0000000000000000" : "";
+        }
+    };
+    connect(&listener, &QTcpServer::newConnection, [&] {
+        QTcpSocket* client = listener.nextPendingConnection();
+        connect(client, &QTcpSocket::readyRead, [&answer, client] {
+            const QByteArray packet = client->readAll();
+            client->write(QByteArray::fromHex(answer(packet[0])));
+        });
+    });
     const QString server = "DRIVER=FreeTDS;SERVER=127.0.0.1;TDS_Version=7.4;UID=a;PWD=b;PORT=" +
                            QString::number(listener.serverPort());
     auto failure = std::async(std::launch::async, [&] {
         TSqlConnection connection("QODBC");
         connection.SetServer({.options = "Timeout=1"});
         connection.Open(server);
-        try {
-            connection.ReadRows("select 2");
-        } catch (const NqException& error) {
-            return error.Text();
-        }
-        return QString();
+        return ErrorOf([&] { connection.Execute("delete from probe"); });
     });
-    QVERIFY(listener.waitForNewConnection(60'000));
-    QTcpSocket& client = *listener.nextPendingConnection();
-    for (const char* answer : {"0401002b00000100 00001a0006 0100200001 0200210001 0300220000 0400220001 ff "
-                               "0f0007d00000 02 00 00",  // its version, and no encryption
-                               "0401002a00000100 ad1200 01 74000004 04 4600610068007200 0f0007d0 "
-                               "fd 0000 0000 0000000000000000"}) {  // the login is accepted
-        QVERIFY(client.waitForReadyRead(60'000));
-        client.readAll();
-        client.write(QByteArray::fromHex(answer));
-        QVERIFY(client.waitForBytesWritten(60'000));
-    }
-    QVERIFY(failure.get().contains("unterbrochen"));
+    QTRY_VERIFY_WITH_TIMEOUT(failure.wait_for(std::chrono::seconds(0)) == std::future_status::ready, 60'000);
+    QCOMPARE(failure.get().contains("unterbrochen"), !isBusy);
+    QCOMPARE(statementCount, isBusy ? 2 : 1);
 }
 
 // Nobody else could write where it has, as long as the program runs.
@@ -347,7 +378,7 @@ void TOdbcEnginesTest::SpeaksToSqlServer()
 
     // A deadlock ends the transaction, and what follows must not be written without it.
     odbc.answers += {.beginning = "delete", .errorCode = "1205"};
-    odbc.Answer("select @@trancount", {"count"}, {{"0"}});
+    odbc.Answer("select count(*) where @@trancount = 0", {"count"}, {{"1"}});
     engine.StartTransaction();
     QVERIFY_THROWS_EXCEPTION(NqException, engine.EmptyTable("PROBE"));
     QVERIFY_THROWS_EXCEPTION(NqException, engine.InsertRecord("PROBE", {}));
@@ -368,26 +399,58 @@ void TOdbcEnginesTest::ReplacesATableOfSqlServer()
     TArvDataBaseTable table = ProbeTable();
     table.fields.Add({"LANG", 4000});
     table.fields.Add({"KURZ", 75});
+    table.fields.Add({"ROMAN", 4001});
     QStringList warnings;
     engine.CreateTable(table, &warnings);
-    QVERIFY(warnings.value(0).contains("8060") && warnings.value(0).contains("8200"));
-    QCOMPARE(odbc.TakeStatements(),
-             QStringList({
-                 "BEGIN",
-                 "select top 1 1 from probe with (tablockx, holdlock)",
-                 "select * from probe WHERE 1=2",
-                 "drop table dbo.probe$new",
-                 "drop table dbo.probe$old",
-                 "create table dbo.probe$new (nr nvarchar(20) not null DEFAULT (''), ver nvarchar(5) not "
-                 "null DEFAULT (''), bild ntext, daten image, lang nvarchar(4000) not null DEFAULT (''), "
-                 "kurz nvarchar(75) not null DEFAULT (''), primary key(nr,ver))",
-                 "create index probe1 on probe$new (ver)",
-                 "drop table dbo.probe",
-                 "exec sp_rename 'dbo.probe$new', 'probe'",
-                 "COMMIT",
-                 "drop table dbo.probe$new",
-                 "drop table dbo.probe$old",
-             }));
+    QVERIFY(warnings.value(0).contains("8060") && warnings.value(0).contains("16202"));
+    QStringList statements = odbc.TakeStatements();
+    statements.removeIf([](const QString& sql) { return sql.startsWith("select top 1 c.collation_name"); });
+    const QString lock = "set nocount on; declare @result int = 0; if applock_mode('public', 'arv.probe', "
+                         "'Session') = 'NoLock' exec @result = sp_getapplock 'arv.probe', 'Exclusive', "
+                         "'Session', 10000; select @result";
+    QCOMPARE(
+        statements,
+        QStringList({
+            "BEGIN",
+            lock,
+            "select * from probe WHERE 1=2",
+            "drop table dbo.probe$new",
+            "drop table dbo.probe$old",
+            "create table dbo.probe$new (nr nvarchar(20) collate Latin1_General_BIN2 not null DEFAULT "
+            "(''), ver nvarchar(5) collate Latin1_General_BIN2 not null DEFAULT (''), bild ntext collate "
+            "Latin1_General_BIN2, daten image, lang nvarchar(4000) collate Latin1_General_BIN2 not null "
+            "DEFAULT (''), kurz nvarchar(75) collate Latin1_General_BIN2 not null DEFAULT (''), roman "
+            "ntext collate Latin1_General_BIN2, primary key(nr,ver))",
+            "create index probe1 on probe$new (ver)",
+            "drop table dbo.probe",
+            "exec sp_rename 'dbo.probe$new', 'probe'",
+            "COMMIT",
+            "drop table dbo.probe$new",
+            "drop table dbo.probe$old",
+            "exec sp_releaseapplock 'arv.probe', 'Session'",
+        }));
+
+    odbc.Answer("set nocount on; declare @result", {"result"}, {{"-1"}});
+    QVERIFY(ErrorOf([&] { engine.EmptyTable("PROBE"); }).contains("PROBE"));
+}
+
+void TOdbcEnginesTest::LetsReadersOfSqlServerGoOn()
+{
+    TScriptedOdbc odbc;
+    TArvDbsDatabaseADOMSSQL engine(*m_config);
+    odbc.Answer("select is_read_committed_snapshot_on", {"is_on"}, {{"0"}});
+    Script(odbc, engine, "probe");
+    QStringList warnings;
+    engine.CreateTable(ProbeTable(), &warnings);
+    engine.CreateTable(ProbeTable(), &warnings);
+    QCOMPARE(warnings.size(), 1);
+    QVERIFY(warnings[0].contains("READ_COMMITTED_SNAPSHOT"));
+
+    // Who has waited for a lock in vain doesn't wait for it again.
+    odbc.TakeStatements();
+    odbc.answers.prepend({.beginning = "select nr,ver,t_stamp", .errorCode = "1222"});
+    QVERIFY(ErrorOf([&] { engine.OpenQuery("PROBE", {{"NR", "1"}}, {}); }).contains("anderen Benutzer"));
+    QCOMPARE(odbc.TakeStatements().filter("select nr,ver,t_stamp").size(), 1);
 }
 
 void TOdbcEnginesTest::AsksSqlServerAboutItself()
@@ -428,6 +491,11 @@ void TOdbcEnginesTest::SpeaksToOracle()
                  "by system.probe.ver asc <- 1%",
              }));
 
+    // The database has numbered the rows before it sorts them.
+    select.orderBy = {};
+    QCOMPARE(engine.CreateAbfrageSql(select).GetQueryRecordCount(), 2);
+    QVERIFY(!odbc.TakeStatements().front().contains("rownum"));
+
     const TArvKey key = {{"NR", "Ö"}, {"VER", {}}};
     engine.UpdateRecord("PROBE", key, MakeRecord({{"NR", "Ö"}, {"T_STAMP", "2"}}));
     QCOMPARE(odbc.TakeStatements().filter("update"), QStringList());
@@ -436,6 +504,8 @@ void TOdbcEnginesTest::SpeaksToOracle()
         odbc.TakeStatements().mid(1),
         QStringList({"BEGIN", "lock table SYSTEM.probe in exclusive mode wait 10",
                      "select * from SYSTEM.probe WHERE 1=2",
+                     "select column_name, char_length from all_tab_columns where char_length > 0 and owner = "
+                     "'SYSTEM' and table_name = 'PROBE'",
                      "select nr,ver,t_stamp from SYSTEM.probe where (nr = ?) and (ver = ?) order by "
                      "nr,ver <- Ö| ",
                      "savepoint arv_update", "delete from SYSTEM.probe where (nr = ?) and (ver = ?) <- Ö| ",
@@ -456,21 +526,39 @@ void TOdbcEnginesTest::ReplacesATableOfOracle()
 {
     TScriptedOdbc odbc;
     TArvDbsDatabaseSQLOracleNative engine(*m_config);
-    QCOMPARE(engine.GetCreateTableScript(ProbeTable()).join(u'\n'),
-             "\ndrop table SYSTEM.probe;\n\n"
-             "\ncreate table SYSTEM.probe (nr varchar(20) DEFAULT ' ' not null, ver varchar(5) DEFAULT ' ' "
-             "not null, bild varchar(4000) DEFAULT ' ' not null, daten BLOB, primary key(nr,ver));\n\n"
-             "\ncreate index SYSTEM.probe1 on SYSTEM.probe (ver);\n\n"
-             "\ngrant all on SYSTEM.probe to TELLMAR_ARV_USER_WRITE;\n\n"
-             "\ngrant select on SYSTEM.probe to TELLMAR_ARV_USER_READONLY;\n");
+    QCOMPARE(
+        engine.GetCreateTableScript(ProbeTable()).join(u'\n'),
+        "\ndrop table SYSTEM.probe;\n\n"
+        "\ncreate table SYSTEM.probe (nr varchar(20 char) DEFAULT ' ' not null, ver varchar(5 char) DEFAULT "
+        "' ' not null, bild varchar(4000 char) DEFAULT ' ' not null, daten BLOB, primary key(nr,ver));\n\n"
+        "\ncreate index SYSTEM.probe1 on SYSTEM.probe (ver);\n\n"
+        "\ngrant all on SYSTEM.probe to TELLMAR_ARV_USER_WRITE;\n\n"
+        "\ngrant select on SYSTEM.probe to TELLMAR_ARV_USER_READONLY;\n");
 
+    odbc.Answer("select column_name, char_length", {"COLUMN_NAME", "CHAR_LENGTH"},
+                {{"NR", "20"}, {"VER", "4000"}});
     Script(odbc, engine, "SYSTEM.probe");
+    QCOMPARE(engine.GetFieldInfo("PROBE", "NR")->length, 20);
+    QCOMPARE(engine.GetStoredLength(*engine.GetFieldInfo("PROBE", "NR"), QString(20, u'Ж')), 20);
+    // The server takes 4,000 bytes.
+    QCOMPARE(engine.GetStoredLength(*engine.GetFieldInfo("PROBE", "VER"), QString(3990, u'a') + "ööööö"),
+             4000);
+
     engine.CreateTable(ProbeTable(), nullptr);
-    QCOMPARE(odbc.TakeStatements().filter("begin"),
-             QStringList("begin execute immediate 'alter table SYSTEM.probe rename to probe$old'; "
-                         "execute immediate 'alter table SYSTEM.probe$new rename to probe'; "
-                         "execute immediate 'drop table SYSTEM.probe$old'; "
-                         "execute immediate 'alter index SYSTEM.probe$new1 rename to probe1'; end;"));
+    const QString block = odbc.TakeStatements().filter("declare").value(0);
+    QCOMPARE(block.mid(block.indexOf("mark0 := ")),
+             "mark0 := mark_of('SYSTEM.probe'); "
+             "begin execute immediate 'alter session set ddl_lock_timeout = 10'; exception when others then "
+             "null; end; "
+             "begin execute immediate 'alter table SYSTEM.probe rename to probe$old'; "
+             "if mark0 <> mark_of('SYSTEM.probe$old') then raise_application_error(-20001, 'probe'); end if; "
+             "exception when others then "
+             "begin execute immediate 'alter table SYSTEM.probe$old rename to probe'; exception when others "
+             "then null; "
+             "end; raise; end; "
+             "execute immediate 'alter table SYSTEM.probe$new rename to probe'; "
+             "execute immediate 'drop table SYSTEM.probe$old'; "
+             "execute immediate 'alter index SYSTEM.probe$new1 rename to probe1'; end;");
 }
 
 void TOdbcEnginesTest::ListsServersAndServices()
@@ -510,7 +598,7 @@ void TOdbcEnginesTest::WritesScriptsForOldCatalogues_data()
                                                "k_vari varchar(24) not null DEFAULT ('') "};
     QTest::newRow("Oracle") << "Oracle" << KATALOG
                             << QStringList{"drop table ARV.KATALOG;", "create table ARV.KATALOG (",
-                                           "K_VARI varchar(24) DEFAULT ' ' not null ",
+                                           "K_VARI varchar(24 char) DEFAULT ' ' not null ",
                                            "grant all on ARV.KATALOG to TELLMAR_ARV_USER_WRITE;",
                                            "grant select on ARV.KATALOG to TELLMAR_ARV_USER_READONLY;"};
     QTest::newRow("Oracle, the user's own")
@@ -564,7 +652,7 @@ void TOdbcEnginesTest::ReplacesChangedRowsOfOldCatalogues()
     const QStringList steps = {"savepoint arv_update", "delete from SYSTEM.PROBE where (nr = ?) <- 1",
                                "insert into SYSTEM.PROBE (nr,ver,t_stamp) values (?,?,?) <- 1|A|8",
                                "insert into SYSTEM.PROBE (nr,ver,t_stamp) values (?,?,?) <- 1|B|8", "COMMIT"};
-    QCOMPARE(update({{"T_STAMP", "8"}}).mid(5), steps);
+    QCOMPARE(update({{"T_STAMP", "8"}}).mid(6), steps);
 
     // The caller may go on after an error, and commit.
     odbc.answers.prepend({.beginning = "insert", .errorCode = "1"});
