@@ -22,9 +22,13 @@ bool TArvForm::ShowFilterState(const TArvFilter* filter, QLabel* label)
     if (!filter || !label)
         return false;
     const bool isActive = filter->HasActiveFilter();
-    label->setText(isActive ? TranslateText("!!Aktiv") : QString());
-    label->setFont(isActive ? FontOf(TTextKind::Caption) : QFont());
-    label->setForegroundRole(isActive ? QPalette::BrightText : QPalette::WindowText);
+    const QString text = isActive ? TranslateText("!!Aktiv") : QString();
+    const QFont font = isActive ? FontOf(TTextKind::Caption) : label->font();
+    if (label->text() != text || label->font() != font) {  // idle work calls this, and setting them paints
+        label->setText(text);
+        label->setFont(font);
+        label->setForegroundRole(isActive ? QPalette::BrightText : QPalette::WindowText);
+    }
     return filter->HasVisibleFilters();
 }
 

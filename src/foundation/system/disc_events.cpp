@@ -4,8 +4,9 @@
 #include "foundation/system/registry.h"
 
 #include <QDir>
-#include <QStorageInfo>
 #include <algorithm>
+#include <memory>
+#include <mntent.h>
 #include <zlib.h>
 
 static const QString policies = "Software\\Microsoft\\Windows\\CurrentVersion\\Policies\\Explorer";
@@ -43,14 +44,17 @@ static quint32 SerialNumberOf(const QByteArray& device)
     return 0;
 }
 
+// The system's list is read, and no drive is asked: one on a dead network never answers.
 static QList<TMountedMedium> ListMountedMedia()
 {
     QList<TMountedMedium> media;
-    for (const QStorageInfo& volume : QStorageInfo::mountedVolumes()) {
-        const QByteArray type = volume.fileSystemType();
-        if (volume.isValid() && volume.isReady() && volume.device().startsWith("/dev/"))
-            media.push_back(
-                {volume.rootPath(), type == "iso9660" || type == "udf", SerialNumberOf(volume.device())});
+    const std::unique_ptr<FILE, int (*)(FILE*)> mounts(setmntent("/proc/self/mounts", "r"), endmntent);
+    while (const mntent* mount = mounts ? getmntent(mounts.get()) : nullptr) {
+        const QByteArray device = mount->mnt_fsname;
+        const QByteArray type = mount->mnt_type;
+        if (device.startsWith("/dev/"))
+            media.push_back({QString::fromLocal8Bit(mount->mnt_dir), type == "iso9660" || type == "udf",
+                             SerialNumberOf(device)});
     }
     return media;
 }
