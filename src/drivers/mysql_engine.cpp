@@ -107,6 +107,7 @@ TSqlServer TArvDbsDataBaseMySQLDAC::DescribeServer() const
         .missingTableErrors = {unknownTableError, noSuchTableError},
         .lockErrors = {lockTimeoutError, deadlockError},
         .givesTextsAsBytes = true,  // those that are compared exactly
+        .quotesValues = true,
     };
 }
 

@@ -84,15 +84,28 @@ public:
     ~TOdbcResult() override { FreeStatement(); }
 
 protected:
+    // Preparing takes a turn to the server of its own, which pays from the second run on.
     bool prepare(const QString& sql) override
     {
-        return Renew() && Succeeds(SQLPrepareW(m_statement, Characters(sql), SQL_NTS));
+        m_sql = sql;
+        m_hasRun = m_isPrepared = false;
+        return Renew();
     }
     bool exec() override
     {
         if (!IsUsable())
             return false;
-        const bool works = Bind() && Run([this] { return SQLExecute(m_statement); });
+        SQLFreeStmt(m_statement, SQL_CLOSE);
+        if (m_hasRun && !m_isPrepared)
+            m_isPrepared = Succeeds(SQLPrepareW(m_statement, Characters(m_sql), SQL_NTS));
+        if (m_hasRun && !m_isPrepared)
+            return false;
+        m_hasRun = true;
+        const auto execute = [this] {
+            return m_isPrepared ? SQLExecute(m_statement)
+                                : SQLExecDirectW(m_statement, Characters(m_sql), SQL_NTS);
+        };
+        const bool works = Bind() && Run(execute);
         m_bound.clear();
         return works;
     }
@@ -305,6 +318,9 @@ private:
 
     SQLHANDLE m_statement = nullptr;
     int m_connectionNumber;
+    QString m_sql;  // of a statement with parameters
+    bool m_hasRun = false;
+    bool m_isPrepared = false;
     bool m_hasTimedOut = false;
     std::vector<TBound> m_bound;
     QSqlRecord m_record;

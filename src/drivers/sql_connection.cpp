@@ -7,7 +7,9 @@
 #include "sql/sql_history.h"
 
 #include <QDeadlineTimer>
+#include <QRegularExpression>
 #include <QSqlDriver>
+#include <QSqlField>
 #include <QSqlIndex>
 #include <algorithm>
 
@@ -310,7 +312,7 @@ TArvDbsQuery TSqlConnection::OpenQuery(const QString& table, const QString& sql,
 
 std::optional<QSqlRecord> TSqlConnection::RunIfTableExists(const QString& sql)
 {
-    const QSqlQuery query = RepeatWhenCut([&] { return RunUnprepared(sql, true); }, OnlyReads(sql));
+    const QSqlQuery query = RepeatWhenCut([&] { return RunUnprepared(sql, {}, true); }, OnlyReads(sql));
     return query.isActive() ? std::optional(query.record()) : std::nullopt;
 }
 
@@ -383,8 +385,8 @@ QSqlQuery TSqlConnection::Prepare(const QString& sql)
 QSqlQuery TSqlConnection::Run(const QString& sql, const TArvKey& parameters)
 {
     const auto run = [&] {
-        if (RunsUnprepared(parameters))
-            return RunUnprepared(sql);
+        if (RunsUnprepared(sql, parameters))
+            return RunUnprepared(sql, parameters);
         QSqlQuery query = Prepare(sql);
         BindAndRun(query, sql, parameters);
         return query;
@@ -392,22 +394,48 @@ QSqlQuery TSqlConnection::Run(const QString& sql, const TArvKey& parameters)
     return RepeatWhenCut(run, m_server && OnlyReads(sql));
 }
 
+// Text in quotes may look like a parameter. Our own statements quote nothing but empty text.
+bool TSqlConnection::RunsUnprepared(const QString& sql, const TArvKey& parameters) const
+{
+    return m_server && (parameters.empty() || (m_server->quotesValues && OnlyReads(sql) &&
+                                               sql.count(u'\'') == 2 * sql.count("''")));
+}
+
+QString TSqlConnection::WithValues(const QString& sql, const TArvKey& parameters) const
+{
+    static const QRegularExpression placeholder(":\\w+");
+    QString text;
+    qsizetype end = 0;
+    for (const QRegularExpressionMatch& match : placeholder.globalMatch(sql)) {
+        const auto parameter = std::ranges::find(parameters, match.captured(), &TArvKeyField::name);
+        if (parameter == parameters.end())
+            continue;
+        // The driver escapes bytes as the server wants them; texts it would escape by rules of its own.
+        QSqlField value({}, QMetaType(QMetaType::QByteArray));
+        value.setValue((ToStoredText ? ToStoredText(parameter->value) : parameter->value).toUtf8());
+        text += sql.mid(end, match.capturedStart() - end) + m_database.driver()->formatValue(value);
+        end = match.capturedEnd();
+    }
+    return text + sql.mid(end);
+}
+
 // One question to the server in place of three.
-QSqlQuery TSqlConnection::RunUnprepared(const QString& sql, bool mayLackTable)
+QSqlQuery TSqlConnection::RunUnprepared(const QString& sql, const TArvKey& parameters, bool mayLackTable)
 {
     EnsureOpen();
     QSqlQuery query(m_database);
     query.setForwardOnly(true);
     const auto isLastError = [&](int code) { return HasCode(query.lastError(), code); };
-    if (!query.exec(sql) && !(mayLackTable && std::ranges::any_of(m_server->missingTableErrors, isLastError)))
-        Fail(query, sql, {});
+    if (!query.exec(parameters.empty() ? sql : WithValues(sql, parameters)) &&
+        !(mayLackTable && std::ranges::any_of(m_server->missingTableErrors, isLastError)))
+        Fail(query, sql, parameters);
     AddSqlHistory(sql);
     return query;
 }
 
 void TSqlConnection::Keep(const QString& sql, const TArvKey& parameters, QSqlQuery query)
 {
-    if (RunsUnprepared(parameters))
+    if (RunsUnprepared(sql, parameters))
         return;
     query.finish();
     if (m_prepared.size() == maxPrepared)

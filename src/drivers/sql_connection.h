@@ -20,6 +20,7 @@ struct TSqlServer  // what a connection has to know when its database is on a se
     QList<int> missingTableErrors = {};
     QList<int> lockErrors = {};  // others write to what the statement needs
     bool givesTextsAsBytes = false;
+    bool quotesValues = false;  // its driver can. A read then takes one turn, where parameters take three
 };
 
 // Values are always parameters, whose names are those in the text, with the colon. A query is read to its end
@@ -99,8 +100,9 @@ private:
                                              int maxRows = 0);
     QSqlQuery Prepare(const QString& sql);
     QSqlQuery Run(const QString& sql, const TArvKey& parameters);
-    QSqlQuery RunUnprepared(const QString& sql, bool mayLackTable = false);
-    bool RunsUnprepared(const TArvKey& parameters) const { return m_server && parameters.empty(); }
+    QSqlQuery RunUnprepared(const QString& sql, const TArvKey& parameters = {}, bool mayLackTable = false);
+    bool RunsUnprepared(const QString& sql, const TArvKey& parameters) const;
+    QString WithValues(const QString& sql, const TArvKey& parameters) const;
     void Keep(const QString& sql, const TArvKey& parameters, QSqlQuery query);  // ready to run again
 
     QString m_name;  // among the connections of Qt

@@ -33,6 +33,7 @@ protected:
     {
         TSqlServer server = this->DescribeServer();
         server.options += odbcOptions;
+        server.quotesValues = false;
         connection.SetServer(server);
         connection.Open(DataSourceConnectionText(m_source.alias, login) + MoreSettings());
     }

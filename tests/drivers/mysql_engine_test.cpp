@@ -14,6 +14,7 @@
 #include "support/test_runner.h"
 #include "support/test_server.h"
 
+#include <QRandomGenerator>
 #include <csignal>
 
 namespace {
@@ -64,6 +65,8 @@ private slots:
     void KeepsTheOldTableUntilTheNewOneIsFull();
     void ConvertsATableWhileOthersWrite();
     void NumbersRowsOfViewersThatWriteTogether();
+    void ReturnsAwkwardValues_data();
+    void ReturnsAwkwardValues();
     void GoesOnAfterALostConnection();
     void LetsNoViewerHoldUpTheOthers();
     void KeepsWhatWasWrittenWhenTheServerIsKilled();
@@ -267,6 +270,49 @@ void TMySqlEngineTest::NumbersRowsOfViewersThatWriteTogether()
     addNotes();
     QVERIFY(WaitForSuccess(other));
     QCOMPARE(m_viewer->Notes().size(), 50);
+}
+
+void TMySqlEngineTest::ReturnsAwkwardValues_data()
+{
+    QTest::addColumn<bool>("isOdbc");
+    QTest::addColumn<QString>("mode");
+    QTest::newRow("as the viewer sets it") << false << "";
+    QTest::newRow("backslashes escape nothing") << false << "NO_BACKSLASH_ESCAPES";
+    QTest::newRow("ODBC") << true << "";
+}
+
+void TMySqlEngineTest::ReturnsAwkwardValues()
+{
+    QFETCH(bool, isOdbc);
+    QFETCH(QString, mode);
+    if (isOdbc)
+        m_server->AddDataSource(*m_config);
+    m_viewer->Reconnect();
+    if (!mode.isEmpty())
+        m_viewer->OpenSqlQuery("set sql_mode = '" + mode + "'");
+    const QStringList pieces = {"\\",   "'", "\"", QString(u'\0'),
+                                "%",    "_", "\n", "\r",
+                                "\x1a", "`", ";",  "--",
+                                ":v1",  "?", "ä",  "Ø",
+                                "Ж",    "😀", " ",  "x",
+                                "0",    "{", "}",  "/*"};
+    QRandomGenerator random(1);
+    constexpr int columns = 50;
+    QStringList names;
+    for (int i = 0; i < columns; ++i)
+        names += ":v" + QString::number(i);
+    for (int round = 0; round < 1000; ++round) {
+        TArvKey values;
+        for (const QString& name : std::as_const(names)) {
+            QString value;
+            for (int length = random.bounded(9); length > 0; --length)
+                value += pieces[random.bounded(int(pieces.size()))];
+            values.push_back({name.mid(1), value});
+        }
+        const TArvDbsQuery row = m_viewer->OpenSqlQuery("select " + names.join(u','), values);
+        for (int i = 0; i < columns; ++i)
+            QCOMPARE(row.ReadQueryFieldByIndex(i), values[size_t(i)].value);
+    }
 }
 
 void TMySqlEngineTest::GoesOnAfterALostConnection()
