@@ -1,6 +1,8 @@
 #include "orders/order_page.h"
 
+#include "configuration/prices.h"
 #include "dialogs/email_settings.h"
+#include "fields/price_edit.h"
 #include "foundation/system/user_name.h"
 #include "frame/frame_keys.h"
 #include "frame/plugin_manager.h"
@@ -83,6 +85,28 @@ private slots:
         orders.Add(screws);
         orders.Restart();
         QCOMPARE(orders.Shown(), "1 4711 Schraube 7,5|2  <html>Fett 1000");
+    }
+
+    void ALineKeepsItsCurrency()
+    {
+        const QLocale before;
+        const auto restore = qScopeGuard([&] { QLocale::setDefault(before); });
+        QLocale::setDefault(QLocale("de"));
+        TTestOrders orders;
+        const QString priceKey = "PREISE.P_PREIS";
+        SetOrderFields(orders.config, {{.key = priceKey, .isEditable = true}});
+        const auto type = [&](const char* button, const QString& price) {
+            orders.windows.Answer([=](QWidget& dialog) {
+                QCOMPARE(ControlOf<TNqPriceEdit>(dialog, priceKey).Currency(), "EUR");
+                Type(dialog, priceKey, price);
+                Confirm(dialog);
+            });
+            Click(*orders.page, QString::fromLatin1(button));
+        };
+        type("btnNewItem", "1250");
+        SetCurrentCurrency(orders.config, "CHF");
+        type("btnEditItem", "1300");
+        QCOMPARE(orders.Shown(), "1 EUR 1300,00 1");
     }
 
     void ASuccessorIsAnotherLineThanThePartThatItReplaces()
