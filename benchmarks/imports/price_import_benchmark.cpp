@@ -5,7 +5,7 @@
 #include "drivers/drivers.h"
 #include "foundation/files/file_tools.h"
 #include "imports/imports_keys.h"
-#include "imports/prices/price_import_wizard.h"
+#include "imports/prices/price_import.h"
 #include "interface/style/application.h"
 #include "measure.h"
 

@@ -1,4 +1,4 @@
-#include "imports/importer_form.h"
+#include "imports/importer.h"
 
 #include "database/catalogue_database.h"
 #include "foundation/system/errors.h"
@@ -6,7 +6,6 @@
 #include "foundation/system/message_pump.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
-#include "interface/forms/control_tools.h"
 
 #include <QScopeGuard>
 #include <QScopedValueRollback>
@@ -23,7 +22,7 @@ public:
         if (!m_reopens)
             return;
         dbs.SetConnected(false);
-        UpdateMainFormControls();
+        LetMessagesThrough(QEventLoop::ExcludeUserInputEvents);  // the windows become empty
         dbs.ConnectEventsEnabled = false;
         dbs.SetConnected(true);
     }
@@ -57,17 +56,20 @@ private:
 
 }  // namespace
 
-TArvImporterForm::TSource& TArvImporterForm::Source(int import)
+TArvConfig& TArvImporter::GetConfig() const { return m_dbs.GetConfig(); }
+
+TArvImporter::TSource& TArvImporter::Source(int import)
 {
     if (size_t(import) >= m_sources.size())
         m_sources.resize(size_t(import) + 1);
     return m_sources[size_t(import)];
 }
 
-void TArvImporterForm::RunImport()
+void TArvImporter::RunImport()
 {
     m_isCancelled = false;
     m_hasSucceeded = false;
+    m_findings.clear();
     const TQuietDatabase quiet(GetDbs());
     const bool isFine = ReadSources() && (m_isCancelled || ImportInTransaction());
     m_hasSucceeded = isFine && !m_isCancelled;
@@ -79,7 +81,23 @@ void TArvImporterForm::RunImport()
         LogResult("!!Import mit Fehler abgebrochen");
 }
 
-bool TArvImporterForm::ImportInTransaction()
+bool TArvImporter::CheckAndRun()
+{
+    const auto end = qScopeGuard([this] {
+        if (GetErrorCount() + GetWarningCount() > 0)
+            LogLine(WideFormat(TranslateText("!!Der Import wurde mit %d Fehlern und %d Warnungen beendet"),
+                               {GetErrorCount(), GetWarningCount()}),
+                    true);
+    });
+    SetSucceeded(false);
+    if (CheckSettings())
+        RunImport();
+    else
+        m_findings = m_messages;
+    return HasSucceeded();
+}
+
+bool TArvImporter::ImportInTransaction()
 {
     TArvTransaction transaction(GetDbs(), WrittenTables());
     const bool isFine = DoImport();
@@ -88,7 +106,7 @@ bool TArvImporterForm::ImportInTransaction()
     return isFine;
 }
 
-void TArvImporterForm::LogResult(const QString& text)
+void TArvImporter::LogResult(const QString& text)
 {
     const QString line(54, u'*');
     Log(line);
@@ -96,32 +114,45 @@ void TArvImporterForm::LogResult(const QString& text)
     Log(line);
 }
 
-void TArvImporterForm::LogLine(const QString& text, bool isHighlighted)
+void TArvImporter::LogLine(const QString& text, bool isHighlighted)
 {
     if (OnMessage)
         OnMessage(text, ImportLine, isHighlighted);
 }
 
-void TArvImporterForm::LogIndented(const QStringList& texts, int indent)
+void TArvImporter::LogFinding(const QString& text)
+{
+    m_findings += text;
+    Log(text);
+}
+
+void TArvImporter::LogMainFinding(const QString& text)
+{
+    m_findings.prepend(text);
+    Log(text);
+}
+
+void TArvImporter::LogIndented(const QStringList& texts, int indent)
 {
     constexpr int blanks = 10;
+    m_findings += texts;
     for (const QString& text : texts)
         Log(QString(indent * blanks, u' ') + text);
 }
 
-void TArvImporterForm::AddWarnings(const QStringList& texts, int indent)
+void TArvImporter::AddWarnings(const QStringList& texts, int indent)
 {
     m_warningCount += int(texts.size());
     LogIndented(texts, indent);
 }
 
-void TArvImporterForm::AddErrors(const QStringList& texts, int indent)
+void TArvImporter::AddErrors(const QStringList& texts, int indent)
 {
     m_errorCount += int(texts.size());
     LogIndented(texts, indent);
 }
 
-void TArvImporterForm::AddMessageOfKind(const QString& text, TImportMessage kind, bool isHighlighted)
+void TArvImporter::AddMessageOfKind(const QString& text, TImportMessage kind, bool isHighlighted)
 {
     if (kind == ImportWarning)
         AddWarnings({text});
@@ -131,47 +162,47 @@ void TArvImporterForm::AddMessageOfKind(const QString& text, TImportMessage kind
         LogLine(text, isHighlighted);
 }
 
-void TArvImporterForm::ShowInfo(const QString& text)
+void TArvImporter::ShowInfo(const QString& text)
 {
     if (OnInfo)
         OnInfo(text);
 }
 
-void TArvImporterForm::TellProgress(bool isVisible, int value, int mode)
+void TArvImporter::TellProgress(bool isVisible, int value, int mode)
 {
     if (OnProgress)
         OnProgress(isVisible, value, mode);
 }
 
-bool TArvImporterForm::CheckRequiredField(const TArvRecord& record, const QString& field, bool starMeansEmpty,
-                                          const QString& caption, int row)
+bool TArvImporter::CheckRequiredField(const TArvRecord& record, const QString& field, bool starMeansEmpty,
+                                      const QString& caption, int row)
 {
     const QString value = record.GetValue(field);
     if (!value.isEmpty() && !(starMeansEmpty && value == "*"))
         return true;
-    Log(TranslateText("!!Fehler in Importdaten Zeile:") + u' ' + QString::number(row) + u' ' +
-        WideFormat(TranslateText("!!%s darf nicht leer sein"), {TranslateText(caption)}));
+    LogFinding(TranslateText("!!Fehler in Importdaten Zeile:") + u' ' + QString::number(row) + u' ' +
+               WideFormat(TranslateText("!!%s darf nicht leer sein"), {TranslateText(caption)}));
     return false;
 }
 
-bool TArvImporterForm::EmptyTables(const QStringList& tables)
+bool TArvImporter::EmptyTables(const QStringList& tables)
 {
     try {
         GetDbs().EmptyTables(tables);
         return true;
     } catch (const NqException& error) {
-        Log(TranslateText("!!Datenbank erzeugen") + ": " + TranslateText(error.Text()));
+        LogFinding(TranslateText("!!Datenbank erzeugen") + ": " + TranslateText(error.Text()));
         return false;
     }
 }
 
-void TArvImporterForm::ResetProgress()
+void TArvImporter::ResetProgress()
 {
     m_clock.start();
     m_rate.Reset(m_clock.elapsed());
 }
 
-void TArvImporterForm::UpdateProgress(bool isForced)
+void TArvImporter::UpdateProgress(bool isForced)
 {
     const std::optional<QString> rate = m_rate.Tell(m_clock.elapsed(), isForced);
     if (!rate)
@@ -179,9 +210,9 @@ void TArvImporterForm::UpdateProgress(bool isForced)
     if (m_rate.Count() > 0) {
         const QString count = QString::number(m_rate.Count());
         ShowInfo(count + u' ' + TranslateText("!!Datensätze wurden verarbeitet") + *rate);
-        SetMinimizedTitle(count + *rate);
+        if (OnCount)
+            OnCount(count + *rate);
     }
-    // What the user did in another window would join the transaction, and go when it is rolled back. A
-    // visible importer keeps him from that, since its window is modal.
-    LetMessagesThrough(window()->isVisible() ? QEventLoop::AllEvents : QEventLoop::ExcludeUserInputEvents);
+    // What the user did in another window would join the transaction, and go when it is rolled back.
+    LetMessagesThrough(LetsUserCancel ? QEventLoop::AllEvents : QEventLoop::ExcludeUserInputEvents);
 }
