@@ -159,6 +159,33 @@ private slots:
         QCOMPARE(orders.dbs.GetTableRecordCount(BESTELL), 1);
     }
 
+    void EachListHasANameOfItsOwnInOneLine()
+    {
+        TTestOrders orders;
+        const auto names = [&] {
+            auto& lists = ControlOf<QComboBox>(*orders.page, "cbxOrders");
+            QStringList shown;
+            for (int i = 0; i < lists.count(); ++i)
+                shown += lists.itemText(i).section(", ", 0, 0).remove("!!");
+            return shown;
+        };
+        orders.config.Write(keys::LastDeletedOrder, 6);
+        orders.Restart();
+        QCOMPARE(names(), QStringList("Bestellliste 7"));  // as it will be called when it is stored
+        orders.Add(screws);
+        QCOMPARE(names(), QStringList("Bestellliste 7"));
+
+        TOrderList order = orders.page->Order();
+        order.head.Set(BEST_H::B_BETREFF, "Pumpe\r\n eilig\n");
+        const QString file = orders.folder.filePath("order.xml");
+        WriteOrderFile(order, file);
+        for (int i = 0; i < 2; ++i) {
+            orders.windows.Choose(file);
+            Click(*orders.page, "btnImport");
+        }
+        QCOMPARE(names(), QStringList({"Bestellliste 7", "Pumpe eilig (8)", "Pumpe eilig (9)"}));
+    }
+
     void ALineIsEditedAsItIsStored()
     {
         TTestOrders orders;
@@ -356,6 +383,25 @@ private slots:
         orders.config.Write(keys::EditsRecipient, true);
         QVERIFY(!isLocked());
         QCOMPARE(importedRecipient(), "Fremder");
+    }
+
+    void ACorrectedAddressReplacesTheStoredOne()
+    {
+        TTestOrders orders;
+        const auto store = [&](const QString& name, std::optional<int> answer) {
+            TypeAddress(orders, TAddressKind::Sender, "Name", name);
+            if (answer)
+                orders.windows.Press(*answer);
+            Click(*orders.page, "btnStoreAddress");
+            QStringList stored;
+            for (const TArvBestAdress& address : ReadStoredAddresses(orders.config, TAddressKind::Sender))
+                stored += address.Name;
+            return stored.join(u' ');
+        };
+        QCOMPARE(store("Müler", {}), "Müler");
+        QCOMPARE(store("Müller", ModalCancel), "Müler");
+        QCOMPARE(store("Müller", ModalYes), "Müller");
+        QCOMPARE(store("Maier", ModalNo), "Müller Maier");
     }
 
     void TheMailArrivesAndAFailureKeepsTheOrder()
