@@ -121,3 +121,12 @@ void ReportReadErrors(const QStringList& readErrors, const std::function<void(co
                                {TextBeforeChar(error, u':'), TextAfterChar(error, u':')}));
     }
 }
+
+void RefuseReadErrors(const TNqExcel& table)
+{
+    constexpr int mostNamed = 10;
+    QStringList errors;
+    ReportReadErrors(table.ReadErrors().mid(0, mostNamed), [&](const QString& error) { errors += error; });
+    if (!errors.isEmpty())
+        throw NqException(errors.join("\r\n"));
+}
