@@ -1,6 +1,5 @@
 #include "imports/prices/price_import.h"
 
-#include "configuration/data_versions.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
@@ -45,9 +44,7 @@ bool RunPriceImport(TArvForm& owner, const QStringList& priceFiles, const TPrice
     importer.SetFileLists({priceFiles});
     importer.SetLogFileName(GrowingLogOf(config, options.logFileName));
     importer.OldPriceFormat = options.oldPriceFormat;
-    // Later catalogues replace the price when they show it.
-    importer.FillPriceWithText =
-        options.fillPriceWithText && config.GetDataVersion() < firstWith::ShownZeroPriceTexts;
+    importer.FillPriceWithText = options.fillPriceWithText;
 
     std::optional<TFormPreisExcelImport> window;  // beside a hidden owner, nobody would see it
     if (owner.isVisible())

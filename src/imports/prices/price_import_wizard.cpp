@@ -266,9 +266,7 @@ void TFormPreisExcelImport::SetupImporter()
     m_importer->DeleteAll = m_deletesOld->isChecked() && !GetConfig().Read(keys::PriceImportMayNotDelete);
     m_importer->OldPriceFormat = m_hasOldFormat->isChecked();
     m_importer->UseOrderNumber = m_usesOrderNumber->isChecked();
-    // Later catalogues replace the price when they show it.
-    m_importer->FillPriceWithText =
-        GetConfig().GetDataVersion() < firstWith::ShownZeroPriceTexts && m_fillsPrice->isChecked();
+    m_importer->FillPriceWithText = m_fillsPrice->isChecked();
 }
 
 bool TFormPreisExcelImport::CheckImportSettings()
@@ -336,8 +334,6 @@ void TFormPreisExcelImport::SetInfoText(const QString& text)
 {
     m_info->setText(text);
     m_info->setVisible(!text.isEmpty());
-    if (!isVisible())
-        ShowStatusText(text);
 }
 
 int TFormPreisExcelImport::GetErrorCount() const { return m_importer->GetErrorCount(); }

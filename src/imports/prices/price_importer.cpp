@@ -1,6 +1,7 @@
 #include "imports/prices/price_importer.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "exchange/tables/table_reader.h"
 #include "foundation/files/temporary_files.h"
@@ -174,7 +175,9 @@ void TPriceImporter::RegisterPriceCodes(TArvRecord& record)
     if (!HasPriceCountries(GetConfig()))
         return;
     QStringList warnings;
-    CheckPriceFormat(country, record, m_codes->Countries(), &warnings, FillPriceWithText);
+    // Later catalogues replace the price when they show it.
+    const bool fillsZero = FillPriceWithText && GetConfig().GetDataVersion() < firstWith::ShownZeroPriceTexts;
+    CheckPriceFormat(country, record, m_codes->Countries(), &warnings, fillsZero);
     AddWarnings(warnings);
 }
 
