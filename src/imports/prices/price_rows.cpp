@@ -77,11 +77,14 @@ TPriceFileRows::TPriceFileRows(const TNqExcel& file, const TPriceRowReader& read
       m_reader(reader),
       m_next(hasHeader ? 1 : 0)
 {
-    for (const QString& error : file.ReadErrors())  // "column:row"
-        if (m_reader.ReadsColumn(error.section(u':', 0, 0).toInt() - 1)) {
-            m_readErrors += error;
-            m_unreadable += error.section(u':', 1).toInt() - 1;
-        }
+    for (const QString& error : file.ReadErrors()) {  // "column:row", from 1
+        const int column = error.section(u':', 0, 0).toInt() - 1;
+        const int row = error.section(u':', 1).toInt() - 1;
+        if (row < m_next || !m_reader.ReadsColumn(column))
+            continue;
+        m_readErrors += error;
+        m_unreadable += row;
+    }
 }
 
 std::vector<TPriceRow> TPriceFileRows::Next()

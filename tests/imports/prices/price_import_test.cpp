@@ -136,7 +136,7 @@ private slots:
         QVERIFY(RunPython(fixture.folder.path(), R"(
 import openpyxl, xlwt
 book = openpyxl.Workbook()
-rows = [["1", "2", "3", "4", "5"], ["4711", "A", "EUR", '#N/A', "DE"], ["4711", "A", "EUR", "=2*3", "DE"],
+rows = [["1", "2", "3", '#N/A', "5"], ["4711", "A", "EUR", '#N/A', "DE"], ["4711", "A", "EUR", "=2*3", "DE"],
         ["4712", "A", "EUR", 2, "DE", '#N/A']]
 for row in rows: book.active.append(row)
 book.save("prices.xlsx")
