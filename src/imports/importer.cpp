@@ -56,16 +56,16 @@ private:
 
 }  // namespace
 
-TArvConfig& TArvImporter::GetConfig() const { return m_dbs.GetConfig(); }
+TArvConfig& TArvImporterForm::GetConfig() const { return m_dbs.GetConfig(); }
 
-TArvImporter::TSource& TArvImporter::Source(int import)
+TArvImporterForm::TSource& TArvImporterForm::Source(int import)
 {
     if (size_t(import) >= m_sources.size())
         m_sources.resize(size_t(import) + 1);
     return m_sources[size_t(import)];
 }
 
-void TArvImporter::RunImport()
+void TArvImporterForm::RunImport()
 {
     m_isCancelled = false;
     m_hasSucceeded = false;
@@ -81,7 +81,7 @@ void TArvImporter::RunImport()
         LogResult("!!Import mit Fehler abgebrochen");
 }
 
-bool TArvImporter::CheckAndRun()
+bool TArvImporterForm::CheckAndRun()
 {
     const auto end = qScopeGuard([this] {
         if (GetErrorCount() + GetWarningCount() > 0)
@@ -97,7 +97,7 @@ bool TArvImporter::CheckAndRun()
     return HasSucceeded();
 }
 
-bool TArvImporter::ImportInTransaction()
+bool TArvImporterForm::ImportInTransaction()
 {
     TArvTransaction transaction(GetDbs(), WrittenTables());
     const bool isFine = DoImport();
@@ -106,7 +106,7 @@ bool TArvImporter::ImportInTransaction()
     return isFine;
 }
 
-void TArvImporter::LogResult(const QString& text)
+void TArvImporterForm::LogResult(const QString& text)
 {
     const QString line(54, u'*');
     Log(line);
@@ -114,25 +114,25 @@ void TArvImporter::LogResult(const QString& text)
     Log(line);
 }
 
-void TArvImporter::LogLine(const QString& text, bool isHighlighted)
+void TArvImporterForm::LogLine(const QString& text, bool isHighlighted)
 {
     if (OnMessage)
         OnMessage(text, ImportLine, isHighlighted);
 }
 
-void TArvImporter::LogFinding(const QString& text)
+void TArvImporterForm::LogFinding(const QString& text)
 {
     m_findings += text;
     Log(text);
 }
 
-void TArvImporter::LogMainFinding(const QString& text)
+void TArvImporterForm::LogMainFinding(const QString& text)
 {
     m_findings.prepend(text);
     Log(text);
 }
 
-void TArvImporter::LogIndented(const QStringList& texts, int indent)
+void TArvImporterForm::LogIndented(const QStringList& texts, int indent)
 {
     constexpr int blanks = 10;
     m_findings += texts;
@@ -140,19 +140,19 @@ void TArvImporter::LogIndented(const QStringList& texts, int indent)
         Log(QString(indent * blanks, u' ') + text);
 }
 
-void TArvImporter::AddWarnings(const QStringList& texts, int indent)
+void TArvImporterForm::AddWarnings(const QStringList& texts, int indent)
 {
     m_warningCount += int(texts.size());
     LogIndented(texts, indent);
 }
 
-void TArvImporter::AddErrors(const QStringList& texts, int indent)
+void TArvImporterForm::AddErrors(const QStringList& texts, int indent)
 {
     m_errorCount += int(texts.size());
     LogIndented(texts, indent);
 }
 
-void TArvImporter::AddMessageOfKind(const QString& text, TImportMessage kind, bool isHighlighted)
+void TArvImporterForm::AddMessageOfKind(const QString& text, TImportMessage kind, bool isHighlighted)
 {
     if (kind == ImportWarning)
         AddWarnings({text});
@@ -162,20 +162,20 @@ void TArvImporter::AddMessageOfKind(const QString& text, TImportMessage kind, bo
         LogLine(text, isHighlighted);
 }
 
-void TArvImporter::ShowInfo(const QString& text)
+void TArvImporterForm::ShowInfo(const QString& text)
 {
     if (OnInfo)
         OnInfo(text);
 }
 
-void TArvImporter::TellProgress(bool isVisible, int value, int mode)
+void TArvImporterForm::TellProgress(bool isVisible, int value, int mode)
 {
     if (OnProgress)
         OnProgress(isVisible, value, mode);
 }
 
-bool TArvImporter::CheckRequiredField(const TArvRecord& record, const QString& field, bool starMeansEmpty,
-                                      const QString& caption, int row)
+bool TArvImporterForm::CheckRequiredField(const TArvRecord& record, const QString& field, bool starMeansEmpty,
+                                          const QString& caption, int row)
 {
     const QString value = record.GetValue(field);
     if (!value.isEmpty() && !(starMeansEmpty && value == "*"))
@@ -185,7 +185,7 @@ bool TArvImporter::CheckRequiredField(const TArvRecord& record, const QString& f
     return false;
 }
 
-bool TArvImporter::EmptyTables(const QStringList& tables)
+bool TArvImporterForm::EmptyTables(const QStringList& tables)
 {
     try {
         GetDbs().EmptyTables(tables);
@@ -196,13 +196,13 @@ bool TArvImporter::EmptyTables(const QStringList& tables)
     }
 }
 
-void TArvImporter::ResetProgress()
+void TArvImporterForm::ResetProgress()
 {
     m_clock.start();
     m_rate.Reset(m_clock.elapsed());
 }
 
-void TArvImporter::UpdateProgress(bool isForced)
+void TArvImporterForm::UpdateProgress(bool isForced)
 {
     const std::optional<QString> rate = m_rate.Tell(m_clock.elapsed(), isForced);
     if (!rate)

@@ -1,5 +1,5 @@
-// TArvImporter: the base of what reads files into tables of the database. It has the settings of each of its
-// imports, and runs them in one transaction. It opens no window.
+// TArvImporterForm: the base of what reads files into tables of the database. It has the settings of each of
+// its imports, and runs them in one transaction. It opens no window.
 #pragma once
 
 #include "imports/import_rate.h"
@@ -19,12 +19,12 @@ enum TImportMessage  // the kinds that OnMessage is told
     ImportError
 };
 
-class TArvImporter
+class TArvImporterForm
 {
 public:
-    explicit TArvImporter(TArvDbs& dbs) : m_dbs(dbs) {}
-    virtual ~TArvImporter() = default;
-    Q_DISABLE_COPY_MOVE(TArvImporter)
+    explicit TArvImporterForm(TArvDbs& dbs) : m_dbs(dbs) {}
+    virtual ~TArvImporterForm() = default;
+    Q_DISABLE_COPY_MOVE(TArvImporterForm)
 
     // The settings of an import, by its number from 0. The mapping stays the caller's.
     void SetMapping(int import, const TExcelUmsetzListe& mapping) { Source(import).mapping = &mapping; }

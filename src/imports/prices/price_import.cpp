@@ -19,7 +19,7 @@ QString GrowingLogOf(const TArvConfig& config, const QString& logFileName)
 }
 
 // As many as a message box can show. The log has them all.
-QStringList FindingsOf(const TPriceImporter& importer)
+QStringList FindingsOf(const TFormImportPreise& importer)
 {
     constexpr int mostShown = 20;
     QStringList findings = importer.GetFindings().mid(0, mostShown);
@@ -39,7 +39,7 @@ bool RunPriceImport(TArvForm& owner, const QStringList& priceFiles, const TPrice
         if (!FileExistsNoWildcard(file))
             throw NqException(TranslateText("!!Datei nicht gefunden:") + u' ' + file);
     const TArvConfig& config = owner.GetConfig();
-    TPriceImporter importer(owner.GetDbs());
+    TFormImportPreise importer(owner.GetDbs());
     importer.LoadSettings();
     importer.SetFileLists({priceFiles});
     importer.SetLogFileName(GrowingLogOf(config, options.logFileName));

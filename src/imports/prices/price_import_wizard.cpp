@@ -197,7 +197,7 @@ void TFormPreisExcelImport::SaveSettings()
     update.Commit();
 }
 
-void TFormPreisExcelImport::ShowRunOf(TPriceImporter& importer)
+void TFormPreisExcelImport::ShowRunOf(TFormImportPreise& importer)
 {
     m_isShownNonModal = true;
     Watch(importer);
@@ -206,7 +206,7 @@ void TFormPreisExcelImport::ShowRunOf(TPriceImporter& importer)
     ShowAtOnce(*this);
 }
 
-void TFormPreisExcelImport::Watch(TPriceImporter& importer)
+void TFormPreisExcelImport::Watch(TFormImportPreise& importer)
 {
     m_importer = &importer;
     importer.LetsUserCancel = true;  // this window is modal

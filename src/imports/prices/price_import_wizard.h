@@ -34,7 +34,7 @@ public:
 
     void LoadSettings();
     void SaveSettings();
-    void ShowRunOf(TPriceImporter& importer);  // until the window is gone
+    void ShowRunOf(TFormImportPreise& importer);  // until the window is gone
 
     bool MayKeepFocus() const override { return m_isShownNonModal; }
     void ShowPage(int index) override;
@@ -55,7 +55,7 @@ private:
     QWidget* MakeButtons();
 
     void TurnToPage(int index);
-    void Watch(TPriceImporter& importer);
+    void Watch(TFormImportPreise& importer);
     void ShowWork();
     void ShowEndOfWork();
     void StartImport();
@@ -72,8 +72,8 @@ private:
     bool m_isRunning = false;
     bool m_isShownNonModal = false;
     bool m_areSettingsChecked = false;
-    TPriceImporter m_ownImporter;  // for what the boxes say
-    TPriceImporter* m_importer = &m_ownImporter;
+    TFormImportPreise m_ownImporter;  // for what the boxes say
+    TFormImportPreise* m_importer = &m_ownImporter;
 
     TFormFormatExcelAscii* m_textFormat;
     TFormFormatExcel* m_mapping;

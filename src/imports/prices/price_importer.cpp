@@ -15,7 +15,7 @@
 
 static const QString importCaption = "!!Preise";
 
-void TPriceImporter::LoadSettings()
+void TFormImportPreise::LoadSettings()
 {
     const TArvConfig& config = GetConfig();
     m_storedMapping.OfferedFields =
@@ -29,7 +29,7 @@ void TPriceImporter::LoadSettings()
     UseOrderNumber = config.Read(keys::PricesByOrderNumber);
 }
 
-QStringList TPriceImporter::GetRequiredFields() const
+QStringList TFormImportPreise::GetRequiredFields() const
 {
     QStringList fields;
     if (!OldPriceFormat)
@@ -38,7 +38,7 @@ QStringList TPriceImporter::GetRequiredFields() const
     return fields << SystemField::Currency;
 }
 
-bool TPriceImporter::CheckSettings()
+bool TFormImportPreise::CheckSettings()
 {
     ClearMessages();
     SetCancelled(false);
@@ -57,22 +57,22 @@ bool TPriceImporter::CheckSettings()
 }
 
 // The database stays open: only a host has windows that follow its connections.
-void TPriceImporter::RunImport()
+void TFormImportPreise::RunImport()
 {
     TArvDbs& dbs = GetDbs();
     const QScopedValueRollback events(dbs.ConnectEventsEnabled,
                                       dbs.ConnectEventsEnabled && GetConfig().IsHostMode());
-    TArvImporter::RunImport();
+    TArvImporterForm::RunImport();
     if (HasSucceeded() || IsCancelled())
         m_codes->Save(GetConfig());
 }
 
-QString TPriceImporter::GetCountText() const
+QString TFormImportPreise::GetCountText() const
 {
     return TranslateText("!!Eingelesene Preise:") + u' ' + QString::number(m_priceCount);
 }
 
-bool TPriceImporter::ReadSources()
+bool TFormImportPreise::ReadSources()
 {
     const TPriceRowReader reader(GetConfig(), GetMapping(0));
     m_codes.emplace(GetConfig());
@@ -94,7 +94,7 @@ bool TPriceImporter::ReadSources()
     return m_priceCount > 0;
 }
 
-void TPriceImporter::ReadFile(const QString& fileName, const TPriceRowReader& reader)
+void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader& reader)
 {
     LogLine(TranslateText("!!Laden") + " \"" + fileName + u'"', true);
     const TImportFileFormat& format = GetFileFormat(0);
@@ -111,7 +111,7 @@ void TPriceImporter::ReadFile(const QString& fileName, const TPriceRowReader& re
                               {QFileInfo(fileName).fileName(), QString::number(rows.LastRow())}));
 }
 
-void TPriceImporter::ReadRows(TPriceFileRows& rows)
+void TFormImportPreise::ReadRows(TPriceFileRows& rows)
 {
     while (!IsCancelled()) {
         std::vector<TPriceRow> next = rows.Next();
@@ -134,7 +134,7 @@ void TPriceImporter::ReadRows(TPriceFileRows& rows)
 }
 
 // Any text can be cut into cells. Without this, one that is no price list would leave its words as prices.
-bool TPriceImporter::IsPrice(const TPriceRow& row)
+bool TFormImportPreise::IsPrice(const TPriceRow& row)
 {
     return row.action == TImportAction::Delete ||
            ((!m_needsCurrency ||
@@ -143,7 +143,7 @@ bool TPriceImporter::IsPrice(const TPriceRow& row)
 }
 
 // A row whose order number nobody has gets none, and is left out.
-void TPriceImporter::AssignMaterialsByOrderNumber(std::vector<TPriceRow>& rows)
+void TFormImportPreise::AssignMaterialsByOrderNumber(std::vector<TPriceRow>& rows)
 {
     const QString note = TranslateText("!!Hinweis zu") + u' ' + TranslateText(importCaption) + ": ";
     std::vector<TArvKey> keys;
@@ -166,7 +166,7 @@ void TPriceImporter::AssignMaterialsByOrderNumber(std::vector<TPriceRow>& rows)
     }
 }
 
-void TPriceImporter::RegisterPriceCodes(TArvRecord& record)
+void TFormImportPreise::RegisterPriceCodes(TArvRecord& record)
 {
     QString country = record.GetValue(PREISE::P_IDKEY);
     const QString news = m_codes->Register(country, record.GetValue(PREISE::P_WKZ));
@@ -181,9 +181,9 @@ void TPriceImporter::RegisterPriceCodes(TArvRecord& record)
     AddWarnings(warnings);
 }
 
-QStringList TPriceImporter::WrittenTables() const { return {PREISE}; }
+QStringList TFormImportPreise::WrittenTables() const { return {PREISE}; }
 
-bool TPriceImporter::DoImport()
+bool TFormImportPreise::DoImport()
 {
     if (DeleteAll && !EmptyTables({PREISE}))
         return false;

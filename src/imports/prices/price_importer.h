@@ -1,14 +1,14 @@
-// TPriceImporter: reads price files into the table PREISE.
+// TFormImportPreise: reads price files into the table PREISE.
 #pragma once
 
 #include "imports/importer.h"
 #include "imports/prices/price_codes.h"
 #include "imports/prices/price_rows.h"
 
-class TPriceImporter : public TArvImporter
+class TFormImportPreise : public TArvImporterForm
 {
 public:
-    using TArvImporter::TArvImporter;
+    using TArvImporterForm::TArvImporterForm;
 
     bool OldPriceFormat = false;     // the files have no countries
     bool UseOrderNumber = false;     // materials are named by their order numbers

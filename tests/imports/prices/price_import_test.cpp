@@ -190,7 +190,7 @@ book.save("prices.xls")
         if (failure == "damaged file")
             files += fixture.PriceFile("no workbook", "damaged.xlsx");
 
-        TPriceImporter importer(fixture.dbs);
+        TFormImportPreise importer(fixture.dbs);
         importer.LoadSettings();
         importer.SetFileLists({files});
         QStringList log;
