@@ -4,8 +4,10 @@
 #include "database/catalogue_database.h"
 #include "drivers/drivers.h"
 #include "foundation/files/file_tools.h"
+#include "frame/arv_form.h"
 #include "imports/imports_keys.h"
-#include "imports/prices/price_import_wizard.h"
+#include "imports/mapping/system_fields.h"
+#include "imports/prices/price_import.h"
 #include "interface/style/application.h"
 #include "measure.h"
 

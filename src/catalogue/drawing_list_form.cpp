@@ -5,6 +5,7 @@
 #include "database/catalogue_database.h"
 #include "fields/user_settings.h"
 #include "imaging/drawing_viewer_form.h"
+#include "imaging/image_viewer.h"
 #include "interface/forms/form_building.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
@@ -71,6 +72,7 @@ void TFormZeichnungStueckliste::MakeDrawingPanel()
             [this](const TGearLink* link) { PickHotspot(link, false); });
     connect(m_viewer, &TFormBaseImageViewer::LinkDoubleClicked, this,
             [this](const TGearLink* link) { PickHotspot(link, true); });
+    connect(&ImageViewer(), &TNqImgViewer::MenuOpening, this, &TFormZeichnungStueckliste::PickForMenu);
     connect(m_viewer, &TFormBaseImageViewer::Loaded, this, &TFormZeichnungStueckliste::DrawingLoaded);
     connect(m_viewer, &TFormBaseImageViewer::NoteClicked, this,
             &TFormZeichnungStueckliste::DrawingNoteClicked);

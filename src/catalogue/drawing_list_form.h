@@ -204,6 +204,7 @@ private:
     void ActivateLater(int column);
 
     void PickHotspot(const TGearLink* link, bool isDouble);
+    void PickForMenu(const TGearLink* link);
 
     TPartsListModel m_model;
     TSplitter* m_splitter = nullptr;

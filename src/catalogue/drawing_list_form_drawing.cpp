@@ -110,6 +110,15 @@ void TFormZeichnungStueckliste::PickHotspot(const TGearLink* link, bool isDouble
     }
 }
 
+// The menu is about what lies under the mouse, as that of the list is.
+void TFormZeichnungStueckliste::PickForMenu(const TGearLink* link)
+{
+    if (!link || m_model.HotspotKeysOf(SelectedRows()).contains(link->key))
+        return;
+    m_rowPickedInDrawing = m_model.IndexOfHotspotKey(link->key);
+    SelectRow(m_rowPickedInDrawing);
+}
+
 void TFormZeichnungStueckliste::SyncHotspotsToSelection()
 {
     m_order.button->setEnabled(CanOrder());

@@ -48,12 +48,14 @@ std::optional<qint64> Convert(qint64 amount, std::optional<long double> factor)
     return isUsable ? std::optional(qint64(converted)) : std::nullopt;
 }
 
-QString ShowAmount(qint64 amount, const TPriceTypeConfig& settings, const QLocale& locale)
+// The system knows only how many decimals its own currency has: a yen has none, a euro in Japan has two.
+QString ShowAmount(qint64 amount, const QString& currency, const TPriceTypeConfig& settings,
+                   const QLocale& locale)
 {
-    const bool isOfSystem = settings.priceUseOsSettings;
-    const bool hasMark = !isOfSystem && !settings.priceDecChar.isEmpty();
+    const bool isOfSystem =
+        settings.priceUseOsSettings && currency == locale.currencySymbol(QLocale::CurrencyIsoCode);
     return FormatCurrencyAmount(amount, isOfSystem ? CurrencyDecimals(locale) : settings.priceDecCount,
-                                hasMark ? settings.priceDecChar : locale.decimalPoint());
+                                GetPriceDecimalMark(settings, locale));
 }
 
 }  // namespace
@@ -219,6 +221,12 @@ QChar GetDecimalMark(const QString& text)
     return text.contains(u',') ? u',' : u'.';
 }
 
+QString GetPriceDecimalMark(const TPriceTypeConfig& settings, const QLocale& locale)
+{
+    const bool hasOwn = !settings.priceUseOsSettings && !settings.priceDecChar.isEmpty();
+    return hasOwn ? settings.priceDecChar : locale.decimalPoint();
+}
+
 QString FormatCurrencyAmount(qint64 amount, int decimals, const QString& decimalMark)
 {
     const int places = std::clamp(decimals, 0, amountDecimals);
@@ -252,7 +260,8 @@ QString PadPriceDecimals(const QString& text, int decimals)
 QString FormatPrice(const QString& text, const IArvConfigNat& config, const TPriceTypeConfig& settings,
                     const QLocale& locale)
 {
-    auto amount = PriceTextToCurrency(StripCurrency(text, config));
+    const QString number = StripCurrency(text, config);
+    auto amount = PriceTextToCurrency(number);
     if (!amount)
         return text;
     const bool isGlobal = config.Read(keys::SamePriceFormatEverywhere);
@@ -263,13 +272,20 @@ QString FormatPrice(const QString& text, const IArvConfigNat& config, const TPri
     if (!settings.priceUseDefCurr && settings.priceLandCode != country) {
         const auto converted = Convert(*amount, GetExchangeFactor(country, settings.priceLandCode, config));
         if (!converted)
-            return GetCurrencyOfCountryCode(settings.priceLandCode, config) + u' ' +
-                   ShowAmount(*amount, settings, locale);
+            return FormatPriceInCurrency(number, GetCurrencyOfCountryCode(settings.priceLandCode, config),
+                                         settings, locale);
         amount = converted;
     }
-    const QString price = ShowAmount(*amount, settings, locale);
+    const QString price = ShowAmount(*amount, GetCurrentCurrency(config), settings, locale);
     const bool hasCurrency = isGlobal ? config.Read(keys::CurrencyBeforePrice) : settings.priceShowCurrSymbol;
     return hasCurrency ? AddCurrencySymbol(price, config) : price;
+}
+
+QString FormatPriceInCurrency(const QString& text, const QString& currency, const TPriceTypeConfig& settings,
+                              const QLocale& locale)
+{
+    const std::optional<qint64> amount = PriceTextToCurrency(text);
+    return amount ? currency + u' ' + ShowAmount(*amount, currency, settings, locale) : text;
 }
 
 // Nearly all prices of an import: digits with one "." at most, and more than nothing.

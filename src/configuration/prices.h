@@ -71,6 +71,8 @@ std::optional<qint64> PriceTextToCurrency(const QString& text);
 inline bool IsValidPriceText(const QString& text) { return PriceTextToCurrency(text).has_value(); }
 inline bool HasDecimalMark(const QString& text) { return ContainsDecimalMark(text); }
 QChar GetDecimalMark(const QString& text);  // of a price; null when it has none
+// Of the system, unless the field has settings of its own.
+QString GetPriceDecimalMark(const TPriceTypeConfig& settings, const QLocale& locale = QLocale());
 QString FormatCurrencyAmount(qint64 amount, int decimals, const QString& decimalMark);
 
 // These leave a text that is no price as it is.
@@ -78,6 +80,9 @@ QString NormalizePriceText(const QString& text, const QString& decimalMark);  //
 QString PadPriceDecimals(const QString& text, int decimals);
 QString FormatPrice(const QString& text, const IArvConfigNat& config, const TPriceTypeConfig& settings,
                     const QLocale& locale = QLocale());
+// With its own currency, whatever the user has chosen since.
+QString FormatPriceInCurrency(const QString& text, const QString& currency, const TPriceTypeConfig& settings,
+                              const QLocale& locale = QLocale());
 
 // As it is stored. None when the text is no price: the old one then has to stay, and the user to be told.
 std::optional<QString> NormalizeStoredPrice(const QString& typed, const IArvConfigNat& config);

@@ -37,10 +37,10 @@ TTitles TitlesOf(const TArvConfig& config, const QString& table)
                 "!!Zeichnungsvariante anlegen", 8106, 8106};
     if (table == DOKU)
         return {"!!Dokumente bearbeiten", "!!Dokument ändern", "!!Dokument anlegen", 8129, 8129};
-    const auto with = [&](const QString& verb) -> QString {
-        return config.GetTableCaption(table) + u' ' + WideLowerCase(TranslateText(verb));
+    const auto about = [&](const QString& title) {
+        return WideFormat(TranslateText(title), {config.GetTableCaption(table)});
     };
-    return {with("!!Bearbeiten"), with("!!Ändern"), with("!!Einfügen")};
+    return {about("!!%s bearbeiten"), about("!!%s ändern"), about("!!%s einfügen")};
 }
 
 }  // namespace

@@ -28,9 +28,10 @@ QString StoredText(qint64 amount)
     return amount == 0 ? QString("0.00") : FormatCurrencyAmount(amount, 4, ".").remove(needlessZeros);
 }
 
+// A price has no other marks, whatever the system's are.
 QString ShownMark(const TPriceTypeConfig& settings)
 {
-    return settings.priceDecChar.startsWith(u',') ? QString(",") : QString(".");
+    return GetPriceDecimalMark(settings).startsWith(u',') ? QString(",") : QString(".");
 }
 
 // Without the marks between thousands, and rounded to the decimals of the field. The text itself when it is
@@ -90,10 +91,16 @@ void TNqPriceEdit::ApplyFieldSettings()
     const TArvDataBaseField* field = description->FindField(m_table, m_field);
     const auto* settings = field ? std::get_if<TPriceTypeConfig>(&field->typeConfig) : nullptr;
     m_settings = settings ? *settings : TPriceTypeConfig();
-    m_currency = m_settings.priceUseDefCurr ? GetCurrentCurrency(*m_config)
-                                            : GetCurrencyOfCountryCode(m_settings.priceLandCode, *m_config);
-    MakeRoomForCurrency();
+    SetCurrency(m_settings.priceUseDefCurr ? GetCurrentCurrency(*m_config)
+                                           : GetCurrencyOfCountryCode(m_settings.priceLandCode, *m_config));
     ShowAmount();
+}
+
+void TNqPriceEdit::SetCurrency(const QString& currency)
+{
+    m_currency = currency;
+    MakeRoomForCurrency();
+    update();
 }
 
 void TNqPriceEdit::SetZeroIsEmpty()

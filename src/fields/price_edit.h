@@ -17,8 +17,9 @@ public:
     explicit TNqPriceEdit(QWidget* parent = nullptr);
 
     void SetField(const QString& table, const QString& field, const TArvConfig& config);
-    void ApplyFieldSettings();  // again, when they or the user's currency have changed
-    void SetZeroIsEmpty();      // as it is shown, and as its value
+    void ApplyFieldSettings();                  // again, when they or the user's currency have changed
+    void SetZeroIsEmpty();                      // as it is shown, and as its value
+    void SetCurrency(const QString& currency);  // of an amount that has its own, until the next settings
     const QString& Currency() const { return m_currency; }
 
     QString GetValueText() const;            // as it is stored

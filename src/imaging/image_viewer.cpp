@@ -148,10 +148,14 @@ void TNqImgViewer::BeginDragFromGear(std::unique_ptr<QMimeData> dragged)
 
 void TNqImgViewer::contextMenuEvent(QContextMenuEvent* event)
 {
-    if (m_popupMenu)
-        m_popupMenu->popup(event->globalPos());
-    else
-        event->ignore();
+    if (!m_popupMenu)
+        return event->ignore();
+    if (event->reason() == QContextMenuEvent::Mouse) {
+        const TGearLink* link = GetLinkAtCursor();
+        const TGearLink copy = link ? *link : TGearLink();  // a receiver may clear the hotspots
+        emit MenuOpening(link ? &copy : nullptr);
+    }
+    m_popupMenu->popup(event->globalPos());
 }
 
 void TNqImgViewer::resizeEvent(QResizeEvent*)

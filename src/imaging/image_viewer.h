@@ -138,6 +138,7 @@ public:
 signals:
     void LinkClicked(const TGearLink* link);  // none: the bare drawing
     void LinkDoubleClicked(const TGearLink* link);
+    void MenuOpening(const TGearLink* link);  // by the mouse; none: over the bare drawing
     void ZoomChanged(int zoom);
     void Loaded();
     void DetailWindowClosed();

@@ -5,6 +5,7 @@
 #include "foundation/files/text_files.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
+#include "foundation/text/dates.h"
 #include "foundation/text/encodings.h"
 
 void TImportLogFile::Begin(const QString& fileName, const QStringList& lines)
@@ -33,4 +34,24 @@ void TImportLogFile::Save(const QString& fileName, const QStringList& lines, boo
     for (const QString& line : lines)
         file.WriteLine(line);
     file.Close();
+}
+
+TImportLog::TImportLog() : m_hasTimeStamps(TArvConfig::IsTimeStampLogEnabled()) {}
+
+bool TImportLog::Write(const QString& text, bool hasTime, bool onlyOnce)
+{
+    const QString line = hasTime && m_hasTimeStamps ? TextWithTimestamp(text) : text;
+    if (onlyOnce && m_knownLines.contains(line))
+        return false;
+    m_knownLines += line;
+    m_lines += line;
+    m_file.Append(line);
+    return true;
+}
+
+void TImportLog::SetFileName(const QString& fileName)
+{
+    m_file.End();
+    if (!fileName.isEmpty())
+        m_file.Begin(fileName, m_lines);
 }

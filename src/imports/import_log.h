@@ -1,7 +1,9 @@
-// TImportLogFile: the log of an import as a file, which grows line by line while the import runs.
+// TImportLog: the lines in which an import tells what it does. TImportLogFile: the same as a file, which
+// grows line by line while the import runs.
 #pragma once
 
 #include <QFile>
+#include <QSet>
 #include <QStringList>
 
 class TImportLogFile
@@ -20,4 +22,22 @@ public:
 private:
     QFile m_file;
     bool m_isUtf16 = false;
+};
+
+class TImportLog
+{
+public:
+    TImportLog();
+
+    // With hasTime, and while the program's setting wants it, the line ends with the time. False: it was
+    // there already.
+    bool Write(const QString& text, bool hasTime, bool onlyOnce = false);
+    const QStringList& Lines() const { return m_lines; }
+    void SetFileName(const QString& fileName);  // the lines also go there; empty: no longer
+
+private:
+    QStringList m_lines;
+    QSet<QString> m_knownLines;
+    TImportLogFile m_file;
+    bool m_hasTimeStamps;
 };

@@ -1,7 +1,6 @@
 #include "imports/import_wizard_form.h"
 
-#include "configuration/config.h"
-#include "foundation/text/dates.h"
+#include "imports/importer.h"
 #include "interface/forms/form_building.h"
 #include "interface/forms/progress.h"
 #include "interface/grid/string_grid.h"
@@ -9,16 +8,13 @@
 
 #include <QStackedWidget>
 
-TArvImportWizardForm::TArvImportWizardForm(TArvForm& owner)
-    : TArvForm(&owner),
-      m_hasTimeStamps(TArvConfig::IsTimeStampLogEnabled())
-{}
+TArvImportWizardForm::TArvImportWizardForm(TArvForm& owner) : TArvForm(&owner) {}
 
 TNqStringGrid* TArvImportWizardForm::MakeLogList()
 {
     m_logList = Named("ListBoxLog", new TNqStringGrid);
     m_logList->SetColumns({{.stretches = true}});
-    m_logList->OnTextNeeded = [this](TNqGridItem& row, int) { return m_lines.value(row.Index()); };
+    m_logList->OnTextNeeded = [this](TNqGridItem& row, int) { return GetLog().value(row.Index()); };
     return m_logList;
 }
 
@@ -47,22 +43,8 @@ void TArvImportWizardForm::AddWarning(const QString& text, int indent)
 
 void TArvImportWizardForm::WriteLog(const QString& text, bool hasTime, bool onlyOnce)
 {
-    if (!m_logList)
-        return;
-    const QString line = hasTime && m_hasTimeStamps ? TextWithTimestamp(text) : text;
-    if (onlyOnce && m_knownLines.contains(line))
-        return;
-    m_knownLines += line;
-    m_lines += line;
-    m_logFile.Append(line);
-    m_logList->MakeVisible(m_logList->AddItem());
-}
-
-void TArvImportWizardForm::SetLogFileName(const QString& fileName)
-{
-    m_logFile.End();
-    if (!fileName.isEmpty())
-        m_logFile.Begin(fileName, m_lines);
+    if (m_logList && m_log.Write(text, hasTime, onlyOnce))
+        m_logList->MakeVisible(m_logList->AddItem());
 }
 
 TNqBiAutoProgress* TArvImportWizardForm::GetAnimation(bool mustExist) const

@@ -4,9 +4,6 @@
 
 #include "frame/arv_form.h"
 #include "imports/import_log.h"
-#include "imports/importer_form.h"
-
-#include <QSet>
 
 class QStackedWidget;
 class TNqBiAutoProgress;
@@ -25,28 +22,23 @@ public:
     virtual int GetErrorCount() const { return m_errorCount; }
     virtual int GetWarningCount() const { return m_warningCount; }
 
-    // The log. With hasTime, and while the program's setting wants it, the line ends with the time.
+    // The log, as TImportLog has it
     void AddLogLine(const QString& text, int kind, bool hasTime);  // of a TImportMessage
     void AddError(const QString& text, bool hasTime);
     void AddWarning(const QString& text, int indent = 0);
     void WriteLog(const QString& text, bool hasTime, bool onlyOnce = false);
-    const QStringList& GetLog() const { return m_lines; }
-    void SetLogFileName(const QString& fileName);  // the lines also go there; empty: no longer
+    const QStringList& GetLog() const { return m_log.Lines(); }
+    void SetLogFileName(const QString& fileName) { m_log.SetFileName(fileName); }
 
     TNqBiAutoProgress* GetAnimation(bool mustExist = false) const;  // shows that the import is at work
     QStackedWidget* GetPageControl() const;
 
 protected:
     TNqStringGrid* MakeLogList();  // the lines are shown in the first one
-    bool m_hasSucceeded = false;
-    bool m_isCancelled = false;
 
 private:
     TNqStringGrid* m_logList = nullptr;
-    QStringList m_lines;
-    QSet<QString> m_knownLines;
-    TImportLogFile m_logFile;
-    bool m_hasTimeStamps;
+    TImportLog m_log;
     int m_errorCount = 0;
     int m_warningCount = 0;
 };

@@ -119,16 +119,23 @@ int TBestAdressRecords::IndexOf(const TArvBestAdress& address) const
     return found == end() ? -1 : int(found - begin());
 }
 
-void TBestAdressRecords::Put(const TArvBestAdress& address)
+const TArvBestAdress* TBestAdressRecords::FindSame(const TArvBestAdress& address) const
 {
     const auto same = std::ranges::find_if(m_addresses, [&](const TArvBestAdress& other) {
         return other.Name == address.Name && other.Name2 == address.Name2 && other.City == address.City;
     });
-    if (same == m_addresses.end())
-        m_addresses.push_back(address);
-    else
-        *same = address;
+    return same == end() ? nullptr : &*same;
 }
+
+void TBestAdressRecords::Put(const TArvBestAdress& address)
+{
+    if (const TArvBestAdress* same = FindSame(address))
+        m_addresses[size_t(same - m_addresses.data())] = address;
+    else
+        m_addresses.push_back(address);
+}
+
+void TBestAdressRecords::Remove(const TArvBestAdress& address) { std::erase(m_addresses, address); }
 
 TBestAdressRecords ReadStoredAddresses(const IArvConfigNat& config, TAddressKind kind)
 {
@@ -147,10 +154,11 @@ TArvBestAdress ReadAddressOfNewOrders(const IArvConfigNat& config, TAddressKind 
     return address;
 }
 
-void StoreAddress(IArvConfigNat& config, const TArvBestAdress& address)
+void StoreAddress(IArvConfigNat& config, const TArvBestAdress& address, const TArvBestAdress& replaced)
 {
     TUpdateGuard update(config);
     TBestAdressRecords stored = ReadStoredAddresses(config, address.Kind);
+    stored.Remove(replaced);
     stored.Put(address);
     stored.SaveToConfig(config, keys::StoredAddresses + GetBestAdressTypeName(address.Kind));
     if (address.Kind != TAddressKind::Recipient || config.Read(keys::EditsRecipient))

@@ -69,7 +69,9 @@ public:
     const TArvBestAdress* GetItem(int index) const;    // none for -1
     int IndexOf(const TArvBestAdress& address) const;  // -1 when none is equal
     void Assign(const TBestAdressRecords& source) { *this = source; }
-    void Put(const TArvBestAdress& address);  // in place of the one with the same names and town
+    const TArvBestAdress* FindSame(const TArvBestAdress& address) const;  // with the same names and town
+    void Put(const TArvBestAdress& address);                              // in place of that
+    void Remove(const TArvBestAdress& address);
     auto begin() const { return m_addresses.begin(); }
     auto end() const { return m_addresses.end(); }
 
@@ -80,5 +82,6 @@ private:
 // The user's addresses
 TBestAdressRecords ReadStoredAddresses(const IArvConfigNat& config, TAddressKind kind);
 TArvBestAdress ReadAddressOfNewOrders(const IArvConfigNat& config, TAddressKind kind);
-// New orders begin with it from now on, unless it is the catalogue's business to name their recipient.
-void StoreAddress(IArvConfigNat& config, const TArvBestAdress& address);
+// New orders begin with it from now on, unless it is the catalogue's business to name their recipient. The
+// replaced one goes.
+void StoreAddress(IArvConfigNat& config, const TArvBestAdress& address, const TArvBestAdress& replaced = {});

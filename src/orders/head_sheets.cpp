@@ -5,6 +5,7 @@
 #include "database/catalogue_database.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/form_building.h"
+#include "interface/forms/message_dialogs.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 #include "orders/orders_keys.h"
@@ -37,6 +38,13 @@ QWidget* Scrolling(QWidget* area)
     SetGround(*scroller->viewport(), QPalette::Base);
     SetGround(*area, QPalette::Base);
     return scroller;
+}
+
+QString NameOf(const TArvBestAdress& address)
+{
+    QStringList names = {address.Name, address.Name2, address.City};
+    names.removeAll(QString());
+    return names.join(", ");
 }
 
 }  // namespace
@@ -200,21 +208,34 @@ void TOrderAddressSheet::OfferStored()
 {
     m_stored->clear();
     for (const TArvBestAdress& address : ReadStoredAddresses(GetConfig(), Kind())) {
-        QStringList names = {address.Name, address.Name2, address.City};
-        names.removeAll(QString());
-        m_stored->addAction(names.join(", ").replace(u'&', "&&"), this, [this, address] {
+        m_stored->addAction(NameOf(address).replace(u'&', "&&"), this, [this, address] {
             for (size_t i = 0; i < AddressFields().size(); ++i)
                 emit Edited(HeadFieldOf(Kind(), i), address.*AddressFields()[i].value);
+            m_lastStored = address;
             ShowOrder();
         });
     }
 }
 
+// One that was stored with a mistake, and has been corrected, would otherwise be offered for ever.
 void TOrderAddressSheet::Store()
 {
-    if (const TArvBestAdress address = m_order.Address(Kind()); !address.IsEmpty()) {
-        StoreAddress(GetConfig(), address);
-        ShowStatusText(TranslateText("!!Die Adresse wurde gespeichert."));
-        ShowOrder();
+    const TArvBestAdress address = m_order.Address(Kind());
+    if (address.IsEmpty())
+        return;
+    const TBestAdressRecords stored = ReadStoredAddresses(GetConfig(), Kind());
+    TArvBestAdress replaced;
+    if (stored.IndexOf(m_lastStored) >= 0 && !stored.FindSame(address)) {
+        const int answer = ShowMessageDialog(
+            TranslateText("!!Soll diese Adresse die gespeicherte ersetzen?") + u'\n' + NameOf(m_lastStored),
+            TPromptKind::Confirmation, PromptYes | PromptNo | PromptCancel, PromptNo);
+        if (answer == ModalYes)
+            replaced = m_lastStored;
+        else if (answer != ModalNo)
+            return;
     }
+    StoreAddress(GetConfig(), address, replaced);
+    m_lastStored = address;
+    ShowStatusText(TranslateText("!!Die Adresse wurde gespeichert."));
+    ShowOrder();
 }

@@ -69,4 +69,5 @@ private:
     QPushButton* m_take;
     QPushButton* m_store;
     QMenu* m_stored;
+    TArvBestAdress m_lastStored;  // that was taken or stored, and may since have been changed
 };

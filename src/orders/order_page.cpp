@@ -28,15 +28,6 @@ using namespace std::chrono_literals;
 
 namespace {
 
-QString NameOf(const TOrderList& order)
-{
-    QStringList texts = {order.head.Get(BEST_H::B_BETREFF), order.head.Get(BEST_H::B_DATUM)};
-    if (texts[0].isEmpty())
-        texts[0] = TranslateText("!!Bestellliste") + u' ' + QString::number(std::max(order.id.toInt(), 1));
-    texts.removeAll(QString());
-    return texts.join(", ");
-}
-
 QHBoxLayout* MakeRow(int verticalMargin)
 {
     auto* row = new QHBoxLayout;
@@ -159,8 +150,8 @@ QLayout* TFormStdBestell::MakeOutputBar()
     QHBoxLayout* row = MakeRow(8);
     AddButton(*row, MailList, "btnMail", "!!E-Mail...", "!!Die Bestellliste an ihren Empfänger senden",
               &TFormStdBestell::Mail);
-    AddButton(*row, PrintList, "btnPrint", "!!Drucken...", "!!Die Bestellliste mit ihren Adressen drucken",
-              &TFormStdBestell::PrintBasket);
+    AddButton(*row, PrintList, "btnPrint", "!!Bestellliste drucken...",
+              "!!Die Bestellliste mit ihren Adressen drucken", &TFormStdBestell::PrintBasket);
     AddButton(*row, ExportList, "btnExport", "!!Exportieren...", "!!Die Bestellliste als Datei speichern",
               &TFormStdBestell::Export);
     AddButton(*row, ImportList, "btnImport", "!!Importieren...",
@@ -296,6 +287,25 @@ void TFormStdBestell::FollowOtherViewers()
         m_storeError->setText(TranslateText(error.Text()));
         m_storeError->show();
     }
+}
+
+QString TFormStdBestell::NameOf(const TOrderList& order) const
+{
+    const auto textsOf = [](const TOrderList& list) {
+        return QStringList{list.head.Get(BEST_H::B_BETREFF), list.head.Get(BEST_H::B_DATUM)};
+    };
+    QStringList texts = textsOf(order);
+    const bool hasTwin = std::ranges::any_of(
+        m_heads, [&](const TOrderList& other) { return other.id != order.id && textsOf(other) == texts; });
+    const auto number = [&] {
+        return QString::number((order.id.isEmpty() ? m_store.NextId() : order.id).toInt());
+    };
+    if (texts[0].isEmpty())
+        texts[0] = TranslateText("!!Bestellliste") + u' ' + number();
+    else if (hasTwin)
+        texts[0] += " (" + number() + u')';
+    texts.removeAll(QString());
+    return texts.join(", ");
 }
 
 void TFormStdBestell::ShowLists()

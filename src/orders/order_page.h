@@ -81,6 +81,7 @@ private:
     void Reload();
     void SwitchTo(const QString& id);
     void FollowOtherViewers();
+    QString NameOf(const TOrderList& order) const;  // no other list has it
     void ShowLists();
     void ChooseList(int index);
     void AddList();

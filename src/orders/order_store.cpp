@@ -36,11 +36,14 @@ TArvRecord RowWith(const TArvKey& key)
     return row;
 }
 
+// Each value is one line, also where a file or a plug-in has brought several.
 TOrderList HeadOfRow(const TArvRecord& row)
 {
     TOrderList order = {row.GetValue(BEST_H::B_SATZID)};
-    for (const QString& field : HeadFields())
-        order.head.Set(field, row.GetValue(field));
+    for (const QString& field : HeadFields()) {
+        const QString& value = row.GetValue(field);
+        order.head.Set(field, value.contains(u'\n') ? value.simplified() : value);
+    }
     return order;
 }
 
@@ -202,11 +205,15 @@ TArvRecord TOrderStore::RowOf(const QString& id, const TOrderLine& line, const Q
     return row;
 }
 
+// Another viewer may still show a deleted list, and would take a new one of its number for it.
+QString TOrderStore::NextId() const
+{
+    return NextNumber(ReadHeads(), &TOrderList::id, m_dbs.GetConfig().Read(keys::LastDeletedOrder));
+}
+
 QString TOrderStore::InsertRows(const TOrderList& order)
 {
-    // Another viewer may still show a deleted list, and would take a new one of its number for it.
-    const int lastDeleted = m_dbs.GetConfig().Read(keys::LastDeletedOrder);
-    const QString id = NextNumber(ReadHeads(), &TOrderList::id, lastDeleted);
+    const QString id = NextId();
     TArvRecord head = RowWith(KeyOf(id));
     for (const QString& field : order.head.Names())
         head.SetValue(field, order.head.Get(field));

@@ -28,6 +28,7 @@ public:
     QList<TOrderList> ReadHeads() const;  // without their lines, the oldest first
     std::optional<TOrderList> Read(const QString& id) const;
     TOrderList MakeNew() const;  // with today's date and the user's addresses
+    QString NextId() const;      // that the next list to be stored will get
 
     QString Insert(const TOrderList& order);
     QString ChangeHead(const TOrderList& order, const QMap<QString, QString>& values);

@@ -105,7 +105,8 @@ QString GetOrderValueText(const TArvForm& form, const TOrderColumn& column, cons
         // The user may have chosen another currency since.
         const QString currency = values.Get(currencyKey);
         if (!currency.isEmpty() && currency != GetCurrentCurrency(form.GetConfig()))
-            return currency + u' ' + LocalizeDecimalText(value);
+            return form.GetVis().FormatPriceInCurrency(column.field.GetTableName(),
+                                                       column.field.GetFieldName(), value, currency);
         return form.GetVis().FormatPriceValue(column.field.GetTableName(), column.field.GetFieldName(),
                                               value);
     }

@@ -1,8 +1,8 @@
 #include "orders/quantity_dialog.h"
 
-#include "configuration/prices.h"
 #include "database/catalogue_database.h"
 #include "editing/edit_control.h"
+#include "fields/price_edit.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/dialog_layout.h"
@@ -112,6 +112,10 @@ void TFormOrderQuantity::AddEditor(const TOrderColumn& column)
     // A line holds the text itself, not its number.
     auto editor =
         column.field.isMultiLanguage ? TNqEditControl::CreateTextOnly(setup) : TNqEditControl::Create(setup);
+    // The line keeps its currency, also while the user's prices are in another one.
+    const QString currency = m_line.values.Get(currencyKey);
+    if (auto* price = qobject_cast<TNqPriceEdit*>(editor->Widget()); price && !currency.isEmpty())
+        price->SetCurrency(currency);
     editor->Widget()->setObjectName(column.key);
     m_rows->addRow(column.field.isMandatory ? QString(column.caption + " *") : column.caption,
                    editor->Widget());
@@ -151,8 +155,8 @@ bool TFormOrderQuantity::Accept()
     for (const TEditorRow& row : m_editors)
         if (const QString value = row.editor->GetValue(); value != row.valueAtFirst) {
             line.values.Set(row.column.key, value.trimmed());
-            if (row.column.isNumber)  // a price, typed in the currency that the editor shows
-                line.values.Set(currencyKey, GetCurrentCurrency(GetConfig()));
+            if (const auto* price = qobject_cast<TNqPriceEdit*>(row.editor->Widget()))
+                line.values.Set(currencyKey, price->Currency());
         }
     const std::optional<double> quantity = ParseQuantity(m_quantity->text());
     if (!quantity) {

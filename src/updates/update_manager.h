@@ -74,6 +74,7 @@ private:
     void UnzipUpdates(const QList<TChosenUpdate>& plan);
     void ImportUpdates(const QList<TChosenUpdate>& plan);
     void ImportPriceUpdates(const QList<TChosenUpdate>& updates);
+    bool ImportPriceUpdate(const TChosenUpdate& update);
     void WriteLog() const;
     void SyncKnowledge();
     bool ShowWorkProgress(qint64 position, qint64 maximum);  // false when the user has cancelled
@@ -90,6 +91,7 @@ private:
     bool m_isListLoaded = false;
     bool m_isRunning = false;
     bool m_isCancelled = false;
+    QString m_failure;  // of the last installation, the first
     QElapsedTimer m_sinceProgress;
 
     QCheckBox* m_enable;

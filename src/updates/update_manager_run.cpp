@@ -9,7 +9,8 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "frame/plugin_manager.h"
-#include "imports/prices/price_import_wizard.h"
+#include "imports/prices/legacy_price_import.h"
+#include "imports/prices/price_import.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/forms/progress.h"
 #include "interface/forms/waiting.h"
@@ -91,12 +92,12 @@ void TFormupdateManager::RunUpdates()
     if (!CheckChoice(chosen))
         return;
     AddMessage("!!Aktualisierung gestartet!");
-    QString failure;
+    m_failure.clear();
     try {
         InstallUpdates(chosen);
     } catch (const NqException& error) {
         AddMessage(error.Text());
-        failure = TranslateText(error.Text()).section("\r\n", 0, 0);
+        m_failure = TranslateText(error.Text());
         m_isCancelled = true;
     }
     AddMessage(" ");
@@ -104,10 +105,10 @@ void TFormupdateManager::RunUpdates()
     AddMessage(m_isCancelled ? QString("!!Abbruch!") : QString("!!Import beendet!"));
     AddMessage(line);
     AddMessage(" ");
-    if (failure.isEmpty())
+    if (m_failure.isEmpty())
         SetStatus(m_isCancelled ? QString("!!Abbruch") : QString("!!OK"));
     else  // its message may have scrolled out of view
-        SetStatus(failure);
+        SetStatus(m_failure.section(u'\n', 0, 0).trimmed());
     WriteLog();
 }
 
@@ -226,33 +227,44 @@ void TFormupdateManager::ImportUpdates(const QList<TChosenUpdate>& plan)
 void TFormupdateManager::ImportPriceUpdates(const QList<TChosenUpdate>& updates)
 {
     TArvConfig& config = GetConfig();
-    if (!config.Read(keys::WithPrices))
-        return AddMessage("!!Preisoption nicht freigeschaltet");
+    if (!config.Read(keys::WithPrices)) {
+        m_failure = TranslateText("!!Preisoption nicht freigeschaltet");
+        return AddMessage(m_failure);
+    }
     for (const TChosenUpdate& update : updates) {
-        const QString file = FirstMatchingFile(update.folder, "*.*");
-        if (!file.isEmpty()) {
-            QStringList problems;
-            bool isImported = false;
-            try {
-                isImported = RunPriceImport(*this, {file},
-                                            {.logFileName = m_importFolder + "/price.log",
-                                             .fillPriceWithText = config.Read(keys::TextForZeroPrice),
-                                             .oldPriceFormat = config.Read(keys::PricesWithoutCountry)},
-                                            &problems);
-            } catch (const NqException& error) {
-                problems += TranslateText(error.Text());
-            }
-            for (const QString& problem : problems)
-                AddMessage(problem);
-            AddMessage(isImported ? QString("!!Preisupdate erfolgreich")
-                                  : QString("!!Fehler beim Preisupdate"));
-            if (isImported)
-                MarkUpdateDone(config, update.number);
-        }
+        const bool isImported = ImportPriceUpdate(update);
+        AddMessage(isImported ? QString("!!Preisupdate erfolgreich") : QString("!!Fehler beim Preisupdate"));
+        if (isImported)
+            MarkUpdateDone(config, update.number);
         m_result.hasImported = true;
         config.Write(keys::UpdateIsNew, false);
         ApplyDoneMarks();
     }
+}
+
+bool TFormupdateManager::ImportPriceUpdate(const TChosenUpdate& update)
+{
+    const TArvConfig& config = GetConfig();
+    const QString file = FirstMatchingFile(update.folder, "*.*");
+    QStringList findings;
+    bool isImported = false;
+    try {
+        if (file.isEmpty())
+            findings += NoPricesFoundText();
+        else
+            isImported = RunPriceImport(*this, {file},
+                                        {.logFileName = m_importFolder + "/price.log",
+                                         .fillPriceWithText = config.Read(keys::TextForZeroPrice),
+                                         .oldPriceFormat = config.Read(keys::PricesWithoutCountry)},
+                                        &findings);
+    } catch (const NqException& error) {
+        findings += TranslateText(error.Text());
+    }
+    for (const QString& finding : findings)
+        AddMessage(finding);
+    if (!isImported && m_failure.isEmpty())
+        m_failure = findings.isEmpty() ? TranslateText("!!Fehler beim Preisupdate") : findings.first();
+    return isImported;
 }
 
 void TFormupdateManager::WriteLog() const

@@ -120,6 +120,7 @@ class TDrawingListFormTest : public QObject
 
 private slots:
     void HotspotsPickTheirRows();
+    void TheMenuIsAboutTheHotspotUnderTheMouse();
     void RowsMarkTheirHotspots();
     void DrawingFollowsTheListButNotItsOwnClicks();
     void SelectionSurvivesSorting();
@@ -151,6 +152,29 @@ void TDrawingListFormTest::HotspotsPickTheirRows()
     TPage::Click(page.Drawing(), page.PlaceOfHotspot(6));
     QCOMPARE(page.form.SelectedRow(), -1);
     QCOMPARE(page.Marked(), "");
+}
+
+// As in the list: the menu leaves a selection alone that holds what lies under the mouse.
+void TDrawingListFormTest::TheMenuIsAboutTheHotspotUnderTheMouse()
+{
+    TPage page;
+    QMenu menu;
+    menu.addAction("Order");
+    page.form.AttachDrawingMenu(menu, 0);
+    const auto selectedAfterMenuOn = [&](int hotspot) {
+        const QPoint place = page.PlaceOfHotspot(hotspot);
+        QTest::mouseMove(page.Drawing(), place);
+        QContextMenuEvent event(QContextMenuEvent::Mouse, place, page.Drawing()->mapToGlobal(place));
+        QApplication::sendEvent(page.Drawing(), &event);
+        menu.close();
+        return page.form.SelectedRows();
+    };
+    page.form.SelectRow(0);
+    QCOMPARE(selectedAfterMenuOn(2), QList({1}));
+    TPage::Click(page.List(), page.PlaceOfCell(0, name), Qt::ControlModifier);
+    QCOMPARE(selectedAfterMenuOn(1), QList({0, 1}));
+    QCOMPARE(selectedAfterMenuOn(6), QList({0, 1}));  // the bare drawing
+    QCOMPARE(selectedAfterMenuOn(9), QList<int>());   // no row belongs to it
 }
 
 void TDrawingListFormTest::RowsMarkTheirHotspots()

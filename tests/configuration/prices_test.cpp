@@ -122,9 +122,12 @@ void TPricesTest::ShowsPrices()
 
 void TPricesTest::FollowsTheSystem()
 {
-    const TPriceTypeConfig settings = {.priceShowCurrSymbol = false};
-    QCOMPARE(FormatPrice("1234.5", *m_config, settings, QLocale("de_DE")), "1234,50");
-    QCOMPARE(FormatPrice("1234.5", *m_config, settings, QLocale("en_US")), "1234.50");
+    const TPriceTypeConfig settings;
+    QCOMPARE(FormatPrice("1234.5", *m_config, settings, QLocale("de_DE")), "EUR 1234,50");
+    QCOMPARE(FormatPrice("1234.5", *m_config, settings, QLocale("en_US")), "EUR 1234.50");
+    QCOMPARE(FormatPrice("0.45", *m_config, settings, QLocale("ja_JP")), "EUR 0.45");
+    QCOMPARE(FormatPriceInCurrency("74", "JPY", settings, QLocale("ja_JP")), "JPY 74");
+    QCOMPARE(FormatPriceInCurrency("74", "CHF", settings, QLocale("de_DE")), "CHF 74,00");
     const TPriceTypeConfig withoutMark = {
         .priceUseOsSettings = false, .priceDecChar = "", .priceShowCurrSymbol = false};
     QCOMPARE(FormatPrice("12.5", *m_config, withoutMark, QLocale("de_DE")), "12,50");

@@ -187,6 +187,10 @@ book.save("kinds.xls")
         QTest::newRow("text") << "open('b.xls', 'w').write('a;b')"
                               << "b.xls"
                               << "beschädigt";
+        QTest::newRow("another format") << "import zipfile; z = zipfile.ZipFile('a.ods', 'w')\n"
+                                           "z.writestr('a', 'b\\tc\\td\\ne\\tf\\tg')"
+                                        << "a.ods"
+                                        << "keine Tabelle";
         QTest::newRow("password") << "from xlwt.CompoundDoc import XlsDoc; d = XlsDoc(); d.save('c.xls', "
                                      "b'\\x09\\x08\\x02\\0\\0\\x06'"
                                      "b'\\x2f\\0\\x02\\0\\0\\0' + bytes(4096))"

@@ -13,8 +13,13 @@ class TEditorsTest : public QObject
     Q_OBJECT
 
 private slots:
-    void initTestCase() { m_catalogue.emplace(); }
+    void initTestCase()
+    {
+        m_catalogue.emplace();
+        m_catalogue->SetFieldType("U_PRICE", TDataType::Price, TPriceTypeConfig());
+    }
     void cleanupTestCase() { m_catalogue.reset(); }
+    void init() { QLocale::setDefault(QLocale("de")); }
     void ListsTokensByTheirCaptions();
     void RefusesListsThatDoNotMatch();
     void KeepsLanguagesThatAreNotListed();
@@ -137,8 +142,10 @@ void TEditorsTest::TakesTypedPrices_data()
     QTest::addColumn<QString>("typed");
     QTest::addColumn<QString>("pasted");
     QTest::addColumn<QString>("value");
-    const auto add = [](const char* name, const QString& typed, const QString& pasted, const QString& value) {
-        QTest::newRow(name) << typed << pasted << value;
+    QTest::addColumn<QLocale>("system");
+    const auto add = [](const char* name, const QString& typed, const QString& pasted, const QString& value,
+                        const QLocale& system = QLocale("de")) {
+        QTest::newRow(name) << typed << pasted << value << system;
     };
     add("either mark", "-.5", "", "-0.5");
     add("letters, a second mark, a third decimal", "1a2,3.45", "", "12.35");
@@ -149,12 +156,16 @@ void TEditorsTest::TakesTypedPrices_data()
     add("thousands pasted", "", "1,234.56", "1234.56");
     add("Swiss thousands", "", "1'234.50", "1234.5");
     add("no price pasted", "", "1.23,4", "7");
+    add("English thousands", "1,250", "", "1250", QLocale("en_US"));
+    add("English decimals", "1.250", "", "1.25", QLocale("en_US"));
 }
 
 void TEditorsTest::TakesTypedPrices()
 {
     QFETCH(QString, typed);
     QFETCH(QString, pasted);
+    QFETCH(QLocale, system);
+    QLocale::setDefault(system);
     TNqPriceEdit edit;
     edit.SetField(MAT, "U_PRICE", m_catalogue->config);
     edit.SetValueText("7");
@@ -178,10 +189,12 @@ void TEditorsTest::ShowsTheCurrencyOfTheField()
     edit.SetValueText("1.5");
     QCOMPARE(edit.Currency(), "EUR");
 
-    catalogue.SetFieldType(
-        "U_PRICE", TDataType::Price,
-        TPriceTypeConfig{
-            .priceUseDefCurr = false, .priceLandCode = "CH", .priceDecCount = 3, .priceDecChar = "."});
+    catalogue.SetFieldType("U_PRICE", TDataType::Price,
+                           TPriceTypeConfig{.priceUseDefCurr = false,
+                                            .priceLandCode = "CH",
+                                            .priceUseOsSettings = false,
+                                            .priceDecCount = 3,
+                                            .priceDecChar = "."});
     edit.ApplyFieldSettings();
     QCOMPARE(edit.Currency(), "CHF");
     QCOMPARE(edit.text(), "1.500");

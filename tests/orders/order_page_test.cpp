@@ -1,6 +1,8 @@
 #include "orders/order_page.h"
 
+#include "configuration/prices.h"
 #include "dialogs/email_settings.h"
+#include "fields/price_edit.h"
 #include "foundation/system/user_name.h"
 #include "frame/frame_keys.h"
 #include "frame/plugin_manager.h"
@@ -85,6 +87,28 @@ private slots:
         QCOMPARE(orders.Shown(), "1 4711 Schraube 7,5|2  <html>Fett 1000");
     }
 
+    void ALineKeepsItsCurrency()
+    {
+        const QLocale before;
+        const auto restore = qScopeGuard([&] { QLocale::setDefault(before); });
+        QLocale::setDefault(QLocale("de"));
+        TTestOrders orders;
+        const QString priceKey = "PREISE.P_PREIS";
+        SetOrderFields(orders.config, {{.key = priceKey, .isEditable = true}});
+        const auto type = [&](const char* button, const QString& price) {
+            orders.windows.Answer([=](QWidget& dialog) {
+                QCOMPARE(ControlOf<TNqPriceEdit>(dialog, priceKey).Currency(), "EUR");
+                Type(dialog, priceKey, price);
+                Confirm(dialog);
+            });
+            Click(*orders.page, QString::fromLatin1(button));
+        };
+        type("btnNewItem", "1250");
+        SetCurrentCurrency(orders.config, "CHF");
+        type("btnEditItem", "1300");
+        QCOMPARE(orders.Shown(), "1 EUR 1300,00 1");
+    }
+
     void ASuccessorIsAnotherLineThanThePartThatItReplaces()
     {
         TTestOrders orders;
@@ -133,6 +157,33 @@ private slots:
         }
         QCOMPARE(orders.Shown(), "1 4712 Dichtung 1");
         QCOMPARE(orders.dbs.GetTableRecordCount(BESTELL), 1);
+    }
+
+    void EachListHasANameOfItsOwnInOneLine()
+    {
+        TTestOrders orders;
+        const auto names = [&] {
+            auto& lists = ControlOf<QComboBox>(*orders.page, "cbxOrders");
+            QStringList shown;
+            for (int i = 0; i < lists.count(); ++i)
+                shown += lists.itemText(i).section(", ", 0, 0).remove("!!");
+            return shown;
+        };
+        orders.config.Write(keys::LastDeletedOrder, 6);
+        orders.Restart();
+        QCOMPARE(names(), QStringList("Bestellliste 7"));  // as it will be called when it is stored
+        orders.Add(screws);
+        QCOMPARE(names(), QStringList("Bestellliste 7"));
+
+        TOrderList order = orders.page->Order();
+        order.head.Set(BEST_H::B_BETREFF, "Pumpe\r\n eilig\n");
+        const QString file = orders.folder.filePath("order.xml");
+        WriteOrderFile(order, file);
+        for (int i = 0; i < 2; ++i) {
+            orders.windows.Choose(file);
+            Click(*orders.page, "btnImport");
+        }
+        QCOMPARE(names(), QStringList({"Bestellliste 7", "Pumpe eilig (8)", "Pumpe eilig (9)"}));
     }
 
     void ALineIsEditedAsItIsStored()
@@ -332,6 +383,25 @@ private slots:
         orders.config.Write(keys::EditsRecipient, true);
         QVERIFY(!isLocked());
         QCOMPARE(importedRecipient(), "Fremder");
+    }
+
+    void ACorrectedAddressReplacesTheStoredOne()
+    {
+        TTestOrders orders;
+        const auto store = [&](const QString& name, std::optional<int> answer) {
+            TypeAddress(orders, TAddressKind::Sender, "Name", name);
+            if (answer)
+                orders.windows.Press(*answer);
+            Click(*orders.page, "btnStoreAddress");
+            QStringList stored;
+            for (const TArvBestAdress& address : ReadStoredAddresses(orders.config, TAddressKind::Sender))
+                stored += address.Name;
+            return stored.join(u' ');
+        };
+        QCOMPARE(store("Müler", {}), "Müler");
+        QCOMPARE(store("Müller", ModalCancel), "Müler");
+        QCOMPARE(store("Müller", ModalYes), "Müller");
+        QCOMPARE(store("Maier", ModalNo), "Müller Maier");
     }
 
     void TheMailArrivesAndAFailureKeepsTheOrder()

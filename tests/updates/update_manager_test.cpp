@@ -1,6 +1,8 @@
 #include "updates/update_manager.h"
 
 #include "frame/plugin_manager.h"
+#include "imports/imports_keys.h"
+#include "imports/mapping/system_fields.h"
 #include "interface/grid/string_grid.h"
 #include "support/python_script.h"
 #include "support/scripted_windows.h"
@@ -12,6 +14,7 @@
 #include "updates/transfer_dialog.h"
 
 #include <QCheckBox>
+#include <QLabel>
 #include <QLineEdit>
 #include <QTabWidget>
 
@@ -151,6 +154,43 @@ private slots:
         QCOMPARE(fixture.Pump(), "MOTOR 4711 4712 BEARING");
         QCOMPARE(fixture.Installed(), "");
         QVERIFY(ContentOf(fixture.config.GetUserDataDir() + "/Import/update.log").contains("Abbruch!"));
+    }
+
+    void APriceUpdateWithoutPricesStaysAvailable_data()
+    {
+        QTest::addColumn<QByteArray>("content");
+        QTest::addColumn<QString>("status");
+        QTest::newRow("prices") << QByteArray("nr\tver\twkz\tpreis\tland\n4712\tA\tEUR\t1\tDE") << "!!OK";
+        QTest::newRow("web page") << QByteArray("<html>\n<body>Login</body>\n</html>")
+                                  << "kein Preis gelesen";
+        QTest::newRow("no file") << QByteArray() << "keine neue Preisdatei";
+    }
+    void APriceUpdateWithoutPricesStaysAvailable()
+    {
+        QFETCH(QByteArray, content);
+        QFETCH(QString, status);
+        TUpdateFixture fixture;
+        fixture.config.Write(keys::WithPrices, true);
+        int column = 0;
+        for (const QString& role : {SystemField::Material, SystemField::MaterialVersion,
+                                    SystemField::Currency, SystemField::Price, SystemField::Country})
+            fixture.config.WriteStringList(
+                QString(keys::PriceImportMapping + "\\Felder\\Feld%1\\SystemFelder").arg(column++), {role});
+        const TTestWebServer server;
+        const QString source = server.folder.path();
+        QDir().mkpath(source + "/new");
+        if (!content.isEmpty())
+            WriteTextToFile(source + "/new/prices.txt", content);
+        QVERIFY(RunPython(source, "import shutil; shutil.make_archive('prices', 'zip', 'new')"));
+        WriteTextToFile(source + "/update.txt", "Nr\tCD\tDatum\tText\tZip\tDa\tArt\n7\t" +
+                                                    fixture.config.GetCatalogIdentifier().toLatin1() +
+                                                    "\t20070531\tPreise\tprices.zip\tJ\tP\n");
+        UseServer(fixture, server, wpFile);
+        TManager manager(fixture.form);
+        manager.InstallAll();
+        const QString shown = ControlOf<QLabel>(manager, "WebStatus").text();
+        QVERIFY2(shown.contains(status), qPrintable(shown));
+        QCOMPARE(fixture.Installed(), status == "!!OK" ? QString("7") : QString());
     }
 
     void NothingIsInstalledInTheWrongOrder()

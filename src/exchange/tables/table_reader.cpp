@@ -39,6 +39,13 @@ QString MarkOwnQuotes(QString line, const QString& separator)
     return line;
 }
 
+// Else a PDF or a workbook of another program would be cut into cells.
+bool IsText(const QString& line)
+{
+    return std::ranges::none_of(
+        line, [](QChar c) { return c < u' ' && !QStringView(u"\t\v\f\r\x1A").contains(c); });
+}
+
 }  // namespace
 
 int TNqExcel::LoadFromFile(const QString& fileName)
@@ -50,8 +57,11 @@ int TNqExcel::LoadFromFile(const QString& fileName)
     if (!m_isText)
         return ReadExcelWorkbook(m_cells, fileName, m_maxRows, m_readErrors, m_locale);
     TUnicodeFileReader reader(fileName);
-    while (!reader.Eof() && (m_maxRows <= 0 || m_lines.size() < m_maxRows))
+    while (!reader.Eof() && (m_maxRows <= 0 || m_lines.size() < m_maxRows)) {
         m_lines += reader.ReadLine();
+        if (!IsText(m_lines.last()))
+            throw NqException(WideFormat(TranslateText("!!Datei %s enthält keine Tabelle"), {fileName}));
+    }
     return GetRowCount();
 }
 
@@ -120,4 +130,13 @@ void ReportReadErrors(const QStringList& readErrors, const std::function<void(co
         reportError(WideFormat(TranslateText("!!Fehler in Importdatei bei Spalte %s, Zeile %s"),
                                {TextBeforeChar(error, u':'), TextAfterChar(error, u':')}));
     }
+}
+
+void RefuseReadErrors(const TNqExcel& table)
+{
+    constexpr int mostNamed = 10;
+    QStringList errors;
+    ReportReadErrors(table.ReadErrors().mid(0, mostNamed), [&](const QString& error) { errors += error; });
+    if (!errors.isEmpty())
+        throw NqException(errors.join("\r\n"));
 }

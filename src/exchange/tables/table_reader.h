@@ -45,4 +45,7 @@ private:
 int ReadExcelWorkbook(TSheetCells& cells, const QString& fileName, int maxRows, QStringList& readErrors,
                       const QLocale& locale = QLocale());
 
+// For an import that can't leave out single rows: an NqException that names the first errors, if there are
+// any.
+void RefuseReadErrors(const TNqExcel& table);
 void ReportReadErrors(const QStringList& readErrors, const std::function<void(const QString&)>& reportError);

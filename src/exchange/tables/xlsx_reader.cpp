@@ -255,14 +255,21 @@ void TXlsxReader::ReadCell(QXmlStreamReader& xml, int column, int row)
     const QXmlStreamAttributes attributes = xml.attributes();
     const QStringView type = attributes.value("t");
     const int style = attributes.value("s").toInt();
+    bool lacksResult = false;  // the formula comes from a program that doesn't calculate
     while (xml.readNextStartElement()) {
-        if (xml.name() == u"v")
-            SetValue(column, row, type, style, xml.readElementText());
-        else if (xml.name() == u"is")
+        if (xml.name() == u"v") {
+            const QString value = xml.readElementText();
+            lacksResult &= value.isEmpty();
+            SetValue(column, row, type, style, value);
+        } else if (xml.name() == u"is") {
             m_cells.SetCell(column, row, ReadRichText(xml));
-        else
+        } else {
+            lacksResult |= xml.name() == u"f" && type != u"str";  // an empty text is a result
             xml.skipCurrentElement();
+        }
     }
+    if (lacksResult)
+        m_cells.SetUnreadable(column, row);
 }
 
 void TXlsxReader::SetValue(int column, int row, QStringView type, int style, const QString& value)

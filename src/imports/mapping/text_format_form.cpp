@@ -2,14 +2,13 @@
 
 #include "configuration/key_tree.h"
 #include "foundation/files/paths.h"
+#include "imports/mapping/file_format.h"
 #include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
 
 #include <QCheckBox>
 #include <QComboBox>
 #include <QFormLayout>
-
-static const QString tabEntry = "(Tab)";
 
 TFormFormatExcelAscii::TFormFormatExcelAscii(TArvForm& owner)
     : TArvForm(&owner),
@@ -18,7 +17,8 @@ TFormFormatExcelAscii::TFormFormatExcelAscii(TArvForm& owner)
       m_preview(new TFormExcelGrid(*this))
 {
     SetCaption("!!Format der ASCII-Datei...");
-    m_separator->addItems({tabEntry, ";", ",", ":", "#", "@", "|", "<", "~", "&"});
+    for (const QString& separator : ImportSeparators())
+        m_separator->addItem(separator == u"\t" ? QString("(Tab)") : separator, separator);
 
     auto* fields = new QFormLayout;
     fields->addRow("!!Trennzeichen:", m_separator);
@@ -51,11 +51,7 @@ void TFormFormatExcelAscii::SaveSettings(IArvConfigNat& config, const QString& k
 
 bool TFormFormatExcelAscii::GetRemoveQuotes() const { return m_removeQuotes->isChecked(); }
 
-QString TFormFormatExcelAscii::GetSeparator() const
-{
-    const QString separator = m_separator->currentText();
-    return separator == tabEntry ? QString("\t") : separator;
-}
+QString TFormFormatExcelAscii::GetSeparator() const { return m_separator->currentData().toString(); }
 
 void TFormFormatExcelAscii::SetFileList(const QStringList& files)
 {

@@ -15,7 +15,7 @@
 #include "imports/imports_keys.h"
 #include "imports/prices/legacy_price_import.h"
 #include "imports/prices/price_codes.h"
-#include "imports/prices/price_import_wizard.h"
+#include "imports/prices/price_import.h"
 #include "imports/prices/quotation_currencies.h"
 #include "interface/edits/file_edits.h"
 #include "interface/forms/dialog_layout.h"
@@ -197,12 +197,13 @@ bool TFormPreisDlg::ImportFiles(const QStringList& fileNames)
     const TArvConfig& config = GetConfig();
     if (!HasPriceCountries(config))
         return LegacyImport(fileNames);
-    QStringList problems;
+    QStringList findings;
     const TPriceImportOptions options = {.fillPriceWithText = config.Read(keys::TextForZeroPrice),
                                          .oldPriceFormat = config.Read(keys::PricesWithoutCountry)};
-    const bool isDone = RunPriceImport(*this, fileNames, options, &problems);
-    if (!problems.isEmpty())
-        ShowListMessageDialog("!!Import mit Fehler abgebrochen", problems, TPromptKind::Error, PromptOk);
+    const bool isDone = RunPriceImport(*this, fileNames, options, &findings);
+    if (!findings.isEmpty())
+        ShowListMessageDialog(isDone ? findings.takeFirst() : QString("!!Import mit Fehler abgebrochen"),
+                              findings, isDone ? TPromptKind::Warning : TPromptKind::Error, PromptOk);
     if (isDone && IsQuotationSystem())
         SyncQuotationCurrencies(GetConfig(), GetQuotationDbs().GetConfig());
     return isDone;

@@ -2,16 +2,12 @@
 
 #include "configuration/config.h"
 #include "configuration/data_versions.h"
-#include "foundation/system/errors.h"
-#include "foundation/system/failure_log.h"
-#include "foundation/system/message_pump.h"
-#include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "imports/imports_keys.h"
 #include "imports/mapping/mapping_form.h"
 #include "imports/mapping/text_format_form.h"
-#include "imports/prices/price_importer.h"
 #include "imports/prices/price_selection.h"
+#include "interface/edits/file_edits.h"
 #include "interface/forms/control_tools.h"
 #include "interface/forms/form_building.h"
 #include "interface/forms/progress.h"
@@ -21,22 +17,16 @@
 
 #include <QCheckBox>
 #include <QCloseEvent>
-#include <QGroupBox>
+#include <QPlainTextEdit>
 #include <QPushButton>
 #include <QScopeGuard>
 #include <QStackedWidget>
 
-bool RunPriceImport(TArvForm& owner, const QStringList& priceFiles, const TPriceImportOptions& options,
-                    QStringList* problems)
-{
-    return TFormPreisExcelImport(owner).Run(priceFiles, options, problems);
-}
-
 TFormPreisExcelImport::TFormPreisExcelImport(TArvForm& owner)
     : TArvImportWizardForm(owner),
+      m_ownImporter(GetDbs()),
       m_textFormat(new TFormFormatExcelAscii(*this)),
       m_mapping(new TFormFormatExcel(*this)),
-      m_importer(new TFormImportPreise(*this)),
       m_title(Named("Titel", new THeading)),
       m_pages(Named("Notebook", new QStackedWidget))
 {
@@ -53,6 +43,7 @@ TFormPreisExcelImport::TFormPreisExcelImport(TArvForm& owner)
     layout->addWidget(m_pages, 1);
     layout->addWidget(MakeButtons());
     resize(Scaled(860), Scaled(600));
+    Watch(m_ownImporter);
 
     LoadSettings();
     ShowPage(FilesPage);
@@ -83,8 +74,6 @@ QWidget* TFormPreisExcelImport::MakeFilesPage()
     m_fillsPrice = Named("cb_FillPreisWithText", new QCheckBox("!!Ersetze Preis = 0.00 durch Ersatztext "));
     m_hasOldFormat = Named("cb_AltesFormat", new QCheckBox("!!Datei im alten Preisformat importieren"));
     m_usesOrderNumber = Named("cb_UseBestNr", new QCheckBox("!!Preise über Bestellnummer zugeordnet"));
-    connect(m_hasOldFormat, &QCheckBox::toggled, this,
-            [this](bool isOn) { m_importer->OldPriceFormat = isOn; });
 
     auto* page = new QWidget;
     auto* layout = MakeTightLayout<QVBoxLayout>(page, Scaled(8));
@@ -120,12 +109,13 @@ QWidget* TFormPreisExcelImport::MakeLogGroup()
 QWidget* TFormPreisExcelImport::MakeCheckPage()
 {
     m_runsInBackground = Named("cb_prio", new QCheckBox("!!Anwendung als Icon während des Imports"));
-    auto* messages = new QWidget;
+    m_messages = Named("MemoFehler", new QPlainTextEdit);
+    m_messages->setReadOnly(true);
     auto* page = new QWidget;
     auto* layout = MakeTightLayout<QVBoxLayout>(page, Scaled(8));
-    layout->addWidget(messages, 1);
+    layout->addWidget(new QLabel("!!Meldungen"));
+    layout->addWidget(m_messages, 1);
     layout->addWidget(m_runsInBackground);
-    m_importer->EmbedInto(messages);
     return page;
 }
 
@@ -187,8 +177,6 @@ void TFormPreisExcelImport::LoadSettings()
     m_writesLog->setChecked(config.Read(keys::PriceImportWritesLog));
     m_textFormat->LoadSettings(config, keys::PriceImportTextFormat);
     m_mapping->LoadSettings(config, keys::PriceImportMapping);
-    m_importer->OldPriceFormat = m_hasOldFormat->isChecked();
-    m_importer->UseOrderNumber = m_usesOrderNumber->isChecked();
 }
 
 void TFormPreisExcelImport::SaveSettings()
@@ -209,104 +197,76 @@ void TFormPreisExcelImport::SaveSettings()
     update.Commit();
 }
 
-bool TFormPreisExcelImport::Run(const QStringList& priceFiles, const TPriceImportOptions& options,
-                                QStringList* problems)
+void TFormPreisExcelImport::ShowRunOf(TFormImportPreise& importer)
 {
-    if (Owner()->isVisible()) {
-        m_isShownNonModal = true;
-        BecomeModalWindow();
-        ShowAtOnce(*this);
-    }
-    LoadSettings();
-    m_deletesOld->setChecked(false);
-    m_fillsPrice->setChecked(options.fillPriceWithText);
-    m_hasOldFormat->setChecked(options.oldPriceFormat);
-    m_files->SetFiles(priceFiles);
-    m_logFile->setText(options.logFileName);
-    const auto end = qScopeGuard([this] { hide(); });
-    if (const QStringList missing = m_files->ListMissingFiles(); !missing.isEmpty())
-        throw NqException(TranslateText("!!Datei nicht gefunden:") + u' ' + missing.first());
-
-    ShowPage(ImportPage);
-    UpdateButtons();
-    UpdateMainFormControls();
-    StartImport();
-    try {
-        if (!options.logFileName.isEmpty())
-            TImportLogFile::Save(options.logFileName, GetLog(), options.isLogUnicode);
-    } catch (const NqException& error) {
-        LogFailure(error);  // the prices are stored, whatever becomes of the log
-    }
-    if (problems && !m_hasSucceeded && !m_isCancelled)
-        *problems = m_areSettingsChecked ? GetLog() : m_importer->GetMessages();
-    return m_hasSucceeded;
+    m_isShownNonModal = true;
+    Watch(importer);
+    ShowWork();
+    BecomeModalWindow();
+    ShowAtOnce(*this);
 }
 
-void TFormPreisExcelImport::StartImport()
+void TFormPreisExcelImport::Watch(TFormImportPreise& importer)
 {
-    SetLogFileName(m_writesLog->isChecked() ? m_logFile->text() : QString());
-    UpdateButtons();
-    // Later catalogues replace the price when they show it.
-    m_importer->FillPriceWithText =
-        GetConfig().GetDataVersion() < firstWith::ShownZeroPriceTexts && m_fillsPrice->isChecked();
+    m_importer = &importer;
+    importer.LetsUserCancel = true;  // this window is modal
+    importer.OnInfo = [this](const QString& text) { SetInfoText(text); };
+    importer.OnCount = [](const QString& count) { SetMinimizedTitle(count); };
+    importer.OnMessage = [this](const QString& text, int kind, bool isHighlighted) {
+        AddLogLine(text, kind, isHighlighted);
+    };
+    importer.OnProgress = [this](bool isVisible, int value, int mode) {
+        ShowProgressOfImport(isVisible, value, mode);
+    };
+}
+
+void TFormPreisExcelImport::ShowWork()
+{
+    m_isRunning = true;
     TNqBiAutoProgress* animation = GetAnimation(true);
     animation->show();
     animation->SetEnableAnimation(true);
     TurnToPage(ImportPage);
-    ShowWorkButtons(m_isFinished ? QString("!!Schließen") : "!!Abbrechen");
+    ShowWorkButtons("!!Abbrechen");
     if (GetConfig().IsHostMode() && GetConfig().Read(keys::RunsInBackground))
         LowerPriorityAndMinimize(TProcessPriority::Background);
-
-    m_isRunning = true;
-    const auto end = qScopeGuard([&] {
-        m_isRunning = false;
-        m_isFinished = true;  // also after an error: the window has no other button now
-        m_end->setText(TranslateText("!!Schließen"));
-        animation->SetEnableAnimation(false);
-        animation->hide();
-        UpdateButtons();
-        SetLogFileName({});
-    });
-    RunCheckedImport();
 }
 
-void TFormPreisExcelImport::RunCheckedImport()
+void TFormPreisExcelImport::ShowEndOfWork()
 {
-    const auto end = qScopeGuard([this] {
-        if (GetErrorCount() + GetWarningCount() > 0)
-            WriteLog(WideFormat(TranslateText("!!Der Import wurde mit %d Fehlern und %d Warnungen beendet"),
-                                {GetErrorCount(), GetWarningCount()}),
-                     true);
-    });
+    m_isRunning = false;
+    m_isFinished = true;  // also after an error: the window has no other button now
+    m_end->setText(TranslateText("!!Schließen"));
+    GetAnimation(true)->SetEnableAnimation(false);
+    GetAnimation(true)->hide();
+    UpdateButtons();
+}
+
+void TFormPreisExcelImport::StartImport()
+{
     SetupImporter();
-    if (!m_areSettingsChecked)
-        m_areSettingsChecked = CheckImportSettings();
-    if (!m_areSettingsChecked)
-        return;
-    m_importer->RunImport();
-    m_hasSucceeded = m_importer->HasSucceeded();
+    SetLogFileName(m_importer->GetLogFileName());
+    ShowWork();
+    const auto end = qScopeGuard([this] {
+        SetLogFileName({});
+        ShowEndOfWork();
+    });
+    m_importer->CheckAndRun();
 }
 
 void TFormPreisExcelImport::SetupImporter()
 {
     m_importer->SetLogFileName(m_writesLog->isChecked() ? m_logFile->text() : QString());
-    m_importer->SetFirstRowIsHeader(0, m_mapping->HasHeaderRow());
-    m_importer->SetRemoveQuotes(0, m_textFormat->GetRemoveQuotes());
-    m_importer->SetSeparator(0, m_textFormat->GetSeparator());
-    m_importer->SetTrimLeadingSpaces(0, m_mapping->GetTrimLeadingSpaces());
+    m_importer->SetFileFormat(0, {.separator = m_textFormat->GetSeparator(),
+                                  .removesQuotes = m_textFormat->GetRemoveQuotes(),
+                                  .hasHeader = m_mapping->HasHeaderRow(),
+                                  .trimsLeadingSpaces = m_mapping->GetTrimLeadingSpaces()});
     m_importer->SetMapping(0, m_mapping->Mapping());
     m_importer->SetFileLists({m_files->ExpandFiles()});
-    m_importer->SetSucceeded(m_hasSucceeded);
     m_importer->DeleteAll = m_deletesOld->isChecked() && !GetConfig().Read(keys::PriceImportMayNotDelete);
     m_importer->OldPriceFormat = m_hasOldFormat->isChecked();
     m_importer->UseOrderNumber = m_usesOrderNumber->isChecked();
-    m_importer->OnInfo = [this](const QString& text) { SetInfoText(text); };
-    m_importer->OnMessage = [this](const QString& text, int kind, bool isHighlighted) {
-        AddLogLine(text, kind, isHighlighted);
-    };
-    m_importer->OnProgress = [this](bool isVisible, int value, int mode) {
-        ShowProgressOfImport(isVisible, value, mode);
-    };
+    m_importer->FillPriceWithText = m_fillsPrice->isChecked();
 }
 
 bool TFormPreisExcelImport::CheckImportSettings()
@@ -319,7 +279,7 @@ bool TFormPreisExcelImport::CheckImportSettings()
     });
     SetupImporter();
     const bool isFine = m_importer->CheckSettings();
-    m_hasSucceeded = m_importer->HasSucceeded();
+    m_messages->setPlainText(m_importer->GetMessages().join(u'\n'));
     return isFine;
 }
 
@@ -374,8 +334,6 @@ void TFormPreisExcelImport::SetInfoText(const QString& text)
 {
     m_info->setText(text);
     m_info->setVisible(!text.isEmpty());
-    if (!isVisible())
-        ShowStatusText(text);
 }
 
 int TFormPreisExcelImport::GetErrorCount() const { return m_importer->GetErrorCount(); }
@@ -412,16 +370,13 @@ void TFormPreisExcelImport::ButtonZurueckClick()
 void TFormPreisExcelImport::ButtonStartenClick()
 {
     SaveSettings();
-    m_isCancelled = false;
     StartImport();
-    if (!m_isCancelled)
+    if (m_importer->HasSucceeded())
         ShowPriceSelectionFromWizard(*this);
-    m_end->setText(TranslateText("!!Schließen"));
 }
 
 void TFormPreisExcelImport::ButtonEndeClick()
 {
-    m_isCancelled = true;
     m_importer->SetCancelled(true);
     if (m_isFinished)
         close();

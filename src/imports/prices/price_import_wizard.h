@@ -1,31 +1,20 @@
-// TFormPreisExcelImport: the window in which prices are imported. RunPriceImport runs it by itself, with the
-// settings that the catalogue has.
+// TFormPreisExcelImport: the window in which prices are imported by hand. Beside a window that is in view, it
+// also shows how an import runs by itself.
 #pragma once
 
 #include "imports/import_wizard_form.h"
+#include "imports/prices/price_importer.h"
 
 class QCheckBox;
 class QLabel;
+class QPlainTextEdit;
 class QPushButton;
 class TFormFormatExcel;
 class TFormFormatExcelAscii;
-class TFormImportPreise;
 class THeading;
+class TNqFileNameEdit;
+class TNqMultiFileEdit;
 class TNqProgressBar;
-
-struct TPriceImportOptions
-{
-    QString logFileName = {};  // gets the whole log at the end
-    bool fillPriceWithText = false;
-    bool oldPriceFormat = false;  // without countries
-    bool isLogUnicode = false;
-};
-
-// False when the settings are not fit for it, when it failed or was cancelled. The problems then say why, and
-// are empty when the user cancelled. An NqException for a file that can't be read. In each case the prices
-// are as before. The files are imported together.
-bool RunPriceImport(TArvForm& owner, const QStringList& priceFiles, const TPriceImportOptions& options,
-                    QStringList* problems = nullptr);
 
 class TFormPreisExcelImport : public TArvImportWizardForm
 {
@@ -45,7 +34,7 @@ public:
 
     void LoadSettings();
     void SaveSettings();
-    bool Run(const QStringList& priceFiles, const TPriceImportOptions& options, QStringList* problems);
+    void ShowRunOf(TFormImportPreise& importer);  // until the window is gone
 
     bool MayKeepFocus() const override { return m_isShownNonModal; }
     void ShowPage(int index) override;
@@ -66,8 +55,10 @@ private:
     QWidget* MakeButtons();
 
     void TurnToPage(int index);
+    void Watch(TFormImportPreise& importer);
+    void ShowWork();
+    void ShowEndOfWork();
     void StartImport();
-    void RunCheckedImport();
     void SetupImporter();
     bool CheckImportSettings();
     void ShowProgressOfImport(bool isVisible, int value, int mode);
@@ -81,10 +72,11 @@ private:
     bool m_isRunning = false;
     bool m_isShownNonModal = false;
     bool m_areSettingsChecked = false;
+    TFormImportPreise m_ownImporter;  // for what the boxes say
+    TFormImportPreise* m_importer = &m_ownImporter;
 
     TFormFormatExcelAscii* m_textFormat;
     TFormFormatExcel* m_mapping;
-    TFormImportPreise* m_importer;
 
     THeading* m_title;
     QStackedWidget* m_pages;
@@ -96,6 +88,7 @@ private:
     QCheckBox* m_usesOrderNumber;
     QCheckBox* m_writesLog;
     TNqFileNameEdit* m_logFile;
+    QPlainTextEdit* m_messages;
     QCheckBox* m_runsInBackground;
     QLabel* m_info;
     TNqProgressBar* m_progress;

@@ -1,36 +1,32 @@
 #include "imports/prices/price_importer.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "exchange/tables/table_reader.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
+#include "imports/imports_keys.h"
 #include "imports/prices/price_writer.h"
-#include "interface/forms/form_building.h"
-#include "interface/style/looks.h"
 
-#include <QPlainTextEdit>
+#include <QFileInfo>
 #include <QScopedValueRollback>
-#include <QVBoxLayout>
 
 static const QString importCaption = "!!Preise";
 
-TFormImportPreise::TFormImportPreise(TArvForm& owner)
-    : TArvImporterForm(owner),
-      m_messages(Named("MemoFehler", new QPlainTextEdit))
+void TFormImportPreise::LoadSettings()
 {
-    m_messages->setReadOnly(true);
-    auto* layout = MakeTightLayout<QVBoxLayout>(this, Scaled(8));
-    layout->addWidget(new QLabel("!!Meldungen"));
-    layout->addWidget(m_messages, 1);
-}
-
-void TFormImportPreise::AddMessage(const QString& text) { m_messages->appendPlainText(text); }
-
-QStringList TFormImportPreise::GetMessages() const
-{
-    return m_messages->toPlainText().split(u'\n', Qt::SkipEmptyParts);
+    const TArvConfig& config = GetConfig();
+    m_storedMapping.OfferedFields =
+        GetOfferedSystemFields(ImportKinds(TImportKind::Prices), config.GetDataVersion());
+    m_storedMapping.LoadFromConfig(config, ChildKey(keys::PriceImportMapping, "Felder"));
+    SetMapping(0, m_storedMapping);
+    TImportFileFormat format;
+    format.LoadFromConfig(config, keys::PriceImportTextFormat, keys::PriceImportMapping);
+    SetFileFormat(0, format);
+    OldPriceFormat = config.Read(keys::PricesWithoutCountry);
+    UseOrderNumber = config.Read(keys::PricesByOrderNumber);
 }
 
 QStringList TFormImportPreise::GetRequiredFields() const
@@ -44,7 +40,7 @@ QStringList TFormImportPreise::GetRequiredFields() const
 
 bool TFormImportPreise::CheckSettings()
 {
-    m_messages->clear();
+    ClearMessages();
     SetCancelled(false);
     if (!GetLogFileName().isEmpty() && !CanCreateFile(GetLogFileName())) {
         AddMessage(TranslateText("!!Logdatei kann nicht erstellt werden"));
@@ -71,62 +67,79 @@ void TFormImportPreise::RunImport()
         m_codes->Save(GetConfig());
 }
 
+QString TFormImportPreise::GetCountText() const
+{
+    return TranslateText("!!Eingelesene Preise:") + u' ' + QString::number(m_priceCount);
+}
+
 bool TFormImportPreise::ReadSources()
 {
-    const TPriceRowReader rows(GetConfig(), GetMapping(0));
+    const TPriceRowReader reader(GetConfig(), GetMapping(0));
     m_codes.emplace(GetConfig());
+    m_needsCurrency =
+        GetConfig().GetDataBaseDescription()->GetPrimaryKeyFields(PREISE).contains(PREISE::P_WKZ);
     m_rows.clear();
     ResetProgress();
     for (const QString& file : GetFileList(0)) {
         if (IsCancelled())
             break;
-        ReadFile(file, rows);
+        ReadFile(file, reader);
     }
     ShowInfo({});
-    return true;
+    m_priceCount = int(m_rows.size());
+    Log(GetCountText());
+    if (m_priceCount == 0 && !IsCancelled())
+        LogMainFinding(TranslateText("!!Es wurde kein Preis gelesen.") + u' ' +
+                       TranslateText("!!Die alten Preisinformationen bleiben erhalten!"));
+    return m_priceCount > 0;
 }
 
-void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader& rows)
+void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader& reader)
 {
     LogLine(TranslateText("!!Laden") + " \"" + fileName + u'"', true);
+    const TImportFileFormat& format = GetFileFormat(0);
     TNqExcel file;
-    file.RemoveQuotes = GetRemoveQuotes(0);
-    file.TrimLeadingSpaces = GetTrimLeadingSpaces(0);
-    file.SetSeparator(GetSeparator(0));
+    file.RemoveQuotes = format.removesQuotes;
+    file.TrimLeadingSpaces = format.trimsLeadingSpaces;
+    file.SetSeparator(format.separator);
     file.LoadFromFile(fileName);
-    ReportReadErrors(file.ReadErrors(),
-                     [this](const QString& error) { AddMessageOfKind(error, ImportError, false); });
+    TPriceFileRows rows(file, reader, format.hasHeader);
+    ReportReadErrors(rows.ReadErrors(), [this](const QString& error) { AddErrors({error}); });
+    ReadRows(rows);
+    if (!IsCancelled() && rows.HasRest())
+        LogFinding(WideFormat(TranslateText("!!%s wurde nur bis Zeile %s gelesen."),
+                              {QFileInfo(fileName).fileName(), QString::number(rows.LastRow())}));
+}
 
-    int number = GetFirstRowIsHeader(0) ? 1 : 0;
+void TFormImportPreise::ReadRows(TPriceFileRows& rows)
+{
     while (!IsCancelled()) {
-        std::vector<TPriceRow> next = ReadRows(file, number, rows);
+        std::vector<TPriceRow> next = rows.Next();
         if (next.empty())
             return;
         if (UseOrderNumber)
             AssignMaterialsByOrderNumber(next);
         for (TPriceRow& row : next) {
-            ++number;
-            RegisterPriceCodes(row.record);
             if (UseOrderNumber && row.record.GetValue(PREISE::P_MATNR).isEmpty())
                 continue;  // it is in the log
-            if (!CheckRequiredField(row.record, PREISE::P_MATNR, false, "!!Materialnummer", number))
-                return;
+            if (!CheckRequiredField(row.record, PREISE::P_MATNR, false, "!!Materialnummer", row.number))
+                return rows.StopAt(row);
+            if (!IsPrice(row))
+                continue;
+            RegisterPriceCodes(row.record);
             m_rows.push_back(std::move(row));
         }
         UpdateProgress();
     }
 }
 
-// The next hundred. An empty row ends the table.
-std::vector<TPriceRow> TFormImportPreise::ReadRows(const TNqExcel& file, int first,
-                                                   const TPriceRowReader& rows) const
+// Any text can be cut into cells. Without this, one that is no price list would leave its words as prices.
+bool TFormImportPreise::IsPrice(const TPriceRow& row)
 {
-    constexpr size_t count = 100;
-    std::vector<TPriceRow> result;
-    QStringList cells;
-    while (result.size() < count && file.ReadRow(first + int(result.size()), rows.ColumnCount(), cells))
-        result.push_back(rows.BuildPriceRecord(cells));
-    return result;
+    return row.action == TImportAction::Delete ||
+           ((!m_needsCurrency ||
+             CheckRequiredField(row.record, PREISE::P_WKZ, false, "!!Währungskürzel", row.number)) &&
+            CheckRequiredField(row.record, PREISE::P_PREIS, false, "!!Preis", row.number));
 }
 
 // A row whose order number nobody has gets none, and is left out.
@@ -142,11 +155,12 @@ void TFormImportPreise::AssignMaterialsByOrderNumber(std::vector<TPriceRow>& row
         rows[i].record.SetValue(PREISE::P_MATNR, isFound ? materials[i]->GetValue(MAT::M_MATNR) : QString());
         rows[i].record.SetValue(PREISE::P_MVER, isFound ? materials[i]->GetValue(MAT::M_VER) : QString());
         if (rows[i].orderNumber.isEmpty())
-            Log(note + TranslateText("!!Das Feld") + u' ' +
-                WideFormat(TranslateText("!!%s darf nicht leer sein"),
-                           {GetMapping(0).GetSystemFieldCaption(SystemField::OrderNumber)}));
+            LogFinding(note + TranslateText("!!Das Feld") + u' ' +
+                       WideFormat(TranslateText("!!%s darf nicht leer sein"),
+                                  {GetMapping(0).GetSystemFieldCaption(SystemField::OrderNumber)}));
         else if (!isFound)
-            Log(note + WideFormat(TranslateText("!!Für Materialnummer/Bestellnummer %s wurde kein Material "
+            LogFinding(note +
+                       WideFormat(TranslateText("!!Für Materialnummer/Bestellnummer %s wurde kein Material "
                                                 "gefunden."),
                                   {rows[i].orderNumber}));
     }
@@ -161,7 +175,9 @@ void TFormImportPreise::RegisterPriceCodes(TArvRecord& record)
     if (!HasPriceCountries(GetConfig()))
         return;
     QStringList warnings;
-    CheckPriceFormat(country, record, m_codes->Countries(), &warnings, FillPriceWithText);
+    // Later catalogues replace the price when they show it.
+    const bool fillsZero = FillPriceWithText && GetConfig().GetDataVersion() < firstWith::ShownZeroPriceTexts;
+    CheckPriceFormat(country, record, m_codes->Countries(), &warnings, fillsZero);
     AddWarnings(warnings);
 }
 

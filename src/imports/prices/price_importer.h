@@ -1,28 +1,23 @@
 // TFormImportPreise: reads price files into the table PREISE.
 #pragma once
 
-#include "imports/importer_form.h"
+#include "imports/importer.h"
 #include "imports/prices/price_codes.h"
 #include "imports/prices/price_rows.h"
 
-class QPlainTextEdit;
-class TNqExcel;
-
 class TFormImportPreise : public TArvImporterForm
 {
-    Q_OBJECT
-
 public:
-    explicit TFormImportPreise(TArvForm& owner);
+    using TArvImporterForm::TArvImporterForm;
 
     bool OldPriceFormat = false;     // the files have no countries
     bool UseOrderNumber = false;     // materials are named by their order numbers
     bool FillPriceWithText = false;  // in place of a price of zero
 
+    void LoadSettings();  // those that the import window has stored; prices that are there stay
     bool CheckSettings() override;
     void RunImport() override;
-    void AddMessage(const QString& text) override;
-    QStringList GetMessages() const;  // what the check has found
+    QString GetCountText() const;  // how many prices the last run has read
 
 protected:
     bool ReadSources() override;
@@ -31,12 +26,15 @@ protected:
 
 private:
     QStringList GetRequiredFields() const;
-    void ReadFile(const QString& fileName, const TPriceRowReader& rows);
-    std::vector<TPriceRow> ReadRows(const TNqExcel& file, int first, const TPriceRowReader& rows) const;
+    void ReadFile(const QString& fileName, const TPriceRowReader& reader);
+    void ReadRows(TPriceFileRows& rows);
+    bool IsPrice(const TPriceRow& row);
     void AssignMaterialsByOrderNumber(std::vector<TPriceRow>& rows);
     void RegisterPriceCodes(TArvRecord& record);
 
-    QPlainTextEdit* m_messages;
+    TExcelUmsetzListe m_storedMapping;
     std::optional<TPriceCodes> m_codes;
+    bool m_needsCurrency = true;    // catalogues before data version 2.0 have one price for each part
     std::vector<TPriceRow> m_rows;  // of all files
+    int m_priceCount = 0;
 };

@@ -1,6 +1,7 @@
 #include "imports/prices/price_rows.h"
 
 #include "configuration/built_in_tables.h"
+#include "exchange/tables/table_reader.h"
 #include "foundation/text/field_keys.h"
 #include "imports/imports_keys.h"
 #include "imports/prices/price_codes.h"
@@ -64,4 +65,51 @@ TPriceRow TPriceRowReader::BuildPriceRecord(const QStringList& cells) const
             row.orderNumber = cell;
     }
     return row;
+}
+
+bool TPriceRowReader::ReadsColumn(int column) const
+{
+    return std::ranges::find(m_steps, column, &TStep::column) != m_steps.end();
+}
+
+TPriceFileRows::TPriceFileRows(const TNqExcel& file, const TPriceRowReader& reader, bool hasHeader)
+    : m_file(file),
+      m_reader(reader),
+      m_next(hasHeader ? 1 : 0)
+{
+    for (const QString& error : file.ReadErrors()) {  // "column:row", from 1
+        const int column = error.section(u':', 0, 0).toInt() - 1;
+        const int row = error.section(u':', 1).toInt() - 1;
+        if (row < m_next || !m_reader.ReadsColumn(column))
+            continue;
+        m_readErrors += error;
+        m_unreadable += row;
+    }
+}
+
+std::vector<TPriceRow> TPriceFileRows::Next()
+{
+    constexpr size_t count = 100;
+    std::vector<TPriceRow> rows;
+    QStringList cells;
+    while (rows.size() < count) {
+        const bool isUnreadable = m_unreadable.contains(m_next);
+        if (!m_file.ReadRow(m_next, m_reader.ColumnCount(), cells) && !isUnreadable)
+            break;
+        ++m_next;
+        if (isUnreadable)
+            continue;
+        rows.push_back(m_reader.BuildPriceRecord(cells));
+        rows.back().number = m_next;
+    }
+    return rows;
+}
+
+bool TPriceFileRows::HasRest() const
+{
+    QStringList cells;
+    for (int row = m_next + 1; row < m_file.GetRowCount(); ++row)
+        if (m_file.ReadRow(row, m_reader.ColumnCount(), cells))
+            return true;
+    return false;
 }

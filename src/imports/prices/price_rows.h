@@ -1,10 +1,16 @@
 // TPriceRow: a row of a price file, ready to be written. TPriceRowReader: makes it from the row's cells.
+// TPriceFileRows: those of a file.
 #pragma once
 
 #include "imports/import_checks.h"
 
+#include <QSet>
+
+class TNqExcel;
+
 struct TPriceRow
 {
+    int number = 0;  // in its file, from 1
     TImportAction action = TImportAction::Insert;
     TArvRecord record = {};  // of PREISE, with all fields that the mapping names
     QString orderNumber = {};
@@ -16,6 +22,7 @@ public:
     TPriceRowReader(const TArvConfig& config, const TExcelUmsetzListe& mapping);
 
     int ColumnCount() const { return m_columnCount; }
+    bool ReadsColumn(int column) const;
     TPriceRow BuildPriceRecord(const QStringList& cells) const;
 
 private:
@@ -40,4 +47,24 @@ private:
     int m_columnCount;
     TArvRecord m_emptyRecord;
     std::vector<TStep> m_steps;  // where two set the same, the later one counts
+};
+
+// Up to the first empty row, and without those that have an error in a cell.
+class TPriceFileRows
+{
+public:
+    TPriceFileRows(const TNqExcel& file, const TPriceRowReader& reader, bool hasHeader);
+
+    const QStringList& ReadErrors() const { return m_readErrors; }  // in the columns that count
+    std::vector<TPriceRow> Next();                                  // a hundred at most, none at the end
+    void StopAt(const TPriceRow& row) { m_next = row.number - 1; }
+    int LastRow() const { return m_next; }
+    bool HasRest() const;  // behind the row that was the end
+
+private:
+    const TNqExcel& m_file;
+    const TPriceRowReader& m_reader;
+    QStringList m_readErrors;
+    QSet<int> m_unreadable;
+    int m_next;
 };

@@ -2,18 +2,14 @@
 
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
-#include "imports/prices/price_codes.h"
 
 static constexpr size_t rowsAtOnce = 200;
 
 TPriceWriter::TPriceWriter(TArvDbs& dbs)
     : m_dbs(dbs),
-      m_keyFields({PREISE::P_MATNR, PREISE::P_MVER, PREISE::P_WKZ}),
+      m_keyFields(dbs.GetConfig().GetDataBaseDescription()->GetPrimaryKeyFields(PREISE)),
       m_wasEmpty(dbs.IsTableEmpty(PREISE))
-{
-    if (HasPriceCountries(dbs.GetConfig()))
-        m_keyFields += PREISE::P_IDKEY;
-}
+{}
 
 void TPriceWriter::Write(std::span<const TPriceRow> rows, QStringList& warnings,
                          const std::function<bool()>& goesOn)

@@ -119,6 +119,7 @@ void ImportAddresses(TArvDbs& dbs, TUserType type, const QString& fileName)
     TNqExcel file;
     file.TrimLeadingSpaces = false;
     const int count = file.LoadFromFile(fileName);
+    RefuseReadErrors(file);
     QStringList line;
     for (int row = 0; row < count; ++row) {
         if (!file.ReadRow(row, int(AddressFileFields().size()), line))

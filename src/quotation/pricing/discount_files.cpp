@@ -29,6 +29,7 @@ bool TRabattsatzRecs::ImportFromText(const QString& fileName, QChar separator, b
     TNqExcel table;
     table.SetSeparator(separator);
     table.LoadFromFile(fileName);
+    RefuseReadErrors(table);
     if (table.GetRowCount() < 2 || table.GetColumnCount() < 2)
         return false;
     for (int row = 1; row < table.GetRowCount(); ++row) {

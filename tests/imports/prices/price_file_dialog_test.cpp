@@ -3,6 +3,7 @@
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
 #include "frame/plugin_manager.h"
+#include "imports/prices/price_import.h"
 #include "interface/edits/file_edits.h"
 #include "price_fixture.h"
 #include "support/python_script.h"
@@ -163,6 +164,18 @@ with zipfile.ZipFile("prices.zip", "w") as z:
         QCOMPARE(fixture.Prices(), before);
         load("X\tA\tUSD\t1\n\n");
         QCOMPARE(GetCurrentCurrency(fixture.config), "DM");
+    }
+
+    // Before data version 2.0, a part has one price.
+    void TheOldestCataloguesKnowNoCurrencies()
+    {
+        TPriceFixture fixture(19);
+        const QString file = fixture.folder.filePath("old.txt");
+        WriteTextToFile(file, "X\tA\t\t5\nX\tA\tEUR\t6\n");
+        TFormPreisDlg(fixture.form).ImportPriceFile(file);
+        QCOMPARE(fixture.Prices(), QStringList("X A   5 "));
+        QVERIFY(RunPriceImport(fixture.form, {fixture.PriceFile("X;A;;7;\nY;A;;8;\n")}, {}));
+        QCOMPARE(fixture.Prices(), QStringList({"X A  7 ", "Y A  8 "}));
     }
 };
 

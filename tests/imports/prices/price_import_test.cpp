@@ -1,11 +1,12 @@
-#include "imports/prices/price_import_wizard.h"
+#include "imports/prices/price_import.h"
 
 #include "foundation/system/errors.h"
 #include "foundation/text/text.h"
-#include "imports/prices/price_importer.h"
+#include "imports/prices/price_import_wizard.h"
 #include "interface/grid/string_grid.h"
 #include "price_fixture.h"
 #include "support/full_disk.h"
+#include "support/python_script.h"
 #include "support/scripted_windows.h"
 #include "support/test_runner.h"
 
@@ -87,14 +88,77 @@ private slots:
         QCOMPARE(fixture.config.Read(keys::PriceCountries), QStringList("XX"));
     }
 
-    void WithoutPricesTheListsToChooseFromStay()
+    // What was left out, or why there is nothing; the old price and the lists to choose from stay then.
+    void TheUserIsToldWhatIsMissing_data()
+    {
+        QTest::addColumn<QString>("rows");
+        QTest::addColumn<QStringList>("prices");
+        QTest::addColumn<QStringList>("findings");
+        const auto add = [](const char* name, const QString& rows, const QStringList& prices,
+                            const QStringList& findings) {
+            QTest::newRow(name) << rows << prices << findings;
+        };
+        const QString good = "4712;A;EUR;1;DE\n";
+        const QString read = "4712 A EUR 1 DE";
+        add("nothing", good + "\n\n", {oldPrice, read}, {});
+        add("an empty row", good + "\n4713;A;EUR;1;DE\n", {oldPrice, read},
+            {"Eingelesene Preise: 1", "prices.txt wurde nur bis Zeile 2 gelesen"});
+        add("a row without a part", good + ";A;EUR;1;DE\n4713;A;EUR;1;DE\n", {oldPrice, read},
+            {"Eingelesene Preise: 1", "Zeile: 3 Materialnummer", "nur bis Zeile 2 gelesen"});
+        add("empty cells", "4711;A;EUR;;DE\n4711;A;;1;DE\n" + good, {oldPrice, read},
+            {"Eingelesene Preise: 1", "Zeile: 2 Preis", "Zeile: 3 Währungskürzel"});
+        add("two marks", "4712;A;EUR;1.284,00;DE\n", {oldPrice, "4712 A EUR Zahlenformat? DE"},
+            {"Eingelesene Preise: 1", "4712 = 1.284.00"});
+        add("another separator", "4110-0010,A,EUR,44.50,DE\n", {oldPrice},
+            {"kein Preis gelesen", "Zeile: 2 Währungskürzel"});
+        add("no price", {}, {oldPrice}, {"kein Preis gelesen"});
+    }
+    void TheUserIsToldWhatIsMissing()
+    {
+        QFETCH(QString, rows);
+        QFETCH(QStringList, findings);
+        TPriceFixture fixture;
+        fixture.config.Write(keys::PriceCountries, QStringList("CH"));
+        QStringList told;
+        const bool isDone = RunPriceImport(fixture.form, {fixture.PriceFile(rows)}, {}, &told);
+        QTEST(fixture.Prices().replaceInStrings("!!", ""), "prices");
+        QCOMPARE(isDone, fixture.Prices().size() > 1);
+        QCOMPARE(fixture.config.Read(keys::PriceCountries), QStringList(isDone ? "DE" : "CH"));
+        QCOMPARE(told.size(), findings.size());
+        for (int i = 0; i < findings.size(); ++i)
+            QVERIFY2(told[i].remove("!!").contains(findings[i]), qPrintable(told[i]));
+    }
+
+    // A price that the workbook doesn't know must not erase the one that is there.
+    void ErrorsInAWorkbookLeaveTheirRowOut()
     {
         TPriceFixture fixture;
-        fixture.config.Write(keys::PriceCountries, QStringList("DE"));
-        const QString file = fixture.PriceFile("");
-        QVERIFY(RunPriceImport(fixture.form, {file}, {.logFileName = file + "/no folder.log"}));
-        QCOMPARE(fixture.config.Read(keys::PriceCountries), QStringList("DE"));
-        QVERIFY_THROWS_EXCEPTION(NqException, RunPriceImport(fixture.form, {file + "x"}, {}));
+        QVERIFY(RunPython(fixture.folder.path(), R"(
+import openpyxl, xlwt
+book = openpyxl.Workbook()
+rows = [["1", "2", "3", '#N/A', "5"], ["4711", "A", "EUR", '#N/A', "DE"], ["4711", "A", "EUR", "=2*3", "DE"],
+        ["4712", "A", "EUR", 2, "DE", '#N/A']]
+for row in rows: book.active.append(row)
+book.save("prices.xlsx")
+book = xlwt.Workbook()
+sheet = book.add_sheet("prices")
+for column, cell in enumerate(["4711", "A", "EUR", xlwt.Formula("2*3"), "DE"]): sheet.write(1, column, cell)
+book.save("prices.xls")
+)"));
+        QStringList told;
+        QVERIFY(RunPriceImport(fixture.form, {fixture.folder.filePath("prices.xlsx")}, {}, &told));
+        QCOMPARE(fixture.Prices(), QStringList({oldPrice, "4712 A EUR 2 DE"}));
+        QCOMPARE(told.size(), 3);
+        QVERIFY(told[1].contains("Spalte 4, Zeile 2") && told[2].contains("Spalte 4, Zeile 3"));
+        QVERIFY(!RunPriceImport(fixture.form, {fixture.folder.filePath("prices.xls")}, {}));
+        QCOMPARE(fixture.Prices().first(), oldPrice);
+    }
+
+    void AMissingFileIsAnError()
+    {
+        TPriceFixture fixture;
+        QVERIFY_THROWS_EXCEPTION(NqException,
+                                 RunPriceImport(fixture.form, {fixture.folder.filePath("none.txt")}, {}));
     }
 
     void WithoutAMappingTheUserReadsWhatIsMissing()
@@ -126,10 +190,13 @@ private slots:
         if (failure == "damaged file")
             files += fixture.PriceFile("no workbook", "damaged.xlsx");
 
-        TFormPreisExcelImport wizard(fixture.form);
-        auto& importer = ControlOf<TFormImportPreise>(wizard);
+        TFormImportPreise importer(fixture.dbs);
+        importer.LoadSettings();
+        importer.SetFileLists({files});
+        QStringList log;
+        importer.OnMessage = [&](const QString& text, int, bool) { log += text; };
         QTimer cancel;
-        connect(&cancel, &QTimer::timeout, &importer, [&] { importer.SetCancelled(true); });
+        connect(&cancel, &QTimer::timeout, this, [&] { importer.SetCancelled(true); });
         std::optional<TFullDisk> disk;
         if (failure == "cancel")
             cancel.start(0);
@@ -137,16 +204,15 @@ private slots:
             disk.emplace(QFileInfo(fixture.folder.filePath("Data/BEST_H.adt")).size() + 100'000);
         bool hasThrown = false;
         try {
-            QVERIFY(!wizard.Run(files, {}, nullptr));
+            QVERIFY(!importer.CheckAndRun());
         } catch (const NqException&) {
             hasThrown = true;
         }
         disk.reset();
         QCOMPARE(hasThrown, failure != "cancel");
-        QCOMPARE(wizard.GetLog().join(u'\n').contains("vom Benutzer abgebrochen"), failure == "cancel");
+        QCOMPARE(log.join(u'\n').contains("vom Benutzer abgebrochen"), failure == "cancel");
         QCOMPARE(fixture.Prices(), QStringList(oldPrice));
         QCOMPARE(fixture.dbs.GetTransactionCount(), 0);
-        QCOMPARE(ControlOf<QPushButton>(wizard, "ButtonEnde").text(), "!!Schließen");
         QVERIFY(fixture.dbs.NotifyChanges && fixture.dbs.ConnectEventsEnabled);
     }
 
@@ -194,6 +260,7 @@ private slots:
         });
         Click(wizard, "ButtonStarten");
         QCOMPARE(fixture.Prices(), QStringList({oldPrice, "4712 A EUR 7 DE"}));
+        QCOMPARE(ControlOf<QPushButton>(wizard, "ButtonEnde").text(), "!!Schließen");
 
         QVERIFY(RunPriceImport(fixture.form, {fixture.PriceFile("EUR;4713;8;A;DE\n")}, {}));
         QCOMPARE(fixture.Prices().last(), "4713 A EUR 8 DE");

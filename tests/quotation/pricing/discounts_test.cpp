@@ -4,6 +4,7 @@
 #include "foundation/system/errors.h"
 #include "quotation/pricing/selection_lists.h"
 #include "quotation/quotation_keys.h"
+#include "support/python_script.h"
 #include "support/test_database.h"
 #include "support/test_runner.h"
 
@@ -69,6 +70,17 @@ private slots:
         QCOMPARE(other.FindRate("WEAR", "Werkstatt")->Percent, -7.5);
         QCOMPARE(other.FindRate("WEAR", "Amt")->Percent, 0);
         QVERIFY(other.ImportFromText(textFile, u'\t', true));
+        QCOMPARE(other.FindRate("NEU", "Amt")->Percent, -2);
+
+        // A cell that holds an error would otherwise be a discount of nothing.
+        QVERIFY(RunPython(catalogue.folder.path(), R"(
+import openpyxl
+book = openpyxl.Workbook()
+for row in [["", "Amt"], ["NEU", '#N/A']]: book.active.append(row)
+book.save("rabatte.xlsx")
+)"));
+        QVERIFY_THROWS_EXCEPTION(
+            NqException, other.ImportFromText(catalogue.folder.filePath("rabatte.xlsx"), u'\t', true));
         QCOMPARE(other.FindRate("NEU", "Amt")->Percent, -2);
     }
 

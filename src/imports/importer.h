@@ -1,55 +1,57 @@
 // TArvImporterForm: the base of what reads files into tables of the database. It has the settings of each of
-// its imports, and runs them in one transaction.
+// its imports, and runs them in one transaction. It opens no window.
 #pragma once
 
-#include "frame/arv_form.h"
 #include "imports/import_rate.h"
 #include "imports/mapping/column_mapping.h"
-#include "interface/edits/file_edits.h"
+#include "imports/mapping/file_format.h"
+#include "sql/record.h"
 
 #include <QElapsedTimer>
+#include <functional>
 
-enum TImportMessage  // the kinds that a TMessageReporter is told
+class TArvDbs;
+
+enum TImportMessage  // the kinds that OnMessage is told
 {
     ImportLine,
     ImportWarning,
     ImportError
 };
 
-class TArvImporterForm : public TArvForm
+class TArvImporterForm
 {
-    Q_OBJECT
-
 public:
-    explicit TArvImporterForm(TArvForm& owner) : TArvForm(&owner) {}
+    explicit TArvImporterForm(TArvDbs& dbs) : m_dbs(dbs) {}
+    virtual ~TArvImporterForm() = default;
+    Q_DISABLE_COPY_MOVE(TArvImporterForm)
 
     // The settings of an import, by its number from 0. The mapping stays the caller's.
     void SetMapping(int import, const TExcelUmsetzListe& mapping) { Source(import).mapping = &mapping; }
     const TExcelUmsetzListe& GetMapping(int import) const { return *m_sources.at(size_t(import)).mapping; }
-    void SetRemoveQuotes(int import, bool isOn) { Source(import).removesQuotes = isOn; }
-    bool GetRemoveQuotes(int import) const { return m_sources.at(size_t(import)).removesQuotes; }
-    void SetSeparator(int import, const QString& text) { Source(import).separator = text; }
-    const QString& GetSeparator(int import) const { return m_sources.at(size_t(import)).separator; }
-    void SetTrimLeadingSpaces(int import, bool isOn) { Source(import).trimsLeadingSpaces = isOn; }
-    bool GetTrimLeadingSpaces(int import) const { return m_sources.at(size_t(import)).trimsLeadingSpaces; }
-    void SetFirstRowIsHeader(int import, bool isOn) { Source(import).firstRowIsHeader = isOn; }
-    bool GetFirstRowIsHeader(int import) const { return m_sources.at(size_t(import)).firstRowIsHeader; }
+    void SetFileFormat(int import, const TImportFileFormat& format) { Source(import).format = format; }
+    const TImportFileFormat& GetFileFormat(int import) const { return m_sources.at(size_t(import)).format; }
     void SetFileLists(const QList<QStringList>& files) { m_fileLists = files; }
     QStringList GetFileList(int import) const { return m_fileLists.value(import); }
     void SetLogFileName(const QString& fileName) { m_logFileName = fileName; }
     const QString& GetLogFileName() const { return m_logFileName; }
 
-    bool DeleteAll = false;  // empty the table first
+    bool DeleteAll = false;       // empty the table first
+    bool LetsUserCancel = false;  // in a modal window, which keeps him from everything else
 
     // Where the run tells how it goes
     std::function<void(const QString& text)> OnInfo;
-    TMessageReporter OnMessage;
+    std::function<void(const QString& count)> OnCount;  // with the records a minute
+    std::function<void(const QString& text, int kind, bool isHighlighted)> OnMessage;
     // A positive mode is a new maximum and sets the position, -1 advances it, 0 leaves it.
     std::function<void(bool isVisible, int value, int mode)> OnProgress;
 
     virtual bool CheckSettings() = 0;
-    virtual void RunImport();                          // an error ends it and leaves the database as it was
-    virtual void AddMessage(const QString& text) = 0;  // into the importer's own messages
+    virtual void RunImport();  // an error ends it and leaves the database as it was
+    bool CheckAndRun();        // true when it has succeeded
+    void ClearMessages() { m_messages.clear(); }
+    void AddMessage(const QString& text) { m_messages += text; }  // of the check
+    const QStringList& GetMessages() const { return m_messages; }
 
     void SetCancelled(bool isCancelled) { m_isCancelled = isCancelled; }
     bool IsCancelled() const { return m_isCancelled; }
@@ -57,9 +59,13 @@ public:
     bool HasSucceeded() const { return m_hasSucceeded; }
     int GetErrorCount() const { return m_errorCount; }
     int GetWarningCount() const { return m_warningCount; }
+    // Of the last run, what the user has to know: errors, warnings, and what was left out
+    const QStringList& GetFindings() const { return m_findings; }
 
     void Log(const QString& text) { LogLine(text, false); }
     void LogLine(const QString& text, bool isHighlighted);
+    void LogFinding(const QString& text);
+    void LogMainFinding(const QString& text);  // it comes first
     void AddWarnings(const QStringList& texts, int indent = 0);
     void AddErrors(const QStringList& texts, int indent = 0);
     void AddMessageOfKind(const QString& text, TImportMessage kind, bool isHighlighted);
@@ -82,14 +88,14 @@ protected:
     void CountRecord() { m_rate.CountRecord(); }
     void UpdateProgress(bool isForced = false);  // now and then lets messages through
 
+    TArvDbs& GetDbs() const { return m_dbs; }
+    TArvConfig& GetConfig() const;
+
 private:
     struct TSource
     {
         const TExcelUmsetzListe* mapping = nullptr;
-        bool removesQuotes = false;
-        QString separator = {};
-        bool trimsLeadingSpaces = false;
-        bool firstRowIsHeader = false;
+        TImportFileFormat format = {};
     };
 
     TSource& Source(int import);
@@ -97,6 +103,9 @@ private:
     void LogResult(const QString& text);
     void LogIndented(const QStringList& texts, int indent);
 
+    TArvDbs& m_dbs;
+    QStringList m_messages;
+    QStringList m_findings;
     std::vector<TSource> m_sources;
     QList<QStringList> m_fileLists;
     QString m_logFileName;

@@ -1,4 +1,4 @@
-#include "imports/importer_form.h"
+#include "imports/importer.h"
 
 #include "database/catalogue_database.h"
 #include "foundation/system/errors.h"
@@ -6,7 +6,6 @@
 #include "foundation/system/message_pump.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
-#include "interface/forms/control_tools.h"
 
 #include <QScopeGuard>
 #include <QScopedValueRollback>
@@ -23,7 +22,7 @@ public:
         if (!m_reopens)
             return;
         dbs.SetConnected(false);
-        UpdateMainFormControls();
+        LetMessagesThrough(QEventLoop::ExcludeUserInputEvents);  // the windows become empty
         dbs.ConnectEventsEnabled = false;
         dbs.SetConnected(true);
     }
@@ -57,6 +56,8 @@ private:
 
 }  // namespace
 
+TArvConfig& TArvImporterForm::GetConfig() const { return m_dbs.GetConfig(); }
+
 TArvImporterForm::TSource& TArvImporterForm::Source(int import)
 {
     if (size_t(import) >= m_sources.size())
@@ -68,6 +69,7 @@ void TArvImporterForm::RunImport()
 {
     m_isCancelled = false;
     m_hasSucceeded = false;
+    m_findings.clear();
     const TQuietDatabase quiet(GetDbs());
     const bool isFine = ReadSources() && (m_isCancelled || ImportInTransaction());
     m_hasSucceeded = isFine && !m_isCancelled;
@@ -77,6 +79,22 @@ void TArvImporterForm::RunImport()
         LogResult("!!Import wurde vom Benutzer abgebrochen");
     if (!isFine)
         LogResult("!!Import mit Fehler abgebrochen");
+}
+
+bool TArvImporterForm::CheckAndRun()
+{
+    const auto end = qScopeGuard([this] {
+        if (GetErrorCount() + GetWarningCount() > 0)
+            LogLine(WideFormat(TranslateText("!!Der Import wurde mit %d Fehlern und %d Warnungen beendet"),
+                               {GetErrorCount(), GetWarningCount()}),
+                    true);
+    });
+    SetSucceeded(false);
+    if (CheckSettings())
+        RunImport();
+    else
+        m_findings = m_messages;
+    return HasSucceeded();
 }
 
 bool TArvImporterForm::ImportInTransaction()
@@ -102,9 +120,22 @@ void TArvImporterForm::LogLine(const QString& text, bool isHighlighted)
         OnMessage(text, ImportLine, isHighlighted);
 }
 
+void TArvImporterForm::LogFinding(const QString& text)
+{
+    m_findings += text;
+    Log(text);
+}
+
+void TArvImporterForm::LogMainFinding(const QString& text)
+{
+    m_findings.prepend(text);
+    Log(text);
+}
+
 void TArvImporterForm::LogIndented(const QStringList& texts, int indent)
 {
     constexpr int blanks = 10;
+    m_findings += texts;
     for (const QString& text : texts)
         Log(QString(indent * blanks, u' ') + text);
 }
@@ -149,8 +180,8 @@ bool TArvImporterForm::CheckRequiredField(const TArvRecord& record, const QStrin
     const QString value = record.GetValue(field);
     if (!value.isEmpty() && !(starMeansEmpty && value == "*"))
         return true;
-    Log(TranslateText("!!Fehler in Importdaten Zeile:") + u' ' + QString::number(row) + u' ' +
-        WideFormat(TranslateText("!!%s darf nicht leer sein"), {TranslateText(caption)}));
+    LogFinding(TranslateText("!!Fehler in Importdaten Zeile:") + u' ' + QString::number(row) + u' ' +
+               WideFormat(TranslateText("!!%s darf nicht leer sein"), {TranslateText(caption)}));
     return false;
 }
 
@@ -160,7 +191,7 @@ bool TArvImporterForm::EmptyTables(const QStringList& tables)
         GetDbs().EmptyTables(tables);
         return true;
     } catch (const NqException& error) {
-        Log(TranslateText("!!Datenbank erzeugen") + ": " + TranslateText(error.Text()));
+        LogFinding(TranslateText("!!Datenbank erzeugen") + ": " + TranslateText(error.Text()));
         return false;
     }
 }
@@ -179,9 +210,9 @@ void TArvImporterForm::UpdateProgress(bool isForced)
     if (m_rate.Count() > 0) {
         const QString count = QString::number(m_rate.Count());
         ShowInfo(count + u' ' + TranslateText("!!Datensätze wurden verarbeitet") + *rate);
-        SetMinimizedTitle(count + *rate);
+        if (OnCount)
+            OnCount(count + *rate);
     }
-    // What the user did in another window would join the transaction, and go when it is rolled back. A
-    // visible importer keeps him from that, since its window is modal.
-    LetMessagesThrough(window()->isVisible() ? QEventLoop::AllEvents : QEventLoop::ExcludeUserInputEvents);
+    // What the user did in another window would join the transaction, and go when it is rolled back.
+    LetMessagesThrough(LetsUserCancel ? QEventLoop::AllEvents : QEventLoop::ExcludeUserInputEvents);
 }

@@ -1,0 +1,19 @@
+#include "imports/mapping/file_format.h"
+
+#include "configuration/key_tree.h"
+
+const QStringList& ImportSeparators()
+{
+    static const QStringList separators = {"\t", ";", ",", ":", "#", "@", "|", "<", "~", "&"};
+    return separators;
+}
+
+void TImportFileFormat::LoadFromConfig(const IArvConfigNat& config, const QString& textFormatKey,
+                                       const QString& mappingKey)
+{
+    separator =
+        ImportSeparators().value(config.ReadInteger(ChildKey(textFormatKey, "Trennzeichen")), separator);
+    removesQuotes = config.ReadBool(ChildKey(textFormatKey, "Hochkommata"));
+    hasHeader = config.ReadBool(ChildKey(mappingKey, "Ueberschrift"), true);
+    trimsLeadingSpaces = config.ReadBool(ChildKey(mappingKey, "TrimLeadingSpaces"), true);
+}

@@ -1,0 +1,71 @@
+#include "imports/prices/price_import.h"
+
+#include "foundation/files/file_tools.h"
+#include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
+#include "foundation/text/translation.h"
+#include "imports/imports_keys.h"
+#include "imports/prices/price_import_wizard.h"
+
+#include <optional>
+
+namespace {
+
+QString GrowingLogOf(const TArvConfig& config, const QString& logFileName)
+{
+    if (!config.Read(keys::PriceImportWritesLog))
+        return {};
+    return logFileName.isEmpty() ? config.ExpandProjectPath(keys::PriceImportLog.defaultValue) : logFileName;
+}
+
+// As many as a message box can show. The log has them all.
+QStringList FindingsOf(const TFormImportPreise& importer)
+{
+    constexpr int mostShown = 20;
+    QStringList findings = importer.GetFindings().mid(0, mostShown);
+    if (importer.GetFindings().size() > mostShown)
+        findings += "…";
+    if (importer.HasSucceeded() && !findings.isEmpty())
+        findings.prepend(importer.GetCountText());
+    return importer.IsCancelled() ? QStringList() : findings;
+}
+
+}  // namespace
+
+bool RunPriceImport(TArvForm& owner, const QStringList& priceFiles, const TPriceImportOptions& options,
+                    QStringList* findings)
+{
+    for (const QString& file : priceFiles)
+        if (!FileExistsNoWildcard(file))
+            throw NqException(TranslateText("!!Datei nicht gefunden:") + u' ' + file);
+    const TArvConfig& config = owner.GetConfig();
+    TFormImportPreise importer(owner.GetDbs());
+    importer.LoadSettings();
+    importer.SetFileLists({priceFiles});
+    importer.SetLogFileName(GrowingLogOf(config, options.logFileName));
+    importer.OldPriceFormat = options.oldPriceFormat;
+    importer.FillPriceWithText = options.fillPriceWithText;
+
+    std::optional<TFormPreisExcelImport> window;  // beside a hidden owner, nobody would see it
+    if (owner.isVisible())
+        window.emplace(owner).ShowRunOf(importer);
+    else
+        importer.OnInfo = [&owner](const QString& text) { owner.ShowStatusText(text); };
+    TImportLog log;
+    log.SetFileName(importer.GetLogFileName());
+    importer.OnMessage = [&](const QString& text, int kind, bool hasTime) {
+        log.Write(text, hasTime);
+        if (window)
+            window->AddLogLine(text, kind, hasTime);
+    };
+    const bool isDone = importer.CheckAndRun();
+    try {
+        if (!options.logFileName.isEmpty())
+            TImportLogFile::Save(options.logFileName, log.Lines(), options.isLogUnicode);
+    } catch (const NqException& error) {
+        LogFailure(error);  // the prices are stored, whatever becomes of the log
+    }
+    if (findings)
+        *findings = FindingsOf(importer);
+    return isDone;
+}
