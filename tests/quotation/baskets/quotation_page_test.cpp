@@ -4,6 +4,7 @@
 #include "interface/edits/file_edits.h"
 #include "quotation/baskets/order_select.h"
 #include "support/test_runner.h"
+#include "support/test_server.h"
 
 #include <QMenuBar>
 #include <QPushButton>
@@ -30,6 +31,7 @@ private slots:
         TTestQuotationPage test;
         test.windows.Press(ModalNo);
         test.Open();
+        QVERIFY(test.windows.TakeTexts().join(u' ').contains("Keine Angebotsdatenbank"));
         QVERIFY(!test.page->HasBaskets() && test.page->IsBasketPending(seal));
 
         test.windows.Press(ModalYes);  // a new database
@@ -62,6 +64,8 @@ private slots:
                                    << "bereits eine Datenbank";
         QTest::newRow("no place") << "/proc/neu.ovo"
                                   << "gültigen Dateinamen";
+        QTest::newRow("write-protected") << "/proc/version"
+                                         << "scheibgeschützt";
     }
     void NoDatabaseIsMadeOverAnother()
     {
@@ -86,6 +90,51 @@ private slots:
         QVERIFY2(test.windows.TakeTexts().join(u' ').contains(complaint), qPrintable(complaint));
         QCOMPARE(contents(), before);
         QVERIFY(test.dbs.TableExists(KATALOG) && !test.dbs.IsTableEmpty(KATALOG));
+    }
+
+    void AConfiguredDatabaseStaysBesideItsFile_data()
+    {
+        QTest::addColumn<QString>("typed");
+        QTest::addColumn<QString>("name");
+        QTest::newRow("as suggested") << QString() << "Data";
+        QTest::newRow("relative") << "Daten"
+                                  << "Daten";
+    }
+    void AConfiguredDatabaseStaysBesideItsFile()
+    {
+        QFETCH(QString, typed);
+        QFETCH(QString, name);
+        TTestQuotationPage test;
+        const QDir folder = test.folder.filePath("Angebote");
+        test.windows.Press(ModalYes);
+        test.windows.Answer([&](QWidget& wizard) {
+            Click(wizard, "ConfigType1");
+            Click(wizard, "btnNext");
+            ControlOf<QLineEdit>(wizard, "edtConfigFile").setText(folder.filePath("neu.ovo"));
+            Click(wizard, "btnNext");
+            Click(wizard, "btnNext");
+            auto& data = ControlOf<QLineEdit>(wizard, "DirectoryEditData");
+            QCOMPARE(data.text(), folder.filePath("Data"));
+            if (!typed.isEmpty())
+                data.setText(typed);
+            Click(wizard, "btnFinish");
+        });
+        test.windows.Press(ModalYes);  // create it
+        test.windows.Press(ModalOk);
+        test.Open();
+        QVERIFY(test.page->GetQuotationDbs().IsConnected());
+        QVERIFY(!QDir(folder.filePath(name)).entryList({"*.adt"}).isEmpty());
+    }
+
+    void TheStoredLoginOpensADatabaseOnAServer()
+    {
+        TTestServer server;
+        TTestQuotationPage test;
+        test.quotation = std::make_unique<TTestQuotation>(
+            &test.config, [&](TArvConfig& config) { server.AddDatabase(config); });
+        test.config.Write(keys::QuotationConfiguration, test.quotation->config.GetProjectFileName());
+        test.Open();  // a question for the login would fail the test
+        QVERIFY(test.page->GetQuotationDbs().IsConnected());
     }
 
     void AnExistingDatabaseIsConnected()
@@ -299,6 +348,10 @@ private slots:
         QCOMPARE(bar.actions().size(), 2);
         bar.findChild<QAction*>("MenuConnect")->trigger();
         QVERIFY(!test.page->GetQuotationDbs().IsConnected() && !test.page->HasBaskets());
+        test.windows.Press(ModalNo);
+        test.page->SetActive(true);
+        Settle();
+        QVERIFY(test.windows.TakeTexts().join(u' ').contains("getrennt"));  // not lost
         test.page.reset();
         QCOMPARE(bar.actions().size(), 1);
     }
