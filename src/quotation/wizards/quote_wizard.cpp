@@ -23,21 +23,25 @@
 #include <QLineEdit>
 #include <QStackedWidget>
 
+bool CanMakeQuotes(TArvForm& owner)
+{
+    if (TOrderPricing(owner.GetDbs(), owner.GetQuotationConfig()).HasBaseCurrency())
+        return true;
+    const QString complaint =
+        TranslateText("!!Es wurden keine Grundeinstellungen in der Preiskonfiguration durchgeführt.") +
+        "\r\n" + TranslateText("!!Bitte legen Sie einen Standard in den Länderkennungen und Währungskürzel");
+    const auto showCurrencies = QuotationParts().ShowBaseCurrencies;
+    if (!showCurrencies)
+        ShowErrorMessage(complaint);
+    else if (ShowMessageWithExtraButton(complaint, "!!Einstellungen", TPromptKind::Error) == ModalNo)
+        showCurrencies(owner);
+    return false;
+}
+
 void ShowQuoteWizard(TArvForm& owner, const TOrder& order)
 {
-    if (!TOrderPricing(owner.GetDbs(), owner.GetQuotationConfig()).HasBaseCurrency()) {
-        const QString complaint =
-            TranslateText("!!Es wurden keine Grundeinstellungen in der Preiskonfiguration durchgeführt.") +
-            "\r\n" +
-            TranslateText("!!Bitte legen Sie einen Standard in den Länderkennungen und Währungskürzel");
-        const auto showSettings = QuotationParts().ShowSettings;
-        if (!showSettings)
-            ShowErrorMessage(complaint);
-        else if (ShowMessageWithExtraButton(complaint, "!!Einstellungen", TPromptKind::Error) == ModalNo)
-            showSettings(owner);
-        return;
-    }
-    TFormQuote(owner, order).ShowModal();
+    if (CanMakeQuotes(owner))
+        TFormQuote(owner, order).ShowModal();
 }
 
 static void SelectOrAdd(QComboBox& box, const QString& text)
