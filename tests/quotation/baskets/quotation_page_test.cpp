@@ -228,6 +228,7 @@ private slots:
         });
         Click(*test.page, "btnEditItem");
         QCOMPARE(test.Stored(basket)->Basket.GetItem(0).QuoteCalc.GetPrice(), 7 * 64.5);
+        QCOMPARE(test.Stored(basket)->Basket.GetItem(0).OrderCalc.GetPrice(), 7 * 64.5);
         Click(*test.page, "btnDeleteItem");
         QCOMPARE(test.Stored(basket)->Basket.Count(), 1);
 
@@ -244,6 +245,36 @@ private slots:
         });
         Click(*test.page, "btnEditItem");
         QCOMPARE(test.Stored(basket)->Basket.Count(), 0);
+    }
+
+    void PartsThatCameLaterAreInTheDocument_data()
+    {
+        QTest::addColumn<bool>("wasOrdered");
+        QTest::addColumn<TOrderMode>("mode");
+        QTest::newRow("quote") << false << TOrderMode::Quote;
+        QTest::newRow("order that no wizard has seen") << false << TOrderMode::Order;
+        QTest::newRow("order") << true << TOrderMode::Order;
+    }
+    void PartsThatCameLaterAreInTheDocument()
+    {
+        QFETCH(bool, wasOrdered);
+        QFETCH(TOrderMode, mode);
+        TTestQuotationPage test;
+        test.AddPrice("4712", "3.00");
+        test.OpenBaskets();
+        test.Select(wasOrdered ? test.quotation->order : test.quotation->quote);
+        QVERIFY(test.Items().AddCatalogueItems({{seal}}));
+        QVERIFY(test.Shown().endsWith(wasOrdered ? "3 1 1 4712 Dichtung 1" : "3 1 0 4712 Dichtung 1"));
+        TOrder exported;
+        QuotationParts().ShowExport = [&](TArvForm&, const TOrder& order) { exported.CopyFrom(order); };
+        test.windows.Press(ModalYes);
+        const bool isQuote = mode == TOrderMode::Quote;
+        test.page->findChild<QAction*>(isQuote ? "menuExportQuote" : "menuExportOrder")->trigger();
+        QVERIFY(isQuote ? exported.IsQuoteFinal() : exported.IsOrderFinal());
+        QCOMPARE(exported.Basket.CountIncluded(mode), 3);
+        QCOMPARE(exported.Basket.GetItem(2).Calc(mode).GetPackageCount(), 1);
+        QCOMPARE(exported.NetSum(mode), 153);
+        QCOMPARE(exported.NetSum(TOrderMode::Quote), 153);  // a closed order locks its quote
     }
 
     void PrintingAsksAndClosesTheQuote()
