@@ -97,9 +97,7 @@ int main(int argc, char** argv)
     const auto loadAndSave = [&] {
         TOrder loaded;
         loaded.LoadById(quotation.dbs, id);
-        pricing.ApplyCurrencies(loaded);
-        pricing.CalculatePrices(TOrderMode::Quote, loaded, 1);
-        loaded.CalculateItems(TOrderMode::Quote);
+        pricing.Reprice(loaded, TOrderMode::Quote);
         for (int i = 0; i < itemCount; ++i)  // every item has another price than before
             loaded.Basket.GetItem(i).QuoteCalc.SetPrice(factor);
         ++factor;

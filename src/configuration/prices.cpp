@@ -320,11 +320,15 @@ bool FitsPriceFormat(const QString& typed, const TPriceTypeConfig& settings)
            (!mark.isNull() && text.indexOf(mark) <= settings.pricePreDecCount);
 }
 
-// Catalogues before data version 3.1 store a price as number, blank and currency.
+// Catalogues before data version 3.1 store a price with its currency behind it ("67.10 EUR"), or before it
+// when it came from a price list.
 QString StripCurrency(const QString& text, const IArvConfigNat& config)
 {
-    if (DataVersion(config) < firstWith::PlainPrices)
-        return TrimWide(text).section(u' ', 0, 0);
+    if (DataVersion(config) < firstWith::PlainPrices) {
+        const QString start = TrimWide(text).section(u' ', 0, 0);
+        const QString rest = TrimWide(TrimWide(text).section(u' ', 1));
+        return !IsValidPriceText(start) && IsValidPriceText(rest) ? rest : start;
+    }
     return TrimWide(ReplaceAll(text, GetCurrentCurrency(config), {}));
 }
 

@@ -146,7 +146,9 @@ QString TOrderTexts::TotalOf(const TOrderColumn& column) const
     };
     double sum = 0;
     for (const TOrderLine& line : m_order.lines) {
-        const std::optional<double> value = TryTextToFloatWithDot(line.values.Get(column.key));
+        const QString text = line.values.Get(column.key);
+        const std::optional<double> value =
+            TryTextToFloatWithDot(isPrice ? StripCurrency(text, m_form.GetConfig()) : text);
         if (!value || (isPrice && currencyOf(line) != currencyOf(m_order.lines.first())))
             return {};
         sum += isQuantity ? *value : *value * line.Quantity();

@@ -28,6 +28,7 @@ struct TQuotationParts
     using TOnImport = std::function<void(const QString& table, TArvRecord& record)>;
 
     TShow ShowSettings;
+    TShow ShowBaseCurrencies;  // in the settings
     TShow ShowReports;
     TShow ImportSuppliers;  // from the addresses of the order list
     std::function<void(TArvForm& owner, TUserType type)> EditAddresses;

@@ -162,6 +162,7 @@ void TPricesTest::OldCataloguesNameTheCurrencyBehind()
     SetCurrentCurrency(*m_config, "USD");
     const TPriceTypeConfig settings = {.priceUseOsSettings = false};
     QCOMPARE(FormatPrice("12.50 DEM", *m_config, settings), "$ 12,50");
+    QCOMPARE(FormatPrice("USD 12,50", *m_config, settings), "$ 12,50");  // from a price list
     QCOMPARE(FormatPrice("12.50", *m_config, settings), "$ 12,50");
     m_config->WriteFloat("DATABASE\\Version", 3.1);
     QCOMPARE(FormatPrice("12.50", *m_config, settings), "USD 12,50");

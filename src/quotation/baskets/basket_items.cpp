@@ -138,8 +138,9 @@ void TFormOrderItems::ShowItems()
     for (int row = 0; row < basket.Count(); ++row) {
         const TBasketItem& item = basket.GetItem(row);
         const TOrderValues values = LineOf(item).values;
-        QStringList texts = {QString::number(row + 1), BoolToText(item.QuoteCalc.IsIncluded()),
-                             BoolToText(item.OrderCalc.IsIncluded())};
+        QStringList texts = {QString::number(row + 1)};
+        for (const TOrderMode mode : {TOrderMode::Quote, TOrderMode::Order})
+            texts += BoolToText(m_order.IsPartOf(mode, item));
         for (const TOrderColumn& column : m_columns)
             texts += GetOrderCellText(*this, column, values);
         for (int column = 0; column < texts.size(); ++column)
@@ -211,8 +212,10 @@ void TFormOrderItems::PutIntoBasket(TOrder& order, const TOrderLine& line, bool 
     if (index < 0 || !addsQuantity)
         for (const TStuecklistenFeld& field : m_fields)
             item.SetFieldValue(field.key, field.isUsageField, line.values.Get(GetOrderFieldKey(field)));
+    const double quoted = item.QuoteCalc.GetEnteredQuantity();
     item.QuoteCalc.SetEnteredQuantity(present + line.Quantity());
     order.CalculateItem(item, TOrderMode::Quote);
+    order.CarryQuantityIntoOrder(item, quoted);
 }
 
 void TFormOrderItems::SaveOrder(const TChange& change)

@@ -80,6 +80,8 @@ private:
     void OpenTemporaryConfiguration();
     bool CreateConfiguration();
     void ToggleConnection();
+    bool IsDisconnected() const;  // by the user; his database is where it was
+    void OpenDatabase();
     void DbsConnected();
     bool IsDatabaseCompatible() const;
     bool ConvertDatabase();

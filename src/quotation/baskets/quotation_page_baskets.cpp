@@ -9,6 +9,7 @@
 #include "quotation/baskets/orders_grid.h"
 #include "quotation/baskets/quotation_page.h"
 #include "quotation/exports/order_data.h"
+#include "quotation/pricing/order_pricing.h"
 #include "quotation/quotation_parts.h"
 #include "quotation/records/quotation_database.h"
 #include "quotation/wizards/order_wizard.h"
@@ -108,11 +109,14 @@ int TFormQuotation::ConfirmFinalize(TOrder* order, const QString& message)
                            !(isQuote ? order->IsQuoteFinal() : order->IsOrderFinal());
     if (!isToClose)
         return ModalYes;
+    if (isQuote && order->HasNewItems(TOrderMode::Quote) && !CanMakeQuotes(*this))
+        return ModalCancel;
     const QString question = TranslateText(message) + "\r\n" + TranslateText("!!Wollen Sie weiter machen?");
     const int answer =
         ShowMessageDialog(question, TPromptKind::Confirmation, PromptYes | PromptNo, PromptYes);
     if (answer != ModalYes)
         return answer;
+    TOrderPricing(GetDbs(), *m_config).AddNewItems(*order, m_documentKind);
     if (isQuote)
         order->MakeQuoteFinal();
     else
@@ -152,5 +156,7 @@ void TFormQuotation::ExportDocument(TOrderMode mode)
         ModalYes)
         return;
     order->DocumentKind = mode;
+    if (mode == TOrderMode::Quote)
+        order->RestoreHeadOfQuote();
     QuotationParts().ShowExport(*this, *order);
 }

@@ -5,6 +5,8 @@
 #include "foundation/files/temporary_files.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/message_dialogs.h"
+#include "interface/style/looks.h"
+#include "interface/style/named_pictures.h"
 #include "quotation/baskets/basket_items.h"
 #include "quotation/baskets/quotation_page.h"
 #include "quotation/pricing/item_calculation.h"
@@ -37,11 +39,23 @@ void TFormQuotation::OpenTemporaryConfiguration()
 void TFormQuotation::DatabaseChanged(TArvDbs&, bool& continueToChildren)
 {
     continueToChildren = false;
-    if (m_dbs->GetLogin().user.isEmpty() && AreOnOneServer(GetConfig(), *m_config))
-        m_dbs->SetLogin(GetDbs().GetLogin());  // the user has just typed it
-    m_dbs->SetConnected(GetDbs().IsConnected() && m_isConfigured);
+    if (GetDbs().IsConnected() && m_isConfigured)
+        OpenDatabase();
+    else
+        m_dbs->SetConnected(false);
     CheckDatabaseVersion();
     UpdateState();
+}
+
+// With the login that the quotation configuration keeps. Without one, that of the catalogue may do: the user
+// has just typed it.
+void TFormQuotation::OpenDatabase()
+{
+    if (m_dbs->IsConnected())
+        return;
+    if (m_dbs->GetLogin().user.isEmpty() && AreOnOneServer(GetConfig(), *m_config))
+        m_dbs->SetLogin(GetDbs().GetLogin());
+    m_dbs->Reconnect();
 }
 
 void TFormQuotation::DbsConnected()
@@ -57,8 +71,11 @@ bool TFormQuotation::EnsureDatabase()
     m_isToOfferDatabase = false;
     if (m_isConfigured)
         return true;
-    const QString question = TranslateText("!!Keine Angebotsdatenbank vorhanden!") + "\r\n" +
-                             TranslateText("!!Möchten Sie eine Datenbank anlegen?");
+    const QString question = IsDisconnected()
+                                 ? TranslateText("!!Die Angebotsdatenbank ist getrennt.") + "\r\n" +
+                                       TranslateText("!!Möchten Sie sie wieder verbinden?")
+                                 : TranslateText("!!Keine Angebotsdatenbank vorhanden!") + "\r\n" +
+                                       TranslateText("!!Möchten Sie eine Datenbank anlegen?");
     return ShowMessageDialog(question, TPromptKind::Confirmation, PromptYes | PromptNo, PromptYes) ==
                ModalYes &&
            CreateConfiguration();
@@ -70,7 +87,7 @@ bool TFormQuotation::CreateConfiguration()
         return false;
     GetConfig().Write(keys::QuotationConfiguration, m_config->GetProjectFileName());
     m_isConfigured = true;
-    m_dbs->SetConnected(true);
+    OpenDatabase();
     const bool isUsable = CheckDatabaseVersion() && m_dbs->IsConnected();
     UpdateState();
     if (isUsable && QuotationParts().ImportSuppliers &&
@@ -87,7 +104,14 @@ void TFormQuotation::ToggleConnection()
         return;
     }
     m_isConfigured = false;
+    m_emptyNotice->SetNotice(GetNamedPicture("ImgShopBasketBig"), "!!Die Angebotsdatenbank ist getrennt.",
+                             "!!Im Menü „Angebots-/Bestellsystem“ können Sie sie wieder verbinden.");
     m_dbs->SetConnected(false);
+}
+
+bool TFormQuotation::IsDisconnected() const
+{
+    return !m_isConfigured && m_config->GetProjectFileName() != m_temporaryFile;
 }
 
 bool TFormQuotation::IsDatabaseCompatible() const
@@ -131,7 +155,7 @@ bool TFormQuotation::ConvertDatabase()
     m_config->WriteDataBaseDescription(fitting);
     if (QuotationParts().ConvertDatabase(*this, FixImportedOrderItem)) {
         settings.Commit();
-        m_dbs->SetConnected(true);
+        OpenDatabase();
         return m_dbs->IsConnected();
     }
     m_config->WriteDataBaseDescription(old);

@@ -48,6 +48,8 @@ void TArvOrderData::Load(const QString& orderId, const TArvConfig& catalogue, TA
     m_users.clear();
     PositionFields = {};
     Order.LoadById(quotation, orderId);
+    if (Mode == TOrderMode::Quote)
+        Order.RestoreHeadOfQuote();
     BuildFieldList(catalogue);
 }
 

@@ -2,6 +2,7 @@
 
 #include "configuration/key_tree.h"
 #include "foundation/text/numbers.h"
+#include "quotation/pricing/item_calculation.h"
 
 #include <algorithm>
 
@@ -229,7 +230,7 @@ QString TRabatt::ApplyDiscount(const QString& priceText, const QString& category
     const TRabattsatzRec* rate = Discounts.FindRate(category, group);
     if (rate && price > rate->Limit)
         price = std::max(price - price * rate->Percent / 100, 0.0);
-    return FormatDiscountValue(price, 2, locale);
+    return FormatDiscountValue(RoundToCents(price), 2, locale);
 }
 
 QString FormatDiscountValue(double value, int decimals, const QLocale& locale)

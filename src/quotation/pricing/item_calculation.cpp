@@ -32,6 +32,13 @@ double RoundWithMode(TRoundingMode mode, double number)
     return number;
 }
 
+double RoundToCents(double amount)
+{
+    const double cents = std::abs(amount) * 100;
+    const double missing = std::min(cents * 1e-12, 1e-3);  // a double may fall a little short of half a cent
+    return std::copysign(std::round(cents + missing) / 100, amount);
+}
+
 const TOrderItemFields& FieldsOf(TOrderMode mode)
 {
     static const TOrderItemFields quote = {
@@ -56,6 +63,15 @@ void TBasketItemCalcData::Set(const QString& field, const QString& text) { m_ite
 
 void TBasketItemCalcData::SetNumber(const QString& field, double number) { m_item.SetNumber(field, number); }
 
+void TBasketItemCalcData::Clear()
+{
+    for (const QString& field :
+         {m_fields.included, m_fields.itemPrice, m_fields.packagePrice, m_fields.itemTax, m_fields.packSize,
+          m_fields.enteredQuantity, m_fields.quantity, m_fields.packageCount, m_fields.discount,
+          m_fields.limit, m_fields.price, m_fields.userPrice})
+        Set(field, {});
+}
+
 void TBasketItemCalcData::CopyCalcValues(const TBasketItemCalcData& other)
 {
     SetItemPrice(other.GetItemPrice());
@@ -79,7 +95,7 @@ void TBasketItemCalcData::Calculate(const TCalculationRules& rules, const QStrin
     }
 
     double price = IsIncluded() ? GetQuantity() * GetItemPrice() : 0;
-    if (rules.discountType == TDiscountType::dtcPosPrice && price > GetLimit())
+    if (rules.discountType == TDiscountType::dtcPosPrice && RoundToCents(price) > RoundToCents(GetLimit()))
         price *= 1 + GetDiscount() / 100;
     SetPrice(price);
 }

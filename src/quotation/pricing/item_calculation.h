@@ -24,6 +24,9 @@ enum class TRoundingMode : quint8
 };
 
 double RoundWithMode(TRoundingMode mode, double number);
+// The one way to round money: half a cent goes up, so that 5.30 less 5 % make 5.04, and 64.50 with a tax of
+// 12.255 make 76.76.
+double RoundToCents(double amount);
 
 struct TOrderItemFields  // of ORDERITEM, for one mode
 {
@@ -56,6 +59,8 @@ public:
 
     bool IsIncluded() const { return GetFlag(m_fields.included); }
     void SetIncluded(bool flag) { Set(m_fields.included, BoolToText(flag)); }
+    bool IsUndecided() const { return GetText(m_fields.included).isEmpty(); }  // TOrder::IncludeNewItems
+    void SetUndecided() { Set(m_fields.included, {}); }
     bool HasQuantity() const { return !GetText(m_fields.quantity).isEmpty(); }
 
     double GetItemPrice() const { return GetNumber(m_fields.itemPrice); }
@@ -84,6 +89,7 @@ public:
     }  // typed, so the catalogue's doesn't count
     void SetUserPrice(bool flag) { Set(m_fields.userPrice, BoolToText(flag)); }
 
+    void Clear();  // as of a new item
     // Prices, discount and limit of the other one, which may belong to the other mode, and the quantities.
     void CopyCalcValues(const TBasketItemCalcData& other);
     // The changed field is "TABLE.FIELD" of either mode; the values that depend on it follow. Without one,

@@ -54,16 +54,14 @@ private:
     std::vector<std::optional<TArvRecord>> m_prices;
 };
 
-double RoundToHundredths(double price) { return RoundWithMode(TRoundingMode::Nearest, price * 100) / 100; }
-
 void SetPrices(TBasketItemCalcData& item, double price, TPackagePriceType type)
 {
     const double packSize = std::max(double(item.GetPackSize()), 1.0);
     if (type == TPackagePriceType::ptPackage) {
         item.SetItemPrice(price / packSize);
-        item.SetPackagePrice(RoundToHundredths(price));
+        item.SetPackagePrice(RoundToCents(price));
     } else {
-        item.SetItemPrice(RoundToHundredths(price));
+        item.SetItemPrice(RoundToCents(price));
         item.SetPackagePrice(price * packSize);
     }
 }
@@ -96,6 +94,30 @@ bool TOrderPricing::HasBaseCurrency() const
            !m_quotation.Read(keys::QuotationCountry).isEmpty();
 }
 
+void TOrderPricing::Reprice(TOrder& order, TOrderMode mode) const
+{
+    const double previousFactor = order.GetFactor();
+    if (mode == TOrderMode::Quote || order.GetFieldText(ORDERTAB::O_BASEWKZ).isEmpty())
+        ApplyCurrencies(order);
+    CalculatePrices(mode, order, previousFactor);
+    if (mode == TOrderMode::Quote && order.WasOrdered())
+        CalculatePrices(TOrderMode::Order, order, previousFactor);
+    order.Charges.Multiply(order.GetFactor() / previousFactor);
+}
+
+void TOrderPricing::AddNewItems(TOrder& order, TOrderMode mode) const
+{
+    if (mode == TOrderMode::Order && !order.IsQuoteFinal())
+        AddNewItems(order, TOrderMode::Quote);
+    const bool canBePriced = mode == TOrderMode::Order || HasBaseCurrency();
+    if (!order.HasNewItems(mode) || !canBePriced)
+        return;
+    order.IncludeNewItems(mode);
+    Reprice(order, mode);
+}
+
+// A currency that was chosen for the quote stays, also when the dealer has deleted it since. Its last factor
+// counts then.
 void TOrderPricing::ApplyCurrencies(TOrder& order) const
 {
     order.SetFieldText(ORDERTAB::O_BASEWKZ, m_quotation.Read(keys::QuotationCurrency));
@@ -106,14 +128,17 @@ void TOrderPricing::ApplyCurrencies(TOrder& order) const
         order.SetFieldText(ORDERTAB::O_USELKZ, m_quotation.Read(keys::DealerCountry));
 
     const TCurrencyRec* dealer = DealerCountries.FindByCode(order.GetFieldText(ORDERTAB::O_USELKZ));
-    const bool isConverted =
-        dealer && order.GetFieldText(ORDERTAB::O_BASEWKZ) != order.GetFieldText(ORDERTAB::O_USEWKZ);
-    order.SetNumber(ORDERTAB::O_FACTOR, isConverted ? dealer->rate : 1);
+    const QString currency = order.GetFieldText(ORDERTAB::O_USEWKZ);
+    if (currency == order.GetFieldText(ORDERTAB::O_BASEWKZ))
+        order.SetNumber(ORDERTAB::O_FACTOR, 1);
+    else if (dealer && dealer->wkz == currency && dealer->rate > 0)
+        order.SetNumber(ORDERTAB::O_FACTOR, dealer->rate);
     if (dealer)
         for (int i = 0; i < order.Basket.Count(); ++i)
             order.Basket.GetItem(i).QuoteCalc.SetItemTax(dealer->taxRate);
 }
 
+// The catalogue is asked for all items at once.
 void TOrderPricing::CalculatePrices(TOrderMode mode, TOrder& order, double previousFactor) const
 {
     const TArvConfig& config = m_catalogue.GetConfig();
@@ -145,12 +170,14 @@ void TOrderPricing::CalculatePrices(TOrderMode mode, TOrder& order, double previ
         item.SetLimit(rate && discounts.UseLimit ? rate->Limit : 0);
         item.SetPackSize(rows.GetValue(i, packSizeField).toLongLong());
         if (item.HasUserPrice()) {
-            ConvertUserPrice(item, factor / (previousFactor == 0 ? 1 : previousFactor));
+            ConvertUserPrice(item, factor / previousFactor);
             continue;
         }
         // Prices of other tables are none.
-        const double price =
-            priceField.table == PREISE ? TextToFloatWithDot(rows.GetValue(i, priceField)) : 0;
+        const double price = priceField.table == PREISE
+                                 ? TextToFloatWithDot(StripCurrency(rows.GetValue(i, priceField), config))
+                                 : 0;
         SetPrices(item, price * factor * (isInItemPrice ? 1 + item.GetDiscount() / 100 : 1), priceType);
     }
+    order.CalculateItems(mode);
 }

@@ -14,11 +14,7 @@ enum class TPackagePriceType : quint8  // what the catalogue's prices mean
 
 TPackagePriceType PackagePriceTypeFromText(const QString& text);  // ptSingle, unless the text names the other
 
-// It changes the order in memory only. Windows that edit an order call, in this turn:
-//     const double oldFactor = order.GetFactor();
-//     pricing.ApplyCurrencies(order);
-//     pricing.CalculatePrices(TOrderMode::Quote, order, oldFactor);
-//     order.CalculateItems(TOrderMode::Quote);
+// It changes the order in memory only.
 class TOrderPricing
 {
 public:
@@ -30,13 +26,19 @@ public:
 
     bool HasBaseCurrency() const;  // without one, nothing has a price
 
-    // Currencies, factor and the tax of the quote. A currency that was chosen for the quote stays.
-    void ApplyCurrencies(TOrder& order) const;
-    // Prices, pack sizes and discounts. Prices that the user has typed are converted from the previous
-    // factor. The catalogue is asked for all items at once.
-    void CalculatePrices(TOrderMode mode, TOrder& order, double previousFactor) const;
+    // Prices, pack sizes, discounts and sums anew, by today's settings. A quote gets the factor and the tax
+    // of its currency too, and takes the order along that was made of it. Charges and typed prices are
+    // converted.
+    void Reprice(TOrder& order, TOrderMode mode) const;
+    // New items go into the quote or order, as they do when its wizard opens, and all of it is priced.
+    // Without any, it stays as it is. An order takes its quote along, which is locked when the order is
+    // closed.
+    void AddNewItems(TOrder& order, TOrderMode mode) const;
 
 private:
+    void ApplyCurrencies(TOrder& order) const;
+    void CalculatePrices(TOrderMode mode, TOrder& order, double previousFactor) const;
+
     TArvDbs& m_catalogue;
     const TArvConfig& m_quotation;
 };

@@ -19,9 +19,6 @@ bool IsOrderItemPriceField(const QString& key)
            (isPrice(FieldsOf(TOrderMode::Quote)) || isPrice(FieldsOf(TOrderMode::Order)));
 }
 
-// A double may fall a little short of half a cent.
-double RoundToCents(double amount) { return std::round(amount * 100 * (1 + 1e-12)) / 100; }
-
 QString FormatPriceValue(const IArvConfigNat& catalogue, const QString& currency, double price,
                          bool isHeading, const QLocale& locale)
 {

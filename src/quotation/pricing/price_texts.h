@@ -9,7 +9,6 @@ class IArvConfigNat;
 // The catalogue's configuration says whether prices are shown at all, and whether the currency stands at each
 // price or in the heading.
 bool IsOrderItemPriceField(const QString& key);  // "ORDERITEM.OI_QPRICE" and the like
-double RoundToCents(double amount);  // half a cent goes up, so that 64.50 and a tax of 12.255 make 76.76
 QString FormatPriceValue(const IArvConfigNat& catalogue, const QString& currency, double price,
                          bool isHeading = false, const QLocale& locale = QLocale());
 QString FormatPriceCaption(const IArvConfigNat& catalogue, const QString& key, const QString& caption,

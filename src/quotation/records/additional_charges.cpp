@@ -3,6 +3,7 @@
 #include "configuration/key_tree.h"
 #include "foundation/text/numbers.h"
 #include "foundation/text/text.h"
+#include "quotation/pricing/item_calculation.h"
 
 #include <algorithm>
 
@@ -73,7 +74,7 @@ QString TAdditionalCharges::ToText(const QString& separator) const
     };
     for (const TAdditionalCharge& charge : m_charges) {
         add(descriptionName, charge.description);
-        add(amountName, QString::number(charge.amount, 'f', 2));
+        add(amountName, QString::number(RoundToCents(charge.amount), 'f', 2));
         add(taxName, QString::number(charge.tax, 'f', 2));
     }
     return text;

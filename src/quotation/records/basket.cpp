@@ -161,23 +161,12 @@ void TBasket::Number(const QString& orderId)
         GetItem(i).SetFieldText(ORDERITEM::OI_LFDNR, QString::number(i + 1));
 }
 
-void TBasket::SetAllInQuote(bool flag)
-{
-    for (const auto& item : m_items)
-        item->QuoteCalc.SetIncluded(flag);
-}
-
-void TBasket::SetAllInOrder(bool flag)
-{
-    for (const auto& item : m_items)
-        item->OrderCalc.SetIncluded(flag);
-}
-
+// Of the prices as they are shown, or a document wouldn't add up.
 double TBasket::Sum(TOrderMode mode) const
 {
     double sum = 0;
     for (const auto& item : m_items)
-        sum += item->Calc(mode).GetPrice();
+        sum += RoundToCents(item->Calc(mode).GetPrice());
     return sum;
 }
 

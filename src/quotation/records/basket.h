@@ -57,8 +57,6 @@ public:
 
     void SetOrderId(const QString& id);
     void Number(const QString& orderId);  // from 1, as they are stored
-    void SetAllInQuote(bool flag);
-    void SetAllInOrder(bool flag);
 
     double Sum(TOrderMode mode) const;
     double TaxSum(TOrderMode mode) const;

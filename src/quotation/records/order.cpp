@@ -45,21 +45,93 @@ void TOrder::TakeQuantitiesOfQuote(TBasketItem& item)
     item.SetFieldText(ORDERITEM::OI_OQUANT, item.GetFieldText(ORDERITEM::OI_QQUANT));
 }
 
-void TOrder::FillOrderQuantities()
-{
-    for (int i = 0; i < Basket.Count(); ++i)
-        if (!Basket.GetItem(i).OrderCalc.HasQuantity())
-            TakeQuantitiesOfQuote(Basket.GetItem(i));
-}
-
 void TOrder::MakeOrderFinal()
 {
     if (!IsOrderFinal())
-        FillOrderQuantities();
-    if (!IsOrderFinal() && !WasOrdered())
-        Basket.SetAllInOrder(true);
+        IncludeNewItems(TOrderMode::Order);
     SetFieldText(ORDERTAB::O_OFUSER, GetCurrentUserName());
     SetTime(ORDERTAB::O_OFTIME, QDateTime::currentDateTime());
+}
+
+bool TOrder::WasMade(TOrderMode mode) const
+{
+    return mode == TOrderMode::Quote ? GetTime(ORDERTAB::O_CTIME).isValid() : WasOrdered();
+}
+
+bool TOrder::HasNewItems(TOrderMode mode) const
+{
+    for (int i = 0; i < Basket.Count(); ++i)
+        if (!WasMade(mode) || Basket.GetItem(i).Calc(mode).IsUndecided())
+            return true;
+    return false;
+}
+
+void TOrder::IncludeNewItems(TOrderMode mode)
+{
+    for (int i = 0; i < Basket.Count(); ++i) {
+        TBasketItem& item = Basket.GetItem(i);
+        if (!WasMade(mode) || item.Calc(mode).IsUndecided())
+            item.Calc(mode).SetIncluded(true);
+        if (mode == TOrderMode::Order && !item.OrderCalc.HasQuantity())
+            TakeQuantitiesOfQuote(item);
+    }
+}
+
+bool TOrder::IsPartOf(TOrderMode mode, const TBasketItem& item) const
+{
+    return item.Calc(mode).IsIncluded() || (item.Calc(mode).IsUndecided() && WasMade(mode));
+}
+
+void TOrder::CarryQuantityIntoOrder(TBasketItem& item, double oldQuantity) const
+{
+    const double quantity = item.QuoteCalc.GetEnteredQuantity();
+    TBasketItemCalcData& ordered = item.OrderCalc;
+    if (quantity == oldQuantity || !ordered.HasQuantity() || ordered.GetEnteredQuantity() != oldQuantity)
+        return;
+    ordered.SetEnteredQuantity(quantity);
+    CalculateItem(item, TOrderMode::Order);
+}
+
+static const QStringList& FieldsOfHead()
+{
+    static const QStringList fields = {ORDERTAB::O_COMMENT, ORDERTAB::O_DEALERID, ORDERTAB::O_DEALADR,
+                                       ORDERTAB::O_UID,     ORDERTAB::O_BILLID,   ORDERTAB::O_DELIVID};
+    return fields;
+}
+
+static QString KeyInHead(const TArvBestAdress& address, const TAddressField& field)
+{
+    return order_details::OfClosedQuote + GetBestAdressTypeName(address.Kind) + u'.' + field.name;
+}
+
+void TOrder::KeepHeadOfQuote()
+{
+    using order_details::OfClosedQuote;
+    if (!IsQuoteFinal() || Details.TryGetValue(OfClosedQuote + FieldsOfHead().first()))
+        return;
+    for (const QString& field : FieldsOfHead())
+        Details.SetValue(OfClosedQuote + field, GetFieldText(field));
+    for (const TArvBestAdress* address : {&BillAddress, &DeliveryAddress})
+        for (const TAddressField& field : AddressFields())
+            Details.SetValue(KeyInHead(*address, field), address->*field.value);
+}
+
+void RemoveHeadOfQuote(TMapStrToStr& details)
+{
+    for (int i = details.Count() - 1; i >= 0; --i)
+        if (details.GetKey(i).startsWith(order_details::OfClosedQuote))
+            details.DeleteAt(i);
+}
+
+void TOrder::RestoreHeadOfQuote()
+{
+    for (const QString& field : FieldsOfHead())
+        if (const auto kept = Details.TryGetValue(order_details::OfClosedQuote + field))
+            SetFieldText(field, *kept);
+    for (TArvBestAdress* address : {&BillAddress, &DeliveryAddress})
+        for (const TAddressField& field : AddressFields())
+            if (const auto kept = Details.TryGetValue(KeyInHead(*address, field)))
+                address->*field.value = *kept;
 }
 
 double TOrder::GetFactor() const
@@ -89,7 +161,8 @@ void TOrder::CalculateItem(TBasketItem& item, TOrderMode mode, const QString& ch
 void TOrder::CalculateItems(TOrderMode mode)
 {
     for (int i = 0; i < Basket.Count(); ++i)
-        CalculateItem(Basket.GetItem(i), mode);
+        if (mode == TOrderMode::Quote || Basket.GetItem(i).OrderCalc.HasQuantity())  // else the quote has it
+            CalculateItem(Basket.GetItem(i), mode);
 }
 
 double TOrder::NetSum(TOrderMode mode) const
@@ -250,8 +323,14 @@ QString TOrder::CreateCopy(TArvDbs& dbs) const
     for (const QString& field :
          {ORDERTAB::O_CTIME, ORDERTAB::O_QFUSER, ORDERTAB::O_QFTIME, ORDERTAB::O_OFUSER, ORDERTAB::O_OFTIME})
         copy.SetFieldText(field, {});
-    copy.Basket.SetAllInQuote(false);
-    copy.Basket.SetAllInOrder(false);
+    copy.SetDetail(order_details::Validity, {});
+    copy.SetDetail(order_details::OrderNumber, {});
+    copy.RestoreHeadOfQuote();
+    RemoveHeadOfQuote(copy.Details);
+    for (int i = 0; i < copy.Basket.Count(); ++i) {
+        copy.Basket.GetItem(i).QuoteCalc.SetUndecided();
+        copy.Basket.GetItem(i).OrderCalc.Clear();
+    }
     InsertWithNextNumber(dbs, copy);
     return copy.GetId();
 }

@@ -17,8 +17,11 @@ inline const QString Validity = "Validity";  // yyyymmdd, with a time behind it
 inline const QString AdditionalComments = "AdditionalComments";
 inline const QString DiscountGroup = "DiscountGroup";
 inline const QString OrderNumber = "OrderNumber";
+inline const QString OfClosedQuote = "Quote.";  // begins the keys of TOrder::KeepHeadOfQuote
 
 }  // namespace order_details
+
+void RemoveHeadOfQuote(TMapStrToStr& details);  // see TOrder::KeepHeadOfQuote
 
 // What state it is in follows from its fields:
 //     open basket    O_CTIME is empty
@@ -60,7 +63,19 @@ public:
     // The caller saves it then. Items that the user took out of the order stay out.
     void MakeQuoteFinal();
     void MakeOrderFinal();
-    void FillOrderQuantities();  // from the quote, where the order has none yet
+
+    // New items are those that the user hasn't seen in the quote or order yet. They belong to it, and need a
+    // price there. An order takes their quantities from the quote.
+    bool HasNewItems(TOrderMode mode) const;
+    void IncludeNewItems(TOrderMode mode);
+    bool IsPartOf(TOrderMode mode, const TBasketItem& item) const;  // included, or new in what was made
+    // After a change in the quote: the order follows, unless its quantity is another one on purpose.
+    void CarryQuantityIntoOrder(TBasketItem& item, double oldQuantity) const;
+
+    // The order of a closed quote may get another comment and other addresses, and the quote keeps its own.
+    // The first is called before such a change, the second on a copy that shows the quote.
+    void KeepHeadOfQuote();
+    void RestoreHeadOfQuote();
 
     double GetFactor() const;     // from the base currency to that of the amounts; 1 when none is stored
     QString GetCurrency() const;  // of all amounts, in quote and order
@@ -89,6 +104,7 @@ protected:
     void BeforeDeleteHook(TArvDbs& dbs) override;
 
 private:
+    bool WasMade(TOrderMode mode) const;
     static void TakeQuantitiesOfQuote(TBasketItem& item);
     TStoredOrder AsStored() const;
     void TakeRest(const TStoredOrder& order);  // all but row and items

@@ -277,6 +277,7 @@ static QString DetailsOfQuote(const TStoredOrder& order)
     TMapStrToStr details;
     details.FromText(detailSeparator, order.details);
     details.Remove(order_details::OrderNumber);
+    RemoveHeadOfQuote(details);
     return details.ToText(detailSeparator);
 }
 

@@ -77,6 +77,8 @@ QWidget* TFormPricingConfig::MakeCommonPage()
     return page;
 }
 
+void TFormPricingConfig::ShowBaseCurrencies() { m_pages->setCurrentIndex(BasePage); }
+
 void TFormPricingConfig::RefreshTexts()
 {
     findChild<QLabel*>("Lb_default")->setText(u'(' + TranslateText("!!Vorgabe") + u')');

@@ -17,6 +17,7 @@ class TFormPricingConfig : public TTamselOptForm
 public:
     explicit TFormPricingConfig(TArvForm& owner);
 
+    void ShowBaseCurrencies();
     void LoadSettings() override;
     void WriteSettings() override;
 

@@ -26,6 +26,11 @@ void RegisterQuotationSettings()
 {
     TQuotationParts& parts = QuotationParts();
     parts.ShowSettings = [](TArvForm& owner) { TFormSettings(owner).ShowModal(); };
+    parts.ShowBaseCurrencies = [](TArvForm& owner) {
+        TFormSettings settings(owner);
+        settings.ShowBaseCurrencies();
+        settings.ShowModal();
+    };
     parts.EditAddresses = EditAddresses;
     parts.ImportSuppliers = [](TArvForm& owner) {
         ImportSuppliers(owner.GetQuotationDbs(),
@@ -40,7 +45,8 @@ TFormSettings::TFormSettings(TArvForm& owner)
       m_helpFile(GetConfig().Read(keys::SettingsHelpFile)),
       m_pageList(Named("Pages", new TNqStringGrid)),
       m_heading(new THeading({}, TTextKind::Headline)),
-      m_pages(Named("pctMain", new QStackedWidget))
+      m_pages(Named("pctMain", new QStackedWidget)),
+      m_pricing(new TFormPricingConfig(*this))
 {
     SetCaption("!!Einstellungen");
     HelpContext = quotationSetupHelpContext;
@@ -53,7 +59,7 @@ TFormSettings::TFormSettings(TArvForm& owner)
     addAddresses("!!Kunde", TUserType::Customer);
     addAddresses("!!Lieferanten", TUserType::Supplier);
     AddPage("!!Zusatzkosten", new TFormAdditionalCharges(*this));
-    AddPage("!!Preis-Konfiguration", new TFormPricingConfig(*this));
+    AddPage("!!Preis-Konfiguration", m_pricing);
     AddPage("!!Rabatt", new TFormConfigRabatt(*this));
     AddPage("!!Auswahllisten", new TfrmListEditConfig(*this));
     AddPage("!!Export", new TFormExportConfig(*this));
@@ -121,6 +127,12 @@ void TFormSettings::ShowPage(int index)
     m_pages->setCurrentIndex(index);
     m_pageList->SelectRow(index);
     RefreshTexts();
+}
+
+void TFormSettings::ShowBaseCurrencies()
+{
+    ShowPage(m_pages->indexOf(m_pricing));
+    m_pricing->ShowBaseCurrencies();
 }
 
 void TFormSettings::RefreshTexts()

@@ -5,6 +5,7 @@
 #include "frame/tab_key.h"
 
 class QStackedWidget;
+class TFormPricingConfig;
 class THeading;
 class TNqStringGrid;
 
@@ -19,6 +20,8 @@ class TFormSettings : public TArvForm
 
 public:
     explicit TFormSettings(TArvForm& owner);
+
+    void ShowBaseCurrencies();
 
 protected:
     bool focusNextPrevChild(bool next) override { return FocusNextControl(*this, next); }
@@ -44,4 +47,5 @@ private:
     TNqStringGrid* m_pageList;
     THeading* m_heading;
     QStackedWidget* m_pages;
+    TFormPricingConfig* m_pricing;
 };

@@ -140,21 +140,22 @@ TInplaceEditor TFormEditOrderItemQuantity::EditorOf(int row, int column)
     const TOrderItemFields& fields = FieldsOf(m_mode);
     const bool isPercent = key == JoinTableField(ORDERITEM, fields.discount);
     const bool isWhole = !IsOrderItemPriceField(key) && !isPercent && number == std::floor(number);
-    return MakeNumberEditor(number, [=, this](double typed) { return TakeNumber(row, key, typed); },
+    return MakeNumberEditor(RoundToCents(number),
+                            [=, this](double typed) { return TakeNumber(row, key, typed); },
                             {.minimum = isPercent ? -100.0 : 0.0, .decimals = isWhole ? 0 : 2});
 }
 
 bool TFormEditOrderItemQuantity::TakeNumber(int row, const QString& key, double number)
 {
     TBasketItem& item = m_order.Basket.GetItem(row);
-    const auto inHundredths = [](double value) { return FormatFloatFixed(u'f', 0, 2, value, QLocale::c()); };
-    const QString before = inHundredths(TextToFloatWithDot(item.GetFieldValue(key)));
-    if (before == inHundredths(number))
+    if (RoundToCents(TextToFloatWithDot(item.GetFieldValue(key))) == RoundToCents(number))
         return true;  // the cell has more decimals than the editor shows
     if (IsUserPriceField(key))
         item.Calc(m_mode).SetUserPrice(true);
+    const double quoted = item.QuoteCalc.GetEnteredQuantity();
     item.SetFieldValue(key, false, FloatToTextWithDot(number));
     ItemChanged(row, key);
+    m_order.CarryQuantityIntoOrder(item, quoted);
     return true;
 }
 
@@ -190,7 +191,7 @@ void TFormEditOrderItemQuantity::ResetPrice()
     if (row < 0)
         return;
     m_order.Basket.GetItem(row).Calc(m_mode).SetUserPrice(false);
-    PriceAgain(m_mode, m_order.GetFactor());
+    m_pricing.Reprice(m_order, m_mode);
     m_grid->Refresh();
     ShowSums();
     UpdateResetButton();

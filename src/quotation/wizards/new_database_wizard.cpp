@@ -134,9 +134,13 @@ QString TFormOrderOptionenWizard::ComplaintAboutFile() const
     const QString file = ChosenFile();
     if (!file.isEmpty() && ToDiskPath(file) == ToDiskPath(GetConfig().GetProjectFileName()))
         return "!!Konfigurationsdatei darf nicht ausgewählt werden!";
-    const bool isValid =
-        IsAbsolutePath(file) && (Kind() != ExistingDatabase || SafeFileExists(file)) && CanCreateFile(file);
-    return isValid ? QString() : "!!Bitte wählen Sie einen gültigen Dateinamen";
+    const bool exists = SafeFileExists(file);
+    if (!IsAbsolutePath(file) || (Kind() == ExistingDatabase && !exists))
+        return "!!Bitte wählen Sie einen gültigen Dateinamen";
+    if (CanCreateFile(file))
+        return {};
+    return exists ? QString("!!Die Konfigurationsdatei ist scheibgeschützt !")
+                  : "!!Bitte wählen Sie einen gültigen Dateinamen";
 }
 
 bool TFormOrderOptionenWizard::ValidatePage()
@@ -168,6 +172,8 @@ void TFormOrderOptionenWizard::GoOn()
         return;
     if (m_pages->CurrentPage() == TypeStep) {
         m_typePage->Save();
+        if (IsLocal())
+            SuggestDataFolder();
         m_enginePage->LoadSettings();
         m_enginePage->SetDialogOptions(false, false, true);
     }
@@ -196,15 +202,46 @@ void TFormOrderOptionenWizard::Finish()
         SetModalResult(ModalOk);
 }
 
-bool TFormOrderOptionenWizard::PrepareNewDatabase()
+bool TFormOrderOptionenWizard::IsLocal() const
 {
-    if (Kind() == ExtendedConfiguration)
-        return m_enginePage->Save();
-    const QString folder = QFileInfo(ChosenFile()).path() + "/Data";
+    return m_draft->config.GetDatabaseType() == keys::DatabaseType.defaultValue;
+}
+
+QDir TFormOrderOptionenWizard::ChosenFolder() const { return QFileInfo(ToDiskPath(ChosenFile())).dir(); }
+
+// The page hides the folder of the user's tables, but complains about a database there. So it gets one that
+// is free, until both folders become the same.
+void TFormOrderOptionenWizard::SuggestDataFolder()
+{
+    m_draft->config.Write(keys::AdsTableDataFolder, ChosenFolder().filePath("Data"));
+    m_draft->config.Write(keys::AdsTableLocalFolder, MakeTempFileName({}));
+}
+
+void TFormOrderOptionenWizard::UseDataFolder(const QString& folder)
+{
     TArvConfig& config = m_draft->config;
-    config.Write(keys::DatabaseType, keys::DatabaseType.defaultValue);
     config.Write(keys::AdsTableDataFolder, folder);
     config.Write(keys::AdsTableLocalFolder, folder);
+    config.SetLocalDatabaseDir(folder);
+}
+
+bool TFormOrderOptionenWizard::PrepareNewDatabase()
+{
+    TArvConfig& config = m_draft->config;
+    if (Kind() == ExtendedConfiguration) {
+        if (!m_enginePage->Save())
+            return false;
+        if (!IsLocal())
+            return true;
+        // A relative folder counts from the chosen file, not from the draft, which goes with the program.
+        const QString folder = ToDiskPath(config.Read(keys::AdsTableDataFolder));
+        const QDir draft = QFileInfo(ToDiskPath(config.GetProjectFileName())).dir();
+        const bool isRelative = IsInside(draft.path(), folder);
+        UseDataFolder(isRelative ? ChosenFolder().filePath(draft.relativeFilePath(folder)) : folder);
+        return true;
+    }
+    UseDataFolder(ChosenFolder().filePath("Data"));
+    config.Write(keys::DatabaseType, keys::DatabaseType.defaultValue);
     config.Write(keys::AdsTableCoding, keys::AdsTableCoding.defaultValue);
     return true;
 }
@@ -213,7 +250,7 @@ bool TFormOrderOptionenWizard::PrepareNewDatabase()
 bool TFormOrderOptionenWizard::IsPlaceFree()
 {
     TOrderArvDbs& dbs = m_draft->dbs;
-    dbs.SetConnected(true);
+    dbs.Reconnect();
     if (!dbs.IsConnected())  // the user knows why
         return false;
     const bool isTaken = dbs.TableExists(ORDERTAB) || dbs.TableExists(KATALOG) || dbs.TableExists(KEYVALUE);

@@ -55,6 +55,10 @@ private:
     QString ComplaintAboutFile() const;
     void GoOn();
     void Finish();
+    bool IsLocal() const;  // the engine that keeps its tables in a folder
+    QDir ChosenFolder() const;
+    void SuggestDataFolder();
+    void UseDataFolder(const QString& folder);
     bool PrepareNewDatabase();  // false when its settings were not saved
     bool IsPlaceFree();
     void OpenChosenFile();

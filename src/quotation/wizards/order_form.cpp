@@ -11,12 +11,6 @@ TOrderForm::TOrderForm(TArvForm& owner) : TArvForm(&owner), m_pricing(GetDbs(), 
     HelpContext = quotationHelpContext;
 }
 
-void TOrderForm::PriceAgain(TOrderMode mode, double previousFactor)
-{
-    m_pricing.CalculatePrices(mode, m_order, previousFactor);
-    m_order.CalculateItems(mode);
-}
-
 void TOrderForm::ShowDealer(TFormAddressSelect& dealer, bool proposesFirst) const
 {
     QString user = m_order.GetFieldText(ORDERTAB::O_DEALERID);

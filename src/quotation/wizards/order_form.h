@@ -16,8 +16,6 @@ public:
 protected:
     explicit TOrderForm(TArvForm& owner);
 
-    // Prices from the catalogue, and all that follows from them. The factor is the one before the change.
-    void PriceAgain(TOrderMode mode, double previousFactor);
     // Of the order; the first one there is for one that has none yet.
     void ShowDealer(TFormAddressSelect& dealer, bool proposesFirst) const;
     // After an error, which the user is told, the window goes on with what it shows.

@@ -40,12 +40,10 @@ TFormOrder::TFormOrder(TArvForm& owner, const TOrder& order)
 
     const bool isOpen = !m_order.IsOrderFinal();
     if (isOpen) {
-        if (m_order.GetFieldText(ORDERTAB::O_BASEWKZ).isEmpty())
-            m_pricing.ApplyCurrencies(m_order);
-        m_order.FillOrderQuantities();
-        if (!m_order.WasOrdered())
-            m_order.Basket.SetAllInOrder(true);
-        PriceAgain(TOrderMode::Order, m_order.GetFactor());
+        if (!m_order.IsQuoteFinal())
+            m_pricing.AddNewItems(m_order, TOrderMode::Quote);  // saving an order makes a quote, too
+        m_order.IncludeNewItems(TOrderMode::Order);
+        m_pricing.Reprice(m_order, TOrderMode::Order);
     }
     ShowOrder();
     m_save->setVisible(isOpen);
@@ -153,6 +151,7 @@ void TFormOrder::ProposeOnlySupplier()
 
 void TFormOrder::SaveToOrder(TOrder& order) const
 {
+    order.KeepHeadOfQuote();
     order.SetFieldText(ORDERTAB::O_COMMENT, m_comment->text());
     order.SetDetail(order_details::OrderNumber, m_orderNumber->text());
     order.SetFieldText(ORDERTAB::O_OFUSER, m_creator->text());

@@ -23,21 +23,25 @@
 #include <QLineEdit>
 #include <QStackedWidget>
 
+bool CanMakeQuotes(TArvForm& owner)
+{
+    if (TOrderPricing(owner.GetDbs(), owner.GetQuotationConfig()).HasBaseCurrency())
+        return true;
+    const QString complaint =
+        TranslateText("!!Es wurden keine Grundeinstellungen in der Preiskonfiguration durchgeführt.") +
+        "\r\n" + TranslateText("!!Bitte legen Sie einen Standard in den Länderkennungen und Währungskürzel");
+    const auto showCurrencies = QuotationParts().ShowBaseCurrencies;
+    if (!showCurrencies)
+        ShowErrorMessage(complaint);
+    else if (ShowMessageWithExtraButton(complaint, "!!Einstellungen", TPromptKind::Error) == ModalNo)
+        showCurrencies(owner);
+    return false;
+}
+
 void ShowQuoteWizard(TArvForm& owner, const TOrder& order)
 {
-    if (!TOrderPricing(owner.GetDbs(), owner.GetQuotationConfig()).HasBaseCurrency()) {
-        const QString complaint =
-            TranslateText("!!Es wurden keine Grundeinstellungen in der Preiskonfiguration durchgeführt.") +
-            "\r\n" +
-            TranslateText("!!Bitte legen Sie einen Standard in den Länderkennungen und Währungskürzel");
-        const auto showSettings = QuotationParts().ShowSettings;
-        if (!showSettings)
-            ShowErrorMessage(complaint);
-        else if (ShowMessageWithExtraButton(complaint, "!!Einstellungen", TPromptKind::Error) == ModalNo)
-            showSettings(owner);
-        return;
-    }
-    TFormQuote(owner, order).ShowModal();
+    if (CanMakeQuotes(owner))
+        TFormQuote(owner, order).ShowModal();
 }
 
 static void SelectOrAdd(QComboBox& box, const QString& text)
@@ -57,6 +61,7 @@ TFormQuote::TFormQuote(TArvForm& owner, const TOrder& order)
 {
     SetCaption("!!Angebot erstellen");
     m_order.CopyFrom(order);
+    m_order.RestoreHeadOfQuote();
     m_pages->AddPage("tshCommon", "!!Allgemeine Einstellungen", MakeCommonPage());
     m_pages->AddPage("tshDeliveryAddress", "!!Lieferadresse", MakeDeliveryPage());
     m_pages->AddPage("tshBillingAddress", "!!Rechnungsadresse", MakeBillingPage());
@@ -73,10 +78,8 @@ TFormQuote::TFormQuote(TArvForm& owner, const TOrder& order)
 
     const bool isOpen = !m_order.IsBasketLocked();
     if (isOpen) {
-        const double factor = m_order.GetFactor();
-        m_pricing.ApplyCurrencies(m_order);
-        PriceAgain(TOrderMode::Quote, factor);
-        m_order.Charges.Multiply(m_order.GetFactor() / factor);
+        m_order.IncludeNewItems(TOrderMode::Quote);
+        m_pricing.Reprice(m_order, TOrderMode::Quote);
     }
     ShowOrder();
     m_save->setVisible(isOpen);
@@ -186,8 +189,6 @@ void TFormQuote::ShowOrder()
     const QDateTime created = m_order.GetTime(ORDERTAB::O_CTIME);
     m_number->setText(m_order.GetFieldText(ORDERTAB::O_DISPID));
     m_created->setDateTime(created.isValid() ? created : QDateTime::currentDateTime());
-    if (!created.isValid())
-        m_order.Basket.SetAllInQuote(true);
     m_comment->setText(m_order.GetFieldText(ORDERTAB::O_COMMENT));
     m_creator->setText(m_order.GetFieldText(ORDERTAB::O_CUSER));
     ShowDealer(*m_dealer, !created.isValid());
@@ -278,7 +279,7 @@ void TFormQuote::DiscountGroupChanged()
         return;
     m_order.Basket.Assign(m_items->CurrentOrder().Basket);
     m_order.SetDetail(order_details::DiscountGroup, m_discountGroup->currentText());
-    PriceAgain(TOrderMode::Quote, m_order.GetFactor());
+    m_pricing.Reprice(m_order, TOrderMode::Quote);
     m_items->LoadOrder(m_order);
 }
 
@@ -286,16 +287,12 @@ void TFormQuote::CurrencyChanged()
 {
     const TCurrencyRec* chosen = m_pricing.DealerCountries.GetItem(m_currency->currentIndex());
     m_order.Basket.Assign(m_items->CurrentOrder().Basket);
+    if (m_charges)
+        m_order.Charges = m_charges->GetCharges();
     m_order.SetFieldText(ORDERTAB::O_USEWKZ, chosen ? chosen->wkz : QString());
     m_order.SetFieldText(ORDERTAB::O_USELKZ, chosen ? chosen->land : QString());
-    const double factor = m_order.GetFactor();
-    m_pricing.ApplyCurrencies(m_order);
-    PriceAgain(TOrderMode::Quote, factor);
-    m_items->LoadOrder(m_order);
-    if (m_charges) {
-        m_charges->SetConversionFactor(m_order.GetFactor());
-        m_charges->SetCurrency(m_order.GetCurrency());
-    }
+    m_pricing.Reprice(m_order, TOrderMode::Quote);
+    ShowItemsAndCharges();
 }
 
 void TFormQuote::SaveToOrder(TOrder& order) const

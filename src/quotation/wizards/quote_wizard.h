@@ -15,7 +15,8 @@ class TFormSelectAddress;
 class TQuoteChargesPage;
 class TWizardPages;
 
-// Nothing happens without a base currency, since no part would have a price; the user is told so.
+// Without a base currency no part has a price, so there are no quotes. The user is told so.
+bool CanMakeQuotes(TArvForm& owner);
 void ShowQuoteWizard(TArvForm& owner, const TOrder& order);
 
 // A closed quote can only be looked at.

@@ -4,6 +4,7 @@
 #include "interface/edits/file_edits.h"
 #include "quotation/baskets/order_select.h"
 #include "support/test_runner.h"
+#include "support/test_server.h"
 
 #include <QMenuBar>
 #include <QPushButton>
@@ -30,6 +31,7 @@ private slots:
         TTestQuotationPage test;
         test.windows.Press(ModalNo);
         test.Open();
+        QVERIFY(test.windows.TakeTexts().join(u' ').contains("Keine Angebotsdatenbank"));
         QVERIFY(!test.page->HasBaskets() && test.page->IsBasketPending(seal));
 
         test.windows.Press(ModalYes);  // a new database
@@ -62,6 +64,8 @@ private slots:
                                    << "bereits eine Datenbank";
         QTest::newRow("no place") << "/proc/neu.ovo"
                                   << "gültigen Dateinamen";
+        QTest::newRow("write-protected") << "/proc/version"
+                                         << "scheibgeschützt";
     }
     void NoDatabaseIsMadeOverAnother()
     {
@@ -86,6 +90,51 @@ private slots:
         QVERIFY2(test.windows.TakeTexts().join(u' ').contains(complaint), qPrintable(complaint));
         QCOMPARE(contents(), before);
         QVERIFY(test.dbs.TableExists(KATALOG) && !test.dbs.IsTableEmpty(KATALOG));
+    }
+
+    void AConfiguredDatabaseStaysBesideItsFile_data()
+    {
+        QTest::addColumn<QString>("typed");
+        QTest::addColumn<QString>("name");
+        QTest::newRow("as suggested") << QString() << "Data";
+        QTest::newRow("relative") << "Daten"
+                                  << "Daten";
+    }
+    void AConfiguredDatabaseStaysBesideItsFile()
+    {
+        QFETCH(QString, typed);
+        QFETCH(QString, name);
+        TTestQuotationPage test;
+        const QDir folder = test.folder.filePath("Angebote");
+        test.windows.Press(ModalYes);
+        test.windows.Answer([&](QWidget& wizard) {
+            Click(wizard, "ConfigType1");
+            Click(wizard, "btnNext");
+            ControlOf<QLineEdit>(wizard, "edtConfigFile").setText(folder.filePath("neu.ovo"));
+            Click(wizard, "btnNext");
+            Click(wizard, "btnNext");
+            auto& data = ControlOf<QLineEdit>(wizard, "DirectoryEditData");
+            QCOMPARE(data.text(), folder.filePath("Data"));
+            if (!typed.isEmpty())
+                data.setText(typed);
+            Click(wizard, "btnFinish");
+        });
+        test.windows.Press(ModalYes);  // create it
+        test.windows.Press(ModalOk);
+        test.Open();
+        QVERIFY(test.page->GetQuotationDbs().IsConnected());
+        QVERIFY(!QDir(folder.filePath(name)).entryList({"*.adt"}).isEmpty());
+    }
+
+    void TheStoredLoginOpensADatabaseOnAServer()
+    {
+        TTestServer server;
+        TTestQuotationPage test;
+        test.quotation = std::make_unique<TTestQuotation>(
+            &test.config, [&](TArvConfig& config) { server.AddDatabase(config); });
+        test.config.Write(keys::QuotationConfiguration, test.quotation->config.GetProjectFileName());
+        test.Open();  // a question for the login would fail the test
+        QVERIFY(test.page->GetQuotationDbs().IsConnected());
     }
 
     void AnExistingDatabaseIsConnected()
@@ -179,6 +228,7 @@ private slots:
         });
         Click(*test.page, "btnEditItem");
         QCOMPARE(test.Stored(basket)->Basket.GetItem(0).QuoteCalc.GetPrice(), 7 * 64.5);
+        QCOMPARE(test.Stored(basket)->Basket.GetItem(0).OrderCalc.GetPrice(), 7 * 64.5);
         Click(*test.page, "btnDeleteItem");
         QCOMPARE(test.Stored(basket)->Basket.Count(), 1);
 
@@ -195,6 +245,36 @@ private slots:
         });
         Click(*test.page, "btnEditItem");
         QCOMPARE(test.Stored(basket)->Basket.Count(), 0);
+    }
+
+    void PartsThatCameLaterAreInTheDocument_data()
+    {
+        QTest::addColumn<bool>("wasOrdered");
+        QTest::addColumn<TOrderMode>("mode");
+        QTest::newRow("quote") << false << TOrderMode::Quote;
+        QTest::newRow("order that no wizard has seen") << false << TOrderMode::Order;
+        QTest::newRow("order") << true << TOrderMode::Order;
+    }
+    void PartsThatCameLaterAreInTheDocument()
+    {
+        QFETCH(bool, wasOrdered);
+        QFETCH(TOrderMode, mode);
+        TTestQuotationPage test;
+        test.AddPrice("4712", "3.00");
+        test.OpenBaskets();
+        test.Select(wasOrdered ? test.quotation->order : test.quotation->quote);
+        QVERIFY(test.Items().AddCatalogueItems({{seal}}));
+        QVERIFY(test.Shown().endsWith(wasOrdered ? "3 1 1 4712 Dichtung 1" : "3 1 0 4712 Dichtung 1"));
+        TOrder exported;
+        QuotationParts().ShowExport = [&](TArvForm&, const TOrder& order) { exported.CopyFrom(order); };
+        test.windows.Press(ModalYes);
+        const bool isQuote = mode == TOrderMode::Quote;
+        test.page->findChild<QAction*>(isQuote ? "menuExportQuote" : "menuExportOrder")->trigger();
+        QVERIFY(isQuote ? exported.IsQuoteFinal() : exported.IsOrderFinal());
+        QCOMPARE(exported.Basket.CountIncluded(mode), 3);
+        QCOMPARE(exported.Basket.GetItem(2).Calc(mode).GetPackageCount(), 1);
+        QCOMPARE(exported.NetSum(mode), 153);
+        QCOMPARE(exported.NetSum(TOrderMode::Quote), 153);  // a closed order locks its quote
     }
 
     void PrintingAsksAndClosesTheQuote()
@@ -299,6 +379,10 @@ private slots:
         QCOMPARE(bar.actions().size(), 2);
         bar.findChild<QAction*>("MenuConnect")->trigger();
         QVERIFY(!test.page->GetQuotationDbs().IsConnected() && !test.page->HasBaskets());
+        test.windows.Press(ModalNo);
+        test.page->SetActive(true);
+        Settle();
+        QVERIFY(test.windows.TakeTexts().join(u' ').contains("getrennt"));  // not lost
         test.page.reset();
         QCOMPARE(bar.actions().size(), 1);
     }

@@ -92,6 +92,7 @@ book.save("rabatte.xlsx")
         const QLocale german("de");
         QCOMPARE(rabatt.ApplyDiscount("100", "A", "G", german), "100,00");
         QCOMPARE(rabatt.ApplyDiscount("150", "A", "G", german), "135,00");
+        QCOMPARE(rabatt.ApplyDiscount("100,85", "A", "G", german), "90,77");
         QCOMPARE(rabatt.ApplyDiscount("150", "B", "G", german), "0,00");
         QCOMPARE(rabatt.ApplyDiscount("150,5", "A", "", german), "150,50");
         QCOMPARE(rabatt.ApplyDiscount("auf Anfrage", "A", "G", german), "0,00");

@@ -38,7 +38,7 @@ struct TPricedCatalogue : TTestDatabase
                                                  {PREISE::P_PREIS, price}}));
         };
         add("4110-0030", "64.50", "4", "WEAR");
-        add("4110-0040", "2.10", "3", "NORM");
+        add("4110-0040", "EUR 2.10", "3", "NORM");  // as old price lists have it
         for (const TOrderMode mode : {Quote, Order}) {
             config.Write(keys::KeysOf(mode).priceFields, {"PREISE.P_PREIS"});
             config.Write(keys::KeysOf(mode).packSizeField, "MAT." + packField);
@@ -129,6 +129,10 @@ private slots:
         QCOMPARE(order.TaxSum(Quote), 28.5 + 19);
         QCOMPARE(order.Total(Quote), 178.5 + 169);
         QCOMPARE(order.Total(Order), 178.5);
+
+        for (int i = 0; i < 2; ++i)
+            order.Basket.GetItem(i).QuoteCalc.SetPrice(5.30 * 0.95);  // shown as 5.04
+        QCOMPARE(order.Basket.Sum(Quote), 10.08);
     }
 
     void PricesComeFromTheCatalogue_data()
@@ -139,16 +143,19 @@ private slots:
         QTest::addColumn<QStringList>("result");  // of a washer and its package, discount, tax of the quote
         QTest::newRow("piece") << "ptSingle"
                                << "dtcPosPrice"
-                               << "EUR" << QStringList{"2.1", "6.3", "-10", "19"};
+                               << "EUR" << QStringList{"2.1", "6.3", "-15", "19"};
         QTest::newRow("package") << "ptPackage"
                                  << "dtcPosPrice"
-                                 << "EUR" << QStringList{"0.7", "2.1", "-10", "19"};
+                                 << "EUR" << QStringList{"0.7", "2.1", "-15", "19"};
         QTest::newRow("in the item") << "ptSingle"
                                      << "dtcItemPrice"
-                                     << "EUR" << QStringList{"1.89", "5.67", "-10", "19"};
+                                     << "EUR" << QStringList{"1.79", "5.355", "-15", "19"};
         QTest::newRow("converted") << "ptSingle"
                                    << "dtcPosPrice"
-                                   << "CHF" << QStringList{"2.73", "8.19", "-10", "8.1"};
+                                   << "CHF" << QStringList{"2.73", "8.19", "-15", "8.1"};
+        QTest::newRow("deleted currency") << "ptSingle"
+                                          << "dtcPosPrice"
+                                          << "USD" << QStringList{"2.73", "8.19", "-15", "19"};
     }
     void PricesComeFromTheCatalogue()
     {
@@ -158,21 +165,21 @@ private slots:
         m_catalogue->config.Write(keys::KeysOf(Quote).packagePriceType, priceType);
         m_catalogue->config.Write(keys::KeysOf(Quote).discountType, discountType);
         TRabattsatzRecs discounts;
-        discounts.AddRate("NORM", "Werkstatt", -10, 500);
+        discounts.AddRate("NORM", "Werkstatt", -15, 500);
         discounts.SaveToConfig(m_quotation->config, keys::KeysOf(Quote).discounts);
 
         TOrder order;
         order.LoadById(m_quotation->dbs, m_quotation->openBasket);
         order.SetDetail(order_details::DiscountGroup, "Werkstatt");
         order.SetFieldText(ORDERTAB::O_USEWKZ, currency);
-        order.SetFieldText(ORDERTAB::O_USELKZ, currency == "EUR" ? "DE" : "CH");
+        order.SetFieldText(ORDERTAB::O_USELKZ,
+                           QHash<QString, QString>{{"EUR", "DE"}, {"CHF", "CH"}}.value(currency, "US"));
+        order.SetNumber(ORDERTAB::O_FACTOR, 1.3);
         TBasketItemCalcData& typed = order.Basket.GetItem(0).QuoteCalc;
         typed.SetUserPrice(true);
         typed.SetPackagePrice(13);
 
-        const TOrderPricing pricing(m_catalogue->dbs, m_quotation->config);
-        pricing.ApplyCurrencies(order);
-        pricing.CalculatePrices(Quote, order, 1.3);
+        TOrderPricing(m_catalogue->dbs, m_quotation->config).Reprice(order, Quote);
         const TBasketItem& washer = order.Basket.GetItem(1);
         const QStringList result = {
             washer.GetFieldText(ORDERITEM::OI_QITEMPRICE), washer.GetFieldText(ORDERITEM::OI_QUOIPRICE),
@@ -193,7 +200,7 @@ private slots:
         for (int i = 0; i < 90; ++i)
             order.Basket.AddNew(quotation.dbs).SetFieldText(ORDERITEM::OI_MATNR, QString::number(i));
         const int before = spy.selectCount;
-        TOrderPricing(catalogue.dbs, quotation.config).CalculatePrices(Quote, order, 1);
+        TOrderPricing(catalogue.dbs, quotation.config).Reprice(order, Quote);
         QCOMPARE(spy.selectCount - before, 2);
     }
 

@@ -35,6 +35,22 @@ private slots:
         }
     }
 
+    void AnOrderFollowsItsQuoteUntilItIsChanged()
+    {
+        const auto order = Read(m_quotation->order);
+        TBasketItem& item = order->Basket.GetItem(0);
+        const auto quote = [&](double quantity) {
+            const double before = item.QuoteCalc.GetEnteredQuantity();
+            item.QuoteCalc.SetEnteredQuantity(quantity);
+            order->CarryQuantityIntoOrder(item, before);
+            return item.OrderCalc.GetQuantity();
+        };
+        QCOMPARE(quote(7), 7);
+        item.OrderCalc.SetEnteredQuantity(5);
+        order->CalculateItem(item, TOrderMode::Order);
+        QCOMPARE(quote(8), 5);
+    }
+
     void WhatIsClosedStays_data()
     {
         using TChange = std::function<void(TOrder & order)>;

@@ -91,7 +91,11 @@ private slots:
         QVERIFY(!copy->IsBasketLocked() && !copy->WasOrdered() &&
                 !copy->GetTime(ORDERTAB::O_CTIME).isValid());
         QCOMPARE(copy->Basket.Count(), 2);
-        QCOMPARE(copy->Basket.CountIncluded(TOrderMode::Quote), 0);
+        QCOMPARE(copy->GetDetail(order_details::OrderNumber), "");
+        // Nobody has decided about its items, and the order takes their quantities from the quote again.
+        for (const TOrderMode mode : {TOrderMode::Quote, TOrderMode::Order})
+            QVERIFY(copy->Basket.GetItem(0).Calc(mode).IsUndecided());
+        QVERIFY(!copy->Basket.GetItem(0).OrderCalc.HasQuantity());
     }
 
     void ViewersAtOneBasketLoseNothing()

@@ -133,10 +133,11 @@ private slots:
         countries.LoadFromConfig(Stored(), keys::QuotationDealerCountries);  // Germany and Switzerland
         countries.SaveToConfig(Stored(), keys::QuotationCountries);
         TFormSettings window(Page());
+        window.ShowBaseCurrencies();
         window.show();
-        ShowPage(window, 4);
         QList<TFormPreiseConfig*> tables = window.findChildren<TFormPreiseConfig*>();
         std::ranges::sort(tables, {}, &TFormPreiseConfig::Kind);
+        QVERIFY(tables[0]->isVisible());
         ControlOf<TNqStringGrid>(*tables[0], "GridPreise").SelectRow(1);
         Settle();
         m_test->windows.Press(ModalOk);

@@ -5,6 +5,7 @@
 #include "orders/orders_keys.h"
 #include "quotation/addresses/select_address.h"
 #include "quotation/addresses/user_address.h"
+#include "quotation/exports/order_data.h"
 #include "quotation/wizards/item_page.h"
 #include "quotation/wizards/order_wizard.h"
 #include "quotation/wizards/quote_wizard.h"
@@ -23,7 +24,7 @@ class TWizardsTest : public QObject
     std::unique_ptr<TTestQuotationPage> m_test;
 
     TArvForm& Page() const { return m_test->page->Page(); }
-    const TTestQuotation& Quotation() const { return *m_test->quotation; }
+    TTestQuotation& Quotation() const { return *m_test->quotation; }
 
 private slots:
     void init()
@@ -35,7 +36,12 @@ private slots:
 
     void AQuoteIsPricedInTheChosenCurrencyAndStored()
     {
-        const QString basket = Quotation().openBasket;
+        const QString basket = Quotation().AddBasket([](TOrder& order) {
+            order.SetFieldText(ORDERTAB::O_OFUSER, "anna");
+            TBasketItemCalcData& ordered = order.Basket.GetItem(0).OrderCalc;
+            ordered.SetUserPrice(true);
+            ordered.SetPackagePrice(70);
+        });
         TFormQuote wizard(Page(), *m_test->Stored(basket));
         wizard.show();
         const auto& net = ControlOf<QLineEdit>(wizard, "edtSumWithOutTax");
@@ -65,6 +71,7 @@ private slots:
         QCOMPARE(DateTimeFromCompactIso(quote->GetDetail(order_details::Validity)).date(),
                  QDate::currentDate().addDays(14));
         QCOMPARE(quote->Basket.CountIncluded(Quote), 2);
+        QCOMPARE(RoundToCents(quote->NetSum(Order)), (2 * 70 + 10 * 2.1) * 1.3);
         QCOMPARE(quote->GetFieldText(ORDERTAB::O_UID), Quotation().customers[0]);
         QCOMPARE(quote->BillAddress.City, "Tübingen");
         QCOMPARE(quote->SenderAddress.Name, "Pumpen Vogel");
@@ -148,6 +155,41 @@ private slots:
         QCOMPARE(order->GetDetail(order_details::OrderNumber), "B-7");
         QCOMPARE(order->RecipientAddress.Name, "Musterwerk");
         QCOMPARE(order->NetSum(Order), 129.0);
+    }
+
+    void AnOrderThatIsMadeFirstMakesTheQuoteToo()
+    {
+        const QString basket = CreateBasket(m_test->page->GetQuotationDbs());
+        m_test->Select(basket);
+        QVERIFY(m_test->Items().AddCatalogueItems({{screws}}));
+        TFormOrder wizard(Page(), *m_test->Stored(basket));
+        wizard.SetModalResult(ModalOk);
+        wizard.close();
+        for (const TOrderMode mode : {Quote, Order})
+            QCOMPARE(m_test->Stored(basket)->NetSum(mode), 4 * 0.35);
+    }
+
+    void AClosedQuoteKeepsItsAddress()
+    {
+        const QString quote = Quotation().closedQuote;
+        TAddress address;
+        address.InitEmpty(m_test->quotation->dbs);
+        address.SetFieldText(ADDRESS::A_ID, "store");
+        address.SetFieldText(ADDRESS::A_UID, Quotation().customers[0]);
+        address.SetFieldText(ADDRESS::A_CITY, "Ulm");
+        address.InsertIntoDataBase(m_test->quotation->dbs);
+
+        TFormOrder wizard(Page(), *m_test->Stored(quote));
+        ControlOf<QCheckBox>(wizard, "cbxDirectShipment").setChecked(true);
+        ControlOf<TFormSelectAddress>(wizard, "tshDeliveryAddress").SelectAddress("store");
+        wizard.SetModalResult(ModalOk);
+        wizard.close();
+        for (const auto& [mode, city] : {std::pair(Quote, QString("Tübingen")), {Order, "Ulm"}}) {
+            TArvOrderData data;
+            data.Mode = mode;
+            data.Load(quote, m_test->config, m_test->page->GetQuotationDbs());
+            QCOMPARE(data.GetValue(m_test->config, {.key = "Deliver.City"}), city);
+        }
     }
 
     void WithoutSuppliersTheCatalogueNamesTheRecipient()
