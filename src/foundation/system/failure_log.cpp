@@ -1,12 +1,25 @@
 #include "foundation/system/failure_log.h"
 
+#include "foundation/system/errors.h"
+
 #include <QDebug>
+
+// With the place where the error arose, as far as it knows it.
+static QString Describe(const std::exception& reason)
+{
+    const QString text = QString::fromUtf8(reason.what());
+    const auto* error = dynamic_cast<const NqException*>(&reason);
+    if (!error)
+        return text;
+    const QString file = QString::fromUtf8(error->Origin().file_name()).section("/src/", -1);
+    return text + " (" + file + u':' + QString::number(error->Origin().line()) + u')';
+}
 
 void LogFailure(const QString& text) { qWarning().noquote() << text; }
 
-void LogFailure(const std::exception& reason) { LogFailure(QString::fromUtf8(reason.what())); }
+void LogFailure(const std::exception& reason) { LogFailure(Describe(reason)); }
 
 void LogFailure(const QString& whatFailed, const std::exception& reason)
 {
-    LogFailure(whatFailed + ": " + QString::fromUtf8(reason.what()));
+    LogFailure(whatFailed + ": " + Describe(reason));
 }
