@@ -1,5 +1,6 @@
 #include "documents/text_viewer.h"
 
+#include "database/catalogue_database.h"
 #include "documents/confined_text.h"
 #include "documents/document_files.h"
 #include "documents/external_documents.h"
@@ -73,7 +74,18 @@ TTextViewer::TTextViewer(TNqForm* owner) : TArvDokuForm(owner), m_browser(new TB
     SetView(m_browser);
 }
 
-QString TTextViewer::Folder() const { return QFileInfo(ToDiskPath(FileName())).path(); }
+// Below which a document may have files. Those of a catalogue share their pictures and styles.
+QString TTextViewer::Folder() const
+{
+    const QString own = QFileInfo(ToDiskPath(FileName())).path();
+    QStringList shared = {GetConfig().GetPdfPath()};
+    if (const TArvDbsNat* updates = GetSession().dbs ? GetDbs().GetUpdateDataBase() : nullptr)
+        shared += updates->GetConfig().GetPdfPath();
+    for (const QString& folder : std::as_const(shared))
+        if (!folder.isEmpty() && IsInside(folder, own))
+            return ToDiskPath(folder);
+    return own;
+}
 
 bool TTextViewer::ReadDocument()
 {
