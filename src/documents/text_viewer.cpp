@@ -7,6 +7,7 @@
 #include "documents/single_document_window.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
+#include "foundation/text/search_words.h"
 #include "foundation/text/urls.h"
 #include "interface/style/looks.h"
 #include "interface/style/shapes.h"
@@ -249,7 +250,11 @@ QStringList TTextViewer::FindHits()
 {
     m_hits.clear();
     QStringList hits;
-    for (QTextCursor found(m_text); !(found = m_text->find(m_word, found)).isNull();) {
+    // The text has a character for each position of the document.
+    for (const QRegularExpressionMatch& match : PatternOfAnyWord(m_word).globalMatch(m_text->toPlainText())) {
+        QTextCursor found(m_text);
+        found.setPosition(int(match.capturedStart()));
+        found.setPosition(int(match.capturedEnd()), QTextCursor::KeepAnchor);
         m_hits += found;
         hits += QString("1,%1,%2")
                     .arg(found.selectionStart() - found.block().position())
