@@ -83,9 +83,10 @@ bool TPartCriterion::Matches(const QString& stored) const
     const QString wanted = WideUpperCase(value);
     if (kind == TKind::Pictures)
         return PicturesIn(text).contains(PicturesIn(wanted));
-    return IsQuoted(wanted)
-               ? Quoted(text) == wanted
-               : MatchesWildcard(WideUpperCase(WithKeyboardSigns(stored)), wanted, Qt::CaseSensitive, true);
+    if (IsQuoted(wanted))
+        return Quoted(text) == wanted;
+    const auto plain = [](const QString& signs) { return WideUpperCase(WithKeyboardSigns(signs)); };
+    return MatchesWildcard(plain(stored), plain(value), Qt::CaseSensitive, true);
 }
 
 TStuecklistenFeld DescribeField(const TArvConfig& config, const QString& table, const QString& field)
