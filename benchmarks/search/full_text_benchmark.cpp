@@ -88,7 +88,7 @@ int main(int argc, char** argv)
         });
     qsizetype hits = 0;
     for (const char* word : {"gleitring", "*ringdichtung"}) {
-        const double time = Measure([&] { hits = SearchDocuments(dbs, QLatin1String(word), "DE").size(); });
+        const double time = Measure([&] { hits = SearchDocuments(dbs, QLatin1String(word)).hits.size(); });
         std::printf("search %-37s %9.2f ms  %lld documents\n", word, time, qlonglong(hits));
     }
     return hits > 0 ? 0 : 1;

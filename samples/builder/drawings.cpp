@@ -13,14 +13,11 @@ namespace {
 
 constexpr QSize pageSize(1600, 1100);
 constexpr double svgHotspotScale = 1000;  // LINKS holds the places in SVG drawings as thousandths
-const QString toPosition = "N";
-const QString toAssembly = "G";
 const QRegularExpression calloutElement(R"re(<text id="(callout-[^"]+)"[^>]*>([^<]*)</text>)re");
 
 struct TSheetHotspot
 {
-    QString kind;
-    QString key;
+    QString position;
     QRectF box;
 };
 
@@ -47,8 +44,7 @@ TSheet MakeExplodedView(const TSamples& samples, const TArvRecord& recipe)
     const TSvgPicture picture = LoadSvg(sheet.file);
     for (const QRegularExpressionMatch& callout : calloutElement.globalMatch(QString::fromUtf8(sheet.file))) {
         const QRectF box = picture.ElementBox(callout.captured(1)).value();
-        sheet.hotspots.push_back(
-            {toPosition, callout.captured(2), {box.topLeft() * scale, box.size() * scale}});
+        sheet.hotspots.push_back({callout.captured(2), {box.topLeft() * scale, box.size() * scale}});
     }
     if (format == "svg")
         return sheet;
@@ -62,8 +58,7 @@ TSheet MakeExplodedView(const TSamples& samples, const TArvRecord& recipe)
     return sheet;
 }
 
-// A sheet of small drawings side by side. Each leads into its assembly, and has the position's number below
-// it.
+// A sheet of small drawings side by side, a card for each position.
 class TOverviewMaker
 {
 public:
@@ -112,14 +107,10 @@ TSheet TOverviewMaker::Make(const TArvRecord& recipe)
         QRect place({}, picture.Size().scaled(size, Qt::KeepAspectRatio).toSize());
         place.moveCenter(tile.center());
         painter.drawImage(place, picture.RenderPart({{0, 0}, picture.Size()}, place.size()));
-        const QString assembly = row.GetValue(KATALOG::K_SACH) + "||" + row.GetValue(KATALOG::K_SVER);
-        sheet.hotspots.push_back({toAssembly, assembly, tile.marginsRemoved({30, 20, 30, 20})});
-
         const QPoint baseline = tile.bottomLeft() + QPoint(40, 62);
         const QString position = row.GetValue(KATALOG::K_POS);
         painter.drawText(baseline, position);
-        sheet.hotspots.push_back(
-            {toPosition, position, painter.fontMetrics().tightBoundingRect(position).translated(baseline)});
+        sheet.hotspots.push_back({position, tile.marginsRemoved({30, 20, 30, -72})});
         if (!language.isEmpty())
             painter.drawText(baseline + QPoint(64, 0),
                              m_dbs.GetMaterialText(language, row.GetValue(KATALOG::K_MATNR),
@@ -134,8 +125,8 @@ std::unique_ptr<THotSpot> MakeHotSpot(TArvDbs& dbs, const TSheetHotspot& hotspot
 {
     auto record = std::make_unique<THotSpot>();
     record->InitEmpty(dbs);
-    record->SetValue(LINKS, LINKS::L_ART, hotspot.kind);
-    record->SetValue(LINKS, LINKS::L_TEXT, hotspot.key);
+    record->SetValue(LINKS, LINKS::L_ART, "N");
+    record->SetValue(LINKS, LINKS::L_TEXT, hotspot.position);
     record->SetValue(LINKS, LINKS::L_KOORD_L, QString::number(qRound(hotspot.box.left())));
     record->SetValue(LINKS, LINKS::L_KOORD_O, QString::number(qRound(hotspot.box.top())));
     record->SetValue(LINKS, LINKS::L_KOORD_R, QString::number(qRound(hotspot.box.right())));

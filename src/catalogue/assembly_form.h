@@ -84,6 +84,7 @@ public:
     bool HasSheets() const { return SheetCount() > 0; }
     int CurrentSheetIndex() const;
     const TImageData* CurrentSheet() const { return m_sheets.Find(CurrentSheetIndex()); }
+    const TImageData* ChosenSheet() const;  // for printing and the like; in the overview the marked one
     bool IsPreviewMode() const;
     void ShowSheet(int index, bool preview);          // the rows stay as they are sorted and selected
     bool ShowSheetByIndexText(const QString& index);  // false when there is no such sheet

@@ -140,7 +140,7 @@ void TFormStdStueckListe::RequestRelatedInfo(const QString& preferredKey, const 
                                              bool wholeAssembly)
 {
     if (context == keys::ImageRelatedInfo) {
-        if (const TImageData* sheet = CurrentSheet())
+        if (const TImageData* sheet = ChosenSheet())
             RequestImageRelatedInfo(preferredKey, {sheet->ImageId, sheet->ImageVersion});
     } else if (wholeAssembly) {
         RequestPartRelatedInfo(preferredKey, PartOfAssembly());
@@ -184,7 +184,7 @@ void TFormStdStueckListe::PrintCurrent(TPrintScope scope)
                               .matchesRowsToSheets = Action(TAssemblyCommand::ItemsOnImage).isChecked(),
                               .viewerLanguage = GetConfig().GetViewerLanguage(),
                               .databaseLanguage = GetDatabaseLanguage()};
-    if (const TImageData* sheet = CurrentSheet()) {
+    if (const TImageData* sheet = ChosenSheet()) {
         job.sheetName = sheet->SheetName;
         job.drawing = sheet->ImageId;
         job.drawingVersion = sheet->ImageVersion;

@@ -30,6 +30,18 @@ TLinkStyle LinkStyle(const TEbenenDaten& level, size_t which)
 
 int TFormStdStueckListe::CurrentSheetIndex() const { return Grid().CurrentSheet(); }
 
+const TImageData* TFormStdStueckListe::ChosenSheet() const
+{
+    if (!IsPreviewMode())
+        return CurrentSheet();
+    const TFormPreview& preview = Grid().Preview();
+    int chosen = preview.Current();
+    for (int i = 0; i < SheetCount() && chosen < 0; ++i)  // a picked part has marked its sheets
+        if (preview.IsMarked(i))
+            chosen = i;
+    return m_sheets.Find(m_sheets.ClampSheetIndex(chosen));
+}
+
 bool TFormStdStueckListe::IsPreviewMode() const { return Grid().IsPreviewMode(); }
 
 bool TFormStdStueckListe::Use3DVariant() const

@@ -3,6 +3,7 @@
 #include "foundation/text/html_text.h"
 #include "foundation/text/numbers.h"
 #include "foundation/text/patterns.h"
+#include "foundation/text/search_words.h"
 
 #include <QRegularExpression>
 
@@ -136,7 +137,8 @@ int TPartsListModel::FindRow(const QStringList& patterns, int start) const
             // Yes or no: an empty cell is shown as a no.
             if (columns.GetItem(column).compareKind == TSortKind::Natural4)
                 return TextToBool(value) == TextToBool(pattern);
-            return MatchesWildcard(value, pattern, Qt::CaseInsensitive, false);
+            return MatchesWildcard(WithKeyboardSigns(value), WithKeyboardSigns(pattern), Qt::CaseInsensitive,
+                                   false);
         };
         if (std::ranges::all_of(conditions, holds))
             return row;

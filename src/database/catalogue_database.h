@@ -116,6 +116,7 @@ public:
     // Those that open the node: they stand above it, and are its children in a TKapitelHierarchie.
     TArvRecords ReadChildChapters(const QString& language, const QString& node, const QString& nodeVersion);
     TArvRecords ReadDocumentChapters(const QString& language, const QString& number, const QString& version);
+    void ReadDocumentsAhead(const QList<TDocumentKey>& documents);  // and the chapters that show them
 
     // Notes and orders. Orders belong to a user from data version 2.6 on.
     bool SaveNoteAttachment(const TNotizParameter& subject, const QString& runningNumber,

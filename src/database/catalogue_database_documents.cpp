@@ -26,6 +26,20 @@ static TArvKey NodeKey(const TArvConfig& config, const QString& language, const 
                        {KAPITEL::K_KNVER, version});
 }
 
+static TArvKey DocumentRowKey(const TArvConfig& config, const TDocumentKey& document)
+{
+    return WithVersion(config, {{DOKU::D_SPRACH, document.language}, {DOKU::D_NR, document.number}},
+                       {DOKU::D_VER, document.version});
+}
+
+// Of the chapters that show the document
+static TArvKey ChaptersKey(const TArvConfig& config, const TDocumentKey& document)
+{
+    const QString& language = HasVersions(config) ? KAPITEL::K_DSPRACH : KAPITEL::K_SPRACH;
+    return WithVersion(config, {{language, document.language}, {KAPITEL::K_NR, document.number}},
+                       {KAPITEL::K_NRVER, document.version});
+}
+
 static std::optional<TArvKey> DocumentLinksInNodeKey(const TArvConfig& config, const QString& language,
                                                      const TLinkedItem& item, const QString& node,
                                                      const QString& nodeVersion)
@@ -67,8 +81,7 @@ bool TArvDbs::DocumentExists(const QString& language, const QString& number, con
 std::optional<TArvRecord> TArvDbs::ReadDocumentRecord(const QString& language, const QString& number,
                                                       const QString& version)
 {
-    return ReadRecord(DOKU, WithVersion(GetConfig(), {{DOKU::D_SPRACH, language}, {DOKU::D_NR, number}},
-                                        {DOKU::D_VER, version}));
+    return ReadRecord(DOKU, DocumentRowKey(GetConfig(), {language, number, version}));
 }
 
 QString TArvDbs::GetDocumentFilePath(const QString& language, const QString& number, const QString& version)
@@ -132,7 +145,21 @@ TArvRecords TArvDbs::ReadChildChapters(const QString& language, const QString& n
 TArvRecords TArvDbs::ReadDocumentChapters(const QString& language, const QString& number,
                                           const QString& version)
 {
-    const TArvKey key = {{HasVersions(GetConfig()) ? KAPITEL::K_DSPRACH : KAPITEL::K_SPRACH, language},
-                         {KAPITEL::K_NR, number}};
-    return ReadRecords(KAPITEL, WithVersion(GetConfig(), key, {KAPITEL::K_NRVER, version}));
+    return ReadRecords(KAPITEL, ChaptersKey(GetConfig(), {language, number, version}));
+}
+
+void TArvDbs::ReadDocumentsAhead(const QList<TDocumentKey>& documents)
+{
+    std::vector<TArvKey> rows;
+    std::vector<TArvKey> chapters;
+    std::vector<TArvKey> chaptersOfAnyVersion;
+    for (const TDocumentKey& document : documents) {
+        rows.push_back(DocumentRowKey(GetConfig(), document));
+        chapters.push_back(ChaptersKey(GetConfig(), document));
+        if (document.version.isEmpty() && HasVersions(GetConfig()))
+            chaptersOfAnyVersion.push_back({chapters.back()[0], chapters.back()[1]});
+    }
+    ReadAhead(*this, DOKU, std::move(rows));
+    ReadAhead(*this, KAPITEL, std::move(chapters));
+    ReadAhead(*this, KAPITEL, std::move(chaptersOfAnyVersion));
 }

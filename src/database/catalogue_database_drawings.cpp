@@ -1,10 +1,12 @@
 #include "configuration/built_in_tables.h"
 #include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
+#include "foundation/files/file_tools.h"
 #include "foundation/files/file_types.h"
 #include "foundation/files/paths.h"
 #include "foundation/text/translation.h"
 #include "pictures/hotspot_files.h"
+#include "pictures/picture_codecs.h"
 
 bool HasPoolEntries(const TArvConfig& config) { return config.GetDataVersion() >= firstWith::PoolEntries; }
 
@@ -65,12 +67,19 @@ bool TArvDbs::ImportIcon(const QString& icon, const QString& fileName, QStringLi
 
 bool TArvDbs::SavePoolImageToFile(const TDrawingKey& drawing, const QString& fileName)
 {
-    return SaveBlobToFile(POOL, drawing.InPool(GetConfig()), POOL::P_DATA, fileName, true);
+    const std::optional<QByteArray> image = ReadPoolImage(drawing);
+    if (image)
+        WriteTextToFile(fileName, *image);
+    return image.has_value();
 }
 
+// A photo is not turned upright under its hotspots.
 std::optional<QByteArray> TArvDbs::ReadPoolImage(const TDrawingKey& drawing)
 {
-    return ReadBlob(POOL, drawing.InPool(GetConfig()), POOL::P_DATA, true);
+    const std::optional<QByteArray> image = ReadBlob(POOL, drawing.InPool(GetConfig()), POOL::P_DATA, true);
+    const QByteArray asStored = WithoutExif(image.value_or(QByteArray()));
+    const bool isPhoto = image && asStored.size() < image->size();
+    return isPhoto && RecordExists(LINKS, drawing.InLinks(GetConfig())) ? asStored : image;
 }
 
 bool TArvDbs::SaveIconToFile(const QString& icon, const QString& fileName)

@@ -1,11 +1,13 @@
 #include "documents/text_viewer.h"
 
+#include "database/catalogue_database.h"
 #include "documents/confined_text.h"
 #include "documents/document_files.h"
 #include "documents/external_documents.h"
 #include "documents/single_document_window.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
+#include "foundation/text/search_words.h"
 #include "foundation/text/urls.h"
 #include "interface/style/looks.h"
 #include "interface/style/shapes.h"
@@ -73,7 +75,18 @@ TTextViewer::TTextViewer(TNqForm* owner) : TArvDokuForm(owner), m_browser(new TB
     SetView(m_browser);
 }
 
-QString TTextViewer::Folder() const { return QFileInfo(ToDiskPath(FileName())).path(); }
+// Below which a document may have files. Those of a catalogue share their pictures and styles.
+QString TTextViewer::Folder() const
+{
+    const QString own = QFileInfo(ToDiskPath(FileName())).path();
+    QStringList shared = {GetConfig().GetPdfPath()};
+    if (const TArvDbsNat* updates = GetSession().dbs ? GetDbs().GetUpdateDataBase() : nullptr)
+        shared += updates->GetConfig().GetPdfPath();
+    for (const QString& folder : std::as_const(shared))
+        if (!folder.isEmpty() && IsInside(folder, own))
+            return ToDiskPath(folder);
+    return own;
+}
 
 bool TTextViewer::ReadDocument()
 {
@@ -237,7 +250,11 @@ QStringList TTextViewer::FindHits()
 {
     m_hits.clear();
     QStringList hits;
-    for (QTextCursor found(m_text); !(found = m_text->find(m_word, found)).isNull();) {
+    // The text has a character for each position of the document.
+    for (const QRegularExpressionMatch& match : PatternOfAnyWord(m_word).globalMatch(m_text->toPlainText())) {
+        QTextCursor found(m_text);
+        found.setPosition(int(match.capturedStart()));
+        found.setPosition(int(match.capturedEnd()), QTextCursor::KeepAnchor);
         m_hits += found;
         hits += QString("1,%1,%2")
                     .arg(found.selectionStart() - found.block().position())

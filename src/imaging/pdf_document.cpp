@@ -181,9 +181,9 @@ QImage TPdfDocument::PaintPage(int page, QSize size)
     return Ask<QImage>(TPdfTask::Paint, page, size).value_or(QImage());
 }
 
-std::optional<QList<QList<QRectF>>> TPdfDocument::Find(int page, const QString& text)
+std::optional<QList<QList<QRectF>>> TPdfDocument::Find(int page, const QRegularExpression& pattern)
 {
-    return Ask<QList<QList<QRectF>>>(TPdfTask::Find, page, text);
+    return Ask<QList<QList<QRectF>>>(TPdfTask::Find, page, pattern);
 }
 
 std::optional<QString> TPdfDocument::TextOf(int page) { return Ask<QString>(TPdfTask::Text, page); }

@@ -7,6 +7,7 @@
 #include <QImage>
 #include <QObject>
 #include <QRectF>
+#include <QRegularExpression>
 #include <memory>
 #include <optional>
 
@@ -34,7 +35,7 @@ public:
 
     // These wait. They bring nothing when the document is at fault.
     QImage PaintPage(int page, QSize size);
-    std::optional<QList<QList<QRectF>>> Find(int page, const QString& text);  // in any letter case
+    std::optional<QList<QList<QRectF>>> Find(int page, const QRegularExpression& pattern);
     std::optional<QString> TextOf(int page);
     std::optional<int> FindBookmarkedPage(const QString& title);
 

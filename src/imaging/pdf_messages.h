@@ -10,7 +10,7 @@ enum class TPdfTask : quint8
 {
     Open,   // most bytes of memory, then a file's name or the bytes of one: the state and the pages' sizes
     Paint,  // a page and a size: the picture's size and its pixels, as ARGB32
-    Find,   // a page and a text: a list of rectangles for each place
+    Find,   // a page and a regular expression: a list of rectangles for each place
     Text,   // of a page
     Bookmarks,  // the titles and the pages of all
 };

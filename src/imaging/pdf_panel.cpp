@@ -2,6 +2,7 @@
 
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
+#include "foundation/text/search_words.h"
 #include "imaging/pdf_application.h"
 #include "imaging/pdf_document.h"
 #include "interface/forms/form_building.h"
@@ -99,11 +100,12 @@ std::optional<int> TNqPdf::FindBookmarkedPage(const QString& title) const
     return m_document->FindBookmarkedPage(title);
 }
 
-QList<TPdfPlace> TNqPdf::FindText(const QString& text) const
+QList<TPdfPlace> TNqPdf::FindText(const QString& words) const
 {
+    const QRegularExpression pattern = PatternOfAnyWord(words);
     QList<TPdfPlace> places;
     for (int page = 0; page < GetNumPages(); ++page) {
-        const std::optional<QList<QList<QRectF>>> found = m_document->Find(page, text);
+        const std::optional<QList<QList<QRectF>>> found = m_document->Find(page, pattern);
         if (!found)  // the next page may take as long
             break;
         for (const QList<QRectF>& areas : *found)

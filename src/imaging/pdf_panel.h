@@ -27,7 +27,7 @@ public:
     void GotoPage(int page);
     TPdfPagesView& View() const { return *m_view; }  // each document has its own
     std::optional<int> FindBookmarkedPage(const QString& title) const;
-    QList<TPdfPlace> FindText(const QString& text) const;  // in any letter case
+    QList<TPdfPlace> FindText(const QString& words) const;  // any of them, as a search finds them
 
     // In their true size, unless the paper is smaller. False when the user cancels; what fails is an
     // NqException.

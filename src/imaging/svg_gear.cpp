@@ -11,14 +11,14 @@ constexpr int clipboardLongSide = 500;
 
 int ToImageUnits(double units) { return int(std::lround(std::clamp(units * imageUnits, -2e9, 2e9))); }
 
-// In the units of the text.
-QRectF ChooseBox(const QRect& stored, const QRectF& text)
+// In the units of the text it lies over.
+QRectF StoredBox(const QRect& stored)
 {
-    const QRectF box =
-        QRectF(QPointF(stored.topLeft()) / imageUnits, QPointF(stored.bottomRight()) / imageUnits)
-            .normalized();
-    return text.isEmpty() || box.contains(text.center()) ? box : text;
+    return QRectF(QPointF(stored.topLeft()) / imageUnits, QPointF(stored.bottomRight()) / imageUnits)
+        .normalized();
 }
+
+bool LiesOver(const QRectF& box, const QRectF& text) { return text.isEmpty() || box.contains(text.center()); }
 
 }  // namespace
 
@@ -32,8 +32,12 @@ int TNqSvgGear::AddLink(const TGearLink& link)
 
     std::optional<TLinkData>& data = m_linkData.emplace_back();
     if (QList<const TText*>& free = m_freeTexts[link.key]; !free.isEmpty()) {
-        const TText& text = *free.takeFirst();
-        const QRectF area = text.toViewport.mapRect(ChooseBox(link.rect, text.bounds));
+        const QRectF box = StoredBox(link.rect);
+        // A dimension may read as the key too, and come before the callout.
+        const auto meant = std::ranges::find_if(
+            free, [&](const TText* text) { return !text->bounds.isEmpty() && LiesOver(box, text->bounds); });
+        const TText& text = *free.takeAt(meant == free.end() ? 0 : meant - free.begin());
+        const QRectF area = text.toViewport.mapRect(LiesOver(box, text.bounds) ? box : text.bounds);
         // Absurd numbers in a drawing must not reach the painter.
         const QRectF& bounds = Viewport().Bounds();
         const bool isPlaced = std::isfinite(area.right() + area.bottom()) && area.intersects(bounds);

@@ -11,9 +11,9 @@ class TNqSvgGear : public TNqSvg
 public:
     using TNqSvg::TNqSvg;
 
-    // Takes the first text of the key that no other hotspot has; without one it is neither painted nor hit.
-    // Its rectangle counts when it lies over that text, else the text's own does. Without a drawing nothing
-    // is added.
+    // Takes a text of the key that no other hotspot has: the one below its rectangle, else the first, whose
+    // own rectangle then counts. Without any it is neither painted nor hit. Without a drawing nothing is
+    // added.
     int AddLink(const TGearLink& link) override;
     void ClearLinks() override;
     void LoadLinks(THotSpotLinksArray& links) override { LoadTextLinks(links); }

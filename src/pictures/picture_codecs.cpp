@@ -37,6 +37,7 @@ QImage ReadWithQt(const QByteArray& bytes, const char* format)
     buffer.setData(bytes);
     QImageReader reader(&buffer, format);
     reader.setAutoDetectImageFormat(false);
+    reader.setAutoTransform(true);
     // Qt's limit counts 32 bits a pixel, and would refuse a large scan; but it fills an image that is there.
     // Only its PNG reader tells the depth reliably.
     QImage image;
@@ -144,6 +145,20 @@ TPictureFormat FindPictureFormat(const QByteArray& bytes)
 {
     const TReader* reader = FindReader(bytes);
     return reader ? reader->format : TPictureFormat::None;
+}
+
+QByteArray WithoutExif(const QByteArray& jpeg)
+{
+    if (!StartsWith(jpeg, "\xFF\xD8\xFF"))
+        return jpeg;
+    // Segments of a marker and a length, up to that of the pixels
+    for (qsizetype at = 2; at + 10 < jpeg.size() && jpeg[at] == '\xFF' && jpeg[at + 1] != '\xDA';) {
+        const int length = 2 + qFromBigEndian<quint16>(jpeg.data() + at + 2);
+        if (jpeg[at + 1] == '\xE1' && jpeg.mid(at + 4, 4) == "Exif")
+            return jpeg.left(at) + jpeg.mid(at + length);
+        at += length;
+    }
+    return jpeg;
 }
 
 TRasterPicture ReadPicture(const QByteArray& bytes)

@@ -30,7 +30,10 @@ int DotsPerMetreToDpi(int dotsPerMetre);
 
 // What the bytes look like; None when no reader knows them.
 TPictureFormat FindPictureFormat(const QByteArray& bytes);
-// The first picture of the file, with its transparency. Any thread may call it.
+// The first picture of the file, with its transparency, and upright as the camera was held. Any thread may
+// call it.
 TRasterPicture ReadPicture(const QByteArray& bytes);
+// Other files stay as they are. Without it, a photo is read as its pixels are stored.
+QByteArray WithoutExif(const QByteArray& jpeg);
 // Of a plain image (raster.h). Empty when the format cannot hold it.
 QByteArray WritePicture(const TRasterPicture& picture, TExportFormat format);

@@ -4,6 +4,7 @@
 #include "documents/chapters.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/html_text.h"
+#include "foundation/text/search_words.h"
 #include "interface/forms/waiting.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
@@ -22,14 +23,16 @@ struct TRow
 
 QString AsCellText(const QString& text) { return WrapInHtml(EncodeHtmlText(text), true); }
 
-QString WithWordInBold(const TFullTextHit& hit)
+QString WithWordsInBold(const QString& line, const QRegularExpression& words)
 {
-    const qsizetype at = hit.line.indexOf(hit.word);
-    if (at < 0)
-        return AsCellText(hit.line);
-    return WrapInHtml(EncodeHtmlText(hit.line.left(at)) + "<b>" + EncodeHtmlText(hit.word) + "</b>" +
-                          EncodeHtmlText(hit.line.mid(at + hit.word.size())),
-                      true);
+    QString html;
+    qsizetype done = 0;
+    for (const QRegularExpressionMatch& match : words.globalMatch(line)) {
+        html += EncodeHtmlText(line.mid(done, match.capturedStart() - done)) + "<b>" +
+                EncodeHtmlText(match.captured()) + "</b>";
+        done = match.capturedEnd();
+    }
+    return WrapInHtml(html + EncodeHtmlText(line.mid(done)), true);
 }
 
 }  // namespace
@@ -44,7 +47,7 @@ TDocumentHitList::TDocumentHitList(TArvForm& owner, TPageHost& host)
         if (!row)
             return QString();
         if (column != chapterColumn)
-            return column == 0 ? AsCellText(row->hit.title) : WithWordInBold(row->hit);
+            return column == 0 ? AsCellText(row->hit.title) : WithWordsInBold(row->hit.line, m_pattern);
         if (!row->chapter)
             row->chapter = ChapterOf(row->hit.document);
         return AsCellText(*row->chapter);
@@ -66,6 +69,7 @@ void TDocumentHitList::Clear()
 void TDocumentHitList::Search(const QString& words, const TDocumentKey& root)
 {
     m_words = words;
+    m_pattern = PatternOfAnyWord(words);
     m_chosen.reset();
     Repeat(root);
 }
@@ -78,16 +82,17 @@ void TDocumentHitList::Repeat(const TDocumentKey& root)
         return;
     const auto cursor = CreateWaitCursor();
     ClearRows();
-    QList<TFullTextHit> hits;
+    TFullTextHits found;
     m_failure.clear();
     try {
-        hits = SearchDocuments(GetDbs(), m_words, {});
+        found =
+            SearchDocuments(GetDbs(), m_words, std::bind_front(&TPageHost::IsChapterInDocumentPage, &m_host));
     } catch (const NqException& error) {  // the search for parts goes on, and so does a change of the filter
         m_failure = error.Text();
     }
-    for (const TFullTextHit& hit : hits)
-        if (m_host.IsChapterInDocumentPage(hit.document))
-            Grid().AddItem().Data = TRow{hit};
+    m_hasMoreHits = found.hasMore;
+    for (const TFullTextHit& hit : found.hits)
+        Grid().AddItem().Data = TRow{hit};
     Grid().Sort();
     if (Grid().RowCount() > 0)
         RowsAdded();
@@ -108,7 +113,7 @@ void TDocumentHitList::RefreshTexts()
     } else {
         ShowNotice("!!Suche nicht erfolgreich",
                    "!!Versuchen Sie es mit weniger Zeichen oder mit * als Platzhalter.");
-        SetStatusCaption(CountText());
+        SetStatusCaption(CountText(m_hasMoreHits ? moreHitsRemark : QString()));
     }
 }
 
@@ -124,8 +129,4 @@ QString TDocumentHitList::ChapterOf(const TDocumentKey& document) const
                                    chapter.runningNumber);
 }
 
-void TDocumentHitList::Choose(TNqGridItem& row)
-{
-    const TFullTextHit& hit = row.DataAs<TRow>()->hit;
-    m_chosen = {hit.document, hit.word};
-}
+void TDocumentHitList::Choose(TNqGridItem& row) { m_chosen = {row.DataAs<TRow>()->hit.document, m_words}; }

@@ -4,6 +4,8 @@
 #include "frame/pages.h"
 #include "search/hit_list.h"
 
+#include <QRegularExpression>
+
 class TDocumentHitList : public THitList
 {
     Q_OBJECT
@@ -26,6 +28,8 @@ private:
 
     TPageHost& m_host;
     QString m_words;
+    QRegularExpression m_pattern;  // of any of them
+    bool m_hasMoreHits = false;
     QString m_failure;  // why the index could not be asked for them
     TDocumentKey m_root;
     std::optional<TDocumentHit> m_chosen;

@@ -8,6 +8,7 @@
 #include "foundation/system/errors.h"
 #include "foundation/system/user_prompts.h"
 #include "foundation/text/translation.h"
+#include "sql/row_memory.h"
 
 namespace {
 
@@ -74,25 +75,35 @@ QStringList IndexDocuments(TArvDbs& dbs, TProgressPrompt* progress)
 
 bool HasFullTextIndex(TArvDbs& dbs) { return !FoldersToSearch(dbs).isEmpty(); }
 
-QList<TFullTextHit> SearchDocuments(TArvDbs& dbs, const QString& words, const QString& language, int maxHits)
+TFullTextHits SearchDocuments(TArvDbs& dbs, const QString& words,
+                              const std::function<bool(const TDocumentKey&)>& isWanted, int mostHits)
 {
-    QList<TFullTextHit> hits;
+    const TKeepRows keep(dbs);
+    TFullTextHits found;
     QSet<QString> replaced;
+    QHash<QString, QString> titles;
+    const auto filter = [&](QList<TDocumentKey>& documents) {
+        documents.removeIf([&](const TDocumentKey& key) { return replaced.contains(FullTextKeyOf(key)); });
+        dbs.ReadDocumentsAhead(documents);
+        documents.removeIf([&](const TDocumentKey& key) {
+            const auto row = dbs.ReadDocumentRecord(key.language, key.number, key.version);
+            if (row)
+                titles[FullTextKeyOf(key)] = TitleOf(*row);
+            return !row || (isWanted && !isWanted(key));
+        });
+    };
     const QStringList folders = FoldersToSearch(dbs);
     for (const QString& folder : folders) {
         TNqLucene index(folder, GetDocumentPassword(dbs.GetConfig()));
         index.OpenReader();
-        for (TFullTextHit& hit : index.Search(words, language, maxHits)) {
-            const auto row =
-                dbs.ReadDocumentRecord(hit.document.language, hit.document.number, hit.document.version);
-            if (!row || replaced.contains(FullTextKeyOf(hit.document)) || hits.size() == maxHits)
-                continue;
-            hit.title = TitleOf(*row);
-            hits += hit;
-        }
+        const TFullTextHits more = index.Search(words, filter, mostHits - int(found.hits.size()));
+        found.hits += more.hits;
+        found.hasMore = found.hasMore || more.hasMore;
         if (folder != folders.last())
             for (const QString& key : index.ListDocuments())
                 replaced += key;
     }
-    return hits;
+    for (TFullTextHit& hit : found.hits)
+        hit.title = titles[FullTextKeyOf(hit.document)];
+    return found;
 }

@@ -18,5 +18,6 @@ QStringList IndexDocuments(TArvDbs& dbs, TProgressPrompt* progress = nullptr);
 
 bool HasFullTextIndex(TArvDbs& dbs);
 // As TNqLucene::Search, with titles, and with the documents as the updates have left them.
-QList<TFullTextHit> SearchDocuments(TArvDbs& dbs, const QString& words, const QString& language,
-                                    int maxHits = 1000);
+TFullTextHits SearchDocuments(TArvDbs& dbs, const QString& words,
+                              const std::function<bool(const TDocumentKey&)>& isWanted = {},
+                              int mostHits = 1000);

@@ -6,6 +6,7 @@
 #include "foundation/files/paths.h"
 #include "foundation/files/text_files.h"
 #include "foundation/system/errors.h"
+#include "foundation/text/search_words.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 
@@ -18,6 +19,7 @@
 namespace {
 
 constexpr int lineReach = 60;  // characters to either side of the word
+constexpr int documentsAtOnce = 100;
 
 QString FileIn(const QString& folder) { return ToDiskPath(folder + "/fulltext.db"); }
 
@@ -44,30 +46,33 @@ QString SeparateWords(const QString& text)
     return words;
 }
 
-// For FTS5: the part before the first placeholder, in which nothing is left that it would take for an
-// operator.
+// Of a stored text; what was broken at a line's end stands there in one word and in two. It must stay the
+// same for each text for ever, see DeleteDocument.
+QString IndexedWords(const QString& text)
+{
+    static const QRegularExpression broken("\\S+" + QString(wordBreak) + "\\S+",
+                                           QRegularExpression::UseUnicodePropertiesOption);
+    QString words = SeparateWords(text);
+    for (const QRegularExpressionMatch& match : broken.globalMatch(text))
+        words += u' ' + SeparateWords(match.captured().remove(wordBreak));
+    return words;
+}
+
+QString StoredText(const QString& text)
+{
+    static const QRegularExpression fractionInWord("(?<=\\w)(?=[¼-¾⅐-⅞])",
+                                                   QRegularExpression::UseUnicodePropertiesOption);
+    return JoinBrokenWords(text.normalized(QString::NormalizationForm_C)).replace(fractionInWord, " ");
+}
+
+// For FTS5. Nothing is left in it that would be taken for an operator.
 QString BeginningOf(const QString& word)
 {
-    static const QRegularExpression placeholder("[*?]");
-    const QString beginning = SeparateWords(word.left(word.indexOf(placeholder))).simplified();
-    return beginning.isEmpty() ? QString() : u'"' + beginning + "\"*";
-}
-
-QRegularExpression PatternOf(const QString& word)
-{
-    QStringList pieces;
-    for (const QString& piece : word.split(u'*', Qt::SkipEmptyParts))
-        pieces += QRegularExpression::escape(piece).replace("\\?", "\\S");
-    return QRegularExpression(pieces.join("\\S*?"), QRegularExpression::CaseInsensitiveOption |
-                                                        QRegularExpression::UseUnicodePropertiesOption);
-}
-
-QStringList SplitQuery(const QString& typed)
-{
-    static const QRegularExpression gap("[\\s\"„“”«»]+", QRegularExpression::UseUnicodePropertiesOption);
-    QStringList words = typed.normalized(QString::NormalizationForm_C).split(gap);
-    words.removeIf([](const QString& word) { return word.count(u'*') + word.count(u'?') == word.size(); });
-    return words;
+    QStringList spellings;
+    for (const QString& beginning : CertainBeginnings(word))
+        if (const QString words = SeparateWords(beginning).simplified(); !words.isEmpty())
+            spellings += u'"' + words + "\"*";
+    return spellings.isEmpty() ? QString() : u'(' + spellings.join(" OR ") + u')';
 }
 
 // It is cut at blanks, where there are any.
@@ -80,7 +85,10 @@ QString LineAround(const QString& text, qsizetype start, qsizetype end)
         before = u'…' + before.mid(before.indexOf(blank) + 1);
     if (end + after.size() < text.size())
         after = after.left(after.lastIndexOf(blank)).append(u'…');
-    return (before + text.mid(start, end - start) + after).simplified();
+    // No word of many letters is broken before a capital.
+    static const QRegularExpression hyphen(QString(wordBreak) + "(?=\\p{Lu})");
+    QString line = before + text.mid(start, end - start) + after;
+    return line.replace(hyphen, "-").remove(wordBreak).simplified();
 }
 
 }  // namespace
@@ -249,7 +257,7 @@ bool TNqLucene::DeleteDocument(const QString& key)
     // It keeps no texts, so it must be told which words to forget.
     File().sql.WriteBlob(
         "insert into words (words, rowid, text) values ('delete', cast(:N as integer), :Blob)",
-        {{":N", *number}}, SeparateWords(ReadText(*number)).toUtf8());
+        {{":N", *number}}, IndexedWords(ReadText(*number)).toUtf8());
     File().sql.Execute("delete from documents where number = :N", {{":N", *number}});
     return true;
 }
@@ -267,44 +275,58 @@ void TNqLucene::AddText(const QString& text, const QString& key)
     if (m_writers == 0)
         throw std::logic_error("The full-text index has no writer");
     DeleteDocument(key);
-    const QString composed = text.normalized(QString::NormalizationForm_C);
+    const QString stored = StoredText(text);
     File().sql.WriteBlob("insert into documents (name, text) values (:Key, :Blob)", {{":Key", key}},
-                         composed.toUtf8());
+                         stored.toUtf8());
     File().sql.WriteBlob("insert into words (rowid, text) values (last_insert_rowid(), :Blob)", {},
-                         SeparateWords(composed).toUtf8());
+                         IndexedWords(stored).toUtf8());
 }
 
-QList<TFullTextHit> TNqLucene::Search(const QString& words, const QString& language, int maxHits)
+QStringList TNqLucene::FindCandidates(const QStringList& words)
+{
+    QStringList beginnings;
+    for (const QString& word : words)
+        beginnings += BeginningOf(word);
+    beginnings.removeAll({});
+    const auto rows =
+        beginnings.isEmpty()
+            ? File().sql.ReadRows("select name from documents order by name")
+            : File().sql.ReadRows("select name from words join documents on number = words.rowid "
+                                  "where words match :Words order by rank, name",
+                                  {{":Words", beginnings.join(" AND ")}});
+    QStringList keys;
+    for (const QStringList& row : rows)
+        keys += row[0];
+    return keys;
+}
+
+TFullTextHits TNqLucene::Search(const QString& typed, const TDocumentFilter& filter, int mostHits)
 {
     QList<QRegularExpression> patterns;
-    QString beginnings;
-    for (const QString& word : SplitQuery(words)) {
-        patterns += PatternOf(word);
-        beginnings += BeginningOf(word) + u' ';
-    }
+    const QStringList words = SplitSearch(typed);
+    for (const QString& word : words)
+        patterns += PatternOfWord(word);
     if (patterns.isEmpty())
         return {};
-    const auto candidates =
-        beginnings.trimmed().isEmpty()
-            ? File().sql.ReadRows("select number, name from documents order by name")
-            : File().sql.ReadRows("select number, name from words join documents on number = words.rowid "
-                                  "where words match :Words order by rank, name",
-                                  {{":Words", beginnings}});
 
-    QList<TFullTextHit> hits;
-    for (const QStringList& row : candidates) {
-        const QStringList key = row[1].split(u'\t');
-        if (!language.isEmpty() && key[0].compare(language, Qt::CaseInsensitive) != 0)
-            continue;
-        const QString text = ReadText(row[0]);
-        if (!std::ranges::all_of(patterns, [&](const auto& pattern) { return text.contains(pattern); }))
-            continue;
-        const QRegularExpressionMatch first = patterns.first().match(text);
-        hits += TFullTextHit{.document = {key[0], key.value(1), key.value(2)},
-                             .line = LineAround(text, first.capturedStart(), first.capturedEnd()),
-                             .word = first.captured()};
-        if (hits.size() >= maxHits)
-            break;
+    TFullTextHits found;
+    const QStringList candidates = FindCandidates(words);
+    for (qsizetype next = 0; next < candidates.size(); next += documentsAtOnce) {
+        QList<TDocumentKey> documents;
+        for (const QString& key : candidates.mid(next, documentsAtOnce))
+            documents += {key.section(u'\t', 0, 0), key.section(u'\t', 1, 1), key.section(u'\t', 2)};
+        if (filter)
+            filter(documents);
+        for (const TDocumentKey& document : std::as_const(documents)) {
+            const QString text = GetDocumentInfo(FullTextKeyOf(document));
+            if (!std::ranges::all_of(patterns, [&](const auto& pattern) { return text.contains(pattern); }))
+                continue;
+            found.hasMore = found.hits.size() == mostHits;
+            if (found.hasMore)
+                return found;
+            const QRegularExpressionMatch first = patterns.first().match(text);
+            found.hits += {document, LineAround(text, first.capturedStart(), first.capturedEnd())};
+        }
     }
-    return hits;
+    return found;
 }

@@ -4,16 +4,25 @@
 
 #include "database/places.h"
 
+#include <functional>
 #include <memory>
 #include <optional>
 
 struct TFullTextHit
 {
     TDocumentKey document;
-    QString line;        // of text around the word
-    QString word;        // as it stands in that line, for a viewer to mark
+    QString line;        // of text around the first of the words
     QString title = {};  // the index knows none; see SearchDocuments
 };
+
+struct TFullTextHits
+{
+    QList<TFullTextHit> hits;
+    bool hasMore = false;  // than were wanted
+};
+
+// Takes out what a search is not to find. It gets many at once, since it may have to ask a database.
+using TDocumentFilter = std::function<void(QList<TDocumentKey>&)>;
 
 QString FullTextKeyOf(const TDocumentKey& document);
 bool LuceneIndexExists(const QString& folder);
@@ -40,9 +49,9 @@ public:
     bool HasDocument(const QString& key) { return FindDocument(key).has_value(); }
     bool DeleteDocument(const QString& key);  // false for an unknown key
 
-    // The documents that have all the words, the best first. A word is found at the beginning of longer ones,
-    // in any letter case; "*" and "?" are placeholders. An empty language means all.
-    QList<TFullTextHit> Search(const QString& words, const QString& language, int maxHits = 1000);
+    // The documents that have all the words (see foundation/text/search_words.h), the best first. A word is
+    // found at the beginning of longer ones, in any letter case.
+    TFullTextHits Search(const QString& words, const TDocumentFilter& filter = {}, int mostHits = 1000);
 
     // These need a writer, and replace what the key had.
     void AddDocument(const QString& textFileName, const QString& key);
@@ -53,6 +62,7 @@ private:
 
     TFile& File();
     std::optional<QString> FindDocument(const QString& key);  // its number
+    QStringList FindCandidates(const QStringList& words);     // their keys
     QString ReadText(const QString& number);
 
     QString m_folder;

@@ -90,10 +90,12 @@ void THitList::RowsAdded()
         m_grid->SelectRow(0);
 }
 
-QString THitList::CountText() const
+QString THitList::CountText(const QString& remark) const
 {
     const int count = m_grid->RowCount();
-    return count == 1 ? TranslateText("!!1 Treffer") : WideFormat(TranslateText("!!%d Treffer"), {count});
+    const QString text =
+        count == 1 ? TranslateText("!!1 Treffer") : WideFormat(TranslateText("!!%d Treffer"), {count});
+    return remark.isEmpty() ? text : text + " – " + TranslateText(remark);
 }
 
 void THitList::ChooseSelected()

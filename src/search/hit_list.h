@@ -26,6 +26,8 @@ signals:
     void HitChosen();  // not merely selected
 
 protected:
+    static inline const QString moreHitsRemark = "!!Es gibt weitere. Bitte suchen Sie genauer.";
+
     THitList(TArvForm& owner, const QIcon& destination);
 
     virtual void Choose(TNqGridItem& row) = 0;
@@ -36,7 +38,7 @@ protected:
     void ClearRows();
     void ShowNotice(const QString& why, const QString& whatHelps = {});  // until there are rows
     void RowsAdded();
-    QString CountText() const;
+    QString CountText(const QString& remark = {}) const;
     QBoxLayout& Buttons() const { return *m_buttons; }
 
 private:

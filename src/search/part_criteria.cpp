@@ -8,6 +8,7 @@
 #include "database/part_history.h"
 #include "fields/data_types.h"
 #include "foundation/text/patterns.h"
+#include "foundation/text/search_words.h"
 #include "foundation/text/text.h"
 #include "search/search_keys.h"
 
@@ -29,11 +30,27 @@ QSet<QString> PicturesIn(const QString& value)
     return names;
 }
 
+// The x between sizes, and what stands around it
+const QRegularExpression sizeSign("(?<=\\d)[ *]*x[ *]*(?=\\D?\\d)",
+                                  QRegularExpression::CaseInsensitiveOption);
+
 // The words in their order, whatever stands between them: "Split ring, suction side" is also found without
 // the comma, and "bague d'usure" with any apostrophe.
 QString PatternOfWords(const QString& text)
 {
-    return text.simplified().replace(u' ', u'*').replace(u'\'', u'?').replace(u'’', u'?');
+    return WithKeyboardSigns(text)
+        .simplified()
+        .replace(sizeSign, "*x*")
+        .replace(u' ', u'*')
+        .replace(u'\'', u'?')
+        .replace(u'’', u'?');
+}
+
+// The database takes "×" for no "x", and "¼" for no "1/4".
+QString WithoutSigns(QString pattern)
+{
+    static const QRegularExpression fraction("\\d/\\d+");
+    return pattern.replace(sizeSign, "*").replace(fraction, "*");
 }
 
 bool HoldsNumbers(const TStuecklistenFeld& field)
@@ -48,7 +65,7 @@ bool HoldsNumbers(const TStuecklistenFeld& field)
 QString TPartCriterion::SqlPattern() const
 {
     if (kind == TKind::Pattern)
-        return value;
+        return IsQuoted(value) || HoldsNumbers(field) ? value : WithoutSigns(value);
     // However many zeros an amount is stored with, it has these digits.
     if (const qint64 whole = std::abs(value.section(u'.', 0, 0).toLongLong());
         kind == TKind::Amount && whole > 0)
@@ -66,7 +83,10 @@ bool TPartCriterion::Matches(const QString& stored) const
     const QString wanted = WideUpperCase(value);
     if (kind == TKind::Pictures)
         return PicturesIn(text).contains(PicturesIn(wanted));
-    return IsQuoted(wanted) ? Quoted(text) == wanted : MatchesWildcard(text, wanted, Qt::CaseSensitive, true);
+    if (IsQuoted(wanted))
+        return Quoted(text) == wanted;
+    const auto plain = [](const QString& signs) { return WideUpperCase(WithKeyboardSigns(signs)); };
+    return MatchesWildcard(plain(stored), plain(value), Qt::CaseSensitive, true);
 }
 
 TStuecklistenFeld DescribeField(const TArvConfig& config, const QString& table, const QString& field)

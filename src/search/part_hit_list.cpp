@@ -214,8 +214,8 @@ void TPartHitList::ShowStatus()
     else if (m_end == TEnd::Stopped)
         remark = "!!Die Suche wurde abgebrochen.";
     else if (m_end == TEnd::TooManyHits)
-        remark = "!!Es gibt weitere. Bitte suchen Sie genauer.";
-    SetStatusCaption(remark.isEmpty() ? CountText() : CountText() + " – " + TranslateText(remark));
+        remark = moreHitsRemark;
+    SetStatusCaption(CountText(remark));
 }
 
 QString TPartHitList::CellText(const TPartHit& hit, int column)

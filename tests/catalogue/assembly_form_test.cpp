@@ -191,6 +191,8 @@ private slots:
         QCOMPARE(page.Rows(), "1 2 3 4");
         page.grid.SelectRow(2);
         QVERIFY(!preview.IsMarked(0) && preview.IsMarked(1));
+        page.Press(PrintDrawing);
+        QCOMPARE(page.host.printed.last().drawing, "PUMP2");
         emit page.grid.PreviewDblClicked(1);
         QVERIFY(!page.form.IsPreviewMode());
         QCOMPARE(page.Hotspots(), "2 3*");

@@ -18,6 +18,7 @@ class TDrawingPoolTest : public QObject
 private slots:
     void ConvertsWhatViewsReadBadly_data();
     void ConvertsWhatViewsReadBadly();
+    void TurnsPhotosButNotUnderHotspots();
     void KeepsTheOldDrawing();
     void PreparesSvgDrawings();
     void KeepsStampsInImportMode();
@@ -95,6 +96,27 @@ void TDrawingPoolTest::ConvertsWhatViewsReadBadly()
         QCOMPARE(FindPictureFormat(pool.Stored()), convertedTo);
         QCOMPARE(ReadPicture(pool.Stored()).image.size(), QSize(16, 8));
     }
+}
+
+void TDrawingPoolTest::TurnsPhotosButNotUnderHotspots()
+{
+    const QSize stored(16, 8);
+    const QSize turned(8, 16);
+    const QByteArray photo = MakePicture(TExportFormat::Jpeg)
+                                 .insert(2, QByteArray::fromHex("ffe1 0022 457869660000 49492a00 08000000 "
+                                                                "0100 1201 0300 01000000 06000000 00000000"));
+    TOneDrawing pool;
+    const auto size = [&] { return ReadPicture(pool.Stored()).image.size(); };
+    QVERIFY(pool.Import("photo.jpg", photo));
+    QCOMPARE(size(), turned);
+    WriteTextToFile(pool.folder.filePath("photo.sen"), "00010000200030000400TA1\r\n");
+    QVERIFY(pool.Import("photo.jpg", photo));
+    QCOMPARE(size(), stored);
+
+    pool.dbs.WriteBlob(POOL, {{POOL::P_IMAGES, "D1"}}, POOL::P_DATA, photo);  // as other programs do
+    QCOMPARE(size(), turned);
+    pool.dbs.InsertRecord(LINKS, MakeRecord({{LINKS::L_IMAGES, "D1"}}));
+    QCOMPARE(size(), stored);
 }
 
 void TDrawingPoolTest::KeepsTheOldDrawing()

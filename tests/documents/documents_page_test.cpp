@@ -428,20 +428,21 @@ void TDocumentsPageTest::HostileHtmlGetsNothing()
     picture.fill(Qt::magenta);
     picture.save(secret);
     picture.fill(Qt::cyan);
-    picture.save(folder.filePath("own.png"));
+    picture.save(folder.filePath("../shared.png"));
     QFile::link(secret, folder.filePath("link.png"));
     WriteTextToFile(folder.filePath("inner.svg"),
                     "<svg xmlns:xlink='http://www.w3.org/1999/xlink'><image width='40' "
                     "height='40' xlink:href='" +
                         secret.toUtf8() + "'/></svg>");
-    WriteTextToFile(folder.filePath("../style.css"), "p { background-color: #ff00ff; }");
+    const QString outside = folder.relativeFilePath(reader.folder.filePath("style.css"));
+    WriteTextToFile(folder.filePath(outside), "p { background-color: #ff00ff; }");
     WriteTextToFile(folder.filePath("run.sh"), "#!/bin/sh\n");
 
-    QString html = "<head><link rel='stylesheet' type='text/css' "
-                   "href='../style.css'></head><script>alert()</script><p>Text";
+    QString html = "<head><link rel='stylesheet' type='text/css' href='" + outside +
+                   "'></head><script>alert()</script><p>Text";
     for (const QString& source :
          QStringList{secret, "file://" + secret, folder.relativeFilePath(secret), "link.png",
-                     folder.filePath("inner.svg"), "http://localhost/x.png", "own.png"})
+                     folder.filePath("inner.svg"), "http://localhost/x.png", "../shared.png"})
         html += "<img width='40' height='40' src='" + source + "'>";
     WriteTextToFile(reader.FileOf(sealGuide),
                     (html + "<table background='" + secret + "'><td>Cell</table>").toUtf8());
@@ -451,7 +452,7 @@ void TDocumentsPageTest::HostileHtmlGetsNothing()
 
     auto& browser = ControlOf<QTextBrowser>(reader.page);
     for (const QString& link :
-         QStringList{"run.sh", "file:///bin/sh", "../anzugsmomente.txt", "..\\anzugsmomente.txt",
+         QStringList{"run.sh", "file:///bin/sh", outside, QString(outside).replace(u'/', u'\\'),
                      "javascript:alert()", "https://localhost/page"})
         emit browser.anchorClicked(QUrl(link));
     QCoreApplication::processEvents();

@@ -55,6 +55,8 @@ private slots:
     void NeverShowsAPageOfTheDocumentBefore();
     void EndsOnHostileFiles_data();
     void EndsOnHostileFiles();
+    void MarksLieOnTheWord_data();
+    void MarksLieOnTheWord();
     void ClosesOnlyThatVeryFile();
     void PrintsInTrueSize();
     void RunningReaderBlocks();
@@ -183,6 +185,46 @@ void TPdfTest::EndsOnHostileFiles()
     panel.grab();  // asks for the page, and the document goes while that is painted
     QVERIFY(panel.OpenDocument(m_file));
     QTRY_COMPARE(panel.grab().toImage().pixelColor(72, 72), Qt::red);
+}
+
+void TPdfTest::MarksLieOnTheWord_data()
+{
+    QTest::addColumn<QByteArray>("page");
+    for (const char* page :
+         {"/MediaBox [0 0 300 200]", "/MediaBox [0 0 300 200] /Rotate 90",
+          "/MediaBox [0 0 300 200] /Rotate 180", "/MediaBox [0 0 300 200] /Rotate -90",
+          "/MediaBox [100 50 400 250]", "/MediaBox [0 0 400 300.5] /CropBox [350 250 100 50] /Rotate 90",
+          "/MediaBox [0 0 400 300] /CropBox [50 40 350 900]"})
+        QTest::newRow(page) << QByteArray(page);
+}
+
+void TPdfTest::MarksLieOnTheWord()
+{
+    QFETCH(const QByteArray, page);
+    const QByteArray text = "BT /F 20 Tf 150 150 Td (Pumpe) Tj ET";
+    TPdfDocument document;
+    QVERIFY(document.OpenBytes(
+        "%PDF-1.4\n1 0 obj <</Type /Catalog /Pages 2 0 R>> endobj\n"
+        "2 0 obj <</Type /Pages /Count 1 /Kids [3 0 R] " +
+        page +
+        ">> endobj\n3 0 obj <</Type /Page /Parent 2 0 R /Resources <</Font <</F 4 0 R>>>> /Contents 5 0 R>> "
+        "endobj\n4 0 obj <</Type /Font /Subtype /Type1 /BaseFont /Helvetica>> endobj\n5 0 obj <</Length " +
+        QByteArray::number(text.size()) + ">> stream\n" + text +
+        "\nendstream endobj\ntrailer <</Root 1 0 R>>"));
+    const QImage image = document.PaintPage(0, document.PageSizes()[0].toSize());
+    QRect ink;
+    for (int y = 0; y < image.height(); ++y)
+        for (int x = 0; x < image.width(); ++x)
+            if (qAlpha(image.pixel(x, y)) > 100)
+                ink |= QRect(x, y, 1, 1);
+    QRectF mark;
+    const auto places =
+        document.Find(0, QRegularExpression("pumpe", QRegularExpression::CaseInsensitiveOption));
+    for (const QRectF& area : places.value().value(0))
+        mark |= area;
+    QVERIFY2(mark.marginsAdded({2, 2, 2, 2}).contains(ink) &&
+                 ink.marginsAdded({3, 3, 3, 3}).contains(mark.toRect()),
+             qPrintable(QDebug::toString(QList<QRectF>{mark, ink})));
 }
 
 void TPdfTest::ClosesOnlyThatVeryFile()

@@ -21,6 +21,7 @@ private slots:
     void cleanup() { m_gear.reset(); }
     void HotspotsLieOnTheirTexts_data();
     void HotspotsLieOnTheirTexts();
+    void ADimensionIsNoCallout();
     void AMarkLooksAsOnARasterDrawing();
     void SpansAreTheCalloutsOfSomeDrawings();
     void CountsInDocumentUnits();
@@ -121,6 +122,13 @@ void TSvgGearTest::HotspotsLieOnTheirTexts()
     QCOMPARE(m_gear->GetZoom(), 4000);
     m_gear->CenterLink(m_gear->GetLink(1));
     QCOMPARE(m_gear->LinkAt({400, 200}), &m_gear->GetLink(1));
+}
+
+void TSvgGearTest::ADimensionIsNoCallout()
+{
+    Load(*m_gear, Drawing(R"(<text x="300" y="600">5</text><text x="900" y="600">5</text>)"));
+    m_gear->AddLink(MakeLink("5", QRect(870'000, 560'000, 60'000, 50'000)));
+    QVERIFY(m_gear->LinkAt({400, 293}) && !m_gear->LinkAt({100, 293}));
 }
 
 void TSvgGearTest::AMarkLooksAsOnARasterDrawing()

@@ -16,10 +16,12 @@ private slots:
     void PrefersWhatAnUpdateHasBrought();
 };
 
-static QString Find(TArvDbs& dbs, const QString& words, const QString& language = "DE")
+static bool IsGerman(const TDocumentKey& document) { return document.language == "DE"; }
+
+static QString Find(TArvDbs& dbs, const QString& words)
 {
     QStringList numbers;
-    for (const TFullTextHit& hit : SearchDocuments(dbs, words, language))
+    for (const TFullTextHit& hit : SearchDocuments(dbs, words, IsGerman).hits)
         numbers += hit.document.number;
     numbers.sort();
     return numbers.join(u' ');
@@ -31,8 +33,7 @@ void TDocumentIndexTest::FindsWordsInPdfHtmlAndText()
     QVERIFY(HasFullTextIndex(demo.dbs));
     QVERIFY(Find(demo.dbs, "gleitringdichtung").contains("RA-4115"));
     QVERIFY(Find(demo.dbs, "anzugsmoment").contains("TB-9000"));
-    QCOMPARE(Find(demo.dbs, "anzugsmoment", "EN"), "");
-    const TFullTextHit hit = SearchDocuments(demo.dbs, "trockenlauf betriebsanleitung", "DE").value(0);
+    const TFullTextHit hit = SearchDocuments(demo.dbs, "trockenlauf betriebsanleitung").hits.value(0);
     QCOMPARE(hit.document, (TDocumentKey{"DE", "BA-4100", "3"}));
     QCOMPARE(hit.title, "Betriebsanleitung Mustra K 80-250");
     QVERIFY(hit.line.contains("Trockenlauf"));

@@ -4,6 +4,7 @@
 #include "foundation/files/file_tools.h"
 #include "foundation/files/text_files.h"
 #include "foundation/system/errors.h"
+#include "foundation/text/search_words.h"
 #include "support/ordinary_rights.h"
 #include "support/test_runner.h"
 
@@ -15,6 +16,7 @@ private slots:
     void initTestCase() { KeepOrdinaryRights(); }
     void FindsWhatIsTyped_data();
     void FindsWhatIsTyped();
+    void TheLimitCountsOnlyWhatIsWanted();
     void CutsTheLineAtBlanks();
     void TakesInTheDocumentsOfAnother();
     void KeepsTheOldOneUntilTheWriterCloses();
@@ -30,15 +32,26 @@ void Fill(TNqLucene& index)
     index.AddText("Dichtung AND Öl: 50% near d'abord", "DE\tB\t");
     index.AddText("更换机械密封之前", "DE\tC\t");
     index.AddText("Dichtung means seal", "EN\tD\t");
+    index.AddText(
+        "Wellen\uFFFEdichtring und 4115-\r\n0200, E\uFFFEMotor, Sechs\u00ADkant\u00ADmutter M12\u00A0× 40, "
+        "Rohr G1½ und ⅜",
+        "DE\tE\t");
     index.CloseWriter();
 }
 
-QString Find(TNqLucene& index, const QString& words)  // the numbers, each with the word to mark
+QString Find(TNqLucene& index, const QString& words)  // the numbers, each with the words to mark in its line
 {
     QStringList found;
     index.OpenReader();
-    for (const TFullTextHit& hit : index.Search(words, "DE"))
-        found += hit.document.number + u':' + hit.word;
+    const auto inGerman = [](QList<TDocumentKey>& documents) {
+        documents.removeIf([](const TDocumentKey& document) { return document.language != "DE"; });
+    };
+    for (const TFullTextHit& hit : index.Search(words, inGerman).hits) {
+        QStringList marked;
+        for (const QRegularExpressionMatch& match : PatternOfAnyWord(words).globalMatch(hit.line))
+            marked += match.captured();
+        found += hit.document.number + u':' + marked.join(u'+');
+    }
     index.CloseReader();
     return found.join(u' ');
 }
@@ -57,15 +70,25 @@ void TFullTextIndexTest::FindsWhatIsTyped_data()
     row("m?x20", "A:M8x20");
     row("4115-00", "A:4115-00");
     row("(M8", "A:(M8");
-    row("ausbauen vor", "A:ausbauen");
+    row("ausbauen vor", "A:Vor+ausbauen");
     row("ausbauen öl", "");
     row("\"öl", "B:Öl");
-    row("AND NEAR", "B:AND");
+    row("AND NEAR", "B:AND+near");
     row("d'abord", "B:d'abord");
     row("%", "B:%");
     row("密封", "C:密封");
     row("text: ^x OR \\ {", "");
     row(" * ", "");
+    row("wellendichtring", "E:Wellendichtring");
+    row("4115-0200", "E:4115-0200");
+    row("e-motor", "E:E-Motor");
+    row("sechskantm", "E:Sechskantm");
+    row("M12 x 40", "E:M12 × 40");
+    row("m12x40", "E:M12 × 40");
+    row("M8 × 20", "A:M8x20");
+    row("G1 1/2", "E:G1+½");
+    row("3/8", "E:⅜");
+    row("1/4", "");
 }
 
 void TFullTextIndexTest::FindsWhatIsTyped()
@@ -77,6 +100,22 @@ void TFullTextIndexTest::FindsWhatIsTyped()
     QTEST(Find(index, words), "found");
 }
 
+void TFullTextIndexTest::TheLimitCountsOnlyWhatIsWanted()
+{
+    const QTemporaryDir folder;
+    TNqLucene index(folder.path());
+    index.OpenWriter(true);
+    for (int i = 0; i < 250; ++i)
+        index.AddText("Dichtung", "EN\t" + QString::number(i) + u'\t');
+    index.AddText("Dichtung " + QString("und vieles mehr ").repeated(50), "DE\tA\t");
+    const auto german = [](QList<TDocumentKey>& documents) {
+        documents.removeIf([](const TDocumentKey& document) { return document.language != "DE"; });
+    };
+    const TFullTextHits found = index.Search("dichtung", german, 1);
+    QVERIFY(found.hits.size() == 1 && !found.hasMore);
+    QVERIFY(index.Search("dichtung", {}, 250).hasMore);
+}
+
 void TFullTextIndexTest::CutsTheLineAtBlanks()
 {
     const QTemporaryDir folder;
@@ -84,7 +123,7 @@ void TFullTextIndexTest::CutsTheLineAtBlanks()
     index.OpenWriter(true);
     const QString filler = QString("Wellendichtring\n").repeated(9);
     index.AddText(filler + "Trockenlauf " + filler, "DE\tA\t1");
-    const TFullTextHit hit = index.Search("trocken", {}).value(0);
+    const TFullTextHit hit = index.Search("trocken").hits.value(0);
     const QString three = "Wellendichtring Wellendichtring Wellendichtring";
     QCOMPARE(hit.line, u'…' + three + " Trockenlauf " + three + u'…');
     QCOMPARE(hit.document, (TDocumentKey{"DE", "A", "1"}));

@@ -83,7 +83,7 @@ void TPartFinderTest::initTestCase()
     for (const int dataVersion : {41, 30}) {
         TTestCatalogue& catalogue = m_catalogues.emplace_back(dataVersion);
         catalogue.AddPart("PUMP", "4711");
-        catalogue.AddMaterial("OIL", "ÖL [5%_']", "Oil");
+        catalogue.AddMaterial("OIL", "ÖL [5%_'] G ¼, 4 × 54", "Oil");
         catalogue.AddPart("PUMP", "OIL");
         catalogue.AddAssembly("OLD", "Altes Lager", "Old bearing");
         catalogue.AddPart("OLD", "4711");
@@ -107,6 +107,10 @@ void TPartFinderTest::Finds_data()
                                               << "PUMP/6";
     QTest::newRow("any apostrophe") << "MAT.M_TEXTNR=_’]"
                                     << "PUMP/6";
+    for (const char* typed : {"4x54", "4×54", "*G*1/4*", "¼"})
+        QTest::newRow(typed) << QLatin1String("MAT.M_TEXTNR=") + QString::fromUtf8(typed) << "PUMP/6";
+    QTest::newRow("no other fraction") << "MAT.M_TEXTNR=3/4"
+                                       << "";
     QTest::newRow("all fields hold") << "MAT.M_TEXTNR=schraube KATALOG.K_MENGE=6"
                                      << "BEARING/2";
     QTest::newRow("no header, nothing unreachable") << "MAT.M_TEXTNR=Lager"

@@ -254,8 +254,8 @@ private slots:
         TArvConfig project;
         project.OpenProjectFile(GetUpdateProjectFile(fixture.config));
         fixture.dbs.AttachUpdateDataBase(&project);
-        QCOMPARE(SearchDocuments(fixture.dbs, "dicht", "DE").size(), 1);
-        QCOMPARE(SearchDocuments(fixture.dbs, "dicht", "DE")[0].line, "Neuer Dichtring");
+        QCOMPARE(SearchDocuments(fixture.dbs, "dicht").hits.size(), 1);
+        QCOMPARE(SearchDocuments(fixture.dbs, "dicht").hits[0].line, "Neuer Dichtring");
         fixture.dbs.AttachUpdateDataBase(nullptr);
         QVERIFY(!ContentOf(GetUpdateIndexFolder(fixture.config) + "/fulltext.db").contains("Dichtring"));
     }

@@ -133,7 +133,7 @@ void TSearchPageTest::OpensDocumentsAtTheWord()
 
     Click(combined, "btnGoto");
     QVERIFY(ControlOf<TDocumentPage>(arv.viewer.window).isVisible());
-    QVERIFY(arv.Page().GetSelectedDocumentHit()->text.startsWith("Gleitringd"));
+    QVERIFY(arv.Page().GetSelectedDocumentHit()->text == "gleitringd");
 
     QFile index(GetFullTextIndexFolder(arv.viewer.objects.config) + "/fulltext.db");
     QVERIFY(index.resize(100));

@@ -118,7 +118,10 @@ try {
                                     : TranslateText("!!JPEG mit EXIF-Header wird gewandelt");
         Report(messages, displayName.isEmpty() ? message : message + " (" + displayName + ")");
     }
-    const QByteArray converted = Reencode(TSourceFile(fileName).readAll(), info.format);
+    QByteArray bytes = TSourceFile(fileName).readAll();
+    if (SafeFileExists(SenFileName(fileName)))  // hotspots count the pixels as they are stored
+        bytes = WithoutExif(bytes);
+    const QByteArray converted = Reencode(bytes, info.format);
     if (converted.isEmpty())
         throw NqException(TranslateText("!!Fehler in Datei:") + " " + fileName);
     const QString convertedName = MakeTempFileName(ExtractExtNoDot(fileName));

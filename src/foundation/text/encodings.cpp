@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cerrno>
+#include <cstring>
 #include <iconv.h>
 
 namespace {
@@ -85,14 +86,46 @@ QString Utf16ToWide(QByteArrayView bytes)
     return QString(reinterpret_cast<const QChar*>(bytes.data()), bytes.size() / 2);
 }
 
+static QByteArray NameOfCodePage(int codePage)
+{
+    const bool isIso = codePage > 28590 && codePage <= 28606;  // 28592 is ISO 8859-2
+    return isIso ? "ISO-8859-" + QByteArray::number(codePage - 28590) : "CP" + QByteArray::number(codePage);
+}
+
+QString CodePageToWide(QByteArrayView bytes, int codePage)
+{
+    if (codePage == 65001)
+        return Utf8ToWide(bytes);
+    const iconv_t converter =
+        codePage == 1252 ? iconv_t(-1) : iconv_open("UTF-16LE", NameOfCodePage(codePage).constData());
+    if (converter == iconv_t(-1))
+        return Cp1252ToWide(bytes);
+
+    QString text(bytes.size() * 2, Qt::Uninitialized);  // a byte becomes a pair at most
+    QByteArray copy = bytes.toByteArray();              // iconv wants its input writable
+    char* input = copy.data();
+    size_t inputLeft = size_t(copy.size());
+    auto* output = reinterpret_cast<char*>(text.data());
+    size_t outputLeft = size_t(text.size()) * 2;
+    while (inputLeft > 0 && iconv(converter, &input, &inputLeft, &output, &outputLeft) == size_t(-1)) {
+        const QChar unknown = QChar::ReplacementCharacter;
+        std::memcpy(output, &unknown, sizeof unknown);
+        output += sizeof unknown;
+        outputLeft -= sizeof unknown;
+        ++input;
+        --inputLeft;
+    }
+    iconv_close(converter);
+    text.chop(qsizetype(outputLeft / 2));
+    return text;
+}
+
 QByteArray WideToCodePageText(const QString& text, int codePage)
 {
     if (codePage == 65001)
         return text.toUtf8();
-    const bool isIso = codePage > 28590 && codePage <= 28606;  // 28592 is ISO 8859-2
-    const QByteArray name =
-        isIso ? "ISO-8859-" + QByteArray::number(codePage - 28590) : "CP" + QByteArray::number(codePage);
-    const iconv_t converter = codePage == 1252 ? iconv_t(-1) : iconv_open(name.constData(), "UTF-16LE");
+    const iconv_t converter =
+        codePage == 1252 ? iconv_t(-1) : iconv_open(NameOfCodePage(codePage).constData(), "UTF-16LE");
     if (converter == iconv_t(-1))
         return WideToCp1252(text);
 

@@ -25,3 +25,4 @@ QString Utf16ToWide(QByteArrayView bytes);
 
 // Any Windows code page by its number; "?" for what it lacks. An unknown code page counts as 1252.
 QByteArray WideToCodePageText(const QString& text, int codePage);
+QString CodePageToWide(QByteArrayView bytes, int codePage);

@@ -12,10 +12,14 @@ QTransform MakeStep(const QString& name, const QList<double>& numbers)
     const double first = numbers.value(0);
     if (name == "matrix" && numbers.size() == 6)
         return {first, numbers[1], numbers[2], numbers[3], numbers[4], numbers[5]};
-    if (name == "translate")
+    if (name == "translate" || name == "translateX")
         return QTransform::fromTranslate(first, numbers.value(1));
+    if (name == "translateY")
+        return QTransform::fromTranslate(0, first);
     if (name == "scale")
         return QTransform::fromScale(first, numbers.value(1, first));
+    if (name == "scaleX" || name == "scaleY")
+        return QTransform::fromScale(name == "scaleX" ? first : 1, name == "scaleY" ? first : 1);
     if (name == "rotate") {
         const QPointF pivot(numbers.value(1), numbers.value(2));
         return QTransform().translate(pivot.x(), pivot.y()).rotate(first).translate(-pivot.x(), -pivot.y());
@@ -64,8 +68,9 @@ double ReadSvgLength(const QString& text, double fontSize, double whole)
 
 QTransform ReadSvgTransform(const QString& text)
 {
+    static const QRegularExpression unit("(?<=\\d)(px|deg)");
     QTransform transform;
-    for (const QString& step : text.split(u')')) {
+    for (const QString& step : QString(text).remove(unit).split(u')')) {
         const QList<double> numbers = ReadSvgNumbers(step.section(u'(', 1));
         if (!numbers.isEmpty())
             transform = MakeStep(step.section(u'(', 0, 0).remove(u',').trimmed(), numbers) * transform;

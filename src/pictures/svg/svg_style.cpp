@@ -104,7 +104,8 @@ void TSvgStyleSheet::AddRules(const QString& css)
 {
     static const QRegularExpression comment(R"(/\*.*?(\*/|$))",
                                             QRegularExpression::DotMatchesEverythingOption);
-    static const QRegularExpression concernsTexts("font|letter-spacing|text-anchor|baseline-shift|display");
+    static const QRegularExpression concernsTexts(
+        "font|letter-spacing|text-anchor|baseline-shift|display|transform");
     static const QRegularExpression beforePart("(?=[.#])");
     for (const QString& block : QString(css).remove(comment).split(u'}')) {
         const QString declarations = block.section(u'{', 1);
@@ -165,5 +166,10 @@ TSvgTextStyle TSvgStyleSheet::Apply(const TXmlNode& element, TSvgTextStyle inher
         ReadFontSize(properties.value("font-size"), inherited.fontSize);  // others refer to it
     for (const auto& [name, value] : properties.asKeyValueRange())
         SetProperty(inherited, name, value);
+    // librsvg lets the attribute win, and wants commas in the others.
+    static const QRegularExpression blankForComma("\\d\\s+[-+.\\d]");
+    const QString styled = properties.value("transform");
+    inherited.transform =
+        element.FindAttribute("transform").value_or(styled.contains(blankForComma) ? QString() : styled);
     return inherited;
 }

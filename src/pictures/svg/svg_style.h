@@ -11,7 +11,7 @@ class TXmlNode;
 QString ReadStyleProperty(const QString& style, const QString& name);
 QString WriteStyleProperty(const QString& style, const QString& name, const QString& value);
 
-// What an element hands down to its children.
+// What an element hands down to its children, but for the last.
 struct TSvgTextStyle
 {
     QString families = "Times New Roman";
@@ -23,6 +23,8 @@ struct TSvgTextStyle
     double rise = 0;    // above the base line
     bool keepsBlanks = false;
     bool isDisplayed = true;
+
+    QString transform = {};  // of the element alone
 };
 
 // TSvgStyleSheet: the rules of "style" elements that choose by name, class, id and ancestors.

@@ -122,7 +122,7 @@ QTransform TSvgTree::ToViewport(const TXmlNode& element)
                              : FitViewBox(viewBox, viewport, AttributeOf(*node, "preserveAspectRatio"));
         }
         if (node->name != "tspan")
-            transform *= ReadSvgTransform(AttributeOf(*node, "transform"));
+            transform *= ReadSvgTransform(StyleOf(*node).transform);
     }
     return transform;
 }
@@ -142,6 +142,7 @@ QRectF TSvgTree::BoxOf(const TXmlNode& element)
             static const QStringList placing = {"x", "y", "width", "height", "viewBox"};
             return attribute.name == "transform" || (node->name == "svg" && placing.contains(attribute.name));
         });
+        holder->SetAttribute("style", WriteStyleProperty(AttributeOf(*node, "style"), "transform", "none"));
     }
     if (!holder)
         return {};

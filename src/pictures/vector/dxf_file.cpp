@@ -27,6 +27,17 @@ QByteArrayView TakeLine(QByteArrayView& bytes)
     return line.endsWith('\r') ? line.chopped(1) : line;
 }
 
+// By its name in the header: "ANSI_1250", "DOS852", "ISO8859-2"
+int CodePageNamed(const QByteArray& name)
+{
+    static const QHash<QByteArray, int> withoutNumber = {
+        {"GB2312", 936}, {"BIG5", 950}, {"KSC5601", 949}, {"JOHAB", 1361}};
+    if (withoutNumber.contains(name))
+        return withoutNumber[name];
+    const qsizetype digits = name.startsWith("ISO8859") ? 8 : name.startsWith("DOS") ? 3 : 5;
+    return name.mid(digits).toInt() + (digits == 8 ? 28590 : 0);
+}
+
 }  // namespace
 
 double TDxfGroup::Number() const
@@ -41,7 +52,7 @@ QString TDxfGroup::Text() const
 {
     QStringDecoder decoder(QStringDecoder::Utf8, QStringDecoder::Flag::Stateless);
     const QString text = decoder(value);
-    return decoder.hasError() ? Cp1252ToWide(value) : text;
+    return decoder.hasError() ? CodePageToWide(value, codePage) : text;
 }
 
 const TDxfGroup* TDxfEntity::Find(int code) const
@@ -111,6 +122,7 @@ void TDxfFile::ReadGroups(QByteArrayView bytes)
     const size_t mostGroups = PictureMemoryLimit() / 4 / sizeof(TDxfGroup);
     if (bytes.startsWith("\xEF\xBB\xBF"))
         bytes = bytes.sliced(3);
+    int codePage = TDxfGroup().codePage;
     for (bytes = bytes.trimmed(); !bytes.isEmpty();) {
         const std::optional<int> code = Parse<int>(TakeLine(bytes));
         const QByteArrayView value = TakeLine(bytes);
@@ -118,7 +130,9 @@ void TDxfFile::ReadGroups(QByteArrayView bytes)
             RefuseDrawing();
         if (*code == 0 && value.trimmed() == "EOF")
             return;
-        m_groups.push_back({*code, value});
+        if (!m_groups.empty() && m_groups.back().value.trimmed() == "$DWGCODEPAGE")
+            codePage = CodePageNamed(value.trimmed().toByteArray().toUpper());
+        m_groups.push_back({*code, codePage, value});
     }
 }
 

@@ -11,11 +11,12 @@
 struct TDxfGroup
 {
     int code = 0;
+    int codePage = 1252;
     QByteArrayView value;
 
     double Number() const;  // 0 for what is no finite number
     int Integer() const;
-    QString Text() const;  // UTF-8, else Windows-1252
+    QString Text() const;  // UTF-8, else of the code page
 };
 
 struct TDxfEntity

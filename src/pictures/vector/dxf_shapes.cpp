@@ -6,6 +6,7 @@
 #include <QtMath>
 #include <cmath>
 #include <numbers>
+#include <span>
 
 namespace {
 
@@ -15,7 +16,10 @@ constexpr int closedFlag = 1;
 struct TVertex
 {
     QPointF place;
-    double bulge = 0;  // of the piece to the next: the tangent of a quarter of its arc
+    // Of the piece to the next
+    double bulge = 0;  // the tangent of a quarter of its arc
+    double startWidth = 0;
+    double endWidth = 0;
 };
 
 QPointF Across(const QPointF& direction) { return {-direction.y(), direction.x()}; }
@@ -43,36 +47,79 @@ QPainterPath Arc(const QTransform& ellipse, double start, double end)
     return path;
 }
 
-QPainterPath BulgedLine(const QList<TVertex>& vertices, bool isClosed)
+void AddPiece(QPainterPath& path, const TVertex& vertex, const QPointF& to)
 {
-    if (vertices.isEmpty())
-        return {};
-    QPainterPath path(vertices.first().place);
-    for (qsizetype i = 0; i < vertices.size() - !isClosed; ++i) {
-        const auto [from, bulge] = vertices[i];
-        const QPointF to = vertices[(i + 1) % vertices.size()].place;
-        if (std::abs(bulge) < 1e-6) {
-            path.lineTo(to);
-            continue;
-        }
-        const QPointF centre = (from + to) / 2 + Across(to - from) * (1 / bulge - bulge) / 4;
-        AddArc(path, Ellipse(centre, from - centre, Across(from - centre)), 0, 4 * std::atan(bulge));
+    const QPointF& from = vertex.place;
+    const double bulge = vertex.bulge;
+    if (std::abs(bulge) < 1e-6) {
+        path.lineTo(to);
+        return;
     }
-    return path;
+    const QPointF centre = (from + to) / 2 + Across(to - from) * (1 / bulge - bulge) / 4;
+    AddArc(path, Ellipse(centre, from - centre, Across(from - centre)), 0, 4 * std::atan(bulge));
+}
+
+// Many an arrowhead is drawn so.
+QPainterPath TaperingPiece(const TVertex& vertex, const QPointF& to)
+{
+    QPainterPath middle(vertex.place);
+    AddPiece(middle, vertex, to);
+    const int steps = vertex.bulge == 0 ? 1 : 16;
+    QList<QPointF> outline;
+    for (int i = 0; i <= steps; ++i) {
+        const double share = double(i) / steps;
+        const QPointF ahead = QLineF::fromPolar(1, middle.angleAtPercent(share)).p2();
+        const QPointF side = Across(ahead) * std::lerp(vertex.startWidth, vertex.endWidth, share) / 2;
+        outline.insert(i, middle.pointAtPercent(share) + side);
+        outline.insert(i + 1, middle.pointAtPercent(share) - side);
+    }
+    return Polyline(outline, true);
+}
+
+// Pieces of the smallest width are lines, others areas.
+TDxfShape WideLine(const QList<TVertex>& vertices, bool isClosed)
+{
+    const auto pieces =
+        std::span(vertices).first(size_t(std::max<qsizetype>(vertices.size() - !isClosed, 0)));
+    double width = qInf();
+    for (const TVertex& vertex : pieces)
+        width = std::min({width, vertex.startWidth, vertex.endWidth});
+    TDxfShape shape = {.lineWidth = std::isfinite(width) ? width : 0};
+    bool goesOn = false;
+    for (size_t i = 0; i < pieces.size(); ++i) {
+        const TVertex& vertex = pieces[i];
+        const QPointF& to = vertices[qsizetype(i + 1) % vertices.size()].place;
+        const bool isLine = vertex.startWidth == width && vertex.endWidth == width;
+        if (isLine && !goesOn)
+            shape.lines.moveTo(vertex.place);
+        if (isLine)
+            AddPiece(shape.lines, vertex, to);
+        else
+            shape.areas.addPath(TaperingPiece(vertex, to));
+        goesOn = isLine;
+    }
+    return shape;
 }
 
 TDxfShape LightPolyline(const TDxfEntity& entity)
 {
+    const double width = entity.Number(43);
     QList<TVertex> vertices;
     for (const TDxfGroup& group : entity.groups) {
         if (group.code == 10)
-            vertices << TVertex{{group.Number(), 0}};
-        else if (group.code == 20 && !vertices.isEmpty())
+            vertices << TVertex{{group.Number(), 0}, 0, width, width};
+        else if (vertices.isEmpty())
+            continue;
+        else if (group.code == 20)
             vertices.last().place.setY(group.Number());
-        else if (group.code == 42 && !vertices.isEmpty())
+        else if (group.code == 40)
+            vertices.last().startWidth = group.Number();
+        else if (group.code == 41)
+            vertices.last().endWidth = group.Number();
+        else if (group.code == 42)
             vertices.last().bulge = group.Number();
     }
-    return {.lines = BulgedLine(vertices, entity.Integer(70) & closedFlag), .lineWidth = entity.Number(43)};
+    return WideLine(vertices, entity.Integer(70) & closedFlag);
 }
 
 // A face names its corners by their numbers, from 1; the edge from a negative one is not seen.
@@ -99,12 +146,12 @@ TDxfShape HeavyPolyline(const TDxfEntity& head, TDxfEntities rest)
         if (vertex.Find(71))
             AddFace(faces, vertex, vertices);
         else if (!(vertex.Integer(70) & frameOfSpline))
-            vertices << TVertex{vertex.Point(10), vertex.Number(42)};
+            vertices << TVertex{vertex.Point(10), vertex.Number(42), vertex.Number(40, head.Number(40)),
+                                vertex.Number(41, head.Number(41))};
     }
     if (head.Integer(70) & ofFaces)
         return {.lines = faces};
-    return {.lines = BulgedLine(vertices, head.Integer(70) & closedFlag),
-            .lineWidth = std::min(head.Number(40), head.Number(41))};
+    return WideLine(vertices, head.Integer(70) & closedFlag);
 }
 
 QPainterPath Spline(const TDxfEntity& entity)

@@ -149,7 +149,8 @@ TMetafileFont ReadFont(TMetafileRecord& record)
     font.isItalic = record.Read<quint8>();
     font.isUnderlined = record.Read<quint8>();
     font.isStruckOut = record.Read<quint8>();
-    record.Skip(5);
+    font.codePage = TMetafileFont::CodePageOf(record.Read<quint8>());
+    record.Skip(4);
     font.family = Utf16ToWide(record.Bytes(std::min<qint64>(record.Left(), 64))).section(QChar(), 0, 0);
     return font;
 }
@@ -183,7 +184,7 @@ TMetafilePlayer::TObject ReadObject(TEmf kind, TMetafileRecord& record)
     return TMetafilePlayer::MakeBrush(ReadBitmap(record));
 }
 
-TMetafileText ReadText(TMetafileRecord& record, bool isWide)
+TMetafileText ReadText(TMetafileRecord& record, bool isWide, int codePage)
 {
     constexpr quint32 byGlyphs = 0x10, withoutBox = 0x100, advancesInPairs = 0x2000;
     record.Skip(boundsSize + 12);
@@ -196,7 +197,7 @@ TMetafileText ReadText(TMetafileRecord& record, bool isWide)
     if (length == 0)
         return text;
     text.text = isWide ? Utf16ToWide(record.BytesAt(textPlace, 2 * length))
-                       : Cp1252ToWide(record.BytesAt(textPlace, length));
+                       : CodePageToWide(record.BytesAt(textPlace, length), codePage);
     if (text.options & byGlyphs)
         text.text = TMetafilePlayer::TextOfGlyphs(text.text);
     if (const quint32 advancesPlace = record.Read<quint32>()) {
@@ -313,7 +314,7 @@ void PlayDrawing(TMetafilePlayer& player, TEmf kind, TMetafileRecord& record)
         return PlayArc(player, TArc::Onward, record);
     case TEmf::ByteText:
     case TEmf::WideText:
-        return player.DrawText(ReadText(record, kind == TEmf::WideText));
+        return player.DrawText(ReadText(record, kind == TEmf::WideText, player.State().font.codePage));
     case TEmf::CopyBitmap:
     case TEmf::StretchBitmap:
     case TEmf::BlendBitmap:

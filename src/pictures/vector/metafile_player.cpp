@@ -45,6 +45,14 @@ QPainterPath SpacedOutline(const QFont& font, const QString& text, const QList<d
 
 }  // namespace
 
+int TMetafileFont::CodePageOf(int characterSet)
+{
+    static const QHash<int, int> codePages = {{128, 932},  {129, 949},  {130, 1361}, {134, 936},  {136, 950},
+                                              {161, 1253}, {162, 1254}, {163, 1258}, {177, 1255}, {178, 1256},
+                                              {186, 1257}, {204, 1251}, {222, 874},  {238, 1250}, {255, 850}};
+    return codePages.value(characterSet, 1252);
+}
+
 TMetafilePlayer::TMetafilePlayer(TVectorCanvas& canvas, const QRectF& frame, const QSizeF& dotsPerMillimetre)
     : m_canvas(canvas),
       m_dotsPerMillimetre(dotsPerMillimetre)

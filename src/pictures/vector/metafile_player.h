@@ -15,7 +15,10 @@ struct TMetafileFont
     bool isItalic = false;
     bool isUnderlined = false;
     bool isStruckOut = false;
+    int codePage = 1252;  // of texts in bytes
     QString family = {};
+
+    static int CodePageOf(int characterSet);
 };
 
 struct TMetafileText

@@ -83,21 +83,21 @@ QRectF ReversedPlaceAndSize(TMetafileRecord& record)
     return {ReversedPoint(record), QSizeF(size.x(), size.y())};
 }
 
-QString PaddedText(TMetafileRecord& record, int length)
+QString PaddedText(TMetafileRecord& record, int length, int codePage)
 {
-    const QString text = Cp1252ToWide(record.Bytes(length));
+    const QString text = CodePageToWide(record.Bytes(length), codePage);
     record.Skip(std::min<qint64>(length % 2, record.Left()));
     return text;
 }
 
-TMetafileText ReadSpacedText(TMetafileRecord& record)
+TMetafileText ReadSpacedText(TMetafileRecord& record, int codePage)
 {
     TMetafileText text = {.place = ReversedPoint(record)};
     const int length = record.Read<quint16>();
     text.options = record.Read<quint16>();
     if (text.options & (TMetafileText::opaque | TMetafileText::clipped))
         text.box = record.Rect<qint16>();
-    text.text = PaddedText(record, length);
+    text.text = PaddedText(record, length, codePage);
     while (record.Left() >= 2 && text.advances.size() < length)
         text.advances << record.Read<qint16>();
     return text;
@@ -113,7 +113,8 @@ TMetafileFont ReadFont(TMetafileRecord& record)
     font.isItalic = record.Read<quint8>();
     font.isUnderlined = record.Read<quint8>();
     font.isStruckOut = record.Read<quint8>();
-    record.Skip(5);
+    font.codePage = TMetafileFont::CodePageOf(record.Read<quint8>());
+    record.Skip(4);
     font.family = Cp1252ToWide(record.Bytes(std::min<qint64>(record.Left(), 32))).section(QChar(), 0, 0);
     return font;
 }
@@ -219,11 +220,11 @@ void PlayDrawing(TMetafilePlayer& player, TWmf kind, TMetafileRecord& record)
     case TWmf::Pie:
         return PlayArc(player, TMetafilePlayer::TArc::Pie, record);
     case TWmf::Text: {
-        const QString text = PaddedText(record, record.Read<quint16>());
+        const QString text = PaddedText(record, record.Read<quint16>(), player.State().font.codePage);
         return player.DrawText({.place = ReversedPoint(record), .text = text});
     }
     case TWmf::SpacedText:
-        return player.DrawText(ReadSpacedText(record));
+        return player.DrawText(ReadSpacedText(record, player.State().font.codePage));
     case TWmf::FillBox: {
         const quint32 operation = record.Read<quint32>();
         return player.DrawBitmap(ReversedPlaceAndSize(record), operation);

@@ -2,6 +2,7 @@
 // end and pages that take days to paint; here only this process ends of it. Requests come by the standard
 // input, and each has one answer on the standard output.
 #include "imaging/pdf_messages.h"
+#include "programs/pdf_reader/page_geometry.h"
 #include "programs/process_limits.h"
 
 #include <QBuffer>
@@ -11,6 +12,8 @@
 #include <QPdfBookmarkModel>
 #include <QPdfDocument>
 #include <QPdfSearchModel>
+#include <QPdfSelection>
+#include <QRegularExpression>
 #include <cstdio>
 
 namespace {
@@ -33,9 +36,9 @@ public:
             request >> size;
             Paint(page, size, answer);
         } else if (task == TPdfTask::Find) {
-            QString text;
-            request >> text;
-            Find(page, text, answer);
+            QRegularExpression pattern;
+            request >> pattern;
+            answer << Find(page, pattern);
         } else {
             answer << m_document.getAllText(page).text();
         }
@@ -51,10 +54,12 @@ private:
         LimitResource(RLIMIT_DATA, memory);
         if (fileName.isEmpty()) {
             m_bytes.setData(bytes);
+            m_geometries.SetBytes(bytes);
             m_bytes.open(QIODevice::ReadOnly);
             m_document.load(&m_bytes);
         } else {
             m_document.load(fileName);
+            m_geometries.SetFile(fileName);
         }
         const bool isOpen = m_document.status() == QPdfDocument::Status::Ready;
         const bool isLocked = m_document.error() == QPdfDocument::Error::IncorrectPassword;
@@ -73,16 +78,47 @@ private:
         answer.writeRawData(reinterpret_cast<const char*>(image.constBits()), int(image.sizeInBytes()));
     }
 
-    void Find(int page, const QString& text, QDataStream& answer)
+    // Qt finds plain texts only, so it is asked for each spelling that the page has.
+    QList<QList<QRectF>> Find(int page, const QRegularExpression& pattern)
     {
-        if (m_search.searchString() != text) {
-            m_search.setDocument(&m_document);
-            m_search.setSearchString(text);
+        const QString text = m_document.getAllText(page).text();
+        QHash<QString, TPlaces> placesOfSpelling;
+        QList<QList<QRectF>> found;
+        for (const QRegularExpressionMatch& match : pattern.globalMatch(text)) {
+            const QString spelling = match.captured().toLower();
+            if (!placesOfSpelling.contains(spelling))
+                placesOfSpelling[spelling] = FindSpelling(page, text, spelling);
+            if (const auto areas = placesOfSpelling[spelling].value(match.capturedStart()); !areas.isEmpty())
+                found += areas;
         }
-        QList<QList<QRectF>> places;
-        for (const QPdfLink& found : m_search.resultsOnPage(page))
-            places += found.rectangles();
-        answer << places;
+        if (found.isEmpty())
+            return found;
+        const QTransform toShown =
+            m_geometries.FromFoundToShown(page, m_document.pagePointSize(page).height());
+        for (QList<QRectF>& areas : found)
+            std::ranges::transform(areas, areas.begin(),
+                                   [&](const auto& area) { return toShown.mapRect(area); });
+        return found;
+    }
+
+    using TPlaces = QHash<qsizetype, QList<QRectF>>;  // by their position in the page's text
+
+    TPlaces FindSpelling(int page, const QString& text, const QString& spelling)
+    {
+        if (m_search.searchString() != spelling) {
+            m_search.setDocument(&m_document);
+            m_search.setSearchString(spelling);
+        }
+        TPlaces places;
+        qsizetype position = 0;
+        for (const QPdfLink& link : m_search.resultsOnPage(page)) {
+            position = text.indexOf(spelling, position, Qt::CaseInsensitive);
+            if (position < 0)
+                break;
+            places[position] = link.rectangles();
+            position += spelling.size();
+        }
+        return places;
     }
 
     void ListBookmarks(QDataStream& answer)
@@ -105,6 +141,7 @@ private:
     QBuffer m_bytes;
     QPdfDocument m_document;
     QPdfSearchModel m_search;
+    TPageGeometries m_geometries;
 };
 
 bool Receive(void* bytes, size_t count) { return fread(bytes, 1, count, stdin) == count; }

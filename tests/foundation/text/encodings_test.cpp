@@ -39,6 +39,9 @@ void TEncodingsTest::ConvertsToCodePages()
     QCOMPARE(WideToCodePageText("a😀b", 1251), "a?b");
     QCOMPARE(WideToCodePageText(QString("a") + QChar(0xD83D) + "bc", 1251), "a?bc");
     QCOMPARE(WideToCodePageText(QString(3000, u'ж'), 1251), QByteArray(3000, '\xe6'));
+    QCOMPARE(CodePageToWide("\xa3o\xbfysko", 1250), "Łożysko");
+    QCOMPARE(CodePageToWide("a\x81", 932), "a\uFFFD");
+    QCOMPARE(CodePageToWide("\xd6", 99999), "Ö");
 }
 
 ORVANE_TEST(TEncodingsTest)

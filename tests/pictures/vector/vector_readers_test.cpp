@@ -1,6 +1,7 @@
 #include "pictures/vector/vector_readers.h"
 
 #include "foundation/files/file_tools.h"
+#include "foundation/text/encodings.h"
 #include "pictures/drawing_picture.h"
 #include "pictures/raster/raster.h"
 #include "pictures/sample_vectors.h"
@@ -50,6 +51,7 @@ private slots:
     void HatchesCoverTheirAreas_data();
     void HatchesCoverTheirAreas();
     void ReadsTheSignsOfDxfTexts();
+    void TextsOfMetafilesFollowTheirFont();
     void BlendsTheBitmapsOfAnEmf();
     void PutsEmfPlusShapesWhereTheyBelong_data();
     void PutsEmfPlusShapesWhereTheyBelong();
@@ -127,6 +129,9 @@ void TVectorReadersTest::PutsDxfShapesWhereTheyBelong_data()
     add("arc from behind", "0 ARC 10 10 40 100 50 0 51 90 230 -1", {-110, 0, 100, 100});
     add("upright half ellipse", "0 ELLIPSE 11 0 21 100 40 0.5 41 0 42 3.14159", {-50, -100, 50, 200});
     add("closing bulge", "0 LWPOLYLINE 70 1 10 0 20 0 10 100 20 0 42 -1", {0, -50, 100, 50});
+    add("arrow", "0 LWPOLYLINE 10 0 20 0 10 50 20 0 40 20 41 0 10 80 20 0", {0, -10, 80, 20});
+    add("curved arrow", "0 POLYLINE 40 20 41 0 0 VERTEX 10 0 20 0 42 1 0 VERTEX 10 100 20 0 42 0",
+        {-10, -55, 110, 55});
     add("weighted spline",
         "0 SPLINE 71 2 40 0 40 0 40 0 40 1 40 1 40 1 41 1 41 3 41 1 10 0 20 0 10 50 20 100 10 100 20 0",
         {0, 0, 100, 75});
@@ -140,7 +145,8 @@ void TVectorReadersTest::PutsDxfShapesWhereTheyBelong()
 {
     QFETCH(const QByteArray, entity);
     const QByteArray bytes = MakeDxf(entity);
-    QTEST(DxfShapeOf(TDxfFile(bytes).entities).lines.boundingRect().toRect(), "box");
+    const TDxfShape shape = DxfShapeOf(TDxfFile(bytes).entities);
+    QTEST((shape.lines.boundingRect() | shape.areas.boundingRect()).toRect(), "box");
 }
 
 void TVectorReadersTest::HatchesCoverTheirAreas_data()
@@ -173,8 +179,8 @@ void TVectorReadersTest::HatchesCoverTheirAreas()
 
 void TVectorReadersTest::ReadsTheSignsOfDxfTexts()
 {
-    const auto outline = [](const QByteArray& text) {
-        const QByteArray bytes = MakeDxf("0 MTEXT 1 " + text);
+    const auto outline = [](const QByteArray& text, const QByteArray& codePage = "ANSI_1252") {
+        const QByteArray bytes = MakeDxf("0 MTEXT 1 " + text, "9 $DWGCODEPAGE 3 " + codePage);
         return DxfShapeOf(TDxfFile(bytes).entities).areas;
     };
     const QPainterPath plain = outline("Ø8_ä_1/2%d");
@@ -182,6 +188,30 @@ void TVectorReadersTest::ReadsTheSignsOfDxfTexts()
     QVERIFY(outline("\xD8"
                     "8_\xE4_1/2%d") == plain);
     QVERIFY(outline(R"(Ø8\Pä_1/2%d)").boundingRect().height() > 2);
+    QVERIFY(outline("\xA3o\xBFysko", "ANSI_1250") == outline("Łożysko"));
+    QVERIFY(outline("\xA3o\xBFysko", "ISO8859-2") == outline("Łożysko"));
+}
+
+// The letter "Ł" has another number in each of these character sets.
+void TVectorReadersTest::TextsOfMetafilesFollowTheirFont()
+{
+    const auto wmf = [](int characterSet, const QByteArray& text) {
+        return MakeWmf(WmfRecord(0x2FB, Words({-80, 0, 0, 0, 400, 0, characterSet << 8, 0, 0}) +
+                                            "DejaVu Sans" + char(0)) +
+                       WmfRecord(0x12D, Words({0})) + WmfRecord(0xA32, Words({10, 10, 1, 0}) + text + ' '));
+    };
+    const auto emf = [](int characterSet, const QByteArray& text) {
+        const QByteArray name = WideToUtf16(u"DejaVu Sans").leftJustified(64, 0);
+        return MakeEmf(EmfRecord(82, Longs({1, -80, 0, 0, 0, 400, qint64(characterSet) << 24, 0}) + name) +
+                       EmfRecord(37, Longs({1})) +
+                       EmfRecord(83, QByteArray(16, 0) + Longs({1, 0, 0, 10, 10, 1, 76, 0, 0, 0, 0, 0, 0}) +
+                                         text + "   "));
+    };
+    const auto image = [](const QByteArray& bytes) { return ReadPicture(bytes).image; };
+    QCOMPARE(image(wmf(238, "\xA3")), image(wmf(186, "\xD9")));
+    QCOMPARE(image(emf(238, "\xA3")), image(emf(186, "\xD9")));
+    QVERIFY(image(wmf(238, "\xA3")) != image(wmf(0, "\xA3")));
+    QVERIFY(image(emf(238, "\xA3")) != image(emf(0, "\xA3")));
 }
 
 // Two pixels with an opacity of their own, the left one drawn whole and the right one not at all.

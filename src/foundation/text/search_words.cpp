@@ -1,0 +1,153 @@
+#include "foundation/text/search_words.h"
+
+#include <QHash>
+
+namespace {
+
+constexpr auto unicode =
+    QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption;
+
+// PDF documents have U+FFFE for a hyphen at a line's end, web pages soft ones wherever a line may end.
+const QString hyphenAtLineEnd = R"((?:\x{FFFE}|[-‐]\R\s*))";
+
+// "1/4", or nothing for other characters.
+QString DigitsOfFraction(QChar c)
+{
+    if (c.unicode() < 0xBC || c.decompositionTag() != QChar::Fraction)
+        return {};
+    return c.decomposition().replace(QChar(0x2044), u'/');
+}
+
+const QHash<QString, QChar>& SignsOfFractions()
+{
+    static const QHash<QString, QChar> signs = [] {
+        QHash<QString, QChar> all;
+        for (char16_t c = 0xBC; c < 0x2160; ++c)
+            if (const QString digits = DigitsOfFraction(c); !digits.isEmpty())
+                all[digits] = c;
+        return all;
+    }();
+    return signs;
+}
+
+// A fraction that has a sign, or the x between sizes.
+struct TSpecialPlace
+{
+    qsizetype start = -1;
+    QString text = {};
+    QString fractionSign = {};
+};
+
+TSpecialPlace FindSpecialPlace(const QString& word, qsizetype from)
+{
+    static const QRegularExpression special(R"((?<=\d)x(?=\D?\d)|(?<!\d)\d/\d+(?!\d))", unicode);
+    for (auto found = special.globalMatch(word, from); found.hasNext();) {
+        const QRegularExpressionMatch match = found.next();
+        const QChar sign = SignsOfFractions().value(match.captured());
+        if (match.capturedLength() == 1 || !sign.isNull())
+            return {match.capturedStart(), match.captured(), sign.isNull() ? QString() : QString(sign)};
+    }
+    return {};
+}
+
+QString PatternOfPlainPart(const QString& part)
+{
+    static const QString optionalBreak = "(?:[\\x{AD}" + QString(wordBreak) + "]|" + hyphenAtLineEnd + ")?";
+    static const QString hyphen = "(?:[-‐‑" + QString(wordBreak) + "]|" + hyphenAtLineEnd + ')';
+    QString pattern;
+    for (qsizetype i = 0; i < part.size(); ++i) {
+        const QChar c = part[i];
+        if (i > 0 && c.isLetter() && part[i - 1].isLetter())
+            pattern += optionalBreak;
+        pattern += c == u'*'   ? "\\S*?"
+                   : c == u'?' ? "\\S"
+                   : c == u'-' ? hyphen
+                               : QRegularExpression::escape(QString(c));
+    }
+    return pattern;
+}
+
+QString PatternTextOf(QString word)
+{
+    static const QRegularExpression outerStars("^\\*+|\\*+$");
+    word.remove(outerStars);
+    QString pattern;
+    qsizetype done = 0;
+    for (TSpecialPlace place = FindSpecialPlace(word, 0); place.start >= 0;
+         place = FindSpecialPlace(word, done)) {
+        pattern += PatternOfPlainPart(word.mid(done, place.start - done));
+        if (place.fractionSign.isEmpty()) {
+            pattern += "\\s*[x×]\\s*";
+        } else {
+            if (place.start > 0)
+                pattern += "\\s*";
+            pattern += "(?:(?<!\\d)" + place.text + "(?!\\d)|" + place.fractionSign + ')';
+        }
+        done = place.start + place.text.size();
+    }
+    return pattern + PatternOfPlainPart(word.mid(done));
+}
+
+}  // namespace
+
+QString WithKeyboardSigns(const QString& text)
+{
+    QString plain;
+    plain.reserve(text.size());
+    for (const QChar c : text) {
+        const QString digits = DigitsOfFraction(c);
+        if (!digits.isEmpty() && !plain.isEmpty() && plain.back().isDigit())
+            plain += u' ';
+        if (digits.isEmpty())
+            plain += c == u'×' ? QChar(u'x') : c;
+        else
+            plain += digits;
+    }
+    return plain;
+}
+
+QStringList SplitSearch(const QString& typed)
+{
+    static const QRegularExpression gap("[\\s\"„“”«»]+", unicode);
+    static const QRegularExpression size("(?<=\\d)\\s*x\\s*(?=\\D?\\d)", unicode);
+    QStringList words = WithKeyboardSigns(typed.normalized(QString::NormalizationForm_C))
+                            .remove(QChar::SoftHyphen)
+                            .replace(size, "x")
+                            .split(gap);
+    words.removeIf([](const QString& word) { return word.count(u'*') + word.count(u'?') == word.size(); });
+    return words;
+}
+
+QStringList CertainBeginnings(const QString& word)
+{
+    static const QRegularExpression placeholder("[*?]");
+    const TSpecialPlace place = FindSpecialPlace(word, 0);
+    if (place.start == 0)
+        return {place.text, place.fractionSign};
+    const QString beginning = word.left(place.start);
+    return {beginning.left(beginning.indexOf(placeholder))};
+}
+
+QRegularExpression PatternOfWord(const QString& word)
+{
+    return QRegularExpression(PatternTextOf(word), unicode);
+}
+
+QRegularExpression PatternOfAnyWord(const QString& typed)
+{
+    QStringList patterns;
+    for (const QString& word : SplitSearch(typed))
+        patterns += PatternTextOf(word);
+    return QRegularExpression(patterns.isEmpty() ? "(?!)" : patterns.join(u'|'), unicode);
+}
+
+QString JoinBrokenWords(const QString& text)
+{
+    static const QRegularExpression broken("(?<=\\pL)" + hyphenAtLineEnd + "(?=\\pL)");
+    static const QRegularExpression brokenNumber("(?<=\\d)" + hyphenAtLineEnd + "(?=\\d)");
+    return QString(text)
+        .remove(QChar::SoftHyphen)
+        .replace(broken, wordBreak)
+        .replace(brokenNumber, "-")
+        .replace(QChar(0xFFFE), u'-');
+}

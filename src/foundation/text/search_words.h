@@ -1,0 +1,23 @@
+// What a user types to find something, and how texts write it: with signs that no keyboard has, and broken at
+// the end of a line.
+#pragma once
+
+#include <QRegularExpression>
+#include <QStringList>
+
+// "M12 × 40" becomes "M12 x 40", and "G1¼" becomes "G1 1/4".
+QString WithKeyboardSigns(const QString& text);
+
+// The words of a search. A size is one of them: "M12 × 40" becomes "M12x40". "*" stands for any characters
+// but blanks, "?" for one.
+QStringList SplitSearch(const QString& typed);
+// What a text with the word has in its place, up to the first character that is uncertain. There may be
+// several spellings, or none.
+QStringList CertainBeginnings(const QString& word);
+QRegularExpression PatternOfWord(const QString& word);
+QRegularExpression PatternOfAnyWord(const QString& typed);
+
+// A word that was broken at the end of a line is whole again. Where its hyphen stood is a wordBreak, since it
+// may have been there anyway.
+constexpr QChar wordBreak(0x2027);
+QString JoinBrokenWords(const QString& text);
