@@ -34,7 +34,7 @@ void TFormStdStueckListe::OrderSelectedRows()
 void TFormStdStueckListe::OrderRecords(TArvRecords positions)
 {
     if (positions.Count() == 1) {
-        m_host.AddToBasket({Assembly(), positions.GetRecord(0).GetValue(KATALOG::K_LFDNR)});
+        m_host.AddToBasket(AdditionsOf(positions, true));
         return;
     }
     positions.DeleteIf([this](const TArvRecord& position) {
@@ -42,5 +42,5 @@ void TFormStdStueckListe::OrderRecords(TArvRecords positions)
         return row < 0 || !IsRowOrderable(Grid().Model().Row(row));
     });
     if (positions.Count() > 0)
-        m_host.AddRecordsToBasket(positions, true);
+        m_host.AddToBasket(AdditionsOf(positions, true));
 }

@@ -138,7 +138,7 @@ TRelatedInfoEvents TFormRelatedInfo::MakeEvents()
     };
     if (m_host.HasBasket())
         events.OnOrderParts = [this](const TArvRecords& positions, bool resolvesHistory) {
-            CloseAndThen([=, this] { m_host.AddRecordsToBasket(positions, resolvesHistory); });
+            CloseAndThen([=, this] { m_host.AddToBasket(AdditionsOf(positions, resolvesHistory)); });
         };
     events.OnShowUsage = [this](const TAssemblyPath& path, const QString& runningNumber) {
         CloseAndThen([=, this] { m_host.ShowAssemblyPath(path, runningNumber); });

@@ -277,10 +277,7 @@ void TPartHitList::AddCommands(QMenu& menu)
     if (m_host.HasBasket() && GetConfig().IsOrderActive()) {
         const TArvRecords positions = OrderablePositions();
         QAction* order = menu.addAction(GetNamedPicture("ImgShopBasket"), "!!Bestellen", this, [=, this] {
-            if (positions.Count() == 1)
-                m_host.AddToBasket(TPartHit{positions.GetRecord(0), {}}.Position());
-            else
-                m_host.AddRecordsToBasket(positions, true);
+            m_host.AddToBasket(AdditionsOf(positions, true));
         });
         order->setEnabled(positions.Count() > 0);
     }

@@ -12,10 +12,7 @@ void TMainWindow::ListenToPlugins()
     plugins.OnGetAppParam = [this](const QString& name) { return m_pluginCommands->GetAppParam(name); };
     plugins.OnShowRelInfoEvent = [this](const TRelInfoData& request) { ShowRelatedInfo(request); };
     plugins.OnAddBasket = [this](const TArvRecords& positions, bool resolvesHistory) {
-        if (!HasBasket())
-            return false;
-        AddRecordsToBasket(positions, resolvesHistory);
-        return true;
+        return AddToBasket(AdditionsOf(positions, resolvesHistory));
     };
     plugins.OnChangeFilter = [this] {
         GetDbs().GetFilter().Load(GetConfig(), &GetApiPluginManager());

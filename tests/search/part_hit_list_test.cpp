@@ -14,10 +14,13 @@ struct TOrderingHost : TTestHost
 {
     QStringList ordered;
 
-    void AddToBasket(const TPositionKey& position) override { ordered += position.assembly.number; }
-    void AddRecordsToBasket(const TArvRecords& rows, bool) override
+    bool AddToBasket(const QList<TBasketAddition>& parts) override
     {
-        ordered += ColumnOf(rows, KATALOG::K_VARI);
+        QStringList assemblies;
+        for (const TBasketAddition& part : parts)
+            assemblies += part.position.assembly.number;
+        ordered += assemblies.join(u' ');
+        return true;
     }
 };
 

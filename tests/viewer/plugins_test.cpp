@@ -151,6 +151,8 @@ void TPluginsTest::PutAnIconIntoRowsAndAPageIntoTheInformation()
     parts.Add(*test.window.GetDbs().ReadRecord("KATALOG", {{"K_VARI", "PUMP"}, {"K_LFDNR", "00002"}}));
     windows.Answer([](QWidget& quantity) { QTest::keyClick(&quantity, Qt::Key_Return); });
     QVERIFY(test.plugins.OnAddBasket(parts, false));
+    windows.Answer(&QWidget::close);
+    QVERIFY(!test.plugins.OnAddBasket(parts, false));
 }
 
 void TPluginsTest::RefuseTheStart()
