@@ -106,7 +106,6 @@ public:
     // Ordering. The first asks where several parts share the callout of the selected row.
     void MenuItemOrderClick();
     void OrderSelectedRows();
-    void OrderRecords(TArvRecords positions);  // of this assembly
 
     // Plug-ins
     int GetItemInfoPluginCount() const override;
@@ -171,6 +170,7 @@ private:
     void UpdateOffersOfHost();
     TAssemblySituation GetSituation() const;
 
+    void OrderPositions(QList<int> rows);  // and tells which of them can't be
     void SearchStueliClick();
     void FocusPartInDrawing();
     void ShowDocuments(const TRelInfoPart& part);

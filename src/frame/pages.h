@@ -161,6 +161,7 @@ struct TBasketAddition
 
 // From records of KATALOG, as plug-ins and part histories hand them over
 QList<TBasketAddition> AdditionsOf(const TArvRecords& positions, bool resolvesHistory);
+void TellNotOrderable(const QStringList& parts);  // those that the user has chosen in vain, if any
 
 // TFormBestell: the basket page, which is the order list or the quotation system.
 class TFormBestell : public TArvViewerForm
