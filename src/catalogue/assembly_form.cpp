@@ -187,6 +187,7 @@ void TFormStdStueckListe::LoadAssembly(TAssemblyKey assembly, const TShowOptions
     const TKeepRows keep(GetDbs());
     m_hasRows = m_hasRows && assembly == Assembly() && !options.reloadRows;
     SetAssembly(assembly);
+    m_askedFor.clear();
     m_trail.UpdatePath(GetDbs(), assembly, options.addToPath);
     const TArvRecord header =
         GetDbs().ReadAssemblyHeader(assembly.number, assembly.version).value_or(TArvRecord());
@@ -299,6 +300,11 @@ bool TFormStdStueckListe::SelectPosition(const QString& runningNumber, bool find
         return false;
     if (findSheet)
         ShowSheetOfRow(row, true);
+    m_askedFor = runningNumber;  // the drawing may still be loading, and hide the row later
+    if (Grid().Model().Row(row).isHidden) {
+        RecolourRows();
+        ApplyItemsOnImage();
+    }
     Grid().SelectRow(row);
     Grid().ShowSelectedRowInDrawing();
     return true;

@@ -107,7 +107,6 @@ public:
     // Ordering. The first asks where several parts share the callout of the selected row.
     void MenuItemOrderClick();
     void OrderSelectedRows();
-    void OrderRecords(TArvRecords positions);  // of this assembly
 
     // Plug-ins
     int GetItemInfoPluginCount() const override;
@@ -159,6 +158,7 @@ private:
     void UpdateDrawingNoteMark();
     void FollowDrawing(bool hasHotspots);
     void ApplyItemsOnImage();
+    bool IsAskedFor(const TStueckRow& row) const { return !m_askedFor.isEmpty() && row.lfdNr == m_askedFor; }
     void MarkSheetsOfSelection();
     void ShowSheetOfRow(int row, bool mayPreview);
     TRowPlace PlaceOfRow(int row) const;
@@ -172,6 +172,7 @@ private:
     void UpdateOffersOfHost();
     TAssemblySituation GetSituation() const;
 
+    void OrderPositions(QList<int> rows);  // and tells which of them can't be
     void SearchStueliClick();
     void FocusPartInDrawing();
     void ShowDocuments(const TRelInfoPart& part);
@@ -202,6 +203,7 @@ private:
     bool m_hasRows = false;  // those of this assembly: reading them may fail
     bool m_isBusy = false;
     QTimer m_retry;              // while the database could not be read
+    QString m_askedFor;          // the position that shows on this sheet, even if it isn't there
     bool m_hasFollowed = false;  // the list, the drawing that is being shown
     bool m_hasHotspots = false;  // a drawing is there to tell which rows are on the sheet
 

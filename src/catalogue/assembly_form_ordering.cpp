@@ -15,32 +15,44 @@ void TFormStdStueckListe::MenuItemOrderClick()
         return;
     const bool mayAsk = GetConfig().Read(keys::AskForOrderPosition) && !Grid().IsMultiSelection();
     const QList<int> choices = mayAsk ? CollectSamePositionRows(Grid().Model(), row) : QList<int>();
-    if (choices.isEmpty())
+    if (choices.isEmpty()) {
         OrderSelectedRows();
-    else if (auto picked =
-                 ShowOrderPositionDialog(*this, Assembly(), PositionsOfRows(Grid().Model(), choices)))
-        OrderRecords(*picked);
+        return;
+    }
+    const std::optional<TArvRecords> picked =
+        ShowOrderPositionDialog(*this, Assembly(), PositionsOfRows(Grid().Model(), choices));
+    // A blocked part that the user has picked alone is ordered: the basket then offers its successor.
+    if (picked && picked->Count() == 1) {
+        m_host.AddToBasket(AdditionsOf(*picked, true));
+    } else if (picked) {
+        QList<int> rows;
+        for (const TArvRecord& position : *picked)
+            rows += FindPosition(position.GetValue(KATALOG::K_LFDNR));
+        OrderPositions(rows);
+    }
 }
 
 void TFormStdStueckListe::OrderSelectedRows()
 {
-    QList<int> rows = Grid().SelectedRows();
-    rows.removeIf([this](int row) { return !IsRowOrderable(Grid().Model().Row(row)); });
     if (m_offers.ordering)
-        OrderRecords(PositionsOfRows(Grid().Model(), rows));
+        OrderPositions(Grid().SelectedRows());
 }
 
-// A blocked part that the user has picked alone is ordered: the basket then offers its successor.
-void TFormStdStueckListe::OrderRecords(TArvRecords positions)
+void TFormStdStueckListe::OrderPositions(QList<int> rows)
 {
-    if (positions.Count() == 1) {
-        m_host.AddToBasket({Assembly(), positions.GetRecord(0).GetValue(KATALOG::K_LFDNR)});
-        return;
-    }
-    positions.DeleteIf([this](const TArvRecord& position) {
-        const int row = FindPosition(position.GetValue(KATALOG::K_LFDNR));
-        return row < 0 || !IsRowOrderable(Grid().Model().Row(row));
+    QStringList blocked;
+    rows.removeIf([&](int index) {
+        if (index < 0)  // another viewer has deleted the position
+            return true;
+        const TStueckRow& row = Grid().Model().Row(index);
+        if (IsRowOrderable(row))
+            return false;
+        blocked +=
+            (row.matNr.isEmpty() ? row.sach : row.matNr) + u' ' + GetRowMaterialText(index).simplified();
+        return true;
     });
-    if (positions.Count() > 0)
-        m_host.AddRecordsToBasket(positions, true);
+    const QList<TBasketAddition> parts = AdditionsOf(PositionsOfRows(Grid().Model(), rows), true);
+    TellNotOrderable(blocked);
+    if (!parts.isEmpty())
+        m_host.AddToBasket(parts);
 }

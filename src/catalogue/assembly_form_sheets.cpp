@@ -55,6 +55,8 @@ void TFormStdStueckListe::ShowSheet(int index, bool preview)
         return;
     const auto cursor = CreateWaitCursor();
     Grid().ShowDetailWindow(false);
+    if (index != CurrentSheetIndex())
+        m_askedFor.clear();
     Grid().SetCurrentSheet(m_sheets.ClampSheetIndex(index));
     const TImageData* sheet = CurrentSheet();
     Grid().Model().SetCurrentSheetId(sheet ? sheet->SheetName : QString());
@@ -180,7 +182,7 @@ void TFormStdStueckListe::RecolourRows()
                                                      Grid().HotspotCountForKey(place.hotspotKey) > 0)
                                : OnSheet;
         row.look = isHit ? TRowLook::SearchHit : state == OnSheet ? TRowLook::Plain : TRowLook::NotOnSheet;
-        row.isHidden = state == Elsewhere;
+        row.isHidden = state == Elsewhere && !IsAskedFor(row);
     }
     Grid().ApplyRowStyles();
 }

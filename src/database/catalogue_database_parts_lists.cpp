@@ -79,15 +79,12 @@ std::vector<std::optional<QString>> ReadValues(TArvDbs& dbs, const TStuecklisten
     ofPosition.Give(MAT, position.materialRow);
     TRelatedRows ofHeader(dbs, AssemblyHeaderKey({position.assembly, position.version}));
 
-    // Rows of an older update lack the fields that are new since, and then hold nothing in them.
-    const auto description = dbs.GetConfig().GetDataBaseDescription();
     std::vector<std::optional<QString>> values;
     for (const TStuecklistenFeld& field : fields) {
         const QString table = field.GetTableName();
         const QString name = field.GetFieldName();
         if (const auto& row = (field.isUsageField ? ofHeader : ofPosition).Find(table))
-            values.emplace_back(description->FindField(table, name) ? row->GetValue(name)
-                                                                    : row->GetField(name).value);
+            values.emplace_back(row->GetValue(name));  // nothing for a field that the database lacks
         else if (table == KATALOG || table == MAT || table == INFO || table == ZUSATZ)
             values.emplace_back(std::nullopt);
         else

@@ -23,9 +23,12 @@ void TPartsListSqlSelect::BuildPartsListSelect(TArvDbs& dbs, const TAssemblyKey&
                                   KATALOG::K_ART, KATALOG::K_MATNR, KATALOG::K_MVER, KATALOG::K_LFDNR,
                                   KATALOG::K_BESTFLAG, KATALOG::T_STAMP});
     EnsureFieldsOfTable(MAT, {MAT::M_MATNR, MAT::M_VER, MAT::M_STATUS, MAT::M_BESTFLAG, MAT::T_STAMP});
-    for (int i = fields.Count() - 1; i >= 0; --i)
-        if (aliases.Of(fields.GetItem(i).GetTableName()).isEmpty())
+    for (int i = fields.Count() - 1; i >= 0; --i) {
+        const TStuecklistenFeld& field = fields.GetItem(i);
+        if (aliases.Of(field.GetTableName()).isEmpty() ||
+            !dbs.FieldExists(field.GetTableName(), field.GetFieldName()))
             fields.Delete(i);
+    }
 
     StartFrom(KATALOG, &dbs);
     AddHeaderCondition(KATALOG, headerOnly);

@@ -11,8 +11,9 @@ class TPartsListSqlSelect : public TDovRelSqlSelect
 {
 public:
     // The assembly's positions, or its header only. Afterwards the fields are the columns of the select:
-    // those of tables that positions are not joined with are gone, and what the display filter and the lists
-    // themselves need stands behind the others. The language is for the fields that have none of their own.
+    // those of tables that positions are not joined with are gone, as are those that the database lacks, and
+    // what the display filter and the lists themselves need stands behind the others. The language is for the
+    // fields that have none of their own.
     void BuildPartsListSelect(TArvDbs& dbs, const TAssemblyKey& assembly, const QString& language,
                               const TPriceChoice& prices, TStuecklistenFelder& fields, bool headerOnly);
 

@@ -149,6 +149,7 @@ public:
     virtual void StoreState() = 0;
 };
 
+// TBasketAddition: a part on its way into the basket.
 struct TBasketAddition
 {
     TPositionKey position;
@@ -157,6 +158,10 @@ struct TBasketAddition
     QString quantity = "0";       // none: that of the parts list
     TMaterialKey material = {};   // none: that of the position
 };
+
+// From records of KATALOG, as plug-ins and part histories hand them over
+QList<TBasketAddition> AdditionsOf(const TArvRecords& positions, bool resolvesHistory);
+void TellNotOrderable(const QStringList& parts);  // those that the user has chosen in vain, if any
 
 // TFormBestell: the basket page, which is the order list or the quotation system.
 class TFormBestell : public TArvViewerForm
@@ -170,9 +175,8 @@ public:
     TArvDbs& GetQuotationDbs() const override = 0;
     bool IsQuotationSystem() const override = 0;
 
-    virtual bool IsBasketPending(const TPositionKey& position) = 0;  // it has to be seen when that is added
-    virtual void AddPosition(const TBasketAddition& addition) = 0;
-    virtual void AddPositions(const TArvRecords& positions, bool resolvesHistory) = 0;
+    virtual bool IsBasketPending() const = 0;  // the page has to be seen when something is added
+    virtual bool AddToBasket(const QList<TBasketAddition>& parts) = 0;  // false: nothing was added
     virtual bool HasBaskets() const = 0;
     virtual void PrintBasket() = 0;
     virtual bool MayClose() { return true; }     // false: something isn't stored, and the user wants to stay
@@ -235,8 +239,7 @@ public:
         return {};
     }
 
-    virtual void AddToBasket(const TPositionKey& position) = 0;
-    virtual void AddRecordsToBasket(const TArvRecords& positions, bool resolvesHistory) = 0;
+    virtual bool AddToBasket(const QList<TBasketAddition>& parts) = 0;  // false: nothing was added
 
     // A link command is a text with tabs between its fields; link_command.h tells them.
     virtual bool RunLinkCommand(const QString& command, bool checkOnly) = 0;

@@ -146,7 +146,8 @@ public:
     virtual void NotifyFilterChanged() {}
     virtual void NotifyClosing() {}
 
-    // Menus and tool buttons
+    // Menus and tool buttons. A command is called through here, where its errors are caught.
+    virtual void RunCommand(int /*plugin*/, TPluginCommand) {}
     virtual TPluginCommandState UpdateMenuItemState(TPluginCommand) { return {}; }
     virtual std::optional<TPluginToolButton> GetToolButton(int /*plugin*/, int /*button*/) { return {}; }
 
@@ -291,9 +292,10 @@ public:
     virtual bool BeforeUpdateImport(const QString& /*folder*/, QStringList& /*messages*/) { return true; }
     virtual bool AfterUpdateImport(const QString& /*folder*/, QStringList& /*messages*/) { return true; }
 
-    // Pages of the information window. A plug-in numbers those that it has made; no panel hides the page.
+    // Pages of the information window. A plug-in numbers those that it has made, if it can make them; no
+    // panel hides the page.
     virtual QString TranslatePluginText(const QString& text, int /*plugin*/) { return text; }
-    virtual int CreateRelatedInfoPage(int /*plugin*/, int /*page*/) { return 0; }
+    virtual std::optional<int> CreateRelatedInfoPage(int /*plugin*/, int /*page*/) { return 0; }
     virtual void DestroyRelatedInfoPage(int /*plugin*/, int /*instance*/) {}
     virtual void LoadRelatedInfoPageVisibility(int /*plugin*/, int /*instance*/, const QString& /*key*/) {}
     virtual void SaveRelatedInfoPageVisibility(int /*plugin*/, int /*instance*/, const QString& /*key*/) {}

@@ -138,7 +138,7 @@ TRelatedInfoEvents TFormRelatedInfo::MakeEvents()
     };
     if (m_host.HasBasket())
         events.OnOrderParts = [this](const TArvRecords& positions, bool resolvesHistory) {
-            CloseAndThen([=, this] { m_host.AddRecordsToBasket(positions, resolvesHistory); });
+            CloseAndThen([=, this] { m_host.AddToBasket(AdditionsOf(positions, resolvesHistory)); });
         };
     events.OnShowUsage = [this](const TAssemblyPath& path, const QString& runningNumber) {
         CloseAndThen([=, this] { m_host.ShowAssemblyPath(path, runningNumber); });
@@ -183,9 +183,9 @@ void TFormRelatedInfo::RefreshTexts()
 QString TFormRelatedInfo::CaptionOf(const TItemData& page) const
 {
     const TRelatedInfoEntry& entry = page.entry;
-    return entry.makeProvider
-               ? TranslateText(entry.displayText)
-               : GetApiPluginManager().TranslatePluginText(entry.displayText, entry.pluginIndex);
+    return TranslateText(
+        entry.makeProvider ? entry.displayText
+                           : GetApiPluginManager().TranslatePluginText(entry.displayText, entry.pluginIndex));
 }
 
 void TFormRelatedInfo::Refresh()
@@ -211,9 +211,10 @@ void TFormRelatedInfo::BuildPages()
             (!entry.isVisibleInHostMode && GetConfig().IsHostMode()))
             continue;
         std::unique_ptr<TRelatedInfoBase> provider =
-            entry.makeProvider
-                ? entry.makeProvider(*this)
-                : std::make_unique<TRelatedInfoBaseDll>(*this, entry.pluginIndex, entry.pageIndex);
+            entry.makeProvider ? entry.makeProvider(*this)
+                               : TRelatedInfoBaseDll::Make(*this, entry.pluginIndex, entry.pageIndex);
+        if (!provider)
+            continue;
         provider->DefaultVisible = entry.isVisibleByDefault;
         provider->Events = MakeEvents();
         provider->LoadVisibility(entry.baseKey);

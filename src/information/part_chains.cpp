@@ -3,7 +3,9 @@
 #include "configuration/built_in_tables.h"
 #include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
+#include "database/database_keys.h"
 #include "database/katalog_rows.h"
+#include "database/order_flags.h"
 
 namespace {
 
@@ -19,12 +21,10 @@ std::optional<TArvRecord> ReadMaterial(TArvDbs& dbs, const TMaterialKey& materia
 
 bool IsStartPartOrderable(TArvDbs& dbs, const TRelInfoPart& part, const std::optional<TArvRecord>& material)
 {
-    const int dataVersion = dbs.GetConfig().GetDataVersion();
-    if (dataVersion < firstWith::MaterialOrderFlags || !IsSet(material, MAT::M_BESTFLAG))
-        return false;
+    const TArvConfig& config = dbs.GetConfig();
     const TArvKey position = PositionKey(part.assembly, part.assemblyVersion, part.runningNumber);
-    return dataVersion < firstWith::PositionOrderFlags ||
-           IsSet(dbs.ReadRecord(KATALOG, position), KATALOG::K_BESTFLAG);
+    return material && HasOrderFlags(dbs.ReadRecord(KATALOG, position).value_or(TArvRecord()), *material,
+                                     config.GetDataVersion(), config.Read(keys::OrdersWholeLists));
 }
 
 struct TChainReader

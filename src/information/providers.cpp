@@ -32,11 +32,17 @@ void TRelatedInfoBaseExe::EmbedPageForm(QWidget* host)
     Place(host ? CreatePageForm() : m_pageForm.data(), host);
 }
 
-TRelatedInfoBaseDll::TRelatedInfoBaseDll(TArvForm& owner, int plugin, int page)
+std::unique_ptr<TRelatedInfoBaseDll> TRelatedInfoBaseDll::Make(TArvForm& owner, int plugin, int page)
+{
+    const std::optional<int> instance = owner.GetApiPluginManager().CreateRelatedInfoPage(plugin, page);
+    return instance ? std::make_unique<TRelatedInfoBaseDll>(owner, plugin, *instance) : nullptr;
+}
+
+TRelatedInfoBaseDll::TRelatedInfoBaseDll(TArvForm& owner, int plugin, int instance)
     : TRelatedInfoBase(owner),
       m_plugins(owner.GetApiPluginManager()),
       m_plugin(plugin),
-      m_instance(m_plugins.CreateRelatedInfoPage(plugin, page))
+      m_instance(instance)
 {}
 
 TRelatedInfoBaseDll::~TRelatedInfoBaseDll()

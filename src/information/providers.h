@@ -17,7 +17,9 @@ public:
 class TRelatedInfoBaseDll : public TRelatedInfoBase
 {
 public:
-    TRelatedInfoBaseDll(TArvForm& owner, int plugin, int page);
+    // None when the plug-in has failed to make the page
+    static std::unique_ptr<TRelatedInfoBaseDll> Make(TArvForm& owner, int plugin, int page);
+    TRelatedInfoBaseDll(TArvForm& owner, int plugin, int instance);
     ~TRelatedInfoBaseDll() override;
 
     void LoadVisibility(const QString& key) override;

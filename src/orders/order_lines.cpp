@@ -47,12 +47,6 @@ TOrderLine WithMaterial(TArvDbs& dbs, TOrderLine line)
     return line;
 }
 
-TBasketAddition AdditionOf(const TArvRecord& position, bool resolvesHistory, bool asksUser)
-{
-    return {PositionOfRow(position), resolvesHistory, asksUser, position.GetValue(KATALOG::K_MENGE),
-            MaterialOfRow(position)};
-}
-
 QList<TBasketAddition> WithSuccessors(TArvForm& owner, const QList<TBasketAddition>& additions)
 {
     QList<TBasketAddition> resolved;
@@ -66,8 +60,10 @@ QList<TBasketAddition> WithSuccessors(TArvForm& owner, const QList<TBasketAdditi
         TArvRecords chosen;
         ChooseOrderPartsByHistory(owner, addition.position, addition.material.number,
                                   addition.material.version, addition.quantity, chosen);
-        for (const TArvRecord& part : chosen)
-            resolved += AdditionOf(part, false, addition.asksUser);
+        for (TBasketAddition& part : AdditionsOf(chosen, false)) {
+            part.asksUser = addition.asksUser;
+            resolved += part;
+        }
     }
     return resolved;
 }

@@ -11,7 +11,6 @@ class TNqStringGrid;
 // A line that names no material has that of its position.
 TOrderLine WithMaterial(TArvDbs& dbs, TOrderLine line);
 
-TBasketAddition AdditionOf(const TArvRecord& position, bool resolvesHistory, bool asksUser);
 // Asks the user about parts that were replaced. One whose successors he doesn't want is left out.
 QList<TBasketAddition> WithSuccessors(TArvForm& owner, const QList<TBasketAddition>& additions);
 

@@ -35,9 +35,8 @@ public:
 
     TArvDbs& GetQuotationDbs() const override { return GetDbs(); }
     bool IsQuotationSystem() const override { return false; }
-    bool IsBasketPending(const TPositionKey&) override { return false; }
-    void AddPosition(const TBasketAddition& addition) override { AddParts({addition}); }
-    void AddPositions(const TArvRecords& positions, bool resolvesHistory) override;
+    bool IsBasketPending() const override { return false; }
+    bool AddToBasket(const QList<TBasketAddition>& additions) override;
     bool HasBaskets() const override { return !m_order.lines.isEmpty(); }
     void PrintBasket() override;
     bool MayClose() override;
@@ -99,7 +98,6 @@ private:
     void ShowLineMenu(const QPoint& point);
     QList<TOrderLine> SelectedLines() const;
     TLineChange ChangeFor(const TBasketAddition& addition) const;
-    void AddParts(const QList<TBasketAddition>& additions);
     bool StoreLines(const TOrderList& order, const QList<TLineChange>& changes);
     void ShowStored(const TLineChange& change);
     bool AskAndStore(const QString& caption, const TLineChange& change, const QString& missingKey = {});

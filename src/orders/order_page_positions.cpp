@@ -82,14 +82,6 @@ QList<TOrderLine> TFormStdBestell::SelectedLines() const
     return lines;
 }
 
-void TFormStdBestell::AddPositions(const TArvRecords& positions, bool resolvesHistory)
-{
-    QList<TBasketAddition> additions;
-    for (const TArvRecord& position : positions)
-        additions += AdditionOf(position, resolvesHistory, true);
-    AddParts(additions);
-}
-
 TLineChange TFormStdBestell::ChangeFor(const TBasketAddition& addition) const
 {
     const TOrderLine added = MakeOrderLine(GetDbs(), GetDatabaseLanguage(), addition);
@@ -102,7 +94,7 @@ TLineChange TFormStdBestell::ChangeFor(const TBasketAddition& addition) const
     return {{}, added};
 }
 
-void TFormStdBestell::AddParts(const QList<TBasketAddition>& additions)
+bool TFormStdBestell::AddToBasket(const QList<TBasketAddition>& additions)
 {
     const QList<TBasketAddition> parts = WithSuccessors(*this, additions);
     Reload();
@@ -110,10 +102,10 @@ void TFormStdBestell::AddParts(const QList<TBasketAddition>& additions)
     for (const TBasketAddition& part : parts)
         changes += ChangeFor(part);
     if (changes.isEmpty())
-        return;
+        return false;
     const bool asks = parts.size() == 1 && parts[0].asksUser;
     if (!(asks ? AskAndStore("!!Bestellen", changes[0]) : StoreLines(m_order, changes)))
-        return;
+        return false;
     ShowStored(changes.last());
 
     QString text = TranslateText("!!%d Teile wurden der Bestellliste hinzugefügt")
@@ -125,6 +117,7 @@ void TFormStdBestell::AddParts(const QList<TBasketAddition>& additions)
                    .replace("%s", name.isEmpty() ? values.Get(materialKey) : name);
     }
     ShowStatusText(text);
+    return true;
 }
 
 bool TFormStdBestell::StoreLines(const TOrderList& order, const QList<TLineChange>& changes)

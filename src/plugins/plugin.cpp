@@ -1,8 +1,13 @@
 #include "plugins/plugin.h"
 
+#include "foundation/text/translation.h"
+
 #include <QFileInfo>
 
-TPlugin::TPlugin(const QString& path) : name(QFileInfo(path).fileName()), m_library(path)
+TPlugin::TPlugin(const QString& path, TPluginFailures& failures)
+    : name(QFileInfo(path).fileName()),
+      m_failures(failures),
+      m_library(path)
 {
     m_wide.size = sizeof(m_wide);
     m_ansi.size = sizeof(m_ansi);
@@ -17,3 +22,12 @@ TPlugin::~TPlugin()
 }
 
 bool TPlugin::Load() { return m_library.load(); }
+
+QString TPlugin::DescribeCaughtException() const
+{
+    const std::optional<QString> reason = TextOfCaughtException();
+    const QString text = TranslateText("!!Fehler im Plug-in „%s“").replace("%s", name);
+    return reason ? (text + "\r\n\r\n" + *reason).trimmed() : QString();
+}
+
+void TPlugin::KeepFailure(const NqException& failure) const { m_failures.TellLater(name, failure.Text()); }

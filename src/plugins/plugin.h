@@ -1,15 +1,17 @@
 // TPlugin: one plug-in library with the tables that it has filled.
 #pragma once
 
+#include "foundation/system/errors.h"
 #include "plugins/plugin_calls.h"
+#include "plugins/plugin_failures.h"
 
 #include <QLibrary>
 
 class TPlugin
 {
 public:
-    explicit TPlugin(const QString& path = {});  // without one, it offers nothing
-    ~TPlugin();                                  // ends the library
+    TPlugin(const QString& path, TPluginFailures& failures);  // without a path, it offers nothing
+    ~TPlugin();                                               // ends the library
     TPlugin(const TPlugin&) = delete;
     TPlugin& operator=(const TPlugin&) = delete;
 
@@ -25,19 +27,58 @@ public:
     ArvAnsiTable& GetAnsiInterface() { return m_ansi; }
 
     // Calls the function of the table, with texts as it takes them. Nothing when the plug-in does not offer
-    // it.
+    // it, and when it fails: the user is told, and the window that has asked goes on.
     template <typename TFunction, typename... TArguments>
-    auto Ask(TFunction ArvWideTable::*function, TArguments&&... arguments) const
+    auto Ask(const TFunction& function, TArguments&&... arguments) const
     {
-        return CallPlugin(isWide ? m_wide.*function : nullptr, std::forward<TArguments>(arguments)...);
+        using TAnswer = decltype(AskOrThrow(function, std::forward<TArguments>(arguments)...));
+        try {
+            return AskOrThrow(function, std::forward<TArguments>(arguments)...);
+        } catch (const NqException& failure) {
+            KeepFailure(failure);
+            return TAnswer();
+        }
+    }
+
+    // For what the user has asked for, and for values that go out of the house: a failure is an NqException,
+    // which names the plug-in, and ends that.
+    template <typename TFunction, typename... TArguments>
+    auto AskOrThrow(TFunction ArvWideTable::*function, TArguments&&... arguments) const
+    {
+        return Run([&] {
+            return CallPlugin(isWide ? m_wide.*function : nullptr, std::forward<TArguments>(arguments)...);
+        });
     }
     template <typename TWide, typename TAnsi, typename... TArguments>
-    auto Ask(std::pair<TWide ArvWideTable::*, TAnsi ArvAnsiTable::*> function,
-             TArguments&&... arguments) const
+    auto AskOrThrow(std::pair<TWide ArvWideTable::*, TAnsi ArvAnsiTable::*> function,
+                    TArguments&&... arguments) const
     {
-        return isWide ? CallPlugin(m_wide.*function.first, std::forward<TArguments>(arguments)...)
-                      : CallPlugin(m_ansi.*function.second, std::forward<TArguments>(arguments)...);
+        return Run([&] {
+            return isWide ? CallPlugin(m_wide.*function.first, std::forward<TArguments>(arguments)...)
+                          : CallPlugin(m_ansi.*function.second, std::forward<TArguments>(arguments)...);
+        });
     }
+
+    // The same two ways for functions of the plug-in that stand in no table
+    template <typename TWork>
+    void Attempt(const TWork& work) const
+    {
+        try {
+            Run(work);
+        } catch (const NqException& failure) {
+            KeepFailure(failure);
+        }
+    }
+    template <typename TWork>
+    auto Run(const TWork& work) const
+    {
+        try {
+            return work();
+        } catch (...) {
+            throw NqException(DescribeCaughtException());
+        }
+    }
+
     template <typename TFunction>
     bool Has(TFunction ArvWideTable::*function) const
     {
@@ -45,6 +86,10 @@ public:
     }
 
 private:
+    QString DescribeCaughtException() const;
+    void KeepFailure(const NqException& failure) const;
+
+    TPluginFailures& m_failures;
     QLibrary m_library;
     ArvWideTable m_wide = {};
     ArvAnsiTable m_ansi = {};

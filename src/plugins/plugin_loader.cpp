@@ -1,8 +1,7 @@
 #include "plugins/plugin_loader.h"
 
 #include "foundation/files/file_tools.h"
-#include "foundation/system/errors.h"
-#include "foundation/system/user_prompts.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/text/encodings.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
@@ -18,26 +17,15 @@ static TFunction* As(QFunctionPointer function)
     return reinterpret_cast<TFunction*>(function);
 }
 
-// What is wrong when the work fails. The text is a copy: the exception may lie in a library that is going to
-// be unloaded.
+// What is wrong when the work fails
 static std::optional<QString> FailureOf(const std::function<void()>& work)
 {
     try {
         work();
         return {};
-    } catch (const NqException& error) {
-        return TranslateText(error.Text());
-    } catch (const std::exception& error) {
-        return QString::fromUtf8(error.what());
     } catch (...) {
-        return QString();
+        return TextOfCaughtException().value_or(QString());
     }
-}
-
-static void TellFailure(const QString& fileName, const QString& failure)
-{
-    const QString text = "Error loading Plug-in \"" + fileName + "\"\r\n\r\n" + failure;
-    TUserPrompts::Current().Tell(text.trimmed(), TPromptKind::Error);
 }
 
 TPluginLoader* CurrentPluginManager() { return currentManager; }
@@ -109,10 +97,15 @@ void TPluginLoader::LoadPluginFiles()
                 OnAfterLoad(name);
         });
         if (failure)  // the others load
-            TellFailure(name, *failure);
+            TellLoadFailure(name, *failure);
     }
     if (OnAfterLoading)
         OnAfterLoading();
+}
+
+void TPluginLoader::TellLoadFailure(const QString& fileName, const QString& failure)
+{
+    m_failures.Tell(("Error loading Plug-in \"" + fileName + "\"\r\n\r\n" + failure).trimmed());
 }
 
 bool TPluginLoader::HasExtension(const QString& fileName) const
@@ -144,14 +137,16 @@ TPlugin* TPluginLoader::LoadPlugin(const QString& fileName, bool canBeUnloaded)
     if (const TPluginFile file = CheckPluginFile(fileName); file != TPluginFile::Found)
         return file == TPluginFile::Loaded ? FindPlugin(fileName) : nullptr;
 
-    auto loaded = std::make_unique<TPlugin>(m_folder + '/' + fileName);
+    auto loaded = std::make_unique<TPlugin>(m_folder + '/' + fileName, m_failures);
     if (!loaded->Load()) {
-        qWarning("%s", qUtf8Printable(loaded->ErrorText()));
+        LogFailure(loaded->ErrorText());
         m_lastError = TPluginError::LoadFailed;
         return nullptr;
     }
-    if (!loaded->Resolve("Init") && !loaded->Resolve("InitW"))
+    if (!loaded->Resolve("Init") && !loaded->Resolve("InitW")) {
+        LogFailure("The plug-in \"" + fileName + "\" is left out: it exports neither InitW nor Init");
         return nullptr;
+    }
 
     TPlugin& plugin = *m_plugins.emplace_back(std::move(loaded));
     plugin.canBeUnloaded = canBeUnloaded;
@@ -160,7 +155,7 @@ TPlugin* TPluginLoader::LoadPlugin(const QString& fileName, bool canBeUnloaded)
     const QList<TPluginMenuItem> menuItems = *std::exchange(m_newMenuItems, std::nullopt);
     if (failure) {  // half a table of functions is of no use
         m_plugins.pop_back();
-        TellFailure(fileName, *failure);
+        TellLoadFailure(fileName, *failure);
         return nullptr;
     }
     for (const TPluginMenuItem& item : menuItems)
@@ -217,20 +212,20 @@ QFunctionPointer TPluginLoader::GetPluginProc(TPlugin& plugin, const char* name)
 
 const TPlugin& TPluginLoader::GetPlugin(int index) const
 {
-    static const TPlugin none;
+    static TPluginFailures noFailures;
+    static const TPlugin none({}, noFailures);
     return index >= 0 && index < int(m_plugins.size()) ? *m_plugins[size_t(index)] : none;
 }
 
 void TPluginLoader::CheckPluginVersions(const QString& programVersion)
 {
     for (const auto& plugin : m_plugins) {
-        const bool isSatisfied =
+        const std::optional<ArvBool> isSatisfied =
             plugin->Has(&ArvWideTable::CheckFullVersion)
-                ? *plugin->Ask(&ArvWideTable::CheckFullVersion, programVersion)
-                : plugin->Ask(&ArvWideTable::CheckVersion, RemoveChar(programVersion, u'.')).value_or(1);
-        if (!isSatisfied)
-            TUserPrompts::Current().Tell(" Plug-in \"" + plugin->name + "\" need newer main program version",
-                                         TPromptKind::Error);
+                ? plugin->Ask(&ArvWideTable::CheckFullVersion, programVersion)
+                : plugin->Ask(&ArvWideTable::CheckVersion, RemoveChar(programVersion, u'.'));
+        if (!isSatisfied.value_or(1))
+            m_failures.Tell(" Plug-in \"" + plugin->name + "\" need newer main program version");
     }
 }
 

@@ -29,7 +29,9 @@ enum class TPluginFile : quint8
     Loaded
 };
 
-// Errors inside a plug-in go on to the caller, except while it is being loaded.
+// An error inside a plug-in reaches the caller as an NqException where the user has asked for something, and
+// where the answer goes into an order or onto paper. Elsewhere the user is told, and the answer is that of a
+// plug-in without the function.
 //
 // Implemented in a file a duty: plugin_loader.cpp, plugin_questions.cpp, plugin_orders.cpp, plugin_pages.cpp.
 class TPluginLoader : public TAPIPluginManager
@@ -79,6 +81,7 @@ public:
     void NotifyCatalogueReady() override;
     void NotifyFilterChanged() override;
     void NotifyClosing() override;
+    void RunCommand(int plugin, TPluginCommand command) override;
     TPluginCommandState UpdateMenuItemState(TPluginCommand command) override;
     std::optional<TPluginToolButton> GetToolButton(int plugin, int button) override;
     bool HasStartAssemblyEntry() override;
@@ -140,7 +143,7 @@ public:
     bool AfterUpdateImport(const QString& folder, QStringList& messages) override;
 
     QString TranslatePluginText(const QString& text, int plugin) override;
-    int CreateRelatedInfoPage(int plugin, int page) override;
+    std::optional<int> CreateRelatedInfoPage(int plugin, int page) override;
     void DestroyRelatedInfoPage(int plugin, int instance) override;
     void LoadRelatedInfoPageVisibility(int plugin, int instance, const QString& key) override;
     void SaveRelatedInfoPageVisibility(int plugin, int instance, const QString& key) override;
@@ -159,6 +162,7 @@ private:
     void LoadPluginFiles();
     bool HasExtension(const QString& fileName) const;
     TPlugin* FindPlugin(const QString& fileName) const;
+    void TellLoadFailure(const QString& fileName, const QString& failure);
     void Initialise(TPlugin& plugin);
     void ForgetNumbers();
 
@@ -199,6 +203,7 @@ private:
     int m_mode = 0;
     TPluginError m_lastError = TPluginError::None;
     QPointer<TArvForm> m_mainWindow;
+    TPluginFailures m_failures;
     TPlugins m_plugins;
     bool m_utf8Mode = false;
     std::optional<QList<TPluginMenuItem>> m_newMenuItems;  // of the plug-in that is being initialised

@@ -70,7 +70,9 @@ bool TPluginLoader::QueryOrderButtonState(int buttonCode, bool state)
 
 bool TPluginLoader::ConfirmOrderAction(const QString& orderId, TOrderAction action)
 {
-    return AskAll(IN_BOTH_TABLES(ConfirmOrderAction), orderId, int(action));
+    return std::ranges::all_of(m_plugins, [&](const auto& plugin) {
+        return plugin->AskOrThrow(IN_BOTH_TABLES(ConfirmOrderAction), orderId, int(action)).value_or(1) != 0;
+    });
 }
 
 void TPluginLoader::NotifyOrderWindow(QWidget& window)
@@ -92,13 +94,13 @@ int TPluginLoader::GetOrderButtonKind(int plugin)
 
 void TPluginLoader::OrderButtonClick(int plugin, const QString& orderId, const QString& user)
 {
-    GetPlugin(plugin).Ask(IN_BOTH_TABLES(OrderButtonClick), orderId, user);
+    GetPlugin(plugin).AskOrThrow(IN_BOTH_TABLES(OrderButtonClick), orderId, user);
 }
 
 QString TPluginLoader::GetOrderText(int plugin, const QString& orderId, const QString& user)
 {
     TPluginAnswer file(ARV_TEXT);
-    GetPlugin(plugin).Ask(IN_BOTH_TABLES(GetOrderText), orderId, user, file);
+    GetPlugin(plugin).AskOrThrow(IN_BOTH_TABLES(GetOrderText), orderId, user, file);
     return file.Text();
 }
 
@@ -118,7 +120,7 @@ QString TPluginLoader::FilterOrderValue(const QString& text1, const QString& tex
     QString result = value;
     for (const auto& plugin : m_plugins) {
         TPluginAnswer changed(ARV_TEXT, result);
-        plugin->Ask(&ArvWideTable::FilterOrderValue, text1, text2, text3, result, changed);
+        plugin->AskOrThrow(&ArvWideTable::FilterOrderValue, text1, text2, text3, result, changed);
         result = changed.Text();
     }
     return result;
@@ -130,7 +132,7 @@ QString TPluginLoader::FilterOrderFieldText(const QString& text1, const QString&
     QString result = value;
     for (const auto& plugin : m_plugins) {
         TPluginAnswer changed(ARV_TEXT, result);
-        plugin->Ask(&ArvWideTable::FilterOrderFieldText, text1, text2, text3, result, changed, number);
+        plugin->AskOrThrow(&ArvWideTable::FilterOrderFieldText, text1, text2, text3, result, changed, number);
         result = changed.Text();
     }
     return result;
@@ -141,8 +143,8 @@ std::optional<QString> TPluginLoader::FilterOrderHeaderValue(int plugin, const Q
                                                              const QString& field)
 {
     TPluginAnswer changed(ARV_LONG_TEXT, value);
-    const bool hasEntry = GetPlugin(plugin).Ask(&ArvWideTable::FilterOrderHeaderValue, number, section, field,
-                                                changed, changed.Size());
+    const bool hasEntry = GetPlugin(plugin).AskOrThrow(&ArvWideTable::FilterOrderHeaderValue, number, section,
+                                                       field, changed, changed.Size());
     return hasEntry ? std::optional(changed.Text()) : std::nullopt;
 }
 
@@ -157,11 +159,11 @@ bool TPluginLoader::EditOrderField(TPluginOrderEdit& edit)
 {
     return EditOrder(m_plugins, edit, [&](const TPlugin& plugin, TOrderBuffers& of) {
         return plugin.Has(&ArvWideTable::EditOrderFieldEx)
-                   ? plugin.Ask(&ArvWideTable::EditOrderFieldEx, of.text1, of.text2, of.text3, of.lines,
-                                edit.flag1, edit.flag2, of.value, &of.linesPointer, &of.valuePointer,
-                                of.record, &of.newRecord)
-                   : plugin.Ask(&ArvWideTable::EditOrderField, of.text1, of.text2, of.text3, of.lines,
-                                edit.flag1, edit.flag2, of.value, &of.linesPointer, &of.valuePointer);
+                   ? plugin.AskOrThrow(&ArvWideTable::EditOrderFieldEx, of.text1, of.text2, of.text3,
+                                       of.lines, edit.flag1, edit.flag2, of.value, &of.linesPointer,
+                                       &of.valuePointer, of.record, &of.newRecord)
+                   : plugin.AskOrThrow(&ArvWideTable::EditOrderField, of.text1, of.text2, of.text3, of.lines,
+                                       edit.flag1, edit.flag2, of.value, &of.linesPointer, &of.valuePointer);
     });
 }
 
@@ -174,8 +176,8 @@ bool TPluginLoader::HasOrderRecordCheck()
 bool TPluginLoader::CheckOrderRecord(TPluginOrderEdit& edit)
 {
     return EditOrder(m_plugins, edit, [&](const TPlugin& plugin, TOrderBuffers& of) {
-        return plugin.Ask(&ArvWideTable::CheckOrderRecord, of.text1, of.text2, of.text3, of.lines,
-                          &of.linesPointer, edit.flag1, edit.flag2, of.record, &of.newRecord);
+        return plugin.AskOrThrow(&ArvWideTable::CheckOrderRecord, of.text1, of.text2, of.text3, of.lines,
+                                 &of.linesPointer, edit.flag1, edit.flag2, of.record, &of.newRecord);
     });
 }
 
@@ -196,8 +198,8 @@ QString TPluginLoader::GetOrderFieldValue(int plugin, const QString& key, const 
                                           const TArvRecord& a, const TArvRecord& b, bool flag)
 {
     TPluginAnswer value(ARV_LONG_TEXT);
-    GetPlugin(plugin).Ask(&ArvWideTable::GetOrderFieldValue, key, text, RecordToWidePairs(a),
-                          RecordToWidePairs(b), value, value.Size(), flag);
+    GetPlugin(plugin).AskOrThrow(&ArvWideTable::GetOrderFieldValue, key, text, RecordToWidePairs(a),
+                                 RecordToWidePairs(b), value, value.Size(), flag);
     return value.Text();
 }
 
@@ -219,7 +221,7 @@ TPluginOrderPanelField TPluginLoader::GetOrderPanelField(int plugin, int field, 
 
 int TPluginLoader::NotifyUpdateStep(int plugin, int step, const QString& text)
 {
-    return GetPlugin(plugin).Ask(IN_BOTH_TABLES(NotifyUpdateStep), step, text).value_or(-1);
+    return GetPlugin(plugin).AskOrThrow(IN_BOTH_TABLES(NotifyUpdateStep), step, text).value_or(-1);
 }
 
 bool TPluginLoader::ImportHook(ArvBool (*ArvWideTable::*function)(const char16_t*, char16_t*),
@@ -227,7 +229,7 @@ bool TPluginLoader::ImportHook(ArvBool (*ArvWideTable::*function)(const char16_t
 {
     return std::ranges::all_of(m_plugins, [&](const auto& plugin) {
         const TWideBuffer list = AllocWideBuffer(ARV_LONG_TEXT);
-        const bool goesOn = plugin->Ask(function, folder, list.get()).value_or(1);
+        const bool goesOn = plugin->AskOrThrow(function, folder, list.get()).value_or(1);
         messages += NullBasedWideStringToList(list.get());
         return goesOn;
     });

@@ -67,9 +67,11 @@ void TPluginLoader::RegisterPluginRelatedInfoPages()
     }
 }
 
-int TPluginLoader::CreateRelatedInfoPage(int plugin, int page)
+std::optional<int> TPluginLoader::CreateRelatedInfoPage(int plugin, int page)
 {
-    return GetPlugin(plugin).Ask(&ArvWideTable::CreateRelatedInfoPage, page).value_or(0);
+    return GetPlugin(plugin).Has(&ArvWideTable::CreateRelatedInfoPage)
+               ? GetPlugin(plugin).Ask(&ArvWideTable::CreateRelatedInfoPage, page)
+               : 0;
 }
 
 void TPluginLoader::DestroyRelatedInfoPage(int plugin, int instance)
@@ -145,9 +147,9 @@ bool TPluginLoader::ServesPrintField(int plugin, const QString& table, const QSt
 QString TPluginLoader::GetPrintFieldValue(int plugin, const TPluginPrintFieldRequest& request)
 {
     TPluginAnswer value(ARV_LONG_TEXT);
-    GetPlugin(plugin).Ask(&ArvWideTable::GetPrintFieldValue, request.table, request.field, request.flag,
-                          request.printContext, request.recordTable, RecordToWidePairs(request.record),
-                          request.language, value, value.Size());
+    GetPlugin(plugin).AskOrThrow(&ArvWideTable::GetPrintFieldValue, request.table, request.field,
+                                 request.flag, request.printContext, request.recordTable,
+                                 RecordToWidePairs(request.record), request.language, value, value.Size());
     return value.Text();
 }
 

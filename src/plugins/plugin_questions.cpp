@@ -22,7 +22,19 @@ void TPluginLoader::NotifyWindow(const QString& name, QWidget& window)
 void TPluginLoader::NotifyDatabaseChanged() { AskEach(&ArvWideTable::NotifyDatabaseChanged); }
 void TPluginLoader::NotifyCatalogueReady() { AskEach(&ArvWideTable::NotifyCatalogueReady); }
 void TPluginLoader::NotifyFilterChanged() { AskEach(&ArvWideTable::NotifyFilterChanged); }
-void TPluginLoader::NotifyClosing() { AskEach(&ArvWideTable::NotifyClosing); }
+
+// At once: what is told later needs an event loop, and that ends now.
+void TPluginLoader::NotifyClosing()
+{
+    for (const auto& plugin : m_plugins)
+        try {
+            plugin->AskOrThrow(&ArvWideTable::NotifyClosing);
+        } catch (const NqException& failure) {
+            m_failures.Tell(failure.Text());
+        }
+}
+
+void TPluginLoader::RunCommand(int plugin, TPluginCommand command) { GetPlugin(plugin).Run(command); }
 
 TPluginCommandState TPluginLoader::UpdateMenuItemState(TPluginCommand command)
 {
@@ -51,10 +63,10 @@ std::optional<TPluginToolButton> TPluginLoader::GetToolButton(int plugin, int bu
     if (picture)
         answer.icon = CopyGlyphsToIcon(*picture, glyphs);
     if (state)
-        answer.updateState = [state, button](TPluginCommandState& look) {
+        answer.updateState = [this, plugin, state, button](TPluginCommandState& look) {
             ArvBool isEnabled = ToArvBool(look.isEnabled);
             ArvBool isVisible = ToArvBool(look.isVisible);
-            state(button, &isEnabled, &isVisible);
+            GetPlugin(plugin).Attempt([&] { state(button, &isEnabled, &isVisible); });
             look.isEnabled = isEnabled != 0;
             look.isVisible = isVisible != 0;
         };
@@ -74,8 +86,8 @@ std::optional<TStartAssembly> TPluginLoader::GetStartAssembly(const TStartAssemb
         TPluginAnswer version(ARV_SHORT_TEXT);
         ArvBool offersChoice = ToArvBool(configured.offersChoice);
         if (const std::optional<ArvBool> answer =
-                plugin->Ask(&ArvWideTable::GetStartAssembly, configured.node, configured.version,
-                            &offersChoice, node, node.Size(), version, version.Size()))
+                plugin->AskOrThrow(&ArvWideTable::GetStartAssembly, configured.node, configured.version,
+                                   &offersChoice, node, node.Size(), version, version.Size()))
             return *answer ? std::optional(TStartAssembly{node.Text(), version.Text(), offersChoice != 0})
                            : std::nullopt;
     }
@@ -113,7 +125,7 @@ bool TPluginLoader::SetPluginParam(int plugin, const QString& name, const QStrin
 QString TPluginLoader::QueryPluginText(const QString& key, int plugin)
 {
     TPluginAnswer value(ARV_TEXT, {}, TPluginAnswer::Utf8);
-    GetPlugin(plugin).Ask(&ArvWideTable::QueryPluginText, key, value);
+    GetPlugin(plugin).AskOrThrow(&ArvWideTable::QueryPluginText, key, value);
     return value.Text();
 }
 
@@ -128,8 +140,8 @@ bool TPluginLoader::QueryItemInfo(int index, const TItemInfoSubject& subject)
 void TPluginLoader::ShowItemInfo(int index, const QPoint& onScreen, const TItemInfoSubject& subject)
 {
     const TPlugin& plugin = GetPlugin(index);
-    if (!plugin.Ask(&ArvWideTable::ShowItemInfoEx, onScreen.x(), onScreen.y(), subject))
-        plugin.Ask(IN_BOTH_TABLES(ShowItemInfo), onScreen.x(), onScreen.y(), subject);
+    if (!plugin.AskOrThrow(&ArvWideTable::ShowItemInfoEx, onScreen.x(), onScreen.y(), subject))
+        plugin.AskOrThrow(IN_BOTH_TABLES(ShowItemInfo), onScreen.x(), onScreen.y(), subject);
 }
 
 QIcon TPluginLoader::GetItemInfoIcon(int index, const TItemInfoSubject& subject)
@@ -155,8 +167,8 @@ std::optional<QString> TPluginLoader::GetItemMenuEntry(int plugin, int entry, co
 void TPluginLoader::RunItemMenuEntry(int plugin, int entry, const QPoint& onScreen,
                                      const TItemInfoSubject& subject)
 {
-    GetPlugin(plugin).Ask(IN_BOTH_TABLES(RunItemMenuEntry), entry, onScreen.x(), onScreen.y(),
-                          TPluginMenuSubject{subject});
+    GetPlugin(plugin).AskOrThrow(IN_BOTH_TABLES(RunItemMenuEntry), entry, onScreen.x(), onScreen.y(),
+                                 TPluginMenuSubject{subject});
 }
 
 bool TPluginLoader::IsFieldVisible(const QString& tableField)

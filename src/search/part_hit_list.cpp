@@ -258,12 +258,15 @@ void TPartHitList::ChooseOnlyHit()
     emit HitChosen();
 }
 
-TArvRecords TPartHitList::OrderablePositions() const
+TArvRecords TPartHitList::OrderablePositions(QStringList& blocked) const
 {
     TArvRecords positions;
     for (TNqGridItem* row : Grid().SelectedItems()) {
-        if (!IsPositionOrderable(GetDbs(), HitOf(*row).row))
+        if (!IsPositionOrderable(GetDbs(), HitOf(*row).row)) {
+            const auto& [number, version] = MaterialOfRow(HitOf(*row).row);
+            blocked += number + u' ' + GetDbs().GetMaterialText(GetDatabaseLanguage(), number, version);
             continue;
+        }
         TArvRecord position;
         for (const QString& field : {KATALOG::K_VARI, KATALOG::K_VER, KATALOG::K_LFDNR})
             position.SetValue(field, HitOf(*row).row.GetValue(field));
@@ -275,12 +278,11 @@ TArvRecords TPartHitList::OrderablePositions() const
 void TPartHitList::AddCommands(QMenu& menu)
 {
     if (m_host.HasBasket() && GetConfig().IsOrderActive()) {
-        const TArvRecords positions = OrderablePositions();
+        QStringList blocked;
+        const TArvRecords positions = OrderablePositions(blocked);
         QAction* order = menu.addAction(GetNamedPicture("ImgShopBasket"), "!!Bestellen", this, [=, this] {
-            if (positions.Count() == 1)
-                m_host.AddToBasket(TPartHit{positions.GetRecord(0), {}}.Position());
-            else
-                m_host.AddRecordsToBasket(positions, true);
+            TellNotOrderable(blocked);
+            m_host.AddToBasket(AdditionsOf(positions, true));
         });
         order->setEnabled(positions.Count() > 0);
     }

@@ -57,7 +57,7 @@ private:
     void ShowStatus();
     QString CellText(const TPartHit& hit, int column);
     const TAssemblyLooks& LooksOf(const TAssemblyKey& assembly);
-    TArvRecords OrderablePositions() const;
+    TArvRecords OrderablePositions(QStringList& blocked) const;
 
     TPageHost& m_host;
     QPushButton* m_stop;

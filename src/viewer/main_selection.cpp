@@ -1,6 +1,8 @@
 #include "viewer/main_selection.h"
 
 #include "configuration/config.h"
+#include "foundation/system/errors.h"
+#include "interface/style/application.h"
 #include "viewer/start_selection.h"
 #include "viewer/viewer_keys.h"
 
@@ -14,12 +16,22 @@ std::optional<TStartAssembly> TMainSelection::Choose()
 {
     const TArvConfig& config = m_window.GetConfig();
     const TStartAssembly root = {config.Read(keys::StructureRoot), config.Read(keys::StructureRootVersion)};
-    TAPIPluginManager& plugins = m_window.GetApiPluginManager();
     const std::optional<TStartAssembly> choice =
-        plugins.HasStartAssemblyEntry() ? plugins.GetStartAssembly(root) : Ask(root);
+        m_window.GetApiPluginManager().HasStartAssemblyEntry() ? AskPlugin(root) : Ask(root);
     if (choice)
         m_offersChoice = choice->offersChoice;
     return choice;
+}
+
+// Without a device there is no catalogue, so where the plug-in fails, our own window takes its place.
+std::optional<TStartAssembly> TMainSelection::AskPlugin(const TStartAssembly& root)
+{
+    try {
+        return m_window.GetApiPluginManager().GetStartAssembly(root);
+    } catch (const NqException& failure) {
+        HandleApplicationException(failure);
+        return Ask(root);
+    }
 }
 
 std::optional<TStartAssembly> TMainSelection::Ask(const TStartAssembly& root)

@@ -19,6 +19,7 @@ public:
     void Reset();                                         // for another project
 
 private:
+    std::optional<TStartAssembly> AskPlugin(const TStartAssembly& root);
     std::optional<TStartAssembly> Ask(const TStartAssembly& root);
 
     TArvForm& m_window;

@@ -81,8 +81,8 @@ public:
                                    bool older) override;
     bool CanPrintPartsLists() const override { return true; }
     void PrintAssemblyPartsList(TArvForm& asker, const TPartsListPrintJob& job) override;
-    void AddToBasket(const TPositionKey& position) override;
-    void AddRecordsToBasket(const TArvRecords& positions, bool resolvesHistory) override;
+    bool AddToBasket(const QList<TBasketAddition>& parts) override;
+    bool AddRecordsToBasket(const TArvRecords& positions, bool resolvesHistory);  // for plug-ins
     bool RunLinkCommand(const QString& command, bool checkOnly) override
     {
         return m_links.RunLinkCommand(command, checkOnly);

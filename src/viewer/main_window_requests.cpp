@@ -105,18 +105,13 @@ void TMainWindow::QueueAcrobatLink(const QString& command)
     QueueLinkCommand(QString(command).replace("\r\n", "\t"));
 }
 
-void TMainWindow::AddToBasket(const TPositionKey& position)
+bool TMainWindow::AddToBasket(const QList<TBasketAddition>& parts)
 {
-    if (m_basketPage->IsBasketPending(position))
+    if (!m_basketPage)
+        return false;
+    if (m_basketPage->IsBasketPending())
         SelectPage(BasketPage);
-    m_basketPage->AddPosition({position});
-}
-
-void TMainWindow::AddRecordsToBasket(const TArvRecords& positions, bool resolvesHistory)
-{
-    if (m_basketPage->IsBasketPending({}))
-        SelectPage(BasketPage);
-    m_basketPage->AddPositions(positions, resolvesHistory);
+    return m_basketPage->AddToBasket(parts);
 }
 
 bool TMainWindow::IsRelatedInfoPageVisible(const QString& subject, const QString& page) const

@@ -23,10 +23,7 @@ TNqDllMenuItem::TNqDllMenuItem(QObject* parent, const QString& caption, int plug
       m_captionKey(ToKey(caption)),
       m_plugin(plugin),
       m_command(command)
-{
-    if (command)
-        connect(this, &QAction::triggered, this, [command] { command(); });
-}
+{}
 
 void TNqDllMenuItem::Update(TAPIPluginManager& plugins)
 {
@@ -50,7 +47,7 @@ QAction& TPluginCommands::FindOrAddMenu(const TPluginMenuItem& item)
     for (QAction* menu : menus) {
         const auto* ofPlugin = dynamic_cast<TNqDllMenuItem*>(menu);
         if (menu->menu() && (ofPlugin ? ofPlugin->CaptionKey() == ToKey(item.menuCaption)
-                                      : PlainCaption(menu->text()) == PlainCaption(item.menuCaption)))
+                                      : PlainCaption(menu->text()) == PlainCaption(ToKey(item.menuCaption))))
             return *menu;
     }
     auto* menu = new TNqDllMenuItem(&m_window, item.menuCaption, item.plugin);
@@ -65,6 +62,10 @@ void TPluginCommands::AddPluginMenuItem(const TPluginMenuItem& item)
     QMenu* menu = FindOrAddMenu(item).menu();
     auto* command = new TNqDllMenuItem(&m_window, item.caption, item.plugin, item.command);
     menu->addAction(command);
+    if (item.command)
+        QObject::connect(command, &QAction::triggered, command, [this, item] {
+            m_window.GetApiPluginManager().RunCommand(item.plugin, item.command);
+        });
     QObject::connect(menu, &QMenu::aboutToShow, command,
                      [this, command] { command->Update(m_window.GetApiPluginManager()); });
     m_menuItems += command;
@@ -90,7 +91,8 @@ void TPluginCommands::CreatePluginToolButtons()
         for (int index = 0; const auto offer = plugins.GetToolButton(plugin, index); ++index) {
             auto action = std::make_unique<QAction>(offer->icon, offer->caption);
             if (const TPluginCommand click = offer->click)
-                QObject::connect(action.get(), &QAction::triggered, action.get(), [click] { click(); });
+                QObject::connect(action.get(), &QAction::triggered, action.get(),
+                                 [&plugins, plugin, click] { plugins.RunCommand(plugin, click); });
             m_toolButtons.push_back({*offer, plugin, std::move(action)});
         }
     RefreshPluginTexts();

@@ -179,6 +179,12 @@ private slots:
         QCOMPARE(page.Hotspots(), "2 3*");
         QVERIFY(!page.form.SelectPosition("00009", true) && !page.form.ShowSheetByIndexText("x"));
         QCOMPARE(page.Selected(), "3");
+
+        QVERIFY(page.form.SelectPosition("00004", true));  // on no sheet, but asked for
+        QCOMPARE(page.Selected(), "4");
+        QCOMPARE(page.Rows(), "4~ 3 2");
+        page.Press(SheetBack);
+        QCOMPARE(page.Rows(), "2 1");
     }
 
     void TheOverviewMarksTheSheetsOfAPart()

@@ -58,6 +58,8 @@ private slots:
                 request.fields.Insert(0, {.key = "DOKU.D_NR"});
                 request.fields.Add({.key = "MAT.M_TEXTNR", .language = "DE", .isMultiLanguage = true});
             });
+        add("a column that the database lacks", {"1||Ball race|", "2||Screw|0.35"},
+            [](auto&, TPartsListRequest& request) { request.fields.Insert(1, {.key = "MAT.M_COLOUR"}); });
         add("a part without a material, and one that is not for sale",
             {"1|Ball race|-", "2|Screw|0.35", "3||-"}, [](TTestCatalogue& catalogue, auto&) {
                 catalogue.AddPart("BEARING", "unknown");

@@ -20,13 +20,13 @@
 #include "pictures/picture_codecs.h"
 #include "printing/print_request.h"
 #include "support/demo_copy.h"
+#include "support/noted_openings.h"
 #include "support/scripted_windows.h"
 #include "support/test_page_host.h"
 #include "support/test_print_server.h"
 #include "support/test_runner.h"
 #include "support/test_session.h"
 
-#include <QDesktopServices>
 #include <QDirIterator>
 #include <QLineEdit>
 #include <QPainter>
@@ -34,34 +34,6 @@
 #include <QScrollBar>
 #include <QTextBlock>
 #include <QTextBrowser>
-
-// Notes the files and addresses that would go to other programs.
-class TNotedOpenings : public QObject
-{
-    Q_OBJECT
-
-public:
-    TNotedOpenings()
-    {
-        for (const QString& scheme : m_schemes)
-            QDesktopServices::setUrlHandler(scheme, this, "Note");
-    }
-
-    ~TNotedOpenings() override
-    {
-        for (const QString& scheme : m_schemes)
-            QDesktopServices::unsetUrlHandler(scheme);
-    }
-
-    QStringList Take() { return std::exchange(m_names, {}); }
-
-private slots:
-    void Note(const QUrl& url) { m_names += url.fileName(); }
-
-private:
-    const QStringList m_schemes = {"file", "http", "https"};
-    QStringList m_names;
-};
 
 namespace {
 

@@ -118,7 +118,19 @@ void THistoryTest::AsksOnlyWhereThereIsAChoice()
     QCOMPARE(test.Order(chosen), ModalOk);
     QCOMPARE(Summary(chosen), "4711@00002x4");
 
+    // The part itself may be chosen as it may be in the parts list, where its position needs no flag.
     test.config.Write(keys::ShowNewerParts, true);
+    test.dbs.UpdateRecord(MAT, {{MAT::M_MATNR, "4711"}}, MakeRecord({{MAT::M_BESTFLAG, "1"}}));
+    test.dbs.UpdateRecord(KATALOG, {{KATALOG::K_MATNR, "4711"}}, MakeRecord({{KATALOG::K_BESTFLAG, ""}}));
+    windows.Answer([&](QWidget& dialog) {
+        auto& tree = ControlOf<TNqStringGrid>(dialog, "treeNewerParts");
+        tree.SelectItem(tree.Items()[0]);
+        Settle();
+        Click(dialog, "btnOrder");
+    });
+    QCOMPARE(test.Order(chosen), ModalOk);
+    QCOMPARE(Summary(chosen), "4711@00002x1");
+
     windows.Answer([](QWidget& dialog) { dialog.close(); });
     QCOMPARE(test.Order(chosen), ModalCancel);
     QCOMPARE(chosen.Count(), 0);

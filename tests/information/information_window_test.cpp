@@ -51,7 +51,7 @@ struct TPluginWithPage : TAPIPluginManager
     TDLLPanel* panel = nullptr;
 
     QString TranslatePluginText(const QString& text, int) override { return text.toUpper(); }
-    int CreateRelatedInfoPage(int, int page) override { return page + 10; }
+    std::optional<int> CreateRelatedInfoPage(int, int page) override { return page + 10; }
     void DestroyRelatedInfoPage(int, int instance) override
     {
         calls += "destroy " + QString::number(instance);

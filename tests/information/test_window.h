@@ -26,9 +26,12 @@ struct TNotingHost : TTestHost
             asked += assembly.number;
         asked += runningNumber;
     }
-    void AddRecordsToBasket(const TArvRecords& positions, bool) override
+    bool AddToBasket(const QList<TBasketAddition>& parts) override
     {
-        asked += "order " + ColumnOf(positions, KATALOG::K_MATNR);
+        asked += "order";
+        for (const TBasketAddition& part : parts)
+            asked.last() += u' ' + part.material.number;
+        return true;
     }
 };
 

@@ -51,7 +51,7 @@ private slots:
         QLocale::setDefault(QLocale("de"));
         TTestOrders orders(dataVersion);
         orders.windows.Answer(&QWidget::close);
-        orders.page->AddPosition({screws});
+        orders.page->AddToBasket({{screws}});
         QVERIFY(!orders.page->HasBaskets());
 
         orders.windows.Answer([](QWidget& dialog) {
@@ -62,9 +62,9 @@ private slots:
             Type(dialog, "edtQuantity", "2,5");
             Confirm(dialog);
         });
-        orders.page->AddPosition({screws});
-        orders.page->AddPositions(
-            orders.dbs.ReadRecords(KATALOG, {{KATALOG::K_VARI, "PUMP"}, {KATALOG::K_ART, "T"}}), true);
+        orders.page->AddToBasket({{screws}});
+        orders.page->AddToBasket(AdditionsOf(
+            orders.dbs.ReadRecords(KATALOG, {{KATALOG::K_VARI, "PUMP"}, {KATALOG::K_ART, "T"}}), true));
         QCOMPARE(orders.Shown(), "1 4711 Schraube 6,5|2 4712 Dichtung 1");
 
         orders.windows.Answer([](QWidget& dialog) {
@@ -127,7 +127,8 @@ private slots:
         }
         orders.windows.Answer(&QWidget::close);
         orders.Add(screws);
-        orders.page->AddPosition({{}, false, false, "2", {"4712", "A"}});  // from the history of no position
+        orders.page->AddToBasket(
+            {{{}, false, false, "2", {"4712", "A"}}});  // from the history of no position
         QCOMPARE(orders.Shown(), "1 4711 Schraube 4|2 4713 Kugelring 6|3 4712 Dichtung 2");
     }
 
@@ -212,7 +213,7 @@ private slots:
             Confirm(dialog);
             QVERIFY(!dialog.isVisible());
         });
-        QVERIFY_THROWS_EXCEPTION(TUnansweredCommit, orders.page->AddPosition({screws}));
+        QVERIFY_THROWS_EXCEPTION(TUnansweredCommit, orders.page->AddToBasket({{screws}}));
         spy.failing.clear();
         QTRY_COMPARE(orders.Shown(), "1 4711 Schraube 4");
     }
@@ -237,7 +238,7 @@ private slots:
             QCOMPARE(orders.Shown(), "1 4712 Dichtung 1");
             Confirm(dialog);
         });
-        orders.page->AddPosition({screws});
+        orders.page->AddToBasket({{screws}});
         QCOMPARE(orders.Shown(), "1 4712 Dichtung 1|2 4711 Schraube 9");
 
         Type(*orders.page, BEST_H::B_BETREFF, "Drei");

@@ -54,7 +54,7 @@ struct TTestOrders : TTestSession
     }
     void Add(const TPositionKey& position) const
     {
-        page->AddPosition({.position = position, .asksUser = false});
+        page->AddToBasket({{.position = position, .asksUser = false}});
     }
     TNqStringGrid& Grid() const { return ControlOf<TNqStringGrid>(*page, "GridBestelliste"); }
     QString Shown() const  // rows with "|" between them

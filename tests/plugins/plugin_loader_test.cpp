@@ -17,6 +17,7 @@ private slots:
     void AsksForANewerProgram();
     void AddsMenuItems();
     void AsksInTurn();
+    void GoesOnWhenAPluginFails();
     void ForgetsWhatWasUnloaded();
 };
 
@@ -127,6 +128,34 @@ void TPluginLoaderTest::AsksInTurn()
     loader.SetPluginParam(1, "EditOrderFieldEx", "no");
     TPluginOrderEdit edit;
     QCOMPARE(callsAfter([&] { QVERIFY(loader.EditOrderField(edit)); }), "110");
+}
+
+void TPluginLoaderTest::GoesOnWhenAPluginFails()
+{
+    TScriptedPrompts prompts;
+    TTestPlugins test({"Wide", "Wide1"});
+    test.Start();
+    test.TakeCalls(1);
+    const auto restore = qScopeGuard([] { qunsetenv("FAILING_ENTRIES"); });
+    qputenv("FAILING_ENTRIES", "IsFieldVisible StartPlugins NotifyClosing ConfirmOrderAction click");
+    const QString failure = "!!Fehler im Plug-in „ArvPlugWide%1.so“\r\n\r\nout of order";
+
+    QTest::ignoreMessage(QtWarningMsg, QRegularExpression("ArvPlugWide.so"));
+    QTest::ignoreMessage(QtWarningMsg, QRegularExpression("ArvPlugWide1.so"));
+    QVERIFY(test.loader.IsFieldVisible("MAT.M_MATNR") && test.loader.StartPlugins());
+    QVERIFY(prompts.TakeTexts().isEmpty());  // a window may be painting
+    QCoreApplication::processEvents();
+    QCOMPARE(prompts.TakeTexts(), QStringList({failure.arg(""), failure.arg(1)}));
+
+    for (const std::function<void()>& ask : QList<std::function<void()>>{
+             [&] { test.loader.ConfirmOrderAction("1", TOrderAction::Mail); },
+             [&] { test.loader.RunCommand(0, test.loader.GetToolButton(0, 0)->click); }})
+        try {
+            ask();
+            QFAIL("what the user has asked for goes on");
+        } catch (const NqException& error) {
+            QCOMPARE(error.Text(), failure.arg(""));
+        }
 }
 
 void TPluginLoaderTest::ForgetsWhatWasUnloaded()

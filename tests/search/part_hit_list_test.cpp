@@ -1,7 +1,9 @@
 #include "search/part_hit_list.h"
 
 #include "database/database_keys.h"
+#include "interface/forms/form.h"
 #include "interface/grid/string_grid.h"
+#include "support/scripted_windows.h"
 #include "support/test_page_host.h"
 #include "support/test_runner.h"
 #include "support/test_session.h"
@@ -14,10 +16,13 @@ struct TOrderingHost : TTestHost
 {
     QStringList ordered;
 
-    void AddToBasket(const TPositionKey& position) override { ordered += position.assembly.number; }
-    void AddRecordsToBasket(const TArvRecords& rows, bool) override
+    bool AddToBasket(const QList<TBasketAddition>& parts) override
     {
-        ordered += ColumnOf(rows, KATALOG::K_VARI);
+        QStringList assemblies;
+        for (const TBasketAddition& part : parts)
+            assemblies += part.position.assembly.number;
+        ordered += assemblies.join(u' ');
+        return true;
     }
 };
 
@@ -54,9 +59,13 @@ void TPartHitListTest::OrdersOnlyWhatCanBeOrdered()
     list.Grid().SelectRow(2);
     QCOMPARE(order(), "");
     list.Grid().selectAll();
+    TScriptedWindows windows;
+    windows.Press(ModalOk);
     QCOMPARE(order(), "BEARING MOTOR");
+    QVERIFY(windows.TakeTexts().value(0).contains("4713 Kugelring"));
 
     session.config.Write(keys::OrdersWholeLists, true);  // only positions with a flag of their own
+    windows.Press(ModalOk);
     QCOMPARE(order(), "MOTOR");
 }
 

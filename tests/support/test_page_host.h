@@ -32,7 +32,6 @@ struct TTestHost : TPageHost
     void ShowSelectedPartHit() override {}
     void ShowSelectedDocumentHit() override {}
     bool RunLinkCommand(const QString&, bool) override { return false; }
-    void AddToBasket(const TPositionKey&) override {}
-    void AddRecordsToBasket(const TArvRecords&, bool) override {}
+    bool AddToBasket(const QList<TBasketAddition>&) override { return true; }
     void QueueAcrobatLink(const QString&) override {}
 };

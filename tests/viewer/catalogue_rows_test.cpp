@@ -47,8 +47,15 @@ private slots:
                                                         "info 4110-0030" + keys::DocumentLinksPage}));
 
         demo.viewer.window.ShowCatalogueRow({{"4140-0000", "A"}, "00010"});  // blocked
+        demo.windows.Press(ModalOk);
         demo.List().MenuItemOrderClick();
+        QVERIFY(demo.windows.TakeTexts().value(0).contains(demo.Grid().SelectedRowObject()->matNr));
         QVERIFY(asked.isEmpty());
+        demo.windows.Press(ModalOk);
+        Click(demo.Rows(), demo.Row("00008"));
+        Click(demo.Rows(), demo.Row("00010"), Qt::ShiftModifier);
+        demo.List().OrderSelectedRows();
+        QCOMPARE(std::exchange(asked, {}), QStringList("all 00008 00009"));
     }
 
     void TheMarksFollowTheNotes()

@@ -28,14 +28,14 @@ struct TNotingBasket : TFormBestell
 
     TArvDbs& GetQuotationDbs() const override { return GetDbs(); }
     bool IsQuotationSystem() const override { return false; }
-    bool IsBasketPending(const TPositionKey&) override { return false; }
-    void AddPosition(const TBasketAddition& addition) override
+    bool IsBasketPending() const override { return false; }
+    bool AddToBasket(const QList<TBasketAddition>& parts) override
     {
-        asked += "one " + addition.position.runningNumber;
-    }
-    void AddPositions(const TArvRecords& rows, bool) override
-    {
-        asked += "all " + ColumnOf(rows, KATALOG::K_LFDNR);
+        QStringList numbers;
+        for (const TBasketAddition& part : parts)
+            numbers += part.position.runningNumber;
+        asked += (parts.size() == 1 ? QString("one ") : "all ") + numbers.join(u' ');
+        return true;
     }
     bool HasBaskets() const override { return true; }
     void PrintBasket() override {}

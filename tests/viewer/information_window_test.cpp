@@ -86,7 +86,7 @@ private slots:
             Click(choice, "btnOrder");
         });
         windows.Answer([](QWidget& quantity) { QTest::keyClick(&quantity, Qt::Key_Return); });
-        test.window.AddToBasket({{"4120-0000", "A"}, "00006"});
+        test.window.AddToBasket({{.position = {{"4120-0000", "A"}, "00006"}}});
         test.window.SelectPage(TMainWindow::BasketPage);
         const QString ordered =
             GetColumnText(ControlOf<TNqStringGrid>(test.window, "GridBestelliste"), 1, false, true);

@@ -6,6 +6,7 @@
 #include "interface/grid/grid_model.h"
 #include "interface/grid/string_grid.h"
 #include "support/plugin_folder.h"
+#include "support/scripted_prompts.h"
 #include "support/scripted_windows.h"
 #include "support/test_runner.h"
 #include "support/test_session.h"
@@ -63,6 +64,7 @@ private slots:
     void AnswerWhatTheUserLooksAt();
     void PutAnIconIntoRowsAndAPageIntoTheInformation();
     void RefuseTheStart();
+    void FailAndStopNobody();
 };
 
 void TPluginsTest::AddMenusAndButtons()
@@ -149,6 +151,8 @@ void TPluginsTest::PutAnIconIntoRowsAndAPageIntoTheInformation()
     parts.Add(*test.window.GetDbs().ReadRecord("KATALOG", {{"K_VARI", "PUMP"}, {"K_LFDNR", "00002"}}));
     windows.Answer([](QWidget& quantity) { QTest::keyClick(&quantity, Qt::Key_Return); });
     QVERIFY(test.plugins.OnAddBasket(parts, false));
+    windows.Answer(&QWidget::close);
+    QVERIFY(!test.plugins.OnAddBasket(parts, false));
 }
 
 void TPluginsTest::RefuseTheStart()
@@ -157,6 +161,31 @@ void TPluginsTest::RefuseTheStart()
     TViewerWithPlugins test(project, {"Narrow", "Refusing", "Wide"});
     QVERIFY(!test.viewer.Start());
     QVERIFY(!test.plugins.GetPluginParam(2, "calls").contains("StartPlugins"));
+}
+
+void TPluginsTest::FailAndStopNobody()
+{
+    const auto restore = qScopeGuard([] { qunsetenv("FAILING_ENTRIES"); });
+    qputenv(
+        "FAILING_ENTRIES",
+        "DeclinesStartScreen RequestsProgramEnd NotifyWindow StartPlugins NotifyDatabaseChanged "
+        "NotifyCatalogueReady HasRecordFilter IsFieldVisible QueryItemInfoEx GetItemInfoIconEx "
+        "QueryAllPluginsFlag NotifyOrderWindow QueryOrderButtonState DestroyRelatedInfoPage NotifyClosing");
+    const TTestProject project;
+    TScriptedPrompts prompts;
+    TScriptedWindows windows;
+    TViewerWithPlugins test(project);
+    QVERIFY(test.viewer.Start());
+    QStringList told;
+    QTRY_VERIFY(!(told += prompts.TakeTexts()).isEmpty());
+    QVERIFY(told.size() == 1 && told[0].contains("ArvPlugWide.so"));
+
+    TRelInfoData request;
+    request.contextKey = keys::PartRelatedInfo;
+    windows.Answer(&QWidget::close);
+    test.plugins.OnShowRelInfoEvent(request);
+    QVERIFY(test.window.close());
+    QVERIFY(prompts.TakeTexts().isEmpty());  // of each plug-in, one error is enough
 }
 
 ORVANE_TEST(TPluginsTest)

@@ -99,13 +99,18 @@ bool TNqApplication::event(QEvent* event)
 
 bool TNqApplication::notify(QObject* receiver, QEvent* event)
 {
-    try {
-        return IsSecondPress(receiver, *event) || QApplication::notify(receiver, event);
-    } catch (const std::exception& exception) {
+    const auto tell = [event](const std::exception& exception) {
         if (event->type() == QEvent::Close)
             event->ignore();
         HandleApplicationException(exception);
         return true;
+    };
+    try {
+        return IsSecondPress(receiver, *event) || QApplication::notify(receiver, event);
+    } catch (const std::exception& exception) {
+        return tell(exception);
+    } catch (...) {  // from a window of a plug-in
+        return tell(NqException("!!Unbekannter Fehler"));
     }
 }
 

@@ -15,6 +15,8 @@
 #include <QRegularExpression>
 #include <QUrl>
 
+using namespace std::chrono_literals;
+
 namespace {
 
 bool IsStarted(const QString& program, const QStringList& arguments, const QString& folder)
@@ -25,6 +27,19 @@ bool IsStarted(const QString& program, const QStringList& arguments, const QStri
     } catch (const NqException& reason) {
         LogFailure(reason);
         return false;
+    }
+}
+
+// Qt says only that the desktop was asked. The exit code says whether it has a program for the file; what is
+// still running then is that program.
+bool OpenFile(const QString& path)
+{
+    const auto waitCursor = CreateWaitCursor();
+    try {
+        return StartProcessAndWaitFor(5s, "xdg-open", {path}).value_or(0) == 0;
+    } catch (const NqException& reason) {  // a desktop without xdg-open
+        LogFailure(reason);
+        return QDesktopServices::openUrl(QUrl::fromLocalFile(path));
     }
 }
 
@@ -41,7 +56,7 @@ bool ShellExecuteFile(const QString& file, const QString& folder, const QStringL
     if (!arguments.isEmpty())
         return !found.isEmpty() && IsStarted(found, arguments, folder);
     if (!found.isEmpty())
-        return QDesktopServices::openUrl(QUrl::fromLocalFile(found));
+        return OpenFile(found);
     // Qt would take the name of a missing file for that of a server. One letter and a colon are a drive.
     static const QRegularExpression address("^(www\\.|[a-z][a-z0-9+.-]+:)",
                                             QRegularExpression::CaseInsensitiveOption);

@@ -1,22 +1,9 @@
 /* Everything that a plug-in of the viewer needs, in C or C++. docs/plugins.md tells how one is found and
  * started.
  *
- * A plug-in fills the entries that it offers into a table of functions, and leaves the others as they are. A
- * wide plug-in exports
- *
- *     void InitW(ArvWindow mainWindow, ArvWideTable *table);
- *
- * and keeps the table's address, for the viewer's own functions stand in it. An older one without them, whose
- * texts are 8-bit, exports
- *
- *     void Init(ArvWindow mainWindow, ArvAnsiTable *table);
- *
- * Both may also export
- *
- *     void SetUTF8Mode(int isOn);
- *     ArvCommand GetMenuItem(const char **menu, const char **item, const char **extra);
- *
- * The second one adds an item to a menu. Its texts are Windows-1252, or UTF-8 when the first one is there.
+ * A plug-in fills the entries that it offers into a table of functions, and leaves the others as they are. It
+ * exports InitW, and keeps the table's address, for the viewer's own functions stand in it. An older one
+ * without them, whose texts are 8-bit, exports Init instead. The declarations are at the end.
  *
  * Arguments. An empty text is a null pointer. A buffer holds zeros, or the value that is to be changed; its
  * room is given as ARV_..., zero included. Texts, lists and records belong to the viewer and last until the
@@ -31,6 +18,7 @@
  *     [first]  they are asked until one answers true, and that one decides
  *     [last]   all are asked; the last answer counts
  *     [pass]   each gets what the one before it has made of the value
+ *     [unused] this viewer doesn't call it; the entry is there for plug-ins that offer it
  */
 #ifndef ARV_PLUGIN_H
 #define ARV_PLUGIN_H
@@ -161,11 +149,11 @@ typedef struct ArvWideTable
      * order file in place of the user, and writes the file under the name that comes back. ARV_TEXT,
      * Windows-1252 */
     void (*GetOrderText)(const char16_t* order, const char16_t* user, char* file);
-    /* [pass] ARV_TEXT, Windows-1252. The value itself stands in the buffer too, as far as it fits; a buffer
+    /* [unused] ARV_TEXT, Windows-1252. The value itself stands in the buffer too, as far as it fits; a buffer
      * that comes back as it was leaves the value whole. */
     void (*FilterOrderValue)(const char16_t* text1, const char16_t* text2, const char16_t* text3,
                              const char16_t* value, char* changed);
-    /* [last] */
+    /* [unused] */
     ArvBool (*QueryOrderFlag)(const char16_t* order, const char16_t* user);
 
     /* [any] Is the start screen to be left out? With this entry, it does not come first in any case: the
@@ -207,12 +195,18 @@ typedef struct ArvWideTable
     ArvBool (*GetToolButton)(int button, char16_t* caption, char16_t* hint, ArvCommand* click,
                              const ArvBitmap** picture, int* glyphs, ArvButtonState* state);
 
-    /* THE VIEWER'S. The value of a parameter, such as "ActiveWindow", if it has one and that fits the size.
-     */
+    /* THE VIEWER'S. The value of a parameter, if it has one now and that fits the size:
+     *   "ActiveWindow": the page that shows, as "ArvActive" (parts), "DocuActive", "SearchActive",
+     * "BasketActive", or empty for any other
+     *   "ActiveStructText": the device that the user has chosen
+     *   "ActiveKatalogKVari", "ActiveKatalogKVer": number and version of the assembly that shows
+     *   "ActiveKapitelText", "ActiveKapSprache", "ActiveKapNr", "ActiveKapVer", "ActiveKapLfdNr": text,
+     * language, number, version and running number of the chapter that shows */
     ArvBool (*GetAppParam)(const char16_t* name, char16_t* value, int size);
 
-    /* [one] A value of the plug-in: "HdrTo", "OrderStandardXMLFilename", "AllowPriceImport". ARV_TEXT, UTF-8
-     */
+    /* [one] A value of the plug-in. ARV_TEXT, UTF-8. "HdrTo": the address that orders are mailed to,
+     * "OrderStandardXMLFilename": the name that is proposed for an exported one, "AllowPriceImport": despite
+     * its name, "1" forbids the import by the command line. */
     void (*QueryPluginText)(const char16_t* key, char* value);
     ArvCommand unused36, unused37;
     /* [each] The database was opened or closed. */
@@ -222,14 +216,15 @@ typedef struct ArvWideTable
     void (*UpdateMenuItemState)(ArvCommand command, ArvBool* isEnabled, ArvBool* isVisible,
                                 ArvBool* isChecked);
 
-    /* [first] The editor of an order's field. The first three have 400 characters, the value 1000, the lines,
-     * which CR LF parts, 1000 more than they are long. The new lines and value go into the two buffers at the
-     * end. */
+    /* [unused] The editor of an order's field. The first three have 400 characters, the value 1000, the
+     * lines, which CR LF parts, 1000 more than they are long. The new lines and value go into the two buffers
+     * at the end. */
     ArvBool (*EditOrderField)(char16_t* text1, char16_t* text2, char16_t* text3, char16_t* lines,
                               ArvBool flag1, ArvBool flag2, char16_t* value, char16_t** newLines,
                               char16_t** newValue);
 
-    /* [one] Parameters of the plug-in by name. ARV_LONG_TEXT */
+    /* [one] Parameters of the plug-in by name. ARV_LONG_TEXT. The update window asks for "DlgCookies" and
+     * "DlgState" after an answer 2 to NotifyUpdateStep(2), goes on at "Done", and sets both. */
     void (*GetPluginParam)(const char16_t* name, char16_t* value);
     /* [first] */
     ArvBool (*SetPluginParam)(const char16_t* name, const char16_t* value);
@@ -250,7 +245,8 @@ typedef struct ArvWideTable
     void (*SetRelatedInfoRequest)(int instance, const ArvRelatedInfo* request);
     ArvBool (*RelatedInfoPageHasContent)(int instance);
 
-    /* THE VIEWER'S. Opens the information window; puts parts, as records of KATALOG, into the basket. */
+    /* THE VIEWER'S. Opens the information window; puts parts, as records of KATALOG, into the basket, which
+     * is false when nothing was added, because the user has cancelled for example. */
     void (*ShowRelatedInfo)(const ArvRelatedInfo* request);
     ArvBool (*AddToBasket)(const char16_t* const* records, ArvBool offersSuccessors);
     ArvCommand unused59;
@@ -270,22 +266,22 @@ typedef struct ArvWideTable
     int (*FindTextId)(const char16_t* unused, const char16_t* german);
     ArvBool (*GetText)(const char16_t* language, int id, char16_t* text);
 
-    /* [last] */
+    /* [unused] */
     ArvBool (*CheckOrderQuantity)(const char16_t* text, ArvBool flag1, ArvBool flag2);
-    /* Takes the place of EditOrderField. A plug-in that changes the record returns a new one, which it frees
-     * when FreeRecord is called. */
+    /* [unused] Takes the place of EditOrderField. A plug-in that changes the record returns a new one, which
+     * it frees when FreeRecord is called. */
     ArvBool (*EditOrderFieldEx)(char16_t* text1, char16_t* text2, char16_t* text3, char16_t* lines,
                                 ArvBool flag1, ArvBool flag2, char16_t* value, char16_t** newLines,
                                 char16_t** newValue, const char16_t* record, char16_t** newRecord);
     void (*FreeRecord)(char16_t* record);
 
-    /* [one] Additional fields of orders. ARV_LONG_TEXT all */
+    /* [unused] Additional fields of orders. ARV_LONG_TEXT all */
     int (*GetOrderFieldCount)(void);
     void (*GetOrderFieldInfo)(int field, char16_t* text1, char16_t* text2, char16_t* text3, char16_t* text4,
                               const char16_t* language, int size);
     void (*GetOrderFieldValue)(const char16_t* key, const char16_t* text, const char16_t* recordA,
                                const char16_t* recordB, char16_t* value, int size, ArvBool flag);
-    /* [pass] As FilterOrderValue */
+    /* [unused] As FilterOrderValue */
     void (*FilterOrderFieldText)(const char16_t* text1, const char16_t* text2, const char16_t* text3,
                                  const char16_t* value, char* changed, int number);
 
@@ -299,7 +295,7 @@ typedef struct ArvWideTable
     ArvCommand unused75;
 
     ArvBool (*CheckFullVersion)(const char16_t* version);
-    /* [first] An order's line before it is stored; as EditOrderFieldEx */
+    /* [unused] An order's line before it is stored; as EditOrderFieldEx */
     ArvBool (*CheckOrderRecord)(char16_t* text1, char16_t* text2, char16_t* text3, char16_t* lines,
                                 char16_t** newLines, ArvBool flag1, ArvBool flag2, const char16_t* record,
                                 char16_t** newRecord);
@@ -321,8 +317,8 @@ typedef struct ArvWideTable
                                char16_t* value, int size);
     ArvCommand unused104[12];
 
-    /* The head of an order. [one] A value, which the plug-in may change, and fields of its own. ARV_LONG_TEXT
-     */
+    /* [unused] The head of an order: a value, which the plug-in may change, and fields of its own.
+     * ARV_LONG_TEXT */
     void (*FilterOrderHeaderValue)(int number, const char16_t* section, const char16_t* field,
                                    char16_t* value, int size);
     int (*GetOrderPanelFieldCount)(void);
@@ -367,6 +363,29 @@ typedef struct ArvAnsiTable
     int (*NotifyUpdateStep)(int step, const char* text);
     ArvBool (*NotifyOrderWindow)(ArvWindow window);
 } ArvAnsiTable;
+
+/* What a plug-in exports, for the viewer to call: one of the first two, and the others as it likes. */
+#if defined(__GNUC__)
+#define ARV_EXPORT __attribute__((visibility("default")))
+#else
+#define ARV_EXPORT
+#endif
+#ifdef __cplusplus
+extern "C" {
+#endif
+
+ARV_EXPORT void InitW(ArvWindow mainWindow, ArvWideTable* table);
+ARV_EXPORT void Init(ArvWindow mainWindow, ArvAnsiTable* table);
+
+/* Comes first, with 1: the texts of the next one are read as UTF-8, and else as Windows-1252. */
+ARV_EXPORT void SetUTF8Mode(int isOn);
+/* Adds an item to a menu, which is made where it is missing. Null: none. A German text that the viewer knows
+ * finds its menu in every language: "Datei" is "File" in an English window. The third text isn't used. */
+ARV_EXPORT ArvCommand GetMenuItem(const char** menu, const char** item, const char** extra);
+
+#ifdef __cplusplus
+}
+#endif
 
 /* The places of the entries never change. */
 ARV_SLOT(ArvWideTable, BroadcastTexts, 1);

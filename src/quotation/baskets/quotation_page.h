@@ -38,8 +38,7 @@ public:
     bool IsBasketPending() const { return m_isBasketPending; }
     bool HasBaskets() const;
     // False when the user has cancelled.
-    bool AddPartToBasket(const TBasketAddition& part) { return AddToBasket({part}); }
-    bool AddRecordsToBasket(const TArvRecords& positions, bool resolvesHistory);
+    bool AddToBasket(QList<TBasketAddition> parts);
     void Print();  // the kind of document that was printed last
     void AddMainMenuItems(QMenuBar& menuBar);
 
@@ -64,7 +63,6 @@ private:
     void UpdateState();
 
     // Baskets
-    bool AddToBasket(const QList<TBasketAddition>& parts);
     bool ChooseBasket();
     void NewBasket();
     void DeleteOrder();
@@ -129,12 +127,8 @@ public:
     bool IsQuotationSystem() const override { return true; }
     void SetActive(bool active) override;
 
-    bool IsBasketPending(const TPositionKey&) override { return m_page->IsBasketPending(); }
-    void AddPosition(const TBasketAddition& addition) override { m_page->AddPartToBasket(addition); }
-    void AddPositions(const TArvRecords& positions, bool resolvesHistory) override
-    {
-        m_page->AddRecordsToBasket(positions, resolvesHistory);
-    }
+    bool IsBasketPending() const override { return m_page->IsBasketPending(); }
+    bool AddToBasket(const QList<TBasketAddition>& parts) override { return m_page->AddToBasket(parts); }
     bool HasBaskets() const override { return m_page->HasBaskets(); }
     void PrintBasket() override { m_page->Print(); }
     void AddMainMenuItems(QMenuBar& menuBar) override { m_page->AddMainMenuItems(menuBar); }

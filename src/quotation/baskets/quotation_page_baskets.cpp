@@ -15,18 +15,15 @@
 #include "quotation/wizards/order_wizard.h"
 #include "quotation/wizards/quote_wizard.h"
 
-bool TFormQuotation::AddRecordsToBasket(const TArvRecords& positions, bool resolvesHistory)
+// The user is asked about one part that he has picked in the catalogue. One that names its material comes
+// from a part history or a plug-in, with its quantity.
+bool TFormQuotation::AddToBasket(QList<TBasketAddition> parts)
 {
-    QList<TBasketAddition> parts;
-    for (const TArvRecord& position : positions)
-        if (!position.GetValue("K_VARI").isEmpty())
-            parts += AdditionOf(position, resolvesHistory, false);
-    return !parts.isEmpty() && AddToBasket(parts);
-}
-
-bool TFormQuotation::AddToBasket(const QList<TBasketAddition>& parts)
-{
-    if (!EnsureDatabase() || !m_dbs->IsConnected() || !ChooseBasket())
+    parts.removeIf([](const TBasketAddition& part) { return part.position.assembly.number.isEmpty(); });
+    const bool isPicked = parts.size() == 1 && parts[0].material.number.isEmpty();
+    for (TBasketAddition& part : parts)
+        part.asksUser = part.asksUser && isPicked;
+    if (parts.isEmpty() || !EnsureDatabase() || !m_dbs->IsConnected() || !ChooseBasket())
         return false;
     const QList<TBasketAddition> chosen = WithSuccessors(*this, parts);
     return chosen.size() == 1 ? m_items->AddCatalogueItem(chosen[0]) : m_items->AddCatalogueItems(chosen);

@@ -1,5 +1,6 @@
 #include "interface/style/desktop.h"
 
+#include "support/noted_openings.h"
 #include "support/test_runner.h"
 
 #include <QClipboard>
@@ -32,16 +33,19 @@ void TDesktopTest::PutsTextsOnTheClipboard()
 
 void TDesktopTest::OpensFilesAndAddresses()
 {
-    for (const QString& scheme : QStringList({"file", "http", "mailto"}))
+    TNotedOpenings files;
+    for (const QString& scheme : QStringList({"http", "mailto"}))
         QDesktopServices::setUrlHandler(scheme, this, "Open");
     const QTemporaryDir folder;
     const QString path = folder.filePath("Plan 50%.pdf");
     QVERIFY(QFile(path).open(QFile::WriteOnly));
 
     QVERIFY(ShellExecuteFile("PLAN 50%.PDF", folder.path()));
-    QCOMPARE(m_opened, QUrl::fromLocalFile(path));
+    QCOMPARE(files.Take(), QStringList("Plan 50%.pdf"));
     QVERIFY(ShellExecuteFile("\\" + QString(path).replace(u'/', u'\\')));
-    QCOMPARE(m_opened, QUrl::fromLocalFile(path));
+    QCOMPARE(files.Take(), QStringList("Plan 50%.pdf"));
+    files.OpenFilesWith(3);  // no program for its type
+    QVERIFY(!ShellExecuteFile(path));
     QVERIFY(ShellExecuteFile("www.example.com/a?b=c"));
     QCOMPARE(m_opened, QUrl("http://www.example.com/a?b=c"));
     QVERIFY(ShellExecuteFile("mailto:lager@example.com"));
@@ -49,7 +53,7 @@ void TDesktopTest::OpensFilesAndAddresses()
     QVERIFY(!ShellExecuteFile(""));
     QVERIFY(!ShellExecuteFile("fehlt.pdf", folder.path()));
     QVERIFY(!ShellExecuteFile("C:\\Plan.pdf"));
-    for (const QString& scheme : QStringList({"file", "http", "mailto"}))
+    for (const QString& scheme : QStringList({"http", "mailto"}))
         QDesktopServices::unsetUrlHandler(scheme);
 }
 

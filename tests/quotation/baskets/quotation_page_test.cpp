@@ -32,7 +32,7 @@ private slots:
         test.windows.Press(ModalNo);
         test.Open();
         QVERIFY(test.windows.TakeTexts().join(u' ').contains("Keine Angebotsdatenbank"));
-        QVERIFY(!test.page->HasBaskets() && test.page->IsBasketPending(seal));
+        QVERIFY(!test.page->HasBaskets() && test.page->IsBasketPending());
 
         test.windows.Press(ModalYes);  // a new database
         MakeDatabase(test, test.folder.filePath("Angebote/neu.ovo"));
@@ -40,9 +40,9 @@ private slots:
         test.windows.Press(ModalOk);
         test.windows.Press(ModalYes);  // a new basket
         test.windows.Press(ModalOk);   // the quantity
-        test.page->AddPosition({seal});
+        test.page->AddToBasket({{seal}});
         test.windows.Press(ModalOk);
-        test.page->AddPosition({seal});
+        test.page->AddToBasket({{seal}});
         QCOMPARE(test.Shown(), "1 0 0 4712 Dichtung 2");
 
         test.Open();
@@ -200,8 +200,8 @@ private slots:
         });
         const TArvRecords rows =
             test.dbs.ReadRecords(KATALOG, {{KATALOG::K_VARI, "BEARING"}, {KATALOG::K_ART, "T"}});
-        test.page->AddPositions(rows, false);
-        test.page->AddPositions(rows, false);
+        test.page->AddToBasket(AdditionsOf(rows, false));
+        test.page->AddToBasket(AdditionsOf(rows, false));
         QCOMPARE(test.Items().CurrentOrder().GetFieldText(ORDERTAB::O_BASEID), copied);
         const QString copy = test.Items().CurrentOrder().GetId();
         const std::unique_ptr<TOrder> stored = test.Stored(copy);
@@ -211,9 +211,9 @@ private slots:
 
         test.Select(test.quotation->closedQuote);
         test.windows.Press(ModalCancel);
-        test.page->AddPosition({seal});
+        test.page->AddToBasket({{seal}});
         QCOMPARE(test.Stored(test.quotation->closedQuote)->Basket.Count(), 2);
-        test.page->AddPositions({}, true);
+        test.page->AddToBasket({});
     }
 
     void ItemsAreEditedAndDeletedAtOnce()

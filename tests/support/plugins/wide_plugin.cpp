@@ -1,6 +1,6 @@
 // A plug-in that offers every function and notes each call with its arguments. Tests speak to it through its
 // parameters: "calls" gives the notes and forgets them; a function's name, set to "yes" or "no", is its
-// answer.
+// answer. Those that the environment names in FAILING_ENTRIES fail.
 #include "plugins/api/arv_api.h"
 
 #include <QLabel>
@@ -87,10 +87,17 @@ QString Note(int* number)
     return "?";
 }
 
+void FailIfAsked(const QString& function)
+{
+    if (qEnvironmentVariable("FAILING_ENTRIES").split(u' ').contains(function))
+        throw QString("out of order");  // of no class that anybody expects
+}
+
 template <typename TResult, typename... TArguments>
 TResult NoteCall(const char* name, TArguments... arguments)
 {
     const QString function = QString::fromLatin1(name);
+    FailIfAsked(function);
     calls += function + u'(' + QStringList({Note(arguments)...}).join(", ") + ") ";
     if constexpr (!std::is_void_v<TResult>)
         return TResult(parameters[function] == "no" ? 0 : 1);
@@ -178,7 +185,11 @@ ArvBool SetPluginParam(const char16_t* name, const char16_t* value)
     return 1;
 }
 
-void Clicked() { calls += "clicked "; }
+void Clicked()
+{
+    calls += "clicked ";
+    FailIfAsked("click");
+}
 
 ArvBool GetToolButton(int button, char16_t* caption, char16_t* hint, ArvCommand* click,
                       const ArvBitmap** picture, int* glyphs, ArvButtonState* state)
@@ -233,7 +244,10 @@ extern "C" void InitW(ArvWindow mainWindow, ArvWideTable* table)
         NoteCall<void>("GetItemMenuEntry", entry, item, caption);
         return ArvBool(entry == 0);
     };
-    table->GetItemInfoIconEx = [](const ArvItemEx*) { return &icon; };
+    table->GetItemInfoIconEx = [](const ArvItemEx*) {
+        FailIfAsked("GetItemInfoIconEx");
+        return &icon;
+    };
     table->GetPluginParam = GetPluginParam;
     table->SetPluginParam = SetPluginParam;
     table->GetToolButton = GetToolButton;
