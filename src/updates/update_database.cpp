@@ -1,5 +1,6 @@
 #include "updates/update_database.h"
 
+#include "database/catalogue_edition.h"
 #include "database/database_keys.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
@@ -33,6 +34,32 @@ void WriteSettings(TArvConfig& project, const QString& folder, const QString& la
     batch.Commit();
 }
 
+// In a database of their own, the updates outlive a catalogue that is installed once more.
+QString UpdatedCatalogue(const TArvConfig& catalogue)
+{
+    return HasSeparateUpdateDatabase(catalogue) ? GetCatalogueEdition(catalogue)
+                                                : GetInstallationTime(catalogue);
+}
+
+void DeleteUpdates(TArvConfig& catalogue)
+{
+    const bool isSeparate = HasSeparateUpdateDatabase(catalogue);
+    const QString fileName = GetUpdateProjectFile(catalogue);
+    if (isSeparate && !ForceDeleteFile(fileName, true) && SafeFileExists(fileName))
+        throw NqException(WideFormat(TranslateText("!!Datei %s kann nicht kopiert werden"), {fileName}));
+    TUpdateGuard batch(catalogue);
+    catalogue.Write(keys::InstalledUpdates, {});
+    catalogue.Write(keys::UpdateIsNew, true);
+    NoteUpdatedCatalogue(catalogue);
+    batch.Commit();
+    if (!isSeparate)
+        return;
+    // Texts of old updates would hide those of the catalogue.
+    DeleteDirectoryTree(GetUpdateIndexFolder(catalogue), true);
+    for (const QString& name : QStringList{"/Data", "/Doku"})
+        DeleteDirectoryTree(GetUserFolder(catalogue) + name, false);
+}
+
 bool MayBeMadeAnew()
 {
     TUserPrompts& prompts = TUserPrompts::Current();
@@ -64,6 +91,25 @@ QString GetUpdateDocumentFolder(const TArvConfig& catalogue)
     return ToDiskPath(ExcludeTrailingSlash(folder.isEmpty() ? catalogue.FolderOfKey({}) : folder));
 }
 
+void RemoveUpdatesOfOtherCatalogue(TArvConfig& catalogue, TArvDbs& dbs)
+{
+    if (catalogue.Read(keys::UpdatedCatalogue) == UpdatedCatalogue(catalogue))
+        return;
+    dbs.AttachUpdateDataBase(nullptr);
+    const bool hadSome = !catalogue.Read(keys::InstalledUpdates).isEmpty();
+    DeleteUpdates(catalogue);
+    if (hadSome)
+        TUserPrompts::Current().Tell("!!Der Katalog wurde neu installiert. Die bisherigen Aktualisierungen "
+                                     "gehören nicht zu ihm und wurden "
+                                     "entfernt. Bitte prüfen Sie, ob es neue gibt.",
+                                     TPromptKind::Information);
+}
+
+void NoteUpdatedCatalogue(TArvConfig& catalogue)
+{
+    catalogue.Write(keys::UpdatedCatalogue, UpdatedCatalogue(catalogue));
+}
+
 bool PrepareUpdateDatabase(TArvConfig& catalogue, TArvDbs& dbs)
 {
     if (!catalogue.Read(keys::WithUpdates) || !HasSeparateUpdateDatabase(catalogue))
@@ -89,17 +135,7 @@ void CreateUpdateProject(TArvConfig& catalogue, TArvDbs& dbs)
     const QString newFile = folder + "/Arv_up.new";
     for (const QString& name : QStringList{"/Doku", "/Import"})
         QDir().mkpath(folder + name);
-    if (!ForceDeleteFile(fileName, true) && SafeFileExists(fileName))
-        throw NqException(WideFormat(TranslateText("!!Datei %s kann nicht kopiert werden"), {fileName}));
-    {
-        TUpdateGuard batch(catalogue);
-        catalogue.Write(keys::InstalledUpdates, {});
-        catalogue.Write(keys::UpdateIsNew, true);
-        batch.Commit();
-    }
-    // Texts of old updates would hide those of the catalogue.
-    DeleteDirectoryTree(GetUpdateIndexFolder(catalogue), true);
-    DeleteDirectoryTree(folder + "/Data", false);
+    DeleteUpdates(catalogue);
     QFile::remove(newFile);
     CopyFileIfChanged(catalogue.GetProjectFileName(), newFile);
     QFile::setPermissions(newFile, QFile::ReadOwner | QFile::WriteOwner);  // that on a disc is read-only

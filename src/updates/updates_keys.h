@@ -13,6 +13,7 @@ inline const TConfigKey<bool> UpdatesMainDatabase = {"TAMSEL\\Update\\UpdateMain
 inline const TConfigKey<bool> AllUpdatesInOrder = {"TAMSEL\\Update\\Fixed"};
 inline const TConfigKey<QStringList> InstalledUpdates = {"USER\\Update\\UpdateList"};
 inline const TConfigKey<QString> CatalogueOfInstalledUpdates = {"USER\\Update\\AktUpdCdId"};
+inline const TConfigKey<QString> UpdatedCatalogue = {"USER\\Update\\Catalogue"};
 inline const TConfigKey<bool> WithFullTextIndex = {"DATABASE\\Doku\\Volltext\\UseLucene"};
 
 }  // namespace keys
