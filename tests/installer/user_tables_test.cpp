@@ -264,7 +264,9 @@ private slots:
             work(dbs);
         };
         withDatabase(25, [](TArvDbs& dbs) {
-            dbs.CreateTables(dbs.GetConfig().BuildDataBaseDescription(25), {BEST_H});
+            TArvDataBaseTable orders(BEST_H, {}, false);
+            orders.fields.Add(TArvDataBaseField(BEST_H::B_SATZID, 5, TDataType::Text));
+            dbs.CreateTable(orders);
             dbs.InsertRecord(BEST_H, MakeRecord({{BEST_H::B_SATZID, "00077"}}));
         });
         TScriptedPrompts prompts;

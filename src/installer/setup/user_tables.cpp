@@ -92,15 +92,16 @@ public:
 void KeepOlderForm(const TArvConfig& project, const std::vector<TFieldInfo>& columns,
                    TArvDataBaseTable& table)
 {
-    const auto isNew = [&](const QString& field) {
-        return table.fields.Find(field) &&
-               std::ranges::find(columns, field, &TFieldInfo::name) == columns.end();
-    };
-    const int newVersion = isNew(BEST_H::B_USER)  ? firstWith::OrderUsers
-                           : isNew(NOTIZ::N_DVER) ? firstWith::DocumentVersions
-                                                  : 0;
-    if (newVersion > 0)
-        table = *project.BuildDataBaseDescription(newVersion - 1).FindTable(table.Name());
+    const std::pair<QString, int> fieldsOfKeys[] = {{BEST_H::B_USER, firstWith::OrderUsers},
+                                                    {NOTIZ::N_DVER, firstWith::DocumentVersions}};
+    for (const auto& [field, version] : fieldsOfKeys) {
+        const int position = table.fields.IndexOf(field);
+        if (position < 0 || std::ranges::find(columns, field, &TFieldInfo::name) != columns.end())
+            continue;
+        table.fields.Delete(position);
+        table.builtInIndexes =
+            project.BuildDataBaseDescription(version - 1).FindTable(table.Name())->builtInIndexes;
+    }
 }
 
 QString ConfiguredUserFile(const QString& projectFile)
