@@ -10,25 +10,27 @@
 
 namespace {
 
-const QString timeFormat = "yyyyMMddHHmmss";
+QString TextOf(const QDateTime& time) { return time.toUTC().toString("yyyyMMddHHmmss"); }
 
-// Copies keep the date of their original.
-QString MarkOfFiles(const QString& dataFolder)
+QFileInfo CatalogueFile(const QString& dataFolder)
 {
     const QString folder = ToDiskPath(dataFolder);
-    const QStringList names = ListFolder(folder, "KATALOG.*");
-    if (names.isEmpty())
-        return {};
-    const QFileInfo file(folder + u'/' + names[0]);
-    return QString::number(file.size()) + u'-' + file.lastModified().toUTC().toString(timeFormat);
+    return QFileInfo(folder + u'/' + ListFolder(folder, "KATALOG.*").value(0, "KATALOG"));
+}
+
+// Copies keep the date of their original.
+QString MarkOf(const QFileInfo& file)
+{
+    return file.exists() ? QString::number(file.size()) + u'-' + TextOf(file.lastModified()) : QString();
 }
 
 }  // namespace
 
 void NoteInstallation(TArvConfig& project, const QString& dataFolder)
 {
-    project.Write(keys::CatalogueEdition, MarkOfFiles(dataFolder));
-    project.Write(keys::InstallationTime, QDateTime::currentDateTimeUtc().toString(timeFormat));
+    const QFileInfo file = CatalogueFile(dataFolder);
+    project.Write(keys::CatalogueEdition, MarkOf(file));
+    project.Write(keys::InstallationTime, TextOf(file.metadataChangeTime()));  // the same in all its projects
 }
 
 // A catalogue on a disc is known by its files. Those that can be written may change as they are used.
@@ -37,7 +39,7 @@ QString GetCatalogueEdition(const TArvConfig& project)
     const QString noted = project.Read(keys::CatalogueEdition);
     const QString folder = ToDiskPath(project.Read(keys::AdsTableDataFolder));
     const bool isOnDisc = noted.isEmpty() && QFileInfo::exists(folder) && !CanWriteInDirectory(folder);
-    return isOnDisc ? MarkOfFiles(folder) : noted;
+    return isOnDisc ? MarkOf(CatalogueFile(folder)) : noted;
 }
 
 QString GetInstallationTime(const TArvConfig& project) { return project.Read(keys::InstallationTime); }

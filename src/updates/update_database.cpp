@@ -20,13 +20,15 @@ QString GetUserFolder(const TArvConfig& catalogue)
     return ToDiskPath(ExcludeTrailingSlash(catalogue.GetUserDataDir()));
 }
 
-void WriteSettings(TArvConfig& project, const QString& folder, const QString& language)
+void WriteSettings(TArvConfig& project, const QString& folder, const QString& edition,
+                   const QString& language)
 {
     TUpdateGuard batch(project);
     project.Write(keys::AdsTableDataFolder, folder + "/Data");
     project.Write(keys::AdsTableLocalFolder, folder + "/Data");
     project.Write(keys::PdfPath, folder + "/Doku");
     project.Write(keys::CdStart, false);
+    project.Write(keys::CatalogueEdition, edition);
     project.Write(keys::DatabaseType, "ADSTABLE");
     project.Write(keys::ViewerLanguage, language);
     project.Write(keys::DatabaseLanguage, language);
@@ -34,11 +36,21 @@ void WriteSettings(TArvConfig& project, const QString& folder, const QString& la
     batch.Commit();
 }
 
-// In a database of their own, the updates outlive a catalogue that is installed once more.
-QString UpdatedCatalogue(const TArvConfig& catalogue)
+// In a database of their own, the updates outlive a catalogue that is installed once more. Several catalogues
+// may share the user's settings.
+bool BelongToCatalogue(const TArvConfig& catalogue)
 {
-    return HasSeparateUpdateDatabase(catalogue) ? GetCatalogueEdition(catalogue)
-                                                : GetInstallationTime(catalogue);
+    if (HasSeparateUpdateDatabase(catalogue)) {
+        TArvConfig project;
+        const QString fileName = GetUpdateProjectFile(catalogue);
+        return !SafeFileExists(fileName) || !project.OpenProjectFile(fileName) ||
+               project.Read(keys::CatalogueEdition) == GetCatalogueEdition(catalogue);
+    }
+    const QString installed = GetInstallationTime(catalogue);
+    const QStringList updated = catalogue.Read(keys::UpdatedCatalogue);
+    return updated.isEmpty()
+               ? installed.isEmpty()
+               : updated[0] != catalogue.GetCatalogIdentifier() || updated.value(1) == installed;
 }
 
 void DeleteUpdates(TArvConfig& catalogue)
@@ -56,8 +68,7 @@ void DeleteUpdates(TArvConfig& catalogue)
         return;
     // Texts of old updates would hide those of the catalogue.
     DeleteDirectoryTree(GetUpdateIndexFolder(catalogue), true);
-    for (const QString& name : QStringList{"/Data", "/Doku"})
-        DeleteDirectoryTree(GetUserFolder(catalogue) + name, false);
+    DeleteDirectoryTree(GetUserFolder(catalogue) + "/Data", false);
 }
 
 bool MayBeMadeAnew()
@@ -93,21 +104,25 @@ QString GetUpdateDocumentFolder(const TArvConfig& catalogue)
 
 void RemoveUpdatesOfOtherCatalogue(TArvConfig& catalogue, TArvDbs& dbs)
 {
-    if (catalogue.Read(keys::UpdatedCatalogue) == UpdatedCatalogue(catalogue))
+    if (BelongToCatalogue(catalogue))
         return;
     dbs.AttachUpdateDataBase(nullptr);
     const bool hadSome = !catalogue.Read(keys::InstalledUpdates).isEmpty();
     DeleteUpdates(catalogue);
+    if (HasSeparateUpdateDatabase(catalogue))
+        DeleteDirectoryTree(GetUpdateDocumentFolder(catalogue), false);
     if (hadSome)
-        TUserPrompts::Current().Tell("!!Der Katalog wurde neu installiert. Die bisherigen Aktualisierungen "
-                                     "gehören nicht zu ihm und wurden "
-                                     "entfernt. Bitte prüfen Sie, ob es neue gibt.",
-                                     TPromptKind::Information);
+        TUserPrompts::Current().Tell(
+            "!!Der Katalog wurde neu installiert. Die bisherigen Aktualisierungen gehören nicht zu ihm und "
+            "wurden entfernt. Bitte prüfen Sie, ob es neue gibt.",
+            TPromptKind::Information);
 }
 
 void NoteUpdatedCatalogue(TArvConfig& catalogue)
 {
-    catalogue.Write(keys::UpdatedCatalogue, UpdatedCatalogue(catalogue));
+    if (!HasSeparateUpdateDatabase(catalogue))
+        catalogue.Write(keys::UpdatedCatalogue,
+                        {catalogue.GetCatalogIdentifier(), GetInstallationTime(catalogue)});
 }
 
 bool PrepareUpdateDatabase(TArvConfig& catalogue, TArvDbs& dbs)
@@ -143,7 +158,7 @@ void CreateUpdateProject(TArvConfig& catalogue, TArvDbs& dbs)
         TArvConfig project;
         if (!project.OpenProjectFile(newFile))
             throw NqException(WideFormat(TranslateText("!!Fehler in Updatedatei: %s"), {newFile}));
-        WriteSettings(project, folder, catalogue.GetInstallLanguage());
+        WriteSettings(project, folder, GetCatalogueEdition(catalogue), catalogue.GetInstallLanguage());
         TArvDbs database(project);
         if (!database.CreateDataBase(catalogue.GetDataVersion()))
             throw NqException("!!Es gibt keine Datenbank, in die Aktualisierungen importiert werden können.");

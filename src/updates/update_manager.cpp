@@ -224,8 +224,8 @@ void TFormupdateManager::closeEvent(QCloseEvent* event)
         event->ignore();
         return;
     }
-    if (const TFileLock lock(m_importFolder, 0ms);
-        lock.IsLocked())  // else another viewer needs what is there
+    const TFileLock lock(m_importFolder, 0ms);
+    if (lock.IsLocked())  // else another viewer needs what is there
         ClearUpdateFolder(m_importFolder);
     TArvViewerForm::closeEvent(event);
 }
