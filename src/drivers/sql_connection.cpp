@@ -48,6 +48,8 @@ QString ExplanationOf(const QSqlError& error)
         {{11, 26}, "!!Die Datenbank ist beschädigt."},
         {{1049}, "!!Diese Datenbank gibt es auf dem Server nicht. Eine neue muss dort erst angelegt werden."},
     };
+    if (error.databaseText().startsWith("SELECT command denied"))  // by the same number as for writing
+        return {};
     for (const auto& [codes, text] : explanations)
         if (std::ranges::any_of(codes, [&](int code) { return HasCode(error, code); }))
             return text;
