@@ -92,7 +92,7 @@ void TArvConfigXMLFast::WriteAttribute(const QString& key, const QString& name, 
     if (FindAttribute(key, name) == value)
         return;
     CheckKey(key);
-    CheckAttributeName(name);
+    CheckAttribute(ReadAttributes(key), name);
     Change([=, this] { m_tree.FindOrCreateNode(key).SetAttribute(name, value); });
 }
 

@@ -12,6 +12,8 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 
+#include <algorithm>
+
 namespace {
 
 bool IsAtOrBelow(const QString& prefix, const QString& key)
@@ -20,7 +22,10 @@ bool IsAtOrBelow(const QString& prefix, const QString& key)
            (key.startsWith(prefix) && (key.size() == prefix.size() || key[prefix.size()] == u'\\'));
 }
 
-// Copies what the target lacks and changes nothing that it has. False when it lacks nothing.
+bool IsNumbered(const QString& name) { return name.back().isDigit(); }
+
+// Copies what the target lacks and changes nothing that it has. False when it lacks nothing. A list stays as
+// it is: the third item here may be about something else than the third there.
 bool AddMissingKeys(const IArvConfigNat& source, IArvConfigNat& target, const QString& key)
 {
     if (!source.KeyExists(key))
@@ -29,9 +34,13 @@ bool AddMissingKeys(const IArvConfigNat& source, IArvConfigNat& target, const QS
         target.CopyKeyFrom(source, key);
         return true;
     }
+    if (target.FindAttribute(key, "Count"))
+        return false;
+    const bool hasItems = std::ranges::any_of(target.ReadSubKeyNames(key), IsNumbered);
     bool isAdded = false;
     for (const QString& name : source.ReadSubKeyNames(key))
-        isAdded |= AddMissingKeys(source, target, ChildKey(key, name));
+        if (!hasItems || !IsNumbered(name))
+            isAdded |= AddMissingKeys(source, target, ChildKey(key, name));
     return isAdded;
 }
 

@@ -7,7 +7,8 @@
 
 namespace {
 
-constexpr size_t manyChildren = 16;  // from here on an index is quicker than a look at each
+constexpr qsizetype longestName = 1000;  // the parser takes some more
+constexpr size_t manyChildren = 16;      // from here on an index is quicker than a look at each
 
 void AppendEscaped(QString& output, const QString& text, bool isAttribute)
 {
@@ -83,17 +84,31 @@ void ForEachSegment(const QString& key, TFunction function)
     }
 }
 
+[[noreturn]] void RefuseKey(const QString& key, const QString& what)
+{
+    throw NqException("TArvConfigXML: Key darf " + what + " enthalten: " + key);
+}
+
+// XML knows fewer letters than Unicode does.
+bool IsNameCharacter(QChar character)
+{
+    if (character.unicode() < 128)
+        return character.isLetterOrNumber() || QStringView(u"_-.").contains(character);
+    return character.isLetterOrNumber() &&
+           TXmlTreeReader(QString("<_" + character + "/>").toUtf8()).readNextStartElement();
+}
+
 void CheckName(const QString& name, const QString& key)
 {
-    const auto refuse = [&](const QString& what) {
-        throw NqException("TArvConfigXML: Key darf " + what + " enthalten: " + key);
-    };
+    const auto refuse = [&](const QString& what) { RefuseKey(key, what); };
     if (name.isEmpty())
         throw NqException("Leere Tagnamen sind nicht zulässig");
+    if (name.size() > longestName)
+        refuse("keinen so langen Namen");
     for (const QChar character : name) {
         if (character == u' ')
             refuse("keine Leerzeichen");
-        if (!character.isLetterOrNumber() && !QStringView(u"_-.").contains(character))
+        if (!IsNameCharacter(character))
             refuse("kein " + character + " Zeichen");
     }
     const QChar first = name[0];
@@ -247,13 +262,22 @@ bool TNqKConnector::PathHasAttributeValue(const QString& key, const QString& nam
 
 void CheckKey(const QString& key)
 {
+    size_t level = 1;  // that of the root
     ForEachSegment(key, [&](const QString& segment) {
         CheckName(segment, key);
-        return true;
+        return ++level <= deepestLevel;
     });
+    if (level > deepestLevel)
+        RefuseKey(key, "nicht so viele Ebenen");
 }
 
-void CheckAttributeName(const QString& name) { CheckName(name, name); }
+void CheckAttribute(const QList<TAttribute>& present, const QString& name)
+{
+    CheckName(name, name);
+    if (present.size() >= mostXmlAttributes &&
+        std::ranges::find(present, name, &TAttribute::name) == present.end())
+        throw NqException("TArvConfigXML: Ein Key kann nicht mehr Attribute haben: " + name);
+}
 
 QString NormalizeLineBreaks(QString text)
 {

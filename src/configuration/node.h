@@ -53,9 +53,10 @@ private:
     std::unique_ptr<TNqKNodeElement> m_root;
 };
 
-// NqException when a segment of the key could not be the name of an element.
+// An NqException for what no file could be read with: a key with such a name, or one that is too deep, and an
+// attribute that an element with these can't have.
 void CheckKey(const QString& key);
-void CheckAttributeName(const QString& name);
+void CheckAttribute(const QList<TAttribute>& present, const QString& name);
 
 // The text of an element as it comes back from a file, where every line break is CR LF.
 QString NormalizeLineBreaks(QString text);

@@ -147,7 +147,7 @@ QList<TAttribute> TArvConfigXML::ReadAttributes(const QString& key) const
 void TArvConfigXML::WriteAttribute(const QString& key, const QString& name, const QString& value)
 {
     CheckKey(SplitKey(key).join(u'\\'));
-    CheckAttributeName(name);
+    CheckAttribute(ReadAttributes(key), name);
     Change([=, this] { FindOrAdd(m_document.root, key).SetAttribute(name, value); });
 }
 

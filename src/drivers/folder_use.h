@@ -9,7 +9,7 @@ class TFolderUse
 public:
     enum TKind
     {
-        Shared,    // waits for one who has it alone
+        Shared,    // waits for one who has it alone, and after some seconds tells the user what for
         Exclusive  // doesn't wait
     };
 
@@ -17,9 +17,13 @@ public:
     ~TFolderUse();
     TFolderUse(const TFolderUse&) = delete;
 
-    bool IsRefused() const { return m_isRefused; }  // never on a file system without such locks
+    // Somebody else has the folder, and with Shared the user has cancelled. Never on a file system without
+    // such locks.
+    bool IsRefused() const { return m_isRefused; }
 
 private:
+    bool TryToLock(TKind kind) const;
+
     int m_handle;
     bool m_isRefused = false;
 };

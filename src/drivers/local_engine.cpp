@@ -64,15 +64,17 @@ std::optional<TLogin> TArvDbsDataBaseADSTable::Connect(const TLogin& login, bool
     if (IsConnected())
         return login;
     try {
-        OpenFiles();
+        if (OpenFiles())
+            return login;
     } catch (const NqException&) {
         Disconnect();
         throw;
     }
-    return login;
+    Disconnect();
+    return std::nullopt;
 }
 
-void TArvDbsDataBaseADSTable::OpenFiles()
+bool TArvDbsDataBaseADSTable::OpenFiles()
 {
     const QString dataFolder = Config().Read(keys::AdsTableDataFolder);
     const QString localFolder = Config().GetLocalDatabaseDir(dataFolder);
@@ -81,6 +83,8 @@ void TArvDbsDataBaseADSTable::OpenFiles()
     m_user.path = ToDiskPath(localFolder + u'/' + userTablesFileName);
     m_catalogue.path = ToDiskPath(dataFolder + u'/' + catalogueFileName);
     m_dataFolderUse.emplace(ToDiskPath(dataFolder), TFolderUse::Shared);
+    if (m_dataFolderUse->IsRefused())
+        return false;
 
     std::unique_ptr<TEncipheredFile> catalogue;
     OpenFile(m_catalogue.path,
@@ -99,6 +103,7 @@ void TArvDbsDataBaseADSTable::OpenFiles()
     Connection().Execute("pragma kat.cache_size = -65536");
     sqlite3_create_function(Handle(), "upper", 1, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr, Upper, nullptr,
                             nullptr);
+    return true;
 }
 
 void TArvDbsDataBaseADSTable::Disconnect()

@@ -59,7 +59,7 @@ private:
     sqlite3* Handle() const;
     unsigned DataVersion(const TFile& file) const;
     bool HaveTablesChanged(TFile& file) const;
-    void OpenFiles();
+    bool OpenFiles();  // false when the user doesn't want to wait for an installation
     void ReadSchema(const TFile& file) const;
     void ReplaceTable(const TArvDataBaseTable& table);
 

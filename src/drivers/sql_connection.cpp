@@ -12,6 +12,7 @@
 #include <QSqlField>
 #include <QSqlIndex>
 #include <algorithm>
+#include <sqlite3.h>
 
 namespace {
 
@@ -30,8 +31,11 @@ QString ReasonOf(const QSqlError& error)
     return error.databaseText().isEmpty() ? error.text() : error.databaseText();
 }
 
+// The driver for SQLite gives no number for a commit that fails, only SQLite's words for it.
 bool HasCode(const QSqlError& error, int code)
 {
+    if (error.nativeErrorCode().isEmpty())
+        return code <= SQLITE_NOTICE && error.databaseText() == QString::fromUtf8(sqlite3_errstr(code));
     return error.nativeErrorCode().split(u';').contains(QString::number(code));
 }
 
@@ -40,12 +44,14 @@ QString ExplanationOf(const QSqlError& error)
 {
     static const std::pair<QList<int>, QString> explanations[] = {
         {{13, 1021, 1114}, "!!Auf dem Datenträger der Datenbank ist kein Platz mehr."},
-        {{8, 1036, 1290}, "!!Die Datenbank ist schreibgeschützt."},
+        {{8, 1036, 1142, 1290}, "!!Die Datenbank ist schreibgeschützt."},
         {{5, 6}, "!!Die Datenbank wird gerade von einem anderen Benutzer geändert."},
         {{10, 1030}, "!!Der Datenträger der Datenbank antwortet nicht richtig."},
         {{11, 26}, "!!Die Datenbank ist beschädigt."},
         {{1049}, "!!Diese Datenbank gibt es auf dem Server nicht. Eine neue muss dort erst angelegt werden."},
     };
+    if (error.databaseText().startsWith("SELECT command denied"))  // by the same number as for writing
+        return {};
     for (const auto& [codes, text] : explanations)
         if (std::ranges::any_of(codes, [&](int code) { return HasCode(error, code); }))
             return text;

@@ -133,7 +133,8 @@ public:
         curl_easy_getinfo(m_curl.get(), info, &value);
         return value;
     }
-    QString Error() const;
+    QString Error() const;  // in the words of the network library
+    QString Explain(CURLcode code) const;
     const QString& Reason() const { return m_reason; }  // the server's words beside its status
     const QString& Address() const { return m_address; }
     const QString& Proxy() const { return m_proxy; }
@@ -259,6 +260,25 @@ size_t TNqWebCopy::TTransfer::Hear(char* line, size_t size, size_t count, TTrans
 
 QString TNqWebCopy::TTransfer::Error() const { return QString::fromUtf8(m_error.data()).simplified(); }
 
+QString TNqWebCopy::TTransfer::Explain(CURLcode code) const
+{
+    const auto sentence = [&]() -> QString {
+        switch (code) {
+        case CURLE_COULDNT_RESOLVE_PROXY:
+        case CURLE_COULDNT_RESOLVE_HOST:
+        case CURLE_COULDNT_CONNECT:
+            return "!!Der Server %s ist nicht erreichbar.";
+        case CURLE_OPERATION_TIMEDOUT:
+            return "!!Der Server %s antwortet nicht.";
+        case CURLE_PEER_FAILED_VERIFICATION:
+            return "!!Das Zertifikat des Servers %s ist nicht vertrauenswürdig.";
+        default:
+            return "!!Die Übertragung ist fehlgeschlagen. Server: %s";
+        }
+    };
+    return WideFormat(TranslateText(sentence()), {QUrl(m_address).host()}) + "\r\n(" + Error() + u')';
+}
+
 CURLcode TNqWebCopy::TTransfer::Run(const std::function<bool(qint64 done, qint64 total)>& report)
 {
     const std::unique_ptr<CURLM, decltype(&curl_multi_cleanup)> run(curl_multi_init(), curl_multi_cleanup);
@@ -372,7 +392,7 @@ bool TNqWebCopy::RunHttp(TTransfer& transfer)
     CURLcode code = transfer.Run(report);
     if (code == CURLE_PEER_FAILED_VERIFICATION) {
         if (!AcceptCertificate(transfer)) {
-            Fail(-1, transfer.Error());
+            Fail(-1, transfer.Explain(code));
             return false;
         }
         transfer.TrustAnyServer();
@@ -384,7 +404,7 @@ bool TNqWebCopy::RunHttp(TTransfer& transfer)
         return false;
     const long status = transfer.Info<long>(CURLINFO_RESPONSE_CODE);
     if (code != CURLE_OK)
-        Fail(-1, transfer.Error());
+        Fail(-1, transfer.Explain(code));
     else if (status != 200)
         Fail(int(status), transfer.Reason());
     return code == CURLE_OK && status == 200;
@@ -534,5 +554,5 @@ void TNqWebCopy::CopyByFtp(const TNqWebCopyItem& item)
     else if (code == CURLE_REMOTE_FILE_NOT_FOUND)
         Fail(2, m_actUrl);
     else if (code != CURLE_OK && code != CURLE_ABORTED_BY_CALLBACK)
-        Fail(-1, transfer.Error());
+        Fail(-1, transfer.Explain(code));
 }

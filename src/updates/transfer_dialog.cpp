@@ -6,6 +6,7 @@
 #include "interface/forms/dialog_layout.h"
 #include "interface/forms/form_building.h"
 #include "interface/forms/progress.h"
+#include "interface/forms/waiting.h"
 #include "interface/style/looks.h"
 
 #include <QCloseEvent>
@@ -62,6 +63,12 @@ TNqInternetCopyDlg::TNqInternetCopyDlg(TArvForm& owner)
     connect(&m_update, &QTimer::timeout, this, &TNqInternetCopyDlg::UpdateLabels);
     m_update.start(labelInterval);
     m_lastReport.start();
+}
+
+void TNqInternetCopyDlg::ShowNow()
+{
+    BecomeModalWindow();
+    ShowAtOnce(*this);
 }
 
 void TNqInternetCopyDlg::StartFile(TConnectionConfigType mode)

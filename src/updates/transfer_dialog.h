@@ -20,6 +20,8 @@ public:
 
     std::function<void()> OnCancelClick;
 
+    void ShowNow();  // above the window that waits for it
+
     void StartFile(TConnectionConfigType mode);  // copies between folders have none, and show only the bar
     void SetFileName(const QString& address);
     // Computes the speed, and lets messages through.

@@ -1,5 +1,6 @@
 #include "updates/update_database.h"
 
+#include "database/catalogue_edition.h"
 #include "database/database_keys.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
@@ -19,18 +20,55 @@ QString GetUserFolder(const TArvConfig& catalogue)
     return ToDiskPath(ExcludeTrailingSlash(catalogue.GetUserDataDir()));
 }
 
-void WriteSettings(TArvConfig& project, const QString& folder, const QString& language)
+void WriteSettings(TArvConfig& project, const QString& folder, const QString& edition,
+                   const QString& language)
 {
     TUpdateGuard batch(project);
     project.Write(keys::AdsTableDataFolder, folder + "/Data");
     project.Write(keys::AdsTableLocalFolder, folder + "/Data");
     project.Write(keys::PdfPath, folder + "/Doku");
     project.Write(keys::CdStart, false);
+    project.Write(keys::CatalogueEdition, edition);
     project.Write(keys::DatabaseType, "ADSTABLE");
     project.Write(keys::ViewerLanguage, language);
     project.Write(keys::DatabaseLanguage, language);
     project.Write(keys::DocumentLanguage, language);
     batch.Commit();
+}
+
+// In a database of their own, the updates outlive a catalogue that is installed once more. Several catalogues
+// may share the user's settings.
+bool BelongToCatalogue(const TArvConfig& catalogue)
+{
+    if (HasSeparateUpdateDatabase(catalogue)) {
+        TArvConfig project;
+        const QString fileName = GetUpdateProjectFile(catalogue);
+        return !SafeFileExists(fileName) || !project.OpenProjectFile(fileName) ||
+               project.Read(keys::CatalogueEdition) == GetCatalogueEdition(catalogue);
+    }
+    const QString installed = GetInstallationTime(catalogue);
+    const QStringList updated = catalogue.Read(keys::UpdatedCatalogue);
+    return updated.isEmpty()
+               ? installed.isEmpty()
+               : updated[0] != catalogue.GetCatalogIdentifier() || updated.value(1) == installed;
+}
+
+void DeleteUpdates(TArvConfig& catalogue)
+{
+    const bool isSeparate = HasSeparateUpdateDatabase(catalogue);
+    const QString fileName = GetUpdateProjectFile(catalogue);
+    if (isSeparate && !ForceDeleteFile(fileName, true) && SafeFileExists(fileName))
+        throw NqException(WideFormat(TranslateText("!!Datei %s kann nicht kopiert werden"), {fileName}));
+    TUpdateGuard batch(catalogue);
+    catalogue.Write(keys::InstalledUpdates, {});
+    catalogue.Write(keys::UpdateIsNew, true);
+    NoteUpdatedCatalogue(catalogue);
+    batch.Commit();
+    if (!isSeparate)
+        return;
+    // Texts of old updates would hide those of the catalogue.
+    DeleteDirectoryTree(GetUpdateIndexFolder(catalogue), true);
+    DeleteDirectoryTree(GetUserFolder(catalogue) + "/Data", false);
 }
 
 bool MayBeMadeAnew()
@@ -64,6 +102,29 @@ QString GetUpdateDocumentFolder(const TArvConfig& catalogue)
     return ToDiskPath(ExcludeTrailingSlash(folder.isEmpty() ? catalogue.FolderOfKey({}) : folder));
 }
 
+void RemoveUpdatesOfOtherCatalogue(TArvConfig& catalogue, TArvDbs& dbs)
+{
+    if (BelongToCatalogue(catalogue))
+        return;
+    dbs.AttachUpdateDataBase(nullptr);
+    const bool hadSome = !catalogue.Read(keys::InstalledUpdates).isEmpty();
+    DeleteUpdates(catalogue);
+    if (HasSeparateUpdateDatabase(catalogue))
+        DeleteDirectoryTree(GetUpdateDocumentFolder(catalogue), false);
+    if (hadSome)
+        TUserPrompts::Current().Tell(
+            "!!Der Katalog wurde neu installiert. Die bisherigen Aktualisierungen gehören nicht zu ihm und "
+            "wurden entfernt. Bitte prüfen Sie, ob es neue gibt.",
+            TPromptKind::Information);
+}
+
+void NoteUpdatedCatalogue(TArvConfig& catalogue)
+{
+    if (!HasSeparateUpdateDatabase(catalogue))
+        catalogue.Write(keys::UpdatedCatalogue,
+                        {catalogue.GetCatalogIdentifier(), GetInstallationTime(catalogue)});
+}
+
 bool PrepareUpdateDatabase(TArvConfig& catalogue, TArvDbs& dbs)
 {
     if (!catalogue.Read(keys::WithUpdates) || !HasSeparateUpdateDatabase(catalogue))
@@ -89,17 +150,7 @@ void CreateUpdateProject(TArvConfig& catalogue, TArvDbs& dbs)
     const QString newFile = folder + "/Arv_up.new";
     for (const QString& name : QStringList{"/Doku", "/Import"})
         QDir().mkpath(folder + name);
-    if (!ForceDeleteFile(fileName, true) && SafeFileExists(fileName))
-        throw NqException(WideFormat(TranslateText("!!Datei %s kann nicht kopiert werden"), {fileName}));
-    {
-        TUpdateGuard batch(catalogue);
-        catalogue.Write(keys::InstalledUpdates, {});
-        catalogue.Write(keys::UpdateIsNew, true);
-        batch.Commit();
-    }
-    // Texts of old updates would hide those of the catalogue.
-    DeleteDirectoryTree(GetUpdateIndexFolder(catalogue), true);
-    DeleteDirectoryTree(folder + "/Data", false);
+    DeleteUpdates(catalogue);
     QFile::remove(newFile);
     CopyFileIfChanged(catalogue.GetProjectFileName(), newFile);
     QFile::setPermissions(newFile, QFile::ReadOwner | QFile::WriteOwner);  // that on a disc is read-only
@@ -107,7 +158,7 @@ void CreateUpdateProject(TArvConfig& catalogue, TArvDbs& dbs)
         TArvConfig project;
         if (!project.OpenProjectFile(newFile))
             throw NqException(WideFormat(TranslateText("!!Fehler in Updatedatei: %s"), {newFile}));
-        WriteSettings(project, folder, catalogue.GetInstallLanguage());
+        WriteSettings(project, folder, GetCatalogueEdition(catalogue), catalogue.GetInstallLanguage());
         TArvDbs database(project);
         if (!database.CreateDataBase(catalogue.GetDataVersion()))
             throw NqException("!!Es gibt keine Datenbank, in die Aktualisierungen importiert werden können.");

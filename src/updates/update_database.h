@@ -10,6 +10,12 @@ bool HasSeparateUpdateDatabase(const TArvConfig& catalogue);
 QString GetUpdateProjectFile(const TArvConfig& catalogue);
 QString GetUpdateDocumentFolder(const TArvConfig& catalogue);  // for what updates bring
 
+// Updates belong to the catalogue over which they were installed. Over another one, such as a new edition,
+// they go, and so do those that were written to a database that has been replaced. The user is told when
+// there were some. The catalogue's database lets go of theirs before.
+void RemoveUpdatesOfOtherCatalogue(TArvConfig& catalogue, TArvDbs& dbs);
+void NoteUpdatedCatalogue(TArvConfig& catalogue);  // when an update was installed
+
 // Makes the separate database when it is missing. One of another data version is made anew if the user
 // agrees, and loses its updates. False when there is none that fits. The catalogue's database lets go of it
 // before.

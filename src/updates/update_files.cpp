@@ -25,7 +25,9 @@ void CheckName(const QString& name)
 bool HasInstalledAnother(const TArvConfig& config, const TArvUpdates& updates, const QString& last)
 {
     const QString catalogueId = config.GetCatalogIdentifier();
-    const auto isLast = [&](const TArvUpdateItem& item) { return item.Number == last; };
+    const auto isLast = [&](const TArvUpdateItem& item) {
+        return item.Number == last && item.Kind != knowledgeUpdate;
+    };
     return std::ranges::any_of(updates.Items, isLast) &&
            std::ranges::none_of(updates.Items, [&](const TArvUpdateItem& item) {
                return isLast(item) && IsShownInCatalogue(item, catalogueId);

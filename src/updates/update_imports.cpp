@@ -7,6 +7,7 @@
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
+#include "foundation/text/translation.h"
 #include "search/document_index.h"
 #include "updates/new_documents.h"
 #include "updates/table_import.h"
@@ -75,6 +76,7 @@ void MarkUpdateDone(TArvConfig& catalogue, const QString& number)
     TUpdateGuard batch(catalogue);
     catalogue.Write(keys::InstalledUpdates, installed);
     catalogue.Write(keys::UpdateIsNew, false);
+    NoteUpdatedCatalogue(catalogue);
     batch.Commit();
 }
 
@@ -87,6 +89,7 @@ bool TUpdateImports::Report(int position, int maximum, const QString& message) c
 
 bool TUpdateImports::ImportDataUpdates(const QList<TChosenUpdate>& updates)
 {
+    RemoveUpdatesOfOtherCatalogue(m_config, m_dbs);
     if (HasSeparateUpdateDatabase(m_config) && !PrepareUpdateDatabase(m_config, m_dbs))
         throw NqException("!!Es gibt keine Datenbank, in die Aktualisierungen importiert werden können.");
     FinishInterruptedUpdate(m_config, m_dbs.GetLogin());
@@ -125,6 +128,8 @@ bool TUpdateImports::ImportDataUpdate(TArvDbs& target, const TChosenUpdate& upda
                 return false;
             hasStructure |= table == STRUKT && rows > 0;
         }
+        if (ListTables(target.GetConfig(), update.folder) != tables)
+            throw NqException(TranslateText("!!Datei wurde nicht gefunden:") + u' ' + update.folder);
         index = RefreshFullTextIndex(update.folder);
         documents.Announce(target, index ? IndexFolderOf(update.folder) : QString());
         if (!Report(0, 0, {}))

@@ -10,6 +10,8 @@ inline const QString updateListFile = "update.txt";
 inline const QStringList updateColumnTitles = {"!!UpdNr",        "!!CD-Kenn",  "!!Datum",
                                                "!!Beschreibung", "!!Zipdatei", "!!verfügbar"};
 
+inline const QString knowledgeUpdate = "K";  // a synchronisation of knowledge, which plug-ins do
+
 struct TArvUpdateItem
 {
     QString Number;
@@ -18,7 +20,7 @@ struct TArvUpdateItem
     QDateTime Date = {};
     QString Description = {};
     bool Available = false;
-    QString Kind = "D";  // data, "P" prices, "K" a synchronisation of knowledge that plug-ins do
+    QString Kind = "D";  // data, "P" prices, or knowledgeUpdate
 
     QString GetZipName() const;  // data updates have a name without being given one
 };

@@ -2,8 +2,10 @@
 
 #include "configuration/config.h"
 #include "foundation/files/checked_files.h"
+#include "foundation/files/file_lock.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
+#include "foundation/files/temporary_files.h"
 #include "foundation/text/dates.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
@@ -22,6 +24,8 @@
 #include <QCloseEvent>
 #include <QPlainTextEdit>
 #include <QScopeGuard>
+
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -220,15 +224,20 @@ void TFormupdateManager::closeEvent(QCloseEvent* event)
         event->ignore();
         return;
     }
-    ClearUpdateFolder(m_importFolder);
+    const TFileLock lock(m_importFolder, 0ms);
+    if (lock.IsLocked())  // else another viewer needs what is there
+        ClearUpdateFolder(m_importFolder);
     TArvViewerForm::closeEvent(event);
 }
 
 void TFormupdateManager::btnCloseClick()
 {
     if (m_enable->isChecked() && !GetConfig().Read(keys::InstalledUpdates).isEmpty() &&
-        !GetDbs().GetUpdateDataBase())
-        PrepareUpdateDatabase(GetConfig(), GetDbs());
+        !GetDbs().GetUpdateDataBase()) {
+        const TFileLock lock(m_importFolder, 0ms);
+        if (lock.IsLocked())  // else another viewer may just be making it
+            PrepareUpdateDatabase(GetConfig(), GetDbs());
+    }
     SaveSwitches();
     SetModalResult(ModalOk);
 }
@@ -239,6 +248,14 @@ void TFormupdateManager::BtnDownloadConfigClick()
     m_client.LoadSettings(GetConfig(), keys::UpdateSource, umDownload);
     m_messages->clear();
     m_grid->SetRowCount(0);
+}
+
+bool TFormupdateManager::MayUseImportFolder(const TFileLock& lock) const
+{
+    if (lock.IsLocked() || !CanWriteInDirectory(m_importFolder))
+        return true;
+    ShowInfoMessage("!!Dieser Katalog wird gerade von einem anderen Programm aktualisiert.");
+    return false;
 }
 
 // A plug-in may log the user in to the server. False when it has not come to an end.
@@ -261,18 +278,22 @@ bool TFormupdateManager::AskPluginsBeforeCheck()
 
 void TFormupdateManager::btn_CheckupdatesClick()
 {
-    if (m_isRunning || !m_enable->isChecked() || !AskPluginsBeforeCheck())
+    if (m_isRunning || !m_enable->isChecked())
+        return;
+    const TFileLock lock(m_importFolder, 0ms);
+    if (!MayUseImportFolder(lock) || !AskPluginsBeforeCheck())
         return;
     m_messages->clear();
     m_grid->SetRowCount(0);
     ForceDeleteFile(m_importFolder + u'/' + updateListFile, true);
     DownloadUpdateList();
-    if (m_client.HasError()) {
-        if (!m_isCancelled)
-            ShowErrorMessage(m_status->text());
+    if (m_isCancelled) {
+        SetStatus("!!Abbruch!");
+    } else if (m_client.HasError()) {
+        ShowErrorMessage(m_status->text());
     } else if (!SafeFileExists(m_importFolder + u'/' + updateListFile)) {
         ShowInfoMessage("!!Keine Aktualisierung vorhanden!");
-    } else if (m_updates.HasKind("K") && !m_updates.HasKind("D") && !m_updates.HasKind("P")) {
+    } else if (m_updates.HasKind(knowledgeUpdate) && !m_updates.HasKind("D") && !m_updates.HasKind("P")) {
         SyncKnowledge();
     }
     EnableControls();
@@ -367,7 +388,7 @@ void TFormupdateManager::ApplyDoneMarks()
     const bool isForced = GetConfig().Read(keys::AllUpdatesInOrder);
     for (TNqGridItem* item : m_grid->Items()) {
         TRow& row = *item->DataAs<TRow>();
-        row.isInstalled = installed.contains(row.update.Number);
+        row.isInstalled = row.update.Kind != knowledgeUpdate && installed.contains(row.update.Number);
         row.isForced = isForced && row.HasCheckBox();
         row.isChecked = row.HasCheckBox() && (row.isChecked || row.isForced);
         const QString state = row.isInstalled        ? QString("!!installiert")
@@ -382,9 +403,16 @@ QList<TArvUpdateItem> TFormupdateManager::ChosenUpdates() const
 {
     QList<TArvUpdateItem> chosen;
     for (TNqGridItem* item : m_grid->Items())
-        if (const TRow* row = item->DataAs<TRow>(); row->isChecked)
+        if (const TRow* row = item->DataAs<TRow>(); row->isChecked && row->update.Kind != knowledgeUpdate)
             chosen += row->update;
     return chosen;
+}
+
+bool TFormupdateManager::IsOnlyKnowledgeChosen() const
+{
+    return ChosenUpdates().isEmpty() && std::ranges::any_of(m_grid->Items(), [](TNqGridItem* item) {
+               return item->DataAs<TRow>()->isChecked;
+           });
 }
 
 // The last plug-in with an answer decides.

@@ -11,6 +11,7 @@
 class QCheckBox;
 class QPlainTextEdit;
 class QPushButton;
+class TFileLock;
 class TNqGridItem;
 class TNqProgressBar;
 class TNqStringGrid;
@@ -56,13 +57,16 @@ private:
     void AddMessage(const QString& text);  // may be a "!!" text, as the next one
     void SetStatus(const QString& text);
 
+    // The folder of downloads is that of all viewers of this user.
+    bool MayUseImportFolder(const TFileLock& lock) const;
     bool AskPluginsBeforeCheck();
     void BindClient();
     void DownloadUpdateList();
     void LoadUpdateList();
     void ApplyDoneMarks();
     void ToggleRow(TNqGridItem& item);
-    QList<TArvUpdateItem> ChosenUpdates() const;
+    QList<TArvUpdateItem> ChosenUpdates() const;  // without knowledge, which brings no files
+    bool IsOnlyKnowledgeChosen() const;
     void WebClientError(int code, const QString& message);
     bool WebClientSLLAuth(const QStringList& issuer, const QString& status);
 

@@ -1,6 +1,7 @@
 #include "configuration/config.h"
 #include "exchange/archive.h"
 #include "foundation/containers/string_lists.h"
+#include "foundation/files/file_lock.h"
 #include "foundation/files/file_search.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/system/errors.h"
@@ -21,6 +22,8 @@
 #include <QPushButton>
 #include <QScopeGuard>
 
+using namespace std::chrono_literals;
+
 namespace {
 
 constexpr int knowledgeStep = 3;      // of the plug-ins
@@ -32,6 +35,9 @@ const QString line(54, u'*');
 void TFormupdateManager::btnStartUpdClick()
 {
     if (m_isRunning)
+        return;
+    const TFileLock lock(m_importFolder, 0ms);
+    if (!MayUseImportFolder(lock))
         return;
     m_isRunning = true;
     m_isCancelled = false;
@@ -45,9 +51,9 @@ void TFormupdateManager::btnStartUpdClick()
     });
     m_messages->clear();
     SaveSwitches();
-    if (m_updates.HasKind("D") || m_updates.HasKind("P"))
+    if ((m_updates.HasKind("D") || m_updates.HasKind("P")) && !IsOnlyKnowledgeChosen())
         RunUpdates();
-    if (m_updates.HasKind("K"))
+    if (m_updates.HasKind(knowledgeUpdate))
         SyncKnowledge();
 }
 
@@ -106,7 +112,7 @@ void TFormupdateManager::RunUpdates()
     AddMessage(line);
     AddMessage(" ");
     if (m_failure.isEmpty())
-        SetStatus(m_isCancelled ? QString("!!Abbruch") : QString("!!OK"));
+        SetStatus(m_isCancelled ? QString("!!Abbruch!") : QString("!!OK"));
     else  // its message may have scrolled out of view
         SetStatus(m_failure.section(u'\n', 0, 0).trimmed());
     WriteLog();

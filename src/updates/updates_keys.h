@@ -13,6 +13,8 @@ inline const TConfigKey<bool> UpdatesMainDatabase = {"TAMSEL\\Update\\UpdateMain
 inline const TConfigKey<bool> AllUpdatesInOrder = {"TAMSEL\\Update\\Fixed"};
 inline const TConfigKey<QStringList> InstalledUpdates = {"USER\\Update\\UpdateList"};
 inline const TConfigKey<QString> CatalogueOfInstalledUpdates = {"USER\\Update\\AktUpdCdId"};
+// Into which updates were written: its identifier, and when it was installed
+inline const TConfigKey<QStringList> UpdatedCatalogue = {"USER\\Update\\Catalogue"};
 inline const TConfigKey<bool> WithFullTextIndex = {"DATABASE\\Doku\\Volltext\\UseLucene"};
 
 }  // namespace keys

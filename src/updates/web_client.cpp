@@ -84,7 +84,7 @@ void TNqWebClientBase::Execute()
                 OnCancelClick();
             Cancel();
         };
-        dialog->show();
+        dialog->ShowNow();
     }
     Run(engine, dialog.get());
 }

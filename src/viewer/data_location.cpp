@@ -4,6 +4,7 @@
 #include "configuration/config.h"
 #include "configuration/config_keys.h"
 #include "database/catalogue_database.h"
+#include "database/catalogue_edition.h"
 #include "drivers/local_engine.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_lock.h"
@@ -30,13 +31,42 @@ bool CanUseInPlace(const QString& folder)
 }
 
 // Journals too: they belong to their file.
-void CopyUserTables(const QString& catalogueFolder, const QString& localFolder)
+void CopyUserTables(const QString& fromFolder, const QString& localFolder)
 {
-    for (const QString& name : ListFolder(catalogueFolder, userTablesFileName + u'*')) {
+    for (const QString& name : ListFolder(fromFolder, userTablesFileName + u'*')) {
         const QString copy = localFolder + u'/' + name;
-        CopyFileIfChanged(catalogueFolder + u'/' + name, copy);
+        CopyFileIfChanged(fromFolder + u'/' + name, copy);
         QFile::setPermissions(copy, QFile::ReadOwner | QFile::WriteOwner);
     }
+}
+
+// Names the project that a folder of the user's belongs to.
+QString OwnerFileIn(const QString& folder) { return ToDiskPath(folder + "/CATALOGUE.mark"); }
+
+bool MayBelongTo(const TArvConfig& config, const QString& folder)
+{
+    const QString file = OwnerFileIn(folder);
+    return !SafeFileExists(file) || TSourceFile(file).readAll() == config.GetProjectFileName().toUtf8();
+}
+
+// Editions of one installation may have different identifiers, and then each has a folder of its own for the
+// same user. The one that was used last; none for a catalogue that nobody has installed.
+QString FindFolderOfEarlierEdition(const TArvConfig& config)
+{
+    if (GetInstallationTime(config).isEmpty())
+        return {};
+    const QString base = config.Storage().GetUserConfigDir();
+    QString newest;
+    QDateTime date;
+    for (const QString& name : ListFolder(base, "*", QDir::Dirs | QDir::NoDotAndDotDot)) {
+        const QString folder = base + u'/' + name + "/ARV1";
+        const QDateTime written = QFileInfo(UserFileIn(folder)).lastModified();
+        if (written.isValid() && (newest.isEmpty() || date < written) && MayBelongTo(config, folder)) {
+            newest = folder;
+            date = written;
+        }
+    }
+    return newest;
 }
 
 void OpenIn(TArvDbs& database, const QString& folder)
@@ -58,13 +88,15 @@ QByteArray FingerprintOfPrices(TArvDbs& database)
     return hash.result().toHex();
 }
 
+QString PriceMarkIn(const QString& folder) { return ToDiskPath(folder + "/PREISE.mark"); }
+
 // Prices share their file with the notes, so its date says little about them. A mark beside the user's copy
 // has the date of the catalogue's file as it was last seen, and the fingerprint of its prices: those that the
 // user has imported stay until the catalogue really brings others.
 void RefreshPrices(TArvConfig& config, const QString& catalogueFolder, const QString& localFolder,
                    bool isNewCopy)
 {
-    const QFileInfo mark(localFolder + "/PREISE.mark");
+    const QFileInfo mark(PriceMarkIn(localFolder));
     const QDateTime date = QFileInfo(UserFileIn(catalogueFolder)).lastModified();
     if (!date.isValid() || date <= mark.lastModified())
         return;
@@ -95,13 +127,22 @@ void AdoptLanguages(TArvConfig& config)
     batch.Commit();
 }
 
-void FillNewFolder(TArvConfig& config, const QString& catalogueFolder, const QString& localFolder)
+// With the catalogue's tables, or with those that the user has written in an earlier edition: then that
+// folder is the answer.
+QString FillNewFolder(TArvConfig& config, const QString& catalogueFolder, const QString& localFolder,
+                      bool isForThisRun)
 {
     auto takeBack = qScopeGuard([&] { DeleteDirectoryTree(localFolder, true); });
     if (config.Storage().WasUserFileCreated())
         AdoptLanguages(config);
-    CopyUserTables(catalogueFolder, localFolder);
+    const QString earlier = isForThisRun ? QString() : FindFolderOfEarlierEdition(config);
+    CopyUserTables(earlier.isEmpty() ? catalogueFolder : earlier, localFolder);
+    if (const QString mark = PriceMarkIn(earlier); !earlier.isEmpty() && SafeFileExists(mark))
+        CopyFileIfChanged(mark, PriceMarkIn(localFolder));
+    if (!isForThisRun)
+        WriteTextToFile(OwnerFileIn(localFolder), config.GetProjectFileName().toUtf8());
     takeBack.dismiss();
+    return earlier;
 }
 
 struct TLocalFolder
@@ -143,14 +184,14 @@ void TDataLocation::SetUpDataLocation(TArvConfig& config)
         // A viewer that starts beside this one must not open tables that are still being copied.
         const TFileLock lock(base + "/ARV", std::chrono::minutes(2));
         const TLocalFolder local = MakeLocalFolder(base, isForThisRun);
-        if (local.isNew)
-            FillNewFolder(config, catalogueFolder, local.path);
+        const bool isCopyOfCatalogue =
+            local.isNew && FillNewFolder(config, catalogueFolder, local.path, isForThisRun).isEmpty();
         config.SetLocalDatabaseDir(local.path);
         hasFolder = true;
         if (isForThisRun)
             m_folderOfThisRun = local.path;
         else if (HasLocalEngine(config))
-            RefreshPrices(config, catalogueFolder, local.path, local.isNew);
+            RefreshPrices(config, catalogueFolder, local.path, isCopyOfCatalogue);
     } catch (const NqException& error) {
         const QString consequence =
             hasFolder ? TranslateText("!!Die neuen Preise des Katalogs konnten nicht übernommen werden.")

@@ -209,6 +209,7 @@ void TArvMainForm::CheckPendingUpdate()
     if (!config.Read(keys::WithUpdates))
         return;
     try {
+        RemoveUpdatesOfOtherCatalogue(config, GetDbs());
         FinishInterruptedUpdate(config, GetDbs().GetLogin());
     } catch (const NqException& error) {  // the update is offered again
         LogFailure("An update was interrupted and can't be completed", error);

@@ -159,6 +159,11 @@ void TConfigFileTest::RefusesKeysThatBreakTheFile_data()
                                << "TArvConfigXML: Key darf kein : Zeichen enthalten: A:1";
     QTest::newRow("digit first") << "A\\1"
                                  << "TArvConfigXML: Key darf kein 1 Zeichen enthalten: A\\1";
+    QTest::newRow("letter that XML doesn't know")
+        << "Fläche_m²"
+        << "TArvConfigXML: Key darf kein ² Zeichen enthalten: Fläche_m²";
+    const QString deep = QString("A\\").repeated(999) + u'A';
+    QTest::newRow("deep") << deep << "TArvConfigXML: Key darf nicht so viele Ebenen enthalten: " + deep;
     QTest::newRow("empty") << "A\\\\B"
                            << "Leere Tagnamen sind nicht zulässig";
 }

@@ -118,10 +118,15 @@ void TConfigStorageTest::CompletesTheUserFile()
     QCOMPARE(storage.ReadString("USER\\Preis\\aktwkz"), "EUR");
     storage.WriteString("USER\\Preis\\aktwkz", "CHF");
     storage.WriteString("USER\\Own", "mine");
+    storage.WriteString("USER\\Recipients\\Item0\\Name", "Alt GmbH");
+    storage.WriteAttributeInt("USER\\Recipients", "Count", 1);
+    storage.WriteString("USER\\Sender\\Feld1", "Alt GmbH");
 
     TArvConfigXMLFast project(m_project);
     project.WriteString("USER\\New\\A", "a");
     project.SetSubKeyNames("USER\\New\\Names", {"N1", "N2"});
+    project.WriteString("USER\\Recipients\\Item0\\Phone", "that of Neu AG");
+    project.WriteString("USER\\Sender\\Feld2", "that of Neu AG");
     storage.ReloadProjectFile();
     storage.CreateUserFile();
     QVERIFY(!storage.WasUserFileCreated());
@@ -129,6 +134,8 @@ void TConfigStorageTest::CompletesTheUserFile()
     QVERIFY(!storage.AddMissingUserKeys());
     QCOMPARE(storage.ReadString("USER\\New\\A"), "a");
     QCOMPARE(storage.ReadSubKeyNames("USER\\New\\Names"), QStringList({"N1", "N2"}));
+    QCOMPARE(storage.ReadSubKeyNames("USER\\Recipients\\Item0"), QStringList("Name"));
+    QCOMPARE(storage.ReadSubKeyNames("USER\\Sender"), QStringList("Feld1"));
     QCOMPARE(storage.ReadString("USER\\Preis\\aktwkz"), "CHF");
 
     storage.UpdateUserFileFromProject();

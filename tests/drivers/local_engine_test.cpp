@@ -4,6 +4,7 @@
 #include "configuration/config_keys.h"
 #include "foundation/system/errors.h"
 #include "support/ordinary_rights.h"
+#include "support/scripted_prompts.h"
 #include "support/test_runner.h"
 
 class TLocalEngineTest : public QObject
@@ -16,6 +17,7 @@ private slots:
     void cleanup() { m_engine.reset(); }
     void KeepsTheUsersTablesBesideACatalogueOnADisc();
     void TellsWhatItCannotOpen();
+    void TheUserNeedNotWaitForAnInstallation();
     void DescribesTables();
     void KeepsTheOldTableWhenTheNewOneFails();
     void LeavesRowsInWhichOnlyTheStampIsNew();
@@ -106,6 +108,20 @@ void TLocalEngineTest::TellsWhatItCannotOpen()
     }
 }
 
+void TLocalEngineTest::TheUserNeedNotWaitForAnInstallation()
+{
+    m_engine.reset();
+    std::optional<TFolderUse> installer(std::in_place, m_folder->filePath("Data"), TFolderUse::Exclusive);
+    TScriptedPrompts prompts;
+    prompts.CancelProgressAfter(2);
+    Open();
+    QVERIFY(!m_engine->IsConnected());
+    QCOMPARE(prompts.TakeTexts().value(0), "!!Der Katalog wird gerade installiert");
+    installer.reset();
+    Open();
+    QVERIFY(m_engine->IsConnected());
+}
+
 void TLocalEngineTest::DescribesTables()
 {
     const auto flag = m_engine->GetFieldInfo(MAT, "m_bestflag");
@@ -159,7 +175,12 @@ void TLocalEngineTest::TakesBackACommitThatOthersPrevent()
     QVERIFY_THROWS_EXCEPTION(NqException, m_engine->CreateTable(Description(MAT), nullptr));
     m_engine->StartTransaction();
     m_engine->InsertRecord(MAT, Row(MAT::M_MATNR, "4711"));
-    QVERIFY_THROWS_EXCEPTION(NqException, m_engine->Commit());
+    try {
+        m_engine->Commit();
+        QFAIL("The other one reads");
+    } catch (const NqException& error) {
+        QVERIFY(error.Text().startsWith("!!Die Datenbank wird gerade von einem anderen Benutzer geändert."));
+    }
     other.Commit();
 
     QCOMPARE(m_engine->GetTableRecordCount(MAT), 0);

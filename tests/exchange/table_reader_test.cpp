@@ -230,6 +230,11 @@ book.save("kinds.xls")
                "open('h.xls', 'wb').write(h + bytes(512) + more + bytes(512 * 127 * n))"
             << "h.xls"
             << "beschädigt";
+        QTest::newRow("a cut sector that names itself")
+            << "h = bytearray(516); h[:8] = b'\\xD0\\xCF\\x11\\xE0\\xA1\\xB1\\x1A\\xE1'; h[0x1E] = 9\n"
+               "open('i.xls', 'wb').write(h)"
+            << "i.xls"
+            << "beschädigt";
         QTest::newRow("entities")
             << part.arg(QString("e.xlsx"),
                         QString("'<!DOCTYPE w [<!ENTITY a \"' + 'x' * 999 + '\">' + ''.join("

@@ -1,5 +1,6 @@
 // An installation from its first file to its removal.
 #include "configuration/config_keys.h"
+#include "database/catalogue_edition.h"
 #include "drivers/local_engine.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_search.h"
@@ -79,6 +80,7 @@ private slots:
         project.OpenProjectFile(installation.InstalledFile("Arv.nqk"));
         QCOMPARE(project.Read(keys::AdsTableDataFolder), installation.InstalledFile("DATA"));
         QCOMPARE(project.Read(keys::PdfPath), installation.InstalledFile("DOKU"));
+        QVERIFY(!GetCatalogueEdition(project).isEmpty() && !GetInstallationTime(project).isEmpty());
 
         WriteFile(installation.InstalledFile("DOKU/meine Liste.txt"), "the user's own");
         TUninstallation uninstallation(parameters.InstallFolder());

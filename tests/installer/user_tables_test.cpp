@@ -2,10 +2,12 @@
 
 #include "configuration/built_in_tables.h"
 #include "configuration/config_keys.h"
+#include "database/transfer/table_conversion.h"
 #include "drivers/local_engine.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_search.h"
 #include "foundation/files/file_tools.h"
+#include "foundation/system/user_name.h"
 #include "installer/setup/medium_copy.h"
 #include "installer/test_installation.h"
 #include "old_drivers/apollo_engine.h"
@@ -247,6 +249,34 @@ private slots:
         QVERIFY(installation.Install());
         prompts.TakeTexts();
         QCOMPARE(OwnData(installation.Project()), installation.before);
+    }
+
+    // The installer, which may run for all users, can't tell whose they are.
+    void OrdersWithoutAUserGetTheOneOfTheNextViewer()
+    {
+        TUsedInstallation installation;
+        const auto withDatabase = [&](int dataVersion, const auto& work) {
+            TArvConfig config;
+            QVERIFY(config.OpenProjectFile(installation.Project()));
+            config.SetDataVersion(dataVersion);
+            TArvDbs dbs(config);
+            dbs.GetDataBase().Connect({}, false);
+            work(dbs);
+        };
+        withDatabase(25, [](TArvDbs& dbs) {
+            TArvDataBaseTable orders(BEST_H, {}, false);
+            orders.fields.Add(TArvDataBaseField(BEST_H::B_SATZID, 5, TDataType::Text));
+            dbs.CreateTable(orders);
+            dbs.InsertRecord(BEST_H, MakeRecord({{BEST_H::B_SATZID, "00077"}}));
+        });
+        TScriptedPrompts prompts;
+        QVERIFY(installation.Install());
+        prompts.TakeTexts();
+        withDatabase(41, [](TArvDbs& dbs) {
+            QVERIFY(!dbs.FieldExists(BEST_H, BEST_H::B_USER));
+            QVERIFY(ConvertTable(dbs, BEST_H, false));
+            QCOMPARE(dbs.ReadAllRecords(BEST_H).GetRecord(0).GetValue(BEST_H::B_USER), GetCurrentUserName());
+        });
     }
 
     // The tables of an earlier edition, as other programs write dBASE files

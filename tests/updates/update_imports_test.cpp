@@ -1,5 +1,7 @@
 #include "updates/update_imports.h"
 
+#include "database/catalogue_edition.h"
+#include "database/database_keys.h"
 #include "foundation/files/file_search.h"
 #include "foundation/system/crypt.h"
 #include "foundation/system/errors.h"
@@ -106,6 +108,40 @@ private slots:
         QCOMPARE(fixture.Installed(), "12 13");
         fixture.dbs.AttachUpdateDataBase(nullptr);
         QCOMPARE(fixture.dbs.GetTableRecordCount(DOKU), isSeparate ? 0 : 1);
+    }
+
+    void UpdatesStayWithTheirCatalogue_data()
+    {
+        QTest::addColumn<bool>("isSeparate");
+        QTest::addColumn<bool>("isOtherEdition");
+        QTest::addColumn<QString>("installed");
+        QTest::newRow("installed once more") << true << false << "12";
+        QTest::newRow("installed once more, without the updates in it") << false << false << "";
+        QTest::newRow("a new edition") << true << true << "";
+    }
+    void UpdatesStayWithTheirCatalogue()
+    {
+        QFETCH(bool, isSeparate);
+        QFETCH(bool, isOtherEdition);
+        QFETCH(QString, installed);
+        TUpdateFixture fixture;
+        fixture.config.Write(keys::UpdatesMainDatabase, !isSeparate);
+        NoteInstallation(fixture.config, fixture.folder.filePath("Data"));
+        QVERIFY(TUpdateImports(fixture.config, fixture.dbs).ImportDataUpdates({MakeWholeUpdate(fixture)}));
+        QCOMPARE(fixture.Installed(), "12");
+
+        fixture.config.Write(keys::InstallationTime, "later");
+        if (isOtherEdition)
+            fixture.config.Write(keys::CatalogueEdition, "other");
+        TScriptedPrompts prompts;
+        RemoveUpdatesOfOtherCatalogue(fixture.config, fixture.dbs);
+        RemoveUpdatesOfOtherCatalogue(fixture.config, fixture.dbs);
+        QCOMPARE(prompts.TakeTexts().size(), installed.isEmpty() ? 1 : 0);
+        QCOMPARE(fixture.Installed(), installed);
+        if (isSeparate) {
+            QCOMPARE(fixture.Pump(), isOtherEdition ? shipped : updated);
+            QCOMPARE(IndexedText(fixture).isEmpty(), isOtherEdition);
+        }
     }
 
     void ACancelledUpdateLeavesNothing()
@@ -223,6 +259,20 @@ private slots:
         QCOMPARE(fixture.Pump(), shipped + " 4711");
         QCOMPARE(fixture.Installed(), "1");
         QCOMPARE(IndexedText(fixture), "");
+    }
+
+    void ATableThatGoesMeanwhileIsMissed()
+    {
+        TUpdateFixture fixture;
+        const TChosenUpdate update = MakeWholeUpdate(fixture);
+        TUpdateImports imports(fixture.config, fixture.dbs);
+        imports.OnMessage = [&](const QString& text) {
+            if (text.contains(KATALOG))
+                QFile::remove(update.folder + "/DOKU.XML");
+        };
+        QVERIFY_EXCEPTION_THROWN(imports.ImportDataUpdates({update}), NqException);
+        QCOMPARE(fixture.Pump(), shipped);
+        QCOMPARE(fixture.Installed(), "");
     }
 
     void AnEncipheredUpdateStaysEnciphered()

@@ -1,5 +1,6 @@
 #include "updates/update_manager.h"
 
+#include "foundation/files/file_lock.h"
 #include "frame/plugin_manager.h"
 #include "imports/imports_keys.h"
 #include "imports/mapping/system_fields.h"
@@ -210,6 +211,29 @@ private slots:
         QCOMPARE(fixture.Installed(), "9 11");
     }
 
+    // All viewers of a user share the folder of downloads.
+    void AnotherViewerKeepsItsDownloads()
+    {
+        TUpdateFixture fixture;
+        const QTemporaryDir folder;
+        FillSource(fixture, folder.path());
+        fixture.config.WriteString("USER\\Update\\Download\\Http\\URL", "file://" + folder.path());
+        const QString importFolder = fixture.config.GetUserDataDir() + "/Import";
+        TManager manager(fixture.form);
+        {
+            const TFileLock other(importFolder, std::chrono::milliseconds(0));
+            TScriptedWindows windows;
+            windows.Press(ModalOk);
+            windows.Press(ModalOk);
+            manager.InstallAll();
+            Click(manager, "btn_Checkupdates");
+            QCOMPARE(windows.TakeTexts().size(), 2);
+            manager.close();
+            QVERIFY(SafeFileExists(importFolder + "/update.txt"));
+        }
+        QCOMPARE(fixture.Installed(), "");
+    }
+
     void PluginsTakePart()
     {
         TPlugins plugins;
@@ -229,7 +253,20 @@ private slots:
         const QByteArray log = ContentOf(fixture.config.GetUserDataDir() + "/Import/update.log");
         QVERIFY(log.contains("before 9\r\nbefore 10\r\n") && log.contains("after 9\r\nafter 10\r\n"));
 
-        // Knowledge is all theirs, and synchronised at once.
+        // Knowledge is all theirs. It takes no part in the order of the others, and has no archive.
+        plugins.calls.clear();
+        fixture.config.Write(keys::AllUpdatesInOrder, true);
+        fixture.config.Write(keys::InstalledUpdates, {"9"});
+        QByteArray list = ContentOf(server.folder.filePath("update.txt"));
+        WriteTextToFile(server.folder.filePath("update.txt"),
+                        list + "1\t" + fixture.config.GetCatalogIdentifier().toLatin1() + "\t\t\t\tJ\tK\n");
+        Click(manager, "btn_Checkupdates");
+        for (int run = 0; run < 2; ++run)  // after the first, nothing else is left to install
+            Click(manager, "btnStartUpd");
+        QCOMPARE(fixture.Installed(), "9 10");
+        QCOMPARE(plugins.calls.count("3"), 2);
+
+        // Alone it is synchronised at once.
         plugins.calls.clear();
         WriteTextToFile(server.folder.filePath("update.txt"),
                         "Nr\n1\t" + fixture.config.GetCatalogIdentifier().toLatin1() + "\t\t\t\tJ\tK\n");
@@ -335,7 +372,8 @@ private slots:
         QString shown;
         client.OnProgress = [&](bool&, qint64, qint64, const QString&) {
             for (const QWidget* window : QApplication::topLevelWidgets())
-                if (const auto* dialog = qobject_cast<const TNqInternetCopyDlg*>(window))
+                if (const auto* dialog = qobject_cast<const TNqInternetCopyDlg*>(window);
+                    dialog && dialog->isModal())
                     shown = ControlOf<QLabel>(*dialog, "LabelFileName").text();
         };
         client.Execute();

@@ -1,5 +1,6 @@
 #include "viewer/data_location.h"
 
+#include "database/database_keys.h"
 #include "foundation/files/file_tools.h"
 #include "support/ordinary_rights.h"
 #include "support/scripted_prompts.h"
@@ -56,6 +57,28 @@ private slots:
         QVERIFY(second.config.CdStart);
         QCOMPARE(second.dbs.GetTableRecordCount(NOTIZ), 1);
         QCOMPARE(second.dbs.GetTableRecordCount(PREISE), 1);
+    }
+
+    // Root has installed it over the last one, with another identifier.
+    void ANewEditionBeginsWithTheUsersOwnTables()
+    {
+        TTestProject project, other;
+        for (TTestProject* installed : {&project, &other}) {
+            installed->config.Write(keys::CdStart, true);
+            installed->config.Write(keys::InstallationTime, "1");
+            installed->config.Write(keys::CatalogIdentifier, "FIRST");
+        }
+        TRun(project).AddNote();
+        project.config.Write(keys::CatalogIdentifier, "SECOND");
+        project.AddPrice("4712", "2.50");
+        MakeNewer(ShippedFile(project));
+        {
+            TRun run(project);
+            QCOMPARE(run.dbs.GetTableRecordCount(NOTIZ), 1);
+            QCOMPARE(run.dbs.GetTableRecordCount(PREISE), 2);  // those of the new edition
+        }
+        other.config.Write(keys::CatalogIdentifier, "OTHER");
+        QCOMPARE(TRun(other).dbs.GetTableRecordCount(NOTIZ), 0);
     }
 
     void EachRunThatIsToLeaveNothingHasAFolderOfItsOwn()

@@ -44,10 +44,7 @@ void RebuildTable(TArvDbs& database, const QString& table, const TTableProgressE
         ExportTableToXml(database, table, folder.path(), {.description = description, .progress = progress});
         ImportTableFromXml(database, table, folder.path(),
                            {.description = description, .progress = progress});
-        // A key of fewer fields may have made rows equal.
-        if (const int count = database.GetTableRecordCount(table); count < oldCount)
-            throw NqException(WideFormat(TranslateText("!!Von %d Datensätzen blieben nur %d erhalten."),
-                                         {oldCount, count}));
+        CheckNoRowIsLost(database, table, oldCount);
     }
     transaction.Commit();
 }
@@ -97,6 +94,14 @@ std::shared_ptr<const TArvDataBaseDescription> DescriptionWithRoom(TArvDbs& data
         std::make_shared<TArvDataBaseDescription>(*database.GetConfig().GetDataBaseDescription());
     MakeRoomFor(database.GetDataBase().GetColumns(table), *description->tables.Find(table));
     return description;
+}
+
+void CheckNoRowIsLost(TArvDbs& database, const QString& table, int oldCount)
+{
+    if (const int count = database.GetTableRecordCount(table); count < oldCount)
+        throw NqException(
+            table + ": " +
+            WideFormat(TranslateText("!!Von %d Datensätzen blieben nur %d erhalten."), {oldCount, count}));
 }
 
 bool TableMatchesDescription(TArvDbs& database, const QString& table)

@@ -15,6 +15,10 @@ std::shared_ptr<const TArvDataBaseDescription> DescriptionWithRoom(TArvDbs& data
 // A column of long text will do for any field, and no other for a long text.
 bool TableMatchesDescription(TArvDbs& database, const QString& table);
 
+// After rows were moved into a table: an NqException when there are fewer than before, since a key of fewer
+// fields may have made some equal.
+void CheckNoRowIsLost(TArvDbs& database, const QString& table, int oldCount);
+
 // Rebuilds a table that does not match its description, with its rows; makes one that is missing. When that
 // fails the old table stays as it was, the user is told why, and the answer is false.
 bool ConvertTable(TArvDbs& database, const QString& table, bool showProgress);

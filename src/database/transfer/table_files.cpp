@@ -18,6 +18,17 @@ QString TableIndexFile(const QString& folder, const QString& table)
     return ToDiskPath(folder + u'/' + CheckTableName(table) + ".XML");
 }
 
+// "MAT11.XML" could be the eleventh part of MAT, or the first of a table MAT1.
+QString TablePartName(const TArvDataBaseDescription& description, const QString& table, int number)
+{
+    const bool isShared = std::ranges::any_of(description.tables, [&](const TArvDataBaseTable& other) {
+        const QString& name = other.Name();
+        return name.startsWith(table, Qt::CaseInsensitive) && name.size() > table.size() &&
+               name[table.size()].isDigit();
+    });
+    return table + (isShared ? QString("-") : QString()) + QString::number(number) + ".XML";
+}
+
 QString FindTableFile(const QString& folder, const QString& name)
 {
     const QString path = ToDiskPath(folder + u'/' + name);
@@ -32,7 +43,7 @@ void DeleteTableFiles(const TArvDataBaseDescription& description, const QString&
     for (const TArvDataBaseTable& table : description.tables)
         tables += table.Name();
     // The index and the parts of a table, and blobs as MakeRandomFileName calls them
-    const QRegularExpression pattern("^((" + tables.join(u'|') + ")[0-9]*\\.xml|[0-9]{12}\\.blob)$",
+    const QRegularExpression pattern("^((" + tables.join(u'|') + ")-?[0-9]*\\.xml|[0-9]{12}\\.blob)$",
                                      QRegularExpression::CaseInsensitiveOption);
     for (const QString& name : ListFolder(folder, "*"))
         if (pattern.match(name).hasMatch())

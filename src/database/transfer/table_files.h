@@ -1,8 +1,8 @@
 // The files of table XML, written and read element by element.
 //
-// A table T is a set of files in one folder. T.XML has an element File for each part file, T1.XML, T2.XML and
-// so on. Those have an element Record for each row, with an attribute for each field. For a blob field F, the
-// attribute "F.blob" names a file with its bytes.
+// A table T is a set of files in one folder. T.XML has an element File for each part file: T1.XML, T2.XML and
+// so on, or T-1.XML where another table may own those names. Those have an element Record for each row, with
+// an attribute for each field. For a blob field F, the attribute "F.blob" names a file with its bytes.
 #pragma once
 
 #include "configuration/database_description.h"
@@ -15,6 +15,7 @@
 inline const QString blobSuffix = ".blob";
 
 QString TableIndexFile(const QString& folder, const QString& table);
+QString TablePartName(const TArvDataBaseDescription& description, const QString& table, int number);
 // A file that a table file names. NqException when it is missing, or when the name leads out of the folder.
 QString FindTableFile(const QString& folder, const QString& name);
 

@@ -171,7 +171,7 @@ bool TTableExport::AcceptsCount(int total, int exported) const
 
 void TTableExport::OpenPart()
 {
-    m_parts += m_table + QString::number(m_parts.size() + 1) + ".XML";
+    m_parts += TablePartName(*m_description, m_table, int(m_parts.size()) + 1);
     m_file.emplace(m_folder + u'/' + m_parts.back());
 }
 

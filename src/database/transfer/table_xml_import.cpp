@@ -1,5 +1,6 @@
 #include "configuration/built_in_tables.h"
 #include "configuration/data_versions.h"
+#include "database/transfer/older_rows.h"
 #include "database/transfer/table_files.h"
 #include "database/transfer/table_xml.h"
 #include "foundation/files/file_tools.h"
@@ -62,6 +63,7 @@ private:
     bool m_hasKey = false;
     bool m_beganEmpty = false;
     TRisingKeys m_keys;
+    TOlderRows m_olderRows;
     TArvRecords m_waitingRows;
     qsizetype m_waitingText = 0;
 };
@@ -74,7 +76,8 @@ TTableImport::TTableImport(TArvDbs& database, const QString& table, const QStrin
       m_options(options),
       m_description(options.description ? options.description
                                         : database.GetConfig().GetDataBaseDescription()),
-      m_form(m_description->FindTable(table))
+      m_form(m_description->FindTable(table)),
+      m_olderRows(database, table)
 {
     if (options.usedFiles)
         m_usedFiles = {options.usedFiles->begin(), options.usedFiles->end()};
@@ -149,6 +152,7 @@ bool TTableImport::StoreParts()
                 return false;
             const QXmlStreamAttributes attributes = part.Attributes();
             TArvRecord record = m_form.ReadRecord(attributes);
+            m_olderRows.Complete(attributes, record);
             if (m_options.rowHook)
                 m_options.rowHook(m_table, record);
             else

@@ -76,7 +76,7 @@ void TCompoundFile::ReadSectorTable()
     quint32 more = NumberAt<quint32>(m_bytes, 0x44);
     while (more < lastSector) {
         const std::vector<quint32> numbers = NumbersIn(Sector(more));
-        if (numbers.empty() || places.size() > mostSectors + headSize)
+        if (numbers.size() < 2 || places.size() > mostSectors + headSize)
             throw std::runtime_error("The compound file has a broken chain");
         places.insert(places.end(), numbers.begin(), numbers.end() - 1);
         more = numbers.back();

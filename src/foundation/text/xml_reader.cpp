@@ -4,7 +4,6 @@
 
 namespace {
 
-constexpr int mostAttributes = 1000;          // of one element
 constexpr qsizetype mostExpanded = 16 << 20;  // characters that all entities of a file may add
 
 constexpr quint32 Code(const char* characters)
@@ -62,7 +61,7 @@ bool TXmlAttributeGuard::Admits(QByteArrayView bytes)
                 m_quote = byte;
             } else if (byte == '>') {
                 m_place = TPlace::Text;
-            } else if (byte == '=' && ++m_attributes > mostAttributes) {
+            } else if (byte == '=' && ++m_attributes > mostXmlAttributes) {
                 return false;
             } else if (m_last == Code("<!--")) {
                 skipTo(Code("-->"));

@@ -7,6 +7,8 @@
 #include <QXmlStreamReader>
 #include <memory>
 
+inline constexpr int mostXmlAttributes = 1000;  // of one element
+
 // Finds elements with more attributes than the parser compares with each other in reasonable time.
 class TXmlAttributeGuard
 {

@@ -1,6 +1,7 @@
 #include "installer/setup/after_copy.h"
 
 #include "configuration/config.h"
+#include "database/catalogue_edition.h"
 #include "foundation/files/file_search.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/file_types.h"
@@ -230,6 +231,7 @@ void TAfterCopy::WriteProjectSettings(const QString& projectFile)
     project.Write(keys::AdsTableLocalFolder, m_parameters.InInstallFolder("LOCAL"));
     project.Write(keys::AdsTableDataFolder, dataFolder("DATA"));
     project.Write(keys::PdfPath, dataFolder("DOKU"));
+    NoteInstallation(project, dataFolder("DATA"));
     project.Write(keys::CdStart, false);
     project.SetViewerLanguage(language);
     SetCurrentLanguage(m_parameters.Value(params::InstSprache));  // the installer keeps its own

@@ -87,6 +87,23 @@ public:
     TArvDbs dbs = TArvDbs(config);
 };
 
+// Whose an order is, and of which document's version a note tells: when the old table doesn't say it, the new
+// one doesn't either, and the viewer finds it out at its next start. It has the user and the documents.
+void KeepOlderForm(const TArvConfig& project, const std::vector<TFieldInfo>& columns,
+                   TArvDataBaseTable& table)
+{
+    const std::pair<QString, int> fieldsOfKeys[] = {{BEST_H::B_USER, firstWith::OrderUsers},
+                                                    {NOTIZ::N_DVER, firstWith::DocumentVersions}};
+    for (const auto& [field, version] : fieldsOfKeys) {
+        const int position = table.fields.IndexOf(field);
+        if (position < 0 || std::ranges::find(columns, field, &TFieldInfo::name) != columns.end())
+            continue;
+        table.fields.Delete(position);
+        table.builtInIndexes =
+            project.BuildDataBaseDescription(version - 1).FindTable(table.Name())->builtInIndexes;
+    }
+}
+
 QString ConfiguredUserFile(const QString& projectFile)
 {
     TArvConfig config;
@@ -228,19 +245,18 @@ void TUserTables::RestoreUserTables(const QString& projectFile, const QString& b
         tables.config.Read(keys::KeepsOwnPrices) && tables.config.GetDataVersion() >= firstWith::Currencies;
     auto description = std::make_shared<TArvDataBaseDescription>(tables.config.BuildDataBaseDescription());
     for (const auto& [name, columns] : m_oldColumns)
-        if (TArvDataBaseTable* table = description->tables.Find(name))
+        if (TArvDataBaseTable* table = description->tables.Find(name)) {
+            KeepOlderForm(tables.config, columns, *table);
             MakeRoomFor(columns, *table);
+        }
     const TTableImportOptions options = {.description = description, .progress = progress};
     tables.dbs.ImportMode = true;  // rows keep their time stamps
     for (const QString& table : savedTables) {
         if (table == PREISE && !keepsPrices)
             continue;
         ImportTableFromXml(tables.dbs, table, backupFolder, options);
-        const auto oldCount = m_oldCounts.find(table);
-        const int count = tables.dbs.GetTableRecordCount(table);
-        if (oldCount != m_oldCounts.end() && count < oldCount->second)
-            throw NqException(WideFormat(TranslateText("!!Von %d Datensätzen blieben nur %d erhalten."),
-                                         {oldCount->second, count}));
+        if (const auto oldCount = m_oldCounts.find(table); oldCount != m_oldCounts.end())
+            CheckNoRowIsLost(tables.dbs, table, oldCount->second);
     }
 }
 

@@ -55,6 +55,7 @@ private:
     const int m_oldVersion;
     const TArvDataBaseDescription m_old;
     std::map<QString, std::shared_ptr<const TArvDataBaseDescription>> m_descriptions;
+    std::map<QString, int> m_rowCounts;  // of the exported tables
 };
 
 bool TTableRebuilding::Run()
@@ -101,7 +102,8 @@ bool TTableRebuilding::ExportTables()
         Tell(table.GetCaption());
         m_descriptions[name] = DescriptionWithRoom(m_dbs, name);
         if (!ExportTableToXml(m_dbs, name, m_folder.path(),
-                              {.description = m_descriptions[name],
+                              {.rowCount = &m_rowCounts[name],
+                               .description = m_descriptions[name],
                                .progress = m_conversion.progress,
                                .outlastsPowerCut = false}))
             return false;
@@ -132,6 +134,8 @@ bool TTableRebuilding::ImportTables()
                  .progress = m_conversion.progress,
                  .warnings = m_conversion.warnings}))
             return false;
+        if (const auto exportedRows = m_rowCounts.find(name); exportedRows != m_rowCounts.end())
+            CheckNoRowIsLost(m_dbs, name, exportedRows->second);
     }
     return !m_conversion.keepsRows || ConvertDataBaseForVersion(m_dbs, m_oldVersion, m_conversion.progress);
 }

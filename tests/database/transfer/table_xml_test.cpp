@@ -1,8 +1,10 @@
 #include "database/transfer/table_xml.h"
 
 #include "database/transfer/table_conversion.h"
+#include "database/transfer/table_files.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/system/errors.h"
+#include "foundation/system/user_name.h"
 #include "sql/block_reader.h"
 #include "support/scripted_prompts.h"
 #include "support/test_database.h"
@@ -20,6 +22,8 @@ private slots:
     void WritesTheFormat();
     void KeepsTheFirstRowOfAKey();
     void FillsFieldsOfNewerVersions();
+    void OlderRowsFindTheirPlace();
+    void TablesWithSimilarNamesStayApart();
     void LeavesTheTableWhenTheImportFails_data();
     void LeavesTheTableWhenTheImportFails();
     void WritesNoIndexWhenStopped();
@@ -198,6 +202,63 @@ void TTableXmlTest::FillsFieldsOfNewerVersions()
     QVERIFY(ConvertDataBaseForVersion(Dbs(), 36) && Dbs().IsTableEmpty(POOLENTRY));
     QVERIFY(ConvertDataBaseForVersion(Dbs(), 35));
     QCOMPARE(Column(Dbs(), POOLENTRY, POOLENTRY::PE_IMAGES), "Z");
+}
+
+// The tables of an earlier edition, converted at the viewer's start
+void TTableXmlTest::OlderRowsFindTheirPlace()
+{
+    for (const QString& table : {BEST_H, BESTELL}) {
+        Dbs().CreateTable(*m_database->config.BuildDataBaseDescription(25).FindTable(table));
+        Dbs().InsertRecord(table, MakeRecord({{BEST_H::B_SATZID, "00001"}}));
+        QVERIFY(ConvertTable(Dbs(), table, false));
+        QCOMPARE(Column(Dbs(), table, BEST_H::B_USER), GetCurrentUserName());
+    }
+    for (const QString& version : QStringList{"9", "10"})
+        Dbs().InsertRecord(
+            DOKU, MakeRecord({{DOKU::D_SPRACH, "DE"}, {DOKU::D_NR, "manual"}, {DOKU::D_VER, version}}));
+    Dbs().CreateTable(*m_database->config.BuildDataBaseDescription(31).FindTable(NOTIZ));
+    for (const QString& type : QStringList{"K", "M"})
+        Dbs().InsertRecord(
+            NOTIZ, MakeRecord({{NOTIZ::N_SPRACH, "DE"}, {NOTIZ::N_TYP, type}, {NOTIZ::N_KVARI, "manual"}}));
+    QVERIFY(ConvertTable(Dbs(), NOTIZ, false));
+    QCOMPARE(Column(Dbs(), NOTIZ, NOTIZ::N_DVER), "10|");
+
+    // Two positions with the same material
+    for (const QString& position : QStringList{"1", "2"})
+        Dbs().InsertRecord(
+            KATALOG,
+            MakeRecord({{KATALOG::K_VARI, "A"}, {KATALOG::K_LFDNR, position}, {KATALOG::K_MATNR, "m"}}));
+    WritePart(DOKULINK, "<Record D_KVARI='A' D_KLFDNR='' D_LFDNR='1' D_NR='of A'/>"
+                        "<Record D_KVARI='A' D_KLFDNR='1' D_LFDNR='1' D_NR='one'/>"
+                        "<Record D_KVARI='A' D_KLFDNR='2' D_LFDNR='1' D_NR='two'/>");
+    ImportTableFromXml(Dbs(), DOKULINK, Folder());
+    QCOMPARE(Column(Dbs(), DOKULINK, DOKULINK::D_MATNR), "|m|m");
+    QCOMPARE(Column(Dbs(), DOKULINK, DOKULINK::D_NR), "of A|one|two");
+}
+
+// The user's own tables have any names: "PREISE1" is also what the first part of PREISE would be called, and
+// "PREISE11" the eleventh.
+void TTableXmlTest::TablesWithSimilarNamesStayApart()
+{
+    const QStringList tables = {PREISE, "PREISE1", "PREISE11"};
+    TArvDataBaseDescription description = *m_database->config.GetDataBaseDescription();
+    for (const QString& table : tables.mid(1)) {
+        description.AddTable(TArvDataBaseTable(table, {}, true));
+        description.AddField(table, TArvDataBaseField(PREISE::P_MATNR, 20, TDataType::Text));
+    }
+    m_database->config.WriteDataBaseDescription(description);
+    for (const QString& table : tables) {
+        Dbs().CreateTables(*m_database->config.GetDataBaseDescription(), {table});
+        Dbs().InsertRecord(table, MakeRecord({{PREISE::P_MATNR, "of " + table}}));
+    }
+    for (const QString& table : tables)
+        QVERIFY(ExportTableToXml(Dbs(), table, Folder()));
+    for (const QString& table : tables) {
+        ImportTableFromXml(Dbs(), table, Folder());
+        QCOMPARE(Column(Dbs(), table, PREISE::P_MATNR), "of " + table);
+    }
+    DeleteTableFiles(*m_database->config.GetDataBaseDescription(), Folder());
+    QVERIFY(QDir(Folder()).isEmpty());
 }
 
 void TTableXmlTest::LeavesTheTableWhenTheImportFails_data()

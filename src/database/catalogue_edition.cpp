@@ -1,0 +1,45 @@
+#include "database/catalogue_edition.h"
+
+#include "configuration/config_keys.h"
+#include "database/database_keys.h"
+#include "foundation/files/paths.h"
+#include "foundation/files/temporary_files.h"
+
+#include <QDateTime>
+#include <QFileInfo>
+
+namespace {
+
+QString TextOf(const QDateTime& time) { return time.toUTC().toString("yyyyMMddHHmmss"); }
+
+QFileInfo CatalogueFile(const QString& dataFolder)
+{
+    const QString folder = ToDiskPath(dataFolder);
+    return QFileInfo(folder + u'/' + ListFolder(folder, "KATALOG.*").value(0, "KATALOG"));
+}
+
+// Copies keep the date of their original.
+QString MarkOf(const QFileInfo& file)
+{
+    return file.exists() ? QString::number(file.size()) + u'-' + TextOf(file.lastModified()) : QString();
+}
+
+}  // namespace
+
+void NoteInstallation(TArvConfig& project, const QString& dataFolder)
+{
+    const QFileInfo file = CatalogueFile(dataFolder);
+    project.Write(keys::CatalogueEdition, MarkOf(file));
+    project.Write(keys::InstallationTime, TextOf(file.metadataChangeTime()));  // the same in all its projects
+}
+
+// A catalogue on a disc is known by its files. Those that can be written may change as they are used.
+QString GetCatalogueEdition(const TArvConfig& project)
+{
+    const QString noted = project.Read(keys::CatalogueEdition);
+    const QString folder = ToDiskPath(project.Read(keys::AdsTableDataFolder));
+    const bool isOnDisc = noted.isEmpty() && QFileInfo::exists(folder) && !CanWriteInDirectory(folder);
+    return isOnDisc ? MarkOf(CatalogueFile(folder)) : noted;
+}
+
+QString GetInstallationTime(const TArvConfig& project) { return project.Read(keys::InstallationTime); }

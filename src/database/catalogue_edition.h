@@ -1,0 +1,11 @@
+// By these it is known whether what was made for a catalogue, such as its updates, still belongs to the one
+// that is there. Both are empty when nobody can tell, as for a catalogue that was copied by hand.
+#pragma once
+
+#include "configuration/config.h"
+
+// Whoever has put a catalogue into its place notes that in its project.
+void NoteInstallation(TArvConfig& project, const QString& dataFolder);
+
+QString GetCatalogueEdition(const TArvConfig& project);  // the same when it is installed once more
+QString GetInstallationTime(const TArvConfig& project);
