@@ -12,7 +12,6 @@
 #include "installer/network/database_type_page.h"
 #include "interface/edits/file_edits.h"
 #include "interface/forms/form_building.h"
-#include "interface/forms/waiting.h"
 #include "interface/forms/wizard_pages.h"
 #include "interface/style/looks.h"
 
@@ -177,15 +176,10 @@ void TFormInstOptionenWizard::Finish()
 
 bool TFormInstOptionenWizard::CreateDatabase()
 {
-    QStringList warnings;
     try {
-        const auto waitCursor = CreateWaitCursor();
-        if (!GetDbs().CreateDataBase(GetConfig().GetDataVersion(), {}, &warnings))
-            return false;
+        return CreateNewDatabase(GetDbs(), GetConfig().GetDataVersion());
     } catch (const NqException& error) {
         ShowErrorMessage(error.Text());
         return false;
     }
-    ReportNewDatabase(warnings);
-    return true;
 }
