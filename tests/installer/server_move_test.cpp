@@ -287,6 +287,10 @@ void TServerMoveTest::SurvivesAKill()
         QVERIFY2(AllData(Project()) == m_before, qPrintable(moment));
     }
     QVERIFY(!SafeFileExists(serverProject));
+        const QString folder = m_installation->InstalledFile("DBExport");
+        QVERIFY(ListFolder(folder, {}).size() > 1);
+        DeleteForgottenExports();  // as the next start of a program does
+        QCOMPARE(ListFolder(folder, {}), QStringList("mine.xml"));
     QVERIFY(SafeFileExists(m_installation->InstalledFile("DATA/" + catalogueFileName)));
 
     TScriptedPrompts prompts;

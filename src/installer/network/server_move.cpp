@@ -103,6 +103,7 @@ bool TServerMove::Export(const TExport& exportAll)
         OpenProject(m_project);
         dbs.SetConnected(true);
         m_userFileDate = QFileInfo(m_userFile).lastModified();
+        m_exportMark.emplace(*config.GetDataBaseDescription(), ExportFolder);
         const std::optional<TRowCounts> counts = dbs.IsConnected() ? exportAll(ExportFolder) : std::nullopt;
         dbs.SetConnected(false);
         m_rowCounts = counts.value_or(TRowCounts());

@@ -1,6 +1,7 @@
 // TServerMove: moves the database of an installed catalogue to a server.
 #pragma once
 
+#include "database/transfer/export_mark.h"
 #include "installer/network/database_transfer.h"
 #include "installer/setup/user_tables.h"
 
@@ -51,3 +52,4 @@ private:
     QDateTime m_userFileDate;                   // when the export began
     TRowCounts m_rowCounts;
 };
+    std::optional<TExportMark> m_exportMark;

@@ -1,4 +1,5 @@
 // Install: puts the catalogue of its medium on this machine. A number as argument does that without asking.
+#include "database/transfer/export_mark.h"
 #include "drivers/drivers.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/system/failure_log.h"
@@ -76,6 +77,7 @@ int RunInstaller(std::optional<int> mode)
 {
     RegisterDrivers();
     RegisterOldDrivers();
+    DeleteForgottenExports();
     RegisterOldEngineDialogs();
     TInstallRun run;
     if (!run.OpenConfiguration(QCoreApplication::arguments()))
