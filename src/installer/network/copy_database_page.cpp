@@ -116,5 +116,5 @@ void TCopyDbDLG::Finish(bool isDone)
     if (isDone)
         m_host.GoNext();
     else
-        m_host.AppendFailurePages(false);
+        m_host.AppendFailurePages();
 }

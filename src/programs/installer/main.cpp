@@ -6,6 +6,8 @@
 #include "foundation/system/process_endpoint.h"
 #include "foundation/system/processes.h"
 #include "foundation/system/user_prompts.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
 #include "installer/network/old_engine_dialogs.h"
 #include "installer/pages/copy_page.h"
 #include "installer/pages/install_form.h"
@@ -75,13 +77,17 @@ int InstallWithWindows(TInstallRun& run)
 
 int RunInstaller(std::optional<int> mode)
 {
+    DeleteForgottenExports();
     RegisterDrivers();
     RegisterOldDrivers();
-    DeleteForgottenExports();
     RegisterOldEngineDialogs();
     TInstallRun run;
-    if (!run.OpenConfiguration(QCoreApplication::arguments()))
+    if (!run.OpenConfiguration(QCoreApplication::arguments())) {
+        TUserPrompts::Current().Tell(WideFormat(TranslateText("!!Datei %s nicht gefunden !"),
+                                                {run.parameters.MediumFolder() + "/ARV.NQK"}),
+                                     TPromptKind::Error);
         return InstallationFailed;
+    }
     if (NeedsTemporaryCopy(run.config))
         return RunTemporaryCopy(run, mode.has_value());
     const auto removeCopy =
