@@ -92,11 +92,11 @@ bool TCopyDbDLG::ChooseServer()
 
 void TCopyDbDLG::ImportDatabase()
 {
-    const auto importAll = [this](const QString& folder, int dataVersion) {
+    const auto importAll = [this](const QString& folder, int dataVersion, const QStringList& keptTables) {
         TImportDataBaseFromXML transfer(ServerSession(), this);
         ShowTransfer(transfer, "!!Daten werden importiert", "!!Import-Verzeichnis:");
         const QScopedValueRollback<TTransferForm*> running(m_transfer, &transfer);
-        return !transfer.ImportFromFolder(folder, dataVersion);
+        return !transfer.ImportFromFolder(folder, dataVersion, keptTables);
     };
     Finish(m_move->Import(importAll));
 }

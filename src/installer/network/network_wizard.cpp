@@ -168,7 +168,8 @@ void TFormInstOptionenWizard::Finish()
     const bool isWanted =
         ShowMessageDialog("!!Soll die Datenbank jetzt erzeugt werden?", TPromptKind::Confirmation,
                           PromptYes | PromptNo, PromptYes) == ModalYes;
-    const bool isDone = isWanted && MayReplaceDatabase(GetDbs()) && CreateDatabase();
+    // A catalogue that is there serves its viewers until the import replaces it.
+    const bool isDone = isWanted && (HasRows(GetDbs()) ? MayReplaceDatabase(GetDbs()) : CreateDatabase());
     GetDbs().SetConnected(false);
     if (isDone || !isWanted)
         SetModalResult(isDone ? ModalOk : ModalCancel);
