@@ -174,9 +174,11 @@ public:
 
     // Creation. All of the tables are new and empty then, or, after an error, all are as they were. With an
     // update database, the catalogue's tables are created there. False when the database can't be opened.
-    bool CreateDataBase(int dataVersion, const QStringList& tables = {}, QStringList* warnings = nullptr);
+    using TCreationEvent = std::function<void(int done, int count)>;  // before each table
+    bool CreateDataBase(int dataVersion, const QStringList& tables = {}, QStringList* warnings = nullptr,
+                        const TCreationEvent& progress = {});
     bool CreateTables(const TArvDataBaseDescription& description, const QStringList& tables,
-                      QStringList* warnings = nullptr);
+                      QStringList* warnings = nullptr, const TCreationEvent& progress = {});
     void EmptyTables(const QStringList& tables);  // and deletes their texts
     bool IsTableEmpty(const QString& table);      // false when there is none
     QStringList TestStringRoundTrip();            // what to tell when texts do not come back as they were

@@ -11,7 +11,8 @@
 #include <QScopedValueRollback>
 #include <algorithm>
 
-bool TArvDbs::CreateDataBase(int dataVersion, const QStringList& tables, QStringList* warnings)
+bool TArvDbs::CreateDataBase(int dataVersion, const QStringList& tables, QStringList* warnings,
+                             const TCreationEvent& progress)
 {
     if (!CloseDataBase(false))
         return false;
@@ -24,7 +25,7 @@ bool TArvDbs::CreateDataBase(int dataVersion, const QStringList& tables, QString
         if (names.isEmpty())
             for (const TArvDataBaseTable& table : description.tables)
                 names += table.Name();
-        if (CreateTables(description, names, warnings))
+        if (CreateTables(description, names, warnings, progress))
             return true;
     } catch (...) {
         config.SetDataVersion(oldVersion);
@@ -35,7 +36,7 @@ bool TArvDbs::CreateDataBase(int dataVersion, const QStringList& tables, QString
 }
 
 bool TArvDbs::CreateTables(const TArvDataBaseDescription& description, const QStringList& tables,
-                           QStringList* warnings)
+                           QStringList* warnings, const TCreationEvent& progress)
 {
     const QScopedValueRollback noConnectEvents(ConnectEventsEnabled, false);
     const QScopedValueRollback noNotifications(NotifyChanges, false);
@@ -54,10 +55,15 @@ bool TArvDbs::CreateTables(const TArvDataBaseDescription& description, const QSt
     std::optional<TArvTransaction> updateTransaction;
     if (changesUpdate)
         updateTransaction.emplace(*GetUpdateDataBase());
-    for (const TArvDataBaseTable& table : description.tables)
-        if (tables.contains(table.Name()))
-            (changesUpdate && !IsUserDataTable(table.Name()) ? *GetUpdateDataBase() : *this)
-                .CreateTable(table, warnings);
+    int done = 0;
+    for (const TArvDataBaseTable& table : description.tables) {
+        if (!tables.contains(table.Name()))
+            continue;
+        if (progress)
+            progress(done++, int(tables.size()));
+        (changesUpdate && !IsUserDataTable(table.Name()) ? *GetUpdateDataBase() : *this)
+            .CreateTable(table, warnings);
+    }
     if (changesCatalogue && !changesUpdate)
         WriteIdentity(warnings);
     if (updateTransaction)

@@ -1,5 +1,6 @@
 #include "dialogs/configure_forms.h"
 
+#include "database/catalogue_database.h"
 #include "dialogs/local_engine_dialog.h"
 #include "dialogs/server_dialogs.h"
 #include "dialogs/sql_server_dialog.h"
@@ -7,6 +8,7 @@
 #include "foundation/text/translation.h"
 #include "frame/error_details.h"
 #include "interface/forms/message_dialogs.h"
+#include "interface/forms/progress.h"
 
 template <typename TForm>
 static std::unique_ptr<TConfigureForm> MakeForm(TArvDbsNat& database, TNqForm* owner)
@@ -44,7 +46,7 @@ void ShowConfigForm(TArvDbsNat& database, TNqForm* owner)
         form->ShowModal();
 }
 
-void ReportNewDatabase(const QStringList& warnings)
+static void ReportNewDatabase(const QStringList& warnings)
 {
     if (warnings.isEmpty()) {
         ShowInfoMessage("!!Datenbank wurde erfolgreich erzeugt");
@@ -54,4 +56,23 @@ void ReportNewDatabase(const QStringList& warnings)
     cascade.AddTextLines(warnings);
     ReportWithDetails(cascade, TranslateText("!!Bei der Erstellung der Datenbank sind Warnungen aufgetreten"),
                       nullptr, TPromptKind::Warning);
+}
+
+bool CreateNewDatabase(TArvDbs& database, int dataVersion)
+{
+    QStringList warnings;
+    {
+        TNqFortDLG progress;
+        progress.Start("!!Datenbank wird erzeugt", {.canBeCancelled = false});
+        progress.CheckCancelled();  // a question that was open goes
+        const auto showProgress = [&](int done, int count) {
+            progress.SetProgressMax(count);
+            progress.SetProgressPosition(done);
+            progress.CheckCancelled();
+        };
+        if (!database.CreateDataBase(dataVersion, {}, &warnings, showProgress))
+            return false;
+    }
+    ReportNewDatabase(warnings);
+    return true;
 }

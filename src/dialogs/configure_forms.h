@@ -3,6 +3,8 @@
 
 #include "dialogs/configure_form.h"
 
+class TArvDbs;
+
 using TMakeConfigForm = std::function<std::unique_ptr<TConfigureForm>(TArvDbsNat& database, TNqForm* owner)>;
 
 // For engines that only some programs have. Replaces one that the type already has.
@@ -11,4 +13,6 @@ void RegisterConfigForm(const QString& databaseType, const TMakeConfigForm& make
 std::unique_ptr<TConfigureForm> CreateConfigForm(TArvDbsNat& database, TNqForm* owner);
 void ShowConfigForm(TArvDbsNat& database, TNqForm* owner);
 
-void ReportNewDatabase(const QStringList& warnings);  // it was made, perhaps with these
+// Shows how far it is, and tells how it went. False when the database can't be opened; an NqException when it
+// can't be made.
+bool CreateNewDatabase(TArvDbs& database, int dataVersion);

@@ -1,8 +1,10 @@
 #include "installer/setup/cd_set_copy.h"
 
+#include "configuration/config_keys.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_tools.h"
 #include "installer/setup/install_configuration.h"
+#include "installer/setup/install_run.h"
 #include "installer/test_installation.h"
 #include "support/scripted_prompts.h"
 #include "support/test_runner.h"
@@ -17,6 +19,7 @@ struct TCdSet : TTestInstallation
     TCdSet()
     {
         WriteFile(MediumFile("arv"), "#!/bin/sh\n");
+        WriteFile(MediumFile("NqUninstall"), "#!/bin/sh\n");
         WriteFile(MediumFile("Doku/Preise.pdf"), "no table");
         catalogue = TSourceFile(MediumFile("Data/KATALOG.adt")).readAll();
         if (QProcess::execute(MAKE_CD_SET, {medium.folder.path(), discs.path()}) != 0)
@@ -24,6 +27,7 @@ struct TCdSet : TTestInstallation
         parameters = TInstCfgList(discs.filePath("CD1"));
         config.OpenProjectFile(discs.filePath("CD1/ARV.NQK"));
         ReadInstallConfig(parameters, config, false);
+        parameters.SetFlag(params::AllUsers, false);
         parameters.SetInstallParam(params::InstDir, home.filePath("Kat"));
     }
 
@@ -37,7 +41,9 @@ struct TCdSet : TTestInstallation
             asked += QFileInfo(expected).fileName();
             return answers.isEmpty() ? Volume(number) : answers.takeFirst();
         };
-        return work.Run();
+        const bool isDone = work.Run();
+        FinishCopying(parameters, config, work);
+        return isDone;
     }
 
     QTemporaryDir discs;
@@ -58,12 +64,17 @@ private slots:
         TCdSet set;
         QVERIFY(set.parameters.IsOn(params::CdSatz));
         set.answers = {set.Volume(3), set.Volume(2)};  // the wrong disc first
+        // For the user alone too, everything is installed.
+        set.parameters.SetInstallParam(params::SelectMode, "CD", "1");
         TScriptedPrompts prompts;
         QVERIFY(set.InstallSet());
         QCOMPARE(prompts.TakeTexts().size(), 2);
         QCOMPARE(set.asked, QStringList({"QBY.002", "QBY.002", "QBY.003"}));
         QCOMPARE(TSourceFile(set.InstalledFile("Data/KATALOG.adt")).readAll(), set.catalogue);
         QVERIFY(!SafeFileExists(set.InstalledFile("Data/KATALOG000.001")));
+        TArvConfig project;
+        project.OpenProjectFile(set.InstalledFile("Arv.nqk"));
+        QCOMPARE(project.Read(keys::AdsTableDataFolder), set.InstalledFile("Data"));
         QVERIFY(QFileInfo(set.InstalledFile("arv")).isExecutable());
         QVERIFY(SafeFileExists(set.InstalledFile("Doku/Preise.pdf")));
         QVERIFY(SafeFileExists(set.InstalledFile("LOCAL/BEST_H.adt")));
@@ -100,8 +111,11 @@ private slots:
         QVERIFY(!set.InstallSet());
         prompts.TakeTexts();
         QCOMPARE(SafeFileExists(set.InstalledFile("Arv.nqk")), !isMissing);
+        QVERIFY(SafeFileExists(set.InstalledFile("NqUninstall")));
         const TArvConfigXML log(set.parameters.InstallLogFile());
         QCOMPARE(ReadInstallLogList(log, logErrorTexts), {reason});
+        QVERIFY(SafeFileExists(log.ReadString("Deinstall\\UninstallLink")));
+        QCOMPARE(SafeFileExists(log.ReadString("Deinstall\\AppLink")), !isMissing);
     }
 
     void NamesInAnArchiveStayInsideTheInstallation()

@@ -10,6 +10,7 @@
 #include "foundation/system/system_checks.h"
 #include "installer/pages/uninstall_window.h"
 #include "installer/setup/after_copy.h"
+#include "installer/setup/disk_check.h"
 #include "installer/setup/medium_copy.h"
 #include "installer/test_installation.h"
 #include "support/ordinary_rights.h"
@@ -19,12 +20,33 @@
 #include <QListWidget>
 #include <QProcess>
 #include <QSignalSpy>
+#include <filesystem>
 
 namespace {
 
 QStringList FilesIn(const QString& folder)
 {
     return CollectFiles(folder, {}, TSearchMode::RelativePathsInTree);
+}
+
+// Every file with what it holds, but for what a failed update tells of itself.
+QMap<QString, QByteArray> ContentOf(const QString& folder)
+{
+    QMap<QString, QByteArray> content;
+    for (const QString& name : FilesIn(folder))
+        if (!name.endsWith(".log") && !name.endsWith(".~wk"))
+            content[name] = TSourceFile(folder + u'/' + name).readAll();
+    return content;
+}
+
+void Uninstall(const QString& folder)
+{
+    TUninstallation uninstallation(folder);
+    QVERIFY(uninstallation.HasLog());
+    uninstallation.RemoveFiles();
+    uninstallation.RemoveShortcuts();
+    uninstallation.RemoveRegistryEntry();
+    uninstallation.RemoveFolders();
 }
 
 QStringList Failures(const TTestInstallation& installation)
@@ -46,6 +68,7 @@ private slots:
         TTestInstallation installation;
         WriteFile(installation.MediumFile("arv"), "#!/bin/sh\n");
         QFile::setPermissions(installation.MediumFile("arv"), QFile::ReadOwner | QFile::ExeOwner);
+        WriteFile(installation.MediumFile("NqUninstall"), "#!/bin/sh\n");
         WriteFile(installation.MediumFile("Install"), "never copied");
         WriteFile(installation.MediumFile("ADOBE/de_acrosetup.exe"), "never copied");
         TInstCfgList& parameters = installation.parameters;
@@ -83,6 +106,8 @@ private slots:
         QVERIFY(!GetCatalogueEdition(project).isEmpty() && !GetInstallationTime(project).isEmpty());
 
         WriteFile(installation.InstalledFile("DOKU/meine Liste.txt"), "the user's own");
+        TUninstallation(parameters.InstallFolder()).RemoveFiles();  // and was killed then
+        QVERIFY(SafeFileExists(installation.InstalledFile("NqUninstall")));
         TUninstallation uninstallation(parameters.InstallFolder());
         QVERIFY(uninstallation.HasLog());
         TUninstallWindow window(uninstallation);
@@ -96,6 +121,105 @@ private slots:
         QVERIFY(!QFileInfo::exists(link));
         const QString entry = UninstallEntryPath(log.ReadString("Deinstall\\RegKey"));
         QVERIFY(!RegistryValueExistsWide(TRegistryRoot::LocalMachine, entry, "DisplayName"));
+    }
+
+    void ARefusedOrAbortedUpdateLeavesTheOldEdition_data()
+    {
+        QTest::addColumn<bool>("isRefused");
+        QTest::newRow("a viewer is open") << true;
+        QTest::newRow("aborted at the first file") << false;
+    }
+
+    void ARefusedOrAbortedUpdateLeavesTheOldEdition()
+    {
+        QFETCH(const bool, isRefused);
+        TTestInstallation installation;
+        WriteFile(installation.MediumFile("veraltet/page.html"), "old");
+        WriteFile(installation.MediumFile("Preisliste.txt"), "old");
+        QVERIFY(installation.InstallAll());
+        const QString home = QDir::homePath();
+        const QMap<QString, QByteArray> before = ContentOf(installation.home.path());
+        const QMap<QString, QByteArray> settings = ContentOf(home);
+
+        TInstCfgList& parameters = installation.parameters;
+        parameters.SetInstallParam(params::BlackList, "veraltet");
+        parameters.SetInstallParam(params::BackupList, "Preisliste.txt");
+        parameters.SetInstallParam(params::SelectMode, "CD", "1");  // its project leads to the medium
+        parameters.SetInstallParam(params::PrgLinkName, "New edition");
+        parameters.SetFlag(params::UseLocalPath, true);
+        parameters.SetInstallParam(params::PersonalDir, installation.home.filePath("elsewhere"));
+        TScriptedPrompts prompts;
+        prompts.Answer(PromptCancel);
+        std::optional<TFolderUse> viewer;
+        if (isRefused)
+            viewer.emplace(installation.InstalledFile("DATA"), TFolderUse::Shared);
+        QVERIFY(!installation.InstallAll([&](TInstallWork& copying) {
+            connect(&copying, &TInstallWork::FileStarted, &copying, &TInstallWork::RequestAbort);
+        }));
+        prompts.TakeTexts();
+        QCOMPARE(ContentOf(installation.home.path()), before);
+        QCOMPARE(ContentOf(home), settings);
+    }
+
+    // Each new file is written beside its old one, but not all at once.
+    void AnUpdateNeedsRoomForItsLargestFile()
+    {
+        TTestInstallation installation;
+        const TDiskCheck first = CheckDiskSpace(installation.parameters, installation.config);
+        QCOMPARE(first.peak, first.needed);
+        QVERIFY(installation.InstallAll());
+        constexpr qint64 size = 1'000'000'000;
+        for (const QString& path :
+             {installation.MediumFile("film.bin"), installation.InstalledFile("film.bin")}) {
+            QFile film(path);
+            QVERIFY(film.open(QFile::WriteOnly) && film.resize(size));  // takes no space itself
+        }
+        const TDiskCheck check = CheckDiskSpace(installation.parameters, installation.config);
+        QVERIFY(check.peak >= size && check.peak < size + 1'000'000);
+        QVERIFY(!TDiskCheck{.peak = 1}.IsShort());  // nobody can tell
+        QVERIFY((TDiskCheck{.free = 0, .peak = 1}.IsShort()));
+    }
+
+    // Notes and orders, empty folders of others, and what a list of the medium happens to name.
+    void NothingOfTheUsersIsLost()
+    {
+        TTestInstallation installation;
+        const QString folder = installation.parameters.InstallFolder();
+        WriteFile(folder + "/Bilder/holiday.jpg", "mine");
+        QVERIFY(QDir().mkpath(folder + "/project/.git/refs/tags"));
+        installation.parameters.SetInstallParam(params::BlackList, "Bilder");
+        QVERIFY(installation.InstallAll());
+        QVERIFY(SafeFileExists(folder + "/Bilder/holiday.jpg"));
+
+        TScriptedPrompts prompts;
+        QVERIFY(installation.InstallAll());
+        QVERIFY(SafeFileExists(folder + "/Backup/Bilder/holiday.jpg"));
+
+        AddOwnData(installation.InstalledFile("Arv.nqk"), "measured: 0.4 mm");
+        const QStringList own = OwnData(installation.InstalledFile("Arv.nqk"));
+        QVERIFY(installation.InstallAll());  // they are still his own
+        Uninstall(folder);
+        QCOMPARE(FilesIn(folder), QStringList({"Backup/Bilder/holiday.jpg", "LOCAL/" + userTablesFileName}));
+        QVERIFY(QFileInfo::exists(folder + "/project/.git/refs/tags"));
+        QVERIFY(installation.InstallAll());
+        QCOMPARE(OwnData(installation.InstalledFile("Arv.nqk")), own);
+        prompts.TakeTexts();
+    }
+
+    void AMediumMadeFromAnInstallationForgetsIt()
+    {
+        TTestInstallation original;
+        QVERIFY(original.InstallAll());
+        const QMap<QString, QByteArray> before = ContentOf(original.home.path());
+        TTestInstallation copy;
+        std::filesystem::copy(
+            original.parameters.InstallFolder().toStdString(), copy.medium.folder.path().toStdString(),
+            std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
+        QVERIFY(copy.InstallAll());
+        Uninstall(copy.parameters.InstallFolder());
+        QVERIFY(!TUninstallation(copy.medium.folder.path()).HasLog());
+        QVERIFY(!QFileInfo::exists(copy.parameters.InstallFolder()));
+        QCOMPARE(ContentOf(original.home.path()), before);
     }
 
     void AFileThatCannotBeReplacedIsRecorded()
@@ -164,12 +288,13 @@ private slots:
         parameters.SetInstallParam(params::BlackList,
                                    "|.|..|..\\mine.txt|..\\Other|link\\kept.txt|LOCAL|LOCAL\\" +
                                        userTablesFileName + "|OLD|Old.dll|/");
-        MoveListedFilesToBackup(parameters, params::BlackList, true);
+        MoveListedFilesToBackup(parameters, params::BlackList);
+        RemoveListedFolders(parameters, params::BlackList, {});
         QVERIFY(SafeFileExists(installation.home.filePath("mine.txt")));
         QVERIFY(SafeFileExists(installation.home.filePath("Other/kept.txt")));
         QVERIFY(SafeFileExists(installation.InstalledFile("LOCAL/" + userTablesFileName)));
         QVERIFY(SafeFileExists(installation.InstalledFile("Arv.nqk")));
-        QVERIFY(!QFileInfo::exists(installation.InstalledFile("old")));
+        QVERIFY(SafeFileExists(installation.InstalledFile("Backup/old/page.html")));
         QVERIFY(SafeFileExists(installation.InstalledFile("Backup/old.dll")));
     }
 

@@ -1,6 +1,7 @@
 // The programs of an installation medium, as a user has them: without a display, and without windows.
 #include "configuration/config_keys.h"
 #include "drivers/drivers.h"
+#include "drivers/local_engine.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_tools.h"
 #include "installer/setup/install_log.h"
@@ -26,18 +27,20 @@ struct TMedium
     }
 
     // The exit code; -1 when it crashed.
-    int Install() const
+    int Install(QString* reason = nullptr) const
     {
         QProcess installer;
         QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
         for (const QString& name : QStringList{"DISPLAY", "WAYLAND_DISPLAY", "QT_QPA_PLATFORM"})
             environment.remove(name);
         installer.setProcessEnvironment(environment);
-        installer.setProcessChannelMode(QProcess::ForwardedChannels);
         installer.start(demo.folder.filePath("Install"), {"0"});
-        return installer.waitForFinished(120000) && installer.exitStatus() == QProcess::NormalExit
-                   ? installer.exitCode()
-                   : -1;
+        const bool hasEnded = installer.waitForFinished(120000);
+        const QByteArray errors = installer.readAllStandardError();
+        std::fputs(errors.constData(), stderr);
+        if (reason)
+            *reason = QString::fromUtf8(errors);
+        return hasEnded && installer.exitStatus() == QProcess::NormalExit ? installer.exitCode() : -1;
     }
 
     TDemoCopy demo;
@@ -83,15 +86,17 @@ private slots:
     {
         QTest::addColumn<QString>("trouble");
         QTest::addColumn<int>("exitCode");
-        QTest::newRow("none") << "" << 0;
-        QTest::newRow("no space") << "no space" << 1;
-        QTest::newRow("a protected file") << "protected" << 2;
+        QTest::addColumn<QString>("reason");
+        QTest::newRow("none") << "" << 0 << "";
+        QTest::newRow("no space") << "no space" << 1 << "freien Speicher";
+        QTest::newRow("a protected file") << "protected" << 2 << "logo.bmp";
     }
 
     void TheExitCodeTellsHowItEnded()
     {
         QFETCH(const QString, trouble);
         QFETCH(const int, exitCode);
+        QFETCH(const QString, reason);
         const TMedium medium;
         if (trouble == "no space") {
             QFile huge(medium.demo.folder.filePath("huge.bin"));
@@ -100,7 +105,9 @@ private slots:
             WriteFile(medium.target + "/Pictures/logo.bmp", "protected");
             QFile::setPermissions(medium.target + "/Pictures/logo.bmp", QFile::ReadOwner);
         }
-        QCOMPARE(medium.Install(), exitCode);
+        QString told;
+        QCOMPARE(medium.Install(&told), exitCode);
+        QVERIFY2(told.contains(reason), qPrintable(told));
         QCOMPARE(SafeFileExists(medium.target + "/Arv.nqk"), trouble != "no space");
     }
 
@@ -112,6 +119,9 @@ private slots:
                  0);
         QCOMPARE(medium.Install(), 0);
         QCOMPARE(StartFromMenu(medium.target), 0);
+        const QString userFile = medium.target + "/LOCAL/" + userTablesFileName;
+        // Who only looks leaves nothing behind when he uninstalls.
+        QVERIFY(AreTablesAsInstalled(TArvConfigXML(medium.target + "/Uninstall.log"), userFile));
         AddOwnData(medium.target + "/Arv.nqk", "measured: 0.4 mm");
         const QStringList own = OwnData(medium.target + "/Arv.nqk");
         QCOMPARE(OwnData(medium.target + "/angebote.nqk"), own);  // another view of the same catalogue
@@ -130,7 +140,7 @@ private slots:
         uninstallation.RemoveShortcuts();
         uninstallation.RemoveRegistryEntry();
         uninstallation.RemoveFolders();
-        QCOMPARE(uninstallation.Leftovers().join(u'\n'), "");
+        QCOMPARE(uninstallation.Leftovers(), QStringList(userFile));
         QVERIFY(!QFileInfo::exists(menu));
     }
 };

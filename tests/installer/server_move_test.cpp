@@ -60,8 +60,9 @@ private slots:
     void initTestCase();
     void LeavesTheCatalogueWhenItFails_data();
     void LeavesTheCatalogueWhenItFails();
-    void MovesEveryRow();  // these two come last
+    void MovesEveryRow();  // these three come last
     void SurvivesAKill();
+    void ViewersWriteWhileANewEditionComes();
 
 private:
     void ChooseServer(TServerMove& move);
@@ -101,7 +102,7 @@ bool TServerMoveTest::Export(TServerMove& move) const
 
 bool TServerMoveTest::Import(TServerMove& move, const std::function<void()>& atRow) const
 {
-    return move.Import([&](const QString& folder, int dataVersion) {
+    return move.Import([&](const QString& folder, int dataVersion, const QStringList&) {
         TDatabaseImport work(move.dbs);
         connect(&work, &TDatabaseTransfer::RowProgress, &work, [&](int position, int total) {
             if (atRow && total > 0 && position == total)
@@ -168,7 +169,7 @@ void TServerMoveTest::LeavesTheCatalogueWhenItFails()
                     m_server->Kill();
             };
             if (failure == "row" || failure == "import")
-                QVERIFY(!move.Import([&](const QString& folder, int dataVersion) {
+                QVERIFY(!move.Import([&](const QString& folder, int dataVersion, const QStringList&) {
                     TDatabaseImport work(move.dbs);
                     if (failure == "import")
                         connect(&work, &TDatabaseTransfer::TableStarted, &work, [&](int number) {
@@ -241,8 +242,9 @@ bool TServerMoveTest::MoveTo(const TArvConfig& server,
         TDatabaseExport work(move.dbs);
         watch(work, "export");
         return work.Run(folder) ? std::optional(work.RowCounts()) : std::nullopt;
-    }) && move.Import([&](const QString& folder, int dataVersion) {
+    }) && move.Import([&](const QString& folder, int dataVersion, const QStringList& keptTables) {
         TDatabaseImport work(move.dbs);
+        work.KeptTables = keptTables;
         watch(work, "import");
         const bool isDone = work.Run(folder, dataVersion);
         if (atMoment)
@@ -285,6 +287,10 @@ void TServerMoveTest::SurvivesAKill()
         waitpid(process, &status, 0);
         QVERIFY2(WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL, qPrintable(moment));
         QVERIFY2(AllData(Project()) == m_before, qPrintable(moment));
+        const QString folder = m_installation->InstalledFile("DBExport");
+        QVERIFY(ListFolder(folder, {}).size() > 1);
+        DeleteForgottenExports();  // as the next start of a program does
+        QCOMPARE(ListFolder(folder, {}), QStringList("mine.xml"));
     }
     QVERIFY(!SafeFileExists(serverProject));
     QVERIFY(SafeFileExists(m_installation->InstalledFile("DATA/" + catalogueFileName)));
@@ -298,6 +304,29 @@ void TServerMoveTest::SurvivesAKill()
     prompts.TakeTexts();
     QVERIFY(AllData(Project()) == m_before);
     QVERIFY(!SafeFileExists(m_installation->InstalledFile("DATA/" + catalogueFileName)));
+}
+
+// The earlier edition is on the server, and a viewer that has it open knows nothing of the new one.
+void TServerMoveTest::ViewersWriteWhileANewEditionComes()
+{
+    TArvConfig server;
+    server.OpenProjectFile(m_installation->home.filePath("server.nqk"));
+    TScriptedPrompts prompts;
+    QVERIFY(m_installation->Install());
+    TArvConfig viewerConfig;
+    QVERIFY(viewerConfig.OpenProjectFile(m_installation->parameters.Value(params::FormerProject)));
+    TArvDbs viewer(viewerConfig);
+    viewer.Reconnect();
+    const auto write = [&](const QString& text) {
+        viewer.InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_KVARI, text}, {NOTIZ::N_TITEL, text}}));
+    };
+    write("before the wizard");
+    prompts.Answer(PromptYes);  // to replace the rows on the server
+    QVERIFY(MoveTo(server, [&](const QString& moment) { write(moment); }));
+    prompts.TakeTexts();
+    const QString notes = AllData(Project())[NOTIZ].join(u'\n');
+    for (const QString& text : QStringList{"Lagerspiel", "before the wizard", "export", "import", "arrived"})
+        QVERIFY2(notes.contains(text), qPrintable(text));
 }
 
 ORVANE_TEST(TServerMoveTest)

@@ -4,6 +4,7 @@
 #include "drivers/drivers.h"
 #include "foundation/files/file_tools.h"
 #include "installer/setup/install_configuration.h"
+#include "installer/setup/install_run.h"
 #include "installer/setup/medium_copy.h"
 #include "installer/setup/system_queries.h"
 #include "old_drivers/old_drivers.h"
@@ -45,6 +46,17 @@ bool TTestInstallation::Install()
 {
     parameters.SetFlag(params::InstError, false);
     return TMediumCopy(parameters, config).Run();
+}
+
+bool TTestInstallation::InstallAll(const std::function<void(TInstallWork& copying)>& onStart)
+{
+    parameters.SetFlag(params::InstError, false);
+    TMediumCopy copying(parameters, config);
+    if (onStart)
+        onStart(copying);
+    const bool isDone = copying.Run();
+    FinishCopying(parameters, config, copying);
+    return isDone;
 }
 
 void WriteFile(const QString& path, const QByteArray& content) { WriteTextToFile(path, content); }

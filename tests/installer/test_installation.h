@@ -2,7 +2,7 @@
 #pragma once
 
 #include "configuration/config.h"
-#include "installer/setup/install_parameters.h"
+#include "installer/setup/install_work.h"
 #include "support/demo_copy.h"
 
 struct TTestInstallation
@@ -11,7 +11,9 @@ struct TTestInstallation
 
     QString MediumFile(const QString& name) const { return medium.folder.filePath(name); }
     QString InstalledFile(const QString& name) const { return parameters.InInstallFolder(name); }
-    bool Install();  // from the medium; false when that failed
+    bool Install();  // copies the files of the medium; false when that failed
+    // With shortcuts and settings, as the installer does it.
+    bool InstallAll(const std::function<void(TInstallWork& copying)>& onStart = {});
 
     TDemoCopy medium;
     QTemporaryDir home;

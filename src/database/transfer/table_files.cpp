@@ -42,6 +42,11 @@ void DeleteTableFiles(const TArvDataBaseDescription& description, const QString&
     QStringList tables;
     for (const TArvDataBaseTable& table : description.tables)
         tables += table.Name();
+    DeleteTableFiles(tables, folder);
+}
+
+void DeleteTableFiles(const QStringList& tables, const QString& folder)
+{
     // The index and the parts of a table, and blobs as MakeRandomFileName calls them
     const QRegularExpression pattern("^((" + tables.join(u'|') + ")-?[0-9]*\\.xml|[0-9]{12}\\.blob)$",
                                      QRegularExpression::CaseInsensitiveOption);

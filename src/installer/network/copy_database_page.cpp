@@ -92,11 +92,11 @@ bool TCopyDbDLG::ChooseServer()
 
 void TCopyDbDLG::ImportDatabase()
 {
-    const auto importAll = [this](const QString& folder, int dataVersion) {
+    const auto importAll = [this](const QString& folder, int dataVersion, const QStringList& keptTables) {
         TImportDataBaseFromXML transfer(ServerSession(), this);
         ShowTransfer(transfer, "!!Daten werden importiert", "!!Import-Verzeichnis:");
         const QScopedValueRollback<TTransferForm*> running(m_transfer, &transfer);
-        return !transfer.ImportFromFolder(folder, dataVersion);
+        return !transfer.ImportFromFolder(folder, dataVersion, keptTables);
     };
     Finish(m_move->Import(importAll));
 }
@@ -116,5 +116,5 @@ void TCopyDbDLG::Finish(bool isDone)
     if (isDone)
         m_host.GoNext();
     else
-        m_host.AppendFailurePages(false);
+        m_host.AppendFailurePages();
 }

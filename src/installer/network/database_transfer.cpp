@@ -30,18 +30,23 @@ bool Confirm(const QStringList& texts, TPromptKind kind = TPromptKind::Confirmat
 }
 
 // A new database has some values about itself.
-bool HasRows(TArvDbs& dbs, const QString& table)
+bool HasOwnRows(TArvDbs& dbs, const QString& table)
 {
     return table != KEYVALUE && dbs.TableExists(table) && !dbs.IsTableEmpty(table);
 }
 
 }  // namespace
 
-bool MayReplaceDatabase(TArvDbs& dbs)
+bool HasRows(TArvDbs& dbs)
 {
     const auto description = dbs.GetConfig().GetDataBaseDescription();
-    return std::ranges::none_of(description->tables,
-                                [&](const TArvDataBaseTable& table) { return HasRows(dbs, table.Name()); }) ||
+    return std::ranges::any_of(description->tables,
+                               [&](const TArvDataBaseTable& table) { return HasOwnRows(dbs, table.Name()); });
+}
+
+bool MayReplaceDatabase(TArvDbs& dbs)
+{
+    return !HasRows(dbs) ||
            Confirm({"!!Diese Aktion löscht alle Daten der Datenbank möchten Sie fortfahren?"},
                    TPromptKind::Warning);
 }
@@ -131,18 +136,24 @@ bool TDatabaseImport::Run(const QString& folder, int dataVersion)
     if (!MayLackTables(folder, dataVersion))
         return false;
     m_dbs.SetConnected(true);
-    if (!m_dbs.IsConnected() || !MayReplaceDatabase(m_dbs))
+    if (!m_dbs.IsConnected() || !(IsReplacingAllowed || MayReplaceDatabase(m_dbs)))
         return false;
 
     bool isDone = false;
     {
         const QScopedValueRollback noConnectEvents(m_dbs.ConnectEventsEnabled, false);
-        isDone = CreateDataBase(dataVersion) && FillTables(folder);
+        isDone = ConvertKeptTables() && CreateDataBase(dataVersion) && FillTables(folder);
         m_dbs.SetConnected(false);
     }
     if (wasOpen)
         m_dbs.SetConnected(true);
     return isDone;
+}
+
+bool TDatabaseImport::ConvertKeptTables()
+{
+    return std::ranges::all_of(std::as_const(KeptTables),
+                               [this](const QString& table) { return ConvertTable(m_dbs, table, false); });
 }
 
 bool TDatabaseImport::MayLackTables(const QString& folder, int dataVersion) const
@@ -157,8 +168,12 @@ bool TDatabaseImport::MayLackTables(const QString& folder, int dataVersion) cons
 
 bool TDatabaseImport::CreateDataBase(int dataVersion)
 {
+    QStringList tables;
+    for (const TArvDataBaseTable& table : m_dbs.GetConfig().BuildDataBaseDescription(dataVersion).tables)
+        if (!KeptTables.contains(table.Name()))
+            tables += table.Name();
     QStringList warnings;
-    return CreateDataBaseWithRetry(m_dbs, dataVersion, {}, &warnings) &&
+    return CreateDataBaseWithRetry(m_dbs, dataVersion, tables, &warnings) &&
            (warnings.isEmpty() || Confirm({"!!Warnungen bei erzeugen der Datenbank:", "\r\n",
                                            warnings.join("\r\n"), "\r\n\r\n", "!!Wollen sie fortfahren?"}));
 }
@@ -195,6 +210,8 @@ bool TDatabaseImport::FillTables(const QString& folder)
 
 bool TDatabaseImport::ImportTable(const TArvDataBaseTable& table, const QString& folder)
 {
+    if (KeptTables.contains(table.Name()))
+        return true;
     if (SafeFileExists(TableIndexFile(folder, table.Name())))
         return ImportTableFromXml(m_dbs, table.Name(), folder, {.progress = Progress()});
     m_dbs.EmptyTables({table.Name()});

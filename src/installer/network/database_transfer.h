@@ -10,8 +10,8 @@
 
 using TRowCounts = std::map<QString, int>;  // by the names of their tables
 
-// Before tables with rows are replaced, the user is asked.
-bool MayReplaceDatabase(TArvDbs& dbs);
+bool HasRows(TArvDbs& dbs);             // in any table that is described
+bool MayReplaceDatabase(TArvDbs& dbs);  // when it has rows, the user is asked
 
 // Questions and errors go through TUserPrompts. Messages are let through, so that the work can be watched and
 // aborted.
@@ -74,7 +74,11 @@ public:
 
     bool Run(const QString& folder, int dataVersion);  // in tenths; false: the user knows why
 
+    bool IsReplacingAllowed = false;  // the user has been asked
+    QStringList KeptTables;           // stay with their rows, whatever the folder has
+
 private:
+    bool ConvertKeptTables();
     bool MayLackTables(const QString& folder, int dataVersion) const;
     bool CreateDataBase(int dataVersion);
     bool FillTables(const QString& folder);

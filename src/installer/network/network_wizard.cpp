@@ -12,7 +12,6 @@
 #include "installer/network/database_type_page.h"
 #include "interface/edits/file_edits.h"
 #include "interface/forms/form_building.h"
-#include "interface/forms/waiting.h"
 #include "interface/forms/wizard_pages.h"
 #include "interface/style/looks.h"
 
@@ -169,7 +168,8 @@ void TFormInstOptionenWizard::Finish()
     const bool isWanted =
         ShowMessageDialog("!!Soll die Datenbank jetzt erzeugt werden?", TPromptKind::Confirmation,
                           PromptYes | PromptNo, PromptYes) == ModalYes;
-    const bool isDone = isWanted && MayReplaceDatabase(GetDbs()) && CreateDatabase();
+    // A catalogue that is there serves its viewers until the import replaces it.
+    const bool isDone = isWanted && (HasRows(GetDbs()) ? MayReplaceDatabase(GetDbs()) : CreateDatabase());
     GetDbs().SetConnected(false);
     if (isDone || !isWanted)
         SetModalResult(isDone ? ModalOk : ModalCancel);
@@ -177,15 +177,10 @@ void TFormInstOptionenWizard::Finish()
 
 bool TFormInstOptionenWizard::CreateDatabase()
 {
-    QStringList warnings;
     try {
-        const auto waitCursor = CreateWaitCursor();
-        if (!GetDbs().CreateDataBase(GetConfig().GetDataVersion(), {}, &warnings))
-            return false;
+        return CreateNewDatabase(GetDbs(), GetConfig().GetDataVersion());
     } catch (const NqException& error) {
         ShowErrorMessage(error.Text());
         return false;
     }
-    ReportNewDatabase(warnings);
-    return true;
 }

@@ -1,6 +1,7 @@
 #include "installer/network/server_move.h"
 
 #include "configuration/config_keys.h"
+#include "configuration/data_versions.h"
 #include "database/database_keys.h"
 #include "database/transfer/table_files.h"
 #include "drivers/local_engine.h"
@@ -102,6 +103,7 @@ bool TServerMove::Export(const TExport& exportAll)
             return Fail(ExportFolder, "!!Verzeichnis konnte nicht angelegt werden");
         OpenProject(m_project);
         dbs.SetConnected(true);
+        m_exportMark.emplace(*config.GetDataBaseDescription(), ExportFolder);
         m_userFileDate = QFileInfo(m_userFile).lastModified();
         const std::optional<TRowCounts> counts = dbs.IsConnected() ? exportAll(ExportFolder) : std::nullopt;
         dbs.SetConnected(false);
@@ -119,7 +121,10 @@ bool TServerMove::Import(const TImport& importAll)
         if (QFileInfo(m_userFile).lastModified() != m_userFileDate)
             return Fail(m_userFile, isInUse);
         OpenProject(m_serverProject);
-        if (!importAll(ExportFolder, config.GetDataVersion()))
+        const QStringList keptTables = TablesToKeep();
+        for (const QString& table : keptTables)
+            m_rowCounts.erase(table);
+        if (!importAll(ExportFolder, config.GetDataVersion(), keptTables))
             return Fail({}, wasStopped);
         if (!HaveAllRowsArrived())
             return false;
@@ -129,6 +134,25 @@ bool TServerMove::Import(const TImport& importAll)
         DeleteLocalFiles();
         return true;
     });
+}
+
+// A new edition for the server of the earlier one: viewers have gone on writing notes and orders there since
+// the installer has read them. Those of older data versions need more than new columns, and come from the
+// export.
+QStringList TServerMove::TablesToKeep()
+{
+    const QString formerProject = m_parameters.Value(params::FormerProject);
+    TArvConfig formerConfig;
+    if (!SafeFileExists(formerProject) || !formerConfig.OpenProjectFile(formerProject) ||
+        formerConfig.GetDataVersion() < firstWith::DocumentVersions)
+        return {};
+    TArvDbs former(formerConfig);
+    dbs.SetConnected(true);
+    if (!dbs.IsConnected() || !dbs.IsSameDataBase(former))
+        return {};
+    QStringList tables = TUserTables::TablesToKeep(config);
+    tables.removeIf([this](const QString& table) { return !dbs.TableExists(table); });
+    return tables;
 }
 
 bool TServerMove::HaveAllRowsArrived()

@@ -1,6 +1,7 @@
 // TServerMove: moves the database of an installed catalogue to a server.
 #pragma once
 
+#include "database/transfer/export_mark.h"
 #include "installer/network/database_transfer.h"
 #include "installer/setup/user_tables.h"
 
@@ -29,7 +30,8 @@ public:
     // How many rows went into the folder; none when that was stopped.
     using TExport = std::function<std::optional<TRowCounts>(const QString& folder)>;
     bool Export(const TExport& exportAll);
-    using TImport = std::function<bool(const QString& folder, int dataVersion)>;
+    using TImport =
+        std::function<bool(const QString& folder, int dataVersion, const QStringList& keptTables)>;
     bool Import(const TImport& importAll);
 
     bool Fail(const QString& object, const QString& message);  // always false
@@ -38,6 +40,7 @@ private:
     bool Attempt(const std::function<bool()>& step);
     void OpenProject(const QString& fileName);
     bool KeepViewersOut();
+    QStringList TablesToKeep();
     bool HaveAllRowsArrived();
     void ReplaceProject();
     void MoveOtherProjects();
@@ -50,4 +53,5 @@ private:
     std::optional<TUserTables> m_installation;  // while no viewer may open it
     QDateTime m_userFileDate;                   // when the export began
     TRowCounts m_rowCounts;
+    std::optional<TExportMark> m_exportMark;
 };

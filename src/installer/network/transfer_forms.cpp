@@ -258,8 +258,11 @@ bool TImportDataBaseFromXML::ImportAll(int dataVersion)
 
 bool TImportDataBaseFromXML::Transfer() { return ImportAll(qRound(m_newVersion->value() * 10)); }
 
-bool TImportDataBaseFromXML::ImportFromFolder(const QString& folder, int dataVersion)
+bool TImportDataBaseFromXML::ImportFromFolder(const QString& folder, int dataVersion,
+                                              const QStringList& keptTables)
 {
+    m_import.IsReplacingAllowed = true;
+    m_import.KeptTables = keptTables;
     m_folder->setText(folder);
     return !CheckFolder() || !ImportAll(dataVersion);
 }

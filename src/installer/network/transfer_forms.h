@@ -101,7 +101,8 @@ public:
 
     bool ImportAll(int dataVersion);
     // Any version, in tenths, while the user can only choose a newer one. True when it did not run through.
-    bool ImportFromFolder(const QString& folder, int dataVersion);
+    // The user has been asked already whether the database may be replaced.
+    bool ImportFromFolder(const QString& folder, int dataVersion, const QStringList& keptTables);
 
 protected:
     bool CheckFolder() override;

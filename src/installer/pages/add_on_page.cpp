@@ -87,7 +87,7 @@ void TAddOnPage::StartWork()
     if (m_setup->WantsToEnd())
         m_host.Finish();
     else if (result == TAddOnResult::FailedSeriously)
-        m_host.AppendFailurePages(false);
+        m_host.AppendFailurePages();
     else
         ShowResult(result);
 }

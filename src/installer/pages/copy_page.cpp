@@ -6,6 +6,7 @@
 #include "interface/forms/form_building.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/forms/progress.h"
+#include "interface/forms/waiting.h"
 #include "interface/style/looks.h"
 
 #include <QFileInfo>
@@ -83,11 +84,13 @@ void TCopyFileDLg::StartWork()
         const QScopedValueRollback running(m_copying, copying.get());
         const QScopedValueRollback busy(m_isBusy, true);
         isDone = copying->Run();
+        const auto cursor = CreateWaitCursor();
+        FinishCopying(Parameters(), GetConfig(), *copying);
     }
     if (isDone)
         m_host.AppendAfterCopyPages();
     else
-        m_host.AppendFailurePages(false);
+        m_host.AppendFailurePages();
 }
 
 void TCopyFileDLg::RequestAbort()

@@ -59,7 +59,7 @@ void TVolCheckDLG::StartWork()
     const auto cursor = CreateWaitCursor();
     ProcessMessagesAndIdle();
     const TDiskCheck check = CheckDiskSpace(Parameters(), GetConfig());
-    m_free->setText(Kilobytes(check.free));
+    m_free->setText(check.free < 0 ? TranslateText("!!unbekannt") : Kilobytes(check.free));
     m_needed->setText(Kilobytes(check.needed));
     const QString correction =
         "!!Wenn Sie eine andere Installationsart bzw. in ein anderes Installationsverzeichnis "

@@ -86,7 +86,7 @@ bool TInstExternDlg::MayProceed()
 {
     RunChosen();
     if (!m_installation.IsReady()) {
-        m_host.AppendFailurePages(m_installation.IsFromMedium());
+        m_host.AppendFailurePages();
         return false;
     }
     bool needsReboot = false;

@@ -51,7 +51,8 @@ TARVInstallForm::TARVInstallForm(TInstallRun& run)
     layout->addLayout(body, 1);
     layout->addWidget(MakeHairline());
     layout->addWidget(MakeNavigationPanel());
-    setFixedSize(QSize(Scaled(880), Scaled(620)).boundedTo(screen()->availableSize()));
+    const QSize frame(Scaled(8), Scaled(32));  // which the desktop adds
+    setFixedSize(QSize(Scaled(880), Scaled(620)).boundedTo(screen()->availableSize() - frame));
 
     auto* hotKey = new QShortcut(QKeySequence("Ctrl+Alt+Shift+F12"), this);
     hotKey->setContext(Qt::ApplicationShortcut);
@@ -305,10 +306,6 @@ void TARVInstallForm::SetButtonCaption(TInstButton button, const QString& captio
 void TARVInstallForm::AppendAfterCopyPages()
 {
     const TInstCfgList& parameters = m_run.parameters;
-    {
-        const auto cursor = CreateWaitCursor();
-        FinishCopying(m_run);
-    }
     QList<TInstBaseForm*> pages;
     if (parameters.Flag(params::SelectMode) == "2")
         pages += m_networkPage;
@@ -322,12 +319,8 @@ void TARVInstallForm::AppendAfterCopyPages()
     FirstPage();
 }
 
-void TARVInstallForm::AppendFailurePages(bool skipAfterCopy)
+void TARVInstallForm::AppendFailurePages()
 {
-    if (!skipAfterCopy) {
-        const auto cursor = CreateWaitCursor();
-        FinishCopying(m_run);
-    }
     SetPages({m_badPage});
     FirstPage();
 }

@@ -32,7 +32,7 @@ public:
     void Finish() override;
     void StartFromMedium() override;
     void AppendAfterCopyPages() override;
-    void AppendFailurePages(bool skipAfterCopy) override;
+    void AppendFailurePages() override;
 
 signals:
     void Ended();

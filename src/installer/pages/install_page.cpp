@@ -2,9 +2,11 @@
 
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
+#include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
 
 #include <QBoxLayout>
+#include <QScrollArea>
 
 QLabel* MakeParagraph(const QString& text)
 {
@@ -14,14 +16,33 @@ QLabel* MakeParagraph(const QString& text)
     return label;
 }
 
+namespace {
+
+// On a low screen the content scrolls, so that the buttons below it stay in sight.
+QBoxLayout* AddScrollingContent(QBoxLayout& page)
+{
+    auto* content = new QWidget;
+    auto* scroller = new QScrollArea;
+    scroller->setFrameShape(QFrame::NoFrame);
+    scroller->setFocusPolicy(Qt::NoFocus);
+    scroller->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    scroller->setWidgetResizable(true);
+    scroller->setWidget(content);
+    for (QWidget* ground : {scroller->viewport(), content})
+        SetGround(*ground, QPalette::Base);
+    page.addWidget(scroller, 1);
+    return MakeTightLayout<QVBoxLayout>(content, styleSpacing);
+}
+
+}  // namespace
+
 TInstBaseForm::TInstBaseForm(TArvForm& owner, TInstHost& host, const QString& caption)
     : TArvForm(&owner),
       m_host(host),
       m_caption(caption),
       m_headline(caption),
       m_heading(new THeading({}, TTextKind::Name)),
-      m_info(MakeParagraph()),
-      m_content(new QVBoxLayout)
+      m_info(MakeParagraph())
 {
     m_heading->setContentsMargins({});
     SetTextKind(*m_info, TTextKind::Second);
@@ -30,7 +51,7 @@ TInstBaseForm::TInstBaseForm(TArvForm& owner, TInstHost& host, const QString& ca
     layout->addWidget(m_heading);
     layout->addWidget(m_info);
     layout->addSpacing(Scaled(16));
-    layout->addLayout(m_content, 1);
+    m_content = AddScrollingContent(*layout);
 }
 
 QString TInstBaseForm::WithName(const QString& text) const

@@ -45,7 +45,7 @@ public:
     // When the files are copied, or a step has failed: the pages that follow take the place of the earlier
     // ones.
     virtual void AppendAfterCopyPages() = 0;
-    virtual void AppendFailurePages(bool skipAfterCopy) = 0;
+    virtual void AppendFailurePages() = 0;
 };
 
 // A page has a headline, a line that tells what it is about, and its content below.

@@ -53,7 +53,7 @@ QWidget* TViewerOptionenDLG::MakeCdPanel()
 
 void TViewerOptionenDLG::Prepare()
 {
-    const bool isCdMode = Parameters().Flag(params::SelectMode) == "1";
+    const bool isCdMode = Parameters().IsBesideMedium();
     m_cdPanel->setVisible(isCdMode);
     SetHeadline(isCdMode ? QString("!!gewählte und zusätzliche Optionen") : QString("!!gewählte Optionen"));
     SetInfo(isCdMode ? QString("!!Möchten Sie noch spezielle Optionen nutzen?")

@@ -141,6 +141,9 @@ void TUninstallWindow::ShowResult()
     const QStringList leftovers = m_uninstallation.Leftovers();
     m_files->addItems(leftovers);
     m_info2->setVisible(!leftovers.isEmpty());
+    if (m_uninstallation.HasKeptNotes())
+        m_info2->setText(
+            "Your notes and orders are kept. A new installation\nin this folder finds them again.");
     const int size = Scaled(Measure::Icon);
     m_ticks[stepCount]->setPixmap(
         GetNamedGraphic(leftovers.isEmpty() ? QString("ImgOk") : QString("ImgRelatedInfo"), {size, size}));

@@ -21,8 +21,6 @@ namespace {
 
 const QString openConfig = "/OPENCONFIG";
 
-bool IsCdMode(const TInstCfgList& parameters) { return parameters.Flag(params::SelectMode) == "1"; }
-
 void OpenProject(TArvConfig& project, const QString& fileName)
 {
     if (!SafeFileExists(fileName) || !project.OpenProjectFile(fileName))
@@ -39,8 +37,24 @@ TAfterCopy::TAfterCopy(TInstCfgList& parameters, const TArvConfig& config)
 
 void TAfterCopy::Run()
 {
-    MoveListedFilesToBackup(m_parameters, params::BlackList, true);
     InstallAcrobatPlugIn(m_parameters.MediumFolder(), "OVFulltextCreator.api");
+    UpdateLog([this](TArvConfigXML& log) {
+        WriteUninstallSection(log, true);
+        if (m_isDovrel)
+            Attempt(m_parameters.InInstallFolder("Arv.nqk"), [this] { HandOverLanguage(); });
+        else
+            PrepareProjects(log);
+    });
+}
+
+void TAfterCopy::MakeRemovable()
+{
+    if (SafeFileExists(m_parameters.InInstallFolder(m_parameters.Value(params::UninstFileName))))
+        UpdateLog([this](TArvConfigXML& log) { WriteUninstallSection(log, false); });
+}
+
+void TAfterCopy::UpdateLog(const std::function<void(TArvConfigXML& log)>& update)
+{
     try {
         // Its name tells the language, which may have been another one.
         if (TUninstallation earlier(m_parameters.InstallFolder()); earlier.HasLog())
@@ -48,11 +62,7 @@ void TAfterCopy::Run()
         TArvConfigXML log(m_parameters.InstallLogFile());
         m_failures.Read(log);
         TUpdateGuard batch(log);
-        WriteUninstallSection(log);
-        if (m_isDovrel)
-            Attempt(m_parameters.InInstallFolder("Arv.nqk"), [this] { HandOverLanguage(); });
-        else
-            PrepareProjects(log);
+        update(log);
         m_failures.Write(log);
         batch.Commit();
     } catch (const NqException& error) {
@@ -69,28 +79,37 @@ void TAfterCopy::Attempt(const QString& object, const std::function<void()>& ste
     }
 }
 
-void TAfterCopy::WriteUninstallSection(TArvConfigXML& log)
+void TAfterCopy::WriteUninstallSection(TArvConfigXML& log, bool isComplete)
 {
     // Who may not write to the menu of all users gets the shortcuts in his own.
     const bool forAll = m_parameters.IsOn(params::AllUsers) &&
                         CanWriteInDirectory(GetSpecialFolderPath(TSpecialFolder::CommonPrograms));
     m_groupFolder = forAll ? TSpecialFolder::CommonPrograms : TSpecialFolder::Programs;
-    const bool hasProgram = !m_parameters.IsOn(params::CopyMode);
 
     WriteInstallLogValue(log, "Deinstall\\RegKey", UninstallKeyName());
     WriteInstallLogValue(log, "Deinstall\\AppGroup", m_parameters.Value(params::PrgGroupName),
                          forAll ? "1" : "0");
-    if (hasProgram)
+    if (isComplete)
+        MakeShortcuts(log);
+    MakeShortcut(log, "UninstallLink", [this] { return MakeUninstallShortcut(); });
+}
+
+void TAfterCopy::MakeShortcuts(TArvConfigXML& log)
+{
+    if (m_parameters.IsOn(params::CopyMode)) {
+        m_parameters.SetInstallParam(params::StartApp, ProgramToStart(m_parameters, m_config));
+    } else {
         MakeShortcut(log, "AppLink", [this] { return MakeProgramShortcut(); });
-    if (hasProgram && m_parameters.IsOn(params::MakeLinkFile))
-        MakeLinkFile(log);
+        if (m_parameters.IsOn(params::MakeLinkFile))
+            MakeLinkFile(log);
+        if (m_parameters.IsOn(params::MakeDesktopLink))
+            MakeShortcut(log, "DesktopLink", [this] {
+                return CreateShellLinkDirect(BuildProgramLink(), TSpecialFolder::Desktop);
+            });
+    }
     if (m_parameters.IsOn(params::MakeHandbuchGroup))
         MakeShortcut(log, "HandbuchLink",
                      [this] { return CreateShellLinkInFolder(BuildManualLink(), m_groupFolder); });
-    MakeShortcut(log, "UninstallLink", [this] { return MakeUninstallShortcut(); });
-    if (m_parameters.IsOn(params::MakeDesktopLink) && hasProgram)
-        MakeShortcut(log, "DesktopLink",
-                     [this] { return CreateShellLinkDirect(BuildProgramLink(), TSpecialFolder::Desktop); });
     if (m_parameters.IsOn(params::MakeHandbuchLink))
         MakeShortcut(log, "DesktopLinkHandbuch",
                      [this] { return CreateShellLinkDirect(BuildManualLink(), TSpecialFolder::Desktop); });
@@ -127,7 +146,7 @@ TShellLinkInfo TAfterCopy::BuildLinkInfo(const QString& fileName, const QString&
 
 bool TAfterCopy::StartsWithProjectSelection() const
 {
-    return IsCdMode(m_parameters) && m_parameters.IsOn(params::SelectProject);
+    return m_parameters.IsBesideMedium() && m_parameters.IsOn(params::SelectProject);
 }
 
 TShellLinkInfo TAfterCopy::BuildProgramLink() const
@@ -216,7 +235,7 @@ void TAfterCopy::PrepareProjects(const TArvConfigXML& log)
 void TAfterCopy::WriteProjectSettings(const QString& projectFile)
 {
     const QString medium = m_parameters.MediumFolder();
-    const bool dataStaysOnMedium = IsCdMode(m_parameters) && !m_parameters.IsOn(params::CopyMode);
+    const bool dataStaysOnMedium = m_parameters.IsBesideMedium() && !m_parameters.IsOn(params::CopyMode);
     const auto dataFolder = [&](const QString& name) {
         return dataStaysOnMedium ? ToDiskPath(medium + u'/' + name) : m_parameters.InInstallFolder(name);
     };

@@ -15,12 +15,15 @@ class TAfterCopy
 public:
     TAfterCopy(TInstCfgList& parameters, const TArvConfig& config);
 
-    void Run();  // what fails is recorded in the install log
+    void Run();            // what fails is recorded in the install log
+    void MakeRemovable();  // half a first installation: only what removes it
     // The settings of a user who starts the catalogue from the medium.
     void PrepareStartFromMedium();
 
 private:
-    void WriteUninstallSection(TArvConfigXML& log);
+    void UpdateLog(const std::function<void(TArvConfigXML& log)>& update);
+    void WriteUninstallSection(TArvConfigXML& log, bool isComplete);
+    void MakeShortcuts(TArvConfigXML& log);
     void MakeShortcut(TArvConfigXML& log, const QString& key, const std::function<QString()>& make);
     TShellLinkInfo BuildLinkInfo(const QString& fileName, const QString& shortcutName) const;
     TShellLinkInfo BuildProgramLink() const;

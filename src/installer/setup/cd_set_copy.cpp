@@ -89,6 +89,7 @@ void TCdSetCopy::CopyFiles()
         for (const TPackedFile& file :
              SafeFileExists(root + "/QBY.ZFC") ? ReadArchiveDirectory(root) : QList<TPackedFile>())
             m_total += file.size;
+        CopyUninstaller();
         TArchiveReader archive([this](int number) { return FindVolume(number); });
         Unpack(archive);
     } catch (const NqException& error) {
@@ -98,6 +99,16 @@ void TCdSetCopy::CopyFiles()
     }
     if (!IsAborted())
         JoinLargeFiles();
+}
+
+// The archive has it too, but perhaps on the last disc: half an installation can be removed with this one.
+void TCdSetCopy::CopyUninstaller()
+{
+    const QString name = m_parameters.Value(params::UninstFileName);
+    const QString source = m_parameters.MediumFolder() + u'/' + name;
+    if (SafeFileExists(source))
+        InstallFile(m_parameters.InInstallFolder(name),
+                    [&](const QString& place) { return CopyInstalledFile(source, place); });
 }
 
 void TCdSetCopy::Unpack(TArchiveReader& archive)

@@ -35,6 +35,7 @@ protected:
     QString AbortedObject() const override;
 
 private:
+    void CopyUninstaller();
     void Unpack(TArchiveReader& archive);
     void InstallEntry(TArchiveReader& archive);
     bool WriteEntry(TArchiveReader& archive, const QString& place);

@@ -1,6 +1,7 @@
 #include "installer/setup/disk_check.h"
 
 #include "configuration/config.h"
+#include "drivers/local_engine.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
@@ -8,6 +9,8 @@
 #include "installer/setup/destination_folder.h"
 #include "installer/setup/installer_keys.h"
 #include "installer/setup/medium_copy.h"
+
+#include <filesystem>
 
 namespace {
 
@@ -34,14 +37,23 @@ QList<TPackedFile> FilesOfMedium(const TInstCfgList& parameters, bool isUpdate)
     return files;
 }
 
+// They are written out, and into a new file.
+qint64 RoomForUserTables(const TInstCfgList& parameters)
+{
+    return 2 * std::max<qint64>(0, GetFileSize64(parameters.InInstallFolder("LOCAL/" + userTablesFileName)));
+}
+
 }  // namespace
 
 QStorageInfo DiskOf(const QString& path) { return QStorageInfo(NearestExistingFolder(path)); }
 
 qint64 GetFreeSpace(const QString& path)
 {
-    const QStorageInfo disk = DiskOf(path);
-    return disk.isValid() && disk.isReady() ? disk.bytesAvailable() : -1;
+    // Also on a volume that the system doesn't list.
+    std::error_code error;
+    const auto space =
+        std::filesystem::space(QFile::encodeName(NearestExistingFolder(path)).constData(), error);
+    return error ? -1 : qint64(space.available);
 }
 
 TDiskCheck CheckDiskSpace(TInstCfgList& parameters, const TArvConfig& config)
@@ -52,11 +64,15 @@ TDiskCheck CheckDiskSpace(TInstCfgList& parameters, const TArvConfig& config)
     check.free = GetFreeSpace(parameters.InstallFolder());
     if (isCdSet && config.ReadAttributeInt(keys::LargeFiles, "Count") > 0)
         check.needed = roomForLargeFiles;
+    qint64 taken = check.needed + RoomForUserTables(parameters);
+    check.peak = taken;
     for (const TPackedFile& file : isCdSet ? FilesOfCdSet(parameters, config, check.isUpdate)
                                            : FilesOfMedium(parameters, check.isUpdate)) {
         check.needed += file.size;
+        taken += file.size;
+        check.peak = std::max(check.peak, taken);
         if (check.isUpdate)
-            check.freed += std::max<qint64>(0, GetFileSize64(parameters.InInstallFolder(file.name)));
+            taken -= std::max<qint64>(0, GetFileSize64(parameters.InInstallFolder(file.name)));
     }
     parameters.SetInstallParam(params::FreeSpace, QString::number(check.free));
     parameters.SetInstallParam(params::InstSize, QString::number(check.needed));

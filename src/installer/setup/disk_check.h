@@ -9,12 +9,13 @@ class TArvConfig;
 
 struct TDiskCheck  // in bytes
 {
-    qint64 free = -1;
+    qint64 free = -1;  // nobody can tell
     qint64 needed = 0;
-    qint64 freed = 0;  // by the files that an update replaces
+    // More than before, when most is taken: each new file is written beside the old one that it replaces.
+    qint64 peak = 0;
     bool isUpdate = false;
 
-    bool IsShort() const { return free + freed < needed; }
+    bool IsShort() const { return free >= 0 && free < peak; }
 };
 
 QStorageInfo DiskOf(const QString& path);  // which need not exist yet

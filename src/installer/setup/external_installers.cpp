@@ -223,10 +223,10 @@ QString TExternalInstallation::ResolveVariable(const QString& variable) const
 
 bool TExternalInstallation::CheckCondition(const QString& condition) const
 {
-    const QString mode = m_parameters.Flag(params::SelectMode);
     if (condition.contains("SELECTMODE=CD"))
-        return mode == "1";
-    return condition.contains("SELECTMODE=VOLL") && mode == "0";
+        return m_parameters.IsBesideMedium();
+    return condition.contains("SELECTMODE=VOLL") && !m_parameters.IsBesideMedium() &&
+           m_parameters.Flag(params::SelectMode) != "2";
 }
 
 void TExternalInstallation::PrepareStartFromMedium()

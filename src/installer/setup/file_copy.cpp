@@ -39,7 +39,7 @@ TInstalledFile::TInstalledFile(const QString& fileName) : m_fileName(fileName)
     // Root could replace it, but a write-protected file is meant to stay.
     const auto old = StatusOf(m_fileName);
     if (old && !(old->st_mode & S_IWUSR))
-        Fail(qt_error_string(EACCES));
+        Fail(EACCES);
     m_file.setFileName(m_fileName.left(m_fileName.lastIndexOf(u'/') + 1) + newFileName);
     Open();
 }
@@ -59,7 +59,7 @@ void TInstalledFile::Open()
     QDir().mkpath(QFileInfo(m_fileName).path());
     QFile::remove(m_file.fileName());  // perhaps a link
     if (!m_file.open(mode))
-        Fail(m_file.errorString());
+        Fail(errno);
 }
 
 void TInstalledFile::Write(QByteArrayView bytes)
@@ -67,7 +67,7 @@ void TInstalledFile::Write(QByteArrayView bytes)
     while (!bytes.isEmpty()) {
         const qint64 written = m_file.write(bytes.data(), bytes.size());
         if (written <= 0)
-            Fail(m_file.errorString());
+            Fail(errno);
         bytes = bytes.sliced(written);
     }
 }
@@ -88,13 +88,13 @@ bool TInstalledFile::WriteAllOf(QFile& source, const TCopyProgress& progress)
     while (done < size) {
         const ssize_t count = read(source.handle(), block.data(), blockSize);
         if (count < 0)
-            Fail(qt_error_string(errno));
+            Fail(errno);
         if (count == 0)
             break;
         for (ssize_t written = 0; written < count;) {
             const ssize_t part = write(m_file.handle(), block.constData() + written, size_t(count - written));
             if (part < 0 && errno != EINTR)
-                Fail(qt_error_string(errno));
+                Fail(errno);
             written += std::max<ssize_t>(part, 0);
         }
         done += count;
@@ -102,7 +102,7 @@ bool TInstalledFile::WriteAllOf(QFile& source, const TCopyProgress& progress)
             return false;
     }
     if (done < size)
-        Fail(source.fileName());  // it has become shorter
+        Fail(EIO);  // the source has become shorter
     return true;
 }
 
@@ -116,16 +116,20 @@ void TInstalledFile::Commit()
         m_file.setFileTime(m_date, QFile::FileModificationTime);
     if (std::rename(QFile::encodeName(m_file.fileName()).constData(),
                     QFile::encodeName(m_fileName).constData()) != 0)
-        Fail(qt_error_string(errno));
+        Fail(errno);
     m_file.close();
 }
 
-void TInstalledFile::Fail(const QString& reason)
+void TInstalledFile::Fail(int error)
 {
     if (m_file.isOpen())
         m_file.remove();
-    throw NqException(WideFormat(TranslateText("!!Datei %s kann nicht geschrieben werden"), {m_fileName}) +
-                      ": " + reason);
+    const QString text = WideFormat(TranslateText("!!Datei %s kann nicht geschrieben werden"), {m_fileName}) +
+                         ": " + qt_error_string(error);
+    // The last one is a limit of the disk or of the user.
+    if (error == ENOSPC || error == EDQUOT || error == EFBIG)
+        throw EDiskFull(text);
+    throw NqException(text);
 }
 
 bool CopyInstalledFile(const QString& source, const QString& target, const TCopyProgress& progress)

@@ -1,12 +1,20 @@
 // Copying the files of an installation.
 #pragma once
 
+#include "foundation/system/errors.h"
+
 #include <QDateTime>
 #include <QFile>
 #include <functional>
 
 // False stops the copy.
 using TCopyProgress = std::function<bool(qint64 done, qint64 size)>;
+
+class EDiskFull : public NqException
+{
+public:
+    using NqException::NqException;
+};
 
 // Targets are paths as the disk spells them (ToDiskPath): each file is looked up once.
 
@@ -29,7 +37,7 @@ public:
 
 private:
     void Open();
-    [[noreturn]] void Fail(const QString& reason);
+    [[noreturn]] void Fail(int error);
 
     QString m_fileName;
     QFile m_file;

@@ -30,6 +30,12 @@ QString TablesKeptInUpdate()
     return files.join(u'|');
 }
 
+QString ProgramName(const TArvConfig& config)
+{
+    const QString name = QFileInfo(config.Read(keys::InstalledProgram)).fileName();
+    return OwnProgramName(name.isEmpty() ? keys::InstalledProgram.defaultValue : name);
+}
+
 // TInstallConfigReader: one reading of the configuration.
 class TInstallConfigReader
 {
@@ -63,8 +69,8 @@ public:
         const QString name = TextOf(keys::InstallationName, "Tellmar Orvane");
         Set(params::InstName, name);
         Set(params::InstNameCp, name);
-        Set(params::AppExeName, ProgramName());
-        const QString program = FirstMatchingFile(m_parameters.MediumFolder(), ProgramName());
+        Set(params::AppExeName, ProgramName(m_config));
+        const QString program = FirstMatchingFile(m_parameters.MediumFolder(), ProgramName(m_config));
         ReadAppVersionParams(m_parameters, program.isEmpty() ? m_parameters.MediumFolder() + u'/' +
                                                                    OwnProgramName("install.exe")
                                                              : program);
@@ -118,9 +124,7 @@ public:
         SetFlag(params::MakeHandbuchLink, keys::MakesManualLink);
         SetFlag(params::MakeHandbuchGroup, keys::MakesManualGroup);
         SetFlag(params::AllUsers, keys::ForAllUsers);
-        const bool startsOnMedium = m_parameters.IsOn(params::CopyMode);
-        Set(params::StartApp, (startsOnMedium ? m_parameters.MediumFolder() : m_parameters.InstallFolder()) +
-                                  u'/' + StartedProgram());
+        Set(params::StartApp, ProgramToStart(m_parameters, m_config));
         Set(params::StartUninstall, m_parameters.InstallFolder() + u'/' + OwnProgramName("NqUninstall.exe"));
         SetFlag(params::StartAfterInst, keys::StartsAfterInstallation);
     }
@@ -147,19 +151,6 @@ private:
         const QString text =
             PickLanguageText(m_config.ReadMultiSprache(key), m_parameters.Value(params::InstSprache));
         return text.isEmpty() ? defaultText : text;
-    }
-
-    QString ProgramName() const
-    {
-        const QString name = QFileInfo(m_config.Read(keys::InstalledProgram)).fileName();
-        return OwnProgramName(name.isEmpty() ? keys::InstalledProgram.defaultValue : name);
-    }
-
-    // Another edition lies in a folder of its own.
-    QString StartedProgram() const
-    {
-        const QString stored = BackslashesToSlashes(m_config.ReadString(keys::InstalledProgram.key));
-        return IsDovrel(m_config) && !stored.isEmpty() ? stored : ProgramName();
     }
 
     static QString ModeNumber(const QString& mode)
@@ -262,6 +253,15 @@ void ReadInstallConfig(TInstCfgList& parameters, const TArvConfig& config, bool 
         reader.ReadChoices();
     reader.ReadFixedLists();
     reader.ReadShortcuts();
+}
+
+// Another edition lies in a folder of its own.
+QString ProgramToStart(const TInstCfgList& parameters, const TArvConfig& config)
+{
+    const QString stored = BackslashesToSlashes(config.ReadString(keys::InstalledProgram.key));
+    const bool startsOnMedium = parameters.IsOn(params::CopyMode);
+    return (startsOnMedium ? parameters.MediumFolder() : parameters.InstallFolder()) + u'/' +
+           (IsDovrel(config) && !stored.isEmpty() ? stored : ProgramName(config));
 }
 
 void ApplyInstallLanguage(const TArvConfig& config)

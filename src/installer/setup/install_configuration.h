@@ -10,6 +10,10 @@ void ReadInstallConfig(TInstCfgList& parameters, const TArvConfig& config, bool 
 void ApplyInstallLanguage(const TArvConfig& config);  // "!!" texts are translated into it from now on
 void SetViewerLanguagePageParam(TInstCfgList& parameters, const TArvConfig& config);
 
+// When the installation is done: the installed program, or the one on the medium where only data was
+// installed.
+QString ProgramToStart(const TInstCfgList& parameters, const TArvConfig& config);
+
 // All folders below the base, each as "prefix\NAME" in upper case, and the extra entries behind them. The
 // joined text stays as it is when there are none.
 void CollectFolderList(const QString& baseFolder, const QString& prefix, QStringList& list,

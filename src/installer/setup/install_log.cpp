@@ -8,6 +8,7 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 
+#include <QCryptographicHash>
 #include <QLibrary>
 
 namespace {
@@ -17,11 +18,21 @@ const QString firstLine = "<?xml version=\"1.0\" encoding=\"UTF-8\"?>";
 const QString versionAttribute = "ULogVersion";
 constexpr int currentVersion = 2;
 
+const QString tablesMark = "Deinstall\\UserTables";
+
 QString ValuesKey(const QString& section) { return section + "\\Values"; }
 
 NqException ErrorOf(const QString& text, const QString& fileName)
 {
     return NqException(WideFormat(TranslateText(text), {fileName}));
+}
+
+QString MarkOf(const QString& userFile)
+{
+    QFile file(userFile);
+    QCryptographicHash hash(QCryptographicHash::Sha256);
+    return file.open(QFile::ReadOnly) && hash.addData(&file) ? QString::fromLatin1(hash.result().toHex())
+                                                             : QString();
 }
 
 }  // namespace
@@ -53,6 +64,17 @@ void WriteInstallLogValue(TArvConfigXML& log, const QString& key, const QString&
     log.WriteString(key, text);
     if (!userFlag.isEmpty())
         log.WriteAttribute(key, "User", userFlag);
+}
+
+void NoteInstalledTables(TArvConfigXML& log, const QString& userFile)
+{
+    WriteInstallLogValue(log, tablesMark, MarkOf(userFile));
+}
+
+bool AreTablesAsInstalled(const TArvConfigXML& log, const QString& userFile)
+{
+    const QString mark = log.ReadString(tablesMark);
+    return !mark.isEmpty() && mark == MarkOf(userFile);
 }
 
 bool IsInstallLog(const QString& fileName, Qt::CaseSensitivity sensitivity)

@@ -15,6 +15,11 @@ QStringList ReadInstallLogList(const TArvConfigXML& log, const QString& section)
 void WriteInstallLogValue(TArvConfigXML& log, const QString& key, const QString& text,
                           const QString& userFlag = {});
 
+// The file of the user's tables as it was installed. It is his when it has changed since, or when nobody
+// knows.
+void NoteInstalledTables(TArvConfigXML& log, const QString& userFile);
+bool AreTablesAsInstalled(const TArvConfigXML& log, const QString& userFile);
+
 // The first line of a log is the XML declaration. The installer accepts it in any letter case.
 bool IsInstallLog(const QString& fileName, Qt::CaseSensitivity sensitivity = Qt::CaseSensitive);
 

@@ -40,14 +40,32 @@ bool HoldsUserTables(const TInstCfgList& parameters, const QString& path)
     return userFile.startsWith(path + u'/') || path.startsWith(userFile);  // its journal too
 }
 
-void MoveToBackup(const QString& path, const QString& backupPath)
+QStringList ListedPaths(const TInstCfgList& parameters, const TInstParam& list)
 {
-    try {
-        CopyInstalledFile(path, ToDiskPath(backupPath));
-        QFile::remove(path);
-    } catch (const NqException& error) {
-        qWarning("%ls", qUtf16Printable(error.Text()));
+    QStringList paths;
+    for (const QString& entry : parameters.List(list)) {
+        const QString path = parameters.InInstallFolder(TrimWide(entry));
+        if (!TrimWide(entry).isEmpty() && IsInside(parameters.InstallFolder(), path) &&
+            !HoldsUserTables(parameters, QDir::cleanPath(path)))
+            paths += path;
     }
+    return paths;
+}
+
+QString PlaceInBackup(const TInstCfgList& parameters, const QString& path)
+{
+    return ToDiskPath(ToNativePath(parameters.Value(params::BackupPath)) + u'/' +
+                      QDir(parameters.InstallFolder()).relativeFilePath(path));
+}
+
+void MoveFolderToBackup(const TInstCfgList& parameters, const QString& folder)
+{
+    QString backup = PlaceInBackup(parameters, folder);
+    if (QFileInfo::exists(backup))  // from an earlier installation
+        backup += QDateTime::currentDateTime().toString("_yyyyMMdd_HHmmss_zzz");
+    QDir().mkpath(QFileInfo(backup).path());
+    if (!QDir().rename(folder, backup))
+        qWarning("%ls can't be moved to %ls", qUtf16Printable(folder), qUtf16Printable(backup));
 }
 
 }  // namespace
@@ -159,6 +177,7 @@ QStringList TInstCfgList::LocalTableMasks() const
 TExcludedFiles::TExcludedFiles(const TInstCfgList& parameters, bool isUpdate)
 {
     QStringList files = parameters.List(params::NoCopyList);
+    files += parameters.Value(params::LogFile);  // of an installation that the medium was made from
     if (isUpdate)
         files += parameters.List(params::NoUpdateList);
     for (const QString& file : files)
@@ -244,28 +263,36 @@ bool IsMainProduct(const TInstCfgList& parameters)
     return parameters.Value(params::ProductId) == mainProduct;
 }
 
-void MoveListedFilesToBackup(const TInstCfgList& parameters, const TInstParam& list, bool removeFolders)
+QList<TMovedFile> MoveListedFilesToBackup(const TInstCfgList& parameters, const TInstParam& list)
 {
-    const QString installFolder = parameters.InstallFolder();
-    const QString backupFolder = ToNativePath(parameters.Value(params::BackupPath));
-    QStringList entries = parameters.List(list);
-    entries.removeIf([&](const QString& entry) {
-        const QString path = parameters.InInstallFolder(TrimWide(entry));
-        return TrimWide(entry).isEmpty() || !IsInside(installFolder, path) ||
-               HoldsUserTables(parameters, QDir::cleanPath(path));
-    });
-
-    for (const QString& entry : entries) {
-        const QString path = parameters.InInstallFolder(TrimWide(entry));
-        if (SafeFileExists(path))
-            MoveToBackup(path, backupFolder + u'/' + QDir(installFolder).relativeFilePath(path));
+    QList<TMovedFile> moved;
+    for (const QString& path : ListedPaths(parameters, list)) {
+        if (SafeFileExists(path)) {
+            const QString backup = PlaceInBackup(parameters, path);
+            try {
+                CopyInstalledFile(path, backup);
+                if (QFile::remove(path))
+                    moved += {path, backup};
+            } catch (const NqException& error) {
+                qWarning("%ls", qUtf16Printable(error.Text()));
+            }
+        }
         LetMessagesThrough();
     }
-    if (!removeFolders)
-        return;
-    for (const QString& entry : entries) {
-        const QString path = parameters.InInstallFolder(TrimWide(entry));
-        if (ExtractExtNoDot(path).isEmpty() && QFileInfo(path).isDir())
-            DeleteDirectoryTree(path, true);
+    return moved;
+}
+
+void RemoveListedFolders(const TInstCfgList& parameters, const TInstParam& list,
+                         const QStringList& installedFiles)
+{
+    for (const QString& folder : ListedPaths(parameters, list)) {
+        if (!ExtractExtNoDot(folder).isEmpty() || !QFileInfo(folder).isDir())
+            continue;
+        for (const QString& file : installedFiles)
+            if (file.startsWith(folder + u'/'))
+                QFile::remove(file);
+        RemoveEmptyFolders(installedFiles, QFileInfo(folder).path());
+        if (QFileInfo::exists(folder) && !QDir().rmdir(folder))
+            MoveFolderToBackup(parameters, folder);
     }
 }

@@ -76,7 +76,8 @@ inline const TInstParam CdId = {"CDID"};
 // Folders, files and lists
 inline const TInstParam InstDir = {"INSTDIR", "\\\\", "vFalse"};  // "1": it was there before
 inline const TInstParam BackupPath = {"BACKUPPATH", "\\Backup"};
-inline const TInstParam PersonalDir = {"PEROSONALDIR"};  // read it by PersonalFolder
+inline const TInstParam FormerProject = {"FORMERPROJECT"};  // a copy of that of the earlier installation
+inline const TInstParam PersonalDir = {"PEROSONALDIR"};     // read it by PersonalFolder
 inline const TInstParam ProgramFilesPath = {"WINDOWSPRPOGPATH"};
 inline const TInstParam WindowsPath = {"WINDOWSPATH"};
 inline const TInstParam WindowsSystemPath = {"WINDOWSSYSTEMPATH"};
@@ -126,6 +127,9 @@ public:
     QString InstallFolder() const { return ToNativePath(Value(params::InstDir)); }
     QString InInstallFolder(const QString& relativePath) const;  // as the disk spells it
     QString InstallLogFile() const { return InInstallFolder(Value(params::LogFile)); }
+    // Only the user's files are installed, and the rest stays on the medium. A set of discs is always
+    // installed as a whole.
+    bool IsBesideMedium() const { return Flag(params::SelectMode) == "1" && !IsOn(params::CdSatz); }
     QString PersonalFolder() const;
     QString ViewerLanguage() const;  // else that of the installer
     QString CdVersion() const;       // else this month
@@ -182,7 +186,15 @@ QString ReadRegistryLanguage(const QString& programKey);
 QString GetProductRegistryKey(const TInstCfgList& parameters);  // of PRODUCTID; empty when it has none
 bool IsMainProduct(const TInstCfgList& parameters);             // it brings a catalogue of its own
 
-// Files and folders of the installation that BLACKLIST or BACKUPLIST names. Files move into the backup
-// folder; folders are deleted when that is wanted. What doesn't lie below the installation folder stays, and
-// so do the user's own tables.
-void MoveListedFilesToBackup(const TInstCfgList& parameters, const TInstParam& list, bool removeFolders);
+// What BLACKLIST or BACKUPLIST names in the installation folder. The user's own tables stay, whatever it
+// says.
+struct TMovedFile
+{
+    QString place;
+    QString backup;
+};
+QList<TMovedFile> MoveListedFilesToBackup(const TInstCfgList& parameters, const TInstParam& list);
+// Installed files go with their folders. What else lies there may be the user's, and moves into the backup
+// folder.
+void RemoveListedFolders(const TInstCfgList& parameters, const TInstParam& list,
+                         const QStringList& installedFiles);

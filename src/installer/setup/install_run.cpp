@@ -1,6 +1,7 @@
 #include "installer/setup/install_run.h"
 
 #include "foundation/files/file_tools.h"
+#include "foundation/system/user_prompts.h"
 #include "foundation/text/numbers.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
@@ -9,6 +10,7 @@
 #include "installer/setup/destination_folder.h"
 #include "installer/setup/disk_check.h"
 #include "installer/setup/install_configuration.h"
+#include "installer/setup/install_errors.h"
 #include "installer/setup/install_languages.h"
 #include "installer/setup/medium_copy.h"
 
@@ -65,10 +67,13 @@ std::unique_ptr<TInstallWork> MakeCopying(TInstallRun& run)
     return std::make_unique<TMediumCopy>(run.parameters, run.config);
 }
 
-void FinishCopying(TInstallRun& run)
+void FinishCopying(TInstCfgList& parameters, const TArvConfig& config, const TInstallWork& copying)
 {
-    if (SafeFileExists(run.parameters.InstallLogFile()) && !std::exchange(run.hasFinishedCopying, true))
-        TAfterCopy(run.parameters, run.config).Run();
+    TAfterCopy finish(parameters, config);
+    if (copying.HasReplacedProject())
+        finish.Run();
+    else if (!copying.IsUpdate())
+        finish.MakeRemovable();
 }
 
 TInstallExitCode RunUnattended(TInstallRun& run, int mode,
@@ -79,14 +84,22 @@ TInstallExitCode RunUnattended(TInstallRun& run, int mode,
     if (number >= 0 && number <= 2)
         parameters.SetInstallParam(params::SelectMode, InstModes()[number].name, QString::number(number));
     TakeFolderOfMedium(parameters);
-    if (CheckDiskSpace(parameters, run.config).IsShort())
+    if (CheckDiskSpace(parameters, run.config).IsShort()) {
+        TUserPrompts::Current().Tell(
+            TranslateText("!!Sie haben nicht genügend freien Speicher auf Ihrem Laufwerk!") + u'\n' +
+                parameters.InstallFolder(),
+            TPromptKind::Error);
         return NotEnoughSpace;
+    }
 
     const std::unique_ptr<TInstallWork> copying = MakeCopying(run);
     if (onCopying)
         onCopying(*copying);
     copying->Run();
-    FinishCopying(run);
+    FinishCopying(parameters, run.config, *copying);
     parameters.SetFlag(params::StartAfterInst, true);
-    return parameters.IsOn(params::InstError) ? InstallationFailed : InstallationDone;
+    if (!parameters.IsOn(params::InstError))
+        return InstallationDone;
+    TUserPrompts::Current().Tell(DescribeInstallErrors(parameters).join(u'\n'), TPromptKind::Error);
+    return InstallationFailed;
 }

@@ -24,7 +24,6 @@ struct TInstallRun
     TArvDbs dbs = TArvDbs(config);
     TInstCfgList parameters;
     TArvExtInstList installers;
-    bool hasFinishedCopying = false;
 };
 
 // "ARV.NQK" beside the installer, else "Install.cfg" there. An argument that names a file wins over both.
@@ -46,5 +45,5 @@ TInstallExitCode RunUnattended(TInstallRun& run, int mode,
                                const std::function<void(TInstallWork& copying)>& onCopying = {});
 
 std::unique_ptr<TInstallWork> MakeCopying(TInstallRun& run);
-// Once: shortcuts and settings, also for half an installation, so that it can be removed.
-void FinishCopying(TInstallRun& run);
+// Shortcuts and settings of the new edition. An earlier installation that was not replaced keeps its own.
+void FinishCopying(TInstCfgList& parameters, const TArvConfig& config, const TInstallWork& copying);

@@ -22,6 +22,7 @@
 namespace {
 
 const QString fileIsInUse = "!!Datei wird evt. von einem anderen Programm benutzt.";
+const QString diskIsFull = "!!Auf dem Datenträger ist kein Platz für diese Datei.";
 const QString tablesNotSaved = "!!Ihre Notizen und Bestellungen können nicht gesichert werden.";
 
 void WarnOf(const NqException& error) { qWarning("%ls", qUtf16Printable(error.Text())); }
@@ -58,24 +59,44 @@ bool TInstallWork::Run()
     m_kind = Kind();
     m_userTables.emplace(m_parameters.InstallFolder());
     m_isUpdate = !m_kind.isDovrel && SafeFileExists(m_parameters.InstallLogFile());
-    if (m_parameters.IsOn(params::UseLocalPath))
-        SetPersonalDirIfChanged(m_parameters.PersonalFolder(), true);
+    ReadEarlierLog();
     if (Prepare()) {
         FindPlaces();
         CopyFiles();
         if (!m_isAborted) {
             FinishUserTables();
-            FinishProject();
-            RegisterControlLibraries();
+            m_hasReplacedProject = FinishProject();
         }
+        if (m_hasReplacedProject && m_parameters.IsOn(params::UseLocalPath))
+            SetPersonalDirIfChanged(m_parameters.PersonalFolder(), true);
+        if (m_hasReplacedProject)
+            CleanUp();
+        else
+            BringBackListedFiles();
+        if (!m_isAborted)
+            RegisterControlLibraries();
     }
-    m_userTables.reset();  // viewers can open the catalogue again
     if (m_isAborted) {
         m_failures.Add(AbortedObject(), m_kind.abortMessage);
         m_parameters.SetFlag(params::InstError, true);
     }
     WriteLog();
+    m_userTables.reset();  // viewers can open the catalogue again
     return !m_parameters.IsOn(params::InstError);
+}
+
+void TInstallWork::ReadEarlierLog()
+{
+    const QString fileName = m_parameters.InstallLogFile();
+    if (!IsInstallLog(fileName, Qt::CaseInsensitive))
+        return;
+    try {
+        const TArvConfigXML log(fileName);
+        m_earlierFiles = ReadInstallLogList(log, logFiles);
+        m_hasOnlyInstalledTables = AreTablesAsInstalled(log, m_userTables->UserFile());
+    } catch (const NqException& error) {
+        WarnOf(error);
+    }
 }
 
 // False when the installation can't begin. Then nothing has changed.
@@ -88,11 +109,27 @@ bool TInstallWork::Prepare()
     }
     if (!m_kind.isDovrel && !(LockCatalogue() && SaveUserTables()))
         return false;
-    if (m_isUpdate && m_parameters.Flag(params::SelectMode) != "1")
+    m_hasOnlyInstalledTables |= m_savedTables.isEmpty();
+    if (m_isUpdate && !m_parameters.IsBesideMedium())
         BackUpProject();
     if (m_isUpdate || m_kind.cleansNewFolders)
-        MoveListedFilesToBackup(m_parameters, params::BackupList, false);
+        m_filesInBackup = MoveListedFilesToBackup(m_parameters, params::BackupList);
     return true;
+}
+
+// Where no earlier installation lies, the names on the list can only be the user's own.
+void TInstallWork::CleanUp()
+{
+    if (m_earlierFiles.isEmpty())
+        return;
+    MoveListedFilesToBackup(m_parameters, params::BlackList);
+    RemoveListedFolders(m_parameters, params::BlackList, m_earlierFiles);
+}
+
+void TInstallWork::BringBackListedFiles()
+{
+    for (const TMovedFile& file : std::as_const(m_filesInBackup))
+        QFile::rename(file.backup, file.place);  // unless a new one is there
 }
 
 // The project as it was, for the user who wants to go back.
@@ -104,6 +141,7 @@ void TInstallWork::BackUpProject()
     try {
         CopyInstalledFile(ProjectFile(), m_parameters.InInstallFolder(copy));
         LogFile(m_parameters.InInstallFolder(copy));
+        m_parameters.SetInstallParam(params::FormerProject, m_parameters.InInstallFolder(copy));
     } catch (const NqException& error) {
         WarnOf(error);
     }
@@ -162,14 +200,14 @@ void TInstallWork::InstallFile(const QString& target, const std::function<bool(c
         return;
     }
     try {
-        // A database's journal would be played back into the new file.
+        if (!write(place))
+            return;
+        LogFile(path);
+        // The old database's journal would be played back into the new one.
         if (path.endsWith(".adt", Qt::CaseInsensitive) && place == path)
             QFile::remove(path + "-journal");
-        if (write(place))
-            LogFile(path);
     } catch (const NqException& error) {
-        WarnOf(error);
-        Fail(path, fileIsInUse);
+        FailToWrite(path, error);
     }
     LetMessagesThrough();
 }
@@ -196,6 +234,16 @@ QString TInstallWork::NewProjectFile() const
     return QFileInfo(m_userTables->NewUserFile()).path() + u'/' + QFileInfo(ProjectFile()).fileName();
 }
 
+// While the files were copied, viewers may have written on.
+void TInstallWork::SaveUserTablesAgain(const TTableProgressEvent& progress)
+{
+    try {
+        m_userTables->BackupUserTables(ProjectFile(), progress);
+    } catch (const NqException& error) {  // the server doesn't answer any more, so the first copy counts
+        WarnOf(error);
+    }
+}
+
 void TInstallWork::FinishUserTables()
 {
     if (m_kind.isDovrel)
@@ -203,6 +251,8 @@ void TInstallWork::FinishUserTables()
     try {
         if (!m_savedTables.isEmpty()) {
             const auto prompt = ShowTableProgress("!!Lokale Tabellen werden konvertiert.");
+            if (m_userTables->AreSavedFromServer())
+                SaveUserTablesAgain(ShowIn(*prompt));
             const QString project = SafeFileExists(NewProjectFile()) ? NewProjectFile() : ProjectFile();
             m_userTables->RestoreUserTables(project, m_savedTables, ShowIn(*prompt));
         }
@@ -217,21 +267,24 @@ void TInstallWork::FinishUserTables()
     }
 }
 
-void TInstallWork::FinishProject()
+bool TInstallWork::FinishProject()
 {
     const bool isNew = !m_kind.isDovrel && SafeFileExists(NewProjectFile());
+    if (!isNew && !m_kind.isDovrel && m_parameters.IsOn(params::InstError))
+        return false;  // it is among what failed
     const QString project = isNew ? NewProjectFile() : ProjectFile();
     if (!SafeFileExists(project))
-        return;
+        return true;
     try {
         WriteViewerPaths(project, m_parameters.InstallFolder(), m_parameters.InInstallFolder("LOCAL"));
         SyncToDisk(project);
         if (isNew)
             CopyInstalledFile(project, ProjectFile());
         SyncToDisk(ProjectFile());
+        return true;
     } catch (const NqException& error) {
-        WarnOf(error);
-        Fail(ProjectFile(), fileIsInUse);
+        FailToWrite(ProjectFile(), error);
+        return false;
     }
 }
 
@@ -248,6 +301,12 @@ void TInstallWork::RegisterControlLibraries()
             return;
         }
     }
+}
+
+void TInstallWork::FailToWrite(const QString& path, const NqException& error)
+{
+    WarnOf(error);
+    Fail(path, dynamic_cast<const EDiskFull*>(&error) ? diskIsFull : fileIsInUse);
 }
 
 void TInstallWork::Fail(const QString& path, const QString& message)
@@ -269,6 +328,8 @@ void TInstallWork::WriteLog()
         files.removeIf([&](const QString& path) { return written.contains(path) || !SafeFileExists(path); });
         WriteInstallLogList(log, logFiles, files + m_installedFiles);
         m_failures.Write(log);
+        if (m_hasOnlyInstalledTables)
+            NoteInstalledTables(log, m_userTables->UserFile());
     } catch (const NqException& error) {
         WarnOf(error);
     }

@@ -21,6 +21,8 @@ public:
     void RequestAbort() { m_isAborted = true; }  // it ends with the next block of a file
     bool IsAborted() const { return m_isAborted; }
     bool IsUpdate() const { return m_isUpdate; }
+    // The new project has taken its place. Else an earlier installation is what it was.
+    bool HasReplacedProject() const { return m_hasReplacedProject; }
 
 signals:
     void FileStarted(const QString& source, const QString& target);  // shortened for labels
@@ -54,13 +56,18 @@ protected:
     const TArvConfig& m_config;
 
 private:
+    void ReadEarlierLog();
     bool Prepare();
     void BackUpProject();
     bool LockCatalogue();
     bool SaveUserTables();
+    void SaveUserTablesAgain(const TTableProgressEvent& progress);
     void FinishUserTables();
-    void FinishProject();
+    bool FinishProject();
+    void CleanUp();
+    void BringBackListedFiles();
     void RegisterControlLibraries();
+    void FailToWrite(const QString& path, const NqException& error);
     void WriteLog();
     void FindPlaces();
     QString ProjectFile() const { return m_parameters.InInstallFolder("Arv.nqk"); }
@@ -72,8 +79,12 @@ private:
     bool m_putsTablesAside = false;
     // Where a file belongs and where it is written first, by the upper case of the one.
     QHash<QString, std::pair<QString, QString>> m_places;
+    QStringList m_earlierFiles;  // of the installation that lies here
+    QList<TMovedFile> m_filesInBackup;
     QStringList m_installedFiles;
     TInstallFailures m_failures;
     bool m_isAborted = false;
     bool m_isUpdate = false;
+    bool m_hasReplacedProject = false;
+    bool m_hasOnlyInstalledTables = false;  // the user has written nothing yet
 };

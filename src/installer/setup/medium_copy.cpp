@@ -58,24 +58,23 @@ private:
     QStringList m_files;
 };
 
-bool IsCdMode(const TInstCfgList& parameters) { return parameters.Flag(params::SelectMode) == "1"; }
-
 }  // namespace
 
 QStringList ListFilesToCopy(const TInstCfgList& parameters, bool isUpdate)
 {
     TMediumSearch search(parameters, isUpdate);
     const QString medium = parameters.MediumFolder();
-    if (!IsCdMode(parameters)) {
+    // Half an installation can be removed too.
+    search.Add(medium, parameters.Value(params::UninstFileName), TSearchMode::FullPathsInFolder);
+    if (!parameters.IsBesideMedium()) {
         search.Add(medium, {}, TSearchMode::FullPathsInTree);
         return search.Files();
     }
     const bool onlyData = parameters.IsOn(params::CopyMode);
     for (const QString& folder : onlyData ? parameters.DataFolders() : parameters.ProgramFolders())
         search.Add(folder, {}, TSearchMode::FullPathsInFolder);
-    for (const QString& mask :
-         onlyData ? QStringList{"*.nqk", parameters.Value(params::UninstFileName)} : QStringList())
-        search.Add(medium, mask, TSearchMode::FullPathsInFolder);
+    if (onlyData)
+        search.Add(medium, "*.nqk", TSearchMode::FullPathsInFolder);
     if (!parameters.IsOn(params::IsDovrelInstall))
         search.AddTables(parameters.List(params::LocalTables), parameters.LocalTableMasks());
     return search.Files();
@@ -92,6 +91,8 @@ TInstallWork::TKind TMediumCopy::Kind() const
 void TMediumCopy::CopyFiles()
 {
     const QStringList files = ListFilesToCopy(m_parameters, IsUpdate());
+    if (files.isEmpty())  // somebody has taken out the disc
+        Fail(m_parameters.MediumFolder(), "!!Datei nicht gefunden");
     for (int i = 0; i < files.size() && !IsAborted(); ++i) {
         const QString& source = files[i];
         const QString target = TargetOf(source.mid(m_parameters.MediumFolder().size() + 1));
@@ -112,7 +113,7 @@ QStringList TMediumCopy::ControlLibraries() const
     search.Add(m_parameters.MediumFolder(), "*.OCX", TSearchMode::FullPathsInTree);
     QStringList libraries = search.Files();
     for (QString& path : libraries)
-        if (!IsCdMode(m_parameters))
+        if (!m_parameters.IsBesideMedium())
             path = TargetOf(path.mid(m_parameters.MediumFolder().size() + 1));
     return libraries;
 }

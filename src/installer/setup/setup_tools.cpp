@@ -13,6 +13,8 @@
 #include "installer/setup/file_copy.h"
 
 #include <QFileInfo>
+#include <QSet>
+#include <algorithm>
 
 namespace {
 
@@ -74,6 +76,19 @@ TDeletion DeleteMatchingFiles(const QString& folder, const QString& mask)
     for (const QString& name : folders)
         DeleteMatchingFiles(path + u'/' + name, mask);
     return files.isEmpty() && folders.isEmpty() ? TDeletion::NothingMatched : TDeletion::Done;
+}
+
+void RemoveEmptyFolders(const QStringList& files, const QString& folder)
+{
+    QSet<QString> folders;
+    for (const QString& file : files)
+        for (QString path = QFileInfo(file).path(); path.startsWith(folder + u'/') && !folders.contains(path);
+             path = QFileInfo(path).path())
+            folders += path;
+    QStringList innerFirst(folders.begin(), folders.end());
+    std::ranges::sort(innerFirst, std::greater(), &QString::size);
+    for (const QString& path : std::as_const(innerFirst))
+        QDir().rmdir(path);
 }
 
 QStringList ListFolders(const QString& folder, TFolderList mode)

@@ -19,6 +19,9 @@ enum class TDeletion
 // Files of the folder, and of those subfolders whose names match too.
 TDeletion DeleteMatchingFiles(const QString& folder, const QString& mask);
 
+// Below the folder, those that held one of the files and are empty now.
+void RemoveEmptyFolders(const QStringList& files, const QString& folder);
+
 enum class TFolderList
 {
     FullPathsInTree,

@@ -1,13 +1,19 @@
 #include "installer/setup/uninstallation.h"
 
+#include "configuration/built_in_tables.h"
+#include "drivers/local_engine.h"
 #include "foundation/files/file_search.h"
 #include "foundation/files/file_tools.h"
+#include "foundation/files/file_types.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/message_pump.h"
 #include "foundation/system/registry_store.h"
 #include "foundation/text/text.h"
 #include "installer/setup/install_log.h"
+#include "installer/setup/program_names.h"
+#include "installer/setup/setup_tools.h"
 #include "installer/setup/shortcuts.h"
+#include "installer/setup/user_tables.h"
 
 #include <QFileInfo>
 
@@ -15,6 +21,11 @@ namespace {
 
 const QString logName = "Uninstall.log";
 const QString section = "Deinstall\\";
+
+QString UninstallerIn(const QString& folder)
+{
+    return ToDiskPath(folder + u'/' + OwnProgramName("NqUninstall.exe"));
+}
 
 void RemoveFile(const QString& path)
 {
@@ -25,25 +36,61 @@ void RemoveFile(const QString& path)
 
 }  // namespace
 
-TUninstallation::TUninstallation(const QString& programFolder) : m_folder(programFolder)
+TUninstallation::TUninstallation(const QString& programFolder)
+    : m_folder(QFileInfo(ToDiskPath(programFolder)).canonicalFilePath())
 {
     const QString fileName = ToDiskPath(m_folder + u'/' + logName);
     if (!IsInstallLog(fileName))
         return;
     m_log = std::make_unique<TArvConfigXML>(fileName);
     m_name = ExtractFileNameWithoutExt(m_log->ReadString(section + "AppLink"), true);
+    FindInstalledFiles();
 }
 
 TUninstallation::~TUninstallation() = default;
 
+// A copy of an installation has its log too, which names the files of the original. Then it is none.
+void TUninstallation::FindInstalledFiles()
+{
+    bool isCopy = false;
+    QHash<QString, QString> folders;  // as the log and as the disk spells them
+    for (const QString& logged : ReadInstallLogList(*m_log, logFiles)) {
+        const QFileInfo file(ToNativePath(logged));
+        if (!folders.contains(file.path()))
+            folders[file.path()] = QFileInfo(ToDiskPath(file.path())).canonicalFilePath();
+        const QString& folder = folders[file.path()];
+        const QString path = ToDiskPath(folder + u'/' + file.fileName());
+        if (folder == m_folder || folder.startsWith(m_folder + u'/'))
+            m_files += path;
+        else
+            isCopy |= !folder.isEmpty() && SafeFileExists(path);
+    }
+    if (isCopy && m_files.isEmpty())
+        m_log.reset();
+}
+
 void TUninstallation::RemoveFiles()
 {
-    for (const QString& path : ReadInstallLogList(*m_log, logFiles)) {
-        RemoveFile(ToDiskPath(path));
+    const QString uninstaller = UninstallerIn(m_folder);
+    for (const QString& path : std::as_const(m_files)) {
+        const bool isKept = HoldsNotesOrOrders(path);
+        m_hasKeptNotes |= isKept;
+        if (isKept || path == uninstaller)
+            continue;
+        RemoveFile(path);
         if (path.endsWith(".nqk", Qt::CaseInsensitive))  // a project's last state, kept when it was changed
             RemoveFile(ToDiskPath(path.chopped(3) + "~nqk"));
         LetMessagesThrough();
     }
+}
+
+bool TUninstallation::HoldsNotesOrOrders(const QString& path) const
+{
+    if (QFileInfo(path).fileName().compare(userTablesFileName, Qt::CaseInsensitive) == 0)
+        return SafeFileExists(path) && !AreTablesAsInstalled(*m_log, path);
+    // Those of earlier catalogues are never installed over.
+    return IsExtensionInList(ExtractExtNoDot(path), {u"DBF", u"DBT"}) &&
+           TUserTables::IsTableFile(path, {NOTIZ, BEST_H, BESTELL});
 }
 
 void TUninstallation::RemoveShortcuts()
@@ -80,11 +127,13 @@ void TUninstallation::RemoveRegistryEntry()
 
 void TUninstallation::RemoveFolders()
 {
-    m_log.reset();
-    for (const QString& name : QStringList{logName, "Arv.NqK", "Arv.~NqK"})
+    for (const QString& name : QStringList{"Arv.NqK", "Arv.~NqK"})
         RemoveFile(ToDiskPath(m_folder + u'/' + name));
-    DeleteDirectoryTree(m_folder, false, true);
-    QDir().rmdir(m_folder);  // the uninstaller has removed itself with the other files
+    RemoveEmptyFolders(m_files, m_folder);
+    m_log.reset();
+    RemoveFile(ToDiskPath(m_folder + u'/' + logName));
+    RemoveFile(UninstallerIn(m_folder));
+    QDir().rmdir(m_folder);
 }
 
 QStringList TUninstallation::Leftovers() const

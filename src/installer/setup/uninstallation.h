@@ -5,7 +5,9 @@
 
 #include <memory>
 
-// The four steps come in this order. What can't be removed stays, and is among the leftovers.
+// The four steps come in this order. What can't be removed stays, and is among the leftovers; so do notes and
+// orders, which a new installation finds again. The uninstaller and its log go last: whoever ends it half-way
+// can start it again.
 class TUninstallation
 {
 public:
@@ -18,14 +20,19 @@ public:
     void RemoveFiles();
     void RemoveShortcuts();
     void RemoveRegistryEntry();
-    void RemoveFolders();  // with the log and the project
+    void RemoveFolders();  // with the log, the project and the uninstaller
 
     QStringList Leftovers() const;  // files other than the uninstaller
+    bool HasKeptNotes() const { return m_hasKeptNotes; }
 
 private:
+    void FindInstalledFiles();
+    bool HoldsNotesOrOrders(const QString& path) const;
     void RemoveShortcut(const QString& key, const QString& folder) const;
 
     QString m_folder;
     QString m_name;
+    QStringList m_files;  // in the folder
+    bool m_hasKeptNotes = false;
     std::unique_ptr<TArvConfigXML> m_log;
 };

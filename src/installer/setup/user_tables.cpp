@@ -60,7 +60,8 @@ int CountRows(TArvDbs& dbs, const QString& table)
 class TOpenUserTables
 {
 public:
-    TOpenUserTables(const QString& projectFile, const QString& tablesFolder)
+    TOpenUserTables(const QString& projectFile, const QString& tablesFolder,
+                    const std::optional<TLogin>& login = {})
     {
         const QString copy = m_folder.filePath("project.nqk");
         CopyInstalledFile(projectFile, copy);
@@ -68,7 +69,10 @@ public:
         if (config.GetDatabaseType() == "APOLLO")
             KeepApolloFolders(config, projectFile);
         if (!HasUserFile(config)) {
-            dbs.Reconnect();  // with the stored login, if there is one
+            if (login)
+                dbs.LoginAs(*login);
+            else
+                dbs.Reconnect();  // with the stored login, if there is one
             if (!dbs.IsConnected())
                 throw NqException("!!Die Datenbank kann nicht geöffnet werden.");
             return;
@@ -189,13 +193,22 @@ bool TUserTables::LockCatalogueWhenClosed(const QString& projectFile)
     return true;
 }
 
+QStringList TUserTables::TablesToKeep(const TArvConfig& newProject)
+{
+    QStringList tables = savedTables;
+    if (!newProject.Read(keys::KeepsOwnPrices) || newProject.GetDataVersion() < firstWith::Currencies)
+        tables.removeAll(PREISE);
+    return tables;
+}
+
 QString TUserTables::BackupUserTables(const QString& projectFile, const TTableProgressEvent& progress)
 {
     if (!SafeFileExists(projectFile))
         return {};
     TArvConfig config;
     OpenProject(config, projectFile);
-    if (HasUserFile(config)) {
+    m_areSavedFromServer = !HasUserFile(config);
+    if (!m_areSavedFromServer) {
         // The project of a medium leads to the medium's own tables.
         if (IsInside(m_installFolder, projectFile))
             BringToLocalFolder(ConfiguredUserFile(projectFile));
@@ -204,7 +217,9 @@ QString TUserTables::BackupUserTables(const QString& projectFile, const TTablePr
     }
 
     const QString folder = MakeWorkFolder();
-    TOpenUserTables tables(projectFile, QFileInfo(UserFile()).path());
+    TOpenUserTables tables(projectFile, QFileInfo(UserFile()).path(), m_login);
+    if (m_areSavedFromServer)
+        m_login = tables.dbs.GetLogin();
     for (const QString& table : savedTables) {
         if (!tables.dbs.TableExists(table))
             continue;
@@ -241,8 +256,6 @@ void TUserTables::RestoreUserTables(const QString& projectFile, const QString& b
     TOpenUserTables tables(projectFile, m_workFolder);
     if (!HasUserFile(tables.config))
         return;  // no installation has touched the old rows
-    const bool keepsPrices =
-        tables.config.Read(keys::KeepsOwnPrices) && tables.config.GetDataVersion() >= firstWith::Currencies;
     auto description = std::make_shared<TArvDataBaseDescription>(tables.config.BuildDataBaseDescription());
     for (const auto& [name, columns] : m_oldColumns)
         if (TArvDataBaseTable* table = description->tables.Find(name)) {
@@ -251,9 +264,7 @@ void TUserTables::RestoreUserTables(const QString& projectFile, const QString& b
         }
     const TTableImportOptions options = {.description = description, .progress = progress};
     tables.dbs.ImportMode = true;  // rows keep their time stamps
-    for (const QString& table : savedTables) {
-        if (table == PREISE && !keepsPrices)
-            continue;
+    for (const QString& table : TablesToKeep(tables.config)) {
         ImportTableFromXml(tables.dbs, table, backupFolder, options);
         if (const auto oldCount = m_oldCounts.find(table); oldCount != m_oldCounts.end())
             CheckNoRowIsLost(tables.dbs, table, oldCount->second);

@@ -30,10 +30,14 @@ public:
     bool LockCatalogue(const QString& projectFile);
     bool LockCatalogueWhenClosed(const QString& projectFile);  // asks the user to close it
 
+    // What a new edition takes over from the earlier one; prices only when it wants that.
+    static QStringList TablesToKeep(const TArvConfig& newProject);
+
     // The folder with the saved tables. Empty when there are none.
     QString BackupUserTables(const QString& projectFile, const TTableProgressEvent& progress = {});
+    bool AreSavedFromServer() const { return m_areSavedFromServer; }  // where viewers go on writing
     // Into the new file, as the new project describes the tables. But no field gets less room than it had,
-    // and none is dropped. Prices come back only when the project wants that.
+    // and none is dropped.
     void RestoreUserTables(const QString& projectFile, const QString& backupFolder,
                            const TTableProgressEvent& progress = {});
     void ReplaceUserFile();                        // by the new one, if there is one
@@ -48,4 +52,6 @@ private:
     std::map<QString, std::vector<TFieldInfo>> m_oldColumns;  // by their tables
     std::map<QString, int> m_oldCounts;                       // of rows
     std::vector<std::unique_ptr<TFolderUse>> m_folderUses;
+    bool m_areSavedFromServer = false;
+    std::optional<TLogin> m_login;  // the user is asked once
 };

@@ -1,10 +1,13 @@
 // Install: puts the catalogue of its medium on this machine. A number as argument does that without asking.
+#include "database/transfer/export_mark.h"
 #include "drivers/drivers.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/system/failure_log.h"
 #include "foundation/system/process_endpoint.h"
 #include "foundation/system/processes.h"
 #include "foundation/system/user_prompts.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
 #include "installer/network/old_engine_dialogs.h"
 #include "installer/pages/copy_page.h"
 #include "installer/pages/install_form.h"
@@ -74,12 +77,17 @@ int InstallWithWindows(TInstallRun& run)
 
 int RunInstaller(std::optional<int> mode)
 {
+    DeleteForgottenExports();
     RegisterDrivers();
     RegisterOldDrivers();
     RegisterOldEngineDialogs();
     TInstallRun run;
-    if (!run.OpenConfiguration(QCoreApplication::arguments()))
+    if (!run.OpenConfiguration(QCoreApplication::arguments())) {
+        TUserPrompts::Current().Tell(WideFormat(TranslateText("!!Datei %s nicht gefunden !"),
+                                                {run.parameters.MediumFolder() + "/ARV.NQK"}),
+                                     TPromptKind::Error);
         return InstallationFailed;
+    }
     if (NeedsTemporaryCopy(run.config))
         return RunTemporaryCopy(run, mode.has_value());
     const auto removeCopy =

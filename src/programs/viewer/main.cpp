@@ -1,4 +1,5 @@
 // arv, the viewer.
+#include "database/transfer/export_mark.h"
 #include "foundation/system/command_line.h"
 #include "interface/forms/component_translation.h"
 #include "interface/forms/window_prompts.h"
@@ -30,6 +31,7 @@ void SavePictureWhenStarted(TMainWindow& window, const QString& fileName)
 
 int RunViewer(const QStringList& arguments)
 {
+    DeleteForgottenExports();
     const TPageRegistry pages = RegisterViewerParts();
     TViewerObjects objects;
     ChangeInterfaceLanguage(LanguageOfDesktop(objects.languages));

@@ -2,6 +2,7 @@
 
 #include "configuration/built_in_tables.h"
 #include "configuration/data_versions.h"
+#include "database/transfer/export_mark.h"
 #include "database/transfer/table_conversion.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/temporary_files.h"
@@ -33,7 +34,8 @@ public:
           m_conversion(conversion),
           m_folder(ExportFolder(dbs.GetConfig())),
           m_oldVersion(dbs.GetConfig().GetDataVersion()),
-          m_old(*dbs.GetConfig().GetDataBaseDescription())
+          m_old(*dbs.GetConfig().GetDataBaseDescription()),
+          m_exportMark(std::in_place, m_old, m_folder.path())
     {}
 
     bool Run();
@@ -54,6 +56,7 @@ private:
     QTemporaryDir m_folder;
     const int m_oldVersion;
     const TArvDataBaseDescription m_old;
+    std::optional<TExportMark> m_exportMark;
     std::map<QString, std::shared_ptr<const TArvDataBaseDescription>> m_descriptions;
     std::map<QString, int> m_rowCounts;  // of the exported tables
 };
@@ -142,6 +145,7 @@ bool TTableRebuilding::ImportTables()
 
 void TTableRebuilding::Commit(TArvTransaction& transaction)
 {
+    m_exportMark.reset();  // from now on, the folder may have the only copy of the rows
     try {
         transaction.Commit();
     } catch (const NqException& error) {

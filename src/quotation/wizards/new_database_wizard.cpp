@@ -13,7 +13,6 @@
 #include "foundation/text/translation.h"
 #include "interface/edits/file_edits.h"
 #include "interface/forms/form_building.h"
-#include "interface/forms/waiting.h"
 #include "interface/forms/wizard_pages.h"
 #include "interface/style/looks.h"
 #include "quotation/quotation_keys.h"
@@ -198,7 +197,7 @@ void TFormOrderOptionenWizard::Finish()
         return;
     OpenChosenFile();
     GetQuotationDbs().SetLogin(m_draft->dbs.GetLogin());  // asked for when the place was checked
-    if (CreateDatabase())
+    if (CreateNewDatabase(GetQuotationDbs(), quotationDataVersion))
         SetModalResult(ModalOk);
 }
 
@@ -280,16 +279,4 @@ void TFormOrderOptionenWizard::OpenChosenFile()
             config.CopyKeyFrom(GetConfig(), discounts);
     }
     update.Commit();
-}
-
-bool TFormOrderOptionenWizard::CreateDatabase()
-{
-    QStringList warnings;
-    {
-        const auto waitCursor = CreateWaitCursor();
-        if (!GetQuotationDbs().CreateDataBase(quotationDataVersion, {}, &warnings))
-            return false;
-    }
-    ReportNewDatabase(warnings);
-    return true;
 }

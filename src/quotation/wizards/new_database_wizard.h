@@ -62,7 +62,6 @@ private:
     bool PrepareNewDatabase();  // false when its settings were not saved
     bool IsPlaceFree();
     void OpenChosenFile();
-    bool CreateDatabase();
 
     const std::unique_ptr<TDraft> m_draft = std::make_unique<TDraft>();
     TFormOptDBAll* m_typePage;

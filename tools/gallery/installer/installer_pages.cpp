@@ -85,7 +85,7 @@ const std::array installerPages = {
                         installer.AppendAfterCopyPages();
                     }),
     PageOfInstaller("finished", [](TDemoInstaller& installer) { installer.AppendAfterCopyPages(); }),
-    PageOfInstaller("failed", [](TDemoInstaller& installer) { installer.AppendFailurePages(true); }),
+    PageOfInstaller("failed", [](TDemoInstaller& installer) { installer.AppendFailurePages(); }),
 };
 
 // Windows that open over the installer's.
