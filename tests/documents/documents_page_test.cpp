@@ -59,7 +59,7 @@ private slots:
     void Note(const QUrl& url) { m_names += url.fileName(); }
 
 private:
-    const QStringList m_schemes = {"file", "http", "https"};
+    const QStringList m_schemes = {"file", "http", "https", "mailto"};
     QStringList m_names;
 };
 
@@ -215,6 +215,9 @@ void TDocumentsPageTest::AnchorsAndLinksOfHtml()
     QCOMPARE(reader.Chapter(), "Gleitringdichtung einbauen");
     browser.verticalScrollBar()->setValue(browser.verticalScrollBar()->value() - 100);
     QCOMPARE(reader.Chapter(), "Gleitringdichtung ausbauen");
+
+    emit browser.anchorClicked(QUrl("mailto:service@example.com"));
+    QTRY_COMPARE(reader.openings.Take(), QStringList("service@example.com"));
 
     const QString place = reader.Position();
     emit browser.anchorClicked(QUrl("WERKZEUG.html"));
@@ -484,6 +487,7 @@ void TDocumentsPageTest::OldHtmlShowsOrSaysWhyNot_data()
     QTest::newRow("tables in tables") << QByteArray("<table><tr><td>").repeated(3000) << QString();
     QTest::newRow("link without head")
         << QByteArray("<html><link rel=stylesheet href='a.css'><body>Pumpe") << "Pumpe";
+    QTest::newRow("missing picture") << QByteArray("<p>Die <img src='a.png' alt='Pumpe'>") << "Die Pumpe";
     QTest::newRow("Cyrillic") << QByteArray("<meta http-equiv=Content-Type content='text/html; "
                                             "charset=windows-1251'><body>\xCD\xE0\xF1\xEE\xF1")
                               << "Насос";
