@@ -217,7 +217,8 @@ void TDocumentsPageTest::AnchorsAndLinksOfHtml()
     QCOMPARE(reader.Chapter(), "Gleitringdichtung ausbauen");
 
     emit browser.anchorClicked(QUrl("mailto:service@example.com"));
-    QTRY_COMPARE(reader.openings.Take(), QStringList("service@example.com"));
+    QCoreApplication::processEvents();
+    QCOMPARE(reader.openings.Take(), QStringList("service@example.com"));
 
     const QString place = reader.Position();
     emit browser.anchorClicked(QUrl("WERKZEUG.html"));
