@@ -28,6 +28,15 @@ protected:
         setAttribute(Qt::WA_MouseNoMask);
         setMask(contentsRect());
     }
+
+    // Qt tells nothing when the handle moves away from under the mouse, as when a list changes its place.
+    void moveEvent(QMoveEvent*) override
+    {
+        if (QApplication::mouseButtons() != Qt::NoButton || rect().contains(mapFromGlobal(QCursor::pos())))
+            return;
+        QHoverEvent left(QEvent::HoverLeave, QPointF(-1, -1), QPointF(-1, -1), QPointF());
+        QApplication::sendEvent(this, &left);
+    }
 };
 
 // The hints of a bar's buttons name their shortcuts.
