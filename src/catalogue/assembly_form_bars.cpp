@@ -36,7 +36,7 @@ void TFormStdStueckListe::MakeActions()
         {RelatedInfo, "btnRelatedInfo", "!!Zusatzinformationen", "ImgRelatedInfo"},
         {AssemblyInfo, "MenuPopupRelatedInfo", "!!Stückliste"},
         {SheetInfo, "MenuPopupImageRelatedInfo", "!!Zeichnung"},
-        {Filter, "sb_Filter", "!!Anzeigefilter", "ImgFilter"},
+        {Filter, "sb_Filter", "!!Anzeigefilter", "ImgFilter", Qt::Key_F6},
 
         {SheetBack, "SpeedButton_Back", "!!Vorheriges Bild anzeigen", "ImgBack", Qt::CTRL | Qt::Key_PageUp},
         {SheetForward, "SpeedButton_Forward", "!!Nächstes Bild anzeigen", "ImgForward",
@@ -45,8 +45,8 @@ void TFormStdStueckListe::MakeActions()
         {Show3D, "SpeedButtonShow3D", "!!Umschaltung 3D/2D-Ansicht", "Img3DView"},
         {ItemsOnImage, "SpeedbuttonShowItemsOnImage", "!!Nur Bauteile der aktuellen Zeichnung anzeigen",
          "imgShowOnlyItemsOnImage"},
-        {ListBelow, "SpeedButtonStueckUnten", "!!Stückliste unten", "ImgPartlistDown"},
-        {ListRight, "SpeedButtonStueckRechts", "!!Stückliste rechts", "ImgPartlistRight"},
+        {ListBelow, "SpeedButtonStueckUnten", "!!Stückliste unten", "ImgPartlistDown", Qt::Key_F7},
+        {ListRight, "SpeedButtonStueckRechts", "!!Stückliste rechts", "ImgPartlistRight", Qt::Key_F8},
 
         {Search, "SearchStueli", "!!Suche in Stückliste", "imgSearch", Qt::CTRL | Qt::Key_F},
         {OrderRows, "AddPartToOrder", "!!Bestellen", "ImgShopBasket"},

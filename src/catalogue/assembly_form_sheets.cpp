@@ -97,7 +97,7 @@ bool TFormStdStueckListe::LoadDrawing(const TImageData& sheet)
         Grid().HideLoadingPanel();
         emit DrawingLoading(false, {});
     });
-    Grid().LoadDrawingStream(&stream, file.type);
+    Grid().LoadDrawingStream(&stream, file.type, m_drawing.number);
     const TNqImgViewer& viewer = Grid().ImageViewer();
     return viewer.IsLoaded() || !viewer.GetAsyncLoading();
 }

@@ -124,7 +124,7 @@ public:
 
     // The drawing. Without a name or a stream there is none.
     void LoadDrawingFile(const QString& fileName);
-    void LoadDrawingStream(QIODevice* stream, const QString& fileType);
+    void LoadDrawingStream(QIODevice* stream, const QString& fileType, const QString& name = {});
     void ShowLoadingPanel();
     void HideLoadingPanel();
     int GetZoom() const;

@@ -16,8 +16,10 @@ void TFormZeichnungStueckliste::LoadDrawingFile(const QString& fileName)
     m_viewer->LoadDrawingFile(fileName);
 }
 
-void TFormZeichnungStueckliste::LoadDrawingStream(QIODevice* stream, const QString& fileType)
+void TFormZeichnungStueckliste::LoadDrawingStream(QIODevice* stream, const QString& fileType,
+                                                  const QString& name)
 {
+    m_viewer->SetDrawingName(name);
     m_viewer->LoadDrawingStream(stream, true, fileType);
 }
 

@@ -1,6 +1,7 @@
 #include "catalogue/sheets_overview.h"
 
 #include "foundation/files/checked_files.h"
+#include "imaging/flat_view.h"
 #include "imaging/image_viewer.h"
 #include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
@@ -15,15 +16,24 @@
 #include <QTimer>
 #include <QVBoxLayout>
 
-// One entry: a caption, and below it the drawing in a frame. It leaves the mouse to the form.
+namespace {
+
+constexpr int mostPaintedAtOnce = 4;
+constexpr int pauseForPainting = 50;     // milliseconds
+constexpr int pauseAfterResizing = 250;  // the user may be drawing the window's edge
+
+}  // namespace
+
+// One entry: a caption, and below it the drawing in a frame. A viewer reads and paints the drawing, and then
+// goes: it has it in full size, and there may be a hundred of them. Only a model keeps its viewer.
 class TZeichnung : public QWidget
 {
 public:
     TZeichnung(QWidget* parent, const QString& entryKey, const QStringList& caption,
                TFormPreview::TProvider entryProvider)
         : QWidget(parent),
-          key(entryKey),
-          provider(std::move(entryProvider)),
+          m_key(entryKey),
+          m_provider(std::move(entryProvider)),
           m_caption(caption)
     {
         setAttribute(Qt::WA_Hover);
@@ -35,24 +45,63 @@ public:
         setGeometry(place);
         if (m_viewer)
             m_viewer->setGeometry(PicturePlace());
+        m_isToRead |= HasPicture() && m_picture.deviceIndependentSize().toSize() != PicturePlace().size();
         update();
     }
 
-    void Load(QIODevice& stream, const QString& fileType, const QString& password)
+    bool IsToRead() const { return m_isToRead && m_provider; }
+    bool HasPicture() const { return !m_picture.isNull(); }
+    void ReadAgain() { m_isToRead |= HasPicture(); }
+
+    void Read(const QString& password)
     {
+        m_isToRead = false;
+        QBuffer stream;
+        QString fileType;
+        stream.open(QIODevice::ReadWrite);
+        m_provider(m_key, fileType, stream);
+        stream.seek(0);
+        if (stream.size() == 0)
+            return;
+        CloseViewer();
         m_viewer = new TNqImgViewer(this);
         m_viewer->setAttribute(Qt::WA_TransparentForMouseEvents);
         m_viewer->SetCryptPassword(password);
         m_viewer->SetAsyncLoading(true);
         m_viewer->setGeometry(PicturePlace());
-        m_viewer->show();
-        m_viewer->LoadFromStream(&stream, fileType);
-        for (QWidget* part : m_viewer->findChildren<QWidget*>())
-            part->setFocusPolicy(Qt::NoFocus);
+        m_viewer->setVisible(!HasPicture());
+        connect(m_viewer, &TNqImgViewer::Loaded, this, [this] {
+            if (m_viewer && !m_viewer->IsLoaded())
+                CloseViewer();
+        });
+        if (!m_viewer->LoadFromStream(&stream, fileType))
+            CloseViewer();
+        else
+            for (QWidget* part : m_viewer->findChildren<QWidget*>())
+                part->setFocusPolicy(Qt::NoFocus);
     }
 
-    const QString key;
-    TFormPreview::TProvider provider;  // until it has been asked
+    // False once there is nothing more to wait for.
+    bool IsPainting()
+    {
+        const auto* view = m_viewer ? qobject_cast<TFlatView*>(m_viewer->Gear()) : nullptr;
+        if (!view)
+            return false;
+        const QPixmap picture = m_viewer->grab();
+        if (!view->IsSharp())
+            return true;
+        m_picture = picture;
+        CloseViewer();
+        update();
+        return false;
+    }
+
+    void LeaveView()
+    {
+        m_isToRead |= m_viewer != nullptr;
+        CloseViewer();
+    }
+
     bool isCurrent = false;
     bool isMarked = false;
 
@@ -69,15 +118,30 @@ protected:
                                            : isCurrent || underMouse() ? QPalette::Dark
                                                                        : QPalette::Mid;
         PaintRoundBox(painter, Frame(), ground, palette().color(border), isMarked ? 2 : 1);
+        painter.setRenderHint(QPainter::SmoothPixmapTransform);
+        if (HasPicture())
+            painter.drawPixmap(PicturePlace(), m_picture);
     }
 
 private:
     QRect Frame() const { return rect().adjusted(0, m_captionHeight, 0, 0); }
     QRect PicturePlace() const { return Frame().adjusted(Scaled(6), Scaled(6), -Scaled(6), -Scaled(6)); }
 
+    void CloseViewer()
+    {
+        if (TNqImgViewer* viewer = std::exchange(m_viewer, nullptr)) {
+            viewer->hide();
+            viewer->deleteLater();  // it may be loading
+        }
+    }
+
+    const QString m_key;
+    const TFormPreview::TProvider m_provider;
     const QStringList m_caption;
     int m_captionHeight = 0;
+    bool m_isToRead = true;
     TNqImgViewer* m_viewer = nullptr;
+    QPixmap m_picture;  // as the viewer has painted it
 };
 
 TFormPreview::TFormPreview(TNqForm* owner)
@@ -97,7 +161,7 @@ TFormPreview::TFormPreview(TNqForm* owner)
     m_loadTimer->setSingleShot(true);
     connect(m_loadTimer, &QTimer::timeout, this, &TFormPreview::LoadNextEntry);
     for (const QScrollBar* bar : {m_scrollBox->horizontalScrollBar(), m_scrollBox->verticalScrollBar()})
-        connect(bar, &QScrollBar::valueChanged, m_loadTimer, [this] { m_loadTimer->start(); });
+        connect(bar, &QScrollBar::valueChanged, m_loadTimer, [this] { m_loadTimer->start(0); });
 }
 
 void TFormPreview::SetColumns(int columns)
@@ -194,34 +258,38 @@ void TFormPreview::LayoutAll()
         all |= place;
     }
     m_scrollBox->widget()->resize(all.right() + 1, all.bottom() + gap);
-    m_loadTimer->start();
+    m_loadTimer->start(std::ranges::any_of(m_entries, &TZeichnung::HasPicture) ? pauseAfterResizing : 0);
 }
 
-// One at a time, so that the window answers in between: those in view, then those a page away.
+// One at a time, so that the window answers in between: those in view, then those a page away. Some are
+// painted meanwhile.
 void TFormPreview::LoadNextEntry()
 {
     if (!isVisible() || m_isLayoutPending)
         return;
     const QRect view(-m_scrollBox->widget()->pos(), m_scrollBox->viewport()->size());
+    const QRect near = view.adjusted(-view.width(), -view.height(), view.width(), view.height());
     const auto waitingIn = [this](const QRect& area) {
         const auto found = std::ranges::find_if(m_entries, [&](const TZeichnung* entry) {
-            return entry->provider && !entry->isHidden() && area.intersects(entry->geometry());
+            return entry->IsToRead() && !entry->isHidden() && area.intersects(entry->geometry());
         });
         return found == m_entries.end() ? nullptr : *found;
     };
+    qsizetype painting = 0;
+    for (TZeichnung* entry : std::as_const(m_entries)) {
+        if (!near.intersects(entry->geometry()))
+            entry->LeaveView();
+        painting += entry->IsPainting();
+    }
     TZeichnung* entry = waitingIn(view);
     if (!entry)
-        entry = waitingIn(view.adjusted(-view.width(), -view.height(), view.width(), view.height()));
-    if (!entry)
+        entry = waitingIn(near);
+    if (painting == mostPaintedAtOnce || (!entry && painting > 0))
+        m_loadTimer->start(pauseForPainting);
+    if (painting == mostPaintedAtOnce || !entry)
         return;
-    const auto goOn = qScopeGuard([this] { m_loadTimer->start(); });  // also after a drawing that fails
-    QBuffer stream;
-    stream.open(QIODevice::ReadWrite);
-    QString fileType;
-    std::exchange(entry->provider, nullptr)(entry->key, fileType, stream);
-    stream.seek(0);
-    if (stream.size() > 0)
-        entry->Load(stream, fileType, CryptPassword);
+    const auto goOn = qScopeGuard([this] { m_loadTimer->start(0); });  // also after a drawing that fails
+    entry->Read(CryptPassword);
 }
 
 void TFormPreview::SetCurrent(int entry)
@@ -281,6 +349,10 @@ bool TFormPreview::eventFilter(QObject* watched, QEvent* event)
         if (type == QEvent::Resize || type == QEvent::Show)
             RequestLayout();
         return type == QEvent::KeyPress && TakeKey(static_cast<QKeyEvent*>(event)->key());
+    }
+    if (type == QEvent::PaletteChange) {
+        static_cast<TZeichnung*>(watched)->ReadAgain();
+        m_loadTimer->start(0);
     }
     const bool isClick = type == QEvent::MouseButtonPress || type == QEvent::MouseButtonDblClick;
     if (!isClick || static_cast<QMouseEvent*>(event)->button() != Qt::LeftButton)

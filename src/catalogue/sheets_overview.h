@@ -14,7 +14,8 @@ class TFormPreview : public TNqForm
     Q_OBJECT
 
 public:
-    // Writes the drawing of an entry into the stream and names its type. It is asked once.
+    // Writes the drawing of an entry into the stream and names its type. It is asked again when the entry
+    // gets another size.
     using TProvider = std::function<void(const QString& key, QString& fileType, QIODevice& stream)>;
 
     explicit TFormPreview(TNqForm* owner = nullptr);

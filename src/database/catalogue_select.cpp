@@ -4,6 +4,7 @@
 #include "configuration/data_versions.h"
 #include "configuration/prices.h"
 #include "database/catalogue_database.h"
+#include "foundation/text/patterns.h"
 
 static const QString upperFunction = "upper";
 
@@ -136,6 +137,23 @@ bool TDovRelSqlSelect::IsTextKindField(TArvDbs& dbs, const QString& table, const
     return !info || info->kind == TDataType::Text || info->kind == TDataType::Boolean;
 }
 
+// A pattern fits what the user sees, which is the caption of an enumeration's token.
+QStringList TDovRelSqlSelect::TokensShownAs(TArvDbs& dbs, const TStuecklistenFeld& field,
+                                            const QString& pattern)
+{
+    const auto description = dbs.GetConfig().GetDataBaseDescription();
+    const TArvDataBaseField* described = description->FindFieldByKey(field.key);
+    if (!described || described->DataType() != TDataType::Enumeration || !HasWildcards(pattern))
+        return {};
+    QStringList tokens;
+    const QString enumName = dbs.GetEnumNameOfField(field.key);
+    for (const QString& token : dbs.GetEnumTokens(enumName))
+        if (MatchesWildcard(dbs.GetEnumText(enumName, token, dbs.GetConfig().GetDatabaseLanguage()), pattern,
+                            Qt::CaseInsensitive, true))
+            tokens += token;
+    return tokens;
+}
+
 TSqlField TDovRelSqlSelect::AddPlainSearchField(TArvDbs& dbs, const QString& alias,
                                                 const TStuecklistenFeld& field, const QString& value,
                                                 bool skipStamp)
@@ -144,7 +162,11 @@ TSqlField TDovRelSqlSelect::AddPlainSearchField(TArvDbs& dbs, const QString& ali
     selectList += column;
     if (!value.isEmpty() && !(skipStamp && column.field == KATALOG::T_STAMP)) {
         const bool upper = IsTextKindField(dbs, field.GetTableName(), column.field);
-        where.AddFunctionCondition(upper ? upperFunction : QString(), column, "like", value);
+        TSqlCondition fits;
+        fits.AddFunctionCondition(upper ? upperFunction : QString(), column, "like", value);
+        for (const QString& token : TokensShownAs(dbs, field, value))
+            fits.AddValueCondition(column, "=", token, TSqlConnector::Or);
+        where.AddCondition(fits);
     }
     return column;
 }

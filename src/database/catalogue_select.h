@@ -101,6 +101,7 @@ private:
     // Where the first field of each pair, in the source, equals the second. Returns the condition.
     TSqlCondition& AddJoin(TSqlJoinType type, const QString& source, const QString& table,
                            const QString& alias, TFieldPairs fields);
+    static QStringList TokensShownAs(TArvDbs& dbs, const TStuecklistenFeld& field, const QString& pattern);
     void AddTextPattern(const TSqlField& text, const QString& value);
     void AddTextsOfField(const TStuecklistenFeld& field);
     QString StartFromMaterials(const TArvDbs& dbs, const TStuecklistenFeld& driver);  // returns their alias

@@ -42,8 +42,10 @@ TArvFilterTyp ReadDefinition(const TArvConfig& config, const QString& key)
     filter.Combo = config.ReadBool(key + "\\FilterCombo");
     filter.ComboLookup = config.ReadBool(key + "\\FilterComboLookup");
     const QString itemsKey = key + "\\Filteritems";
-    for (int i = 0, count = config.ReadAttributeInt(itemsKey, "Count"); i < count; ++i)
-        filter.Items.push_back(ReadItem(config, itemsKey + "\\Item" + QString::number(i)));
+    const auto itemKey = [&](int index) { return itemsKey + "\\Item" + QString::number(index); };
+    const int count = config.ReadAttributeInt(itemsKey, "Count");
+    for (int i = 0; i < count && config.KeyExists(itemKey(i)); ++i)
+        filter.Items.push_back(ReadItem(config, itemKey(i)));
     return filter;
 }
 
@@ -81,7 +83,8 @@ void TArvFilter::Load(const TArvConfig& config, IArvRecordFilter* plugins, const
     AutosaveCD = !config.Read(keys::CdStart) || config.Read(keys::FilterAutosaveCd);
     FilterImportDir =
         config.ReadPath(section + importKey, QFileInfo(config.GetProjectFileName()).absolutePath());
-    for (int i = 0, count = config.ReadAttributeInt(keys::FilterSection, "Count"); i < count; ++i) {
+    const int count = config.ReadAttributeInt(keys::FilterSection, "Count");
+    for (int i = 0; i < count && config.KeyExists(FilterKey(keys::FilterSection, i)); ++i) {
         TArvFilterTyp filter = ReadDefinition(config, FilterKey(keys::FilterSection, i));
         ReadState(config, FilterKey(section, i), filter);
         if (filter.Active)

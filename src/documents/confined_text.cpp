@@ -11,8 +11,9 @@
 #include "pictures/picture_codecs.h"
 #include "pictures/svg/svg_picture.h"
 
+#include <QBuffer>
 #include <QFontDatabase>
-#include <QImage>
+#include <QImageReader>
 #include <QRegularExpression>
 #include <QStringDecoder>
 #include <QTextBlock>
@@ -21,7 +22,8 @@ namespace {
 
 constexpr double longestPictureSide = 30'000;
 constexpr double longestSvgSide = 4000;
-const QString readingStyle = "p, li { line-height: 125%; } li { margin-bottom: 4px; } a { color: #17659f; }";
+const QString readingStyle =
+    "p, li { line-height: 125%; } li { margin-bottom: 4px; } a[href] { color: #17659f; }";
 
 QString DecodeText(const QByteArray& bytes, bool isHtml)
 {
@@ -72,6 +74,26 @@ QString WithLinksInHead(const QString& html)
 // 0, the picture's own, for a length that makes no sense
 double SideOf(double wanted) { return wanted >= 1 && wanted <= longestPictureSide ? wanted : 0; }
 
+// A photo tells its size at once, and its pixels only after a tenth of a second.
+QSize QuickSize(QByteArray bytes)
+{
+    const TPictureFormat format = FindPictureFormat(bytes);
+    if (format != TPictureFormat::Jpeg && format != TPictureFormat::Png)
+        return {};
+    QBuffer buffer(&bytes);
+    const QImageReader reader(&buffer);
+    return reader.transformation() == QImageIOHandler::TransformationNone ? reader.size() : QSize();
+}
+
+QImage Kept(QCache<QUrl, QImage>& pictures, const QUrl& name, const std::function<QImage()>& make)
+{
+    if (const QImage* kept = pictures.object(name))
+        return *kept;
+    const QImage picture = make();
+    pictures.insert(name, new QImage(picture), picture.sizeInBytes());
+    return picture;
+}
+
 }  // namespace
 
 TConfinedText::TConfinedText(const QString& fileName, const QString& folder, const QString& password)
@@ -87,9 +109,13 @@ TConfinedText::TConfinedText(const QString& fileName, const QString& folder, con
         if (!CanLayOutHtml(text))
             throw NqException(DocumentForBrowserText(fileName));
         setHtml(WithLinksInHead(text));
+        DescribeMissingPictures();
         FindAnchorsAndPictures();
+        FitPictures(1, int(longestPictureSide), 1);  // else the layout would read them all once more
         m_isForBrowser = text.contains(u'<') && m_pictures.isEmpty() && toPlainText().trimmed().isEmpty();
     } else {
+        if (!CanLayOutText(text))
+            throw NqException(DocumentTooLargeText(fileName));
         setDefaultFont(QFontDatabase::systemFont(QFontDatabase::FixedFont));  // its tables are made of blanks
         setPlainText(text);
     }
@@ -120,9 +146,52 @@ QVariant TConfinedText::loadResource(int type, const QUrl& name)
 {
     if (type != ImageResource)
         return DecodeText(ReadLinkedFile(name), false);
-    if (!m_images.contains(name))
-        m_images[name] = PictureOrBlank(ReadLinkedFile(name));
-    return m_images[name];
+    return ShownPicture(name);
+}
+
+QImage TConfinedText::WholePicture(const QUrl& name)
+{
+    return Kept(m_wholePictures, name, [&] { return PictureOrBlank(ReadLinkedFile(name)); });
+}
+
+// Painting would drop pixels, and with them the thin lines of a drawing.
+QImage TConfinedText::ShownPicture(const QUrl& name)
+{
+    return Kept(m_shownPictures, name, [&] {
+        const QImage whole = WholePicture(name);
+        const QSize size = m_shownSizes.value(name);
+        if (size.isEmpty() || size.width() >= whole.width() || size.height() > whole.height())
+            return whole;
+        return whole
+            .convertedTo(QImage::Format_ARGB32_Premultiplied)  // one bit a pixel would stay one
+            .scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    });
+}
+
+// Their alternative texts stand in for them.
+void TConfinedText::DescribeMissingPictures()
+{
+    QList<QTextCursor> missing;
+    for (QTextBlock block = begin(); block.isValid(); block = block.next())
+        for (QTextBlock::iterator piece = block.begin(); !piece.atEnd(); ++piece) {
+            const QTextFragment fragment = piece.fragment();
+            const QTextImageFormat picture = fragment.charFormat().toImageFormat();
+            const QUrl file(picture.name());
+            if (!picture.hasProperty(QTextFormat::ImageAltText) || file.scheme() == "data" ||
+                !FileOf(file).isEmpty())
+                continue;
+            QTextCursor cursor(this);
+            cursor.setPosition(fragment.position());
+            cursor.setPosition(fragment.position() + fragment.length(), QTextCursor::KeepAnchor);
+            missing += cursor;
+        }
+    for (QTextCursor& cursor : missing) {
+        QTextCharFormat format = cursor.charFormat();
+        const QString text = format.stringProperty(QTextFormat::ImageAltText);
+        format.setObjectType(QTextFormat::NoObject);
+        format.clearProperty(QTextFormat::ImageName);
+        cursor.insertText(text, format);
+    }
 }
 
 void TConfinedText::FindAnchorsAndPictures()
@@ -136,12 +205,24 @@ void TConfinedText::FindAnchorsAndPictures()
                 m_anchors.insert(name, m_anchors.value(name, fragment.position()));
             if (fragment.charFormat().isImageFormat())
                 for (int offset = 0; offset < fragment.length(); ++offset) {
-                    const QTextImageFormat format = fragment.charFormat().toImageFormat();
                     m_pictures +=
-                        {fragment.position() + offset, {SideOf(format.width()), SideOf(format.height())}};
+                        {fragment.position() + offset, SizeOf(fragment.charFormat().toImageFormat())};
                 }
         }
     }
+}
+
+QSizeF TConfinedText::SizeOf(const QTextImageFormat& picture)
+{
+    const QSizeF wanted(SideOf(picture.width()), SideOf(picture.height()));
+    if (!wanted.isEmpty())
+        return wanted;
+    const QUrl name(picture.name());
+    QSizeF own = QuickSize(ReadLinkedFile(name));
+    if (own.isEmpty())
+        own = WholePicture(name).size();
+    return wanted.width() > 0 || wanted.height() > 0 ? own.scaled(wanted, Qt::KeepAspectRatioByExpanding)
+                                                     : own;
 }
 
 std::optional<int> TConfinedText::FindAnchor(const QString& name) const
@@ -158,12 +239,7 @@ void TConfinedText::FitPictures(double zoom, int widest, double density)
         cursor.setPosition(picture.position);
         cursor.movePosition(QTextCursor::NextCharacter, QTextCursor::KeepAnchor);
         QTextImageFormat format = cursor.charFormat().toImageFormat();
-        QSizeF size = picture.size;
-        if (const QSizeF own = loadResource(ImageResource, QUrl(format.name())).value<QImage>().size();
-            size.isEmpty())
-            size = size.width() > 0 || size.height() > 0 ? own.scaled(size, Qt::KeepAspectRatioByExpanding)
-                                                         : own;
-        size *= std::min(zoom, widest / size.width());
+        const QSizeF size = picture.size * std::min(zoom, widest / picture.size.width());
         format.setWidth(size.width());
         format.setHeight(size.height());
         cursor.setCharFormat(format);
@@ -174,19 +250,8 @@ void TConfinedText::FitPictures(double zoom, int widest, double density)
         largest = largest.expandedTo((size * density).toSize());
     }
     for (const auto& [name, size] : largestUses.asKeyValueRange())
-        ShrinkSmoothly(name, size);
+        if (m_shownSizes.value(name) != size)
+            m_shownPictures.remove(name);
+    m_shownSizes = largestUses;
     cursor.endEditBlock();
-}
-
-// Painting would drop pixels, and with them the thin lines of a drawing.
-void TConfinedText::ShrinkSmoothly(const QUrl& name, const QSize& size)
-{
-    const QImage whole = m_images.value(name);
-    if (size.isEmpty() || size.width() >= whole.width() || size.height() > whole.height())
-        addResource(ImageResource, name, whole);
-    else if (resource(ImageResource, name).value<QImage>().size() != size)
-        addResource(ImageResource, name,
-                    whole
-                        .convertedTo(QImage::Format_ARGB32_Premultiplied)  // one bit a pixel would stay one
-                        .scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
 }

@@ -1,8 +1,12 @@
 // TConfinedText: an HTML or a text document that gets nothing but the files below one folder.
 #pragma once
 
+#include <QCache>
+#include <QImage>
 #include <QTextDocument>
 #include <QUrl>
+
+class QTextImageFormat;
 
 class TConfinedText : public QTextDocument
 {
@@ -24,14 +28,20 @@ protected:
 
 private:
     QByteArray ReadLinkedFile(const QUrl& link) const;
+    void DescribeMissingPictures();
     void FindAnchorsAndPictures();
-    void ShrinkSmoothly(const QUrl& name, const QSize& size);
+    QSizeF SizeOf(const QTextImageFormat& picture);
+    QImage WholePicture(const QUrl& name);
+    QImage ShownPicture(const QUrl& name);
 
     struct TPicture
     {
         int position;
-        QSizeF size;  // as the author wants it
+        QSizeF size;  // without zoom
     };
+    // A page may have a hundred photos, which don't fit into memory as a whole.
+    using TPictures = QCache<QUrl, QImage>;
+    static constexpr qsizetype keptBytes = 128'000'000;
 
     QString m_fileName;
     QString m_folder;
@@ -39,5 +49,7 @@ private:
     bool m_isForBrowser = false;
     QHash<QString, int> m_anchors;
     QList<TPicture> m_pictures;
-    QHash<QUrl, QImage> m_images;
+    QHash<QUrl, QSize> m_shownSizes;  // in pixels of the device
+    TPictures m_wholePictures{keptBytes};
+    TPictures m_shownPictures{keptBytes};
 };

@@ -59,3 +59,8 @@ QString DocumentForBrowserText(const QString& fileName)
 {
     return WideFormat(TranslateText("!!Nur ein Browser kann die Datei %s zeigen"), {fileName});
 }
+
+QString DocumentTooLargeText(const QString& fileName)
+{
+    return WideFormat(TranslateText("!!Die Datei %s ist zu groß, um sie hier zu zeigen"), {fileName});
+}

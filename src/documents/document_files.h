@@ -24,3 +24,4 @@ bool DocumentFileExists(const QString& fileName);        // a web address always
 QString DocumentNotFoundText(const QString& fileName);
 QString DocumentDamagedText(const QString& fileName);
 QString DocumentForBrowserText(const QString& fileName);
+QString DocumentTooLargeText(const QString& fileName);

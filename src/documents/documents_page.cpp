@@ -82,11 +82,13 @@ QWidget* TFormStdDoku::MakeTreeSide()
     m_filterState = new QLabel;
     m_filterState->setObjectName("Lb_Filter");
     m_toolbar->addWidget(m_filterState);
-    m_filter =
-        AddCommand(*m_toolbar, "sb_Filter", GetNamedPicture("ImgFilter"), "!!Anzeigefilter", this, [this] {
+    m_filter = AddCommand(
+        *m_toolbar, "sb_Filter", GetNamedPicture("ImgFilter"), "!!Anzeigefilter", this,
+        [this] {
             EditDisplayFilter(&GetDbs().GetFilter());
             UpdateToolbar();
-        });
+        },
+        Qt::Key_F6);
     m_filter->setCheckable(true);
     m_relatedInfo = AddCommand(*m_toolbar, "btnRelatedInfo", GetNamedPicture("ImgRelatedInfo"),
                                "!!Zusatzinformationen", this, [this] { m_tree->RequestRelatedInfo(); });

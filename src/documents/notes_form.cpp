@@ -11,6 +11,7 @@
 #include "foundation/system/message_pump.h"
 #include "foundation/text/dates.h"
 #include "foundation/text/translation.h"
+#include "interface/edits/lines_edit.h"
 #include "interface/forms/form_building.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/forms/waiting.h"
@@ -23,7 +24,6 @@
 #include <QFormLayout>
 #include <QGuiApplication>
 #include <QLineEdit>
-#include <QPlainTextEdit>
 #include <QPushButton>
 #include <QScopeGuard>
 #include <QShortcut>
@@ -46,7 +46,7 @@ TFormStdNotizen::TFormStdNotizen(TNqForm* owner)
     : TArvForm(owner),
       m_list(new TNqStringGrid),
       m_title(new QLineEdit),
-      m_text(new QPlainTextEdit),
+      m_text(new TLinesEdit),
       m_limitNotice(new QLabel("!!Mehr Text kann diese Notiz nicht aufnehmen.")),
       m_storeError(new QLabel),
       m_attachmentRow(new QWidget),
@@ -97,7 +97,6 @@ QFormLayout* TFormStdNotizen::MakeFields()
 {
     m_title->setObjectName("EditTitle");
     m_text->setObjectName("MemoText");
-    m_text->setTabChangesFocus(true);
     m_text->setMinimumHeight(Scaled(2 * Measure::Control));
     SetTextKind(*m_limitNotice, TTextKind::Error);
     m_storeError->setObjectName("StoreError");

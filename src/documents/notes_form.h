@@ -9,8 +9,8 @@
 class QCheckBox;
 class QFormLayout;
 class QLineEdit;
-class QPlainTextEdit;
 class QPushButton;
+class TLinesEdit;
 class TNqStringGrid;
 
 // While no note is selected, the fields hold a new one. Whatever leads away from a note stores it, and so
@@ -68,7 +68,7 @@ private:
     TNqStringGrid* m_list;
     QFormLayout* m_fields = nullptr;
     QLineEdit* m_title;
-    QPlainTextEdit* m_text;
+    TLinesEdit* m_text;
     QLabel* m_limitNotice;
     QLabel* m_storeError;
     QWidget* m_attachmentRow;

@@ -51,6 +51,7 @@ bool TPictureViewer::LoadInto(TFormBaseImageViewer& drawing, int page) const
 bool TPictureViewer::ReadDocument()
 {
     m_bytes = ReadDocumentBytes(FileName(), Password());
+    m_drawing->SetDrawingName(QFileInfo(ToDiskPath(FileName())).completeBaseName());
     m_tiffPages = IsTiff(m_bytes) ? FindTiffPages(m_bytes) : QList<quint64>();
     for (QAction* tool : std::as_const(m_pageTools))
         tool->setVisible(PageCount() > 1);

@@ -9,6 +9,7 @@
 #include "foundation/system/errors.h"
 #include "foundation/text/search_words.h"
 #include "foundation/text/urls.h"
+#include "interface/style/desktop.h"
 #include "interface/style/looks.h"
 #include "interface/style/shapes.h"
 #include "pictures/picture_codecs.h"
@@ -104,6 +105,7 @@ void TTextViewer::OpenFile(const QString& fileName)
     const std::unique_ptr<TConfinedText> before(std::exchange(m_text, text.release()));
     const QScopedValueRollback placing(m_isPlacing, true);
     m_text->setParent(this);
+    m_text->setLayoutEnabled(false);  // Arrange knows how
     m_browser->setDocument(m_text);
     m_character = 0;
     Arrange();
@@ -122,6 +124,11 @@ void TTextViewer::FollowLink(const QUrl& link)
 {
     if (IsHttpUrl(link.toString())) {
         OpenDocumentExternally(link.toString(QUrl::FullyEncoded));
+        return;
+    }
+    if (link.scheme() == "mailto") {
+        if (!OpenWithShell(link.toString(QUrl::FullyEncoded)))
+            throw NqException("!!Das E-Mail-Programm konnte nicht gestartet werden.");
         return;
     }
     const QString file = m_text->FileOf(link);

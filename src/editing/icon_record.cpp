@@ -105,8 +105,17 @@ void TArvIcon::ImportPictureFile(TArvDbs& dbs, const QString& fileName) const
                                             : reasons.join("\r\n"));
 }
 
+// Commas and semicolons stand between the names in a picture field. An old name may keep them.
+void TArvIcon::CheckName() const
+{
+    const bool isNew = !IsStored() || GetStoredKey().at(0).value != GetIconName();
+    if (isNew && (GetIconName().contains(u',') || GetIconName().contains(u';')))
+        throw NqException("!!Der Name einer Grafik darf kein Komma und kein Semikolon enthalten.");
+}
+
 void TArvIcon::WriteWithPicture(TArvDbs& dbs, const std::function<void()>& writeRow)
 {
+    CheckName();
     WriteAsOne(dbs, TArvIcon(), [&] {
         writeRow();
         if (!PictureFile().isEmpty())

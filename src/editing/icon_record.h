@@ -54,6 +54,7 @@ private:
 
     bool HasPictureFile(TArvDbs& dbs);
     void ImportPictureFile(TArvDbs& dbs, const QString& fileName) const;
+    void CheckName() const;
     void WriteWithPicture(TArvDbs& dbs, const std::function<void()>& writeRow);
 
     TPicture m_picture;

@@ -28,7 +28,8 @@ QString CatalogueKey(int number) { return ChildKey(CataloguesKey(), "Key" + QStr
 
 int CatalogueCount(const TArvConfig& config)
 {
-    return std::max(config.ReadAttributeInt(CataloguesKey(), countAttribute), 0);
+    const int present = int(config.ReadSubKeyNames(CataloguesKey()).size());
+    return std::clamp(config.ReadAttributeInt(CataloguesKey(), countAttribute), 0, present);
 }
 
 QString CatalogueName(const TArvConfig& config) { return config.ReadString(keys::CatalogIdentifier.key); }

@@ -3,6 +3,7 @@
 #include "configuration/config.h"
 #include "database/catalogue_database.h"
 #include "database/records/drawing_import.h"
+#include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
@@ -199,8 +200,10 @@ void TFormBaseImageViewer::SaveAsPicture()
     if (!m_viewer->IsLoaded())  // it may have gone while the menu was open
         return;
     const QString extension = m_viewer->Gear()->SavedImageExtension();
-    const std::optional<QString> fileName = ShowSaveFileDialog(
-        {.filter = WideUpperCase(extension) + "|*." + extension, .defaultExtension = extension});
+    const std::optional<QString> fileName =
+        ShowSaveFileDialog({.filter = WideUpperCase(extension) + "|*." + extension,
+                            .fileName = ReplaceInvalidFileNameChars(m_drawingName),
+                            .defaultExtension = extension});
     if (!fileName)
         return;
     const auto waitCursor = CreateWaitCursor();

@@ -24,6 +24,7 @@ public:
     // is the extension of the drawing's kind, and empty for raster drawings.
     void LoadDrawingFile(const QString& fileName, bool resetZoom = true);
     void LoadDrawingStream(QIODevice* stream, bool resetZoom = true, const QString& fileType = {});
+    void SetDrawingName(const QString& name) { m_drawingName = name; }  // proposed for its file
     int GetZoom() const;
     void SetZoom(int zoom);
     void SelectPart(const QString& key);        // an empty key: none
@@ -66,6 +67,7 @@ private:
     void PlacePanels();
     void PlaceCornerButtons();
 
+    QString m_drawingName;
     TBar* m_bar;
     TNqImgViewer* m_viewer;
     TDrawingTools* m_tools;

@@ -11,6 +11,7 @@
 #include "interface/forms/message_dialogs.h"
 #include "interface/forms/waiting.h"
 #include "interface/style/application.h"
+#include "interface/style/looks.h"
 #include "viewer/main_tool_bar.h"
 #include "viewer/main_window.h"
 #include "viewer/plugin_commands.h"
@@ -176,11 +177,13 @@ void TMainWindow::SizeWindow()
     const QRect area = screen()->availableGeometry();
     setWindowFlag(Qt::FramelessWindowHint, isKiosk);
     setWindowState(Qt::WindowNoState);
-    if (isKiosk || isMaximized) {
-        setGeometry(area);  // also where no window manager maximises it
-    } else {
+    setMinimumSize(Scaled(320), Scaled(320));  // however many rows the buttons of plug-ins take
+    if (isKiosk) {
+        setGeometry(area);
+    } else {  // a maximised window has this size when the user restores it
         const QSize frame(ScaleForDpi(8), ScaleForDpi(32));
-        resize(QSize(ScaleForDpi(800), ScaleForDpi(600)).boundedTo(area.size() - frame));
+        const QSize usual = isMaximized ? area.size() * 0.8 : QSize(ScaleForDpi(800), ScaleForDpi(600));
+        resize(usual.boundedTo(area.size() - frame));
         CenterOnScreen();
     }
     isMaximized ? showMaximized() : show();

@@ -42,7 +42,6 @@ private slots:
     {
         TOverview overview;
         QTRY_COMPARE(overview.asked, QList({0, 1, 2, 3, 4, 5, 6, 7}));
-        QCOMPARE(overview.form.findChildren<TNqImgViewer*>().size(), 1);
         overview.asked.clear();
         overview.form.SetCurrent(39);
         QTRY_COMPARE(overview.asked, QList({36, 37, 38, 39, 32, 33, 34, 35}));
@@ -50,6 +49,21 @@ private slots:
         overview.form.SetCurrent(0);
         QTest::qWait(20);
         QVERIFY(overview.asked.isEmpty());
+    }
+
+    // A viewer has the drawing in full size, and there may be a hundred sheets.
+    void KeepsNoMoreThanItShows()
+    {
+        TOverview overview;
+        auto& sheet = *overview.form.findChild<QScrollArea*>()->widget()->findChild<QWidget*>();
+        const auto showsBar = [&sheet] {
+            return sheet.grab().toImage().pixelColor(sheet.width() * 7 / 10, sheet.height() * 6 / 10) ==
+                   Qt::black;
+        };
+        QTRY_VERIFY(showsBar() && overview.form.findChildren<TNqImgViewer*>().isEmpty());
+        overview.asked.clear();
+        overview.form.resize(600, 500);
+        QTRY_COMPARE(overview.asked, QList({0}));
     }
 
     void ShowsWholeSheetsWhereItIsWideAndLow()

@@ -37,9 +37,10 @@ struct TPlugIns : IArvRecordFilter
 void DefineSerialNumbers(TArvConfig& config)
 {
     const QString key = keys::FilterSection + "\\Filter1";
-    config.WriteAttribute(keys::FilterSection, "Count", "2");
+    config.WriteString(keys::FilterSection + "\\Filter0\\Filtername", "Year");
     config.WriteString(key + "\\Filtername", "Serial");
-    config.WriteAttribute(key + "\\Filteritems", "Count", "1");
+    for (const QString& list : {keys::FilterSection, key + "\\Filteritems"})
+        config.WriteAttribute(list, "Count", "99999999");  // the lists end before that
     for (const TAttribute& attribute :
          QList<TAttribute>{{"Tabelle", MAT}, {"Von", MAT::M_BESTNR}, {"Bis", MAT::M_MATNR}, {"Typ", "1"}})
         config.WriteAttribute(key + "\\Filteritems\\Item0", attribute.name, attribute.value);

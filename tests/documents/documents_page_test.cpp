@@ -188,6 +188,10 @@ void TDocumentsPageTest::AnchorsAndLinksOfHtml()
     browser.verticalScrollBar()->setValue(browser.verticalScrollBar()->value() - 100);
     QCOMPARE(reader.Chapter(), "Gleitringdichtung ausbauen");
 
+    emit browser.anchorClicked(QUrl("mailto:service@example.com"));
+    QCoreApplication::processEvents();
+    QCOMPARE(reader.openings.Take(), QStringList("service@example.com"));
+
     const QString place = reader.Position();
     emit browser.anchorClicked(QUrl("WERKZEUG.html"));
     QTRY_COMPARE(reader.Position(), "none");
@@ -457,6 +461,7 @@ void TDocumentsPageTest::OldHtmlShowsOrSaysWhyNot_data()
     QTest::newRow("tables in tables") << QByteArray("<table><tr><td>").repeated(3000) << QString();
     QTest::newRow("link without head")
         << QByteArray("<html><link rel=stylesheet href='a.css'><body>Pumpe") << "Pumpe";
+    QTest::newRow("missing picture") << QByteArray("<p>Die <img src='a.png' alt='Pumpe'>") << "Die Pumpe";
     QTest::newRow("Cyrillic") << QByteArray("<meta http-equiv=Content-Type content='text/html; "
                                             "charset=windows-1251'><body>\xCD\xE0\xF1\xEE\xF1")
                               << "Насос";

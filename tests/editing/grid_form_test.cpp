@@ -26,6 +26,7 @@ private slots:
     void SortsByWhatIsMeant();
     void LeavesEqualRowsWhereTheyAre();
     void FiltersByTheHeader();
+    void FiltersByWhatAnEnumerationShows();
     void SearchesForUnusedRows();
     void ShowsAndCopiesCells();
     void ExplainsPicturesAndShowsTheirNames();
@@ -263,6 +264,18 @@ void TGridFormTest::FiltersByTheHeader()
     QCOMPARE(test.Shown(), "X3|");
     test.Filter(MAT::M_MATNR, "p' or 1=1 --");
     QCOMPARE(test.Shown(), "");
+}
+
+void TGridFormTest::FiltersByWhatAnEnumerationShows()
+{
+    TParts test;
+    test.Add("X4", {{"U_STATE", "STOCK"}});
+    test.Add("X5", {{"U_STATE", "ORDER"}});
+    test.Show();
+    for (const QString& text : QStringList{"ab l", "sto"}) {
+        test.Filter("U_STATE", text);
+        QCOMPARE(test.Shown(), "X4|");
+    }
 }
 
 void TGridFormTest::SearchesForUnusedRows()

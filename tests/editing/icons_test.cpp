@@ -117,6 +117,11 @@ void TIconsTest::StoresNoIconWithoutItsPicture()
     icon.SetPictureFile(file);
     QVERIFY_THROWS_EXCEPTION(NqException, icon.InsertIntoDataBase(test.dbs));
     QVERIFY(icon.IsModified() && !icon.IsStored());
+    icon.SetIconName("logo, small");
+    icon.SetPictureFile({});
+    QVERIFY_THROWS_EXCEPTION(NqException, icon.InsertIntoDataBase(test.dbs));
+    icon.SetIconName("logo");
+    icon.SetPictureFile(file);
     QVERIFY(icon.SetTransparent(test.dbs, true));
     QVERIFY(SafeFileExists(file));  // it is the user's
 }

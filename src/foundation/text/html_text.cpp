@@ -55,12 +55,11 @@ QString StripHtmlWrapper(const QString& text)
 
 QString EncodeHtmlText(const QString& text, bool keepBlanks, bool keepLineBreaks)
 {
-    const QList<uint> characters = text.toUcs4();
+    const QList<uint> characters = ReplaceAll(text, "\r\n", "\n").toUcs4();
     QString html;
     for (qsizetype i = 0; i < characters.size(); ++i) {
         const uint character = characters[i];
-        const bool isInnerLineBreak =
-            character == u'\r' && i + 2 < characters.size() && characters[i + 1] == u'\n';
+        const bool isInnerLineBreak = character == u'\n' && i + 1 < characters.size();
         if (isInnerLineBreak && keepLineBreaks)
             html += "<br>";
         else if ((isInnerLineBreak || character == u' ') && keepBlanks)

@@ -9,8 +9,8 @@ bool IsHtmlText(const QString& text);
 QString WrapInHtml(const QString& text, bool wrap = true);
 QString StripHtmlWrapper(const QString& text);
 
-// A plain text as HTML, without the wrapper. Blanks stay apart as no-break ones, and a CR LF becomes "<br>"
-// unless it ends the text.
+// A plain text as HTML, without the wrapper. Blanks stay apart as no-break ones, and a line end, be it
+// CR LF or LF, becomes "<br>" unless it ends the text.
 QString EncodeHtmlText(const QString& text, bool keepBlanks = true, bool keepLineBreaks = true);
 QString HtmlToPlainText(const QString& html);
 // In one line, for sorting, searching and copying cells. The picture of a boolean value counts as "1" or "0".

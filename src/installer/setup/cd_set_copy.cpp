@@ -187,8 +187,9 @@ QString TCdSetCopy::FindVolume(int number)
 void TCdSetCopy::JoinLargeFiles()
 {
     const int count = m_config.ReadAttributeInt(keys::LargeFiles, "Count");
-    for (int i = 0; i < count && !IsAborted(); ++i) {
-        const QString name = m_config.ReadString(keys::LargeFiles + "\\File" + QString::number(i));
+    const auto keyOf = [](int index) { return keys::LargeFiles + "\\File" + QString::number(index); };
+    for (int i = 0; i < count && m_config.KeyExists(keyOf(i)) && !IsAborted(); ++i) {
+        const QString name = m_config.ReadString(keyOf(i));
         const QString target = m_parameters.InInstallFolder(name);
         if (!IsInside(m_parameters.InstallFolder(), target)) {
             Fail(name, archiveIsDamaged);

@@ -38,8 +38,9 @@ bool TArvExtInstall::LoadFromConfig(const TArvConfig& config, int number)
     InstallExe = config.ReadString(key + "InstallExe");
     InstallExePath = config.ReadPath(key + "InstallExe");
     const int count = config.ReadAttributeInt(key + "Params", "Count");
-    for (int i = 0; i < count; ++i) {
-        const QString paramKey = key + "Params\\Param" + QString::number(i);
+    const auto keyOf = [&](int index) { return key + "Params\\Param" + QString::number(index); };
+    for (int i = 0; i < count && config.KeyExists(keyOf(i)); ++i) {
+        const QString paramKey = keyOf(i);
         const auto text = [&](const QString& name) { return config.ReadAttribute(paramKey, name); };
         if (!text("Value").isEmpty())
             params += {text("Value"), text("Variable"), text("PostValue"), text("Condition")};
@@ -51,8 +52,9 @@ void TArvExtInstList::LoadFromConfig(const TArvConfig& config)
 {
     Clear();
     const int count = config.ReadAttributeInt(keys::ExternalInstallers, "Count");
-    for (int i = 0; i < count; ++i)
-        m_items.emplace_back().LoadFromConfig(config, i);
+    TArvExtInstall installer;
+    for (int i = 0; i < count && installer.LoadFromConfig(config, i); ++i)
+        m_items.push_back(installer);
 }
 
 const TArvExtInstall* TArvExtInstList::GetItem(int index) const

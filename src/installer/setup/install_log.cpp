@@ -53,8 +53,9 @@ QStringList ReadInstallLogList(const TArvConfigXML& log, const QString& section)
         return log.ReadStringList(ValuesKey(section));
     QStringList entries;
     const int count = log.ReadAttributeInt(section, "Count", -1);
-    for (int i = 0; i < count; ++i)
-        entries += log.ReadString(section + "\\F" + QString::number(i));
+    const auto entryKey = [&](int index) { return section + "\\F" + QString::number(index); };
+    for (int i = 0; i < count && log.KeyExists(entryKey(i)); ++i)
+        entries += log.ReadString(entryKey(i));
     return entries;
 }
 

@@ -2,12 +2,12 @@
 
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
+#include "interface/edits/lines_edit.h"
 #include "interface/style/named_pictures.h"
 
 #include <QAction>
 #include <QKeyEvent>
 #include <QLabel>
-#include <QPlainTextEdit>
 #include <QPushButton>
 #include <QVBoxLayout>
 #include <climits>
@@ -44,12 +44,11 @@ bool TNqMemoEdit::event(QEvent* event)
 }
 
 TDlgMultilineEditForm::TDlgMultilineEditForm(const QString& text, bool isReadOnly)
-    : m_edit(new QPlainTextEdit(text)),
+    : m_edit(new TLinesEdit(text)),
       m_lineCount(new QLabel)
 {
     SetCaption("!!Mehrzeiligen Text bearbeiten");
     m_edit->setReadOnly(isReadOnly);
-    m_edit->setTabChangesFocus(true);
     connect(m_edit, &QPlainTextEdit::blockCountChanged, this, &TDlgMultilineEditForm::RefreshTexts);
 
     auto* ok = new QPushButton("!!&OK");
@@ -72,7 +71,7 @@ TDlgMultilineEditForm::TDlgMultilineEditForm(const QString& text, bool isReadOnl
     resize(fontMetrics().averageCharWidth() * 75, fontMetrics().height() * 16);
 }
 
-QString TDlgMultilineEditForm::Text() const { return LinesOf(*m_edit); }
+QString TDlgMultilineEditForm::Text() const { return m_edit->StoredLines(); }
 
 void TDlgMultilineEditForm::RefreshTexts()
 {
@@ -89,14 +88,6 @@ void TDlgMultilineEditForm::keyPressEvent(QKeyEvent* event)
     else
         TNqForm::keyPressEvent(event);
 }
-
-QString ToStoredLines(QString text)
-{
-    text.replace("\r\n", "\n").replace(QChar::ParagraphSeparator, u'\n').replace(QChar::LineSeparator, u'\n');
-    return text.replace("\n", "\r\n");
-}
-
-QString LinesOf(const QPlainTextEdit& edit) { return ToStoredLines(edit.document()->toRawText()); }
 
 void SetHintToText(QWidget& edit, const QString& text)
 {

@@ -6,7 +6,7 @@
 #include <QLineEdit>
 
 class QLabel;
-class QPlainTextEdit;
+class TLinesEdit;
 
 // TNqMemoEdit: an edit whose button opens the text in a window. In its one line, line ends show as blanks.
 class TNqMemoEdit : public QLineEdit
@@ -44,13 +44,9 @@ protected:
     void keyPressEvent(QKeyEvent* event) override;
 
 private:
-    QPlainTextEdit* m_edit;
+    TLinesEdit* m_edit;
     QLabel* m_lineCount;
 };
-
-// In edits, lines end with LF, in stored texts with CR LF. Pasted text may bring either into an edit.
-QString ToStoredLines(QString text);
-QString LinesOf(const QPlainTextEdit& edit);  // toPlainText would lose no-break spaces
 
 // The whole text as the hint of an edit that may be too small for it.
 void SetHintToText(QWidget& edit, const QString& text);

@@ -2,6 +2,7 @@
 
 #include "foundation/text/text.h"
 #include "interface/edits/file_edits.h"
+#include "interface/edits/lines_edit.h"
 #include "interface/edits/memo_edit.h"
 #include "interface/forms/component_translation.h"
 #include "interface/forms/control_tools.h"
@@ -11,7 +12,6 @@
 #include <QComboBox>
 #include <QHeaderView>
 #include <QKeyEvent>
-#include <QPlainTextEdit>
 #include <QStandardItemModel>
 #include <QTreeView>
 #include <climits>
@@ -70,9 +70,8 @@ void TNqSprachEdit::CreateEditor()
     } else if (m_type == TNqSprachEditorType::MemoCtrl) {
         m_line = new TNqMemoEdit;
     } else if (m_isMultiLine) {
-        m_lines = new QPlainTextEdit;
+        m_lines = new TLinesEdit;
         m_lines->setLineWrapMode(QPlainTextEdit::NoWrap);
-        m_lines->setTabChangesFocus(true);
         connect(m_lines, &QPlainTextEdit::textChanged, this, &TNqSprachEdit::EditorChanged);
     } else {
         m_line = new QLineEdit;
@@ -94,7 +93,7 @@ QWidget* TNqSprachEdit::Editor() const { return m_line ? static_cast<QWidget*>(m
 
 QString TNqSprachEdit::EditorText() const
 {
-    return m_line ? ToStoredLines(m_line->text()) : LinesOf(*m_lines);
+    return m_line ? ToStoredLines(m_line->text()) : m_lines->StoredLines();
 }
 
 // Takes back what was typed or pasted too much. A stored text that is longer stays whole: Qt's own limit

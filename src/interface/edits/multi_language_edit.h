@@ -9,8 +9,8 @@
 class QComboBox;
 class QKeyEvent;
 class QLineEdit;
-class QPlainTextEdit;
 class QStandardItemModel;
+class TLinesEdit;
 
 enum class TNqSprachEditorType
 {
@@ -83,5 +83,5 @@ private:
     QStandardItemModel* m_languages;  // codes, and how their texts begin
     QComboBox* m_box;
     QLineEdit* m_line = nullptr;  // one of these two is there
-    QPlainTextEdit* m_lines = nullptr;
+    TLinesEdit* m_lines = nullptr;
 };

@@ -4,6 +4,7 @@
 #include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
 
+#include <QAbstractItemView>
 #include <QApplication>
 #include <QCloseEvent>
 #include <QCursor>
@@ -35,6 +36,24 @@ QSize FrameOf(const QWidget& window)
     if (window.windowFlags().testFlag(Qt::FramelessWindowHint))
         return {0, 0};
     return window.isVisible() ? window.frameSize() - window.size() : QSize(Scaled(8), Scaled(32));
+}
+
+// On a low screen the lists in a window shrink, so that its buttons stay in sight.
+void FitIntoScreen(QWidget& window)
+{
+    window.ensurePolished();
+    window.layout()->activate();
+    const QSize room = ScreenArea(window).size() - FrameOf(window);
+    const QSize least = window.minimumSize();
+    if (least.boundedTo(room) == least)
+        return;
+    const int shortList = Scaled(3 * Measure::Row);
+    for (auto* list : window.findChildren<QAbstractItemView*>())
+        list->setMinimumHeight(std::min(list->minimumHeight(), shortList));
+    window.layout()->setSizeConstraint(QLayout::SetNoConstraint);
+    window.setMaximumSize(QWIDGETSIZE_MAX, QWIDGETSIZE_MAX);
+    window.setMinimumSize(least.boundedTo(room));
+    window.resize(window.size().expandedTo(least).boundedTo(room));
 }
 
 }  // namespace
@@ -188,6 +207,8 @@ void TNqForm::setVisible(bool visible)
 {
     if (visible && !m_translated)
         Translate();
+    if (visible && !isVisible() && isWindow() && layout())
+        FitIntoScreen(*this);
     QWidget::setVisible(visible);
 }
 

@@ -66,6 +66,29 @@ QStringList NameFilters(const QString& filter)
     return filters;
 }
 
+// A name with another ending gets the right one as well, if there is only one kind of file: "a.png" becomes
+// "a.png.tif".
+class TFileDialog : public QFileDialog
+{
+public:
+    using QFileDialog::QFileDialog;
+
+protected:
+    void accept() override
+    {
+        const QString name = selectedFiles().value(0);
+        const QString patterns = nameFilters().size() == 1 ? nameFilters().first() : QString();
+        const bool isSaved = acceptMode() == AcceptSave && !QFileInfo(name).isDir();
+        if (isSaved && patterns.endsWith("(*." + defaultSuffix() + u')', Qt::CaseInsensitive) &&
+            !name.endsWith(u'.' + defaultSuffix(), Qt::CaseInsensitive)) {
+            if (focusWidget())
+                focusWidget()->clearFocus();  // Qt leaves alone what is being typed
+            selectFile(name + u'.' + defaultSuffix());
+        }
+        QFileDialog::accept();
+    }
+};
+
 QStringList RunFileDialog(const TFileRequest& request, QFileDialog::FileMode mode,
                           int* chosenFilter = nullptr)
 {
@@ -74,7 +97,7 @@ QStringList RunFileDialog(const TFileRequest& request, QFileDialog::FileMode mod
     const QString folderOfFile = ExtractPathUpToDelimiter(file, "/");
     const QString folder =
         QFileInfo::exists(folderOfFile) ? folderOfFile : FindFileIgnoringCase(request.folder);
-    QFileDialog dialog(nullptr, TranslateText(request.title), folder.isEmpty() ? lastFolder : folder);
+    TFileDialog dialog(nullptr, TranslateText(request.title), folder.isEmpty() ? lastFolder : folder);
     dialog.setAcceptMode(mode == QFileDialog::AnyFile ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
     dialog.setFileMode(mode);
     if (!request.filter.isEmpty())

@@ -454,9 +454,10 @@ void TNqStringGrid::selectionChanged(const QItemSelection& selected, const QItem
     TellSelectionLater();
 }
 
-// Qt changes the focused row and the selected ones one after the other.
+// Qt changes the focused row and the selected ones one after the other, and paints no more than their cells.
 void TNqStringGrid::TellSelectionLater()
 {
+    viewport()->update();
     if (std::exchange(m_isSelectionToTell, true))
         return;
     const auto tell = [this] {

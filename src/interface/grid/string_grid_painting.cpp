@@ -131,12 +131,14 @@ int TNqStringGrid::CellWidth(TNqGridItem& item, int column) const
     return m_cells->WidthOf(item, column) + (column == 0 ? IndentationOf(item) : 0);
 }
 
-// Of the rows that are on screen.
+// Of the rows that are on screen. One behind the horizontal scroll bar counts, too: else the bar would go
+// with the row that needs it, and come again with it, without end.
 int TNqStringGrid::sizeHintForColumn(int column) const
 {
+    const int height = maximumViewportSize().height();
     int width = 0;
     try {
-        for (QModelIndex row = indexAt({0, 0}); row.isValid() && visualRect(row).top() < viewport()->height();
+        for (QModelIndex row = indexAt({0, 0}); row.isValid() && visualRect(row).top() < height;
              row = indexBelow(row))
             width = std::max(width, CellWidth(*TNqGridModel::ItemOf(row), column));
     } catch (...) {

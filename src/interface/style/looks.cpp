@@ -3,7 +3,10 @@
 #include "interface/forms/component_translation.h"
 
 #include <QApplication>
+#include <QHelpEvent>
 #include <QPainter>
+#include <QToolButton>
+#include <QToolTip>
 #include <QVBoxLayout>
 
 namespace {
@@ -24,6 +27,36 @@ protected:
                                                            : QMargins(0, reach, 0, reach));
         setAttribute(Qt::WA_MouseNoMask);
         setMask(contentsRect());
+    }
+
+    // Qt tells nothing when the handle moves away from under the mouse, as when a list changes its place.
+    void moveEvent(QMoveEvent*) override
+    {
+        if (QApplication::mouseButtons() != Qt::NoButton || rect().contains(mapFromGlobal(QCursor::pos())))
+            return;
+        QHoverEvent left(QEvent::HoverLeave, QPointF(-1, -1), QPointF(-1, -1), QPointF());
+        QApplication::sendEvent(this, &left);
+    }
+};
+
+// The hints of a bar's buttons name their shortcuts.
+class TShortcutHints : public QObject
+{
+public:
+    using QObject::QObject;
+
+    bool eventFilter(QObject* watched, QEvent* event) override
+    {
+        if (event->type() == QEvent::ChildAdded)
+            static_cast<QChildEvent*>(event)->child()->installEventFilter(this);
+        auto* button = event->type() == QEvent::ToolTip ? qobject_cast<QToolButton*>(watched) : nullptr;
+        const QAction* action = button ? button->defaultAction() : nullptr;
+        if (!action || action->shortcut().isEmpty())
+            return false;
+        const QString shortcut = action->shortcut().toString(QKeySequence::NativeText);
+        QToolTip::showText(static_cast<QHelpEvent*>(event)->globalPos(),
+                           action->toolTip() + " (" + shortcut + ')', button);
+        return true;
     }
 };
 
@@ -94,6 +127,7 @@ QWidget* MakeHairline(Qt::Orientation orientation)
 
 TBar::TBar(TBarKind kind, QWidget* parent) : QToolBar(parent), m_kind(kind)
 {
+    installEventFilter(new TShortcutHints(this));
     setMovable(false);
     setContextMenuPolicy(Qt::PreventContextMenu);  // a main window would offer to hide it
     setFixedHeight(HeightOf(kind));

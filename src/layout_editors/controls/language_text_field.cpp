@@ -3,6 +3,7 @@
 #include "configuration/config.h"
 #include "foundation/text/translation.h"
 #include "interface/edits/file_edits.h"
+#include "interface/edits/lines_edit.h"
 #include "interface/edits/memo_edit.h"
 #include "interface/edits/multi_language_edit.h"
 #include "interface/forms/form_building.h"

@@ -37,6 +37,7 @@ void THtmlTextTest::ComesBack()
 void THtmlTextTest::Encodes()
 {
     QCOMPARE(EncodeHtmlText("a <ü>\r\nb\r\n"), "a&#160;&#60;&#252;&#62;<br>b");
+    QCOMPARE(EncodeHtmlText("a\nb\n\nc\n"), "a<br>b<br><br>c");
     QCOMPARE(EncodeHtmlText("a b\r\nc", true, false), "a&#160;b&#160;c");
     QCOMPARE(EncodeHtmlText("a b\r\nc", false, true), "a b<br>c");
     QCOMPARE(EncodeHtmlText("😀"), "&#128512;");

@@ -3,12 +3,14 @@
 #include "foundation/system/errors.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/component_translation.h"
+#include "interface/forms/dialog_layout.h"
 #include "support/scripted_windows.h"
 #include "support/test_runner.h"
 
 #include <QCloseEvent>
 #include <QLabel>
 #include <QLineEdit>
+#include <QListWidget>
 #include <QPushButton>
 #include <QScreen>
 #include <QTabWidget>
@@ -72,6 +74,7 @@ private slots:
     void EndsByDefaultButtonEscapeAndResult();
     void EveryWayOutAsks();
     void ModalWindowStaysInSight();
+    void ListsShrinkOnALowScreen();
     void ModalFormsStack();
     void FormThatCannotBeShownIsNotOpen();
     void DeletedFormIsNotOpen();
@@ -140,6 +143,21 @@ void TFormTest::ModalWindowStaysInSight()
         form.SetModalResult(ModalOk);
     });
     form.ShowModal();
+}
+
+void TFormTest::ListsShrinkOnALowScreen()
+{
+    TNqForm form;
+    auto* layout = new TDialogLayout(form, "Preise");
+    auto* list = new QListWidget;
+    list->setMinimumHeight(5000);
+    layout->Fields().addWidget(list);
+    QPushButton* ok = layout->AddOkAndCancel();
+    form.show();
+    QVERIFY(QTest::qWaitForWindowExposed(&form));
+    QTest::qWait(20);
+    QCOMPARE(form.frameSize().boundedTo(form.screen()->availableSize()), form.frameSize());
+    QVERIFY(form.rect().contains(ok->geometry()) && list->geometry().bottom() < ok->y());
 }
 
 void TFormTest::ModalFormsStack()

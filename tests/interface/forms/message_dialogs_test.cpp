@@ -8,6 +8,7 @@
 
 #include <QClipboard>
 #include <QFileDialog>
+#include <QLineEdit>
 #include <QPushButton>
 #include <QScreen>
 
@@ -176,6 +177,16 @@ void TMessageDialogsTest::FileDialogs()
     request.fileName = "D:\\Export\\Neu.xml";
     windows.Answer(accept);
     QCOMPARE(ShowSaveFileDialog(request), folder.filePath("Neu.xml"));
+    request.fileName = "Bild.png";
+    windows.Answer(accept);
+    QCOMPARE(ShowSaveFileDialog(request), folder.filePath("Bild.png"));
+    request.filter = "XML|*.xml";
+    windows.Answer([](QWidget& window) {
+        auto* name = window.findChild<QLineEdit*>("fileNameEdit");
+        name->setFocus();
+        QTest::keyClick(name, Qt::Key_Return);
+    });
+    QCOMPARE(ShowSaveFileDialog(request), folder.filePath("Bild.png.xml"));
 }
 
 void TMessageDialogsTest::MakesFolderToSaveIn()

@@ -86,7 +86,9 @@ private slots:
     void FillsItsWidth();
     void StaysAtItsColumns();
     void BringsDeepNodeIntoView();
+    void SettlesWhenWidestRowPeeksUp();
     void ShowsFocusAndBeingDisabled();
+    void LeavesNothingOfFormerFocus();
     void PutsOutRowThatMouseHasLeft();
     void KeepsLineIconsReadable();
     void FindsByFirstLetters();
@@ -371,6 +373,21 @@ void TStringGridTest::BringsDeepNodeIntoView()
     QCOMPARE(tree.horizontalScrollBar()->value(), 0);
 }
 
+// The scroll bar that the last row asks for covers that row.
+void TStringGridTest::SettlesWhenWidestRowPeeksUp()
+{
+    TNqStringGrid tree;
+    for (const int length : {1, 1, 1, 1, 40})
+        tree.AddItem({QString("bearing ").repeated(length)});
+    tree.resize(200, tree.sizeHintForRow(0) * 4 + 5);
+    tree.show();
+    int changes = 0;
+    connect(tree.horizontalScrollBar(), &QScrollBar::rangeChanged, &tree, [&] { ++changes; });
+    QTest::qWait(50);
+    QCOMPARE_LE(changes, 2);
+    QVERIFY(tree.horizontalScrollBar()->isVisible());
+}
+
 void TStringGridTest::ShowsFocusAndBeingDisabled()
 {
     TLetterGrid grid;
@@ -384,6 +401,24 @@ void TStringGridTest::ShowsFocusAndBeingDisabled()
     QVERIFY(row(2) != focused);
     grid.setEnabled(false);
     QVERIFY(row(0) != enabled);
+}
+
+// Frame and ground of a row reach further than its cells, which are all that Qt paints anew.
+void TStringGridTest::LeavesNothingOfFormerFocus()
+{
+    TLetterGrid grid;
+    const auto shown = [&grid] {
+        QTest::qWait(20);
+        return grid.screen()->grabWindow(grid.winId()).toImage();
+    };
+    grid.SelectRow(1);
+    shown();
+    for (const Qt::KeyboardModifiers modifiers : {Qt::ShiftModifier, Qt::ControlModifier, Qt::NoModifier}) {
+        QTest::keyClick(&grid, Qt::Key_Down, modifiers);
+        const QImage changed = shown();
+        grid.viewport()->update();
+        QCOMPARE(changed, shown());
+    }
 }
 
 void TStringGridTest::PutsOutRowThatMouseHasLeft()
