@@ -4,6 +4,7 @@
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/system/registry.h"
 #include "foundation/text/text.h"
 #include "installer/setup/file_copy.h"
@@ -34,7 +35,7 @@ bool CopyPlugIn(const QString& source, const QString& programFolder)
         CopyIfNewer(source, programFolder + plugInFolder + QFileInfo(source).fileName());
         return true;
     } catch (const NqException& error) {
-        qWarning("%ls", qUtf16Printable(error.Text()));
+        LogFailure(error);
         return false;
     }
 }

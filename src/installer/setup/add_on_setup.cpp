@@ -4,6 +4,7 @@
 #include "foundation/files/file_search.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/system/message_pump.h"
 #include "foundation/system/processes.h"
 #include "foundation/system/user_prompts.h"
@@ -212,7 +213,7 @@ void TSvgSetup::RegisterControl()
     try {
         RegisterComServer(file.path(), file.fileName());
     } catch (const NqException& error) {
-        qWarning("%ls", qUtf16Printable(error.Text()));
+        LogFailure(error);
     }
 }
 

@@ -7,6 +7,7 @@
 #include "foundation/files/file_types.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "installer/setup/acrobat_programs.h"
@@ -66,7 +67,7 @@ void TAfterCopy::UpdateLog(const std::function<void(TArvConfigXML& log)>& update
         m_failures.Write(log);
         batch.Commit();
     } catch (const NqException& error) {
-        qWarning("%ls", qUtf16Printable(error.Text()));
+        LogFailure(error);
     }
 }
 

@@ -5,6 +5,7 @@
 #include "foundation/files/file_tools.h"
 #include "foundation/files/text_files.h"
 #include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/system/message_pump.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
@@ -93,7 +94,7 @@ void TCdSetCopy::CopyFiles()
         TArchiveReader archive([this](int number) { return FindVolume(number); });
         Unpack(archive);
     } catch (const NqException& error) {
-        qWarning("%ls", qUtf16Printable(error.Text()));
+        LogFailure(error);
         if (!IsAborted())
             Fail(m_lastVolume, archiveIsDamaged);
     }

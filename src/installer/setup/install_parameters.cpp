@@ -4,6 +4,7 @@
 #include "foundation/files/file_tools.h"
 #include "foundation/files/special_folders.h"
 #include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/system/message_pump.h"
 #include "foundation/system/registry.h"
 #include "foundation/system/user_prompts.h"
@@ -65,7 +66,7 @@ void MoveFolderToBackup(const TInstCfgList& parameters, const QString& folder)
         backup += QDateTime::currentDateTime().toString("_yyyyMMdd_HHmmss_zzz");
     QDir().mkpath(QFileInfo(backup).path());
     if (!QDir().rename(folder, backup))
-        qWarning("%ls can't be moved to %ls", qUtf16Printable(folder), qUtf16Printable(backup));
+        LogFailure(folder + " can't be moved to " + backup);
 }
 
 }  // namespace
@@ -240,7 +241,7 @@ void WriteRegistryLanguage(const QString& programKey, const QString& language)
 {
     if (!programKey.isEmpty() && !language.isEmpty() &&
         !WriteRegistryValue(TRegistryRoot::CurrentUser, LanguageKey(programKey), languageValue, language))
-        qWarning("The language of %ls can't be stored.", qUtf16Printable(programKey));
+        LogFailure("The language of " + programKey + " can't be stored");
 }
 
 QString ReadRegistryLanguage(const QString& programKey)
@@ -274,7 +275,7 @@ QList<TMovedFile> MoveListedFilesToBackup(const TInstCfgList& parameters, const 
                 if (QFile::remove(path))
                     moved += {path, backup};
             } catch (const NqException& error) {
-                qWarning("%ls", qUtf16Printable(error.Text()));
+                LogFailure(error);
             }
         }
         LetMessagesThrough();

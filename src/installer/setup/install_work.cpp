@@ -8,6 +8,7 @@
 #include "foundation/files/file_types.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/system/message_pump.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
@@ -24,8 +25,6 @@ namespace {
 const QString fileIsInUse = "!!Datei wird evt. von einem anderen Programm benutzt.";
 const QString diskIsFull = "!!Auf dem Datenträger ist kein Platz für diese Datei.";
 const QString tablesNotSaved = "!!Ihre Notizen und Bestellungen können nicht gesichert werden.";
-
-void WarnOf(const NqException& error) { qWarning("%ls", qUtf16Printable(error.Text())); }
 
 // Paths are stored relative to the folder, where the project will lie in the end.
 void WriteViewerPaths(const QString& projectFile, const QString& installFolder, const QString& localFolder)
@@ -95,7 +94,7 @@ void TInstallWork::ReadEarlierLog()
         m_earlierFiles = ReadInstallLogList(log, logFiles);
         m_hasOnlyInstalledTables = AreTablesAsInstalled(log, m_userTables->UserFile());
     } catch (const NqException& error) {
-        WarnOf(error);
+        LogFailure(error);
     }
 }
 
@@ -143,7 +142,7 @@ void TInstallWork::BackUpProject()
         LogFile(m_parameters.InInstallFolder(copy));
         m_parameters.SetInstallParam(params::FormerProject, m_parameters.InInstallFolder(copy));
     } catch (const NqException& error) {
-        WarnOf(error);
+        LogFailure(error);
     }
 }
 
@@ -240,7 +239,7 @@ void TInstallWork::SaveUserTablesAgain(const TTableProgressEvent& progress)
     try {
         m_userTables->BackupUserTables(ProjectFile(), progress);
     } catch (const NqException& error) {  // the server doesn't answer any more, so the first copy counts
-        WarnOf(error);
+        LogFailure(error);
     }
 }
 
@@ -260,7 +259,7 @@ void TInstallWork::FinishUserTables()
             m_userTables->PutUserFileAside(ToNativePath(m_parameters.Value(params::BackupPath)));
         m_userTables->ReplaceUserFile();
     } catch (const NqException& error) {
-        WarnOf(error);
+        LogFailure(error);
         Fail(
             m_userTables->UserFile(),
             "!!Ihre Notizen und Bestellungen wurden nicht übernommen. Sie sind unverändert in dieser Datei.");
@@ -305,7 +304,7 @@ void TInstallWork::RegisterControlLibraries()
 
 void TInstallWork::FailToWrite(const QString& path, const NqException& error)
 {
-    WarnOf(error);
+    LogFailure(error);
     Fail(path, dynamic_cast<const EDiskFull*>(&error) ? diskIsFull : fileIsInUse);
 }
 
@@ -331,6 +330,6 @@ void TInstallWork::WriteLog()
         if (m_hasOnlyInstalledTables)
             NoteInstalledTables(log, m_userTables->UserFile());
     } catch (const NqException& error) {
-        WarnOf(error);
+        LogFailure(error);
     }
 }

@@ -5,6 +5,7 @@
 #include "foundation/files/paths.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/system/processes.h"
 #include "foundation/text/encodings.h"
 #include "foundation/text/text.h"
@@ -130,7 +131,7 @@ bool CreateLinkFile(const QString& linkFile, const TShellLinkInfo& info)
         SetShellLinkInfo(linkFile, link);
         return true;
     } catch (const NqException& error) {
-        qWarning("%ls", qUtf16Printable(error.Text()));
+        LogFailure(error);
         return false;
     }
 }
@@ -150,7 +151,7 @@ bool StartProgram(const QString& program, const QStringList& arguments)
         StartProcess(program, arguments);
         return true;
     } catch (const NqException& error) {
-        qWarning("%ls", qUtf16Printable(error.Text()));
+        LogFailure(error);
         return false;
     }
 }

@@ -5,6 +5,7 @@
 #include "foundation/files/paths.h"
 #include "foundation/files/special_folders.h"
 #include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/system/registry.h"
 #include "foundation/system/user_prompts.h"
 #include "foundation/text/text.h"
@@ -119,7 +120,7 @@ void WritePersonalDir(const QString& folder)
             : WriteRegistryValue(TRegistryRoot::CurrentUser, personalDirKey, {}, QString()) &&
                   WriteRegistryValue(TRegistryRoot::CurrentUser, personalDirKey, personalDirValue, folder);
     if (!isWritten)
-        qWarning("The folder of the user's own data can't be recorded.");
+        LogFailure("The folder of the user's own data can't be recorded");
 }
 
 void SetPersonalDirIfChanged(const QString& folder, bool force)
