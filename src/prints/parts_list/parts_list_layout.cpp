@@ -92,7 +92,7 @@ void TPrintDataObjectStkListeViewerSection::MatchRowsToSheets()
     }
     data.LoadAssembly(matching.Enabled, 1, matching.Field, matching.Typ == TSheetMatching::BySheetIndex);
     if (data.MatchDrawing())
-        data.DropUnmatchedDrawings();
+        data.DropUnmatchedRows();
 }
 
 QString TPrintDataObjectStkListeViewerSection::GetCaption() const
