@@ -150,6 +150,18 @@ struct TPrintFieldFunction
 {
     QString name;
     QString caption;  // a "!!" text
+[[noreturn]] void ThrowForeignObject(const TPrintConfigBaseObject& node);
+
+// The data as the objects of one kind of layout need them. A stored layout may name an object of another
+// kind, which is an NqException.
+template <typename TData>
+TData& DataAs(const TPrintConfigBaseObject& node)
+{
+    if (auto* data = dynamic_cast<TData*>(&node.Data()))
+        return *data;
+    ThrowForeignObject(node);
+}
+
     QList<TPrintContext> layoutKinds = {TPrintContext::Catalogue, TPrintContext::PartsList,
                                         TPrintContext::Order};
     int kind = 0;  // 1: for row filters

@@ -20,10 +20,7 @@ public:
     QString GetCaption() const override { return CaptionWithName("!!Baugruppenzeichnung"); }
 
 private:
-    TPrintDataObjectBaseStkListen& Assembly() const
-    {
-        return static_cast<TPrintDataObjectBaseStkListen&>(Data());
-    }
+    TPrintDataObjectBaseStkListen& Assembly() const { return DataAs<TPrintDataObjectBaseStkListen>(*this); }
 
     QString m_fileName;
 };
@@ -48,10 +45,7 @@ public:
     QString GetCaption() const override { return TranslateText("!!Stückliste"); }
 
 protected:
-    TPrintDataObjectBaseStkListen& Assembly() const
-    {
-        return static_cast<TPrintDataObjectBaseStkListen&>(Data());
-    }
+    TPrintDataObjectBaseStkListen& Assembly() const { return DataAs<TPrintDataObjectBaseStkListen>(*this); }
     const TArvRecord* RecordOf(bool isData) const  // the header shows the assembly itself
     {
         return isData ? Assembly().GetRowRecord() : Assembly().GetAssemblyRecord();

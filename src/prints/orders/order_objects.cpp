@@ -57,7 +57,7 @@ bool TPrintOrderHeadObject::Print()
 
 QString TPrintQuoteIconObject::GetFileName() const
 {
-    return static_cast<TPrintDataObjectBestell&>(Data()).GetOrder().GetPictureFile("HEADER.DEALER-LOGO");
+    return DataAs<TPrintDataObjectBestell>(*this).GetOrder().GetPictureFile("HEADER.DEALER-LOGO");
 }
 
 bool TPrintQuoteIconObject::Print()

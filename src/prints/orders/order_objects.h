@@ -27,7 +27,7 @@ protected:
     using TCursor = TPrintDataObjectBestell::TCursor;
     virtual TCursor& Cursor() const = 0;
     virtual int RecordCount() const = 0;
-    TPrintDataObjectBestell& Order() const { return static_cast<TPrintDataObjectBestell&>(Data()); }
+    TPrintDataObjectBestell& Order() const { return DataAs<TPrintDataObjectBestell>(*this); }
 };
 
 class TPrintViewerBestellLstObject : public TPrintOrderTable

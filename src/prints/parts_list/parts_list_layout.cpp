@@ -71,7 +71,7 @@ bool TPrintDataObjectStkListeViewerSection::Print()
 {
     BeginSection();
     MatchRowsToSheets();
-    auto& data = static_cast<TPrintDataObjectStkListe&>(Data());
+    auto& data = DataAs<TPrintDataObjectStkListe>(*this);
     for (data.ResetPositions(); !data.AllPositionsDone(); data.NextPosition())
         if (!PrintPages())
             return false;
@@ -80,7 +80,7 @@ bool TPrintDataObjectStkListeViewerSection::Print()
 
 void TPrintDataObjectStkListeViewerSection::MatchRowsToSheets()
 {
-    auto& data = static_cast<TPrintDataObjectStkListe&>(Data());
+    auto& data = DataAs<TPrintDataObjectStkListe>(*this);
     TUseImageIndexValue& matching = UseImageIndex.Value;
     matching = {};
     if (const TEbenenDaten* level = data.GetLevelSettings()) {
@@ -169,6 +169,6 @@ QString TPrintConfigStkListe::SelectDatabaseFieldFor(const QStringList& tables, 
 
 bool TPrintConfigStkListe::PrintSections()
 {
-    auto* section = GetSectionForLevel(static_cast<TPrintDataObjectStkListe&>(Data()).GetLevelType());
+    auto* section = GetSectionForLevel(DataAs<TPrintDataObjectStkListe>(*this).GetLevelType());
     return !section || section->Print();
 }

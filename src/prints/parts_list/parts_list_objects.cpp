@@ -31,7 +31,7 @@ void SetUpCell(TPrintTableObjectCell& cell, const TPrintTableObject& table,
 
 TCropSpec TPrintViewerDrawingObject::GetCropSpec() const
 {
-    const std::optional<QRectF>& section = static_cast<TPrintDataObjectStkListe&>(Data()).GetJob().section;
+    const std::optional<QRectF>& section = DataAs<TPrintDataObjectStkListe>(*this).GetJob().section;
     return section ? TCropSpec{true, section->left(), section->top(), section->right(), section->bottom()}
                    : TCropSpec();
 }
@@ -59,7 +59,7 @@ TPrintViewerStkLstAutoObject::TPrintViewerStkLstAutoObject(TPrintConfigBaseObjec
 
 void TPrintViewerStkLstAutoObject::PrepareData()
 {
-    if (const TEbenenDaten* level = static_cast<TPrintDataObjectStkListe&>(Data()).GetLevelSettings())
+    if (const TEbenenDaten* level = DataAs<TPrintDataObjectStkListe>(*this).GetLevelSettings())
         BuildColumns(level->fields);
     TPrintViewerStkLstObject::PrepareData();
 }
@@ -106,8 +106,7 @@ void TPrintViewerStkLstAutoObject::SaveToConfig(IArvConfigNat& config, const QSt
 bool TPrintViewerStkLstHeading::Print()
 {
     if (IsPrintedOnCurrentPage()) {
-        m_caption =
-            EscapeMixedStringText(static_cast<TPrintDataObjectStkListe&>(Data()).GetAssemblyCaption());
+        m_caption = EscapeMixedStringText(DataAs<TPrintDataObjectStkListe>(*this).GetAssemblyCaption());
         TPrintTextObject::Print();
     }
     return true;
