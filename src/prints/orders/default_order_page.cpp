@@ -7,7 +7,6 @@
 #include "prints/orders/order_objects.h"
 
 #include <algorithm>
-#include <numeric>
 
 namespace {
 
@@ -68,13 +67,8 @@ void AddAddresses(TPrintConfigBaseObject& parent)
     details.GetCell(0, 0).Align.SetMargins({0, 0, 0, 50});
 }
 
-// A caption may take several lines.
-QString LongestWordOf(const QString& caption)
-{
-    return std::ranges::max(caption.split(u' '), {}, &QString::size);
-}
-
-// They are as wide as their texts, and the widest takes the rest of the page, or gives way.
+// They are as wide as their texts, and the widest text takes the rest of the page, or gives way. Captions may
+// take several lines.
 QList<TListColumn> PositionColumns(const TPrintDataObjectBestell& data, int fontSize)
 {
     const IArvOrderData& order = data.GetOrder();
@@ -95,17 +89,15 @@ QList<TListColumn> PositionColumns(const TPrintDataObjectBestell& data, int font
     }
     measurer.SetColumnCount(int(columns.size()));
     for (int i = 0; i < columns.size(); ++i)
-        measurer.SetColumnCaption(i, LongestWordOf(columns[i].caption));
+        measurer.SetColumnCaption(i, GetLongestWord(columns[i].caption));
     measurer.MeasureColumnWidths(texts);
-    QList<int> widths;
-    for (int i = 0; i < columns.size(); ++i)
-        widths += measurer.GetColumnWidth(i) * fontSize / measuredFontSize + widerMargins;
-    while (std::reduce(widths.begin(), widths.end()) > int(width))
-        --*std::ranges::max_element(widths);
-    const auto widest = std::ranges::max_element(widths);
-    *widest = 0;  // what the others leave
-    for (int i = 0; i < columns.size(); ++i)
-        columns[i].width = widths[i];
+    const int count = int(columns.size());
+    const QList<int> widths =
+        measurer.GetWidthsWithin((int(width) - count * widerMargins) * measuredFontSize / fontSize);
+    for (int i = 0; i < count; ++i)
+        columns[i].width = widths[i] * fontSize / measuredFontSize + widerMargins;
+    const auto rank = [](const TListColumn& column) { return std::pair(!column.isNumber, column.width); };
+    std::ranges::max_element(columns, {}, rank)->width = 0;  // what the others leave
     return columns;
 }
 
