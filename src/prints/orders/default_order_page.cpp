@@ -12,6 +12,8 @@ namespace {
 
 constexpr double left = 200;
 constexpr double width = 1700;
+constexpr double headingHeight = 120;
+constexpr double bodyTop = 330;
 constexpr double bodyHeight = 2400;
 constexpr int measuredFontSize = 8;  // of the lists that measure their columns
 constexpr int widerMargins = 12;     // of a cell than theirs
@@ -83,8 +85,11 @@ QList<TListColumn> PositionColumns(const TPrintDataObjectBestell& data, int font
     T2DStringArray texts;
     for (int position = 0; position < order.GetPositionCount(); ++position) {
         QStringList row;
-        for (const TListColumn& column : columns)
+        for (const TListColumn& column : columns) {
             row += order.GetValue(data.GetConfig(), {column.field.Name, position});
+            if (column.isNumber)
+                row.last().replace(u' ', QChar::Nbsp);  // it is one word, with its currency
+        }
         texts.AddRow(row);
     }
     measurer.SetColumnCount(int(columns.size()));
@@ -103,7 +108,7 @@ QList<TListColumn> PositionColumns(const TPrintDataObjectBestell& data, int font
 
 void AddTotals(TPrintConfigBaseObject& parent)
 {
-    auto& band = Dock<TPrintBand>(parent, 150);
+    auto& band = Dock<TPrintBand>(parent);
     band.BandDataControl.Value = TBandDataControl::AtListEnd;
     TPrintTableObjectRows& rows = AddHeadTable(band, 1, {width - 400, 400}).Rows;
     SetCell(rows, 0, 0, {.Name = "MISC.TOTAL-CAPTIONS"}, true);
@@ -120,10 +125,11 @@ void AddDefaultOrderPage(TPrintOrderSection& section, const TPrintDataObjectBest
 {
     auto& page = section.Add<TPrintPage>();
     TPrintDataTextObject& title =
-        AddDataText(page, {left, 150, 1250, 120},
+        AddDataText(page, {left, 150, 1250, headingHeight},
                     {{TTextDataKind::FixedText, section.GetCaption()}, {.Name = "MISC.O_DISPID"}});
     title.Font.Font.size = 14;
     title.Font.Font.style = TConfigFont::Bold;
+    const double growth = GrowWithText(title);
     auto& logo = page.Add<TPrintQuoteIconObject>();
     logo.Pos.Position.SetRect({left + 1300, 120, 400, 160});
     logo.Align.SetAlign(TPrintAlignment::TopRight);
@@ -131,10 +137,8 @@ void AddDefaultOrderPage(TPrintOrderSection& section, const TPrintDataObjectBest
     AddPageNumbers(page, {left + 1200, 2790, 500, 50});
 
     auto& body = page.Add<TPrintBand>();
-    body.Pos.Position.SetRect({left, 330, width, bodyHeight});
-    auto& head = Dock<TPrintBand>(body);
-    head.BandDataControl.Value = TBandDataControl::AtListStart;
-    AddAddresses(head);
+    body.Pos.Position.SetRect({left, bodyTop + growth, width, bodyHeight - growth});
+    AddAddresses(body);
 
     auto& positions = Dock<TPrintViewerBestellLstObject>(body, 150);
     positions.PrintOnlyIfDataAvailable.Value = true;
