@@ -3,6 +3,8 @@
 #include "prints/orders/order_objects.h"
 #include "prints/sample_order.h"
 #include "prints/test_prints.h"
+#include "support/scripted_prompts.h"
+#include "support/scripted_windows.h"
 #include "support/test_runner.h"
 
 class TOrderPrintTest : public QObject
@@ -14,6 +16,7 @@ private slots:
     void GoesOnOverPages();
     void PrintsEverythingOnce_data();
     void PrintsEverythingOnce();
+    void AsksBeforeItShowsWhatIsComplete();
     void TakesTheSectionOfItsKind();
 
 private:
@@ -93,6 +96,35 @@ void TOrderPrintTest::PrintsEverythingOnce()
         for (const QString& word : std::as_const(expected))
             QVERIFY2(words.count(word) == 1, qPrintable(word + " of " + QString::number(count)));
     }
+}
+
+// Closing a quote by its print must not happen when something is missing there.
+void TOrderPrintTest::AsksBeforeItShowsWhatIsComplete()
+{
+    const QString path = "VIEWER\\Print\\Bestell";
+    for (const bool isComplete : {true, false}) {
+        if (!isComplete) {
+            TPrintConfigBestell layout;
+            auto& table =
+                layout.Add<TPrintQuoteTypSection>().Add<TPrintPage>().Add<TPrintViewerBestellLstObject>();
+            SetTableRowHeight(table.Headers, 0, 3000);
+            layout.SaveToConfig(m_session.config, path);
+        }
+        TSampleOrder order;
+        TScriptedPrompts prompts;
+        TScriptedWindows windows;
+        windows.Answer([&](QWidget& preview) {
+            QCOMPARE(preview.windowTitle().contains("closed"), isComplete);
+            preview.close();
+        });
+        PrintOrderDocument(m_session.form, TOrderDocumentKind::Quote, order, "DE", [&] {
+            order.values["MISC.O_DISPID"] = "closed";
+            return true;
+        });
+        QCOMPARE(prompts.TakeTexts().isEmpty(), isComplete);
+    }
+    m_session.config.DeleteKey(path);
+    PrintOrderDocument(m_session.form, TOrderDocumentKind::Quote, TSampleOrder(), "DE", [] { return false; });
 }
 
 void TOrderPrintTest::TakesTheSectionOfItsKind()
