@@ -5,6 +5,7 @@
 #include "foundation/system/errors.h"
 #include "foundation/text/dates.h"
 #include "foundation/text/numbers.h"
+#include "foundation/text/text.h"
 #include "layouts/drawing_loader.h"
 #include "printing/print_document.h"
 
@@ -174,6 +175,14 @@ TPrintGearSingletonObject& TPrintDataObjectBase::GetPrintGearSingleton()
     if (!m_drawingLoader)
         m_drawingLoader = std::make_unique<TPrintGearSingletonObject>(*this);
     return *m_drawingLoader;
+}
+
+void ThrowForeignObject(const TPrintConfigBaseObject& node)
+{
+    throw NqException(
+        WideFormat(TranslateText("!!Das Drucklayout enthält ein Objekt, das zu einer anderen Art von Druck "
+                                 "gehört (%s)."),
+                   {node.GetCaption().trimmed()}));
 }
 
 const QList<TPrintFieldFunction>& PrintFieldFunctions()

@@ -68,6 +68,10 @@ public:
     // Tables of one class read the same records, so one may go on where another has stopped.
     TRecordBatch& GetRecordBatch(const std::type_info& tableClass) { return m_run.batches[tableClass]; }
 
+    // Records that are higher than a page print in pieces. Each is progress, although no cursor has moved.
+    void CountPiece() { ++m_run.pieces; }
+    int GetPieceCount() const { return m_run.pieces; }
+
     // Values
     virtual void FillFields(const TPrintFields& fields) = 0;
     // The values of database fields are texts for people already: their types don't show them again.
@@ -127,6 +131,7 @@ private:
         std::set<int> restarts;                   // the pages that are number 1 again
         std::set<int> unnumberedPages;
         std::map<std::type_index, TRecordBatch> batches;
+        int pieces = 0;
         QString status;
         int position = 0;
         int maximum = -1;
@@ -144,6 +149,18 @@ private:
     QStringList m_tempFiles;
     std::unique_ptr<TPrintGearSingletonObject> m_drawingLoader;
 };
+
+[[noreturn]] void ThrowForeignObject(const TPrintConfigBaseObject& node);
+
+// The data as the objects of one kind of layout need them. A stored layout may name an object of another
+// kind, which is an NqException.
+template <typename TData>
+TData& DataAs(const TPrintConfigBaseObject& node)
+{
+    if (auto* data = dynamic_cast<TData*>(&node.Data()))
+        return *data;
+    ThrowForeignObject(node);
+}
 
 // The placeholders that texts may show.
 struct TPrintFieldFunction

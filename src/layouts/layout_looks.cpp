@@ -69,6 +69,15 @@ TPrintDataTextObject& AddPageNumbers(TPrintConfigBaseObject& parent, const QRect
     return text;
 }
 
+double GrowWithText(TPrintDataTextObject& text)
+{
+    text.PrepareData();
+    double& height = text.Pos.Position.height;
+    const double growth = std::max(0.0, text.MeasureHeight() - height);
+    height += growth;
+    return growth;
+}
+
 void MakeSecondText(TPrintTextObject& text) { text.Font.Font.color = "$006D6255"; }
 
 void DrawLineBelow(TPrintTextObject& text, int width)

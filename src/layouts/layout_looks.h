@@ -22,5 +22,8 @@ TPrintDataTextObject& AddDataText(TPrintConfigBaseObject& parent, const QRectF& 
 // "Seite 2 von 5" at the right, in each language of the viewer.
 TPrintDataTextObject& AddPageNumbers(TPrintConfigBaseObject& parent, const QRectF& rect);
 
+// Makes the text as high as it has to be for the data of the layout, and gives by how much it has grown.
+double GrowWithText(TPrintDataTextObject& text);
+
 void MakeSecondText(TPrintTextObject& text);
 void DrawLineBelow(TPrintTextObject& text, int width);

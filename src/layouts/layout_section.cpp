@@ -99,7 +99,7 @@ bool TRepeatGuard::IsStuck(const TPrintConfigBaseObject& node)
 TRepeatGuard::TState TRepeatGuard::StateOf(const TPrintConfigBaseObject& node)
 {
     // An object may wait for a front page or a back page, so each side gets its try.
-    QList<int> state = node.Data().GetCursors() << node.Data().IsOddPage();
+    QList<int> state = node.Data().GetCursors() << node.Data().GetPieceCount() << node.Data().IsOddPage();
     AddPendingNodes(node, state);
     return {&node, state};
 }

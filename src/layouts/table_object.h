@@ -58,6 +58,9 @@ public:
     virtual int GetRecordPartCount(bool /*isData*/) const { return 1; }
     virtual void SetRecordPartLimit(bool /*isData*/, int /*parts*/) {}
     virtual void RecordDoesNotFit(bool /*isData*/) {}  // not even one part
+    // A record that has no room waits for the next page, and only one that is higher than a page begins at
+    // once and goes on there. When this is true, every record does.
+    virtual bool FlowsOverPages() const { return false; }
 
     // In their order, for the header (isData is false) and for each record. ApplyRowFilters is also asked for
     // the empty rows behind the last record.
@@ -98,8 +101,12 @@ private:
     void FillRecord();
     bool PrintRecord(TShare& share);
     bool PrintPartsOfRecord(TShare& share);
+    bool PrintPieceOfRecord(TShare& share);
+    void HidePrintedPieces();
     bool PrintEmptyRecord(TShare& share);
     bool PrintIfRoom(TPrintTableObjectRows& rows, TShare& share, bool isEmptyPass);
+    void PrintMeasured(TPrintTableObjectRows& rows, const TMeasuredRows& measured, double y,
+                       bool isEmptyPass);
     void ClearCellTexts(const TPrintTableObjectRows& rows);
     void ArrangeCells(const TPrintTableObjectRows& rows) const;
     TMeasuredRows MeasureRows(const TPrintTableObjectRows& rows) const;
@@ -112,6 +119,14 @@ private:
     double m_areaWidth = 0;                        // in which the columns of a column page must fit
     bool m_fitsNowhere = false;                    // it had its full room, and could not print a record
     std::optional<std::pair<int, int>> m_stuckAt;  // that record, and the column page
+
+    struct TLeftover  // of a record whose first pieces are on earlier pages
+    {
+        int record;
+        int row;            // of Rows; those above it are through
+        QStringList texts;  // what is left of its cells
+    };
+    std::optional<TLeftover> m_leftover;
 };
 
 inline void SetTableColumnCount(TPrintTableObject& table, int count) { table.SetColumnCount(count); }

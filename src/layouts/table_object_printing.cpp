@@ -24,6 +24,7 @@ void TPrintTableObject::ResetPrintState()
     TPrintPageObject::ResetPrintState();
     m_fitsNowhere = false;
     m_stuckAt.reset();
+    m_leftover.reset();
 }
 
 void TPrintTableObject::GetDataState(TPrintDataState& state) const
@@ -133,6 +134,8 @@ void TPrintTableObject::PrintShare()
     if (PrintHeader(share)) {
         while (!isAtEnd() && PrintRecord(share))
             hasRecords = true;
+        if (!hasRecords && !isAtEnd() && (FlowsOverPages() || !IsPageMerelyFull()))
+            hasRecords = PrintPieceOfRecord(share);
         while (PrintAllRows.Value && isAtEnd() && PrintEmptyRecord(share))
             hasEmptyRows = true;
     }
@@ -198,6 +201,7 @@ void TPrintTableObject::FillRecord()
 {
     ApplyRowFilters(true, Rows);
     FillRowTexts(true, Rows);
+    HidePrintedPieces();
 }
 
 bool TPrintTableObject::PrintRecord(TShare& share)
@@ -205,6 +209,7 @@ bool TPrintTableObject::PrintRecord(TShare& share)
     FillRecord();
     if (!PrintIfRoom(Rows, share, false) && !PrintPartsOfRecord(share))
         return false;
+    m_leftover.reset();
     NextRow();
     return true;
 }
@@ -231,6 +236,59 @@ bool TPrintTableObject::PrintPartsOfRecord(TShare& share)
     return PrintIfRoom(Rows, share, false);
 }
 
+// Those rows and lines of the record that have room. All column pages show the same records, so a table with
+// several of them cuts the record off instead.
+bool TPrintTableObject::PrintPieceOfRecord(TShare& share)
+{
+    const std::vector<TPrintTableObjectRow*> shown = Rows.GetShownRows();
+    if (shown.empty() || GetRecordPartCount(true) > 1)
+        return false;
+    TMeasuredRows piece = MeasureRows(Rows);
+    double room = share.room - share.used;
+    size_t whole = 0;
+    for (; whole + 1 < shown.size() && piece.rows[whole].second <= room; ++whole)
+        room -= piece.rows[whole].second;
+
+    TPrintTableObjectRow& parted = *shown[whole];
+    TLeftover leftover = {GetRowIndex(), Rows.GetChildIndex(parted), parted.PartTexts(room)};
+    const bool hasRest = !leftover.texts.isEmpty();
+    const bool isBegun = !hasRest || parted.HasText();
+    if (!isBegun && whole == 0)
+        return false;
+    piece.rows.resize(whole + isBegun);
+    if (isBegun)
+        piece.rows.back().second = room;
+    for (size_t row = piece.rows.size(); row < shown.size(); ++row)
+        shown[row]->Hidden = true;
+    PrintMeasured(Rows, piece, share.used, false);
+    share.used = share.room;
+    Data().CountPiece();
+
+    const bool isDone = !hasRest && whole + 1 == shown.size();
+    if (!isDone && !HasMoreColumnPages(0)) {
+        leftover.row += !hasRest;
+        m_leftover = leftover;
+        return true;
+    }
+    if (!isDone)
+        Data().ReportProblem(NoRoomText());
+    m_leftover.reset();
+    NextRow();
+    return true;
+}
+
+void TPrintTableObject::HidePrintedPieces()
+{
+    if (m_leftover && m_leftover->record != GetRowIndex())
+        m_leftover.reset();  // another table has gone on
+    if (!m_leftover)
+        return;
+    for (int row = 0; row < m_leftover->row; ++row)
+        Rows.GetRow(row).Hidden = true;
+    for (int column = 0; column < m_leftover->texts.size(); ++column)
+        Rows.GetCell(column, m_leftover->row).CurrentText = m_leftover->texts[column];
+}
+
 bool TPrintTableObject::PrintEmptyRecord(TShare& share)
 {
     ApplyRowFilters(true, Rows);
@@ -245,12 +303,19 @@ bool TPrintTableObject::PrintIfRoom(TPrintTableObjectRows& rows, TShare& share, 
     const TMeasuredRows measured = MeasureRows(rows);
     if (share.used + measured.height > share.room || (isEmptyPass && measured.height <= 0))
         return false;
-    PlaceRows(measured, share.used);
-    if (!isEmptyPass)
-        RowsPrinted(&rows == &Rows, rows);
-    PrintRows(rows, isEmptyPass);
+    PrintMeasured(rows, measured, share.used, isEmptyPass);
     share.used += measured.height;
     return true;
+}
+
+void TPrintTableObject::PrintMeasured(TPrintTableObjectRows& rows, const TMeasuredRows& measured, double y,
+                                      bool isEmptyPass)
+{
+    PlaceRows(measured, y);
+    const bool isData = &rows == &Rows;
+    if (!isEmptyPass && !(isData && m_leftover))  // once for a record, however many pieces it has
+        RowsPrinted(isData, rows);
+    PrintRows(rows, isEmptyPass);
 }
 
 void TPrintTableObject::ClearCellTexts(const TPrintTableObjectRows& rows)

@@ -108,6 +108,24 @@ double TPrintTableObjectRow::GetEffectiveHeight() const
     return height;
 }
 
+QStringList TPrintTableObjectRow::PartTexts(double height)
+{
+    QStringList rest;
+    for (int column = 0; AutoHeight.Value && column < GetCellCount(); ++column) {
+        TPrintTableObjectCell& cell = GetCell(column);
+        std::tie(cell.CurrentText, rest.emplace_back()) = cell.PartText(cell.CurrentText, height);
+    }
+    return rest.join(QString()).isEmpty() ? QStringList() : rest;
+}
+
+bool TPrintTableObjectRow::HasText() const
+{
+    for (int column = 0; column < GetCellCount(); ++column)
+        if (!GetCell(column).CurrentText.isEmpty())
+            return true;
+    return false;
+}
+
 bool TPrintTableObjectRow::IsOfChildClass(const TPrintConfigBaseObject& node) const
 {
     return dynamic_cast<const TPrintTableObjectCell*>(&node);

@@ -90,6 +90,10 @@ public:
 
     // With AutoHeight it grows with its texts, also those of other column pages, so that it is alike on all.
     double GetEffectiveHeight() const;
+    // Leaves in the cells what of their texts has room in that height, and gives what is left of each; none
+    // when nothing is. A row without AutoHeight has only what fits.
+    QStringList PartTexts(double height);
+    bool HasText() const;  // in one of its cells
 
 protected:
     void AddChild() override { Add<TPrintTableObjectCell>(); }

@@ -94,15 +94,21 @@ void TPrintTextObject::WriteLeaders(const QString& text, const TVPETextFormat& f
                                 format.vAlign, false);
 }
 
-double TPrintTextObject::MeasureHeight() const
+double TPrintTextObject::MeasureHeight(const QString& text) const
 {
     const double margins = Align.Margins.top() + Align.Margins.bottom();
     if (GetRotation() % 1800 != 0)
         return margins;
-    const QString text = GetText();
     RegisterTextPictures(text);
     const int width = RoundToNearest(Align.Inner(GetDesignRect()).width());
-    return Engine().MeasureText(text, TextFormat(), width).height() + margins;
+    static const TNqVPEngine blank;  // for a layout that is still being built
+    const TNqVPEngine& document = GetEngine() ? *GetEngine() : blank;
+    return document.MeasureText(text, TextFormat(), width).height() + margins;
+}
+
+std::pair<QString, QString> TPrintTextObject::PartText(const QString& text, double height) const
+{
+    return PartMixedString(text, [&](const QString& start) { return MeasureHeight(start) <= height; });
 }
 
 void TPrintTextObject::RegisterTextPictures(const QString& text) const

@@ -36,7 +36,10 @@ public:
 
     // What GetText needs at the designed width, with the margins. A text that runs up or down breaks at the
     // height that it gets, and asks for none.
-    double MeasureHeight() const;
+    double MeasureHeight() const { return MeasureHeight(GetText()); }
+    double MeasureHeight(const QString& text) const;
+    // What of the text has room in that height, with the margins, and what is left of it
+    std::pair<QString, QString> PartText(const QString& text, double height) const;
     void RegisterTextPictures(const QString& text) const;
 
 private:

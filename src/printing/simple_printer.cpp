@@ -8,6 +8,7 @@
 #include "pictures/drawing_picture.h"
 #include "printing/printer_dialogs.h"
 
+#include <QRegularExpression>
 #include <cmath>
 #include <numeric>
 
@@ -38,18 +39,53 @@ qsizetype CountLines(const auto& row)
 
 void TNqSimplePrinter::MeasureColumnWidths(const TCustom2DStringArray& table)
 {
-    constexpr int widest = 1200;  // what is longer reads better in several lines
+    constexpr int widest = 1200;   // what is longer reads better in several lines
+    constexpr int narrowest = 60;  // in which a caption still reads
     m_areWidthsMeasured = true;
     const auto widthOf = [&](const QString& text, bool bold) {
         return m_document.MeasurePlainText(WithStoredLineEnds(text), {.font = BodyFont(bold)}, widest)
             .width();
     };
-    for (int i = 0; i < GetColumnCount(); ++i) {
-        int width = widthOf(GetColumnCaption(i), true);
-        for (int row = 0; row < table.RowCount() && width < widest; ++row)
-            width = std::max(width, widthOf(table.GetCell(i, row), false));
-        SetColumnWidth(i, std::min(width, widest) + 2 * besideText);
+    for (TColumn& column : m_columns) {
+        column.width = widthOf(column.caption, true);
+        column.longestWord = widthOf(GetLongestWord(column.caption), true);
+        column.longestNumber = narrowest;
     }
+    for (int row = 0; row < table.RowCount(); ++row) {
+        for (int i = 0; i < GetColumnCount(); ++i) {
+            TColumn& column = Column(i);
+            const QString& text = table.GetCell(i, row);
+            const QString word = GetLongestWord(text);
+            const int wordWidth = widthOf(word, false);
+            column.width = std::max(column.width, word == text ? wordWidth : widthOf(text, false));
+            column.longestWord = std::max(column.longestWord, wordWidth);
+            column.longestNumber = std::max(column.longestNumber, word == text ? wordWidth : 2 * narrowest);
+        }
+    }
+    for (TColumn& column : m_columns)
+        for (int* width : {&column.width, &column.longestWord, &column.longestNumber})
+            *width = std::min(*width, widest) + 2 * besideText;
+}
+
+QList<int> TNqSimplePrinter::GetWidthsWithin(int room) const
+{
+    QList<int> widths;
+    for (const TColumn& column : m_columns)
+        widths += column.width;
+    int excess = std::reduce(widths.begin(), widths.end()) - std::max(0, room);
+    for (int TColumn::*const least : std::initializer_list<int TColumn::*>{
+             &TColumn::longestWord, &TColumn::longestNumber, &TColumn::nothing}) {
+        for (; excess > 0; --excess) {
+            int widest = -1;
+            for (int i = 0; i < GetColumnCount(); ++i)
+                if (widths[i] > Column(i).*least && (widest < 0 || widths[i] > widths[widest]))
+                    widest = i;
+            if (widest < 0)
+                break;
+            --widths[widest];
+        }
+    }
+    return widths;
 }
 
 void TNqSimplePrinter::PrintTable(const TCustom2DStringArray& table, bool preview)
@@ -67,14 +103,11 @@ const TNqVPEngine& TNqSimplePrinter::LayOutTable(const TCustom2DStringArray& tab
 {
     const auto waitCursor = CreateWaitCursor();
     PrepareEngine();
-    QList<int> widths;
+    const QList<int> widths =
+        GetWidthsWithin(m_areWidthsMeasured ? m_right - margin : std::numeric_limits<int>::max());
     QStringList captions;
-    for (const TColumn& column : m_columns) {
-        widths += column.width;
+    for (const TColumn& column : m_columns)
         captions += column.caption;
-    }
-    while (m_areWidthsMeasured && std::reduce(widths.begin(), widths.end()) > std::max(0, m_right - margin))
-        --*std::ranges::max_element(widths);
     m_headerRow.clear();
     PrintTitle();
     PrintHead();
@@ -271,6 +304,12 @@ void TNqSimplePrinter::StartNextPage()
     m_document.PageBreak();
     PrintTitle();
     PrintHeaderRow();
+}
+
+QString GetLongestWord(const QString& text)
+{
+    static const QRegularExpression blanks("[ \r\n]+");
+    return std::ranges::max(text.split(blanks), {}, &QString::size);
 }
 
 void PrintStringTable(const QString& title, const QString& subtitle, const TCustom2DStringArray& table,

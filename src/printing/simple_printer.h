@@ -32,8 +32,11 @@ public:
     TMixedStringAlign GetCellAlignment(int i) const { return Column(i).cellAlign; }
     void SetHeaderAlignment(int i, TMixedStringAlign align) { Column(i).headerAlign = align; }
     TMixedStringAlign GetHeaderAlignment(int i) const { return Column(i).headerAlign; }
-    // By their captions and texts. Where the page is then too narrow, only the widest columns give way.
+    // By their captions and texts
     void MeasureColumnWidths(const TCustom2DStringArray& table);
+    // Where the measured columns are too wide together, the widest give way: first texts break between their
+    // words, then words break, and numbers last of all.
+    QList<int> GetWidthsWithin(int room) const;
 
     // Asks for printer and paper, then shows or prints the pages. What fails is an NqException.
     void PrintTable(const TCustom2DStringArray& table, bool preview);
@@ -44,6 +47,9 @@ private:
     struct TColumn
     {
         int width = 0;
+        int longestWord = 0;
+        int longestNumber = 0;  // or whatever else is a single word
+        int nothing = 0;
         QString caption;
         TMixedStringAlign cellAlign = TMixedStringAlign::Start;
         TMixedStringAlign headerAlign = TMixedStringAlign::Start;
@@ -96,6 +102,9 @@ private:
     int m_footerTop = 0;
     int m_y = 0;
 };
+
+// What a text needs at least. A no-break space doesn't end a word.
+QString GetLongestWord(const QString& text);
 
 // Shows the table in the preview, sideways at first. Without a width for each caption they are measured.
 void PrintStringTable(const QString& title, const QString& subtitle, const TCustom2DStringArray& table,

@@ -147,7 +147,7 @@ void TPrintDataObjectBaseStkListen::LoadAssembly(bool enabled, int leastSheets, 
     m_sheetIndex = index;
 }
 
-void TPrintDataObjectBaseStkListen::DropUnmatchedDrawings()
+void TPrintDataObjectBaseStkListen::DropUnmatchedRows()
 {
     if (!m_sheetIndex)
         return;
@@ -193,9 +193,9 @@ int TPrintDataObjectBaseStkListen::GetDrawingCount() const
     return m_sheetIndex ? int(m_position < sheetCount) : sheetCount;
 }
 
-QString TPrintDataObjectBaseStkListen::GetRowKey()
+QString TPrintDataObjectBaseStkListen::GetDrawingFile()
 {
-    if (AllRowsDone())
+    if (AllDrawingsDone())
         return {};
     TSheet& sheet = m_sheets.at(size_t(m_sheetIndex ? m_position : m_drawing));
     if (!sheet.file)
@@ -203,18 +203,18 @@ QString TPrintDataObjectBaseStkListen::GetRowKey()
     return *sheet.file;
 }
 
-void TPrintDataObjectBaseStkListen::DeleteRow(int drawing) { m_sheets.erase(m_sheets.begin() + drawing); }
+void TPrintDataObjectBaseStkListen::DeleteDrawing(int drawing) { m_sheets.erase(m_sheets.begin() + drawing); }
 
 void TPrintDataObjectBaseStkListen::ResetRowCursor()
 {
     m_isFirstRow = true;
-    SetDrawingIndex(0);
+    SetRowIndex(0);
 }
 
-void TPrintDataObjectBaseStkListen::NextDrawing()
+void TPrintDataObjectBaseStkListen::NextRow()
 {
     m_isFirstRow = false;
-    SetDrawingIndex(m_row + 1);
+    SetRowIndex(m_row + 1);
 }
 
 int TPrintDataObjectBaseStkListen::NextRowOfPosition(int row) const
@@ -224,7 +224,7 @@ int TPrintDataObjectBaseStkListen::NextRowOfPosition(int row) const
     return row;
 }
 
-const TArvRecord* TPrintDataObjectBaseStkListen::GetDrawingRecord() const
+const TArvRecord* TPrintDataObjectBaseStkListen::GetRowRecord() const
 {
     const int row = NextRowOfPosition(m_row);
     return row < m_rows.Count() ? &m_rows.GetRecord(row) : nullptr;

@@ -43,7 +43,7 @@ public:
     // is the text of hotspots.
     void LoadAssembly(bool enabled, int leastSheets, const QString& field, bool bySheetIndex);
     bool UsesSheetIndex() const { return m_sheetIndex.has_value(); }
-    void DropUnmatchedDrawings();  // the rows that are on no sheet
+    void DropUnmatchedRows();  // the rows that are on no sheet
 
     int GetPositionCount() const { return m_sheetIndex ? m_sheetIndex->GetPositionCount() : 1; }
     void ResetPositions();
@@ -51,24 +51,23 @@ public:
     void NextPosition();
     const TArvRecord* GetPositionRecord() const;  // the row of IMAGES that texts about the drawing show
 
-    // These move through the drawings, whatever their names say.
-    int GetDrawingCount() const override;  // of the current position
+    // The drawings of the current position
+    int GetDrawingCount() const override;
     void ResetDrawingCursor() { m_drawing = 0; }
-    bool AllRowsDone() const { return m_drawing >= GetDrawingCount(); }
-    bool IsFirstRow() const { return m_drawing == 0; }
-    void NextRow() { ++m_drawing; }
-    void PreviousRow() { --m_drawing; }
-    QString GetRowKey();          // the current drawing's file; empty when there is none
-    void DeleteRow(int drawing);  // takes it out of the print
+    bool AllDrawingsDone() const { return m_drawing >= GetDrawingCount(); }
+    bool IsFirstDrawing() const { return m_drawing == 0; }
+    void NextDrawing() { ++m_drawing; }
+    QString GetDrawingFile();         // the current drawing's file; empty when there is none
+    void DeleteDrawing(int drawing);  // takes it out of the print
 
-    // And these through the rows of the parts list that belong to the position.
+    // The rows of the parts list that belong to the position
     void ResetRowCursor();
-    bool AllDrawingsDone() const { return NextRowOfPosition(m_row) >= m_rows.Count(); }
-    bool IsFirstDrawing() const { return m_isFirstRow; }
-    void NextDrawing();
-    const TArvRecord* GetDrawingRecord() const;  // the current row; none behind the last one
-    int GetDrawingIndex() const { return m_row; }
-    void SetDrawingIndex(int row) { m_row = NextRowOfPosition(row); }
+    bool AllRowsDone() const { return NextRowOfPosition(m_row) >= m_rows.Count(); }
+    bool IsFirstRow() const { return m_isFirstRow; }
+    void NextRow();
+    const TArvRecord* GetRowRecord() const;  // the current row; none behind the last one
+    int GetRowIndex() const { return m_row; }
+    void SetRowIndex(int row) { m_row = NextRowOfPosition(row); }
 
     virtual const TArvRecord* GetAssemblyRecord() const { return &m_assemblyRecord; }  // its header
     virtual TPrintPropertySort* GetSortProperty() = 0;  // of the rows; may be none

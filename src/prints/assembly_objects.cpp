@@ -3,22 +3,22 @@
 void TPrintAssemblyDrawing::GetDataState(TPrintDataState& state) const
 {
     TPrintDrawingObject::GetDataState(state);
-    state.Add(Assembly().IsFirstRow(), Assembly().AllRowsDone());
+    state.Add(Assembly().IsFirstDrawing(), Assembly().AllDrawingsDone());
 }
 
 void TPrintAssemblyDrawing::PrepareData()
 {
     TPrintDrawingObject::PrepareData();
     if (HasPendingPictures())
-        AnnounceDrawing(Assembly().GetRowKey());
+        AnnounceDrawing(Assembly().GetDrawingFile());
 }
 
 bool TPrintAssemblyDrawing::Print()
 {
     if (!IsPrintedOnCurrentPage() || !HasPendingPictures())
         return false;
-    m_fileName = Assembly().GetRowKey();
-    Assembly().NextRow();
+    m_fileName = Assembly().GetDrawingFile();
+    Assembly().NextDrawing();
     TPrintDrawingObject::Print();
     return true;
 }

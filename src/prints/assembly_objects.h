@@ -16,14 +16,11 @@ public:
     void GetDataState(TPrintDataState& state) const override;
     void PrepareData() override;
     bool Print() override;
-    bool HasPendingPictures() const override { return !Assembly().AllRowsDone(); }
+    bool HasPendingPictures() const override { return !Assembly().AllDrawingsDone(); }
     QString GetCaption() const override { return CaptionWithName("!!Baugruppenzeichnung"); }
 
 private:
-    TPrintDataObjectBaseStkListen& Assembly() const
-    {
-        return static_cast<TPrintDataObjectBaseStkListen&>(Data());
-    }
+    TPrintDataObjectBaseStkListen& Assembly() const { return DataAs<TPrintDataObjectBaseStkListen>(*this); }
 
     QString m_fileName;
 };
@@ -33,11 +30,11 @@ class TPrintAssemblyTable : public TPrintTableObject
 public:
     using TPrintTableObject::TPrintTableObject;
 
-    bool AllRowsDone() const override { return Assembly().AllDrawingsDone(); }
-    bool IsFirstRow() const override { return Assembly().IsFirstDrawing(); }
-    void NextRow() override { Assembly().NextDrawing(); }
-    int GetRowIndex() const override { return Assembly().GetDrawingIndex(); }
-    void SetRowIndex(int index) override { Assembly().SetDrawingIndex(index); }
+    bool AllRowsDone() const override { return Assembly().AllRowsDone(); }
+    bool IsFirstRow() const override { return Assembly().IsFirstRow(); }
+    void NextRow() override { Assembly().NextRow(); }
+    int GetRowIndex() const override { return Assembly().GetRowIndex(); }
+    void SetRowIndex(int index) override { Assembly().SetRowIndex(index); }
     int GetColumnPage() const override { return Assembly().ColumnPage; }
     void SetColumnPage(int page) override { Assembly().ColumnPage = page; }
 
@@ -48,12 +45,9 @@ public:
     QString GetCaption() const override { return TranslateText("!!Stückliste"); }
 
 protected:
-    TPrintDataObjectBaseStkListen& Assembly() const
-    {
-        return static_cast<TPrintDataObjectBaseStkListen&>(Data());
-    }
+    TPrintDataObjectBaseStkListen& Assembly() const { return DataAs<TPrintDataObjectBaseStkListen>(*this); }
     const TArvRecord* RecordOf(bool isData) const  // the header shows the assembly itself
     {
-        return isData ? Assembly().GetDrawingRecord() : Assembly().GetAssemblyRecord();
+        return isData ? Assembly().GetRowRecord() : Assembly().GetAssemblyRecord();
     }
 };

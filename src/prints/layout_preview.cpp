@@ -3,13 +3,18 @@
 #include "layouts/layout_root.h"
 #include "printing/print_document.h"
 
-void ShowLayoutPreview(TPrintConfigBase& layout, const QString& title)
+void PrintLayout(TPrintConfigBase& layout, const QString& title, TNqVPEngine& document)
 {
-    TNqVPEngine document;
     document.SetTitle(title);
     document.SetPreviewInchRulers(layout.IsInchSystem());
     document.OpenDocument();
     layout.SetEngine(document);
     layout.Print();
+}
+
+void ShowLayoutPreview(TPrintConfigBase& layout, const QString& title)
+{
+    TNqVPEngine document;
+    PrintLayout(layout, title, document);
     document.ShowPreview(true);
 }

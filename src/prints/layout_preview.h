@@ -3,7 +3,9 @@
 
 #include <QString>
 
+class TNqVPEngine;
 class TPrintConfigBase;
 
-// The layout has its pages and its data.
+// Both want a layout that has its pages and its data.
+void PrintLayout(TPrintConfigBase& layout, const QString& title, TNqVPEngine& document);
 void ShowLayoutPreview(TPrintConfigBase& layout, const QString& title);

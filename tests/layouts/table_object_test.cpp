@@ -97,6 +97,8 @@ private slots:
     void PrintsLittleWithoutRecords();
     void WaitsForRoomOrTellsThatThereIsNone();
     void SplitsARecordThatIsTooHigh();
+    void GoesOnWithRecordsHigherThanAPage_data();
+    void GoesOnWithRecordsHigherThanAPage();
     void LetsDeferredCellsBeWrittenLater();
     void EditsColumnsAndRows();
     void PrintsAManual();
@@ -277,13 +279,13 @@ void TTableObjectTest::WaitsForRoomOrTellsThatThereIsNone()
     QVERIFY(prompts.TakeTexts().isEmpty());
 
     run.page.DeleteChild(0);
-    SetTableRowHeight(table.Rows, 0, 1950);
-    QCOMPARE(run.Print(), "A");
+    SetTableRowHeight(table.Headers, 0, 2050);
+    QCOMPARE(run.Print(), "");
     QVERIFY(
         prompts.TakeTexts().join(u' ').contains("nicht genug Platz um die Daten auszugeben (TTestTable)"));
 
     AddTable(run.section.Add<TPrintPage>(), "b", {0, 0, 500, 900});
-    QCOMPARE(run.Print(), "A|B b1 b2");
+    QCOMPARE(run.Print(), "|B b1 b2");
     QCOMPARE(prompts.TakeTexts(), QStringList());  // nothing is missing
 }
 
@@ -337,6 +339,59 @@ void TTableObjectTest::SplitsARecordThatIsTooHigh()
     QCOMPARE(run.Print(), "");
     QVERIFY(table.misfits > 0);
     prompts.TakeTexts();
+}
+
+void TTableObjectTest::GoesOnWithRecordsHigherThanAPage_data()
+{
+    QTest::addColumn<bool>("hasTextAbove");
+    QTest::addColumn<bool>("hasColumnPages");
+    QTest::addColumn<int>("rowHeight");
+
+    QTest::newRow("long text") << false << false << 1;
+    QTest::newRow("behind a shorter row") << true << false << 1;
+    QTest::newRow("high row") << true << false << 5000;
+    QTest::newRow("cut off") << false << true << 1;
+}
+
+// The second of three records has 200 lines of text.
+void TTableObjectTest::GoesOnWithRecordsHigherThanAPage()
+{
+    QFETCH(bool, hasTextAbove);
+    QFETCH(bool, hasColumnPages);
+    QFETCH(int, rowHeight);
+    TScriptedPrompts prompts;
+    TTableRun run(3);
+    QStringList lines;
+    for (int line = 1; line <= 200; ++line)
+        lines += "line" + QString::number(line);
+    run.data.valueOf = [&](const QString& name) {
+        return name == "b" && run.data.row == 1 ? lines.join("\r\n")
+                                                : name + QString::number(run.data.row + 1);
+    };
+    TTestTable& table = AddTable(run.page, "ab", {0, 0, 1000, 2000});
+    table.Headers.SetRowCount(0);
+    SetTableRowHeight(table.Rows, 0, rowHeight);
+    if (hasTextAbove) {
+        table.InsertRow(0);
+        table.Rows.GetCell(0, 0).Text.Format = "above";
+    }
+    if (hasColumnPages) {
+        table.SetColumnAttributes(0, {.width = 600, .fixed = false});
+        table.SetColumnAttributes(1, {.width = 600, .fixed = false});
+    }
+
+    const QString printed = run.Print();
+    QStringList words = printed.split(QRegularExpression("[ |]"));
+    QCOMPARE(words.count("a2"), 1);
+    QCOMPARE(words.count("a3") + words.count("b3"), 2);
+    QCOMPARE(words.count("above"), hasTextAbove ? 3 : 0);
+    QCOMPARE(printed.contains(lines.join(u' ').section(u' ', 0, 20)), true);
+    words.removeIf([](const QString& word) { return !word.startsWith("line"); });
+    QCOMPARE(words.size() == lines.size(), !hasColumnPages);
+    QCOMPARE(prompts.TakeTexts().size(), hasColumnPages ? 1 : 0);
+    for (int page = 1; page <= run.document.GetPageCount(); ++page)
+        for (const TVPEWideStringTextObject& text : run.TextsOn(page))
+            QVERIFY(text.rect.bottom() <= 2000);
 }
 
 void TTableObjectTest::LetsDeferredCellsBeWrittenLater()

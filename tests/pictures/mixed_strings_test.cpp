@@ -52,6 +52,7 @@ private slots:
     void TellsPicturesFromText();
     void BreaksLines_data();
     void BreaksLines();
+    void PartsTextsWhereTheyStopToFit();
     void BreaksAlikeOnScreenAndPaper();
     void TurnsAndAlignsTheBlock();
     void NarrowsASlantedBlockUntilItFits();
@@ -98,6 +99,22 @@ void TMixedStringsTest::BreaksLines()
     TMixedStringGraphicList lines = ParseMixedString(text, SupplyPicture, 15);
     LayoutMixedString(lines, QRectF(0, 0, width, 1000), FixedStyle());
     QCOMPARE(MixedStringText(lines).replace("\r\n", "|"), expected);
+}
+
+void TMixedStringsTest::PartsTextsWhereTheyStopToFit()
+{
+    for (const auto& [text, length, start, rest] :
+         {std::tuple<QString, int, QString, QString>{"aa bb", 5, "aa bb", ""},
+          {"aa bb cc", 5, "aa bb", "cc"},
+          {"aa bb cc", 4, "aa", "bb cc"},
+          {"aa\r\n\r\nbb", 4, "aa\r\n", "bb"},
+          {"aaaaaa", 4, "aaaa", "aa"},
+          {"aaa#bar#", 6, "aaa", "#bar#"},
+          {"aaa##a", 4, "aaa", "##a"},
+          {"aa", 0, "", "aa"}}) {
+        const auto fits = [&](const QString& part) { return part.size() <= length; };
+        QCOMPARE(PartMixedString(text, fits), std::pair(start, rest));
+    }
 }
 
 void TMixedStringsTest::BreaksAlikeOnScreenAndPaper()

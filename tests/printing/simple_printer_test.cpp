@@ -77,7 +77,7 @@ private slots:
     {
         const QString remark = QString("Bemerkung ").repeated(40);
         TCustom2DStringArray table;
-        table.AddRow({"40.1037.07-B", remark, remark, remark});
+        table.AddRow(QStringList("40.1037.07-B") + QStringList(7, remark));
         TNqSimplePrinter printer;
         printer.SetColumnCount(table.ColCount());
         printer.MeasureColumnWidths(table);

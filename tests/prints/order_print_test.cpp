@@ -3,6 +3,8 @@
 #include "prints/orders/order_objects.h"
 #include "prints/sample_order.h"
 #include "prints/test_prints.h"
+#include "support/scripted_prompts.h"
+#include "support/scripted_windows.h"
 #include "support/test_runner.h"
 
 class TOrderPrintTest : public QObject
@@ -12,6 +14,9 @@ class TOrderPrintTest : public QObject
 private slots:
     void PrintsAQuoteWithEverything();
     void GoesOnOverPages();
+    void PrintsEverythingOnce_data();
+    void PrintsEverythingOnce();
+    void AsksBeforeItShowsWhatIsComplete();
     void TakesTheSectionOfItsKind();
 
 private:
@@ -47,13 +52,79 @@ void TOrderPrintTest::PrintsAQuoteWithEverything()
 void TOrderPrintTest::GoesOnOverPages()
 {
     const TSampleOrder order(61);
-    const QStringList pages = Print(order, TOrderDocumentKind::Order);
+    const QStringList pages = Print(order, TOrderDocumentKind::Quote);
     QCOMPARE(pages.size(), 2);
     for (const QString& page : pages)
-        QVERIFY(page.startsWith("Bestellung 2024-117") && page.contains("M_BESTNR"));
+        QVERIFY(page.startsWith("Angebot 2024-117") && page.contains("M_BESTNR"));
     QVERIFY(pages[0].contains("Werkstatt") && !pages[1].contains("Werkstatt"));
     QVERIFY(!pages[0].contains("Fracht") && !pages[0].contains("7,50"));
     QVERIFY(pages[1].contains("Teil61 2,50 ") && pages[1].contains("Fracht") && pages[1].contains("7,50"));
+}
+
+void TOrderPrintTest::PrintsEverythingOnce_data()
+{
+    QTest::addColumn<int>("least");
+    QTest::addColumn<int>("most");
+    QTest::addColumn<int>("termLines");
+    QTest::addColumn<int>("addressLines");
+
+    QTest::newRow("sums wherever the page ends") << 15 << 60 << 0 << 0;
+    QTest::newRow("terms of several pages") << 5 << 5 << 150 << 0;
+    QTest::newRow("addresses of more than a page") << 5 << 5 << 45 << 80;
+}
+
+// Whatever room is left, nothing is missing or stands there twice, and no text is cut.
+void TOrderPrintTest::PrintsEverythingOnce()
+{
+    QFETCH(int, termLines);
+    QFETCH(int, addressLines);
+    QFETCH(int, most);
+    QFETCH(int, least);
+    for (int count = least; count <= most; ++count) {
+        TSampleOrder order(count);
+        order.totals = order.IArvOrderData::GetTotalFields();
+        for (int line = 1; line <= termLines; ++line)
+            order.values["MISC.AdditionalComments"] += QString("Term%1 \n").arg(line);
+        for (int line = 1; line <= addressLines; ++line)
+            order.values["Buyer.Contact"] += QString("Line%1 \n").arg(line);
+        const QStringList words = Print(order, TOrderDocumentKind::Quote).join(u' ').split(u' ');
+        QStringList expected = order.totals + QStringList{"Fracht", "<Buyer>", "Kiel"};
+        for (const auto& [word, last] :
+             {std::pair<QString, int>("Teil", count), {"Term", termLines}, {"Line", addressLines}})
+            for (int i = 1; i <= last; ++i)
+                expected += word + QString::number(i);
+        for (const QString& word : std::as_const(expected))
+            QVERIFY2(words.count(word) == 1, qPrintable(word + " of " + QString::number(count)));
+    }
+}
+
+// Closing a quote by its print must not happen when something is missing there.
+void TOrderPrintTest::AsksBeforeItShowsWhatIsComplete()
+{
+    const QString path = "VIEWER\\Print\\Bestell";
+    for (const bool isComplete : {true, false}) {
+        if (!isComplete) {
+            TPrintConfigBestell layout;
+            auto& table =
+                layout.Add<TPrintQuoteTypSection>().Add<TPrintPage>().Add<TPrintViewerBestellLstObject>();
+            SetTableRowHeight(table.Headers, 0, 3000);
+            layout.SaveToConfig(m_session.config, path);
+        }
+        TSampleOrder order;
+        TScriptedPrompts prompts;
+        TScriptedWindows windows;
+        windows.Answer([&](QWidget& preview) {
+            QCOMPARE(preview.windowTitle().contains("closed"), isComplete);
+            preview.close();
+        });
+        PrintOrderDocument(m_session.form, TOrderDocumentKind::Quote, order, "DE", [&] {
+            order.values["MISC.O_DISPID"] = "closed";
+            return true;
+        });
+        QCOMPARE(prompts.TakeTexts().isEmpty(), isComplete);
+    }
+    m_session.config.DeleteKey(path);
+    PrintOrderDocument(m_session.form, TOrderDocumentKind::Quote, TSampleOrder(), "DE", [] { return false; });
 }
 
 void TOrderPrintTest::TakesTheSectionOfItsKind()

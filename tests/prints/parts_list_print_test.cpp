@@ -15,6 +15,7 @@ private slots:
     void PrintsWhatTheJobWants_data();
     void PrintsWhatTheJobWants();
     void SharesTheWidthAmongTheColumns();
+    void LongTextsLeaveTheListItsPlace();
     void PicksTheSectionOfTheAssemblysType();
     void LeavesNoTemporaryDrawing();
 
@@ -107,6 +108,44 @@ void TPartsListPrintTest::SharesTheWidthAmongTheColumns()
         QCOMPARE(table.Rows.GetRowHeight(0), widths[0] == 0 ? 63 : 50);
     }
     m_session.config.WriteStuecklistenDescription(*before);
+}
+
+// A long name above it, and the caption of a column that is wide enough for a mark
+void TPartsListPrintTest::LongTextsLeaveTheListItsPlace()
+{
+    m_session.AddAssembly("LONG", {}, QString("WWWWWWWWW ").repeated(6));
+    m_session.AddPart("LONG", "4711");
+    const auto before = m_session.config.GetStuecklistenDescription();
+    TEbenenDaten level;
+    level.name = "Group";
+    level.fields.Add({.key = "KATALOG.K_POS", .width = 60, .isStandardWidth = false});
+    level.fields.Add(
+        {.key = "MAT.M_BESTFLAG", .isStandardCaption = false, .width = 1, .isStandardWidth = false});
+    level.fields.GetItem(1).caption.SetText("DE", "Bestellbares Ersatzteil");
+    m_session.config.WriteStuecklistenDescription({{level}, level.name});
+
+    TPartsListPrintJob job = JobFor(TPrintScope::PartsList);
+    job.assembly = KeyOf("LONG");
+    TPrintDataObjectStkListe data(m_session.form.GetSession(), job);
+    TPrintConfigStkListe layout;
+    layout.SetDataObject(data);
+    layout.BuildDefault();
+    TNqVPEngine document;
+    document.OpenDocument();
+    layout.SetEngine(document);
+    layout.Print();
+    m_session.config.WriteStuecklistenDescription(*before);
+
+    QList<TVPEWideStringTextObject> texts;
+    for (const TVPEObject& object : document.GetPageObjects(1))
+        if (const auto* text = std::get_if<TVPEWideStringTextObject>(&object))
+            texts += *text;
+    const int nameHeight =
+        document.MeasureText(texts[0].text, texts[0].format, texts[0].rect.width()).height();
+    QVERIFY(nameHeight > 80);
+    QVERIFY(texts[1].text.startsWith("Bestellbares"));
+    QVERIFY(texts[1].rect.top() > texts[0].rect.top() + nameHeight);
+    QVERIFY(texts[2].rect.top() - texts[1].rect.top() < 80);  // one line
 }
 
 void TPartsListPrintTest::PicksTheSectionOfTheAssemblysType()

@@ -10,6 +10,7 @@ struct TSampleOrder : IArvOrderData
     explicit TSampleOrder(int count = 3) : positionCount(count) {}
 
     int positionCount;
+    QStringList totals = {"TOTAL-PRICE", "TOTAL-TAX"};
     QString logo;
     QMap<QString, QString> values = {{"MISC.O_DISPID", "2024-117"},  {"MISC.PaymentTerm", "30 Tage"},
                                      {"MISC.TOTAL-PRICE", "7,50"},   {"Buyer.Company", "Werkstatt Nord"},
@@ -42,5 +43,5 @@ struct TSampleOrder : IArvOrderData
     QString GetPictureFile(const QString&) const override { return logo; }
     int GetPositionCount() const override { return positionCount; }
     int GetChargeCount() const override { return 1; }
-    QStringList GetTotalFields() const override { return {"TOTAL-PRICE", "TOTAL-TAX"}; }
+    QStringList GetTotalFields() const override { return totals; }
 };

@@ -22,7 +22,7 @@ TPrintDataControlSection::TPrintDataControlSection(TPrintConfigBaseObject* owner
 
 bool TPrintDataControlSection::Print()
 {
-    auto& data = static_cast<TPrintDataObjectCatalog&>(Data());
+    auto& data = DataAs<TPrintDataObjectCatalog>(*this);
     if (StichWortReReadAllItems.Value)
         data.CompleteKeywordEntries();
     if (StichWortRewind.Value) {

@@ -31,7 +31,7 @@ public:
 
     void Execute(TPrintConfigBase& root, TNqVPEngine& document) override
     {
-        const auto& data = static_cast<TPrintDataObjectCatalog&>(root.Data());
+        const auto& data = DataAs<TPrintDataObjectCatalog>(root);
         TPrintDataObjectBase::SetEnginePage(document, PageIndex);
         auto& cell = static_cast<TPrintTableObjectCell&>(*m_cell);
         cell.SetParentObject(&root);
@@ -70,7 +70,7 @@ TPrintStkLstTypSection* TPrintStkLstSection::FindTypeSection(const QString& leve
 
 bool TPrintStkLstSection::Print()
 {
-    auto& data = static_cast<TPrintDataObjectCatalog&>(Data());
+    auto& data = DataAs<TPrintDataObjectCatalog>(*this);
     BeginSection();
     for (; !data.AllAssembliesDone() && !data.CheckAbort(); data.NextAssembly()) {
         data.RecordAssemblyPage(data.GetAssemblyIndex(), data.GetCurrentPage() + 1, false);
@@ -103,7 +103,7 @@ bool TPrintStkLstTypSection::Print()
     BeginSection();
     MatchRowsToSheets();
     bool isFirstPass = true;  // in which the start pages are printed
-    auto& data = static_cast<TPrintDataObjectCatalog&>(Data());
+    auto& data = DataAs<TPrintDataObjectCatalog>(*this);
     for (data.ResetPositions(); !data.AllPositionsDone(); data.NextPosition())
         if (!(PrintTyp.Value == TSheetOrder::InSequence ? PrintInSequence(isFirstPass)
                                                         : PrintRepeated(isFirstPass)))
@@ -113,7 +113,7 @@ bool TPrintStkLstTypSection::Print()
 
 void TPrintStkLstTypSection::MatchRowsToSheets()
 {
-    auto& data = static_cast<TPrintDataObjectCatalog&>(Data());
+    auto& data = DataAs<TPrintDataObjectCatalog>(*this);
     TUseImageIndexValue matching = UseImageIndex.Value;
     if (matching.Typ == TSheetMatching::AsPartsList) {
         const auto partsLists = data.GetConfig().GetStuecklistenDescription();
@@ -140,7 +140,7 @@ bool TPrintStkLstTypSection::PrintInSequence(bool& isFirstPass)
 // round.
 bool TPrintStkLstTypSection::PrintRepeated(bool& isFirstPass)
 {
-    auto& data = static_cast<TPrintDataObjectCatalog&>(Data());
+    auto& data = DataAs<TPrintDataObjectCatalog>(*this);
     const auto isWanted = [&](const TPrintPage& page) {
         return page.StkPageType.Value != TStkPageType::End &&
                (isFirstPass || page.StkPageType.Value != TStkPageType::Start);

@@ -66,7 +66,7 @@ public:
     bool AcceptsParent(TPrintConfigBaseObject& parent) const override;
 
 private:
-    TPrintDataObjectCatalog& Catalog() const { return static_cast<TPrintDataObjectCatalog&>(Data()); }
+    TPrintDataObjectCatalog& Catalog() const { return DataAs<TPrintDataObjectCatalog>(*this); }
     void FillMatrixColumn(int column, int family, bool isData, TPrintTableObjectRows& rows);
 };
 

@@ -7,12 +7,13 @@
 #include "prints/orders/order_objects.h"
 
 #include <algorithm>
-#include <numeric>
 
 namespace {
 
 constexpr double left = 200;
 constexpr double width = 1700;
+constexpr double headingHeight = 120;
+constexpr double bodyTop = 330;
 constexpr double bodyHeight = 2400;
 constexpr int measuredFontSize = 8;  // of the lists that measure their columns
 constexpr int widerMargins = 12;     // of a cell than theirs
@@ -68,13 +69,8 @@ void AddAddresses(TPrintConfigBaseObject& parent)
     details.GetCell(0, 0).Align.SetMargins({0, 0, 0, 50});
 }
 
-// A caption may take several lines.
-QString LongestWordOf(const QString& caption)
-{
-    return std::ranges::max(caption.split(u' '), {}, &QString::size);
-}
-
-// They are as wide as their texts, and the widest takes the rest of the page, or gives way.
+// They are as wide as their texts, and the widest text takes the rest of the page, or gives way. Captions may
+// take several lines.
 QList<TListColumn> PositionColumns(const TPrintDataObjectBestell& data, int fontSize)
 {
     const IArvOrderData& order = data.GetOrder();
@@ -89,29 +85,30 @@ QList<TListColumn> PositionColumns(const TPrintDataObjectBestell& data, int font
     T2DStringArray texts;
     for (int position = 0; position < order.GetPositionCount(); ++position) {
         QStringList row;
-        for (const TListColumn& column : columns)
+        for (const TListColumn& column : columns) {
             row += order.GetValue(data.GetConfig(), {column.field.Name, position});
+            if (column.isNumber)
+                row.last().replace(u' ', QChar::Nbsp);  // it is one word, with its currency
+        }
         texts.AddRow(row);
     }
     measurer.SetColumnCount(int(columns.size()));
     for (int i = 0; i < columns.size(); ++i)
-        measurer.SetColumnCaption(i, LongestWordOf(columns[i].caption));
+        measurer.SetColumnCaption(i, GetLongestWord(columns[i].caption));
     measurer.MeasureColumnWidths(texts);
-    QList<int> widths;
-    for (int i = 0; i < columns.size(); ++i)
-        widths += measurer.GetColumnWidth(i) * fontSize / measuredFontSize + widerMargins;
-    while (std::reduce(widths.begin(), widths.end()) > int(width))
-        --*std::ranges::max_element(widths);
-    const auto widest = std::ranges::max_element(widths);
-    *widest = 0;  // what the others leave
-    for (int i = 0; i < columns.size(); ++i)
-        columns[i].width = widths[i];
+    const int count = int(columns.size());
+    const QList<int> widths =
+        measurer.GetWidthsWithin((int(width) - count * widerMargins) * measuredFontSize / fontSize);
+    for (int i = 0; i < count; ++i)
+        columns[i].width = widths[i] * fontSize / measuredFontSize + widerMargins;
+    const auto rank = [](const TListColumn& column) { return std::pair(!column.isNumber, column.width); };
+    std::ranges::max_element(columns, {}, rank)->width = 0;  // what the others leave
     return columns;
 }
 
 void AddTotals(TPrintConfigBaseObject& parent)
 {
-    auto& band = Dock<TPrintBand>(parent, 150);
+    auto& band = Dock<TPrintBand>(parent);
     band.BandDataControl.Value = TBandDataControl::AtListEnd;
     TPrintTableObjectRows& rows = AddHeadTable(band, 1, {width - 400, 400}).Rows;
     SetCell(rows, 0, 0, {.Name = "MISC.TOTAL-CAPTIONS"}, true);
@@ -128,10 +125,11 @@ void AddDefaultOrderPage(TPrintOrderSection& section, const TPrintDataObjectBest
 {
     auto& page = section.Add<TPrintPage>();
     TPrintDataTextObject& title =
-        AddDataText(page, {left, 150, 1250, 120},
+        AddDataText(page, {left, 150, 1250, headingHeight},
                     {{TTextDataKind::FixedText, section.GetCaption()}, {.Name = "MISC.O_DISPID"}});
     title.Font.Font.size = 14;
     title.Font.Font.style = TConfigFont::Bold;
+    const double growth = GrowWithText(title);
     auto& logo = page.Add<TPrintQuoteIconObject>();
     logo.Pos.Position.SetRect({left + 1300, 120, 400, 160});
     logo.Align.SetAlign(TPrintAlignment::TopRight);
@@ -139,10 +137,8 @@ void AddDefaultOrderPage(TPrintOrderSection& section, const TPrintDataObjectBest
     AddPageNumbers(page, {left + 1200, 2790, 500, 50});
 
     auto& body = page.Add<TPrintBand>();
-    body.Pos.Position.SetRect({left, 330, width, bodyHeight});
-    auto& head = Dock<TPrintBand>(body);
-    head.BandDataControl.Value = TBandDataControl::AtListStart;
-    AddAddresses(head);
+    body.Pos.Position.SetRect({left, bodyTop + growth, width, bodyHeight - growth});
+    AddAddresses(body);
 
     auto& positions = Dock<TPrintViewerBestellLstObject>(body, 150);
     positions.PrintOnlyIfDataAvailable.Value = true;

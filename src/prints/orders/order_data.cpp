@@ -19,8 +19,8 @@ QString Joined(QStringList texts, const QString& separator)
 
 QStringList IArvOrderData::GetDetailFields() const
 {
-    return {"OrderNumber", "O_QFTIME",    "O_COMMENT", "DeliveryTerm",
-            "NamedPlace",  "PaymentTerm", "Validity",  "AdditionalComments"};
+    return {"OrderNumber",   "O_QFTIME",    "O_COMMENT", "DeliveryTerm",      "NamedPlace",
+            "TransportType", "PaymentTerm", "Validity",  "AdditionalComments"};
 }
 
 QStringList IArvOrderData::GetTotalFields() const

@@ -25,7 +25,7 @@ void TPrintConfigBestell::BuildDefault()
     Font.Font.size = 9;
     for (TPrintOrderSection* section : std::initializer_list<TPrintOrderSection*>{
              &Add<TPrintQuoteTypSection>(), &Add<TPrintOrderTypSection>(), &Add<TPrintRequestTypSection>()})
-        AddDefaultOrderPage(*section, static_cast<const TPrintDataObjectBestell&>(Data()));
+        AddDefaultOrderPage(*section, DataAs<const TPrintDataObjectBestell>(*this));
 }
 
 TPrintOrderSection* TPrintConfigBestell::GetSectionForKind(TOrderDocumentKind kind) const
@@ -60,7 +60,6 @@ QString TPrintConfigBestell::SelectDatabaseFieldFor(const QStringList&, const QS
 
 bool TPrintConfigBestell::PrintSections()
 {
-    TPrintOrderSection* section =
-        GetSectionForKind(static_cast<const TPrintDataObjectBestell&>(Data()).GetKind());
+    TPrintOrderSection* section = GetSectionForKind(DataAs<const TPrintDataObjectBestell>(*this).GetKind());
     return !section || section->Print();
 }

@@ -36,7 +36,7 @@ void TPrintViewerBestellQuoteAddCharges::GetDataState(TPrintDataState& state) co
 
 bool TPrintViewerBestellQuoteAddCharges::Print()
 {
-    return Order().Position.index < Order().GetOrder().GetPositionCount() || TPrintOrderTable::Print();
+    return !Order().AllPositionsDone() || TPrintOrderTable::Print();
 }
 
 void TPrintOrderHeadObject::FillRowTexts(bool isData, TPrintTableObjectRows& rows)
@@ -49,15 +49,15 @@ void TPrintOrderHeadObject::FillRowTexts(bool isData, TPrintTableObjectRows& row
     }
 }
 
-bool TPrintOrderHeadObject::Print()
+void TPrintOrderHeadObject::ResetPrintState()
 {
+    TPrintOrderTable::ResetPrintState();
     m_cursor = {};
-    return TPrintOrderTable::Print();
 }
 
 QString TPrintQuoteIconObject::GetFileName() const
 {
-    return static_cast<TPrintDataObjectBestell&>(Data()).GetOrder().GetPictureFile("HEADER.DEALER-LOGO");
+    return DataAs<TPrintDataObjectBestell>(*this).GetOrder().GetPictureFile("HEADER.DEALER-LOGO");
 }
 
 bool TPrintQuoteIconObject::Print()

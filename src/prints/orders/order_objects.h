@@ -27,7 +27,7 @@ protected:
     using TCursor = TPrintDataObjectBestell::TCursor;
     virtual TCursor& Cursor() const = 0;
     virtual int RecordCount() const = 0;
-    TPrintDataObjectBestell& Order() const { return static_cast<TPrintDataObjectBestell&>(Data()); }
+    TPrintDataObjectBestell& Order() const { return DataAs<TPrintDataObjectBestell>(*this); }
 };
 
 class TPrintViewerBestellLstObject : public TPrintOrderTable
@@ -55,10 +55,11 @@ public:
 
 protected:
     TCursor& Cursor() const override { return Order().Charge; }
-    int RecordCount() const override { return Order().GetOrder().GetChargeCount(); }
+    int RecordCount() const override { return Order().GetChargeCount(); }
 };
 
-// Shows its rows once, but for those that have no text.
+// What stands above the positions or below them, once. Rows without a text are left out. Above them, it goes
+// on where a page ends; below, it keeps together.
 class TPrintOrderHeadObject : public TPrintOrderTable
 {
 public:
@@ -66,8 +67,8 @@ public:
 
     void FillRowTexts(bool isData, TPrintTableObjectRows& rows) override;
     void GetDataState(TPrintDataState&) const override {}  // it is no list
-    bool HasPendingRows() const override { return false; }
-    bool Print() override;
+    void ResetPrintState() override;
+    bool FlowsOverPages() const override { return !Order().AllPositionsDone(); }
     QString GetCaption() const override { return TranslateText("!!Angaben"); }
 
 protected:

@@ -1,19 +1,42 @@
 #include "prints/orders/order_print.h"
 
 #include "frame/arv_form.h"
+#include "printing/print_document.h"
 #include "prints/layout_preview.h"
 #include "prints/orders/order_layout.h"
 #include "prints/orders/order_print_data.h"
 #include "prints/prints_keys.h"
 
-void PrintOrderDocument(TArvForm& owner, TOrderDocumentKind kind, const IArvOrderData& order,
-                        const QString& language)
+namespace {
+
+struct TOrderPages
 {
-    TPrintDataObjectBestell data(owner.GetSession(), order, kind, language);
-    TPrintConfigBestell layout;
-    layout.SetDataObject(data);
-    layout.LoadFromConfig(owner.GetConfig(), keys::OrderLayout);
-    if (layout.GetChildCount() == 0)
-        layout.BuildDefault();
-    ShowLayoutPreview(layout, (GetOrderKindCaption(kind) + u' ' + data.GetValue("MISC.O_DISPID")).trimmed());
+    TOrderPages(TArvForm& owner, TOrderDocumentKind kind, const IArvOrderData& order, const QString& language)
+        : data(owner.GetSession(), order, kind, language)
+    {
+        TPrintConfigBestell layout;
+        layout.SetDataObject(data);
+        layout.LoadFromConfig(owner.GetConfig(), keys::OrderLayout);
+        if (layout.GetChildCount() == 0)
+            layout.BuildDefault();
+        PrintLayout(layout, (GetOrderKindCaption(kind) + u' ' + data.GetValue("MISC.O_DISPID")).trimmed(),
+                    document);
+    }
+
+    TPrintDataObjectBestell data;  // has the pictures on the pages
+    TNqVPEngine document;
+};
+
+}  // namespace
+
+void PrintOrderDocument(TArvForm& owner, TOrderDocumentKind kind, const IArvOrderData& order,
+                        const QString& language, const std::function<bool()>& onComplete)
+{
+    std::optional<TOrderPages> pages(std::in_place, owner, kind, order, language);
+    if (onComplete && pages->data.GetProblems().isEmpty()) {
+        if (!onComplete())
+            return;
+        pages.emplace(owner, kind, order, language);
+    }
+    pages->document.ShowPreview(true);
 }

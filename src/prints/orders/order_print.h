@@ -1,6 +1,8 @@
 // Prints an order list, or a basket of the quotation system, through the catalogue's order layout.
 #pragma once
 
+#include <functional>
+
 class IArvOrderData;
 class QString;
 class TArvForm;
@@ -12,6 +14,7 @@ enum class TOrderDocumentKind
     Request
 };
 
-// Shows the preview. The language is that of the catalogue's texts.
+// Shows the preview. The language is that of the catalogue's texts. When nothing is missing on the pages,
+// onComplete may change the order, for example close it, before they show. If it returns false, they don't.
 void PrintOrderDocument(TArvForm& owner, TOrderDocumentKind kind, const IArvOrderData& order,
-                        const QString& language);
+                        const QString& language, const std::function<bool()>& onComplete = {});

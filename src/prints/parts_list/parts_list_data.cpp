@@ -52,7 +52,7 @@ void TPrintDataObjectStkListe::KeepWantedSheets()
     const bool printsNone = m_job.scope == TPrintScope::PartsList;
     for (int sheet = GetDrawingCount() - 1; sheet >= 0; --sheet)
         if (printsNone || (current >= 0 && sheet != current))
-            DeleteRow(sheet);
+            DeleteDrawing(sheet);
 }
 
 bool TPrintDataObjectStkListe::IsCurrentSheet(const TArvRecord& sheet) const

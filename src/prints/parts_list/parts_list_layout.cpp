@@ -14,11 +14,14 @@ namespace {
 
 constexpr double left = 150;
 constexpr double width = 2700;
+constexpr double headTop = 120;
+constexpr double bodyTop = 200;
+constexpr double bodyBottom = 1900;
 
 void AddHead(TPrintPage& page)
 {
     auto& heading = page.Add<TPrintViewerStkLstHeading>();
-    heading.Pos.Position.SetRect({left, 120, 1550, 200});
+    heading.Pos.Position.SetRect({left, headTop, 1550, 200});
     heading.Font.Font.size = 10;
     heading.Font.Font.style = TConfigFont::Bold;
 
@@ -26,7 +29,7 @@ void AddHead(TPrintPage& page)
     const bool showsIdentifier = config.Read(keys::ShowsCatalogIdentifier);
     if (showsIdentifier) {
         TPrintDataTextObject& identifier =
-            AddDataText(page, {1750, 120, 950, 200}, {{TTextDataKind::Function, "CD_Kennung"}},
+            AddDataText(page, {1750, headTop, 950, 200}, {{TTextDataKind::Function, "CD_Kennung"}},
                         TPrintAlignment::TopRight);
         identifier.Name.Value = TranslateText("!!CD-Kennung");
         identifier.Text.SetValueType(TPrintPropertyTextData::runLanguage);
@@ -44,6 +47,20 @@ TPrintPage& AddPage(TPrintSection& section, const QString& name)
     page.UseDataState.Value = true;
     AddHead(page);
     return page;
+}
+
+// Below the head, which has several lines for an assembly with a long name
+QRectF FindBody(const TPrintPage& page)
+{
+    constexpr double gap = 30;
+    double top = bodyTop;
+    for (TPrintTextObject* text : page.Children<TPrintTextObject>()) {
+        if (text->Pos.Position.y != headTop)
+            continue;
+        text->PrepareData();
+        top = std::max(top, headTop + text->MeasureHeight() + gap);
+    }
+    return {left, top, 2550, bodyBottom - top};
 }
 
 }  // namespace
@@ -71,7 +88,7 @@ bool TPrintDataObjectStkListeViewerSection::Print()
 {
     BeginSection();
     MatchRowsToSheets();
-    auto& data = static_cast<TPrintDataObjectStkListe&>(Data());
+    auto& data = DataAs<TPrintDataObjectStkListe>(*this);
     for (data.ResetPositions(); !data.AllPositionsDone(); data.NextPosition())
         if (!PrintPages())
             return false;
@@ -80,7 +97,7 @@ bool TPrintDataObjectStkListeViewerSection::Print()
 
 void TPrintDataObjectStkListeViewerSection::MatchRowsToSheets()
 {
-    auto& data = static_cast<TPrintDataObjectStkListe&>(Data());
+    auto& data = DataAs<TPrintDataObjectStkListe>(*this);
     TUseImageIndexValue& matching = UseImageIndex.Value;
     matching = {};
     if (const TEbenenDaten* level = data.GetLevelSettings()) {
@@ -92,7 +109,7 @@ void TPrintDataObjectStkListeViewerSection::MatchRowsToSheets()
     }
     data.LoadAssembly(matching.Enabled, 1, matching.Field, matching.Typ == TSheetMatching::BySheetIndex);
     if (data.MatchDrawing())
-        data.DropUnmatchedDrawings();
+        data.DropUnmatchedRows();
 }
 
 QString TPrintDataObjectStkListeViewerSection::GetCaption() const
@@ -127,8 +144,9 @@ void TPrintConfigStkListe::BuildDefault()
     Reset();
     auto& section = Add<TPrintDataObjectStkListeViewerSection>();
 
-    auto& drawing = AddPage(section, "!!Zeichnung").Add<TPrintViewerDrawingObject>();
-    drawing.Pos.Position.SetRect({left, 200, 2550, 1700});
+    TPrintPage& page = AddPage(section, "!!Zeichnung");
+    auto& drawing = page.Add<TPrintViewerDrawingObject>();
+    drawing.Pos.Position.SetRect(FindBody(page));
     drawing.Turn.Value = drawing.Scale.Value = true;
     drawing.Align.SetAlign(TPrintAlignment::Centre);
 
@@ -169,6 +187,6 @@ QString TPrintConfigStkListe::SelectDatabaseFieldFor(const QStringList& tables, 
 
 bool TPrintConfigStkListe::PrintSections()
 {
-    auto* section = GetSectionForLevel(static_cast<TPrintDataObjectStkListe&>(Data()).GetLevelType());
+    auto* section = GetSectionForLevel(DataAs<TPrintDataObjectStkListe>(*this).GetLevelType());
     return !section || section->Print();
 }

@@ -39,7 +39,7 @@ public:
 
     void Reset();
     bool IsEmpty() const { return GetChildCount() == 0; }
-    void BuildDefault();
+    void BuildDefault();                        // for the run's assembly
     void LoadLayout(const TArvConfig& config);  // the catalogue's own, if it has one
     // The last one of that type; else the first.
     TPrintDataObjectStkListeViewerSection* GetSectionForLevel(const QString& type) const;

@@ -3,6 +3,7 @@
 #include "configuration/parts_list_description.h"
 #include "foundation/text/numbers.h"
 #include "pictures/mixed_string_text.h"
+#include "printing/simple_printer.h"
 #include "prints/parts_list/parts_list_layout.h"
 
 namespace {
@@ -22,16 +23,25 @@ void SetUpCell(TPrintTableObjectCell& cell, const TPrintTableObject& table,
     cell.Frame.Frame.SetKind(TPrintFrameKind::AllSides);
     cell.Align.SetAlign(TPrintAlignment::TopLeft);
     cell.Align.SetMargins({10, 10, 10, 10});
-    cell.WordWrap.Value = true;
     cell.Text.Clear();
     cell.Text.AddField(field);
+}
+
+// The caption of a column for a mark would else stand there letter by letter, and make the header high on
+// every page.
+bool HasRoomForWords(TPrintTableObjectCell& header, double width, const QString& caption)
+{
+    header.Pos.Position.width = width;
+    header.WordWrap.Value = true;
+    return header.MeasureHeight(EscapeMixedStringText(GetLongestWord(caption))) <=
+           header.MeasureHeight("W\r\nW");
 }
 
 }  // namespace
 
 TCropSpec TPrintViewerDrawingObject::GetCropSpec() const
 {
-    const std::optional<QRectF>& section = static_cast<TPrintDataObjectStkListe&>(Data()).GetJob().section;
+    const std::optional<QRectF>& section = DataAs<TPrintDataObjectStkListe>(*this).GetJob().section;
     return section ? TCropSpec{true, section->left(), section->top(), section->right(), section->bottom()}
                    : TCropSpec();
 }
@@ -59,7 +69,7 @@ TPrintViewerStkLstAutoObject::TPrintViewerStkLstAutoObject(TPrintConfigBaseObjec
 
 void TPrintViewerStkLstAutoObject::PrepareData()
 {
-    if (const TEbenenDaten* level = static_cast<TPrintDataObjectStkListe&>(Data()).GetLevelSettings())
+    if (const TEbenenDaten* level = DataAs<TPrintDataObjectStkListe>(*this).GetLevelSettings())
         BuildColumns(level->fields);
     TPrintViewerStkLstObject::PrepareData();
 }
@@ -81,13 +91,17 @@ void TPrintViewerStkLstAutoObject::BuildColumns(const TStuecklistenFelder& field
     for (int column = 0; column < count; ++column) {
         const TStuecklistenFeld& field = *fields.GetVisibleItem(column);
         const double share = totalWidth > 0 ? double(field.width) / totalWidth : 1.0 / count;
-        SetColumnAttributes(column, {.width = double(RoundToNearest(Pos.Position.width * share))});
+        const double width = RoundToNearest(Pos.Position.width * share);
+        SetColumnAttributes(column, {.width = width});
 
+        const QString caption = field.caption.GetText(Data().GetLanguage());
         TPrintTableObjectCell& header = Headers.GetCell(column, 0);
-        SetUpCell(header, *this, {TTextDataKind::FixedText, field.caption.GetText(Data().GetLanguage())});
+        SetUpCell(header, *this, {TTextDataKind::FixedText, caption});
         header.Font.Font.style |= TConfigFont::Bold;
-        SetUpCell(Rows.GetCell(column, 0), *this,
-                  {.Name = field.isUsageField ? field.key + ".V" : field.key});
+        header.WordWrap.Value = HasRoomForWords(header, width, caption);
+        TPrintTableObjectCell& cell = Rows.GetCell(column, 0);
+        SetUpCell(cell, *this, {.Name = field.isUsageField ? field.key + ".V" : field.key});
+        cell.WordWrap.Value = width > RowHeight(Font.Font);  // else it would break behind each letter
     }
 }
 
@@ -103,14 +117,9 @@ void TPrintViewerStkLstAutoObject::SaveToConfig(IArvConfigNat& config, const QSt
     SaveProperties(config, path);
 }
 
-bool TPrintViewerStkLstHeading::Print()
+QString TPrintViewerStkLstHeading::GetText() const
 {
-    if (IsPrintedOnCurrentPage()) {
-        m_caption =
-            EscapeMixedStringText(static_cast<TPrintDataObjectStkListe&>(Data()).GetAssemblyCaption());
-        TPrintTextObject::Print();
-    }
-    return true;
+    return EscapeMixedStringText(DataAs<TPrintDataObjectStkListe>(*this).GetAssemblyCaption());
 }
 
 bool TPrintViewerStkLstHeading::AcceptsParent(TPrintConfigBaseObject& parent) const

@@ -43,11 +43,7 @@ class TPrintViewerStkLstHeading : public TPrintTextObject
 public:
     using TPrintTextObject::TPrintTextObject;
 
-    QString GetText() const override { return m_caption; }
-    bool Print() override;
+    QString GetText() const override;
     QString GetCaption() const override { return TranslateText("!!Baugruppenüberschrift"); }
     bool AcceptsParent(TPrintConfigBaseObject& parent) const override;
-
-private:
-    QString m_caption;
 };

@@ -133,15 +133,22 @@ void TFormQuotation::PrintDocument(TOrderMode mode)
 void TFormQuotation::Print()
 {
     const std::unique_ptr<TOrder> order = CopySelectedOrder();
-    if (ConfirmFinalize(order.get(),
-                        "!!Der Ausdruck schließt das Angebot oder die Bestellung endgültig ab.") != ModalYes)
+    if (!order)
         return;
     TArvOrderData data;
     data.Mode = m_documentKind;
     data.Load(order->GetId(), GetConfig(), *m_dbs);
+    const auto finalize = [&] {
+        if (ConfirmFinalize(order.get(),
+                            "!!Der Ausdruck schließt das Angebot oder die Bestellung endgültig ab.") !=
+            ModalYes)
+            return false;
+        data.Load(order->GetId(), GetConfig(), *m_dbs);
+        return true;
+    };
     const bool isQuote = m_documentKind == TOrderMode::Quote;
     PrintOrderDocument(*this, isQuote ? TOrderDocumentKind::Quote : TOrderDocumentKind::Order, data,
-                       GetDatabaseLanguage());
+                       GetDatabaseLanguage(), finalize);
 }
 
 void TFormQuotation::ExportDocument(TOrderMode mode)

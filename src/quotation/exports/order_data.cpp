@@ -112,10 +112,25 @@ QString TArvOrderData::GetPositionValue(const TArvConfig& catalogue, const TBask
     const TFieldKey name = ParseFieldKey(field);
     if (Mode == TOrderMode::Order && name.key == JoinTableField(KATALOG, KATALOG::K_MENGE))
         return FloatToTextWithDot(item.OrderCalc.GetQuantity());
+    if (IsDiscountWithoutEffect(item, name.key))
+        return {};
     const QString value = item.GetFieldValue(name.key, name.isFlagged);
     return IsOrderItemPriceField(name.key)
                ? FormatPriceValue(catalogue, Order.GetCurrency(), TextToFloatWithDot(value))
                : value;
+}
+
+// Up to its limit, a position has its full price.
+bool TArvOrderData::IsDiscountWithoutEffect(const TBasketItem& item, const QString& key) const
+{
+    constexpr double lessThanACent = 0.005;
+    for (const TOrderMode mode : {TOrderMode::Quote, TOrderMode::Order}) {
+        const TBasketItemCalcData& values = item.Calc(mode);
+        if (key == JoinTableField(ORDERITEM, FieldsOf(mode).discount) &&
+            Order.GetCalculationRules(mode).discountType == TDiscountType::dtcPosPrice)
+            return std::abs(values.GetPrice() - values.GetQuantity() * values.GetItemPrice()) < lessThanACent;
+    }
+    return false;
 }
 
 QString TArvOrderData::GetChargeValue(const TArvConfig& catalogue, int index, const QString& field) const
@@ -172,21 +187,21 @@ QString TArvOrderData::GetMiscValue(const TArvConfig& catalogue, const TOrderVal
 
 TArvOrderData::TParty TArvOrderData::PartyOf(int section) const
 {
-    const auto party = [this](const QString& user, const QString& address) {
-        return TParty{Order.GetFieldText(user), Order.GetFieldText(address)};
+    const auto party = [this](const QString& user, const QString& address, const TArvBestAdress& inBasket) {
+        return TParty{Order.GetFieldText(user), Order.GetFieldText(address), inBasket};
     };
     // An order that isn't shipped directly goes to the dealer.
     const bool goesToDealer = Mode == TOrderMode::Order && !Order.GetFlag(ORDERTAB::O_DIRECT);
     switch (section) {
     case 0:
-        return party(ORDERTAB::O_SUPPLID, ORDERTAB::O_SUPPLADR);
+        return party(ORDERTAB::O_SUPPLID, ORDERTAB::O_SUPPLADR, Order.RecipientAddress);
     case 1:
-        return party(ORDERTAB::O_DEALERID, ORDERTAB::O_DEALADR);
+        return party(ORDERTAB::O_DEALERID, ORDERTAB::O_DEALADR, Order.SenderAddress);
     case 2:
-        return party(ORDERTAB::O_UID, ORDERTAB::O_BILLID);
+        return party(ORDERTAB::O_UID, ORDERTAB::O_BILLID, Order.BillAddress);
     default:
-        return goesToDealer ? party(ORDERTAB::O_DEALERID, ORDERTAB::O_DEALADR)
-                            : party(ORDERTAB::O_UID, ORDERTAB::O_DELIVID);
+        return goesToDealer ? party(ORDERTAB::O_DEALERID, ORDERTAB::O_DEALADR, Order.SenderAddress)
+                            : party(ORDERTAB::O_UID, ORDERTAB::O_DELIVID, Order.DeliveryAddress);
     }
 }
 
@@ -205,8 +220,8 @@ QString TArvOrderData::GetAddressValue(int section, const QString& field) const
     if (const TAddress* address = user->Addresses.FindById(party.addressId))
         return described.isOfUser ? user->GetFieldText(described.field)
                                   : address->GetFieldText(described.field);
-    // The supplier may have been chosen among the addresses of the order list, and have no row.
-    return section == 0 ? Order.RecipientAddress.*described.recipientField : QString();
+    // The party may have been typed, or chosen among the addresses of the order list, and have no row.
+    return party.inBasket.*described.recipientField;
 }
 
 bool TArvOrderData::IsNumber(const QString& key) const

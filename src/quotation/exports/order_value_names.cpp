@@ -50,7 +50,7 @@ const std::vector<TMiscFieldValue>& MiscFieldValues()
         {ORDERTAB::O_USEWKZ, "!!Verwendete Währung"},
         {ORDERTAB::O_USELKZ, "!!Verwendetes Länderkennzeichen"},
         {ORDERTAB::O_FACTOR, "!!Umrechnungsfaktor"},
-        {order_details::DeliveryTerm, "!!Versandart", DeliveryTerm},
+        {order_details::DeliveryTerm, "!!Lieferbedingungen", DeliveryTerm},
         {order_details::NamedPlace, "!!Bestimmungsort", Detail},
         {order_details::PaymentTerm, "!!Zahlungsbedingungen", Detail},
         {order_details::Validity, "!!Angebot gültig bis", Detail},

@@ -56,6 +56,7 @@ private slots:
         add("POS.MAT.M_BESTNR", {"41100040", "41100030"});
         add("POS.KATALOG.K_MENGE", {"10", "7"});
         add("POS.ORDERITEM.OI_OPRICE", {"21,00", "129,00"});
+        add("POS.ORDERITEM.OI_QDISCOUNT", {"", "-10"});  // the first is below its limit
         add("MISC.TOTAL-PRICE", {"191,79", "178,50"});
         add("MISC.AddCharge-Total", {"166,80", "166,80"});
         add("MISC.DeliveryTerm", {"CIP?", "CIP?"});
@@ -63,6 +64,7 @@ private slots:
         add("ADDCHARGES.TAX", {"19,0 %", "19,0 %"});
         add("Deliver.Company", {"Wasserwerk Süd", "Pumpen Vogel"});
         add("Supplier.Name", {"Aus der Liste", "Aus der Liste"});
+        add("Bill.City", {"Aus dem Warenkorb", "Aus dem Warenkorb"});
         add("NOTHING.X", {"", ""});
     }
     void ABasketIsNamedValues()
@@ -71,6 +73,10 @@ private slots:
         QFETCH(QStringList, values);
         const QString id = m_quotation->AddBasket([](TOrder& order) {
             order.Basket.GetItem(0).QuoteCalc.SetIncluded(false);
+            order.SetFieldText(ORDERTAB::O_QDTYPCAL, DiscountTypeCalcToText(TDiscountType::dtcPosPrice));
+            order.Basket.GetItem(0).QuoteCalc.SetDiscount(-10);
+            order.Basket.GetItem(1).QuoteCalc.SetDiscount(-20);
+            order.Basket.GetItem(1).QuoteCalc.SetLimit(1000);
             order.CalculateItems(Quote);
             order.Basket.GetItem(0).OrderCalc.SetEnteredQuantity(7);
             order.Basket.GetItem(0).OrderCalc.SetQuantity(7);
@@ -79,13 +85,15 @@ private slots:
             order.SetDetail(order_details::Validity, "20261224T120000");
             order.SetFieldText(ORDERTAB::O_SUPPLID, {});
             order.RecipientAddress.Name = "Aus der Liste";
+            order.SetFieldText(ORDERTAB::O_BILLID, {});
+            order.BillAddress.City = "Aus dem Warenkorb";
         });
         for (const TOrderMode mode : {Quote, Order}) {
             TArvOrderData data;
             data.Mode = mode;
             data.Load(id, m_catalogue->config, m_quotation->dbs);
             QCOMPARE(data.UsedFields.size(), 3 + 3 + 56 + 31);
-            QCOMPARE(data.IsNumber(key), key == "POS.KATALOG.K_MENGE" || key == "POS.ORDERITEM.OI_OPRICE" ||
+            QCOMPARE(data.IsNumber(key), key == "POS.KATALOG.K_MENGE" || key.startsWith("POS.ORDERITEM") ||
                                              key == "ADDCHARGES.TAX");
             QCOMPARE(data.GetValue(m_catalogue->config, {.key = key, .position = 0, .charge = 0}),
                      values[int(mode)]);
