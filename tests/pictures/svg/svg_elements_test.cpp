@@ -181,7 +181,7 @@ void TSvgElementsTest::ListenersComeAndGo()
     counting->SetOnEvent([&](const TEvent&) { ++count; });
     for (const auto& listener : {failing, counting, counting})
         root.AddEventListener("SVGZoom", listener, false);
-    QTest::ignoreMessage(QtWarningMsg, "The SVG event SVGZoom failed: broken");
+    QTest::ignoreMessage(QtWarningMsg, QRegularExpression("^The SVG event SVGZoom failed: broken"));
     for (const double scale : {2, 2, 3})
         root.SetCurrentScale(scale);
     root.SetCurrentTranslate({1, 1});
