@@ -1,5 +1,5 @@
-// Prices from a text file and from a workbook, beside reading the same rows with nothing of ours and
-// inserting them with a bare prepared statement.
+// Prices from a text file and from a workbook, into an empty table and over other prices, beside reading the
+// same rows with nothing of ours and storing them with a bare prepared statement.
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "drivers/drivers.h"
@@ -20,18 +20,18 @@
 
 static constexpr int rowCount = 200'000;
 
-static QStringList RowOf(int number)
+static QStringList RowOf(int number, const QString& cents)
 {
-    return {"4110-" + QString::number(number), "A", "EUR", QString::number(number) + ".50", "DE"};
+    return {"4110-" + QString::number(number), "A", "EUR", QString::number(number) + u'.' + cents, "DE"};
 }
 
-// What a bare program has to do: it inserts the rows that it is handed.
+// What a bare program has to do: it stores the rows that it is handed.
 static void InsertBare(QSqlDatabase& bare, const std::function<void(QSqlQuery& insert)>& insertRows)
 {
     bare.transaction();
     QSqlQuery insert(bare);
     insert.prepare("insert into preise (t_stamp, p_matnr, p_mver, p_wkz, p_preis, p_idkey) "
-                   "values ('', ?, ?, ?, ?, ?)");
+                   "values ('', ?, ?, ?, ?, ?) on conflict do update set p_preis = excluded.p_preis");
     insertRows(insert);
     bare.commit();
 }
@@ -69,10 +69,12 @@ static void ReadBareSheet(QSqlQuery& insert, const QString& fileName, const QStr
 
 static void WriteFiles(const QTemporaryDir& folder)
 {
-    QByteArray text = "1\t2\t3\t4\t5\n";
-    for (int i = 0; i < rowCount; ++i)
-        text += RowOf(i).join(u'\t').toLatin1() + '\n';
-    WriteTextToFile(folder.filePath("prices.txt"), text);
+    for (const auto& [name, cents] : {std::pair("prices.txt", "50"), std::pair("raised.txt", "75")}) {
+        QByteArray text = "1\t2\t3\t4\t5\n";
+        for (int i = 0; i < rowCount; ++i)
+            text += RowOf(i, cents).join(u'\t').toLatin1() + '\n';
+        WriteTextToFile(folder.filePath(name), text);
+    }
     QProcess::execute("/usr/bin/python3", {"-c", R"(
 import sys, openpyxl
 book = openpyxl.Workbook(write_only=True)
@@ -106,16 +108,23 @@ int main(int argc, char** argv)
     bare.setDatabaseName(folder.filePath("Data/BEST_H.adt"));
     bare.open();
 
-    const auto empty = [&] { dbs.EmptyTable(PREISE); };
-    const auto measure = [&](const char* name, const QString& fileName, const auto& readBare) {
-        const double ours = Measure([&] { RunPriceImport(form, {fileName}, {}); }, empty);
-        PrintComparison(name, ours, Measure([&] { InsertBare(bare, readBare); }, empty));
+    const auto measure = [&](const char* name, const QString& fileName, const auto& readBare,
+                             const std::function<void()>& prepare) {
+        const double ours = Measure([&] { RunPriceImport(form, {fileName}, {}); }, prepare);
+        PrintComparison(name, ours, Measure([&] { InsertBare(bare, readBare); }, prepare));
     };
+    const auto empty = [&] { dbs.EmptyTable(PREISE); };
     const QString text = folder.filePath("prices.txt");
-    measure("200,000 prices from a text file", text, [&](QSqlQuery& insert) { ReadBareText(insert, text); });
+    const auto readText = [&](QSqlQuery& insert) { ReadBareText(insert, text); };
+    measure("200,000 prices from a text file", text, readText, empty);
+    measure("The same again", text, readText, [] {});
+    measure("Over others", text, readText, [&] {
+        InsertBare(bare, [&](QSqlQuery& insert) { ReadBareText(insert, folder.filePath("raised.txt")); });
+    });
     const QString workbook = folder.filePath("prices.xlsx");
-    measure("200,000 prices from a workbook", workbook,
-            [&](QSqlQuery& insert) { ReadBareSheet(insert, workbook, folder.path()); });
+    measure(
+        "200,000 prices from a workbook", workbook,
+        [&](QSqlQuery& insert) { ReadBareSheet(insert, workbook, folder.path()); }, empty);
     rusage usage = {};
     getrusage(RUSAGE_SELF, &usage);
     std::printf("most memory %42ld MB\n", usage.ru_maxrss / 1024);

@@ -1,4 +1,5 @@
-// A catalogue with an update of 100,000 rows attached, beside the same without it.
+// A catalogue with an update of 100,000 rows attached, beside the same without it, and the number of
+// questions that it takes. On a slow line it is those that take the time.
 #include "../catalogue/page_owner.h"
 #include "catalogue/assembly_form.h"
 #include "catalogue/assembly_tree.h"
@@ -9,10 +10,12 @@
 #include "measure.h"
 #include "search/part_finder.h"
 #include "sql/sql_keys.h"
+#include "support/select_count.h"
 
 namespace {
 
 constexpr int assembliesBelow = 10;  // each
+const TMaterialKey screw = {"SCREW"};
 
 void AddHierarchy(TArvDbs& dbs)
 {
@@ -24,6 +27,11 @@ void AddHierarchy(TArvDbs& dbs)
             row.SetValue(field.name, field.value);
         row.SetValue(KATALOG::K_SACH, generated::Assembly(i));
         dbs.InsertRecord(KATALOG, row);
+        TArvRecord part;
+        for (const TArvKeyField& field : PositionKey(generated::Assembly(i), {}, "W"))
+            part.SetValue(field.name, field.value);
+        part.SetValue(KATALOG::K_MATNR, screw.number);
+        dbs.InsertRecord(KATALOG, part);
     }
     transaction.Commit();
 }
@@ -51,6 +59,7 @@ void FillUpdate(TArvDbs& catalogue, TArvDbs& update)
 int main(int argc, char** argv)
 {
     const TNqApplication application(argc, argv);
+    const TSelectCount selects;
     TOpenCatalogue catalogue;
     AddHierarchy(catalogue.dbs);
     TPageOwner owner(catalogue);
@@ -76,10 +85,16 @@ int main(int argc, char** argv)
         page.ShowAssemblyInTreeAndList({generated::Assembly(0)});
         page.grab();
     };
+    const auto showSmall = [&] {
+        page.ShowAssemblyInTreeAndList({generated::Assembly(4711)});
+        page.grab();
+    };
     const std::vector<std::pair<const char*, std::function<void()>>> works = {
         {"the tree", showTop},
         {"a far node of it", [&] { page.Tree().LocateAssembly({generated::Assembly(4711)}); }},
+        {"an assembly of 40 rows", showSmall},
         {"an assembly of 3,000 rows", showBig},
+        {"a screw with 5,000 uses", [&] { ReadMaterialUsageRows(catalogue.dbs, screw); }},
         {"where an assembly is used",
          [&] { ReadUsageRowsUpwards(catalogue.dbs, {generated::Assembly(4711)}); }},
         {"a search", search}};
@@ -97,6 +112,12 @@ int main(int argc, char** argv)
     catalogue.config.Write(keys::UpdateIsNew, false);
     if (!catalogue.dbs.AttachUpdateDataBase(&updateConfig))
         qFatal("The update could not be attached.");
-    for (size_t i = 0; i < works.size(); ++i)
-        PrintComparison(works[i].first, Measure(works[i].second, showTop), without[i]);
+    for (size_t i = 0; i < works.size(); ++i) {
+        const auto& [name, work] = works[i];
+        PrintComparison(name, Measure(work, showTop), without[i]);
+        showTop();
+        selects.Take();
+        work();
+        std::printf("    %d questions\n", selects.Take());
+    }
 }

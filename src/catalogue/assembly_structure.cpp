@@ -40,15 +40,15 @@ TStuecklistenFelder GetSortFields(TArvDbs& dbs, const TAssemblyKey& assembly)
 std::vector<TSortedRow> ReadRowByRow(TArvDbs& dbs, const TAssemblyKey& assembly, const QString& language,
                                      const TStuecklistenFelder& sortFields, bool useFilter)
 {
+    TArvRecords items = dbs.ReadPartsList(assembly.number, assembly.version, false, useFilter).rows;
+    items.DeleteIf([](const TArvRecord& row) { return !IsSubAssemblyRow(row); });
+    std::vector<TPartsListPosition> positions;
+    for (const TArvRecord& row : items)
+        positions.push_back({assembly.number, assembly.version, row.GetValue(KATALOG::K_LFDNR), &row});
+    const std::vector<QStringList> sortTexts = dbs.GetPartsListTexts(language, sortFields, positions);
     std::vector<TSortedRow> rows;
-    for (const TArvRecord& row :
-         dbs.ReadPartsList(assembly.number, assembly.version, false, useFilter).rows) {
-        if (!IsSubAssemblyRow(row))
-            continue;
-        const TPartsListPosition position = {assembly.number, assembly.version,
-                                             row.GetValue(KATALOG::K_LFDNR), &row};
-        rows.push_back({row, dbs.GetPartsListRowTexts(language, sortFields, position).value(0)});
-    }
+    for (const TArvRecord& row : items)
+        rows.push_back({row, sortTexts[rows.size()].value(0)});
     return rows;
 }
 

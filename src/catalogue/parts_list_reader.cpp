@@ -7,7 +7,11 @@
 #include "database/part_history.h"
 #include "database/parts_list_select.h"
 
+#include <ranges>
+
 namespace {
+
+constexpr size_t rowsAtOnce = 100;  // as many as the progress is told for
 
 // One table's share of the rows of a select. The names are looked up once, not for every row.
 class TTableShare
@@ -132,6 +136,7 @@ std::vector<TStueckRow> TPartsListReader::ReadJoined() const
         positions.FillIn(values, priceFilter);
         rows.push_back(MakeRow(position, material, std::move(values)));
     }
+    CheckHistories(rows);
     return rows;
 }
 
@@ -150,17 +155,26 @@ std::vector<TStueckRow> TPartsListReader::ReadRowByRow() const
     const TArvRecords positions = m_dbs.ReadPartsList(number, version, false, false).rows;
 
     std::vector<TStueckRow> rows;
-    for (int i = 0; i < positions.Count(); ++i) {
-        Report(i, positions.Count());
-        const TArvRecord& position = positions.GetRecord(i);
-        const std::optional<TArvRecord> material = m_dbs.ReadMaterialOfRow(position);
-        if (!IsWanted(position, material))
-            continue;
-        const TPartsListPosition place = {number, version, position.GetValue(KATALOG::K_LFDNR), &position,
-                                          material ? &*material : nullptr};
-        rows.push_back(MakeRow(position, material,
-                               m_dbs.GetPartsListRowTexts(m_request.language, m_request.fields, place)));
+    const std::span<const TArvRecord> all = positions;
+    for (size_t first = 0; first < all.size(); first += rowsAtOnce) {
+        Report(int(first), positions.Count());
+        const auto next = all.subspan(first, std::min(rowsAtOnce, all.size() - first));
+        const auto materials = m_dbs.ReadMaterialsOfRows(next);
+        std::vector<size_t> wanted;
+        std::vector<TPartsListPosition> places;
+        for (size_t i = 0; i < next.size(); ++i) {
+            if (!IsWanted(next[i], materials[i]))
+                continue;
+            wanted.push_back(i);
+            places.push_back({number, version, next[i].GetValue(KATALOG::K_LFDNR), &next[i],
+                              materials[i] ? &*materials[i] : nullptr});
+        }
+        std::vector<QStringList> texts =
+            m_dbs.GetPartsListTexts(m_request.language, m_request.fields, places);
+        for (size_t i = 0; i < wanted.size(); ++i)
+            rows.push_back(MakeRow(next[wanted[i]], materials[wanted[i]], std::move(texts[i])));
     }
+    CheckHistories(rows);
     return rows;
 }
 
@@ -188,7 +202,7 @@ TStueckRow TPartsListReader::MakeRow(const TArvRecord& position, const std::opti
         .art = position.GetValue(KATALOG::K_ART),
         .matNr = position.GetValue(KATALOG::K_MATNR),
         .mver = position.GetValue(KATALOG::K_MVER),
-        .status = material && m_hasHistory ? StatusOf(*material) : QString(),
+        .status = material && m_hasHistory ? material->GetValue(MAT::M_STATUS) : QString(),
         .isFromUpdate =
             m_request.showsUpdateMarks && (position.IsFromUpdate() || (material && material->IsFromUpdate())),
         .isOrderable = material && HasOrderFlags(position, *material, m_dataVersion, m_request.usesKBestflag),
@@ -197,13 +211,17 @@ TStueckRow TPartsListReader::MakeRow(const TArvRecord& position, const std::opti
 }
 
 // "H" promises a history; without one that the user may see, it says nothing.
-QString TPartsListReader::StatusOf(const TArvRecord& material) const
+void TPartsListReader::CheckHistories(std::vector<TStueckRow>& rows) const
 {
-    const QString status = material.GetValue(MAT::M_STATUS);
-    if (status == u"H" &&
-        !HasPartHistory(m_dbs, material.GetValue(MAT::M_MATNR), material.GetValue(MAT::M_VER)))
-        return {};
-    return status;
+    const auto hasHistory = [](const TStueckRow& row) { return row.status == u"H"; };
+    std::vector<TMaterialKey> parts;
+    for (const TStueckRow& row : rows | std::views::filter(hasHistory))
+        parts.push_back({row.matNr, row.mver});
+    const TKeepRows keep(m_dbs);
+    ReadPartHistoriesAhead(m_dbs, parts);
+    for (TStueckRow& row : rows | std::views::filter(hasHistory))
+        if (!HasPartHistory(m_dbs, row.matNr, row.mver))
+            row.status.clear();
 }
 
 void TPartsListReader::Report(int position, int total) const

@@ -7,6 +7,8 @@
 #include "foundation/text/multi_language_text.h"
 #include "sql/connection.h"
 
+#include <span>
+
 struct TPartsList
 {
     QString level;  // of the assembly
@@ -75,12 +77,16 @@ public:
     TPartsList ReadPartsList(const QString& assembly, const QString& version, bool keepHeader,
                              bool useFilter);
     std::optional<TArvRecord> ReadMaterialOfRow(const TArvRecord& row);
+    std::vector<std::optional<TArvRecord>> ReadMaterialsOfRows(std::span<const TArvRecord> rows);
     // A value for each field, the empty text where its row is missing. The second has texts for their
     // numbers.
     QStringList FillPartsListValues(const TStuecklistenFelder& fields, const TPartsListPosition& position,
                                     const QString& emptyText = {});
     QStringList GetPartsListRowTexts(const QString& language, const TStuecklistenFelder& fields,
                                      const TPartsListPosition& position, const QString& emptyText = {});
+    // The second for many positions, which must have their rows of KATALOG, in few questions.
+    std::vector<QStringList> GetPartsListTexts(const QString& language, const TStuecklistenFelder& fields,
+                                               const std::vector<TPartsListPosition>& positions);
     QString GetNodeCaption(const QString& assembly, const QString& version, const QString& textLanguage,
                            const TNodeCaptionOptions& options = {});  // empty without a header
 

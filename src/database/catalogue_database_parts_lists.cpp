@@ -12,6 +12,32 @@
 
 namespace {
 
+TArvKey MaterialKeyOf(const TArvRecord& row)
+{
+    return {{MAT::M_MATNR, row.GetValue(KATALOG::K_MATNR)}, {MAT::M_VER, row.GetValue(KATALOG::K_MVER)}};
+}
+
+// Of the table's row that belongs to a row of KATALOG. Prices belong to materials.
+TArvKey KeyOfRelatedRow(const QString& table, const TArvRecord& row)
+{
+    if (table == MAT)
+        return MaterialKeyOf(row);
+    if (table == INFO)
+        return {{INFO::I_VARI, row.GetValue(KATALOG::K_VARI)},
+                {INFO::I_VER, row.GetValue(KATALOG::K_VER)},
+                {INFO::I_LFDNR, row.GetValue(KATALOG::K_LFDNR)}};
+    if (table == ZUSATZ)
+        return {{ZUSATZ::Z_VARI, row.GetValue(KATALOG::K_SACH)},
+                {ZUSATZ::Z_VER, row.GetValue(KATALOG::K_SVER)}};
+    return {};
+}
+
+TArvKey CurrentPriceKey(const TArvDbs& dbs, const TArvRecord& material)
+{
+    return dbs.GetPriceKey(material.GetValue(MAT::M_MATNR), material.GetValue(MAT::M_VER),
+                           GetCurrentCurrency(dbs.GetConfig()), dbs.GetPriceCountry());
+}
+
 // The rows of other tables that belong to one row of KATALOG. Each is read when it is first needed.
 class TRelatedRows
 {
@@ -45,16 +71,8 @@ std::optional<TArvRecord> TRelatedRows::Read(const QString& table)
     if (table == PREISE)
         return ReadPrice();
     const std::optional<TArvRecord>& row = Find(KATALOG);
-    if (row && table == MAT)
-        return m_dbs.ReadMaterialOfRow(*row);
-    if (row && table == INFO)
-        return m_dbs.ReadRecord(INFO, {{INFO::I_VARI, row->GetValue(KATALOG::K_VARI)},
-                                       {INFO::I_VER, row->GetValue(KATALOG::K_VER)},
-                                       {INFO::I_LFDNR, row->GetValue(KATALOG::K_LFDNR)}});
-    if (row && table == ZUSATZ)
-        return m_dbs.ReadRecord(ZUSATZ, {{ZUSATZ::Z_VARI, row->GetValue(KATALOG::K_SACH)},
-                                         {ZUSATZ::Z_VER, row->GetValue(KATALOG::K_SVER)}});
-    return std::nullopt;
+    const TArvKey key = row ? KeyOfRelatedRow(table, *row) : TArvKey();
+    return key.empty() ? std::nullopt : m_dbs.ReadRecord(table, key);
 }
 
 std::optional<TArvRecord> TRelatedRows::ReadPrice()
@@ -62,24 +80,23 @@ std::optional<TArvRecord> TRelatedRows::ReadPrice()
     const std::optional<TArvRecord>& material = Find(MAT);
     if (!material)
         return std::nullopt;
-    for (const TArvRecord& price :
-         m_dbs.ReadPriceRecords(material->GetValue(MAT::M_MATNR), material->GetValue(MAT::M_VER),
-                                GetCurrentCurrency(m_dbs.GetConfig()), m_dbs.GetPriceCountry()))
+    for (const TArvRecord& price : m_dbs.ReadRecords(PREISE, CurrentPriceKey(m_dbs, *material)))
         if (m_dbs.GetFilter().RecordPasses(PREISE, price))
             return price;
     return std::nullopt;
 }
 
+using TValues = std::vector<std::optional<QString>>;
+
 // None where the row that should be there is missing. A part need not have a price.
-std::vector<std::optional<QString>> ReadValues(TArvDbs& dbs, const TStuecklistenFelder& fields,
-                                               const TPartsListPosition& position)
+TValues ReadValues(TArvDbs& dbs, const TStuecklistenFelder& fields, const TPartsListPosition& position)
 {
     TRelatedRows ofPosition(dbs, PositionKey(position.assembly, position.version, position.runningNumber));
     ofPosition.Give(KATALOG, position.katalogRow);
     ofPosition.Give(MAT, position.materialRow);
     TRelatedRows ofHeader(dbs, AssemblyHeaderKey({position.assembly, position.version}));
 
-    std::vector<std::optional<QString>> values;
+    TValues values;
     for (const TStuecklistenFeld& field : fields) {
         const QString table = field.GetTableName();
         const QString name = field.GetFieldName();
@@ -91,6 +108,70 @@ std::vector<std::optional<QString>> ReadValues(TArvDbs& dbs, const TStuecklisten
             values.emplace_back(QString());
     }
     return values;
+}
+
+// What ReadValues needs of the tables beside KATALOG. The positions have their rows of that.
+void ReadRelatedRowsAhead(TArvDbs& dbs, const TStuecklistenFelder& fields,
+                          const std::vector<TPartsListPosition>& positions)
+{
+    const auto isShown = [&](const QString& table) {
+        return std::ranges::any_of(fields, [&](const TStuecklistenFeld& field) {
+            return !field.isUsageField && field.GetTableName() == table;
+        });
+    };
+    const auto readAhead = [&](const QString& table, const auto& keyOf) {
+        std::vector<TArvKey> keys;
+        for (const TPartsListPosition& position : positions)
+            if (TArvKey key = keyOf(position); !key.empty())
+                keys.push_back(std::move(key));
+        ReadAhead(dbs, table, std::move(keys));
+    };
+    for (const QString& table : {MAT, INFO, ZUSATZ})
+        if (isShown(table) || (table == MAT && isShown(PREISE)))
+            readAhead(table, [&](const TPartsListPosition& position) {
+                return table == MAT && position.materialRow ? TArvKey()
+                                                            : KeyOfRelatedRow(table, *position.katalogRow);
+            });
+    if (isShown(PREISE))
+        readAhead(PREISE, [&](const TPartsListPosition& position) {
+            const auto material =
+                position.materialRow ? *position.materialRow : dbs.ReadMaterialOfRow(*position.katalogRow);
+            return material ? CurrentPriceKey(dbs, *material) : TArvKey();
+        });
+}
+
+QString LanguageOf(const TStuecklistenFeld& field, const QString& language)
+{
+    return field.language.isEmpty() ? language : field.language;
+}
+
+struct TRowValues
+{
+    const TStuecklistenFelder& fields;
+    TValues values;
+};
+
+void ReadTextsAhead(TArvDbs& dbs, const QString& language, const std::vector<TRowValues>& rows)
+{
+    std::vector<TArvKey> keys;
+    for (const auto& [fields, values] : rows)
+        for (int i = 0; i < fields.Count(); ++i)
+            if (const TStuecklistenFeld& field = fields.GetItem(i);
+                field.isMultiLanguage && !values[size_t(i)].value_or(QString()).isEmpty())
+                keys.push_back(WithLanguage(KeyOfTexts(dbs.GetConfig(), field.key, *values[size_t(i)]),
+                                            LanguageOf(field, language)));
+    ReadAhead(dbs, SPRACHE, std::move(keys));
+}
+
+QStringList ToTexts(TArvDbs& dbs, const QString& language, const TRowValues& row, const QString& emptyText)
+{
+    QStringList texts;
+    for (const std::optional<QString>& value : row.values) {
+        const TStuecklistenFeld& field = row.fields.GetItem(int(texts.size()));
+        texts += value && field.isMultiLanguage ? dbs.GetText(field.key, LanguageOf(field, language), *value)
+                                                : value.value_or(emptyText);
+    }
+    return texts;
 }
 
 // In one pass, so that a "%1" in a value stays what it is. "%12" is the twelfth value if there is one.
@@ -137,11 +218,6 @@ THeading HeadingOf(const TArvConfig& config, const TArvRecord& header, const TNo
         heading.fields.Add({.key = key, .isMultiLanguage = described && described->isMultiLanguage});
     }
     return heading;
-}
-
-TArvKey MaterialKeyOf(const TArvRecord& row)
-{
-    return {{MAT::M_MATNR, row.GetValue(KATALOG::K_MATNR)}, {MAT::M_VER, row.GetValue(KATALOG::K_MVER)}};
 }
 
 }  // namespace
@@ -200,6 +276,13 @@ std::optional<TArvRecord> TArvDbs::ReadMaterialOfRow(const TArvRecord& row)
     return ReadRecord(MAT, MaterialKeyOf(row));
 }
 
+std::vector<std::optional<TArvRecord>> TArvDbs::ReadMaterialsOfRows(std::span<const TArvRecord> rows)
+{
+    std::vector<TArvKey> keys;
+    std::ranges::transform(rows, std::back_inserter(keys), MaterialKeyOf);
+    return ReadRecordOfEach(*this, MAT, keys);
+}
+
 bool TArvDbs::PassesMaterialFilter(const TArvRecord& row)
 {
     return !IsFilterActive() || m_filter.RecordPasses(MAT, ReadMaterialOfRow(row).value_or(TArvRecord()));
@@ -210,9 +293,7 @@ void TArvDbs::FilterPositions(TArvRecords& rows)
     m_filter.FilterRecords(KATALOG, rows);
     if (m_filter.GetFilterFields(GetConfig(), {MAT}).isEmpty())
         return;
-    std::vector<TArvKey> keys;
-    std::ranges::transform(rows, std::back_inserter(keys), MaterialKeyOf);
-    const auto materials = ReadRecordOfEach(*this, MAT, keys);
+    const auto materials = ReadMaterialsOfRows(rows);
     size_t next = 0;
     rows.DeleteIf([&](const TArvRecord&) {
         return !m_filter.RecordPasses(MAT, materials[next++].value_or(TArvRecord()));
@@ -231,14 +312,22 @@ QStringList TArvDbs::FillPartsListValues(const TStuecklistenFelder& fields,
 QStringList TArvDbs::GetPartsListRowTexts(const QString& language, const TStuecklistenFelder& fields,
                                           const TPartsListPosition& position, const QString& emptyText)
 {
-    QStringList texts;
-    for (const std::optional<QString>& value : ReadValues(*this, fields, position)) {
-        const TStuecklistenFeld& field = fields.GetItem(int(texts.size()));
-        if (value && field.isMultiLanguage)
-            texts += GetText(field.key, field.language.isEmpty() ? language : field.language, *value);
-        else
-            texts += value.value_or(emptyText);
-    }
+    return ToTexts(*this, language, {fields, ReadValues(*this, fields, position)}, emptyText);
+}
+
+std::vector<QStringList> TArvDbs::GetPartsListTexts(const QString& language,
+                                                    const TStuecklistenFelder& fields,
+                                                    const std::vector<TPartsListPosition>& positions)
+{
+    const TKeepRows keep(*this);
+    ReadRelatedRowsAhead(*this, fields, positions);
+    std::vector<TRowValues> rows;
+    for (const TPartsListPosition& position : positions)
+        rows.push_back({fields, ReadValues(*this, fields, position)});
+    ReadTextsAhead(*this, language, rows);
+    std::vector<QStringList> texts;
+    for (const TRowValues& row : rows)
+        texts.push_back(ToTexts(*this, language, row, {}));
     return texts;
 }
 
@@ -257,38 +346,23 @@ QString TArvDbs::GetNodeCaption(const QString& assembly, const QString& version,
 
 QStringList GetNodeCaptions(TArvDbs& dbs, const std::vector<TArvRecord>& headers, const QString& textLanguage)
 {
-    std::vector<TArvKey> materialKeys;
-    std::ranges::transform(headers, std::back_inserter(materialKeys), MaterialKeyOf);
-    const auto materials = ReadRecordOfEach(dbs, MAT, materialKeys);
-
-    QStringList patterns;
-    QList<QStringList> values;
-    std::vector<TArvKey> textKeys;
-    QList<std::pair<qsizetype, int>> textPlaces;  // among the values
-    for (const TArvRecord& header : headers) {
-        const qsizetype node = values.size();
-        const auto [pattern, fields] = HeadingOf(dbs.GetConfig(), header, {});
-        patterns += pattern;
-        values += dbs.FillPartsListValues(fields,
-                                          {header.GetValue(KATALOG::K_VARI), header.GetValue(KATALOG::K_VER),
-                                           header.GetValue(KATALOG::K_LFDNR), &header,
-                                           materials[node] ? &*materials[node] : nullptr});
-        for (int i = 0; i < fields.Count(); ++i) {
-            if (fields.GetItem(i).isMultiLanguage && !values[node][i].isEmpty()) {
-                textKeys.push_back(WithLanguage(
-                    KeyOfTexts(dbs.GetConfig(), fields.GetItem(i).key, values[node][i]), textLanguage));
-                textPlaces.append({node, i});
-            }
-        }
+    const TKeepRows keep(dbs);
+    const auto materials = dbs.ReadMaterialsOfRows(headers);
+    std::vector<THeading> headings;
+    for (const TArvRecord& header : headers)
+        headings.push_back(HeadingOf(dbs.GetConfig(), header, {}));
+    std::vector<TRowValues> rows;
+    for (size_t i = 0; i < headers.size(); ++i) {
+        const TPartsListPosition position = {
+            headers[i].GetValue(KATALOG::K_VARI), headers[i].GetValue(KATALOG::K_VER),
+            headers[i].GetValue(KATALOG::K_LFDNR), &headers[i], materials[i] ? &*materials[i] : nullptr};
+        rows.push_back({headings[i].fields, ReadValues(dbs, headings[i].fields, position)});
     }
-    for (const std::optional<TArvRecord>& text : ReadRecordOfEach(dbs, SPRACHE, textKeys)) {
-        const auto [node, field] = textPlaces.takeFirst();
-        values[node][field] = text ? text->GetValue(SPRACHE::S_BENENN) : QString();
-    }
-
+    ReadTextsAhead(dbs, textLanguage, rows);
     QStringList captions;
-    for (qsizetype node = 0; node < values.size(); ++node)
-        captions += FillPlaceholders(patterns[node], values[node], false);
+    for (const TRowValues& row : rows)
+        captions += FillPlaceholders(headings[size_t(captions.size())].pattern,
+                                     ToTexts(dbs, textLanguage, row, {}), false);
     return captions;
 }
 

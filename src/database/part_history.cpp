@@ -4,14 +4,23 @@
 #include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "database/database_keys.h"
-#include "database/places.h"
+#include "sql/many_keys.h"
 
 namespace {
 
+TArvKey KeyOfOlder(const TMaterialKey& part)
+{
+    return {{HISTORY::H_MATNR_N, part.number}, {HISTORY::H_MVER_N, part.version}};
+}
+
+TArvKey KeyOfNewer(const TMaterialKey& part)
+{
+    return {{HISTORY::H_MATNR_A, part.number}, {HISTORY::H_MVER_A, part.version}};
+}
+
 TArvRecords ReadPredecessors(TArvDbs& dbs, const TMaterialKey& part)
 {
-    TArvRecords rows =
-        dbs.ReadRecords(HISTORY, {{HISTORY::H_MATNR_N, part.number}, {HISTORY::H_MVER_N, part.version}});
+    TArvRecords rows = dbs.ReadRecords(HISTORY, KeyOfOlder(part));
     rows.DeleteIf([](const TArvRecord& row) {
         const TArvField* leadsBack = row.FieldByName(HISTORY::H_BACKFLAG);
         return leadsBack && !leadsBack->AsBoolean();
@@ -58,5 +67,19 @@ bool CheckPartHistory(TArvDbs& dbs, const QString& material, const QString& vers
         HasOlderParts(dbs, {material, version}, config.Read(keys::HistoryBackChainUnique)))
         return true;
     return newer && config.Read(keys::ShowNewerParts) &&
-           dbs.ReadRecord(HISTORY, {{HISTORY::H_MATNR_A, material}, {HISTORY::H_MVER_A, version}});
+           dbs.ReadRecord(HISTORY, KeyOfNewer({material, version}));
+}
+
+void ReadPartHistoriesAhead(TArvDbs& dbs, const std::vector<TMaterialKey>& parts)
+{
+    const TArvConfig& config = dbs.GetConfig();
+    if (config.GetDataVersion() < firstWith::PartHistory)
+        return;
+    std::vector<TArvKey> asked;
+    if (config.Read(keys::ShowOlderParts))
+        std::ranges::transform(parts, std::back_inserter(asked), KeyOfOlder);
+    ReadAhead(dbs, HISTORY, std::exchange(asked, {}));
+    if (config.Read(keys::ShowNewerParts))
+        std::ranges::transform(parts, std::back_inserter(asked), KeyOfNewer);
+    ReadAhead(dbs, HISTORY, std::move(asked));
 }

@@ -1,7 +1,7 @@
 // Whether a part replaces others or has been replaced, as far as the catalogue wants that told.
 #pragma once
 
-#include <QString>
+#include "database/places.h"
 
 class TArvConfig;
 class TArvDbs;
@@ -15,3 +15,4 @@ inline bool HasPartHistory(TArvDbs& dbs, const QString& material, const QString&
 {
     return CheckPartHistory(dbs, material, version, true, true);
 }
+void ReadPartHistoriesAhead(TArvDbs& dbs, const std::vector<TMaterialKey>& parts);  // see ReadAhead

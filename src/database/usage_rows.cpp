@@ -61,6 +61,11 @@ TAssemblyKey ItemOfRow(const TArvRecord& row)
 
 }  // namespace
 
+TArvKey AssemblyUsesKey(const TAssemblyKey& assembly)
+{
+    return {{KATALOG::K_SACH, assembly.number}, {KATALOG::K_SVER, assembly.version}};
+}
+
 TArvRecords ReadMaterialUsageRows(TArvDbs& dbs, const TMaterialKey& material)
 {
     return dbs.ReadRecords(KATALOG, MaterialUsesKey(material));
@@ -68,8 +73,7 @@ TArvRecords ReadMaterialUsageRows(TArvDbs& dbs, const TMaterialKey& material)
 
 TArvRecords ReadAssemblyUsageRows(TArvDbs& dbs, const TAssemblyKey& assembly)
 {
-    return dbs.ReadRecords(KATALOG,
-                           {{KATALOG::K_SACH, assembly.number}, {KATALOG::K_SVER, assembly.version}});
+    return dbs.ReadRecords(KATALOG, AssemblyUsesKey(assembly));
 }
 
 QStringList ListAssembliesWithMaterial(TArvDbs& dbs, const TMaterialKey& material)

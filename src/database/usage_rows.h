@@ -9,6 +9,7 @@
 
 class TArvDbs;
 
+TArvKey AssemblyUsesKey(const TAssemblyKey& assembly);
 TArvRecords ReadMaterialUsageRows(TArvDbs& dbs, const TMaterialKey& material);
 TArvRecords ReadAssemblyUsageRows(TArvDbs& dbs, const TAssemblyKey& assembly);
 // The same for a material that is used very often, in steps: the numbers of the assemblies that may have it,

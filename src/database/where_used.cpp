@@ -6,8 +6,7 @@
 #include "database/katalog_rows.h"
 #include "database/usage_rows.h"
 #include "foundation/containers/black_white_cache.h"
-
-#include <QSet>
+#include "sql/many_keys.h"
 
 namespace {
 
@@ -209,6 +208,29 @@ bool IsAssemblyShown(TArvDbs& dbs, const std::optional<TAssemblyKey>& top, const
 {
     return TWayFinder(dbs, top, cache, [&](TArvRecords& rows) { dbs.FilterPositions(rows); })
         .Reaches(assembly);
+}
+
+void ReadWaysUpAhead(TArvDbs& dbs, const std::optional<TAssemblyKey>& top, QSet<TAssemblyKey> assemblies,
+                     const TBlackWhiteCache2Strings& cache)
+{
+    QSet<TAssemblyKey> passed;
+    while (!assemblies.isEmpty()) {
+        assemblies.removeIf([&](const TAssemblyKey& assembly) {
+            return assembly.IsEmpty() || assembly == top || passed.contains(assembly) ||
+                   cache.IsWhite(assembly.number, assembly.version) ||
+                   cache.IsBlack(assembly.number, assembly.version);
+        });
+        passed += assemblies;
+        std::vector<TArvKey> keys;
+        std::ranges::transform(assemblies, std::back_inserter(keys), AssemblyUsesKey);
+        ReadAhead(dbs, KATALOG, keys);
+        assemblies.clear();
+        for (const TArvKey& key : keys)
+            if (const TArvRecords* uses = dbs.GetRowMemory().Find(KATALOG, key, TRowMemory::AllRows))
+                if (const auto first = std::ranges::find_if_not(*uses, IsAssemblyHeaderRow);
+                    first != uses->end())
+                    assemblies += AssemblyOfRow(*first);
+    }
 }
 
 bool HasReachableRow(TArvDbs& dbs, TArvRecords& positions)

@@ -6,6 +6,8 @@
 #include "foundation/containers/string_table.h"
 #include "sql/record.h"
 
+#include <QSet>
+
 class TArvDbs;
 class TBlackWhiteCache2Strings;
 
@@ -23,6 +25,9 @@ bool IsAssemblyReachable(TArvDbs& dbs, const TAssemblyKey& target, const TAssemb
 // holds.
 bool IsAssemblyShown(TArvDbs& dbs, const std::optional<TAssemblyKey>& top, const TAssemblyKey& assembly,
                      TBlackWhiteCache2Strings& cache);
+// What that reads of their first ways up, for many assemblies in few questions; see ReadAhead.
+void ReadWaysUpAhead(TArvDbs& dbs, const std::optional<TAssemblyKey>& top, QSet<TAssemblyKey> assemblies,
+                     const TBlackWhiteCache2Strings& cache);
 // Keeps the first position of each assembly that the display filter leaves a way to, and all of the root.
 bool HasReachableRow(TArvDbs& dbs, TArvRecords& positions);
 

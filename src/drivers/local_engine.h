@@ -29,6 +29,10 @@ public:
     void CreateTable(const TArvDataBaseTable& table, QStringList* warnings) override;
     QList<QStringList> ListIndexFields(const QString& table) const override;
     void UpdateRecord(const QString& table, const TArvKey& key, const TArvRecord& record) override;
+    void ChangeRecord(const QString& table, const TArvKey& key, const TArvRecord& record) override
+    {
+        TArvDbsDataBaseSQL::UpdateRecord(table, key, record);
+    }
     TArvDbsQuery CreateAbfrageSqlString(const QString& sql, const TArvKey& parameters) override;
     QString ReadChangeMark(const QString& table) override;
     qint64 GetMaxBlobSize() const override { return 999'000'000; }  // a row has to stay below 10^9 bytes

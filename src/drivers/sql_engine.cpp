@@ -302,17 +302,7 @@ bool TArvDbsDataBaseSQL::ChangesOnlyStamp(const QString& table, const TArvKey& k
         if (column.kind == TDataType::LongText || column.kind == TDataType::Binary)
             return false;
     TArvDbsQuery row = OpenQuery(table, key, {});
-    if (row.GetQueryRecordCount() != 1)
-        return false;
-    if (record.HasField(KATALOG::T_STAMP) && record.IsDeleted() != row.ReadQueryRecord().IsDeleted())
-        return false;
-    for (int i = 0; i < record.FieldCount(); ++i) {
-        const TArvField& field = record.GetField(i);
-        if (field.Name() != KATALOG::T_STAMP && row.QueryHasField(field.Name()) &&
-            row.ReadQueryField(field.Name()) != field.value)
-            return false;
-    }
-    return true;
+    return row.GetQueryRecordCount() == 1 && HasNothingNew(row.ReadQueryRecord(), record);
 }
 
 void TArvDbsDataBaseSQL::InsertRecordWithBlob(const QString& table, const TArvRecord& record,

@@ -3,6 +3,7 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "database/katalog_rows.h"
+#include "database/text_keys.h"
 #include "database/usage_rows.h"
 #include "database/where_used.h"
 #include "search/table_slices.h"
@@ -11,6 +12,8 @@
 namespace {
 
 constexpr int rowsAtOnce = 100;  // of an update
+// What belongs to these is read together. A step with more of them would keep the user waiting.
+constexpr int rowsInStep = 30;
 
 // What a hit needs to know of its row, and what the database looks at to hide one.
 QStringList RowFields(TArvDbs& dbs)
@@ -144,40 +147,61 @@ void TPartFinder::ReadSlice(const std::shared_ptr<TScan>& scan)
     if (!scan->slices->RestrictToNext(select.where))
         return;
     scan->rows = m_dbs.OpenSelect(select);
-    m_steps.emplace_front([this, scan] { TakeRow(scan); });
+    m_steps.emplace_front([this, scan] { TakeRows(scan); });
 }
 
-void TPartFinder::TakeRow(const std::shared_ptr<TScan>& scan)
+void TPartFinder::TakeRows(const std::shared_ptr<TScan>& scan)
 {
-    TArvDbsQuery& rows = scan->rows;
-    if (rows.Eof()) {
+    if (scan->rows.Eof()) {
         m_steps.emplace_front([this, scan] { ReadSlice(scan); });
         return;
     }
-    m_steps.emplace_front([this, scan] { TakeRow(scan); });
+    m_steps.emplace_front([this, scan] { TakeRows(scan); });
 
-    TPartHit hit = {scan->emptyRow, {}};
+    std::vector<TPartHit> hits;
+    QSet<TAssemblyKey> assemblies;
+    for (int i = 0; i < rowsInStep && !scan->rows.Eof(); ++i, scan->rows.Next()) {
+        if (std::optional<TPartHit> hit = ReadHit(*scan)) {
+            assemblies += AssemblyOfRow(hit->row);
+            hits.push_back(std::move(*hit));
+        }
+    }
+    const TKeepRows keep(m_dbs);
+    ReadWaysAhead(assemblies);
+    std::erase_if(hits, [this](const TPartHit& hit) { return !IsCandidate(hit.row); });
+    // An update may have changed what the select has seen, and a filter may look at any field.
+    if (m_hasUpdate || m_dbs.IsFilterActive()) {
+        std::vector<TArvKey> keys;
+        for (const TPartHit& hit : hits)
+            keys.push_back(KeyOfPositions(KATALOG, hit.row));
+        TArvRecords current;
+        for (std::optional<TArvRecord>& row : ReadRecordOfEach(m_dbs, KATALOG, keys))
+            if (row)
+                current.Add(std::move(*row));
+        TestPositions(std::move(current), scan->criteria);
+    } else {
+        for (TPartHit& hit : hits) {
+            hit.values.resize(m_request.columns.Count());
+            AddHit(std::move(hit));
+        }
+    }
+}
+
+// None for a row that only seems to match, or is hidden.
+std::optional<TPartHit> TPartFinder::ReadHit(const TScan& scan) const
+{
+    const TArvDbsQuery& rows = scan.rows;
+    TPartHit hit = {scan.emptyRow, {}};
     const int firstOfRow = int(rows.Columns().size()) - hit.row.FieldCount();
     for (int i = 0; i < hit.row.FieldCount(); ++i)
         hit.row.GetField(i).value = rows.ReadQueryFieldByIndex(firstOfRow + i);
     for (int i = 0; i < firstOfRow; ++i)
         hit.values += rows.ReadQueryFieldByIndex(i);
+    for (qsizetype i = 0; i < scan.criteria.size(); ++i)
+        if (!scan.criteria[i].Matches(hit.values[scan.columnOfCriterion[i]]))
+            return std::nullopt;
     const bool isHidden = m_dbs.OnSkipRow && m_dbs.OnSkipRow(KATALOG, rows);  // whatever the main table is
-    rows.Next();
-
-    for (qsizetype i = 0; i < scan->criteria.size(); ++i)
-        if (!scan->criteria[i].Matches(hit.values[scan->columnOfCriterion[i]]))
-            return;
-    if (isHidden || !IsCandidate(hit.row))
-        return;
-    // An update may have changed what the select has seen, and a filter may look at any field.
-    if (m_hasUpdate || m_dbs.IsFilterActive()) {
-        if (const auto current = m_dbs.ReadRecord(KATALOG, KeyOfPositions(KATALOG, hit.row)))
-            TestPosition(*current, scan->criteria);
-    } else {
-        hit.values.resize(m_request.columns.Count());
-        AddHit(std::move(hit));
-    }
+    return isHidden ? std::nullopt : std::optional(std::move(hit));
 }
 
 // What the main database has not found is a hit only if the update brings the position itself, or a value
@@ -232,12 +256,11 @@ void TPartFinder::TestPositionsOfUpdate(const std::shared_ptr<TUpdateScan>& scan
         positions.where = EqualsAnyKey(KATALOG, keys);
         next = TArvDbsNat::ReadRows(scan->updates.OpenSelect(positions));
     }
+    next.DeleteIf([&](const TArvRecord& position) { return !MayMatch(position, scan->criteria); });
     for (int i = 0; i < next.Count(); ++i)
         next.GetRecord(i).SetFromUpdate(true);
-    ForEachRow(std::move(next), [this, scan](const TArvRecord& position) {
-        if (MayMatch(position, scan->criteria))
-            TestPosition(position, scan->criteria);
-    });
+    ForEachPart(std::move(next), rowsInStep,
+                [this, scan](const TArvRecords& positions) { TestPositions(positions, scan->criteria); });
 }
 
 // Spares most positions the look at what belongs to them.
@@ -255,53 +278,101 @@ void TPartFinder::SearchChangesOfField(const TPartCriterion& criterion, const TP
     const TStuecklistenFeld field = InLanguage(criterion.field);
     const QString table = field.GetTableName();
     if (table != KATALOG)
-        ForEachRow(m_dbs.ReadUpdateRecords(table, {}), [=, this, &criteria](const TArvRecord& row) {
-            const QString value = row.GetValue(field.GetFieldName());
-            if (criterion.Matches(field.isMultiLanguage ? m_dbs.GetText(field.key, field.language, value)
-                                                        : value))
-                TestPositionsOf(table, row, criteria);
+        ForEachPart(m_dbs.ReadUpdateRecords(table, {}), rowsAtOnce, [=, this, &criteria](TArvRecords rows) {
+            QStringList texts = ReadTexts(field, rows);
+            rows.DeleteIf([&](const TArvRecord&) { return !criterion.Matches(texts.takeFirst()); });
+            TestPositionsOf(table, rows, criteria);
         });
     if (field.isMultiLanguage)
-        ForEachRow(m_dbs.ReadUpdateRecords(SPRACHE, {{SPRACHE::S_SPRACH, field.language}}),
-                   [=, this, &criteria](const TArvRecord& text) {
-                       if (!criterion.Matches(text.GetValue(SPRACHE::S_BENENN)))
-                           return;
-                       const TArvKey key = {{field.GetFieldName(), text.GetValue(SPRACHE::S_TEXTNR)}};
-                       for (const TArvRecord& row : m_dbs.ReadRecords(table, key))
-                           TestPositionsOf(table, row, criteria);
-                   });
+        ForEachPart(m_dbs.ReadUpdateRecords(SPRACHE, {{SPRACHE::S_SPRACH, field.language}}), rowsAtOnce,
+                    [=, this, &criteria](const TArvRecords& texts) {
+                        std::vector<TArvKey> keys;
+                        for (const TArvRecord& text : texts)
+                            if (criterion.Matches(text.GetValue(SPRACHE::S_BENENN)))
+                                keys.push_back({{field.GetFieldName(), text.GetValue(SPRACHE::S_TEXTNR)}});
+                        TestPositionsOf(table, ReadRecordsOfEach(m_dbs, table, keys), criteria);
+                    });
 }
 
-void TPartFinder::TestPositionsOf(const QString& table, const TArvRecord& row, const TPartCriteria& criteria)
+// The values of a field, or what they stand for
+QStringList TPartFinder::ReadTexts(const TStuecklistenFeld& field, const TArvRecords& rows) const
 {
-    ForEachRow(m_dbs.ReadRecords(KATALOG, KeyOfPositions(table, row)),
-               [this, &criteria](const TArvRecord& position) { TestPosition(position, criteria); });
+    QStringList texts;
+    for (const TArvRecord& row : rows)
+        texts += row.GetValue(field.GetFieldName());
+    if (!field.isMultiLanguage)
+        return texts;
+    const TKeepRows keep(m_dbs);
+    std::vector<TArvKey> keys;
+    for (const QString& number : std::as_const(texts))
+        if (!number.isEmpty())
+            keys.push_back(WithLanguage(KeyOfTexts(m_dbs.GetConfig(), field.key, number), field.language));
+    ReadAhead(m_dbs, SPRACHE, std::move(keys));
+    for (QString& text : texts)
+        text = m_dbs.GetText(field.key, field.language, text);
+    return texts;
 }
 
-void TPartFinder::TestPosition(const TArvRecord& row, const TPartCriteria& criteria)
+void TPartFinder::TestPositionsOf(const QString& table, const TArvRecords& rows,
+                                  const TPartCriteria& criteria)
 {
-    if (!IsCandidate(row) || !m_dbs.GetFilter().RecordPasses(KATALOG, row) ||
-        !m_dbs.PassesMaterialFilter(row))
+    std::vector<TArvKey> keys;
+    for (const TArvRecord& row : rows)
+        keys.push_back(KeyOfPositions(table, row));
+    ForEachPart(ReadRecordsOfEach(m_dbs, KATALOG, keys), rowsInStep,
+                [this, &criteria](const TArvRecords& positions) { TestPositions(positions, criteria); });
+}
+
+void TPartFinder::TestPositions(TArvRecords rows, const TPartCriteria& criteria)
+{
+    const TKeepRows keep(m_dbs);
+    QSet<TAssemblyKey> assemblies;
+    for (const TArvRecord& row : rows)
+        assemblies += AssemblyOfRow(row);
+    ReadWaysAhead(assemblies);
+    rows.DeleteIf([this](const TArvRecord& row) {
+        return !IsCandidate(row) || !m_dbs.GetFilter().RecordPasses(KATALOG, row);
+    });
+    if (m_dbs.IsFilterActive())
+        m_dbs.ReadMaterialsOfRows(rows);  // for this moment
+    rows.DeleteIf([this](const TArvRecord& row) { return !m_dbs.PassesMaterialFilter(row); });
+
+    std::vector<TPartsListPosition> positions;
+    for (const TArvRecord& row : rows)
+        positions.push_back({row.GetValue(KATALOG::K_VARI), row.GetValue(KATALOG::K_VER),
+                             row.GetValue(KATALOG::K_LFDNR), &row});
+    TStuecklistenFelder tested;
+    for (const TPartCriterion& criterion : criteria)
+        tested.Add(criterion.field);
+    std::vector<QStringList> texts = m_dbs.GetPartsListTexts(m_request.language, tested, positions);
+    size_t next = 0;
+    std::erase_if(positions, [&](const TPartsListPosition&) {
+        return !std::ranges::equal(criteria, texts[next++], &TPartCriterion::Matches);
+    });
+    texts = m_dbs.GetPartsListTexts(m_request.language, m_request.columns, positions);
+    for (size_t i = 0; i < positions.size(); ++i)
+        AddHit({*positions[i].katalogRow, std::move(texts[i])});
+}
+
+void TPartFinder::ForEachPart(TArvRecords rows, int size, const std::function<void(const TArvRecords&)>& work)
+{
+    const auto shared = std::make_shared<const TArvRecords>(std::move(rows));
+    for (int part = (shared->Count() + size - 1) / size - 1; part >= 0; --part)
+        m_steps.emplace_front([=] {
+            TArvRecords next;
+            for (int i = part * size; i < std::min((part + 1) * size, shared->Count()); ++i)
+                next.Add(shared->GetRecord(i));
+            work(next);
+        });
+}
+
+void TPartFinder::ReadWaysAhead(const QSet<TAssemblyKey>& assemblies)
+{
+    if (!NeedsWay())
         return;
-    const TPartsListPosition position = {row.GetValue(KATALOG::K_VARI), row.GetValue(KATALOG::K_VER),
-                                         row.GetValue(KATALOG::K_LFDNR), &row};
-    const auto read = [&](const TStuecklistenFelder& fields) {
-        return m_dbs.GetPartsListRowTexts(m_request.language, fields, position);
-    };
-    for (const TPartCriterion& criterion : criteria) {
-        TStuecklistenFelder field;
-        field.Add(criterion.field);
-        if (!criterion.Matches(read(field).first()))
-            return;
-    }
-    AddHit({row, read(m_request.columns)});
-}
-
-void TPartFinder::ForEachRow(TArvRecords rows, std::function<void(const TArvRecord&)> work)
-{
-    const auto shared = std::make_shared<std::pair<TArvRecords, decltype(work)>>(std::move(rows), work);
-    for (int i = shared->first.Count() - 1; i >= 0; --i)
-        m_steps.emplace_front([shared, i] { shared->second(shared->first.GetRecord(i)); });
+    QSet<TAssemblyKey> unknown = assemblies;
+    unknown.removeIf([this](const TAssemblyKey& assembly) { return m_isInScope.contains(assembly); });
+    ReadWaysUpAhead(m_dbs, m_request.scope, std::move(unknown), m_waysUp);
 }
 
 bool TPartFinder::IsCandidate(const TArvRecord& row)
@@ -310,12 +381,13 @@ bool TPartFinder::IsCandidate(const TArvRecord& row)
            !m_found.contains(PositionText(row));
 }
 
+bool TPartFinder::NeedsWay() const { return m_request.scope || m_dbs.IsFilterActive(); }
+
 bool TPartFinder::IsInScope(const TAssemblyKey& assembly)
 {
     if (const auto known = m_isInScope.constFind(assembly); known != m_isInScope.cend())
         return *known;
-    const std::optional<TAssemblyKey>& top = m_request.scope;
-    const bool hasWay = (!top && !m_dbs.IsFilterActive()) || IsAssemblyShown(m_dbs, top, assembly, m_waysUp);
+    const bool hasWay = !NeedsWay() || IsAssemblyShown(m_dbs, m_request.scope, assembly, m_waysUp);
     const bool isInScope = hasWay && (!m_request.isWanted || m_request.isWanted(assembly));
     m_isInScope.insert(assembly, isInScope);
     return isInScope;
@@ -323,6 +395,8 @@ bool TPartFinder::IsInScope(const TAssemblyKey& assembly)
 
 void TPartFinder::AddHit(TPartHit hit)
 {
+    if (m_found.contains(PositionText(hit.row)))  // twice in one step
+        return;
     m_hasMoreHits = m_found.size() == m_request.mostHits;
     if (m_hasMoreHits)
         return;

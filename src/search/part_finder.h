@@ -53,19 +53,23 @@ private:
     TStuecklistenFeld InLanguage(TStuecklistenFeld field) const;
     void BeginScan(const TPartCriteria& criteria);
     void ReadSlice(const std::shared_ptr<TScan>& scan);
-    void TakeRow(const std::shared_ptr<TScan>& scan);
+    void TakeRows(const std::shared_ptr<TScan>& scan);
+    std::optional<TPartHit> ReadHit(const TScan& scan) const;
 
     void SearchUpdate(const TPartCriteria& criteria);
     void ReadUpdateSlice(const std::shared_ptr<TUpdateScan>& scan);
     void TestPositionsOfUpdate(const std::shared_ptr<TUpdateScan>& scan);
     bool MayMatch(const TArvRecord& position, const TPartCriteria& criteria) const;
     void SearchChangesOfField(const TPartCriterion& criterion, const TPartCriteria& criteria);
-    void TestPositionsOf(const QString& table, const TArvRecord& row, const TPartCriteria& criteria);
-    void TestPosition(const TArvRecord& row, const TPartCriteria& criteria);
-    void ForEachRow(TArvRecords rows, std::function<void(const TArvRecord&)> work);
+    QStringList ReadTexts(const TStuecklistenFeld& field, const TArvRecords& rows) const;
+    void TestPositionsOf(const QString& table, const TArvRecords& rows, const TPartCriteria& criteria);
+    void TestPositions(TArvRecords rows, const TPartCriteria& criteria);
+    void ForEachPart(TArvRecords rows, int size, const std::function<void(const TArvRecords&)>& work);
 
+    void ReadWaysAhead(const QSet<TAssemblyKey>& assemblies);
     bool IsCandidate(const TArvRecord& row);
     bool IsInScope(const TAssemblyKey& assembly);
+    bool NeedsWay() const;
     void AddHit(TPartHit hit);
 
     TArvDbs& m_dbs;

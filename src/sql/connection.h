@@ -146,6 +146,9 @@ public:
     void InsertRecords(const QString& table, const TArvRecords& records);  // a hundred or so, for imports
     void UpdateRecord(const QString& table, const TArvKey& key, const TArvRecord& record,
                       QStringList* warnings = nullptr);
+    // The same for one row that the caller has just read, for imports. Without anything new it asks nothing.
+    void ChangeRecord(const QString& table, const TArvKey& key, const TArvRecord& stored,
+                      const TArvRecord& record, QStringList* warnings = nullptr);
     void DeleteRecords(const QString& table, const TArvKey& key);
     void DeleteRecordsLike(const QString& table, const TArvKey& patterns);
     void EmptyTable(const QString& table);

@@ -228,6 +228,15 @@ void TArvDbsNat::UpdateRecord(const QString& table, const TArvKey& key, const TA
     NotifyChange(TChange::AfterUpdate, table, record, key);
 }
 
+void TArvDbsNat::ChangeRecord(const QString& table, const TArvKey& key, const TArvRecord& stored,
+                              const TArvRecord& record, QStringList* warnings)
+{
+    NotifyChange(TChange::BeforeUpdate, table, record, key);
+    if (const TArvRecord changed = ToStoredRecord(table, record, warnings); !HasNothingNew(stored, changed))
+        BeginWriting(table).ChangeRecord(table, CutKey(table, key), changed);
+    NotifyChange(TChange::AfterUpdate, table, record, key);
+}
+
 void TArvDbsNat::DeleteRecords(const QString& table, const TArvKey& key)
 {
     NotifyChange(TChange::BeforeDelete, table, {}, key);

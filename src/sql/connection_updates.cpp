@@ -1,32 +1,7 @@
 #include "configuration/built_in_tables.h"
 #include "sql/connection.h"
 #include "sql/sql_keys.h"
-
-#include <QHash>
-#include <algorithm>
-
-static QString KeyText(const TArvRecord& row, const QStringList& keyNames)
-{
-    QString text;
-    for (const QString& name : keyNames)
-        text += row.GetValue(name) + QChar::Null;
-    return text;
-}
-
-static void LayOver(TArvRecords& rows, const TArvRecords& updates, const QStringList& keyNames)
-{
-    QHash<QString, int> rowsByKey;
-    if (!keyNames.isEmpty())  // without a key, no row replaces another
-        for (int i = 0; i < rows.Count(); ++i)
-            rowsByKey.insert(KeyText(rows.GetRecord(i), keyNames), i);
-    for (const TArvRecord& update : updates) {
-        const int row = rowsByKey.value(KeyText(update, keyNames), -1);
-        if (row < 0)
-            rows.Add(update);
-        else
-            rows.GetRecord(row) = update;
-    }
-}
+#include "sql/update_layer.h"
 
 static TArvRecords WithoutDeleted(TArvRecords rows)
 {
@@ -52,18 +27,6 @@ static std::optional<TArvRecord> ReadFirst(const TArvDbsQuery& query)
 static std::optional<TArvRecord> FirstOf(const TArvRecords& rows)
 {
     return rows.Count() > 0 ? std::optional(rows.GetRecord(0)) : std::nullopt;
-}
-
-// An update that deletes a row, or gives it other values, is not found by the values that the row had. Unless
-// all that was asked for belongs to the primary key, the update must be asked for that key.
-static bool IsOutdated(TArvDbsNat& updates, const QString& table, const TArvKey& asked, const TArvRecord& row)
-{
-    const QStringList keyNames = updates.GetConfig().GetDataBaseDescription()->GetPrimaryKeyFields(table);
-    const auto isInKey = [&](const TArvKeyField& field) { return keyNames.contains(field.name); };
-    if (keyNames.isEmpty() || std::ranges::all_of(asked, isInKey) || !row.HasFields(keyNames))
-        return false;
-    const std::optional<TArvRecord> update = ReadFirst(updates.OpenQuery(table, row.GetValues(keyNames)));
-    return update && !update->Equals(row);
 }
 
 bool TArvDbsNat::AttachUpdateDataBase(TArvConfig* config)
@@ -142,8 +105,7 @@ TArvRecords TArvDbsNat::ReadMerged(const QString& table, const TArvKey& asked, c
     if (updates.Count() > 0)
         LayOver(rows, updates,
                 m_updateDataBase->GetConfig().GetDataBaseDescription()->GetPrimaryKeyFields(table));
-    if (TArvDbsNat& owner = SourceOfUpdates(table); &owner != this && owner.m_engine != m_engine)
-        rows.DeleteIf([&](const TArvRecord& row) { return IsOutdated(owner, table, asked, row); });
+    DropOutdated(*this, table, asked, rows);
     return dropsDeleted || updates.Count() > 0 ? WithoutDeleted(std::move(rows)) : rows;
 }
 
@@ -171,7 +133,11 @@ std::optional<TArvRecord> TArvDbsNat::FindRecord(const QString& table, const TAr
         row->SetFromUpdate(true);
     else
         row = ReadFirst(OpenQuery(table, key));
-    if (!row || !(row->IsDeleted() || IsOutdated(owner, table, key, *row)))
+    TArvRecords current;
+    if (row && !row->IsDeleted())
+        current.Add(*row);
+    DropOutdated(*this, table, key, current);
+    if (!row || current.Count() > 0)
         return row;
     return FirstOf(ReadRecords(table, key));  // others may share a part of the key
 }

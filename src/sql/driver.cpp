@@ -1,5 +1,6 @@
 #include "sql/driver.h"
 
+#include "configuration/built_in_tables.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
@@ -68,6 +69,20 @@ std::vector<TFieldInfo> TArvDbsDataBase::LoadColumns(const QString& table) const
         }
     }
     return columns;
+}
+
+bool HasNothingNew(const TArvRecord& stored, const TArvRecord& record)
+{
+    if (record.HasField(KATALOG::T_STAMP) && record.IsDeleted() != stored.IsDeleted())
+        return false;
+    for (int i = 0; i < record.FieldCount(); ++i) {
+        const TArvField& field = record.GetField(i);
+        const TArvField* before =
+            field.Name() == KATALOG::T_STAMP ? nullptr : stored.FieldByName(field.Name());
+        if (before && before->value != field.value)
+            return false;
+    }
+    return true;
 }
 
 const TArvKey& CheckKey(const TArvKey& key)

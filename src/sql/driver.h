@@ -113,6 +113,11 @@ public:
     // As InsertRecord for each, also in what an error says. A server may take them all at once.
     virtual void InsertRecords(const QString& table, const TArvRecords& records);
     virtual void UpdateRecord(const QString& table, const TArvKey& key, const TArvRecord& record) = 0;
+    // The same for one row that the caller has read, and in which something is new.
+    virtual void ChangeRecord(const QString& table, const TArvKey& key, const TArvRecord& record)
+    {
+        UpdateRecord(table, key, record);
+    }
     virtual void DeleteRecords(const QString& table, const TArvKey& key) = 0;
     virtual void DeleteRecordsLike(const QString& table, const TArvKey& patterns) = 0;
     virtual void EmptyTable(const QString& table) = 0;
@@ -142,6 +147,9 @@ private:
     TArvConfig& m_config;
     mutable std::unordered_map<QString, std::vector<TFieldInfo>> m_columns;
 };
+
+// But for the stamp, unless that marks the row as deleted, or no longer.
+bool HasNothingNew(const TArvRecord& stored, const TArvRecord& record);
 
 const TArvKey& CheckKey(const TArvKey& key);  // NqException for an empty one, which would mean every row
 

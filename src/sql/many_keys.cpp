@@ -1,6 +1,7 @@
 #include "sql/many_keys.h"
 
 #include "sql/connection.h"
+#include "sql/update_layer.h"
 
 #include <span>
 
@@ -17,76 +18,105 @@ QStringList ValuesOf(const TArvKey& key)
     return values;
 }
 
-// It also finds rows that mix the values of several keys; but it can use the table's index.
-TSqlSelect SelectKeys(TArvDbsNat& database, const QString& table, const std::vector<TArvKey>& keys)
+QStringList ComparableValuesOf(const TArvKey& key)
 {
-    TSqlSelect select;
-    select.mainTable = table;
-    select.distinct = true;
+    QStringList values = ValuesOf(key);
+    std::ranges::transform(values, values.begin(), ComparableKeyValue);
+    return values;
+}
+
+QStringList NamesOf(const TArvKey& key)
+{
+    QStringList names;
+    for (const TArvKeyField& field : key)
+        names += field.name;
+    return names;
+}
+
+QStringList PrimaryKeyOf(TArvDbsNat& database, const QString& table)
+{
+    return database.GetConfig().GetDataBaseDescription()->GetPrimaryKeyFields(table);
+}
+
+// It also finds rows that mix the values of several keys; but it can use the table's index.
+TSqlCondition EqualsAnyValues(const QString& table, const std::vector<TArvKey>& keys)
+{
+    TSqlCondition all;
     for (size_t field = 0; field < keys.front().size(); ++field) {
         QStringList values;
         for (const TArvKey& key : keys)
             values += key[field].value;
         values.removeDuplicates();
-        const QString& name = keys.front()[field].name;
-        for (QString& value : values)
-            value = database.TruncateToFieldLength(value, table, name);
-        select.selectList.AddField(table, name);
-        select.where.AddCondition(EqualsAnyOf(select.selectList.last(), values));
+        all.AddCondition(EqualsAnyOf({table, keys.front()[field].name}, values));
     }
-    return select;
+    return all;
 }
 
-void ReadKeys(TArvDbsNat& database, const TSqlSelect& select, QSet<QStringList>& found)
-{
-    for (TArvDbsQuery query = database.GetDataBase().CreateAbfrageSql(select); !query.Eof(); query.Next()) {
-        QStringList values;
-        for (int field = 0; field < select.selectList.size(); ++field)
-            values += ComparableKeyValue(query.ReadQueryFieldByIndex(field));
-        found += values;
-    }
-}
-
-// An update can change any value of a row but those of its primary key.
-bool IsInPrimaryKey(TArvDbsNat& updates, const QString& table, const TArvKey& key)
-{
-    const QStringList names = updates.GetConfig().GetDataBaseDescription()->GetPrimaryKeyFields(table);
-    return std::ranges::all_of(key, [&](const TArvKeyField& field) { return names.contains(field.name); });
-}
-
-// The rows of each key that has any. Nothing when the database takes keys for equal that differ: then it
-// alone can tell which row is whose.
-std::optional<QHash<QStringList, TArvRecords>> SelectRowsOfEach(TArvDbsNat& database, const QString& table,
-                                                                std::span<const TArvKey> keys)
+// The rows of all keys. Nothing when the database takes keys for equal that differ: then it alone can tell
+// which row is whose.
+std::optional<TArvRecords> SelectRows(TArvDbsNat& database, const QString& table,
+                                      std::span<const TArvKey> keys)
 {
     QSet<QStringList> asked;
-    QSet<QString> alike;
+    QSet<QStringList> alike;
     for (const TArvKey& key : keys) {
-        QStringList values = ValuesOf(key);
-        asked += values;
-        std::ranges::transform(values, values.begin(), ComparableKeyValue);
-        alike += values.join(u'\t');
+        asked += ValuesOf(key);
+        alike += ComparableValuesOf(key);
     }
     if (alike.size() < asked.size())
         return std::nullopt;
 
-    QStringList names;
-    for (const TArvKeyField& field : keys.front())
-        names += field.name;
+    const QStringList names = NamesOf(keys.front());
     TSqlSelect select;
     select.mainTable = table;
     select.where = EqualsAnyKey(table, {keys.begin(), keys.end()});
-    for (const QString& field : database.GetConfig().GetDataBaseDescription()->GetPrimaryKeyFields(table))
+    for (const QString& field : PrimaryKeyOf(database, table))
         if (database.FieldExists(table, field))
             select.orderBy.AddField(table, field);
-    QHash<QStringList, TArvRecords> rows;
-    for (const TArvRecord& row : TArvDbsNat::ReadRows(database.OpenSelect(select))) {
-        const QStringList values = ValuesOf(row.GetValues(names));
-        if (!asked.contains(values))
-            return std::nullopt;
-        rows[values].Add(row);
+    TArvRecords rows = TArvDbsNat::ReadRows(database.OpenSelect(select));
+    const auto isAsked = [&](const TArvRecord& row) {
+        return asked.contains(ValuesOf(row.GetValues(names)));
+    };
+    return std::ranges::all_of(rows, isAsked) ? std::optional(std::move(rows)) : std::nullopt;
+}
+
+// What the readers of one key would find for each.
+void KeepRows(TArvDbsNat& database, const QString& table, std::span<const TArvKey> keys)
+{
+    TArvDbsNat& updates = database.SourceOfUpdates(table);
+    const bool hasUpdates = &updates != &database;
+    std::optional<TArvRecords> rows = SelectRows(database, table, keys);
+    std::optional<TArvRecords> changes = hasUpdates ? SelectRows(updates, table, keys) : TArvRecords();
+    if (!rows || !changes)
+        return;
+    const QStringList names = NamesOf(keys.front());
+    const auto valuesOf = [&](const TArvRecord& row) { return ValuesOf(row.GetValues(names)); };
+    QHash<QStringList, TArvRecord> first;
+    for (int i = 0; i < changes->Count(); ++i)
+        changes->GetRecord(i).SetFromUpdate(true);
+    for (const TArvRecord& row : hasUpdates ? *changes : *rows)
+        if (!first.contains(valuesOf(row)))
+            first.insert(valuesOf(row), row);
+
+    // A row that has come from one of the keys to another stands behind the rows that were there.
+    const QStringList keyNames = PrimaryKeyOf(updates, table);
+    LayOver(*rows, *changes, keyNames.isEmpty() ? keyNames : keyNames + names);
+    DropOutdated(database, table, keys.front(), *rows);
+    rows->DeleteIf(std::mem_fn(&TArvRecord::IsDeleted));
+    QHash<QStringList, TArvRecords> rowsOfKeys;
+    for (const TArvRecord& row : *rows)
+        rowsOfKeys[valuesOf(row)].Add(row);
+    for (const TArvKey& key : keys) {
+        const TArvRecords all = rowsOfKeys.value(ValuesOf(key));
+        TArvRecords one;
+        if (const auto found = first.constFind(ValuesOf(key));
+            found != first.cend() && !(hasUpdates && found->IsDeleted()))
+            one.Add(*found);
+        else if (all.Count() > 0)
+            one.Add(all.GetRecord(0));
+        database.GetRowMemory().Keep(table, key, TRowMemory::FirstRow, one);
+        database.GetRowMemory().Keep(table, key, TRowMemory::AllRows, all);
     }
-    return rows;
 }
 
 }  // namespace
@@ -139,31 +169,19 @@ TSqlCondition EqualsAnyKey(const QString& table, const std::vector<TArvKey>& key
 
 void ReadAhead(TArvDbsNat& database, const QString& table, std::vector<TArvKey> keys)
 {
-    TRowMemory& memory = database.GetRowMemory();
-    TArvDbsNat& updates = database.SourceOfUpdates(table);
-    const bool hasUpdates = &updates != &database;
-    if (!memory.IsKeeping() || keys.empty() || (hasUpdates && !IsInPrimaryKey(updates, table, keys.front())))
+    const TRowMemory& memory = database.GetRowMemory();
+    if (!memory.IsKeeping())
         return;
-    std::erase_if(keys, [&](const TArvKey& key) { return memory.Find(table, key, TRowMemory::FirstRow); });
+    QSet<QStringList> seen;
+    std::erase_if(keys, [&](const TArvKey& key) {
+        const qsizetype count = seen.size();
+        seen += ValuesOf(key);
+        return seen.size() == count || memory.Find(table, key, TRowMemory::FirstRow);
+    });
     for (std::span<const TArvKey> rest = keys; rest.size() > 1;) {
         const auto next = rest.first(std::min(keysInQuery, rest.size()));
+        KeepRows(database, table, next);
         rest = rest.subspan(next.size());
-        const auto rowsOfKeys = SelectRowsOfEach(database, table, next);
-        const auto updatesOfKeys =
-            hasUpdates ? SelectRowsOfEach(updates, table, next) : QHash<QStringList, TArvRecords>();
-        if (!rowsOfKeys || !updatesOfKeys)
-            continue;
-        for (const TArvKey& key : next) {
-            if (updatesOfKeys->contains(ValuesOf(key)))  // left to the readers, who merge the two
-                continue;
-            TArvRecords rows = rowsOfKeys->value(ValuesOf(key));
-            TArvRecords first;
-            if (rows.Count() > 0)
-                first.Add(rows.GetRecord(0));
-            memory.Keep(table, key, TRowMemory::FirstRow, first);
-            rows.DeleteIf(std::mem_fn(&TArvRecord::IsDeleted));
-            memory.Keep(table, key, TRowMemory::AllRows, rows);
-        }
     }
 }
 
@@ -178,24 +196,57 @@ std::vector<std::optional<TArvRecord>> ReadRecordOfEach(TArvDbsNat& database, co
     return records;
 }
 
-TStoredKeys::TStoredKeys(TArvDbsNat& database, const QString& table, const std::vector<TArvKey>& keys)
+TArvRecords ReadRecordsOfEach(TArvDbsNat& database, const QString& table, const std::vector<TArvKey>& keys)
+{
+    const TKeepRows keep(database);
+    ReadAhead(database, table, keys);
+    TArvRecords records;
+    for (const TArvKey& key : keys)
+        records.AppendCopies(database.ReadRecords(table, key));
+    return records;
+}
+
+TStoredKeys::TStoredKeys(TArvDbsNat& database, const QString& table, const std::vector<TArvKey>& keys,
+                         TReads reads)
 {
     if (keys.empty())
         return;
-    const TSqlSelect select = SelectKeys(database, table, keys);
-    QSet<QStringList> found;
-    ReadKeys(database, select, found);
-    if (TArvDbsNat& updates = database.SourceOfUpdates(table); &updates != &database)
-        ReadKeys(updates, select, found);
+    const QStringList names = NamesOf(keys.front());
+    std::vector<TArvKey> storedKeys = keys;
+    for (TArvKey& key : storedKeys)
+        for (TArvKeyField& field : key)
+            field.value = database.TruncateToFieldLength(field.value, table, field.name);
+    TSqlSelect select;
+    select.mainTable = table;
+    select.where = EqualsAnyValues(table, storedKeys);
+    select.distinct = reads == Keys;
+    if (reads == Keys)
+        for (const QString& name : names)
+            select.selectList.AddField(table, name);
 
-    for (const TArvKey& key : keys) {
-        QStringList values;
-        if (!found.isEmpty())
-            for (const TArvKeyField& field : key)
-                values += ComparableKeyValue(database.TruncateToFieldLength(field.value, table, field.name));
-        if (!found.contains(values))
-            m_missing += ValuesOf(key);
-    }
+    QSet<QStringList> found;
+    const auto readFrom = [&](TArvDbsNat& source) {
+        const TArvRecords rows = TArvDbsNat::ReadRows(source.GetDataBase().CreateAbfrageSql(select));
+        for (const TArvRecord& row : rows) {
+            const QStringList values = ComparableValuesOf(row.GetValues(names));
+            found += values;
+            if (reads == Rows && &source == &database)
+                m_rows[values].Add(row);
+        }
+    };
+    readFrom(database);
+    if (TArvDbsNat& updates = database.SourceOfUpdates(table); &updates != &database)
+        readFrom(updates);
+    for (size_t i = 0; i < keys.size(); ++i)
+        if (found.isEmpty() || !found.contains(ComparableValuesOf(storedKeys[i])))
+            m_missing += ValuesOf(keys[i]);
 }
 
 bool TStoredKeys::MayHaveRows(const TArvKey& key) const { return !m_missing.contains(ValuesOf(key)); }
+
+std::optional<TArvRecord> TStoredKeys::TakeRow(const TArvKey& key)
+{
+    const TArvRecords rows = m_rows.take(ComparableValuesOf(key));
+    return rows.Count() == 1 && rows.GetRecord(0).MatchesValues(key) ? std::optional(rows.GetRecord(0))
+                                                                     : std::nullopt;
+}

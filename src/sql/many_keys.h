@@ -3,6 +3,7 @@
 
 #include "sql/sql_model.h"
 
+#include <QHash>
 #include <QSet>
 
 class TArvDbsNat;
@@ -13,25 +14,39 @@ TSqlCondition EqualsAnyOf(const TSqlField& field, const QStringList& values);
 TSqlCondition EqualsAnyKey(const QString& table, const std::vector<TArvKey>& keys);  // of some dozens
 
 // Reads the rows of the keys, which name the same fields in the same order, into the database's memory
-// (TKeepRows), from where ReadRecord and ReadRecords then have them. A hundred keys take one query, and one
-// more with an update attached; then only keys of the table's primary key are read.
+// (TKeepRows), from where ReadRecord and ReadRecords then have them. A hundred keys take one query. With an
+// update attached they take two, and one more for each hundred rows if they aren't of the primary key.
 void ReadAhead(TArvDbsNat& database, const QString& table, std::vector<TArvKey> keys);
 
 // What TArvDbsNat::ReadRecord gives for each of the keys
 std::vector<std::optional<TArvRecord>> ReadRecordOfEach(TArvDbsNat& database, const QString& table,
                                                         const std::vector<TArvKey>& keys);
+// What ReadRecords gives for the keys, one after the other
+TArvRecords ReadRecordsOfEach(TArvDbsNat& database, const QString& table, const std::vector<TArvKey>& keys);
 
 // TStoredKeys: finds out with one query which of some hundred keys have no rows, so that nobody asks for
 // those one by one. All keys name the same fields in the same order.
 class TStoredKeys
 {
 public:
+    enum TReads : quint8
+    {
+        Keys,
+        Rows  // for writers: of the main database, as they are stored
+    };
+
     TStoredKeys() = default;
-    TStoredKeys(TArvDbsNat& database, const QString& table, const std::vector<TArvKey>& keys);
+    TStoredKeys(TArvDbsNat& database, const QString& table, const std::vector<TArvKey>& keys,
+                TReads reads = Keys);
 
     // False only for one of those keys, if neither the database nor its update has a row of it.
     bool MayHaveRows(const TArvKey& key) const;
 
+    // The row that has the key, whose values must fit into their fields. None when the database may take
+    // others for the same, nor a second time: whoever takes it writes it.
+    std::optional<TArvRecord> TakeRow(const TArvKey& key);
+
 private:
     QSet<QStringList> m_missing;
+    QHash<QStringList, TArvRecords> m_rows;  // by what a server may take for the same
 };

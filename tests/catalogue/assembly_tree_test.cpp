@@ -6,11 +6,11 @@
 #include "database/katalog_rows.h"
 #include "interface/grid/string_grid.h"
 #include "support/scripted_windows.h"
+#include "support/select_count.h"
 #include "support/test_catalogue.h"
 #include "support/test_runner.h"
 
 #include <QSignalSpy>
-#include <sqlite3.h>
 
 namespace {
 
@@ -24,17 +24,6 @@ TAssemblyPath Path(const QString& numbers)
     for (const QString& number : numbers.split(u' ', Qt::SkipEmptyParts))
         path += Key(number);
     return path;
-}
-
-int selectCount = 0;
-
-int CountSelectsOf(sqlite3* connection, char**, const sqlite3_api_routines*)
-{
-    const auto count = [](unsigned, void*, void*, void* sql) {
-        selectCount += QByteArrayView(static_cast<char*>(sql)).startsWith("select");
-        return 0;
-    };
-    return sqlite3_trace_v2(connection, SQLITE_TRACE_STMT, count, nullptr);
 }
 
 struct TTreeOnCatalogue : TTestCatalogue
@@ -196,9 +185,8 @@ private slots:
 
     void ManySiblingsTakeFewQueries()
     {
-        sqlite3_auto_extension(reinterpret_cast<void (*)()>(CountSelectsOf));
+        TSelectCount selects;
         TTreeOnCatalogue catalogue;
-        sqlite3_reset_auto_extension();
         catalogue.AddAssembly("BOX", "Kiste", "Box");
         QStringList expected;
         TArvTransaction transaction(catalogue.dbs);
@@ -214,12 +202,13 @@ private slots:
         transaction.Commit();
         catalogue.HideRows(MAT, MAT::M_BESTNR, {"MOTOR"});
 
-        selectCount = 0;
+        selects.Take();
         catalogue.tree.SetRoot({Key("BOX")});
         for (bool done = false; !std::exchange(done, true);)
             catalogue.tree.DoIdle(done);
         QCOMPARE(catalogue.Outline(), "Kiste(" + expected.join(u' ') + ")");
-        QVERIFY2(selectCount > 0 && selectCount < 20, qPrintable(QString::number(selectCount)));
+        const int count = selects.Take();
+        QVERIFY2(count > 0 && count < 20, qPrintable(QString::number(count)));
     }
 
     void StepsGoToSiblingsAndAreToldOnce()

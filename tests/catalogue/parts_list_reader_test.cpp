@@ -2,6 +2,8 @@
 
 #include "database/database_keys.h"
 #include "database/katalog_rows.h"
+#include "sql/sql_keys.h"
+#include "support/select_count.h"
 #include "support/test_runner.h"
 #include "test_assemblies.h"
 
@@ -113,6 +115,46 @@ private slots:
         const TPartsListReader reader(catalogue.dbs, request);
         QTEST(TextsOf(reader.ReadJoined()), "rows");
         QTEST(TextsOf(reader.ReadRowByRow()), "rows");
+    }
+
+    void AnAttachedUpdateTakesFewQuestions()
+    {
+        TSelectCount selects;
+        TTestCatalogue catalogue;
+        DescribeLevel(catalogue.config);
+        catalogue.AddAssembly("BOX", "Kiste", "Box");
+        TTestDatabase update;
+        update.dbs.ImportMode = true;
+        QStringList expected;
+        TArvTransaction transaction(catalogue.dbs);
+        for (int i = 0; i < 80; ++i) {
+            const QString number = "P" + QString::number(i);
+            catalogue.AddMaterial(number, "Teil" + number, {});
+            catalogue.AddPrice(number, "1");
+            catalogue.AddPart("BOX", number);
+            SetMaterial(catalogue, number, MAT::M_STATUS, "H");
+            if (i % 2) {
+                AddSuccessor(catalogue, "4711", number);
+                const TArvKey german = {{SPRACHE::S_TEXTNR, number}, {SPRACHE::S_SPRACH, "DE"}};
+                TArvRecord text = *catalogue.dbs.ReadRecord(SPRACHE, german);
+                text.SetValue(SPRACHE::S_BENENN, "Neu");
+                update.dbs.InsertRecord(SPRACHE, text);
+            }
+            expected += QString::number(i + 1) + (i % 2 ? QString("|Neu|1H") : "|Teil" + number + "|1");
+        }
+        transaction.Commit();
+        catalogue.config.Write(keys::UpdateIsNew, false);
+        QVERIFY(catalogue.dbs.AttachUpdateDataBase(&update.config));
+        const TPartsListReader reader(
+            catalogue.dbs,
+            {KeyOf("BOX"), catalogue.config.GetStuecklistenDescription()->levels[0].fields, "DE"});
+        QVERIFY(!reader.CanJoin());
+        selects.Take();
+        const QStringList texts = TextsOf(reader.Read());
+        const int count = selects.Take();
+        expected.sort();
+        QCOMPARE(texts, expected);
+        QVERIFY2(count < 20, qPrintable(QString::number(count)));
     }
 
     void TheDataVersionChoosesTheReader()

@@ -3,6 +3,7 @@
 #include "database/database_keys.h"
 #include "database/katalog_rows.h"
 #include "editing/every_field.h"
+#include "support/select_count.h"
 #include "support/test_catalogue.h"
 #include "support/test_runner.h"
 #include "support/test_server.h"
@@ -71,6 +72,7 @@ private slots:
     void FindsByTheCataloguesOwnFields();
     void KeepsToScopeAndFilter();
     void SeesTheUpdate();
+    void AnUpdateTakesFewQuestions();
     void GoesSliceBySlice();
     void FindsReplacedNumbers();
 
@@ -203,6 +205,29 @@ void TPartFinderTest::SeesTheUpdate()
     QCOMPARE(FindAll(dbs, RequestFor(catalogue.config, "MAT.M_MATNR=4712")).at(0).values[1], "Dichtschraube");
 }
 
+void TPartFinderTest::AnUpdateTakesFewQuestions()
+{
+    TSelectCount selects;
+    TTestCatalogue catalogue;
+    AddWashers(catalogue);
+    TTestDatabase update;
+    update.dbs.ImportMode = true;
+    TArvTransaction transaction(update.dbs);
+    for (TArvRecord row : catalogue.dbs.ReadRecordsLike(KATALOG, {{KATALOG::K_MATNR, "W*5"}})) {
+        row.SetValue(KATALOG::K_MENGE, "99");
+        update.dbs.InsertRecord(KATALOG, row);
+    }
+    transaction.Commit();
+    catalogue.config.Write(keys::UpdateIsNew, false);
+    QVERIFY(catalogue.dbs.AttachUpdateDataBase(&update.config));
+    selects.Take();
+    const std::vector<TPartHit> hits =
+        FindAll(catalogue.dbs, RequestFor(catalogue.config, "MAT.M_TEXTNR=scheibe"));
+    const int count = selects.Take();
+    QCOMPARE(hits.size(), 1000u);
+    QVERIFY2(count < 700, qPrintable(QString::number(count)));
+}
+
 void TPartFinderTest::GoesSliceBySlice()
 {
     TTestCatalogue catalogue;
@@ -227,7 +252,7 @@ void TPartFinderTest::GoesSliceBySlice()
             size_t count = 0;
             while (!finder.IsDone()) {
                 const size_t found = finder.Continue(QDeadlineTimer(0)).size();
-                QVERIFY(found <= 1);
+                QVERIFY(found <= 30);
                 count += found;
             }
             QCOMPARE(count, 1700u);

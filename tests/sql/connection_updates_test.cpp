@@ -2,6 +2,7 @@
 
 #include "sql/many_keys.h"
 #include "sql/sql_keys.h"
+#include "support/select_count.h"
 #include "support/test_database.h"
 #include "support/test_runner.h"
 
@@ -16,6 +17,8 @@ private slots:
     void MergesRowsInEveryReader();
     void ReadsOneRecord();
     void FindsNoRowByValuesThatItHasLost();
+    void ReadsAheadWhatSingleReadersFind_data();
+    void ReadsAheadWhatSingleReadersFind();
     void TellsOfManyKeysWhichHaveNoRows();
     void KeepsTheUsersTablesApart();
     void KeepsRowsWithoutAKey();
@@ -34,6 +37,7 @@ private:
     static QString Shown(const TArvRecords& rows);
     void Attach();
 
+    TSelectCount m_selects;
     std::unique_ptr<TTestDatabase> m_main;
     std::unique_ptr<TTestDatabase> m_update;
 };
@@ -139,6 +143,65 @@ void TUpdateDatabaseTest::FindsNoRowByValuesThatItHasLost()
     for (const TArvRecords& rows : {dbs.ReadRecords(MAT, old), dbs.ReadRecordsLike(MAT, old),
                                     dbs.ReadRecordsBySelect(MAT, old), dbs.ReadRecordsLikeBySelect(MAT, old)})
         QCOMPARE(Shown(rows), "Cold Dold!");
+
+    for (int i = 0; i < 250; ++i)
+        Insert(dbs, QString::number(i), "many");
+    m_selects.Take();
+    QCOMPARE(dbs.ReadRecords(MAT, {{MAT::M_BESTNR, "many"}}).Count(), 250);
+    QCOMPARE(m_selects.Take(), 5);  // the rows, those of the update, and what it has of a hundred each
+}
+
+void TUpdateDatabaseTest::ReadsAheadWhatSingleReadersFind_data()
+{
+    QTest::addColumn<QString>("field");
+    QTest::addColumn<QStringList>("values");
+    QTest::addColumn<bool>("hasUpdate");
+    QTest::addColumn<QString>("firstFound");
+    const QStringList versions = {"A", "B", "C", "D", "E", "X", "none", "A"};
+    const QStringList origins = {"one", "two", "three", "none"};
+    QTest::newRow("primary key") << MAT::M_VER << versions << false << "Aone of Aone";
+    QTest::newRow("primary key, update") << MAT::M_VER << versions << true << "Atwo! of Atwo!";
+    QTest::newRow("another field") << MAT::M_BESTNR << origins << false << "Aone of Aone Bone Cone";
+    QTest::newRow("another field, update") << MAT::M_BESTNR << origins << true << "Bone! of Bone!";
+}
+
+void TUpdateDatabaseTest::ReadsAheadWhatSingleReadersFind()
+{
+    QFETCH(QString, field);
+    QFETCH(QStringList, values);
+    QFETCH(bool, hasUpdate);
+    QFETCH(QString, firstFound);
+    TArvDbs& dbs = m_main->dbs;
+    for (const QString& version : QStringList{"A", "B", "C"})
+        Insert(dbs, version, "one");
+    Insert(dbs, "D", "two", "DEL");
+    Insert(dbs, "E", "two");
+    Insert(m_update->dbs, "A", "two");
+    Insert(m_update->dbs, "B", "one", "new");
+    Insert(m_update->dbs, "C", "one", "DEL");
+    Insert(m_update->dbs, "X", "three");
+    if (hasUpdate)
+        Attach();
+    std::vector<TArvKey> keys;
+    for (const QString& value : values)
+        keys.push_back({{MAT::M_MATNR, "a1"}, {field, value}});
+    const auto readAll = [&] {
+        QStringList found;
+        for (const TArvKey& key : keys) {
+            TArvRecords first;
+            if (const auto row = dbs.ReadRecord(MAT, key))
+                first.Add(*row);
+            found += Shown(first) + " of " + Shown(dbs.ReadRecords(MAT, key));
+        }
+        return found;
+    };
+    const QStringList expected = readAll();
+    QCOMPARE(expected.first(), firstFound);
+    const TKeepRows keep(dbs);
+    ReadAhead(dbs, MAT, keys);
+    m_selects.Take();
+    QCOMPARE(readAll(), expected);
+    QCOMPARE(m_selects.Take(), 0);
 }
 
 void TUpdateDatabaseTest::TellsOfManyKeysWhichHaveNoRows()

@@ -5,6 +5,14 @@
 
 static constexpr size_t rowsAtOnce = 200;
 
+static QString ComparableKey(const TArvKey& key)
+{
+    QString text;
+    for (const TArvKeyField& field : key)
+        text += ComparableKeyValue(field.value) + u'\t';
+    return text;
+}
+
 TPriceWriter::TPriceWriter(TArvDbs& dbs)
     : m_dbs(dbs),
       m_keyFields(dbs.GetConfig().GetDataBaseDescription()->GetPrimaryKeyFields(PREISE)),
@@ -20,7 +28,7 @@ void TPriceWriter::Write(std::span<const TPriceRow> rows, QStringList& warnings,
             std::vector<TArvKey> keys;
             for (const TPriceRow& row : next)
                 keys.push_back(KeyOf(row.record));
-            m_storedKeys = TStoredKeys(m_dbs, PREISE, keys);
+            m_storedKeys = TStoredKeys(m_dbs, PREISE, keys, TStoredKeys::Rows);
         }
         for (const TPriceRow& row : next) {
             if (!goesOn())
@@ -33,34 +41,37 @@ void TPriceWriter::Write(std::span<const TPriceRow> rows, QStringList& warnings,
 
 void TPriceWriter::Apply(const TPriceRow& row, QStringList& warnings)
 {
-    const bool exists = Exists(row.record);
+    const TArvKey key = KeyOf(row.record);
+    const std::optional<TArvRecord> stored = m_storedKeys.TakeRow(key);
+    const bool exists = stored || Exists(key);
+    QStringList* updateWarnings = row.action == TImportAction::Update ? &warnings : nullptr;
     if (row.action == TImportAction::Insert && !exists)
         Insert(row.record, &warnings);
     else if (row.action == TImportAction::Delete && exists)
-        m_dbs.DeleteRecords(PREISE, KeyOf(row.record));
+        m_dbs.DeleteRecords(PREISE, key);
+    else if (stored)
+        m_dbs.ChangeRecord(PREISE, key, *stored, row.record, updateWarnings);
     else if (exists)
-        m_dbs.UpdateRecord(PREISE, KeyOf(row.record), row.record,
-                           row.action == TImportAction::Update ? &warnings : nullptr);
+        m_dbs.UpdateRecord(PREISE, key, row.record, updateWarnings);
 }
 
 void TPriceWriter::Insert(const TArvRecord& record, QStringList* warnings)
 {
     m_dbs.InsertRecord(PREISE, record, warnings);
-    m_ownRows += ComparableKey(record);
+    m_ownRows += ComparableKey(KeyOf(record));
 }
 
-bool TPriceWriter::Exists(const TArvRecord& record)
+bool TPriceWriter::Exists(const TArvKey& key)
 {
     const bool mayExist =
-        m_ownRows.contains(ComparableKey(record)) || (!m_wasEmpty && m_storedKeys.MayHaveRows(KeyOf(record)));
-    return mayExist && m_dbs.RecordExists(PREISE, KeyOf(record));
+        m_ownRows.contains(ComparableKey(key)) || (!m_wasEmpty && m_storedKeys.MayHaveRows(key));
+    return mayExist && m_dbs.RecordExists(PREISE, key);
 }
 
-// As it is stored: too long values are cut.
-QString TPriceWriter::ComparableKey(const TArvRecord& record) const
+TArvKey TPriceWriter::KeyOf(const TArvRecord& record) const
 {
-    QString key;
-    for (const QString& field : m_keyFields)
-        key += ComparableKeyValue(m_dbs.TruncateToFieldLength(record.GetValue(field), PREISE, field)) + u'\t';
+    TArvKey key = record.GetValues(m_keyFields);
+    for (TArvKeyField& field : key)
+        field.value = m_dbs.TruncateToFieldLength(field.value, PREISE, field.name);
     return key;
 }

@@ -15,13 +15,13 @@ public:
     explicit TPriceWriter(TArvDbs& dbs);
 
     void Write(std::span<const TPriceRow> rows, QStringList& warnings, const std::function<bool()>& goesOn);
-    bool Exists(const TArvRecord& record);
+    bool Exists(const TArvRecord& record) { return Exists(KeyOf(record)); }
     void Insert(const TArvRecord& record, QStringList* warnings);
 
 private:
     void Apply(const TPriceRow& row, QStringList& warnings);
-    TArvKey KeyOf(const TArvRecord& record) const { return record.GetValues(m_keyFields); }
-    QString ComparableKey(const TArvRecord& record) const;
+    TArvKey KeyOf(const TArvRecord& record) const;  // as it is stored: too long values are cut
+    bool Exists(const TArvKey& key);
 
     TArvDbs& m_dbs;
     QStringList m_keyFields;

@@ -8,6 +8,7 @@
 #include "support/full_disk.h"
 #include "support/python_script.h"
 #include "support/scripted_windows.h"
+#include "support/select_count.h"
 #include "support/test_runner.h"
 
 #include <QComboBox>
@@ -60,6 +61,30 @@ private slots:
                                                longKey + ";A;EUR;7;DE\n" + longKey + "8;A;EUR;8;DE\n");
         QVERIFY(RunPriceImport(fixture.form, {file}, {}));
         QCOMPARE(fixture.Prices(), QStringList({"4712 A EUR 6 DE", QString(24, u'7') + " A EUR 8 DE"}));
+    }
+
+    // So an update made of what is new has none of them, and others who look at prices don't read them again.
+    void EqualPricesAreNotWritten()
+    {
+        const TSelectCount selects;
+        TPriceFixture fixture;
+        const auto import = [&](const QString& changed) {
+            QString rows = "4711;A;EUR;" + changed + ";DE\n4711;A;EUR;0,35;DE\n";
+            for (int i = 0; i < 500; ++i)
+                rows += QString("P%1;A;EUR;%2,5;DE\n").arg(i).arg(i);
+            return RunPriceImport(fixture.form, {fixture.PriceFile(rows)}, {});
+        };
+        QVERIFY(import("1"));
+        const QStringList prices = fixture.Prices();
+        QCOMPARE(prices.size(), 501);
+        QVERIFY(prices.contains(oldPrice));  // the last row of a price counts
+        fixture.dbs.ExecuteUpdate({PREISE, PREISE::T_STAMP, "old", {}});
+        selects.Take();
+        QVERIFY(import("0.35"));
+        const int count = selects.Take();
+        QVERIFY2(count < 20, qPrintable(QString::number(count)));
+        QCOMPARE(fixture.Prices(), prices);
+        QCOMPARE(fixture.dbs.ReadRecords(PREISE, {{PREISE::T_STAMP, "old"}}).Count(), 501);
     }
 
     void MaterialsAreFoundByTheirOrderNumbers()
