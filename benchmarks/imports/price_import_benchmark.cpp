@@ -69,11 +69,11 @@ static void ReadBareSheet(QSqlQuery& insert, const QString& fileName, const QStr
 
 static void WriteFiles(const QTemporaryDir& folder)
 {
-    for (const auto& [name, cents] : {std::pair("prices.txt", "50"), std::pair("raised.txt", "75")}) {
+    for (const QStringList& file : {QStringList{"prices.txt", "50"}, {"raised.txt", "75"}}) {
         QByteArray text = "1\t2\t3\t4\t5\n";
         for (int i = 0; i < rowCount; ++i)
-            text += RowOf(i, cents).join(u'\t').toLatin1() + '\n';
-        WriteTextToFile(folder.filePath(name), text);
+            text += RowOf(i, file[1]).join(u'\t').toLatin1() + '\n';
+        WriteTextToFile(folder.filePath(file[0]), text);
     }
     QProcess::execute("/usr/bin/python3", {"-c", R"(
 import sys, openpyxl

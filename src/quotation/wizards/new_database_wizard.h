@@ -4,6 +4,8 @@
 #include "frame/arv_form.h"
 #include "quotation/records/quotation_database.h"
 
+#include <QDir>
+
 class QButtonGroup;
 class QPushButton;
 class TFormOptDBAll;
