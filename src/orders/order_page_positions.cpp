@@ -114,7 +114,8 @@ void TFormStdBestell::AddParts(const QList<TBasketAddition>& additions)
     const bool asks = parts.size() == 1 && parts[0].asksUser;
     if (!(asks ? AskAndStore("!!Bestellen", changes[0]) : StoreLines(m_order, changes)))
         return;
-    ShowStored(changes.last());
+    if (!asks)
+        ShowStored(changes.last());
 
     QString text = TranslateText("!!%d Teile wurden der Bestellliste hinzugefügt")
                        .replace("%d", QString::number(changes.size()));
