@@ -132,7 +132,7 @@ std::vector<TStueckRow> TPartsListReader::ReadJoined() const
         positions.FillIn(values, priceFilter);
         rows.push_back(MakeRow(position, material, std::move(values)));
     }
-    return rows;
+    return WithKnownHistories(std::move(rows));
 }
 
 QStringList TPartsListReader::ReadUsageValues() const
@@ -161,7 +161,7 @@ std::vector<TStueckRow> TPartsListReader::ReadRowByRow() const
         rows.push_back(MakeRow(position, material,
                                m_dbs.GetPartsListRowTexts(m_request.language, m_request.fields, place)));
     }
-    return rows;
+    return WithKnownHistories(std::move(rows));
 }
 
 bool TPartsListReader::IsWanted(const TArvRecord& position, const std::optional<TArvRecord>& material) const
@@ -188,7 +188,7 @@ TStueckRow TPartsListReader::MakeRow(const TArvRecord& position, const std::opti
         .art = position.GetValue(KATALOG::K_ART),
         .matNr = position.GetValue(KATALOG::K_MATNR),
         .mver = position.GetValue(KATALOG::K_MVER),
-        .status = material && m_hasHistory ? StatusOf(*material) : QString(),
+        .status = material && m_hasHistory ? material->GetValue(MAT::M_STATUS) : QString(),
         .isFromUpdate =
             m_request.showsUpdateMarks && (position.IsFromUpdate() || (material && material->IsFromUpdate())),
         .isOrderable = material && HasOrderFlags(position, *material, m_dataVersion, m_request.usesKBestflag),
@@ -197,13 +197,18 @@ TStueckRow TPartsListReader::MakeRow(const TArvRecord& position, const std::opti
 }
 
 // "H" promises a history; without one that the user may see, it says nothing.
-QString TPartsListReader::StatusOf(const TArvRecord& material) const
+std::vector<TStueckRow> TPartsListReader::WithKnownHistories(std::vector<TStueckRow> rows) const
 {
-    const QString status = material.GetValue(MAT::M_STATUS);
-    if (status == u"H" &&
-        !HasPartHistory(m_dbs, material.GetValue(MAT::M_MATNR), material.GetValue(MAT::M_VER)))
-        return {};
-    return status;
+    QList<TMaterialKey> promised;
+    for (const TStueckRow& row : rows)
+        if (row.status == u"H")
+            promised += TMaterialKey{row.matNr, row.mver};
+    const TKeepRows keep(m_dbs);
+    ReadHistoriesAhead(m_dbs, promised);
+    for (TStueckRow& row : rows)
+        if (row.status == u"H" && !HasPartHistory(m_dbs, row.matNr, row.mver))
+            row.status.clear();
+    return rows;
 }
 
 void TPartsListReader::Report(int position, int total) const

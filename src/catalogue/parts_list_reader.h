@@ -41,7 +41,7 @@ private:
     bool IsWanted(const TArvRecord& position, const std::optional<TArvRecord>& material) const;
     TStueckRow MakeRow(const TArvRecord& position, const std::optional<TArvRecord>& material,
                        QStringList values) const;
-    QString StatusOf(const TArvRecord& material) const;
+    std::vector<TStueckRow> WithKnownHistories(std::vector<TStueckRow> rows) const;
     void Report(int position, int total) const;
 
     TArvDbs& m_dbs;

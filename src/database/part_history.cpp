@@ -5,13 +5,25 @@
 #include "database/catalogue_database.h"
 #include "database/database_keys.h"
 #include "database/places.h"
+#include "sql/many_keys.h"
+
+#include <algorithm>
 
 namespace {
 
+TArvKey PredecessorsKey(const TMaterialKey& part)
+{
+    return {{HISTORY::H_MATNR_N, part.number}, {HISTORY::H_MVER_N, part.version}};
+}
+
+TArvKey SuccessorsKey(const TMaterialKey& part)
+{
+    return {{HISTORY::H_MATNR_A, part.number}, {HISTORY::H_MVER_A, part.version}};
+}
+
 TArvRecords ReadPredecessors(TArvDbs& dbs, const TMaterialKey& part)
 {
-    TArvRecords rows =
-        dbs.ReadRecords(HISTORY, {{HISTORY::H_MATNR_N, part.number}, {HISTORY::H_MVER_N, part.version}});
+    TArvRecords rows = dbs.ReadRecords(HISTORY, PredecessorsKey(part));
     rows.DeleteIf([](const TArvRecord& row) {
         const TArvField* leadsBack = row.FieldByName(HISTORY::H_BACKFLAG);
         return leadsBack && !leadsBack->AsBoolean();
@@ -58,5 +70,14 @@ bool CheckPartHistory(TArvDbs& dbs, const QString& material, const QString& vers
         HasOlderParts(dbs, {material, version}, config.Read(keys::HistoryBackChainUnique)))
         return true;
     return newer && config.Read(keys::ShowNewerParts) &&
-           dbs.ReadRecord(HISTORY, {{HISTORY::H_MATNR_A, material}, {HISTORY::H_MVER_A, version}});
+           dbs.ReadRecord(HISTORY, SuccessorsKey({material, version}));
+}
+
+void ReadHistoriesAhead(TArvDbs& dbs, const QList<TMaterialKey>& parts)
+{
+    for (const auto keyOf : {PredecessorsKey, SuccessorsKey}) {
+        std::vector<TArvKey> keys;
+        std::ranges::transform(parts, std::back_inserter(keys), keyOf);
+        ReadAhead(dbs, HISTORY, std::move(keys));
+    }
 }

@@ -5,6 +5,7 @@
 
 class TArvConfig;
 class TArvDbs;
+struct TMaterialKey;
 
 bool IsPartHistoryEnabled(const TArvConfig& config);
 bool UsesPartStatus(const TArvConfig& config);  // M_STATUS tells of a history, or blocks the part
@@ -15,3 +16,5 @@ inline bool HasPartHistory(TArvDbs& dbs, const QString& material, const QString&
 {
     return CheckPartHistory(dbs, material, version, true, true);
 }
+// For who asks that of many parts next (TKeepRows)
+void ReadHistoriesAhead(TArvDbs& dbs, const QList<TMaterialKey>& parts);

@@ -42,9 +42,15 @@ void ReadKeys(TArvDbsNat& database, const TSqlSelect& select, QSet<QStringList>&
     for (TArvDbsQuery query = database.GetDataBase().CreateAbfrageSql(select); !query.Eof(); query.Next()) {
         QStringList values;
         for (int field = 0; field < select.selectList.size(); ++field)
-            values += ComparableKeyValue(query.ReadQueryFieldByIndex(field));
+            values += query.ReadQueryFieldByIndex(field);
         found += values;
     }
+}
+
+QStringList Comparable(QStringList values)
+{
+    std::ranges::transform(values, values.begin(), ComparableKeyValue);
+    return values;
 }
 
 // An update can change any value of a row but those of its primary key.
@@ -183,19 +189,23 @@ TStoredKeys::TStoredKeys(TArvDbsNat& database, const QString& table, const std::
     if (keys.empty())
         return;
     const TSqlSelect select = SelectKeys(database, table, keys);
-    QSet<QStringList> found;
-    ReadKeys(database, select, found);
+    ReadKeys(database, select, m_stored);
     if (TArvDbsNat& updates = database.SourceOfUpdates(table); &updates != &database)
-        ReadKeys(updates, select, found);
+        ReadKeys(updates, select, m_stored);
 
+    QSet<QStringList> found;
+    for (const QStringList& values : std::as_const(m_stored))
+        found += Comparable(values);
     for (const TArvKey& key : keys) {
         QStringList values;
         if (!found.isEmpty())
             for (const TArvKeyField& field : key)
-                values += ComparableKeyValue(database.TruncateToFieldLength(field.value, table, field.name));
-        if (!found.contains(values))
+                values += database.TruncateToFieldLength(field.value, table, field.name);
+        if (!found.contains(Comparable(values)))
             m_missing += ValuesOf(key);
     }
 }
 
 bool TStoredKeys::MayHaveRows(const TArvKey& key) const { return !m_missing.contains(ValuesOf(key)); }
+
+bool TStoredKeys::HasRows(const TArvKey& key) const { return m_stored.contains(ValuesOf(key)); }

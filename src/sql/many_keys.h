@@ -31,7 +31,10 @@ public:
 
     // False only for one of those keys, if neither the database nor its update has a row of it.
     bool MayHaveRows(const TArvKey& key) const;
+    // True only if there is one with just these values; a server may also find those in other letter case.
+    bool HasRows(const TArvKey& key) const;
 
 private:
     QSet<QStringList> m_missing;
+    QSet<QStringList> m_stored;
 };
