@@ -291,13 +291,13 @@ TServerEngine::TColumnsOfTables TArvDbsDataBaseMySQLDAC::ReadColumns(const QStri
         tablesByName[CurrentName(table)] = table;
     const QString ofTables = " where table_schema = database() and table_name in ('" +
                              QStringList(tablesByName.keys()).join("','") + "')";
+    // Converted, since the schema's own tables need not agree on a collation.
+    const QString names = "select convert(table_name using utf8mb4), convert(column_name using utf8mb4), ";
     // The places in the primary keys come first.
     const auto rows = Connection().ReadRows(
-        "select table_name, column_name, '' as kind, seq_in_index as length, 0 as place from "
-        "information_schema.statistics" +
-        ofTables +
-        " and index_name = 'PRIMARY' union all select table_name, column_name, data_type, "
-        "ifnull(character_maximum_length, 0), ordinal_position from information_schema.columns" +
+        names + "'' as kind, seq_in_index as length, 0 as place from information_schema.statistics" +
+        ofTables + " and index_name = 'PRIMARY' union all " + names +
+        "data_type, ifnull(character_maximum_length, 0), ordinal_position from information_schema.columns" +
         ofTables + " order by place");
     TColumnsOfTables columns;
     QHash<QStringList, int> keyPositions;

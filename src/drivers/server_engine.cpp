@@ -319,6 +319,8 @@ bool TServerEngine::WereColumnsStale(const QString&) const
 {
     const bool hasFailed =
         Connection().LastError().isValid() && !Connection().IsCut() && !Connection().WasKeptOut();
+    if (Connection().LastError().isValid())  // who waits for the server must ask it
+        m_columnsReadAhead.clear();
     if (hasFailed || m_columnsExpire.hasExpired()) {
         ForgetColumns();
         m_columnsReadAhead.clear();

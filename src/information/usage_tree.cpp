@@ -266,28 +266,33 @@ QString TFormUsageTree::NameOf(TNqGridItem& item)
 void TFormUsageTree::ReadNamesFrom(TNqGridItem& item)
 {
     constexpr int namesAtOnce = 40;
+    QList<TAssemblyKey> assemblies;
     std::vector<TArvKey> keys;
     const auto add = [&](const TAssemblyKey& assembly) {
         if (assembly.IsEmpty() || m_names.contains(assembly))
             return;
         m_names[assembly] =
             IsCatalogueRoot(assembly) ? TranslateText(wholeCatalogueCaption) : assembly.number;
-        if (!IsCatalogueRoot(assembly))
-            keys.push_back(AssemblyHeaderKey(assembly));
+        if (IsCatalogueRoot(assembly))
+            return;
+        assemblies += assembly;
+        keys.push_back(AssemblyHeaderKey(assembly));
     };
     add(StepOf(item).assembly);
     for (QModelIndex row = static_cast<TNqGridModel*>(m_tree->model())->IndexOf(item);
          row.isValid() && keys.size() < namesAtOnce; row = m_tree->indexBelow(row))
         add(StepOf(*TNqGridModel::ItemOf(row)).assembly);
 
-    std::vector<TArvRecord> headers;
-    for (const std::optional<TArvRecord>& header : ReadRecordOfEach(GetDbs(), KATALOG, keys))
+    const auto headers = ReadRecordOfEach(GetDbs(), KATALOG, keys);
+    std::vector<TArvRecord> found;
+    for (const std::optional<TArvRecord>& header : headers)
         if (header)
-            headers.push_back(*header);
-    const QStringList captions = GetNodeCaptions(GetDbs(), headers, GetDatabaseLanguage());
+            found.push_back(*header);
+    QStringList captions = GetNodeCaptions(GetDbs(), found, GetDatabaseLanguage());
     for (size_t i = 0; i < headers.size(); ++i)
-        if (!captions[qsizetype(i)].isEmpty())
-            m_names[AssemblyOfRow(headers[i])] = captions[qsizetype(i)].simplified();
+        if (const QString caption = headers[i] ? captions.takeFirst().simplified() : QString();
+            !caption.isEmpty())
+            m_names[assemblies[qsizetype(i)]] = caption;
 }
 
 // The grid goes on to copy the row's texts.
