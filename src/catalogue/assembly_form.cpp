@@ -137,6 +137,7 @@ void TFormStdStueckListe::SetNotesEnabled(bool isOn)
 
 void TFormStdStueckListe::ShowAssembly(const TAssemblyKey& assembly, const TShowOptions& options)
 {
+    const TKeepRows keep(GetDbs());  // the tree, which hears of it, asks for the same rows
     const auto tell = [this] {
         emit AssemblyShown();
         Grid().UpdateButtons();
@@ -184,7 +185,6 @@ void TFormStdStueckListe::LoadAssembly(TAssemblyKey assembly, const TShowOptions
 {
     const QScopedValueRollback busy(m_isBusy, true);
     const auto cursor = CreateWaitCursor();
-    const TKeepRows keep(GetDbs());
     m_hasRows = m_hasRows && assembly == Assembly() && !options.reloadRows;
     SetAssembly(assembly);
     m_askedFor.clear();

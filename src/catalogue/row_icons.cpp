@@ -15,6 +15,7 @@
 namespace {
 
 constexpr int rowsAskedAtOnce = 100;
+constexpr qint64 slowAnswer = 100;  // milliseconds
 
 TImagePosRec NamedIcon(const QString& name) { return {name, GetNamedPicture(name)}; }
 
@@ -56,8 +57,8 @@ bool FindDocument(TArvDbs& dbs, const TRowIconSettings& settings, TStueckRow& ro
 bool FindNotes(TArvDbs& dbs, const QString& language, const TStueckRow& row, const TStoredKeys& notes)
 {
     return std::ranges::any_of(NoteSubjectsOf(PartOf(row), language), [&](const TNotizParameter& subject) {
-        return notes.MayHaveRows(NotesKey(subject, dbs.GetConfig().GetDataVersion())) &&
-               HasNotesFor(dbs, subject);
+        const TArvKey key = NotesKey(subject, dbs.GetConfig().GetDataVersion());
+        return notes.HasRows(key) || (notes.MayHaveRows(key) && HasNotesFor(dbs, subject));
     });
 }
 
@@ -155,9 +156,13 @@ TImagePosRec TRowIconBuilder::TypeIcon(TArvDbs& dbs, const TStueckRow& row, cons
 bool BuildDirtyRows(TPartsListModel& model, const TRowIconWork& work, QDeadlineTimer deadline)
 {
     QList<int> dirty;
+    QList<int> others;
     for (int row = 0; row < model.RowCount(); ++row)
-        if (model.Row(row).areIconsDirty && work.IsWanted(row))
-            dirty += row;
+        if (model.Row(row).areIconsDirty)
+            (work.IsWanted(row) ? dirty : others) += row;
+    const qsizetype wanted = dirty.size();
+    if (wanted > 0)
+        dirty += others.mid(0, std::max<qsizetype>(0, rowsAskedAtOnce - wanted));
 
     TRowLinks links;
     for (int i = 0; i < dirty.size(); ++i) {
@@ -169,6 +174,9 @@ bool BuildDirtyRows(TPartsListModel& model, const TRowIconWork& work, QDeadlineT
             // On a slow line each slice would else ask for all these rows, and build only one.
             if (isFirstInTime)
                 deadline += 3 * clock.elapsed();
+            // There, the other rows take their share of the answer too. Elsewhere they wait for their turn.
+            if (i == 0 && clock.elapsed() < slowAnswer)
+                dirty.resize(wanted);
         }
         model.Row(dirty[i]).areIconsDirty = false;
         try {
@@ -177,7 +185,7 @@ bool BuildDirtyRows(TPartsListModel& model, const TRowIconWork& work, QDeadlineT
             LogFailure("A row of the parts list has got no icons", error);
         }
         if (deadline.hasExpired())
-            return false;
+            return i >= wanted;
     }
     return true;
 }

@@ -6,6 +6,7 @@
 #include "foundation/text/dates.h"
 #include "foundation/text/encodings.h"
 #include "foundation/text/translation.h"
+#include "sql/many_keys.h"
 
 #include <QMimeDatabase>
 #include <QRegularExpression>
@@ -19,22 +20,30 @@ TArvKey KeyOf(const TArvDbs& dbs, const TNote& note)
     return NoteKey(note.subject, note.runningNumber, dbs.GetConfig().GetDataVersion());
 }
 
-TNote NoteOfRow(TArvDbs& dbs, const TNotizParameter& subject, const TArvRecord& row)
+TNote NoteOfRow(const TNotizParameter& subject, const TArvRecord& row, const QByteArray& attachment)
 {
     TNote note = {
         subject, row.GetValue(NOTIZ::N_LFDNR), {row.GetValue(NOTIZ::N_TITEL), row.GetValue(NOTIZ::N_TEXT)}};
     if (const QString stamp = row.GetValue(NOTIZ::T_STAMP); !stamp.isEmpty())
         note.changed = HexStampToDateTime(stamp);
-    if (dbs.FieldExists(NOTIZ, NOTIZ::N_ATTACH))
-        if (const auto blob = dbs.ReadBlob(NOTIZ, KeyOf(dbs, note), NOTIZ::N_ATTACH))
-            note.content.attachment = UnpackAttachment(*blob);
+    note.content.attachment = UnpackAttachment(attachment);
     return note;
+}
+
+QHash<QString, QByteArray> ReadAttachments(TArvDbs& dbs, const TArvKey& notes)  // by their running numbers
+{
+    return dbs.FieldExists(NOTIZ, NOTIZ::N_ATTACH)
+               ? dbs.ReadBlobs(NOTIZ, notes, NOTIZ::N_LFDNR, NOTIZ::N_ATTACH)
+               : QHash<QString, QByteArray>();
 }
 
 std::optional<TNote> ReadAgain(TArvDbs& dbs, const TNote& note)
 {
-    const auto row = note.runningNumber.isEmpty() ? std::nullopt : dbs.ReadRecord(NOTIZ, KeyOf(dbs, note));
-    return row ? std::optional(NoteOfRow(dbs, note.subject, *row)) : std::nullopt;
+    const TArvKey key = KeyOf(dbs, note);
+    const auto row = note.runningNumber.isEmpty() ? std::nullopt : dbs.ReadRecord(NOTIZ, key);
+    if (!row)
+        return std::nullopt;
+    return NoteOfRow(note.subject, *row, ReadAttachments(dbs, key).value(row->GetValue(NOTIZ::N_LFDNR)));
 }
 
 QString NextRunningNumber(TArvDbs& dbs, const TNotizParameter& subject)
@@ -121,11 +130,20 @@ TNoteAttachment UnpackAttachment(const QByteArray& blob)
 
 std::vector<TNote> ReadNotes(TArvDbs& dbs, const TNotizParameterList& subjects)
 {
-    std::vector<TNote> notes;
-    const int dataVersion = dbs.GetConfig().GetDataVersion();
+    std::vector<TArvKey> keys;
     for (const TNotizParameter& subject : subjects)
-        for (const TArvRecord& row : dbs.ReadRecords(NOTIZ, NotesKey(subject, dataVersion)))
-            notes.push_back(NoteOfRow(dbs, subject, row));
+        keys.push_back(NotesKey(subject, dbs.GetConfig().GetDataVersion()));
+    const TKeepRows keep(dbs);
+    ReadAhead(dbs, NOTIZ, keys);
+    std::vector<TNote> notes;
+    for (size_t i = 0; i < keys.size(); ++i) {
+        const TArvRecords rows = dbs.ReadRecords(NOTIZ, keys[i]);
+        const auto attachments =
+            rows.Count() > 0 ? ReadAttachments(dbs, keys[i]) : QHash<QString, QByteArray>();
+        for (const TArvRecord& row : rows)
+            notes.push_back(
+                NoteOfRow(subjects[qsizetype(i)], row, attachments.value(row.GetValue(NOTIZ::N_LFDNR))));
+    }
     std::ranges::stable_sort(notes, [](const TNote& a, const TNote& b) {
         return std::tie(b.changed, b.runningNumber) < std::tie(a.changed, a.runningNumber);
     });
@@ -151,7 +169,8 @@ TNote SaveNote(TArvDbs& dbs, const TNote& read, const TNotizParameter& subject, 
         !dbs.WriteBlob(NOTIZ, KeyOf(dbs, note), NOTIZ::N_ATTACH, PackAttachment(content.attachment)))
         throw NqException(TranslateText("!!Datei ist zu lang:") + u' ' + content.attachment.fileName);
 
-    const TNote saved = ReadAgain(dbs, note).value_or(note);
+    const std::optional<TArvRecord> row = dbs.ReadRecord(NOTIZ, KeyOf(dbs, note));
+    const TNote saved = row ? NoteOfRow(subject, *row, PackAttachment(content.attachment)) : note;
     transaction.Commit();
     return saved;
 }

@@ -139,8 +139,17 @@ void TArvKapitelTreeView::LoadTree()
     TellSelection();
 }
 
+void TArvKapitelTreeView::RefreshNoteMarks()
+{
+    for (TNqGridItem* item : m_treeView->Items())
+        DataOf(*item).wasSeen = false;
+    m_treeView->Refresh();
+}
+
 void TArvKapitelTreeView::AddChapters(TNqGridItem* parent, const QList<TDokuKnotenObject>& chapters)
 {
+    const TKeepRows keep(GetDbs());
+    ReadNodesAhead(GetDbs(), chapters);
     for (const TDokuKnotenObject& chapter : chapters) {
         TNqGridItem& item = m_treeView->AddItem({chapter.text}, parent);
         item.Data = TChapterItem{chapter};

@@ -27,7 +27,8 @@ public:
     void SetRelatedInfoMenuVisible(bool isVisible) { m_infoAction->setVisible(isVisible); }
 
     void SetRootDocument(const TDocumentKey& node);
-    void LoadTree();                     // open branches and the selection stay, as far as they still exist
+    void LoadTree();  // open branches and the selection stay, as far as they still exist
+    void RefreshNoteMarks();
     void ReloadItem(TNqGridItem& item);  // the chapters below it, unless they are in sight
 
     // Empty when the root doesn't lead there. Of a document, chapters for other programs come last. The

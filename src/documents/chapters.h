@@ -36,6 +36,8 @@ TKapitelVerwendung LoadChapterUsage(TArvDbs& dbs, const TDocumentKey& document, 
 TKapitelVerwendung LoadNodeUsage(TArvDbs& dbs, const TDocumentKey& node);
 
 QList<TDokuKnotenObject> ReadChaptersOfNode(TArvDbs& dbs, const TDocumentKey& node, bool useFilter);
+// Reads the nodes below the chapters with one question, for who reads them next (TKeepRows).
+void ReadNodesAhead(TArvDbs& dbs, const QList<TDokuKnotenObject>& chapters);
 
 using TChapterPath = QList<TChapterId>;  // from the top down
 

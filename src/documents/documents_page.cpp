@@ -169,6 +169,8 @@ void TFormStdDoku::SetRootDocument(const TDocumentKey& root)
 
 void TFormStdDoku::LoadTree() { m_tree->LoadTree(); }
 
+void TFormStdDoku::RefreshNoteMarks() { m_tree->RefreshNoteMarks(); }
+
 const TDokuKnotenObject* TFormStdDoku::SelectedNodeData() const { return m_tree->SelectedChapter(); }
 
 std::optional<TRelInfoDocument> TFormStdDoku::GetShownChapter() const { return m_tree->SelectedRequest(); }

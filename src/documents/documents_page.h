@@ -37,6 +37,7 @@ public:
     void SetRootDocument(const TDocumentKey& root) override;
     TDocumentKey GetRootDocument() const override { return m_root; }
     void LoadTree() override;
+    void RefreshNoteMarks() override;
 
     bool HasDocument(const TDocumentKey& document) const override;
     bool HasChapter(const TDocumentKey& chapter) const override;

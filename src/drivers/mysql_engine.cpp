@@ -268,33 +268,55 @@ QString TArvDbsDataBaseMySQLDAC::IndexedColumn(const TArvDataBaseField& field, q
 
 std::vector<TFieldInfo> TArvDbsDataBaseMySQLDAC::LoadFieldInfo(const QString& table) const
 {
-    const QString name = CurrentName(table);
-    const QString ofTable = " where table_schema = database() and table_name = '" + name + "'";
-    const QString select =
-        "select column_name, data_type, character_maximum_length, (select seq_in_index from "
-        "information_schema.statistics s" +
-        ofTable +
-        " and index_name = 'PRIMARY' and s.column_name = c.column_name) from information_schema.columns c" +
-        ofTable + " order by ordinal_position";
-    auto rows = Connection().ReadRows(select);
+    if (auto known = TakeColumnsReadAhead(table))
+        return *std::move(known);
+    const QStringList tables = TablesToReadWith(table);
+    TColumnsOfTables columns = ReadColumns(tables);
     // The schema leaves out a table that another viewer is just replacing. A select waits for that.
-    for (int again = 0; rows.empty() && again < 3; ++again) {
-        if (!Connection().RunIfTableExists("select 1 from " + name + " limit 0"))
+    for (int again = 0; !columns.contains(table) && again < 3; ++again) {
+        if (!Connection().RunIfTableExists("select 1 from " + CurrentName(table) + " limit 0"))
             break;
-        rows = Connection().ReadRows(select);
+        columns = ReadColumns(tables);
     }
-    std::vector<TFieldInfo> columns;
+    std::vector<TFieldInfo> found = std::move(columns[table]);
+    columns.erase(table);
+    KeepColumnsReadAhead(std::move(columns));
+    return found;
+}
+
+TServerEngine::TColumnsOfTables TArvDbsDataBaseMySQLDAC::ReadColumns(const QStringList& tables) const
+{
+    QHash<QString, QString> tablesByName;
+    for (const QString& table : tables)
+        tablesByName[CurrentName(table)] = table;
+    const QString ofTables = " where table_schema = database() and table_name in ('" +
+                             QStringList(tablesByName.keys()).join("','") + "')";
+    // Converted, since the schema's own tables need not agree on a collation.
+    const QString names = "select convert(table_name using utf8mb4), convert(column_name using utf8mb4), ";
+    // The places in the primary keys come first.
+    const auto rows = Connection().ReadRows(
+        names + "'' as kind, seq_in_index as length, 0 as place from information_schema.statistics" +
+        ofTables + " and index_name = 'PRIMARY' union all " + names +
+        "data_type, ifnull(character_maximum_length, 0), ordinal_position from information_schema.columns" +
+        ofTables + " order by place");
+    TColumnsOfTables columns;
+    QHash<QStringList, int> keyPositions;
     for (const QStringList& row : rows) {
-        TFieldInfo& column = columns.emplace_back();
-        column.name = WideUpperCase(row[0]);
-        column.keyPosition = row[3].toInt();
-        if (row[1].endsWith("blob") || row[1].endsWith("binary")) {
+        const QStringList name = {row[0], row[1]};
+        if (row[4] == "0") {
+            keyPositions[name] = row[3].toInt();
+            continue;
+        }
+        TFieldInfo& column = columns[tablesByName.value(row[0].toLower())].emplace_back();
+        column.name = WideUpperCase(row[1]);
+        column.keyPosition = keyPositions.value(name);
+        if (row[2].endsWith("blob") || row[2].endsWith("binary")) {
             column.kind = TDataType::Binary;
-        } else if (row[1].endsWith("text")) {
+        } else if (row[2].endsWith("text")) {
             column.kind = TDataType::LongText;
             column.length = longTextLength;
         } else {
-            column.length = row[2].toInt();
+            column.length = row[3].toInt();
         }
     }
     return columns;

@@ -37,6 +37,7 @@ protected:
     QString GetColumnType(const TArvDataBaseField& field) const override;
     QString IndexedColumn(const TArvDataBaseField& field, qsizetype columnCount) const override;
     std::vector<TFieldInfo> LoadFieldInfo(const QString& table) const override;
+    TColumnsOfTables ReadColumns(const QStringList& tables) const;  // of those that exist
 
     TMySqlSettings m_settings;
 

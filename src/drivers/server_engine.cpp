@@ -167,6 +167,7 @@ void TServerEngine::BeginWriting(const QString& table)
     if (m_lockedTables.contains(name))
         return;
     RefreshColumns(table);  // they are read when they are needed, which is after the wait
+    m_columnsReadAhead.erase(table);
     if (Connection().IsInTransaction()) {
         LockTable(name);
         m_lockedTables += name;
@@ -286,14 +287,43 @@ void TServerEngine::RefreshColumns(const QString& table) const
         TArvDbsDataBaseSQL::RefreshColumns(table);
 }
 
+std::optional<std::vector<TFieldInfo>> TServerEngine::TakeColumnsReadAhead(const QString& table) const
+{
+    if (m_readAheadExpires.hasExpired())
+        m_columnsReadAhead.clear();
+    const auto node = m_columnsReadAhead.extract(table);
+    return node ? std::optional(std::move(node.mapped())) : std::nullopt;
+}
+
+void TServerEngine::KeepColumnsReadAhead(TColumnsOfTables columns) const
+{
+    m_columnsReadAhead = std::move(columns);
+    m_readAheadExpires.setRemainingTime(readAheadLifetime);
+}
+
+// In a transaction, those that it writes to: imports ask often.
+QStringList TServerEngine::TablesToReadWith(const QString& table) const
+{
+    QStringList tables = {table};
+    const auto description = Config().GetDataBaseDescription();
+    for (const TArvDataBaseTable& described : description->tables)
+        if (described.Name() != table &&
+            (!Connection().IsInTransaction() || m_lockedTables.contains(ServerName(described.Name()))))
+            tables += described.Name();
+    return tables;
+}
+
 // To ask the server would double the time of each read. Columns that are gone make it fail, and new ones are
 // seen within a minute.
 bool TServerEngine::WereColumnsStale(const QString&) const
 {
     const bool hasFailed =
         Connection().LastError().isValid() && !Connection().IsCut() && !Connection().WasKeptOut();
+    if (Connection().LastError().isValid())  // who waits for the server must ask it
+        m_columnsReadAhead.clear();
     if (hasFailed || m_columnsExpire.hasExpired()) {
         ForgetColumns();
+        m_columnsReadAhead.clear();
         Connection().ForgetStatements();
         m_columnsExpire.setRemainingTime(columnsLifetime);
     }
@@ -303,6 +333,7 @@ bool TServerEngine::WereColumnsStale(const QString&) const
 void TServerEngine::ForgetTables()
 {
     ForgetColumns();
+    m_columnsReadAhead.clear();
     Connection().ForgetStatements();
 }
 

@@ -78,6 +78,13 @@ protected:
     virtual QString EscapeForLike(QChar character) const;  // with a backslash
 
     void Write(const QString& table, const std::function<void()>& write, int rowCount) override;
+    // The columns of a table, and those of others that came with them: whoever needs one table soon needs
+    // more.
+    using TColumnsOfTables = std::unordered_map<QString, std::vector<TFieldInfo>>;
+    std::optional<std::vector<TFieldInfo>> TakeColumnsReadAhead(const QString& table) const;
+    void KeepColumnsReadAhead(TColumnsOfTables columns) const;
+    QStringList TablesToReadWith(const QString& table) const;  // that one first
+
     void RefreshColumns(const QString& table) const override;
     bool WereColumnsStale(const QString& table) const override;
     void ForgetTables() override;
@@ -86,6 +93,7 @@ protected:
 
 private:
     static constexpr qint64 columnsLifetime = 60'000;  // milliseconds
+    static constexpr qint64 readAheadLifetime = 10'000;
 
     void Open(const TLogin& login);
     void InTransaction(const std::function<void()>& work);
@@ -98,6 +106,8 @@ private:
     bool m_waitsForOthers = true;
     TNqPersistStringType m_persistStringType = TNqPersistStringType::pstWideString;
     mutable QDeadlineTimer m_columnsExpire = QDeadlineTimer(columnsLifetime);
+    mutable TColumnsOfTables m_columnsReadAhead;
+    mutable QDeadlineTimer m_readAheadExpires;
 
     // Of the open transaction
     int m_writeCount = 0;

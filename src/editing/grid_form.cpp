@@ -9,6 +9,7 @@
 #include "interface/forms/message_dialogs.h"
 #include "interface/forms/waiting.h"
 #include "interface/grid/string_grid.h"
+#include "sql/many_keys.h"
 
 TArvGridForm::TArvGridForm(TNqForm* owner) : TArvForm(owner) { BindGrid(); }
 
@@ -22,6 +23,14 @@ void TArvGridForm::BindGrid()
     TFormArvRecordGrid& grid = *m_recordGrid;
     connect(&grid, &TFormArvRecordGrid::OnSelectionChanged, this, [this] { SelectionChanged(); });
     grid.OnLoadRecord = std::bind_front(&TArvGridForm::LoadRecord, this);
+    grid.OnLoadRecords = [this](const QList<QStringList>& rows) {
+        const TKeepRows keep(GetDbs());
+        ReadRecordsAhead(rows);
+        QList<std::optional<TArvRecord>> records;
+        for (const QStringList& keys : rows)
+            records += LoadRecord(keys);
+        return records;
+    };
     grid.OnIsColumnVisible = std::bind_front(&TArvGridForm::GetColumnFlag, this);
     grid.OnIsColumnFilterable = std::bind_front(&TArvGridForm::IsColumnVisible, this);
     grid.SetOnSearch(std::bind_front(&TArvGridForm::ApplyColumnFilter, this));
@@ -89,12 +98,25 @@ void TArvGridForm::Reset()
     m_currentRecord.Clear();
 }
 
-std::optional<TArvRecord> TArvGridForm::LoadRecord(const QStringList& keys)
+TArvKey TArvGridForm::KeyOf(const QStringList& keys) const
 {
     TArvKey key;
     for (int i = 0; i < m_keyNames.size(); ++i)
         key.push_back({m_keyNames[i], keys.value(i)});
-    return GetDbs().ReadRecord(TableName, key);
+    return key;
+}
+
+std::optional<TArvRecord> TArvGridForm::LoadRecord(const QStringList& keys)
+{
+    return GetDbs().ReadRecord(TableName, KeyOf(keys));
+}
+
+void TArvGridForm::ReadRecordsAhead(const QList<QStringList>& keys)
+{
+    std::vector<TArvKey> rows;
+    for (const QStringList& row : m_keyNames.isEmpty() ? QList<QStringList>() : keys)
+        rows.push_back(KeyOf(row));
+    ReadAhead(GetDbs(), TableName, std::move(rows));
 }
 
 // The old query stays when the new one fails, so that the grid goes on following the database.

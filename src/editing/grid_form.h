@@ -79,6 +79,7 @@ protected:
     virtual void LoadColumns();
     virtual void Reset();
     virtual std::optional<TArvRecord> LoadRecord(const QStringList& keys);
+    virtual void ReadRecordsAhead(const QList<QStringList>& keys);         // all that LoadRecord will ask for
     virtual bool IsColumnVisible(const TEditFeld&) const { return true; }  // whether it offers a filter
     virtual bool GetColumnFlag(const TEditFeld& column) const { return column.isVisible; }  // it is shown
     virtual void ApplyColumnFilter(const TStuecklistenFelder& columns, const QStringList& filters);
@@ -110,6 +111,7 @@ private:
     bool ProcessDeletions(const TDbsNotificationInfoList& deletions);
     QStringList ExtractKeys(const TArvKey& key) const;
     void LookForForeignChanges();
+    TArvKey KeyOf(const QStringList& keys) const;
 
     void ShowNewRecordDialog(decltype(InsertRecordDialog)& show);
     bool SaveDataSet(TArvDatenSatz& dataSet, bool isNew);

@@ -263,12 +263,30 @@ TFormArvRecordGrid::TCacheRec* TFormArvRecordGrid::GetCache(TNqGridItem& item)
     if (!row->cache) {
         if (!GetDbs().IsConnected())
             return nullptr;
-        row->cache = std::make_shared<TCacheRec>(TCacheRec{OnLoadRecord(row->keys).value_or(TArvRecord())});
         // Not at once: the grid may be painting or sorting.
-        if (row->cache->record.FieldCount() == 0 && !std::exchange(m_hasVanishedRows, true))
+        if (!LoadRecordsFrom(item.Index()) && !std::exchange(m_hasVanishedRows, true))
             QMetaObject::invokeMethod(this, &TFormArvRecordGrid::RemoveVanishedRows, Qt::QueuedConnection);
     }
     return row->cache->record.FieldCount() > 0 ? row->cache.get() : nullptr;
+}
+
+// With those below it on the screen. False when some of them are gone.
+bool TFormArvRecordGrid::LoadRecordsFrom(int row)
+{
+    QList<TRow*> rows;
+    QList<QStringList> keys;
+    do {
+        if (TRow* next = m_grid->Row(row).DataAs<TRow>(); next && !next->cache) {
+            rows += next;
+            keys += next->keys;
+        }
+        ++row;
+    } while (OnLoadRecords && row < RowCount() && m_grid->IsGridItemInView(m_grid->Row(row)));
+    const auto records = OnLoadRecords ? OnLoadRecords(keys) : QList{OnLoadRecord(keys.first())};
+    for (const std::optional<TArvRecord>& record : records)
+        rows.takeFirst()->cache = std::make_shared<TCacheRec>(TCacheRec{record.value_or(TArvRecord())});
+    return std::ranges::all_of(records,
+                               [](const auto& record) { return record && record->FieldCount() > 0; });
 }
 
 void TFormArvRecordGrid::RemoveVanishedRows()

@@ -62,6 +62,8 @@ public:
     void SetFormattedDisplay(bool isFormatted);  // prices, marks and pictures in place of stored values
 
     std::function<std::optional<TArvRecord>(const QStringList& keys)> OnLoadRecord;
+    // For a screenful of rows; else each is loaded by itself.
+    std::function<QList<std::optional<TArvRecord>>(const QList<QStringList>& keys)> OnLoadRecords;
     std::function<bool(const TEditFeld& column)> OnIsColumnVisible;     // else all are
     std::function<bool(const TEditFeld& column)> OnIsColumnFilterable;  // else none is
     std::function<QString()> OnGetDataLanguage;
@@ -132,6 +134,7 @@ private:
     void SetFilterTexts(const QStringList& texts);
     void AddRows(TArvDbsQuery& query, int limit);
     TCacheRec* GetCache(TNqGridItem& item);
+    bool LoadRecordsFrom(int row);
     void RemoveVanishedRows();
 
     void ConnectCells();

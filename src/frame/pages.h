@@ -104,6 +104,7 @@ public:
     virtual void SetRootDocument(const TDocumentKey& root) = 0;
     virtual TDocumentKey GetRootDocument() const = 0;
     virtual void LoadTree() = 0;
+    virtual void RefreshNoteMarks() = 0;
 
     // Whether a chapter below the root shows the document, or is the chapter
     virtual bool HasDocument(const TDocumentKey& document) const = 0;
@@ -218,7 +219,8 @@ public:
     virtual void ShowAssemblyPath(const TAssemblyPath& path, const QString& runningNumber) = 0;
     virtual void ShowAssemblySheet(const TAssemblyKey& assembly, int sheet) = 0;
     virtual void RefreshCataloguePages() = 0;
-    virtual void RefreshViews() = 0;  // soon: notes or documents have changed
+    virtual void RefreshViews() = 0;      // soon: a plug-in has changed documents or assemblies
+    virtual void RefreshNoteMarks() = 0;  // soon
 
     virtual bool IsChapterInDocumentPage(const TDocumentKey& document) const = 0;
     virtual void ShowDocumentFromRelatedInfo(const TDocumentKey& document, const QString& position) = 0;

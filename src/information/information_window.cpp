@@ -143,7 +143,7 @@ TRelatedInfoEvents TFormRelatedInfo::MakeEvents()
     events.OnShowUsage = [this](const TAssemblyPath& path, const QString& runningNumber) {
         CloseAndThen([=, this] { m_host.ShowAssemblyPath(path, runningNumber); });
     };
-    events.OnNotesChanged = [this] { m_host.RefreshViews(); };
+    events.OnNotesChanged = [this] { m_host.RefreshNoteMarks(); };
     events.OnCloseAndThen = std::bind_front(&TFormRelatedInfo::CloseAndThen, this);
     return events;
 }
@@ -158,19 +158,19 @@ void TFormRelatedInfo::CloseAndThen(const std::function<void()>& step)
     QMetaObject::invokeMethod(this, leave, Qt::QueuedConnection);
 }
 
-void TFormRelatedInfo::SetRequest(const TRelInfoData& request)
+void TFormRelatedInfo::SetRequest(const TRelInfoData& request) { m_request = request; }
+
+void TFormRelatedInfo::ReadSubjectName()
 {
-    m_request = request;
-    const TRelInfoPart& part = request.part;
-    if (request.contextKey == keys::PartRelatedInfo)
+    const TRelInfoPart& part = m_request.part;
+    if (m_request.contextKey == keys::PartRelatedInfo)
         m_subjectName = GetDbs().GetMaterialText(GetDatabaseLanguage(), part.material, part.materialVersion);
-    else if (request.contextKey == keys::ImageRelatedInfo)
-        m_subjectName = request.drawing.number;
+    else if (m_request.contextKey == keys::ImageRelatedInfo)
+        m_subjectName = m_request.drawing.number;
     else
-        m_subjectName = request.document.chapterText;
+        m_subjectName = m_request.document.chapterText;
     if (m_subjectName.isEmpty())
         m_subjectName = part.material;
-    RefreshTexts();
 }
 
 void TFormRelatedInfo::RefreshTexts()
@@ -205,6 +205,9 @@ void TFormRelatedInfo::BuildPages()
 {
     const auto waitCursor = CreateWaitCursor();
     ClearPages();
+    const TKeepRows keep(GetDbs());  // the pages ask for the same part
+    ReadSubjectName();
+    RefreshTexts();
     for (int i = 0; i < RelatedInfoPageCount(); ++i) {
         const TRelatedInfoEntry& entry = GetRelatedInfoEntry(i);
         if (entry.sectionKey != m_request.contextKey ||

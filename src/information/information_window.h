@@ -47,6 +47,7 @@ private:
     void CloseAndThen(const std::function<void()>& step);
     QString CaptionOf(const TItemData& page) const;
 
+    void ReadSubjectName();
     void BuildPages();
     void ClearPages();
     bool MayLeavePage();

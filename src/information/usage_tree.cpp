@@ -4,15 +4,18 @@
 #include "database/catalogue_database.h"
 #include "database/katalog_rows.h"
 #include "database/lookups.h"
+#include "database/node_captions.h"
 #include "editing/edit_helpers.h"
 #include "editing/editing_clipboard.h"
 #include "fields/vis_object.h"
 #include "foundation/system/message_pump.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/form_building.h"
+#include "interface/grid/grid_model.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
+#include "sql/many_keys.h"
 
 #include <QBoxLayout>
 #include <QDeadlineTimer>
@@ -241,21 +244,55 @@ QString TFormUsageTree::TextOf(TNqGridItem& item, int column)
     if (column == QuantityColumn)
         return (shown(KATALOG::K_MENGE, step.quantity) + u' ' + shown(KATALOG::K_MENGEART, step.unit))
             .trimmed();
-    return NameOf(step.assembly);
+    return NameOf(item);
 }
 
-QString TFormUsageTree::NameOf(const TAssemblyKey& assembly)
+QString TFormUsageTree::NameOf(TNqGridItem& item)
 {
-    if (const auto known = m_names.constFind(assembly); known != m_names.cend())
-        return *known;
-    QString& name = m_names[assembly];
-    name = assembly.IsEmpty() ? m_material.number : assembly.number;  // stays after a failure
-    const QString text = assembly.IsEmpty() ? GetDbs().GetMaterialText(GetDatabaseLanguage(),
-                                                                       m_material.number, m_material.version)
-                                            : GetAssemblyCaption(GetDbs(), assembly, GetDatabaseLanguage());
-    if (!text.isEmpty())
-        name = text.simplified();
-    return name;
+    const TAssemblyKey assembly = StepOf(item).assembly;
+    if (!m_names.contains(assembly) && !assembly.IsEmpty())
+        ReadNamesFrom(item);
+    if (!m_names.contains(assembly)) {
+        m_names[assembly] = m_material.number;
+        const QString text =
+            GetDbs().GetMaterialText(GetDatabaseLanguage(), m_material.number, m_material.version);
+        if (!text.isEmpty())
+            m_names[assembly] = text.simplified();
+    }
+    return m_names.value(assembly);
+}
+
+// A screenful, with few questions. After a failure the numbers stay.
+void TFormUsageTree::ReadNamesFrom(TNqGridItem& item)
+{
+    constexpr int namesAtOnce = 40;
+    QList<TAssemblyKey> assemblies;
+    std::vector<TArvKey> keys;
+    const auto add = [&](const TAssemblyKey& assembly) {
+        if (assembly.IsEmpty() || m_names.contains(assembly))
+            return;
+        m_names[assembly] =
+            IsCatalogueRoot(assembly) ? TranslateText(wholeCatalogueCaption) : assembly.number;
+        if (IsCatalogueRoot(assembly))
+            return;
+        assemblies += assembly;
+        keys.push_back(AssemblyHeaderKey(assembly));
+    };
+    add(StepOf(item).assembly);
+    for (QModelIndex row = static_cast<TNqGridModel*>(m_tree->model())->IndexOf(item);
+         row.isValid() && keys.size() < namesAtOnce; row = m_tree->indexBelow(row))
+        add(StepOf(*TNqGridModel::ItemOf(row)).assembly);
+
+    const auto headers = ReadRecordOfEach(GetDbs(), KATALOG, keys);
+    std::vector<TArvRecord> found;
+    for (const std::optional<TArvRecord>& header : headers)
+        if (header)
+            found.push_back(*header);
+    QStringList captions = GetNodeCaptions(GetDbs(), found, GetDatabaseLanguage());
+    for (size_t i = 0; i < headers.size(); ++i)
+        if (const QString caption = headers[i] ? captions.takeFirst().simplified() : QString();
+            !caption.isEmpty())
+            m_names[assemblies[qsizetype(i)]] = caption;
 }
 
 // The grid goes on to copy the row's texts.

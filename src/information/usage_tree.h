@@ -53,7 +53,8 @@ private:
     void ShowState();
     TUsageStep StepOf(TNqGridItem& item) const;
     QString TextOf(TNqGridItem& item, int column);
-    QString NameOf(const TAssemblyKey& assembly);
+    QString NameOf(TNqGridItem& item);
+    void ReadNamesFrom(TNqGridItem& item);
 
     TNqStringGrid* const m_tree;
     TEmptyNotice* const m_notice;

@@ -236,18 +236,24 @@ void TFormStdBestell::UpdateButtons()
 
 void TFormStdBestell::Load(const QString& id)
 {
-    QList<TOrderList> heads = m_store.ReadHeads();
-    std::optional<TOrderList> order = m_store.Read(id);
-    if (!order && !heads.isEmpty())
-        order = m_store.Read(heads.last().id);
-    if (!order) {
+    QList<TOrderList> heads = m_store.ReadHeads(id);
+    TOrderList order;
+    if (heads.isEmpty()) {
         order = m_store.MakeNew();
-        heads = {*order};
+        heads = {order};
+    } else {
+        const auto found = std::ranges::find(heads, id, &TOrderList::id);
+        const bool isThere = found != heads.end();
+        order = isThere ? *found : heads.last();
+        if (isThere)
+            found->lines.clear();
+        else
+            order.lines = m_store.ReadLines(order.id);
     }
-    const bool isAsShown = *order == m_order && !m_gridKeys.isEmpty();
-    if (order->id != m_order.id)
+    const bool isAsShown = order == m_order && !m_gridKeys.isEmpty();
+    if (order.id != m_order.id)
         m_grid->SetRowCount(0);
-    m_order = *order;
+    m_order = order;
     if (std::exchange(m_heads, heads) != heads || !isAsShown)
         ShowLists();
     if (!isAsShown)

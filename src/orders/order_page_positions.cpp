@@ -106,7 +106,8 @@ bool TFormStdBestell::AddToBasket(const QList<TBasketAddition>& additions)
     const bool asks = parts.size() == 1 && parts[0].asksUser;
     if (!(asks ? AskAndStore("!!Bestellen", changes[0]) : StoreLines(m_order, changes)))
         return false;
-    ShowStored(changes.last());
+    if (!asks)
+        ShowStored(changes.last());
 
     QString text = TranslateText("!!%d Teile wurden der Bestellliste hinzugefügt")
                        .replace("%d", QString::number(changes.size()));

@@ -23,6 +23,14 @@ QStringList FieldsForColumnNames()
     return fields;
 }
 
+QString ColumnNamesIn(const TArvRecord& head)
+{
+    QString names;
+    for (const QString& field : FieldsForColumnNames())
+        names += head.GetValue(field);
+    return names;
+}
+
 NqException TooManyFields()
 {
     return NqException("!!Eine Bestellliste kann nicht mehr als 20 Felder haben.");
@@ -79,11 +87,17 @@ TArvKey TOrderStore::KeyOf(const QString& id, const QString& lineNumber) const
     return OrderLineKey(m_user, id, lineNumber, m_dbs.GetConfig().GetDataVersion());
 }
 
-QList<TOrderList> TOrderStore::ReadHeads() const
+QList<TOrderList> TOrderStore::ReadHeads(const QString& withLinesOf) const
 {
+    // A column has its name before its values, so the names are read after them.
+    const TArvRecords lines =
+        withLinesOf.isEmpty() ? TArvRecords() : m_dbs.ReadOrderRecords(false, m_user, withLinesOf);
     QList<TOrderList> orders;
-    for (const TArvRecord& row : m_dbs.ReadOrderRecords(true, m_user, {}))
+    for (const TArvRecord& row : m_dbs.ReadOrderRecords(true, m_user, {})) {
         orders += HeadOfRow(row);
+        if (lines.Count() > 0 && orders.last().id == withLinesOf)
+            orders.last().lines = LinesOfRows(lines, ColumnsOf(row));
+    }
     std::ranges::sort(orders, {}, [](const TOrderList& order) { return order.id.toInt(); });
     return orders;
 }
@@ -101,7 +115,11 @@ std::optional<TOrderList> TOrderStore::Read(const QString& id) const
 QList<TOrderLine> TOrderStore::ReadLines(const QString& id) const
 {
     const TArvRecords rows = m_dbs.ReadOrderRecords(false, m_user, id);
-    const QStringList columns = ReadColumns(id);  // after the rows: a column has its name before its values
+    return LinesOfRows(rows, ReadColumns(id));  // in this order, as above
+}
+
+QList<TOrderLine> TOrderStore::LinesOfRows(const TArvRecords& rows, const QStringList& columns)
+{
     QList<TOrderLine> lines;
     for (const TArvRecord& row : rows) {
         TOrderLine line = {row.GetValue(BESTELL::B_LFDNR),
@@ -128,11 +146,7 @@ TOrderList TOrderStore::MakeNew() const
 
 QString TOrderStore::ReadColumnNames(const QString& id) const
 {
-    const TArvRecord head = m_dbs.ReadOrderHeader(m_user, id).value_or(TArvRecord());
-    QString names;
-    for (const QString& field : FieldsForColumnNames())
-        names += head.GetValue(field);
-    return names;
+    return ColumnNamesIn(m_dbs.ReadOrderHeader(m_user, id).value_or(TArvRecord()));
 }
 
 void TOrderStore::WriteColumnNames(const QString& id, QString names)
@@ -150,7 +164,12 @@ void TOrderStore::WriteColumnNames(const QString& id, QString names)
 
 QStringList TOrderStore::ReadColumns(const QString& id) const
 {
-    const QString names = ReadColumnNames(id);
+    return ColumnsOf(m_dbs.ReadOrderHeader(m_user, id).value_or(TArvRecord()));
+}
+
+QStringList TOrderStore::ColumnsOf(const TArvRecord& head) const
+{
+    const QString names = ColumnNamesIn(head);
     return (names.isEmpty() ? GetOrderFieldKeys(ReadOrderFields(m_dbs.GetConfig())) : names.split(u'|'))
         .mid(0, columnCount);
 }
@@ -257,6 +276,7 @@ QString TOrderStore::ChangeHead(const TOrderList& order, const QMap<QString, QSt
 QString TOrderStore::ChangeLines(const TOrderList& order, const QList<TLineChange>& changes)
 {
     TArvTransaction transaction(m_dbs, {BEST_H, BESTELL});
+    const TKeepRows keep(m_dbs);  // the others can't change them now
     const std::optional<TOrderList> kept = Read(order.id);
     const QString id = kept && kept->IsStill(order) ? order.id : InsertRows(order);
     QList<TOrderLine> changed;

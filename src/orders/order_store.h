@@ -25,8 +25,10 @@ class TOrderStore
 public:
     TOrderStore(TArvDbs& dbs, const QString& user) : m_dbs(dbs), m_user(user) {}
 
-    QList<TOrderList> ReadHeads() const;  // without their lines, the oldest first
+    // The oldest first. Only the one that is named has its lines.
+    QList<TOrderList> ReadHeads(const QString& withLinesOf = {}) const;
     std::optional<TOrderList> Read(const QString& id) const;
+    QList<TOrderLine> ReadLines(const QString& id) const;
     TOrderList MakeNew() const;  // with today's date and the user's addresses
     QString NextId() const;      // that the next list to be stored will get
 
@@ -48,8 +50,9 @@ private:
     QString ReadColumnNames(const QString& id) const;
     void WriteColumnNames(const QString& id, QString names);
     QStringList ReadColumns(const QString& id) const;
+    QStringList ColumnsOf(const TArvRecord& head) const;
+    static QList<TOrderLine> LinesOfRows(const TArvRecords& rows, const QStringList& columns);
     QStringList MakeColumnsFor(const QString& id, const QList<TOrderLine>& lines);
-    QList<TOrderLine> ReadLines(const QString& id) const;
     QString Keep(const TOrderList& order);
     QString InsertRows(const TOrderList& order);
     void NoteDeleted(int number);

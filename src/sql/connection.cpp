@@ -183,6 +183,7 @@ TArvTransaction::TArvTransaction(TArvDbsNat& database, const QStringList& writte
 {
     for (const QString& table : writtenTables)
         database.GetDataBase().BeginWriting(table);
+    database.GetRowMemory().Forget();  // others may have written while it waited
 }
 
 TArvTransaction::~TArvTransaction()

@@ -228,6 +228,7 @@ TStoredKeys::TStoredKeys(TArvDbsNat& database, const QString& table, const std::
     const auto readFrom = [&](TArvDbsNat& source) {
         const TArvRecords rows = TArvDbsNat::ReadRows(source.GetDataBase().CreateAbfrageSql(select));
         for (const TArvRecord& row : rows) {
+            m_stored += ValuesOf(row.GetValues(names));
             const QStringList values = ComparableValuesOf(row.GetValues(names));
             found += values;
             if (reads == Rows && &source == &database)
@@ -250,3 +251,5 @@ std::optional<TArvRecord> TStoredKeys::TakeRow(const TArvKey& key)
     return rows.Count() == 1 && rows.GetRecord(0).MatchesValues(key) ? std::optional(rows.GetRecord(0))
                                                                      : std::nullopt;
 }
+
+bool TStoredKeys::HasRows(const TArvKey& key) const { return m_stored.contains(ValuesOf(key)); }

@@ -41,6 +41,8 @@ public:
 
     // False only for one of those keys, if neither the database nor its update has a row of it.
     bool MayHaveRows(const TArvKey& key) const;
+    // True only if there is one with just these values; a server may also find those in other letter case.
+    bool HasRows(const TArvKey& key) const;
 
     // The row that has the key, whose values must fit into their fields. None when the database may take
     // others for the same, nor a second time: whoever takes it writes it.
@@ -49,4 +51,5 @@ public:
 private:
     QSet<QStringList> m_missing;
     QHash<QStringList, TArvRecords> m_rows;  // by what a server may take for the same
+    QSet<QStringList> m_stored;
 };

@@ -69,6 +69,7 @@ public:
     void ShowAssemblySheet(const TAssemblyKey& assembly, int sheet) override;
     void RefreshCataloguePages() override;
     void RefreshViews() override;
+    void RefreshNoteMarks() override;
     bool IsChapterInDocumentPage(const TDocumentKey& document) const override;
     void ShowDocumentFromRelatedInfo(const TDocumentKey& document, const QString& position) override;
     void ShowSearchPage() override { SelectPage(SearchPage); }

@@ -173,3 +173,14 @@ void TMainWindow::RefreshViews()
     };
     QMetaObject::invokeMethod(this, refresh, Qt::QueuedConnection);
 }
+
+void TMainWindow::RefreshNoteMarks()
+{
+    const auto refresh = [this] {
+        for (TDocumentPage* page : m_userPages.OfKind<TDocumentPage>())
+            page->RefreshNoteMarks();
+        for (TCataloguePage* page : m_userPages.OfKind<TCataloguePage>())
+            page->RefreshNoteMarks();
+    };
+    QMetaObject::invokeMethod(this, refresh, Qt::QueuedConnection);
+}

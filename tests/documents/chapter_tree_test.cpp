@@ -3,6 +3,7 @@
 
 #include "configuration/built_in_tables.h"
 #include "database/database_keys.h"
+#include "database/notes.h"
 #include "frame/plugin_manager.h"
 #include "interface/grid/string_grid.h"
 #include "support/test_catalogue.h"
@@ -99,6 +100,16 @@ private slots:
         chapters.tree.SetShowUpdateMarks(true);
         chapters.tree.LoadTree();
         QCOMPARE(chapters.Shown(), "Pump Oil Seal*");
+    }
+
+    void MarksNewNotes()
+    {
+        TChapters chapters(41);
+        chapters.tree.SetShowNotes(true);
+        QCOMPARE(chapters.Shown(), "Pump Oil Seal");
+        SaveNote(chapters.dbs, {}, {"K", "Oil", "Oil", "DE"}, {.title = "Watch it", .text = {}});
+        chapters.tree.RefreshNoteMarks();
+        QCOMPARE(chapters.Shown(), "Pump Oil* Seal");
     }
 
     void PluginsMarkChaptersAndTellMoreAboutThem()

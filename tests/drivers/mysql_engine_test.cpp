@@ -61,6 +61,7 @@ private slots:
     void CreatesTheWholeDatabaseAsDescribed();
     void LogsInWithoutTellingThePassword_data();
     void LogsInWithoutTellingThePassword();
+    void ReadsTheColumnsOfAllTablesTogether();
     void CommitsInBetween();
     void KeepsTheOldTableUntilTheNewOneIsFull();
     void ConvertsATableWhileOthersWrite();
@@ -184,6 +185,23 @@ void TMySqlEngineTest::LogsInWithoutTellingThePassword()
 
     texts << prompts.TakeTexts() << log << GetLastSqlHistory();
     QCOMPARE(texts.filter("Zw;"), QStringList());
+}
+
+void TMySqlEngineTest::ReadsTheColumnsOfAllTablesTogether()
+{
+    m_viewer->Create(MAT);
+    m_viewer->Create(PREISE);
+    TViewer other(*m_config);
+    QVERIFY(other.TableExists(NOTIZ));
+    const int before = CountSqlQuestions();
+    QVERIFY(other.FieldExists(PREISE, PREISE::P_PREIS));
+    QCOMPARE(CountSqlQuestions(), before);
+
+    // A writer must know what others have made of the table since.
+    m_server->Execute("alter table " + TMySqlSettings::Load(*m_config).databaseName +
+                      ".mat add m_colour varchar(10) not null default ''");
+    other.InsertRecord(MAT, MakeRecord({{MAT::M_MATNR, "1"}, {"M_COLOUR", "red"}}));
+    QCOMPARE(other.Ask("select m_colour from mat"), QStringList("red"));
 }
 
 void TMySqlEngineTest::CommitsInBetween()

@@ -14,7 +14,7 @@ struct TNotingHost : TTestHost
     QStringList asked;
     bool hasDocumentPage = true;
 
-    void RefreshViews() override { asked += "refresh"; }
+    void RefreshNoteMarks() override { asked += "refresh"; }
     bool IsChapterInDocumentPage(const TDocumentKey&) const override { return hasDocumentPage; }
     void ShowDocumentFromRelatedInfo(const TDocumentKey& document, const QString& page) override
     {

@@ -219,10 +219,12 @@ void TUpdateDatabaseTest::TellsOfManyKeysWhichHaveNoRows()
 
     const TStoredKeys stored(m_main->dbs, MAT, keys);
     QStringList found;
+    QStringList alike;  // under other values
     for (const TArvKey& key : keys)
         if (stored.MayHaveRows(key))
-            found += key[1].value;
-    QCOMPARE(found, versions.first(4));
+            (stored.HasRows(key) ? found : alike) += key[1].value;
+    QCOMPARE(found, QStringList({"", "'Q'", "NEW"}));
+    QCOMPARE(alike, QStringList("1234567"));
     QVERIFY(stored.MayHaveRows({{MAT::M_MATNR, "not asked"}, {MAT::M_VER, ""}}));
 }
 

@@ -26,6 +26,7 @@ struct TTestHost : TPageHost
     void ShowAssemblySheet(const TAssemblyKey&, int) override {}
     void RefreshCataloguePages() override {}
     void RefreshViews() override {}
+    void RefreshNoteMarks() override {}
     bool IsChapterInDocumentPage(const TDocumentKey&) const override { return false; }
     void ShowDocumentFromRelatedInfo(const TDocumentKey&, const QString&) override {}
     void ShowSearchPage() override {}

@@ -74,6 +74,7 @@ struct TFakeDocuments : TDocumentPage
     void SetRootDocument(const TDocumentKey& key) override { root = key; }
     TDocumentKey GetRootDocument() const override { return root; }
     void LoadTree() override {}
+    void RefreshNoteMarks() override {}
     bool HasDocument(const TDocumentKey& key) const override
     {
         return key.number == "MANUAL" && key.language == "EN";

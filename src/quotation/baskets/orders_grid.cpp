@@ -4,6 +4,7 @@
 #include "foundation/text/dates.h"
 #include "interface/grid/grid_tools.h"
 #include "quotation/baskets/order_select.h"
+#include "sql/many_keys.h"
 
 namespace {
 
@@ -85,6 +86,17 @@ std::optional<TArvDbsQuery> TFormOrders::BuildSelect(TQueryMode mode, int maxRow
         select.SelectOrders(GetConfig());
     select.maxRows = maxRows;
     return GetDbs().OpenSelect(select);
+}
+
+void TFormOrders::ReadRecordsAhead(const QList<QStringList>& keys)
+{
+    TOrderArvGridForm::ReadRecordsAhead(keys);
+    std::vector<TArvKey> customers;
+    for (const QStringList& order : keys)
+        if (const auto row = TOrderArvGridForm::LoadRecord(order))
+            if (const QString customer = row->GetValue(ORDERTAB::O_UID); !customer.isEmpty())
+                customers.push_back({{USERTAB::U_ID, customer}});
+    ReadAhead(GetDbs(), USERTAB, std::move(customers));
 }
 
 std::optional<TArvRecord> TFormOrders::LoadRecord(const QStringList& keys)

@@ -20,6 +20,7 @@ protected:
     void LoadColumns() override;
     std::optional<TArvDbsQuery> BuildSelect(TQueryMode mode, int maxRows) override;
     std::optional<TArvRecord> LoadRecord(const QStringList& keys) override;
+    void ReadRecordsAhead(const QList<QStringList>& keys) override;
     bool IsColumnVisible(const TEditFeld& column) const override;
 
 private:
