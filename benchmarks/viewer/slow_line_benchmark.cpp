@@ -170,7 +170,9 @@ void BrowseAndOrder(const QString& project, TCounter& counter)
 
     for (const QString& row : QStringList{"00003", "00004"}) {  // the first makes room for its fields
         windows.Answer([](QWidget& quantity) { QTest::keyClick(&quantity, Qt::Key_Return); });
-        counter.Measure("basket icon and OK", 15, [&] { window.AddToBasket({{"4110-0000", "A"}, row}); });
+        counter.Measure("basket icon and OK", 15, [&] {
+            window.AddToBasket({TBasketAddition{{{"4110-0000", "A"}, row}}});
+        });
     }
     auto& field = ControlOf<QLineEdit>(window, "edtQuickSearch");
     field.setText("dichtung");
