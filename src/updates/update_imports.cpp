@@ -110,6 +110,10 @@ bool TUpdateImports::ImportDataUpdates(const QList<TChosenUpdate>& updates)
 bool TUpdateImports::ImportDataUpdate(TArvDbs& target, const TChosenUpdate& update)
 {
     const QStringList tables = ListTables(target.GetConfig(), update.folder);
+    if (tables.isEmpty() && !LuceneIndexExists(IndexFolderOf(update.folder)))
+        throw NqException(
+            WideFormat(TranslateText("!!Die Aktualisierung %s enthält keine Daten für diesen Katalog."),
+                       {update.number}));
     TNewDocuments documents(GetUpdateDocumentFolder(m_config));
     const TUpdateFileOptions options = {.isSeparate = HasSeparateUpdateDatabase(m_config),
                                         .password = GetDocumentPassword(m_config),

@@ -206,6 +206,24 @@ private slots:
         prompts.TakeTexts();
     }
 
+    void AnotherInstallationKeepsItsMenu()
+    {
+        TTestInstallation first;
+        TTestInstallation second;
+        QVERIFY(first.InstallAll() && second.InstallAll());
+        const TArvConfigXML log(second.parameters.InstallLogFile());
+        const QString entry = UninstallEntryPath(log.ReadString("Deinstall\\RegKey"));
+        const auto isInMenu = [&] {
+            return std::array{SafeFileExists(log.ReadString("Deinstall\\AppLink")),
+                              SafeFileExists(log.ReadString("Deinstall\\UninstallLink")),
+                              RegistryValueExistsWide(TRegistryRoot::LocalMachine, entry, "DisplayName")};
+        };
+        Uninstall(first.parameters.InstallFolder());
+        QCOMPARE(isInMenu(), (std::array{true, true, true}));
+        Uninstall(second.parameters.InstallFolder());
+        QCOMPARE(isInMenu(), (std::array{false, false, false}));
+    }
+
     void AMediumMadeFromAnInstallationForgetsIt()
     {
         TTestInstallation original;

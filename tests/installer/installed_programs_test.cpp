@@ -4,6 +4,7 @@
 #include "drivers/local_engine.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_tools.h"
+#include "installer/setup/destination_folder.h"
 #include "installer/setup/install_log.h"
 #include "installer/setup/installer_keys.h"
 #include "installer/setup/uninstallation.h"
@@ -90,6 +91,7 @@ private slots:
         QTest::newRow("none") << "" << 0 << "";
         QTest::newRow("no space") << "no space" << 1 << "freien Speicher";
         QTest::newRow("a protected file") << "protected" << 2 << "logo.bmp";
+        QTest::newRow("no folder possible") << "folder" << 2 << "Installationspfad";
     }
 
     void TheExitCodeTellsHowItEnded()
@@ -101,6 +103,13 @@ private slots:
         if (trouble == "no space") {
             QFile huge(medium.demo.folder.filePath("huge.bin"));
             QVERIFY(huge.open(QFile::WriteOnly) && huge.resize(qint64(1) << 43));  // takes no space itself
+        } else if (trouble == "folder") {
+            WriteFile(medium.target, "a file in its place");
+            const QString locked = medium.home.filePath("locked");  // the installer has more rights here
+            QVERIFY(QDir().mkdir(locked) &&
+                    QFile::setPermissions(locked, QFile::ReadOwner | QFile::ExeOwner));
+            TInstCfgList parameters;
+            QVERIFY(!CheckFolder(parameters, params::InstDir, locked));
         } else if (!trouble.isEmpty()) {
             WriteFile(medium.target + "/Pictures/logo.bmp", "protected");
             QFile::setPermissions(medium.target + "/Pictures/logo.bmp", QFile::ReadOwner);
@@ -108,7 +117,7 @@ private slots:
         QString told;
         QCOMPARE(medium.Install(&told), exitCode);
         QVERIFY2(told.contains(reason), qPrintable(told));
-        QCOMPARE(SafeFileExists(medium.target + "/Arv.nqk"), trouble != "no space");
+        QCOMPARE(SafeFileExists(medium.target + "/Arv.nqk"), exitCode == 0 || trouble == "protected");
     }
 
     void NotesAndOrdersOutliveTheNextEdition()

@@ -321,7 +321,8 @@ void TServerMoveTest::ViewersWriteWhileANewEditionComes()
         viewer.InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_KVARI, text}, {NOTIZ::N_TITEL, text}}));
     };
     write("before the wizard");
-    prompts.Answer(PromptYes);  // to replace the rows on the server
+    QVERIFY(m_installation->Install());  // it was cancelled there, and is started again
+    prompts.Answer(PromptYes);           // to replace the rows on the server
     QVERIFY(MoveTo(server, [&](const QString& moment) { write(moment); }));
     prompts.TakeTexts();
     const QString notes = AllData(Project())[NOTIZ].join(u'\n');

@@ -223,6 +223,10 @@ private slots:
         QTest::newRow("cut off") << TDamage([](const QString& folder) {
             WriteTextToFile(folder + "/KATALOG1.XML", ContentOf(folder + "/KATALOG1.XML").chopped(30));
         }) << "Fehler in Updatedatei";
+        QTest::newRow("tables in another folder") << TDamage([](const QString& folder) {
+            QVERIFY(QDir().rename(folder, folder + "~") && QDir().mkpath(folder) &&
+                    QDir().rename(folder + "~", folder + "/update"));
+        }) << "enthält keine Daten";
         QTest::newRow("missing part")
             << TDamage([](const QString& folder) { QFile::remove(folder + "/KATALOG1.XML"); })
             << "nicht gefunden";

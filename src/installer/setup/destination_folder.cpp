@@ -1,5 +1,6 @@
 #include "installer/setup/destination_folder.h"
 
+#include "foundation/files/temporary_files.h"
 #include "foundation/text/text.h"
 #include "installer/setup/bigger_ini_file.h"
 
@@ -43,7 +44,7 @@ bool CheckFolder(TInstCfgList& parameters, const TInstParam& param, const QStrin
 {
     const QString path = ExcludeTrailingSlash(ToNativePath(TrimWide(folder)));
     SetFolder(parameters, param, path);
-    return parameters.IsOn(param) || CanCreateFolder(path);
+    return parameters.IsOn(param) ? CanWriteInDirectory(path) : CanCreateFolder(path);
 }
 
 void TakeFolderOfMedium(TInstCfgList& parameters)

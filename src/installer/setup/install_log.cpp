@@ -19,6 +19,8 @@ const QString versionAttribute = "ULogVersion";
 constexpr int currentVersion = 2;
 
 const QString tablesMark = "Deinstall\\UserTables";
+const QString formerProject = "Deinstall\\FormerProject";
+const QString formerTablesMark = "Deinstall\\FormerTables";
 
 QString ValuesKey(const QString& section) { return section + "\\Values"; }
 
@@ -76,6 +78,21 @@ bool AreTablesAsInstalled(const TArvConfigXML& log, const QString& userFile)
 {
     const QString mark = log.ReadString(tablesMark);
     return !mark.isEmpty() && mark == MarkOf(userFile);
+}
+
+void NoteFormerProject(TArvConfigXML& log, const QString& projectFile, const QString& userFile)
+{
+    TUpdateGuard batch(log);
+    WriteInstallLogValue(log, formerProject, projectFile);
+    WriteInstallLogValue(log, formerTablesMark, MarkOf(userFile));
+    batch.Commit();
+}
+
+QString ReadFormerProject(const TArvConfigXML& log, const QString& userFile)
+{
+    const QString project = log.ReadString(formerProject);
+    return SafeFileExists(project) && log.ReadString(formerTablesMark) == MarkOf(userFile) ? project
+                                                                                           : QString();
 }
 
 bool IsInstallLog(const QString& fileName, Qt::CaseSensitivity sensitivity)

@@ -20,6 +20,11 @@ void WriteInstallLogValue(TArvConfigXML& log, const QString& key, const QString&
 void NoteInstalledTables(TArvConfigXML& log, const QString& userFile);
 bool AreTablesAsInstalled(const TArvConfigXML& log, const QString& userFile);
 
+// The project of the earlier edition, which leads to the server where notes and orders are until the new one
+// has moved there as well. Empty once the user has written into the new one's tables: these count then.
+void NoteFormerProject(TArvConfigXML& log, const QString& projectFile, const QString& userFile);
+QString ReadFormerProject(const TArvConfigXML& log, const QString& userFile);
+
 // The first line of a log is the XML declaration. The installer accepts it in any letter case.
 bool IsInstallLog(const QString& fileName, Qt::CaseSensitivity sensitivity = Qt::CaseSensitive);
 

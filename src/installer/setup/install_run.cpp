@@ -1,6 +1,7 @@
 #include "installer/setup/install_run.h"
 
 #include "foundation/files/file_tools.h"
+#include "foundation/files/temporary_files.h"
 #include "foundation/system/user_prompts.h"
 #include "foundation/text/numbers.h"
 #include "foundation/text/text.h"
@@ -90,6 +91,12 @@ TInstallExitCode RunUnattended(TInstallRun& run, int mode,
                 parameters.InstallFolder(),
             TPromptKind::Error);
         return NotEnoughSpace;
+    }
+    if (!CanWriteInDirectory(parameters.InstallFolder())) {  // nor could the log tell why
+        TUserPrompts::Current().Tell(TranslateText("!!Installationspfad kann nicht erzeugt werden !") +
+                                         u'\n' + parameters.InstallFolder(),
+                                     TPromptKind::Error);
+        return InstallationFailed;
     }
 
     const std::unique_ptr<TInstallWork> copying = MakeCopying(run);

@@ -39,6 +39,12 @@ void WriteViewerPaths(const QString& projectFile, const QString& installFolder, 
     batch.Commit();
 }
 
+bool IsOnServer(const QString& projectFile)
+{
+    TArvConfig project;
+    return project.OpenProjectFile(projectFile) && project.GetDatabaseType() != "ADSTABLE";
+}
+
 std::unique_ptr<TProgressPrompt> ShowTableProgress(const QString& text)
 {
     return TUserPrompts::Current().StartProgress(
@@ -64,6 +70,7 @@ bool TInstallWork::Run()
         CopyFiles();
         if (!m_isAborted) {
             FinishUserTables();
+            NoteServerOfTables();
             m_hasReplacedProject = FinishProject();
         }
         if (m_hasReplacedProject && m_parameters.IsOn(params::UseLocalPath))
@@ -93,6 +100,7 @@ void TInstallWork::ReadEarlierLog()
         const TArvConfigXML log(fileName);
         m_earlierFiles = ReadInstallLogList(log, logFiles);
         m_hasOnlyInstalledTables = AreTablesAsInstalled(log, m_userTables->UserFile());
+        m_formerProject = ReadFormerProject(log, m_userTables->UserFile());
     } catch (const NqException& error) {
         LogFailure(error);
     }
@@ -131,16 +139,35 @@ void TInstallWork::BringBackListedFiles()
         QFile::rename(file.backup, file.place);  // unless a new one is there
 }
 
-// The project as it was, for the user who wants to go back.
+// The project as it was, for the user who wants to go back. Until a move to the server has succeeded, the one
+// before still counts.
 void TInstallWork::BackUpProject()
 {
     if (!SafeFileExists(ProjectFile()))
         return;
-    const QString copy = "Arv_" + QDate::currentDate().toString("yyyyMMdd") + ".~wk";
+    const bool isMovePending = !m_formerProject.isEmpty() && !IsOnServer(ProjectFile());
+    const QString copy =
+        m_parameters.InInstallFolder("Arv_" + QDate::currentDate().toString("yyyyMMdd") + ".~wk");
     try {
-        CopyInstalledFile(ProjectFile(), m_parameters.InInstallFolder(copy));
-        LogFile(m_parameters.InInstallFolder(copy));
-        m_parameters.SetInstallParam(params::FormerProject, m_parameters.InInstallFolder(copy));
+        if (!isMovePending || copy != m_formerProject) {
+            CopyInstalledFile(ProjectFile(), copy);
+            LogFile(copy);
+        }
+        m_parameters.SetInstallParam(params::FormerProject, isMovePending ? m_formerProject : copy);
+    } catch (const NqException& error) {
+        LogFailure(error);
+    }
+}
+
+// From here on, nothing but the log tells where the notes and orders are that others go on writing.
+void TInstallWork::NoteServerOfTables()
+{
+    const QString project = m_parameters.Value(params::FormerProject);
+    if (!SafeFileExists(project) || !IsOnServer(project))
+        return;
+    try {
+        TArvConfigXML log(m_parameters.InstallLogFile());
+        NoteFormerProject(log, project, m_userTables->UserFile());
     } catch (const NqException& error) {
         LogFailure(error);
     }

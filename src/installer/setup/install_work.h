@@ -59,6 +59,7 @@ private:
     void ReadEarlierLog();
     bool Prepare();
     void BackUpProject();
+    void NoteServerOfTables();
     bool LockCatalogue();
     bool SaveUserTables();
     void SaveUserTablesAgain(const TTableProgressEvent& progress);
@@ -80,6 +81,7 @@ private:
     // Where a file belongs and where it is written first, by the upper case of the one.
     QHash<QString, std::pair<QString, QString>> m_places;
     QStringList m_earlierFiles;  // of the installation that lies here
+    QString m_formerProject;     // that it replaced, when it has not moved to the server of that one yet
     QList<TMovedFile> m_filesInBackup;
     QStringList m_installedFiles;
     TInstallFailures m_failures;

@@ -107,6 +107,13 @@ void SetShellLinkInfo(const QString& linkFile, const TShellLinkInfo& info)
     file.Commit();
 }
 
+QString WorkingFolderOfLink(const QString& linkFile)
+{
+    const QByteArray lines = '\n' + TSourceFile(linkFile).readAll();
+    const QString value = Utf8ToWide(lines).section("\nPath=", 1, 1).section(u'\n', 0, 0);
+    return ReplaceAll(value, "\\\\", "\\");
+}
+
 QString LinkFileBesideTarget(const QString& description, const QString& target)
 {
     const QString path = QFileInfo(ToDiskPath(target)).path() + u'/' + LinkFileName(description);

@@ -19,6 +19,7 @@ struct TShellLinkInfo
 QString CreateShellLinkInFolder(const TShellLinkInfo& info, TSpecialFolder folder);  // in the group's folder
 QString CreateShellLinkDirect(const TShellLinkInfo& info, TSpecialFolder folder);
 void SetShellLinkInfo(const QString& linkFile, const TShellLinkInfo& info);
+QString WorkingFolderOfLink(const QString& linkFile);
 
 QString LinkFileBesideTarget(const QString& description,
                              const QString& target);  // empty: nobody can write it

@@ -7,6 +7,7 @@
 #include "foundation/files/file_types.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/message_pump.h"
+#include "foundation/system/registry.h"
 #include "foundation/system/registry_store.h"
 #include "foundation/text/text.h"
 #include "installer/setup/install_log.h"
@@ -105,6 +106,13 @@ void TUninstallation::RemoveShortcuts()
         RemoveShortcut(key, GetSpecialFolderPath(TSpecialFolder::Desktop));
 }
 
+// Installations of one catalogue have the same names in the menu, which lead to the last of them.
+bool TUninstallation::IsOtherInstallation(const QString& folder) const
+{
+    return !folder.isEmpty() && QFileInfo(ToDiskPath(folder)).canonicalFilePath() != m_folder &&
+           IsInstallLog(ToDiskPath(folder + u'/' + logName));
+}
+
 // Only the name counts, when the folder has moved since.
 void TUninstallation::RemoveShortcut(const QString& key, const QString& folder) const
 {
@@ -112,7 +120,9 @@ void TUninstallation::RemoveShortcut(const QString& key, const QString& folder) 
     if (stored.isEmpty())
         return;
     const QString path = ToNativePath(stored);
-    RemoveFile(path.contains(folder) ? path : folder + u'/' + QFileInfo(path).fileName());
+    const QString link = path.contains(folder) ? path : folder + u'/' + QFileInfo(path).fileName();
+    if (SafeFileExists(link) && !IsOtherInstallation(WorkingFolderOfLink(link)))
+        RemoveFile(link);
 }
 
 void TUninstallation::RemoveRegistryEntry()
@@ -120,6 +130,10 @@ void TUninstallation::RemoveRegistryEntry()
     const QString name =
         TrimWide(m_log->ReadString(section + "RegKey")).split(u'\\', Qt::SkipEmptyParts).join(u'\\');
     if (name.isEmpty() || WideCompareText(name, u"Uninstall") == 0)  // that would be the list itself
+        return;
+    const QString uninstaller =
+        ReadRegistryWideString(TRegistryRoot::LocalMachine, UninstallEntryPath(name), "UnInstallString");
+    if (IsOtherInstallation(QFileInfo(uninstaller).path()))
         return;
     for (const QString& value : QStringList{"UnInstallString", "DisplayName"})
         RemoveRegistryValue(TRegistryRoot::LocalMachine, UninstallEntryPath(name), value);

@@ -28,6 +28,7 @@ public:
 private:
     void FindInstalledFiles();
     bool HoldsNotesOrOrders(const QString& path) const;
+    bool IsOtherInstallation(const QString& folder) const;
     void RemoveShortcut(const QString& key, const QString& folder) const;
 
     QString m_folder;
