@@ -1,10 +1,14 @@
 #include "imports/prices/price_codes.h"
 
+#include "configuration/built_in_tables.h"
 #include "configuration/config.h"
 #include "configuration/data_versions.h"
+#include "database/catalogue_database.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "imports/imports_keys.h"
+
+static const QString noCountry = "XX";
 
 bool HasPriceCountries(const TArvConfig& config)
 {
@@ -28,7 +32,7 @@ QString TPriceCodes::Register(QString& country, const QString& currency)
     const bool isKnown =
         !country.isEmpty() && !currency.isEmpty() && m_countries.GetCurrencyOfCountry(country) == currency;
     if (country.isEmpty())
-        country = "XX";
+        country = noCountry;
     if (!m_metCountries.contains(country))
         m_metCountries += country;
     const bool fits =
@@ -49,14 +53,33 @@ QString TPriceCodes::Register(QString& country, const QString& currency)
                       {country, currency});
 }
 
-void TPriceCodes::Save(TArvConfig& config) const
+// A file may bring the prices of one country alone. The others are still there, and can still be chosen.
+static QStringList WithEarlierCodes(QStringList codes, const QStringList& earlier, TArvDbs& dbs,
+                                    const QString& field)
+{
+    for (const QString& code : earlier) {
+        const QString stored = field == PREISE::P_IDKEY && code == noCountry ? QString() : code;
+        if (!codes.contains(code) && dbs.RecordExists(PREISE, {{field, stored}}))
+            codes += code;
+    }
+    return codes;
+}
+
+void TPriceCodes::Save(TArvDbs& dbs) const
 {
     // A file without prices has changed none, and the user keeps the lists that he can choose from.
     if (m_metCurrencies.isEmpty() && m_metCountries.isEmpty())
         return;
+    TArvConfig& config = dbs.GetConfig();
+    QStringList currencies = m_metCurrencies;
+    QStringList countries = m_metCountries;
+    if (m_hasCountries) {
+        currencies = WithEarlierCodes(currencies, config.Read(keys::Currencies), dbs, PREISE::P_WKZ);
+        countries = WithEarlierCodes(countries, config.Read(keys::PriceCountries), dbs, PREISE::P_IDKEY);
+    }
     TUpdateGuard update(config);
     m_countries.SaveToConfig(config, landCodesKey);
-    SetAvailableCurrencies(config, m_metCurrencies);
-    config.Write(keys::PriceCountries, m_metCountries);
+    SetAvailableCurrencies(config, currencies);
+    config.Write(keys::PriceCountries, countries);
     update.Commit();
 }

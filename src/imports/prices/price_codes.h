@@ -4,6 +4,7 @@
 #include "configuration/prices.h"
 
 class TArvConfig;
+class TArvDbs;
 
 class TPriceCodes
 {
@@ -14,7 +15,7 @@ public:
     // empty country becomes "XX".
     QString Register(QString& country, const QString& currency);
     const TLandCodeRecs& Countries() const { return m_countries; }
-    void Save(TArvConfig& config) const;
+    void Save(TArvDbs& dbs) const;  // once the prices are stored
 
 private:
     bool m_hasCountries;

@@ -64,7 +64,7 @@ void TFormImportPreise::RunImport()
                                       dbs.ConnectEventsEnabled && GetConfig().IsHostMode());
     TArvImporterForm::RunImport();
     if (HasSucceeded() || IsCancelled())
-        m_codes->Save(GetConfig());
+        m_codes->Save(GetDbs());
 }
 
 QString TFormImportPreise::GetCountText() const

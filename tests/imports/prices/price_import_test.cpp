@@ -113,6 +113,20 @@ private slots:
         QCOMPARE(fixture.config.Read(keys::PriceCountries), QStringList("XX"));
     }
 
+    // One that brings a single country leaves the choice of the others, as long as they have prices.
+    void EarlierPriceListsCanStillBeChosen()
+    {
+        TPriceFixture fixture;
+        QVERIFY(RunPriceImport(fixture.form,
+                               {fixture.PriceFile("4711;A;EUR;1;DE\n4711;A;CHF;2;CH\n4711;A;USD;3;US\n"
+                                                  "4711;A;EUR;4;\n")},
+                               {}));
+        fixture.dbs.DeleteRecords(PREISE, {{PREISE::P_IDKEY, "US"}});
+        QVERIFY(RunPriceImport(fixture.form, {fixture.PriceFile("4711;A;EUR;5;DE\n")}, {}));
+        QCOMPARE(fixture.config.Read(keys::PriceCountries), QStringList({"DE", "CH", "XX"}));
+        QCOMPARE(fixture.config.Read(keys::Currencies), QStringList({"EUR", "CHF"}));
+    }
+
     // What was left out, or why there is nothing; the old price and the lists to choose from stay then.
     void TheUserIsToldWhatIsMissing_data()
     {
