@@ -105,13 +105,15 @@ protected:
             return m_isPrepared ? SQLExecute(m_statement)
                                 : SQLExecDirectW(m_statement, Characters(m_sql), SQL_NTS);
         };
-        const bool works = Bind() && Run(execute);
+        const bool works = Bind() && Run(execute, Odbc()->Timeout());
         m_bound.clear();
         return works;
     }
     bool reset(const QString& sql) override
     {
-        return Renew() && Run([&] { return SQLExecDirectW(m_statement, Characters(sql), SQL_NTS); });
+        // A block commits step by step, so it can't be cut off and run again.
+        const int seconds = sql.contains("execute immediate") ? 0 : Odbc()->Timeout();
+        return Renew() && Run([&] { return SQLExecDirectW(m_statement, Characters(sql), SQL_NTS); }, seconds);
     }
     void detachFromResultSet() override
     {
@@ -184,16 +186,16 @@ private:
     }
 
     // A statement that has timed out has changed nothing, so it can run again.
-    bool Run(const std::function<SQLRETURN()>& execute)
+    bool Run(const std::function<SQLRETURN()>& execute, int seconds)
     {
-        for (int seconds = Odbc()->Timeout();;) {
+        for (;;) {
             SQLFreeStmt(m_statement, SQL_CLOSE);
+            SQLSetStmtAttrW(m_statement, SQL_ATTR_QUERY_TIMEOUT, Number(SQLULEN(seconds)), SQL_IS_UINTEGER);
             if (TakeResult(execute()))
                 return true;
             seconds *= 2;
             if (!m_hasTimedOut || !IsUsable() || seconds > maxStatementSeconds)
                 return false;
-            SQLSetStmtAttrW(m_statement, SQL_ATTR_QUERY_TIMEOUT, Number(SQLULEN(seconds)), SQL_IS_UINTEGER);
         }
     }
 

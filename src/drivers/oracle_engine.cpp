@@ -161,9 +161,10 @@ QStringList TArvDbsDatabaseSQLOracleNative::CreateStatements(const TArvDataBaseT
                        "grant " + ofReaders + " on " + owned + " to TELLMAR_ARV_USER_READONLY"};
 }
 
-// Each step commits, and frees all locks. So another viewer that has waited may write to an old table before
-// it is put aside: all of them are compared with what they were, and go back when one has changed. It is sent
-// as one block, which the server finishes even if the viewer is killed.
+// Each step commits, and frees all locks. So another viewer that has waited may still write to an old table:
+// from the first step on, none of them can be changed any more, and they are compared with what they were.
+// After an error, everything goes back to its place. It is sent as one block, which the server finishes even
+// if the viewer is killed.
 void TArvDbsDatabaseSQLOracleNative::ReplaceTables(const std::vector<TReplacement>& replacements)
 {
     const auto run = [](const QString& sql) { return "execute immediate '" + sql + "'; "; };
@@ -172,38 +173,43 @@ void TArvDbsDatabaseSQLOracleNative::ReplaceTables(const std::vector<TReplacemen
     };
     QString variables;
     QString note;
-    QString putAside;
-    QString putBack;
+    QString compare;
     QString replace;
+    QString putBack;
+    QString cleanUp;
     for (size_t i = 0; i < replacements.size(); ++i) {
         const auto& [table, name, newName, oldName, hasOld] = replacements[i];
+        const QString alter = "alter table " + WithOwner(name);
+        putBack += tolerate(run(alter + " rename to " + newName));  // fails unless the new one stands there
         if (hasOld) {
             const QString mark = "mark" + QString::number(i);
             variables += mark + " varchar2(99); ";
             note += mark + " := mark_of('" + WithOwner(name) + "'); ";
-            putAside += run("alter table " + WithOwner(name) + " rename to " + oldName) + "if " + mark +
-                        " <> mark_of('" + WithOwner(oldName) + "') then raise_application_error(-" +
-                        QString::number(changedMeanwhileError) + ", '" + name + "'); end if; ";
-            putBack += tolerate(run("alter table " + WithOwner(oldName) + " rename to " + name));
+            compare += run(alter + " read only") + "if " + mark + " <> mark_of('" + WithOwner(name) +
+                       "') then raise_application_error(-" + QString::number(changedMeanwhileError) + ", '" +
+                       name + "'); end if; ";
+            replace += run(alter + " rename to " + oldName);
+            putBack += tolerate(run("alter table " + WithOwner(oldName) + " rename to " + name)) +
+                       tolerate(run(alter + " read write"));
+            cleanUp += tolerate(run(DropStatement(oldName)));  // frees the names of its indexes
         }
         replace += run("alter table " + WithOwner(newName) + " rename to " + name);
-        if (hasOld)
-            replace += run(DropStatement(oldName));  // frees the names of its indexes
         for (int position = 0; position < table.IndexCount(); ++position)
             if (const QString number = QString::number(position);
                 !table.IsPrimaryIndex(table.GetIndex(position)))
-                replace += run("alter index " + WithOwner(newName) + number + " rename to " + name + number);
+                cleanUp += tolerate(
+                    run("alter index " + WithOwner(newName) + number + " rename to " + name + number));
     }
-    if (!putAside.isEmpty())
-        putAside = note + tolerate(run("alter session set ddl_lock_timeout = 10")) + "begin " + putAside +
-                   "exception when others then " + putBack + "raise; end; ";
     // Tables of old catalogues may lack the time stamp.
     const QString markOf = "function mark_of(name varchar2) return varchar2 is mark varchar2(99); begin "
                            "execute immediate 'select count(*) || '' '' || sum(ora_hash(t_stamp)) from ' || "
                            "name into mark; return mark; "
                            "exception when others then execute immediate 'select count(*) from ' || name "
                            "into mark; return mark; end; ";
-    Connection().Execute("declare " + variables + markOf + "begin " + putAside + replace + "end;");
+    Connection().Execute("declare " + variables + markOf + "begin " + note +
+                         tolerate(run("alter session set ddl_lock_timeout = 10")) + "begin " + compare +
+                         replace + "exception when others then " + putBack + "raise; end; " + cleanUp +
+                         "end;");
 }
 
 QString TArvDbsDatabaseSQLOracleNative::GetColumnType(const TArvDataBaseField& field) const

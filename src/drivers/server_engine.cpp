@@ -124,6 +124,9 @@ void TServerEngine::Commit()
     try {
         if (!m_replacements.empty()) {
             ReplaceTables(m_replacements);
+            for (const TReplacement& replacement : m_replacements)
+                if (replacement.hasOld)  // until now, it was the only copy
+                    m_tablesToDrop += replacement.oldName;
             ForgetTables();
         }
         Connection().Commit();
@@ -232,11 +235,12 @@ void TServerEngine::CreateTable(const TArvDataBaseTable& table, QStringList* war
         TReplacement replacement = {table, name, name + "$new", name + "$old", TableExists(table.Name())};
         while (m_tablesToDrop.contains(replacement.newName))  // this transaction has made one before
             replacement.newName += u'$';
-        m_tablesToDrop << replacement.newName << replacement.oldName;
+        m_tablesToDrop += replacement.newName;
 
         TSqlConnection& connection = ConnectionForCreating();
         connection.RunIfTableExists(DropStatement(replacement.newName));
-        connection.RunIfTableExists(DropStatement(replacement.oldName));
+        if (replacement.hasOld)
+            connection.RunIfTableExists(DropStatement(replacement.oldName));
         for (const QString& sql : CreateStatements(table, replacement.newName))
             connection.Execute(sql);
 

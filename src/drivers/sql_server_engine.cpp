@@ -5,6 +5,8 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 
+#include <QScopeGuard>
+
 namespace {
 
 constexpr int invalidObjectError = 208;
@@ -13,6 +15,7 @@ constexpr int lockTimeoutError = 1222;
 constexpr int deadlockError = 1205;
 constexpr int maxRowBytes = 8060;
 constexpr int maxTextLength = 4000;
+const QString firstCollation = "Latin1_General_BIN2";
 
 // As bytes of UTF-8, the server can't tell the case of letters.
 TSqlDialect Dialect(TNqPersistStringType type)
@@ -168,17 +171,16 @@ void TArvDbsDatabaseADOMSSQL::UnlockTables(const QStringList& names)
 // ones tell "P10a" from "P10A", as all other engines do.
 QString TArvDbsDatabaseADOMSSQL::CollateClause() const
 {
-    if (!m_collation.isEmpty())
-        return " collate " + m_collation;
+    if (!m_collation.isEmpty() || !IsConnected())  // not connected: for a script
+        return " collate " + (m_collation.isEmpty() ? firstCollation : m_collation);
     QStringList names;
     for (const TArvDataBaseTable& table : Config().GetDataBaseDescription()->tables)
         names += u'\'' + ServerName(table.Name()) + u'\'';
-    m_collation =
-        Connection()
-            .AskAside("select top 1 c.collation_name from sys.tables t join sys.columns c on "
-                      "c.object_id = t.object_id where c.collation_name is not null and t.name in (" +
-                      names.join(u',') + ") order by t.create_date")
-            .value_or("Latin1_General_BIN2");
+    const auto rows = Connection().ReadRows(
+        "select top 1 c.collation_name from sys.tables t join sys.columns c on c.object_id = t.object_id "
+        "where c.collation_name is not null and t.name in (" +
+        names.join(u',') + ") order by t.create_date");
+    m_collation = rows.empty() ? firstCollation : rows[0][0];
     return " collate " + m_collation;
 }
 
@@ -204,6 +206,9 @@ QStringList TArvDbsDatabaseADOMSSQL::CheckNewTable(const TArvDataBaseTable& tabl
 
 void TArvDbsDatabaseADOMSSQL::ReplaceTables(const std::vector<TReplacement>& replacements)
 {
+    // The old tables go when the last reader is through with them, and a whole import depends on it.
+    Connection().Execute("set lock_timeout 60000");
+    const auto restore = qScopeGuard([this] { Connection().AskAside(LockTimeout()); });
     for (const TReplacement& replacement : replacements) {
         if (replacement.hasOld)
             Connection().Execute(DropStatement(replacement.name));

@@ -31,6 +31,7 @@ void TArvDbsDatabaseSQLMSQL::LoadSettings()
 
 void TArvDbsDatabaseSQLMSQL::ExamineServer()
 {
+    TArvDbsDataBaseBDE::ExamineServer();
     m_settings.initialCatalog = Connection().AskAside("select db_name()").value_or(QString());
 }
 
@@ -56,7 +57,7 @@ QString TArvDbsDatabaseSQLOracle::WithOwner(const QString& name) const
 QString TArvDbsDatabaseSQLOracle::GetColumnType(const TArvDataBaseField& field) const
 {
     const QString type = TArvDbsDataBaseBDE::GetColumnType(field);
-    return IsLong(field.DataType()) ? type.section(u' ', 0, 0) : type;  // without a default
+    return IsLong(field.DataType()) ? type.section(" DEFAULT", 0, 0) : type;  // without a default
 }
 
 TArvDbsDatabaseSQLMySql::TArvDbsDatabaseSQLMySql(TArvConfig& config)

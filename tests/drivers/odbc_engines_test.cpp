@@ -422,8 +422,10 @@ void TOdbcEnginesTest::ReplacesATableOfSqlServer()
             "DEFAULT (''), kurz nvarchar(75) collate Latin1_General_BIN2 not null DEFAULT (''), roman "
             "ntext collate Latin1_General_BIN2, primary key(nr,ver))",
             "create index probe1 on probe$new (ver)",
+            "set lock_timeout 60000",
             "drop table dbo.probe",
             "exec sp_rename 'dbo.probe$new', 'probe'",
+            "set lock_timeout 10000",
             "COMMIT",
             "drop table dbo.probe$new",
             "drop table dbo.probe$old",
@@ -550,15 +552,24 @@ void TOdbcEnginesTest::ReplacesATableOfOracle()
              "mark0 := mark_of('SYSTEM.probe'); "
              "begin execute immediate 'alter session set ddl_lock_timeout = 10'; exception when others then "
              "null; end; "
-             "begin execute immediate 'alter table SYSTEM.probe rename to probe$old'; "
-             "if mark0 <> mark_of('SYSTEM.probe$old') then raise_application_error(-20001, 'probe'); end if; "
+             "begin execute immediate 'alter table SYSTEM.probe read only'; "
+             "if mark0 <> mark_of('SYSTEM.probe') then raise_application_error(-20001, 'probe'); end if; "
+             "execute immediate 'alter table SYSTEM.probe rename to probe$old'; "
+             "execute immediate 'alter table SYSTEM.probe$new rename to probe'; "
              "exception when others then "
+             "begin execute immediate 'alter table SYSTEM.probe rename to probe$new'; exception when others "
+             "then null; "
+             "end; "
              "begin execute immediate 'alter table SYSTEM.probe$old rename to probe'; exception when others "
              "then null; "
-             "end; raise; end; "
-             "execute immediate 'alter table SYSTEM.probe$new rename to probe'; "
-             "execute immediate 'drop table SYSTEM.probe$old'; "
-             "execute immediate 'alter index SYSTEM.probe$new1 rename to probe1'; end;");
+             "end; "
+             "begin execute immediate 'alter table SYSTEM.probe read write'; exception when others then "
+             "null; end; "
+             "raise; end; "
+             "begin execute immediate 'drop table SYSTEM.probe$old'; exception when others then null; end; "
+             "begin execute immediate 'alter index SYSTEM.probe$new1 rename to probe1'; exception when "
+             "others then null; "
+             "end; end;");
 }
 
 void TOdbcEnginesTest::ListsServersAndServices()
@@ -601,6 +612,8 @@ void TOdbcEnginesTest::WritesScriptsForOldCatalogues_data()
                                            "K_VARI varchar(24 char) DEFAULT ' ' not null ",
                                            "grant all on ARV.KATALOG to TELLMAR_ARV_USER_WRITE;",
                                            "grant select on ARV.KATALOG to TELLMAR_ARV_USER_READONLY;"};
+    QTest::newRow("Oracle, a long text")
+        << "Oracle" << LINKS << QStringList{",L_EXTINFO varchar(4000 char) "};
     QTest::newRow("Oracle, the user's own")
         << "Oracle" << NOTIZ << QStringList{"grant all on ARV.NOTIZ to TELLMAR_ARV_USER_READONLY;"};
     QTest::newRow("MySQL") << "MySQL" << KATALOG
