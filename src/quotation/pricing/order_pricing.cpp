@@ -66,11 +66,17 @@ void SetPrices(TBasketItemCalcData& item, double price, TPackagePriceType type)
     }
 }
 
+// The user has typed the price of a piece or that of a pack. What he typed is in cents; the other follows
+// from it.
 void ConvertUserPrice(TBasketItemCalcData& item, double factor)
 {
-    const double price = item.GetPackagePrice() * factor;
-    item.SetItemPrice(price / std::max(double(item.GetPackSize()), 1.0));
-    item.SetPackagePrice(price);
+    const double piece = RoundToCents(item.GetItemPrice());
+    const bool isOfPiece = piece == item.GetItemPrice() &&
+                           RoundToCents(piece * item.GetPackSize()) == RoundToCents(item.GetPackagePrice());
+    if (isOfPiece)
+        SetPrices(item, RoundToCents(piece * factor), TPackagePriceType::ptSingle);
+    else
+        SetPrices(item, RoundToCents(item.GetPackagePrice() * factor), TPackagePriceType::ptPackage);
 }
 
 }  // namespace

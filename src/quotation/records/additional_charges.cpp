@@ -42,7 +42,7 @@ double TAdditionalCharges::SumOf(double (*valueOf)(const TAdditionalCharge&)) co
 void TAdditionalCharges::Multiply(double factor)
 {
     for (TAdditionalCharge& charge : m_charges)
-        charge.amount *= factor;
+        charge.amount = RoundToCents(charge.amount * factor);
 }
 
 double TAdditionalCharges::NetTaxed() const

@@ -190,6 +190,22 @@ private slots:
         QCOMPARE(typed.GetItemPrice(), typed.GetPackagePrice() / 4);
     }
 
+    void ATypedPriceIsConvertedInCents()
+    {
+        TOrder order;
+        order.LoadById(m_quotation->dbs, m_quotation->openBasket);
+        order.SetFieldText(ORDERTAB::O_USEWKZ, "EUR");
+        order.SetFieldText(ORDERTAB::O_USELKZ, "DE");
+        order.SetNumber(ORDERTAB::O_FACTOR, 1.3);
+        TBasketItemCalcData& typed = order.Basket.GetItem(0).QuoteCalc;
+        typed.SetUserPrice(true);
+        typed.SetItemPrice(0.85);  // of one of four
+        typed.SetPackagePrice(3.4);
+        TOrderPricing(m_catalogue->dbs, m_quotation->config).Reprice(order, Quote);
+        QCOMPARE(typed.GetItemPrice(), 0.65);
+        QCOMPARE(typed.GetPackagePrice(), 2.6);
+    }
+
     void TheCatalogueIsAskedOnceForAllItems()
     {
         const TEngineSpy spy;
