@@ -5,7 +5,6 @@
 
 class TArvConfig;
 class TArvDbs;
-struct TMaterialKey;
 
 bool IsPartHistoryEnabled(const TArvConfig& config);
 bool UsesPartStatus(const TArvConfig& config);  // M_STATUS tells of a history, or blocks the part

@@ -194,7 +194,7 @@ private:
             if (TakeResult(execute()))
                 return true;
             seconds *= 2;
-            if (!m_hasTimedOut || !IsUsable() || seconds > maxStatementSeconds)
+            if (!m_hasTimedOut || seconds == 0 || !IsUsable() || seconds > maxStatementSeconds)
                 return false;
         }
     }

@@ -78,8 +78,7 @@ protected:
     virtual QString EscapeForLike(QChar character) const;  // with a backslash
 
     void Write(const QString& table, const std::function<void()>& write, int rowCount) override;
-    // The columns of a table, and those of others that came with them: whoever needs one table soon needs
-    // more.
+    // The columns of a table come with those of others: whoever needs one table soon needs more.
     using TColumnsOfTables = std::unordered_map<QString, std::vector<TFieldInfo>>;
     std::optional<std::vector<TFieldInfo>> TakeColumnsReadAhead(const QString& table) const;
     void KeepColumnsReadAhead(TColumnsOfTables columns) const;

@@ -418,7 +418,8 @@ QString TSqlConnection::WithValues(const QString& sql, const TArvKey& parameters
             continue;
         // The driver escapes bytes as the server wants them; texts it would escape by rules of its own.
         QSqlField value({}, QMetaType(QMetaType::QByteArray));
-        value.setValue((ToStoredText ? ToStoredText(parameter->value) : parameter->value).toUtf8());
+        const QByteArray bytes = (ToStoredText ? ToStoredText(parameter->value) : parameter->value).toUtf8();
+        value.setValue(bytes.isNull() ? QByteArray("") : bytes);  // null bytes would become NULL
         text += sql.mid(end, match.capturedStart() - end) + m_database.driver()->formatValue(value);
         end = match.capturedEnd();
     }

@@ -37,8 +37,7 @@ bool IsSet(const QString& bit) { return bit == "1" || bit == "true"; }
 TArvDbsDatabaseADOMSSQL::TArvDbsDatabaseADOMSSQL(TArvConfig& config) : TArvDbsDataBaseADO(config, Dialect({}))
 {
     TArvDbsDatabaseADOMSSQL::LoadSettings();
-    // Some drivers begin a transaction with its first statement. Before the first lock, there is none to
-    // lose.
+    // Some drivers begin a transaction with its first statement. Before the first lock, none can be lost.
     Connection().HasLostTransaction = [this] {
         const QString isLost =
             HasLocks() ? QString("@@trancount = 0") : "@@trancount = 0 and @@options & 2 = 0";
