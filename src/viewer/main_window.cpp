@@ -8,6 +8,7 @@
 #include "foundation/text/translation.h"
 #include "frame/plugin_manager.h"
 #include "imaging/pdf_application.h"
+#include "interface/forms/component_translation.h"
 #include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
@@ -26,6 +27,15 @@
 #include <QKeyEvent>
 #include <QMenuBar>
 #include <QStackedWidget>
+
+namespace {
+
+QStringList ChosenLanguages(const TArvConfig& config)
+{
+    return {config.GetViewerLanguage(), config.GetDatabaseLanguage(), config.GetDocumentLanguage()};
+}
+
+}  // namespace
 
 TMainWindow::TMainWindow(const TArvSession& session, TStartOptions options, TPageRegistry registry)
     : TArvMainForm(session, std::move(options)),
@@ -115,6 +125,7 @@ void TMainWindow::CreateOptionsMenu(QMenu& options)
 
 void TMainWindow::ShowLanguageIndicator()
 {
+    m_shownLanguages = ChosenLanguages(GetConfig());
     const bool hasFlags = GetConfig().ShowLanguageFlags();
     m_statusBar->ShowLanguage(CurrentLanguage(),
                               hasFlags ? FlagOfInterfaceLanguage(*this, CurrentLanguage()) : QIcon());
@@ -183,8 +194,15 @@ void TMainWindow::SetWorkAreaHidden(bool hide)
         m_workArea->setCurrentWidget(m_background);
 }
 
+void TMainWindow::FollowLanguages()
+{
+    if (m_isStarted && ChosenLanguages(GetConfig()) != m_shownLanguages)
+        ChangeInterfaceLanguage(GetConfig().GetViewerLanguage());
+}
+
 void TMainWindow::DoIdle(bool&)
 {
+    FollowLanguages();
     m_actions.back->setEnabled(m_isStarted && CanGoBack());
     m_actions.forward->setEnabled(m_isStarted && CanGoForward());
     if (m_isStarted)

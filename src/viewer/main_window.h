@@ -135,6 +135,7 @@ private:
     void UpdateMainSelectionButton();
     void LoadLogos();
     void ShowLanguageIndicator();
+    void FollowLanguages();  // which another viewer of the same user may change
     void SetWorkAreaHidden(bool hide);
 
     // Start and end
@@ -191,6 +192,7 @@ private:
     QActionGroup* m_pageActions;
     TMainToolBar* m_toolBar;
     QStackedWidget* m_workArea;
+    QStringList m_shownLanguages;
     TMainStatusBar* m_statusBar;
     QPixmap m_smallLogo;
     std::unique_ptr<TPluginCommands> m_pluginCommands;

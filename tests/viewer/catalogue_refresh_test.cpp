@@ -1,6 +1,7 @@
 // The catalogue page keeps the user's place when it is read or arranged anew.
 #include "configuration/built_in_tables.h"
-#include "interface/forms/component_translation.h"
+#include "configuration/config_keys.h"
+#include "foundation/text/translation.h"
 #include "support/test_runner.h"
 #include "viewer/demo_viewer.h"
 #include "viewer/user_settings_reset.h"
@@ -19,11 +20,12 @@ private slots:
         TDemoViewer demo;
         demo.viewer.window.ShowCatalogueRow({pumpEnd, "00013"});
         const QString german = demo.Page().Tree().GetSelectedText();
+        // As another viewer of this user writes it.
         demo.viewer.objects.config.SetDatabaseLanguage("FR");
-        demo.viewer.objects.config.SetViewerLanguage("FR");
-        ChangeInterfaceLanguage("FR");
-        demo.viewer.window.RefreshTexts();
+        demo.viewer.objects.config.Write(keys::ViewerLanguage, "FR");
+        demo.viewer.window.ApplicationIdle();
         Settle();
+        QCOMPARE(CurrentLanguage(), "FR");
         QCOMPARE(demo.State(), "4110-0000 sheet 1 row 00013 marked 12");
         QVERIFY(demo.Page().Tree().GetSelectedText() != german);
         QCOMPARE(demo.Tree().TextOf(demo.Tree().Row(0), 0), "Catalogue complet");
