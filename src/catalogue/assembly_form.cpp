@@ -192,9 +192,9 @@ void TFormStdStueckListe::LoadAssembly(TAssemblyKey assembly, const TShowOptions
     const TArvRecord header =
         GetDbs().ReadAssemblyHeader(assembly.number, assembly.version).value_or(TArvRecord());
     m_material = MaterialOfRow(header);
-    m_hasDocuments = DocumentButtonAllowed() &&
-                     FindLinkedDocument(GetDbs(), {{}, m_material}, assembly.number, assembly.version,
-                                        GetDocumentLanguage(), UsesDisplayFilter());
+    m_hasDocuments =
+        DocumentButtonAllowed() &&
+        FindLinkedDocument(GetDbs(), {{}, m_material}, assembly, GetDocumentLanguage(), UsesDisplayFilter());
     Grid().EnableDocumentsButton(m_hasDocuments);
     m_sheets.LoadSheets(GetDbs(), assembly, GetDatabaseLanguage(), UsesDisplayFilter());
 

@@ -220,7 +220,7 @@ void TPartsListReader::CheckHistories(std::vector<TStueckRow>& rows) const
     const TKeepRows keep(m_dbs);
     ReadPartHistoriesAhead(m_dbs, parts);
     for (TStueckRow& row : rows | std::views::filter(hasHistory))
-        if (!HasPartHistory(m_dbs, row.matNr, row.mver))
+        if (!HasPartHistory(m_dbs, {row.matNr, row.mver}))
             row.status.clear();
 }
 

@@ -23,13 +23,7 @@ TLinkedItem PositionOf(const TStueckRow& row) { return {{row.vari, row.ver}, {ro
 
 TRelInfoPart PartOf(const TStueckRow& row)
 {
-    TRelInfoPart part;
-    part.assembly = row.vari;
-    part.assemblyVersion = row.ver;
-    part.runningNumber = row.lfdNr;
-    part.material = row.matNr;
-    part.materialVersion = row.mver;
-    return part;
+    return {.position = {{row.vari, row.ver}, row.lfdNr}, .material = {row.matNr, row.mver}};
 }
 
 void AddDocumentKeys(std::vector<TArvKey>& keys, const TStueckRow& row, int dataVersion)
@@ -50,7 +44,7 @@ bool FindDocument(TArvDbs& dbs, const TRowIconSettings& settings, TStueckRow& ro
 {
     row.documentKey.clear();
     return MayHaveDocuments(row, dbs.GetConfig().GetDataVersion(), links) &&
-           FindLinkedDocument(dbs, PositionOf(row), row.sach, row.sver, settings.documentLanguage,
+           FindLinkedDocument(dbs, PositionOf(row), {row.sach, row.sver}, settings.documentLanguage,
                               settings.useFilter, &row.documentKey);
 }
 

@@ -1,7 +1,7 @@
 // What a catalogue says about a part beside its fields, from data version 3.8 on.
 #pragma once
 
-#include "foundation/system/related_info_request.h"
+#include "database/related_info_request.h"
 
 class TArvDbs;
 

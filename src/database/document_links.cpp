@@ -36,11 +36,10 @@ QList<TLinkedItem> LinkedItemsOf(const TLinkedItem& position, const TAssemblyKey
     return items;
 }
 
-bool FindLinkedDocument(TArvDbs& dbs, const TLinkedItem& position, const QString& subAssembly,
-                        const QString& subAssemblyVersion, const QString& language, bool useFilter,
-                        QString* text)
+bool FindLinkedDocument(TArvDbs& dbs, const TLinkedItem& position, const TAssemblyKey& subAssembly,
+                        const QString& language, bool useFilter, QString* text)
 {
-    const QList<TLinkedItem> items = LinkedItemsOf(position, {subAssembly, subAssemblyVersion});
+    const QList<TLinkedItem> items = LinkedItemsOf(position, subAssembly);
     const TKeepRows keep(dbs);
     dbs.ReadDocumentLinksAhead(language, items);
     QSet<QStringList> documents;

@@ -34,15 +34,7 @@ namespace {
 
 TRelInfoDocument RequestOf(const TDokuKnotenObject& chapter)
 {
-    return {chapter.node.language,
-            chapter.node.number,
-            chapter.node.version,
-            chapter.runningNumber,
-            chapter.document.language,
-            chapter.document.number,
-            chapter.document.version,
-            chapter.page,
-            chapter.text};
+    return {chapter.node, chapter.runningNumber, chapter.document, chapter.page, chapter.text};
 }
 
 QString BookPicture(bool hasChaptersBelow, bool isOpen, bool hasDocument)

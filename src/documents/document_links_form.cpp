@@ -79,9 +79,7 @@ void TFormStdLinksToDoku::LoadLinks(const TRelInfoPart& part)
 {
     const auto waitCursor = CreateWaitCursor();
     m_tree->SetRowCount(0);
-    QList<TLinkedItem> items =
-        LinkedItemsOf({{part.assembly, part.assemblyVersion}, {part.material, part.materialVersion}},
-                      {part.item, part.itemVersion});
+    QList<TLinkedItem> items = LinkedItemsOf({part.position.assembly, part.material}, part.item);
     items.erase(std::ranges::unique(items).begin(), items.end());  // a material without a position
     for (const TLinkedItem& item : items)
         AddLinkLevel(nullptr, item, {{GetDocumentLanguage(), topDocumentNode}});

@@ -1,7 +1,7 @@
 // TArvForm: the base of all windows of the viewer and of the installer's pages.
 #pragma once
 
-#include "foundation/system/related_info_request.h"
+#include "database/related_info_request.h"
 #include "frame/session.h"
 #include "interface/forms/form.h"
 #include "sql/connection.h"

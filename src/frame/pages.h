@@ -235,8 +235,8 @@ public:
     {
         return {};
     }
-    virtual TArvRecords ChooseHistoryParts(TArvForm& /*asker*/, const QString& /*material*/,
-                                           const QString& /*version*/, bool /*older*/)
+    virtual TArvRecords ChooseHistoryParts(TArvForm& /*asker*/, const TMaterialKey& /*material*/,
+                                           bool /*older*/)
     {
         return {};
     }

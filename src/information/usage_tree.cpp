@@ -118,10 +118,10 @@ void TFormUsageTree::Clear()
     ShowState();
 }
 
-void TFormUsageTree::ShowUsageOfMaterial(const QString& material, const QString& version)
+void TFormUsageTree::ShowUsageOfMaterial(const TMaterialKey& material)
 {
     Clear();
-    m_material = {material, version};
+    m_material = material;
     m_direction = m_showsTopDown ? TUsageDirection::TopDown : TUsageDirection::Upwards;
     m_finder.emplace(GetDbs(), m_material, m_context);
     SearchOn();
@@ -130,7 +130,7 @@ void TFormUsageTree::ShowUsageOfMaterial(const QString& material, const QString&
 void TFormUsageTree::DisplayFilterChanged(TArvForm&)
 {
     if (m_finder)
-        ShowUsageOfMaterial(m_material.number, m_material.version);
+        ShowUsageOfMaterial(m_material);
 }
 
 void TFormUsageTree::DatabaseChanged(TArvDbs& dbs, bool& continueToChildren)

@@ -23,7 +23,7 @@ public:
     void SetContextAssembly(const TAssemblyKey& assembly) { m_context = assembly; }
     void SetUsageOption(bool showsTopDown) { m_showsTopDown = showsTopDown; }
 
-    void ShowUsageOfMaterial(const QString& material, const QString& version);  // a long search goes on later
+    void ShowUsageOfMaterial(const TMaterialKey& material);  // a long search goes on later
     bool IsSearching() const { return m_finder && !m_finder->IsDone(); }
     std::optional<TUsagePlace> GetSelectedUsage() const;
 

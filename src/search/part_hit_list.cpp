@@ -289,17 +289,10 @@ void TPartHitList::AddCommands(QMenu& menu)
     if (m_host.HasRelatedInfo()) {
         const TArvRecord row = HitOf(*Grid().GetSelectedItem()).row;
         menu.addAction(GetNamedPicture("ImgRelatedInfo"), "!!Zusatzinformationen", this, [this, row] {
-            const auto value = [&](const QString& field) { return row.GetValue(field); };
-            RequestPartRelatedInfo({}, {value(KATALOG::K_VARI),
-                                        value(KATALOG::K_VER),
-                                        value(KATALOG::K_LFDNR),
-                                        value(KATALOG::K_SACH),
-                                        value(KATALOG::K_SVER),
-                                        value(KATALOG::K_MATNR),
-                                        value(KATALOG::K_MVER),
-                                        {},
-                                        {},
-                                        {}});
+            RequestPartRelatedInfo({},
+                                   {.position = PositionOfRow(row),
+                                    .item = {row.GetValue(KATALOG::K_SACH), row.GetValue(KATALOG::K_SVER)},
+                                    .material = MaterialOfRow(row)});
         });
     }
 }

@@ -45,8 +45,8 @@ void TDocumentsTest::UsesTheKeysOfTheDataVersion()
     AddLink(dbs, {{"PUMP", "A"}}, "0", "D1");
     QCOMPARE(dbs.ReadDocumentLinks("DE", {{"PUMP", "A"}}, "0", "", true).Count(), 1);
     QCOMPARE(dbs.ReadDocumentLinks("DE", {{"PUMP", "A"}}, "0", "B", true).Count(), dataVersion < 32 ? 1 : 0);
-    QVERIFY(FindLinkedDocument(dbs, {{"0"}, {"PUMP", "A"}}, "PUMP", "A", "DE", true));
-    QVERIFY(!FindLinkedDocument(dbs, {{"PUMP", "A"}, {"4711", "A"}}, "", "", "DE", true));
+    QVERIFY(FindLinkedDocument(dbs, {{"0"}, {"PUMP", "A"}}, {"PUMP", "A"}, "DE", true));
+    QVERIFY(!FindLinkedDocument(dbs, {{"PUMP", "A"}, {"4711", "A"}}, {}, "DE", true));
 
     dbs.InsertRecord(
         KAPITEL, MakeRecord({{KAPITEL::K_SPRACH, "DE"}, {KAPITEL::K_DSPRACH, "EN"}, {KAPITEL::K_NR, "D1"}}));
@@ -79,7 +79,7 @@ void TDocumentsTest::FindsDocumentsBelowHeadings()
     const TLinkedItem screw = {{}, {"4711", "A"}};
     const TLinkedItem position = {{"PUMP", "A"}, {"4711", "A"}};
     QString text;
-    const auto find = [&] { return FindLinkedDocument(dbs, position, "", "", "DE", true, &text); };
+    const auto find = [&] { return FindLinkedDocument(dbs, position, {}, "DE", true, &text); };
 
     AddLink(dbs, screw, "0", "", "Care");
     AddLink(dbs, screw, "Care", "", "Care");
