@@ -138,7 +138,7 @@ TImagePosRec TRowIconBuilder::TypeIcon(TArvDbs& dbs, const TStueckRow& row, cons
     if (!row.IsSubAssembly())
         return NamedIcon("ImgBauteilUser");
     const auto known = links.levels.find({row.sach, row.sver});
-    const QString level = known != links.levels.end() ? *known : dbs.GetAssemblyLevel(row.sach, row.sver);
+    const QString level = known != links.levels.end() ? *known : dbs.GetAssemblyLevel({row.sach, row.sver});
     if (const QString file = GetLevelIconFile(dbs.GetConfig(), level); !file.isEmpty()) {
         const QIcon own = m_userIcons.PictureToGraphic(file, IsLevelIconTransparent(dbs.GetConfig(), level));
         if (!own.isNull())

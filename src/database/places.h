@@ -46,3 +46,11 @@ struct TDocumentKey
 
     bool operator==(const TDocumentKey&) const = default;
 };
+
+struct TChapterId  // a row of KAPITEL
+{
+    TDocumentKey node;
+    QString runningNumber;  // K_LFDNR
+
+    bool operator==(const TChapterId&) const = default;
+};

@@ -149,7 +149,7 @@ void TArvKapitelTreeView::AddChapters(TNqGridItem* parent, const QList<TDokuKnot
         item.SetChildrenUnknown(!DataOf(item).chaptersBelow.isEmpty());
         if (m_showsUpdateMarks && chapter.HasDocument()) {
             const TDocumentKey& key = chapter.document;
-            const auto document = GetDbs().ReadDocumentRecord(key.language, key.number, key.version);
+            const auto document = GetDbs().ReadDocumentRecord(key);
             DataOf(item).isFromUpdate = document && document->IsFromUpdate();
         }
     }

@@ -15,7 +15,7 @@ struct TDokuKnotenObject
 
     bool HasDocument() const { return !document.number.isEmpty(); }
     bool OpensNode() const { return !nodeBelow.number.isEmpty(); }
-    TChapterId Id() const { return {node.language, node.number, node.version, runningNumber}; }
+    TChapterId Id() const { return {node, runningNumber}; }
 
     TDocumentKey node;  // that the row belongs to
     QString runningNumber;

@@ -152,7 +152,7 @@ std::optional<TPositionKey> TRelatedInfoCommonInfo::FindPosition() const
     if (!part.position.assembly.number.isEmpty())
         return part.position;
     const TAssemblyKey assembly = part.path.isEmpty() ? part.contextAssembly : part.path.last();
-    const TArvRecords rows = GetDbs().ReadPartsList(assembly.number, assembly.version, true, false).rows;
+    const TArvRecords rows = GetDbs().ReadPartsList(assembly, true, false).rows;
     const int row = rows.IndexOfValues(MaterialUsesKey(part.material));
     if (row < 0)
         return std::nullopt;
@@ -166,8 +166,7 @@ QList<TInfoLine> TRelatedInfoCommonInfo::ReadFields() const
         return {};
     const TAssemblyKey& assembly = position->assembly;
     const auto description = GetConfig().GetStuecklistenDescription();
-    const TEbenenDaten* level =
-        description->GetLevel(GetDbs().GetAssemblyLevel(assembly.number, assembly.version));
+    const TEbenenDaten* level = description->GetLevel(GetDbs().GetAssemblyLevel(assembly));
     if (!level)
         return {};
     const QString language = Owner().GetDatabaseLanguage();
@@ -177,9 +176,8 @@ QList<TInfoLine> TRelatedInfoCommonInfo::ReadFields() const
         row->SetValue(KATALOG::K_MATNR, material.number);
         row->SetValue(KATALOG::K_MVER, material.version);
     }
-    const QStringList texts = GetDbs().GetPartsListRowTexts(
-        language, level->fields,
-        {assembly.number, assembly.version, position->runningNumber, row ? &*row : nullptr});
+    const QStringList texts =
+        GetDbs().GetPartsListRowTexts(language, level->fields, {*position, row ? &*row : nullptr});
     QList<TInfoLine> lines;
     for (int i = 0; i < level->fields.Count(); ++i) {
         const TStuecklistenFeld& field = level->fields.GetItem(i);

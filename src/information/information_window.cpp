@@ -164,7 +164,7 @@ void TFormRelatedInfo::ReadSubjectName()
 {
     const TMaterialKey& material = m_request.part.material;
     if (m_request.contextKey == keys::PartRelatedInfo)
-        m_subjectName = GetDbs().GetMaterialText(GetDatabaseLanguage(), material.number, material.version);
+        m_subjectName = GetDbs().GetMaterialText(GetDatabaseLanguage(), material);
     else if (m_request.contextKey == keys::ImageRelatedInfo)
         m_subjectName = m_request.drawing.number;
     else

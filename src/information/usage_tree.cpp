@@ -254,8 +254,7 @@ QString TFormUsageTree::NameOf(TNqGridItem& item)
         ReadNamesFrom(item);
     if (!m_names.contains(assembly)) {
         m_names[assembly] = m_material.number;
-        const QString text =
-            GetDbs().GetMaterialText(GetDatabaseLanguage(), m_material.number, m_material.version);
+        const QString text = GetDbs().GetMaterialText(GetDatabaseLanguage(), m_material);
         if (!text.isEmpty())
             m_names[assembly] = text.simplified();
     }

@@ -50,7 +50,7 @@ TPositionValues& TPrintDataObjectBaseStkListen::Values()
 
 void TPrintDataObjectBaseStkListen::ReadPartsListRows(const QString& assembly, const QString& version)
 {
-    m_rows = GetDatabase().ReadPartsList(assembly, version, false, UseDisplayFilter).rows;
+    m_rows = GetDatabase().ReadPartsList({assembly, version}, false, UseDisplayFilter).rows;
     m_rows.SortByKinds({{KATALOG::K_LFDNR, TSortKind::Natural}});
     if (TPrintPropertySort* sort = GetSortProperty())
         SortRecords(m_rows, *sort);

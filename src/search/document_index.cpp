@@ -86,7 +86,7 @@ TFullTextHits SearchDocuments(TArvDbs& dbs, const QString& words,
         documents.removeIf([&](const TDocumentKey& key) { return replaced.contains(FullTextKeyOf(key)); });
         dbs.ReadDocumentsAhead(documents);
         documents.removeIf([&](const TDocumentKey& key) {
-            const auto row = dbs.ReadDocumentRecord(key.language, key.number, key.version);
+            const auto row = dbs.ReadDocumentRecord(key);
             if (row)
                 titles[FullTextKeyOf(key)] = TitleOf(*row);
             return !row || (isWanted && !isWanted(key));

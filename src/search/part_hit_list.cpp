@@ -240,7 +240,7 @@ QString TPartHitList::GetPrintText(TNqGridItem& row, int column) const
 const TPartHitList::TAssemblyLooks& TPartHitList::LooksOf(const TAssemblyKey& assembly)
 {
     if (!m_assemblies.contains(assembly)) {
-        const QString level = GetDbs().GetAssemblyLevel(assembly.number, assembly.version);
+        const QString level = GetDbs().GetAssemblyLevel(assembly);
         QIcon icon;
         if (const QString file = GetLevelIconFile(GetConfig(), level); !file.isEmpty())
             icon = TIconContainerBmpList().PictureToGraphic(file, IsLevelIconTransparent(GetConfig(), level));
@@ -264,7 +264,7 @@ TArvRecords TPartHitList::OrderablePositions(QStringList& blocked) const
     for (TNqGridItem* row : Grid().SelectedItems()) {
         if (!IsPositionOrderable(GetDbs(), HitOf(*row).row)) {
             const auto& [number, version] = MaterialOfRow(HitOf(*row).row);
-            blocked += number + u' ' + GetDbs().GetMaterialText(GetDatabaseLanguage(), number, version);
+            blocked += number + u' ' + GetDbs().GetMaterialText(GetDatabaseLanguage(), {number, version});
             continue;
         }
         TArvRecord position;

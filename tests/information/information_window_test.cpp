@@ -228,7 +228,7 @@ void TInformationWindowTest::MakesWayForADocumentWindow()
     TTestWindow test;
     test.host.hasDocumentPage = false;
     AddManual(test.dbs);
-    WriteTextToFile(test.dbs.GetDocumentFilePath("DE", "BA", {}), "text");
+    WriteTextToFile(test.dbs.GetDocumentFilePath({"DE", "BA"}), "text");
     AddLink(test.dbs, {{}, {"4711", "A"}}, "0", "1", "Manual", "BA");
     test.Show(keys::DocumentLinksPage);
     Click(test.window, "ButtonOK");

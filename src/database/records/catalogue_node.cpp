@@ -81,7 +81,7 @@ void TKatalogKnoten::Load(TArvDbs& dbs, const QString& number, const QString& ve
     } else {
         if (!wanted.isEmpty())
             m_language = wanted;
-        m_caption = dbs.GetNodeCaption(number, version, m_language);
+        m_caption = dbs.GetNodeCaption({number, version}, m_language);
     }
     m_partsList.Init(dbs, number, version);
     m_sheets.Init(dbs, number, version);
