@@ -12,15 +12,12 @@ void TStueckliste::Init(TArvDbs& dbs, const QString& number, const QString& vers
 {
     TAssemblyList::Init(dbs, number, version);
     SetManualNumbering(!dbs.GetConfig().Read(keys::SeqNrAutomatic));
-    const std::optional<TFieldInfo> field = dbs.GetFieldInfo(KATALOG, KATALOG::K_LFDNR);
-    m_sequenceNumberLength = field ? field->length : -1;
 }
 
 void TStueckliste::AssignFrom(const TStueckliste& other)
 {
     TAssemblyList::AssignFrom(other);
     m_isNumberedManually = other.m_isNumberedManually;
-    m_sequenceNumberLength = other.m_sequenceNumberLength;
 }
 
 TArvRecords TStueckliste::ReadRows(TArvDbs& dbs, const QString& number, const QString& version) const
