@@ -11,7 +11,6 @@
 #include "foundation/text/translation.h"
 
 #include <QRegularExpression>
-#include <filesystem>
 
 // The table "words" only narrows down which documents may be meant. Whether one is, and where, a regular
 // expression tells from its text. Texts travel as blobs, which no report of an error quotes.
@@ -146,11 +145,8 @@ void TNqLucene::TFile::PutInPlace()
         return;
     sql.Close();
     QFile::remove(path + "-journal");  // SQLite would play it into the new file
-    std::error_code error;
-    std::filesystem::rename(QFileInfo(newPath).filesystemFilePath(), QFileInfo(path).filesystemFilePath(),
-                            error);
-    if (error)
-        throw NqException(QString::fromLocal8Bit(error.message()));
+    if (const int error = RenameOver(newPath, path))
+        throw NqException(qt_error_string(error));
 }
 
 QString FullTextKeyOf(const TDocumentKey& document)
