@@ -51,6 +51,16 @@ QString GetNodeCaptionByKeys(TArvDbs& dbs, const QString& assembly, const QStrin
                   : defaultText;
 }
 
+TArvRecords ReadSheetsOfAssembly(TArvDbs& dbs, const TAssemblyKey& assembly, bool useFilter)
+{
+    TArvRecords sheets =
+        dbs.ReadRecords(IMAGES, {{IMAGES::I_TIFFNAME, assembly.number}, {IMAGES::I_VER, assembly.version}});
+    if (useFilter)
+        dbs.GetFilter().FilterRecords(IMAGES, sheets);
+    sheets.SortByKinds({{IMAGES::I_BLATT, TSortKind::Natural}});
+    return sheets;
+}
+
 TPoolImageInfo GetPoolImageInfo(TArvDbs& dbs, const QString& image, const QString& version,
                                 const QString& wantedUsage, const QString& wantedLanguage)
 {
