@@ -34,11 +34,9 @@ class TFieldScroller : public QScrollArea
 public:
     explicit TFieldScroller(QWidget* fields)
     {
-        setFrameShape(NoFrame);
-        setFocusPolicy(Qt::NoFocus);
+        UseBareLook(*this);
         setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Maximum);
         setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
-        setWidgetResizable(true);
         setWidget(fields);
     }
 
