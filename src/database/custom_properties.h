@@ -12,7 +12,7 @@ struct TCustomProperty
     QString text;
 };
 
-// Those of the position and those of its material, sorted by their keys. A text in the language wins over one
-// for all languages.
+// The properties of the position and of its material, sorted by their keys. A text in the language wins over
+// one for all languages.
 QList<TCustomProperty> ReadCustomPartProperties(TArvDbs& dbs, const QString& language,
                                                 const TRelInfoPart& part);

@@ -37,7 +37,7 @@ struct TMaterialKey
     bool operator==(const TMaterialKey&) const = default;
 };
 
-// Of a document, or of a node of chapters
+// Names a document, or a node of chapters.
 struct TDocumentKey
 {
     QString language;

@@ -27,7 +27,7 @@ struct TDokuKnotenObject
     bool isBold = false;
 };
 
-// Of a row of DOKULINK: its own text, else the document's title, else the name of the file.
+// The title of a row of DOKULINK: its own text, else the document's title, else the name of the file.
 QString GetDocumentTitle(TArvDbs& dbs, const TArvRecord& link, const QString& language);
 
 // The chapters that show the document, and those that open the node. A document that is asked for without a

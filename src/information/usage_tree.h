@@ -19,7 +19,7 @@ class TFormUsageTree : public TArvForm
 public:
     explicit TFormUsageTree(TNqForm* owner);
 
-    // Both count from the next ShowUsageOfMaterial on. Only what lies below the assembly is shown.
+    // Both settings count from the next ShowUsageOfMaterial on. Only what lies below the assembly is shown.
     void SetContextAssembly(const TAssemblyKey& assembly) { m_context = assembly; }
     void SetUsageOption(bool showsTopDown) { m_showsTopDown = showsTopDown; }
 
