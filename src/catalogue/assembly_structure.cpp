@@ -24,7 +24,7 @@ bool OpensAnotherAssembly(const TArvRecord& row)
     return IsSubAssemblyRow(row) && !IsAssemblyHeaderRow(row);
 }
 
-// One field, or none.
+// Gives the sort field of the assembly's level, or none.
 TStuecklistenFelder GetSortFields(TArvDbs& dbs, const TAssemblyKey& assembly)
 {
     const auto description = dbs.GetConfig().GetStuecklistenDescription();

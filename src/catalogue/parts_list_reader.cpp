@@ -13,7 +13,7 @@ namespace {
 
 constexpr size_t rowsAtOnce = 100;  // as many as the progress is told for
 
-// One table's share of the rows of a select. The names are looked up once, not for every row.
+// TTableShare: the fields of one table in the rows of a select. Names are looked up once, not for every row.
 class TTableShare
 {
 public:

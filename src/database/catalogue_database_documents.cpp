@@ -31,7 +31,7 @@ static TArvKey DocumentRowKey(const TArvConfig& config, const TDocumentKey& docu
                        {DOKU::D_VER, document.version});
 }
 
-// Of the chapters that show the document
+// The key of the chapters that show the document
 static TArvKey ChaptersKey(const TArvConfig& config, const TDocumentKey& document)
 {
     const QString& language = HasVersions(config) ? KAPITEL::K_DSPRACH : KAPITEL::K_SPRACH;

@@ -17,7 +17,7 @@ TArvKey MaterialKeyOf(const TArvRecord& row)
     return {{MAT::M_MATNR, row.GetValue(KATALOG::K_MATNR)}, {MAT::M_VER, row.GetValue(KATALOG::K_MVER)}};
 }
 
-// Of the table's row that belongs to a row of KATALOG. Prices belong to materials.
+// The key of the table's row that belongs to a row of KATALOG; empty for prices, which belong to materials.
 TArvKey KeyOfRelatedRow(const QString& table, const TArvRecord& row)
 {
     if (table == MAT)

@@ -88,7 +88,7 @@ void TFormUsageTree::MakeTree()
         const bool isPart = StepOf(item).assembly.IsEmpty();
         if (column == NameColumn)
             style.icons += GetNamedPicture(isPart ? QString("ImgBauteil") : "ImgBaugruppe");
-        // Those whose quantity is that of the part itself.
+        // Bold rows have the quantity of the part itself.
         style.font.setBold(m_direction == TUsageDirection::Upwards ? !item.Parent() : isPart);
     };
     m_tree->OnChildrenNeeded = [this](TNqGridItem& parent) { AddChildren(parent); };

@@ -14,7 +14,7 @@ namespace {
 
 const QString folderName = "/Lucene";
 
-// Those that have an index, the one with the newer documents first.
+// The folders that have an index, the one with the newer documents first.
 QStringList FoldersToSearch(TArvDbs& dbs)
 {
     QStringList folders = {GetFullTextIndexFolder(dbs.GetConfig())};

@@ -61,7 +61,7 @@ TPartHitList::TPartHitList(TArvForm& owner, TPageHost& host)
     m_stop->hide();
     Buttons().addWidget(m_stop);
     connect(m_stop, &QPushButton::clicked, this, &TPartHitList::Stop);
-    // It works while its button is there.
+    // Esc works while the button is visible.
     connect(new QShortcut(Qt::Key_Escape, m_stop), &QShortcut::activated, this, &TPartHitList::Stop);
     m_timer.setSingleShot(true);
     m_timer.callOnTimeout(this, &TPartHitList::Continue);

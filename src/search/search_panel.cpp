@@ -27,8 +27,8 @@ QLabel* MakeLabel(const QString& text)
     return label;
 }
 
-// It scrolls up and down only, and is no higher than its fields: the buttons stand close below, always in
-// view.
+// TFieldScroller: scrolls the fields up and down only, and is no higher than they are: the buttons stand
+// close below, always in view.
 class TFieldScroller : public QScrollArea
 {
 public:
