@@ -68,7 +68,7 @@ int main(int argc, char** argv)
             longest = std::max(longest, timer.elapsed());
         };
         const auto handleMessages = [] { QCoreApplication::processEvents(); };
-        step([&] { form.ShowUsageOfMaterial("SCREW", {}); });
+        step([&] { form.ShowUsageOfMaterial({"SCREW"}); });
         while (form.IsSearching())
             step(handleMessages);
         step(handleMessages);

@@ -71,7 +71,7 @@ int main(int argc, char** argv)
         document.SetValue(DOKU::D_NR, name);
         document.SetValue(DOKU::D_FILE, name + ".pdf");
         dbs.InsertRecord(DOKU, document);
-        files += dbs.GetDocumentFilePath("DE", name, {});
+        files += dbs.GetDocumentFilePath({"DE", name});
         QFileInfo(files.last()).dir().mkpath(".");
         WritePdf(files.last(), random);
     }

@@ -32,8 +32,9 @@ namespace {
 
 using namespace std::chrono_literals;
 
-const TRelInfoPart wearRing = {"4110-0000", "A", "00003", {}, {}, "4110-0030", "A", {}, {}, {}};
-const TRelInfoPart nut = {"4110-0000", "A", "00005", {}, {}, "9020-1012", "A", {}, {}, {}};  // without notes
+const TRelInfoPart wearRing = {.position = {{"4110-0000", "A"}, "00003"}, .material = {"4110-0030", "A"}};
+const TRelInfoPart nut = {.position = {{"4110-0000", "A"}, "00005"},
+                          .material = {"9020-1012", "A"}};  // without notes
 
 template <typename TControl>
 TControl& ControlOf(const QWidget& window, const QString& name = {})

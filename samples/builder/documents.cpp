@@ -47,9 +47,9 @@ QString PartsTable(TArvDbs& dbs, const QString& assembly, const QString& languag
     QString html = QString("<table width='100%' cellpadding='2'><tr><th>%1<th>%2<th>%3<th>%4")
                        .arg(caption(KATALOG, KATALOG::K_POS), caption(MAT, MAT::M_MATNR),
                             caption(MAT, MAT::M_TEXTNR), caption(KATALOG, KATALOG::K_MENGE));
-    for (const TArvRecord& row : dbs.ReadPartsList(assembly, "A", false, false).rows) {
+    for (const TArvRecord& row : dbs.ReadPartsList({assembly, "A"}, false, false).rows) {
         const QString part = row.GetValue(KATALOG::K_MATNR);
-        const QString name = dbs.GetMaterialText(language, part, row.GetValue(KATALOG::K_MVER));
+        const QString name = dbs.GetMaterialText(language, {part, row.GetValue(KATALOG::K_MVER)});
         html += QString("<tr><td>%1<td>%2<td>%3<td>%4")
                     .arg(row.GetValue(KATALOG::K_POS), part, name.toHtmlEscaped(),
                          row.GetValue(KATALOG::K_MENGE));

@@ -1,6 +1,7 @@
 #include "builder/sample_pictures.h"
 #include "builder/steps.h"
 #include "database/catalogue_database.h"
+#include "database/katalog_rows.h"
 #include "database/records/pool_records.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/system/errors.h"
@@ -87,9 +88,7 @@ TSheet TOverviewMaker::Make(const TArvRecord& recipe)
 {
     const QStringList drawings = recipe.GetValue("drawing").split(u' ');
     const QString language = recipe.GetValue(POOL::P_SPRACH);
-    const TArvRecords rows =
-        m_dbs.ReadPartsList(recipe.GetValue(KATALOG::K_VARI), recipe.GetValue(KATALOG::K_VER), false, false)
-            .rows;
+    const TArvRecords rows = m_dbs.ReadPartsList(AssemblyOfRow(recipe), false, false).rows;
     const int count = int(drawings.size());
     const int columns = std::min(count, 2);
     const QSize size = pageSize / (count == 1 ? 1.25 : 2.5);
@@ -112,9 +111,7 @@ TSheet TOverviewMaker::Make(const TArvRecord& recipe)
         painter.drawText(baseline, position);
         sheet.hotspots.push_back({position, tile.marginsRemoved({30, 20, 30, -72})});
         if (!language.isEmpty())
-            painter.drawText(baseline + QPoint(64, 0),
-                             m_dbs.GetMaterialText(language, row.GetValue(KATALOG::K_MATNR),
-                                                   row.GetValue(KATALOG::K_MVER)));
+            painter.drawText(baseline + QPoint(64, 0), m_dbs.GetMaterialText(language, MaterialOfRow(row)));
     }
     painter.end();
     sheet.file = EncodePicture(image, recipe.GetValue("format"));

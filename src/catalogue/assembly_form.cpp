@@ -189,12 +189,11 @@ void TFormStdStueckListe::LoadAssembly(TAssemblyKey assembly, const TShowOptions
     SetAssembly(assembly);
     m_askedFor.clear();
     m_trail.UpdatePath(GetDbs(), assembly, options.addToPath);
-    const TArvRecord header =
-        GetDbs().ReadAssemblyHeader(assembly.number, assembly.version).value_or(TArvRecord());
+    const TArvRecord header = GetDbs().ReadAssemblyHeader(assembly).value_or(TArvRecord());
     m_material = MaterialOfRow(header);
-    m_hasDocuments = DocumentButtonAllowed() &&
-                     FindLinkedDocument(GetDbs(), {{}, m_material}, assembly.number, assembly.version,
-                                        GetDocumentLanguage(), UsesDisplayFilter());
+    m_hasDocuments =
+        DocumentButtonAllowed() &&
+        FindLinkedDocument(GetDbs(), {{}, m_material}, assembly, GetDocumentLanguage(), UsesDisplayFilter());
     Grid().EnableDocumentsButton(m_hasDocuments);
     m_sheets.LoadSheets(GetDbs(), assembly, GetDatabaseLanguage(), UsesDisplayFilter());
 
@@ -221,8 +220,7 @@ void TFormStdStueckListe::ClearContents()
 
 void TFormStdStueckListe::ApplyLevel(const QString& levelName)
 {
-    const QString caption =
-        GetDbs().GetNodeCaption(Assembly().number, Assembly().version, GetDatabaseLanguage());
+    const QString caption = GetDbs().GetNodeCaption(Assembly(), GetDatabaseLanguage());
     const bool isTop = caption.isEmpty() && Assembly() == RootAssembly();
     m_heading->setText(isTop ? TranslateText(wholeCatalogueCaption) : caption.simplified());
     TArvStueckListForm::ApplyLevel(levelName);

@@ -13,15 +13,6 @@ namespace {
 
 constexpr int focusZoom = 200;  // percent
 
-T2DStringArray TableOf(const TAssemblyPath& path)
-{
-    T2DStringArray table;
-    table.SetColCount(2);
-    for (const TAssemblyKey& step : path)
-        table.AddRow({step.number, step.version});
-    return table;
-}
-
 }  // namespace
 
 void TFormStdStueckListe::ConnectActions()
@@ -117,23 +108,19 @@ void TFormStdStueckListe::FocusPartInDrawing()
 TRelInfoPart TFormStdStueckListe::PartOfRow(int index) const
 {
     const TStueckRow& row = Grid().Model().Row(index);
-    const TAssemblyKey& root = RootAssembly();
-    return {row.vari,  row.ver,  row.lfdNr,   row.sach,     row.sver,
-            row.matNr, row.mver, root.number, root.version, TableOf(GetPath())};
+    return {.position = {{row.vari, row.ver}, row.lfdNr},
+            .item = {row.sach, row.sver},
+            .material = {row.matNr, row.mver},
+            .contextAssembly = RootAssembly(),
+            .path = GetPath()};
 }
 
 TRelInfoPart TFormStdStueckListe::PartOfAssembly() const
 {
-    TRelInfoPart part;
-    part.item = Assembly().number;
-    part.itemVersion = Assembly().version;
-    part.material = m_material.number;
-    part.materialVersion = m_material.version;
-    part.contextAssembly = RootAssembly().number;
-    part.contextAssemblyVersion = RootAssembly().version;
-    part.path = TableOf(GetPath());
-    part.path.DeleteRow(part.path.RowCount() - 1);
-    return part;
+    return {.item = Assembly(),
+            .material = m_material,
+            .contextAssembly = RootAssembly(),
+            .path = GetPath().isEmpty() ? TAssemblyPath() : GetPath().first(GetPath().size() - 1)};
 }
 
 void TFormStdStueckListe::RequestRelatedInfo(const QString& preferredKey, const QString& context,

@@ -99,7 +99,7 @@ void TFormStdStueckListe::GridMouseMove(const TPartsListSpot& spot)
         ShowRowHint(spot);
 }
 
-// Of the icon, or of the picture that stands for a value.
+// The hint of the icon, or of the picture that stands for a value.
 QString TFormStdStueckListe::GridCellHint(const TPartsListSpot& spot) const
 {
     const TPartsListModel& model = Grid().Model();

@@ -24,12 +24,11 @@ bool OpensAnotherAssembly(const TArvRecord& row)
     return IsSubAssemblyRow(row) && !IsAssemblyHeaderRow(row);
 }
 
-// One field, or none.
+// Gives the sort field of the assembly's level, or none.
 TStuecklistenFelder GetSortFields(TArvDbs& dbs, const TAssemblyKey& assembly)
 {
     const auto description = dbs.GetConfig().GetStuecklistenDescription();
-    const TEbenenDaten* level =
-        description->GetLevel(dbs.GetAssemblyLevel(assembly.number, assembly.version));
+    const TEbenenDaten* level = description->GetLevel(dbs.GetAssemblyLevel(assembly));
     TStuecklistenFelder fields;
     if (level && !level->sortField.isEmpty())
         fields.Add({.key = level->sortField});
@@ -40,11 +39,11 @@ TStuecklistenFelder GetSortFields(TArvDbs& dbs, const TAssemblyKey& assembly)
 std::vector<TSortedRow> ReadRowByRow(TArvDbs& dbs, const TAssemblyKey& assembly, const QString& language,
                                      const TStuecklistenFelder& sortFields, bool useFilter)
 {
-    TArvRecords items = dbs.ReadPartsList(assembly.number, assembly.version, false, useFilter).rows;
+    TArvRecords items = dbs.ReadPartsList(assembly, false, useFilter).rows;
     items.DeleteIf([](const TArvRecord& row) { return !IsSubAssemblyRow(row); });
     std::vector<TPartsListPosition> positions;
     for (const TArvRecord& row : items)
-        positions.push_back({assembly.number, assembly.version, row.GetValue(KATALOG::K_LFDNR), &row});
+        positions.push_back({{assembly, row.GetValue(KATALOG::K_LFDNR)}, &row});
     const std::vector<QStringList> sortTexts = dbs.GetPartsListTexts(language, sortFields, positions);
     std::vector<TSortedRow> rows;
     for (const TArvRecord& row : items)

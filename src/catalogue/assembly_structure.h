@@ -21,14 +21,14 @@ struct TAssemblyLabel
     QString level;
 };
 
-// By the sort field of the assembly's level, whose texts are in the language; then by running number.
+// Sorted by the sort field of the assembly's level, whose texts are in the language; then by running number.
 std::vector<TSubAssembly> ReadSubAssemblies(TArvDbs& dbs, const TAssemblyKey& assembly,
                                             const QString& language, bool useFilter);
 
-// These two are for some dozen assemblies, and their queries don't grow with the number: on a slow line each
-// one counts. The first gives those with sub-assemblies that the display filter lets through.
+// Of some dozen assemblies, gives those with sub-assemblies that the display filter lets through. Like
+// ReadLabels, it needs the same few queries for any number of assemblies: on a slow line each query counts.
 QList<TAssemblyKey> KeepThoseWithSubAssemblies(TArvDbs& dbs, QList<TAssemblyKey> assemblies);
-bool CanTestManyAtOnce(TArvDbs& dbs);  // else that reads each parts list whole
+bool CanTestManyAtOnce(TArvDbs& dbs);  // else KeepThoseWithSubAssemblies reads each parts list whole
 // None for an assembly without a header.
 std::vector<std::optional<TAssemblyLabel>> ReadLabels(TArvDbs& dbs, const QList<TAssemblyKey>& assemblies,
                                                       const QString& language);

@@ -10,7 +10,7 @@ namespace {
 
 bool Holds(TArvDbs& dbs, const TAssemblyKey& parent, const TAssemblyKey& child)
 {
-    return dbs.KatalogRowExists(child.number, child.version, parent.number, parent.version);
+    return dbs.KatalogRowExists(child, parent);
 }
 
 }  // namespace

@@ -19,7 +19,7 @@ public:
     void UpdatePath(TArvDbs& dbs, const TAssemblyKey& assembly, bool goesOn);
 
     bool IsAssemblyReachable(TArvDbs& dbs, const TAssemblyKey& assembly) const;
-    // One that holds the assembly and that the root reaches
+    // Finds an assembly that holds the given one and that the root reaches.
     std::optional<TAssemblyKey> FindParentAssembly(TArvDbs& dbs, const TAssemblyKey& assembly) const;
     TAssemblyKey FindLevelUp(TArvDbs& dbs, const TAssemblyKey& assembly) const;  // the root at the worst
 };

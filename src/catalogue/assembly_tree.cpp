@@ -290,7 +290,7 @@ void TFormArvTreeView::AddIcons(TNqGridItem& node, TNqCellStyle& style)
     ReadLabelsAround(node);
     if (!record.level) {
         record.level = QString();
-        record.level = GetDbs().GetAssemblyLevel(record.assembly.number, record.assembly.version);
+        record.level = GetDbs().GetAssemblyLevel(record.assembly);
     }
     const QString& level = *record.level;
     if (!m_levelIcons.contains(level)) {

@@ -25,7 +25,7 @@ class TFormArvTreeView : public TArvForm
 public:
     explicit TFormArvTreeView(TNqForm* owner);
 
-    // Both count from the next reading of children on.
+    // These two settings count from the next reading of children on.
     void SetShowUpdateMarks(bool isOn) { m_showsUpdateMarks = isOn; }
     void SetUseDisplayFilter(bool isOn) { m_usesDisplayFilter = isOn; }
     void SetPopupMenuEnabled(bool isEnabled);
@@ -46,7 +46,7 @@ public:
     QString GetSelectedText() const;
     TAssemblyPath GetSelectedPath() const;
 
-    // These take the shortest way, and leave the selection alone when there is none.
+    // The next two operations take the shortest way, and leave the selection alone when there is none.
     bool LocateAssembly(const TAssemblyKey& assembly, TNqGridItem* start = nullptr);  // else from the roots
     void SelectAssembly(const TAssemblyKey& assembly, bool firstBelowSelection);
     // False when the path doesn't lead to the target; then that is looked for as by SelectAssembly.

@@ -24,7 +24,7 @@ bool Shows(const TColDescription& column, const QString& table, const QStringLis
 
 TNqGridColumn GridColumnOf(const TColDescription& column, const TVisObject* vis)
 {
-    // These two are stored as texts, and read as numbers.
+    // Position and quantity are stored as texts, and read as numbers.
     const bool isNumber = Shows(column, KATALOG, {KATALOG::K_POS, KATALOG::K_MENGE});
     return {
         .caption = column.caption,

@@ -96,8 +96,7 @@ void TFormInfoPanel::Prepare(const TAssemblyKey& assembly, TFormZeichnungStueckl
     Reset();
     m_list = &list;
     const auto description = GetConfig().GetStuecklistenDescription();
-    if (const auto* level =
-            description->GetLevel(GetDbs().GetAssemblyLevel(assembly.number, assembly.version)))
+    if (const auto* level = description->GetLevel(GetDbs().GetAssemblyLevel(assembly)))
         FillSearchGrid(level->fields);
 }
 

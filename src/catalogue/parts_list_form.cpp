@@ -72,7 +72,7 @@ void TArvStueckListForm::LoadRows(const TArvRecords* preselection)
     SaveColumnWidths();
     TPartsListModel& model = m_grid->Model();
     model.ClearRows();
-    ApplyLevel(GetDbs().GetAssemblyLevel(m_assembly.number, m_assembly.version));
+    ApplyLevel(GetDbs().GetAssemblyLevel(m_assembly));
 
     const QString language = GetDatabaseLanguage();
     TPartsListReader reader(GetDbs(), {m_assembly, m_level.fields, language, m_usesDisplayFilter,

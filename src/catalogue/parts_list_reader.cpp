@@ -13,7 +13,7 @@ namespace {
 
 constexpr size_t rowsAtOnce = 100;  // as many as the progress is told for
 
-// One table's share of the rows of a select. The names are looked up once, not for every row.
+// TTableShare: the fields of one table in the rows of a select. Names are looked up once, not for every row.
 class TTableShare
 {
 public:
@@ -151,8 +151,7 @@ QStringList TPartsListReader::ReadUsageValues() const
 
 std::vector<TStueckRow> TPartsListReader::ReadRowByRow() const
 {
-    const auto& [number, version] = m_request.assembly;
-    const TArvRecords positions = m_dbs.ReadPartsList(number, version, false, false).rows;
+    const TArvRecords positions = m_dbs.ReadPartsList(m_request.assembly, false, false).rows;
 
     std::vector<TStueckRow> rows;
     const std::span<const TArvRecord> all = positions;
@@ -166,7 +165,8 @@ std::vector<TStueckRow> TPartsListReader::ReadRowByRow() const
             if (!IsWanted(next[i], materials[i]))
                 continue;
             wanted.push_back(i);
-            places.push_back({number, version, next[i].GetValue(KATALOG::K_LFDNR), &next[i],
+            places.push_back({{m_request.assembly, next[i].GetValue(KATALOG::K_LFDNR)},
+                              &next[i],
                               materials[i] ? &*materials[i] : nullptr});
         }
         std::vector<QStringList> texts =
@@ -220,7 +220,7 @@ void TPartsListReader::CheckHistories(std::vector<TStueckRow>& rows) const
     const TKeepRows keep(m_dbs);
     ReadPartHistoriesAhead(m_dbs, parts);
     for (TStueckRow& row : rows | std::views::filter(hasHistory))
-        if (!HasPartHistory(m_dbs, row.matNr, row.mver))
+        if (!HasPartHistory(m_dbs, {row.matNr, row.mver}))
             row.status.clear();
 }
 

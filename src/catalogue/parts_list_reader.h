@@ -31,7 +31,8 @@ public:
 
     std::vector<TStueckRow> Read() const { return CanJoin() ? ReadJoined() : ReadRowByRow(); }
 
-    // Both give the same rows. One select is much quicker, but it sees no update database.
+    // Reading by one select (ReadJoined) and row by row gives the same rows. One select is much quicker, but
+    // sees no update database.
     bool CanJoin() const;
     std::vector<TStueckRow> ReadJoined() const;
     std::vector<TStueckRow> ReadRowByRow() const;

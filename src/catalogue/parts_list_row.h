@@ -25,7 +25,7 @@ enum TStueckColumn
     ColumnFirstField
 };
 
-// One of the icons at the left of a row.
+// An icon at the left of a row.
 struct TImagePosRec
 {
     QString name;
@@ -59,7 +59,7 @@ struct TStueckRow
     bool isFromUpdate = false;
     bool isOrderable = false;
 
-    // One of each for every field of the level. What is missing is empty.
+    // A value and a text for each field of the level. What is missing is empty.
     QStringList values = {};
     QStringList displayTexts = {};  // may be HTML
 

@@ -23,13 +23,7 @@ TLinkedItem PositionOf(const TStueckRow& row) { return {{row.vari, row.ver}, {ro
 
 TRelInfoPart PartOf(const TStueckRow& row)
 {
-    TRelInfoPart part;
-    part.assembly = row.vari;
-    part.assemblyVersion = row.ver;
-    part.runningNumber = row.lfdNr;
-    part.material = row.matNr;
-    part.materialVersion = row.mver;
-    return part;
+    return {.position = {{row.vari, row.ver}, row.lfdNr}, .material = {row.matNr, row.mver}};
 }
 
 void AddDocumentKeys(std::vector<TArvKey>& keys, const TStueckRow& row, int dataVersion)
@@ -50,7 +44,7 @@ bool FindDocument(TArvDbs& dbs, const TRowIconSettings& settings, TStueckRow& ro
 {
     row.documentKey.clear();
     return MayHaveDocuments(row, dbs.GetConfig().GetDataVersion(), links) &&
-           FindLinkedDocument(dbs, PositionOf(row), row.sach, row.sver, settings.documentLanguage,
+           FindLinkedDocument(dbs, PositionOf(row), {row.sach, row.sver}, settings.documentLanguage,
                               settings.useFilter, &row.documentKey);
 }
 
@@ -144,7 +138,7 @@ TImagePosRec TRowIconBuilder::TypeIcon(TArvDbs& dbs, const TStueckRow& row, cons
     if (!row.IsSubAssembly())
         return NamedIcon("ImgBauteilUser");
     const auto known = links.levels.find({row.sach, row.sver});
-    const QString level = known != links.levels.end() ? *known : dbs.GetAssemblyLevel(row.sach, row.sver);
+    const QString level = known != links.levels.end() ? *known : dbs.GetAssemblyLevel({row.sach, row.sver});
     if (const QString file = GetLevelIconFile(dbs.GetConfig(), level); !file.isEmpty()) {
         const QIcon own = m_userIcons.PictureToGraphic(file, IsLevelIconTransparent(dbs.GetConfig(), level));
         if (!own.isNull())

@@ -54,6 +54,6 @@ struct TRowIconWork
     std::function<void(int row, const TRowLinks& links)> Build;
 };
 
-// One slice of the work, for the dirty rows among those wanted. False when the time has run out; at least one
-// row is built even so. A row that fails is logged, and not tried again.
+// Builds the icons of rows that need new ones, the wanted rows first, but always of one row. False when the
+// deadline ended it. A row that fails is logged, and not tried again.
 bool BuildDirtyRows(TPartsListModel& model, const TRowIconWork& work, QDeadlineTimer deadline);

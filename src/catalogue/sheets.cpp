@@ -23,11 +23,7 @@ void TImageDataList::LoadSheets(TArvDbs& dbs, const TAssemblyKey& assembly, cons
                                 bool useFilter)
 {
     Clear();
-    TArvRecords rows =
-        dbs.ReadRecords(IMAGES, {{IMAGES::I_TIFFNAME, assembly.number}, {IMAGES::I_VER, assembly.version}});
-    if (useFilter)
-        FilterRecordsIfActive(dbs, IMAGES, rows);
-    rows.SortByKinds({{IMAGES::I_BLATT, TSortKind::Natural}});
+    const TArvRecords rows = ReadSheetsOfAssembly(dbs, assembly, useFilter);
     std::vector<TArvKey> drawings;
     for (const TArvRecord& row : rows)
         drawings.push_back(DrawingKey(row.GetValue(IMAGES::I_IMAGES), row.GetValue(IMAGES::I_PVER)));

@@ -24,8 +24,9 @@ constexpr int pauseAfterResizing = 250;  // the user may be drawing the window's
 
 }  // namespace
 
-// One entry: a caption, and below it the drawing in a frame. A viewer reads and paints the drawing, and then
-// goes: it has it in full size, and there may be a hundred of them. Only a model keeps its viewer.
+// TZeichnung: an entry with a caption, and below it the drawing in a frame. The viewer that has painted the
+// drawing is deleted, since it holds it in full size, and there may be a hundred. Only a model keeps its
+// viewer.
 class TZeichnung : public QWidget
 {
 public:
@@ -261,8 +262,8 @@ void TFormPreview::LayoutAll()
     m_loadTimer->start(std::ranges::any_of(m_entries, &TZeichnung::HasPicture) ? pauseAfterResizing : 0);
 }
 
-// One at a time, so that the window answers in between: those in view, then those a page away. Some are
-// painted meanwhile.
+// Loads one drawing at a time, so that the window answers in between: first those in view, then those a page
+// away. Some are painted meanwhile.
 void TFormPreview::LoadNextEntry()
 {
     if (!isVisible() || m_isLayoutPending)

@@ -49,7 +49,7 @@ void KeepBackup(const QString& fileName)
     const QString copy = backup + ".new";
     QFile::remove(copy);
     if (QFile::copy(fileName, copy) && QFileInfo(copy).size() == info.size())
-        std::rename(QFile::encodeName(copy).constData(), QFile::encodeName(backup).constData());
+        RenameOver(copy, backup);
     QFile::remove(copy);
 }
 

@@ -17,9 +17,7 @@ struct TPartsList
 
 struct TPartsListPosition
 {
-    QString assembly;
-    QString version;
-    QString runningNumber;
+    TPositionKey key;
     const TArvRecord* katalogRow = nullptr;  // rows that the caller has at hand are not read again
     const TArvRecord* materialRow = nullptr;
 };
@@ -69,13 +67,11 @@ public:
     void FilterPositions(TArvRecords& rows);           // by themselves and by their materials
 
     // Assemblies and their parts lists; katalog_rows.h tells the kinds of rows apart.
-    std::optional<TArvRecord> ReadAssemblyHeader(const QString& assembly, const QString& version);
-    bool AssemblyHeaderExists(const QString& assembly, const QString& version);
-    QString GetAssemblyLevel(const QString& assembly, const QString& version);
-    bool KatalogRowExists(const QString& item, const QString& itemVersion, const QString& assembly,
-                          const QString& version);
-    TPartsList ReadPartsList(const QString& assembly, const QString& version, bool keepHeader,
-                             bool useFilter);
+    std::optional<TArvRecord> ReadAssemblyHeader(const TAssemblyKey& assembly);
+    bool AssemblyHeaderExists(const TAssemblyKey& assembly);
+    QString GetAssemblyLevel(const TAssemblyKey& assembly);
+    bool KatalogRowExists(const TAssemblyKey& item, const TAssemblyKey& assembly);
+    TPartsList ReadPartsList(const TAssemblyKey& assembly, bool keepHeader, bool useFilter);
     std::optional<TArvRecord> ReadMaterialOfRow(const TArvRecord& row);
     std::vector<std::optional<TArvRecord>> ReadMaterialsOfRows(std::span<const TArvRecord> rows);
     // A value for each field, the empty text where its row is missing. The second has texts for their
@@ -87,42 +83,35 @@ public:
     // The second for many positions, which must have their rows of KATALOG, in few questions.
     std::vector<QStringList> GetPartsListTexts(const QString& language, const TStuecklistenFelder& fields,
                                                const std::vector<TPartsListPosition>& positions);
-    QString GetNodeCaption(const QString& assembly, const QString& version, const QString& textLanguage,
+    QString GetNodeCaption(const TAssemblyKey& assembly, const QString& textLanguage,
                            const TNodeCaptionOptions& options = {});  // empty without a header
 
     // Prices. The country counts from data version 3.1 on.
     QString GetPriceCountry() const;  // the user's; empty when the prices came without countries
-    QString GetPositionPrice(const QString& assembly, const QString& version, const QString& runningNumber);
-    TArvKey GetPriceKey(const QString& material, const QString& version, const QString& currency,
-                        const QString& country) const;
-    std::optional<TArvRecord> ReadPriceRecord(const QString& material, const QString& version,
-                                              const QString& currency, const QString& country);
-    TArvRecords ReadPriceRecords(const QString& material, const QString& version, const QString& currency,
+    QString GetPositionPrice(const TPositionKey& position);
+    TArvKey GetPriceKey(const TMaterialKey& material, const QString& currency, const QString& country) const;
+    std::optional<TArvRecord> ReadPriceRecord(const TMaterialKey& material, const QString& currency,
+                                              const QString& country);
+    TArvRecords ReadPriceRecords(const TMaterialKey& material, const QString& currency,
                                  const QString& country);
 
     // Documents. Their versions, and those of nodes, count from data version 3.2 on.
-    TArvRecords ReadDocumentLinks(const QString& language, const TLinkedItem& item, const QString& node,
-                                  const QString& nodeVersion, bool useFilter);
+    TArvRecords ReadDocumentLinks(const TDocumentKey& node, const TLinkedItem& item, bool useFilter);
     void ReadDocumentLinksAhead(const QString& language, const QList<TLinkedItem>& items);  // of the top node
-    bool DocumentExists(const QString& language, const QString& number, const QString& version);
-    std::optional<TArvRecord> ReadDocumentRecord(const QString& language, const QString& number,
-                                                 const QString& version);
-    QString GetDocumentFilePath(const QString& language, const QString& number, const QString& version);
+    bool DocumentExists(const TDocumentKey& document);
+    std::optional<TArvRecord> ReadDocumentRecord(const TDocumentKey& document);
+    QString GetDocumentFilePath(const TDocumentKey& document);
     QString GetDataFilePath(const QString& fileName, bool fromUpdate) const;  // a native path, or an address
 
     // Chapters are the rows of a node. Each may open another node (K_VKNOTEN) and show a document (K_NR).
-    TArvRecords ReadChapters(const QString& language, const QString& node, const QString& nodeVersion,
-                             bool useFilter);  // by their running numbers
-    std::optional<TArvRecord> ReadChapterNode(const QString& language, const QString& node,
-                                              const QString& nodeVersion);  // the first of them
-    std::optional<TArvRecord> ReadChapterRecord(const QString& language, const QString& node,
-                                                const QString& nodeVersion, const QString& runningNumber);
-    QString GetChapterText(const QString& language, const QString& node, const QString& nodeVersion,
-                           const QString& runningNumber);
-    // Those that open the node: they stand above it, and are its children in a TKapitelHierarchie.
-    TArvRecords ReadChildChapters(const QString& language, const QString& node, const QString& nodeVersion);
-    TArvRecords ReadDocumentChapters(const QString& language, const QString& number, const QString& version);
-    void ReadDocumentsAhead(const QList<TDocumentKey>& documents);  // and the chapters that show them
+    TArvRecords ReadChapters(const TDocumentKey& node, bool useFilter);   // in the order of running numbers
+    std::optional<TArvRecord> ReadChapterNode(const TDocumentKey& node);  // the node's first chapter
+    std::optional<TArvRecord> ReadChapterRecord(const TChapterId& chapter);
+    QString GetChapterText(const TChapterId& chapter);
+    // The chapters that open the node: they stand above it, and are its children in a TKapitelHierarchie.
+    TArvRecords ReadChildChapters(const TDocumentKey& node);
+    TArvRecords ReadDocumentChapters(const TDocumentKey& document);  // the chapters that show the document
+    void ReadDocumentsAhead(const QList<TDocumentKey>& documents);   // and the chapters that show them
 
     // Notes and orders. Orders belong to a user from data version 2.6 on.
     bool SaveNoteAttachment(const TNotizParameter& subject, const QString& runningNumber,
@@ -138,7 +127,7 @@ public:
     QString GetText(const QString& tableField, const QString& language, const QString& textNumber);
     QString GetTableFieldText(const QString& table, const QString& field, const QString& language,
                               const QString& textNumber);
-    QString GetMaterialText(const QString& language, const QString& number, const QString& version);
+    QString GetMaterialText(const QString& language, const TMaterialKey& material);
     TArvMultiSprache LoadTexts(const QString& tableField, const QString& textNumber);
     void WriteTexts(const QString& tableField, const QString& textNumber, const TArvMultiSprache& texts,
                     QStringList* warnings = nullptr);  // other languages keep theirs

@@ -19,11 +19,10 @@ static TArvKey WithVersion(const TArvConfig& config, TArvKey key, const TArvKeyF
     return key;
 }
 
-static TArvKey NodeKey(const TArvConfig& config, const QString& language, const QString& node,
-                       const QString& version)
+static TArvKey NodeKey(const TArvConfig& config, const TDocumentKey& node)
 {
-    return WithVersion(config, {{KAPITEL::K_SPRACH, language}, {KAPITEL::K_KNOTEN, node}},
-                       {KAPITEL::K_KNVER, version});
+    return WithVersion(config, {{KAPITEL::K_SPRACH, node.language}, {KAPITEL::K_KNOTEN, node.number}},
+                       {KAPITEL::K_KNVER, node.version});
 }
 
 static TArvKey DocumentRowKey(const TArvConfig& config, const TDocumentKey& document)
@@ -32,7 +31,7 @@ static TArvKey DocumentRowKey(const TArvConfig& config, const TDocumentKey& docu
                        {DOKU::D_VER, document.version});
 }
 
-// Of the chapters that show the document
+// The key of the chapters that show the document
 static TArvKey ChaptersKey(const TArvConfig& config, const TDocumentKey& document)
 {
     const QString& language = HasVersions(config) ? KAPITEL::K_DSPRACH : KAPITEL::K_SPRACH;
@@ -40,31 +39,29 @@ static TArvKey ChaptersKey(const TArvConfig& config, const TDocumentKey& documen
                        {KAPITEL::K_NRVER, document.version});
 }
 
-static std::optional<TArvKey> DocumentLinksInNodeKey(const TArvConfig& config, const QString& language,
-                                                     const TLinkedItem& item, const QString& node,
-                                                     const QString& nodeVersion)
+static std::optional<TArvKey> DocumentLinksInNodeKey(const TArvConfig& config, const TDocumentKey& node,
+                                                     const TLinkedItem& item)
 {
     std::optional<TArvKey> key = DocumentLinksKey(item, config.GetDataVersion());
     if (!key)
         return std::nullopt;
-    key->push_back({DOKULINK::D_SPRACH, language});
-    key->push_back({DOKULINK::D_KNOTEN, node});
-    return WithVersion(config, *key, {DOKULINK::D_KNVER, nodeVersion});
+    key->push_back({DOKULINK::D_SPRACH, node.language});
+    key->push_back({DOKULINK::D_KNOTEN, node.number});
+    return WithVersion(config, *key, {DOKULINK::D_KNVER, node.version});
 }
 
 void TArvDbs::ReadDocumentLinksAhead(const QString& language, const QList<TLinkedItem>& items)
 {
     std::vector<TArvKey> keys;
     for (const TLinkedItem& item : items)
-        if (auto key = DocumentLinksInNodeKey(GetConfig(), language, item, topDocumentNode, {}))
+        if (auto key = DocumentLinksInNodeKey(GetConfig(), {language, topDocumentNode}, item))
             keys.push_back(std::move(*key));
     ReadAhead(*this, DOKULINK, std::move(keys));
 }
 
-TArvRecords TArvDbs::ReadDocumentLinks(const QString& language, const TLinkedItem& item, const QString& node,
-                                       const QString& nodeVersion, bool useFilter)
+TArvRecords TArvDbs::ReadDocumentLinks(const TDocumentKey& node, const TLinkedItem& item, bool useFilter)
 {
-    const auto key = DocumentLinksInNodeKey(GetConfig(), language, item, node, nodeVersion);
+    const auto key = DocumentLinksInNodeKey(GetConfig(), node, item);
     if (!key)
         return {};
     TArvRecords links = ReadRecords(DOKULINK, *key);
@@ -73,20 +70,19 @@ TArvRecords TArvDbs::ReadDocumentLinks(const QString& language, const TLinkedIte
     return links;
 }
 
-bool TArvDbs::DocumentExists(const QString& language, const QString& number, const QString& version)
+bool TArvDbs::DocumentExists(const TDocumentKey& document)
 {
-    return ReadDocumentRecord(language, number, version).has_value();
+    return ReadDocumentRecord(document).has_value();
 }
 
-std::optional<TArvRecord> TArvDbs::ReadDocumentRecord(const QString& language, const QString& number,
-                                                      const QString& version)
+std::optional<TArvRecord> TArvDbs::ReadDocumentRecord(const TDocumentKey& document)
 {
-    return ReadRecord(DOKU, DocumentRowKey(GetConfig(), {language, number, version}));
+    return ReadRecord(DOKU, DocumentRowKey(GetConfig(), document));
 }
 
-QString TArvDbs::GetDocumentFilePath(const QString& language, const QString& number, const QString& version)
+QString TArvDbs::GetDocumentFilePath(const TDocumentKey& document)
 {
-    const std::optional<TArvRecord> row = ReadDocumentRecord(language, number, version);
+    const std::optional<TArvRecord> row = ReadDocumentRecord(document);
     return row ? GetDataFilePath(row->GetValue(DOKU::D_FILE), row->IsFromUpdate()) : QString();
 }
 
@@ -102,50 +98,44 @@ QString TArvDbs::GetDataFilePath(const QString& fileName, bool fromUpdate) const
     return ToDiskPath(ToStoredPath(folder.isEmpty() ? config.FolderOfKey({}) : folder) + u'\\' + fileName);
 }
 
-TArvRecords TArvDbs::ReadChapters(const QString& language, const QString& node, const QString& nodeVersion,
-                                  bool useFilter)
+TArvRecords TArvDbs::ReadChapters(const TDocumentKey& node, bool useFilter)
 {
-    TArvRecords chapters = ReadRecords(KAPITEL, NodeKey(GetConfig(), language, node, nodeVersion));
+    TArvRecords chapters = ReadRecords(KAPITEL, NodeKey(GetConfig(), node));
     if (useFilter)
         m_filter.FilterRecords(KAPITEL, chapters);
     chapters.SortByKinds({{KAPITEL::K_LFDNR, TSortKind::Number}});
     return chapters;
 }
 
-std::optional<TArvRecord> TArvDbs::ReadChapterNode(const QString& language, const QString& node,
-                                                   const QString& nodeVersion)
+std::optional<TArvRecord> TArvDbs::ReadChapterNode(const TDocumentKey& node)
 {
-    const TArvRecords chapters = ReadChapters(language, node, nodeVersion, false);
+    const TArvRecords chapters = ReadChapters(node, false);
     return chapters.Count() > 0 ? std::optional(chapters.GetRecord(0)) : std::nullopt;
 }
 
-std::optional<TArvRecord> TArvDbs::ReadChapterRecord(const QString& language, const QString& node,
-                                                     const QString& nodeVersion, const QString& runningNumber)
+std::optional<TArvRecord> TArvDbs::ReadChapterRecord(const TChapterId& chapter)
 {
-    TArvKey key = NodeKey(GetConfig(), language, node, nodeVersion);
-    key.push_back({KAPITEL::K_LFDNR, runningNumber});
+    TArvKey key = NodeKey(GetConfig(), chapter.node);
+    key.push_back({KAPITEL::K_LFDNR, chapter.runningNumber});
     return ReadRecord(KAPITEL, key);
 }
 
-QString TArvDbs::GetChapterText(const QString& language, const QString& node, const QString& nodeVersion,
-                                const QString& runningNumber)
+QString TArvDbs::GetChapterText(const TChapterId& chapter)
 {
-    const std::optional<TArvRecord> row = ReadChapterRecord(language, node, nodeVersion, runningNumber);
+    const std::optional<TArvRecord> row = ReadChapterRecord(chapter);
     return row ? row->GetValue(KAPITEL::K_TEXT) : QString();
 }
 
-TArvRecords TArvDbs::ReadChildChapters(const QString& language, const QString& node,
-                                       const QString& nodeVersion)
+TArvRecords TArvDbs::ReadChildChapters(const TDocumentKey& node)
 {
-    const TArvKey key = {{HasVersions(GetConfig()) ? KAPITEL::K_VSPRACH : KAPITEL::K_SPRACH, language},
-                         {KAPITEL::K_VKNOTEN, node}};
-    return ReadRecords(KAPITEL, WithVersion(GetConfig(), key, {KAPITEL::K_VKNVER, nodeVersion}));
+    const TArvKey key = {{HasVersions(GetConfig()) ? KAPITEL::K_VSPRACH : KAPITEL::K_SPRACH, node.language},
+                         {KAPITEL::K_VKNOTEN, node.number}};
+    return ReadRecords(KAPITEL, WithVersion(GetConfig(), key, {KAPITEL::K_VKNVER, node.version}));
 }
 
-TArvRecords TArvDbs::ReadDocumentChapters(const QString& language, const QString& number,
-                                          const QString& version)
+TArvRecords TArvDbs::ReadDocumentChapters(const TDocumentKey& document)
 {
-    return ReadRecords(KAPITEL, ChaptersKey(GetConfig(), {language, number, version}));
+    return ReadRecords(KAPITEL, ChaptersKey(GetConfig(), document));
 }
 
 void TArvDbs::ReadDocumentsAhead(const QList<TDocumentKey>& documents)

@@ -17,7 +17,7 @@ TArvKey MaterialKeyOf(const TArvRecord& row)
     return {{MAT::M_MATNR, row.GetValue(KATALOG::K_MATNR)}, {MAT::M_VER, row.GetValue(KATALOG::K_MVER)}};
 }
 
-// Of the table's row that belongs to a row of KATALOG. Prices belong to materials.
+// The key of the table's row that belongs to a row of KATALOG; empty for prices, which belong to materials.
 TArvKey KeyOfRelatedRow(const QString& table, const TArvRecord& row)
 {
     if (table == MAT)
@@ -34,7 +34,7 @@ TArvKey KeyOfRelatedRow(const QString& table, const TArvRecord& row)
 
 TArvKey CurrentPriceKey(const TArvDbs& dbs, const TArvRecord& material)
 {
-    return dbs.GetPriceKey(material.GetValue(MAT::M_MATNR), material.GetValue(MAT::M_VER),
+    return dbs.GetPriceKey({material.GetValue(MAT::M_MATNR), material.GetValue(MAT::M_VER)},
                            GetCurrentCurrency(dbs.GetConfig()), dbs.GetPriceCountry());
 }
 
@@ -91,10 +91,10 @@ using TValues = std::vector<std::optional<QString>>;
 // None where the row that should be there is missing. A part need not have a price.
 TValues ReadValues(TArvDbs& dbs, const TStuecklistenFelder& fields, const TPartsListPosition& position)
 {
-    TRelatedRows ofPosition(dbs, PositionKey(position.assembly, position.version, position.runningNumber));
+    TRelatedRows ofPosition(dbs, PositionKey(position.key));
     ofPosition.Give(KATALOG, position.katalogRow);
     ofPosition.Give(MAT, position.materialRow);
-    TRelatedRows ofHeader(dbs, AssemblyHeaderKey({position.assembly, position.version}));
+    TRelatedRows ofHeader(dbs, AssemblyHeaderKey(position.key.assembly));
 
     TValues values;
     for (const TStuecklistenFeld& field : fields) {
@@ -222,20 +222,20 @@ THeading HeadingOf(const TArvConfig& config, const TArvRecord& header, const TNo
 
 }  // namespace
 
-std::optional<TArvRecord> TArvDbs::ReadAssemblyHeader(const QString& assembly, const QString& version)
+std::optional<TArvRecord> TArvDbs::ReadAssemblyHeader(const TAssemblyKey& assembly)
 {
-    return ReadRecord(KATALOG, AssemblyHeaderKey({assembly, version}));
+    return ReadRecord(KATALOG, AssemblyHeaderKey(assembly));
 }
 
-bool TArvDbs::AssemblyHeaderExists(const QString& assembly, const QString& version)
+bool TArvDbs::AssemblyHeaderExists(const TAssemblyKey& assembly)
 {
-    return ReadAssemblyHeader(assembly, version).has_value();
+    return ReadAssemblyHeader(assembly).has_value();
 }
 
-QString TArvDbs::GetAssemblyLevel(const QString& assembly, const QString& version)
+QString TArvDbs::GetAssemblyLevel(const TAssemblyKey& assembly)
 {
-    const TArvKey key = PartsListKey({assembly, version});
-    std::optional<TArvRecord> row = ReadAssemblyHeader(assembly, version);
+    const TArvKey key = PartsListKey(assembly);
+    std::optional<TArvRecord> row = ReadAssemblyHeader(assembly);
     // Any position tells it. Only an update, or a first one that is hidden, makes us read them all.
     if (!row && !IsUpdateDataBaseActive())
         if (const TArvDbsQuery first = OpenRangeQuery(KATALOG, key, key, {}, 1); !first.Eof())
@@ -245,20 +245,18 @@ QString TArvDbs::GetAssemblyLevel(const QString& assembly, const QString& versio
     return row ? row->GetValue(KATALOG::K_EBENE) : QString();
 }
 
-bool TArvDbs::KatalogRowExists(const QString& item, const QString& itemVersion, const QString& assembly,
-                               const QString& version)
+bool TArvDbs::KatalogRowExists(const TAssemblyKey& item, const TAssemblyKey& assembly)
 {
-    return ReadRecord(KATALOG, {{KATALOG::K_VARI, assembly},
-                                {KATALOG::K_VER, version},
-                                {KATALOG::K_SACH, item},
-                                {KATALOG::K_SVER, itemVersion}})
+    return ReadRecord(KATALOG, {{KATALOG::K_VARI, assembly.number},
+                                {KATALOG::K_VER, assembly.version},
+                                {KATALOG::K_SACH, item.number},
+                                {KATALOG::K_SVER, item.version}})
         .has_value();
 }
 
-TPartsList TArvDbs::ReadPartsList(const QString& assembly, const QString& version, bool keepHeader,
-                                  bool useFilter)
+TPartsList TArvDbs::ReadPartsList(const TAssemblyKey& assembly, bool keepHeader, bool useFilter)
 {
-    TArvRecords rows = ReadRecords(KATALOG, PartsListKey({assembly, version}));
+    TArvRecords rows = ReadRecords(KATALOG, PartsListKey(assembly));
     std::optional<QString> level;
     if (const auto header = std::ranges::find_if(rows, IsAssemblyHeaderRow); header != rows.end())
         level = header->GetValue(KATALOG::K_EBENE);
@@ -331,16 +329,15 @@ std::vector<QStringList> TArvDbs::GetPartsListTexts(const QString& language,
     return texts;
 }
 
-QString TArvDbs::GetNodeCaption(const QString& assembly, const QString& version, const QString& textLanguage,
+QString TArvDbs::GetNodeCaption(const TAssemblyKey& assembly, const QString& textLanguage,
                                 const TNodeCaptionOptions& options)
 {
-    const std::optional<TArvRecord> header =
-        options.header ? *options.header : ReadAssemblyHeader(assembly, version);
+    const std::optional<TArvRecord> header = options.header ? *options.header : ReadAssemblyHeader(assembly);
     if (!header)
         return {};
     const auto [pattern, fields] = HeadingOf(GetConfig(), *header, options);
     const QStringList texts = GetPartsListRowTexts(
-        textLanguage, fields, {assembly, version, header->GetValue(KATALOG::K_LFDNR), &*header});
+        textLanguage, fields, {{assembly, header->GetValue(KATALOG::K_LFDNR)}, &*header});
     return FillPlaceholders(pattern, texts, options.keepsEmptyPlaceholders);
 }
 
@@ -353,9 +350,8 @@ QStringList GetNodeCaptions(TArvDbs& dbs, const std::vector<TArvRecord>& headers
         headings.push_back(HeadingOf(dbs.GetConfig(), header, {}));
     std::vector<TRowValues> rows;
     for (size_t i = 0; i < headers.size(); ++i) {
-        const TPartsListPosition position = {
-            headers[i].GetValue(KATALOG::K_VARI), headers[i].GetValue(KATALOG::K_VER),
-            headers[i].GetValue(KATALOG::K_LFDNR), &headers[i], materials[i] ? &*materials[i] : nullptr};
+        const TPartsListPosition position = {PositionOfRow(headers[i]), &headers[i],
+                                             materials[i] ? &*materials[i] : nullptr};
         rows.push_back({headings[i].fields, ReadValues(dbs, headings[i].fields, position)});
     }
     ReadTextsAhead(dbs, textLanguage, rows);
@@ -371,34 +367,34 @@ QString TArvDbs::GetPriceCountry() const
     return GetConfig().Read(keys::PricesWithoutCountry) ? QString() : GetConfig().Read(keys::PriceCountry);
 }
 
-QString TArvDbs::GetPositionPrice(const QString& assembly, const QString& version,
-                                  const QString& runningNumber)
+QString TArvDbs::GetPositionPrice(const TPositionKey& position)
 {
-    const std::optional<TArvRecord> row = ReadRecord(KATALOG, PositionKey(assembly, version, runningNumber));
+    const std::optional<TArvRecord> row = ReadRecord(KATALOG, PositionKey(position));
     if (!row)
         return {};
-    const auto price = ReadPriceRecord(row->GetValue(KATALOG::K_MATNR), row->GetValue(KATALOG::K_MVER),
-                                       GetCurrentCurrency(GetConfig()), GetPriceCountry());
+    const auto price =
+        ReadPriceRecord(MaterialOfRow(*row), GetCurrentCurrency(GetConfig()), GetPriceCountry());
     return price ? price->GetValue(PREISE::P_PREIS) : QString();
 }
 
-TArvKey TArvDbs::GetPriceKey(const QString& material, const QString& version, const QString& currency,
+TArvKey TArvDbs::GetPriceKey(const TMaterialKey& material, const QString& currency,
                              const QString& country) const
 {
-    TArvKey key = {{PREISE::P_MATNR, material}, {PREISE::P_MVER, version}, {PREISE::P_WKZ, currency}};
+    TArvKey key = {
+        {PREISE::P_MATNR, material.number}, {PREISE::P_MVER, material.version}, {PREISE::P_WKZ, currency}};
     if (GetConfig().GetDataVersion() >= firstWith::PriceCountries)
         key.push_back({PREISE::P_IDKEY, country});
     return key;
 }
 
-std::optional<TArvRecord> TArvDbs::ReadPriceRecord(const QString& material, const QString& version,
-                                                   const QString& currency, const QString& country)
+std::optional<TArvRecord> TArvDbs::ReadPriceRecord(const TMaterialKey& material, const QString& currency,
+                                                   const QString& country)
 {
-    return ReadRecord(PREISE, GetPriceKey(material, version, currency, country));
+    return ReadRecord(PREISE, GetPriceKey(material, currency, country));
 }
 
-TArvRecords TArvDbs::ReadPriceRecords(const QString& material, const QString& version,
-                                      const QString& currency, const QString& country)
+TArvRecords TArvDbs::ReadPriceRecords(const TMaterialKey& material, const QString& currency,
+                                      const QString& country)
 {
-    return ReadRecords(PREISE, GetPriceKey(material, version, currency, country));
+    return ReadRecords(PREISE, GetPriceKey(material, currency, country));
 }

@@ -41,11 +41,10 @@ QString TArvDbs::GetTableFieldText(const QString& table, const QString& field, c
     return GetText(JoinTableField(table, field), language, textNumber);
 }
 
-QString TArvDbs::GetMaterialText(const QString& language, const QString& number, const QString& version)
+QString TArvDbs::GetMaterialText(const QString& language, const TMaterialKey& material)
 {
-    const auto material = ReadRecord(MAT, {{MAT::M_MATNR, number}, {MAT::M_VER, version}});
-    return material ? GetTableFieldText(MAT, MAT::M_TEXTNR, language, material->GetValue(MAT::M_TEXTNR))
-                    : QString();
+    const auto row = ReadRecord(MAT, {{MAT::M_MATNR, material.number}, {MAT::M_VER, material.version}});
+    return row ? GetTableFieldText(MAT, MAT::M_TEXTNR, language, row->GetValue(MAT::M_TEXTNR)) : QString();
 }
 
 TArvMultiSprache TArvDbs::LoadTexts(const QString& tableField, const QString& textNumber)

@@ -32,8 +32,8 @@ QList<TCustomProperty> ReadCustomPartProperties(TArvDbs& dbs, const QString& lan
 {
     if (dbs.GetConfig().GetDataVersion() < firstWith::CustomProperties)
         return {};
-    const TArvKey ofPosition = PropertiesKey({{part.assembly, part.assemblyVersion}, part.runningNumber}, {});
-    const TArvKey ofMaterial = PropertiesKey({}, {part.material, part.materialVersion});
+    const TArvKey ofPosition = PropertiesKey(part.position, {});
+    const TArvKey ofMaterial = PropertiesKey({}, part.material);
     const TKeepRows keep(dbs);
     ReadAhead(dbs, CUSTPROP, {ofPosition, ofMaterial});
     QList<TCustomProperty> properties = ReadProperties(dbs, language, ofPosition);

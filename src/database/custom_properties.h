@@ -1,7 +1,7 @@
 // What a catalogue says about a part beside its fields, from data version 3.8 on.
 #pragma once
 
-#include "foundation/system/related_info_request.h"
+#include "database/related_info_request.h"
 
 class TArvDbs;
 
@@ -12,7 +12,7 @@ struct TCustomProperty
     QString text;
 };
 
-// Those of the position and those of its material, sorted by their keys. A text in the language wins over one
-// for all languages.
+// The properties of the position and of its material, sorted by their keys. A text in the language wins over
+// one for all languages.
 QList<TCustomProperty> ReadCustomPartProperties(TArvDbs& dbs, const QString& language,
                                                 const TRelInfoPart& part);

@@ -26,11 +26,11 @@ inline const TConfigKey<bool> ShowOlderParts = {PartHistory + "\\Options\\ShowOl
 inline const TConfigKey<bool> ShowNewerParts = {PartHistory + "\\Options\\ShowNewerParts"};
 inline const TConfigKey<bool> HistoryBackChainUnique = {PartHistory + "\\Options\\HistoryBackChainUnique"};
 
-// Of the installed catalogue
+// The installed catalogue
 inline const TConfigKey<QString> CatalogueEdition = {"INSTALL\\EDITION"};
 inline const TConfigKey<QString> InstallationTime = {"INSTALL\\TIME"};
 
-// With it, a position can also forbid ordering its part.
+// When it is set, a part is orderable only if its position allows it too.
 inline const TConfigKey<bool> OrdersWholeLists = {"DATABASE\\Bestellung\\BestellStkLst"};
 
 // The display filter

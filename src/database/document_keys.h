@@ -4,7 +4,8 @@
 #include "database/places.h"
 #include "sql/record.h"
 
-// A material in an assembly. Without the one, it is the other wherever it is used.
+// What a document is linked with: a position, as a material in an assembly; a material wherever it is used,
+// when the assembly is empty; or an assembly, when the material is empty.
 struct TLinkedItem
 {
     TAssemblyKey assembly;
@@ -13,7 +14,7 @@ struct TLinkedItem
     bool operator==(const TLinkedItem&) const = default;
 };
 
-// Of all rows of DOKULINK that belong to the item. None below data version 2.7, unless it is an assembly.
+// The key of the item's rows of DOKULINK. Below data version 2.7, only assemblies have links.
 std::optional<TArvKey> DocumentLinksKey(const TLinkedItem& item, int dataVersion);
 
 struct TNotizParameter

@@ -4,26 +4,25 @@
 #include "database/catalogue_database.h"
 #include "foundation/text/translation.h"
 
-#include <QSet>
-
 // A link may be a heading that opens a node with more links. It is enough to know of two documents.
 static void CollectDocuments(TArvDbs& dbs, const TLinkedItem& item, const QString& language, bool useFilter,
-                             QSet<QStringList>& documents)
+                             QList<TDocumentKey>& documents)
 {
-    QList<QStringList> nodes = {{language, topDocumentNode, {}}};  // language, node, version
+    QList<TDocumentKey> nodes = {{language, topDocumentNode}};
     for (qsizetype i = 0; i < nodes.size() && documents.size() < 2; ++i) {
-        const QStringList node = nodes[i];
-        for (const TArvRecord& link : dbs.ReadDocumentLinks(node[0], item, node[1], node[2], useFilter)) {
+        const TDocumentKey node = nodes[i];
+        for (const TArvRecord& link : dbs.ReadDocumentLinks(node, item, useFilter)) {
             const auto named = [&](const QString& languageField, const QString& field,
                                    const QString& versionField) {
                 const QString own = link.GetValue(languageField);
-                return QStringList{own.isEmpty() ? node[0] : own, link.GetValue(field),
-                                   link.GetValue(versionField)};
+                return TDocumentKey{own.isEmpty() ? node.language : own, link.GetValue(field),
+                                    link.GetValue(versionField)};
             };
-            if (!link.GetValue(DOKULINK::D_NR).isEmpty())
-                documents += named(DOKULINK::D_DSPRACH, DOKULINK::D_NR, DOKULINK::D_VER);
-            const QStringList below = named(DOKULINK::D_VSPRACH, DOKULINK::D_VKNOTEN, DOKULINK::D_VKNVER);
-            if (!below[1].isEmpty() && !nodes.contains(below))
+            const TDocumentKey document = named(DOKULINK::D_DSPRACH, DOKULINK::D_NR, DOKULINK::D_VER);
+            if (!document.number.isEmpty() && !documents.contains(document))
+                documents += document;
+            const TDocumentKey below = named(DOKULINK::D_VSPRACH, DOKULINK::D_VKNOTEN, DOKULINK::D_VKNVER);
+            if (!below.number.isEmpty() && !nodes.contains(below))
                 nodes.append(below);
         }
     }
@@ -36,14 +35,13 @@ QList<TLinkedItem> LinkedItemsOf(const TLinkedItem& position, const TAssemblyKey
     return items;
 }
 
-bool FindLinkedDocument(TArvDbs& dbs, const TLinkedItem& position, const QString& subAssembly,
-                        const QString& subAssemblyVersion, const QString& language, bool useFilter,
-                        QString* text)
+bool FindLinkedDocument(TArvDbs& dbs, const TLinkedItem& position, const TAssemblyKey& subAssembly,
+                        const QString& language, bool useFilter, QString* text)
 {
-    const QList<TLinkedItem> items = LinkedItemsOf(position, {subAssembly, subAssemblyVersion});
+    const QList<TLinkedItem> items = LinkedItemsOf(position, subAssembly);
     const TKeepRows keep(dbs);
     dbs.ReadDocumentLinksAhead(language, items);
-    QSet<QStringList> documents;
+    QList<TDocumentKey> documents;
     for (const TLinkedItem& item : items)
         CollectDocuments(dbs, item, language, useFilter, documents);
     if (text)

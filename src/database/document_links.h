@@ -10,9 +10,8 @@ inline const QString topDocumentNode = "0";  // where links and chapters begin
 // The position, its material and the assembly that it opens, as far as it has them
 QList<TLinkedItem> LinkedItemsOf(const TLinkedItem& position, const TAssemblyKey& subAssembly);
 // Whether one of these has a document. The text tells when there are several, and is empty otherwise.
-bool FindLinkedDocument(TArvDbs& dbs, const TLinkedItem& position, const QString& subAssembly,
-                        const QString& subAssemblyVersion, const QString& language, bool useFilter,
-                        QString* text = nullptr);
+bool FindLinkedDocument(TArvDbs& dbs, const TLinkedItem& position, const TAssemblyKey& subAssembly,
+                        const QString& language, bool useFilter, QString* text = nullptr);
 
 using TDokuLinkKnoten = TArvRecord;  // a row of DOKULINK
 

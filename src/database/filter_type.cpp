@@ -93,18 +93,6 @@ bool CheckTextRange(const TArvFilterTyp& filter, const QString& lower, const QSt
 
 }  // namespace
 
-QString GetFilterKindCaption(TFilterKind kind)
-{
-    static const QStringList captions = {"!!Numerisch", "!!AlphaNumerisch", "!!Datum", "!!Boolean",
-                                         "!!Aufzählung"};
-    return captions.value(int(kind));
-}
-
-QString GetFilterItemTypeCaption(TFilterItemType type)
-{
-    return QStringList{"!!Einzel", "!!Grenzen"}.value(int(type));
-}
-
 bool IsRealFilterValue(const QString& text)
 {
     return !text.isEmpty() && text != TranslateText("!!<Kein>") && text != TranslateText("!!mehrere Werte");

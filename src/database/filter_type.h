@@ -26,9 +26,6 @@ enum class TFilterLogic : quint8
     NoValue    // when it fits none
 };
 
-QString GetFilterKindCaption(TFilterKind kind);  // "!!" texts
-QString GetFilterItemTypeCaption(TFilterItemType type);
-
 bool IsRealFilterValue(const QString& text);  // not empty, and none of the editors' place-holders
 
 // A bound of 0, or an empty one, is open.

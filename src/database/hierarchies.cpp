@@ -26,11 +26,10 @@ TBaugruppenHierarchie::CollectNodes(const QList<TAssemblyKey>& assemblies) const
     return nodes;
 }
 
-bool TKapitelHierarchie::HasAncestor(const QString& language, const QString& node,
-                                     const QString& nodeVersion) const
+bool TKapitelHierarchie::HasAncestor(const TDocumentKey& node) const
 {
     for (const TKapitelHierarchie* above = Parent(); above; above = above->Parent())
-        if (above->id.language == language && above->id.node == node && above->id.nodeVersion == nodeVersion)
+        if (above->id.node == node)
             return true;
     return false;
 }

@@ -7,16 +7,6 @@
 #include <memory>
 #include <vector>
 
-struct TChapterId  // a row of KAPITEL
-{
-    QString language;
-    QString node;
-    QString nodeVersion;  // empty below data version 3.2
-    QString runningNumber;
-
-    bool operator==(const TChapterId&) const = default;
-};
-
 template <typename TNode, typename TId>
 class THierarchyNode
 {
@@ -62,7 +52,7 @@ public:
 class TKapitelHierarchie : public THierarchyNode<TKapitelHierarchie, TChapterId>
 {
 public:
-    bool HasAncestor(const QString& language, const QString& node, const QString& nodeVersion) const;
+    bool HasAncestor(const TDocumentKey& node) const;
 };
 
 // The chapters in which a document or a link is used.

@@ -33,7 +33,7 @@ QString GetAssemblyCaption(TArvDbs& dbs, const TAssemblyKey& assembly, const QSt
 {
     if (IsCatalogueRoot(assembly))
         return TranslateText(wholeCatalogueCaption);
-    const QString caption = dbs.GetNodeCaption(assembly.number, assembly.version, language);
+    const QString caption = dbs.GetNodeCaption(assembly, language);
     if (!caption.isEmpty())
         return caption;
     return assembly == top ? TranslateText(wholeCatalogueCaption) : assembly.number;
@@ -45,10 +45,20 @@ QString GetNodeCaptionByKeys(TArvDbs& dbs, const QString& assembly, const QStrin
 {
     if (IsCatalogueRoot({assembly, version}))
         return defaultText;
-    const std::optional<TArvRecord> header = dbs.ReadAssemblyHeader(assembly, version);
-    return header ? dbs.GetNodeCaption(assembly, version, language,
+    const std::optional<TArvRecord> header = dbs.ReadAssemblyHeader({assembly, version});
+    return header ? dbs.GetNodeCaption({assembly, version}, language,
                                        {.description = description, .header = &*header})
                   : defaultText;
+}
+
+TArvRecords ReadSheetsOfAssembly(TArvDbs& dbs, const TAssemblyKey& assembly, bool useFilter)
+{
+    TArvRecords sheets =
+        dbs.ReadRecords(IMAGES, {{IMAGES::I_TIFFNAME, assembly.number}, {IMAGES::I_VER, assembly.version}});
+    if (useFilter)
+        dbs.GetFilter().FilterRecords(IMAGES, sheets);
+    sheets.SortByKinds({{IMAGES::I_BLATT, TSortKind::Natural}});
+    return sheets;
 }
 
 TPoolImageInfo GetPoolImageInfo(TArvDbs& dbs, const QString& image, const QString& version,

@@ -19,6 +19,9 @@ QString GetNodeCaptionByKeys(TArvDbs& dbs, const QString& assembly, const QStrin
                              const QString& language, const QString& defaultText,
                              const TStuecklistenDescription* description = nullptr);
 
+// The rows of IMAGES in the order in which an assembly's sheets are counted.
+TArvRecords ReadSheetsOfAssembly(TArvDbs& dbs, const TAssemblyKey& assembly, bool useFilter);
+
 inline const QString usage3D = "3D";  // of a drawing
 
 struct TPoolImageInfo

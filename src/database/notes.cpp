@@ -82,11 +82,12 @@ QString SafeFileName(const QString& stored)
 TNotizParameterList NoteSubjectsOf(const TRelInfoPart& part, const QString& language)
 {
     TNotizParameterList subjects;
-    if (!part.assembly.isEmpty())
-        AddNoteParameter(subjects, {"S", part.assembly, part.assemblyVersion, language, part.runningNumber});
+    const auto& [assembly, runningNumber] = part.position;
+    if (!assembly.number.isEmpty())
+        AddNoteParameter(subjects, {"S", assembly.number, assembly.version, language, runningNumber});
     // All rows without a material would share the notes on that.
-    if (!part.material.isEmpty() || subjects.empty())
-        AddNoteParameter(subjects, {"M", part.material, part.materialVersion, language});
+    if (!part.material.number.isEmpty() || subjects.empty())
+        AddNoteParameter(subjects, {"M", part.material.number, part.material.version, language});
     return subjects;
 }
 
@@ -95,11 +96,12 @@ TNotizParameter NoteSubjectOf(const TRelInfoDrawing& drawing, const QString& lan
     return {"B", drawing.number, drawing.version, language};
 }
 
-TNotizParameter NoteSubjectOf(const TRelInfoDocument& chapter)
+TNotizParameter NoteSubjectOf(const TRelInfoDocument& request)
 {
-    if (!chapter.number.isEmpty())
-        return {"K", chapter.number, chapter.chapterText, chapter.language, {}, chapter.version};
-    return {"K", chapter.chapter, chapter.chapterVersion, chapter.chapterLanguage, chapter.runningNumber};
+    const auto& [chapter, runningNumber, document, page, chapterText] = request;
+    if (!document.number.isEmpty())
+        return {"K", document.number, chapterText, document.language, {}, document.version};
+    return {"K", chapter.number, chapter.version, chapter.language, runningNumber};
 }
 
 QByteArray PackAttachment(const TNoteAttachment& attachment)

@@ -2,14 +2,14 @@
 #pragma once
 
 #include "database/document_keys.h"
-#include "foundation/system/related_info_request.h"
+#include "database/related_info_request.h"
 
 class TArvDbs;
 
 // What HasNotes and ReadNotes are asked for. The language is that of the database.
 TNotizParameterList NoteSubjectsOf(const TRelInfoPart& part, const QString& language);  // position, material
 TNotizParameter NoteSubjectOf(const TRelInfoDrawing& drawing, const QString& language);
-TNotizParameter NoteSubjectOf(const TRelInfoDocument& chapter);
+TNotizParameter NoteSubjectOf(const TRelInfoDocument& request);
 
 struct TNoteAttachment
 {

@@ -3,7 +3,7 @@
 #include "configuration/built_in_tables.h"
 #include "configuration/data_versions.h"
 
-// Both tables name an order alike.
+// BEST_H and BESTELL have the same names for the fields of an order's key.
 TArvKey OrdersKey(const QString& user, int dataVersion)
 {
     return dataVersion >= firstWith::OrderUsers ? TArvKey{{BEST_H::B_USER, user}} : TArvKey();

@@ -58,16 +58,15 @@ bool UsesPartStatus(const TArvConfig& config)
     return config.GetDataVersion() >= firstWith::PartHistory && IsPartHistoryEnabled(config);
 }
 
-bool CheckPartHistory(TArvDbs& dbs, const QString& material, const QString& version, bool older, bool newer)
+bool CheckPartHistory(TArvDbs& dbs, const TMaterialKey& material, bool older, bool newer)
 {
     const TArvConfig& config = dbs.GetConfig();
     if (config.GetDataVersion() < firstWith::PartHistory)
         return false;
     if (older && config.Read(keys::ShowOlderParts) &&
-        HasOlderParts(dbs, {material, version}, config.Read(keys::HistoryBackChainUnique)))
+        HasOlderParts(dbs, material, config.Read(keys::HistoryBackChainUnique)))
         return true;
-    return newer && config.Read(keys::ShowNewerParts) &&
-           dbs.ReadRecord(HISTORY, KeyOfNewer({material, version}));
+    return newer && config.Read(keys::ShowNewerParts) && dbs.ReadRecord(HISTORY, KeyOfNewer(material));
 }
 
 void ReadPartHistoriesAhead(TArvDbs& dbs, const std::vector<TMaterialKey>& parts)

@@ -10,9 +10,9 @@ bool IsPartHistoryEnabled(const TArvConfig& config);
 bool UsesPartStatus(const TArvConfig& config);  // M_STATUS tells of a history, or blocks the part
 
 // Looks in the directions that the caller asks for and the catalogue has switched on.
-bool CheckPartHistory(TArvDbs& dbs, const QString& material, const QString& version, bool older, bool newer);
-inline bool HasPartHistory(TArvDbs& dbs, const QString& material, const QString& version)
+bool CheckPartHistory(TArvDbs& dbs, const TMaterialKey& material, bool older, bool newer);
+inline bool HasPartHistory(TArvDbs& dbs, const TMaterialKey& material)
 {
-    return CheckPartHistory(dbs, material, version, true, true);
+    return CheckPartHistory(dbs, material, true, true);
 }
 void ReadPartHistoriesAhead(TArvDbs& dbs, const std::vector<TMaterialKey>& parts);  // see ReadAhead

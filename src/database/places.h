@@ -37,7 +37,7 @@ struct TMaterialKey
     bool operator==(const TMaterialKey&) const = default;
 };
 
-// Of a document, or of a node of chapters
+// Names a document, or a node of chapters.
 struct TDocumentKey
 {
     QString language;
@@ -45,4 +45,12 @@ struct TDocumentKey
     QString version = {};
 
     bool operator==(const TDocumentKey&) const = default;
+};
+
+struct TChapterId  // a row of KAPITEL
+{
+    TDocumentKey node;
+    QString runningNumber;  // K_LFDNR
+
+    bool operator==(const TChapterId&) const = default;
 };

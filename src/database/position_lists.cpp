@@ -69,7 +69,7 @@ void AddPositionsOfPrice(TArvDbs& dbs, TArvRecords& positions, const TArvRecord&
 TArvRecords FilterPositionsUnderAssembly(TArvDbs& dbs, const TArvRecords& positions,
                                          const TAssemblyKey& assembly)
 {
-    if (dbs.ReadPartsList(assembly.number, assembly.version, false, false).rows.Count() == 0)
+    if (dbs.ReadPartsList(assembly, false, false).rows.Count() == 0)
         return {};
     TBlackWhiteCache2Strings cache;
     TArvRecords below = positions;

@@ -1,5 +1,5 @@
-// From the materials and prices that a search has found to the positions that use them. A position is a row
-// of KATALOG that is no header. A record that lacks its key fields is a std::out_of_range.
+// Finds the positions that use given materials and prices, for the search. A position is a row of KATALOG
+// that is no header. A record that lacks its key fields is a std::out_of_range.
 #pragma once
 
 #include "database/hierarchies.h"
@@ -14,11 +14,12 @@ inline bool RecordInRecords(const TArvRecord& position, const TArvRecords& posit
     return IndexOfPositionRecord(position, positions) >= 0;
 }
 
-// These add the positions that are not there yet.
+// Both functions add the positions that the list doesn't have yet.
 void AddPositionsOfMaterial(TArvDbs& dbs, TArvRecords& positions, const TArvRecord& material, bool append);
 void AddPositionsOfPrice(TArvDbs& dbs, TArvRecords& positions, const TArvRecord& price, bool append);
 
-// Those that lie in the assembly, or below it on a way that the display filter leaves.
+// Keeps the positions that the assembly's tree shows: those of the assembly itself, and those of assemblies
+// below it that the display filter leaves a way to.
 TArvRecords FilterPositionsUnderAssembly(TArvDbs& dbs, const TArvRecords& positions,
                                          const TAssemblyKey& assembly);
 

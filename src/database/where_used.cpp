@@ -35,12 +35,13 @@ struct TAssemblyTreeBuilder
 
 void ExpandChapter(TArvDbs& dbs, TKapitelHierarchie& node, bool markFiltered)
 {
-    if (BothEmptyW(node.id.node, node.id.nodeVersion))
+    if (node.id.node.number.isEmpty() && node.id.node.version.isEmpty())
         return;
-    for (const TArvRecord& row : dbs.ReadChildChapters(node.id.language, node.id.node, node.id.nodeVersion)) {
-        const TChapterId above = {row.GetValue(KAPITEL::K_SPRACH), row.GetValue(KAPITEL::K_KNOTEN),
-                                  row.GetValue(KAPITEL::K_KNVER), row.GetValue(KAPITEL::K_LFDNR)};
-        if (node.HasAncestor(above.language, above.node, above.nodeVersion))
+    for (const TArvRecord& row : dbs.ReadChildChapters(node.id.node)) {
+        const TChapterId above = {{row.GetValue(KAPITEL::K_SPRACH), row.GetValue(KAPITEL::K_KNOTEN),
+                                   row.GetValue(KAPITEL::K_KNVER)},
+                                  row.GetValue(KAPITEL::K_LFDNR)};
+        if (node.HasAncestor(above.node))
             continue;
         TKapitelHierarchie& child = node.AddChild(above);
         child.hiddenByFilter = markFiltered && !dbs.GetFilter().RecordPasses(KAPITEL, row);
@@ -181,13 +182,12 @@ void BuildChapterHierarchy(TArvDbs& dbs, TKapitelHierarchie& root, const TChapte
 {
     TChapterId start = chapter;
     if (dbs.GetConfig().GetDataVersion() < firstWith::DocumentVersions)
-        start.nodeVersion.clear();
+        start.node.version.clear();
     root.Clear();
     root.id = start;
     root.hiddenByFilter = false;
     if (markFiltered) {
-        const auto row =
-            dbs.ReadChapterRecord(start.language, start.node, start.nodeVersion, start.runningNumber);
+        const auto row = dbs.ReadChapterRecord(start);
         root.hiddenByFilter = !dbs.GetFilter().RecordPasses(KAPITEL, row.value_or(TArvRecord()));
     }
     ExpandChapter(dbs, root, markFiltered);

@@ -9,7 +9,7 @@ class QFormLayout;
 class QLabel;
 class QLineEdit;
 
-// It is shown as a dialog, or lends its controls to a page, which then checks and saves by itself.
+// The form is shown as a dialog, or lends its controls to a page, which then checks and saves by itself.
 class TConfigureForm : public TArvForm
 {
     Q_OBJECT
@@ -17,7 +17,7 @@ class TConfigureForm : public TArvForm
 public:
     ~TConfigureForm() override;
 
-    // They count from the next LoadSettings on, in the engines that have such a thing.
+    // Which settings are offered, where the engine has them. Changes count from the next LoadSettings on.
     bool ShowLocalFolder = true;
     bool ShowPassword = true;
     bool FixUtf8 = false;  // the coding of texts is not offered
@@ -35,7 +35,7 @@ protected:
 
     TArvDbsNat& Database() const { return m_database; }
     TArvConfig& Settings() const { return m_database.GetConfig(); }
-    // Afterwards it is open as it was, also after an error. False when the database refuses to close.
+    // Closes the database for the work, and opens it again in any case. False when it refuses to close.
     bool WhileClosed(const std::function<void()>& work);
 
     QFormLayout& Rows() const { return *m_rows; }

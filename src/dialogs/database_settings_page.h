@@ -4,7 +4,7 @@
 #include "dialogs/configure_form.h"
 #include "frame/data_forms.h"
 
-// It follows the type that the database has when the settings are loaded.
+// The page shows the settings of the engine that the database has when the settings are loaded.
 class TFormOptDBSpezial : public TTamselOptForm
 {
     Q_OBJECT
@@ -12,7 +12,7 @@ class TFormOptDBSpezial : public TTamselOptForm
 public:
     TFormOptDBSpezial(const TArvSession& session, TNqForm* owner);
 
-    // Until the settings are loaded again.
+    // The options hold until the settings are loaded again.
     void SetDialogOptions(bool showLocalFolder, bool showPassword, bool fixUtf8);
 
     void LoadSettings() override;

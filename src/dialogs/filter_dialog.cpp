@@ -17,10 +17,8 @@ TFormSetViewerFilter::TFormSetViewerFilter(TArvForm* owner, TArvConfig* config)
       m_panels(new QScrollArea)
 {
     auto* layout = new TDialogLayout(*this, "!!Anzeigefilter setzen");
-    m_panels->setFrameShape(QFrame::NoFrame);
-    m_panels->setWidgetResizable(true);
+    UseBareLook(*m_panels);
     m_panels->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
-    m_panels->setFocusPolicy(Qt::NoFocus);
     layout->Fields().addWidget(m_panels);
     layout->AddButton("!!Schließen", ModalCancel);  // no default button: Enter takes a typed value
     FillDialog();

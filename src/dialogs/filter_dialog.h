@@ -6,7 +6,7 @@
 
 class QScrollArea;
 
-// It works on filters of its own, and saves their state in the configuration, at the latest when it closes.
+// The dialog works on its own copy of the filters, and saves it when it closes at the latest.
 class TFormSetViewerFilter : public TArvForm
 {
     Q_OBJECT

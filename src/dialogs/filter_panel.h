@@ -15,7 +15,7 @@ class TNqFilterPanel : public QWidget
     Q_OBJECT
 
 public:
-    // It changes the filter of that index, which must outlive it.
+    // The panel changes the filter with that index, which must outlive the panel.
     TNqFilterPanel(TArvForm& form, TArvFilter& filters, int filterIndex, const QString& filterName);
 
 signals:

@@ -11,7 +11,7 @@ class TDialogADOMSSQLConfig final : public TServerConfigureForm
 public:
     TDialogADOMSSQLConfig(TArvDbsNat& database, TNqForm* owner);
 
-    // They begin with those of drivers/server_lists.h.
+    // What fills the lists. At first, these are the functions of drivers/server_lists.h.
     std::function<QStringList()> OnListServers;
     std::function<QStringList(const QString& server, const TLogin& login)> OnListDatabases;
 

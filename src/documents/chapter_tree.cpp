@@ -34,15 +34,7 @@ namespace {
 
 TRelInfoDocument RequestOf(const TDokuKnotenObject& chapter)
 {
-    return {chapter.node.language,
-            chapter.node.number,
-            chapter.node.version,
-            chapter.runningNumber,
-            chapter.document.language,
-            chapter.document.number,
-            chapter.document.version,
-            chapter.page,
-            chapter.text};
+    return {chapter.node, chapter.runningNumber, chapter.document, chapter.page, chapter.text};
 }
 
 QString BookPicture(bool hasChaptersBelow, bool isOpen, bool hasDocument)
@@ -157,7 +149,7 @@ void TArvKapitelTreeView::AddChapters(TNqGridItem* parent, const QList<TDokuKnot
         item.SetChildrenUnknown(!DataOf(item).chaptersBelow.isEmpty());
         if (m_showsUpdateMarks && chapter.HasDocument()) {
             const TDocumentKey& key = chapter.document;
-            const auto document = GetDbs().ReadDocumentRecord(key.language, key.number, key.version);
+            const auto document = GetDbs().ReadDocumentRecord(key);
             DataOf(item).isFromUpdate = document && document->IsFromUpdate();
         }
     }

@@ -19,7 +19,7 @@ class TArvKapitelTreeView : public TArvForm
 public:
     explicit TArvKapitelTreeView(TNqForm* owner);
 
-    // These three count from the next loading on.
+    // The next three settings count from the next loading on.
     void SetUseDisplayFilter(bool isOn) { m_usesDisplayFilter = isOn; }
     void SetShowUpdateMarks(bool isOn) { m_showsUpdateMarks = isOn; }
     void SetShowNotes(bool isOn) { m_showsNotes = isOn; }
@@ -31,12 +31,12 @@ public:
     void RefreshNoteMarks();
     void ReloadItem(TNqGridItem& item);  // the chapters below it, unless they are in sight
 
-    // Empty when the root doesn't lead there. Of a document, chapters for other programs come last. The
-    // chapter of a node is the one that opens it.
+    // The path to a chapter that shows the document, or to the chapter that opens the node. Empty when the
+    // root doesn't lead there. Chapters that open a document in another program come last.
     TChapterPath FindDocumentChapter(const TDocumentKey& document) const;
     TChapterPath FindChapter(const TDocumentKey& node) const;
 
-    // False, and the selection stays, when there is no such chapter.
+    // Selecting a chapter that doesn't exist is false, and the selection stays.
     bool SelectPath(const TChapterPath& path);
     bool GotoChapter(const TDocumentKey& node) { return SelectPath(FindChapter(node)); }
     bool SelectChapter(const TDocumentKey& node, const QString& runningNumber);  // else the node's first

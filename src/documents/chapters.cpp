@@ -62,10 +62,9 @@ private:
     void AddNodesOf(const TKapitelVerwendung& chapters)  // and all nodes above them
     {
         for (const TChapterId& chapter : chapters)
-            if (const TDocumentKey node = {chapter.language, chapter.node, chapter.nodeVersion};
-                !m_nodesToRead.contains(node)) {
-                m_nodesToRead += node;
-                AddNodesOf(LoadNodeUsage(m_dbs, node));
+            if (!m_nodesToRead.contains(chapter.node)) {
+                m_nodesToRead += chapter.node;
+                AddNodesOf(LoadNodeUsage(m_dbs, chapter.node));
             }
     }
 
@@ -110,7 +109,7 @@ QString GetDocumentTitle(TArvDbs& dbs, const TArvRecord& link, const QString& la
         return object.text;
     const TDocumentKey& key = object.document;
     const std::optional<TArvRecord> document =
-        dbs.ReadDocumentRecord(key.language.isEmpty() ? language : key.language, key.number, key.version);
+        dbs.ReadDocumentRecord({key.language.isEmpty() ? language : key.language, key.number, key.version});
     if (!document)
         return key.number;
     const QString title = document->GetValue(DOKU::D_TITEL);
@@ -122,7 +121,7 @@ TKapitelVerwendung LoadChapterUsage(TArvDbs& dbs, const TDocumentKey& document, 
 {
     if (document.number.isEmpty())
         return {};
-    TArvRecords rows = dbs.ReadDocumentChapters(document.language, document.number, document.version);
+    TArvRecords rows = dbs.ReadDocumentChapters(document);
     if (rows.Count() == 0 && document.version.isEmpty() &&
         dbs.GetConfig().GetDataVersion() >= firstWith::DocumentVersions)
         rows = dbs.ReadRecords(KAPITEL,
@@ -132,13 +131,13 @@ TKapitelVerwendung LoadChapterUsage(TArvDbs& dbs, const TDocumentKey& document, 
 
 TKapitelVerwendung LoadNodeUsage(TArvDbs& dbs, const TDocumentKey& node)
 {
-    return UsageOf(dbs, dbs.ReadChildChapters(node.language, node.number, node.version), true);
+    return UsageOf(dbs, dbs.ReadChildChapters(node), true);
 }
 
 QList<TDokuKnotenObject> ReadChaptersOfNode(TArvDbs& dbs, const TDocumentKey& node, bool useFilter)
 {
     QList<TDokuKnotenObject> chapters;
-    for (const TArvRecord& row : dbs.ReadChapters(node.language, node.number, node.version, useFilter))
+    for (const TArvRecord& row : dbs.ReadChapters(node, useFilter))
         chapters += TDokuKnotenObject::OfChapter(row, dbs.GetConfig().GetDataVersion());
     return chapters;
 }

@@ -15,7 +15,7 @@ struct TDokuKnotenObject
 
     bool HasDocument() const { return !document.number.isEmpty(); }
     bool OpensNode() const { return !nodeBelow.number.isEmpty(); }
-    TChapterId Id() const { return {node.language, node.number, node.version, runningNumber}; }
+    TChapterId Id() const { return {node, runningNumber}; }
 
     TDocumentKey node;  // that the row belongs to
     QString runningNumber;
@@ -27,7 +27,7 @@ struct TDokuKnotenObject
     bool isBold = false;
 };
 
-// Of a row of DOKULINK: its own text, else the document's title, else the name of the file.
+// The title of a row of DOKULINK: its own text, else the document's title, else the name of the file.
 QString GetDocumentTitle(TArvDbs& dbs, const TArvRecord& link, const QString& language);
 
 // The chapters that show the document, and those that open the node. A document that is asked for without a

@@ -168,7 +168,7 @@ QImage TConfinedText::ShownPicture(const QUrl& name)
     });
 }
 
-// Their alternative texts stand in for them.
+// Puts the alternative texts in the place of missing pictures.
 void TConfinedText::DescribeMissingPictures()
 {
     QList<QTextCursor> missing;

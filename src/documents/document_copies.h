@@ -11,7 +11,7 @@ bool CopyImportDocument(const QString& source, const QString& target, QStringLis
                         const QString& password, bool isPlainCopy);
 bool CopyDocumentFiles(const QString& source, const QString& target, QStringList* messages,
                        const QString& password, bool isPlainCopy);  // the password deciphers
-// Of an update, whose documents are enciphered already.
+// Copies a document of an update, which is enciphered already.
 bool CopyEncipheredDocument(const QString& source, const QString& target, QStringList* messages,
                             const QString& password);
 

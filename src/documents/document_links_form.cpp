@@ -79,9 +79,7 @@ void TFormStdLinksToDoku::LoadLinks(const TRelInfoPart& part)
 {
     const auto waitCursor = CreateWaitCursor();
     m_tree->SetRowCount(0);
-    QList<TLinkedItem> items =
-        LinkedItemsOf({{part.assembly, part.assemblyVersion}, {part.material, part.materialVersion}},
-                      {part.item, part.itemVersion});
+    QList<TLinkedItem> items = LinkedItemsOf({part.position.assembly, part.material}, part.item);
     items.erase(std::ranges::unique(items).begin(), items.end());  // a material without a position
     for (const TLinkedItem& item : items)
         AddLinkLevel(nullptr, item, {{GetDocumentLanguage(), topDocumentNode}});
@@ -97,8 +95,7 @@ void TFormStdLinksToDoku::AddLinkLevel(TNqGridItem* parent, const TLinkedItem& i
                                        QList<TDocumentKey> nodesFromTop)
 {
     const TDocumentKey node = nodesFromTop.last();
-    TArvRecords rows =
-        GetDbs().ReadDocumentLinks(node.language, item, node.number, node.version, m_usesFilter);
+    TArvRecords rows = GetDbs().ReadDocumentLinks(node, item, m_usesFilter);
     rows.Sort({DOKULINK::D_LFDNR});
     for (const TArvRecord& row : rows) {
         const auto link = TDokuKnotenObject::OfLink(row, GetConfig().GetDataVersion());
@@ -121,8 +118,7 @@ void TFormStdLinksToDoku::UpdateButton()
 {
     TNqGridItem* item = m_tree->GetSelectedItem();
     const TDocumentKey document = item ? LinkOf(*item).document : TDocumentKey();
-    m_goTo->setEnabled(!document.number.isEmpty() &&
-                       GetDbs().DocumentExists(document.language, document.number, document.version));
+    m_goTo->setEnabled(!document.number.isEmpty() && GetDbs().DocumentExists(document));
 }
 
 void TFormStdLinksToDoku::GoToFirstOpenable()
@@ -138,7 +134,7 @@ void TFormStdLinksToDoku::GoTo()
         return;
     const TDokuKnotenObject link = LinkOf(*item);
     const TDocumentKey& document = link.document;
-    const QString file = GetDbs().GetDocumentFilePath(document.language, document.number, document.version);
+    const QString file = GetDbs().GetDocumentFilePath(document);
     if (file.isEmpty())
         throw NqException(DocumentNotFoundText(document.number));
     // Another program would make nothing of an enciphered document.

@@ -5,8 +5,8 @@
 #include <QMutex>
 #include <QThread>
 
-// It listens on this machine only, in a thread of its own, on the first free port from 3000 on. It knows the
-// files for which MakeDocumentUrl was called, and a random word in their addresses keeps other programs out.
+// The server listens on this machine only, in a thread of its own, on the first free port from 3000 on. It
+// knows the files for which Serve was called, and a random word in their addresses keeps other programs out.
 class TFormArvDokuHttpServer : public QObject
 {
     Q_OBJECT

@@ -3,6 +3,6 @@
 
 #include <QString>
 
-// Of PDF, HTML and text; empty for other kinds. A file that is missing or damaged is an NqException. It opens
-// no window, but needs a QGuiApplication.
+// Reads PDF, HTML and plain text; other kinds give an empty text. A file that is missing or damaged is an
+// NqException. Reading opens no window, but needs a QGuiApplication.
 QString ReadDocumentText(const QString& fileName, const QString& password);

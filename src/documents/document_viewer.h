@@ -20,7 +20,6 @@ public:
     bool LoadFile(const QString& fileName);  // false when it doesn't exist; nothing is read yet
     const QString& FileName() const { return m_fileName; }
     void DisplayDocument();  // reads it once; one that can't be read leaves a notice
-    bool IsDocumentShown() const { return m_isShown; }
 
     void GoToTarget(const QString& position);  // an empty one is the beginning
     std::optional<QString> CurrentPosition() const;

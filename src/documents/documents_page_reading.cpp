@@ -51,8 +51,7 @@ void TFormStdDoku::GotoChapter(const TDocumentKey& chapter, const QString& posit
     };
     if (!SelectAndOpen(select))
         return;
-    if (SelectedNodeData() &&
-        SelectedNodeData()->Id() != TChapterId{chapter.language, chapter.number, chapter.version, position})
+    if (SelectedNodeData() && SelectedNodeData()->Id() != TChapterId{chapter, position})
         GoToPosition(position);
     FocusDocument();
 }
@@ -92,7 +91,7 @@ void TFormStdDoku::OpenChapter(bool startsPrograms)
 void TFormStdDoku::OpenDocument(const TDokuKnotenObject& chapter)
 {
     m_document = chapter.document;
-    m_fileName = GetDbs().GetDocumentFilePath(m_document.language, m_document.number, m_document.version);
+    m_fileName = GetDbs().GetDocumentFilePath(m_document);
     if (!DocumentFileExists(m_fileName)) {
         ShowNotice("imgDokuNone", "!!Das Dokument kann nicht angezeigt werden",
                    DocumentNotFoundText(m_fileName.isEmpty() ? m_document.number : m_fileName));

@@ -23,7 +23,7 @@ public:
     explicit TFormStdNotizen(TNqForm* owner);
     ~TFormStdNotizen() override;
 
-    // One subject, or a position and its material. New notes belong to the first.
+    // What the notes are about: one subject, or a position and its material. New notes belong to the first.
     void SetParameters(const TNotizParameterList& subjects);
     void AdjustColumns();
     // Stores what was typed. When that fails, the user chooses between staying (false) and giving it up.

@@ -65,7 +65,7 @@ void TFormPdfReaderHttp::UpdateTools()
     m_next->setEnabled(page < PageCount());
 }
 
-// Of a plain file, no more is read than is shown.
+// Of a file that is not enciphered, no more is read than is shown.
 bool TFormPdfReaderHttp::ReadDocument()
 {
     m_namedPages.clear();

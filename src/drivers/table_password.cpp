@@ -2,13 +2,13 @@
 
 #include "drivers/enciphered_file.h"
 #include "drivers/local_engine.h"
+#include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/text.h"
 
 #include <QFileInfo>
 #include <QScopeGuard>
-#include <filesystem>
 
 namespace {
 
@@ -30,11 +30,8 @@ void CopyTables(TSqlConnection& connection, const std::function<void(const QStri
 void Replace(const QString& path, const QString& newPath)
 {
     QFile::setPermissions(newPath, QFile::permissions(path));
-    std::error_code error;
-    std::filesystem::rename(QFileInfo(newPath).filesystemFilePath(), QFileInfo(path).filesystemFilePath(),
-                            error);
-    if (error)
-        throw NqException(QString::fromLocal8Bit(error.message()));
+    if (const int error = RenameOver(newPath, path))
+        throw NqException(qt_error_string(error));
 }
 
 }  // namespace

@@ -25,9 +25,7 @@ constexpr int roomAroundPanel = 280;  // on the screen, for the rest of a dialog
 
 TEditUserControls::TEditUserControls(TArvForm& form) : m_form(form)
 {
-    setFrameShape(QFrame::NoFrame);
-    setFocusPolicy(Qt::NoFocus);
-    setWidgetResizable(true);
+    UseBareLook(*this);
     setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     SetLayout();
 }

@@ -10,8 +10,8 @@ class QGridLayout;
 class QLabel;
 class TArvDatenSatz;
 
-// It wants the room that its rows need, and scrolls when the screen has less. An index is that of a visible
-// column that has got an editor; nothing happens for another.
+// The panel is as high as its rows need, and scrolls when the screen has less room. An index counts the
+// visible columns that have got an editor; for any other, the operations do nothing.
 class TEditUserControls : public QScrollArea
 {
     Q_OBJECT

@@ -6,7 +6,7 @@
 class TArvIcon;
 class TNqErrorCascade;
 
-// It reads its rows when it is made active.
+// The form reads its rows when it is made active.
 class TFormEditIcons : public TArvGridForm
 {
     Q_OBJECT

@@ -92,9 +92,7 @@ QWidget* TFormEditPictureField::MakePreview()
     m_preview->setMargin(Scaled(8));
     SetGround(*m_preview, QPalette::Base);
     auto* box = new QScrollArea;
-    box->setFrameShape(QFrame::NoFrame);
-    box->setFocusPolicy(Qt::NoFocus);
-    box->setWidgetResizable(true);
+    UseBareLook(*box);
     box->setWidget(m_preview);
     QWidget* area = MakeArea("!!Vorschau", *box);
     area->layout()->setContentsMargins(0, Scaled(12), 0, 0);

@@ -253,7 +253,7 @@ bool TFormDatensatzRecordEdit::CheckPrimaryKey()
         if (const int index = m_panel->IndexOfEditorByField(field); index >= 0)
             editors += index;
     }
-    // One of them is enough.
+    // The key needs only one value, so the error stands at the first editor.
     return Refuse(editors.mid(0, 1), "!!Primärschlüssel darf nicht leer sein!");
 }
 

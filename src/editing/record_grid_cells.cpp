@@ -117,7 +117,7 @@ QString TFormArvRecordGrid::LimitText() const
            QString::number(m_exceededLimit);
 }
 
-// Its text runs through all columns: each cell shows its share.
+// The text of the limit row runs through all columns: each cell shows its share.
 void TFormArvRecordGrid::PaintLimitRow(QPainter& painter, const QRect& cell, const TNqGridItem& item) const
 {
     const bool isSelected = m_grid->IsSelected(item);

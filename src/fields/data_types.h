@@ -58,9 +58,9 @@ class TDataTypePrice : public TDataTypePlain
 public:
     void SetConfig(const TArvConfig* config) { m_config = config; }
 
-    // Both are empty without the settings of a price.
+    // The price as a text, with its currency; empty without the settings of a price.
     QString FormatValue(const TFieldValue& value) const;
-    QString PrepareForParsing(const TFieldValue& value) const;  // without the currency
+    QString PrepareForParsing(const TFieldValue& value) const;  // the same without the currency
 
     double ToFloat(const TFieldValue& value) const override;
     QString GetCellText(const TFieldValue& value, const QString& language, bool wrap) const override;

@@ -41,7 +41,7 @@ public:
     void AddPictures(const QStringList& names);
     const TNqBitmap* GetBitmap(int index) const;  // none outside the list
 
-    // These add the picture when it is not there yet. Without one, they are empty.
+    // Reads the picture when the list doesn't have it yet. Empty when there is none of that name.
     TNqBitmap DrawPicture(const QString& name, bool transparent);
     QIcon PictureToGraphic(const QString& name, bool transparent);
 };
@@ -52,7 +52,7 @@ class TIconContainerImgList : public TIconContainer
 public:
     void Reset(QSize size);  // and empties the list
 
-    // Its index; -1 when there is none of that name, and for one that is both too wide and too high.
+    // The picture's index; -1 for an unknown name, and for a picture that is both too wide and too high.
     int AddPicture(const QString& name, bool transparent);
     void AddPictures(const QStringList& names);
     QPixmap GetImage(int index) const;  // null outside the list

@@ -24,12 +24,12 @@ protected:
 class TNqInplaceEnumEdit : public TNqInplaceComboEdit
 {
 public:
-    // An empty choice comes before them. Lists of different lengths give no choices at all.
+    // An empty choice comes before the given ones. Lists of different lengths give no choices at all.
     void SetItems(const QStringList& tokens, const QStringList& texts);
     void SetValue(const QString& token) { m_value = token; }
 };
 
-// Its value is "1", "0" or, where that is allowed, empty.
+// The value is "1", "0" or, where that is allowed, empty.
 class TNqInplaceBooleanEdit : public TNqInplaceComboEdit
 {
 public:

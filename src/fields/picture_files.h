@@ -17,7 +17,7 @@ TNqBitmap LoadPictureBytes(const QByteArray& bytes);
 void SetTransparent(TNqBitmap& bitmap, bool transparent);
 QPixmap ToPixmap(const TNqBitmap& bitmap);
 
-// These take the name of a file or, when there is no such file, that of a named picture.
+// The next functions take the name of a file or, when there is no such file, that of a named picture.
 TNqBitmap LoadFileOrNamedPicture(const QString& name);
 QIcon LoadPictureIntoPicture(const QString& name, bool transparent = true);  // null for a damaged file
 int MaxPictureWidth(const QStringList& names);
@@ -39,13 +39,14 @@ QString GetPictureStreamExtension(const QByteArray& bytes);
 QString GetPictureFileExtension(const QString& fileName);
 
 bool HasTransparentPixels(const QImage& image);
-// Of GIF and PNG files. An opaque PNG file answers with the colour of its top left pixel.
+// Only GIF and PNG files can have transparency. For an opaque PNG file, the transparent colour is that of its
+// top left pixel.
 bool HasTransparency(const QString& fileName);
 std::optional<QColor> GetTransparentColorOfFile(const QString& fileName);
 
-// To exactly the size; with keepInside, only the sides that are longer. An NqException when that fails.
+// Scales to exactly the size; with keepInside, only the longer sides. An NqException when that fails.
 void ResizePicture(TNqBitmap& bitmap, QSize size, bool keepInside);
 TNqBitmap MakeThumbnail(TNqBitmap bitmap);  // of at most 16 × 16
 
-// Side by side; a negative gap is one of 2 pixels. The first gap is twice as wide as the others.
+// Joins pictures side by side; a negative gap is one of 2 pixels. The first gap is twice as wide.
 TNqBitmap ComposeBitmaps(const TNqBitmaps& bitmaps, int gap, const QColor& background);

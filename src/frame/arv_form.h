@@ -1,7 +1,7 @@
 // TArvForm: the base of all windows of the viewer and of the installer's pages.
 #pragma once
 
-#include "foundation/system/related_info_request.h"
+#include "database/related_info_request.h"
 #include "frame/session.h"
 #include "interface/forms/form.h"
 #include "sql/connection.h"
@@ -102,7 +102,6 @@ public:
     void AddEditorRow(const QString& caption, QLabel* label, QWidget* control);
     void ClearEditorRows();  // deletes labels and editors
     QLabel* GetEditorRowLabel(int row) const;
-    QString GetEditorRowCaption(int row) const { return m_editorRows.at(size_t(row)).caption; }
 
     // Long runs that nobody watches leave the machine to other work; SetMinimizedTitle shows their progress.
     void LowerPriorityAndMinimize(TProcessPriority priority);

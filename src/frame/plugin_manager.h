@@ -3,7 +3,7 @@
 
 #include "database/display_filter.h"
 #include "database/places.h"
-#include "foundation/system/related_info_request.h"
+#include "database/related_info_request.h"
 
 #include <QIcon>
 

@@ -13,12 +13,12 @@ class TRelatedInfoBaseForm : public TArvForm
 public:
     explicit TRelatedInfoBaseForm(TRelatedInfoBase& provider);
 
-    virtual void ShowProvider() {}  // it has a new request
+    virtual void ShowProvider() {}  // called when the provider has a new request
     virtual void StoreState() {}
     virtual bool MayLeave() { return true; }  // stores what was typed; false: the user wants to stay
 };
 
-// What pages ask of the window. Those that are missing do nothing, and answer no.
+// What pages ask of the window. Functions that are not set do nothing, and answer no.
 struct TRelatedInfoEvents
 {
     std::function<void(const TPositionKey& position)> OnPageNotify = {};  // go there
@@ -27,11 +27,12 @@ struct TRelatedInfoEvents
     std::function<void(const TArvRecords& positions, bool resolvesHistory)> OnOrderParts = {};
     std::function<void(const TAssemblyPath& path, const QString& runningNumber)> OnShowUsage = {};
     std::function<void()> OnNotesChanged = {};
-    // For opening a window, which the modal one would lock. The page is gone when the step runs.
+    // Closes the information window, then runs the step: a window that it opens would be locked by the modal
+    // one. The page is gone when the step runs.
     std::function<void(const std::function<void()>& step)> OnCloseAndThen = {};
 };
 
-// Its forms are made when they are shown first, and go with it.
+// The provider makes its forms when they are shown first, and deletes them with itself.
 class TRelatedInfoBase
 {
 public:
@@ -51,7 +52,7 @@ public:
     virtual void LoadVisibility(const QString& key);
     virtual void SaveVisibility(const QString& key);
 
-    // What it is asked about
+    // What the page is asked about
     const TRelInfoData& Request() const { return m_request; }
     virtual void SetRequest(const TRelInfoData& request);
     void SetPartRequest(const TRelInfoPart& part);
@@ -60,7 +61,7 @@ public:
     void ClearRequest() { TRelatedInfoBase::SetRequest({}); }
     virtual bool HasContent() { return true; }
 
-    // Without a host they hide the form.
+    // Both show a form in the host, and hide it when there is none.
     virtual void EmbedSummary(QWidget* host) = 0;
     virtual void EmbedPageForm(QWidget* host) = 0;
     int ShowPageModal();

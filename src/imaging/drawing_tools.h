@@ -30,7 +30,7 @@ private:
     void MakeZoomTools();
     void MakeModelTools();
     void MakeAnimationTools();
-    // It is shown when the gear has one of the capabilities; without any, for flat drawings.
+    // The action shows when the gear has one of the capabilities. Without any, it is for flat drawings.
     QAction* Add(QList<QAction*>& place, QAction* action, TGearCapabilities needed);
     QAction* MakeAction(const QString& name, const QString& picture, const QString& caption,
                         const std::function<void(bool checked)>& run);

@@ -273,7 +273,7 @@ void TFlatView::ClearLinks()
 
 void TFlatView::CenterLink(const TGearLink& link)
 {
-    // It may be a copy, such as the one that a click reports.
+    // The hotspot may be a copy, such as the one that a click reports.
     for (int index = 0; index < GetLinkCount(); ++index) {
         if (GetLink(index).key != link.key || GetLink(index).rect != link.rect)
             continue;

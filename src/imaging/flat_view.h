@@ -8,8 +8,8 @@ class QRubberBand;
 class TfrmGearPanWindow;
 class THotspotPainter;
 
-// It behaves like a map: the wheel zooms to the place under the mouse, and the drawing is dragged by hand. A
-// gear loads its drawing and hands it to SetDrawing.
+// The view behaves like a map: the wheel zooms to the place under the mouse, and the drawing is dragged by
+// hand. A gear loads its drawing and hands it to SetDrawing.
 //
 // Implemented in a file a duty: flat_view.cpp, flat_view_input.cpp.
 class TFlatView : public TNqImageView

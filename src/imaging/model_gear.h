@@ -14,8 +14,8 @@ class TModelGear : public TNqImageView
 public:
     ~TModelGear() override;
 
-    // One file of a format loads at a time in the whole program; the others wait their turn. Unless loading
-    // is asynchronous, the call returns when this one has loaded or failed.
+    // In the whole program, only one file of a format loads at a time; the others wait their turn. Unless
+    // loading is asynchronous, the call returns when the file has loaded or failed.
     void LoadFromFile(const QString& fileName) override;
     bool LoadFromStream(QIODevice& stream, const QString& extension) override;
     QString GetFileName() const override { return m_fileName; }

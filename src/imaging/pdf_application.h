@@ -28,7 +28,7 @@ public:
     bool IsAvailable(bool ask) { return Connect(ask); }
     bool Connect(bool ask);
     bool IsAcrobatReaderBlocking(bool ask) const;
-    // Of the windows of other programs. Qt Pdf minds none of them, so the program hands in no list.
+    // The titles of other programs' windows. None of them disturbs Qt Pdf, so our program sets no list.
     std::function<QStringList()> ListWindowTitles;
 
     void AddPanel(TNqPdf& panel);                       // until it is deleted

@@ -35,7 +35,7 @@ QImage PictureIn(const QByteArray& message)
 
 TPdfDocument::TPdfDocument(QObject* owner) : QObject(owner) {}
 
-// It may be in the middle of a page that it would never finish.
+// The helper program is killed: it may be in the middle of a page that it would never finish.
 TPdfDocument::~TPdfDocument()
 {
     if (!m_reader)

@@ -22,7 +22,7 @@ public:
     explicit TPdfDocument(QObject* owner = nullptr);
     ~TPdfDocument() override;
 
-    // Once. Of a file, no more is read than is needed.
+    // A document can be opened once. Of a file, no more is read than is needed.
     bool OpenFile(const QString& fileName) { return Open(fileName, {}); }
     bool OpenBytes(const QByteArray& bytes) { return Open({}, bytes); }
     bool IsUsed() const { return m_reader != nullptr; }  // also by a file that could not be opened
@@ -30,10 +30,10 @@ public:
     bool NeedsPassword() const { return m_state == TPdfState::Locked; }
     const QList<QSizeF>& PageSizes() const { return m_pageSizes; }
 
-    // Sends PagePainted. One at a time.
+    // Starts painting the page, which PagePainted brings. A new request replaces one that waits.
     void RequestPage(int page, QSize size);
 
-    // These wait. They bring nothing when the document is at fault.
+    // The next functions wait for their answer, which is empty when the document is damaged.
     QImage PaintPage(int page, QSize size);
     std::optional<QList<QList<QRectF>>> Find(int page, const QRegularExpression& pattern);
     std::optional<QString> TextOf(int page);

@@ -188,7 +188,7 @@ QSize TPdfPagesView::PictureSize(int page) const
     return size.boundedTo(limit) == size ? size : size.scaled(limit, Qt::KeepAspectRatio);
 }
 
-// One at a time, so that nothing is painted for pages that the reader has raced past.
+// Requests the pictures one at a time, so that nothing is painted for pages that the reader has raced past.
 void TPdfPagesView::RequestNextPicture()
 {
     if (m_isRendering || m_pageRects.isEmpty())

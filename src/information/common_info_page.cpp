@@ -149,14 +149,11 @@ QList<TInfoLine> TRelatedInfoCommonInfo::ReadLines() const
 std::optional<TPositionKey> TRelatedInfoCommonInfo::FindPosition() const
 {
     const TRelInfoPart& part = Request().part;
-    if (!part.assembly.isEmpty())
-        return TPositionKey{{part.assembly, part.assemblyVersion}, part.runningNumber};
-    const int last = part.path.RowCount() - 1;
-    const TAssemblyKey assembly = last < 0
-                                      ? TAssemblyKey{part.contextAssembly, part.contextAssemblyVersion}
-                                      : TAssemblyKey{part.path.GetCell(0, last), part.path.GetCell(1, last)};
-    const TArvRecords rows = GetDbs().ReadPartsList(assembly.number, assembly.version, true, false).rows;
-    const int row = rows.IndexOfValues(MaterialUsesKey({part.material, part.materialVersion}));
+    if (!part.position.assembly.number.isEmpty())
+        return part.position;
+    const TAssemblyKey assembly = part.path.isEmpty() ? part.contextAssembly : part.path.last();
+    const TArvRecords rows = GetDbs().ReadPartsList(assembly, true, false).rows;
+    const int row = rows.IndexOfValues(MaterialUsesKey(part.material));
     if (row < 0)
         return std::nullopt;
     return TPositionKey{assembly, rows.GetRecord(row).GetValue(KATALOG::K_LFDNR)};
@@ -169,20 +166,18 @@ QList<TInfoLine> TRelatedInfoCommonInfo::ReadFields() const
         return {};
     const TAssemblyKey& assembly = position->assembly;
     const auto description = GetConfig().GetStuecklistenDescription();
-    const TEbenenDaten* level =
-        description->GetLevel(GetDbs().GetAssemblyLevel(assembly.number, assembly.version));
+    const TEbenenDaten* level = description->GetLevel(GetDbs().GetAssemblyLevel(assembly));
     if (!level)
         return {};
     const QString language = Owner().GetDatabaseLanguage();
     std::optional<TArvRecord> row = GetDbs().ReadRecord(KATALOG, PositionKey(*position));
     // A successor in the order list has the position of the part that it replaces.
-    if (const TRelInfoPart& part = Request().part; row && !part.material.isEmpty()) {
-        row->SetValue(KATALOG::K_MATNR, part.material);
-        row->SetValue(KATALOG::K_MVER, part.materialVersion);
+    if (const TMaterialKey& material = Request().part.material; row && !material.number.isEmpty()) {
+        row->SetValue(KATALOG::K_MATNR, material.number);
+        row->SetValue(KATALOG::K_MVER, material.version);
     }
-    const QStringList texts = GetDbs().GetPartsListRowTexts(
-        language, level->fields,
-        {assembly.number, assembly.version, position->runningNumber, row ? &*row : nullptr});
+    const QStringList texts =
+        GetDbs().GetPartsListRowTexts(language, level->fields, {*position, row ? &*row : nullptr});
     QList<TInfoLine> lines;
     for (int i = 0; i < level->fields.Count(); ++i) {
         const TStuecklistenFeld& field = level->fields.GetItem(i);

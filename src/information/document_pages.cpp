@@ -84,9 +84,8 @@ bool TRelatedInfoDokuLinks::HasContent()
 {
     const TRelInfoPart& part = Request().part;
     return GetConfig().ReadBool(keys::DocumentLinksPage, true) &&
-           FindLinkedDocument(GetDbs(),
-                              {{part.assembly, part.assemblyVersion}, {part.material, part.materialVersion}},
-                              part.item, part.itemVersion, GetDocumentLanguage(), GetDbs().IsFilterActive());
+           FindLinkedDocument(GetDbs(), {part.position.assembly, part.material}, part.item,
+                              GetDocumentLanguage(), GetDbs().IsFilterActive());
 }
 
 TRelatedInfoBaseForm* TRelatedInfoDokuLinks::MakePageForm() { return new TRelatedInfoDokuLinksForm(*this); }

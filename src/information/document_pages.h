@@ -3,7 +3,7 @@
 
 #include "information/providers.h"
 
-// Its key is a switch of the viewer, not a section with settings.
+// The page's configuration key is a switch of the viewer, not a section with settings.
 class TRelatedInfoDokuLinks : public TRelatedInfoBaseExe
 {
 public:

@@ -144,7 +144,7 @@ void TRelatedInfoHistoryForm::ShowProvider()
                  : "!!Das gesuchte Teil ist nicht im Katalog vorhanden. Es existierten aber "
                    "ältere Materialnummern für das gesuchte Teil"));
     // Who orders a position has its part before his eyes.
-    m_situation->setVisible(m_history.Request().part.assembly.isEmpty());
+    m_situation->setVisible(m_history.Request().part.position.assembly.number.isEmpty());
     m_task->setText(TranslateText(hasNewer ? QString("!!Bitte wählen Sie die gewünschten Nachfolgerteile aus")
                                            : "!!Bitte wählen Sie die gewünschten Vorgängerteile aus"));
     setFocus();

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "configuration/parts_list_description.h"
+#include "foundation/containers/string_table.h"
 #include "frame/related_info.h"
 #include "information/part_chains.h"
 

@@ -23,34 +23,22 @@ static int ShowHistoryDialog(TArvForm& owner, const TRelInfoPart& part, bool old
     return result;
 }
 
-static TRelInfoPart PartAt(const TPositionKey& position, const QString& material, const QString& version)
-{
-    TRelInfoPart part;
-    part.assembly = position.assembly.number;
-    part.assemblyVersion = position.assembly.version;
-    part.runningNumber = position.runningNumber;
-    part.material = material;
-    part.materialVersion = version;
-    return part;
-}
-
-int ChooseOrderPartsByHistory(TArvForm& owner, const TPositionKey& position, const QString& material,
-                              const QString& materialVersion, const QString& quantity, TArvRecords& chosen)
+int ChooseOrderPartsByHistory(TArvForm& owner, const TPositionKey& position, const TMaterialKey& material,
+                              const QString& quantity, TArvRecords& chosen)
 {
     chosen.Clear();
-    const TRelInfoPart part = PartAt(position, material, materialVersion);
-    if (CheckPartHistory(owner.GetDbs(), material, materialVersion, false, true))
+    const TRelInfoPart part = {.position = position, .material = material};
+    if (CheckPartHistory(owner.GetDbs(), material, false, true))
         return ShowHistoryDialog(owner, part, false, chosen);
     chosen.Add(MakeOrderPosition(part, quantity));
     return ModalOk;
 }
 
-bool ChooseHistoryParts(TArvForm& owner, const QString& material, const QString& materialVersion, bool older,
-                        TArvRecords& chosen)
+bool ChooseHistoryParts(TArvForm& owner, const TMaterialKey& material, bool older, TArvRecords& chosen)
 {
     chosen.Clear();
-    return CheckPartHistory(owner.GetDbs(), material, materialVersion, older, !older) &&
-           ShowHistoryDialog(owner, PartAt({}, material, materialVersion), older, chosen) == ModalOk;
+    return CheckPartHistory(owner.GetDbs(), material, older, !older) &&
+           ShowHistoryDialog(owner, {.material = material}, older, chosen) == ModalOk;
 }
 
 QList<std::pair<QString, bool*>> TRelatedInfoHistory::Options()
@@ -79,8 +67,7 @@ void TRelatedInfoHistory::SaveVisibility(const QString& key)
 
 bool TRelatedInfoHistory::HasChains(bool newer) const
 {
-    const TRelInfoPart& part = Request().part;
-    return CheckPartHistory(GetDbs(), part.material, part.materialVersion, !newer && ShowOlderParts,
+    return CheckPartHistory(GetDbs(), Request().part.material, !newer && ShowOlderParts,
                             newer && ShowNewerParts);
 }
 

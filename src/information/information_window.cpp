@@ -162,15 +162,15 @@ void TFormRelatedInfo::SetRequest(const TRelInfoData& request) { m_request = req
 
 void TFormRelatedInfo::ReadSubjectName()
 {
-    const TRelInfoPart& part = m_request.part;
+    const TMaterialKey& material = m_request.part.material;
     if (m_request.contextKey == keys::PartRelatedInfo)
-        m_subjectName = GetDbs().GetMaterialText(GetDatabaseLanguage(), part.material, part.materialVersion);
+        m_subjectName = GetDbs().GetMaterialText(GetDatabaseLanguage(), material);
     else if (m_request.contextKey == keys::ImageRelatedInfo)
         m_subjectName = m_request.drawing.number;
     else
         m_subjectName = m_request.document.chapterText;
     if (m_subjectName.isEmpty())
-        m_subjectName = part.material;
+        m_subjectName = material.number;
 }
 
 void TFormRelatedInfo::RefreshTexts()

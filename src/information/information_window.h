@@ -10,9 +10,9 @@ struct TPageRegistry;
 class TNqStringGrid;
 
 void RegisterBuiltInRelatedInfoPages();
-void RegisterInformationWindow(TPageRegistry& pages);  // and those
+void RegisterInformationWindow(TPageRegistry& pages);  // and the built-in pages
 
-// It has its pages while it shows.
+// The window makes its pages when it is shown, and deletes them when it closes.
 class TFormRelatedInfo : public TRelatedInfoWindow
 {
     Q_OBJECT

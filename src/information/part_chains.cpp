@@ -22,7 +22,7 @@ std::optional<TArvRecord> ReadMaterial(TArvDbs& dbs, const TMaterialKey& materia
 bool IsStartPartOrderable(TArvDbs& dbs, const TRelInfoPart& part, const std::optional<TArvRecord>& material)
 {
     const TArvConfig& config = dbs.GetConfig();
-    const TArvKey position = PositionKey(part.assembly, part.assemblyVersion, part.runningNumber);
+    const TArvKey position = PositionKey(part.position);
     return material && HasOrderFlags(dbs.ReadRecord(KATALOG, position).value_or(TArvRecord()), *material,
                                      config.GetDataVersion(), config.Read(keys::OrdersWholeLists));
 }
@@ -58,7 +58,7 @@ struct TChainReader
 
 THistoryItemData ReadPartChains(TArvDbs& dbs, const TRelInfoPart& part, bool newer, bool ordersByHistory)
 {
-    THistoryItemData root = {{part.material, part.materialVersion}};
+    THistoryItemData root = {part.material};
     root.materialRow = ReadMaterial(dbs, root.material);
     root.isOrderable = IsStartPartOrderable(dbs, part, root.materialRow);
     TChainReader reader = {dbs,
@@ -87,11 +87,11 @@ QString GetHistoryText(TArvDbs& dbs, const THistoryItemData& item, const TStueck
 TArvRecord MakeOrderPosition(const TRelInfoPart& part, const QString& quantity)
 {
     TArvRecord position;
-    position.SetValue(KATALOG::K_VARI, part.assembly);
-    position.SetValue(KATALOG::K_VER, part.assemblyVersion);
-    position.SetValue(KATALOG::K_LFDNR, part.runningNumber);
-    position.SetValue(KATALOG::K_MATNR, part.material);
-    position.SetValue(KATALOG::K_MVER, part.materialVersion);
+    position.SetValue(KATALOG::K_VARI, part.position.assembly.number);
+    position.SetValue(KATALOG::K_VER, part.position.assembly.version);
+    position.SetValue(KATALOG::K_LFDNR, part.position.runningNumber);
+    position.SetValue(KATALOG::K_MATNR, part.material.number);
+    position.SetValue(KATALOG::K_MVER, part.material.version);
     position.SetValue(KATALOG::K_MENGE, quantity);
     return position;
 }
@@ -99,17 +99,16 @@ TArvRecord MakeOrderPosition(const TRelInfoPart& part, const QString& quantity)
 TArvRecords CollectOrderParts(TArvDbs& dbs, const TRelInfoPart& part,
                               const QList<const THistoryItemData*>& chosen)
 {
-    const TArvRecords rows = dbs.ReadRecords(KATALOG, PartsListKey({part.assembly, part.assemblyVersion}));
+    const TArvRecords rows = dbs.ReadRecords(KATALOG, PartsListKey(part.position.assembly));
     TArvRecords positions;
     for (const THistoryItemData* item : chosen) {
         TRelInfoPart ordered = part;
         QString quantity = "1";
         if (item->historyRow) {
-            ordered.material = item->material.number;
-            ordered.materialVersion = item->material.version;
+            ordered.material = item->material;
             const int own = rows.IndexOfValues(MaterialUsesKey(item->material));
             if (own >= 0)
-                ordered.runningNumber = rows.GetRecord(own).GetValue(KATALOG::K_LFDNR);
+                ordered.position.runningNumber = rows.GetRecord(own).GetValue(KATALOG::K_LFDNR);
             if (dbs.GetConfig().GetDataVersion() >= firstWith::HistoryOrders)
                 quantity = item->historyRow->GetValue(HISTORY::H_MENGE);
             else

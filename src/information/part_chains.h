@@ -2,7 +2,7 @@
 #pragma once
 
 #include "database/places.h"
-#include "foundation/system/related_info_request.h"
+#include "database/related_info_request.h"
 #include "sql/record.h"
 
 class TArvDbs;

@@ -25,9 +25,9 @@ public:
     void ShowProvider() override
     {
         const TRelInfoPart& part = m_provider.Request().part;
-        m_tree->SetContextAssembly({part.contextAssembly, part.contextAssemblyVersion});
+        m_tree->SetContextAssembly(part.contextAssembly);
         m_tree->SetUsageOption(m_provider.ShowUsageTopDown);
-        m_tree->ShowUsageOfMaterial(part.material, part.materialVersion);
+        m_tree->ShowUsageOfMaterial(part.material);
     }
 
 private:

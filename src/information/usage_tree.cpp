@@ -88,7 +88,7 @@ void TFormUsageTree::MakeTree()
         const bool isPart = StepOf(item).assembly.IsEmpty();
         if (column == NameColumn)
             style.icons += GetNamedPicture(isPart ? QString("ImgBauteil") : "ImgBaugruppe");
-        // Those whose quantity is that of the part itself.
+        // Bold rows have the quantity of the part itself.
         style.font.setBold(m_direction == TUsageDirection::Upwards ? !item.Parent() : isPart);
     };
     m_tree->OnChildrenNeeded = [this](TNqGridItem& parent) { AddChildren(parent); };
@@ -118,10 +118,10 @@ void TFormUsageTree::Clear()
     ShowState();
 }
 
-void TFormUsageTree::ShowUsageOfMaterial(const QString& material, const QString& version)
+void TFormUsageTree::ShowUsageOfMaterial(const TMaterialKey& material)
 {
     Clear();
-    m_material = {material, version};
+    m_material = material;
     m_direction = m_showsTopDown ? TUsageDirection::TopDown : TUsageDirection::Upwards;
     m_finder.emplace(GetDbs(), m_material, m_context);
     SearchOn();
@@ -130,7 +130,7 @@ void TFormUsageTree::ShowUsageOfMaterial(const QString& material, const QString&
 void TFormUsageTree::DisplayFilterChanged(TArvForm&)
 {
     if (m_finder)
-        ShowUsageOfMaterial(m_material.number, m_material.version);
+        ShowUsageOfMaterial(m_material);
 }
 
 void TFormUsageTree::DatabaseChanged(TArvDbs& dbs, bool& continueToChildren)
@@ -254,8 +254,7 @@ QString TFormUsageTree::NameOf(TNqGridItem& item)
         ReadNamesFrom(item);
     if (!m_names.contains(assembly)) {
         m_names[assembly] = m_material.number;
-        const QString text =
-            GetDbs().GetMaterialText(GetDatabaseLanguage(), m_material.number, m_material.version);
+        const QString text = GetDbs().GetMaterialText(GetDatabaseLanguage(), m_material);
         if (!text.isEmpty())
             m_names[assembly] = text.simplified();
     }

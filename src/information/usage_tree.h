@@ -19,11 +19,11 @@ class TFormUsageTree : public TArvForm
 public:
     explicit TFormUsageTree(TNqForm* owner);
 
-    // Both count from the next ShowUsageOfMaterial on. Only what lies below the assembly is shown.
+    // Both settings count from the next ShowUsageOfMaterial on. Only what lies below the assembly is shown.
     void SetContextAssembly(const TAssemblyKey& assembly) { m_context = assembly; }
     void SetUsageOption(bool showsTopDown) { m_showsTopDown = showsTopDown; }
 
-    void ShowUsageOfMaterial(const QString& material, const QString& version);  // a long search goes on later
+    void ShowUsageOfMaterial(const TMaterialKey& material);  // a long search goes on later
     bool IsSearching() const { return m_finder && !m_finder->IsDone(); }
     std::optional<TUsagePlace> GetSelectedUsage() const;
 

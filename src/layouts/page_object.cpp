@@ -45,11 +45,6 @@ QRectF TPrintPageObject::GetDesignRect() const
                   : rect;
 }
 
-QRectF TPrintPageObject::GetDesignRectLocal() const
-{
-    return GetDesignRect().translated(-TPrintPropertyObject::GetDesignOrigin());
-}
-
 QRectF TPrintPageObject::GetPrintRect() const
 {
     const QRectF rect = PrintPosition.GetRect();

@@ -23,7 +23,6 @@ public:
 
     // On the page and within what its parent allows; the local ones count from the parent.
     QRectF GetDesignRect() const;
-    QRectF GetDesignRectLocal() const;
     virtual QRectF GetPrintRect() const;
     virtual QRectF GetPrintRectLocal() const;
     QRectF GetOutputRect() const;  // on the paper: with the page's margins

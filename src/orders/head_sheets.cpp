@@ -31,9 +31,7 @@ QFormLayout* MakeRows(QWidget& area)
 QWidget* Scrolling(QWidget* area)
 {
     auto* scroller = new QScrollArea;
-    scroller->setFrameShape(QFrame::NoFrame);
-    scroller->setFocusPolicy(Qt::NoFocus);
-    scroller->setWidgetResizable(true);
+    UseBareLook(*scroller);
     scroller->setWidget(area);
     SetGround(*scroller->viewport(), QPalette::Base);
     SetGround(*area, QPalette::Base);

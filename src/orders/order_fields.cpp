@@ -128,8 +128,7 @@ QStringList FindOrderPositions(TArvDbs& dbs, const QString& language, const TPos
         row->SetValue(KATALOG::K_MATNR, material);
         row->SetValue(KATALOG::K_MVER, materialVersion);
     }
-    return dbs.GetPartsListRowTexts(
-        language, fields, {assembly.number, assembly.version, runningNumber, row ? &*row : nullptr});
+    return dbs.GetPartsListRowTexts(language, fields, {{assembly, runningNumber}, row ? &*row : nullptr});
 }
 
 TOrderLine MakeOrderLine(TArvDbs& dbs, const QString& language, const TBasketAddition& addition)

@@ -25,17 +25,10 @@ void RequestInfo(TArvForm& page, const QString& infoPage, const TOrderLine& aske
 {
     const TOrderLine line = WithMaterial(page.GetDbs(), asked);
     const TArvRecord row = RowAt(page.GetDbs(), line.position);
-    const auto& [assembly, runningNumber] = line.position;
-    page.RequestPartRelatedInfo(infoPage, {assembly.number,
-                                           assembly.version,
-                                           runningNumber,
-                                           row.GetValue(KATALOG::K_SACH),
-                                           row.GetValue(KATALOG::K_SVER),
-                                           line.Material().number,
-                                           line.Material().version,
-                                           {},
-                                           {},
-                                           {}});
+    page.RequestPartRelatedInfo(infoPage,
+                                {.position = line.position,
+                                 .item = {row.GetValue(KATALOG::K_SACH), row.GetValue(KATALOG::K_SVER)},
+                                 .material = line.Material()});
 }
 
 }  // namespace
@@ -58,8 +51,7 @@ QList<TBasketAddition> WithSuccessors(TArvForm& owner, const QList<TBasketAdditi
         if (addition.material.number.isEmpty())
             addition.material = MaterialOfRow(RowAt(owner.GetDbs(), addition.position));
         TArvRecords chosen;
-        ChooseOrderPartsByHistory(owner, addition.position, addition.material.number,
-                                  addition.material.version, addition.quantity, chosen);
+        ChooseOrderPartsByHistory(owner, addition.position, addition.material, addition.quantity, chosen);
         for (TBasketAddition& part : AdditionsOf(chosen, false)) {
             part.asksUser = addition.asksUser;
             resolved += part;

@@ -27,7 +27,7 @@ public:
     int GetImageWidth() const { return Image().width(); }
     int GetImageHeight() const { return Image().height(); }
     int GetBitsPerPixel() const;  // 1, 8 or 24; 1 without a picture
-    // Of a stream "FileStream" with the extension of its format; empty when nothing was loaded.
+    // "FileStream" with the extension of its format for a picture from a stream; empty without a picture.
     const QString& GetFileName() const { return m_fileName; }
     // What was found in the file, Tiff without one; after SetExportFormat Png, Tiff or None.
     TPictureFormat Format() const { return m_format; }
@@ -52,10 +52,10 @@ public:
     void CropToRect(const QRect& rect);
     void Rotate(double degrees);  // clockwise, on white
 
-    // Until it is set, that of the loaded file; PNG for the formats that are only read.
+    // Pictures are exported in the format of the loaded file until another is set, and as PNG when that
+    // format can only be read.
     void SetExportFormat(TExportFormat format);  // an unknown code changes nothing
-    // These give nothing, or false, without a picture. When they fail they throw an NqException, and an old
-    // file stays.
+    // Exporting gives nothing, or false, without a picture. When it fails it throws, and an old file stays.
     QByteArray ExportToBytes() const;
     bool ExportToFile(const QString& fileName) const;
     bool SaveAsImage(const QString& fileName);  // as a compressed TIFF, after EnsureDpi

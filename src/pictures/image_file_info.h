@@ -47,7 +47,7 @@ struct TImageFileInfo
     // application header, missing files.
     TPictureFormat format = TPictureFormat::Tiff;
     TJpegKind jpegKind = TJpegKind::Jfif;
-    // Of TIFF files.
+    // The next three are known of TIFF files only.
     TTiffCompression compression = TTiffCompression::Other;
     bool isLittleEndian = false;
     int bitsPerSample = 0;  // 0 with more than three samples

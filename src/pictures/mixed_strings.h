@@ -64,7 +64,7 @@ TMixedStringGraphicList ParseMixedString(const QString& text, const TMixedString
 TMixedStringCorners LayoutMixedString(TMixedStringGraphicList& lines, const QRectF& rect,
                                       const TMixedStringStyle& style);
 
-// These leave the painter as it was.
+// Drawing leaves the painter as it was.
 void DrawMixedString(QPainter& painter, const QRectF& rect, const QString& text,
                      const TMixedStringStyle& style, const TMixedStringPictureSource& onPicture = {},
                      const std::optional<QRectF>& clipRect = {});

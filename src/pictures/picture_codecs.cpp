@@ -59,7 +59,7 @@ TRasterPicture ReadBmp(const QByteArray& bytes)
     };
     const bool hasLongHeader = number(14) >= 40;
     const QImage image = ReadWithQt(bytes, "bmp");
-    // Of a file that is cut off, Qt leaves the missing rows as it found the memory.
+    // When a file is cut off, Qt leaves the missing rows as it found the memory.
     const bool isPacked = hasLongHeader && (number(30) == 1 || number(30) == 2);
     const qint64 rowBits = qint64(image.width()) * (number(hasLongHeader ? 26 : 22) >> 16);
     if (!isPacked && number(10) + (rowBits + 31) / 32 * 4 * image.height() > bytes.size())

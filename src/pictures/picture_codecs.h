@@ -33,7 +33,8 @@ TPictureFormat FindPictureFormat(const QByteArray& bytes);
 // The first picture of the file, with its transparency, and upright as the camera was held. Any thread may
 // call it.
 TRasterPicture ReadPicture(const QByteArray& bytes);
-// Other files stay as they are. Without it, a photo is read as its pixels are stored.
+// Takes the camera's data out of a JPEG file, so that a photo is read as its pixels are stored, not upright.
+// Other files stay as they are.
 QByteArray WithoutExif(const QByteArray& jpeg);
-// Of a plain image (raster.h). Empty when the format cannot hold it.
+// Encodes a plain image (raster.h). Empty when the format cannot hold the image.
 QByteArray WritePicture(const TRasterPicture& picture, TExportFormat format);

@@ -8,16 +8,16 @@ using TItemTexts = std::array<QString, 17>;
 
 TItemTexts ToTexts(const TItemInfoSubject& subject)
 {
-    const auto& [kind, part, materialText, drawing, document] = subject;
+    const auto& [kind, part, materialText, drawing, chapter] = subject;
     if (kind == "K")
         return {kind,
-                part.assembly,
-                part.assemblyVersion,
-                part.runningNumber,
-                part.item,
-                part.itemVersion,
-                part.material,
-                part.materialVersion,
+                part.position.assembly.number,
+                part.position.assembly.version,
+                part.position.runningNumber,
+                part.item.number,
+                part.item.version,
+                part.material.number,
+                part.material.version,
                 {},
                 {},
                 {},
@@ -37,24 +37,29 @@ TItemTexts ToTexts(const TItemInfoSubject& subject)
             {},
             {},
             {},
-            document.chapterLanguage,
-            document.chapter,
-            document.chapterVersion,
-            document.runningNumber,
-            document.language,
-            document.number,
-            document.version,
-            document.page,
-            document.chapterText};
+            chapter.chapter.language,
+            chapter.chapter.number,
+            chapter.chapter.version,
+            chapter.runningNumber,
+            chapter.document.language,
+            chapter.document.number,
+            chapter.document.version,
+            chapter.page,
+            chapter.chapterText};
 }
 
-// Two lists; none for a table that has not both
-void ReadPath(const T2DStringArray& path, TWideBuffer& assemblies, TWideBuffer& versions)
+// An empty path leaves both buffers null.
+void PathToBuffers(const TAssemblyPath& path, TWideBuffer& assemblies, TWideBuffer& versions)
 {
-    if (path.ColCount() < 2)
+    if (path.isEmpty())
         return;
-    assemblies = WideListToNullBasedString(path.GetColumn(0));
-    versions = WideListToNullBasedString(path.GetColumn(1));
+    QStringList numbersInPath, versionsInPath;
+    for (const TAssemblyKey& assembly : path) {
+        numbersInPath += assembly.number;
+        versionsInPath += assembly.version;
+    }
+    assemblies = WideListToNullBasedString(numbersInPath);
+    versions = WideListToNullBasedString(versionsInPath);
 }
 
 using TFields = std::array<std::pair<const char16_t * ArvRelatedInfo::*, QString*>, 22>;
@@ -62,29 +67,30 @@ using TFields = std::array<std::pair<const char16_t * ArvRelatedInfo::*, QString
 TFields FieldsOf(TRelInfoData& request)
 {
     TRelInfoPart& part = request.part;
-    TRelInfoDocument& document = request.document;
+    TAssemblyKey& assembly = part.position.assembly;
+    TRelInfoDocument& chapter = request.document;
     return {{{&ArvRelatedInfo::contextKey, &request.contextKey},
              {&ArvRelatedInfo::pageKey, &request.preferredKey},
-             {&ArvRelatedInfo::assembly, &part.assembly},
-             {&ArvRelatedInfo::assemblyVersion, &part.assemblyVersion},
-             {&ArvRelatedInfo::runningNumber, &part.runningNumber},
-             {&ArvRelatedInfo::item, &part.item},
-             {&ArvRelatedInfo::itemVersion, &part.itemVersion},
-             {&ArvRelatedInfo::material, &part.material},
-             {&ArvRelatedInfo::materialVersion, &part.materialVersion},
-             {&ArvRelatedInfo::contextAssembly, &part.contextAssembly},
-             {&ArvRelatedInfo::contextAssemblyVersion, &part.contextAssemblyVersion},
+             {&ArvRelatedInfo::assembly, &assembly.number},
+             {&ArvRelatedInfo::assemblyVersion, &assembly.version},
+             {&ArvRelatedInfo::runningNumber, &part.position.runningNumber},
+             {&ArvRelatedInfo::item, &part.item.number},
+             {&ArvRelatedInfo::itemVersion, &part.item.version},
+             {&ArvRelatedInfo::material, &part.material.number},
+             {&ArvRelatedInfo::materialVersion, &part.material.version},
+             {&ArvRelatedInfo::contextAssembly, &part.contextAssembly.number},
+             {&ArvRelatedInfo::contextAssemblyVersion, &part.contextAssembly.version},
              {&ArvRelatedInfo::drawing, &request.drawing.number},
              {&ArvRelatedInfo::drawingVersion, &request.drawing.version},
-             {&ArvRelatedInfo::chapterLanguage, &document.chapterLanguage},
-             {&ArvRelatedInfo::chapter, &document.chapter},
-             {&ArvRelatedInfo::chapterVersion, &document.chapterVersion},
-             {&ArvRelatedInfo::chapterNumber, &document.runningNumber},
-             {&ArvRelatedInfo::documentLanguage, &document.language},
-             {&ArvRelatedInfo::document, &document.number},
-             {&ArvRelatedInfo::documentVersion, &document.version},
-             {&ArvRelatedInfo::page, &document.page},
-             {&ArvRelatedInfo::chapterText, &document.chapterText}}};
+             {&ArvRelatedInfo::chapterLanguage, &chapter.chapter.language},
+             {&ArvRelatedInfo::chapter, &chapter.chapter.number},
+             {&ArvRelatedInfo::chapterVersion, &chapter.chapter.version},
+             {&ArvRelatedInfo::chapterNumber, &chapter.runningNumber},
+             {&ArvRelatedInfo::documentLanguage, &chapter.document.language},
+             {&ArvRelatedInfo::document, &chapter.document.number},
+             {&ArvRelatedInfo::documentVersion, &chapter.document.version},
+             {&ArvRelatedInfo::page, &chapter.page},
+             {&ArvRelatedInfo::chapterText, &chapter.chapterText}}};
 }
 
 }  // namespace
@@ -111,7 +117,7 @@ TShortItem ToShortItem(const TPluginMenuSubject& menu)
 TPluginArgument<const ArvItemEx*>::TPluginArgument(const TItemInfoSubject& subject) : texts(ToTexts(subject))
 {
     std::ranges::transform(texts, record.texts, ToPluginText);
-    ReadPath(subject.part.path, pathAssemblies, pathVersions);
+    PathToBuffers(subject.part.path, pathAssemblies, pathVersions);
     record.pathAssemblies = pathAssemblies.get();
     record.pathVersions = pathVersions.get();
 }
@@ -121,7 +127,7 @@ TPluginArgument<const ArvRelatedInfo*>::TPluginArgument(const TRelInfoData& data
     record.size = sizeof(record);
     for (const auto& [text, ours] : FieldsOf(request))
         record.*text = ToPluginText(*ours);
-    ReadPath(request.part.path, pathAssemblies, pathVersions);
+    PathToBuffers(request.part.path, pathAssemblies, pathVersions);
     record.pathAssemblies = pathAssemblies.get();
     record.pathVersions = pathVersions.get();
 }
@@ -133,8 +139,7 @@ TRelInfoData ReadRelatedInfo(const ArvRelatedInfo& record)
         *ours = QStringView(record.*text).toString();
     const QStringList assemblies = NullBasedWideStringToList(record.pathAssemblies);
     const QStringList versions = NullBasedWideStringToList(record.pathVersions);
-    request.part.path.SetColCount(2);
     for (qsizetype i = 0; i < assemblies.size(); ++i)
-        request.part.path.AddRow({assemblies[i], versions.value(i)});
+        request.part.path += TAssemblyKey{assemblies[i], versions.value(i)};
     return request;
 }

@@ -13,8 +13,8 @@ const QString tabMark = "|$§t$|";
 // Colours are stored as 0xBBGGRR.
 uint SwapRedAndBlue(uint color) { return qRgb(qBlue(color), qGreen(color), qRed(color)) & 0xFFFFFF; }
 
-// One pass names the fields of an object in their order. The writer makes a line of them, the reader takes
-// them from one.
+// Each kind of object has one function that names its fields in their order. With a TWriter it makes a line
+// of them, with a TReader it takes them from one.
 class TWriter
 {
 public:

@@ -159,6 +159,6 @@ private:
     bool m_hasInchRulers = false;
 };
 
-// One side of a frame: a black bar, so many tenths of a millimetre thick. Pen and fill are white afterwards,
-// the pen's width is 0, and boxes are transparent.
+// Draws one side of a frame as a black bar, so many tenths of a millimetre thick. Pen and fill are white
+// afterwards, the pen's width is 0, and boxes are transparent.
 void DrawFrameLine(TNqVPEngine& document, int width, double x1, double y1, double x2, double y2);

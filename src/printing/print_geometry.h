@@ -119,7 +119,7 @@ private:
     QSizeF m_size = {2100, 2970};
 };
 
-// Of what an object shows, within the object.
+// Where an object's content stands within the object.
 enum class TPrintAlignment
 {
     TopLeft,

@@ -50,7 +50,7 @@ TPositionValues& TPrintDataObjectBaseStkListen::Values()
 
 void TPrintDataObjectBaseStkListen::ReadPartsListRows(const QString& assembly, const QString& version)
 {
-    m_rows = GetDatabase().ReadPartsList(assembly, version, false, UseDisplayFilter).rows;
+    m_rows = GetDatabase().ReadPartsList({assembly, version}, false, UseDisplayFilter).rows;
     m_rows.SortByKinds({{KATALOG::K_LFDNR, TSortKind::Natural}});
     if (TPrintPropertySort* sort = GetSortProperty())
         SortRecords(m_rows, *sort);
@@ -58,12 +58,7 @@ void TPrintDataObjectBaseStkListen::ReadPartsListRows(const QString& assembly, c
 
 TArvRecords TPrintDataObjectBaseStkListen::ReadSheets(const QString& assembly, const QString& version)
 {
-    TArvRecords sheets =
-        GetDatabase().ReadRecords(IMAGES, {{IMAGES::I_TIFFNAME, assembly}, {IMAGES::I_VER, version}});
-    if (UseDisplayFilter)
-        FilterRecordsIfActive(GetDatabase(), IMAGES, sheets);
-    sheets.SortByKinds({{IMAGES::I_BLATT, TSortKind::Natural}});
-    return sheets;
+    return ReadSheetsOfAssembly(GetDatabase(), {assembly, version}, UseDisplayFilter);
 }
 
 void TPrintDataObjectBaseStkListen::ReadDrawings(const QString& assembly, const QString& version,

@@ -24,8 +24,7 @@ QStringList TPositionValues::Read(const TArvRecord& row, const QList<TField>& fi
     const TAssemblyKey assembly = {row.GetValue(KATALOG::K_VARI), row.GetValue(KATALOG::K_VER)};
     const QString runningNumber = row.GetValue(KATALOG::K_LFDNR);
     if (!CanSelectPartsLists(m_dbs))
-        return m_dbs.GetPartsListRowTexts({}, Describe(fields),
-                                          {assembly.number, assembly.version, runningNumber, &row});
+        return m_dbs.GetPartsListRowTexts({}, Describe(fields), {{assembly, runningNumber}, &row});
 
     QStringList values;
     const bool isHeader = IsAssemblyHeaderRow(row);

@@ -125,8 +125,7 @@ QString TDocumentHitList::ChapterOf(const TDocumentKey& document) const
         return {};
     const TChapterPath path = FindChapterPath(GetDbs(), m_root, chapters, true);
     const TChapterId chapter = path.isEmpty() ? *chapters.begin() : path.last();
-    return GetDbs().GetChapterText(chapter.language, chapter.node, chapter.nodeVersion,
-                                   chapter.runningNumber);
+    return GetDbs().GetChapterText(chapter);
 }
 
 void TDocumentHitList::Choose(TNqGridItem& row) { m_chosen = {row.DataAs<TRow>()->hit.document, m_words}; }

@@ -14,7 +14,7 @@ namespace {
 
 const QString folderName = "/Lucene";
 
-// Those that have an index, the one with the newer documents first.
+// The folders that have an index, the one with the newer documents first.
 QStringList FoldersToSearch(TArvDbs& dbs)
 {
     QStringList folders = {GetFullTextIndexFolder(dbs.GetConfig())};
@@ -86,7 +86,7 @@ TFullTextHits SearchDocuments(TArvDbs& dbs, const QString& words,
         documents.removeIf([&](const TDocumentKey& key) { return replaced.contains(FullTextKeyOf(key)); });
         dbs.ReadDocumentsAhead(documents);
         documents.removeIf([&](const TDocumentKey& key) {
-            const auto row = dbs.ReadDocumentRecord(key.language, key.number, key.version);
+            const auto row = dbs.ReadDocumentRecord(key);
             if (row)
                 titles[FullTextKeyOf(key)] = TitleOf(*row);
             return !row || (isWanted && !isWanted(key));

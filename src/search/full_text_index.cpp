@@ -11,7 +11,6 @@
 #include "foundation/text/translation.h"
 
 #include <QRegularExpression>
-#include <filesystem>
 
 // The table "words" only narrows down which documents may be meant. Whether one is, and where, a regular
 // expression tells from its text. Texts travel as blobs, which no report of an error quotes.
@@ -46,8 +45,8 @@ QString SeparateWords(const QString& text)
     return words;
 }
 
-// Of a stored text; what was broken at a line's end stands there in one word and in two. It must stay the
-// same for each text for ever, see DeleteDocument.
+// The words by which a stored text is found; a word that was broken at a line's end counts whole and in its
+// halves. The result for a text must never change, see DeleteDocument.
 QString IndexedWords(const QString& text)
 {
     static const QRegularExpression broken("\\S+" + QString(wordBreak) + "\\S+",
@@ -65,7 +64,7 @@ QString StoredText(const QString& text)
     return JoinBrokenWords(text.normalized(QString::NormalizationForm_C)).replace(fractionInWord, " ");
 }
 
-// For FTS5. Nothing is left in it that would be taken for an operator.
+// An FTS5 query for words that begin so. Nothing is left in it that FTS5 would take for an operator.
 QString BeginningOf(const QString& word)
 {
     QStringList spellings;
@@ -75,7 +74,7 @@ QString BeginningOf(const QString& word)
     return spellings.isEmpty() ? QString() : u'(' + spellings.join(" OR ") + u')';
 }
 
-// It is cut at blanks, where there are any.
+// The text around a hit, cut at blanks where there are any.
 QString LineAround(const QString& text, qsizetype start, qsizetype end)
 {
     QString before = text.left(start).right(lineReach);
@@ -146,11 +145,8 @@ void TNqLucene::TFile::PutInPlace()
         return;
     sql.Close();
     QFile::remove(path + "-journal");  // SQLite would play it into the new file
-    std::error_code error;
-    std::filesystem::rename(QFileInfo(newPath).filesystemFilePath(), QFileInfo(path).filesystemFilePath(),
-                            error);
-    if (error)
-        throw NqException(QString::fromLocal8Bit(error.message()));
+    if (const int error = RenameOver(newPath, path))
+        throw NqException(qt_error_string(error));
 }
 
 QString FullTextKeyOf(const TDocumentKey& document)
@@ -254,7 +250,7 @@ bool TNqLucene::DeleteDocument(const QString& key)
     const std::optional<QString> number = FindDocument(key);
     if (!number)
         return false;
-    // It keeps no texts, so it must be told which words to forget.
+    // The FTS5 table keeps no texts, so it must be told which words to forget.
     File().sql.WriteBlob(
         "insert into words (words, rowid, text) values ('delete', cast(:N as integer), :Blob)",
         {{":N", *number}}, IndexedWords(ReadText(*number)).toUtf8());

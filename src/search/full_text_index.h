@@ -27,11 +27,11 @@ using TDocumentFilter = std::function<void(QList<TDocumentKey>&)>;
 QString FullTextKeyOf(const TDocumentKey& document);
 bool LuceneIndexExists(const QString& folder);
 
-// What fails is an NqException. Opens may be nested; each wants its close.
+// Every failure is an NqException. Opening may be nested; each opening needs its closing.
 class TNqLucene
 {
 public:
-    // With a password, that of the documents, the file is enciphered.
+    // With the documents' password, the index file is enciphered.
     explicit TNqLucene(const QString& folder = {}, const QString& password = {});
     ~TNqLucene();  // takes back what a writer that is still open has done
 
@@ -43,7 +43,7 @@ public:
     void OpenWriter(bool create);
     void CloseWriter();
 
-    // These need a reader or a writer.
+    // The next functions need an open reader or writer.
     QStringList ListDocuments();
     QString GetDocumentInfo(const QString& key);  // its text; empty for an unknown key
     bool HasDocument(const QString& key) { return FindDocument(key).has_value(); }
@@ -53,7 +53,7 @@ public:
     // found at the beginning of longer ones, in any letter case.
     TFullTextHits Search(const QString& words, const TDocumentFilter& filter = {}, int mostHits = 1000);
 
-    // These need a writer, and replace what the key had.
+    // Adding needs an open writer, and replaces what the key had.
     void AddDocument(const QString& textFileName, const QString& key);
     void AddText(const QString& text, const QString& key);
 

@@ -173,9 +173,10 @@ std::optional<TReplacedPart> FindReplacedPart(TArvDbs& dbs, const QString& numbe
     for (const bool older : {false, true}) {
         const QString numberField = older ? HISTORY::H_MATNR_N : HISTORY::H_MATNR_A;
         for (const TArvRecord& row : dbs.ReadRecordsBySelect(HISTORY, {{numberField, number}}, true)) {
-            const TReplacedPart part = {row.GetValue(numberField),
-                                        row.GetValue(older ? HISTORY::H_MVER_N : HISTORY::H_MVER_A), older};
-            if (CheckPartHistory(dbs, part.number, part.version, older, !older))
+            const TReplacedPart part = {
+                {row.GetValue(numberField), row.GetValue(older ? HISTORY::H_MVER_N : HISTORY::H_MVER_A)},
+                older};
+            if (CheckPartHistory(dbs, part.material, older, !older))
                 return part;
         }
     }

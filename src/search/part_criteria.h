@@ -2,6 +2,7 @@
 #pragma once
 
 #include "configuration/parts_list_description.h"
+#include "database/places.h"
 
 class TArvConfig;
 class TArvDbs;
@@ -39,8 +40,7 @@ QList<TPartCriteria> CriteriaForNumbers(const TArvConfig& config, const QStringL
 
 struct TReplacedPart
 {
-    QString number;
-    QString version;
+    TMaterialKey material;
     bool offersOlderParts = false;  // it has no successors
 };
 

@@ -339,8 +339,7 @@ void TPartFinder::TestPositions(TArvRecords rows, const TPartCriteria& criteria)
 
     std::vector<TPartsListPosition> positions;
     for (const TArvRecord& row : rows)
-        positions.push_back({row.GetValue(KATALOG::K_VARI), row.GetValue(KATALOG::K_VER),
-                             row.GetValue(KATALOG::K_LFDNR), &row});
+        positions.push_back({PositionOfRow(row), &row});
     TStuecklistenFelder tested;
     for (const TPartCriterion& criterion : criteria)
         tested.Add(criterion.field);

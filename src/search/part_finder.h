@@ -33,8 +33,7 @@ struct TPartHit
     TPositionKey Position() const;
 };
 
-// It sees the catalogue as the parts lists do: with the update that is attached, and through the display
-// filter.
+// The search sees the catalogue as parts lists do: with the attached update and the display filter.
 class TPartFinder
 {
 public:

@@ -61,7 +61,7 @@ TPartHitList::TPartHitList(TArvForm& owner, TPageHost& host)
     m_stop->hide();
     Buttons().addWidget(m_stop);
     connect(m_stop, &QPushButton::clicked, this, &TPartHitList::Stop);
-    // It works while its button is there.
+    // Esc works while the button is visible.
     connect(new QShortcut(Qt::Key_Escape, m_stop), &QShortcut::activated, this, &TPartHitList::Stop);
     m_timer.setSingleShot(true);
     m_timer.callOnTimeout(this, &TPartHitList::Continue);
@@ -240,7 +240,7 @@ QString TPartHitList::GetPrintText(TNqGridItem& row, int column) const
 const TPartHitList::TAssemblyLooks& TPartHitList::LooksOf(const TAssemblyKey& assembly)
 {
     if (!m_assemblies.contains(assembly)) {
-        const QString level = GetDbs().GetAssemblyLevel(assembly.number, assembly.version);
+        const QString level = GetDbs().GetAssemblyLevel(assembly);
         QIcon icon;
         if (const QString file = GetLevelIconFile(GetConfig(), level); !file.isEmpty())
             icon = TIconContainerBmpList().PictureToGraphic(file, IsLevelIconTransparent(GetConfig(), level));
@@ -264,7 +264,7 @@ TArvRecords TPartHitList::OrderablePositions(QStringList& blocked) const
     for (TNqGridItem* row : Grid().SelectedItems()) {
         if (!IsPositionOrderable(GetDbs(), HitOf(*row).row)) {
             const auto& [number, version] = MaterialOfRow(HitOf(*row).row);
-            blocked += number + u' ' + GetDbs().GetMaterialText(GetDatabaseLanguage(), number, version);
+            blocked += number + u' ' + GetDbs().GetMaterialText(GetDatabaseLanguage(), {number, version});
             continue;
         }
         TArvRecord position;
@@ -289,17 +289,10 @@ void TPartHitList::AddCommands(QMenu& menu)
     if (m_host.HasRelatedInfo()) {
         const TArvRecord row = HitOf(*Grid().GetSelectedItem()).row;
         menu.addAction(GetNamedPicture("ImgRelatedInfo"), "!!Zusatzinformationen", this, [this, row] {
-            const auto value = [&](const QString& field) { return row.GetValue(field); };
-            RequestPartRelatedInfo({}, {value(KATALOG::K_VARI),
-                                        value(KATALOG::K_VER),
-                                        value(KATALOG::K_LFDNR),
-                                        value(KATALOG::K_SACH),
-                                        value(KATALOG::K_SVER),
-                                        value(KATALOG::K_MATNR),
-                                        value(KATALOG::K_MVER),
-                                        {},
-                                        {},
-                                        {}});
+            RequestPartRelatedInfo({},
+                                   {.position = PositionOfRow(row),
+                                    .item = {row.GetValue(KATALOG::K_SACH), row.GetValue(KATALOG::K_SVER)},
+                                    .material = MaterialOfRow(row)});
         });
     }
 }

@@ -132,8 +132,7 @@ void TFormStdSucheUndPdf::OfferSuccessors(TPartHitList& list, const QString& num
     if (!part)
         return;
     QStringList numbers;
-    for (const TArvRecord& chosen :
-         m_host.ChooseHistoryParts(*this, part->number, part->version, part->offersOlderParts))
+    for (const TArvRecord& chosen : m_host.ChooseHistoryParts(*this, part->material, part->offersOlderParts))
         numbers += chosen.GetValue(KATALOG::K_MATNR);
     if (!numbers.isEmpty())
         SearchParts(list, CriteriaForNumbers(GetConfig(), numbers), TAssemblyKey(list.GetScope()), {});

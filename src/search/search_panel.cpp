@@ -27,18 +27,16 @@ QLabel* MakeLabel(const QString& text)
     return label;
 }
 
-// It scrolls up and down only, and is no higher than its fields: the buttons stand close below, always in
-// view.
+// TFieldScroller: scrolls the fields up and down only, and is no higher than they are: the buttons stand
+// close below, always in view.
 class TFieldScroller : public QScrollArea
 {
 public:
     explicit TFieldScroller(QWidget* fields)
     {
-        setFrameShape(NoFrame);
-        setFocusPolicy(Qt::NoFocus);
+        UseBareLook(*this);
         setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Maximum);
         setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
-        setWidgetResizable(true);
         setWidget(fields);
     }
 

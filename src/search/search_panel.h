@@ -8,7 +8,7 @@
 class QFormLayout;
 class QLineEdit;
 
-// It has an editor for each of the catalogue's search fields, or else one line for a word.
+// The panel has an editor for each of the catalogue's search fields, or else one line for a word.
 class TSearchPanel : public TArvForm
 {
     Q_OBJECT

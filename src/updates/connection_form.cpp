@@ -49,9 +49,7 @@ class TPage : public QScrollArea
 public:
     explicit TPage(QWidget* content)
     {
-        setFrameShape(QFrame::NoFrame);
-        setFocusPolicy(Qt::NoFocus);
-        setWidgetResizable(true);
+        UseBareLook(*this);
         setWidget(content);
         SetGround(*viewport(), QPalette::Window);
     }

@@ -14,7 +14,6 @@
 #include "foundation/text/translation.h"
 
 #include <QUuid>
-#include <filesystem>
 
 using namespace std::chrono_literals;
 
@@ -45,12 +44,9 @@ void CheckPlace(const QString& path)
 void Replace(const QString& source, const QString& target)
 {
     QFileInfo(target).dir().mkpath(".");
-    std::error_code error;
-    std::filesystem::rename(QFileInfo(source).filesystemFilePath(),
-                            QFileInfo(ToDiskPath(target)).filesystemFilePath(), error);
-    if (error)
+    if (const int error = RenameOver(source, ToDiskPath(target)))
         throw NqException(WideFormat(TranslateText("!!Datei %s kann nicht kopiert werden"), {target}) +
-                          "\r\n" + QString::fromLocal8Bit(error.message()));
+                          "\r\n" + qt_error_string(error));
 }
 
 QStringList ListDocuments(const QString& waitingFolder)

@@ -4,6 +4,7 @@
 #include "configuration/config.h"
 #include "configuration/config_keys.h"
 #include "database/catalogue_database.h"
+#include "database/lookups.h"
 #include "foundation/system/command_line.h"
 #include "foundation/system/message_pump.h"
 #include "foundation/text/encodings.h"
@@ -195,10 +196,7 @@ bool TLinkCommands::LinkShowImage(bool checkOnly, const QString& drawing, const 
         const TAssemblyKey assembly = {use.GetValue(IMAGES::I_TIFFNAME), use.GetValue(IMAGES::I_VER)};
         if (!m_pages.FindCatalogue(assembly))
             continue;
-        TArvRecords sheets =
-            m_window.GetDbs().ReadRecords(IMAGES, use.GetValues({IMAGES::I_TIFFNAME, IMAGES::I_VER}));
-        m_window.GetDbs().GetFilter().FilterRecords(IMAGES, sheets);  // counted as the page counts them
-        sheets.SortByKinds({{IMAGES::I_BLATT, TSortKind::Natural}});
+        const TArvRecords sheets = ReadSheetsOfAssembly(m_window.GetDbs(), assembly, true);
         int sheet = sheets.Count() - 1;
         while (sheet >= 0 && !sheets.GetRecord(sheet).MatchesValues(key))
             --sheet;

@@ -78,8 +78,7 @@ public:
     bool IsSelectedSearchPart(const TPositionKey& position) const override;
     std::optional<TAssemblyKey> SelectAssembly(TArvForm& asker, const TAssemblyKey& root,
                                                const TAssemblyKey& current) override;
-    TArvRecords ChooseHistoryParts(TArvForm& asker, const QString& material, const QString& version,
-                                   bool older) override;
+    TArvRecords ChooseHistoryParts(TArvForm& asker, const TMaterialKey& material, bool older) override;
     bool CanPrintPartsLists() const override { return true; }
     void PrintAssemblyPartsList(TArvForm& asker, const TPartsListPrintJob& job) override;
     bool AddToBasket(const QList<TBasketAddition>& parts) override;

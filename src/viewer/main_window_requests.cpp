@@ -77,11 +77,10 @@ std::optional<TAssemblyKey> TMainWindow::SelectAssembly(TArvForm& asker, const T
     return picked ? std::optional(picked->assembly) : std::nullopt;
 }
 
-TArvRecords TMainWindow::ChooseHistoryParts(TArvForm& asker, const QString& material, const QString& version,
-                                            bool older)
+TArvRecords TMainWindow::ChooseHistoryParts(TArvForm& asker, const TMaterialKey& material, bool older)
 {
     TArvRecords chosen;
-    return ::ChooseHistoryParts(asker, material, version, older, chosen) ? chosen : TArvRecords();
+    return ::ChooseHistoryParts(asker, material, older, chosen) ? chosen : TArvRecords();
 }
 
 void TMainWindow::ShowSelectedDocumentHit()
@@ -138,15 +137,14 @@ void TMainWindow::ShowRelatedInfo(TRelInfoData request)
 {
     if (!m_relatedInfo)
         return;
-    if (request.part.contextAssembly.isEmpty()) {
+    if (request.part.contextAssembly.number.isEmpty()) {
         const QList<TCataloguePage*> pages = m_userPages.OfKind<TCataloguePage>();
         TAssemblyKey root;
         if (!HasMainSelection())
             root = {GetConfig().Read(keys::RootAssembly), GetConfig().Read(keys::RootAssemblyVersion)};
         else if (pages.size() == 1)
             root = pages[0]->GetRoot();
-        request.part.contextAssembly = root.number;
-        request.part.contextAssemblyVersion = root.version;
+        request.part.contextAssembly = root;
     }
     m_relatedInfo->SetRequest(request);
     if (m_relatedInfo->isVisible())

@@ -167,9 +167,9 @@ std::optional<QString> TPluginCommands::GetAppParam(const QString& name) const
     if (const auto* documents = qobject_cast<TDocumentPage*>(page))
         if (const std::optional<TRelInfoDocument> chapter = documents->GetShownChapter())
             for (const auto& [parameter, value] : {std::pair("ActiveKapitelText", &chapter->chapterText),
-                                                   {"ActiveKapSprache", &chapter->chapterLanguage},
-                                                   {"ActiveKapNr", &chapter->chapter},
-                                                   {"ActiveKapVer", &chapter->chapterVersion},
+                                                   {"ActiveKapSprache", &chapter->chapter.language},
+                                                   {"ActiveKapNr", &chapter->chapter.number},
+                                                   {"ActiveKapVer", &chapter->chapter.version},
                                                    {"ActiveKapLfdNr", &chapter->runningNumber}})
                 if (name == QLatin1String(parameter))
                     return *value;

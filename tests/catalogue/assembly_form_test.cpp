@@ -30,16 +30,16 @@ struct TPlugin : TAPIPluginManager
     bool QueryItemInfo(int, const TItemInfoSubject& subject) override
     {
         if (subject.kind == "K")
-            pathLengths += subject.part.path.RowCount();
-        return subject.part.runningNumber == "00001";
+            pathLengths += subject.part.path.size();
+        return subject.part.position.runningNumber == "00001";
     }
     void ShowItemInfo(int, const QPoint&, const TItemInfoSubject& subject) override
     {
-        shown += subject.part.runningNumber;
+        shown += subject.part.position.runningNumber;
     }
 
     bool isLoaded = false;
-    QSet<int> pathLengths;
+    QSet<qsizetype> pathLengths;
     QStringList shown;
 };
 
@@ -262,10 +262,10 @@ private slots:
         for (const TAssemblyCommand command : {RowUsage, AssemblyInfo, DrawingNotes, PrintDrawing, CopyRows})
             page.Press(command);
         QCOMPARE(asked.size(), 3);
-        QCOMPARE(asked[0].part.material, "4712");
-        QCOMPARE(asked[0].part.path.GetColumn(0), QStringList({"0", "PUMP"}));
-        QVERIFY(asked[1].part.item == "PUMP" && asked[1].part.runningNumber.isEmpty());
-        QCOMPARE(asked[1].part.path.GetColumn(0), {"0"});
+        QCOMPARE(asked[0].part.material.number, "4712");
+        QCOMPARE(asked[0].part.path, TAssemblyPath({{"0"}, {"PUMP", "A"}}));
+        QVERIFY(asked[1].part.item.number == "PUMP" && asked[1].part.position.runningNumber.isEmpty());
+        QCOMPARE(asked[1].part.path, TAssemblyPath({{"0"}}));
         QVERIFY(asked[2].drawing.number == "PUMP2" && asked[2].preferredKey == keys::NotesPage);
         QCOMPARE(page.host.printed.value(0).drawing, "PUMP2");
         QVERIFY(QApplication::clipboard()->text().contains("3\tDichtung"));
@@ -299,7 +299,8 @@ private slots:
         TPage page;
         page.plugin.isLoaded = true;
         page.Activate("00001");
-        QCOMPARE(page.plugin.pathLengths, QSet{3});  // the way to the bearing, from its first row on
+        QCOMPARE(page.plugin.pathLengths,
+                 QSet<qsizetype>{3});  // the way to the bearing, from its first row on
 
         page.Press(LevelUp);
         QVERIFY(page.grid.ImageViewer().FindLinkByKey("2")->hint.isEmpty());

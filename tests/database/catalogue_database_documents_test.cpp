@@ -43,14 +43,15 @@ void TDocumentsTest::UsesTheKeysOfTheDataVersion()
     TArvDbs& dbs = database.dbs;
 
     AddLink(dbs, {{"PUMP", "A"}}, "0", "D1");
-    QCOMPARE(dbs.ReadDocumentLinks("DE", {{"PUMP", "A"}}, "0", "", true).Count(), 1);
-    QCOMPARE(dbs.ReadDocumentLinks("DE", {{"PUMP", "A"}}, "0", "B", true).Count(), dataVersion < 32 ? 1 : 0);
-    QVERIFY(FindLinkedDocument(dbs, {{"0"}, {"PUMP", "A"}}, "PUMP", "A", "DE", true));
-    QVERIFY(!FindLinkedDocument(dbs, {{"PUMP", "A"}, {"4711", "A"}}, "", "", "DE", true));
+    QCOMPARE(dbs.ReadDocumentLinks({"DE", "0"}, {{"PUMP", "A"}}, true).Count(), 1);
+    QCOMPARE(dbs.ReadDocumentLinks({"DE", "0", "B"}, {{"PUMP", "A"}}, true).Count(),
+             dataVersion < 32 ? 1 : 0);
+    QVERIFY(FindLinkedDocument(dbs, {{"0"}, {"PUMP", "A"}}, {"PUMP", "A"}, "DE", true));
+    QVERIFY(!FindLinkedDocument(dbs, {{"PUMP", "A"}, {"4711", "A"}}, {}, "DE", true));
 
     dbs.InsertRecord(
         KAPITEL, MakeRecord({{KAPITEL::K_SPRACH, "DE"}, {KAPITEL::K_DSPRACH, "EN"}, {KAPITEL::K_NR, "D1"}}));
-    QCOMPARE(dbs.ReadDocumentChapters(dataVersion < 32 ? "DE" : "EN", "D1", "").Count(), 1);
+    QCOMPARE(dbs.ReadDocumentChapters({dataVersion < 32 ? "DE" : "EN", "D1"}).Count(), 1);
 
     const TNotizParameter subject = {"S", "PUMP", "A", "DE", "00002"};
     for (const QString& number : QStringList{"1", "2"}) {
@@ -79,7 +80,7 @@ void TDocumentsTest::FindsDocumentsBelowHeadings()
     const TLinkedItem screw = {{}, {"4711", "A"}};
     const TLinkedItem position = {{"PUMP", "A"}, {"4711", "A"}};
     QString text;
-    const auto find = [&] { return FindLinkedDocument(dbs, position, "", "", "DE", true, &text); };
+    const auto find = [&] { return FindLinkedDocument(dbs, position, {}, "DE", true, &text); };
 
     AddLink(dbs, screw, "0", "", "Care");
     AddLink(dbs, screw, "Care", "", "Care");
@@ -110,8 +111,8 @@ void TDocumentsTest::LocatesDocumentFiles()
     update.config.SetPdfPath(update.folder.filePath("New"));
     dbs.InsertRecord(
         DOKU, MakeRecord({{DOKU::D_SPRACH, "DE"}, {DOKU::D_NR, "D1"}, {DOKU::D_FILE, "de\\pump.pdf"}}));
-    QCOMPARE(dbs.GetDocumentFilePath("DE", "D1", ""), database.folder.filePath("Doku/de/pump.pdf"));
-    QCOMPARE(dbs.GetDocumentFilePath("DE", "D1", "B"), "");
+    QCOMPARE(dbs.GetDocumentFilePath({"DE", "D1"}), database.folder.filePath("Doku/de/pump.pdf"));
+    QCOMPARE(dbs.GetDocumentFilePath({"DE", "D1", "B"}), "");
     QCOMPARE(dbs.GetDataFilePath("HTTPS://example.org/a.pdf", false), "HTTPS://example.org/a.pdf");
     QCOMPARE(dbs.GetDataFilePath("\\\\opt\\a.pdf", false), "/opt/a.pdf");
     QCOMPARE(dbs.GetDataFilePath("a.pdf", true), database.folder.filePath("Doku/a.pdf"));

@@ -40,7 +40,7 @@ void TTextsTest::KeepsTextsWithTheirRow()
     dbs.InsertRecord(MAT, MakeRecord(partKey));
     dbs.WriteMultiLanguageField(MAT, partKey, MAT::M_TEXTNR, Texts({{"DE", "Schraube"}, {"FR", "Vis"}}));
     QCOMPARE(dbs.ReadRecord(MAT, partKey)->GetValue(MAT::M_TEXTNR), "4711");
-    QCOMPARE(dbs.GetMaterialText("FR", "4711", "A"), "Vis");
+    QCOMPARE(dbs.GetMaterialText("FR", {"4711", "A"}), "Vis");
 
     dbs.WriteMultiLanguageField(MAT, partKey, MAT::M_TEXTNR, Texts({{"DE", "Bolzen"}}));
     QVERIFY(dbs.LoadTexts("MAT.M_TEXTNR", "4711").IsEqual(Texts({{"DE", "Bolzen"}, {"FR", "Vis"}})));
@@ -122,7 +122,7 @@ void TTextsTest::WritesAllTextsOrNone()
     m_spy.failing = "DeleteRecords SPRACHE";
     QVERIFY_THROWS_EXCEPTION(NqException, database.dbs.DeleteRecordWithTexts(MAT, partKey));
     m_spy.failing.clear();
-    QCOMPARE(database.dbs.GetMaterialText("DE", "4711", "A"), "Schraube");
+    QCOMPARE(database.dbs.GetMaterialText("DE", {"4711", "A"}), "Schraube");
 }
 
 void TTextsTest::NamesTokens()

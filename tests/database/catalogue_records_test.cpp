@@ -171,7 +171,7 @@ void TCatalogueRecordsTest::RefusesWhatAnUpdateWouldHide()
     header.SetAssemblyNumber("DRIVE");  // the update's position would stay behind
     QVERIFY_THROWS_EXCEPTION(NqException, header.UpdateInDataBase(dbs));
     QVERIFY_THROWS_EXCEPTION(NqException, header.DeleteFromDataBase(dbs));
-    QVERIFY(dbs.AssemblyHeaderExists("MOTOR", "A"));
+    QVERIFY(dbs.AssemblyHeaderExists({"MOTOR", "A"}));
 
     QVERIFY(dbs.AttachUpdateDataBase(&catalogue.config));  // here, what is written is what is read
     QVERIFY(part.Save(dbs));
@@ -187,7 +187,7 @@ void TCatalogueRecordsTest::KeepsTextsOfDeletedAndHiddenRows()
     dbs.OnSkipRow = [](const QString& table, const auto&) { return table == MAT; };
     part.InsertIntoDataBase(dbs);
     dbs.OnSkipRow = {};
-    QCOMPARE(dbs.GetMaterialText("EN", "4711", "A"), "Screw");
+    QCOMPARE(dbs.GetMaterialText("EN", {"4711", "A"}), "Screw");
 }
 
 void TCatalogueRecordsTest::DeletesAssemblies()
@@ -265,7 +265,7 @@ void TCatalogueRecordsTest::SavesTheMaterialOfAHeader()
     stored.Load(dbs, {"VALVE", ""});
     stored.SetLanguageValue("DE", MAT, MAT::M_TEXTNR, "Hahn");
     stored.UpdateInDataBase(dbs);
-    QCOMPARE(dbs.GetNodeCaption("VALVE", "", "DE"), "V2 (Hahn)");
+    QCOMPARE(dbs.GetNodeCaption({"VALVE", ""}, "DE"), "V2 (Hahn)");
 }
 
 void TCatalogueRecordsTest::AnswersForPositions()

@@ -71,9 +71,9 @@ void TCatalogueSelectTest::ReadsWhatTheRowReaderReads()
             values += query.ReadQueryFieldByIndex(i);
     }
     QList<QStringList> rowByRow;
-    for (const TArvRecord& row : dbs.ReadPartsList("PUMP", "A", false, true).rows)
+    for (const TArvRecord& row : dbs.ReadPartsList({"PUMP", "A"}, false, true).rows)
         rowByRow.append(
-            dbs.GetPartsListRowTexts("EN", fields, {"PUMP", "A", row.GetValue(KATALOG::K_LFDNR), &row}));
+            dbs.GetPartsListRowTexts("EN", fields, {{{"PUMP", "A"}, row.GetValue(KATALOG::K_LFDNR)}, &row}));
     QCOMPARE(joined, rowByRow);
     QCOMPARE(joined.size(), 5);
     QCOMPARE(joined[1].first(6).join(u'|'), "2|||0.35|Screw|Schraube");

@@ -105,7 +105,7 @@ void TNotesTest::StoresAllOrNothing()
 void TNotesTest::TellsChaptersApartThatBeginAlike()
 {
     TTestDatabase database;
-    TRelInfoDocument chapter = {"DE", "0", "", "00001", "DE", "BA", "1", "5", "Bedienung vorne"};
+    TRelInfoDocument chapter = {{"DE", "0"}, "00001", {"DE", "BA", "1"}, "5", "Bedienung vorne"};
     SaveNote(database.dbs, {}, NoteSubjectOf(chapter), {"", "front"});
     QVERIFY(HasNotesFor(database.dbs, NoteSubjectOf(chapter)));
     chapter.chapterText = "Bedienung hinten";

@@ -26,7 +26,7 @@ private slots:
 };
 
 static QString NameOf(const TAssemblyKey& id) { return id.number; }
-static QString NameOf(const TChapterId& id) { return id.node + "." + id.runningNumber; }
+static QString NameOf(const TChapterId& id) { return id.node.number + "." + id.runningNumber; }
 
 template <typename TNode>
 static QString Outline(const TNode& node)  // "-" marks what is hidden
@@ -174,7 +174,7 @@ void TWhereUsedTest::CollectsPositionsBelowAnAssembly()
     TArvDbs& dbs = catalogue.dbs;
     catalogue.AddPart("MOTOR", "4711");
     TArvRecords positions = PositionsOf(dbs, {"4711", "MOTOR"});
-    AddPositionsOfPrice(dbs, positions, *dbs.ReadPriceRecord("4711", "A", "EUR", "DE"), true);
+    AddPositionsOfPrice(dbs, positions, *dbs.ReadPriceRecord({"4711", "A"}, "EUR", "DE"), true);
     QCOMPARE(ColumnOf(positions, KATALOG::K_VARI), "BEARING MOTOR MOTOR PUMP PUMP");
     QCOMPARE(ColumnOf(FilterPositionsUnderAssembly(dbs, positions, Id("MOTOR")), KATALOG::K_VARI),
              "BEARING MOTOR MOTOR");
@@ -241,9 +241,9 @@ void TWhereUsedTest::ClimbsChapters()
     addChapter("Manual", "10", "Care");
     addChapter("Manual", "9", "");
     addChapter("Care", "1", "Manual");
-    QCOMPARE(ColumnOf(dbs.ReadChapters("DE", "Manual", "", true), KAPITEL::K_LFDNR), "9 10");
+    QCOMPARE(ColumnOf(dbs.ReadChapters({"DE", "Manual"}, true), KAPITEL::K_LFDNR), "9 10");
 
-    const TChapterId care = {"DE", "Care", "", "1"};
+    const TChapterId care = {{"DE", "Care"}, "1"};
     QCOMPARE(NameOf(FindNearestChapter(dbs, care)), "Care.1");
     catalogue.HideRows(KAPITEL, KAPITEL::K_LFDNR, {"10"});
     TKapitelHierarchie tree;

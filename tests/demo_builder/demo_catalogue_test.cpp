@@ -74,7 +74,7 @@ QStringList FindLooseHotspots(TArvDbs& dbs, const QString& assembly, const QStri
 {
     QSet<QString> positions;
     QSet<QString> subAssemblies;
-    for (const TArvRecord& row : dbs.ReadPartsList(assembly, version, false, false).rows) {
+    for (const TArvRecord& row : dbs.ReadPartsList({assembly, version}, false, false).rows) {
         positions += row.GetValue(KATALOG::K_POS);
         subAssemblies += row.GetValue(KATALOG::K_SACH) + "||" + row.GetValue(KATALOG::K_SVER);
     }
@@ -246,7 +246,7 @@ void TDemoCatalogueTest::WritesAManualThatCanBeSearched()
 {
     TOpenDemo demo;
     QPdfDocument manual(nullptr);
-    manual.load(demo.dbs.GetDocumentFilePath("DE", "BA-4100", "3"));
+    manual.load(demo.dbs.GetDocumentFilePath({"DE", "BA-4100", "3"}));
     QCOMPARE(manual.pageCount(), 20);
     QList<int> pages;
     for (int page = 1; page <= manual.pageCount(); ++page)
@@ -272,7 +272,7 @@ void TDemoCatalogueTest::KeepsTheUsersDataWhenBuiltAnew()
     demo.dbs.EmptyTable(PREISE);
 
     QCOMPARE(countAfterBuilding({}), QList({5, 2}));
-    QCOMPARE(demo.dbs.GetPositionPrice("4110-0000", "A", "00001"), "1284.00");
+    QCOMPARE(demo.dbs.GetPositionPrice({{"4110-0000", "A"}, "00001"}), "1284.00");
     // What a new user gets has none of the corners.
     QCOMPARE(FindFlaws(demo.dbs), QStringList());
     QCOMPARE(QDir(demo.folder.path()).entryList(QDir::Files),
@@ -291,7 +291,7 @@ void TDemoCatalogueTest::LeavesAnotherCatalogueAlone()
     for (const QFileInfo& file : QDir(other.folder.path()).entryInfoList({"*.nqk"}))
         QVERIFY(QFile::remove(file.filePath()));
     QVERIFY_THROWS_EXCEPTION(NqException, BuildDemoCatalogue(other.folder.path()));
-    QVERIFY(other.dbs.AssemblyHeaderExists("T-CORNERS", "A"));
+    QVERIFY(other.dbs.AssemblyHeaderExists({"T-CORNERS", "A"}));
 }
 
 ORVANE_TEST(TDemoCatalogueTest)

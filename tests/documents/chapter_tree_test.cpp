@@ -119,7 +119,7 @@ private slots:
             int PluginCount() override { return 2; }
             bool QueryItemInfo(int plugin, const TItemInfoSubject& chapter) override
             {
-                return plugin == 1 && chapter.kind == "D" && chapter.document.number == "Oil";
+                return plugin == 1 && chapter.kind == "D" && chapter.document.document.number == "Oil";
             }
             void ShowItemInfo(int plugin, const QPoint&, const TItemInfoSubject& chapter) override
             {

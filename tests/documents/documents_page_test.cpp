@@ -58,10 +58,7 @@ struct TReader : TOpenDemo
         config.WriteEncryptedString(keys::AdsTablePassword, "geheim", 0);
     }
 
-    QString FileOf(const TDocumentKey& key)
-    {
-        return dbs.GetDocumentFilePath(key.language, key.number, key.version);
-    }
+    QString FileOf(const TDocumentKey& key) { return dbs.GetDocumentFilePath(key); }
     void Choose(const QString& node, const QString& number)
     {
         page.ChapterTree().SelectChapter({"DE", node}, number);

@@ -443,7 +443,7 @@ void TGridFormTest::KeepsWhatOthersChangeDuringTheDialog()
     });
     test.Trigger("miEdit");
     QCOMPARE(test.Stored("U_PRICE") + test.Stored("U_TEXT"), "7mine");
-    QCOMPARE(test.dbs.GetMaterialText("DE", "P1", "") + test.dbs.GetMaterialText("EN", "P1", ""),
+    QCOMPARE(test.dbs.GetMaterialText("DE", {"P1", ""}) + test.dbs.GetMaterialText("EN", {"P1", ""}),
              "AchseAxle");
 }
 

@@ -116,8 +116,8 @@ void TRecordDialogTest::SavesWhatWasTyped()
     for (const QString& field : QStringList{"U_TEXT", "U_PRICE", "U_FLAG", "U_STATE", "U_SIGNS", "U_NOTE"})
         stored += editing.Stored(field);
     QCOMPARE(stored, QStringList({"a&b", "1234.5", "1", "ORDER", "x,y", "note"}));
-    QCOMPARE(editing.dbs.GetMaterialText("DE", "P1", ""), "Achse");
-    QCOMPARE(editing.dbs.GetMaterialText("EN", "P1", ""), "Shaft");
+    QCOMPARE(editing.dbs.GetMaterialText("DE", {"P1", ""}), "Achse");
+    QCOMPARE(editing.dbs.GetMaterialText("EN", {"P1", ""}), "Shaft");
     QVERIFY(!editing.record.IsModified());
 
     QVERIFY(!editing.Change([&](QWidget& dialog) {
@@ -268,10 +268,10 @@ void TRecordDialogTest::LosesNothingWhenSavingFails()
             QVERIFY(dialog.isVisible());
         }
         engine.failing.clear();
-        QCOMPARE(editing.dbs.GetMaterialText("DE", "P1", ""), "Welle");
+        QCOMPARE(editing.dbs.GetMaterialText("DE", {"P1", ""}), "Welle");
         Press(dialog, Qt::Key_Return);
     }));
-    QCOMPARE(editing.dbs.GetMaterialText("DE", "P2", ""), "Achse");
+    QCOMPARE(editing.dbs.GetMaterialText("DE", {"P2", ""}), "Achse");
     QVERIFY(!editing.dbs.RecordExists(MAT, editing.part));
 }
 
@@ -294,8 +294,8 @@ void TRecordDialogTest::AddsOneAfterTheOther()
     }));
     const TArvRecords added = editing.dbs.ReadRecordsLike(MAT, {{MAT::M_MATNR, "N*"}});
     QCOMPARE(ColumnOf(added, "U_STATE"), "ORDER STOCK");
-    QCOMPARE(editing.dbs.GetMaterialText("DE", "N1", ""), "Erstes");
-    QCOMPARE(editing.dbs.GetMaterialText("DE", "N2", ""), "");
+    QCOMPARE(editing.dbs.GetMaterialText("DE", {"N1", ""}), "Erstes");
+    QCOMPARE(editing.dbs.GetMaterialText("DE", {"N2", ""}), "");
 }
 
 void TRecordDialogTest::ShowsOneTextInTwoLanguages()
@@ -310,7 +310,7 @@ void TRecordDialogTest::ShowsOneTextInTwoLanguages()
         TypeInto(dialog, "M_TEXTNR", "Achse");
         Press(dialog, Qt::Key_Return);
     }));
-    QCOMPARE(editing.dbs.GetMaterialText("DE", "P1", "") + editing.dbs.GetMaterialText("EN", "P1", ""),
+    QCOMPARE(editing.dbs.GetMaterialText("DE", {"P1", ""}) + editing.dbs.GetMaterialText("EN", {"P1", ""}),
              "AchseAxle");
 }
 

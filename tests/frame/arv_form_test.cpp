@@ -6,7 +6,6 @@
 #include "foundation/system/registry.h"
 #include "frame/data_forms.h"
 #include "frame/error_details.h"
-#include "frame/menu_functions.h"
 #include "frame/plugin_panel.h"
 #include "frame/status_bar.h"
 #include "frame/update_reminder.h"
@@ -207,12 +206,6 @@ private slots:
         windows.Choose(log);
         ReportWithDetails(cascade, "failed");
         QVERIFY(TUnicodeFileReader(log).ReadLine().endsWith(" Ошибка line 1  "));
-    }
-
-    void OldMenuPathsAreTranslatedExactly()
-    {
-        QCOMPARE(TranslateMenuPath("Tools\\Baugruppe"), "EditMenu\\Modules");
-        QCOMPARE(TranslateMenuPath("tools\\baugruppe"), "tools\\baugruppe");
     }
 };
 

@@ -36,7 +36,7 @@ struct TReplacedScrew : TTestWindow
 
     int Order(TArvRecords& chosen)
     {
-        return ChooseOrderPartsByHistory(form, {{"PUMP", "A"}, "00002"}, "4711", "A", "4", chosen);
+        return ChooseOrderPartsByHistory(form, {{"PUMP", "A"}, "00002"}, {"4711", "A"}, "4", chosen);
     }
 };
 
@@ -135,9 +135,9 @@ void THistoryTest::AsksOnlyWhereThereIsAChoice()
     QCOMPARE(test.Order(chosen), ModalCancel);
     QCOMPARE(chosen.Count(), 0);
 
-    QVERIFY(!ChooseHistoryParts(test.form, "4711", "A", true, chosen));
+    QVERIFY(!ChooseHistoryParts(test.form, {"4711", "A"}, true, chosen));
     windows.Answer([](QWidget& dialog) { Click(dialog, "btnOrder"); });
-    QVERIFY(ChooseHistoryParts(test.form, "GONE", "A", false, chosen));
+    QVERIFY(ChooseHistoryParts(test.form, {"GONE", "A"}, false, chosen));
     QCOMPARE(ColumnOf(chosen, KATALOG::K_MATNR), "4712 4713");
 }
 

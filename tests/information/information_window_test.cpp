@@ -119,8 +119,7 @@ void TInformationWindowTest::FollowsARequestWhileItShows()
 {
     TTestWindow test;
     test.Show({});
-    test.window.SetRequest(
-        {keys::DocumentRelatedInfo, {}, {}, {}, {{}, {}, {}, {}, {}, {}, {}, {}, "Wartung"}});
+    test.window.SetRequest({keys::DocumentRelatedInfo, {}, {}, {}, {.chapterText = "Wartung"}});
     test.window.Refresh();
     QCOMPARE(test.window.GetCaption(), "!!Zusatzinformationen zu Wartung");
     QCOMPARE(TextsOf(test.Grid("Pages")), "!!Notiz");
@@ -170,8 +169,9 @@ void TInformationWindowTest::ListsFieldsAndProperties()
                 {{CUSTPROP::C_KVARI, "PUMP"}, {CUSTPROP::C_KVER, "A"}, {CUSTPROP::C_KLFDNR, "00002"}}, "HERE",
                 "", "fest");
 
-    test.Show({}, seenFrom.isEmpty() ? Screw()
-                                     : TRelInfoPart{{}, {}, {}, {}, {}, "4711", "A", seenFrom, "A", {}});
+    test.Show({}, seenFrom.isEmpty()
+                      ? Screw()
+                      : TRelInfoPart{.material = {"4711", "A"}, .contextAssembly = {seenFrom, "A"}});
     QGuiApplication::clipboard()->clear();
     ControlOf<QAction>(test.window, "miCopyAll").trigger();
     QTEST(QGuiApplication::clipboard()
@@ -228,7 +228,7 @@ void TInformationWindowTest::MakesWayForADocumentWindow()
     TTestWindow test;
     test.host.hasDocumentPage = false;
     AddManual(test.dbs);
-    WriteTextToFile(test.dbs.GetDocumentFilePath("DE", "BA", {}), "text");
+    WriteTextToFile(test.dbs.GetDocumentFilePath({"DE", "BA"}), "text");
     AddLink(test.dbs, {{}, {"4711", "A"}}, "0", "1", "Manual", "BA");
     test.Show(keys::DocumentLinksPage);
     Click(test.window, "ButtonOK");
@@ -253,7 +253,7 @@ void TInformationWindowTest::OpensASingleDocumentAtOnce()
     AddLink(test.dbs, {{}, {"4711", "A"}}, "F", "1", "Manual", "BA");
     AddLink(test.dbs, {{"PUMP", "A"}, {"4711", "A"}}, "0", "1", "Here", "BA");
     QVERIFY(!ShowDocumentLinks(test.form, part, pages));
-    part.assembly = part.assemblyVersion = QString();
+    part.position.assembly = {};
     QVERIFY(ShowDocumentLinks(test.form, part, pages));
     QCOMPARE(shown, "BA");
 }

@@ -37,7 +37,7 @@ struct TNotingHost : TTestHost
 
 inline TRelInfoPart Screw()  // the second position of the pump
 {
-    return {"PUMP", "A", "00002", {}, {}, "4711", "A", {}, {}, {}};
+    return {.position = {{"PUMP", "A"}, "00002"}, .material = {"4711", "A"}};
 }
 
 inline void Settle()  // selections are told later, and so is what follows from them

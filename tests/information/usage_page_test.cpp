@@ -26,8 +26,7 @@ void ShowUsage(TTestWindow& test, bool isTopDown, const QString& top = "0")
 {
     test.config.WriteBool(keys::PartRelatedInfo + "\\Usage\\Options\\ShowUsageTopDown", isTopDown);
     TRelInfoPart screw = Screw();
-    screw.contextAssembly = top;
-    screw.contextAssemblyVersion = top.size() > 1 ? QString("A") : "";
+    screw.contextAssembly = {top, top.size() > 1 ? QString("A") : ""};
     test.Show(keys::UsagePage, screw);
     QTRY_VERIFY_WITH_TIMEOUT(!ControlOf<TFormUsageTree>(test.window).IsSearching(), 60'000);
 }
@@ -136,7 +135,7 @@ void TUsagePageTest::StopsALongSearch()
                                                    {KATALOG::K_SVER, link ? QString() : "A"}}));
     transaction.Commit();
     auto& form = ControlOf<TFormUsageTree>(test.window);
-    form.ShowUsageOfMaterial("4711", "A");
+    form.ShowUsageOfMaterial({"4711", "A"});
     QVERIFY(form.IsSearching() && !form.btnGotoMat->isEnabled());
 
     TScriptedWindows windows;

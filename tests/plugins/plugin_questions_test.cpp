@@ -4,9 +4,9 @@
 
 namespace {
 
-const TRelInfoPart part = {"PUMP", "A", "00001", "MOTOR", "B", "4711", "C", {}, {}, {}};
+const TRelInfoPart part = {{{"PUMP", "A"}, "00001"}, {"MOTOR", "B"}, {"4711", "C"}};
 const TItemInfoSubject chapter = {.kind = "D",
-                                  .document = {"DE", "C1", "1", "7", "EN", "MANUAL", "2", "12", "x"}};
+                                  .document = {{"DE", "C1", "1"}, "7", {"EN", "MANUAL", "2"}, "12", "x"}};
 
 QString Say(bool answer) { return answer ? QString("yes") : "no"; }
 QString Say(const std::optional<QString>& answer) { return answer.value_or("none"); }
@@ -45,10 +45,7 @@ void TPluginQuestionsTest::ArriveWithTheirArguments_data()
         QTest::newRow(calls) << ask << QString::fromUtf8(calls) << QString::fromUtf8(answer);
     };
     static TItemInfoSubject item = {"K", part, "Schraube"};
-    item.part.path.SetColCount(2);
-    item.part.path.SetRowCount(0);
-    item.part.path.AddRow({"0", ""});
-    item.part.path.AddRow({"PUMP", "A"});
+    item.part.path = {{"0"}, {"PUMP", "A"}};
     static const TArvRecord record = MakeRecord({{"K_POS", "1"}, {"K_MENGE", "2"}});
 
     row("BroadcastTexts(PUMP, )", "yes", [](auto& p) { return Say(p.BroadcastTexts("PUMP", {})); });

@@ -45,7 +45,7 @@ void TDocumentIndexTest::FindsWordsInPdfHtmlAndText()
 void TDocumentIndexTest::GoesOnAfterAMissingFile()
 {
     TOpenDemo demo;
-    QVERIFY(QFile::remove(demo.dbs.GetDocumentFilePath("DE", "BA-4100", "3")));
+    QVERIFY(QFile::remove(demo.dbs.GetDocumentFilePath({"DE", "BA-4100", "3"})));
     QCOMPARE(IndexDocuments(demo.dbs).filter("betriebsanleitung.pdf").size(), 1);
     QVERIFY(!Find(demo.dbs, "trockenlauf").contains("BA-4100"));
     QVERIFY(Find(demo.dbs, "anzugsmoment").contains("TB-9000"));

@@ -274,7 +274,8 @@ void TPartFinderTest::FindsReplacedNumbers()
                                                     {HISTORY::H_BACKFLAG, "1"}}));
     const auto find = [&](const QString& number) {
         const auto part = FindReplacedPart(catalogue.dbs, number);
-        return part ? part->number + part->version + (part->offersOlderParts ? " older" : " newer")
+        return part ? part->material.number + part->material.version +
+                          (part->offersOlderParts ? " older" : " newer")
                     : QString();
     };
     QCOMPARE(find("old"), "");

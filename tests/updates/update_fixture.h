@@ -57,7 +57,7 @@ struct TUpdateFixture : TTestSession
         if (HasSeparateUpdateDatabase(config) && SafeFileExists(file) && project.OpenProjectFile(file))
             dbs.AttachUpdateDataBase(&project);
         const QString materials =
-            ColumnOf(dbs.ReadPartsList("PUMP", "A", false, false).rows, KATALOG::K_MATNR);
+            ColumnOf(dbs.ReadPartsList({"PUMP", "A"}, false, false).rows, KATALOG::K_MATNR);
         dbs.AttachUpdateDataBase(nullptr);
         return materials;
     }

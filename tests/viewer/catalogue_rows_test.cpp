@@ -70,7 +70,7 @@ private slots:
         QTRY_COMPARE(marks(), QList({false, true}));
 
         TFormRelatedInfo information(demo.viewer.window, demo.viewer.window);
-        const TRelInfoPart bolt = {pumpEnd.number, "A", "00006", {}, {}, "9010-1024", "A", {}, {}, {}};
+        const TRelInfoPart bolt = {.position = {pumpEnd, "00006"}, .material = {"9010-1024", "A"}};
         information.SetRequest({keys::PartRelatedInfo, keys::NotesPage, bolt, {}, {}});
         information.show();
         information.findChild<QPlainTextEdit*>()->setPlainText("Rusty");

@@ -47,7 +47,7 @@ struct TNotingInfo : TRelatedInfoWindow
 
     void SetRequest(const TRelInfoData& request) override
     {
-        asked += "info " + request.part.material + request.preferredKey;
+        asked += "info " + request.part.material.number + request.preferredKey;
     }
     void Refresh() override {}
 };

@@ -15,7 +15,7 @@
 
 namespace {
 
-const TRelInfoPart fillerPlug = {"4120-0000", "A", "00006", {}, {}, "4120-0060", "A", {}, {}, {}};
+const TRelInfoPart fillerPlug = {.position = {{"4120-0000", "A"}, "00006"}, .material = {"4120-0060", "A"}};
 
 struct TDemoViewer
 {
@@ -93,7 +93,7 @@ private slots:
         QVERIFY2(ordered.contains("41200062") && ordered.count("412000") == 1, qPrintable(ordered));
 
         TRelInfoPart successor = fillerPlug;
-        successor.material = "4120-0062";
+        successor.material.number = "4120-0062";
         const QString told = GetColumnText(
             ControlOf<TNqStringGrid>(test.ShowInformation({}, successor), "gridInfo"), 1, false, true);
         QVERIFY2(told.contains("4120-0062") && !told.contains("4120-0060"), qPrintable(told));

@@ -129,13 +129,11 @@ void TPluginsTest::PutAnIconIntoRowsAndAPageIntoTheInformation()
     QTRY_VERIFY2((calls += test.TakeCalls()).contains("QueryItemInfoEx(K|PUMP|A|00002|||4711|A|"),
                  qPrintable(calls));
 
-    TRelInfoData request = {
-        .contextKey = keys::PartRelatedInfo, .preferredKey = {}, .part = {}, .drawing = {}, .document = {}};
-    request.part.assembly = "PUMP";
-    request.part.assemblyVersion = "A";
-    request.part.runningNumber = "00002";
-    request.part.material = "4711";
-    request.part.materialVersion = "A";
+    TRelInfoData request = {.contextKey = keys::PartRelatedInfo,
+                            .preferredKey = {},
+                            .part = {.position = {{"PUMP", "A"}, "00002"}, .material = {"4711", "A"}},
+                            .drawing = {},
+                            .document = {}};
     TScriptedWindows windows;
     windows.Answer([&](QWidget& information) {
         auto& pages = ControlOf<TNqStringGrid>(information, "Pages");

@@ -49,7 +49,8 @@ TArvRecords FindUses(TArvDbs& dbs, const TArvKey& childKey)
     return uses;
 }
 
-// Of a position that is gone. From data version 2.7 on, it has shared them with all of its material.
+// Deletes the document links of a deleted position. From data version 2.7 on, all positions of the assembly
+// with the same material share them.
 void DeleteLinksOfPosition(TArvDbs& dbs, const TArvRecord& position)
 {
     const TLinkedItem item = {AssemblyOfRow(position), MaterialOfRow(position)};

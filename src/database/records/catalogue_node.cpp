@@ -12,15 +12,12 @@ void TStueckliste::Init(TArvDbs& dbs, const QString& number, const QString& vers
 {
     TAssemblyList::Init(dbs, number, version);
     SetManualNumbering(!dbs.GetConfig().Read(keys::SeqNrAutomatic));
-    const std::optional<TFieldInfo> field = dbs.GetFieldInfo(KATALOG, KATALOG::K_LFDNR);
-    m_sequenceNumberLength = field ? field->length : -1;
 }
 
 void TStueckliste::AssignFrom(const TStueckliste& other)
 {
     TAssemblyList::AssignFrom(other);
     m_isNumberedManually = other.m_isNumberedManually;
-    m_sequenceNumberLength = other.m_sequenceNumberLength;
 }
 
 TArvRecords TStueckliste::ReadRows(TArvDbs& dbs, const QString& number, const QString& version) const
@@ -81,7 +78,7 @@ void TKatalogKnoten::Load(TArvDbs& dbs, const QString& number, const QString& ve
     } else {
         if (!wanted.isEmpty())
             m_language = wanted;
-        m_caption = dbs.GetNodeCaption(number, version, m_language);
+        m_caption = dbs.GetNodeCaption({number, version}, m_language);
     }
     m_partsList.Init(dbs, number, version);
     m_sheets.Init(dbs, number, version);

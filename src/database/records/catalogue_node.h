@@ -16,14 +16,12 @@ public:
     // For whoever numbers positions. The list itself never does.
     void SetManualNumbering(bool isManual) { m_isNumberedManually = isManual; }
     bool IsNumberedManually() const { return m_isNumberedManually; }
-    int GetSequenceNumberLength() const { return m_sequenceNumberLength; }  // -1 when it is not known
 
 protected:
     TArvRecords ReadRows(TArvDbs& dbs, const QString& number, const QString& version) const override;
 
 private:
     bool m_isNumberedManually = false;
-    int m_sequenceNumberLength = -1;
 };
 
 class TKatalogKnotenList;

@@ -15,14 +15,14 @@ TLinkSource ReadXvlLinkFieldSettings(const TArvConfig& config);
 // Sets "FilePassword", "AccessControlUser" and "AccessControlPassword".
 void ReadXvlSecuritySettings(const TArvConfig& config, TMapStrToStr& properties);
 
-// These two give the file to store: the given one, or a temporary one with its extension, which the caller
-// deletes. None when it is refused or cannot be read; the messages tell why, and what was converted.
+// Both functions give the file to store: the given one, or a temporary one with its extension, which the
+// caller deletes. None when it is refused or cannot be read; the messages tell why, and what was converted.
 std::optional<QString> ConvertDrawingForImport(const QString& fileName, const QString& displayName,
                                                QStringList* messages = nullptr);  // raster pictures
 std::optional<QString> PrepareDrawingFile(const QString& fileName, const QString& displayName,
                                           QStringList* messages = nullptr);
 
-// Into the drawing's row of the pool, which must be there. False when the old drawing stays.
+// Stores the file in the drawing's row of the pool, which must be there. False when the old drawing stays.
 bool ImportDrawingFileEx(TArvDbs& dbs, const TDrawingKey& drawing, const QString& fileName,
                          QStringList* messages = nullptr);
 inline bool ImportDrawingFile(TArvDbs& dbs, const QString& number, const QString& version,

@@ -92,7 +92,7 @@ public:
 protected:
     virtual void LoadKeyNames(TArvDbs& dbs);
     void SetKeyNames(const QStringList& names) { m_state.keyNames = names; }
-    // Both run inside the transaction: when the row has got another key, and before it is deleted.
+    // Hooks, which run inside the transaction: after the row has got another key, and before it is deleted.
     virtual void KeyChangedHook(TArvDbs&) {}
     virtual void BeforeDeleteHook(TArvDbs&) {}
 

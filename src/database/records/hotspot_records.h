@@ -6,7 +6,8 @@
 #include "database/records/editable_record.h"
 #include "database/records/owning_list.h"
 
-// It is never updated under another key, nor edited in a dialog: what serves that is an NqException.
+// A hotspot is never updated under another key, nor edited in a dialog: the operations of TArvDatenSatz that
+// serve these throw an NqException.
 class THotSpot : public TArvDatenSatz
 {
 public:

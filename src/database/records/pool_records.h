@@ -70,7 +70,7 @@ public:
     }
 };
 
-// Its drawings are saved and deleted with it, and follow its key.
+// An entry's drawings are saved and deleted with it, and follow its key.
 class TPoolEntry : public TArvDatenSatz
 {
 public:

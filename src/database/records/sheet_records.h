@@ -6,8 +6,8 @@
 #include "database/records/multi_table_record.h"
 #include "database/records/pool_records.h"
 
-// It refers to an entry of the pool or, where the data version has none, to a drawing. Only then does it
-// answer for the table POOL. Saving concerns the row of IMAGES alone.
+// A sheet refers to an entry of the pool or, where the data version has none, to a drawing; only in the
+// second case does the record have the fields of the table POOL. Saving writes the row of IMAGES alone.
 class TKnotenZeichnung : public TArvDatensatzMultTables
 {
 public:

@@ -30,7 +30,7 @@ bool HasDescribedRoom(const TFieldInfo& column, const TArvDataBaseField& field)
     return !HasDeclaredLength(field.DataType()) || column.length >= field.Length();
 }
 
-// One transaction from before the first row is read, so that no row that another viewer adds gets lost.
+// The transaction begins before the first row is read, so that no row that another viewer adds gets lost.
 void RebuildTable(TArvDbs& database, const QString& table, const TTableProgressEvent& progress)
 {
     const QTemporaryDir folder(GetWritableTempDir() + "/table");

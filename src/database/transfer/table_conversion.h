@@ -11,7 +11,7 @@ TTableProgressEvent ShowIn(TProgressPrompt& prompt);  // ten times a second
 void MakeRoomFor(const std::vector<TFieldInfo>& columns, TArvDataBaseTable& table);
 std::shared_ptr<const TArvDataBaseDescription> DescriptionWithRoom(TArvDbs& database, const QString& table);
 
-// Both have the table, with all described fields, and those that have a length have the described one.
+// The stored table has all fields of its description, and those with a length have the described one.
 // A column of long text will do for any field, and no other for a long text.
 bool TableMatchesDescription(TArvDbs& database, const QString& table);
 

@@ -19,7 +19,7 @@ QString TablePartName(const TArvDataBaseDescription& description, const QString&
 // A file that a table file names. NqException when it is missing, or when the name leads out of the folder.
 QString FindTableFile(const QString& folder, const QString& name);
 
-// Those that exports of the tables have written. Other files of the folder stay.
+// Deletes the files that exports of the tables have written. Other files of the folder stay.
 void DeleteTableFiles(const QStringList& tables, const QString& folder);
 void DeleteTableFiles(const TArvDataBaseDescription& description, const QString& folder);
 

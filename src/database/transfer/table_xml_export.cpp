@@ -138,7 +138,7 @@ void TTableExport::WriteRow(const TArvRecord& row)
     m_file->EndElement();
 }
 
-// Its name; none for an empty blob.
+// Gives the file's name; none for an empty blob.
 QString TTableExport::WriteBlobFile(const TArvRecord& row, const TArvField& field)
 {
     std::optional<QByteArray> data;

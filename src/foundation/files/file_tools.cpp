@@ -170,6 +170,13 @@ bool CopyFileIfChanged(const QString& source, const QString& target)
     return isCopied;
 }
 
+int RenameOver(const QString& fileName, const QString& target)
+{
+    const bool isDone =
+        std::rename(QFile::encodeName(fileName).constData(), QFile::encodeName(target).constData()) == 0;
+    return isDone ? 0 : errno;
+}
+
 void WriteTextToFile(const QString& fileName, QByteArrayView text)
 {
     TTargetFile file(fileName);

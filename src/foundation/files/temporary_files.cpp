@@ -169,6 +169,14 @@ bool CanCreateFile(const QString& fileName)
     }
 }
 
+QString NearestExistingFolder(const QString& path)
+{
+    QString folder = ToDiskPath(path);
+    while (IsAbsolutePath(folder) && !QFileInfo::exists(folder))
+        folder = QFileInfo(folder).path();
+    return folder;
+}
+
 // Only asks: a test file would be seen, or taken away, by others who write this file at the same moment.
 // Files are replaced as a whole, so the folder counts too.
 bool IsFileWriteProtected(const QString& fileName)
@@ -176,11 +184,7 @@ bool IsFileWriteProtected(const QString& fileName)
     const auto isProtected = [](const QFileInfo& place) {
         return access(QFile::encodeName(place.filePath()).constData(), W_OK) != 0;
     };
-    QFileInfo place(QDir(), ToDiskPath(fileName));
-    if (place.isDir() || (place.exists() && isProtected(place)))
-        return true;
-    do
-        place.setFile(place.path());
-    while (!place.exists());
-    return isProtected(place);
+    const QFileInfo file(ToDiskPath(fileName));
+    return file.isDir() || (file.exists() && isProtected(file)) ||
+           isProtected(QFileInfo(NearestExistingFolder(file.absolutePath())));
 }

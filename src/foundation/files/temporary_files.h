@@ -29,6 +29,7 @@ private:
     bool m_shareRead;
 };
 
-bool CanWriteInDirectory(const QString& folder);  // makes a missing folder
-bool CanCreateFile(const QString& fileName);      // makes a missing folder; an existing file stays as it is
+QString NearestExistingFolder(const QString& path);  // the path itself, or the first one above it
+bool CanWriteInDirectory(const QString& folder);     // makes a missing folder
+bool CanCreateFile(const QString& fileName);  // makes a missing folder; an existing file stays as it is
 bool IsFileWriteProtected(const QString& fileName);

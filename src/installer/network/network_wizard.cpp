@@ -82,7 +82,7 @@ QWidget* TFormInstOptionenWizard::MakeFolderStep()
     protection->setHidden(!GetConfig().Read(keys::WithUpdates));
     auto* page = new QWidget;
     auto* layout = MakeTightLayout<QVBoxLayout>(page, Scaled(8));
-    layout->addWidget(MakeCaption("!!Export-Verzeichnis"));
+    layout->addWidget(MakeSectionCaption("!!Export-Verzeichnis"));
     layout->addWidget(m_folder);
     layout->addSpacing(Scaled(16));
     layout->addWidget(protection);

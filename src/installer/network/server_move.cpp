@@ -174,10 +174,9 @@ void TServerMove::ReplaceProject()
     dbs.SetConnected(false);
     config.Storage().CloseFiles();
     SyncToDisk(m_serverProject);
-    if (std::rename(QFile::encodeName(m_serverProject).constData(),
-                    QFile::encodeName(m_project).constData()) != 0)
+    if (const int error = RenameOver(m_serverProject, m_project))
         throw NqException(WideFormat(TranslateText("!!Datei %s kann nicht geschrieben werden"), {m_project}) +
-                          ": " + qt_error_string(errno));
+                          ": " + qt_error_string(error));
     SyncToDisk(m_project);
 }
 

@@ -1,5 +1,6 @@
 #include "installer/pages/destination_page.h"
 
+#include "foundation/files/temporary_files.h"
 #include "foundation/text/translation.h"
 #include "installer/setup/destination_folder.h"
 #include "interface/forms/form_building.h"

@@ -307,7 +307,7 @@ void TARVInstallForm::AppendAfterCopyPages()
 {
     const TInstCfgList& parameters = m_run.parameters;
     QList<TInstBaseForm*> pages;
-    if (parameters.Flag(params::SelectMode) == "2")
+    if (parameters.IsNetworkMode())
         pages += m_networkPage;
     if (parameters.IsOn(params::InstallSvg))
         pages += m_svgPage;

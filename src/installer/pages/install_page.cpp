@@ -23,10 +23,8 @@ QBoxLayout* AddScrollingContent(QBoxLayout& page)
 {
     auto* content = new QWidget;
     auto* scroller = new QScrollArea;
-    scroller->setFrameShape(QFrame::NoFrame);
-    scroller->setFocusPolicy(Qt::NoFocus);
+    UseBareLook(*scroller);
     scroller->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
-    scroller->setWidgetResizable(true);
     scroller->setWidget(content);
     for (QWidget* ground : {scroller->viewport(), content})
         SetGround(*ground, QPalette::Base);

@@ -18,14 +18,6 @@ void SetFolder(TInstCfgList& parameters, const TInstParam& param, const QString&
 
 }  // namespace
 
-QString NearestExistingFolder(const QString& path)
-{
-    QString folder = ToDiskPath(path);
-    while (IsAbsolutePath(folder) && !QFileInfo::exists(folder))
-        folder = QFileInfo(folder).path();
-    return folder;
-}
-
 bool CanCreateFolder(const QString& folder)
 {
     if (!IsAbsolutePath(folder))

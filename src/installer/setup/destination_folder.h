@@ -3,8 +3,7 @@
 
 #include "installer/setup/install_parameters.h"
 
-QString NearestExistingFolder(const QString& path);  // the path itself, or one above it
-bool CanCreateFolder(const QString& folder);         // leaves nothing behind
+bool CanCreateFolder(const QString& folder);  // leaves nothing behind
 
 // Stores the folder in INSTDIR or in the parameter of the user's own data. The flag tells whether it was
 // there. False when it is neither there nor can be made.

@@ -3,10 +3,10 @@
 #include "configuration/config.h"
 #include "drivers/local_engine.h"
 #include "foundation/files/file_tools.h"
+#include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
 #include "installer/setup/cd_set_copy.h"
-#include "installer/setup/destination_folder.h"
 #include "installer/setup/installer_keys.h"
 #include "installer/setup/medium_copy.h"
 

@@ -228,7 +228,7 @@ bool TExternalInstallation::CheckCondition(const QString& condition) const
     if (condition.contains("SELECTMODE=CD"))
         return m_parameters.IsBesideMedium();
     return condition.contains("SELECTMODE=VOLL") && !m_parameters.IsBesideMedium() &&
-           m_parameters.Flag(params::SelectMode) != "2";
+           !m_parameters.IsNetworkMode();
 }
 
 void TExternalInstallation::PrepareStartFromMedium()

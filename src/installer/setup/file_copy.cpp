@@ -1,6 +1,7 @@
 #include "installer/setup/file_copy.h"
 
 #include "foundation/files/checked_files.h"
+#include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/text.h"
@@ -114,9 +115,8 @@ void TInstalledFile::Commit()
     }
     if (m_date.isValid())
         m_file.setFileTime(m_date, QFile::FileModificationTime);
-    if (std::rename(QFile::encodeName(m_file.fileName()).constData(),
-                    QFile::encodeName(m_fileName).constData()) != 0)
-        Fail(errno);
+    if (const int error = RenameOver(m_file.fileName(), m_fileName))
+        Fail(error);
     m_file.close();
 }
 

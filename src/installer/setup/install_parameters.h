@@ -130,6 +130,8 @@ public:
     // Only the user's files are installed, and the rest stays on the medium. A set of discs is always
     // installed as a whole.
     bool IsBesideMedium() const { return Flag(params::SelectMode) == "1" && !IsOn(params::CdSatz); }
+    // The catalogue's data are moved to a database server.
+    bool IsNetworkMode() const { return Flag(params::SelectMode) == "2"; }
     QString PersonalFolder() const;
     QString ViewerLanguage() const;  // else that of the installer
     QString CdVersion() const;       // else this month

@@ -118,8 +118,8 @@ QString ConfiguredUserFile(const QString& projectFile)
 
 void Rename(const QString& from, const QString& to)
 {
-    if (std::rename(QFile::encodeName(from).constData(), QFile::encodeName(to).constData()) != 0)
-        throw NotWritten(to, errno);
+    if (const int error = RenameOver(from, to))
+        throw NotWritten(to, error);
 }
 
 QStringList JournalsOf(const QString& file)

@@ -14,7 +14,7 @@ struct TNumberRange
     double largeStep = 10;  // of Page Up and Page Down
 };
 
-// It takes what interface/edits/typed_numbers.h describes, whatever the locale.
+// The user may type all that interface/edits/typed_numbers.h describes, whatever the locale.
 class TNqFloatSpinEdit : public QDoubleSpinBox
 {
     Q_OBJECT

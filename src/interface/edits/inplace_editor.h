@@ -12,7 +12,7 @@
 class QKeyEvent;
 class QWidget;
 
-// One is made for every edit, with the cell's value and a function that takes the new one.
+// The grid makes a new editor for every edit, with the cell's value and a function that takes the new one.
 class TNqTreeInplaceEditor
 {
 public:

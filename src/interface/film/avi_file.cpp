@@ -49,7 +49,7 @@ bool TAviFile::Open(const QString& fileName)
     return !m_frames.empty() && m_frameInterval > 0;
 }
 
-// Of a file that breaks off, it finds what came before.
+// A file that is cut off gives the frames before its end.
 void TAviFile::ReadChunks(qint64 begin, qint64 end, int depth)
 {
     for (qint64 offset = begin; offset + 8 <= end;) {

@@ -102,7 +102,7 @@ void TNqForm::StackAboveActiveWindow(QWidget& dialog)
     dialog.windowHandle()->setTransientParent(below && below != &dialog ? below->windowHandle() : nullptr);
 }
 
-// Its title bar has no button to minimise it: out of sight it would lock the program.
+// A modal window has no button to minimise it: out of sight it would lock the program.
 void TNqForm::BecomeModalWindow()
 {
     constexpr auto all = Qt::WindowSystemMenuHint | Qt::WindowMaximizeButtonHint | Qt::WindowCloseButtonHint;

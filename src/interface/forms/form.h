@@ -44,7 +44,8 @@ public:
     int ShowModal();
     void SetModalResult(int result);  // ends ShowModal, unless closeEvent refuses
     int ModalResult() const { return m_modalResult; }
-    // Of Esc and the title bar; with ModalNone they do nothing. Before the form is shown.
+    // The modal result of Esc and of the title bar's button; with ModalNone these do nothing. Call it before
+    // the form is shown.
     void SetResultOfClosing(int result) { m_resultOfClosing = result; }
     static const QList<TNqForm*>& OpenModalForms();  // in the order in which they were opened
 

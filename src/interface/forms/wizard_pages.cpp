@@ -8,12 +8,11 @@
 
 #include <QStackedWidget>
 
-QWidget* MakeCaption(const QString& caption)
+QWidget* MakeSectionCaption(const QString& text)
 {
-    auto* label = new QLabel(caption);
-    SetTextKind(*label, TTextKind::Caption);
-    label->setContentsMargins(0, Scaled(8), 0, 0);
-    return label;
+    THeading* caption = MakeCaption(text);
+    caption->setContentsMargins(0, Scaled(8), 0, 0);
+    return caption;
 }
 
 TWizardPages::TWizardPages(TNqForm& form)

@@ -10,7 +10,7 @@ class QStackedWidget;
 class THeading;
 class TNqForm;
 
-QWidget* MakeCaption(const QString& caption);  // above some of a page's fields
+QWidget* MakeSectionCaption(const QString& text);  // above some of a page's fields, with space before it
 
 class TWizardPages : public QWidget
 {

@@ -36,7 +36,7 @@ T2DStringArray TNqGridHints::HintOf(const TNqGridSpot& spot) const
     return hint;
 }
 
-// It stays where it is as long as it says the same.
+// A visible hint stays where it is as long as its text is the same.
 void TNqGridHints::ShowHint(const QPoint& point)
 {
     const TNqGridSpot spot = m_grid.SpotAt(point);

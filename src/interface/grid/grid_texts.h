@@ -17,7 +17,7 @@ void CopySelectedRowsToClipboard(const TNqStringGrid& grid, bool withHeader, boo
 void CopyAllRowsToClipboard(const TNqStringGrid& grid, bool withHeader, bool stripHtml);
 void CopyColumnToClipboard(const TNqStringGrid& grid, int column, bool selectedOnly, bool stripHtml);
 
-// Of the focused row; a point of the screen tells the column.
+// The cell is that of the focused row, in the given column or in the one at the point of the screen.
 void CopyCellToClipboard(const TNqStringGrid& grid, int column, bool stripHtml);
 void CopyGridCellAtPoint(const TNqStringGrid& grid, const QPoint& point, bool stripHtml);
 

@@ -60,7 +60,7 @@ public:
     bool IsExpanded(const TNqGridItem& item) const;
     std::function<void(TNqGridItem& parent)> OnChildrenNeeded;  // see SetChildrenUnknown
 
-    // One row has the focus. It is selected, and others can be too.
+    // Selection. The focused row is always selected; with SetMultiSelect, others can be too.
     void SetMultiSelect(bool isMultiSelect);  // on at first
     int GetSelectedRow() const;               // the focused one; -1 when there is none
     void SelectRow(int row);                  // alone, and scrolls to it

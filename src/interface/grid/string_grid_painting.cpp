@@ -131,8 +131,8 @@ int TNqStringGrid::CellWidth(TNqGridItem& item, int column) const
     return m_cells->WidthOf(item, column) + (column == 0 ? IndentationOf(item) : 0);
 }
 
-// Of the rows that are on screen. One behind the horizontal scroll bar counts, too: else the bar would go
-// with the row that needs it, and come again with it, without end.
+// The width that the rows on screen need. A row behind the horizontal scroll bar counts, too: else the bar
+// would go with the row that needs it, and come again with it, without end.
 int TNqStringGrid::sizeHintForColumn(int column) const
 {
     const int height = maximumViewportSize().height();

@@ -91,7 +91,7 @@ QList<QRect> RectanglesOf(const QTextFragment& fragment, const QTextBlock& block
 
 }  // namespace
 
-// One text, laid out.
+// THtmlDocument: the layout of one text.
 class THtmlDocument : public QTextDocument, public QTextObjectInterface
 {
     Q_OBJECT
@@ -133,7 +133,7 @@ public:
         const QTextLayout& layout = *begin().layout();
         if (height >= letters.height() * 3 / 2 || layout.lineCount() == 0)
             return rectangle.topLeft() + QPoint(0, RoomAbove(rectangle, height, style.alignment));
-        // One line stands on the baseline of the plain texts beside it.
+        // A single line stands on the baseline of the plain texts beside it.
         const int baseline = RoomAbove(rectangle, letters.height(), style.alignment) + letters.ascent();
         const QTextLine line = layout.lineAt(0);
         return rectangle.topLeft() +

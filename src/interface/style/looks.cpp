@@ -5,6 +5,7 @@
 #include <QApplication>
 #include <QHelpEvent>
 #include <QPainter>
+#include <QScrollArea>
 #include <QToolButton>
 #include <QToolTip>
 #include <QVBoxLayout>
@@ -123,6 +124,20 @@ QWidget* MakeHairline(Qt::Orientation orientation)
     else
         line->setFixedWidth(1);
     return line;
+}
+
+THeading* MakeCaption(const QString& text, TTextKind kind)
+{
+    auto* caption = new THeading(text, kind);
+    caption->setContentsMargins({});
+    return caption;
+}
+
+void UseBareLook(QScrollArea& area)
+{
+    area.setFrameShape(QFrame::NoFrame);
+    area.setFocusPolicy(Qt::NoFocus);
+    area.setWidgetResizable(true);
 }
 
 TBar::TBar(TBarKind kind, QWidget* parent) : QToolBar(parent), m_kind(kind)

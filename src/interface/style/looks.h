@@ -6,6 +6,8 @@
 #include <QSplitter>
 #include <QToolBar>
 
+class QScrollArea;
+
 // At density 1 and with the standard font: pass them through Scaled. Spaces are 4, 8, 12, 16 or 24.
 namespace Measure {
 constexpr int Corner = 4;
@@ -92,6 +94,12 @@ public:
 protected:
     void paintEvent(QPaintEvent* event) override;
 };
+
+// A heading for some fields or a list, in line with them.
+THeading* MakeCaption(const QString& text, TTextKind kind = TTextKind::Caption);
+
+// The area looks as if its widget stood in the window itself, and is no stop of the Tab key.
+void UseBareLook(QScrollArea& area);
 
 // TSplitter: its handles are hairlines that can be grabbed from either side.
 class TSplitter : public QSplitter

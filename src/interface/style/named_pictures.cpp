@@ -178,7 +178,7 @@ QImage ReadSvg(QByteArray drawing, const QSize& size)
     return reader.read();
 }
 
-// Its blue parts become a lighter shade of the lines; other colours mean something and stay.
+// Blue parts of a drawing become a lighter shade of its lines; other colours mean something and stay.
 QImage ReadDrawing(const QString& name, const QString& grid, const QSize& size, const QColor& color)
 {
     QByteArray drawing = QResource(":/pictures/" + grid + '/' + name + ".svg").uncompressedData();

@@ -9,7 +9,7 @@
 #include <QString>
 #include <QStringList>
 
-// They follow the palette, and are sharpest at 16, 22, 24 and 32 pixels.
+// Named pictures follow the palette, and are sharpest at 16, 22, 24 and 32 pixels.
 QIcon GetNamedPicture(const QString& name);  // "ImgError" when there is none of that name
 QPixmap GetNamedGraphic(const QString& name, const QSize& size = {16, 16});
 bool NamedPictureExists(const QString& name);

@@ -39,7 +39,7 @@ void PaintLineBelow(QPainter& painter, const QStyleOption& option)
     painter.fillRect(option.rect.adjusted(0, option.rect.height() - 1, 0, 0), option.palette.mid());
 }
 
-// Of the current page.
+// The line that marks the current page of a tab bar.
 void PaintAccentLine(QPainter& painter, const QStyleOption& option, int margin)
 {
     painter.fillRect(option.rect.adjusted(margin, option.rect.height() - Scaled(3), -margin, 0),

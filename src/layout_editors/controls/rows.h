@@ -1,16 +1,9 @@
-// Captions and rows of fields, in line with each other.
+// Rows of fields, in line with the captions above them.
 #pragma once
 
 #include "interface/style/looks.h"
 
 #include <QFormLayout>
-
-inline THeading* MakeCaption(const QString& text, TTextKind kind = TTextKind::Caption)
-{
-    auto* caption = new THeading(text, kind);
-    caption->setContentsMargins({});
-    return caption;
-}
 
 // Within another layout, rows would take over its wider spaces.
 inline QFormLayout* MakeRows()

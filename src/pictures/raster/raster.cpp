@@ -147,7 +147,7 @@ QImage RenderImagePart(const QImage& image, const QRectF& area, QSize size)
         return ShadeBilevel(image, area, size).convertToFormat(QImage::Format_RGB32);
 
     QImage result = WhiteImage(size);
-    // One pixel more all round, so that the edges of an enlarged part blend as they do in the whole.
+    // Takes a pixel more all round, so that the edges of an enlarged part blend as they do in the whole.
     const QRect source = (area.adjusted(-1, -1, 1, 1) & QRectF(image.rect())).toAlignedRect();
     if (result.isNull() || source.isEmpty())
         return result;

@@ -24,7 +24,7 @@ QImage ToPlainImage(QImage image);           // what is transparent lies on whit
 bool IsBlackAndWhite(const QImage& image);   // plain, Mono, and without other colours
 QList<QRgb> PaletteOf(const QImage& image);  // also for Grayscale8
 
-// These take plain images, and give a null image when memory does not suffice.
+// The functions below take plain images, and give a null image when memory does not suffice.
 
 // The area, in pixels of the image, smoothly brought to the size, as RGB32. Around the image lies white.
 QImage RenderImagePart(const QImage& image, const QRectF& area, QSize size);

@@ -106,7 +106,7 @@ QList<QRgb> ReadColours(const TTiffFile& tiff)
     return colours;
 }
 
-// These two put the rows into the image as the file packs them.
+// ReadStrips and ReadTiles put the rows into the image as the file packs them.
 bool ReadStrips(const TTiffFile& tiff, QImage& image)
 {
     if (TIFFScanlineSize(tiff) > image.bytesPerLine())

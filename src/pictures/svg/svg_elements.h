@@ -41,7 +41,7 @@ public:
     TFound GetNextSibling() const;
     QList<TSvgElement> GetElementsByTagName(const QString& name) const;  // below it; "*" for all
 
-    // They return the child. One of another drawing or parent is a std::logic_error.
+    // Changes to the children return the child. A child of another drawing or parent is a std::logic_error.
     TSvgElement InsertBefore(const TSvgElement& newChild, const TSvgElement& refChild);
     TSvgElement AppendChild(const TSvgElement& newChild);
     TSvgElement RemoveChild(const TSvgElement& oldChild);

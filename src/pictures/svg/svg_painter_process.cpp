@@ -17,7 +17,7 @@
 
 namespace {
 
-// It ends by itself when our end of its socket is closed.
+// The process that waits for the next drawing. It ends by itself when our end of its socket is closed.
 std::atomic<TSvgPainterProcess*> spare = nullptr;
 
 // The painter ends itself when its time is up, but not while somebody has stopped it.
@@ -39,7 +39,8 @@ pid_t Spawn(QByteArray program, int input, int pixelFile)
     posix_spawn_file_actions_adddup2(&files, STDOUT_FILENO, STDERR_FILENO);
     posix_spawn_file_actions_addclosefrom_np(&files, svgPixelFile + 1);
 
-    // Its time limit is a signal, which it must not inherit as blocked or ignored.
+    // A signal ends the painter when its time is up, so the painter must not inherit it as blocked or
+    // ignored.
     posix_spawnattr_t attributes;
     posix_spawnattr_init(&attributes);
     sigset_t set;

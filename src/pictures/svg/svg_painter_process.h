@@ -12,9 +12,9 @@
 class TSvgPainterProcess
 {
 public:
-    // One that holds no drawing. An NqException when it cannot be started.
+    // Gives a running process that holds no drawing. An NqException when it cannot be started.
     static std::unique_ptr<TSvgPainterProcess> Take();
-    // For the next drawing, which then need not wait for libraries and fonts.
+    // Keeps the process for the next drawing, which then need not wait for libraries and fonts.
     static void GiveBack(std::unique_ptr<TSvgPainterProcess> process);
 
     ~TSvgPainterProcess();

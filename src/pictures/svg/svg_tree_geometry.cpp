@@ -35,7 +35,8 @@ QFont MakeFont(const TSvgTextStyle& style)
 
 }  // namespace
 
-// Of one "text" element. A chunk runs from one absolute position to the next, and is anchored as a whole.
+// The layout of one "text" element. A chunk runs from one absolute position to the next, and is anchored as a
+// whole.
 struct TSvgTree::TLayout
 {
     struct TSpan

@@ -24,13 +24,13 @@ struct TDxfEntity
     QByteArrayView type;
     std::span<const TDxfGroup> groups;
 
-    // Of the first group with the code.
+    // These read the first group with the code.
     const TDxfGroup* Find(int code) const;
     double Number(int code, double otherwise = 0) const;
     int Integer(int code, int otherwise = 0) const;
     QByteArray Name(int code) const;  // in upper case
     QPointF Point(int xCode) const { return {Number(xCode), Number(xCode + 10)}; }
-    // Of all groups with the code.
+    // These read all groups with the code.
     QList<double> Numbers(int code) const;
     QList<QPointF> Points(int xCode) const;
 };
@@ -40,7 +40,7 @@ using TDxfEntities = std::span<const TDxfEntity>;
 bool IsBinaryDxf(const QByteArray& bytes);
 QByteArray BinaryDxfToText(const QByteArray& bytes);  // refuses a file that is cut off
 
-// It points into the bytes, which must outlive it.
+// The entities point into the file's bytes, which must outlive this object.
 class TDxfFile
 {
 public:
@@ -48,7 +48,7 @@ public:
     Q_DISABLE_COPY_MOVE(TDxfFile)
 
     TDxfEntities entities;
-    // By their names in upper case.
+    // The keys are names in upper case.
     QHash<QByteArray, TDxfEntities> blocks;  // the first entity of each is its head
     QHash<QByteArray, TDxfEntity> layers;
     QHash<QByteArray, TDxfEntity> lineTypes;

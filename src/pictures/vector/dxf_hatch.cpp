@@ -76,7 +76,7 @@ QPainterPath BoundaryOf(TGroups groups)
             const QPainterPath edge = EdgeOf(part);
             if (edge.isEmpty())
                 continue;
-            // It may run either way.
+            // The file may store an edge in either direction.
             const auto distance = [pen = boundary.currentPosition()](const QPointF& point) {
                 return (point - pen).manhattanLength();
             };
@@ -89,7 +89,7 @@ QPainterPath BoundaryOf(TGroups groups)
     return boundary;
 }
 
-// One family of parallel lines, as far as they lie in the areas.
+// The lines of one direction of a hatch pattern, as far as they lie in the areas.
 QPainterPath PatternLines(const QPainterPath& areas, const TDxfEntity& pattern)
 {
     constexpr double mostCrossings = 1e7;

@@ -16,7 +16,7 @@ constexpr int closedFlag = 1;
 struct TVertex
 {
     QPointF place;
-    // Of the piece to the next
+    // The piece from this vertex to the next one
     double bulge = 0;  // the tangent of a quarter of its arc
     double startWidth = 0;
     double endWidth = 0;

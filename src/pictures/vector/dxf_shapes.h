@@ -13,8 +13,8 @@ struct TDxfShape
     double lineWidth = 0;
 };
 
-// Of the first entity; the others are there for the vertices that follow a POLYLINE. Empty for what is not
-// painted, and for an INSERT.
+// The shape of the first entity; the others are needed for the vertices that follow a POLYLINE. Empty for an
+// INSERT, and for entities that are not painted.
 TDxfShape DxfShapeOf(TDxfEntities entities);
 // Flat entities count in a plane of their own, which may be turned over or tilted.
 QTransform DxfPlaneOf(const TDxfEntity& entity);

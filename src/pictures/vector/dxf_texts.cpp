@@ -27,7 +27,8 @@ QString WithSigns(QString text)
     return text.remove(u'\u200B');
 }
 
-// Of an MTEXT: what sets fonts, colours and heights goes, and a fraction is written on the line.
+// The plain paragraphs of an MTEXT. Marks for fonts, colours and heights go, and a fraction is written on the
+// line.
 QStringList Paragraphs(const QString& marked)
 {
     QString text;

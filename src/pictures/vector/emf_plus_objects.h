@@ -5,7 +5,7 @@
 
 #include <variant>
 
-// Of records and of paths.
+// Flags of records and of paths: how their points are stored.
 constexpr quint32 emfPlusShortNumbers = 0x4000;
 constexpr quint32 emfPlusRelativePoints = 0x800;
 QPolygonF ReadEmfPlusPoints(TMetafileRecord& record, qint64 count, quint32 flags);
@@ -48,7 +48,7 @@ struct TEmfPlusTextFormat
     double margin = 1.0 / 6;  // beside the text, in parts of the font's size
 };
 
-// These two are read when they are used: the one needs the transform, and the other much memory.
+// Regions and images are decoded only when they are used: a region needs the transform, an image much memory.
 struct TEmfPlusRegion
 {
     QByteArray bytes;

@@ -124,7 +124,8 @@ QRegion Combined(const QRegion& first, const QRegion& second, int how)
     return region.rectCount() > mostClipBoxes ? QRegion(region.boundingRect()) : region;
 }
 
-// Of a picture's part, to the parallelogram of three corners: the upper ones, and the left one below.
+// Maps a part of a picture to the parallelogram with these corners: the two upper ones, and the lower left
+// one.
 QTransform PlaceOn(const QRectF& source, const QPolygonF& corners)
 {
     const QPointF across = corners[1] - corners[0];

@@ -100,7 +100,7 @@ QImage TMetafilePlayer::ReadBitmap(QByteArrayView header, QByteArrayView bits)
     return ToPlainImage(ReadPicture(file).image);
 }
 
-// They hold only in the writer's font, but the usual fonts have ASCII from glyph 3 on.
+// Glyph numbers hold only in the writer's font, but the usual fonts have ASCII from glyph 3 on.
 QString TMetafilePlayer::TextOfGlyphs(QString glyphs)
 {
     for (QChar& letter : glyphs)

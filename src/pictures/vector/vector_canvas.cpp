@@ -9,7 +9,7 @@
 
 namespace {
 
-// One call of the painter cannot be interrupted, and its time grows faster than the length of the outline.
+// Limits for one call of the painter, which can't be interrupted. Its time grows faster than the outline.
 constexpr double longestOutline = 2e7;
 constexpr double longestSmoothOutline = 4e5;
 constexpr double longestStroke = 2e4;

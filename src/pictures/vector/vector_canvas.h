@@ -9,7 +9,7 @@
 #include <QPainter>
 #include <QPainterPath>
 
-// Its long side is vectorLongSide, halved as often as a PictureMemoryLimit below 64 MB needs it.
+// The picture's long side is vectorLongSide, halved as often as a PictureMemoryLimit below 64 MB needs it.
 QSize VectorPictureSize(const QSizeF& extent);  // refuses an extent without area
 QSize ResolutionOf(const QImage& image, double widthInMillimetres);
 
@@ -26,7 +26,7 @@ QFont OutlineFont(const QString& family);  // refuses the drawing in a program t
 QPainterPath TextOutline(const QFont& font, const QString& text);
 QStringList WrapLines(const QStringList& paragraphs, const QFontMetricsF& metrics, double width);
 
-// It counts in pixels, and takes any numbers: what lies absurdly far away is left out, and the drawing is
+// Coordinates are pixels, and may be any numbers: what lies absurdly far away is left out, and the drawing is
 // refused when one shape is beyond all reason or all of them take longer than PictureTimeLimit.
 class TVectorCanvas
 {

@@ -9,7 +9,7 @@ const TPrintAssembly& TPrintStructure::Find(const TAssemblyKey& assembly)
 {
     if (const auto known = m_assemblies.constFind(assembly); known != m_assemblies.cend())
         return *known;
-    const TPartsList list = m_dbs.ReadPartsList(assembly.number, assembly.version, true, m_useFilter);
+    const TPartsList list = m_dbs.ReadPartsList(assembly, true, m_useFilter);
     TPrintAssembly found = {.level = list.level, .hasRows = list.rows.Count() > 0};
     for (const TArvRecord& row : list.rows) {
         if (IsAssemblyHeaderRow(row)) {

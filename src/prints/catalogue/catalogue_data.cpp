@@ -5,6 +5,7 @@
 #include "configuration/languages.h"
 #include "database/catalogue_database.h"
 #include "database/custom_properties.h"
+#include "database/katalog_rows.h"
 #include "prints/catalogue/catalogue_layout.h"
 
 TPrintConfig* TPrintDataObjectCatalog::GetCatalogLayout() const
@@ -119,12 +120,7 @@ QString TPrintDataObjectCatalog::GetPartProperty(const TArvRecord& row,
     if (!MayHaveProperties(row))
         return {};
     QStringList texts;
-    TRelInfoPart part;
-    part.assembly = row.GetValue(KATALOG::K_VARI);
-    part.assemblyVersion = row.GetValue(KATALOG::K_VER);
-    part.runningNumber = row.GetValue(KATALOG::K_LFDNR);
-    part.material = row.GetValue(KATALOG::K_MATNR);
-    part.materialVersion = row.GetValue(KATALOG::K_MVER);
+    const TRelInfoPart part = {.position = PositionOfRow(row), .material = MaterialOfRow(row)};
     for (const TCustomProperty& property :
          ReadCustomPartProperties(GetDatabase(), ResolveLanguage(field.Language), part))
         if (property.key == field.Name)

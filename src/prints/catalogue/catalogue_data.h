@@ -58,7 +58,6 @@ public:
     // Keywords
     void RecordKeywordEntry(const TArvRecord& record);
     void CompleteKeywordEntries();  // with those that were not printed
-    const std::vector<TPrintKeyword>& GetKeywords() const { return m_keywords; }
     void ResetKeywordCursor() { m_keywordCursor = 0; }
     void Refresh() override { m_regroupsKeywords = true; }
 

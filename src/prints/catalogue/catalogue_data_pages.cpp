@@ -91,8 +91,7 @@ void TPrintDataObjectCatalog::CompleteKeywordEntries()
         known += textOf(keyword.position);
     for (int i = 0; i < m_printList.Count(); ++i) {
         const TAssemblyKey& assembly = m_printList.GetItem(i).Id();
-        const TArvRecords rows =
-            GetDatabase().ReadPartsList(assembly.number, assembly.version, false, UseDisplayFilter).rows;
+        const TArvRecords rows = GetDatabase().ReadPartsList(assembly, false, UseDisplayFilter).rows;
         for (const TArvRecord& row : rows) {
             const TArvKey position = row.GetValues({KATALOG::K_VARI, KATALOG::K_VER, KATALOG::K_LFDNR});
             if (known.contains(textOf(position)))

@@ -23,9 +23,8 @@ const TEbenenDaten* TPrintDataObjectStkListe::GetLevelSettings() const
 QString TPrintDataObjectStkListe::GetAssemblyCaption()
 {
     if (!m_caption)
-        m_caption =
-            GetDatabase().GetNodeCaption(m_job.assembly.number, m_job.assembly.version,
-                                         m_job.databaseLanguage, {.captionLanguage = m_job.viewerLanguage});
+        m_caption = GetDatabase().GetNodeCaption(m_job.assembly, m_job.databaseLanguage,
+                                                 {.captionLanguage = m_job.viewerLanguage});
     return *m_caption;
 }
 
@@ -34,7 +33,7 @@ void TPrintDataObjectStkListe::BeginPrint()
     const auto& [number, version] = m_job.assembly;
     m_caption.reset();
     m_partsLists = GetConfig().GetStuecklistenDescription();
-    m_assemblyRecord = GetDatabase().ReadAssemblyHeader(number, version).value_or(TArvRecord());
+    m_assemblyRecord = GetDatabase().ReadAssemblyHeader(m_job.assembly).value_or(TArvRecord());
     LoadData(number, version, false, m_job.databaseLanguage);
     if (m_job.scope == TPrintScope::Drawing || m_job.scope == TPrintScope::Section)
         m_rows.Clear();

@@ -22,9 +22,7 @@ namespace {
 
 int FindLine(const TBasket& basket, const TOrderLine& line)
 {
-    const auto& [assembly, runningNumber] = line.position;
-    return basket.Find(assembly.number, assembly.version, runningNumber, line.Material().number,
-                       line.Material().version);
+    return basket.Find(line.position, line.Material());
 }
 
 // Fields of the basket itself are no matter of the catalogue.

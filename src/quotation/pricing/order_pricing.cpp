@@ -26,10 +26,10 @@ public:
         std::vector<TArvKey> prices;
         for (int i = 0; i < order.Basket.Count(); ++i) {
             const TBasketItem& item = order.Basket.GetItem(i);
-            const QString material = item.GetFieldText(ORDERITEM::OI_MATNR);
-            const QString version = item.GetFieldText(ORDERITEM::OI_MVER);
-            materials.push_back({{MAT::M_MATNR, material}, {MAT::M_VER, version}});
-            prices.push_back(catalogue.GetPriceKey(material, version, order.GetFieldText(ORDERTAB::O_BASEWKZ),
+            const TMaterialKey material = {item.GetFieldText(ORDERITEM::OI_MATNR),
+                                           item.GetFieldText(ORDERITEM::OI_MVER)};
+            materials.push_back({{MAT::M_MATNR, material.number}, {MAT::M_VER, material.version}});
+            prices.push_back(catalogue.GetPriceKey(material, order.GetFieldText(ORDERTAB::O_BASEWKZ),
                                                    order.GetFieldText(ORDERTAB::O_BASELKZ)));
         }
         const auto isNeeded = [&](const QString& table) {

@@ -139,10 +139,11 @@ int TBasket::IndexOfIncluded(TOrderMode mode, int position) const
     return -1;
 }
 
-int TBasket::Find(const QString& assembly, const QString& assemblyVersion, const QString& runningNumber,
-                  const QString& material, const QString& materialVersion) const
+int TBasket::Find(const TPositionKey& position, const TMaterialKey& material) const
 {
-    const QStringList wanted = {assembly, assemblyVersion, runningNumber, material, materialVersion};
+    const auto& [assembly, runningNumber] = position;
+    const QStringList wanted = {assembly.number, assembly.version, runningNumber, material.number,
+                                material.version};
     const auto found = std::ranges::find_if(
         m_items, [&](const auto& item) { return PositionOf(item->GetRecord()) == wanted; });
     return found == m_items.end() ? -1 : int(found - m_items.begin());

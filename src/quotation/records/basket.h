@@ -1,6 +1,7 @@
 // TBasket: the items of a basket, each a TBasketItem.
 #pragma once
 
+#include "database/places.h"
 #include "foundation/containers/string_maps.h"
 #include "quotation/pricing/item_calculation.h"
 #include "quotation/records/quotation_tables.h"
@@ -50,10 +51,8 @@ public:
     void Assign(const TBasket& other);
 
     int CountIncluded(TOrderMode mode) const;
-    int IndexOfIncluded(TOrderMode mode, int position) const;  // -1 when there are fewer
-    // -1 when absent. The names are those of ORDERITEM: OI_KVARI, OI_KVER, OI_KLFDNR, OI_MATNR, OI_MVER.
-    int Find(const QString& assembly, const QString& assemblyVersion, const QString& runningNumber,
-             const QString& material, const QString& materialVersion) const;
+    int IndexOfIncluded(TOrderMode mode, int position) const;                    // -1 when there are fewer
+    int Find(const TPositionKey& position, const TMaterialKey& material) const;  // -1 when absent
 
     void SetOrderId(const QString& id);
     void Number(const QString& orderId);  // from 1, as they are stored

@@ -39,7 +39,7 @@ QWidget* TFormExportConfig::MakeTypePage()
 {
     auto* page = Named("RG_Export", new QWidget);
     QFormLayout* rows = MakeSettingsRows(*page);
-    rows->addRow(MakeCaption("!!Standard"));
+    rows->addRow(MakeSectionCaption("!!Standard"));
     for (int type = 0; type < exportTypeCount; ++type) {
         m_types->addButton(new QRadioButton, type);
         m_types->button(type)->setEnabled(IsExportTypeAvailable(TExportType(type)));

@@ -20,7 +20,7 @@ TFormQuoteMiscConfig::TFormQuoteMiscConfig(TArvForm& owner)
     m_logo->setFixedSize(Scaled(160), Scaled(160));
     m_logo->setAlignment(Qt::AlignCenter);
     QFormLayout* rows = MakeSettingsRows(*this);
-    rows->addRow(MakeCaption("!!Firmenlogo"));
+    rows->addRow(MakeSectionCaption("!!Firmenlogo"));
     rows->addRow(m_file);
     rows->addRow(m_logo);
     connect(m_file, &QLineEdit::textChanged, this, &TFormQuoteMiscConfig::ShowLogo);

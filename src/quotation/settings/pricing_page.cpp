@@ -68,10 +68,10 @@ QWidget* TFormPricingConfig::MakeCommonPage()
 
     auto* page = new QWidget;
     auto* rows = MakeSettingsRows(*page);
-    rows->addRow(MakeCaption("!!Preisfeld"));
+    rows->addRow(MakeSectionCaption("!!Preisfeld"));
     rows->addRow("!!Preisfeld für Angebot:", m_quoteField);
     rows->addRow("!!Preisfeld für Bestellung:", m_orderField);
-    rows->addRow(MakeCaption("!!Händlerdaten"));
+    rows->addRow(MakeSectionCaption("!!Händlerdaten"));
     rows->addRow("!!Händlernummer", m_account);
     rows->addRow("!!Lieferadresse ID", deliveryId);
     return page;

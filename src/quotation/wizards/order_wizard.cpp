@@ -73,7 +73,7 @@ QWidget* TFormOrder::MakeCommonPage()
     m_commonRows->addRow("!!Bestellnummer:", m_orderNumber);
     m_commonRows->addRow("!!Erstellungsdatum:", m_closed);
     m_commonRows->addRow("!!Bemerkung:", m_comment);
-    m_commonRows->addRow(MakeCaption("!!Händlerdaten"));
+    m_commonRows->addRow(MakeSectionCaption("!!Händlerdaten"));
     m_commonRows->addRow(m_dealer);
     m_commonRows->addRow(m_isDirect);
     return page;

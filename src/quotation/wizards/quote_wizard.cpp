@@ -112,7 +112,7 @@ QWidget* TFormQuote::MakeCommonPage()
     rows->addRow("!!Erstellungsdatum:", m_created);
     rows->addRow("!!Bemerkung:", m_comment);
     rows->addRow("!!Währung:", m_currency);
-    rows->addRow(MakeCaption("!!Händlerdaten"));
+    rows->addRow(MakeSectionCaption("!!Händlerdaten"));
     rows->addRow(m_dealer);
     return page;
 }

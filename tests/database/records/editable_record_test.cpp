@@ -69,8 +69,8 @@ void TEditableRecordTest::InsertsAndUpdatesTexts()
     QCOMPARE(warnings.size(), 1);
     QVERIFY(!part.IsModified());
     QCOMPARE(part.GetRecord().GetValue(MAT::M_TEXTNR), "1");
-    QCOMPARE(dbs.GetMaterialText("DE", "1", ""), "");
-    QCOMPARE(dbs.GetMaterialText("EN", "1", ""), "Screw");
+    QCOMPARE(dbs.GetMaterialText("DE", {"1", ""}), "");
+    QCOMPARE(dbs.GetMaterialText("EN", {"1", ""}), "Screw");
 }
 
 void TEditableRecordTest::GivesCopiesTextsOfTheirOwn()
@@ -83,7 +83,7 @@ void TEditableRecordTest::GivesCopiesTextsOfTheirOwn()
     copy.SetValue(MAT, MAT::M_MATNR, "2");
     copy.InsertIntoDataBase(database.dbs);
     original.DeleteFromDataBase(database.dbs);
-    QCOMPARE(database.dbs.GetMaterialText("DE", "2", ""), "Schraube");
+    QCOMPARE(database.dbs.GetMaterialText("DE", {"2", ""}), "Schraube");
     QCOMPARE(database.dbs.GetTableRecordCount(SPRACHE), 1);
 }
 
@@ -158,7 +158,7 @@ void TEditableRecordTest::RefusesWhatAnUpdateWouldHide()
     QVERIFY_THROWS_EXCEPTION(NqException, part.UpdateInDataBase(dbs));
     QVERIFY_THROWS_EXCEPTION(NqException, InsertPart(dbs, "2", "Mutter"));
     dbs.AttachUpdateDataBase(nullptr);
-    QCOMPARE(dbs.GetMaterialText("DE", "1", ""), "Schraube");
+    QCOMPARE(dbs.GetMaterialText("DE", {"1", ""}), "Schraube");
     QCOMPARE(dbs.GetTableRecordCount(MAT), 1);
 }
 
@@ -214,7 +214,7 @@ void TEditableRecordTest::ChangesKeys()
     part.hookFails = false;
     QVERIFY(part.Save(dbs));
     QVERIFY(!part.KeyChanged());
-    QCOMPARE(dbs.GetMaterialText("DE", "3", ""), "Schraube");
+    QCOMPARE(dbs.GetMaterialText("DE", {"3", ""}), "Schraube");
     QCOMPARE(dbs.GetTableRecordCount(MAT), 2);
 }
 
@@ -240,7 +240,7 @@ void TEditableRecordTest::DeletesTheRowThatWasLoaded()
     part.SetValue(MAT, MAT::M_MATNR, "2");
     part.DeleteFromDataBase(database.dbs);
     QVERIFY(TPart(database.dbs, "1").HasErrors());
-    QCOMPARE(database.dbs.GetMaterialText("DE", "2", ""), "Mutter");
+    QCOMPARE(database.dbs.GetMaterialText("DE", {"2", ""}), "Mutter");
 }
 
 void TEditableRecordTest::SavesOnlyRowsThatAreThere()

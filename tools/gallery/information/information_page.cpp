@@ -7,7 +7,7 @@
 
 namespace {
 
-const TRelInfoPart wearRing = {"4110-0000", "A", "00003", {}, {}, "4110-0030", "A", {}, {}, {}};
+const TRelInfoPart wearRing = {.position = {{"4110-0000", "A"}, "00003"}, .material = {"4110-0030", "A"}};
 
 QWidget* MakeInformationWindow(TDemo& demo, const QString& page)
 {
@@ -21,7 +21,7 @@ QWidget* MakeSuccessorChoice(TDemo& demo)
 {
     auto* history = new TRelatedInfoHistory(demo);
     history->LoadVisibility(keys::PartRelatedInfo + keys::HistoryPage);
-    history->SetPartRequest({{}, {}, {}, {}, {}, "4120-0060", "A", {}, {}, {}});
+    history->SetPartRequest({.material = {"4120-0060", "A"}});
     history->IsPage = false;
     auto* dialog = new TRelatedInfoHistoryForm(*history);
     QObject::connect(dialog, &QObject::destroyed, [history] { delete history; });

@@ -16,7 +16,7 @@ std::vector<TArvRecord> ReadRows(TArvDbs& dbs)
 {
     std::vector<TArvRecord> rows;
     for (const QString& list : QStringList{assembly, "4120-0000", "4130-0000", "4140-0000"})
-        std::ranges::copy(dbs.ReadPartsList(list, version, false, false).rows, std::back_inserter(rows));
+        std::ranges::copy(dbs.ReadPartsList({list, version}, false, false).rows, std::back_inserter(rows));
     rows.resize(rowCount);
     for (int position = 0; TArvRecord & row : rows) {  // the rows of the other lists count on
         position =
@@ -43,7 +43,7 @@ QWidget* MakeLayoutPreview(TDemo& demo)
         QFile::copy(":/samples/drawings/" + name, data.drawings.last());
     }
     const std::vector<TArvRecord> rows = ReadRows(demo.dbs);
-    const QString title = demo.dbs.GetMaterialText(CurrentLanguage(), assembly, version);
+    const QString title = demo.dbs.GetMaterialText(CurrentLanguage(), {assembly, version});
     const QHash<QString, QString> variables = {{"Title", title}, {"Number", assembly}, {"Maker", "Orvane"}};
     data.language = CurrentLanguage();
     data.rowCount = int(rows.size());
