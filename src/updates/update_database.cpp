@@ -59,11 +59,7 @@ void DeleteUpdates(TArvConfig& catalogue)
     const QString fileName = GetUpdateProjectFile(catalogue);
     if (isSeparate && !ForceDeleteFile(fileName, true) && SafeFileExists(fileName))
         throw NqException(WideFormat(TranslateText("!!Datei %s kann nicht kopiert werden"), {fileName}));
-    TUpdateGuard batch(catalogue);
-    catalogue.Write(keys::InstalledUpdates, {});
-    catalogue.Write(keys::UpdateIsNew, true);
-    NoteUpdatedCatalogue(catalogue);
-    batch.Commit();
+    ForgetInstalledUpdates(catalogue);
     if (!isSeparate)
         return;
     // Texts of old updates would hide those of the catalogue.
@@ -123,6 +119,15 @@ void NoteUpdatedCatalogue(TArvConfig& catalogue)
     if (!HasSeparateUpdateDatabase(catalogue))
         catalogue.Write(keys::UpdatedCatalogue,
                         {catalogue.GetCatalogIdentifier(), GetInstallationTime(catalogue)});
+}
+
+void ForgetInstalledUpdates(TArvConfig& catalogue)
+{
+    TUpdateGuard batch(catalogue);
+    catalogue.Write(keys::InstalledUpdates, {});
+    catalogue.Write(keys::UpdateIsNew, true);
+    NoteUpdatedCatalogue(catalogue);
+    batch.Commit();
 }
 
 bool PrepareUpdateDatabase(TArvConfig& catalogue, TArvDbs& dbs)

@@ -14,7 +14,8 @@ QString GetUpdateDocumentFolder(const TArvConfig& catalogue);  // for what updat
 // they go, and so do those that were written to a database that has been replaced. The user is told when
 // there were some. The catalogue's database lets go of theirs before.
 void RemoveUpdatesOfOtherCatalogue(TArvConfig& catalogue, TArvDbs& dbs);
-void NoteUpdatedCatalogue(TArvConfig& catalogue);  // when an update was installed
+void NoteUpdatedCatalogue(TArvConfig& catalogue);    // when an update was installed
+void ForgetInstalledUpdates(TArvConfig& catalogue);  // all are offered again
 
 // Makes the separate database when it is missing. One of another data version is made anew if the user
 // agrees, and loses its updates. False when there is none that fits. The catalogue's database lets go of it
