@@ -2,8 +2,7 @@
 #pragma once
 
 #include "updates/update_database.h"
-
-#include <QStringList>
+#include "updates/update_list.h"
 
 class TNqLucene;
 
@@ -11,7 +10,7 @@ struct TChosenUpdate
 {
     QString number;
     QString folder;  // into which it was unpacked
-    QString kind = "D";
+    TUpdateKind kind = TUpdateKind::Data;
     QString archive = {};  // its name at the source
 };
 

@@ -10,7 +10,13 @@ inline const QString updateListFile = "update.txt";
 inline const QStringList updateColumnTitles = {"!!UpdNr",        "!!CD-Kenn",  "!!Datum",
                                                "!!Beschreibung", "!!Zipdatei", "!!verfügbar"};
 
-inline const QString knowledgeUpdate = "K";  // a synchronisation of knowledge, which plug-ins do
+enum class TUpdateKind : quint8
+{
+    Data,
+    Prices,
+    Knowledge,  // plug-ins synchronise it
+    Unknown     // for newer programs
+};
 
 struct TArvUpdateItem
 {
@@ -20,7 +26,7 @@ struct TArvUpdateItem
     QDateTime Date = {};
     QString Description = {};
     bool Available = false;
-    QString Kind = "D";  // data, "P" prices, or knowledgeUpdate
+    TUpdateKind Kind = TUpdateKind::Data;
 
     QString GetZipName() const;  // data updates have a name without being given one
 };
@@ -37,5 +43,6 @@ public:
     int Count() const { return int(Items.size()); }
     const TArvUpdateItem& GetItem(int index) const { return Items.at(size_t(index)); }
     int IndexOfNumber(const QString& number) const;  // -1 when there is none
-    bool HasKind(const QString& kind) const;
+    bool HasKind(TUpdateKind kind) const;
+    bool HasFiles() const { return HasKind(TUpdateKind::Data) || HasKind(TUpdateKind::Prices); }
 };
