@@ -37,8 +37,9 @@ private:
     void UpdateLabels();
 
     TConnectionConfigType m_mode = umNoDef;
-    qint64 m_lastDone = 0;
-    QElapsedTimer m_lastReport;
+    qint64 m_lastDone = 0;  // when the speed was measured
+    QElapsedTimer m_lastMeasure;
+    qint64 m_rateNow = 0;
     QString m_rateLine;
     QString m_sizeLine;
 

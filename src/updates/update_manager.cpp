@@ -108,6 +108,9 @@ QWidget* TFormupdateManager::MakeUpdatesArea()
     auto* caption = Named("lb_Update", new QLabel("!!Installierte bzw. verfügbare Updates"));
     SetTextKind(*caption, TTextKind::Caption);
     m_status->setWordWrap(true);  // errors name files and servers
+    QSizePolicy keepsPlace = m_progress->sizePolicy();
+    keepsPlace.setRetainSizeWhenHidden(true);
+    m_progress->setSizePolicy(keepsPlace);
     m_progress->hide();
     m_messages->setReadOnly(true);
     m_area = Named("GB_update", new QWidget);
@@ -136,6 +139,7 @@ void TFormupdateManager::EnableControls()
 void TFormupdateManager::AddMessage(const QString& text)
 {
     m_messages->appendPlainText(TranslateText(text).simplified());
+    m_messages->moveCursor(QTextCursor::End);
     m_messages->repaint();
 }
 
@@ -186,6 +190,7 @@ void TFormupdateManager::BtnDownloadConfigClick()
     ShowConnectionDialog(*this, "!!Konfiguration Aktualisierung...", keys::UpdateSource, umDownload);
     m_client.LoadSettings(GetConfig(), keys::UpdateSource, umDownload);
     m_messages->clear();
+    SetStatus({});
     m_grid->SetRowCount(0);
 }
 

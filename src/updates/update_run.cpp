@@ -22,6 +22,10 @@ namespace {
 
 const QString line(54, u'*');
 
+// Of the client's error codes
+constexpr int fileMissing = 2;
+constexpr int pageMissing = 404;
+
 QList<TChosenUpdate> OfKind(const QList<TChosenUpdate>& plan, TUpdateKind kind)
 {
     QList<TChosenUpdate> updates;
@@ -49,6 +53,7 @@ void TUpdateRun::Cancel()
 TUpdateRunResult TUpdateRun::Install(const QList<TArvUpdateItem>& chosen)
 {
     AddMessage("!!Aktualisierung gestartet!");
+    ShowStatus("!!Aktualisierung gestartet!");
     try {
         if (!RunSteps(PlanUpdates(chosen, m_importFolder)))
             m_result.end = TUpdateRunResult::Cancelled;
@@ -86,11 +91,13 @@ bool TUpdateRun::Download(const QList<TChosenUpdate>& plan)
     m_client.TargetFolder = m_importFolder;
     for (const QString& archive : archives)
         m_client.AddJob(archive);
-    m_client.OnError = [this](int code, const QString& message) {
+    QString failure;  // other than that a file is missing
+    m_client.OnError = [&](int code, const QString& message) {
         const QString text = TransferErrorText(code, message);
-        ShowStatus(text);
-        if (!message.isEmpty())
+        if (code == fileMissing || code == pageMissing)
             AddMessage(text);
+        else if (failure.isEmpty())
+            failure = text;
     };
     m_client.OnFileDone = [&](int index) {
         const QString name = archives.value(index);
@@ -104,6 +111,8 @@ bool TUpdateRun::Download(const QList<TChosenUpdate>& plan)
     m_client.Execute();
     if (m_isCancelled)
         return false;
+    if (!failure.isEmpty())
+        throw NqException(failure);
     for (const QString& archive : archives)
         if (!SafeFileExists(m_importFolder + u'/' + archive))
             throw NqException(
@@ -163,9 +172,12 @@ bool TUpdateRun::ImportDataUpdates(const QList<TChosenUpdate>& updates)
     if (updates.isEmpty())
         return true;
     TUpdateImports imports(m_config, m_dbs);
-    imports.OnMessage = [this](const QString& text) { AddMessage(text); };
+    imports.OnMessage = [this](const QString& text) {
+        AddMessage(text);
+        ShowStatus(text);
+    };
     imports.OnProgress = [this](int position, int maximum) { return Report(position, maximum); };
-    imports.OnInstalled = [this](const TChosenUpdate&) { TellInstalled(); };
+    imports.OnInstalled = [this](const TChosenUpdate& update) { TellInstalled(update); };
     const auto takeResult = qScopeGuard([&] { m_result.hasNewStructure = imports.StructureChanged; });
     return imports.ImportDataUpdates(updates);
 }
@@ -181,11 +193,15 @@ bool TUpdateRun::ImportPriceUpdates(const QList<TChosenUpdate>& updates)
         if (m_isCancelled)
             return false;
         const bool isImported = ImportPriceUpdate(update);
-        AddMessage(isImported ? QString("!!Preisupdate erfolgreich") : QString("!!Fehler beim Preisupdate"));
-        if (isImported)
-            MarkUpdateDone(m_config, update.number);
+        m_result.hasImported = true;  // the next reminder can wait, even after a failure
         m_config.Write(keys::UpdateIsNew, false);
-        TellInstalled();
+        if (!isImported && m_isCancelled)
+            return false;
+        AddMessage(isImported ? QString("!!Preisupdate erfolgreich") : QString("!!Fehler beim Preisupdate"));
+        if (isImported) {
+            MarkUpdateDone(m_config, update.number);
+            TellInstalled(update);
+        }
     }
     return true;
 }
@@ -209,8 +225,10 @@ bool TUpdateRun::ImportPriceUpdate(const TChosenUpdate& update)
     }
     for (const QString& finding : findings)
         AddMessage(finding);
-    if (!isImported)
-        NoteFailure(findings.isEmpty() ? QString("!!Fehler beim Preisupdate") : findings.first());
+    if (!isImported && findings.isEmpty())  // the price import has a window where the user can cancel it
+        m_isCancelled = true;
+    else if (!isImported)
+        NoteFailure(findings.first());
     return isImported;
 }
 
@@ -220,9 +238,10 @@ void TUpdateRun::NoteFailure(const QString& text)
         m_result.failure = TranslateText(text);
 }
 
-void TUpdateRun::TellInstalled()
+void TUpdateRun::TellInstalled(const TChosenUpdate& update)
 {
     m_result.hasImported = true;
+    AddMessage(WideFormat(TranslateText("!!Die Aktualisierung %s ist installiert."), {update.number}));
     if (OnInstalled)
         OnInstalled();
 }

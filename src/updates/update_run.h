@@ -59,7 +59,7 @@ private:
     bool ImportPriceUpdate(const TChosenUpdate& update);
     void TellPlugins(const QList<TChosenUpdate>& plan, TPluginHook hook);
     void NoteFailure(const QString& text);
-    void TellInstalled();
+    void TellInstalled(const TChosenUpdate& update);
     void TellEnd();
     void AddMessage(const QString& text);  // may be a "!!" text, as the next one
     void ShowStatus(const QString& text) const;

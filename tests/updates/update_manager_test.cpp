@@ -278,6 +278,12 @@ private slots:
         QCOMPARE(text("LabelFileName"), "update_12.zip !!wird geladen von updates.example");
         QCOMPARE(text("SizeLabel"), "512.00 Byte !!von 5.00 MB");
         QCOMPARE(text("RateLabel"), "2.05 kB/sec");
+
+        QTest::qWait(600);
+        for (const int bytes : {600'000, 600'000})  // the second report brings nothing new
+            dialog.ReportProgress(bytes, 5'000'000);
+        QTRY_VERIFY(text("SizeLabel").startsWith("600.00 kB"));
+        QVERIFY2(text("RateLabel").endsWith("kB/sec"), qPrintable(text("RateLabel")));
     }
 
     void AnUploadShowsItsFile()

@@ -79,6 +79,7 @@ private slots:
         QCOMPARE(result.failure, "");
         QCOMPARE(test.status, "!!Abbruch!");
         QVERIFY(test.Log().contains("Abbruch!"));
+        QCOMPARE(test.Log().contains("Die Aktualisierung 9 ist installiert."), !installed.isEmpty());
         QCOMPARE(fixture.Installed(), installed);
         QCOMPARE(fixture.Pump(),
                  QString("MOTOR 4711 4712 BEARING") + (installed.isEmpty() ? QString() : QString(" 4711")));
@@ -95,6 +96,34 @@ private slots:
         QVERIFY(test.Log().contains("Abbruch!"));
         QCOMPARE(fixture.Pump(), "MOTOR 4711 4712 BEARING");
         QCOMPARE(fixture.Installed(), "");
+    }
+
+    void ABrokenTransferTellsItsReason()
+    {
+        TUpdateFixture fixture;
+        TFolderRun test(fixture);
+        test.client.Protocol = wpHttp;
+        test.client.ConnectionConfig.HttpUrl = "http://127.0.0.1:1/";
+        QCOMPARE(test.run.Install(both).end, TUpdateRunResult::Failed);
+        QVERIFY2(test.status.startsWith("!!Fehler-Statuscode: -1 "), qPrintable(test.status));
+        QVERIFY(!test.Log().contains("nicht auf dem Server gefunden"));
+    }
+
+    void ACancelledPriceImportIsNoFailure()
+    {
+        TUpdateFixture fixture;
+        fixture.config.Write(keys::WithPrices, true);
+        TFolderRun test(fixture);
+        fixture.FillSource(test.source.path());
+        test.run.ImportPrices = [](const QStringList&, const TPriceImportOptions&, QStringList*) {
+            return false;
+        };
+        const TUpdateRunResult result = test.run.Install(
+            {{.Number = "9", .CdId = {}},
+             {.Number = "10", .CdId = {}, .ZipName = "update_10.zip", .Kind = TUpdateKind::Prices}});
+        QCOMPARE(result.end, TUpdateRunResult::Cancelled);
+        QCOMPARE(test.status, "!!Abbruch!");
+        QCOMPARE(fixture.Installed(), "9");
     }
 
     void APriceUpdateWithoutPricesStaysAvailable_data()
