@@ -311,6 +311,7 @@ void TFormupdateManager::btnStartUpdClick()
     });
     m_messages->clear();
     SaveSwitches();
+    m_grid->ApplyDoneMarks(GetConfig());  // another viewer may have installed some meanwhile
     if (m_updates.HasFiles() && !m_grid->IsOnlyKnowledgeChosen())
         RunUpdates();
     if (m_updates.HasKind(TUpdateKind::Knowledge))

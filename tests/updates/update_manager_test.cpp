@@ -158,6 +158,22 @@ private slots:
         QCOMPARE(fixture.Installed(), "");
     }
 
+    void WhatAnotherViewerHasInstalledIsNotInstalledAgain()
+    {
+        TUpdateFixture fixture;
+        const QTemporaryDir folder;
+        fixture.FillSource(folder.path());
+        fixture.config.WriteString("USER\\Update\\Download\\Http\\URL", "file://" + folder.path());
+        TManager manager(fixture.form);
+        TManager other(fixture.form);
+        other.InstallAll();
+        QCOMPARE(fixture.Installed(), "9 10");
+        TScriptedWindows windows;
+        windows.Press(ModalOk);
+        manager.InstallAll();
+        QCOMPARE(windows.TakeTexts(), QStringList("!!Bitte wählen Sie eine Aktualisierung aus"));
+    }
+
     void PluginsTakePart()
     {
         TPlugins plugins;
