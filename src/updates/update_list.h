@@ -14,8 +14,8 @@ enum class TUpdateKind : quint8
 {
     Data,
     Prices,
-    Knowledge,  // plug-ins synchronise it
-    Unknown     // for newer programs
+    Knowledge,  // a synchronisation that plug-ins do
+    Unknown     // only newer programs know it
 };
 
 struct TArvUpdateItem
@@ -28,13 +28,13 @@ struct TArvUpdateItem
     bool Available = false;
     TUpdateKind Kind = TUpdateKind::Data;
 
-    QString GetZipName() const;  // data updates have a name without being given one
+    QString GetZipName() const;  // for a data update without a name: "update_12.zip"
 };
 
 class TArvUpdates
 {
 public:
-    QString Folder;  // in which the list lies
+    QString Folder;  // that holds "update.txt"
     std::vector<TArvUpdateItem> Items;
 
     static QStringList FillColumnTitles(const QString& language = {});

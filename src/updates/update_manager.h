@@ -45,7 +45,7 @@ private:
     void AddMessage(const QString& text);  // may be a "!!" text, as the next one
     void SetStatus(const QString& text);
 
-    // The folder of downloads is that of all viewers of this user.
+    // False, with a message, while another viewer of this user works in the folder of downloads.
     bool MayUseImportFolder(const TFileLock& lock) const;
     bool AskPluginsBeforeCheck();
     void DownloadUpdateList();

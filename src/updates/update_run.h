@@ -18,21 +18,21 @@ struct TUpdateRunResult
         Failed
     };
 
-    TEnd end = Done;  // without being Done, it has installed what came before
+    TEnd end = Done;  // updates before the one that was interrupted stay installed
     QString failure;  // the first one, translated; a run is Done although a price update has failed
     bool hasImported = false;
     bool hasNewStructure = false;  // the main selection has got new rows
 };
 
-// One object a run
+// Each run needs a new object.
 class TUpdateRun
 {
 public:
     // The client knows the source. The folder gets the archives, their contents and the log.
     TUpdateRun(TArvConfig& catalogue, TArvDbs& dbs, TNqWebClient& client, const QString& importFolder);
 
-    TAPIPluginManager* Plugins = nullptr;  // take part in each import
-    // As RunPriceImport does it; must be there for price updates.
+    TAPIPluginManager* Plugins = nullptr;  // told of each import
+    // Imports price files like RunPriceImport. Must be set for price updates.
     std::function<bool(const QStringList& files, const TPriceImportOptions& options, QStringList* findings)>
         ImportPrices;
 
@@ -42,7 +42,7 @@ public:
     std::function<void()> OnInstalled;  // the list of installed updates has changed
 
     TUpdateRunResult Install(const QList<TArvUpdateItem>& chosen);
-    void Cancel();  // from within one of the functions above
+    void Cancel();  // call it from one of the functions above
 
 private:
     using TPluginHook = bool (TAPIPluginManager::*)(const QString& folder, QStringList& messages);

@@ -43,7 +43,7 @@ public:
     const QString& Url() const { return m_url; }        // of the last transfer
 
     std::function<void(int code, const QString& message)> OnError;
-    std::function<void(int index)> OnFileDone;  // not behind the first error
+    std::function<void(int index)> OnFileDone;  // not called after an error
     std::function<void()> OnCancelClick;        // in the progress dialog
     std::function<void(bool& cancel, qint64 position, qint64 maximum, const QString& text)> OnProgress;
     std::function<void(const QString& url, const QByteArray& data)> OnResponse;
@@ -63,7 +63,7 @@ private:
     QString m_url;
 };
 
-// What the user is told of an OnError
+// The text for the user about an error that OnError reports
 QString TransferErrorText(int code, const QString& message);
 
 class TNqWebClient : public TNqWebClientBase

@@ -29,7 +29,7 @@ private:
     QStringList m_elements;
 };
 
-// Name, size, four styles, colour, character set, pitch.
+// A font: name, size, four styles, colour, character set, pitch.
 using TCSIFont = TCommaSeparatedInfo;
 
 struct TNumberedList  // keys prefix1, prefix2 and so on, and their count
@@ -48,9 +48,11 @@ class TBiggerIniFile : public TBigIniFile
 public:
     using TBigIniFile::TBigIniFile;
 
-    int ReadHex(const QString& section, const QString& key, int defaultValue) const;  // NqException: not one
+    int ReadHex(const QString& section, const QString& key,
+                int defaultValue) const;  // NqException when it isn't hexadecimal
     void WriteHex(const QString& section, const QString& key, int value);
-    TConfigFont ReadFont(const QString& section, const QString& key) const;  // std::out_of_range: not one
+    TConfigFont ReadFont(const QString& section,
+                         const QString& key) const;  // std::out_of_range when elements are missing
     void WriteFont(const QString& section, const QString& key, const TConfigFont& font);
     QStringList ReadNumberedList(const TNumberedList& list, const QString& defaultValue = {}) const;
     void WriteNumberedList(const TNumberedList& list, const QStringList& values);
