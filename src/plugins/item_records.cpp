@@ -48,7 +48,8 @@ TItemTexts ToTexts(const TItemInfoSubject& subject)
             document.chapterText};
 }
 
-// Two lists; none for a table that has not both
+// Turns a path of assemblies into two lists, of numbers and versions. Both stay empty for a table without
+// these two columns.
 void ReadPath(const T2DStringArray& path, TWideBuffer& assemblies, TWideBuffer& versions)
 {
     if (path.ColCount() < 2)

@@ -127,7 +127,7 @@ void TNqInternetCopyDlg::UpdateLabels()
     m_size->setText(m_sizeLine);
 }
 
-// It goes when the transfer has ended.
+// Closing the dialog only cancels the transfer; the dialog is deleted when that has ended.
 void TNqInternetCopyDlg::closeEvent(QCloseEvent* event)
 {
     event->ignore();

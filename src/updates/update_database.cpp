@@ -146,7 +146,7 @@ bool PrepareUpdateDatabase(TArvConfig& catalogue, TArvDbs& dbs)
     return true;
 }
 
-// The project file gets its name when the database is whole.
+// The project file gets its final name when the database is complete.
 void CreateUpdateProject(TArvConfig& catalogue, TArvDbs& dbs)
 {
     dbs.AttachUpdateDataBase(nullptr);
@@ -158,7 +158,8 @@ void CreateUpdateProject(TArvConfig& catalogue, TArvDbs& dbs)
     DeleteUpdates(catalogue);
     QFile::remove(newFile);
     CopyFileIfChanged(catalogue.GetProjectFileName(), newFile);
-    QFile::setPermissions(newFile, QFile::ReadOwner | QFile::WriteOwner);  // that on a disc is read-only
+    // The original on a disc is read-only.
+    QFile::setPermissions(newFile, QFile::ReadOwner | QFile::WriteOwner);
     {
         TArvConfig project;
         if (!project.OpenProjectFile(newFile))

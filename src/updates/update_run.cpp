@@ -22,7 +22,7 @@ namespace {
 
 const QString line(54, u'*');
 
-// Of the client's error codes
+// Error codes of the transfer client
 constexpr int fileMissing = 2;
 constexpr int pageMissing = 404;
 

@@ -47,7 +47,7 @@ public:
 private:
     using TPluginHook = bool (TAPIPluginManager::*)(const QString& folder, QStringList& messages);
 
-    // These steps give false when the user has cancelled the run. What fails is an NqException.
+    // The steps return false when the user has cancelled the run. A failure is an NqException.
     bool RunSteps(const QList<TChosenUpdate>& plan);
     bool Download(const QList<TChosenUpdate>& plan);
     bool UnzipUpdates(const QList<TChosenUpdate>& plan);

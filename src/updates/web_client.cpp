@@ -112,7 +112,7 @@ void TNqWebClientBase::Run(TNqWebCopy& engine, TNqInternetCopyDlg* dialog)
     engine.WithCert = ConnectionConfig.GetWithCert();
     engine.AcceptedCertificate = m_acceptedCertificate;
     engine.OnError = [this](int code, const QString& message) { TellError(code, message); };
-    QString uploaded;  // its name: the address is that of the page that takes uploads
+    QString uploaded;  // the file's name, as the address is that of the page that takes uploads
     engine.OnStart = [&](int index) {
         const TNqWebCopyItem& item = engine.Items[size_t(index)];
         const bool isWebUpload = item.Protocol == wpHttp && item.ConnectionConfigType == umUpload;

@@ -16,8 +16,7 @@ public:
     // Call this after the database has closed. Deletes a folder that was made for this run only.
     void DeleteLocalFilesOnExit();
 
-    static void
-    DeleteLocalFiles(const QString& folder);  // does nothing unless it is a folder of the user's tables
+    static void DeleteLocalFiles(const QString& folder);  // only of a folder of the user's tables
 
 private:
     QString m_folderOfThisRun;

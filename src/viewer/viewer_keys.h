@@ -48,8 +48,7 @@ inline const QString QuickSearch = "VIEWER\\FastSearch";  // its attribute "Acti
 // Catalogue pages
 inline const TConfigKey<bool> WithModuleNavigation = {"VIEWER\\ModuleNavigation"};
 inline const TConfigKey<bool> WithItemsOnImage = {"VIEWER\\WithItemsOnImage"};
-inline const QString ItemsOnImageActive =
-    "VIEWER\\ItemsOnImageActive";  // when it isn't set, the user decides
+inline const QString ItemsOnImageActive = "VIEWER\\ItemsOnImageActive";  // not set: the user decides
 inline const TConfigKey<bool> ShowsItemsOnImage = {"USER\\ShowItemsOnImage"};
 inline const TConfigKey<bool> WithListSearch = {"VIEWER\\MitStkSuche"};
 inline const TConfigKey<bool> WithPreview = {"VIEWER\\MitPreview"};

@@ -74,8 +74,8 @@ class TDatabaseImport : public TDatabaseTransfer
 public:
     explicit TDatabaseImport(TArvDbs& dbs) : TDatabaseTransfer(dbs) {}
 
-    bool Run(const QString& folder,
-             int dataVersion);  // the version in tenths; false when it has failed, which the user was told
+    // The version is in tenths. False when it has failed, which the user was told.
+    bool Run(const QString& folder, int dataVersion);
 
     bool IsReplacingAllowed = false;  // the user has agreed already
     QStringList KeptTables;           // tables that keep their rows, whatever the folder has

@@ -58,9 +58,8 @@ public:
 
     const QString& PageCaption() const { return m_caption; }  // a "!!" text, of its step
 
-    virtual void Prepare() {}  // fills the page from the parameters, whenever it is shown
-    virtual void StoreChoices() {
-    }  // stores the parameters, whenever the user leaves the page, also backwards
+    virtual void Prepare() {}       // fills the page from the parameters, whenever it is shown
+    virtual void StoreChoices() {}  // stores the parameters, also when the user goes back
     virtual bool MayProceed() { return true; }
     virtual bool Skip() { return false; }  // true when the page has handled "Exit" itself
     virtual void StartWork() {}            // called soon after the page is shown

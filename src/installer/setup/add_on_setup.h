@@ -25,18 +25,13 @@ public:
     TAddOnSetup(TInstCfgList& parameters, const TArvConfig& config);
     virtual ~TAddOnSetup() = default;
 
-    std::function<bool()> HasBrowser = [] {
-        return IsIEVersionAtLeast("4.71");
-    };  // the browser control needs a browser
+    std::function<bool()> HasBrowser = [] { return IsIEVersionAtLeast("4.71"); };  // for the control
     std::function<bool()> CanCreateControl = [] { return true; };
 
     TAddOnResult Run();           // failures go into the install log
     virtual void RunAlone() = 0;  // runs the setup without writing the install log
     void RequestAbort() { m_isAborted = true; }
-    virtual bool WantsToEnd() const
-    {
-        return false;
-    }  // true when the user wants to remove an old version first
+    virtual bool WantsToEnd() const { return false; }  // the user wants to remove an old version first
     virtual bool CanBeAborted() const { return true; }
 
     bool ControlAvailable();  // registers the control when it isn't registered yet
@@ -51,8 +46,7 @@ protected:
     virtual void RegisterControl() = 0;
 
     QString SetupFolder() const;
-    QString
-    SetupFile(const QString& language) const;  // the path of the setup program, also when it is missing
+    QString SetupFile(const QString& language) const;  // its path, also when the file is missing
     bool TellIfAdministratorIsNeeded() const;
 
     TInstCfgList& m_parameters;

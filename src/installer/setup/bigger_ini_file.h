@@ -48,11 +48,11 @@ class TBiggerIniFile : public TBigIniFile
 public:
     using TBigIniFile::TBigIniFile;
 
-    int ReadHex(const QString& section, const QString& key,
-                int defaultValue) const;  // NqException when it isn't hexadecimal
+    // An NqException when the value isn't hexadecimal
+    int ReadHex(const QString& section, const QString& key, int defaultValue) const;
     void WriteHex(const QString& section, const QString& key, int value);
-    TConfigFont ReadFont(const QString& section,
-                         const QString& key) const;  // std::out_of_range when elements are missing
+    // A std::out_of_range when elements are missing
+    TConfigFont ReadFont(const QString& section, const QString& key) const;
     void WriteFont(const QString& section, const QString& key, const TConfigFont& font);
     QStringList ReadNumberedList(const TNumberedList& list, const QString& defaultValue = {}) const;
     void WriteNumberedList(const TNumberedList& list, const QStringList& values);
