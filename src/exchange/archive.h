@@ -33,9 +33,9 @@ public:
     // The limit is for all that is unpacked: a small archive can hold more than the disk.
     static constexpr qint64 largestContent = qint64(64) << 30;
     explicit TArchiveReader(const QString& fileName, qint64 maximumSize = largestContent);
-    // An archive that was cut into volumes. Each is needed once, from its beginning to its end, so the next
-    // one may come on another disc. The function gives the file of a volume, counted from 1; none ends the
-    // reading.
+    // For an archive that was cut into volumes. Each volume is read once, from beginning to end, so the next
+    // one may come on another disc. The function returns the file of a volume, counted from 1; an empty name
+    // ends the reading.
     using TFindVolume = std::function<QString(int number)>;
     explicit TArchiveReader(const TFindVolume& findVolume);
     ~TArchiveReader();
@@ -44,9 +44,9 @@ public:
     const TArchiveEntry& Entry() const { return m_entry; }
 
     bool ReadBlock(QByteArray& block);  // of the entry; false at its end
-    // Writes the entry into this file, which gets its date. The folder bounds what the entry may touch: an
-    // NqException when the file, by ".." or links, lies outside, or when the entry is neither file nor
-    // folder. False when it was stopped; an older file then stays.
+    // Writes the entry into fileName, with the date of the entry. An NqException when that file, by ".." or
+    // links, lies outside the folder, or when the entry is neither file nor folder. False when onProgress has
+    // stopped it; an older file then stays.
     bool Unpack(const QString& folder, const QString& fileName, const TUnpackProgress& onProgress = {});
 
 private:
@@ -59,11 +59,11 @@ private:
     std::unique_ptr<TVolumes> m_volumes;
     std::unique_ptr<struct archive, int (*)(struct archive*)> m_archive;
     TArchiveEntry m_entry;
-    qint64 m_rest;  // of the limit
+    qint64 m_rest;  // bytes that may still be unpacked
 };
 
-// TArchiveEntryStream: the reader's current entry, for those who read from a device. What goes wrong ends the
-// reading; CheckError then throws it.
+// TArchiveEntryStream: the reader's current entry as a QIODevice. An error ends the reading; CheckError then
+// throws it.
 class TArchiveEntryStream : public QIODevice
 {
 public:
@@ -83,8 +83,8 @@ private:
     QString m_error;
 };
 
-// Unpacks the entries that are wanted, in their folders; older files of the same names are replaced. The
-// names of the files written, with the folder, in the archive's order. When it was stopped, they are fewer.
+// Unpacks the wanted entries into their folders, and replaces older files of the same names. Returns the full
+// paths of the written files in the order of the archive; only some of them when onProgress has stopped it.
 QStringList UnpackArchive(const QString& archive, const QString& folder,
                           const std::function<bool(const TArchiveEntry&)>& isWanted = {},
                           const TUnpackProgress& onProgress = {},

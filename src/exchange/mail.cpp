@@ -23,7 +23,7 @@ QString Checked(const QString& address)
     return address;
 }
 
-// In words of whole characters, each short enough for a line.
+// Encodes the text as words of whole characters, each short enough for a header line.
 QByteArray EncodeHeaderText(const QString& text)
 {
     static const QRegularExpression plain("^[ -<>-~]{0,68}$");
@@ -40,7 +40,7 @@ QByteArray EncodeHeaderText(const QString& text)
     return words.join("\r\n ");
 }
 
-// Its headers are those of a whole mail too, where that has no other parts.
+// A part of a mail, or a whole mail that has no other parts.
 QByteArray Part(const QByteArray& headers, const QByteArray& content)
 {
     QByteArray part = headers + "\r\nContent-Transfer-Encoding: base64\r\n\r\n";

@@ -14,7 +14,8 @@ struct TMail
     QString replyTo = {};
 };
 
-// Only the bare address, without a name, and nothing that could end a line or pass for an option.
+// True for a bare address without a name, which has nothing that could end a line or pass for a command-line
+// option.
 bool IsMailAddress(const QString& text);
 QStringList GetRecipients(const TMail& mail);  // an NqException when there is none, or one is no address
 

@@ -25,12 +25,13 @@ QString MakeFolderForAttachments()
         if (old.lastModified().daysTo(QDateTime::currentDateTime()) > daysKept)
             DeleteDirectoryTree(old.filePath(), true);
     const QString name = "orvane-mail-" + NewGuidHex();
-    temporary.mkdir(name, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);  // copying tells a failure
+    // A failure shows when the files are copied.
+    temporary.mkdir(name, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
     return temporary.absoluteFilePath(name);
 }
 
-// We encode it ourselves: in --body and --subject, xdg-email reads backslashes as escapes, and ends the mail
-// at "\c".
+// The whole mail goes into the address: in --body and --subject, xdg-email reads backslashes as escapes, and
+// ends the mail at "\c".
 QString MakeMailtoUrl(const TMail& mail)
 {
     const auto encoded = [](const QString& text) {
@@ -58,7 +59,8 @@ void HandMailToProgram(const TMail& mail)
         arguments += {"--attach", copy};
     }
 
-    // It fails at once, or not at all; but it may last as long as the mail program that it starts.
+    // xdg-email fails within a moment or not at all, but it may run as long as the mail program that it
+    // starts.
     if (StartProcessAndWaitFor(3s, "xdg-email", arguments).value_or(0) != 0)
         throw NqException("!!Das E-Mail-Programm konnte nicht gestartet werden.");
 }

@@ -3,6 +3,7 @@
 
 #include "exchange/mail.h"
 
-// The program shows it, ready to be sent; whether the user then does so, nobody learns. It may lack a
-// recipient. The program gets copies of the files, which stay for a week. An NqException when that fails.
+// Opens the mail in the user's mail program, ready to be sent; we don't learn whether the user sends it. The
+// mail may lack a recipient. The program gets copies of the attached files, which stay for a week. An
+// NqException when that fails.
 void HandMailToProgram(const TMail& mail);

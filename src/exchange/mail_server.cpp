@@ -43,7 +43,7 @@ QString ReasonOf(CURLcode code)
     }
 }
 
-// One mail on its way. Run blocks, and may do so in another thread.
+// TDelivery: sends one mail. Run blocks, and may be called in another thread.
 class TDelivery
 {
 public:
@@ -103,7 +103,7 @@ TDelivery::TDelivery(const TMail& mail, const TMailServer& server)
 void TDelivery::SetServer(const TMailServer& server)
 {
     SetText(CURLOPT_URL, AddressOf(server).toString(QUrl::FullyEncoded));
-    SetText(CURLOPT_PROXY, {});  // those of the environment are for the web
+    SetText(CURLOPT_PROXY, {});  // proxies that the environment names are for the web
     Set(CURLOPT_USE_SSL, long(server.encryption == TMailEncryption::None ? CURLUSESSL_NONE : CURLUSESSL_ALL));
     if (!server.trustedCertificates.isEmpty())
         SetText(CURLOPT_CAINFO, server.trustedCertificates);

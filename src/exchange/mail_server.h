@@ -29,13 +29,13 @@ struct TMailServer
 
 bool IsMailHost(const QString& text);  // a name or an address, and no more
 
-// The whole mail has left, and no answer has come: the server may deliver it.
+// TMailUnconfirmed: the whole mail was sent, but no answer came. The server may still deliver it.
 class TMailUnconfirmed : public NqException
 {
 public:
     using NqException::NqException;
 };
 
-// True when the server has taken the mail, false when that was cancelled; an NqException tells why it has
-// failed. The function is asked many times a second, in the caller's thread.
+// True when the server has taken the mail, false when isCancelled has ended the sending; an NqException tells
+// why it has failed. isCancelled is called many times a second, in the caller's thread.
 bool SendMailByServer(const TMail& mail, const TMailServer& server, const std::function<bool()>& isCancelled);

@@ -104,7 +104,7 @@ bool IsPlainFileName(const QString& name)
 
 QString LastPartOfUrl(const QString& url) { return BackslashesToSlashes(url).section(u'/', -1); }
 
-// One request. It runs in the caller's thread, step by step.
+// TTransfer: one request, which runs step by step in the caller's thread.
 class TNqWebCopy::TTransfer
 {
 public:
@@ -124,7 +124,7 @@ public:
     void Send(QFile& file);
     void SendAsForm(const QString& fileName);
 
-    // The function gets what is done and the whole; false stops it.
+    // report gets the progress; when it returns false, the transfer stops.
     CURLcode Run(const std::function<bool(qint64 done, qint64 total)>& report);
     template <typename TValue>
     TValue Info(CURLINFO info) const
@@ -162,7 +162,7 @@ TNqWebCopy::TTransfer::TTransfer(const QString& address, const char* protocols) 
         throw std::bad_alloc();
     SetText(CURLOPT_URL, address);
     Set(CURLOPT_PROTOCOLS_STR, protocols);
-    SetText(CURLOPT_PROXY, {});  // no other than that of the settings
+    SetText(CURLOPT_PROXY, {});  // only the proxy of the settings counts
     Set(CURLOPT_NOSIGNAL, 1L);
     Set(CURLOPT_ERRORBUFFER, m_error.data());
     Set(CURLOPT_BUFFERSIZE, 512L * 1024);
@@ -380,8 +380,8 @@ void TNqWebCopy::CopyFile(const QString& source, const QString& target)
     output.Commit();
 }
 
-// True when the server has answered with the file. Where its certificate can't be verified, the user decides,
-// and then only a server with that same key gets the login.
+// True when the server has answered with the file. When the server's certificate can't be verified, the user
+// decides, and then only a server with that same key gets the login.
 bool TNqWebCopy::RunHttp(TTransfer& transfer)
 {
     const auto report = [&](qint64 done, qint64 total) {
@@ -524,7 +524,7 @@ void TNqWebCopy::CopyByFtp(const TNqWebCopyItem& item)
         return Fail(0, {});
     TTransfer transfer(AddressOfFtpFile(item, isDownload ? name : targetName), "ftp");
     transfer.SetLogin(item.FTPUserID, item.FTPPassword);
-    // The server calls back, which it can't do through a tunnel.
+    // Active mode works only without a proxy: the server can't connect back through a tunnel.
     if (item.WithFtpProxy) {
         transfer.SetProxy(item.FtpProxyHost, item.FtpProxyPort);
         transfer.Set(CURLOPT_HTTPPROXYTUNNEL, 1L);

@@ -45,7 +45,7 @@ struct TNqWebCopyItem
     // The file at the other end: an address, or a path. Of an FTP file only the name counts; see FTPFolder.
     QString URL = {};
     QString TargetDir = {};       // the local folder; a web page without one goes to OnResponse
-    QString TargetFilename = {};  // of the copy; without one, it has the name of the original
+    QString TargetFilename = {};  // of the copy; when empty, that of the original
     TNqWebCopyProtocol Protocol = wpHttp;
     TConnectionConfigType ConnectionConfigType = umDownload;
     TNqWebCookies Cookies = {};
@@ -66,8 +66,8 @@ struct TNqWebCopyItem
     int FtpProxyPort = 21;
 };
 
-// A download replaces the local file only when it has come whole. The calls come in the caller's thread, many
-// times a second, so that a handler can let messages through.
+// A download replaces the local file only when it has come whole. The functions below are called in the
+// caller's thread, OnProgress many times a second, so that it can let messages through.
 class TNqWebCopy
 {
 public:
@@ -86,7 +86,8 @@ public:
     std::function<void(int code, const QString& message)> OnError;
     std::function<void(int index)> OnStart;
     std::function<void(int index)> OnFileDone;  // also after an error
-    // In bytes. The maximum is 0 when nobody knows it; that of a network upload is 100.
+    // Position and maximum are bytes, or per cent for network uploads. A maximum of 0 means that it is
+    // unknown.
     std::function<void(bool& cancel, qint64 position, qint64 maximum, const QString& text)> OnProgress;
     std::function<void(const QString& url, const QByteArray& data)> OnResponse;
     std::function<bool(const QStringList& subject, const QStringList& issuer, const QString& status)>

@@ -14,7 +14,7 @@ enum class TImportAction
 
 TImportAction ParseImportAction(const QString& text);  // whatever it doesn't know is Insert
 
-// Each adds its findings as lines for the user. The caption is that of the import.
+// Each check adds its findings as lines for the user, which name the import by its caption.
 void ReportUnmappedField(QStringList& findings, const QString& caption, const QString& systemField,
                          const TExcelUmsetzListe& mapping);
 void ReportDuplicateFields(QStringList& findings, const QString& caption, const QStringList& fields);
@@ -28,7 +28,7 @@ bool CheckColumnMapping(const TArvConfig& config, const TExcelUmsetzListe& mappi
 
 bool IsNumberIgnoringSeparators(const QString& text);
 
-// Writes the price with the locale's decimal mark. One that can't be read is replaced and reported. With
-// fillsZero, a price of zero becomes the text of the country, if it has one in the table.
+// Writes the record's price with the decimal mark of the locale. A price that can't be read is replaced and
+// reported. With fillsZero, a price of zero becomes the text of the country, if it has one in the table.
 void CheckPriceFormat(const QString& country, TArvRecord& record, const TLandCodeRecs& countries,
                       QStringList* messages, bool fillsZero, const QLocale& locale = QLocale());

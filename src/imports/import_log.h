@@ -1,5 +1,5 @@
-// TImportLog: the lines in which an import tells what it does. TImportLogFile: the same as a file, which
-// grows line by line while the import runs.
+// TImportLog: the lines in which an import tells what it does. TImportLogFile: a file with the same lines,
+// which grows while the import runs.
 #pragma once
 
 #include <QFile>
@@ -9,8 +9,7 @@
 class TImportLogFile
 {
 public:
-    // Begins the file anew, with these lines. What can't be written is left out: the log is in the window
-    // too.
+    // Starts a new file with these lines. Errors in writing are ignored: the log is in the window too.
     void Begin(const QString& fileName, const QStringList& lines);
     void Append(const QString& line);
     void End() { m_file.close(); }
@@ -29,11 +28,12 @@ class TImportLog
 public:
     TImportLog();
 
-    // With hasTime, and while the program's setting wants it, the line ends with the time. False: it was
-    // there already.
+    // With hasTime, the line ends with the time if the program's setting wants that. With onlyOnce, a line
+    // that the log already has is not added; the result is then false.
     bool Write(const QString& text, bool hasTime, bool onlyOnce = false);
     const QStringList& Lines() const { return m_lines; }
-    void SetFileName(const QString& fileName);  // the lines also go there; empty: no longer
+    // From now on, lines are also written to this file; an empty name ends that.
+    void SetFileName(const QString& fileName);
 
 private:
     QStringList m_lines;

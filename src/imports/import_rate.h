@@ -16,14 +16,14 @@ public:
     void CountRecord() { ++m_count; }
     int Count() const { return m_count; }
 
-    // The count with the records a minute, as " (600.0/min)", once that can be told. None within 300 ms of
-    // the last text, unless it is forced.
+    // The number of records and, once it is known, their rate, as " (600.0/min)". Nothing within 300 ms of
+    // the last text, unless isForced.
     std::optional<QString> Tell(qint64 now, bool isForced);
 
 private:
-    qint64 m_start = 0;  // of the time that the rate is taken over
+    qint64 m_start = 0;  // the beginning of the time over which the rate is measured
     qint64 m_lastTold = 0;
     int m_count = 0;
     int m_countAtStart = 0;
-    double m_rate = -1;  // not known yet
+    double m_rate = -1;  // records a minute; below 0 when not known yet
 };

@@ -1,5 +1,5 @@
-// TArvImportWizardForm: the base of the windows in which imports run. It keeps the log and counts what went
-// wrong.
+// TArvImportWizardForm: the base of the windows in which imports run. The base keeps the log and counts
+// errors and warnings.
 #pragma once
 
 #include "frame/arv_form.h"
@@ -22,7 +22,7 @@ public:
     virtual int GetErrorCount() const { return m_errorCount; }
     virtual int GetWarningCount() const { return m_warningCount; }
 
-    // The log, as TImportLog has it
+    // The lines of the log, as in TImportLog
     void AddLogLine(const QString& text, int kind, bool hasTime);  // of a TImportMessage
     void AddError(const QString& text, bool hasTime);
     void AddWarning(const QString& text, int indent = 0);

@@ -12,8 +12,8 @@
 
 namespace {
 
-// TQuietDatabase: while it lives, the windows hear nothing of the database. One whose windows follow it is
-// closed first, and again at the end, so that they read it anew.
+// TQuietDatabase: while it lives, the windows hear nothing of the database. With reopens, the database is
+// closed first and again at the end, so that windows that follow its connection read it anew.
 class TQuietDatabase
 {
 public:
@@ -42,7 +42,7 @@ public:
     Q_DISABLE_COPY_MOVE(TQuietDatabase)
 
 private:
-    // On its own, so that the destructor runs even when the database can't be opened again.
+    // A constructor of its own, so that the destructor runs even when the database can't be opened again.
     TQuietDatabase(TArvDbs& dbs, bool reopens)
         : m_dbs(dbs),
           m_notifies(dbs.NotifyChanges, false),
@@ -213,6 +213,6 @@ void TArvImporterForm::UpdateProgress(bool isForced)
         if (OnCount)
             OnCount(count + *rate);
     }
-    // What the user did in another window would join the transaction, and go when it is rolled back.
+    // What the user does in another window would become part of the transaction, and be lost in a rollback.
     LetMessagesThrough(LetsUserCancel ? QEventLoop::AllEvents : QEventLoop::ExcludeUserInputEvents);
 }

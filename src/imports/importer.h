@@ -1,5 +1,5 @@
-// TArvImporterForm: the base of what reads files into tables of the database. It has the settings of each of
-// its imports, and runs them in one transaction. It opens no window.
+// TArvImporterForm: the base class for importing files into tables of the database. An importer runs one or
+// more imports, each with its own settings, in one transaction. It opens no window.
 #pragma once
 
 #include "imports/import_rate.h"
@@ -26,7 +26,8 @@ public:
     virtual ~TArvImporterForm() = default;
     Q_DISABLE_COPY_MOVE(TArvImporterForm)
 
-    // The settings of an import, by its number from 0. The mapping stays the caller's.
+    // Settings of the import with this number, counted from 0. The mapping belongs to the caller and must
+    // outlive the run.
     void SetMapping(int import, const TExcelUmsetzListe& mapping) { Source(import).mapping = &mapping; }
     const TExcelUmsetzListe& GetMapping(int import) const { return *m_sources.at(size_t(import)).mapping; }
     void SetFileFormat(int import, const TImportFileFormat& format) { Source(import).format = format; }
@@ -35,14 +36,16 @@ public:
     void SetLogFileName(const QString& fileName) { m_logFileName = fileName; }
     const QString& GetLogFileName() const { return m_logFileName; }
 
-    bool DeleteAll = false;       // empty the table first
-    bool LetsUserCancel = false;  // in a modal window, which keeps him from everything else
+    bool DeleteAll = false;  // empty the table first
+    // Handles mouse and keyboard during the run, so a modal window has to keep the user from all others
+    bool LetsUserCancel = false;
 
-    // Where the run tells how it goes
+    // What the importer calls to report on the run
     std::function<void(const QString& text)> OnInfo;
     std::function<void(const QString& count)> OnCount;  // with the records a minute
     std::function<void(const QString& text, int kind, bool isHighlighted)> OnMessage;
-    // A positive mode is a new maximum and sets the position, -1 advances it, 0 leaves it.
+    // A mode above 0 is the new maximum, and value the position. With -1, value is added to the position;
+    // with 0, the position stays.
     std::function<void(bool isVisible, int value, int mode)> OnProgress;
 
     virtual bool CheckSettings() = 0;
@@ -58,27 +61,27 @@ public:
     bool HasSucceeded() const { return m_hasSucceeded; }
     int GetErrorCount() const { return m_errorCount; }
     int GetWarningCount() const { return m_warningCount; }
-    // Of the last run, what the user has to know: errors, warnings, and what was left out
+    // What the user has to know about the last run: errors, warnings, and what was left out
     const QStringList& GetFindings() const { return m_findings; }
 
     void Log(const QString& text) { LogLine(text, false); }
     void LogLine(const QString& text, bool isHighlighted);
     void LogFinding(const QString& text);
-    void LogMainFinding(const QString& text);  // it comes first
+    void LogMainFinding(const QString& text);  // puts the finding before all others
     void AddWarnings(const QStringList& texts, int indent = 0);
     void AddErrors(const QStringList& texts, int indent = 0);
     void AddMessageOfKind(const QString& text, TImportMessage kind, bool isHighlighted);
     void ShowInfo(const QString& text);
     void TellProgress(bool isVisible, int value, int mode);
 
-    // These log what is wrong.
+    // These two checks log what is wrong, and then return false.
     bool CheckRequiredField(const TArvRecord& record, const QString& field, bool starMeansEmpty,
                             const QString& caption, int row);
     bool EmptyTables(const QStringList& tables);
 
 protected:
-    // Reads the files, before the transaction begins: other viewers would wait for it with their notes and
-    // orders. False ends the run with an error.
+    // Reads the files before the transaction begins, which keeps other viewers from storing notes and orders.
+    // False ends the run with an error.
     virtual bool ReadSources() { return true; }
     virtual QStringList WrittenTables() const { return {}; }
     virtual bool DoImport() = 0;  // in the transaction

@@ -19,7 +19,7 @@ inline const TConfigKey<bool> PriceFileHasLanguage = {"VIEWER\\Preis\\SpezLang"}
 inline const TConfigKey<QString> PriceFileName = {"VIEWER\\Preis\\PreisDatei"};
 inline const TPathKey LastPriceFile = {"USER\\Preis\\ImportDir"};
 
-// How it is read
+// How price files are read
 inline const TConfigKey<bool> PricesByOrderNumber = {"VIEWER\\Preis\\PreisAnBestNr"};
 inline const TConfigKey<bool> PriceImportDeletesOld = {"TAMSEL\\IMPORT\\Preise\\DeleteOld"};
 inline const TConfigKey<bool> PriceImportMayNotDelete = {"TAMSEL\\Rights\\Import\\Price\\DeleteNotAllowed"};

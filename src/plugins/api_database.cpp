@@ -43,7 +43,8 @@ void TruncateToFieldLength(TArvDbs& dbs, char16_t* text, const QString& table, c
     CopyWideToBuffer(dbs.TruncateToFieldLength(whole, table, field, keepStart), text, int(whole.size()) + 1);
 }
 
-int32_t CopyWhole(const QString& text, char16_t* buffer, int32_t size)  // the length of all of it
+// Returns the length of the whole text
+int32_t CopyWhole(const QString& text, char16_t* buffer, int32_t size)
 {
     CopyWideToBuffer(text, buffer, size);
     return int32_t(text.size());
@@ -57,7 +58,7 @@ void RefreshViews()
         host->RefreshViews();
 }
 
-// What both records have
+// Makes a record and fills in the functions that both kinds of record have
 template <typename TRecord>
 TRecord MakeRecord()
 {

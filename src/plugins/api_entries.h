@@ -47,7 +47,7 @@ TValue FromApi(TValue value)
     return value;
 }
 
-// Results. What points to memory is the caller's.
+// Results. Memory that they point to belongs to the caller.
 template <typename TResult, typename TValue>
 TResult ToApi(TValue value)
 {

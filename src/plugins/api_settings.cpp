@@ -6,7 +6,7 @@
 
 namespace {
 
-// One call of ApiGetConfig
+// TSettingsCall: one call of ApiGetConfig
 class TSettingsCall
 {
 public:
@@ -19,8 +19,8 @@ public:
           m_buffer(buffer)
     {}
 
-    int ReadOrWrite();  // what needs the catalogue's files
-    int AskProgram();   // what doesn't
+    int ReadOrWrite();  // commands that need the catalogue's files
+    int AskProgram();   // all other commands
 
 private:
     QString Decode(const char* text, bool isUtf8) const

@@ -11,7 +11,7 @@ TPlugin::TPlugin(const QString& path, TPluginFailures& failures)
 {
     m_wide.size = sizeof(m_wide);
     m_ansi.size = sizeof(m_ansi);
-    // Else a missing function would end the program when it is called.
+    // Resolves all functions at once: one that is missing would else end the program when it is called.
     m_library.setLoadHints(QLibrary::ResolveAllSymbolsHint);
 }
 

@@ -26,8 +26,8 @@ public:
     ArvWideTable& GetWideInterface() { return m_wide; }
     ArvAnsiTable& GetAnsiInterface() { return m_ansi; }
 
-    // Calls the function of the table, with texts as it takes them. Nothing when the plug-in does not offer
-    // it, and when it fails: the user is told, and the window that has asked goes on.
+    // Calls the function of the table, with texts as it takes them. The answer is empty when the plug-in does
+    // not offer the function, and when that fails: the user is told, and the window that has asked goes on.
     template <typename TFunction, typename... TArguments>
     auto Ask(const TFunction& function, TArguments&&... arguments) const
     {
@@ -40,8 +40,8 @@ public:
         }
     }
 
-    // For what the user has asked for, and for values that go out of the house: a failure is an NqException,
-    // which names the plug-in, and ends that.
+    // The same, but a failure is an NqException that names the plug-in. For what the user has asked for, and
+    // for values that leave the program, such as those of an order.
     template <typename TFunction, typename... TArguments>
     auto AskOrThrow(TFunction ArvWideTable::*function, TArguments&&... arguments) const
     {
@@ -59,7 +59,7 @@ public:
         });
     }
 
-    // The same two ways for functions of the plug-in that stand in no table
+    // Attempt is like Ask and Run is like AskOrThrow, for functions of the plug-in that stand in no table.
     template <typename TWork>
     void Attempt(const TWork& work) const
     {

@@ -1,4 +1,4 @@
-// Pictures that plug-ins hand over. One pixel's colour stands for no colour: the lower left one's.
+// Pictures that plug-ins hand over. All pixels with the colour of the lower left one are transparent.
 #pragma once
 
 #include "plugins/api/arv_plugin.h"
@@ -7,5 +7,5 @@
 #include <QPixmap>
 
 QPixmap CopyBitmapToPicture(const ArvBitmap& bitmap);
-// Of several glyphs side by side: normal, disabled, pressed (which icons don't know), checked
+// The bitmap has several glyphs side by side: normal, disabled, pressed (which icons don't know), checked
 QIcon CopyGlyphsToIcon(const ArvBitmap& bitmap, int glyphs);

@@ -102,7 +102,7 @@ struct TPluginArgument<ArvBool>
     bool flag;
 };
 
-// Nothing when the plug-in does not offer the function. What returns nothing answers true.
+// The answer is empty when the plug-in does not offer the function. A function without a result answers true.
 template <typename TResult, typename... TParameters, typename... TArguments>
 auto CallPlugin(TResult (*function)(TParameters...), TArguments&&... arguments)
 {

@@ -4,17 +4,19 @@
 #include <QStringList>
 #include <optional>
 
-// What the exception that is being caught says. Plug-ins may throw anything, and it may lie in a library that
-// is going to be unloaded, so only the text is kept. None for one that ends what was going on in silence.
+// The text of the exception that is being caught. Plug-ins may throw anything, also objects of a library that
+// is going to be unloaded, so only the text is kept. None for an exception that silently ends the current
+// action.
 std::optional<QString> TextOfCaughtException();
 
-// TPluginFailures: tells the user, and doesn't repeat itself. A plug-in that fails while a window paints or
-// reads its rows would fail again with each of them.
+// TPluginFailures: tells the user about failures of plug-ins, each once. A plug-in that fails while a window
+// paints or reads its rows would fail again with each of them.
 class TPluginFailures
 {
 public:
     void Tell(const QString& text);
-    // When the program is at rest. Of each plug-in the first failure; the others are only logged.
+    // Waits until the program is at rest. Tells the first failure of each plug-in; the others are only
+    // logged.
     void TellLater(const QString& plugin, const QString& text);
 
 private:

@@ -17,7 +17,7 @@ static TFunction* As(QFunctionPointer function)
     return reinterpret_cast<TFunction*>(function);
 }
 
-// What is wrong when the work fails
+// Does the work and returns the text of its failure; nothing when it has succeeded
 static std::optional<QString> FailureOf(const std::function<void()>& work)
 {
     try {

@@ -52,7 +52,7 @@ public:
     int GetMode() const { return m_mode; }  // 0: inactive, which is how it begins
     TPluginError LastError() const { return m_lastError; }
 
-    // The API library first, which plug-ins may call as soon as they are loaded
+    // Starts the API library first: plug-ins may call it as soon as they are loaded.
     void StartApi(TArvForm& mainWindow) override;
     void ShutdownApi() override;
     TArvForm* MainWindow() const { return m_mainWindow; }
@@ -67,7 +67,8 @@ public:
     const TPlugin& GetPlugin(int index) const;  // one without functions for a wrong index
     int PluginCount() override { return int(m_plugins.size()); }
 
-    // For plug-ins. The texts are in the encoding of the plug-in that was loaded last, whose item it is.
+    // Called by plug-ins. The texts are in the encoding of the plug-in that was loaded last, whose item it
+    // is.
     void AddMenuItem(const char* menuCaption, const char* caption, TPluginCommand command);
 
     // What the windows ask

@@ -12,7 +12,7 @@ qsizetype RoomFor(const QString& lines) { return lines.size() + ARV_SHORT_TEXT; 
 
 QStringList ToLines(const QString& text) { return text.isEmpty() ? QStringList() : text.split(lineEnd); }
 
-// What plug-ins get of an order's field or line
+// TOrderBuffers: the texts of an order's field or line as plug-ins get them
 struct TOrderBuffers
 {
     explicit TOrderBuffers(const TPluginOrderEdit& edit)

@@ -10,7 +10,7 @@ namespace {
 
 bool IsYes(const QString& text) { return !text.isEmpty() && QStringView(u"1JTWXYjtwxy").contains(text[0]); }
 
-// "name=value" with tabs between
+// Reads values in the form "name=value", with tabs between them
 QHash<QString, QString> ReadDescription(const QString& description)
 {
     QHash<QString, QString> values;
@@ -32,7 +32,7 @@ TRelatedInfoEntry GetRelatedInfoPageInfo(const TPlugin& plugin, int page)
             .isVisibleInHostMode = IsYes(values["IsDVVisible"])};
 }
 
-// The plug-in has made its window a child of the panel.
+// Calls a function of the plug-in that makes its window a child of the panel, and shows that.
 void Embed(const TPlugin& plugin, void (*ArvWideTable::*function)(int, ArvWindow), int instance,
            TDLLPanel* panel)
 {

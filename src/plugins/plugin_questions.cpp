@@ -23,7 +23,7 @@ void TPluginLoader::NotifyDatabaseChanged() { AskEach(&ArvWideTable::NotifyDatab
 void TPluginLoader::NotifyCatalogueReady() { AskEach(&ArvWideTable::NotifyCatalogueReady); }
 void TPluginLoader::NotifyFilterChanged() { AskEach(&ArvWideTable::NotifyFilterChanged); }
 
-// At once: what is told later needs an event loop, and that ends now.
+// Shows failures at once: TellLater needs an event loop, which is about to end.
 void TPluginLoader::NotifyClosing()
 {
     for (const auto& plugin : m_plugins)

@@ -1,4 +1,5 @@
-// Bounds that a helper program sets itself, so that a hostile file ends only the program. It knows no Qt.
+// Bounds that a helper program sets itself, so that a hostile file ends only the program. This header needs
+// no Qt.
 #pragma once
 
 #include <algorithm>

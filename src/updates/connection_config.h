@@ -1,5 +1,5 @@
-// TConnectionConfig: how an update source is reached. It stands below a section of the configuration, with
-// one set for downloads and one for uploads.
+// TConnectionConfig: how an update source is reached. The settings are stored below a section of the
+// configuration: one set for downloads, one for uploads.
 #pragma once
 
 #include "exchange/web_copy.h"
@@ -39,8 +39,8 @@ public:
     // An address such as "file:///updates" becomes a folder, in the configuration too.
     void Load(TArvConfig& config, const QString& section, TConnectionConfigType direction);
     void Save(TArvConfig& config, const QString& section, TConnectionConfigType direction);
-    // The user's own settings stand below the alternative section, beside those of the catalogue. They count
-    // as long as the catalogue's are those over which they were saved.
+    // The user's own settings are stored below the alternative section, beside the catalogue's. They apply
+    // until a new catalogue brings other settings.
     void LoadWithCdOriginal(const TArvConfig& config, const QString& section, TConnectionConfigType direction,
                             const QString& alternativeSection);
     void SaveAsCdOriginal(TArvConfig& config, const QString& section, TConnectionConfigType direction,

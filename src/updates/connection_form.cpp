@@ -198,7 +198,7 @@ void TFormConnectionCfg::ShowSettings()
     m_folder->setText(ToNativePath(m_settings.FileFolder));
 }
 
-// Switched off, the proxy is still remembered.
+// The texts of a proxy that is switched off are kept.
 void TFormConnectionCfg::ShowHttpProxy(bool isOn)
 {
     m_httpProxyHost->setText(isOn ? m_settings.HttpProxyHost : QString());

@@ -32,7 +32,8 @@ QString PathBelow(const QString& folder, const QString& name)
     return path;
 }
 
-// Where the catalogue names no folder for documents, they lie beside its project file and its tables.
+// Refuses places of programs, settings and tables: documents lie beside these where the catalogue names no
+// folder for them.
 void CheckPlace(const QString& path)
 {
     const QString type = QFileInfo(path).suffix().section(u'-', 0, 0);  // "adt-journal" is a table's, too

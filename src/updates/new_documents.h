@@ -1,5 +1,5 @@
-// TNewDocuments: the documents that an update brings. They wait beside the old ones until the rows that name
-// them are stored.
+// TNewDocuments: the documents that an update brings. The new files wait beside the old ones until the rows
+// that name them are stored.
 #pragma once
 
 #include <QString>
@@ -14,23 +14,25 @@ class TNewDocuments
 public:
     // An NqException when another viewer is updating the same catalogue.
     explicit TNewDocuments(const QString& documentFolder);
-    ~TNewDocuments();  // without PutInPlace, they are gone; if that failed, they wait for Finish
+    // Deletes the new files unless PutInPlace was called; if that failed, Finish completes it.
+    ~TNewDocuments();
     TNewDocuments(const TNewDocuments&) = delete;
     TNewDocuments& operator=(const TNewDocuments&) = delete;
 
-    // For the name in a row. An NqException when it leads out of the folder, or to where programs, settings
-    // or tables lie.
+    // The file of a document whose name stands in a row: in the update, and where its copy waits. An
+    // NqException when the name leads out of the folder, or to where programs, settings or tables lie.
     QString SourceIn(const QString& updateFolder, const QString& name) const;
     QString PlaceFor(const QString& name) const;
 
-    // Once in the transaction that stores the rows: by that, Finish knows whether they were stored. The index
-    // is that of the update, when it brings texts; the caller adds them to the user's behind the commit.
-    // An NqException when a document has brought along a file that may not be replaced.
+    // Call this once in the transaction that stores the rows; by it, Finish knows whether they were
+    // committed. The folder is that of the update's full-text index, or empty. After the commit, the caller
+    // adds the index to the user's. An NqException when a document has brought along a file that may not be
+    // replaced.
     void Announce(TArvDbs& database, const QString& indexFolder) const;
     void PutInPlace(const std::function<void()>& addTexts);
 
-    // After a program was killed: puts in place what belongs to stored rows, lets the function add the texts
-    // of that index, and deletes the rest.
+    // Cleans up after a program that was killed: puts the documents of committed rows in place, passes their
+    // full-text index to addTexts, and deletes all others.
     static bool HasUnfinished(const QString& documentFolder);
     static void Finish(TArvDbs& database, const QString& documentFolder,
                        const std::function<void(const QString& indexFolder)>& addTexts);
@@ -39,5 +41,6 @@ private:
     const QString m_documentFolder;
     const std::unique_ptr<TFileLock> m_lock;
     bool m_mustStay = false;
-    const QString m_waitingFolder;  // has the documents in a subfolder, and beside it the name of the index
+    // Holds the new documents in a subfolder, and a file with the path of the full-text index
+    const QString m_waitingFolder;
 };

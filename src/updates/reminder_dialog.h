@@ -15,7 +15,7 @@ class TfrmAskForUpdatesDlg : public TArvForm
 public:
     TfrmAskForUpdatesDlg(TArvForm& owner, bool showResetOption);
 
-    TUpdateAnswer Choice() const;  // of a dialog that was closed with "OK"
+    TUpdateAnswer Choice() const;  // valid once the dialog was closed with "OK"
 
 protected:
     void RefreshTexts() override;

@@ -157,7 +157,7 @@ void TUpdateFile::ImportBlobFields(const TArvKey& key, const QXmlStreamAttribute
             m_database.LoadBlobFromFile(m_table, key, field, FindTableFile(m_folder, name));
 }
 
-// False when it is there but can't be copied.
+// False when the document exists but can't be copied.
 bool TUpdateFile::CopyDocument(const TArvRecord& row) const
 {
     const QString name = row.GetValue(DOKU::D_FILE);

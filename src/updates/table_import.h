@@ -7,15 +7,17 @@ class TNewDocuments;
 
 struct TUpdateFileOptions
 {
-    // The rows lie over those of the catalogue, so that a deletion is a row too.
+    // The database lies over that of the catalogue, so a deleted row is stored too, marked as deleted.
     bool isSeparate = false;
     QString password = {};               // of the update's files
-    TNewDocuments* documents = nullptr;  // get those that DOKU names
-    // Position 0 comes with a message for the user, any other with the number of rows. False stops the work.
+    TNewDocuments* documents = nullptr;  // receives the files that rows of DOKU name
+    // Position 0 comes with a message for the user, any other position with the total of rows. False stops
+    // the import.
     std::function<bool(int position, int total, const QString& message)> progress = {};
 };
 
-// The count gets the number of the rows in the files. False when it was stopped. After that, and after an
-// NqException, the caller rolls his transaction back; all files have been checked before the first row.
+// Sets count to the number of rows in the files. False when the progress function has stopped the import.
+// Then, and after an NqException, the caller must roll its transaction back. All files are checked before the
+// first row is written.
 bool UpdateFileImport(TArvDbsNat& database, const QString& table, const QString& updateFolder,
                       const TUpdateFileOptions& options, int* count = nullptr);

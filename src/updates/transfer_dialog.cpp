@@ -62,7 +62,7 @@ TNqInternetCopyDlg::TNqInternetCopyDlg(TArvForm& owner)
     connect(cancel, &QPushButton::clicked, this, &QWidget::close);
     connect(&m_update, &QTimer::timeout, this, &TNqInternetCopyDlg::UpdateLabels);
     m_update.start(labelInterval);
-    m_lastReport.start();
+    m_lastMeasure.start();
 }
 
 void TNqInternetCopyDlg::ShowNow()
@@ -74,7 +74,8 @@ void TNqInternetCopyDlg::ShowNow()
 void TNqInternetCopyDlg::StartFile(TConnectionConfigType mode)
 {
     m_mode = mode;
-    m_lastDone = 0;
+    m_lastDone = m_rateNow = 0;
+    m_lastMeasure.start();
     const QString caption = TranslateText(mode == umUpload ? QString("!!Upload...") : "!!Download...");
     SetCaption(caption);
     m_heading->setText(caption);
@@ -95,9 +96,11 @@ void TNqInternetCopyDlg::SetFileName(const QString& address)
 
 void TNqInternetCopyDlg::ReportProgress(qint64 done, qint64 total)
 {
-    const qint64 rate = std::max<qint64>(0, done - m_lastDone) * 1000 / (m_lastReport.restart() + 1);
-    m_lastDone = done;
-    ShowProgress(done, total, rate);
+    if (m_lastMeasure.elapsed() >= labelInterval) {  // between two reports, often nothing has arrived
+        m_rateNow = std::max<qint64>(0, done - m_lastDone) * 1000 / m_lastMeasure.restart();
+        m_lastDone = done;
+    }
+    ShowProgress(done, total, m_rateNow);
     LetMessagesThrough();
 }
 
@@ -124,7 +127,7 @@ void TNqInternetCopyDlg::UpdateLabels()
     m_size->setText(m_sizeLine);
 }
 
-// It goes when the transfer has ended.
+// Closing the dialog only cancels the transfer; the dialog is deleted when that has ended.
 void TNqInternetCopyDlg::closeEvent(QCloseEvent* event)
 {
     event->ignore();

@@ -22,12 +22,13 @@ public:
 
     void ShowNow();  // above the window that waits for it
 
-    void StartFile(TConnectionConfigType mode);  // copies between folders have none, and show only the bar
+    // Not called for copies between folders, which show only the bar
+    void StartFile(TConnectionConfigType mode);
     void SetFileName(const QString& address);
     // Computes the speed, and lets messages through.
     void ReportProgress(qint64 done, qint64 total);
     using TArvForm::ShowProgress;
-    // In bytes, and for uploads in per cent; the rate is in bytes per second.
+    // Done and total are bytes, or per cent for uploads; the rate is bytes per second.
     void ShowProgress(qint64 done, qint64 total, qint64 rate);
 
 protected:
@@ -37,8 +38,9 @@ private:
     void UpdateLabels();
 
     TConnectionConfigType m_mode = umNoDef;
-    qint64 m_lastDone = 0;
-    QElapsedTimer m_lastReport;
+    qint64 m_lastDone = 0;  // the amount at the last measurement of the speed
+    QElapsedTimer m_lastMeasure;
+    qint64 m_rateNow = 0;
     QString m_rateLine;
     QString m_sizeLine;
 

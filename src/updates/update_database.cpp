@@ -59,11 +59,7 @@ void DeleteUpdates(TArvConfig& catalogue)
     const QString fileName = GetUpdateProjectFile(catalogue);
     if (isSeparate && !ForceDeleteFile(fileName, true) && SafeFileExists(fileName))
         throw NqException(WideFormat(TranslateText("!!Datei %s kann nicht kopiert werden"), {fileName}));
-    TUpdateGuard batch(catalogue);
-    catalogue.Write(keys::InstalledUpdates, {});
-    catalogue.Write(keys::UpdateIsNew, true);
-    NoteUpdatedCatalogue(catalogue);
-    batch.Commit();
+    ForgetInstalledUpdates(catalogue);
     if (!isSeparate)
         return;
     // Texts of old updates would hide those of the catalogue.
@@ -125,6 +121,15 @@ void NoteUpdatedCatalogue(TArvConfig& catalogue)
                         {catalogue.GetCatalogIdentifier(), GetInstallationTime(catalogue)});
 }
 
+void ForgetInstalledUpdates(TArvConfig& catalogue)
+{
+    TUpdateGuard batch(catalogue);
+    catalogue.Write(keys::InstalledUpdates, {});
+    catalogue.Write(keys::UpdateIsNew, true);
+    NoteUpdatedCatalogue(catalogue);
+    batch.Commit();
+}
+
 bool PrepareUpdateDatabase(TArvConfig& catalogue, TArvDbs& dbs)
 {
     if (!catalogue.Read(keys::WithUpdates) || !HasSeparateUpdateDatabase(catalogue))
@@ -141,7 +146,7 @@ bool PrepareUpdateDatabase(TArvConfig& catalogue, TArvDbs& dbs)
     return true;
 }
 
-// The project file gets its name when the database is whole.
+// The project file gets its final name when the database is complete.
 void CreateUpdateProject(TArvConfig& catalogue, TArvDbs& dbs)
 {
     dbs.AttachUpdateDataBase(nullptr);
@@ -153,7 +158,8 @@ void CreateUpdateProject(TArvConfig& catalogue, TArvDbs& dbs)
     DeleteUpdates(catalogue);
     QFile::remove(newFile);
     CopyFileIfChanged(catalogue.GetProjectFileName(), newFile);
-    QFile::setPermissions(newFile, QFile::ReadOwner | QFile::WriteOwner);  // that on a disc is read-only
+    // The original on a disc is read-only.
+    QFile::setPermissions(newFile, QFile::ReadOwner | QFile::WriteOwner);
     {
         TArvConfig project;
         if (!project.OpenProjectFile(newFile))

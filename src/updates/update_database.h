@@ -10,20 +10,20 @@ bool HasSeparateUpdateDatabase(const TArvConfig& catalogue);
 QString GetUpdateProjectFile(const TArvConfig& catalogue);
 QString GetUpdateDocumentFolder(const TArvConfig& catalogue);  // for what updates bring
 
-// Updates belong to the catalogue over which they were installed. Over another one, such as a new edition,
-// they go, and so do those that were written to a database that has been replaced. The user is told when
-// there were some. The catalogue's database lets go of theirs before.
+// Deletes updates that were installed over another catalogue, such as an older edition, or into a database
+// that has been replaced since, and tells the user. Detaches the update database from dbs first.
 void RemoveUpdatesOfOtherCatalogue(TArvConfig& catalogue, TArvDbs& dbs);
-void NoteUpdatedCatalogue(TArvConfig& catalogue);  // when an update was installed
+void NoteUpdatedCatalogue(TArvConfig& catalogue);    // remembers the catalogue that updates are written to
+void ForgetInstalledUpdates(TArvConfig& catalogue);  // so that all are offered again
 
-// Makes the separate database when it is missing. One of another data version is made anew if the user
-// agrees, and loses its updates. False when there is none that fits. The catalogue's database lets go of it
-// before.
+// Creates the separate database when it is missing. One of another data version is created anew if the user
+// agrees, which loses its updates. False when there is no database that fits. Detaches the old one from dbs
+// first.
 bool PrepareUpdateDatabase(TArvConfig& catalogue, TArvDbs& dbs);
 void CreateUpdateProject(TArvConfig& catalogue, TArvDbs& dbs);
 
-// TUpdateTarget: that database, on a connection of its own, so that what windows store meanwhile takes no
-// part in the transaction of an update. An NqException when it can't be opened.
+// TUpdateTarget: the database that updates are written to, on a connection of its own: what windows store
+// meanwhile takes no part in the transaction of an update. An NqException when it can't be opened.
 class TUpdateTarget
 {
 public:

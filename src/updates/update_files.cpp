@@ -26,7 +26,7 @@ bool HasInstalledAnother(const TArvConfig& config, const TArvUpdates& updates, c
 {
     const QString catalogueId = config.GetCatalogIdentifier();
     const auto isLast = [&](const TArvUpdateItem& item) {
-        return item.Number == last && item.Kind != knowledgeUpdate;
+        return item.Number == last && item.Kind != TUpdateKind::Knowledge;
     };
     return std::ranges::any_of(updates.Items, isLast) &&
            std::ranges::none_of(updates.Items, [&](const TArvUpdateItem& item) {
@@ -45,9 +45,9 @@ bool IsShownInCatalogue(const TArvUpdateItem& update, const QString& catalogueId
 QString BuildNoUpdateMessage(const TArvUpdates& updates)
 {
     QStringList kinds;
-    if (updates.HasKind("D"))
+    if (updates.HasKind(TUpdateKind::Data))
         kinds += TranslateText("!!Datenupdate");
-    if (updates.HasKind("P"))
+    if (updates.HasKind(TUpdateKind::Prices))
         kinds += TranslateText("!!Preisupdate");
     const QString text = TranslateText("!!Keine Aktualisierung vorhanden!");
     return kinds.isEmpty() ? text : kinds.join(u'/') + "\r\n " + text;

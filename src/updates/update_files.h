@@ -7,19 +7,20 @@
 #include "updates/update_list.h"
 
 bool IsShownInCatalogue(const TArvUpdateItem& update, const QString& catalogueId);
-// The text when there is nothing to install; it names the kinds that the list has.
+// What the user is told when there is nothing to install. Names the kinds of updates in the list.
 QString BuildNoUpdateMessage(const TArvUpdates& updates);
 
-// With AllUpdatesInOrder: whether these may follow what is installed. A list of installed updates that
-// belongs to another catalogue is emptied first.
+// For catalogues with the setting AllUpdatesInOrder: whether the chosen updates may follow the installed
+// ones. Empties the list of installed updates first when it belongs to another catalogue.
 bool CheckUpdateOrder(TArvConfig& config, const TArvUpdates& updates, QStringList chosen);
 
-// In the order in which they are to be installed, each with a folder of its own. An NqException when the list
-// gives a number or an archive a name that leads elsewhere.
+// Sorts the updates into the order of their installation and gives each a folder of its own. An NqException
+// when the number of an update or the name of its archive leads out of the import folder.
 QList<TChosenUpdate> PlanUpdates(const QList<TArvUpdateItem>& chosen, const QString& importFolder);
 
-// Deletes all but logs when the folder holds what an update is made of. Empty subfolders go in any case.
+// Deletes all files but logs, if there is an XML or text file among them: then they belong to an update.
+// Removes empty subfolders in any case.
 void ClearUpdateFolder(const QString& folder);
 
-// "a=1;b=2"
+// Reads cookies as plug-ins give them: "a=1;b=2".
 TNqWebCookies ParseCookies(const QString& text);

@@ -28,7 +28,7 @@ QStringList ListTables(const TArvConfig& config, const QString& updateFolder)
 
 QString IndexFolderOf(const QString& updateFolder) { return ToDiskPath(updateFolder + "/Lucene"); }
 
-// An older program kept it beside the user's settings.
+// An older program kept the full-text index beside the user's settings.
 void AdoptOldIndex(const TArvConfig& config, const QString& folder)
 {
     const QString oldFolder = ToDiskPath(config.Storage().GetUserConfigDir() + "/Lucene");
@@ -38,7 +38,7 @@ void AdoptOldIndex(const TArvConfig& config, const QString& folder)
     }
 }
 
-// The user's index, open, with the texts of this one in it.
+// Adds the texts of this index to the user's, and returns that, still open.
 std::unique_ptr<TNqLucene> AddTextsOf(const QString& indexFolder, const TArvConfig& config)
 {
     const bool isSeparate = HasSeparateUpdateDatabase(config);
@@ -105,8 +105,8 @@ bool TUpdateImports::ImportDataUpdates(const QList<TChosenUpdate>& updates)
     return true;
 }
 
-// All that needs room on the disk is written before the commit. What follows it only gets its final name, and
-// is made up for when the program is killed in between.
+// All that needs room on the disk is written before the commit. After it, files only get their final names,
+// which FinishInterruptedUpdate completes when the program was killed in between.
 bool TUpdateImports::ImportDataUpdate(TArvDbs& target, const TChosenUpdate& update)
 {
     const QStringList tables = ListTables(target.GetConfig(), update.folder);

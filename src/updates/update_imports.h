@@ -2,23 +2,23 @@
 #pragma once
 
 #include "updates/update_database.h"
-
-#include <QStringList>
+#include "updates/update_list.h"
 
 class TNqLucene;
 
 struct TChosenUpdate
 {
     QString number;
-    QString folder;  // into which it was unpacked
-    QString kind = "D";
-    QString archive = {};  // its name at the source
+    QString folder;  // with the unpacked files
+    TUpdateKind kind = TUpdateKind::Data;
+    QString archive = {};  // the file's name at the source
 };
 
-// Written after each update that is installed.
+// Adds an update to the list of the installed ones.
 void MarkUpdateDone(TArvConfig& catalogue, const QString& number);
 
-// When the program was killed behind the commit of an update: brings its documents and texts.
+// Completes an update that was committed before the program was killed: puts its documents and full texts in
+// place.
 void FinishInterruptedUpdate(TArvConfig& catalogue, const TLogin& login);
 
 class TUpdateImports
@@ -31,13 +31,13 @@ public:
     std::function<void(const TChosenUpdate& update)> OnInstalled;
     bool StructureChanged = false;  // an update had rows for STRUKT
 
-    // In this order. False when it was cancelled; those before the current update are installed then, as they
-    // are after an NqException.
+    // Installs the updates in this order. False when OnProgress has cancelled that. Then, and after an
+    // NqException, the updates before the current one stay installed.
     bool ImportDataUpdates(const QList<TChosenUpdate>& updates);
 
 private:
     bool ImportDataUpdate(TArvDbs& target, const TChosenUpdate& update);
-    // Open, with the texts in it that the update brings; none when it brings none.
+    // The user's full-text index with the update's texts added, still open; null when the update has none.
     std::unique_ptr<TNqLucene> RefreshFullTextIndex(const QString& updateFolder);
     bool Report(int position, int maximum, const QString& message) const;
 

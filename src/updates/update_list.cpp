@@ -25,11 +25,19 @@ QDateTime ReadDate(const QString& text, const QLocale& locale)
     return QDateTime::currentDateTime();
 }
 
+TUpdateKind ReadKind(const QString& text)
+{
+    return text.isEmpty() || text == "D" ? TUpdateKind::Data
+           : text == "P"                 ? TUpdateKind::Prices
+           : text == "K"                 ? TUpdateKind::Knowledge
+                                         : TUpdateKind::Unknown;
+}
+
 }  // namespace
 
 QString TArvUpdateItem::GetZipName() const
 {
-    return ZipName.isEmpty() && Kind == "D" ? "update_" + Number + ".zip" : ZipName;
+    return ZipName.isEmpty() && Kind == TUpdateKind::Data ? "update_" + Number + ".zip" : ZipName;
 }
 
 QStringList TArvUpdates::FillColumnTitles(const QString& language)
@@ -51,14 +59,14 @@ void TArvUpdates::LoadFromFile(const QLocale& locale)
     table.SetSeparator("\t");
     table.LoadFromFile(fileName);
     for (int row = 1; row < table.GetRowCount(); ++row) {
-        const QString kind = table.GetCell(6, row);
+        const TUpdateKind kind = ReadKind(table.GetCell(6, row));
         Items.push_back({.Number = table.GetCell(0, row),
                          .CdId = table.GetCell(1, row),
                          .ZipName = table.GetCell(4, row),
                          .Date = ReadDate(table.GetCell(2, row), locale),
                          .Description = table.GetCell(3, row),
-                         .Available = TextToBool(table.GetCell(5, row)),
-                         .Kind = kind.isEmpty() ? QString("D") : kind});
+                         .Available = kind != TUpdateKind::Unknown && TextToBool(table.GetCell(5, row)),
+                         .Kind = kind});
     }
 }
 
@@ -68,7 +76,7 @@ int TArvUpdates::IndexOfNumber(const QString& number) const
     return item == Items.end() ? -1 : int(item - Items.begin());
 }
 
-bool TArvUpdates::HasKind(const QString& kind) const
+bool TArvUpdates::HasKind(TUpdateKind kind) const
 {
     return std::ranges::find(Items, kind, &TArvUpdateItem::Kind) != Items.end();
 }

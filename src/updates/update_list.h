@@ -10,7 +10,13 @@ inline const QString updateListFile = "update.txt";
 inline const QStringList updateColumnTitles = {"!!UpdNr",        "!!CD-Kenn",  "!!Datum",
                                                "!!Beschreibung", "!!Zipdatei", "!!verfügbar"};
 
-inline const QString knowledgeUpdate = "K";  // a synchronisation of knowledge, which plug-ins do
+enum class TUpdateKind : quint8
+{
+    Data,
+    Prices,
+    Knowledge,  // a synchronisation that plug-ins do
+    Unknown     // only newer programs know it
+};
 
 struct TArvUpdateItem
 {
@@ -20,15 +26,15 @@ struct TArvUpdateItem
     QDateTime Date = {};
     QString Description = {};
     bool Available = false;
-    QString Kind = "D";  // data, "P" prices, or knowledgeUpdate
+    TUpdateKind Kind = TUpdateKind::Data;
 
-    QString GetZipName() const;  // data updates have a name without being given one
+    QString GetZipName() const;  // for a data update without a name: "update_12.zip"
 };
 
 class TArvUpdates
 {
 public:
-    QString Folder;  // in which the list lies
+    QString Folder;  // that holds "update.txt"
     std::vector<TArvUpdateItem> Items;
 
     static QStringList FillColumnTitles(const QString& language = {});
@@ -37,5 +43,6 @@ public:
     int Count() const { return int(Items.size()); }
     const TArvUpdateItem& GetItem(int index) const { return Items.at(size_t(index)); }
     int IndexOfNumber(const QString& number) const;  // -1 when there is none
-    bool HasKind(const QString& kind) const;
+    bool HasKind(TUpdateKind kind) const;
+    bool HasFiles() const { return HasKind(TUpdateKind::Data) || HasKind(TUpdateKind::Prices); }
 };

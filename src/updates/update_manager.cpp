@@ -6,18 +6,21 @@
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/temporary_files.h"
-#include "foundation/text/dates.h"
+#include "foundation/system/message_pump.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
-#include "frame/plugin_manager.h"
+#include "imports/prices/price_import.h"
 #include "interface/forms/control_tools.h"
 #include "interface/forms/dialog_layout.h"
 #include "interface/forms/form_building.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/forms/progress.h"
-#include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 #include "updates/connection_form.h"
+#include "updates/update_files.h"
+#include "updates/update_grid.h"
+#include "updates/update_plugins.h"
+#include "updates/update_run.h"
 #include "updates/updates_keys.h"
 
 #include <QCheckBox>
@@ -29,19 +32,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-enum TColumn
-{
-    StatusColumn,
-    NumberColumn,
-    CatalogueColumn,
-    DateColumn,
-    DescriptionColumn,
-    ArchiveColumn
-};
-
-// What plug-ins are asked
-constexpr int beforeCheck = 2;
-constexpr int handledByPlugin = 2;
+constexpr int progressInterval = 50;  // milliseconds
 
 // A network that wants a login sends its own page, whatever file is asked for.
 bool IsWebPage(const QString& fileName)
@@ -64,12 +55,12 @@ TUpdateResult RunUpdateManager(TArvForm& owner, bool checksAtOnce)
 
 TFormupdateManager::TFormupdateManager(TArvForm& owner)
     : TArvViewerForm(&owner),
-      m_client(*this),
+      m_client(this),
       m_importFolder(ToDiskPath(ExcludeTrailingSlash(GetConfig().GetUserDataDir()) + "/Import")),
       m_enable(Named("cbEnableUpdate", new QCheckBox("!!Katalogaktualisierung verwenden "))),
       m_configure(MakeButton("BtnDownloadConfig", "!!Konfiguration Download", this,
                              &TFormupdateManager::BtnDownloadConfigClick)),
-      m_grid(Named("GridUpdate", new TNqStringGrid)),
+      m_grid(Named("GridUpdate", new TUpdateGrid)),
       m_messages(Named("lbxMeldung", new QPlainTextEdit)),
       m_status(Named("WebStatus", new QLabel)),
       m_progress(Named("Progress", new TNqProgressBar))
@@ -101,6 +92,9 @@ TFormupdateManager::TFormupdateManager(TArvForm& owner)
     connect(m_start, &QPushButton::clicked, this, &TFormupdateManager::btnStartUpdClick);
 
     m_client.LoadSettings(GetConfig(), keys::UpdateSource, umDownload);
+    m_client.OnSSLAuth = [this](const QStringList&, const QStringList& issuer, const QString& status) {
+        return WebClientSLLAuth(issuer, status);
+    };
     QDir().mkpath(m_importFolder);
     QDir().mkpath(GetUpdateDocumentFolder(GetConfig()));
     m_enable->setChecked(GetConfig().Read(keys::UserWantsUpdates));
@@ -111,10 +105,12 @@ TFormupdateManager::TFormupdateManager(TArvForm& owner)
 
 QWidget* TFormupdateManager::MakeUpdatesArea()
 {
-    SetUpGrid();
     auto* caption = Named("lb_Update", new QLabel("!!Installierte bzw. verfügbare Updates"));
     SetTextKind(*caption, TTextKind::Caption);
     m_status->setWordWrap(true);  // errors name files and servers
+    QSizePolicy keepsPlace = m_progress->sizePolicy();
+    keepsPlace.setRetainSizeWhenHidden(true);
+    m_progress->setSizePolicy(keepsPlace);
     m_progress->hide();
     m_messages->setReadOnly(true);
     m_area = Named("GB_update", new QWidget);
@@ -127,61 +123,6 @@ QWidget* TFormupdateManager::MakeUpdatesArea()
     return m_area;
 }
 
-void TFormupdateManager::SetUpGrid()
-{
-    const auto column = [](int title, int width) {
-        return TNqGridColumn{
-            .caption = updateColumnTitles[title], .width = Scaled(width), .sortKind = TSortKind::Text};
-    };
-    QList<TNqGridColumn> columns = {{.caption = "!!Status", .width = Scaled(120)},
-                                    column(0, 90),
-                                    column(1, 100),
-                                    column(2, 110),
-                                    column(3, 200),
-                                    column(4, 150)};
-    columns[NumberColumn].sortKind = TSortKind::Natural;
-    columns[DescriptionColumn].stretches = true;
-    columns[StatusColumn].isEditable = true;
-    m_grid->SetColumns(columns);
-    m_grid->OnStyleNeeded = [](TNqGridItem& item, int column, TNqCellStyle& style) {
-        const TRow* row = item.DataAs<TRow>();
-        if (row && column == StatusColumn && row->HasCheckBox())
-            style.isChecked = row->isChecked;
-    };
-    m_grid->OnCompareItemsEx = [](TNqGridItem& a, TNqGridItem& b, int column, Qt::SortOrder order) {
-        if (column != DateColumn)
-            return 0;
-        const int days = int(b.DataAs<TRow>()->update.Date.daysTo(a.DataAs<TRow>()->update.Date));
-        return order == Qt::AscendingOrder ? days : -days;
-    };
-    m_grid->OnEditorNeeded = [this](TNqGridItem& item, int) -> TInplaceEditor {
-        const TRow& row = *item.DataAs<TRow>();
-        if (!row.HasCheckBox())
-            return nullptr;
-        return MakeCheckBoxEditor(row.isChecked, [this, &item](bool) {
-            ToggleRow(item);
-            return true;
-        });
-    };
-    connect(m_grid, &TNqStringGrid::CellClicked, this, [this](const TNqGridSpot& spot) {
-        if (spot.item && spot.column == StatusColumn && !spot.isCheckBox)
-            ToggleRow(*spot.item);
-    });
-    connect(m_grid, &TNqStringGrid::CellActivated, this, [this](const TNqGridSpot& spot) {
-        if (spot.item && spot.column != StatusColumn)
-            ToggleRow(*spot.item);
-    });
-}
-
-void TFormupdateManager::ToggleRow(TNqGridItem& item)
-{
-    TRow& row = *item.DataAs<TRow>();
-    if (!row.HasCheckBox() || row.isForced || m_isRunning)
-        return;
-    row.isChecked = !row.isChecked;
-    m_grid->Refresh();
-}
-
 void TFormupdateManager::EnableControls()
 {
     const bool isOn = m_enable->isChecked();
@@ -192,11 +133,13 @@ void TFormupdateManager::EnableControls()
     m_enable->setEnabled(!m_isRunning);
     m_close->setEnabled(!m_isRunning);
     m_area->setEnabled(isOn);
+    m_grid->IsLocked = m_isRunning;
 }
 
 void TFormupdateManager::AddMessage(const QString& text)
 {
     m_messages->appendPlainText(TranslateText(text).simplified());
+    m_messages->moveCursor(QTextCursor::End);
     m_messages->repaint();
 }
 
@@ -247,6 +190,7 @@ void TFormupdateManager::BtnDownloadConfigClick()
     ShowConnectionDialog(*this, "!!Konfiguration Aktualisierung...", keys::UpdateSource, umDownload);
     m_client.LoadSettings(GetConfig(), keys::UpdateSource, umDownload);
     m_messages->clear();
+    SetStatus({});
     m_grid->SetRowCount(0);
 }
 
@@ -258,22 +202,15 @@ bool TFormupdateManager::MayUseImportFolder(const TFileLock& lock) const
     return false;
 }
 
-// A plug-in may log the user in to the server. False when it has not come to an end.
+// False while a plug-in has not logged the user in.
 bool TFormupdateManager::AskPluginsBeforeCheck()
 {
-    m_pluginCookies.clear();
+    m_client.Cookies.Clear();
     if (m_client.IsFileCon())
         return true;
-    QString state;
-    if (CallPluginUpdateHook(beforeCheck) == handledByPlugin) {
-        m_pluginCookies = GetPluginValue("DlgCookies");
-        state = GetPluginValue("DlgState");
-        if (state != "Done")
-            return false;
-    }
-    SetPluginValue("DlgCookies", m_pluginCookies);
-    SetPluginValue("DlgState", state);
-    return true;
+    const std::optional<QString> cookies = TUpdatePlugins(FindApiPluginManager()).LogIn();
+    m_client.Cookies = ParseCookies(cookies.value_or(QString()));
+    return cookies.has_value();
 }
 
 void TFormupdateManager::btn_CheckupdatesClick()
@@ -287,13 +224,13 @@ void TFormupdateManager::btn_CheckupdatesClick()
     m_grid->SetRowCount(0);
     ForceDeleteFile(m_importFolder + u'/' + updateListFile, true);
     DownloadUpdateList();
-    if (m_isCancelled) {
+    if (m_client.IsCancelled()) {
         SetStatus("!!Abbruch!");
     } else if (m_client.HasError()) {
         ShowErrorMessage(m_status->text());
     } else if (!SafeFileExists(m_importFolder + u'/' + updateListFile)) {
         ShowInfoMessage("!!Keine Aktualisierung vorhanden!");
-    } else if (m_updates.HasKind(knowledgeUpdate) && !m_updates.HasKind("D") && !m_updates.HasKind("P")) {
+    } else if (m_updates.HasKind(TUpdateKind::Knowledge) && !m_updates.HasFiles()) {
         SyncKnowledge();
     }
     EnableControls();
@@ -302,38 +239,24 @@ void TFormupdateManager::btn_CheckupdatesClick()
 void TFormupdateManager::DownloadUpdateList()
 {
     m_isRunning = true;
-    m_isCancelled = false;
     EnableControls();
     const auto end = qScopeGuard([this] {
         m_isRunning = false;
         EnableControls();
     });
-    BindClient();
+    m_client.Items.clear();
+    m_client.TargetFolder = m_importFolder;
+    m_client.OnError = [this](int code, const QString& message) {
+        const QString text = TransferErrorText(code, message);
+        SetStatus(text);
+        if (!message.isEmpty())
+            AddMessage(text);
+    };
+    m_client.OnFileDone = [this](int) { SetStatus("!!Download erfolgreich"); };
     m_client.AddJob(updateListFile);
     m_client.Execute();
     if (!m_client.HasError() && SafeFileExists(m_importFolder + u'/' + updateListFile))
         LoadUpdateList();
-}
-
-void TFormupdateManager::BindClient()
-{
-    m_client.Items.clear();
-    m_client.TargetFolder = m_importFolder;
-    m_client.Cookies = ParseCookies(m_pluginCookies);
-    m_client.OnError = [this](int code, const QString& message) { WebClientError(code, message); };
-    m_client.OnFileDone = [this](int) { SetStatus("!!Download erfolgreich"); };
-    m_client.OnCancelClick = [this] { BtnBreakClick(); };
-    m_client.OnSSLAuth = [this](const QStringList&, const QStringList& issuer, const QString& status) {
-        return WebClientSLLAuth(issuer, status);
-    };
-}
-
-void TFormupdateManager::WebClientError(int code, const QString& message)
-{
-    const QString text = TranslateText("!!Fehler-Statuscode: ") + QString::number(code) + u' ' + message;
-    SetStatus(text);
-    if (!message.isEmpty())
-        AddMessage(text);
 }
 
 bool TFormupdateManager::WebClientSLLAuth(const QStringList& issuer, const QString& status)
@@ -360,85 +283,106 @@ void TFormupdateManager::LoadUpdateList()
         ShowErrorMessage(text);
         return;
     }
-    const QString catalogueId = GetConfig().GetCatalogIdentifier();
     m_updates.Folder = m_importFolder;
     m_updates.LoadFromFile();
     m_isListLoaded = true;
-    m_grid->SetRowCount(0);
-    for (const TArvUpdateItem& update : m_updates.Items)
-        if (IsShownInCatalogue(update, catalogueId))
-            m_grid
-                ->AddItem({{},
-                           update.Number,
-                           update.CdId,
-                           QLocale().toString(update.Date.date(), LocalDateFormat(QLocale())),
-                           update.Description,
-                           update.GetZipName()})
-                .Data = TRow{.update = update};
-    ApplyDoneMarks();
+    m_grid->ShowUpdates(m_updates, GetConfig());
     if (m_grid->RowCount() > 0)
         return;
     ShowInfoMessage(BuildNoUpdateMessage(m_updates));
     m_result.hasImported = true;  // the next reminder can wait
 }
 
-void TFormupdateManager::ApplyDoneMarks()
+void TFormupdateManager::btnStartUpdClick()
 {
-    const QStringList installed = GetConfig().Read(keys::InstalledUpdates);
-    const bool isForced = GetConfig().Read(keys::AllUpdatesInOrder);
-    for (TNqGridItem* item : m_grid->Items()) {
-        TRow& row = *item->DataAs<TRow>();
-        row.isInstalled = row.update.Kind != knowledgeUpdate && installed.contains(row.update.Number);
-        row.isForced = isForced && row.HasCheckBox();
-        row.isChecked = row.HasCheckBox() && (row.isChecked || row.isForced);
-        const QString state = row.isInstalled        ? QString("!!installiert")
-                              : row.update.Available ? QString("!!verfügbar")
-                                                     : QString("!!nicht verfügbar");
-        item->SetText(StatusColumn, TranslateText(state));
+    if (m_isRunning)
+        return;
+    const TFileLock lock(m_importFolder, 0ms);
+    if (!MayUseImportFolder(lock))
+        return;
+    m_isRunning = true;
+    m_break->show();
+    EnableControls();
+    const auto end = qScopeGuard([this] {
+        m_isRunning = false;
+        m_break->hide();
+        m_progress->hide();
+        EnableControls();
+    });
+    m_messages->clear();
+    SaveSwitches();
+    m_grid->ApplyDoneMarks(GetConfig());  // another viewer may have installed some meanwhile
+    if (m_updates.HasFiles() && !m_grid->IsOnlyKnowledgeChosen())
+        RunUpdates();
+    if (m_updates.HasKind(TUpdateKind::Knowledge))
+        SyncKnowledge();
+}
+
+void TFormupdateManager::BtnBreakClick()
+{
+    if (m_run)
+        m_run->Cancel();
+    m_client.Cancel();
+}
+
+void TFormupdateManager::SyncKnowledge()
+{
+    AddMessage("!!Der Wissensabgleich wird gestartet");
+    TUpdatePlugins(FindApiPluginManager()).SyncKnowledge();
+    AddMessage("!!Aktualisierung abgeschlossen");
+}
+
+bool TFormupdateManager::CheckChoice(const QList<TArvUpdateItem>& chosen)
+{
+    const auto refuse = [this](const QString& message, const QString& box) {
+        SetStatus(message);
+        AddMessage(message);
+        AddMessage("!!Abbruch!");
+        ShowInfoMessage(box);
+        return false;
+    };
+    QStringList numbers;
+    for (const TArvUpdateItem& update : chosen)
+        numbers += update.Number;
+    if (GetConfig().Read(keys::AllUpdatesInOrder) && !CheckUpdateOrder(GetConfig(), m_updates, numbers)) {
+        const QString text = chosen.isEmpty()
+                                 ? BuildNoUpdateMessage(m_updates)
+                                 : QString("!!Falsche Reihenfolge oder keine Aktualisierung gewählt!");
+        return refuse(text, text);
     }
-    m_grid->Refresh();
+    return !chosen.isEmpty() ||
+           refuse("!!Keine Aktualisierung gewählt!", "!!Bitte wählen Sie eine Aktualisierung aus");
 }
 
-QList<TArvUpdateItem> TFormupdateManager::ChosenUpdates() const
+void TFormupdateManager::RunUpdates()
 {
-    QList<TArvUpdateItem> chosen;
-    for (TNqGridItem* item : m_grid->Items())
-        if (const TRow* row = item->DataAs<TRow>(); row->isChecked && row->update.Kind != knowledgeUpdate)
-            chosen += row->update;
-    return chosen;
+    const QList<TArvUpdateItem> chosen = m_grid->ChosenUpdates();
+    if (!CheckChoice(chosen))
+        return;
+    TUpdateRun run(GetConfig(), GetDbs(), m_client, m_importFolder);
+    run.Plugins = FindApiPluginManager();
+    run.ImportPrices = [this](const QStringList& files, const TPriceImportOptions& options,
+                              QStringList* findings) {
+        return RunPriceImport(*this, files, options, findings);
+    };
+    run.OnMessage = [this](const QString& text) { AddMessage(text); };
+    run.OnStatus = [this](const QString& text) { SetStatus(text); };
+    run.OnProgress = [this](qint64 position, qint64 maximum) { ShowWorkProgress(position, maximum); };
+    run.OnInstalled = [this] { m_grid->ApplyDoneMarks(GetConfig()); };
+    m_run = &run;
+    const auto end = qScopeGuard([this] { m_run = nullptr; });
+    const TUpdateRunResult result = run.Install(chosen);
+    m_result.hasImported |= result.hasImported;
+    m_result.hasNewStructure |= result.hasNewStructure;
 }
 
-bool TFormupdateManager::IsOnlyKnowledgeChosen() const
+void TFormupdateManager::ShowWorkProgress(qint64 position, qint64 maximum)
 {
-    return ChosenUpdates().isEmpty() && std::ranges::any_of(m_grid->Items(), [](TNqGridItem* item) {
-               return item->DataAs<TRow>()->isChecked;
-           });
-}
-
-// The last plug-in with an answer decides.
-int TFormupdateManager::CallPluginUpdateHook(int code)
-{
-    int answer = 1;
-    TAPIPluginManager* plugins = FindApiPluginManager();
-    for (int i = 0; plugins && i < plugins->PluginCount(); ++i)
-        if (const int own = plugins->NotifyUpdateStep(i, code, {}); own != -1)
-            answer = own;
-    return answer;
-}
-
-QString TFormupdateManager::GetPluginValue(const QString& name)
-{
-    TAPIPluginManager* plugins = FindApiPluginManager();
-    for (int i = 0; plugins && i < plugins->PluginCount(); ++i)
-        if (const QString value = plugins->GetPluginParam(i, name); !value.isEmpty())
-            return value;
-    return {};
-}
-
-void TFormupdateManager::SetPluginValue(const QString& name, const QString& value)
-{
-    TAPIPluginManager* plugins = FindApiPluginManager();
-    for (int i = 0; plugins && i < plugins->PluginCount(); ++i)
-        if (plugins->SetPluginParam(i, name, value))
-            return;
+    if (m_sinceProgress.isValid() && m_sinceProgress.elapsed() < progressInterval)
+        return;
+    m_progress->setVisible(position > 0);
+    m_progress->SetMax(100);
+    m_progress->SetPosition(maximum > 0 ? int(100 * position / maximum) : 0);
+    LetMessagesThrough();
+    m_sinceProgress.start();
 }

@@ -6,14 +6,14 @@
 
 namespace keys {
 
-inline const QString UpdateSource = "USER\\Update";  // its connection stands below
+inline const QString UpdateSource = "USER\\Update";  // the section that has the connection settings below it
 inline const TConfigKey<bool> UserWantsUpdates = {"USER\\Update\\MitUpdate"};
 inline const TConfigKey<bool> WithUpdateMarks = {"TAMSEL\\Update\\MitUpdateMarks"};
 inline const TConfigKey<bool> UpdatesMainDatabase = {"TAMSEL\\Update\\UpdateMainDB"};
 inline const TConfigKey<bool> AllUpdatesInOrder = {"TAMSEL\\Update\\Fixed"};
 inline const TConfigKey<QStringList> InstalledUpdates = {"USER\\Update\\UpdateList"};
 inline const TConfigKey<QString> CatalogueOfInstalledUpdates = {"USER\\Update\\AktUpdCdId"};
-// Into which updates were written: its identifier, and when it was installed
+// The catalogue that updates were written to: its identifier, and the time of its installation
 inline const TConfigKey<QStringList> UpdatedCatalogue = {"USER\\Update\\Catalogue"};
 inline const TConfigKey<bool> WithFullTextIndex = {"DATABASE\\Doku\\Volltext\\UseLucene"};
 

@@ -37,7 +37,12 @@ QString MessageOf(int code, const QString& message)
 
 }  // namespace
 
-TNqWebClientBase::TNqWebClientBase(TArvForm& owner) : m_owner(owner) {}
+QString TransferErrorText(int code, const QString& message)
+{
+    return TranslateText("!!Fehler-Statuscode: ") + QString::number(code) + u' ' + message;
+}
+
+TNqWebClientBase::TNqWebClientBase(TArvForm* owner) : m_owner(owner) {}
 
 TNqWebClientBase::~TNqWebClientBase() = default;
 
@@ -76,8 +81,8 @@ void TNqWebClientBase::Execute()
     for (const TNqCopyJobItem& job : Items)
         engine.Items.push_back(MakeItem(job));
     std::unique_ptr<TNqInternetCopyDlg> dialog;
-    if (WithProgressDlg) {
-        dialog = std::make_unique<TNqInternetCopyDlg>(m_owner);
+    if (WithProgressDlg && m_owner) {
+        dialog = std::make_unique<TNqInternetCopyDlg>(*m_owner);
         dialog->OnCancelClick = [this] {
             m_hasError = true;
             if (OnCancelClick)
@@ -107,7 +112,7 @@ void TNqWebClientBase::Run(TNqWebCopy& engine, TNqInternetCopyDlg* dialog)
     engine.WithCert = ConnectionConfig.GetWithCert();
     engine.AcceptedCertificate = m_acceptedCertificate;
     engine.OnError = [this](int code, const QString& message) { TellError(code, message); };
-    QString uploaded;  // its name: the address is that of the page that takes uploads
+    QString uploaded;  // the file's name, as the address is that of the page that takes uploads
     engine.OnStart = [&](int index) {
         const TNqWebCopyItem& item = engine.Items[size_t(index)];
         const bool isWebUpload = item.Protocol == wpHttp && item.ConnectionConfigType == umUpload;
@@ -134,6 +139,7 @@ void TNqWebClientBase::Run(TNqWebCopy& engine, TNqInternetCopyDlg* dialog)
         m_running = nullptr;
         m_acceptedCertificate = engine.AcceptedCertificate;
         m_url = engine.ActUrl();
+        m_isCancelled = engine.IsCancelled;
     });
     engine.Execute();
 }

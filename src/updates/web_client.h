@@ -20,7 +20,8 @@ struct TNqCopyJobItem
 class TNqWebClientBase
 {
 public:
-    explicit TNqWebClientBase(TArvForm& owner);  // of the progress dialog
+    // The owner is that of the progress dialog. Without one there is none.
+    explicit TNqWebClientBase(TArvForm* owner = nullptr);
     virtual ~TNqWebClientBase();
     TNqWebClientBase(const TNqWebClientBase&) = delete;
     TNqWebClientBase& operator=(const TNqWebClientBase&) = delete;
@@ -38,10 +39,11 @@ public:
     virtual void Cancel();
     bool isRunning() const { return m_running != nullptr; }
     bool HasError() const { return m_hasError; }
-    const QString& Url() const { return m_url; }  // of the last transfer
+    bool IsCancelled() const { return m_isCancelled; }  // the last transfer
+    const QString& Url() const { return m_url; }        // of the last transfer
 
     std::function<void(int code, const QString& message)> OnError;
-    std::function<void(int index)> OnFileDone;  // not behind the first error
+    std::function<void(int index)> OnFileDone;  // not called after an error
     std::function<void()> OnCancelClick;        // in the progress dialog
     std::function<void(bool& cancel, qint64 position, qint64 maximum, const QString& text)> OnProgress;
     std::function<void(const QString& url, const QByteArray& data)> OnResponse;
@@ -53,12 +55,16 @@ private:
     void Run(TNqWebCopy& engine, TNqInternetCopyDlg* dialog);
     void TellError(int code, const QString& message);
 
-    TArvForm& m_owner;
+    TArvForm* m_owner;
     TNqWebCopy* m_running = nullptr;
     QByteArray m_acceptedCertificate;
     bool m_hasError = false;
+    bool m_isCancelled = false;
     QString m_url;
 };
+
+// The text for the user about an error that OnError reports
+QString TransferErrorText(int code, const QString& message);
 
 class TNqWebClient : public TNqWebClientBase
 {

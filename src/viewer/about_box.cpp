@@ -22,7 +22,7 @@
 
 namespace {
 
-// A damaged name is none: the box shows at every end of the program, and must not stand in its way.
+// A damaged name counts as missing: this box shows at every end of the program, and must not prevent that.
 QString ReadCustomName(const TArvConfig& config)
 {
     const int version = config.ReadAttributeInt(keys::CustomSection, "Version", -1);
@@ -43,7 +43,7 @@ QPoint ReadPlace(const TArvConfig& config, const QString& key)
             std::max(0, config.ReadAttributeInt(key, "Top"))};
 }
 
-// A catalogue's text starts no program.
+// Opens only web and mail addresses: a text of the catalogue must not start programs.
 void OpenLink(const QString& address)
 {
     if (IsHttpUrl(address) || address.startsWith("mailto:", Qt::CaseInsensitive))
@@ -73,7 +73,7 @@ TProtoAboutBox::TProtoAboutBox(TArvForm* owner) : TPictureForm(owner)
     setFocus();
 }
 
-// On a customer's picture, it has a ground of its own and says whose program this is.
+// The texts about the program. On a customer's picture they have a ground of their own and name the maker.
 QWidget* TProtoAboutBox::MakeInformation()
 {
     auto* panel = new QWidget(this);

@@ -14,7 +14,7 @@ class TFormBackground : public TArvForm
 public:
     explicit TFormBackground(TArvForm* owner);
 
-    void SetLoading(bool isLoading);  // else the catalogue is open, and has no page to show
+    void SetLoading(bool isLoading);  // false: the catalogue is open, but has no page to show
 
 protected:
     void RefreshTexts() override;

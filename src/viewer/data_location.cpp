@@ -30,7 +30,7 @@ bool CanUseInPlace(const QString& folder)
     return CanWriteInDirectory(folder) && !IsFileWriteProtected(UserFileIn(folder));
 }
 
-// Journals too: they belong to their file.
+// Copies the user's tables with their journals, which belong to them.
 void CopyUserTables(const QString& fromFolder, const QString& localFolder)
 {
     for (const QString& name : ListFolder(fromFolder, userTablesFileName + u'*')) {
@@ -76,7 +76,7 @@ void OpenIn(TArvDbs& database, const QString& folder)
     database.GetDataBase().Connect({}, false);
 }
 
-// Empty without prices.
+// A checksum of all prices, empty when there are none.
 QByteArray FingerprintOfPrices(TArvDbs& database)
 {
     if (!database.TableExists(PREISE) || database.IsTableEmpty(PREISE))
@@ -117,7 +117,7 @@ void RefreshPrices(TArvConfig& config, const QString& catalogueFolder, const QSt
     newMark.Commit();
 }
 
-// What the installation and the catalogue suggest becomes the user's own choice.
+// Makes the languages that the installation and the catalogue suggest the user's own choice.
 void AdoptLanguages(TArvConfig& config)
 {
     TUpdateGuard batch(config);
@@ -127,8 +127,8 @@ void AdoptLanguages(TArvConfig& config)
     batch.Commit();
 }
 
-// With the catalogue's tables, or with those that the user has written in an earlier edition: then that
-// folder is the answer.
+// Copies the catalogue's tables into the new folder, or those that the user has written in an earlier
+// edition; then returns the folder of that edition.
 QString FillNewFolder(TArvConfig& config, const QString& catalogueFolder, const QString& localFolder,
                       bool isForThisRun)
 {
@@ -151,7 +151,8 @@ struct TLocalFolder
     bool isNew;
 };
 
-// Making it is the test, so two viewers that start together never take the same one for their own.
+// Creates the folder without looking for it first, so that two viewers that start together never both take it
+// for new.
 TLocalFolder MakeLocalFolder(const QString& base, bool isForThisRun)
 {
     QDir().mkpath(base);

@@ -11,12 +11,12 @@ class TDataLocation
 public:
     ~TDataLocation() { DeleteLocalFilesOnExit(); }
 
-    // Before the database opens. Tells the user what fails, and then keeps all that was there before.
+    // Call this before the database opens. A failure is told to the user and changes nothing.
     void SetUpDataLocation(TArvConfig& config);
-    // After it has closed: a folder that was made for this run only goes.
+    // Call this after the database has closed. Deletes a folder that was made for this run only.
     void DeleteLocalFilesOnExit();
 
-    static void DeleteLocalFiles(const QString& folder);  // unless it is no folder of the user's tables
+    static void DeleteLocalFiles(const QString& folder);  // only of a folder of the user's tables
 
 private:
     QString m_folderOfThisRun;

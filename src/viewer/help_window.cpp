@@ -18,7 +18,7 @@ QString PageFile(const QString& language, int context)
     return ":/help/ARV" + language + '/' + QString::number(context) + ".html";
 }
 
-// In English where the language has none.
+// The help page in the language of the interface, else in English.
 QString ReadPage(int context)
 {
     const QString language = QFile::exists(PageFile(CurrentLanguage(), context)) ? CurrentLanguage() : "EN";

@@ -7,7 +7,7 @@ class QTextBrowser;
 
 constexpr int helpContents = 1;
 
-// Its pages are resources: help/ARV<language>/<context>.html.
+// The help pages are resources: help/ARV<language>/<context>.html.
 class THelpWindow : public TArvForm
 {
     Q_OBJECT

@@ -5,7 +5,7 @@
 
 TfrmAboutLizenz::TfrmAboutLizenz(TArvForm* owner) : TArvForm(owner)
 {
-    // The name, who holds the rights, and the licence
+    // For each library: its name, who holds the rights, and the licence
     const QList<QStringList> libraries = {
         {"Qt", "The Qt Company Ltd. et al.", "LGPL 3"},
         {"PDFium", "The PDFium Authors", "BSD"},

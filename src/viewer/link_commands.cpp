@@ -51,7 +51,7 @@ void TLinkCommands::ReceiveHandOver(const QByteArray& argumentBlock)
     (TNqForm::OpenModalForms().isEmpty() ? &m_window : TNqForm::OpenModalForms().last())->activateWindow();
 }
 
-// The prices first: the part is to show its new one.
+// Loads the price file before following the link, so that the part shows its new price.
 void TLinkCommands::HandleStartOptions(const TStartOptions& options)
 {
     if (!options.priceFile.isEmpty())
@@ -94,8 +94,8 @@ void TLinkCommands::ContinueQueue()
         QMetaObject::invokeMethod(this, &TLinkCommands::WMRunQueuedLink, Qt::QueuedConnection);
 }
 
-// Not behind a dialog, nor within long work such as a print: a link may replace the very page that has begun
-// it.
+// Links wait for the end of a dialog and of long work such as a print: a link may replace the very page that
+// has begun it.
 void TLinkCommands::WMRunQueuedLink()
 {
     if (m_queue.isEmpty() || !m_window.IsStarted() || m_isRunningQueued ||

@@ -1,5 +1,6 @@
-// TLinkCommands: shows what link commands name (frame/link_command.h tells them), one after the other. They
-// come from other programs, from a second start of the viewer, from documents and from its own pages.
+// TLinkCommands: shows what link commands name (frame/link_command.h tells them), one after the other. Link
+// commands come from other programs, from a second start of the viewer, from documents and from its own
+// pages.
 #pragma once
 
 #include "foundation/system/process_endpoint.h"
@@ -21,7 +22,7 @@ public:
     bool RunLinkCommand(const QString& command, bool checkOnly);
     void QueueLinkCommand(const QString& command);
     void HandleStartOptions(const TStartOptions& options);  // queues their link and their price file
-    void ContinueQueue();  // which may have waited for a dialog or for the start
+    void ContinueQueue();  // the queue may have waited for a dialog or for the start
     void ClearQueue() { m_queue.clear(); }
     void StopListening();
 

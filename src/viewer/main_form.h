@@ -49,7 +49,7 @@ protected:
     virtual void ShowStartScreen() = 0;
     virtual void HideStartScreen() = 0;
     virtual void StartHasFailed() = 0;
-    void CloseProject();  // its database, and what lies over it
+    void CloseProject();  // closes its database and detaches the updates
     void StartApi();      // the plug-ins and the API library, once
     bool PluginHandlesStartScreen();
 

@@ -6,7 +6,6 @@
 #include "dialogs/password_dialog.h"
 #include "fields/vis_object.h"
 #include "foundation/files/file_tools.h"
-#include "foundation/files/paths.h"
 #include "foundation/files/special_folders.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
@@ -17,7 +16,7 @@
 #include "interface/forms/component_translation.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/style/application.h"
-#include "updates/update_imports.h"
+#include "updates/attached_updates.h"
 #include "viewer/main_form.h"
 #include "viewer/viewer_keys.h"
 
@@ -62,14 +61,6 @@ void LeaveProgramVersionAndSystemId(TArvConfig& config)
     } catch (const NqException& error) {
         LogFailure(error);
     }
-}
-
-void ForgetInstalledUpdates(TArvConfig& config)
-{
-    TUpdateGuard batch(config);
-    config.Write(keys::InstalledUpdates, {});
-    config.Write(keys::UpdateIsNew, true);
-    batch.Commit();
 }
 
 }  // namespace
@@ -200,43 +191,7 @@ bool TArvMainForm::CheckSecurity()
     return password.isEmpty() || ShowPasswordDialog(password);
 }
 
-// Updates lie in a database of their own, which fits one data version only.
-void TArvMainForm::CheckPendingUpdate()
-{
-    TArvConfig& config = GetConfig();
-    GetDbs().AttachUpdateDataBase(nullptr);
-    m_updateProject.reset();
-    if (!config.Read(keys::WithUpdates))
-        return;
-    try {
-        RemoveUpdatesOfOtherCatalogue(config, GetDbs());
-        FinishInterruptedUpdate(config, GetDbs().GetLogin());
-    } catch (const NqException& error) {  // the update is offered again
-        LogFailure("An update was interrupted and can't be completed", error);
-    }
-    if (config.Read(keys::UpdatesMainDatabase)) {
-        if (config.Read(keys::UpdateIsNew))
-            config.Write(keys::InstalledUpdates, {});
-        return;
-    }
-
-    const QString folder = ToDiskPath(ExcludeTrailingSlash(config.GetUserDataDir()));
-    QDir().mkpath(folder);
-    const QString fileName = folder + "/Arv_up.nqk";
-    if (!SafeFileExists(fileName)) {
-        ForgetInstalledUpdates(config);
-        return;
-    }
-    m_updateProject = std::make_unique<TArvConfig>();
-    if (!m_updateProject->OpenProjectFile(fileName))
-        return;
-    if (m_updateProject->GetDataVersion() != config.GetDataVersion()) {
-        ForceDeleteFile(fileName, true);
-        ForgetInstalledUpdates(config);
-    } else if (config.Read(keys::UserWantsUpdates)) {
-        GetDbs().AttachUpdateDataBase(m_updateProject.get());
-    }
-}
+void TArvMainForm::CheckPendingUpdate() { m_updateProject = AttachUpdates(GetConfig(), GetDbs()); }
 
 bool TArvMainForm::AcceptCatalogueRow(const QString& table, const TArvDbsQuery& query) const
 {

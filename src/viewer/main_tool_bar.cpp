@@ -59,7 +59,7 @@ QToolBar* TMainToolBar::MakeRow(const TRow& row, bool hasAllWords) const
     return bar;
 }
 
-// A line stands between two buttons only, never at the end of a row.
+// Distributes the buttons to rows. A line stands only between two buttons, never at the end of a row.
 QList<TMainToolBar::TRow> TMainToolBar::BreakIntoRows(bool hasAllWords) const
 {
     const int room =

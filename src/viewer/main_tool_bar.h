@@ -15,8 +15,8 @@ class TMainToolBar : public QWidget
 public:
     TMainToolBar();
 
-    // From the left; none stands for a line between two groups. They are not owned. Those whose icons say
-    // enough do without their words where that saves a row.
+    // The buttons from the left; a null pointer makes a line between two groups. The actions are not owned.
+    // Those in clearIcons are shown without words where that saves a row.
     void SetButtons(const QList<QAction*>& actions, const QList<QAction*>& clearIcons = {});
     void SetPicturesAboveCaptions(bool isOn);
     void SetLogo(const QPixmap& logo);

@@ -18,8 +18,8 @@ class TMainToolBar;
 class TPluginCommands;
 class TPrintMenu;
 
-// It has three pages: the user pages, one for each catalogue and each documentation that the project offers;
-// the search; the basket.
+// The window has three pages: the user pages, one for each catalogue and each documentation that the project
+// offers; the search; the basket.
 //
 // A duty that has fields of its own is a class, which the window holds: TLinkCommands, TMainSelection,
 // TUserPages, TPluginCommands, TPrintMenu and the two bars. The window itself brings these together:
@@ -130,7 +130,7 @@ private:
     void CreateMenus();
     void CreateOptionsMenu(QMenu& options);
     void ArrangeToolButtons();
-    void UpdateCommands();  // which of them the project offers
+    void UpdateCommands();  // shows the commands that the project offers
     void UpdateMainSelectionButton();
     void LoadLogos();
     void ShowLanguageIndicator();
@@ -196,7 +196,7 @@ private:
     QPixmap m_smallLogo;
     std::unique_ptr<TPluginCommands> m_pluginCommands;
 
-    // Forms that it owns. Those of a project go with it.
+    // Forms that the window owns. Those of a project are deleted when it is closed.
     TUserPages m_userPages;
     TSearchPage* m_searchPage = nullptr;
     TFormBestell* m_basketPage = nullptr;

@@ -68,7 +68,7 @@ void TMainWindow::RunUpdateManager(bool checksAtOnce)
     const TUpdateResult result = m_registry.RunUpdateManager(*this, checksAtOnce);
     if (result.hasImported)
         TNqDateSlice::StoreLastUpdate();
-    CheckPendingUpdate();  // the manager may have let go of the old updates
+    CheckPendingUpdate();  // the manager may have detached the updates
     if (result.settingsChanged || result.marksSettingChanged || result.hasImported) {
         UpdateUpdateMarks();
         RefreshTexts();

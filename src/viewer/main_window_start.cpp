@@ -23,7 +23,7 @@
 
 namespace {
 
-// What fails while the program ends is told, and the next step follows.
+// Runs one step of the program's end. A failure is shown, and the next step follows.
 void Attempt(const std::function<void()>& step)
 {
     try {
@@ -33,7 +33,8 @@ void Attempt(const std::function<void()>& step)
     }
 }
 
-// From the last form that was made to the first; a form that has told its own keeps the news from them.
+// Tells all forms that the database was opened or closed, from the newest to the oldest. A form that has told
+// its own forms itself ends that there.
 void TellDatabaseChanged(TNqForm& form, TArvDbs& dbs)
 {
     bool continueToChildren = true;
@@ -167,7 +168,7 @@ void TMainWindow::StartHasFailed()
         close();
 }
 
-// For another project it stays as the user has put it, unless just one of the two is a kiosk.
+// The window keeps its size for another project, unless just one of the two projects is a kiosk.
 void TMainWindow::SizeWindow()
 {
     const bool isKiosk = GetConfig().Read(keys::Kiosk);

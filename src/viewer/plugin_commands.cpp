@@ -13,7 +13,7 @@ namespace {
 
 QString ToKey(const QString& caption) { return caption.contains("!!") ? caption : "!!" + caption; }
 
-// The letter that opens a menu makes no difference.
+// The caption without the "&" before its shortcut letter, for comparisons.
 QString PlainCaption(const QString& caption) { return TranslateText(caption).remove(u'&'); }
 
 }  // namespace
@@ -40,7 +40,7 @@ void TNqDllMenuItem::Translate(TAPIPluginManager& plugins)
     setText(TranslateText(plugins.TranslatePluginText(m_captionKey, m_plugin)));
 }
 
-// In front of the help, which is the last menu
+// Finds the menu of a plug-in's item, or adds it in front of the help, which is the last menu.
 QAction& TPluginCommands::FindOrAddMenu(const TPluginMenuItem& item)
 {
     const QList<QAction*> menus = m_menuBar.actions();

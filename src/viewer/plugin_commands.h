@@ -17,7 +17,7 @@ public:
 
     const QString& CaptionKey() const { return m_captionKey; }  // begins with "!!"
     void Update(TAPIPluginManager& plugins);                    // asks the plug-ins how it looks now
-    void Translate(TAPIPluginManager& plugins);                 // by its plug-in
+    void Translate(TAPIPluginManager& plugins);                 // the plug-in translates the caption
 
 private:
     const QString m_captionKey;

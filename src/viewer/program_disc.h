@@ -8,7 +8,7 @@ class TProgramDisc
 public:
     TProgramDisc();
 
-    void Watch(bool startsFromDisc);  // nothing, unless this program lies on a disc
+    void Watch(bool startsFromDisc);  // does nothing unless this program lies on a disc
 
 private:
     void OnCDRemoved(const QString& drive);

@@ -93,7 +93,8 @@ void TArvStartBild::RefreshTexts()
         setToolTip(hint);
 }
 
-// It must not cover the question for a password, or a message.
+// While a modal window is open, the start screen doesn't stay on top: it must not cover a message or the
+// question for a password.
 bool TArvStartBild::event(QEvent* event)
 {
     const bool isBlocked = event->type() == QEvent::WindowBlocked;

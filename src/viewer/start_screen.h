@@ -11,7 +11,7 @@ public:
     explicit TArvStartBild(TArvForm* owner);
 
     bool Ready() const { return m_isReady; }
-    void SetReady();        // as by a click, by Enter, or when its time is over
+    void SetReady();        // ends the waiting, as a click, Enter and the end of the time do
     bool WaitUntilReady();  // lets messages through; false when it was closed instead
 
 protected:

@@ -17,8 +17,8 @@ const QString deviceType = "B";
 struct TNodeObject
 {
     TArvRecord row;             // S_VKNOTEN and S_VVER are the node, S_KNOTEN and S_VER its parent
-    TArvRecords children = {};  // that have no items yet
-    std::optional<TArvMultiSprache> texts = {};  // these are read when they are first shown
+    TArvRecords children = {};  // rows whose tree items don't exist yet
+    std::optional<TArvMultiSprache> texts = {};  // texts are read when they are first shown
     std::optional<QList<QIcon>> icons = {};
 };
 
@@ -71,7 +71,7 @@ void TArvStructTreeView::FillTree(const QString& root, const QString& version, b
         m_tree->Expand(m_tree->Row(0));
 }
 
-// None for a node that stands below itself.
+// The rows below a node; none for a node that stands below itself.
 TArvRecords TArvStructTreeView::ReadChildren(const QString& node, const QString& version,
                                              TNqGridItem* item) const
 {

@@ -6,7 +6,7 @@
 class TNqGridItem;
 class TNqStringGrid;
 
-// It reads one level more than the user has opened, and so knows which nodes can be opened.
+// The tree reads one level more than is expanded, and so knows which nodes can be expanded.
 class TArvStructTreeView : public TArvForm
 {
     Q_OBJECT
@@ -14,7 +14,8 @@ class TArvStructTreeView : public TArvForm
 public:
     explicit TArvStructTreeView(TArvForm* owner);
 
-    // Not all types: without the nodes that stand for pages of the catalogue and of its documentation.
+    // Without showsAllTypes, the nodes that stand for pages of the catalogue and of its documentation are
+    // left out.
     void FillTree(const QString& root, const QString& version, bool showsAllTypes, bool withRootItem);
 
     // Empty while nothing is selected

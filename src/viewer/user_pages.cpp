@@ -6,7 +6,7 @@
 
 namespace {
 
-// A button without a word would be a riddle.
+// The text in this language or, as a button needs a caption, in any other one.
 QString TextOrAnyOther(const TArvMultiSprache& texts, const QString& language)
 {
     for (const QString& candidate : QStringList(language) + texts.GetLanguages())

@@ -12,7 +12,7 @@ struct TUserWindowListType
     TArvViewerForm* form;
     QAction* action;  // the form's
     TArvMultiSprache caption;
-    bool isFromDatabase;  // else the caption is in the language of the interface
+    bool isFromDatabase;  // the caption is in the language of the database, else in that of the interface
 };
 
 class TUserPages
@@ -34,7 +34,8 @@ public:
         return pages;
     }
     TCataloguePage* FindCatalogue(const TAssemblyKey& assembly) const;  // the first that reaches it
-    // The first that has the document, in its own language or else in one of these, which it then gets.
+    // The first page that has the document, in the document's own language or else in one of these; document
+    // then gets that language.
     TDocumentPage* FindDocument(TDocumentKey& document, const QStringList& languages) const;
 
     void Add(const TUserWindowListType& page, const QString& databaseLanguage);

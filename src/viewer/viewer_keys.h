@@ -33,7 +33,7 @@ inline const QString DocumentPageCaption = "VIEWER\\Optic\\Texte\\Doku";
 inline const TConfigKey<bool> PicturesAboveCaptions = {"VIEWER\\Optic\\LogosOben"};
 inline const TConfigKey<bool> ContextHelp = {"VIEWER\\Optic\\ContextHelp"};
 
-// The key of WithDocuments once more: they are searched only where it is there and switched on.
+// The key of WithDocuments with another default: documents are searched only where it is set and on.
 inline const TConfigKey<bool> WithSearchedDocuments = {"VIEWER\\MitDoku", false};
 inline const TConfigKey<bool> WithDocumentLinks = {"VIEWER\\MitDokuLink", true};
 
@@ -48,7 +48,7 @@ inline const QString QuickSearch = "VIEWER\\FastSearch";  // its attribute "Acti
 // Catalogue pages
 inline const TConfigKey<bool> WithModuleNavigation = {"VIEWER\\ModuleNavigation"};
 inline const TConfigKey<bool> WithItemsOnImage = {"VIEWER\\WithItemsOnImage"};
-inline const QString ItemsOnImageActive = "VIEWER\\ItemsOnImageActive";  // without it, as the user wants
+inline const QString ItemsOnImageActive = "VIEWER\\ItemsOnImageActive";  // not set: the user decides
 inline const TConfigKey<bool> ShowsItemsOnImage = {"USER\\ShowItemsOnImage"};
 inline const TConfigKey<bool> WithListSearch = {"VIEWER\\MitStkSuche"};
 inline const TConfigKey<bool> WithPreview = {"VIEWER\\MitPreview"};

@@ -1,4 +1,4 @@
-// TViewerObjects: owns what the viewer's windows share. Each of them goes before what it uses.
+// TViewerObjects: owns what the viewer's windows share. Each object is destroyed before those that it uses.
 #pragma once
 
 #include "configuration/config.h"

@@ -1,6 +1,6 @@
-// What the libraries of the viewer have to enter before it starts.
+// RegisterViewerParts: enters what the libraries offer, before the viewer starts.
 #pragma once
 
 #include "frame/page_registry.h"
 
-TPageRegistry RegisterViewerParts();  // engines, dialogs, drawing views; and the pages, which it gives
+TPageRegistry RegisterViewerParts();  // enters engines, dialogs and drawing views, and returns the pages

@@ -26,7 +26,7 @@ private slots:
         QCOMPARE(data.Date.date(), QDate(2007, 5, 31));
         QCOMPARE(data.Description, "Neue\tTeile");
         QCOMPARE(data.GetZipName(), "update_12.zip");
-        QCOMPARE(data.Kind, "D");
+        QVERIFY(data.Kind == TUpdateKind::Data);
         QVERIFY(data.Available && updates.GetItem(1).Available && !updates.GetItem(2).Available);
         QCOMPARE(updates.GetItem(1).Date.date(), QDate::currentDate());
         QCOMPARE(updates.GetItem(1).GetZipName(), "");

@@ -4,11 +4,18 @@
 #include "database/transfer/table_xml.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
+#include "support/python_script.h"
 #include "support/test_session.h"
 #include "updates/update_imports.h"
 #include "updates/updates_keys.h"
 
 #include <QUuid>
+
+inline QByteArray ContentOf(const QString& fileName)
+{
+    QFile file(fileName);
+    return file.open(QFile::ReadOnly) ? file.readAll() : "missing";
+}
 
 struct TUpdateFixture : TTestSession
 {
@@ -47,6 +54,22 @@ struct TUpdateFixture : TTestSession
                            {KATALOG::K_MATNR, material},
                            {KATALOG::K_MVER, "A"},
                            {KATALOG::T_STAMP, stamp}});
+    }
+
+    // Puts updates into the folder of a source: 9 adds a position to the pump, and 10 gives it another
+    // material.
+    void FillSource(const QString& source) const
+    {
+        QByteArray list = "Nr\tCD\tDatum\tText\tZip\tDa\n";
+        for (const auto& [number, material] : {std::pair<QString, QString>("9", "4711"), {"10", "4713"}}) {
+            const TChosenUpdate update = MakeUpdate(
+                number, [&](TArvDbs& rows) { rows.InsertRecord(KATALOG, Position("00005", material)); });
+            list += number.toLatin1() + '\t' + config.GetCatalogIdentifier().toLatin1() +
+                    (number == "9" ? "\t20070531" : "\t20081201") + "\tNeue Teile\t\tJ\n";
+            QVERIFY(RunPython(source, QString("import shutil; shutil.make_archive('update_%1', 'zip', '%2')")
+                                          .arg(number, update.folder)));
+        }
+        WriteTextToFile(source + "/update.txt", list + "99\tOTHER\t20070531\tNicht hier\t\tJ\n");
     }
 
     // The materials of the pump's positions, as a viewer that starts now shows them.

@@ -21,12 +21,6 @@ const QString shipped = "MOTOR 4711 4712 BEARING";
 const QString updated = "MOTOR 4712 BEARING 4713";
 const QString manualKey = FullTextKeyOf({"DE", "BA", "1"});
 
-QByteArray ContentOf(const QString& fileName)
-{
-    QFile file(fileName);
-    return file.open(QFile::ReadOnly) ? file.readAll() : "missing";
-}
-
 // Deletes a position, adds another one, and brings a manual with its text.
 void FillUpdate(TArvDbs& rows)
 {

@@ -2,10 +2,7 @@
 
 #include "foundation/files/file_lock.h"
 #include "frame/plugin_manager.h"
-#include "imports/imports_keys.h"
-#include "imports/mapping/system_fields.h"
 #include "interface/grid/string_grid.h"
-#include "support/python_script.h"
 #include "support/scripted_windows.h"
 #include "support/test_runner.h"
 #include "support/test_web_server.h"
@@ -20,28 +17,6 @@
 #include <QTabWidget>
 
 namespace {
-
-QByteArray ContentOf(const QString& fileName)
-{
-    QFile file(fileName);
-    return file.open(QFile::ReadOnly) ? file.readAll() : "missing";
-}
-
-// A source with two updates for the pump: 9 adds a position, and 10 gives it another material.
-void FillSource(const TUpdateFixture& fixture, const QString& folder)
-{
-    QByteArray list = "Nr\tCD\tDatum\tText\tZip\tDa\n";
-    for (const auto& [number, material] : {std::pair<QString, QString>("9", "4711"), {"10", "4713"}}) {
-        const TChosenUpdate update = fixture.MakeUpdate(number, [&](TArvDbs& rows) {
-            rows.InsertRecord(KATALOG, TUpdateFixture::Position("00005", material));
-        });
-        list += number.toLatin1() + '\t' + fixture.config.GetCatalogIdentifier().toLatin1() +
-                (number == "9" ? "\t20070531" : "\t20081201") + "\tNeue Teile\t\tJ\n";
-        QVERIFY(RunPython(folder, QString("import shutil; shutil.make_archive('update_%1', 'zip', '%2')")
-                                      .arg(number, update.folder)));
-    }
-    WriteTextToFile(folder + "/update.txt", list + "99\tOTHER\t20070531\tNicht hier\t\tJ\n");
-}
 
 void UseServer(const TUpdateFixture& fixture, const TTestWebServer& server, TNqWebCopyProtocol protocol,
                const QString& address = "http://127.0.0.1:%1/")
@@ -126,7 +101,7 @@ private slots:
         QFETCH(TNqWebCopyProtocol, protocol);
         TUpdateFixture fixture;
         const TTestWebServer server(protocol == wpFtp ? QString("ftp") : QString("http"));
-        FillSource(fixture, server.folder.path());
+        fixture.FillSource(server.folder.path());
         UseServer(fixture, server, protocol);
         TManager manager(fixture.form);
         QCOMPARE(manager.Grid().RowCount(), 2);
@@ -143,62 +118,11 @@ private slots:
         QVERIFY(ContentOf(importFolder.filePath("update.log")).contains("Import beendet!"));
     }
 
-    void AMissingArchiveStopsTheWholeRun()
-    {
-        TUpdateFixture fixture;
-        const QTemporaryDir folder;
-        FillSource(fixture, folder.path());
-        QFile::remove(folder.filePath("update_10.zip"));
-        fixture.config.WriteString("USER\\Update\\Download\\Http\\URL", "file://" + folder.path());
-        TManager manager(fixture.form);
-        manager.InstallAll();
-        QCOMPARE(fixture.Pump(), "MOTOR 4711 4712 BEARING");
-        QCOMPARE(fixture.Installed(), "");
-        QVERIFY(ContentOf(fixture.config.GetUserDataDir() + "/Import/update.log").contains("Abbruch!"));
-    }
-
-    void APriceUpdateWithoutPricesStaysAvailable_data()
-    {
-        QTest::addColumn<QByteArray>("content");
-        QTest::addColumn<QString>("status");
-        QTest::newRow("prices") << QByteArray("nr\tver\twkz\tpreis\tland\n4712\tA\tEUR\t1\tDE") << "!!OK";
-        QTest::newRow("web page") << QByteArray("<html>\n<body>Login</body>\n</html>")
-                                  << "kein Preis gelesen";
-        QTest::newRow("no file") << QByteArray() << "keine neue Preisdatei";
-    }
-    void APriceUpdateWithoutPricesStaysAvailable()
-    {
-        QFETCH(QByteArray, content);
-        QFETCH(QString, status);
-        TUpdateFixture fixture;
-        fixture.config.Write(keys::WithPrices, true);
-        int column = 0;
-        for (const QString& role : {SystemField::Material, SystemField::MaterialVersion,
-                                    SystemField::Currency, SystemField::Price, SystemField::Country})
-            fixture.config.WriteStringList(
-                QString(keys::PriceImportMapping + "\\Felder\\Feld%1\\SystemFelder").arg(column++), {role});
-        const TTestWebServer server;
-        const QString source = server.folder.path();
-        QDir().mkpath(source + "/new");
-        if (!content.isEmpty())
-            WriteTextToFile(source + "/new/prices.txt", content);
-        QVERIFY(RunPython(source, "import shutil; shutil.make_archive('prices', 'zip', 'new')"));
-        WriteTextToFile(source + "/update.txt", "Nr\tCD\tDatum\tText\tZip\tDa\tArt\n7\t" +
-                                                    fixture.config.GetCatalogIdentifier().toLatin1() +
-                                                    "\t20070531\tPreise\tprices.zip\tJ\tP\n");
-        UseServer(fixture, server, wpFile);
-        TManager manager(fixture.form);
-        manager.InstallAll();
-        const QString shown = ControlOf<QLabel>(manager, "WebStatus").text();
-        QVERIFY2(shown.contains(status), qPrintable(shown));
-        QCOMPARE(fixture.Installed(), status == "!!OK" ? QString("7") : QString());
-    }
-
     void NothingIsInstalledInTheWrongOrder()
     {
         TUpdateFixture fixture;
         const QTemporaryDir folder;
-        FillSource(fixture, folder.path());
+        fixture.FillSource(folder.path());
         fixture.config.WriteString("USER\\Update\\Download\\Http\\URL", "file://" + folder.path());
         fixture.config.Write(keys::AllUpdatesInOrder, true);
         fixture.config.Write(keys::InstalledUpdates, {"9", "11"});
@@ -216,7 +140,7 @@ private slots:
     {
         TUpdateFixture fixture;
         const QTemporaryDir folder;
-        FillSource(fixture, folder.path());
+        fixture.FillSource(folder.path());
         fixture.config.WriteString("USER\\Update\\Download\\Http\\URL", "file://" + folder.path());
         const QString importFolder = fixture.config.GetUserDataDir() + "/Import";
         TManager manager(fixture.form);
@@ -234,6 +158,22 @@ private slots:
         QCOMPARE(fixture.Installed(), "");
     }
 
+    void WhatAnotherViewerHasInstalledIsNotInstalledAgain()
+    {
+        TUpdateFixture fixture;
+        const QTemporaryDir folder;
+        fixture.FillSource(folder.path());
+        fixture.config.WriteString("USER\\Update\\Download\\Http\\URL", "file://" + folder.path());
+        TManager manager(fixture.form);
+        TManager other(fixture.form);
+        other.InstallAll();
+        QCOMPARE(fixture.Installed(), "9 10");
+        TScriptedWindows windows;
+        windows.Press(ModalOk);
+        manager.InstallAll();
+        QCOMPARE(windows.TakeTexts(), QStringList("!!Bitte wählen Sie eine Aktualisierung aus"));
+    }
+
     void PluginsTakePart()
     {
         TPlugins plugins;
@@ -242,7 +182,7 @@ private slots:
         session.plugins = &plugins;
         TArvForm form(session, nullptr);
         const TTestWebServer server;
-        FillSource(fixture, server.folder.path());
+        fixture.FillSource(server.folder.path());
         UseServer(fixture, server, wpHttp);
         TManager manager(form);
         QCOMPARE(manager.Grid().RowCount(), 0);  // the user isn't logged in yet
@@ -278,7 +218,7 @@ private slots:
     {
         TUpdateFixture fixture;
         const TTestWebServer server("https");
-        FillSource(fixture, server.folder.path());
+        fixture.FillSource(server.folder.path());
         UseServer(fixture, server, wpHttp, "https://127.0.0.1:%1/");
         TScriptedWindows windows;
         windows.Press(ModalNo);
@@ -354,6 +294,12 @@ private slots:
         QCOMPARE(text("LabelFileName"), "update_12.zip !!wird geladen von updates.example");
         QCOMPARE(text("SizeLabel"), "512.00 Byte !!von 5.00 MB");
         QCOMPARE(text("RateLabel"), "2.05 kB/sec");
+
+        QTest::qWait(600);
+        for (const int bytes : {600'000, 600'000})  // the second report brings nothing new
+            dialog.ReportProgress(bytes, 5'000'000);
+        QTRY_VERIFY(text("SizeLabel").startsWith("600.00 kB"));
+        QVERIFY2(text("RateLabel").endsWith("kB/sec"), qPrintable(text("RateLabel")));
     }
 
     void AnUploadShowsItsFile()
@@ -362,7 +308,7 @@ private slots:
         const TTestWebServer server;
         const QTemporaryDir folder;
         WriteTextToFile(folder.filePath("order.xml"), "<order/>");
-        TNqWebClient client(session.form);
+        TNqWebClient client(&session.form);
         client.ConnectionConfig.SetDirection(umUpload);
         client.ConnectionConfig.HttpUrl = QString("http://127.0.0.1:%1/in").arg(server.port);
         client.ConnectionConfig.HttpUserId = server.user;

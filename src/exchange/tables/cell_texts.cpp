@@ -13,7 +13,8 @@ TCellTexts::TCellTexts(const QLocale& locale) : m_locale(locale)
 
 void TCellTexts::AddFormat(int number, const QString& format)
 {
-    // Letters in quotes, behind "\", "_" and "*", and in brackets are none of a date; "[hh]" counts hours.
+    // Letters in quotes, in brackets and behind "\", "_" and "*" don't stand for parts of a date; only
+    // "[hh]", which counts hours, does.
     static const QRegularExpression notDate(R"("[^"]*"|[\\_*].|\[(?!h+\]|m+\]|s+\])[^\]]*\])",
                                             QRegularExpression::CaseInsensitiveOption);
     static const QRegularExpression datePart("[dmyhs]", QRegularExpression::CaseInsensitiveOption);
@@ -25,7 +26,7 @@ bool TCellTexts::IsDateFormat(int number) const
 {
     if (m_otherFormats.contains(number) || m_dateFormats.contains(number))
         return m_dateFormats.contains(number);
-    // The built-in ones; the last two ranges are those of East Asian calendars.
+    // The numbers of the built-in date formats; the last two ranges are those of East Asian calendars.
     constexpr std::pair<int, int> ranges[] = {{14, 22}, {45, 47}, {27, 36}, {50, 58}};
     return std::ranges::any_of(
         ranges, [&](const auto& range) { return number >= range.first && number <= range.second; });

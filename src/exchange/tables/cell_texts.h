@@ -18,7 +18,7 @@ public:
 
     QString NumberText(double value, int style) const;
     QString NumberText(QStringView stored, int style) const;  // with "." as decimal mark
-    QString DateText(const QDateTime& dateTime) const;        // without a time of midnight
+    QString DateText(const QDateTime& dateTime) const;        // midnight is left out
     static QString BoolText(bool value);
 
 private:
@@ -29,5 +29,5 @@ private:
     QLocale m_locale;
     QSet<int> m_otherFormats;  // the workbook's own that show no date
     QSet<int> m_dateFormats;
-    std::vector<bool> m_styles;  // whether they show a date
+    std::vector<bool> m_styles;  // for each style, whether it shows a date
 };

@@ -27,7 +27,7 @@ std::vector<quint32> NumbersIn(QByteArrayView bytes)
     return numbers;
 }
 
-// Calls for each sector of a chain. One that runs in a circle is longer than there are sectors.
+// Calls take for each sector of a chain. A chain that is longer than the number of sectors runs in a circle.
 template <typename TTake>
 void FollowChain(const std::vector<quint32>& next, quint32 first, qsizetype sectorCount, TTake take)
 {
@@ -58,7 +58,7 @@ TCompoundFile::TCompoundFile(const QByteArray& bytes) : m_bytes(bytes)
     m_nextSmall = NumbersIn(ReadChain(NumberAt<quint32>(m_bytes, 0x3C)));
 }
 
-// The head takes the place of a sector.
+// The first sector lies behind the head of the file, which is as long as a sector.
 QByteArrayView TCompoundFile::Sector(quint32 number) const
 {
     const qsizetype place = (qsizetype(number) + 1) * m_sectorSize;

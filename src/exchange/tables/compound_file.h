@@ -9,7 +9,7 @@
 class TCompoundFile
 {
 public:
-    static bool HasItsMark(QByteArrayView bytes);  // the first eight are enough
+    static bool HasItsMark(QByteArrayView bytes);  // the first eight bytes are enough
 
     // Takes the whole file. A damaged one throws a std::runtime_error here or in Stream.
     explicit TCompoundFile(const QByteArray& bytes);
@@ -35,7 +35,7 @@ private:
     qsizetype m_sectorSize = 0;
     std::vector<quint32> m_next;  // the sector that follows each
     std::vector<TStream> m_streams;
-    QByteArray m_smallStreams;  // those below a limit share sectors
+    QByteArray m_smallStreams;  // all streams below a certain size, which share sectors
     std::vector<quint32> m_nextSmall;
     quint32 m_smallLimit = 0;
 };

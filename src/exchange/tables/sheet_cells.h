@@ -1,4 +1,4 @@
-// TSheetCells: the cells of a worksheet, as texts. Only those that are there take memory: a small file can
+// TSheetCells: the cells of a worksheet, as texts. Only cells that the file has take memory: a small file can
 // name the last cell of the largest sheet.
 #pragma once
 
@@ -11,13 +11,13 @@ class TSheetCells
 public:
     explicit TSheetCells(int maxRows = 0) : m_maxRows(maxRows) {}  // 0: all rows
 
-    // While a file is read, cells have their place on the sheet, counted from 0. Each is added before it gets
-    // its text, and the table spans all of them. False for one in a row beyond the limit.
+    // While a file is read, cells are named by their place on the sheet, counted from 0. Call AddCell before
+    // SetCell; the table spans all cells that were added. False for a cell in a row beyond maxRows.
     bool AddCell(int column, int row);
     void SetCell(int column, int row, const QString& text);  // an NqException when the table grows too large
     void SetUnreadable(int column, int row) { m_unreadable.emplace_back(column, row); }
 
-    // Afterwards they are counted from the first column and row that have any.
+    // After the reading, columns and rows are counted from the first that has a cell.
     int ColCount() const { return std::max(m_lastColumn - m_firstColumn + 1, 0); }
     int RowCount() const;
     QString GetCell(int column, int row) const;  // empty outside

@@ -39,7 +39,7 @@ QString MarkOwnQuotes(QString line, const QString& separator)
     return line;
 }
 
-// Else a PDF or a workbook of another program would be cut into cells.
+// Keeps a PDF or a workbook of another program from being cut into cells.
 bool IsText(const QString& line)
 {
     return std::ranges::none_of(

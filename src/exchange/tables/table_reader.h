@@ -11,7 +11,7 @@ class TNqExcel
 public:
     explicit TNqExcel(const QLocale& locale = QLocale()) : m_locale(locale) {}  // of numbers in workbooks
 
-    // What is set here counts from the next load on; quotes, blanks and separator are those of text files.
+    // These settings take effect with the next load. Quotes, blanks and separator concern only text files.
     bool RemoveQuotes = false;      // a cell in quotes may hold separators
     bool TrimLeadingSpaces = true;  // blanks at the end always go
     void SetSeparator(const QString& separator) { m_separator = separator; }
@@ -22,7 +22,7 @@ public:
 
     // Columns and rows count from 0. A workbook's table begins with the first cell that is in use.
     int GetRowCount() const { return m_isText ? int(m_lines.size()) : m_cells.RowCount(); }
-    int GetColumnCount() const;  // of a text file: the parts of the first line, quotes or not
+    int GetColumnCount() const;  // of a text file: the parts of its first line, without regard to quotes
     QString GetCell(int column, int row) const;
     bool ReadRow(int row, int count, QStringList& cells) const;  // false when all of them are empty
     const QStringList& ReadErrors() const { return m_readErrors; }
@@ -40,8 +40,8 @@ private:
     QStringList m_readErrors;
 };
 
-// Fills the table from the sheet that was active when the workbook was saved; the number of its rows. Cells
-// that hold an error go to the list as "column:row", counted from 1.
+// Fills the table from the sheet that was active when the workbook was saved, and returns the number of rows.
+// Cells that hold an error are added to readErrors as "column:row", counted from 1.
 int ReadExcelWorkbook(TSheetCells& cells, const QString& fileName, int maxRows, QStringList& readErrors,
                       const QLocale& locale = QLocale());
 

@@ -76,7 +76,7 @@ private:
     std::optional<std::pair<int, int>> m_formula;  // the cell whose text comes in the next records
 };
 
-// A number in 30 bits: a whole one, or the upper bits of a fraction; perhaps a hundred times as large.
+// Decodes a number of 30 bits: an integer or the upper bits of a double, perhaps multiplied by 100.
 double DecodeRounded(quint32 bits)
 {
     constexpr quint32 isHundredfold = 1;
@@ -137,7 +137,7 @@ void TXlsReader::ReadWorkbookRecord(TXlsRecords& records)
 
 void TXlsReader::ReadSharedTexts(TXlsRecords& records)
 {
-    records.Skip(8);  // how many there are: the record's end tells it better
+    records.Skip(8);  // the number of texts; the end of the record is more reliable
     while (records.HasRest()) {
         const quint16 length = records.Number<quint16>();
         m_sharedTexts.push_back(records.WideText(length));
@@ -189,7 +189,7 @@ void TXlsReader::ReadCell(TXlsRecords& records)
         ReadValue(records, column, row, style);
 }
 
-// Cells side by side, and behind them the number of the last column.
+// Reads a record of several neighbouring cells, which ends with the number of the last column.
 void TXlsReader::ReadNeighbours(TXlsRecords& records)
 {
     const bool areEmpty = records.Type() == EmptyCells;
@@ -240,7 +240,7 @@ void TXlsReader::SetBoolOrError(int column, int row, quint8 value, bool isError)
         m_cells.SetCell(column, row, TCellTexts::BoolText(value != 0));
 }
 
-// What a formula has given: a number, or with the upper bits set the kind of another value.
+// Stores the result of a formula: a number, or with the upper bits set, the kind of another value.
 void TXlsReader::SetResult(int column, int row, quint64 bits, int style)
 {
     enum TKind : quint8

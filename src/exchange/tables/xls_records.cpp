@@ -40,13 +40,13 @@ qsizetype TXlsRecords::Rest() const
     return size;
 }
 
-// Long lists of texts ask this for each of them, and have thousands of parts.
+// This must be quick: it is called for each text of long lists, whose records have thousands of parts.
 bool TXlsRecords::HasRest() const
 {
     return std::any_of(m_rest.rbegin(), m_rest.rend(), [](QByteArrayView part) { return !part.isEmpty(); });
 }
 
-// At most this many bytes, and at least one: as many as the current part has.
+// Takes at least one byte and at most this many: as many as the current part has.
 QByteArrayView TXlsRecords::Take(qsizetype count)
 {
     while (!m_rest.empty() && m_rest.back().isEmpty())

@@ -21,7 +21,8 @@ public:
     T Number();
     void Skip(qsizetype count);
     QString AnsiText(qsizetype length);
-    QString WideText(qsizetype length);  // behind its length: the options, then the characters
+    // Reads a text behind its length field: the option flags, then the characters
+    QString WideText(qsizetype length);
 
 private:
     QByteArrayView Take(qsizetype count);

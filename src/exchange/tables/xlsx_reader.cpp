@@ -13,7 +13,7 @@
 
 namespace {
 
-// What a part of the workbook refers to.
+// TRelation: a reference from one part of the workbook to another.
 struct TRelation
 {
     QString id;
@@ -57,7 +57,8 @@ QString PartOf(const std::vector<TRelation>& relations, const QString& type)
     return found == relations.end() ? QString() : found->part;
 }
 
-// Its address differs between the two forms of the format; other attributes of that name have none.
+// The id of a relation. The namespace differs between the two forms of the format; other attributes called
+// "id" have no namespace.
 QString RelationOf(const QXmlStreamAttributes& attributes)
 {
     for (const QXmlStreamAttribute& attribute : attributes) {
@@ -233,7 +234,7 @@ void TXlsxReader::ReadSheet(QXmlStreamReader& xml)
             return;
         if (!xml.isStartElement())
             continue;
-        // Both may leave out their place: it is then the next one.
+        // Rows and cells may leave out their place; then they follow the one before.
         if (xml.name() == u"row") {
             const QXmlStreamAttributes attributes = xml.attributes();
             row = attributes.hasAttribute("r") ? attributes.value("r").toInt() - 1 : row + 1;

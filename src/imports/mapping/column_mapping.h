@@ -1,15 +1,16 @@
-// TExcelUmsetzListe: what the columns of an import file mean, as TExcelUmsetzFeld has it for each.
+// TExcelUmsetzListe: the meaning of all columns of an import file. TExcelUmsetzFeld: the meaning of one
+// column.
 #pragma once
 
 #include "configuration/config.h"
 #include "imports/mapping/system_fields.h"
 
-// Database fields are "TABLE.FIELD".
+// Database fields are written as "TABLE.FIELD".
 class TExcelUmsetzFeld
 {
 public:
     QStringList SystemFelder;
-    QString PropertyName;  // kept for those who store it; nothing here reads it
+    QString PropertyName;  // stored with the mapping; imports don't use it
     QString PropertySprache;
 
     // Targets: the fields of the database that get the column's value, and their languages.
@@ -18,7 +19,7 @@ public:
     int TargetCount() const { return int(m_targets.size()); }
     const QString& GetTarget(int index) const { return m_targets.at(index); }
     QString GetTargetLanguage(int index) const { return m_languages.value(index); }
-    void Clear();  // the property stays
+    void Clear();  // clears all but PropertyName
     bool IsEmpty() const { return SystemFelder.isEmpty() && m_targets.isEmpty() && PropertyName.isEmpty(); }
 
     void LoadFromConfig(const IArvConfigNat& config, const QString& key);
@@ -34,7 +35,7 @@ private:
 class TExcelUmsetzListe
 {
 public:
-    std::vector<AnzRec> OfferedFields;  // for their captions
+    std::vector<AnzRec> OfferedFields;  // the system fields that the user can choose, with their captions
 
     void Add(const TExcelUmsetzFeld& column) { m_columns.push_back(column); }
     int Count() const { return int(m_columns.size()); }
@@ -43,7 +44,7 @@ public:
     const TExcelUmsetzFeld& GetColumn(int index) const { return m_columns.at(size_t(index)); }
     void Clear() { m_columns.clear(); }
 
-    // As a system field, and as a target of this language
+    // How many columns are mapped to this system field, or to this database field in this language
     int CountUses(const QString& name, const QString& language = {}) const;
     bool IsMapped(const QString& name, const QString& language = {}) const
     {
@@ -51,7 +52,8 @@ public:
     }
     QString GetSystemFieldCaption(const QString& name) const;  // the name when it isn't offered
 
-    // What is mapped twice, and what the database lacks. The second of each has captions.
+    // Names that are mapped twice and names that the database lacks. The second function of each pair returns
+    // captions instead.
     QStringList GetDuplicateNames() const;
     QStringList GetDuplicateFields() const;
     QStringList GetUnknownFieldNames(const TArvConfig& config) const;

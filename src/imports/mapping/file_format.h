@@ -5,7 +5,8 @@
 
 class IArvConfigNat;
 
-const QStringList& ImportSeparators();  // between the cells of text files; the settings hold their index
+// The separators that a text file can have between its cells; the settings store an index into this list.
+const QStringList& ImportSeparators();
 
 struct TImportFileFormat
 {

@@ -16,12 +16,12 @@ class TFormFormatExcel : public TArvForm
 public:
     explicit TFormFormatExcel(TArvForm& owner);
 
-    void SetImportKinds(TImportKinds kinds);  // they decide which meanings are offered
-    void SetRemoveQuotes(bool isOn);          // these two count when the next file is set
+    void SetImportKinds(TImportKinds kinds);  // decides which meanings are offered for a column
+    void SetRemoveQuotes(bool isOn);          // takes effect with the next SetFileName, as does SetSeparator
     void SetSeparator(const QString& separator);
     void SetFileName(const QString& fileName);
 
-    // The mapping itself stands below the key's child "Felder".
+    // Reads the settings below this key; the mapping itself is in its child "Felder".
     void LoadSettings(const IArvConfigNat& config, const QString& key);
     void SaveSettings(IArvConfigNat& config, const QString& key) const;
     bool GetTrimLeadingSpaces() const;
@@ -50,7 +50,7 @@ private:
     QString m_fileName;
     bool m_removesQuotes = false;
     QString m_separator = "\t";
-    bool m_isShowing = false;  // the controls change, but not by the user
+    bool m_isShowing = false;  // the program is setting the controls: their changes aren't the user's
 
     TTablePreview* m_preview;
     QCheckBox* m_hasHeader;

@@ -1,11 +1,11 @@
 // AnzRec: what a column of an import file can stand for, apart from a field of the database: the material
-// number, or what is to be done with the row. Each kind of import offers its own of them.
+// number, or what is to be done with the row. Each kind of import offers its own selection.
 #pragma once
 
 #include <QString>
 #include <vector>
 
-// Bit n stands for the kind with the number n.
+// A set of import kinds: bit n stands for the kind with the number n.
 using TImportKinds = quint32;
 
 enum class TImportKind
@@ -41,10 +41,10 @@ struct AnzRec
     int minimumVersion = 0;  // of the data, in tenths
 };
 
-// Each name once, even where two of them fit.
+// The system fields that these kinds of import offer for this data version, each name once.
 std::vector<AnzRec> GetOfferedSystemFields(TImportKinds kinds, int dataVersion);
 
-// Those that code asks for by name
+// The names of system fields that the code asks for
 namespace SystemField {
 inline const QString Language = "SprachKrzl";
 inline const QString Action = "Aktion beim Import";

@@ -5,7 +5,7 @@
 #include "frame/arv_form.h"
 #include "interface/grid/string_grid.h"
 
-// Its columns have their numbers as captions, from 1.
+// The captions of the columns are their numbers, from 1.
 class TTablePreview : public TNqStringGrid
 {
     Q_OBJECT
@@ -31,7 +31,7 @@ class TFormExcelGrid : public TArvForm
 public:
     explicit TFormExcelGrid(TArvForm& owner);
 
-    void LoadFile(const QString& fileName);  // only once, until a setting changes
+    void LoadFile(const QString& fileName);  // the same file is read again only after a setting has changed
     void SetRemoveQuotes(bool isOn);
     void SetSeparator(const QString& separator);
 

@@ -1,4 +1,5 @@
-// TFormFormatExcelAscii: the page that asks how text files are separated, and shows what comes of it.
+// TFormFormatExcelAscii: the page on which the user chooses the separator of text files, with a preview of
+// the table.
 #pragma once
 
 #include "imports/mapping/table_preview.h"
@@ -17,7 +18,7 @@ public:
     void SaveSettings(IArvConfigNat& config, const QString& key) const;
     bool GetRemoveQuotes() const;
     QString GetSeparator() const;
-    void SetFileList(const QStringList& files);  // shows the first that is no old workbook, if there is one
+    void SetFileList(const QStringList& files);  // previews the first file that is not an XLS workbook
 
 private:
     QComboBox* m_separator;

@@ -44,7 +44,7 @@ QString TPriceCodes::Register(QString& country, const QString& currency)
         entry->wkz = currency;
     else
         m_countries.Add({.land = country, .wkz = currency, .text = {}, .spk = TranslateText("!!Alle")});
-    // A country with two currencies changes from row to row.
+    // Told only once: a country with two currencies changes from row to row.
     const QString entry = country + u'/' + currency;
     if (m_toldEntries.contains(entry))
         return {};

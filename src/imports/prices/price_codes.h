@@ -11,11 +11,11 @@ class TPriceCodes
 public:
     explicit TPriceCodes(const TArvConfig& config);  // with the countries that the user has
 
-    // The line for the log when the table of countries has got a new country or currency, else empty. An
-    // empty country becomes "XX".
+    // Notes the country and currency of a price. Returns a line for the log when they are new in the table of
+    // countries, else an empty text. An empty country becomes "XX".
     QString Register(QString& country, const QString& currency);
     const TLandCodeRecs& Countries() const { return m_countries; }
-    void Save(TArvDbs& dbs) const;  // once the prices are stored
+    void Save(TArvDbs& dbs) const;  // call it once the prices are stored
 
 private:
     bool m_hasCountries;

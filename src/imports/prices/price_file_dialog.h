@@ -20,7 +20,8 @@ public:
     bool OldPriceFormat = false;  // the catalogue's prices have no countries
     bool Cancelled = false;
 
-    // Without showing the dialog. A plug-in may keep the file from being loaded. True: it was cancelled.
+    // Imports a file without showing the dialog, unless a plug-in forbids it. True when the import was
+    // cancelled.
     bool ImportPriceFile(const QString& fileName);
 
 protected:
@@ -33,7 +34,7 @@ private:
     bool IsForbiddenByPlugin() const;
     void Load();
     int LoadFile(const QString& fileName);     // the result of the dialog; ModalNone keeps it open
-    int LoadArchive(const QString& fileName);  // alike
+    int LoadArchive(const QString& fileName);  // with the same results
     bool IsPriceFile(const TArchiveEntry& entry) const;
     bool ImportFiles(const QStringList& fileNames);
     bool LegacyImport(const QStringList& fileNames);
@@ -41,7 +42,8 @@ private:
     static void TellNothingFound();
 
     QString m_defaultFileName;
-    QString m_priceFileName;  // also in an archive; with "*", all that the archive holds are price files
+    // The price file's expected name, also within an archive; with "*", any file of the archive.
+    QString m_priceFileName;
     bool m_isPacked = false;
     bool m_isLoading = false;
     QElapsedTimer m_sinceMessages;

@@ -18,7 +18,7 @@ QString GrowingLogOf(const TArvConfig& config, const QString& logFileName)
     return logFileName.isEmpty() ? config.ExpandProjectPath(keys::PriceImportLog.defaultValue) : logFileName;
 }
 
-// As many as a message box can show. The log has them all.
+// The first findings, as many as a message box can show. The log has them all.
 QStringList FindingsOf(const TFormImportPreise& importer)
 {
     constexpr int mostShown = 20;

@@ -1,4 +1,4 @@
-// Price lists that are imported without asking anything, with the settings that the catalogue has.
+// RunPriceImport: imports price lists without asking the user anything, with the settings of the catalogue.
 #pragma once
 
 #include <QStringList>
@@ -13,10 +13,9 @@ struct TPriceImportOptions
     bool isLogUnicode = false;
 };
 
-// The files are imported together. False when the settings are not fit for it, when the files hold no price,
-// and when it was cancelled; an NqException for a file that can't be read. In each of these cases the prices
-// are as before.
-// The findings tell the user why, or what a successful import has left out. There are none when all went well
-// and when he has cancelled it.
+// Imports the files together. False when the settings are not fit for that, when the files hold no price, and
+// when the user has cancelled it; an NqException for a file that can't be read. In each of these cases the
+// prices are as before. The findings tell why it has failed, or what a successful import has left out. They
+// are empty when all went well, and when the user has cancelled it.
 bool RunPriceImport(TArvForm& owner, const QStringList& priceFiles, const TPriceImportOptions& options,
                     QStringList* findings = nullptr);

@@ -1,5 +1,5 @@
-// TFormPreisExcelImport: the window in which prices are imported by hand. Beside a window that is in view, it
-// also shows how an import runs by itself.
+// TFormPreisExcelImport: the window in which prices are imported by hand. It also shows the progress of an
+// import that runs without questions (ShowRunOf).
 #pragma once
 
 #include "imports/import_wizard_form.h"
@@ -34,7 +34,7 @@ public:
 
     void LoadSettings();
     void SaveSettings();
-    void ShowRunOf(TFormImportPreise& importer);  // until the window is gone
+    void ShowRunOf(TFormImportPreise& importer);  // the importer must live until this window is closed
 
     bool MayKeepFocus() const override { return m_isShownNonModal; }
     void ShowPage(int index) override;
@@ -72,7 +72,7 @@ private:
     bool m_isRunning = false;
     bool m_isShownNonModal = false;
     bool m_areSettingsChecked = false;
-    TFormImportPreise m_ownImporter;  // for what the boxes say
+    TFormImportPreise m_ownImporter;  // set up from the controls of this window
     TFormImportPreise* m_importer = &m_ownImporter;
 
     TFormFormatExcelAscii* m_textFormat;

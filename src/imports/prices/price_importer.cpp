@@ -133,7 +133,8 @@ void TFormImportPreise::ReadRows(TPriceFileRows& rows)
     }
 }
 
-// Any text can be cut into cells. Without this, one that is no price list would leave its words as prices.
+// Any text can be cut into cells: without this check, the words of a file that is no price list would become
+// prices.
 bool TFormImportPreise::IsPrice(const TPriceRow& row)
 {
     return row.action == TImportAction::Delete ||

@@ -14,7 +14,8 @@ public:
     bool UseOrderNumber = false;     // materials are named by their order numbers
     bool FillPriceWithText = false;  // in place of a price of zero
 
-    void LoadSettings();  // those that the import window has stored; prices that are there stay
+    // The stored settings of the import window, except that existing prices are never deleted first
+    void LoadSettings();
     bool CheckSettings() override;
     void RunImport() override;
     QString GetCountText() const;  // how many prices the last run has read

@@ -1,5 +1,5 @@
-// TPriceRow: a row of a price file, ready to be written. TPriceRowReader: makes it from the row's cells.
-// TPriceFileRows: those of a file.
+// TPriceRow: a row of a price file, ready to be written. TPriceRowReader: makes a TPriceRow from the cells of
+// a row. TPriceFileRows: reads the rows of a file.
 #pragma once
 
 #include "imports/import_checks.h"
@@ -42,24 +42,24 @@ private:
     void AddStep(int column, const QString& systemField);
     void AddField(int column, const QString& field);
 
-    bool m_hasCountries;    // the catalogue
-    bool m_readsCountries;  // from the file
+    bool m_hasCountries;    // whether the prices of the catalogue belong to countries
+    bool m_readsCountries;  // whether the file has a column for them
     int m_columnCount;
     TArvRecord m_emptyRecord;
-    std::vector<TStep> m_steps;  // where two set the same, the later one counts
+    std::vector<TStep> m_steps;  // a later step overrides an earlier one for the same field
 };
 
-// Up to the first empty row, and without those that have an error in a cell.
+// Reads the rows up to the first empty one, and leaves out those with an error in a cell.
 class TPriceFileRows
 {
 public:
     TPriceFileRows(const TNqExcel& file, const TPriceRowReader& reader, bool hasHeader);
 
-    const QStringList& ReadErrors() const { return m_readErrors; }  // in the columns that count
+    const QStringList& ReadErrors() const { return m_readErrors; }  // only those in mapped columns
     std::vector<TPriceRow> Next();                                  // a hundred at most, none at the end
     void StopAt(const TPriceRow& row) { m_next = row.number - 1; }
     int LastRow() const { return m_next; }
-    bool HasRest() const;  // behind the row that was the end
+    bool HasRest() const;  // whether there are rows behind the empty one that ended the reading
 
 private:
     const TNqExcel& m_file;

@@ -1,5 +1,5 @@
-// TPriceWriter: writes rows of PREISE, and finds out which are there without asking for each. In a
-// transaction that no other viewer can write in.
+// TPriceWriter: writes rows of PREISE. It reads the stored keys in blocks instead of asking for each row, so
+// it needs a transaction that keeps other viewers from writing.
 #pragma once
 
 #include "imports/prices/price_rows.h"
@@ -26,6 +26,7 @@ private:
     TArvDbs& m_dbs;
     QStringList m_keyFields;
     bool m_wasEmpty;
-    TStoredKeys m_storedKeys;  // of the rows that come next
-    QSet<QString> m_ownRows;   // written here; those that a server might take for the same are the same
+    TStoredKeys m_storedKeys;  // the stored keys around the rows that are written next
+    // Keys of the rows written by this object, with those made equal that a server might take for the same
+    QSet<QString> m_ownRows;
 };

@@ -74,7 +74,7 @@ void TCopyDbDLG::ExportDatabase()
         Finish(false);
 }
 
-// In place of the installer's window, not over it.
+// Shows the wizard in place of the installer's window, not over it.
 bool TCopyDbDLG::ChooseServer()
 {
     QWidget* installer = window();

@@ -15,7 +15,7 @@ public:
     ~TCopyDbDLG() override;
 
     void Prepare() override;
-    void StartWork() override;  // once
+    void StartWork() override;  // moves the database, only the first time
     void RequestAbort() override;
 
 private:
@@ -31,6 +31,6 @@ private:
     QLabel* m_database;
     QWidget* m_transferPanel;
     bool m_hasStarted = false;
-    std::unique_ptr<TServerMove> m_move;  // these two while they run
+    std::unique_ptr<TServerMove> m_move;  // set while the move or a transfer runs
     TTransferForm* m_transfer = nullptr;
 };

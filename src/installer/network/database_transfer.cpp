@@ -29,7 +29,7 @@ bool Confirm(const QStringList& texts, TPromptKind kind = TPromptKind::Confirmat
     return TUserPrompts::Current().Ask(question, kind, PromptYes | PromptNo, PromptNo) == PromptYes;
 }
 
-// A new database has some values about itself.
+// True when the table has rows. KEYVALUE doesn't count: a new database has values about itself there.
 bool HasOwnRows(TArvDbs& dbs, const QString& table)
 {
     return table != KEYVALUE && dbs.TableExists(table) && !dbs.IsTableEmpty(table);
@@ -186,7 +186,7 @@ bool TDatabaseImport::FillTables(const QString& folder)
         try {
             m_dbs.IsTableEmpty(KATALOG);
         } catch (const NqException& error) {
-            LogFailure(error);  // the next row meets it too
+            LogFailure(error);  // the next row will fail too, and tell the user
         }
     });
     keepAlive.start(20s);

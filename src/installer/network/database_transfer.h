@@ -20,19 +20,19 @@ class TDatabaseTransfer : public QObject
     Q_OBJECT
 
 public:
-    void RequestAbort() { m_isAborted = true; }  // it ends with the next rows
+    void RequestAbort() { m_isAborted = true; }  // the work ends with the next rows
     bool IsAborted() const { return m_isAborted; }
     const QStringList& Log() const { return m_log; }  // of the last run, each line with its time
 
 signals:
     void TableStarted(int number, int count, const QString& caption);  // the first one is 1
-    void RowProgress(int position, int total, const QString& text);    // no total: nobody knows how many
+    void RowProgress(int position, int total, const QString& text);    // a total of 0 is unknown
 
 protected:
     explicit TDatabaseTransfer(TArvDbs& dbs) : m_dbs(dbs) {}
 
     void Begin();
-    // False when it was aborted before or in one of them.
+    // Does the work for each table. False when the transfer was aborted.
     bool ForEachTable(const std::function<bool(const TArvDataBaseTable& table)>& work);
     TTableProgressEvent Progress();
     void Note(const QString& text);
@@ -46,7 +46,8 @@ private:
     QDeadlineTimer m_pause;
 };
 
-// The files hold what the catalogue may encipher, and the user's notes: only their owner can read them.
+// The exported files hold the user's notes and tables that the catalogue may encipher, so only their owner
+// can read them.
 class TDatabaseExport : public TDatabaseTransfer
 {
     Q_OBJECT
@@ -54,7 +55,8 @@ class TDatabaseExport : public TDatabaseTransfer
 public:
     explicit TDatabaseExport(TArvDbs& dbs) : TDatabaseTransfer(dbs) {}
 
-    // False when it was aborted, or may not replace an earlier export. Half an export doesn't stay.
+    // False when the export was aborted, or when the user doesn't want to replace an earlier one. An
+    // incomplete export is deleted.
     bool Run(const QString& folder);
     const TRowCounts& RowCounts() const { return m_rowCounts; }  // that were written
 
@@ -64,7 +66,7 @@ private:
     TRowCounts m_rowCounts;
 };
 
-// All rows arrive, or none: the new tables are empty then.
+// Imports all rows or none; in the latter case the new tables are empty.
 class TDatabaseImport : public TDatabaseTransfer
 {
     Q_OBJECT
@@ -72,10 +74,11 @@ class TDatabaseImport : public TDatabaseTransfer
 public:
     explicit TDatabaseImport(TArvDbs& dbs) : TDatabaseTransfer(dbs) {}
 
-    bool Run(const QString& folder, int dataVersion);  // in tenths; false: the user knows why
+    // The version is in tenths. False when it has failed, which the user was told.
+    bool Run(const QString& folder, int dataVersion);
 
-    bool IsReplacingAllowed = false;  // the user has been asked
-    QStringList KeptTables;           // stay with their rows, whatever the folder has
+    bool IsReplacingAllowed = false;  // the user has agreed already
+    QStringList KeptTables;           // tables that keep their rows, whatever the folder has
 
 private:
     bool ConvertKeptTables();

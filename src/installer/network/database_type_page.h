@@ -12,7 +12,8 @@ class TFormInstOptDBAll : public TFormOptDBAll
 public:
     TFormInstOptDBAll(const TArvSession& session, TNqForm* owner);
 
-    // For a database on a server. It counts from the next LoadSettings on, which then chooses no type.
+    // The database must be on a server. Set this before LoadSettings, which then leaves the choice of a type
+    // to the user.
     bool LocalTypesForbidden = false;
 
     void LoadSettings() override;

@@ -90,7 +90,7 @@ QWidget* TFormInstOptionenWizard::MakeFolderStep()
     return page;
 }
 
-// It begins there, and shows only what exists.
+// Creates the folder for the folder dialog, which begins there and shows only folders that exist.
 void TFormInstOptionenWizard::LendFolderToDialog()
 {
     const QString folder = m_folder->text();

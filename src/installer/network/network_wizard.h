@@ -12,8 +12,8 @@ class TFormOptDBSpezial;
 class TNqFileNameEdit;
 class TWizardPages;
 
-// The session's configuration is the project file that gets the settings. True when the database is there;
-// the user may have chosen another folder.
+// Writes the settings into the session's configuration. True when the database was created. exportFolder may
+// be changed by the user.
 bool ShowNetworkInstallWizard(const TArvSession& session, TNqForm& owner, QString& exportFolder);
 
 // Each page is saved when the user goes on.
@@ -49,7 +49,7 @@ private:
     TFormOptDBSpezial* m_enginePage;
     TWizardPages* m_pages;
     TNqFileNameEdit* m_folder;
-    QString m_madeFolder;  // for the folder dialog, while it is open
+    QString m_madeFolder;  // the folder that was made for the folder dialog, while that is open
     QCheckBox* m_hasPassword;
     QLineEdit* m_password;
     QPushButton* m_finish;

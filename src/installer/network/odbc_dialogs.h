@@ -5,7 +5,7 @@
 
 struct TOdbcSettings;
 
-// TOdbcConfigureForm: the controls that they share.
+// TOdbcConfigureForm: the controls that all these dialogs have.
 class TOdbcConfigureForm : public TServerConfigureForm
 {
     Q_OBJECT

@@ -36,7 +36,7 @@ TServerMove::~TServerMove()
 {
     dbs.SetConnected(false);
     config.Storage().CloseFiles();
-    // Its backup too: they may hold a login.
+    // Deletes the second project file and its backup: they may hold a login.
     for (const QString& name : ListFolder(m_parameters.InstallFolder(), "Arv_Net.*"))
         QFile::remove(m_parameters.InInstallFolder(name));
 }
@@ -202,7 +202,7 @@ void TServerMove::MoveOtherProjects()
     }
 }
 
-// What the user has written stays here too, in a file of its own.
+// Deletes the local tables. The user's own notes and orders also stay here, in a file of their own.
 void TServerMove::DeleteLocalFiles()
 {
     const QString folder = m_parameters.InInstallFolder("DATA");

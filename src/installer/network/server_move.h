@@ -23,11 +23,12 @@ public:
 
     TArvConfig config;  // the project file that the current step needs
     TArvDbs dbs = TArvDbs(config);
-    QString ExportFolder;  // any folder
+    QString ExportFolder;  // gets the tables on their way; any folder
 
-    // These come in this order.
-    bool OpenServerProject();  // for the settings of the new database
-    // How many rows went into the folder; none when that was stopped.
+    // The steps of the move, in the order in which they must be called.
+    bool OpenServerProject();  // opens the second project file
+    // Exports all tables into the folder and returns the number of rows in each; nothing when the export was
+    // stopped.
     using TExport = std::function<std::optional<TRowCounts>(const QString& folder)>;
     bool Export(const TExport& exportAll);
     using TImport =
@@ -50,7 +51,7 @@ private:
     const QString m_project;
     const QString m_serverProject;
     const QString m_userFile;
-    std::optional<TUserTables> m_installation;  // while no viewer may open it
+    std::optional<TUserTables> m_installation;  // locks the installation, so that no viewer opens it
     QDateTime m_userFileDate;                   // when the export began
     TRowCounts m_rowCounts;
     std::optional<TExportMark> m_exportMark;

@@ -15,7 +15,8 @@ class TNqFileNameEdit;
 class TNqFloatSpinEdit;
 class TNqProgressBar;
 
-// TTransferForm: first its settings, then its progress, which can also be shown in another window.
+// TTransferForm: the base of both. It shows the settings, then the progress, which can also be embedded in
+// another window.
 class TTransferForm : public TArvForm
 {
     Q_OBJECT
@@ -23,7 +24,7 @@ class TTransferForm : public TArvForm
 public:
     ~TTransferForm() override;
 
-    void EmbedProgress(QWidget* host);  // none: back into this form
+    void EmbedProgress(QWidget* host);  // null: back into this form
     void RequestAbort() { m_work->RequestAbort(); }
 
 protected:
@@ -38,10 +39,10 @@ protected:
     };
     TTransferForm(const TArvSession& session, TNqForm* owner, const TTexts& texts, const TPathKey& folderKey);
 
-    virtual bool CheckFolder() = 0;  // tells what is wrong with it
+    virtual bool CheckFolder() = 0;  // false, with a message, when the folder can't be used
     virtual bool Transfer() = 0;     // false when it did not run through
     void Watch(TDatabaseTransfer& work);
-    bool Run(const std::function<bool()>& transfer);  // with its progress
+    bool Run(const std::function<bool()>& transfer);  // shows the progress meanwhile
 
     void closeEvent(QCloseEvent* event) override;
 
@@ -100,8 +101,9 @@ public:
     TImportDataBaseFromXML(const TArvSession& session, TNqForm* owner);
 
     bool ImportAll(int dataVersion);
-    // Any version, in tenths, while the user can only choose a newer one. True when it did not run through.
-    // The user has been asked already whether the database may be replaced.
+    // Imports without asking whether the database may be replaced: the user has agreed already. Any data
+    // version (in tenths) is possible here; the form offers only newer ones. True when the import did not run
+    // through.
     bool ImportFromFolder(const QString& folder, int dataVersion, const QStringList& keptTables);
 
 protected:

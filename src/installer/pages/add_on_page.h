@@ -24,7 +24,7 @@ public:
                const TAddOnTexts& texts);
 
     void Prepare() override;
-    void StartWork() override;  // once
+    void StartWork() override;  // runs the setup, only the first time
     void RequestAbort() override { m_setup->RequestAbort(); }
 
 private:

@@ -1,5 +1,5 @@
-// TCopyFileDLg: copies the files of one medium and shows how far it is. TCDCopyFileDLg does it from a set of
-// discs.
+// TCopyFileDLg: copies the files of one medium and shows how far it is. TCDCopyFileDLg copies them from a set
+// of discs.
 #pragma once
 
 #include "installer/pages/install_page.h"

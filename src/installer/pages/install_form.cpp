@@ -51,7 +51,7 @@ TARVInstallForm::TARVInstallForm(TInstallRun& run)
     layout->addLayout(body, 1);
     layout->addWidget(MakeHairline());
     layout->addWidget(MakeNavigationPanel());
-    const QSize frame(Scaled(8), Scaled(32));  // which the desktop adds
+    const QSize frame(Scaled(8), Scaled(32));  // the border and title bar that the desktop adds
     setFixedSize(QSize(Scaled(880), Scaled(620)).boundedTo(screen()->availableSize() - frame));
 
     auto* hotKey = new QShortcut(QKeySequence("Ctrl+Alt+Shift+F12"), this);
@@ -69,7 +69,7 @@ QWidget* TARVInstallForm::MakeStepColumn()
     m_steps->setIndentation(Scaled(8));
     m_steps->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     m_steps->SetColumns({{.stretches = true}});
-    // It only tells where the user is: the buttons lead on.
+    // The list of steps only shows where the user is; the buttons lead on.
     m_steps->setFocusPolicy(Qt::NoFocus);
     m_steps->setAttribute(Qt::WA_TransparentForMouseEvents);
     auto* column = new QWidget;
@@ -234,7 +234,7 @@ void TARVInstallForm::ShowPage(int index)
         m_pageArea->addWidget(page);
     m_pageArea->setCurrentWidget(page);
     ShowSteps();
-    // When the user sees it. He may have gone on by then.
+    // Starts the page's work when the page is visible, unless the user has gone on by then.
     QTimer::singleShot(0, page, [this, page] {
         if (CurrentPage() == page)
             page->StartWork();

@@ -49,7 +49,8 @@ private:
     QWidget* MakeNavigationPanel();
     void ShowPage(int index);
     void LeavePage();
-    void SetPages(const QList<TInstBaseForm*>& pages);  // what the user has seen stays in the column
+    // The captions of pages already seen stay in the column
+    void SetPages(const QList<TInstBaseForm*>& pages);
     void ShowSteps();
     void Abort();
     void StartInstalledProgram();

@@ -40,10 +40,10 @@ public:
     virtual void SetStartOnClose(bool isWanted) = 0;  // "Exit" starts the installed program
 
     virtual void GoNext() = 0;
-    virtual void Finish() = 0;  // as "Exit"
+    virtual void Finish() = 0;  // does what "Exit" does
     virtual void StartFromMedium() = 0;
-    // When the files are copied, or a step has failed: the pages that follow take the place of the earlier
-    // ones.
+    // Call this when the files are copied or a step has failed. The pages that follow take the place of the
+    // earlier ones.
     virtual void AppendAfterCopyPages() = 0;
     virtual void AppendFailurePages() = 0;
 };
@@ -58,12 +58,12 @@ public:
 
     const QString& PageCaption() const { return m_caption; }  // a "!!" text, of its step
 
-    virtual void Prepare() {}       // whenever it is shown: it fills itself from the parameters
-    virtual void StoreChoices() {}  // whenever the user leaves it, also when he goes back
+    virtual void Prepare() {}       // fills the page from the parameters, whenever it is shown
+    virtual void StoreChoices() {}  // stores the parameters, also when the user goes back
     virtual bool MayProceed() { return true; }
-    virtual bool Skip() { return false; }  // true: "Exit" was a button of this page
-    virtual void StartWork() {}            // soon after it is shown
-    virtual void RequestAbort() {}         // lets the work end
+    virtual bool Skip() { return false; }  // true when the page has handled "Exit" itself
+    virtual void StartWork() {}            // called soon after the page is shown
+    virtual void RequestAbort() {}         // asks the work to end
     virtual bool MayClose() { return true; }
     bool IsBusy() const { return m_isBusy; }
     void RefreshTexts() override;
@@ -71,7 +71,7 @@ public:
 protected:
     void SetHeadline(const QString& headline) { m_headline = headline; }  // the caption at first
     void SetInfo(const QString& text) { m_infoText = text; }  // a "!!" text with %s for the catalogue's name
-    QString WithName(const QString& text) const;              // that text for any other place
+    QString WithName(const QString& text) const;              // puts the catalogue's name into a text
 
     QBoxLayout& Content() const { return *m_content; }
     QLabel* AddText(const QString& text = {});  // a paragraph
@@ -80,7 +80,7 @@ protected:
     bool IsOn(const TInstParam& param) const { return Parameters().IsOn(param); }
 
     TInstHost& m_host;
-    bool m_isBusy = false;  // the user can't leave
+    bool m_isBusy = false;  // while the page works, the user can't leave it
 
 private:
     const QString m_caption;

@@ -1,4 +1,5 @@
-// TModeDLg: what is installed: everything, or only the user's own files, and which viewers of other makers.
+// TModeDLg: the page that asks what is installed: everything or only the user's own files, and which viewers
+// of other makers.
 #pragma once
 
 #include "installer/pages/install_page.h"

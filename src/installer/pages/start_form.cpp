@@ -121,7 +121,8 @@ void TFormStartDlg::RefreshTexts()
     ArrangeControls();
 }
 
-// As usual: the buttons below the picture, the language at its top, the maker's texts below that.
+// The usual arrangement: the buttons below the picture, the language at its top, the maker's texts below
+// that.
 void TFormStartDlg::ArrangeControls()
 {
     const QSize picture = PictureSize();

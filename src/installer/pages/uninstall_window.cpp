@@ -169,7 +169,7 @@ void TUninstallWindow::CopyLeftovers() const
     QGuiApplication::clipboard()->setText(lines.join(u'\n'));
 }
 
-// Half an installation helps nobody.
+// Can't be closed during the work: half an installation helps nobody.
 void TUninstallWindow::closeEvent(QCloseEvent* event)
 {
     if (m_step > 0 && m_step < stepCount)

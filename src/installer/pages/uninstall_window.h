@@ -19,7 +19,7 @@ public:
     explicit TUninstallWindow(TUninstallation& uninstallation);
 
     bool AskToRemove() const;
-    void Start();  // soon after, so that the user sees what happens
+    void Start();  // begins soon after the window is shown, so that the user sees each step
 
 signals:
     void Finished();  // the result is shown
@@ -39,7 +39,7 @@ private:
     TUninstallation& m_uninstallation;
     QStackedWidget* m_notebook;
     QList<QLabel*> m_ticks;
-    int m_step = 0;  // that comes next
+    int m_step = 0;  // the number of the next step
     QLabel* m_info2;
     QListWidget* m_files;
     QPushButton* m_details;

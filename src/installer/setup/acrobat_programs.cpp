@@ -18,7 +18,7 @@ constexpr int levelLength = 8;  // of "/ActiveX" and of "/Acrobat"
 
 QString ApplicationFolder() { return GetComServerFolder("AcroExch.App", "LocalServer32"); }
 
-// Beside the folder of the control.
+// The folder of the reader, above that of its control.
 QString ReaderFolder()
 {
     QString folder = GetComServerFolder("PDF.PdfCtrl.1", "InprocServer32");

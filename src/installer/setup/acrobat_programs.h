@@ -16,5 +16,5 @@ bool InstallArvLinkPlugIn(const QString& mediumFolder);
 
 QString GetAcrobatVersion();  // empty when there is none
 QString GetReaderVersion();
-int AcrobatMajorVersion();  // -1
+int AcrobatMajorVersion();  // -1 when there is none
 int ReaderMajorVersion();

@@ -33,7 +33,7 @@ TAddOnSetup::TAddOnSetup(TInstCfgList& parameters, const TArvConfig& config)
       m_config(config)
 {}
 
-// What has failed on earlier pages stays in the log.
+// Keeps the failures of earlier pages in the log.
 TAddOnResult TAddOnSetup::Run()
 {
     TArvConfigXML log(m_parameters.InstallLogFile());

@@ -25,28 +25,28 @@ public:
     TAddOnSetup(TInstCfgList& parameters, const TArvConfig& config);
     virtual ~TAddOnSetup() = default;
 
-    std::function<bool()> HasBrowser = [] { return IsIEVersionAtLeast("4.71"); };  // the control needs one
+    std::function<bool()> HasBrowser = [] { return IsIEVersionAtLeast("4.71"); };  // for the control
     std::function<bool()> CanCreateControl = [] { return true; };
 
     TAddOnResult Run();           // failures go into the install log
-    virtual void RunAlone() = 0;  // without the log
+    virtual void RunAlone() = 0;  // runs the setup without writing the install log
     void RequestAbort() { m_isAborted = true; }
-    virtual bool WantsToEnd() const { return false; }  // the user will first remove an old version
+    virtual bool WantsToEnd() const { return false; }  // the user wants to remove an old version first
     virtual bool CanBeAborted() const { return true; }
 
-    bool ControlAvailable();  // registers the control when it isn't
+    bool ControlAvailable();  // registers the control when it isn't registered yet
     virtual QString GetControlServerPath() const = 0;
-    // That of the installer when there is a setup for it, else "en".
+    // The language of the setup program: that of the installer when there is a setup in it, else "en".
     QString FindSetupLanguage() const;
 
 protected:
-    virtual QString SetupSuffix() const = 0;  // the language stands before it
+    virtual QString SetupSuffix() const = 0;  // what follows the language in the name of the setup program
     virtual QString BrowserIsMissing() const = 0;
     virtual TAddOnResult Install() = 0;
     virtual void RegisterControl() = 0;
 
     QString SetupFolder() const;
-    QString SetupFile(const QString& language) const;  // its path, also when it is missing
+    QString SetupFile(const QString& language) const;  // its path, also when the file is missing
     bool TellIfAdministratorIsNeeded() const;
 
     TInstCfgList& m_parameters;
@@ -91,7 +91,7 @@ public:
     using TAddOnSetup::TAddOnSetup;
 
     void RunAlone() override { InstallSvgViewer(); }
-    bool CanBeAborted() const override { return false; }  // it waits for the setup's end
+    bool CanBeAborted() const override { return false; }  // the page waits for the end of the setup program
     QString GetControlServerPath() const override;
 
 private:

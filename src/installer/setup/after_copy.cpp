@@ -57,7 +57,7 @@ void TAfterCopy::MakeRemovable()
 void TAfterCopy::UpdateLog(const std::function<void(TArvConfigXML& log)>& update)
 {
     try {
-        // Its name tells the language, which may have been another one.
+        // The name of the old uninstall entry contains its language, which may have been another one.
         if (TUninstallation earlier(m_parameters.InstallFolder()); earlier.HasLog())
             earlier.RemoveRegistryEntry();
         TArvConfigXML log(m_parameters.InstallLogFile());
@@ -116,7 +116,8 @@ void TAfterCopy::MakeShortcuts(TArvConfigXML& log)
                      [this] { return CreateShellLinkDirect(BuildManualLink(), TSpecialFolder::Desktop); });
 }
 
-// That of an earlier installation goes, when it has another name: it may be in another language.
+// Makes a shortcut, and deletes that of an earlier installation when it has another name, for example in
+// another language.
 void TAfterCopy::MakeShortcut(TArvConfigXML& log, const QString& key, const std::function<QString()>& make)
 {
     Attempt(" ", [&] {
@@ -166,7 +167,7 @@ TShellLinkInfo TAfterCopy::BuildManualLink() const
     return BuildLinkInfo(m_parameters.Value(params::UserDocu), m_parameters.Value(params::UserDokuLinkName));
 }
 
-// The one that came with the catalogue, where it lies now, else the viewer's.
+// The icon that came with the catalogue, with its installed path, else the viewer's.
 QString TAfterCopy::CatalogueIcon() const
 {
     const QString icon = m_config.Read(keys::ProgramIcon);
@@ -184,7 +185,7 @@ QString TAfterCopy::MakeProgramShortcut()
     return CreateShellLinkInFolder(info, m_groupFolder);
 }
 
-// Beside the program. It goes with the other files.
+// Makes a shortcut beside the program, which is uninstalled like all other files.
 void TAfterCopy::MakeLinkFile(TArvConfigXML& log)
 {
     const TShellLinkInfo info = BuildProgramLink();
@@ -197,7 +198,7 @@ void TAfterCopy::MakeLinkFile(TArvConfigXML& log)
         WriteInstallLogList(log, logFiles, files << linkFile);
 }
 
-// The same for all installations of one catalogue in one language.
+// The name of the uninstall entry, which is the same for all installations of one catalogue in one language.
 QString TAfterCopy::UninstallKeyName() const
 {
     const QString catalogue = m_parameters.Value(params::CdId);

@@ -17,7 +17,7 @@ public:
 
     void Run();            // what fails is recorded in the install log
     void MakeRemovable();  // half a first installation: only what removes it
-    // The settings of a user who starts the catalogue from the medium.
+    // Writes the settings for a user who starts the catalogue from the medium.
     void PrepareStartFromMedium();
 
 private:

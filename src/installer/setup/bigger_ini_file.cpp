@@ -166,7 +166,7 @@ void TBiggerIniFile::WriteNumberedList(const TNumberedList& list, const QStringL
         DeleteKey(list.section, list.Key(i));
     for (int i = 0; i < values.size(); ++i)
         WriteString(list.section, list.Key(i), values[i]);
-    // The same list once more is no change.
+    // Writing the same list once more is no change.
     m_changed = wasModified || !WideListsEqual(linesBefore, ReadSectionValues(list.section));
 }
 

@@ -29,7 +29,7 @@ private:
     QStringList m_elements;
 };
 
-// Name, size, four styles, colour, character set, pitch.
+// A font: name, size, four styles, colour, character set, pitch.
 using TCSIFont = TCommaSeparatedInfo;
 
 struct TNumberedList  // keys prefix1, prefix2 and so on, and their count
@@ -48,9 +48,11 @@ class TBiggerIniFile : public TBigIniFile
 public:
     using TBigIniFile::TBigIniFile;
 
-    int ReadHex(const QString& section, const QString& key, int defaultValue) const;  // NqException: not one
+    // An NqException when the value isn't hexadecimal
+    int ReadHex(const QString& section, const QString& key, int defaultValue) const;
     void WriteHex(const QString& section, const QString& key, int value);
-    TConfigFont ReadFont(const QString& section, const QString& key) const;  // std::out_of_range: not one
+    // A std::out_of_range when elements are missing
+    TConfigFont ReadFont(const QString& section, const QString& key) const;
     void WriteFont(const QString& section, const QString& key, const TConfigFont& font);
     QStringList ReadNumberedList(const TNumberedList& list, const QString& defaultValue = {}) const;
     void WriteNumberedList(const TNumberedList& list, const QStringList& values);

@@ -36,7 +36,7 @@ public:
     using NqException::NqException;
 };
 
-// What is wrong with the archive, apart from what is wrong with the file that is written.
+// Reads a block, and tells errors of the archive from errors of the file that is written.
 bool ReadBlock(TArchiveReader& archive, QByteArray& block)
 {
     try {
@@ -102,7 +102,8 @@ void TCdSetCopy::CopyFiles()
         JoinLargeFiles();
 }
 
-// The archive has it too, but perhaps on the last disc: half an installation can be removed with this one.
+// The archive has the uninstaller too, but perhaps on the last disc. Copied first, it can also remove half an
+// installation.
 void TCdSetCopy::CopyUninstaller()
 {
     const QString name = m_parameters.Value(params::UninstFileName);
@@ -132,7 +133,7 @@ void TCdSetCopy::InstallEntry(TArchiveReader& archive)
     if (!IsInside(m_parameters.InstallFolder(), target))
         return Fail(name, archiveIsDamaged);
     emit FileStarted("Zip:\\" + ShortenPath(name), ShortenPath(target));
-    std::exception_ptr damage;  // which is no failure of this file alone
+    std::exception_ptr damage;  // an error of the archive concerns all files
     InstallFile(target, [&](const QString& place) {
         try {
             return WriteEntry(archive, place);
@@ -162,7 +163,7 @@ bool TCdSetCopy::WriteEntry(TArchiveReader& archive, const QString& place)
     return true;
 }
 
-// The first volume is where the installation began.
+// The first volume lies where the installation was started.
 QString TCdSetCopy::FindVolume(int number)
 {
     const QString expected = ToDiskPath(QFileInfo(m_lastVolume).path() + "/QBY." + ThreeDigits(number));

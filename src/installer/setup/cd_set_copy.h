@@ -14,7 +14,7 @@ struct TPackedFile
     QString name;  // its path in the archive
     qint64 size = 0;
 };
-// The archive's directory, "QBY.ZFC" on the first disc: a line a file, with its size and its name.
+// The archive's directory, "QBY.ZFC" on the first disc: one line for each file, with its size and name.
 QList<TPackedFile> ReadArchiveDirectory(const QString& folder);
 
 class TCdSetCopy : public TInstallWork
@@ -42,7 +42,7 @@ private:
     QString FindVolume(int number);
     void JoinLargeFiles();
 
-    QString m_lastVolume;  // that was accepted
+    QString m_lastVolume;  // the last volume that was accepted
     qint64 m_done = 0;     // in bytes, of all files
     qint64 m_total = 0;
 };

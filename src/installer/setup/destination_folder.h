@@ -5,8 +5,8 @@
 
 bool CanCreateFolder(const QString& folder);  // leaves nothing behind
 
-// Stores the folder in INSTDIR or in the parameter of the user's own data. The flag tells whether it was
-// there. False when it is neither there nor can be made.
+// Stores the folder in the parameter: INSTDIR, or that of the user's own data. The parameter's flag tells
+// whether the folder existed. False when it doesn't exist and can't be created.
 bool CheckFolder(TInstCfgList& parameters, const TInstParam& param, const QString& folder);
 
 // "INSTALL.INI" on the medium may name the installation folder.

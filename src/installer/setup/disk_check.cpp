@@ -37,7 +37,7 @@ QList<TPackedFile> FilesOfMedium(const TInstCfgList& parameters, bool isUpdate)
     return files;
 }
 
-// They are written out, and into a new file.
+// Room for the user's tables twice: they are saved first, and then written into a new file.
 qint64 RoomForUserTables(const TInstCfgList& parameters)
 {
     return 2 * std::max<qint64>(0, GetFileSize64(parameters.InInstallFolder("LOCAL/" + userTablesFileName)));
@@ -49,7 +49,7 @@ QStorageInfo DiskOf(const QString& path) { return QStorageInfo(NearestExistingFo
 
 qint64 GetFreeSpace(const QString& path)
 {
-    // Also on a volume that the system doesn't list.
+    // Works also on a volume that the system doesn't list.
     std::error_code error;
     const auto space =
         std::filesystem::space(QFile::encodeName(NearestExistingFolder(path)).constData(), error);

@@ -9,9 +9,10 @@ class TArvConfig;
 
 struct TDiskCheck  // in bytes
 {
-    qint64 free = -1;  // nobody can tell
+    qint64 free = -1;  // -1 when the disk doesn't tell
     qint64 needed = 0;
-    // More than before, when most is taken: each new file is written beside the old one that it replaces.
+    // How much more than now is in use at the worst moment: each new file is written beside the old one that
+    // it replaces.
     qint64 peak = 0;
     bool isUpdate = false;
 
@@ -20,5 +21,5 @@ struct TDiskCheck  // in bytes
 
 QStorageInfo DiskOf(const QString& path);  // which need not exist yet
 qint64 GetFreeSpace(const QString& path);  // for this user; -1 when the disk doesn't tell
-// Also stores the sizes as parameters.
+// Computes the sizes, and also stores them as parameters.
 TDiskCheck CheckDiskSpace(TInstCfgList& parameters, const TArvConfig& config);

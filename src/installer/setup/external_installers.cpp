@@ -16,7 +16,7 @@ namespace {
 
 bool IsOlder(const QString& found, const QString& needed) { return CompareVersionText(found, needed) < 0; }
 
-// As the command line is split again: three quotes stand for one.
+// Puts the text in quotes for a command line that is split again later, where three quotes stand for one.
 QString InQuotes(const QString& text) { return u'"' + ReplaceAll(text, "\"", "\"\"\"") + u'"'; }
 
 }  // namespace
@@ -163,7 +163,7 @@ void TExternalInstallation::CheckVersions(const TArvExtInstall& installer, const
         LogMissing("!!Installation benötigt mindestens Java in Version", installer.NeedJavaVer, name);
 }
 
-// False when nothing more needs to be looked at.
+// False when the system is too old; the other requirements needn't be checked then.
 bool TExternalInstallation::CheckSystem(const TArvExtInstall& installer, const QString& name)
 {
     const int newest = WindowsVersionCode();

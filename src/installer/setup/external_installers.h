@@ -44,7 +44,8 @@ public:
     int Count() const { return int(m_items.size()); }
     const TArvExtInstall* GetItem(int index) const;  // none for an unknown one
     void Clear() { m_items.clear(); }
-    // Of the parameters that apply. It begins with a blank, and is empty without the two functions.
+    // Joins the parameters that apply, with a blank before the first one. Empty while the two functions above
+    // are not set.
     QString BuildCommandLine(const TArvExtInstall& installer) const;
 
 private:
@@ -64,11 +65,11 @@ public:
     QString NameOf(int index) const;  // in the installer's language, else "Installer 1"
     bool MustRun(int index) const;    // the user can't deselect it
 
-    void Open();                   // the install log, with what has failed before; then installers can run
-    void RunInstaller(int index);  // returns when it has ended
+    void Open();  // opens the install log with its earlier failures; call it before RunInstaller
+    void RunInstaller(int index);               // returns when it has ended
     bool IsReady() const { return m_isReady; }  // nothing has failed yet
 
-    // The installation folder becomes a temporary one with a new log.
+    // Makes a temporary installation folder with a new install log.
     void PrepareStartFromMedium();
     bool IsFromMedium() const { return m_isFromMedium; }
 

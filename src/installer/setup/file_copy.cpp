@@ -17,7 +17,8 @@ namespace {
 
 constexpr size_t blockSize = 4 * 1024 * 1024;
 
-// The same in a whole folder: what a killed installation leaves is written over by the next one.
+// All files of a folder are first written under this one name, so the next installation overwrites what a
+// killed one has left.
 const QString newFileName = "~Orvane.neu";
 
 std::optional<struct stat> StatusOf(const QString& path)
@@ -51,7 +52,7 @@ TInstalledFile::~TInstalledFile()
         m_file.remove();
 }
 
-// Most files come into a folder that the last one has made.
+// Tries without making the folder first: most files come into one that exists already.
 void TInstalledFile::Open()
 {
     const auto mode = QFile::WriteOnly | QFile::NewOnly | QFile::Unbuffered;

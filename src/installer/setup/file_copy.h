@@ -7,7 +7,7 @@
 #include <QFile>
 #include <functional>
 
-// False stops the copy.
+// Called while a file is copied; false stops the copy.
 using TCopyProgress = std::function<bool(qint64 done, qint64 size)>;
 
 class EDiskFull : public NqException

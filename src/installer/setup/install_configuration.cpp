@@ -18,7 +18,7 @@ namespace {
 
 bool IsTrue(const QString& attribute) { return WideUpperCase(attribute) == "TRUE"; }
 
-// Tables of another make: the user's tables of an older catalogue.
+// Tables that an update keeps: the user's tables in the formats of older catalogues.
 QString TablesKeptInUpdate()
 {
     QStringList files;
@@ -36,7 +36,7 @@ QString ProgramName(const TArvConfig& config)
     return OwnProgramName(name.isEmpty() ? keys::InstalledProgram.defaultValue : name);
 }
 
-// TInstallConfigReader: one reading of the configuration.
+// TInstallConfigReader: reads the configuration into the parameters, once.
 class TInstallConfigReader
 {
 public:
@@ -159,7 +159,8 @@ private:
         return QString::number(number >= 0 && InstModes()[number].isInstallMode ? number : 0);
     }
 
-    // Below the folder of all programs, unless it is an absolute one of this system.
+    // The installation folder lies below the folder of all programs, unless the configuration has an absolute
+    // path of this system.
     void ReadInstallFolder()
     {
         QString folder = m_config.ReadString(keys::InstallFolder.key);
@@ -228,7 +229,7 @@ private:
         Set(params::SrcDirDataList, WideUpperCase(RemoveListEntriesContaining("\\NqJava", dataFolders)));
     }
 
-    // The configuration may have its path on the medium.
+    // The manual's file on the medium; the configuration may name it with its path.
     QString ManualOnMedium() const
     {
         const QString manual = ToNativePath(TextOf(keys::Manual, {}));
@@ -255,7 +256,7 @@ void ReadInstallConfig(TInstCfgList& parameters, const TArvConfig& config, bool 
     reader.ReadShortcuts();
 }
 
-// Another edition lies in a folder of its own.
+// The edition of the program that edits tables lies in a folder of its own.
 QString ProgramToStart(const TInstCfgList& parameters, const TArvConfig& config)
 {
     const QString stored = BackslashesToSlashes(config.ReadString(keys::InstalledProgram.key));

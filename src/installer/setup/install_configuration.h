@@ -14,15 +14,15 @@ void SetViewerLanguagePageParam(TInstCfgList& parameters, const TArvConfig& conf
 // installed.
 QString ProgramToStart(const TInstCfgList& parameters, const TArvConfig& config);
 
-// All folders below the base, each as "prefix\NAME" in upper case, and the extra entries behind them. The
-// joined text stays as it is when there are none.
+// Fills the list with all folders below baseFolder, each as "prefix\NAME" in upper case, and the extra
+// entries behind them. joinedText gets the whole list, unless that is empty.
 void CollectFolderList(const QString& baseFolder, const QString& prefix, QStringList& list,
                        QString& joinedText, const QStringList& extraEntries = {});
-// Without regard to case. When no entry would be left, all stay.
+// Compares without regard to case. When no entry would be left, all stay.
 QString RemoveListEntriesContaining(const QString& needle, const QString& list);
-// Names, in upper case, of the files in the folder itself.
+// Adds the names of the matching files, in upper case. Subfolders are not searched.
 void AddMatchingFileNames(QStringList& list, const QString& folder, const QString& mask);
 
-// Another edition of the program, which edits tables, is installed as a whole.
+// True for the edition of the program that edits tables, which is always installed as a whole.
 bool IsDovrel(const TArvConfig& config);
 bool IsCdSet(const TArvConfig& config);

@@ -5,7 +5,7 @@
 
 class TNqLPluginManager;
 
-// Those of a list parameter for which there is a library.
+// The languages in this list parameter for which there is a language library.
 QStringList ListOfferedLanguages(const TInstCfgList& parameters, const TInstParam& list,
                                  const TNqLPluginManager& languages);
 void ChooseInstallLanguage(TInstCfgList& parameters, const QString& code);  // the viewer's may follow

@@ -15,13 +15,14 @@ QStringList ReadInstallLogList(const TArvConfigXML& log, const QString& section)
 void WriteInstallLogValue(TArvConfigXML& log, const QString& key, const QString& text,
                           const QString& userFlag = {});
 
-// The file of the user's tables as it was installed. It is his when it has changed since, or when nobody
-// knows.
+// Notes the state in which the file of the user's tables is installed. When the file has changed since, or no
+// state was noted, it holds the user's own data.
 void NoteInstalledTables(TArvConfigXML& log, const QString& userFile);
 bool AreTablesAsInstalled(const TArvConfigXML& log, const QString& userFile);
 
-// The project of the earlier edition, which leads to the server where notes and orders are until the new one
-// has moved there as well. Empty once the user has written into the new one's tables: these count then.
+// Notes the project file of the earlier edition. It leads to the server that has the notes and orders until
+// the new edition has moved there too. Reading it gives an empty name once the user has written into the new
+// edition's tables, which count from then on.
 void NoteFormerProject(TArvConfigXML& log, const QString& projectFile, const QString& userFile);
 QString ReadFormerProject(const TArvConfigXML& log, const QString& userFile);
 

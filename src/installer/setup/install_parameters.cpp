@@ -27,7 +27,7 @@ QString LanguageKey(const QString& programKey) { return programKey + "\\Sprache"
 
 QString PathKey(const QString& path) { return WideUpperCase(BackslashesToSlashes(path)); }
 
-// Below the folder, unless it is the folder itself or has it in front already.
+// Puts the medium's folder before the entry, unless the entry is that folder itself.
 QString BelowMedium(const QString& medium, const QString& entry)
 {
     const QString native = BackslashesToSlashes(entry);
@@ -38,7 +38,7 @@ QString BelowMedium(const QString& medium, const QString& entry)
 bool HoldsUserTables(const TInstCfgList& parameters, const QString& path)
 {
     const QString userFile = parameters.InInstallFolder("LOCAL/" + userTablesFileName);
-    return userFile.startsWith(path + u'/') || path.startsWith(userFile);  // its journal too
+    return userFile.startsWith(path + u'/') || path.startsWith(userFile);  // the table's journal too
 }
 
 QStringList ListedPaths(const TInstCfgList& parameters, const TInstParam& list)
@@ -178,7 +178,7 @@ QStringList TInstCfgList::LocalTableMasks() const
 TExcludedFiles::TExcludedFiles(const TInstCfgList& parameters, bool isUpdate)
 {
     QStringList files = parameters.List(params::NoCopyList);
-    files += parameters.Value(params::LogFile);  // of an installation that the medium was made from
+    files += parameters.Value(params::LogFile);  // the log of an installation that the medium was made from
     if (isUpdate)
         files += parameters.List(params::NoUpdateList);
     for (const QString& file : files)

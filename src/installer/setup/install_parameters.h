@@ -15,7 +15,7 @@ struct TInstParam
     QString name;
     QString value = {};
     QString flag = "0";
-    QString complaint = {};  // told then, not translated
+    QString complaint = {};  // the message when it isn't set, not translated
 };
 
 struct TInstCFGItem
@@ -101,7 +101,7 @@ inline const TInstParam SrcDirNetList = {"SRCDIRNETLIST"};
 inline const TInstParam LocalTables = {"LOCALTABLES"};  // read it by LocalTableMasks
 inline const TInstParam AcrobatDir = {"ACROBATDIR", "ACROBAT"};
 
-// Of the disk check
+// Results of the disk check
 inline const TInstParam FreeSpace = {"FREESPACE"};
 inline const TInstParam InstSize = {"INSTSIZE"};
 
@@ -127,14 +127,14 @@ public:
     QString InstallFolder() const { return ToNativePath(Value(params::InstDir)); }
     QString InInstallFolder(const QString& relativePath) const;  // as the disk spells it
     QString InstallLogFile() const { return InInstallFolder(Value(params::LogFile)); }
-    // Only the user's files are installed, and the rest stays on the medium. A set of discs is always
-    // installed as a whole.
+    // True when only the user's files are installed and the rest stays on the medium. A set of discs is
+    // always installed as a whole.
     bool IsBesideMedium() const { return Flag(params::SelectMode) == "1" && !IsOn(params::CdSatz); }
     // The catalogue's data are moved to a database server.
     bool IsNetworkMode() const { return Flag(params::SelectMode) == "2"; }
     QString PersonalFolder() const;
-    QString ViewerLanguage() const;  // else that of the installer
-    QString CdVersion() const;       // else this month
+    QString ViewerLanguage() const;  // that of the installer when it isn't set
+    QString CdVersion() const;       // this month when it isn't set
 
     // Folders of the medium with their full paths, whose letter case need not be the disk's.
     QStringList FoldersNotCopied() const;
@@ -172,7 +172,7 @@ const QList<TInstModes>& InstModes();
 QString GetInstallModeCaption(int index);  // empty for an unknown one
 int FindInstallMode(const QString& name);  // in this very spelling; -1 when absent
 
-// What the system says, and the states with which an installation begins.
+// Sets what the system tells, and the states with which an installation begins.
 void SetSystemInstallParams(TInstCfgList& parameters);
 // The caption "Version 4.0" of the program file, which also becomes a parameter.
 QString ReadAppVersionParams(TInstCfgList& parameters, const QString& programFile);
@@ -182,21 +182,21 @@ inline QString PickLanguageText(const TArvMultiSprache& texts, const QString& la
     return texts.GetText(language);
 }
 
-// The interface language of a program with this registry key. Without a key they do nothing.
+// The interface language of the program with this registry key. An empty key is ignored.
 void WriteRegistryLanguage(const QString& programKey, const QString& language);
 QString ReadRegistryLanguage(const QString& programKey);
 QString GetProductRegistryKey(const TInstCfgList& parameters);  // of PRODUCTID; empty when it has none
-bool IsMainProduct(const TInstCfgList& parameters);             // it brings a catalogue of its own
+bool IsMainProduct(const TInstCfgList& parameters);             // the product brings a catalogue of its own
 
-// What BLACKLIST or BACKUPLIST names in the installation folder. The user's own tables stay, whatever it
-// says.
+// Moves the files that the list (BLACKLIST or BACKUPLIST) names from the installation folder to the backup
+// folder. The user's own tables always stay.
 struct TMovedFile
 {
     QString place;
     QString backup;
 };
 QList<TMovedFile> MoveListedFilesToBackup(const TInstCfgList& parameters, const TInstParam& list);
-// Installed files go with their folders. What else lies there may be the user's, and moves into the backup
-// folder.
+// Deletes the installed files in the listed folders, and the folders. All other files there may be the
+// user's, and move into the backup folder.
 void RemoveListedFolders(const TInstCfgList& parameters, const TInstParam& list,
                          const QStringList& installedFiles);

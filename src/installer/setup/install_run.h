@@ -40,10 +40,11 @@ enum TInstallExitCode
     NotEnoughSpace = 1,
     InstallationFailed = 2
 };
-// The copying is handed over before it begins, for who wants to show it.
+// onCopying is called with the copying before it begins, so that its progress can be shown.
 TInstallExitCode RunUnattended(TInstallRun& run, int mode,
                                const std::function<void(TInstallWork& copying)>& onCopying = {});
 
 std::unique_ptr<TInstallWork> MakeCopying(TInstallRun& run);
-// Shortcuts and settings of the new edition. An earlier installation that was not replaced keeps its own.
+// Makes the shortcuts and settings of the new edition. An earlier installation that was not replaced keeps
+// its own.
 void FinishCopying(TInstCfgList& parameters, const TArvConfig& config, const TInstallWork& copying);

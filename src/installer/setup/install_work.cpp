@@ -26,7 +26,7 @@ const QString fileIsInUse = "!!Datei wird evt. von einem anderen Programm benutz
 const QString diskIsFull = "!!Auf dem Datenträger ist kein Platz für diese Datei.";
 const QString tablesNotSaved = "!!Ihre Notizen und Bestellungen können nicht gesichert werden.";
 
-// Paths are stored relative to the folder, where the project will lie in the end.
+// Stores the paths relative to the installation folder, which is where the project file will lie in the end.
 void WriteViewerPaths(const QString& projectFile, const QString& installFolder, const QString& localFolder)
 {
     TArvConfig project;
@@ -139,8 +139,8 @@ void TInstallWork::BringBackListedFiles()
         QFile::rename(file.backup, file.place);  // unless a new one is there
 }
 
-// The project as it was, for the user who wants to go back. Until a move to the server has succeeded, the one
-// before still counts.
+// Copies the old project file, for a user who wants to go back. While a move to a server is pending, the
+// project before it still counts.
 void TInstallWork::BackUpProject()
 {
     if (!SafeFileExists(ProjectFile()))
@@ -297,7 +297,7 @@ bool TInstallWork::FinishProject()
 {
     const bool isNew = !m_kind.isDovrel && SafeFileExists(NewProjectFile());
     if (!isNew && !m_kind.isDovrel && m_parameters.IsOn(params::InstError))
-        return false;  // it is among what failed
+        return false;  // the failure is recorded already
     const QString project = isNew ? NewProjectFile() : ProjectFile();
     if (!SafeFileExists(project))
         return true;
@@ -341,7 +341,8 @@ void TInstallWork::Fail(const QString& path, const QString& message)
     m_parameters.SetFlag(params::InstError, true);
 }
 
-// What earlier installations have left here still belongs to this one, and goes with it.
+// Files that earlier installations have left here are listed in this one's log too, so that they are
+// uninstalled with it.
 void TInstallWork::WriteLog()
 {
     const QString fileName = m_parameters.InstallLogFile();

@@ -17,11 +17,11 @@ class TInstallWork : public QObject
 public:
     TInstallWork(TInstCfgList& parameters, const TArvConfig& config);
 
-    bool Run();                                  // once. False: the failure pages follow
-    void RequestAbort() { m_isAborted = true; }  // it ends with the next block of a file
+    bool Run();                                  // call it once; false when the failure pages have to follow
+    void RequestAbort() { m_isAborted = true; }  // the work ends with the next block of a file
     bool IsAborted() const { return m_isAborted; }
     bool IsUpdate() const { return m_isUpdate; }
-    // The new project has taken its place. Else an earlier installation is what it was.
+    // True when the new project file is in its place. Until then, an earlier installation is unchanged.
     bool HasReplacedProject() const { return m_hasReplacedProject; }
 
 signals:
@@ -39,14 +39,14 @@ protected:
     };
 
     virtual TKind Kind() const = 0;
-    virtual void CopyFiles() = 0;  // each by InstallFile
+    virtual void CopyFiles() = 0;  // calls InstallFile for each file
     virtual QStringList ControlLibraries() const = 0;
     virtual QString AbortedObject() const { return {}; }
 
-    // Of a file by its path on the medium. The user's tables go into a folder of their own.
+    // Where a file of the medium is installed. The user's tables go into a folder of their own.
     QString TargetOf(const QString& relativePath) const;
-    // Lets the function write the file to the place where it goes first; false: it was stopped. The failure
-    // of one file is recorded, and the next one follows.
+    // Calls write with the place where the new file waits until all are copied; it returns false when it was
+    // stopped. A failure is recorded, and the work goes on with the next file.
     void InstallFile(const QString& target, const std::function<bool(const QString& place)>& write);
     TCopyProgress FileProgressEvent();
     void LogFile(const QString& path) { m_installedFiles += path; }
@@ -75,13 +75,15 @@ private:
     QString NewProjectFile() const;
 
     TKind m_kind;
-    std::optional<TUserTables> m_userTables;  // while it runs
+    std::optional<TUserTables> m_userTables;  // set while the work runs
     QString m_savedTables;                    // their folder
     bool m_putsTablesAside = false;
-    // Where a file belongs and where it is written first, by the upper case of the one.
+    // By a file's final path in upper case: the final path, and the path where the file is written first.
     QHash<QString, std::pair<QString, QString>> m_places;
-    QStringList m_earlierFiles;  // of the installation that lies here
-    QString m_formerProject;     // that it replaced, when it has not moved to the server of that one yet
+    QStringList m_earlierFiles;  // files of the earlier installation in this folder
+    // The project that the earlier installation had replaced, while its move to that project's server is
+    // pending
+    QString m_formerProject;
     QList<TMovedFile> m_filesInBackup;
     QStringList m_installedFiles;
     TInstallFailures m_failures;

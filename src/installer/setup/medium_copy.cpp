@@ -64,7 +64,7 @@ QStringList ListFilesToCopy(const TInstCfgList& parameters, bool isUpdate)
 {
     TMediumSearch search(parameters, isUpdate);
     const QString medium = parameters.MediumFolder();
-    // Half an installation can be removed too.
+    // The uninstaller comes first, so that half an installation can be removed too.
     search.Add(medium, parameters.Value(params::UninstFileName), TSearchMode::FullPathsInFolder);
     if (!parameters.IsBesideMedium()) {
         search.Add(medium, {}, TSearchMode::FullPathsInTree);
@@ -97,7 +97,7 @@ void TMediumCopy::CopyFiles()
         const QString& source = files[i];
         const QString target = TargetOf(source.mid(m_parameters.MediumFolder().size() + 1));
         emit FileStarted(ShortenPath(source), ShortenPath(target));
-        if (IsExtensionInList(ExtractExtNoDot(source), {u"DBF"}))  // its old indexes
+        if (IsExtensionInList(ExtractExtNoDot(source), {u"DBF"}))  // the old indexes of this table
             DeleteMatchingFiles(QFileInfo(target).path(), ExtractFileNameWithoutExt(source, true) + "*.ntx");
         InstallFile(target, [&](const QString& place) {
             return CopyInstalledFile(source, place, FileProgressEvent());
@@ -106,7 +106,7 @@ void TMediumCopy::CopyFiles()
     }
 }
 
-// In CD mode those on the medium register themselves.
+// When the program stays on the medium, so do the control libraries, and are registered there.
 QStringList TMediumCopy::ControlLibraries() const
 {
     TMediumSearch search(m_parameters, IsUpdate());

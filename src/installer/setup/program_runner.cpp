@@ -94,7 +94,7 @@ void TNqStartExtPrg::Start()
     m_process->start(program, m_arguments);
 }
 
-// Nobody hears of the end of a program that is stopped.
+// Stops waiting for the program, and closes it if poForceExit is set. Its end is not told.
 void TNqStartExtPrg::Stop()
 {
     if (!m_process)

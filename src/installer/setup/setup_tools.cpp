@@ -29,7 +29,7 @@ void AddFolders(const QString& folder, bool inTree, QStringList& found)
 
 QString VolumeNumber(int number) { return PadLeft(QString::number(number), 3, u'0'); }
 
-// F.001, F.002 and so on, whose numbers have no gap.
+// The volumes F.001, F.002 and so on. An NqException when one is missing in between.
 QStringList ListVolumes(const QString& firstVolume)
 {
     const QFileInfo first(ToDiskPath(firstVolume));

@@ -19,7 +19,7 @@ enum class TDeletion
 // Files of the folder, and of those subfolders whose names match too.
 TDeletion DeleteMatchingFiles(const QString& folder, const QString& mask);
 
-// Below the folder, those that held one of the files and are empty now.
+// Removes the folders below this one that held one of the files and are empty now.
 void RemoveEmptyFolders(const QStringList& files, const QString& folder);
 
 enum class TFolderList
@@ -29,10 +29,10 @@ enum class TFolderList
     RelativePathsInFolder,
     FullPathsInFolder
 };
-// In upper case. Those of a folder come before what lies in them.
+// Paths in upper case. Each folder comes before its own subfolders.
 QStringList ListFolders(const QString& folder, TFolderList mode);
 
-// Names have no shorter form here.
+// The path itself: on this system, names have no short form.
 QString ShortFileName(const QString& path);
 QString ShortPathName(const QString& path);
 
@@ -45,6 +45,6 @@ void JoinVolumes(const QString& firstVolume, const QString& target,
 QStringList ListTablesWithXml(const TArvDataBaseDescription& description, const QString& folder,
                               bool listsMissing);
 
-// By the loaded language libraries. The name is a "!!" text; empty when there is no such library.
+// The name that the loaded language library gives, a "!!" text. Empty when there is no such library.
 QString LanguageNameForCode(const TNqLPluginManager& languages, const QString& code);
 QString LanguageCodeForName(const TNqLPluginManager& languages, const QString& name);

@@ -26,7 +26,7 @@ QString LinkFileBesideTarget(const QString& description,
 bool CreateLinkBesideTarget(const TShellLinkInfo& info);
 bool CreateLinkFile(const QString& linkFile, const TShellLinkInfo& info);
 
-// Names from outside, which never lead to another folder.
+// The file name for a description that comes from outside; it never leads to another folder.
 QString LinkFileName(const QString& description);
 QString LinkGroupFolder(const QString& groupName, TSpecialFolder folder);
 

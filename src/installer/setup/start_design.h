@@ -11,7 +11,7 @@ public:
     explicit TStartDesign(const TArvConfig& config) : m_config(config) {}
 
     bool IsWanted() const;
-    QString Picture() const;  // its file; empty without one
+    QString Picture() const;  // the picture's file; empty when there is none
     QString Name() const;     // of the catalogue; may be empty, as may the text below it
     QString Text(const QString& language) const;
     bool IsNameTransparent() const;

@@ -11,10 +11,10 @@ bool NeedsTemporaryCopy(const TArvConfig& config);  // it is a set, and this isn
 struct TTemporaryCopy
 {
     QString folder;         // only this user can write there
-    QString configuration;  // which knows where the medium is
+    QString configuration;  // the copied configuration, which names the medium
 };
 // An NqException when a file can't be copied: then there is no copy at all.
 TTemporaryCopy MakeTemporaryCopy(const QString& mediumFolder, const TArvConfig& config);
 
-// When the installer ends. Does nothing unless the program runs from such a copy.
+// Deletes the temporary copy when the installer ends. Does nothing unless the program runs from such a copy.
 void RemoveTemporaryCopy(const QString& programFolder, const TArvConfig& config);

@@ -50,7 +50,8 @@ TUninstallation::TUninstallation(const QString& programFolder)
 
 TUninstallation::~TUninstallation() = default;
 
-// A copy of an installation has its log too, which names the files of the original. Then it is none.
+// Reads the installed files from the log. A mere copy of an installation has a log as well, which names the
+// files of the original; nothing is removed then.
 void TUninstallation::FindInstalledFiles()
 {
     bool isCopy = false;
@@ -89,7 +90,8 @@ bool TUninstallation::HoldsNotesOrOrders(const QString& path) const
 {
     if (QFileInfo(path).fileName().compare(userTablesFileName, Qt::CaseInsensitive) == 0)
         return SafeFileExists(path) && !AreTablesAsInstalled(*m_log, path);
-    // Those of earlier catalogues are never installed over.
+    // Tables of earlier catalogues are never overwritten by an installation, so they may hold the user's own
+    // data.
     return IsExtensionInList(ExtractExtNoDot(path), {u"DBF", u"DBT"}) &&
            TUserTables::IsTableFile(path, {NOTIZ, BEST_H, BESTELL});
 }
@@ -113,7 +115,7 @@ bool TUninstallation::IsOtherInstallation(const QString& folder) const
            IsInstallLog(ToDiskPath(folder + u'/' + logName));
 }
 
-// Only the name counts, when the folder has moved since.
+// Compares only the name of the target, because the folder may have been moved since.
 void TUninstallation::RemoveShortcut(const QString& key, const QString& folder) const
 {
     const QString stored = m_log->ReadString(section + key);

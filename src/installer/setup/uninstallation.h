@@ -33,7 +33,7 @@ private:
 
     QString m_folder;
     QString m_name;
-    QStringList m_files;  // in the folder
+    QStringList m_files;  // all files in the program folder
     bool m_hasKeptNotes = false;
     std::unique_ptr<TArvConfigXML> m_log;
 };

@@ -37,7 +37,8 @@ void OpenProject(TArvConfig& config, const QString& projectFile)
         throw NqException(TranslateText("!!Fehler in Datei:") + u' ' + projectFile);
 }
 
-// Servers have none, and neither have catalogues of dBASE files, whose tables are files of their own.
+// True when the user's tables lie in one file. Servers have none, and in catalogues of dBASE files, each
+// table is a file.
 bool HasUserFile(const TArvConfig& config) { return config.GetDatabaseType() == "ADSTABLE"; }
 
 // A relative folder counts from the project file, and the copy lies elsewhere.
@@ -230,7 +231,7 @@ QString TUserTables::BackupUserTables(const QString& projectFile, const TTablePr
     return folder;
 }
 
-// Earlier installations may have it elsewhere. From now on the local folder is the one that counts.
+// Earlier installations may have the user's file in another folder. From now on it lies in the local folder.
 void TUserTables::BringToLocalFolder(const QString& userFile)
 {
     const QString place = UserFile();

@@ -30,17 +30,18 @@ public:
     bool LockCatalogue(const QString& projectFile);
     bool LockCatalogueWhenClosed(const QString& projectFile);  // asks the user to close it
 
-    // What a new edition takes over from the earlier one; prices only when it wants that.
+    // The tables that a new edition takes over from the earlier one; prices only when the new project wants
+    // that.
     static QStringList TablesToKeep(const TArvConfig& newProject);
 
-    // The folder with the saved tables. Empty when there are none.
+    // Saves the user's tables and returns their folder. Empty when there are none.
     QString BackupUserTables(const QString& projectFile, const TTableProgressEvent& progress = {});
     bool AreSavedFromServer() const { return m_areSavedFromServer; }  // where viewers go on writing
-    // Into the new file, as the new project describes the tables. But no field gets less room than it had,
-    // and none is dropped.
+    // Writes the saved tables into the new file, as the new project describes them. But no field gets less
+    // room than it had, and none is dropped.
     void RestoreUserTables(const QString& projectFile, const QString& backupFolder,
                            const TTableProgressEvent& progress = {});
-    void ReplaceUserFile();                        // by the new one, if there is one
+    void ReplaceUserFile();                        // puts the new file in its place, if there is one
     void PutUserFileAside(const QString& folder);  // with its journal, into a new folder there
 
 private:

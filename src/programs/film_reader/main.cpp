@@ -44,7 +44,8 @@ TNumber NumberAt(const TBytes& bytes, size_t offset)
     return number;
 }
 
-// The pictures of one stream, whose format is the header of a bitmap, its colours, and what the codec adds.
+// TDecoder: decodes the pictures of one stream. Its format is the header of a bitmap, its colours, and what
+// the codec adds.
 class TDecoder
 {
 public:
@@ -80,7 +81,7 @@ public:
         m_hasColours = false;
     }
 
-    // Four bytes a pixel, blue first; nothing when the bytes give no picture.
+    // Returns four bytes for each pixel, blue first; nothing when the bytes give no picture.
     TBytes Decode(const TBytes& bytes)
     {
         if (av_new_packet(m_packet.get(), int(bytes.size())) != 0)

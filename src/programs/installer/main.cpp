@@ -27,14 +27,15 @@ using namespace std::chrono_literals;
 
 const QString listenerName = "Orvane - Install";
 
-// The copy does the work. Who installs without windows gets its exit code.
+// Starts the temporary copy of the installer, which does the work. An installation without windows waits for
+// its exit code.
 int RunTemporaryCopy(const TInstallRun& run, bool waits)
 {
     const TTemporaryCopy copy = MakeTemporaryCopy(run.parameters.MediumFolder(), run.config);
     const QString program =
         copy.folder + u'/' + QFileInfo(QCoreApplication::applicationFilePath()).fileName();
     const QStringList arguments = QCoreApplication::arguments().mid(1) + QStringList{copy.configuration};
-    // It removes itself, unless it could not even start.
+    // The temporary copy deletes itself, unless it could not even start.
     auto removeCopy = qScopeGuard([&] { DeleteDirectoryTree(copy.folder, true); });
     if (waits)
         return StartProcessAndWait(program, arguments);
@@ -102,7 +103,7 @@ bool HandOverToRunningInstaller(const QStringList& arguments)
            SendToOldestListener(listenerName, "show", 5s) == TDelivery::Accepted;
 }
 
-// Without windows it needs no display.
+// An installation without windows needs no display.
 bool NeedsWindows(std::optional<int> mode)
 {
     const bool hasDisplay =

@@ -101,7 +101,8 @@ private:
         return found;
     }
 
-    using TPlaces = QHash<qsizetype, QList<QRectF>>;  // by their position in the page's text
+    // The places of words, by their position in the page's text
+    using TPlaces = QHash<qsizetype, QList<QRectF>>;
 
     TPlaces FindSpelling(int page, const QString& text, const QString& spelling)
     {

@@ -16,7 +16,8 @@ public:
     void SetFile(const QString& fileName) { m_fileName = fileName; }
     void SetBytes(const QByteArray& bytes) { m_bytes = bytes; }
 
-    // From where Qt finds a text to where it is painted, in points. The height is that of the painted page.
+    // Maps the place where Qt finds a text to the place where it is painted, in points. The height is that of
+    // the painted page.
     QTransform FromFoundToShown(int page, double height);
 
 private:

@@ -102,7 +102,8 @@ public:
         Answer({.isDone = isDone, .box = ToRect(box)});
     }
 
-    // Its memory stays for the next drawing: getting fresh pages takes longer than parsing.
+    // Frees the drawing. The allocator keeps the memory for the next one: getting fresh pages takes longer
+    // than parsing.
     void Forget() { m_handle.reset(); }
 
 private:

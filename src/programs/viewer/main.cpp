@@ -10,7 +10,7 @@
 
 namespace {
 
-// Until a project says otherwise
+// The language of the interface until a project is open
 QString LanguageOfDesktop(const TNqLPluginManager& languages)
 {
     const QString code = QLocale::system().name().left(2).toUpper();

@@ -1,0 +1,45 @@
+#include "updates/attached_updates.h"
+
+#include "foundation/files/file_tools.h"
+#include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
+#include "updates/update_imports.h"
+#include "updates/updates_keys.h"
+
+#include <QDir>
+
+std::unique_ptr<TArvConfig> AttachUpdates(TArvConfig& catalogue, TArvDbs& dbs)
+{
+    dbs.AttachUpdateDataBase(nullptr);
+    if (!catalogue.Read(keys::WithUpdates))
+        return {};
+    try {
+        RemoveUpdatesOfOtherCatalogue(catalogue, dbs);
+        FinishInterruptedUpdate(catalogue, dbs.GetLogin());
+    } catch (const NqException& error) {  // the update is offered again
+        LogFailure("An update was interrupted and can't be completed", error);
+    }
+    if (!HasSeparateUpdateDatabase(catalogue)) {
+        if (catalogue.Read(keys::UpdateIsNew))
+            catalogue.Write(keys::InstalledUpdates, {});
+        return {};
+    }
+
+    const QString fileName = GetUpdateProjectFile(catalogue);
+    QFileInfo(fileName).dir().mkpath(".");
+    if (!SafeFileExists(fileName)) {
+        ForgetInstalledUpdates(catalogue);
+        return {};
+    }
+    auto project = std::make_unique<TArvConfig>();
+    if (!project->OpenProjectFile(fileName))
+        return {};
+    if (project->GetDataVersion() != catalogue.GetDataVersion()) {
+        ForceDeleteFile(fileName, true);
+        ForgetInstalledUpdates(catalogue);
+        return {};
+    }
+    if (catalogue.Read(keys::UserWantsUpdates))
+        dbs.AttachUpdateDataBase(project.get());
+    return project;
+}

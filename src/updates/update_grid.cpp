@@ -1,0 +1,132 @@
+#include "updates/update_grid.h"
+
+#include "configuration/config.h"
+#include "foundation/text/dates.h"
+#include "foundation/text/translation.h"
+#include "interface/style/looks.h"
+#include "updates/update_files.h"
+#include "updates/updates_keys.h"
+
+#include <algorithm>
+
+namespace {
+
+enum TColumn
+{
+    StatusColumn,
+    NumberColumn,
+    CatalogueColumn,
+    DateColumn,
+    DescriptionColumn,
+    ArchiveColumn
+};
+
+}  // namespace
+
+TUpdateGrid::TUpdateGrid()
+{
+    SetUpColumns();
+    OnStyleNeeded = [](TNqGridItem& item, int column, TNqCellStyle& style) {
+        const TRow* row = item.DataAs<TRow>();
+        if (row && column == StatusColumn && row->HasCheckBox())
+            style.isChecked = row->isChecked;
+    };
+    OnCompareItemsEx = [](TNqGridItem& a, TNqGridItem& b, int column, Qt::SortOrder order) {
+        if (column != DateColumn)
+            return 0;
+        const int days = int(b.DataAs<TRow>()->update.Date.daysTo(a.DataAs<TRow>()->update.Date));
+        return order == Qt::AscendingOrder ? days : -days;
+    };
+    OnEditorNeeded = [this](TNqGridItem& item, int) -> TInplaceEditor {
+        const TRow& row = *item.DataAs<TRow>();
+        if (!row.HasCheckBox())
+            return nullptr;
+        return MakeCheckBoxEditor(row.isChecked, [this, &item](bool) {
+            ToggleRow(item);
+            return true;
+        });
+    };
+    connect(this, &TNqStringGrid::CellClicked, this, [this](const TNqGridSpot& spot) {
+        if (spot.item && spot.column == StatusColumn && !spot.isCheckBox)
+            ToggleRow(*spot.item);
+    });
+    connect(this, &TNqStringGrid::CellActivated, this, [this](const TNqGridSpot& spot) {
+        if (spot.item && spot.column != StatusColumn)
+            ToggleRow(*spot.item);
+    });
+}
+
+void TUpdateGrid::SetUpColumns()
+{
+    const auto column = [](int title, int width) {
+        return TNqGridColumn{
+            .caption = updateColumnTitles[title], .width = Scaled(width), .sortKind = TSortKind::Text};
+    };
+    QList<TNqGridColumn> columns = {{.caption = "!!Status", .width = Scaled(120)},
+                                    column(0, 90),
+                                    column(1, 100),
+                                    column(2, 110),
+                                    column(3, 200),
+                                    column(4, 150)};
+    columns[NumberColumn].sortKind = TSortKind::Natural;
+    columns[DescriptionColumn].stretches = true;
+    columns[StatusColumn].isEditable = true;
+    SetColumns(columns);
+}
+
+void TUpdateGrid::ToggleRow(TNqGridItem& item)
+{
+    TRow& row = *item.DataAs<TRow>();
+    if (!row.HasCheckBox() || row.isForced || IsLocked)
+        return;
+    row.isChecked = !row.isChecked;
+    Refresh();
+}
+
+void TUpdateGrid::ShowUpdates(const TArvUpdates& updates, const TArvConfig& config)
+{
+    SetRowCount(0);
+    for (const TArvUpdateItem& update : updates.Items)
+        if (IsShownInCatalogue(update, config.GetCatalogIdentifier()))
+            AddItem({{},
+                     update.Number,
+                     update.CdId,
+                     QLocale().toString(update.Date.date(), LocalDateFormat(QLocale())),
+                     update.Description,
+                     update.GetZipName()})
+                .Data = TRow{.update = update};
+    ApplyDoneMarks(config);
+}
+
+void TUpdateGrid::ApplyDoneMarks(const TArvConfig& config)
+{
+    const QStringList installed = config.Read(keys::InstalledUpdates);
+    const bool isForced = config.Read(keys::AllUpdatesInOrder);
+    for (TNqGridItem* item : Items()) {
+        TRow& row = *item->DataAs<TRow>();
+        row.isInstalled = row.update.Kind != TUpdateKind::Knowledge && installed.contains(row.update.Number);
+        row.isForced = isForced && row.HasCheckBox();
+        row.isChecked = row.HasCheckBox() && (row.isChecked || row.isForced);
+        const QString state = row.isInstalled        ? QString("!!installiert")
+                              : row.update.Available ? QString("!!verfügbar")
+                                                     : QString("!!nicht verfügbar");
+        item->SetText(StatusColumn, TranslateText(state));
+    }
+    Refresh();
+}
+
+QList<TArvUpdateItem> TUpdateGrid::ChosenUpdates() const
+{
+    QList<TArvUpdateItem> chosen;
+    for (TNqGridItem* item : Items())
+        if (const TRow* row = item->DataAs<TRow>();
+            row->isChecked && row->update.Kind != TUpdateKind::Knowledge)
+            chosen += row->update;
+    return chosen;
+}
+
+bool TUpdateGrid::IsOnlyKnowledgeChosen() const
+{
+    return ChosenUpdates().isEmpty() &&
+           std::ranges::any_of(Items(), [](TNqGridItem* item) { return item->DataAs<TRow>()->isChecked; });
+}

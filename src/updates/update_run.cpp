@@ -1,0 +1,290 @@
+#include "updates/update_run.h"
+
+#include "configuration/config.h"
+#include "exchange/archive.h"
+#include "foundation/files/file_search.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
+#include "frame/plugin_manager.h"
+#include "imports/prices/legacy_price_import.h"
+#include "imports/prices/price_import.h"
+#include "interface/forms/waiting.h"
+#include "updates/update_files.h"
+#include "updates/updates_keys.h"
+#include "updates/web_client.h"
+
+#include <QScopeGuard>
+
+namespace {
+
+const QString line(54, u'*');
+
+// Error codes of the transfer client
+constexpr int fileMissing = 2;
+constexpr int pageMissing = 404;
+
+QList<TChosenUpdate> OfKind(const QList<TChosenUpdate>& plan, TUpdateKind kind)
+{
+    QList<TChosenUpdate> updates;
+    for (const TChosenUpdate& update : plan)
+        if (update.kind == kind)
+            updates += update;
+    return updates;
+}
+
+}  // namespace
+
+TUpdateRun::TUpdateRun(TArvConfig& catalogue, TArvDbs& dbs, TNqWebClient& client, const QString& importFolder)
+    : m_config(catalogue),
+      m_dbs(dbs),
+      m_client(client),
+      m_importFolder(importFolder)
+{}
+
+void TUpdateRun::Cancel()
+{
+    m_isCancelled = true;
+    m_client.Cancel();
+}
+
+TUpdateRunResult TUpdateRun::Install(const QList<TArvUpdateItem>& chosen)
+{
+    AddMessage("!!Aktualisierung gestartet!");
+    ShowStatus("!!Aktualisierung gestartet!");
+    try {
+        if (!RunSteps(PlanUpdates(chosen, m_importFolder)))
+            m_result.end = TUpdateRunResult::Cancelled;
+    } catch (const NqException& error) {
+        AddMessage(error.Text());
+        NoteFailure(error.Text());
+        m_result.end = TUpdateRunResult::Failed;
+    }
+    TellEnd();
+    WriteLog();
+    return m_result;
+}
+
+bool TUpdateRun::RunSteps(const QList<TChosenUpdate>& plan)
+{
+    if (!Download(plan))
+        return false;
+    MakeUpdateFolders(plan);
+    if (!UnzipUpdates(plan))
+        return false;
+    TellPlugins(plan, &TAPIPluginManager::BeforeUpdateImport);
+    if (!ImportUpdates(plan))
+        return false;
+    TellPlugins(plan, &TAPIPluginManager::AfterUpdateImport);
+    return true;
+}
+
+bool TUpdateRun::Download(const QList<TChosenUpdate>& plan)
+{
+    QStringList archives;
+    for (const TChosenUpdate& update : plan)
+        if (!archives.contains(update.archive))
+            archives += update.archive;
+    m_client.Items.clear();
+    m_client.TargetFolder = m_importFolder;
+    for (const QString& archive : archives)
+        m_client.AddJob(archive);
+    QString failure;  // other than that a file is missing
+    m_client.OnError = [&](int code, const QString& message) {
+        const QString text = TransferErrorText(code, message);
+        if (code == fileMissing || code == pageMissing)
+            AddMessage(text);
+        else if (failure.isEmpty())
+            failure = text;
+    };
+    m_client.OnFileDone = [&](int index) {
+        const QString name = archives.value(index);
+        AddMessage(WideFormat(TranslateText("!!Download %s %s"),
+                              {ShortenEnd(m_importFolder + u'/' + name, 20), name}));
+        ShowStatus("!!Download erfolgreich");
+    };
+    m_client.OnCancelClick = [this] { Cancel(); };
+    const auto release =
+        qScopeGuard([this] { m_client.OnError = {}, m_client.OnFileDone = {}, m_client.OnCancelClick = {}; });
+    m_client.Execute();
+    if (m_isCancelled)
+        return false;
+    if (!failure.isEmpty())
+        throw NqException(failure);
+    for (const QString& archive : archives)
+        if (!SafeFileExists(m_importFolder + u'/' + archive))
+            throw NqException(
+                WideFormat(TranslateText("!!Datei %s nicht auf dem Server gefunden"), {archive}));
+    return true;
+}
+
+void TUpdateRun::MakeUpdateFolders(const QList<TChosenUpdate>& plan)
+{
+    for (const TChosenUpdate& update : plan) {
+        QString text = "!!Inhalt von Verzeichnis %s wurde gelöscht";
+        if (QFileInfo(update.folder).isDir())
+            ClearUpdateFolder(update.folder);
+        else
+            text = QDir().mkpath(update.folder) ? QString("!!Verzeichnis %s angelegt")
+                                                : QString("!!Verzeichnis %s konnte nicht angelegt werden");
+        AddMessage(WideFormat(TranslateText(text), {update.folder}));
+    }
+}
+
+bool TUpdateRun::UnzipUpdates(const QList<TChosenUpdate>& plan)
+{
+    const auto cursor = CreateWaitCursor();
+    AddMessage("!!Dateien werden entpackt");
+    ShowStatus("!!Dateien werden entpackt");
+    for (const TChosenUpdate& update : plan) {
+        const QString archive = m_importFolder + u'/' + update.archive;
+        UnpackArchive(archive, update.folder, {},
+                      [this](const TArchiveEntry& entry, qint64 done) { return Report(done, entry.size); });
+        if (m_isCancelled)
+            return false;
+        AddMessage(WideFormat(TranslateText("!!Archiv %s entpackt!"), {archive}));
+    }
+    ShowStatus("!!Dateien wurden entpackt");
+    return true;
+}
+
+void TUpdateRun::TellPlugins(const QList<TChosenUpdate>& plan, TPluginHook hook)
+{
+    QStringList messages;
+    for (const TChosenUpdate& update : plan)
+        if (Plugins)
+            (Plugins->*hook)(update.folder, messages);
+    for (const QString& message : messages)
+        AddMessage(message);
+}
+
+bool TUpdateRun::ImportUpdates(const QList<TChosenUpdate>& plan)
+{
+    const auto cursor = CreateWaitCursor();
+    return ImportDataUpdates(OfKind(plan, TUpdateKind::Data)) &&
+           ImportPriceUpdates(OfKind(plan, TUpdateKind::Prices));
+}
+
+bool TUpdateRun::ImportDataUpdates(const QList<TChosenUpdate>& updates)
+{
+    if (updates.isEmpty())
+        return true;
+    TUpdateImports imports(m_config, m_dbs);
+    imports.OnMessage = [this](const QString& text) {
+        AddMessage(text);
+        ShowStatus(text);
+    };
+    imports.OnProgress = [this](int position, int maximum) { return Report(position, maximum); };
+    imports.OnInstalled = [this](const TChosenUpdate& update) { TellInstalled(update); };
+    const auto takeResult = qScopeGuard([&] { m_result.hasNewStructure = imports.StructureChanged; });
+    return imports.ImportDataUpdates(updates);
+}
+
+bool TUpdateRun::ImportPriceUpdates(const QList<TChosenUpdate>& updates)
+{
+    if (!updates.isEmpty() && !m_config.Read(keys::WithPrices)) {
+        AddMessage("!!Preisoption nicht freigeschaltet");
+        NoteFailure("!!Preisoption nicht freigeschaltet");
+        return true;
+    }
+    for (const TChosenUpdate& update : updates) {
+        if (m_isCancelled)
+            return false;
+        const bool isImported = ImportPriceUpdate(update);
+        m_result.hasImported = true;  // the next reminder can wait, even after a failure
+        m_config.Write(keys::UpdateIsNew, false);
+        if (!isImported && m_isCancelled)
+            return false;
+        AddMessage(isImported ? QString("!!Preisupdate erfolgreich") : QString("!!Fehler beim Preisupdate"));
+        if (isImported) {
+            MarkUpdateDone(m_config, update.number);
+            TellInstalled(update);
+        }
+    }
+    return true;
+}
+
+bool TUpdateRun::ImportPriceUpdate(const TChosenUpdate& update)
+{
+    const QString file = FirstMatchingFile(update.folder, "*.*");
+    QStringList findings;
+    bool isImported = false;
+    try {
+        if (file.isEmpty())
+            findings += NoPricesFoundText();
+        else
+            isImported = ImportPrices({file},
+                                      {.logFileName = m_importFolder + "/price.log",
+                                       .fillPriceWithText = m_config.Read(keys::TextForZeroPrice),
+                                       .oldPriceFormat = m_config.Read(keys::PricesWithoutCountry)},
+                                      &findings);
+    } catch (const NqException& error) {
+        findings += TranslateText(error.Text());
+    }
+    for (const QString& finding : findings)
+        AddMessage(finding);
+    if (!isImported && findings.isEmpty())  // the price import has a window where the user can cancel it
+        m_isCancelled = true;
+    else if (!isImported)
+        NoteFailure(findings.first());
+    return isImported;
+}
+
+void TUpdateRun::NoteFailure(const QString& text)
+{
+    if (m_result.failure.isEmpty())
+        m_result.failure = TranslateText(text);
+}
+
+void TUpdateRun::TellInstalled(const TChosenUpdate& update)
+{
+    m_result.hasImported = true;
+    AddMessage(WideFormat(TranslateText("!!Die Aktualisierung %s ist installiert."), {update.number}));
+    if (OnInstalled)
+        OnInstalled();
+}
+
+void TUpdateRun::TellEnd()
+{
+    AddMessage(" ");
+    AddMessage(line);
+    AddMessage(m_result.end == TUpdateRunResult::Done ? QString("!!Import beendet!") : QString("!!Abbruch!"));
+    AddMessage(line);
+    AddMessage(" ");
+    if (!m_result.failure.isEmpty())  // its message may have scrolled out of view
+        ShowStatus(m_result.failure.section(u'\n', 0, 0).trimmed());
+    else
+        ShowStatus(m_result.end == TUpdateRunResult::Done ? QString("!!OK") : QString("!!Abbruch!"));
+}
+
+void TUpdateRun::AddMessage(const QString& text)
+{
+    m_log += TranslateText(text).simplified();
+    if (OnMessage)
+        OnMessage(m_log.last());
+}
+
+void TUpdateRun::ShowStatus(const QString& text) const
+{
+    if (OnStatus)
+        OnStatus(TranslateText(text));
+}
+
+bool TUpdateRun::Report(qint64 position, qint64 maximum) const
+{
+    if (OnProgress)
+        OnProgress(position, maximum);
+    return !m_isCancelled;
+}
+
+void TUpdateRun::WriteLog() const
+{
+    try {
+        WriteTextToFile(m_importFolder + "/update.log",
+                        "\xEF\xBB\xBF" + (m_log.join("\r\n") + "\r\n").toUtf8());
+    } catch (const NqException& error) {  // the messages are in the window too
+        LogFailure(error);
+    }
+}

@@ -1,0 +1,163 @@
+#include "updates/update_run.h"
+
+#include "imports/imports_keys.h"
+#include "imports/mapping/system_fields.h"
+#include "imports/prices/price_import.h"
+#include "support/test_runner.h"
+#include "update_fixture.h"
+#include "updates/web_client.h"
+
+namespace {
+
+// A run from a folder, without any window.
+struct TFolderRun
+{
+    explicit TFolderRun(TUpdateFixture& fixture)
+        : importFolder(fixture.config.GetUserDataDir() + "/Import"),
+          run(fixture.config, fixture.dbs, client, importFolder)
+    {
+        QDir().mkpath(importFolder);
+        client.Protocol = wpFile;
+        client.ConnectionConfig.FileFolder = source.path();
+        client.ConnectionConfig.SetDirection(umDownload);
+        run.OnStatus = [this](const QString& text) { status = text; };
+        run.ImportPrices = [&](const QStringList& files, const TPriceImportOptions& options,
+                               QStringList* findings) {
+            return RunPriceImport(fixture.form, files, options, findings);
+        };
+    }
+
+    QByteArray Log() const { return ContentOf(importFolder + "/update.log"); }
+
+    const QTemporaryDir source;
+    const QString importFolder;
+    TNqWebClient client;
+    TUpdateRun run;
+    QString status;
+};
+
+const QList<TArvUpdateItem> both = {{.Number = "9", .CdId = {}}, {.Number = "10", .CdId = {}}};
+
+}  // namespace
+
+class TUpdateRunTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void ACancelledRunKeepsWhatIsInstalled_data()
+    {
+        QTest::addColumn<QString>("lastMessage");
+        QTest::addColumn<QString>("installed");
+        QTest::newRow("download") << "!!Download"
+                                  << "";
+        QTest::newRow("unpacking") << "!!Dateien werden entpackt"
+                                   << "";
+        QTest::newRow("import") << "!!Starte Import!"
+                                << "";
+        QTest::newRow("behind the first update") << "9"
+                                                 << "9";
+    }
+    void ACancelledRunKeepsWhatIsInstalled()
+    {
+        QFETCH(QString, lastMessage);
+        QFETCH(QString, installed);
+        TUpdateFixture fixture;
+        TFolderRun test(fixture);
+        fixture.FillSource(test.source.path());
+        test.run.OnMessage = [&](const QString& text) {
+            if (text.startsWith(lastMessage))
+                test.run.Cancel();
+        };
+        test.run.OnInstalled = [&] {
+            if (fixture.Installed() == lastMessage)
+                test.run.Cancel();
+        };
+        const TUpdateRunResult result = test.run.Install(both);
+        QCOMPARE(result.end, TUpdateRunResult::Cancelled);
+        QCOMPARE(result.hasImported, !installed.isEmpty());
+        QCOMPARE(result.failure, "");
+        QCOMPARE(test.status, "!!Abbruch!");
+        QVERIFY(test.Log().contains("Abbruch!"));
+        QCOMPARE(test.Log().contains("Die Aktualisierung 9 ist installiert."), !installed.isEmpty());
+        QCOMPARE(fixture.Installed(), installed);
+        QCOMPARE(fixture.Pump(),
+                 QString("MOTOR 4711 4712 BEARING") + (installed.isEmpty() ? QString() : QString(" 4711")));
+    }
+
+    void AMissingArchiveStopsTheWholeRun()
+    {
+        TUpdateFixture fixture;
+        TFolderRun test(fixture);
+        fixture.FillSource(test.source.path());
+        QFile::remove(test.source.filePath("update_10.zip"));
+        QCOMPARE(test.run.Install(both).end, TUpdateRunResult::Failed);
+        QVERIFY(test.status.contains("update_10.zip"));
+        QVERIFY(test.Log().contains("Abbruch!"));
+        QCOMPARE(fixture.Pump(), "MOTOR 4711 4712 BEARING");
+        QCOMPARE(fixture.Installed(), "");
+    }
+
+    void ABrokenTransferTellsItsReason()
+    {
+        TUpdateFixture fixture;
+        TFolderRun test(fixture);
+        test.client.Protocol = wpHttp;
+        test.client.ConnectionConfig.HttpUrl = "http://127.0.0.1:1/";
+        QCOMPARE(test.run.Install(both).end, TUpdateRunResult::Failed);
+        QVERIFY2(test.status.startsWith("!!Fehler-Statuscode: -1 "), qPrintable(test.status));
+        QVERIFY(!test.Log().contains("nicht auf dem Server gefunden"));
+    }
+
+    void ACancelledPriceImportIsNoFailure()
+    {
+        TUpdateFixture fixture;
+        fixture.config.Write(keys::WithPrices, true);
+        TFolderRun test(fixture);
+        fixture.FillSource(test.source.path());
+        test.run.ImportPrices = [](const QStringList&, const TPriceImportOptions&, QStringList*) {
+            return false;
+        };
+        const TUpdateRunResult result = test.run.Install(
+            {{.Number = "9", .CdId = {}},
+             {.Number = "10", .CdId = {}, .ZipName = "update_10.zip", .Kind = TUpdateKind::Prices}});
+        QCOMPARE(result.end, TUpdateRunResult::Cancelled);
+        QCOMPARE(test.status, "!!Abbruch!");
+        QCOMPARE(fixture.Installed(), "9");
+    }
+
+    void APriceUpdateWithoutPricesStaysAvailable_data()
+    {
+        QTest::addColumn<QByteArray>("content");
+        QTest::addColumn<QString>("status");
+        QTest::newRow("prices") << QByteArray("nr\tver\twkz\tpreis\tland\n4712\tA\tEUR\t1\tDE") << "!!OK";
+        QTest::newRow("web page") << QByteArray("<html>\n<body>Login</body>\n</html>")
+                                  << "kein Preis gelesen";
+        QTest::newRow("no file") << QByteArray() << "keine neue Preisdatei";
+    }
+    void APriceUpdateWithoutPricesStaysAvailable()
+    {
+        QFETCH(QByteArray, content);
+        QFETCH(QString, status);
+        TUpdateFixture fixture;
+        fixture.config.Write(keys::WithPrices, true);
+        int column = 0;
+        for (const QString& role : {SystemField::Material, SystemField::MaterialVersion,
+                                    SystemField::Currency, SystemField::Price, SystemField::Country})
+            fixture.config.WriteStringList(
+                QString(keys::PriceImportMapping + "\\Felder\\Feld%1\\SystemFelder").arg(column++), {role});
+        TFolderRun test(fixture);
+        QDir().mkpath(test.source.filePath("new"));
+        if (!content.isEmpty())
+            WriteTextToFile(test.source.filePath("new/prices.txt"), content);
+        QVERIFY(RunPython(test.source.path(), "import shutil; shutil.make_archive('prices', 'zip', 'new')"));
+        const TUpdateRunResult result = test.run.Install(
+            {{.Number = "7", .CdId = {}, .ZipName = "prices.zip", .Kind = TUpdateKind::Prices}});
+        QCOMPARE(result.end, TUpdateRunResult::Done);
+        QVERIFY2(test.status.contains(status), qPrintable(test.status));
+        QCOMPARE(fixture.Installed(), status == "!!OK" ? QString("7") : QString());
+    }
+};
+
+ORVANE_TEST(TUpdateRunTest)
+#include "update_run_test.moc"
