@@ -18,6 +18,10 @@ struct TOrderColumn
 };
 
 std::vector<TOrderColumn> MakeOrderColumns(const TArvForm& form, const TStuecklistenFelder& fields);
+// The currency of the line's prices. Old lists have stored none; it is unknown then where the catalogue has
+// prices in several currencies.
+std::optional<QString> FindOrderCurrency(const TArvConfig& config, const TOrderColumn& column,
+                                         const TOrderValues& values);
 QString GetOrderValueText(const TArvForm& form, const TOrderColumn& column, const TOrderValues& values);
 
 class TOrderTexts : public IArvOrderData
