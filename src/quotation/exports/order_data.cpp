@@ -112,25 +112,7 @@ QString TArvOrderData::GetPositionValue(const TArvConfig& catalogue, const TBask
     const TFieldKey name = ParseFieldKey(field);
     if (Mode == TOrderMode::Order && name.key == JoinTableField(KATALOG, KATALOG::K_MENGE))
         return FloatToTextWithDot(item.OrderCalc.GetQuantity());
-    if (IsDiscountWithoutEffect(item, name.key))
-        return {};
-    const QString value = item.GetFieldValue(name.key, name.isFlagged);
-    return IsOrderItemPriceField(name.key)
-               ? FormatPriceValue(catalogue, Order.GetCurrency(), TextToFloatWithDot(value))
-               : value;
-}
-
-// Up to its limit, a position has its full price.
-bool TArvOrderData::IsDiscountWithoutEffect(const TBasketItem& item, const QString& key) const
-{
-    constexpr double lessThanACent = 0.005;
-    for (const TOrderMode mode : {TOrderMode::Quote, TOrderMode::Order}) {
-        const TBasketItemCalcData& values = item.Calc(mode);
-        if (key == JoinTableField(ORDERITEM, FieldsOf(mode).discount) &&
-            Order.GetCalculationRules(mode).discountType == TDiscountType::dtcPosPrice)
-            return std::abs(values.GetPrice() - values.GetQuantity() * values.GetItemPrice()) < lessThanACent;
-    }
-    return false;
+    return GetItemText(catalogue, Order, item, name);
 }
 
 QString TArvOrderData::GetChargeValue(const TArvConfig& catalogue, int index, const QString& field) const

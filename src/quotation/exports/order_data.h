@@ -62,7 +62,6 @@ private:
     };
 
     TParty PartyOf(int section) const;
-    bool IsDiscountWithoutEffect(const TBasketItem& item, const QString& key) const;
 
     TArvDbs* m_dbs = nullptr;
     mutable std::map<QString, std::unique_ptr<TOrderUser>> m_users;  // read so far

@@ -89,6 +89,9 @@ public:
     }  // typed, so the catalogue's doesn't count
     void SetUserPrice(bool flag) { Set(m_fields.userPrice, BoolToText(flag)); }
 
+    // Up to its limit, a position has its full price, and a typed price includes no discount.
+    bool HasDiscount(const TCalculationRules& rules) const;
+
     void Clear();  // as of a new item
     // Prices, discount and limit of the other one, which may belong to the other mode, and the quantities.
     void CopyCalcValues(const TBasketItemCalcData& other);

@@ -1,10 +1,8 @@
 #include "quotation/pricing/price_texts.h"
 
 #include "configuration/config_keys.h"
-#include "foundation/text/field_keys.h"
 #include "foundation/text/numbers.h"
-#include "quotation/pricing/item_calculation.h"
-#include "quotation/records/quotation_tables.h"
+#include "quotation/records/order.h"
 
 #include <cmath>
 
@@ -45,4 +43,23 @@ QString FormatPriceLabel(const IArvConfigNat& catalogue, const QString& label, c
     while (end > 0 && label[end - 1].isSpace())  // French has a no-break space before the colon
         --end;
     return QString(label).insert(end, " (" + currency + u')');
+}
+
+static bool IsDiscountWithoutEffect(const TOrder& order, const TBasketItem& item, const QString& key)
+{
+    for (const TOrderMode mode : {TOrderMode::Quote, TOrderMode::Order})
+        if (key == JoinTableField(ORDERITEM, FieldsOf(mode).discount))
+            return !item.Calc(mode).HasDiscount(order.GetCalculationRules(mode));
+    return false;
+}
+
+QString GetItemText(const IArvConfigNat& catalogue, const TOrder& order, const TBasketItem& item,
+                    const TFieldKey& key)
+{
+    if (IsDiscountWithoutEffect(order, item, key.key))
+        return {};
+    const QString value = item.GetFieldValue(key.key, key.isFlagged);
+    return IsOrderItemPriceField(key.key)
+               ? FormatPriceValue(catalogue, order.GetCurrency(), TextToFloatWithDot(value))
+               : value;
 }

@@ -1,10 +1,13 @@
 // Prices and their captions as the quotation system shows them everywhere.
 #pragma once
 
+#include "foundation/text/field_keys.h"
+
 #include <QLocale>
-#include <QString>
 
 class IArvConfigNat;
+class TBasketItem;
+class TOrder;
 
 // The catalogue's configuration says whether prices are shown at all, and whether the currency stands at each
 // price or in the heading.
@@ -14,3 +17,6 @@ QString FormatPriceValue(const IArvConfigNat& catalogue, const QString& currency
 QString FormatPriceCaption(const IArvConfigNat& catalogue, const QString& key, const QString& caption,
                            const QString& currency, bool isHeading);  // of the field; of others as it is
 QString FormatPriceLabel(const IArvConfigNat& catalogue, const QString& label, const QString& currency);
+// A value of an item as all windows, prints and exports show it: a discount only where it is granted.
+QString GetItemText(const IArvConfigNat& catalogue, const TOrder& order, const TBasketItem& item,
+                    const TFieldKey& key);
