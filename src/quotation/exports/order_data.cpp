@@ -161,7 +161,7 @@ QString TArvOrderData::GetMiscValue(const TArvConfig& catalogue, const TOrderVal
     case TMiscKind::Sum: {
         const double sum = described->sumOf(Order, Mode);
         return request.isFormatted ? FormatPriceValue(catalogue, Order.GetCurrency(), sum)
-                                   : FloatToTextWithDot(sum);
+                                   : FloatToTextWithDot(RoundToCents(sum));
     }
     }
     return {};

@@ -174,7 +174,7 @@ double TBasket::TaxSum(TOrderMode mode) const
 {
     double sum = 0;
     for (const auto& item : m_items)
-        sum += item->Calc(mode).GetPrice() * item->Calc(mode).GetItemTax() / 100;
+        sum += RoundToCents(item->Calc(mode).GetPrice()) * item->Calc(mode).GetItemTax() / 100;
     return sum;
 }
 
