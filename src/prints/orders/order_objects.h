@@ -55,7 +55,7 @@ public:
 
 protected:
     TCursor& Cursor() const override { return Order().Charge; }
-    int RecordCount() const override { return Order().GetChargeCount(); }
+    int RecordCount() const override { return Order().GetOrder().GetChargeCount(); }
 };
 
 // What stands above the positions or below them, once. Rows without a text are left out. Above them, it goes

@@ -143,6 +143,8 @@ QString TFileExportQuoteHtml::CopyLogoFile(const QString& logo)
 QByteArray TFileExportQuoteHtml::MakeTable(const QString& section, int rowCount) const
 {
     const bool hasItems = section == positions;
+    if (!hasItems && rowCount == 0)
+        return {};
     const QStringList fields =
         OrderData.GetSectionFields(section, hasItems ? TFieldListKind::All : TFieldListKind::Charges);
     const auto makeRow = [&](const char* tag, auto textOf) {

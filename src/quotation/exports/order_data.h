@@ -32,7 +32,8 @@ public:
     bool IsNumber(const QString& key) const override;
     QString GetPictureFile(const QString& key) const override;
     int GetPositionCount() const override { return Order.Basket.CountIncluded(Mode); }
-    int GetChargeCount() const override { return Order.Charges.Count(); }
+    // What the customer pays beside the items is no business of the supplier, who gets the order.
+    int GetChargeCount() const override { return Mode == TOrderMode::Quote ? Order.Charges.Count() : 0; }
     QStringList GetPositionFields() const override;
     QStringList GetDetailFields() const override;
     QStringList GetTotalFields() const override;
