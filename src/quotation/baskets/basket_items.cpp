@@ -103,11 +103,7 @@ void TFormOrderItems::BuildColumns()
 
     m_columns = MakeOrderColumns(*this, m_fields);
     std::erase_if(m_columns, [](const TOrderColumn& column) { return !column.field.isVisible; });
-    QList<TNqGridColumn> grid = OrderGridColumns(m_columns, font());
-    int place = 1;
-    for (const QString& caption : QStringList{"Q", "O"})
-        grid.insert(place++, {.caption = caption, .width = Scaled(48), .kind = TNqFieldKind::Boolean});
-    m_grid->SetColumns(grid);
+    m_grid->SetColumns(OrderGridColumns(m_columns, font(), {"Q", "O"}));  // in the quote, in the order
 }
 
 void TFormOrderItems::ShowOrder(const TOrder* order)
@@ -134,20 +130,14 @@ void TFormOrderItems::ShowItems()
     if (m_columns.empty())
         BuildColumns();
     const TBasket& basket = m_order.Basket;
-    m_grid->SetRowCount(basket.Count());
-    for (int row = 0; row < basket.Count(); ++row) {
-        const TBasketItem& item = basket.GetItem(row);
-        const TOrderValues values = LineOf(item).values;
-        QStringList texts = {QString::number(row + 1)};
-        for (const TOrderMode mode : {TOrderMode::Quote, TOrderMode::Order})
-            texts += BoolToText(m_order.IsPartOf(mode, item));
-        for (const TOrderColumn& column : m_columns)
-            texts += GetOrderCellText(*this, column, values);
-        for (int column = 0; column < texts.size(); ++column)
-            m_grid->Row(row).SetText(column, texts[column]);
+    QList<TOrderGridRow> rows;
+    for (int i = 0; i < basket.Count(); ++i) {
+        const TBasketItem& item = basket.GetItem(i);
+        rows += TOrderGridRow{
+            LineOf(item).values,
+            {m_order.IsPartOf(TOrderMode::Quote, item), m_order.IsPartOf(TOrderMode::Order, item)}};
     }
-    if (m_grid->GetSelectedRow() < 0 && basket.Count() > 0)
-        m_grid->SelectRow(0);
+    ShowOrderLines(*m_grid, *this, m_columns, rows);
 
     m_grid->setVisible(basket.Count() > 0);
     m_emptyNotice->setVisible(basket.Count() == 0);
