@@ -111,7 +111,7 @@ QString TArvOrderData::GetPositionValue(const TArvConfig& catalogue, const TBask
 {
     const TFieldKey name = ParseFieldKey(field);
     if (Mode == TOrderMode::Order && name.key == JoinTableField(KATALOG, KATALOG::K_MENGE))
-        return FloatToTextWithDot(item.OrderCalc.GetQuantity());
+        return FormatItemNumber(item.OrderCalc.GetQuantity());
     return GetItemText(catalogue, Order, item, name);
 }
 
@@ -209,15 +209,10 @@ QString TArvOrderData::GetAddressValue(int section, const QString& field) const
 bool TArvOrderData::IsNumber(const QString& key) const
 {
     const TFieldKey name = ParseFieldKey(TextAfterChar(key, u'.'));
-    const auto isIn = [&](const TOrderItemFields& fields) {
-        return QStringList{fields.itemTax,  fields.packSize,     fields.enteredQuantity,
-                           fields.quantity, fields.packageCount, fields.discount}
-            .contains(SplitTableField(name.key).field);
-    };
     if (TextBeforeChar(key, u'.') != positions)
         return key == "ADDCHARGES.AMOUNT" || key == "ADDCHARGES.TAX";
     return name.key == JoinTableField(KATALOG, KATALOG::K_MENGE) || IsOrderItemPriceField(name.key) ||
-           isIn(FieldsOf(TOrderMode::Quote)) || isIn(FieldsOf(TOrderMode::Order));
+           IsOrderItemNumberField(name.key);
 }
 
 // Whether an item is in the quote says nothing there: all are.

@@ -56,7 +56,7 @@ private slots:
         add("POS.MAT.M_BESTNR", {"41100040", "41100030"});
         add("POS.KATALOG.K_MENGE", {"10", "7"});
         add("POS.ORDERITEM.OI_OPRICE", {"21,00", "129,00"});
-        add("POS.ORDERITEM.OI_QDISCOUNT", {"", "-10"});  // the first is below its limit
+        add("POS.ORDERITEM.OI_QDISCOUNT", {"", "-12,5"});  // the first is below its limit
         add("MISC.TOTAL-PRICE", {"191,79", "178,50"});
         add("MISC.AddCharge-Total", {"166,80", "0,00"});  // the supplier sees no charges
         add("MISC.DeliveryTerm", {"CIP?", "CIP?"});
@@ -74,7 +74,7 @@ private slots:
         const QString id = m_quotation->AddBasket([](TOrder& order) {
             order.Basket.GetItem(0).QuoteCalc.SetIncluded(false);
             order.SetFieldText(ORDERTAB::O_QDTYPCAL, DiscountTypeCalcToText(TDiscountType::dtcPosPrice));
-            order.Basket.GetItem(0).QuoteCalc.SetDiscount(-10);
+            order.Basket.GetItem(0).QuoteCalc.SetDiscount(-12.5);
             order.Basket.GetItem(1).QuoteCalc.SetDiscount(-20);
             order.Basket.GetItem(1).QuoteCalc.SetLimit(1000);
             order.CalculateItems(Quote);
