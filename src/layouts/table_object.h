@@ -22,7 +22,7 @@ public:
                                                 "!!Nur drucken falls Daten anliegen"};
     TPrintPropertyBool PrintAllRows{"PrintAllRows", this, "!!Druckbereich mit leeren Zeilen auffüllen"};
 
-    // Its only children, which it keeps for life
+    // The only children of a table, which it keeps for life
     TPrintTableObjectRows& Headers = Add<TPrintTableObjectRows>();
     TPrintTableObjectRows& Rows = Add<TPrintTableObjectRows>();
 

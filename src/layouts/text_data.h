@@ -106,8 +106,8 @@ public:
     bool IsFormatEmpty() const { return IsLanguageNeutral() ? Format.isEmpty() : Formats.IsEmpty(); }
     bool UsesFunction(QStringView name) const;
 
-    // Both give mixed strings, and the values are such. In a run, database fields are shown as their types
-    // want it.
+    // The text with the values of its fields, as a mixed string; the values are mixed strings, too. In a run,
+    // database fields are shown as their types want it.
     QString GetText(const QStringList& userLanguages, const QString& language) const;
     QString FormatText(const QStringList& values, const QStringList& userLanguages,
                        const QString& language) const;

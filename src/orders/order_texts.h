@@ -34,7 +34,7 @@ public:
     QStringList Totals() const;  // of the accumulated fields, each with its caption
     QString AsPlainText() const;
 
-    // Its parties are the recipient, the sender, and the addresses of invoice and delivery.
+    // The address sections stand for the recipient, the sender, and the addresses of invoice and delivery.
     QStringList GetSections(TFieldListKind kind) const override;
     QStringList GetSectionFields(const QString& section, TFieldListKind kind) const override;
     QString GetSectionCaption(const QString& section) const override;

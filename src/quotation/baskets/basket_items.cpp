@@ -27,7 +27,7 @@ int FindLine(const TBasket& basket, const TOrderLine& line)
                        line.Material().version);
 }
 
-// Fields of the basket itself are no matter of the catalogue.
+// The columns of quotes and orders whose values come from the catalogue
 TStuecklistenFelder ReadExtraFields(const TArvConfig& catalogue, const TArvConfig& quotation)
 {
     TStuecklistenFelder all = ReadBasketFields(catalogue, quotation, TOrderMode::Order);
@@ -229,7 +229,8 @@ bool TFormOrderItems::TryToSave(const TChange& change)
     }
 }
 
-// With the quantity that the basket has of it. The dialog stays open while the line can't be stored.
+// Asks for the line, and names the quantity that the basket has of it already. The dialog stays open while
+// the line can't be stored.
 bool TFormOrderItems::AskAndSave(const QString& caption, const TOrderLine& line, double present)
 {
     TFormOrderQuantity dialog(*this, caption, m_fields, line);

@@ -90,7 +90,7 @@ TFormQuotation::TFormQuotation(TArvForm& owner, TPageHost& host)
     UpdateState();
 }
 
-// The forms look at configuration and database, which go before the base class would delete them.
+// The forms look at configuration and database, which are gone when the base class would delete them.
 TFormQuotation::~TFormQuotation()
 {
     m_dbs->OnConnect = {};

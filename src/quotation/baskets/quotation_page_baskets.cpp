@@ -57,7 +57,8 @@ void TFormQuotation::NewBasket()
     m_isBasketPending = false;
 }
 
-// For work that asks the user: another viewer may change the selection while the question is open.
+// A copy of the selected order, for work that asks the user: another viewer may change the selection while
+// the question is open.
 std::unique_ptr<TOrder> TFormQuotation::CopySelectedOrder()
 {
     const TOrder* order = m_orders->GetSelectedOrder();

@@ -47,8 +47,8 @@ void TFormQuotation::DatabaseChanged(TArvDbs&, bool& continueToChildren)
     UpdateState();
 }
 
-// With the login that the quotation configuration keeps. Without one, that of the catalogue may do: the user
-// has just typed it.
+// Opens the database with the login that the quotation configuration keeps. Without one, that of the
+// catalogue may do: the user has just typed it.
 void TFormQuotation::OpenDatabase()
 {
     if (m_dbs->IsConnected())
@@ -142,8 +142,8 @@ bool TFormQuotation::CheckDatabaseVersion()
     return false;
 }
 
-// The description has to be the one that the tables have, or they would pass for fitting the next time. So it
-// is written after them.
+// The stored description is that of the stored tables, so it is written after them: else tables that a failed
+// conversion has left would pass for fitting at the next start.
 bool TFormQuotation::ConvertDatabase()
 {
     if (!QuotationParts().ConvertDatabase)

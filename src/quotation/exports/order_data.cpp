@@ -127,7 +127,7 @@ QString TArvOrderData::GetChargeValue(const TArvConfig& catalogue, int index, co
     return field == chargeFields[2].name ? FormatFloatFixed(u'f', 0, 1, charge.tax) + " %" : QString();
 }
 
-// Of a closed document, the time when it was closed stands under both names.
+// Both closing times, O_QFTIME and O_OFTIME, show when the document itself was closed.
 static QString ShownTimeField(const TOrder& order, const QString& field)
 {
     if (field != ORDERTAB::O_QFTIME && field != ORDERTAB::O_OFTIME)
@@ -215,7 +215,8 @@ bool TArvOrderData::IsNumber(const QString& key) const
            IsOrderItemNumberField(name.key);
 }
 
-// Whether an item is in the quote says nothing there: all are.
+// A print leaves out the columns that tell whether an item is in the quote or the order: all that it shows
+// are.
 QStringList TArvOrderData::GetPositionFields() const
 {
     QStringList fields = GetSectionFields(positions, TFieldListKind::All);

@@ -8,8 +8,8 @@
 
 #include <map>
 
-// The keys of IArvOrderData, for all of which it has values. Prices of items are formatted whatever is asked
-// for.
+// Has a value for every key that IArvOrderData describes. Values of items are formatted for people, also when
+// the stored form is asked for.
 class TArvOrderData : public IArvOrderData
 {
 public:

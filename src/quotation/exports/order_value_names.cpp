@@ -23,7 +23,7 @@ const std::array<TNamedCaption, 6> headers = {{{"HEADER-INFO", "!!Zusatzinformat
                                                {"HEADER-BASKET", "!!Warenkorb"},
                                                {"DEALER-LOGO", "!!Firmenlogo"}}};
 
-// That of the first one for an unknown name.
+// An unknown name gets the caption of the first row.
 template <typename TRows>
 QString CaptionOf(const TRows& rows, const QString& name, const QString& language = {})
 {

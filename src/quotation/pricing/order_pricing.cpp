@@ -178,7 +178,7 @@ void TOrderPricing::CalculatePrices(TOrderMode mode, TOrder& order, double previ
             ConvertUserPrice(item, factor / previousFactor);
             continue;
         }
-        // Prices of other tables are none.
+        // Only the table of prices has prices: a field of another table counts as 0.
         const double price = priceField.table == PREISE
                                  ? TextToFloatWithDot(StripCurrency(rows.GetValue(i, priceField), config))
                                  : 0;

@@ -9,7 +9,7 @@
 
 namespace {
 
-// Where an item keeps what KATALOG and MAT say about it; empty for their other fields.
+// The field of ORDERITEM that keeps this value of KATALOG or MAT; empty when none does.
 QString ItemFieldOf(const TTableField& name)
 {
     static const QHash<QString, QString> fields = {
@@ -161,7 +161,7 @@ void TBasket::Number(const QString& orderId)
         GetItem(i).SetFieldText(ORDERITEM::OI_LFDNR, QString::number(i + 1));
 }
 
-// Of the prices as they are shown, or a document wouldn't add up.
+// The sum of the prices as they are shown, or a document wouldn't add up.
 double TBasket::Sum(TOrderMode mode) const
 {
     double sum = 0;

@@ -18,7 +18,8 @@ class TFormAdditionalCharges : public TTamselOptForm, public TQuoteChargesPage
 public:
     explicit TFormAdditionalCharges(TArvForm& owner);
 
-    // The default charges, in the base currency. They can't be added to themselves.
+    // As a page of the settings, it edits the default charges, in the base currency, without the button that
+    // adds the default charges.
     void LoadSettings() override;
     void WriteSettings() override;
 
