@@ -9,10 +9,10 @@
 #include "interface/style/named_pictures.h"
 #include "quotation/baskets/basket_items.h"
 #include "quotation/baskets/quotation_page.h"
-#include "quotation/pricing/item_calculation.h"
 #include "quotation/quotation_keys.h"
 #include "quotation/quotation_parts.h"
 #include "quotation/records/catalogue_lengths.h"
+#include "quotation/records/item_calculation.h"
 #include "quotation/records/quotation_database.h"
 #include "quotation/wizards/new_database_wizard.h"
 

@@ -1,4 +1,4 @@
-#include "quotation/pricing/item_calculation.h"
+#include "quotation/records/item_calculation.h"
 
 #include "foundation/text/field_keys.h"
 #include "quotation/records/basket.h"
