@@ -32,7 +32,7 @@ enum class TPrintContext
     Order
 };
 
-// What the objects that walk through data say about it, all of them together.
+// How far the objects of a page that list records have got, all of them together
 struct TPrintDataState
 {
     enum TState

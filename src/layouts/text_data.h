@@ -57,7 +57,7 @@ public:
 
 using TPrintFields = std::vector<TPrintPropertyTextDataField*>;
 
-// What texts and sort orders share. References to fields hold until the list changes.
+// The base of texts and sort orders: a list of fields. References to fields hold until the list changes.
 class TPrintFieldListProperty : public TPrintProperty
 {
 public:

@@ -8,7 +8,7 @@
 class TPrintConfigBaseObject;
 struct TPrintPosition;
 
-// In 0.1 mm
+// What a preview paints of a page, in 0.1 mm
 struct TPreviewPage
 {
     QSize size = {2100, 2970};
