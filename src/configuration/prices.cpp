@@ -285,7 +285,10 @@ QString FormatPriceInCurrency(const QString& text, const QString& currency, cons
                               const QLocale& locale)
 {
     const std::optional<qint64> amount = PriceTextToCurrency(text);
-    return amount ? currency + u' ' + ShowAmount(*amount, currency, settings, locale) : text;
+    if (!amount)
+        return text;
+    const QString price = ShowAmount(*amount, currency, settings, locale);
+    return currency.isEmpty() ? price : currency + u' ' + price;
 }
 
 // Nearly all prices of an import: digits with one "." at most, and more than nothing.

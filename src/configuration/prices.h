@@ -80,7 +80,7 @@ QString NormalizePriceText(const QString& text, const QString& decimalMark);  //
 QString PadPriceDecimals(const QString& text, int decimals);
 QString FormatPrice(const QString& text, const IArvConfigNat& config, const TPriceTypeConfig& settings,
                     const QLocale& locale = QLocale());
-// With its own currency, whatever the user has chosen since.
+// With its own currency, whatever the user has chosen since; the bare amount when that is empty.
 QString FormatPriceInCurrency(const QString& text, const QString& currency, const TPriceTypeConfig& settings,
                               const QLocale& locale = QLocale());
 

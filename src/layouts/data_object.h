@@ -41,8 +41,8 @@ struct TRecordBatch
     double areaWidth = 0;         // by which the columns were dealt out
 };
 
-// It must outlive the showing and printing of the document, whose pictures may be its temporary files. Page
-// indexes count from 0.
+// The data object must outlive the showing and printing of the document, whose pictures may be its temporary
+// files. Page indexes count from 0.
 class TPrintDataObjectBase
 {
 public:
@@ -61,8 +61,8 @@ public:
     virtual void BeginPrint() = 0;  // reads the data; pages and counters have been reset
     virtual void FinishPrint(TPrintConfigBase& root, TNqVPEngine& document);  // the after-print jobs
     virtual void Refresh() {}                                                 // sort or grouping have changed
-    // Every cursor that printing moves: row, drawing, column page. Pages that are repeated without moving one
-    // will never get done, and are given up.
+    // Every cursor that printing moves: row, drawing, column page. A page that is repeated without moving one
+    // of them would repeat for ever, so the run gives it up.
     virtual QList<int> GetCursors() const = 0;
     void AddAfterPrintJob(std::unique_ptr<TAfterPrintObject> job) { m_jobs.push_back(std::move(job)); }
     // Tables of one class read the same records, so one may go on where another has stopped.
@@ -76,7 +76,8 @@ public:
     virtual void FillFields(const TPrintFields& fields) = 0;
     // The values of database fields are texts for people already: their types don't show them again.
     virtual bool HasDisplayTexts() const { return false; }
-    // Of a name in PrintFieldFunctions; those that only whole catalogues have are empty here.
+    // The value of a placeholder, by its name in PrintFieldFunctions. Those that only whole catalogues have
+    // are empty here.
     virtual QString GetPlaceholderValue(const QString& name);
     virtual QString GetPluginFieldValue(const QString& table, const QString& field) = 0;
     virtual QString GetMainAssemblyDrawingFile() = 0;

@@ -11,8 +11,8 @@ struct TPrintClass
     bool (*isClassOf)(const TPrintConfigBaseObject& node);  // also when the node's class is derived from it
 };
 
-// Those of this library; the program calls it at its start. Every library that adds classes has such a
-// function.
+// Registers the classes of this library. The program calls it at its start, and its like in every library
+// that adds classes.
 void RegisterPrintClasses();
 
 void RegisterPrintClass(const TPrintClass& printClass);  // the first of a name stays
@@ -28,7 +28,7 @@ void RegisterPrintClass(const QString& name = ClassNameOf(typeid(TNode)))
          [](const TPrintConfigBaseObject& node) { return dynamic_cast<const TNode*>(&node) != nullptr; }});
 }
 
-// These give none, or false, for what is not registered.
+// These functions return none, or false, for a class that is not registered.
 const TPrintClass* FindPrintClass(const QString& name);
 const TPrintClass* FindPrintClass(const std::type_info& type);
 TPrintConfigBaseObject* CreatePrintObject(const QString& name, TPrintConfigBaseObject& owner);

@@ -9,7 +9,7 @@ class QWidget;
 class TPrintConfigBaseObject;
 class TPrintProperty;
 
-// For the properties of exactly that class. It changes the value only when the user confirms, and says so.
+// Edits a property of exactly that class. True when the user has confirmed; else the value is as it was.
 using TPropertyEditor = std::function<bool(TPrintProperty& property, const QPoint& onScreen)>;
 void RegisterPropertyEditor(const std::type_info& propertyClass, TPropertyEditor editor);
 bool RunPropertyEditor(TPrintProperty& property, const QPoint& onScreen);  // std::logic_error without one

@@ -13,7 +13,7 @@ struct TListColumn
     bool isNumber = false;
 };
 
-// One header row and one data row, in the table's font.
+// Gives the table these columns, with one header row and one data row in the table's font.
 void SetListColumns(TPrintTableObject& table, const QList<TListColumn>& columns);
 
 TPrintDataTextObject& AddDataText(TPrintConfigBaseObject& parent, const QRectF& rect,

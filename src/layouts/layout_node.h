@@ -32,7 +32,7 @@ enum class TPrintContext
     Order
 };
 
-// What the objects that walk through data say about it, all of them together.
+// How far the objects of a page that list records have got, all of them together
 struct TPrintDataState
 {
     enum TState
@@ -134,7 +134,8 @@ public:
     void SaveProperties(IArvConfigNat& config, const QString& path) const;
     void SaveChildren(IArvConfigNat& config, const QString& path, int count) const;  // the first ones
 
-    // What a run works with. Data and Engine are for those who can't do without: else std::logic_error.
+    // What a run works with. Data and Engine throw a std::logic_error where GetDataObject and GetEngine have
+    // none.
     virtual TPrintDataObjectBase* GetDataObject() const;
     virtual TNqVPEngine* GetEngine() const;
     virtual TArvConfig& GetConfig() const;  // an NqException when nobody above has one
@@ -153,7 +154,7 @@ public:
     virtual void PrintCurrentRecord() {}  // all objects of the page have printed
     virtual void ReportLeftovers();       // all templates of the section have had their turn
 
-    // What is left over after a page, which makes its template print again. False in this class.
+    // Whether the page had no room for everything, so that its template prints again. False in this class.
     virtual bool HasPendingOutput() const { return HasPendingPictures() || HasPendingRows(); }
     virtual bool HasPendingPictures() const { return false; }
     virtual bool HasPendingRows() const { return false; }

@@ -35,7 +35,7 @@ public:
     int GetEffectivePageHeight() const { return EffectiveSize().height(); }
     QPoint GetPageOffset(bool isBackSide) const;
     TPrintLayoutManager& GetLayoutManager() { return m_manager; }
-    // Drawing objects call it in PrepareData with the long side of their picture, for AutoPageSize.
+    // Drawing objects call this in PrepareData with the long side of their picture, for AutoPageSize.
     void RaiseDrawingSize(int longSide) { m_largestDrawing = std::max(m_largestDrawing, longSide); }
 
     bool Print() override;

@@ -143,7 +143,7 @@ protected:
     }
 };
 
-// What the choices below share
+// The base of the properties whose value is chosen from a list
 class TPrintChoiceBase : public TPrintProperty
 {
 public:

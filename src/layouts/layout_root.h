@@ -21,7 +21,8 @@ public:
     TPrintPropertyPageSize PageSize{"PageSize", this, "!!Seitengröße"};
     TPrintPropertyBool Duplex{"Duplex", this, "!!Duplexdruck"};
 
-    // None of them is owned. Without a session of its own, the layout has that of its data object.
+    // The layout owns neither session, data object nor engine. Without a session of its own, it has that of
+    // its data object.
     void SetSession(const TArvSession& session) { m_session = session; }
     void SetDataObject(TPrintDataObjectBase& data);
     void SetEngine(TNqVPEngine& document) { m_engine = &document; }

@@ -24,7 +24,7 @@ public:
     bool DoEdit(const QPoint& onScreen) override;
 };
 
-// Loaded from a missing key it has its default, whatever it had before.
+// A yes or no. Loading it from a missing key gives the default, whatever the value was before.
 class TPrintPropertyBool : public TPrintPropertyOf<TPrintPropertyBool>
 {
 public:
@@ -86,7 +86,8 @@ protected:
     QStringList OptionNames() const override { return MassSystemNames(); }
 };
 
-// It follows the font above it part by part: with a size of its own it still takes a new family.
+// A font that follows that of the node above part by part: with a size of its own it still takes a new
+// family.
 class TPrintPropertyFont : public TPrintInheritedProperty<TPrintPropertyFont>
 {
 public:

@@ -45,7 +45,8 @@ public:
     QString GetDisplayText() const override;
 };
 
-// What older layouts have in its place
+// The drawings for which a page is printed, as older layouts store them in place of
+// TPrintPropertyAutoPageSize
 enum class TAutoA3
 {
     AllDrawings,

@@ -22,7 +22,7 @@ public:
                                                 "!!Nur drucken falls Daten anliegen"};
     TPrintPropertyBool PrintAllRows{"PrintAllRows", this, "!!Druckbereich mit leeren Zeilen auffüllen"};
 
-    // Its only children, which it keeps for life
+    // The only children of a table, which it keeps for life
     TPrintTableObjectRows& Headers = Add<TPrintTableObjectRows>();
     TPrintTableObjectRows& Rows = Add<TPrintTableObjectRows>();
 
@@ -62,8 +62,8 @@ public:
     // once and goes on there. When this is true, every record does.
     virtual bool FlowsOverPages() const { return false; }
 
-    // In their order, for the header (isData is false) and for each record. ApplyRowFilters is also asked for
-    // the empty rows behind the last record.
+    // The table calls these three one after the other, for its header (isData is false) and for each record.
+    // ApplyRowFilters is also asked for the empty rows behind the last record.
     virtual void ApplyRowFilters(bool isData, TPrintTableObjectRows& rows);  // here it shows them all
     virtual void FillRowTexts(bool isData,
                               TPrintTableObjectRows& rows) = 0;              // every shown cell's CurrentText

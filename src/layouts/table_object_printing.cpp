@@ -236,8 +236,8 @@ bool TPrintTableObject::PrintPartsOfRecord(TShare& share)
     return PrintIfRoom(Rows, share, false);
 }
 
-// Those rows and lines of the record that have room. All column pages show the same records, so a table with
-// several of them cuts the record off instead.
+// Prints those rows and lines of the record that have room. All column pages show the same records, so a
+// table with several of them cuts the record off instead.
 bool TPrintTableObject::PrintPieceOfRecord(TShare& share)
 {
     const std::vector<TPrintTableObjectRow*> shown = Rows.GetShownRows();

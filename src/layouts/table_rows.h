@@ -88,10 +88,11 @@ public:
     }
     void TakeColumnsFrom(const TPrintTableObjectRow& model);  // their number and attributes
 
-    // With AutoHeight it grows with its texts, also those of other column pages, so that it is alike on all.
+    // The height on the page. With AutoHeight, a row grows with its texts, also those of other column pages,
+    // so that it is as high on all of them.
     double GetEffectiveHeight() const;
-    // Leaves in the cells what of their texts has room in that height, and gives what is left of each; none
-    // when nothing is. A row without AutoHeight has only what fits.
+    // Cuts the texts of the cells to what has room in that height, and gives the rest of each; an empty list
+    // when there is no rest. A row without AutoHeight never has one.
     QStringList PartTexts(double height);
     bool HasText() const;  // in one of its cells
 

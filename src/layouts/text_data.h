@@ -57,7 +57,7 @@ public:
 
 using TPrintFields = std::vector<TPrintPropertyTextDataField*>;
 
-// What texts and sort orders share. References to fields hold until the list changes.
+// The base of texts and sort orders: a list of fields. References to fields hold until the list changes.
 class TPrintFieldListProperty : public TPrintProperty
 {
 public:
@@ -106,8 +106,8 @@ public:
     bool IsFormatEmpty() const { return IsLanguageNeutral() ? Format.isEmpty() : Formats.IsEmpty(); }
     bool UsesFunction(QStringView name) const;
 
-    // Both give mixed strings, and the values are such. In a run, database fields are shown as their types
-    // want it.
+    // The text with the values of its fields, as a mixed string; the values are mixed strings, too. In a run,
+    // database fields are shown as their types want it.
     QString GetText(const QStringList& userLanguages, const QString& language) const;
     QString FormatText(const QStringList& values, const QStringList& userLanguages,
                        const QString& language) const;

@@ -68,7 +68,8 @@ void TPrintTextObject::WriteTextInRect(const QString& text, const QRectF& rect, 
     document.SetRotation(0);
 }
 
-// They stand on multiples of their distance, so that those of all lines and cells lie below each other.
+// Leader dots stand on multiples of their distance, so that those of all lines and cells lie below each
+// other.
 void TPrintTextObject::WriteLeaders(const QString& text, const TVPETextFormat& format, const QRectF& outer,
                                     const QRectF& inner) const
 {

@@ -27,18 +27,19 @@ public:
 
     bool Print() override;
 
-    // Onto the document's current page. The frame brings the background; measureOnly leaves the text out.
+    // Writes the text onto the document's current page. The frame brings the background; measureOnly leaves
+    // the text out.
     void WriteTextInRect(const QString& text, const QRectF& rect, bool measureOnly, bool withFrame) const;
     void WriteTextAt(const QString& text, const QRectF& rect, bool withFrame) const
     {
         WriteTextInRect(text, rect, false, withFrame);
     }
 
-    // What GetText needs at the designed width, with the margins. A text that runs up or down breaks at the
-    // height that it gets, and asks for none.
+    // The height that the text needs at the designed width, with the margins. A text that runs up or down
+    // breaks at the height that it gets, and asks for none.
     double MeasureHeight() const { return MeasureHeight(GetText()); }
     double MeasureHeight(const QString& text) const;
-    // What of the text has room in that height, with the margins, and what is left of it
+    // Parts the text into what has room in that height, with the margins, and the rest.
     std::pair<QString, QString> PartText(const QString& text, double height) const;
     void RegisterTextPictures(const QString& text) const;
 

@@ -52,10 +52,10 @@ QString GetBestAdressTypeName(TAddressKind kind);   // in keys and files: "Empf√
 QString GetBestAdressConfigKey(TAddressKind kind);  // "\EMPFAENGER"
 QString GetBestAdressCaption(TAddressKind kind);    // a "!!" text
 
-// As the numbered values "Feld1" to "Feld13" below the key
+// An address in a configuration: the numbered values "Feld1" to "Feld13" below the key
 TArvBestAdress ReadBestAdressConfig(const IArvConfigNat& config, TAddressKind kind, const QString& key);
 void WriteBestAdressConfig(const TArvBestAdress& address, IArvConfigNat& config, const QString& key);
-// With the kind in the attribute "type", and the values under their names
+// An address in an order file: its kind is the attribute "type", and its values have their names
 TArvBestAdress ReadBestAdressXml(const IArvConfigNat& config, const QString& key);
 void WriteBestAdressXml(const TArvBestAdress& address, IArvConfigNat& config, const QString& key);
 
@@ -82,6 +82,6 @@ private:
 // The user's addresses
 TBestAdressRecords ReadStoredAddresses(const IArvConfigNat& config, TAddressKind kind);
 TArvBestAdress ReadAddressOfNewOrders(const IArvConfigNat& config, TAddressKind kind);
-// New orders begin with it from now on, unless it is the catalogue's business to name their recipient. The
-// replaced one goes.
+// New orders begin with the stored address from now on, unless the catalogue names their recipient. The
+// address that it replaces is removed.
 void StoreAddress(IArvConfigNat& config, const TArvBestAdress& address, const TArvBestAdress& replaced = {});

@@ -146,7 +146,7 @@ QWidget* TOrderAddressSheet::MakeFields()
 {
     auto* area = new QWidget;
     QFormLayout* rows = MakeRows(*area);
-    // With the shares of its fields in the row
+    // The caption of each row, and the shares of its width that its fields get
     const QList<std::pair<QString, QList<int>>> captions = {{"!!Kundennummer", {1}},
                                                             {"!!Firma", {1}},
                                                             {"!!Name", {1}},
@@ -198,7 +198,8 @@ void TOrderAddressSheet::ShowOrder()
         m_edits[i]->setFrame(isEditable);
     }
     m_take->setEnabled(ReadStoredAddresses(config, Kind()).Count() > 0 && (isEditable || isChosen));
-    // One that he stored for a catalogue without recipients would pass for the catalogue's, and be locked.
+    // An address that the user stored for a catalogue without recipients would pass for the catalogue's, and
+    // be locked.
     m_store->setVisible(isUsersOwn || (isEditable && !isChosen));
 }
 
@@ -215,7 +216,7 @@ void TOrderAddressSheet::OfferStored()
     }
 }
 
-// One that was stored with a mistake, and has been corrected, would otherwise be offered for ever.
+// An address that was stored with a mistake would otherwise be offered for ever, beside the corrected one.
 void TOrderAddressSheet::Store()
 {
     const TArvBestAdress address = m_order.Address(Kind());

@@ -10,7 +10,7 @@ class QMenu;
 class QPushButton;
 class TNqStringGrid;
 
-// They show the page's order and tell it every key that changes a value.
+// The base of these sheets: it shows the page's order, and tells the page every key that changes a value.
 class THeadSheet : public TArvForm
 {
     Q_OBJECT

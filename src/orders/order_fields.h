@@ -9,23 +9,25 @@ class TArvDbs;
 struct TBasketAddition;
 
 QString GetOrderFieldKey(const TStuecklistenFeld& field);  // "TABLE.FIELD", with ".V" for a usage field
-// Those by which a line keeps its values. A field that stands there twice has its language behind it then.
+// The keys by which an order line keeps its values. The second one of a field that is listed twice, in two
+// languages, has its language behind it.
 QStringList GetOrderFieldKeys(const TStuecklistenFelder& fields);
 
 TStuecklistenFelder ReadOrderFields(const TArvConfig& config);  // always with the quantity
-// Behind them, those that the catalogue had when the order was made
+// The order fields of the catalogue, and behind them those that it had when the order was made
 TStuecklistenFelder FieldsOfOrder(const TArvConfig& config, const TOrderList& order);
-// Where the catalogue marks fields for the export, the values of its other fields stay at home, and old
-// prices.
+// The order as an export sends it: where the catalogue marks fields for the export, it lacks the values of
+// all others, and prices that are no order field any more.
 TOrderList WithExportedValues(const TArvConfig& config, TOrderList order);
 TStuecklistenFelder ExportedFieldsOf(const TArvConfig& config, const TOrderList& order);
 
-// A value for each field. A material stands in for that of the position, which may then be missing.
+// What the catalogue says about a position, a text for each field. A given material replaces that of the
+// position, which may then be missing.
 QStringList FindOrderPositions(TArvDbs& dbs, const QString& language, const TPositionKey& position,
                                const TStuecklistenFelder& fields, const QString& material = {},
                                const QString& materialVersion = {});
 TOrderLine MakeOrderLine(TArvDbs& dbs, const QString& language, const TBasketAddition& addition);
-// What an export has left out, and a recipient where there is none
+// Adds to an imported order what its export has left out, and a recipient where it has none
 void FillInFromCatalogue(TArvDbs& dbs, const QString& language, TOrderList& order);
 
 struct TOrderCell

@@ -4,6 +4,6 @@
 
 #include "orders/order_list.h"
 
-// What fails is an NqException, and so is a file that holds no order.
+// Both throw an NqException when the file can't be written or read, or holds no order.
 void WriteOrderFile(const TOrderList& order, const QString& fileName);
 TOrderList ReadOrderFile(const QString& fileName);

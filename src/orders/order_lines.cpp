@@ -31,6 +31,14 @@ void RequestInfo(TArvForm& page, const QString& infoPage, const TOrderLine& aske
                                  .material = line.Material()});
 }
 
+QString CellText(const TArvForm& form, const TOrderColumn& column, const TOrderValues& values)
+{
+    const TStuecklistenFeld& field = column.field;
+    return column.isNumber ? GetOrderValueText(form, column, values)
+                           : form.GetVis().GetCellText(field.GetTableName(), field.GetFieldName(),
+                                                       values.Get(column.key), form.GetDatabaseLanguage());
+}
+
 }  // namespace
 
 TOrderLine WithMaterial(TArvDbs& dbs, TOrderLine line)
@@ -60,10 +68,13 @@ QList<TBasketAddition> WithSuccessors(TArvForm& owner, const QList<TBasketAdditi
     return resolved;
 }
 
-QList<TNqGridColumn> OrderGridColumns(const std::vector<TOrderColumn>& columns, const QFont& font)
+QList<TNqGridColumn> OrderGridColumns(const std::vector<TOrderColumn>& columns, const QFont& font,
+                                      const QStringList& flagCaptions)
 {
     const int charWidth = GetFontCharWidth(font);
     QList<TNqGridColumn> grid = {{.caption = "!!Nr.", .width = Scaled(56), .kind = TNqFieldKind::Number}};
+    for (const QString& caption : flagCaptions)
+        grid += TNqGridColumn{.caption = caption, .width = Scaled(48), .kind = TNqFieldKind::Boolean};
     for (const TOrderColumn& column : columns)
         grid += TNqGridColumn{.caption = column.caption,
                               .width = charWidth * std::max(column.field.width, int(column.caption.size())) +
@@ -73,12 +84,21 @@ QList<TNqGridColumn> OrderGridColumns(const std::vector<TOrderColumn>& columns, 
     return grid;
 }
 
-QString GetOrderCellText(const TArvForm& form, const TOrderColumn& column, const TOrderValues& values)
+void ShowOrderLines(TNqStringGrid& grid, const TArvForm& form, const std::vector<TOrderColumn>& columns,
+                    const QList<TOrderGridRow>& rows)
 {
-    const TStuecklistenFeld& field = column.field;
-    return column.isNumber ? GetOrderValueText(form, column, values)
-                           : form.GetVis().GetCellText(field.GetTableName(), field.GetFieldName(),
-                                                       values.Get(column.key), form.GetDatabaseLanguage());
+    grid.SetRowCount(int(rows.size()));
+    for (int row = 0; row < rows.size(); ++row) {
+        QStringList texts = {QString::number(row + 1)};
+        for (const bool flag : rows[row].flags)
+            texts += BoolToText(flag);
+        for (const TOrderColumn& column : columns)
+            texts += CellText(form, column, rows[row].values);
+        for (int column = 0; column < texts.size(); ++column)
+            grid.Row(row).SetText(column, texts[column]);
+    }
+    if (grid.GetSelectedRow() < 0 && !rows.isEmpty())
+        grid.SelectRow(0);
 }
 
 void ShowOrderLineMenu(TArvForm& page, const TPageHost& host, const TNqStringGrid& grid, const QPoint& point,

@@ -8,15 +8,23 @@
 
 class TNqStringGrid;
 
+struct TOrderGridRow
+{
+    TOrderValues values;
+    QList<bool> flags = {};
+};
+
 // A line that names no material has that of its position.
 TOrderLine WithMaterial(TArvDbs& dbs, TOrderLine line);
 
 // Asks the user about parts that were replaced. One whose successors he doesn't want is left out.
 QList<TBasketAddition> WithSuccessors(TArvForm& owner, const QList<TBasketAddition>& additions);
 
-// Behind a first one with the numbers of the lines
-QList<TNqGridColumn> OrderGridColumns(const std::vector<TOrderColumn>& columns, const QFont& font);
-QString GetOrderCellText(const TArvForm& form, const TOrderColumn& column, const TOrderValues& values);
+// The grid's columns: the number of the line, flags with these captions, and the columns of the order.
+QList<TNqGridColumn> OrderGridColumns(const std::vector<TOrderColumn>& columns, const QFont& font,
+                                      const QStringList& flagCaptions = {});
+void ShowOrderLines(TNqStringGrid& grid, const TArvForm& form, const std::vector<TOrderColumn>& columns,
+                    const QList<TOrderGridRow>& rows);
 
 // Related information, and copies for other programs. The point is one of the grid's viewport.
 void ShowOrderLineMenu(TArvForm& page, const TPageHost& host, const TNqStringGrid& grid, const QPoint& point,

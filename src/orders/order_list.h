@@ -8,7 +8,7 @@
 #include <QMap>
 #include <optional>
 
-// Texts by name. One that is empty is not there.
+// Texts by name. An empty text counts as missing, and is not kept.
 class TOrderValues
 {
 public:
@@ -22,7 +22,7 @@ private:
     QMap<QString, QString> m_values;
 };
 
-// What every line may hold, whichever fields the catalogue shows
+// The keys of values that every line may hold, whichever fields the catalogue shows
 inline const QString quantityKey = "KATALOG.K_MENGE";
 inline const QString materialKey = "KATALOG.K_MATNR";
 inline const QString materialVersionKey = "KATALOG.K_MVER";
@@ -36,7 +36,8 @@ struct TOrderLine
 
     bool IsFromCatalogue() const;
     bool IsSamePart(const TOrderLine& other) const;  // never one that was typed in
-    // The line that was read, though its quantity may have changed. Numbers are given again after a deletion.
+    // Whether this is still the line that was read earlier, perhaps with another quantity. The number alone
+    // doesn't tell: it is given again after a deletion.
     bool IsStill(const TOrderLine& read) const;
     TMaterialKey Material() const;
     void SetMaterial(const TMaterialKey& material);
@@ -56,7 +57,7 @@ struct TOrderList
 
     TArvBestAdress Address(TAddressKind kind) const;
     void SetAddress(const TArvBestAdress& address);
-    // The list that was read, though it may have changed since. Another one may have got its number.
+    // Whether this is still the list that was read earlier, perhaps changed. Another one may have got its id.
     bool IsStill(const TOrderList& read) const;
 
     bool operator==(const TOrderList&) const = default;

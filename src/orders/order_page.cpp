@@ -88,7 +88,7 @@ TFormStdBestell::~TFormStdBestell()
     m_grid->disconnect(this);
     if (!TryToStoreTyped())
         LogFailure(m_storeError->text());
-    // They look at m_order, which goes before the base class would delete them.
+    // The sheets look at m_order, which is gone when the base class would delete them.
     delete m_details;
     delete m_addresses;
 }
@@ -189,7 +189,7 @@ void TFormStdBestell::SetActive(bool active)
         m_changeMark.clear();
         m_followTimer.start(500ms);
         FollowOtherViewers();
-        // Not in the box of the lists, where an arrow key would choose another one.
+        // The focus doesn't go to the box of the lists, where an arrow key would choose another list.
         (HasBaskets() && m_tabs->currentIndex() == PositionsSheet ? static_cast<QWidget*>(m_grid) : m_tabs)
             ->setFocus();
     } else if (!TryToStoreTyped()) {
@@ -275,7 +275,7 @@ void TFormStdBestell::SwitchTo(const QString& id)
     GetConfig().Write(keys::CurrentOrder, m_order.id);
 }
 
-// Not below a dialog, which is about the list as it was shown.
+// Reads what other viewers have changed, but not below a dialog, which is about the list as it was shown.
 void TFormStdBestell::FollowOtherViewers()
 {
     if (!m_typed.isEmpty() || !GetDbs().IsConnected() ||
@@ -410,7 +410,7 @@ void TFormStdBestell::StoreInPause()
 
 bool TFormStdBestell::MayCut(const TOrderList& order) const
 {
-    // No more than fits on the screen
+    // Names no more values than fit on the screen.
     const QStringList tooLong = m_store.FindValuesTooLong(order);
     QStringList shown;
     for (const QString& value : tooLong.mid(0, 10))

@@ -20,8 +20,8 @@ struct TPageRegistry;
 
 void RegisterOrderList(TPageRegistry& pages);
 
-// A position is stored before it is shown. What is typed into the head follows within a moment, and before
-// any command; while that fails, it stays on the screen with the reason, and is tried again.
+// The page stores a position before it shows it, and the typed head of an order in the next pause and before
+// any command. While storing fails, the typed text stays on the screen with the reason, and is tried again.
 //
 // Implemented in a file a duty: order_page.cpp, order_page_positions.cpp, order_page_output.cpp,
 // order_page_plugins.cpp.
@@ -42,7 +42,7 @@ public:
     bool MayClose() override;
 
     void SetActive(bool active) override;
-    const TOrderList& Order() const { return m_order; }  // that is shown
+    const TOrderList& Order() const { return m_order; }  // the list that is shown
 
 protected:
     void RefreshTexts() override;
@@ -132,7 +132,7 @@ private:
     QTabBar* m_tabs = nullptr;
     QStackedWidget* m_sheets = nullptr;
     TNqStringGrid* m_grid = nullptr;
-    QStringList m_gridKeys;  // of its columns behind the first
+    QStringList m_gridKeys;  // the keys of the columns behind the first
     TEmptyNotice* m_emptyNotice = nullptr;
     QLabel* m_totals = nullptr;
     QLabel* m_storeError = nullptr;

@@ -30,7 +30,8 @@ TFileRequest OrderFileRequest(const QString& title, const QString& fileName = {}
             .defaultExtension = "xml"};
 }
 
-// Where the catalogue says whom orders go to, a file names no other, but for one that the user may choose.
+// Where the catalogue names the recipient of orders, an imported file can't bring another one, unless the
+// user may choose that one, too.
 void KeepRecipientOfCatalogue(const TArvConfig& config, TOrderList& order)
 {
     const TArvBestAdress recipient = ReadAddressOfNewOrders(config, TAddressKind::Recipient);

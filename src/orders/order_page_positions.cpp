@@ -53,17 +53,10 @@ void TFormStdBestell::ShowLines()
     if (std::exchange(m_gridKeys, keys) != keys)
         m_grid->SetColumns(OrderGridColumns(texts.Columns(), font()));
 
-    m_grid->SetRowCount(int(m_order.lines.size()));
-    for (int row = 0; row < m_order.lines.size(); ++row) {
-        const TOrderValues& values = m_order.lines[row].values;
-        TNqGridItem& item = m_grid->Row(row);
-        int cell = 0;
-        item.SetText(cell, QString::number(row + 1));
-        for (const TOrderColumn& column : texts.Columns())
-            item.SetText(++cell, GetOrderCellText(*this, column, values));
-    }
-    if (m_grid->GetSelectedRow() < 0 && HasBaskets())
-        m_grid->SelectRow(0);
+    QList<TOrderGridRow> rows;
+    for (const TOrderLine& line : m_order.lines)
+        rows += TOrderGridRow{line.values};
+    ShowOrderLines(*m_grid, *this, texts.Columns(), rows);
     m_grid->setVisible(HasBaskets());
     m_emptyNotice->setVisible(!HasBaskets());
     m_totals->setText(texts.Totals().join("    "));

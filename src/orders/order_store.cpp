@@ -13,7 +13,7 @@ namespace {
 
 constexpr qsizetype columnCount = 20;
 
-// Those that the first two addresses leave free, in every data version
+// The fields of BEST_H that the first two addresses leave free, in every data version
 QStringList FieldsForColumnNames()
 {
     QStringList fields;
@@ -174,7 +174,7 @@ QStringList TOrderStore::ColumnsOf(const TArvRecord& head) const
         .mid(0, columnCount);
 }
 
-// In a transaction, which keeps other viewers from giving the same column to another field.
+// The caller has begun a transaction, so no other viewer gives the same column to another field.
 QStringList TOrderStore::MakeColumnsFor(const QString& id, const QList<TOrderLine>& lines)
 {
     QStringList wanted;

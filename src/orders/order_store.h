@@ -25,7 +25,7 @@ class TOrderStore
 public:
     TOrderStore(TArvDbs& dbs, const QString& user) : m_dbs(dbs), m_user(user) {}
 
-    // The oldest first. Only the one that is named has its lines.
+    // The heads of all order lists, the oldest first. Only the list that is named has its lines.
     QList<TOrderList> ReadHeads(const QString& withLinesOf = {}) const;
     std::optional<TOrderList> Read(const QString& id) const;
     QList<TOrderLine> ReadLines(const QString& id) const;
@@ -37,7 +37,7 @@ public:
     // A new line of a part that is listed raises its quantity. What another viewer has added to a quantity
     // meanwhile stays added.
     QString ChangeLines(const TOrderList& order, const QList<TLineChange>& changes);
-    // False, and nothing is deleted, when that isn't what was read.
+    // False, and nothing is deleted, when another viewer has changed these lines since they were read.
     bool DeleteLines(const TOrderList& order, const QList<TOrderLine>& lines);
     bool Delete(const TOrderList& order);
 

@@ -1,6 +1,7 @@
 #include "orders/order_texts.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/config_keys.h"
 #include "configuration/prices.h"
 #include "database/catalogue_database.h"
 #include "fields/vis_object.h"
@@ -93,6 +94,16 @@ std::vector<TOrderColumn> MakeOrderColumns(const TArvForm& form, const TStueckli
     return columns;
 }
 
+std::optional<QString> FindOrderCurrency(const TArvConfig& config, const TOrderColumn& column,
+                                         const TOrderValues& values)
+{
+    if (const QString stored = values.Get(currencyKey); !stored.isEmpty())
+        return stored;
+    if (column.field.GetTableName() == PREISE && config.Read(keys::Currencies).size() > 1)
+        return std::nullopt;
+    return GetCurrentCurrency(config);
+}
+
 QString GetOrderValueText(const TArvForm& form, const TOrderColumn& column, const TOrderValues& values)
 {
     const QString value = values.Get(column.key);
@@ -103,10 +114,11 @@ QString GetOrderValueText(const TArvForm& form, const TOrderColumn& column, cons
     const std::optional<TDataType> type = form.GetVis().GetFieldTypeByKey(column.field.key);
     if (type == TDataType::Price) {
         // The user may have chosen another currency since.
-        const QString currency = values.Get(currencyKey);
-        if (!currency.isEmpty() && currency != GetCurrentCurrency(form.GetConfig()))
+        const std::optional<QString> currency = FindOrderCurrency(form.GetConfig(), column, values);
+        if (currency != GetCurrentCurrency(form.GetConfig()))
             return form.GetVis().FormatPriceInCurrency(column.field.GetTableName(),
-                                                       column.field.GetFieldName(), value, currency);
+                                                       column.field.GetFieldName(), value,
+                                                       currency.value_or(QString()));
         return form.GetVis().FormatPriceValue(column.field.GetTableName(), column.field.GetFieldName(),
                                               value);
     }
@@ -135,15 +147,17 @@ QString TOrderTexts::Title() const
                   ": ");
 }
 
-// Empty when a line has no number there, or another currency: half a sum would pass for the whole.
+// Empty when a line has no number there, or when the currencies differ or are unknown: half a sum would pass
+// for the whole.
 QString TOrderTexts::TotalOf(const TOrderColumn& column) const
 {
     const bool isQuantity = column.key == quantityKey;
     const bool isPrice = column.isNumber && !isQuantity;
-    const auto currencyOf = [this](const TOrderLine& line) {
-        const QString currency = line.values.Get(currencyKey);
-        return currency.isEmpty() ? GetCurrentCurrency(m_form.GetConfig()) : currency;
+    const auto currencyOf = [&](const TOrderLine& line) {
+        return FindOrderCurrency(m_form.GetConfig(), column, line.values);
     };
+    if (isPrice && m_order.lines.size() > 1 && !currencyOf(m_order.lines.first()))
+        return {};
     double sum = 0;
     for (const TOrderLine& line : m_order.lines) {
         const QString text = line.values.Get(column.key);

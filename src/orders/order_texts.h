@@ -18,6 +18,10 @@ struct TOrderColumn
 };
 
 std::vector<TOrderColumn> MakeOrderColumns(const TArvForm& form, const TStuecklistenFelder& fields);
+// The currency of the line's prices. Old lists have stored none; it is unknown then where the catalogue has
+// prices in several currencies.
+std::optional<QString> FindOrderCurrency(const TArvConfig& config, const TOrderColumn& column,
+                                         const TOrderValues& values);
 QString GetOrderValueText(const TArvForm& form, const TOrderColumn& column, const TOrderValues& values);
 
 class TOrderTexts : public IArvOrderData
@@ -30,7 +34,7 @@ public:
     QStringList Totals() const;  // of the accumulated fields, each with its caption
     QString AsPlainText() const;
 
-    // Its parties are the recipient, the sender, and the addresses of invoice and delivery.
+    // The address sections stand for the recipient, the sender, and the addresses of invoice and delivery.
     QStringList GetSections(TFieldListKind kind) const override;
     QStringList GetSectionFields(const QString& section, TFieldListKind kind) const override;
     QString GetSectionCaption(const QString& section) const override;

@@ -113,9 +113,9 @@ void TFormOrderQuantity::AddEditor(const TOrderColumn& column)
     auto editor =
         column.field.isMultiLanguage ? TNqEditControl::CreateTextOnly(setup) : TNqEditControl::Create(setup);
     // The line keeps its currency, also while the user's prices are in another one.
-    const QString currency = m_line.values.Get(currencyKey);
-    if (auto* price = qobject_cast<TNqPriceEdit*>(editor->Widget()); price && !currency.isEmpty())
-        price->SetCurrency(currency);
+    if (auto* price = qobject_cast<TNqPriceEdit*>(editor->Widget());
+        price && !m_line.values.Get(column.key).isEmpty())
+        price->SetCurrency(FindOrderCurrency(GetConfig(), column, m_line.values).value_or(QString()));
     editor->Widget()->setObjectName(column.key);
     m_rows->addRow(column.field.isMandatory ? QString(column.caption + " *") : column.caption,
                    editor->Widget());

@@ -8,13 +8,13 @@ class QFormLayout;
 class QLineEdit;
 class TNqEditControl;
 
-// With a value for each field. They and the quantity are texts as they are stored. False, and they stay as
-// they were, when the user cancels.
+// Lets the user edit the quantity and the values, one for each field, as texts in their stored form. False,
+// and nothing has changed, when the user cancels.
 bool LookupOrderItemPositions(TArvForm& owner, const TPositionKey& position,
                               const TStuecklistenFelder& fields, QString& quantity, QStringList& values);
 
-// Of a part of the catalogue, the editable fields can be changed, and mandatory ones that it leaves empty; of
-// one that is typed in, all that allow it.
+// For a part of the catalogue, the user can change the editable fields, and mandatory ones that the catalogue
+// leaves empty; for a part that he types in, all fields that allow it.
 class TFormOrderQuantity : public TArvForm
 {
     Q_OBJECT

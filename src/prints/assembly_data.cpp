@@ -156,7 +156,7 @@ void TPrintDataObjectBaseStkListen::DropUnmatchedRows()
     m_sheetIndex->SetPositionCount(sheetCount);
 }
 
-// With the field's text in the language of the data, as the parts list shows it.
+// The field's text in the language of the data, as the parts list shows it
 QString TPrintDataObjectBaseStkListen::GetRowFieldText(const TArvRecord& row, const QString& field)
 {
     return Values().Read(row, {{field, GetConfig().GetDatabaseLanguage()}}).first();

@@ -1,5 +1,5 @@
-// What prints the drawings and the parts list of the run's assembly: the base of the objects of all layouts
-// that do.
+// The objects of a layout that print the drawings and the parts list of an assembly. The layouts of parts
+// lists and of whole catalogues derive theirs from them.
 #pragma once
 
 #include "layouts/drawing_object.h"

@@ -6,6 +6,6 @@
 class TNqVPEngine;
 class TPrintConfigBase;
 
-// Both want a layout that has its pages and its data.
+// Both functions want a layout that has its pages and its data.
 void PrintLayout(TPrintConfigBase& layout, const QString& title, TNqVPEngine& document);
 void ShowLayoutPreview(TPrintConfigBase& layout, const QString& title);

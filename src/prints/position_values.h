@@ -24,7 +24,7 @@ public:
         bool operator==(const TField&) const = default;
     };
 
-    // The row is one of KATALOG, and may be the header of an assembly. What it has no value of is empty.
+    // The values of a row of KATALOG, which may be the header of an assembly; empty where it has none
     QStringList Read(const TArvRecord& row, const QList<TField>& fields);
     void Forget() { m_lists.clear(); }
 

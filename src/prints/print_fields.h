@@ -7,6 +7,7 @@
 
 std::optional<TTableField> SplitBracketedField(const QString& key);  // without the brackets
 
-// The answer of all layouts to SelectDatabaseFieldFor. Plug-ins add theirs to what is offered.
+// Lets the user choose a database field, for SelectDatabaseFieldFor of all layouts. Plug-ins add fields of
+// theirs.
 QString SelectPrintField(const TPrintConfigBase& layout, TFieldChoice choice, const QString& current,
                          TFieldContext context);

@@ -32,7 +32,7 @@ inline const TPathKey HtmlEditor = {"QUOTATION\\Export\\HTML\\Editor"};
 inline const TPathKey QuoteTemplate = {"QUOTATION\\Export\\HTML\\QuoteTemplate"};
 inline const TPathKey OrderTemplate = {"QUOTATION\\Export\\HTML\\OrderTemplate"};
 
-// Those that quotes and orders have apart. Fields are "TABLE.FIELD".
+// The settings that quotes and orders have apart. Fields are "TABLE.FIELD".
 struct TOrderModeKeys
 {
     explicit TOrderModeKeys(const QString& section);

@@ -16,8 +16,6 @@
 #include "orders/order_page.h"
 #include "prints/prints.h"
 #include "quotation/baskets/quotation_page.h"
-#include "quotation/quotation_windows.h"
-#include "quotation/settings/settings_window.h"
 #include "search/search_page.h"
 #include "updates/update_windows.h"
 
@@ -43,8 +41,6 @@ TPageRegistry RegisterViewerParts()
     RegisterDocumentPages(pages);
     RegisterOrderList(pages);
     RegisterQuotationPage(pages);
-    RegisterQuotationSettings();
-    RegisterQuotationWindows();
     RegisterPriceWindows(pages);
     RegisterUpdateWindows(pages);
     return pages;

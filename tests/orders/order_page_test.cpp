@@ -1,5 +1,6 @@
 #include "orders/order_page.h"
 
+#include "configuration/config_keys.h"
 #include "configuration/prices.h"
 #include "dialogs/email_settings.h"
 #include "fields/price_edit.h"
@@ -107,6 +108,40 @@ private slots:
         SetCurrentCurrency(orders.config, "CHF");
         type("btnEditItem", "1300");
         QCOMPARE(orders.Shown(), "1 EUR 1300,00 1");
+    }
+
+    void PricesOfAnUnknownCurrencyAreBareAndNotAdded_data()
+    {
+        QTest::addColumn<QStringList>("currencies");  // of the catalogue
+        QTest::addColumn<QString>("shown");
+        QTest::addColumn<QString>("sum");
+        QTest::newRow("one") << QStringList("CHF") << "CHF 74.00"
+                             << "CHF 81.50";
+        QTest::newRow("several") << QStringList({"EUR", "CHF"}) << "74.00"
+                                 << "";
+    }
+    void PricesOfAnUnknownCurrencyAreBareAndNotAdded()
+    {
+        QFETCH(QStringList, currencies);
+        QFETCH(QString, shown);
+        QFETCH(QString, sum);
+        TTestOrders orders;
+        const QString priceKey = "PREISE.P_PREIS";
+        SetOrderFields(orders.config, {{.key = priceKey, .isAccumulated = true}});
+        SetAvailableCurrencies(orders.config, currencies);
+        SetCurrentCurrency(orders.config, "CHF");
+        orders.config.Write(keys::SamePriceFormatEverywhere, true);
+        orders.config.Write(keys::CurrencyBeforePrice, true);
+        TOrderList order;
+        for (const QString& price : QStringList{"74.00", "7.50"}) {
+            TOrderLine line;
+            line.values.Set(priceKey, price);
+            line.SetQuantity(1);
+            order.lines += line;
+        }
+        const TOrderTexts texts(orders.form, order, FieldsOfOrder(orders.config, order));
+        QCOMPARE(texts.GetValue(orders.config, {"POS." + priceKey, 0, true}), shown);
+        QCOMPARE(texts.GetValue(orders.config, {"MISC.SUM-" + priceKey, 0, true}), sum);
     }
 
     void ASuccessorIsAnotherLineThanThePartThatItReplaces()

@@ -10,7 +10,6 @@
 #include "quotation/baskets/orders_grid.h"
 #include "quotation/baskets/quotation_page.h"
 #include "quotation/quotation_keys.h"
-#include "quotation/quotation_parts.h"
 #include "support/scripted_windows.h"
 #include "support/test_page_host.h"
 #include "support/test_quotation.h"
@@ -53,7 +52,6 @@ struct TTestQuotationPage : TTestSession
         for (const TOrderMode mode : {TOrderMode::Quote, TOrderMode::Order})
             config.Write(keys::KeysOf(mode).priceFields, {"PREISE.P_PREIS"});
     }
-    ~TTestQuotationPage() { QuotationParts() = {}; }
 
     void Open()  // as another start of the viewer
     {

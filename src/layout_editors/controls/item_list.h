@@ -17,7 +17,7 @@ public:
 
     bool SelectsFirst = false;  // also after the first item was deleted; else none is selected then
 
-    // The items are the dialog's, and outlive the list. New ones are as the initial one.
+    // Shows the items of a dialog, which outlive this list. A new item is a copy of the initial one.
     template <typename TItem>
     void SetItems(std::vector<TItem>& items, const TItem& initial,
                   const std::function<QString(const TItem& item, int index)>& textOf)

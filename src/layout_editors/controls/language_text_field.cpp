@@ -6,9 +6,9 @@
 #include "interface/edits/lines_edit.h"
 #include "interface/edits/memo_edit.h"
 #include "interface/edits/multi_language_edit.h"
+#include "interface/edits/radio_group.h"
 #include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
-#include "layout_editors/controls/radio_group.h"
 
 namespace {
 

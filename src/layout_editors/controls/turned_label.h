@@ -57,7 +57,8 @@ public:
     void SetAngle(int degrees);  // against the clock; any number, kept within 0 to 359
     QPoint GetOffset() const { return m_offset; }
     void SetOffset(const QPoint& offset);  // of the whole drawing
-    // As large as its text. Turning the label or moving it to the right or down switches this off.
+    // Whether the label is as large as its text. Turning the label, or moving it right or down, switches this
+    // off.
     bool IsAutoSize() const { return m_isAutoSize; }
     void SetAutoSize(bool isOn);
 

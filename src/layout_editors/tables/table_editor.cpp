@@ -14,7 +14,7 @@
 
 namespace {
 
-// Of all tables, while the program runs
+// What was copied from any table, while the program runs
 TTableCopyObject& Clipboard()
 {
     static TTableCopyObject clipboard;

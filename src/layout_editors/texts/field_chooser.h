@@ -33,8 +33,8 @@ struct TFieldChooserSetup
 
 TFieldChooserSetup MakeFieldChooserSetup(const TPrintFieldListProperty& property);
 
-// It works on a copy of the field. Only what the user changes is written, so that a language or a function
-// stays which the lists lack.
+// The user edits a copy of the field. Only what he changes is written, so that a language or a function that
+// the lists lack stays.
 class TFormPrintPropertyDlgDataBaseFieldHelpDlg : public TArvForm
 {
     Q_OBJECT

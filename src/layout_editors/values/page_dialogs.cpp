@@ -2,9 +2,9 @@
 // page numbers
 #include "foundation/text/numbers.h"
 #include "foundation/text/translation.h"
+#include "interface/edits/radio_group.h"
 #include "interface/forms/form_building.h"
 #include "layout_editors/controls/number_field.h"
-#include "layout_editors/controls/radio_group.h"
 #include "layout_editors/values/value_dialogs.h"
 
 #include <QCheckBox>

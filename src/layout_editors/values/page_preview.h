@@ -8,7 +8,7 @@
 class TPrintConfigBaseObject;
 struct TPrintPosition;
 
-// In 0.1 mm
+// What a preview paints of a page, in 0.1 mm
 struct TPreviewPage
 {
     QSize size = {2100, 2970};
@@ -19,6 +19,6 @@ struct TPreviewPage
 TPreviewPage
 FindPreviewPage(const TPrintConfigBaseObject* node);  // an upright A4 for a node that lies on none
 
-// With the margins in red, and the object; what belongs to back pages is dotted.
+// Paints the page with its margins in red, and the object. Lines that belong to back pages are dotted.
 void PaintPagePreview(QPainter& painter, const QSize& area, const TPreviewPage& page,
                       const TPrintPosition& position);

@@ -1,10 +1,10 @@
 // The small dialogs for the looks of texts: background, leaders, rotation
+#include "interface/edits/radio_group.h"
 #include "interface/forms/dialog_layout.h"
 #include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
 #include "layout_editors/controls/color_button.h"
 #include "layout_editors/controls/number_field.h"
-#include "layout_editors/controls/radio_group.h"
 #include "layout_editors/controls/turned_label.h"
 #include "layout_editors/values/value_dialogs.h"
 #include "layouts/stored_colors.h"

@@ -28,8 +28,8 @@ public:
 
     bool Contains(const TAssemblyKey& assembly) const { return m_places.contains(assembly); }
     const QList<int>& PlacesOf(const TAssemblyKey& assembly) const;  // rising
-    int Find(const TAssemblyKey& assembly,
-             int start) const;  // from there on, else the last one before; or -1
+    // The next place of the assembly from the start on, else the last one before it; -1 when it has none
+    int Find(const TAssemblyKey& assembly, int start) const;
 
 private:
     std::vector<TPrintBaugruppenDaten> m_items;

@@ -100,7 +100,7 @@ const TArvRecord* TPrintDataObjectCatalog::FindHigherLevelRecord(const TPrintCon
     if (rule.Type == THigherLevel::InstallationPoint)
         return current.Path.size() > 1 ? &current.ReferenceRecord : nullptr;
 
-    // From the root down: of several assemblies of a type, the first one counts.
+    // Looks from the root down: of several assemblies of the type, the first one counts.
     const qsizetype wanted = current.Path.size() - 1 - rule.EbenenNo;
     for (qsizetype level = 0; level < current.Path.size(); ++level) {
         const int place = m_printList.Find(current.Path[level], 0);
@@ -128,7 +128,7 @@ QString TPrintDataObjectCatalog::GetPartProperty(const TArvRecord& row,
     return texts.join("\r\n");
 }
 
-// Most parts have none, and are not worth a question each.
+// Whether the row may have properties of its own. Most parts have none, and are not worth a query each.
 bool TPrintDataObjectCatalog::MayHaveProperties(const TArvRecord& row)
 {
     if (GetConfig().GetDataVersion() < firstWith::CustomProperties)

@@ -25,7 +25,8 @@ class TPrintDataObjectCatalog : public TPrintDataObjectBaseStkListen
 public:
     using TPrintDataObjectBaseStkListen::TPrintDataObjectBaseStkListen;
 
-    // For whoever sets up the run. Without languages, numbered ones are German.
+    // Set by whoever sets up the run. Without print languages, a layout that names them by number gets
+    // German.
     QStringList PrintLanguages;
     QString DrawingLanguage;
 

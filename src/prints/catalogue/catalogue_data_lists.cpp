@@ -39,8 +39,8 @@ void TPrintDataObjectCatalog::BuildAssemblyLists()
               contents.SortWithStruct);
 }
 
-// Each assembly before those below it. One that doesn't count for the contents leaves their numbers to its
-// own level.
+// Lists each assembly before those below it. Where an assembly doesn't count for the contents, those below it
+// are numbered as if they stood in its place.
 void TPrintDataObjectCatalog::WalkAssembly(TPrintBaugruppenDatenList& list, const TAssemblyKey& assembly,
                                            bool repeats, QList<int>& chapters, TPrintPropertySort& sort,
                                            QList<TAssemblyKey>& path, const TArvRecord* reference)

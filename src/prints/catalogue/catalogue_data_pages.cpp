@@ -45,7 +45,7 @@ QString TPrintDataObjectCatalog::GetAssemblyChapter(int assemblyIndex) const
     return entry < 0 ? QString() : m_contentsList.GetItem(entry).Chapter;
 }
 
-// The same place in the structure, else the assembly at its first.
+// Finds the same place in the structure, else the first place of the assembly.
 int TPrintDataObjectCatalog::FindContentsEntry(int printIndex) const
 {
     if (printIndex < 0 || printIndex >= m_printList.Count())

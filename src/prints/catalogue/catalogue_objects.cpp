@@ -136,7 +136,7 @@ bool TPrintStkLstTypSection::PrintInSequence(bool& isFirstPass)
     return result;
 }
 
-// Each round prints every template once. What is through before the other kind begins again with the next
+// Each round prints every template once. Drawings or rows, whichever end first, begin again with the next
 // round.
 bool TPrintStkLstTypSection::PrintRepeated(bool& isFirstPass)
 {
@@ -250,7 +250,7 @@ void TPrintStkLstObject::FillRowTexts(bool isData, TPrintTableObjectRows& rows)
     }
 }
 
-// Its header shows the product family, and its cells the family's quantity.
+// The header of a matrix column shows the product family, and its cells the family's quantity.
 void TPrintStkLstObject::FillMatrixColumn(int column, int family, bool isData, TPrintTableObjectRows& rows)
 {
     const TPrintMatrixData* matrix = Catalog().GetMatrixData();

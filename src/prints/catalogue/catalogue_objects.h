@@ -36,7 +36,7 @@ class TPrintStkLstSection : public TPrintSection
 public:
     explicit TPrintStkLstSection(TPrintConfigBaseObject* owner = nullptr);
 
-    // The types below take its changes over.
+    // The sections of the types below take a change of this property over.
     TPrintPropertyUseImageIndex UseImageIndex{"UseImageIndex", this, "!!Abgleich Zeichnung und Stückliste"};
 
     TPrintStkLstTypSection*

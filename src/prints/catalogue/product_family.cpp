@@ -28,7 +28,7 @@ void TProductFamilyPartList::Build(TArvDbs& dbs, TKatalogKnotenList& families)
             AddEntry(dbs, family, node.GetPartsList().GetEntry(i));
     }
 
-    // In the order of their running numbers, which are then counted anew
+    // Sorts the parts by their running numbers, and counts these anew.
     TArvRecords numbers;
     for (int part = 0; part < GetCount(); ++part) {
         TArvRecord number;

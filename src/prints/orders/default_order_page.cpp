@@ -20,7 +20,7 @@ constexpr int widerMargins = 12;     // of a cell than theirs
 
 using TField = TPrintPropertyTextDataField;
 
-// It stands below what was added before, and grows with its rows.
+// Adds a table below the objects that were added before. It grows with its rows.
 template <typename TObject>
 TObject& Dock(TPrintConfigBaseObject& parent, double minHeight = 0)
 {
@@ -69,8 +69,8 @@ void AddAddresses(TPrintConfigBaseObject& parent)
     details.GetCell(0, 0).Align.SetMargins({0, 0, 0, 50});
 }
 
-// They are as wide as their texts, and the widest text takes the rest of the page, or gives way. Captions may
-// take several lines.
+// Columns are as wide as their texts, and the widest text takes the rest of the page, or gives way. Captions
+// may take several lines.
 QList<TListColumn> PositionColumns(const TPrintDataObjectBestell& data, int fontSize)
 {
     const IArvOrderData& order = data.GetOrder();

@@ -45,13 +45,14 @@ public:
     virtual int GetPositionCount() const = 0;
     virtual int GetChargeCount() const = 0;
 
-    // What the default layout shows: the columns of POS, and the fields of MISC above the positions and below
-    // them
+    // The fields that the default layout shows: columns of POS, and fields of MISC above and below the
+    // positions
     virtual QStringList GetPositionFields() const { return GetSectionFields("POS", TFieldListKind::All); }
     virtual QStringList GetDetailFields() const;
     virtual QStringList GetTotalFields() const;
 };
 
-// A line for each field that has a value, with its caption where the value alone says too little
+// The address or the details as text: a line for each field that has a value, with its caption where the
+// value alone says too little
 QString GetOrderAddressText(const IArvOrderData& order, const TArvConfig& catalogue, const QString& section);
 QString GetOrderDetailsText(const IArvOrderData& order, const TArvConfig& catalogue);

@@ -46,9 +46,9 @@ class TPrintConfigBestell : public TPrintConfigBase
 public:
     using TPrintConfigBase::TPrintConfigBase;
 
-    // With the columns and the addresses of the run's order
+    // Makes the default layout, with the columns and the addresses of the run's order.
     void BuildDefault();
-    // That of the kind; else the first, so that a catalogue need not describe each of them.
+    // The section for this kind of document; else the first, so that a catalogue need not have one for each.
     TPrintOrderSection* GetSectionForKind(TOrderDocumentKind kind) const;
 
     TPrintContext GetLayoutType() const override { return TPrintContext::Order; }

@@ -42,7 +42,7 @@ protected:
     int RecordCount() const override { return Order().GetOrder().GetPositionCount(); }
 };
 
-// It waits until the positions are through.
+// The table of additional charges. It prints nothing before all positions are printed.
 class TPrintViewerBestellQuoteAddCharges : public TPrintOrderTable
 {
 public:
@@ -55,11 +55,11 @@ public:
 
 protected:
     TCursor& Cursor() const override { return Order().Charge; }
-    int RecordCount() const override { return Order().GetChargeCount(); }
+    int RecordCount() const override { return Order().GetOrder().GetChargeCount(); }
 };
 
-// What stands above the positions or below them, once. Rows without a text are left out. Above them, it goes
-// on where a page ends; below, it keeps together.
+// The table of an order's head, above its positions, or of its sums, below them. It prints once, without the
+// rows that have no text. The head may go on over pages; the sums keep together.
 class TPrintOrderHeadObject : public TPrintOrderTable
 {
 public:

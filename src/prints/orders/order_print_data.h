@@ -23,8 +23,6 @@ public:
 
     const IArvOrderData& GetOrder() const { return m_order; }
     bool AllPositionsDone() const { return Position.index >= m_order.GetPositionCount(); }
-    // They are the customer's: the supplier sees none.
-    int GetChargeCount() const { return m_kind == TOrderDocumentKind::Quote ? m_order.GetChargeCount() : 0; }
     TOrderDocumentKind GetKind() const { return m_kind; }
     QString GetValue(const QString& key) const;
 

@@ -40,7 +40,7 @@ void TPrintDataObjectStkListe::BeginPrint()
     KeepWantedSheets();
 }
 
-// All stay when the filter hides the wanted one meanwhile.
+// All rows stay when the display filter hides the wanted one meanwhile.
 void TPrintDataObjectStkListe::KeepWantedSheets()
 {
     if (AllSheetsRequested())

@@ -49,7 +49,7 @@ TPrintPage& AddPage(TPrintSection& section, const QString& name)
     return page;
 }
 
-// Below the head, which has several lines for an assembly with a long name
+// The list begins below the head, which has several lines for an assembly with a long name.
 QRectF FindBody(const TPrintPage& page)
 {
     constexpr double gap = 30;

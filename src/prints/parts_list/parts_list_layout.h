@@ -41,7 +41,7 @@ public:
     bool IsEmpty() const { return GetChildCount() == 0; }
     void BuildDefault();                        // for the run's assembly
     void LoadLayout(const TArvConfig& config);  // the catalogue's own, if it has one
-    // The last one of that type; else the first.
+    // The last section for this type of assembly; else the first section.
     TPrintDataObjectStkListeViewerSection* GetSectionForLevel(const QString& type) const;
 
     TPrintContext GetLayoutType() const override { return TPrintContext::PartsList; }

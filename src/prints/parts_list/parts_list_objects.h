@@ -22,7 +22,7 @@ public:
     bool AcceptsParent(TPrintConfigBaseObject& parent) const override;
 };
 
-// Has the columns that the viewer shows for the type of the assembly.
+// The parts list with the columns that the viewer shows for the type of the assembly
 class TPrintViewerStkLstAutoObject : public TPrintViewerStkLstObject
 {
 public:

@@ -3,8 +3,8 @@
 #include "database/catalogue_database.h"
 #include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
+#include "quotation/addresses/addresses_form.h"
 #include "quotation/addresses/column_box.h"
-#include "quotation/quotation_parts.h"
 
 #include <QFormLayout>
 
@@ -44,7 +44,6 @@ TFormAddressSelect::TFormAddressSelect(TArvForm& owner, TAddressChoice mode, TUs
     addressRow->addWidget(m_new);
     m_rows->addRow("!!Name:", m_user);
     m_rows->addRow("!!Adresse:", addressRow);
-    m_new->setEnabled(bool(QuotationParts().EditAddresses));
     connect(m_user, &QComboBox::activated, this, &TFormAddressSelect::UserChosen);
     connect(m_address, &QComboBox::activated, this, &TFormAddressSelect::OnAddressChanged);
     SetMode(mode);
@@ -142,6 +141,6 @@ QString TFormAddressSelect::GetSelectedAddressId() const
 void TFormAddressSelect::EditAddresses()
 {
     const QString user = GetSelectedUserId();
-    QuotationParts().EditAddresses(*this, m_type);
+    ::EditAddresses(*this, m_type);
     SelectUserById(user);
 }

@@ -31,10 +31,10 @@ public:
     void SetUserType(TUserType type);  // reads the users
     void SetUserLocked(bool isLocked);
 
-    // Both read the rows anew. An unknown id chooses none.
+    // Both operations read the rows anew. An unknown id leaves nothing chosen.
     void SelectUserById(const QString& id);     // without an address, and tells it
     void SelectAddressById(const QString& id);  // of the chosen user
-    // As they were read; none when nothing is chosen.
+    // The rows of the chosen user and address; none when nothing is chosen
     const TArvRecord* GetSelectedUser() const;
     const TArvRecord* GetSelectedAddress() const;
     QString GetSelectedUserId() const;

@@ -35,7 +35,7 @@ QStringList FieldsOf(const QString& table)
     return names;
 }
 
-// As the file can hold them
+// The values of a row as cells of the address file, which can hold neither separators nor line breaks
 QStringList CellsOf(const TArvRecord& row, const QStringList& fields)
 {
     QStringList cells;
@@ -44,7 +44,7 @@ QStringList CellsOf(const TArvRecord& row, const QStringList& fields)
     return cells;
 }
 
-// Cut as the database cuts them, so that they are found again.
+// The values are cut as the database cuts them, so that they are found again.
 TArvRecord RowOf(TArvDbs& dbs, const QString& table, const QStringList& line)
 {
     TArvRecord row;
@@ -55,7 +55,7 @@ TArvRecord RowOf(TArvDbs& dbs, const QString& table, const QStringList& line)
     return row;
 }
 
-// For the first user with the key. When there is none, he is made of the line.
+// Adds the address to the first user with the key. When there is none, he is made of the line.
 void AddContact(TArvDbs& dbs, TUserType type, const QStringList& line, const TArvKey& userKey,
                 const QStringList& comparedFields)
 {

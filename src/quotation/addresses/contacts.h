@@ -10,9 +10,9 @@
 const std::vector<TTableField>& AddressFileFields();
 
 void ExportAddresses(TArvDbs& dbs, TUserType type, const QString& fileName);  // of all users of the type
-// What is there already stays as it is. A line belongs to the user with its customer number, of whatever type
-// he is; without a number, to the one of the type with its names. An NqException ends the import, and what
-// was read before it stays.
+// Adds the users and addresses of an address file; those that are stored already stay as they are. A line
+// belongs to the user with its customer number, of whatever type he is; without a number, to the one of the
+// type with its names. An NqException ends the import, and what was read before it stays.
 void ImportAddresses(TArvDbs& dbs, TUserType type, const QString& fileName);
 
 // The addresses become suppliers, with the id of the dealer's delivery address. Progress is shown; what was

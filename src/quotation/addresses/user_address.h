@@ -7,7 +7,7 @@
 class QLineEdit;
 class TArvRecord;
 
-// Of rows of the quotation database; each may be missing.
+// The address of an order from a row of USERTAB and one of ADDRESS, each of which may be missing
 TArvBestAdress MakeOrderAddress(TAddressKind kind, const TArvRecord* user, const TArvRecord* address);
 
 class TFormUserAddress : public TArvForm

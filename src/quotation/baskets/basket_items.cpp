@@ -25,7 +25,7 @@ int FindLine(const TBasket& basket, const TOrderLine& line)
     return basket.Find(line.position, line.Material());
 }
 
-// Fields of the basket itself are no matter of the catalogue.
+// The columns of quotes and orders whose values come from the catalogue
 TStuecklistenFelder ReadExtraFields(const TArvConfig& catalogue, const TArvConfig& quotation)
 {
     TStuecklistenFelder all = ReadBasketFields(catalogue, quotation, TOrderMode::Order);
@@ -101,11 +101,7 @@ void TFormOrderItems::BuildColumns()
 
     m_columns = MakeOrderColumns(*this, m_fields);
     std::erase_if(m_columns, [](const TOrderColumn& column) { return !column.field.isVisible; });
-    QList<TNqGridColumn> grid = OrderGridColumns(m_columns, font());
-    int place = 1;
-    for (const QString& caption : QStringList{"Q", "O"})
-        grid.insert(place++, {.caption = caption, .width = Scaled(48), .kind = TNqFieldKind::Boolean});
-    m_grid->SetColumns(grid);
+    m_grid->SetColumns(OrderGridColumns(m_columns, font(), {"Q", "O"}));  // in the quote, in the order
 }
 
 void TFormOrderItems::ShowOrder(const TOrder* order)
@@ -132,20 +128,14 @@ void TFormOrderItems::ShowItems()
     if (m_columns.empty())
         BuildColumns();
     const TBasket& basket = m_order.Basket;
-    m_grid->SetRowCount(basket.Count());
-    for (int row = 0; row < basket.Count(); ++row) {
-        const TBasketItem& item = basket.GetItem(row);
-        const TOrderValues values = LineOf(item).values;
-        QStringList texts = {QString::number(row + 1)};
-        for (const TOrderMode mode : {TOrderMode::Quote, TOrderMode::Order})
-            texts += BoolToText(m_order.IsPartOf(mode, item));
-        for (const TOrderColumn& column : m_columns)
-            texts += GetOrderCellText(*this, column, values);
-        for (int column = 0; column < texts.size(); ++column)
-            m_grid->Row(row).SetText(column, texts[column]);
+    QList<TOrderGridRow> rows;
+    for (int i = 0; i < basket.Count(); ++i) {
+        const TBasketItem& item = basket.GetItem(i);
+        rows += TOrderGridRow{
+            LineOf(item).values,
+            {m_order.IsPartOf(TOrderMode::Quote, item), m_order.IsPartOf(TOrderMode::Order, item)}};
     }
-    if (m_grid->GetSelectedRow() < 0 && basket.Count() > 0)
-        m_grid->SelectRow(0);
+    ShowOrderLines(*m_grid, *this, m_columns, rows);
 
     m_grid->setVisible(basket.Count() > 0);
     m_emptyNotice->setVisible(basket.Count() == 0);
@@ -237,7 +227,8 @@ bool TFormOrderItems::TryToSave(const TChange& change)
     }
 }
 
-// With the quantity that the basket has of it. The dialog stays open while the line can't be stored.
+// Asks for the line, and names the quantity that the basket has of it already. The dialog stays open while
+// the line can't be stored.
 bool TFormOrderItems::AskAndSave(const QString& caption, const TOrderLine& line, double present)
 {
     TFormOrderQuantity dialog(*this, caption, m_fields, line);

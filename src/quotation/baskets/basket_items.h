@@ -9,8 +9,8 @@ class QPushButton;
 class TEmptyNotice;
 class TNqStringGrid;
 
-// Each change is made to a copy of the basket, which is stored before it is shown: after an error, basket and
-// page are as they were. While a dialog is open, another viewer may change the basket.
+// The page changes a copy of the basket, and stores that before it shows it: after an error, basket and page
+// are as they were. While a dialog is open, another viewer may change the basket.
 class TFormOrderItems : public TArvForm
 {
     Q_OBJECT

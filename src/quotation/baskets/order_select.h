@@ -10,7 +10,8 @@ class TEditFelder;
 class TOrderingSqlSelect : public TDovRelSqlSelect
 {
 public:
-    // A left join where these fields are equal. Without an alias, the table has its own name.
+    // Adds a left join of two tables where these fields are equal. Without an alias, the joined table keeps
+    // its name.
     void AddJoin(const QString& mainTable, const QString& joinedTable, const QStringList& joinedFields,
                  const QStringList& mainFields, const QString& alias = {});
     void JoinUsersToOrders(const QString& orders = ORDERTAB, const QString& users = USERTAB);  // customers

@@ -12,7 +12,8 @@ public:
     explicit TFormOrders(TArvForm& owner);
 
     bool HasSelection() const { return GetRecordGrid().GetCurrentRow() >= 0; }
-    // As it is stored now, with its items; none without a selected row. It stays until the next call.
+    // The basket of the selected row as it is stored now, with its items; none without such a row. The
+    // pointer holds until the next call.
     TOrder* GetSelectedOrder();
     void SelectOrder(const QString& id);
 

@@ -10,8 +10,9 @@
 #include "quotation/baskets/basket_items.h"
 #include "quotation/baskets/orders_grid.h"
 #include "quotation/quotation_keys.h"
-#include "quotation/quotation_parts.h"
 #include "quotation/records/quotation_database.h"
+#include "quotation/reports/report_dialog.h"
+#include "quotation/settings/settings_window.h"
 
 #include <QMenu>
 #include <QMenuBar>
@@ -90,7 +91,7 @@ TFormQuotation::TFormQuotation(TArvForm& owner, TPageHost& host)
     UpdateState();
 }
 
-// The forms look at configuration and database, which go before the base class would delete them.
+// The forms look at configuration and database, which are gone when the base class would delete them.
 TFormQuotation::~TFormQuotation()
 {
     m_dbs->OnConnect = {};
@@ -142,8 +143,7 @@ QLayout* TFormQuotation::MakeDocumentBar()
     m_edit = MakeDocumentMenu("Edit", "!!Bearbeiten", &TFormQuotation::EditDocument);
     m_print = MakeDocumentMenu("Print", "!!Drucken", &TFormQuotation::PrintDocument);
     m_export = MakeDocumentMenu("Export", "!!Exportieren", &TFormQuotation::ExportDocument);
-    m_settings =
-        MakeButton("btnSettings", "!!Einstellungen", this, [this] { QuotationParts().ShowSettings(*this); });
+    m_settings = MakeButton("btnSettings", "!!Einstellungen", this, [this] { ShowQuotationSettings(*this); });
     m_create.button->setDefault(true);
     m_print.button->setIcon(GetNamedPicture("imgPrinter"));
     QHBoxLayout* row = MakeRow(8);
@@ -160,8 +160,8 @@ void TFormQuotation::AddMainMenuItems(QMenuBar& menuBar)
     m_connect =
         AddCommand(*m_menu, "MenuConnect", "!!Datenbank verbinden", this, &TFormQuotation::ToggleConnection);
     m_settingsItem = AddCommand(*m_menu, "MenuSettings", "!!Einstellungen", m_settings, &QPushButton::click);
-    m_reports = AddCommand(*m_menu, "MenuReports", "!!Berichte", this,
-                           [this] { QuotationParts().ShowReports(*this); });
+    m_reports =
+        AddCommand(*m_menu, "MenuReports", "!!Berichte", this, [this] { ShowQuoteReportDialog(*this); });
     menuBar.insertMenu(menuBar.actions().isEmpty() ? nullptr : menuBar.actions().last(), m_menu);
     TranslateComponent(m_menu);
     UpdateState();
@@ -208,23 +208,22 @@ void TFormQuotation::UpdateButtons(const TOrder* order)
     m_copy->setEnabled(order);
     m_delete->setEnabled(order);
     m_print.button->setEnabled(isQuote);
-    m_export.button->setEnabled(isQuote && QuotationParts().ShowExport);
+    m_export.button->setEnabled(isQuote);
 }
 
 void TFormQuotation::UpdateState()
 {
     const bool isConnected = m_dbs->IsConnected();
-    const TQuotationParts& parts = QuotationParts();
     m_content->setCurrentWidget(m_isConfigured ? m_panel : static_cast<QWidget*>(m_emptyNotice));
     m_panel->setEnabled(isConnected);
     m_new->setEnabled(isConnected);
-    m_settings->setEnabled(isConnected && parts.ShowSettings);
+    m_settings->setEnabled(isConnected);
     UpdateButtons(isConnected ? m_orders->GetSelectedOrder() : nullptr);
     if (!m_menu)
         return;
     m_menu->menuAction()->setEnabled(IsActive());
     m_settingsItem->setEnabled(m_settings->isEnabled());
-    m_reports->setEnabled(isConnected && m_isConfigured && parts.ShowReports);
+    m_reports->setEnabled(isConnected && m_isConfigured);
     SetPropertiesAndTranslate(m_connect, {"Caption"},
                               {isConnected ? QString("!!Datenbank trennen") : "!!Datenbank verbinden"});
 }

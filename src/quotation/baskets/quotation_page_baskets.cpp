@@ -8,9 +8,9 @@
 #include "quotation/baskets/basket_items.h"
 #include "quotation/baskets/orders_grid.h"
 #include "quotation/baskets/quotation_page.h"
+#include "quotation/exports/export_dialog.h"
 #include "quotation/exports/order_data.h"
 #include "quotation/pricing/order_pricing.h"
-#include "quotation/quotation_parts.h"
 #include "quotation/records/quotation_database.h"
 #include "quotation/wizards/order_wizard.h"
 #include "quotation/wizards/quote_wizard.h"
@@ -57,7 +57,8 @@ void TFormQuotation::NewBasket()
     m_isBasketPending = false;
 }
 
-// For work that asks the user: another viewer may change the selection while the question is open.
+// A copy of the selected order, for work that asks the user: another viewer may change the selection while
+// the question is open.
 std::unique_ptr<TOrder> TFormQuotation::CopySelectedOrder()
 {
     const TOrder* order = m_orders->GetSelectedOrder();
@@ -162,5 +163,5 @@ void TFormQuotation::ExportDocument(TOrderMode mode)
     order->DocumentKind = mode;
     if (mode == TOrderMode::Quote)
         order->RestoreHeadOfQuote();
-    QuotationParts().ShowExport(*this, *order);
+    RunQuoteExportDialog(*this, *order);
 }

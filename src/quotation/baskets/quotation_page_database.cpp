@@ -7,12 +7,13 @@
 #include "interface/forms/message_dialogs.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
+#include "quotation/addresses/contacts.h"
 #include "quotation/baskets/basket_items.h"
 #include "quotation/baskets/quotation_page.h"
-#include "quotation/pricing/item_calculation.h"
+#include "quotation/conversion/conversion_window.h"
 #include "quotation/quotation_keys.h"
-#include "quotation/quotation_parts.h"
 #include "quotation/records/catalogue_lengths.h"
+#include "quotation/records/item_calculation.h"
 #include "quotation/records/quotation_database.h"
 #include "quotation/wizards/new_database_wizard.h"
 
@@ -47,8 +48,8 @@ void TFormQuotation::DatabaseChanged(TArvDbs&, bool& continueToChildren)
     UpdateState();
 }
 
-// With the login that the quotation configuration keeps. Without one, that of the catalogue may do: the user
-// has just typed it.
+// Opens the database with the login that the quotation configuration keeps. Without one, that of the
+// catalogue may do: the user has just typed it.
 void TFormQuotation::OpenDatabase()
 {
     if (m_dbs->IsConnected())
@@ -90,10 +91,10 @@ bool TFormQuotation::CreateConfiguration()
     OpenDatabase();
     const bool isUsable = CheckDatabaseVersion() && m_dbs->IsConnected();
     UpdateState();
-    if (isUsable && QuotationParts().ImportSuppliers &&
-        ShowMessageDialog("!!Lieferantenadressen aus CD übernehmen?", TPromptKind::Confirmation,
-                          PromptYes | PromptNo, PromptYes) == ModalYes)
-        QuotationParts().ImportSuppliers(*this);
+    if (isUsable && ShowMessageDialog("!!Lieferantenadressen aus CD übernehmen?", TPromptKind::Confirmation,
+                                      PromptYes | PromptNo, PromptYes) == ModalYes)
+        ImportSuppliers(*m_dbs, ReadStoredAddresses(GetConfig(), TAddressKind::Recipient),
+                        m_config->Read(keys::DeliveryAddressId));
     return isUsable;
 }
 
@@ -142,18 +143,18 @@ bool TFormQuotation::CheckDatabaseVersion()
     return false;
 }
 
-// The description has to be the one that the tables have, or they would pass for fitting the next time. So it
-// is written after them.
+// The stored description is that of the stored tables, so it is written after them: else tables that a failed
+// conversion has left would pass for fitting at the next start.
 bool TFormQuotation::ConvertDatabase()
 {
-    if (!QuotationParts().ConvertDatabase)
-        return false;
     TUpdateGuard settings(*m_config);
     const TArvDataBaseDescription old = *m_config->GetDataBaseDescription();
     TArvDataBaseDescription fitting = old;
     FitToCatalogue(*GetConfig().GetDataBaseDescription(), fitting);
     m_config->WriteDataBaseDescription(fitting);
-    if (QuotationParts().ConvertDatabase(*this, FixImportedOrderItem)) {
+    if (RunConversionDialog(*this, {.targetVersion = quotationDataVersion,
+                                    .isOfQuotations = true,
+                                    .onImport = FixImportedOrderItem})) {
         settings.Commit();
         OpenDatabase();
         return m_dbs->IsConnected();

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "frame/arv_form.h"
-#include "quotation/quotation_parts.h"
 
 #include <QDeadlineTimer>
 
@@ -23,7 +22,7 @@ struct TConversionRequest
     int targetVersion = 0;  // in tenths
     bool isOfQuotations = false;
     bool letsUserChoose = false;  // which tables are converted
-    TQuotationParts::TOnImport onImport = {};
+    std::function<void(const QString& table, TArvRecord& record)> onImport = {};
     std::function<void()> beforeCreate = {};
 };
 

@@ -17,7 +17,8 @@
 
 namespace {
 
-// Beside the configuration: after a commit that failed half-way, it may have the only copy of the rows.
+// The folder for the rows lies beside the configuration: after a commit that failed half-way, it may have
+// their only copy.
 QString ExportFolder(const TArvConfig& config)
 {
     const QString folder = QFileInfo(ToNativePath(config.GetProjectFileName())).path();

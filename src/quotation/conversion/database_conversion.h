@@ -14,9 +14,9 @@ struct TDatabaseConversion
     QStringList* warnings = nullptr;
 };
 
-// It is one transaction: after an NqException, and when it was stopped (false), rows, description and data
-// version are as they were. Only a server can fail half-way, at the very end. The rows then stay in a folder,
-// which the exception names.
+// The conversion is one transaction: after an NqException, and when it was stopped (false), rows, description
+// and data version are as they were. Only a server can fail half-way, at the very end. The rows then stay in
+// a folder, which the exception names.
 bool ConvertDatabase(TArvDbs& dbs, const TDatabaseConversion& conversion);
 
 struct TTableChoice

@@ -9,11 +9,11 @@
 #include "foundation/system/errors.h"
 #include "foundation/text/translation.h"
 #include "frame/plugin_manager.h"
+#include "interface/edits/radio_group.h"
 #include "interface/forms/dialog_layout.h"
 #include "interface/forms/form_building.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/style/looks.h"
-#include "layout_editors/controls/radio_group.h"
 #include "quotation/exports/html_export.h"
 #include "quotation/exports/order_file.h"
 #include "quotation/exports/text_export.h"
@@ -78,7 +78,7 @@ bool TFormExport::ExportHtml(const TOrder& order)
     return Export(exporter, order);
 }
 
-// Empty when the user has cancelled, or chosen another kind of file.
+// Asks for the name of the file. Empty when the user has cancelled, or chosen another kind of file.
 QString TFormExport::ChooseFile(const TOrder& order, const QString& extension, const QString& filter) const
 {
     const bool isMailed = m_isMailed->isChecked();
@@ -129,8 +129,8 @@ bool TFormExport::Export(TFileExportQuoteBase& exporter, const TOrder& order)
     return isDone;
 }
 
-// Only a plug-in that takes the order further wants this file, and says what it is called. There is none for
-// a quote, nor without an account.
+// Writes the order file, if a plug-in that takes the order further names one. There is none for a quote, nor
+// without an account.
 void TFormExport::WriteEgoFile(TFileExportQuoteBase& exporter, const TOrder& order, QStringList& files)
 {
     if (order.DocumentKind == TOrderMode::Quote || GetQuotationConfig().Read(keys::AccountCode).isEmpty())

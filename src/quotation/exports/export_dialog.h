@@ -9,7 +9,8 @@ class QCheckBox;
 class TFileExportQuoteBase;
 class TRadioGroup;
 
-// What it does is decided by the order's DocumentKind. True when the files were written, and mailed.
+// Exports the quote or the order, as DocumentKind says. True when the files were written, and mailed if the
+// user wanted that.
 bool RunQuoteExportDialog(TArvForm& owner, const TOrder& order);
 
 class TFormExport : public TArvForm
@@ -21,8 +22,8 @@ public:
 
     TExportType ExportType = TExportType::Text;  // the chosen one
 
-    // Under a name that the user chooses, unless it is mailed. False when that was cancelled or has failed;
-    // then the user knows why.
+    // Each asks for the name of the file, unless it is mailed. False when the user has cancelled, or was told
+    // why it has failed.
     bool ExportText(const TOrder& order);
     bool ExportHtml(const TOrder& order);
 

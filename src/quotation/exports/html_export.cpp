@@ -122,7 +122,8 @@ QByteArray TFileExportQuoteHtml::ResolveTag(const QByteArray& tag)
     return mark.isEmpty() ? result : QByteArray(result).replace(mark, Encoded(CopyLogoFile(logo->Value)));
 }
 
-// Beside the file. Another picture of its name stays there, and the logo gets a number.
+// Copies the logo beside the exported file. Another picture of its name stays there, and the logo gets a
+// number.
 QString TFileExportQuoteHtml::CopyLogoFile(const QString& logo)
 {
     const QFileInfo source(ToDiskPath(logo));
@@ -143,6 +144,8 @@ QString TFileExportQuoteHtml::CopyLogoFile(const QString& logo)
 QByteArray TFileExportQuoteHtml::MakeTable(const QString& section, int rowCount) const
 {
     const bool hasItems = section == positions;
+    if (!hasItems && rowCount == 0)
+        return {};
     const QStringList fields =
         OrderData.GetSectionFields(section, hasItems ? TFieldListKind::All : TFieldListKind::Charges);
     const auto makeRow = [&](const char* tag, auto textOf) {

@@ -6,8 +6,7 @@
 
 // Marks of a template: ##NAME## between two tags is a value, ####NAME#### its caption. An attribute
 // "######HEADER.DEALER-LOGO######" is the logo, which is copied beside the file. The lines <####TABLE_POS>
-// and
-// <####TABLE_AddCharges> are the rows of the two tables. A tag has to end in its line.
+// and <####TABLE_AddCharges> stand for the rows of the two tables. A tag has to end in its line.
 class TFileExportQuoteHtml : public TFileExportQuoteBase
 {
 public:

@@ -111,26 +111,8 @@ QString TArvOrderData::GetPositionValue(const TArvConfig& catalogue, const TBask
 {
     const TFieldKey name = ParseFieldKey(field);
     if (Mode == TOrderMode::Order && name.key == JoinTableField(KATALOG, KATALOG::K_MENGE))
-        return FloatToTextWithDot(item.OrderCalc.GetQuantity());
-    if (IsDiscountWithoutEffect(item, name.key))
-        return {};
-    const QString value = item.GetFieldValue(name.key, name.isFlagged);
-    return IsOrderItemPriceField(name.key)
-               ? FormatPriceValue(catalogue, Order.GetCurrency(), TextToFloatWithDot(value))
-               : value;
-}
-
-// Up to its limit, a position has its full price.
-bool TArvOrderData::IsDiscountWithoutEffect(const TBasketItem& item, const QString& key) const
-{
-    constexpr double lessThanACent = 0.005;
-    for (const TOrderMode mode : {TOrderMode::Quote, TOrderMode::Order}) {
-        const TBasketItemCalcData& values = item.Calc(mode);
-        if (key == JoinTableField(ORDERITEM, FieldsOf(mode).discount) &&
-            Order.GetCalculationRules(mode).discountType == TDiscountType::dtcPosPrice)
-            return std::abs(values.GetPrice() - values.GetQuantity() * values.GetItemPrice()) < lessThanACent;
-    }
-    return false;
+        return FormatItemNumber(item.OrderCalc.GetQuantity());
+    return GetItemText(catalogue, Order, item, name);
 }
 
 QString TArvOrderData::GetChargeValue(const TArvConfig& catalogue, int index, const QString& field) const
@@ -145,7 +127,7 @@ QString TArvOrderData::GetChargeValue(const TArvConfig& catalogue, int index, co
     return field == chargeFields[2].name ? FormatFloatFixed(u'f', 0, 1, charge.tax) + " %" : QString();
 }
 
-// Of a closed document, the time when it was closed stands under both names.
+// Both closing times, O_QFTIME and O_OFTIME, show when the document itself was closed.
 static QString ShownTimeField(const TOrder& order, const QString& field)
 {
     if (field != ORDERTAB::O_QFTIME && field != ORDERTAB::O_OFTIME)
@@ -179,7 +161,7 @@ QString TArvOrderData::GetMiscValue(const TArvConfig& catalogue, const TOrderVal
     case TMiscKind::Sum: {
         const double sum = described->sumOf(Order, Mode);
         return request.isFormatted ? FormatPriceValue(catalogue, Order.GetCurrency(), sum)
-                                   : FloatToTextWithDot(sum);
+                                   : FloatToTextWithDot(RoundToCents(sum));
     }
     }
     return {};
@@ -227,18 +209,14 @@ QString TArvOrderData::GetAddressValue(int section, const QString& field) const
 bool TArvOrderData::IsNumber(const QString& key) const
 {
     const TFieldKey name = ParseFieldKey(TextAfterChar(key, u'.'));
-    const auto isIn = [&](const TOrderItemFields& fields) {
-        return QStringList{fields.itemTax,  fields.packSize,     fields.enteredQuantity,
-                           fields.quantity, fields.packageCount, fields.discount}
-            .contains(SplitTableField(name.key).field);
-    };
     if (TextBeforeChar(key, u'.') != positions)
         return key == "ADDCHARGES.AMOUNT" || key == "ADDCHARGES.TAX";
     return name.key == JoinTableField(KATALOG, KATALOG::K_MENGE) || IsOrderItemPriceField(name.key) ||
-           isIn(FieldsOf(TOrderMode::Quote)) || isIn(FieldsOf(TOrderMode::Order));
+           IsOrderItemNumberField(name.key);
 }
 
-// Whether an item is in the quote says nothing there: all are.
+// A print leaves out the columns that tell whether an item is in the quote or the order: all that it shows
+// are.
 QStringList TArvOrderData::GetPositionFields() const
 {
     QStringList fields = GetSectionFields(positions, TFieldListKind::All);

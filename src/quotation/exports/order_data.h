@@ -8,8 +8,8 @@
 
 #include <map>
 
-// The keys of IArvOrderData, for all of which it has values. Prices of items are formatted whatever is asked
-// for.
+// Has a value for every key that IArvOrderData describes. Values of items are formatted for people, also when
+// the stored form is asked for.
 class TArvOrderData : public IArvOrderData
 {
 public:
@@ -32,7 +32,8 @@ public:
     bool IsNumber(const QString& key) const override;
     QString GetPictureFile(const QString& key) const override;
     int GetPositionCount() const override { return Order.Basket.CountIncluded(Mode); }
-    int GetChargeCount() const override { return Order.Charges.Count(); }
+    // What the customer pays beside the items is no business of the supplier, who gets the order.
+    int GetChargeCount() const override { return Mode == TOrderMode::Quote ? Order.Charges.Count() : 0; }
     QStringList GetPositionFields() const override;
     QStringList GetDetailFields() const override;
     QStringList GetTotalFields() const override;
@@ -62,7 +63,6 @@ private:
     };
 
     TParty PartyOf(int section) const;
-    bool IsDiscountWithoutEffect(const TBasketItem& item, const QString& key) const;
 
     TArvDbs* m_dbs = nullptr;
     mutable std::map<QString, std::unique_ptr<TOrderUser>> m_users;  // read so far

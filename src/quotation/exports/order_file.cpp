@@ -22,13 +22,13 @@ QString MakeExportName(const TOrder& order, TExportType type, bool isMailed)
     return type == TExportType::Html ? start + "html_" + number : start + number + "_header";
 }
 
-// Both parts are typed by the user.
+// The user has typed both parts of the name, so they may hold anything.
 static QString MakeOrderFileName(const QString& account, const QString& orderNumber)
 {
     return ReplaceInvalidFileNameChars(account + u'_' + orderNumber).replace(u':', u'_') + ".ego";
 }
 
-// The last one whose name contains this
+// The value of the last field whose name contains this one
 static QString ValueOf(const TExportFields& fields, const QString& name, int item)
 {
     QString value;

@@ -4,7 +4,8 @@
 #include "quotation/exports/quote_export.h"
 
 QString MakeFileNamePart(const QString& text);  // as a part of a file name; "U" when it is beyond that
-// Without folder and extension: "anna_Q_000123_header". What is mailed gets a new name each time.
+// The name of an exported file without folder and extension, such as "anna_Q_000123_header". A file that is
+// mailed gets a new name each time.
 QString MakeExportName(const TOrder& order, TExportType type, bool isMailed);
 
 struct TOrderFile
@@ -13,5 +14,6 @@ struct TOrderFile
     QStringList lines;
 };
 
-// Of an exporter that has written an order. The account is that of the quotation configuration.
+// The order file for an order that the exporter has written. The account number comes from the quotation
+// configuration.
 TOrderFile MakeOrderFile(TFileExportQuoteBase& exporter, const IArvConfigNat& quotation);

@@ -23,12 +23,17 @@ const std::array<TNamedCaption, 6> headers = {{{"HEADER-INFO", "!!Zusatzinformat
                                                {"HEADER-BASKET", "!!Warenkorb"},
                                                {"DEALER-LOGO", "!!Firmenlogo"}}};
 
-// That of the first one for an unknown name.
+// An unknown name gets the caption of the first row.
 template <typename TRows>
 QString CaptionOf(const TRows& rows, const QString& name, const QString& language = {})
 {
     const auto found = std::ranges::find_if(rows, [&](const auto& row) { return row.name == name; });
     return TranslateText((found == rows.end() ? *rows.begin() : *found).caption, language);
+}
+
+TAdditionalCharges ChargesOf(const TOrder& order, TOrderMode mode)
+{
+    return mode == TOrderMode::Quote ? order.Charges : TAdditionalCharges();
 }
 
 }  // namespace
@@ -66,11 +71,11 @@ const std::vector<TMiscFieldValue>& MiscFieldValues()
         {"ITEMSUM-Total", "!!Summe Warenkorbeinträge", Sum,
          [](const TOrder& order, TOrderMode mode) { return order.Basket.Total(mode); }},
         {"AddCharge-NoTax", "!!Zwischensumme Zusatzkosten", Sum,
-         [](const TOrder& order, TOrderMode) { return order.Charges.NetSum(); }},
+         [](const TOrder& order, TOrderMode mode) { return ChargesOf(order, mode).NetSum(); }},
         {"AddCharge-Tax", "!!Steuer Zusatzkosten", Sum,
-         [](const TOrder& order, TOrderMode) { return order.Charges.TaxSum(); }},
+         [](const TOrder& order, TOrderMode mode) { return ChargesOf(order, mode).TaxSum(); }},
         {"AddCharge-Total", "!!Summe Zusatzkosten", Sum,
-         [](const TOrder& order, TOrderMode) { return order.Charges.Total(); }},
+         [](const TOrder& order, TOrderMode mode) { return ChargesOf(order, mode).Total(); }},
         {"TOTAL-NOTAX", "!!Summe vor Steuer", Sum,
          [](const TOrder& order, TOrderMode mode) { return order.NetSum(mode); }},
         {"TOTAL-TAX", "!!Steuer", Sum,

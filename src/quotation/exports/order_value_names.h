@@ -51,7 +51,7 @@ struct TAddressValue
 };
 
 const std::array<TAddressValue, 14>& AddressValues();
-// Those that exports write, in this order
+// The address fields that exports write, in this order
 inline const QStringList addressFieldsOfExports = {"Name",    "Contact", "Street", "Zip",   "City",
                                                    "Country", "Fax",     "Phone",  "Email", "AddrId"};
 

@@ -10,7 +10,8 @@ class TFileExportQuoteTxt : public TFileExportQuoteBase
 public:
     using TFileExportQuoteBase::TFileExportQuoteBase;
 
-    // False when a file can't be written. FileName is that of the items then, beside the header's.
+    // Writes the header to FileName and the items beside it, whose file FileName then names. False when one
+    // of them can't be written.
     bool Export() override;
     bool Open() override;
     void Close() override;

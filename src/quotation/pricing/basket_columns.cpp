@@ -4,8 +4,8 @@
 #include "configuration/config.h"
 #include "foundation/text/field_keys.h"
 #include "foundation/text/translation.h"
-#include "quotation/pricing/item_calculation.h"
 #include "quotation/quotation_keys.h"
+#include "quotation/records/item_calculation.h"
 #include "quotation/records/quotation_tables.h"
 
 const std::vector<TStuecklistenFeldRec>& DefaultQuoteBasketFields()

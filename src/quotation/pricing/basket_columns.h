@@ -21,6 +21,6 @@ const std::vector<TStuecklistenFeldRec>& DefaultOrderBasketFields();
 void AddBasketFieldSettings(const TArvConfig& catalogue, const TArvConfig& quotation,
                             TStuecklistenFelder& fields, const std::vector<TStuecklistenFeldRec>& columns);
 TStuecklistenFelder ReadStoredBasketFields(const TArvConfig& catalogue, TOrderMode mode);  // perhaps none
-// Those that the catalogue names, else the default ones.
+// The columns that the catalogue names for quotes or orders, else the default ones
 TStuecklistenFelder ReadBasketFields(const TArvConfig& catalogue, const TArvConfig& quotation,
                                      TOrderMode mode);

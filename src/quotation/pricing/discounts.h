@@ -15,7 +15,8 @@ struct TRabattsatzRec
     double Limit = 0;  // up to this price there is no discount
 };
 
-// Names are compared exactly. A rate replaces the one of the same group, and comes last then.
+// The discounts of one material category. Names are compared exactly. A new rate replaces that of the same
+// group, and becomes the last.
 class TRabattCategory
 {
 public:
@@ -42,7 +43,7 @@ private:
     std::vector<TRabattsatzRec> m_rates;
 };
 
-// Whatever is added here, each category has a rate for each group. The first one has them in the order of the
+// Each category always has a rate for each group. The first category has its rates in the order of the
 // columns.
 class TRabattsatzRecs
 {
@@ -70,12 +71,12 @@ public:
     void LoadFromConfig(const IArvConfigNat& config, const QString& key);
     void SaveToConfig(IArvConfigNat& config, const QString& key) const;
 
-    // Files, which hold the table alone. False for one that has none, or is missing; then nothing has
-    // changed. A damaged one is an NqException, as is one that can't be written.
+    // Files that hold this table alone. Loading is false, and changes nothing, when the file is missing or
+    // has no table. A damaged file and one that can't be written are an NqException.
     bool LoadFromFile(const QString& fileName, const QString& key);
     void SaveToFile(const QString& fileName, const QString& key) const;
-    // As text: the groups in the first line, then a line for each category with its percentages. A workbook
-    // is read too. Importing adds to what is here.
+    // Text files with the groups in the first line, and then a line for each category with its percentages.
+    // An import also reads workbooks, and adds to what is here.
     bool ImportFromText(const QString& fileName, QChar separator, bool allowsNewCategories);
     void ExportToText(const QString& fileName, QChar separator, const QLocale& locale = QLocale()) const;
 

@@ -54,16 +54,15 @@ private:
     std::vector<std::optional<TArvRecord>> m_prices;
 };
 
+// The catalogue's price is in cents here, and the other one of piece and package follows from it, so that 30
+// pieces at 50.74 make 1522.20.
 void SetPrices(TBasketItemCalcData& item, double price, TPackagePriceType type)
 {
     const double packSize = std::max(double(item.GetPackSize()), 1.0);
-    if (type == TPackagePriceType::ptPackage) {
-        item.SetItemPrice(price / packSize);
-        item.SetPackagePrice(RoundToCents(price));
-    } else {
-        item.SetItemPrice(RoundToCents(price));
-        item.SetPackagePrice(price * packSize);
-    }
+    const double inCents = RoundToCents(price);
+    const bool isOfPackage = type == TPackagePriceType::ptPackage;
+    item.SetItemPrice(isOfPackage ? inCents / packSize : inCents);
+    item.SetPackagePrice(isOfPackage ? inCents : inCents * packSize);
 }
 
 // The user has typed the price of a piece or that of a pack. What he typed is in cents; the other follows
@@ -74,9 +73,9 @@ void ConvertUserPrice(TBasketItemCalcData& item, double factor)
     const bool isOfPiece = piece == item.GetItemPrice() &&
                            RoundToCents(piece * item.GetPackSize()) == RoundToCents(item.GetPackagePrice());
     if (isOfPiece)
-        SetPrices(item, RoundToCents(piece * factor), TPackagePriceType::ptSingle);
+        SetPrices(item, piece * factor, TPackagePriceType::ptSingle);
     else
-        SetPrices(item, RoundToCents(item.GetPackagePrice() * factor), TPackagePriceType::ptPackage);
+        SetPrices(item, item.GetPackagePrice() * factor, TPackagePriceType::ptPackage);
 }
 
 }  // namespace
@@ -179,7 +178,7 @@ void TOrderPricing::CalculatePrices(TOrderMode mode, TOrder& order, double previ
             ConvertUserPrice(item, factor / previousFactor);
             continue;
         }
-        // Prices of other tables are none.
+        // Only the table of prices has prices: a field of another table counts as 0.
         const double price = priceField.table == PREISE
                                  ? TextToFloatWithDot(StripCurrency(rows.GetValue(i, priceField), config))
                                  : 0;

@@ -14,7 +14,7 @@ enum class TPackagePriceType : quint8  // what the catalogue's prices mean
 
 TPackagePriceType PackagePriceTypeFromText(const QString& text);  // ptSingle, unless the text names the other
 
-// It changes the order in memory only.
+// Prices are written into the order in memory; storing it is the business of the caller.
 class TOrderPricing
 {
 public:
@@ -26,13 +26,12 @@ public:
 
     bool HasBaseCurrency() const;  // without one, nothing has a price
 
-    // Prices, pack sizes, discounts and sums anew, by today's settings. A quote gets the factor and the tax
-    // of its currency too, and takes the order along that was made of it. Charges and typed prices are
-    // converted.
+    // Computes prices, pack sizes, discounts and sums anew, by today's settings. A quote gets the factor and
+    // the tax of its currency too, and the order that was made of it is repriced with it. Charges and typed
+    // prices are converted.
     void Reprice(TOrder& order, TOrderMode mode) const;
-    // New items go into the quote or order, as they do when its wizard opens, and all of it is priced.
-    // Without any, it stays as it is. An order takes its quote along, which is locked when the order is
-    // closed.
+    // Puts new items into the quote or order, as its wizard does when it opens, and prices all of it. Without
+    // new items, nothing changes. For an order, the quote gets them first: closing the order locks it.
     void AddNewItems(TOrder& order, TOrderMode mode) const;
 
 private:

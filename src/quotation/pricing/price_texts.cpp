@@ -1,22 +1,33 @@
 #include "quotation/pricing/price_texts.h"
 
+#include "configuration/built_in_tables.h"
 #include "configuration/config_keys.h"
-#include "foundation/text/field_keys.h"
 #include "foundation/text/numbers.h"
-#include "quotation/pricing/item_calculation.h"
-#include "quotation/records/quotation_tables.h"
+#include "orders/order_list.h"
+#include "quotation/records/order.h"
 
 #include <cmath>
 
-bool IsOrderItemPriceField(const QString& key)
+static bool IsItemField(const QString& key, std::initializer_list<QString TOrderItemFields::*> wanted)
 {
     const TTableField name = SplitTableField(key);
-    const auto isPrice = [&](const TOrderItemFields& fields) {
-        return name.field == fields.itemPrice || name.field == fields.packagePrice ||
-               name.field == fields.limit || name.field == fields.price;
-    };
-    return name.table == ORDERITEM &&
-           (isPrice(FieldsOf(TOrderMode::Quote)) || isPrice(FieldsOf(TOrderMode::Order)));
+    return name.table == ORDERITEM && std::ranges::any_of(wanted, [&](QString TOrderItemFields::*field) {
+               return name.field == FieldsOf(TOrderMode::Quote).*field ||
+                      name.field == FieldsOf(TOrderMode::Order).*field;
+           });
+}
+
+bool IsOrderItemPriceField(const QString& key)
+{
+    return IsItemField(key, {&TOrderItemFields::itemPrice, &TOrderItemFields::packagePrice,
+                             &TOrderItemFields::limit, &TOrderItemFields::price});
+}
+
+bool IsOrderItemNumberField(const QString& key)
+{
+    return IsItemField(key, {&TOrderItemFields::itemTax, &TOrderItemFields::packSize,
+                             &TOrderItemFields::enteredQuantity, &TOrderItemFields::quantity,
+                             &TOrderItemFields::packageCount, &TOrderItemFields::discount});
 }
 
 QString FormatPriceValue(const IArvConfigNat& catalogue, const QString& currency, double price,
@@ -45,4 +56,31 @@ QString FormatPriceLabel(const IArvConfigNat& catalogue, const QString& label, c
     while (end > 0 && label[end - 1].isSpace())  // French has a no-break space before the colon
         --end;
     return QString(label).insert(end, " (" + currency + u')');
+}
+
+QString FormatItemNumber(double number, const QLocale& locale)
+{
+    return FormatQuantity(FloatToTextWithDot(std::round(number * 1e4) / 1e4), locale);
+}
+
+static bool IsDiscountWithoutEffect(const TOrder& order, const TBasketItem& item, const QString& key)
+{
+    for (const TOrderMode mode : {TOrderMode::Quote, TOrderMode::Order})
+        if (key == JoinTableField(ORDERITEM, FieldsOf(mode).discount))
+            return !item.Calc(mode).HasDiscount(order.GetCalculationRules(mode));
+    return false;
+}
+
+QString GetItemText(const IArvConfigNat& catalogue, const TOrder& order, const TBasketItem& item,
+                    const TFieldKey& key)
+{
+    if (IsDiscountWithoutEffect(order, item, key.key))
+        return {};
+    const QString value = item.GetFieldValue(key.key, key.isFlagged);
+    if (IsOrderItemPriceField(key.key))
+        return FormatPriceValue(catalogue, order.GetCurrency(), TextToFloatWithDot(value));
+    const bool isNumber =
+        IsOrderItemNumberField(key.key) || key.key == JoinTableField(KATALOG, KATALOG::K_MENGE);
+    const std::optional<double> number = isNumber ? TryTextToFloatWithDot(value) : std::nullopt;
+    return number ? FormatItemNumber(*number) : value;
 }

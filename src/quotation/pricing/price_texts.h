@@ -1,16 +1,24 @@
 // Prices and their captions as the quotation system shows them everywhere.
 #pragma once
 
+#include "foundation/text/field_keys.h"
+
 #include <QLocale>
-#include <QString>
 
 class IArvConfigNat;
+class TBasketItem;
+class TOrder;
 
 // The catalogue's configuration says whether prices are shown at all, and whether the currency stands at each
 // price or in the heading.
-bool IsOrderItemPriceField(const QString& key);  // "ORDERITEM.OI_QPRICE" and the like
+bool IsOrderItemPriceField(const QString& key);   // "ORDERITEM.OI_QPRICE" and the like
+bool IsOrderItemNumberField(const QString& key);  // quantities and percentages
 QString FormatPriceValue(const IArvConfigNat& catalogue, const QString& currency, double price,
                          bool isHeading = false, const QLocale& locale = QLocale());
 QString FormatPriceCaption(const IArvConfigNat& catalogue, const QString& key, const QString& caption,
                            const QString& currency, bool isHeading);  // of the field; of others as it is
 QString FormatPriceLabel(const IArvConfigNat& catalogue, const QString& label, const QString& currency);
+QString FormatItemNumber(double number, const QLocale& locale = QLocale());  // with four decimals at most
+// A value of an item as all windows, prints and exports show it: a discount only where it is granted.
+QString GetItemText(const IArvConfigNat& catalogue, const TOrder& order, const TBasketItem& item,
+                    const TFieldKey& key);

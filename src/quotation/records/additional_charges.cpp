@@ -3,7 +3,7 @@
 #include "configuration/key_tree.h"
 #include "foundation/text/numbers.h"
 #include "foundation/text/text.h"
-#include "quotation/pricing/item_calculation.h"
+#include "quotation/records/item_calculation.h"
 
 #include <algorithm>
 

@@ -9,7 +9,7 @@
 
 namespace {
 
-// Where an item keeps what KATALOG and MAT say about it; empty for their other fields.
+// The field of ORDERITEM that keeps this value of KATALOG or MAT; empty when none does.
 QString ItemFieldOf(const TTableField& name)
 {
     static const QHash<QString, QString> fields = {
@@ -162,7 +162,7 @@ void TBasket::Number(const QString& orderId)
         GetItem(i).SetFieldText(ORDERITEM::OI_LFDNR, QString::number(i + 1));
 }
 
-// Of the prices as they are shown, or a document wouldn't add up.
+// The sum of the prices as they are shown, or a document wouldn't add up.
 double TBasket::Sum(TOrderMode mode) const
 {
     double sum = 0;
@@ -175,7 +175,7 @@ double TBasket::TaxSum(TOrderMode mode) const
 {
     double sum = 0;
     for (const auto& item : m_items)
-        sum += item->Calc(mode).GetPrice() * item->Calc(mode).GetItemTax() / 100;
+        sum += RoundToCents(item->Calc(mode).GetPrice()) * item->Calc(mode).GetItemTax() / 100;
     return sum;
 }
 

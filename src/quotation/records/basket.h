@@ -3,7 +3,7 @@
 
 #include "database/places.h"
 #include "foundation/containers/string_maps.h"
-#include "quotation/pricing/item_calculation.h"
+#include "quotation/records/item_calculation.h"
 #include "quotation/records/quotation_tables.h"
 
 struct TStoredItem;

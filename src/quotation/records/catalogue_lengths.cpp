@@ -23,7 +23,7 @@ const std::vector<TDBSyncEntry>& SyncedFieldPairs()
     return pairs;
 }
 
-// A catalogue of an old version lacks some of the fields. There is nothing to fit then.
+// A catalogue of an old version lacks some of the fields. Nothing has to fit them.
 bool CheckSyncedFields(const TArvDataBaseDescription& catalogue, const TArvDataBaseDescription& quotation,
                        const std::vector<TDBSyncEntry>& pairs)
 {

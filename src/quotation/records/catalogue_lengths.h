@@ -28,7 +28,7 @@ void RaiseKindLength(const TArvDataBaseDescription& catalogue, TArvDataBaseDescr
 void RaiseKindLengths(const TArvDataBaseDescription& catalogue, TArvDataBaseDescription& quotation,
                       const std::vector<TLengthClass>& lengthClasses);
 
-// All of that together. When it doesn't fit, the description that FitToCatalogue has changed is written into
-// the quotation configuration, and the tables are converted.
+// Whether the quotation database passes all these checks. When it doesn't, the caller writes the description
+// that FitToCatalogue has changed into the quotation configuration, and converts the tables.
 bool FitsCatalogue(const TArvDataBaseDescription& catalogue, const TArvDataBaseDescription& quotation);
 void FitToCatalogue(const TArvDataBaseDescription& catalogue, TArvDataBaseDescription& quotation);

@@ -17,5 +17,6 @@ class TArvDataBaseDescription;
 inline constexpr int quotationDataVersion = 22;  // in tenths
 
 void DeclareQuotationTables(TArvDataBaseDescription& description);
-// In all languages that can be chosen. Fields without a caption of ours keep theirs.
+// Captions the fields in all languages that can be chosen. A field without a caption in the table of fields
+// keeps its own.
 void SetQuotationFieldCaptions(TArvDataBaseDescription& description);

@@ -36,7 +36,7 @@ private:
     std::vector<std::unique_ptr<TAddress>> m_addresses;
 };
 
-// He is deleted with his addresses; they follow a new U_ID.
+// A user is deleted with his addresses, and they follow when his U_ID changes.
 class TOrderUser : public TArvOrderBaseDatenSatz
 {
 public:
@@ -56,6 +56,7 @@ protected:
     void BeforeDeleteHook(TArvDbs& dbs) override;
 };
 
-// Of one of his addresses. Without such an address it is noEmailAddress, to which nothing may be sent.
+// The e-mail address that belongs to an address of a user. Where the address is missing, it is
+// noEmailAddress, to which nothing may be sent.
 inline const QString noEmailAddress = "no-reply@example.invalid";
 QString GetUserAddressEmail(TArvDbs& dbs, const QString& userId, const QString& addressId);

@@ -21,7 +21,7 @@ QString FilterKey(const QString& part) { return ChildKey(keys::ReportFilter, par
 
 constexpr int ordersInQuery = 100;
 
-// With their items and charges, which is all that sums need. A hundred take one query.
+// Reads the orders with their items and charges, which is all that sums need. A hundred take one query.
 std::vector<std::unique_ptr<TOrder>> ReadOrders(TArvDbs& dbs, const TArvRecords& rows)
 {
     const auto charges = dbs.ReadBlobs(ORDERTAB, {}, ORDERTAB::O_ID, ORDERTAB::O_ADDITION);
@@ -45,7 +45,7 @@ std::vector<std::unique_ptr<TOrder>> ReadOrders(TArvDbs& dbs, const TArvRecords&
     return orders;
 }
 
-// By their ids. One without a name is known by his company.
+// The names of the customers by their ids. A customer without a name is known by his company.
 QHash<QString, QString> ReadCustomerNames(TArvDbs& dbs)
 {
     QHash<QString, QString> names;

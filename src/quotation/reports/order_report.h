@@ -17,7 +17,8 @@ enum class TReportState : quint8
     ClosedOrder
 };
 
-// Each part counts only while it is active. A basket that no wizard has seen has no date yet.
+// Which baskets a report lists. Each condition counts only while it is switched on. A basket that no wizard
+// has seen has no date yet.
 struct TReportFilter
 {
     bool hasPeriod = false;
@@ -45,5 +46,6 @@ struct TOrderReport
     QList<int> widths;
 };
 
-// By their numbers. Currencies stand in the captions, or, when there are several, at each amount.
+// The table of these orders, in the order of their numbers. The currency stands in the captions, or, when
+// there are several, at each amount.
 TOrderReport MakeOrderReport(const TArvConfig& catalogue, TArvDbs& quotation, TArvRecords orders);

@@ -65,7 +65,7 @@ TFormShowReport::TFormShowReport(TArvForm& owner)
     ShowFilter(TReportFilter::Load(GetConfig()));
 }
 
-// A part counts while it is ticked.
+// A condition counts while it is ticked.
 QCheckBox* TFormShowReport::AddPart(QGridLayout& rows, const QString& name, const QString& caption,
                                     const QList<QWidget*>& fields)
 {
@@ -147,7 +147,7 @@ TArvRecords TFormShowReport::CollectOrders(const TReportFilter& filter)
     return orders;
 }
 
-// As in "Zeitraum von 1.1.2026 bis 31.1.2026; Kunde: Wasserwerk Süd"
+// The filter in words, such as "Zeitraum von 1.1.2026 bis 31.1.2026; Kunde: Wasserwerk Süd"
 QString TFormShowReport::DescribeFilter() const
 {
     QStringList parts;

@@ -14,7 +14,7 @@ class TNqProgressBar;
 
 void ShowQuoteReportDialog(TArvForm& owner);
 
-// It begins with the filter that was used last.
+// The dialog begins with the filter that was used last.
 class TFormShowReport : public TArvForm
 {
     Q_OBJECT

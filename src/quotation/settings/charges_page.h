@@ -4,30 +4,31 @@
 
 #include "frame/data_forms.h"
 #include "interface/edits/inplace_editor.h"
-#include "quotation/quotation_parts.h"
+#include "quotation/records/additional_charges.h"
 
 class QFormLayout;
 class QLineEdit;
 class QPushButton;
 class TNqStringGrid;
 
-class TFormAdditionalCharges : public TTamselOptForm, public TQuoteChargesPage
+class TFormAdditionalCharges : public TTamselOptForm
 {
     Q_OBJECT
 
 public:
     explicit TFormAdditionalCharges(TArvForm& owner);
 
-    // The default charges, in the base currency. They can't be added to themselves.
+    // As a page of the settings, it edits the default charges, in the base currency, without the button that
+    // adds the default charges.
     void LoadSettings() override;
     void WriteSettings() override;
 
-    // The charges of a quote. A page that is shown takes them in its currency and at its factor, 1 at first.
-    void ShowIn(QWidget* page) override { EmbedInto(page); }
-    void SetCurrency(const QString& currency) override;
-    void SetConversionFactor(double factor) override;
-    void SetCharges(const TAdditionalCharges& charges) override;
-    const TAdditionalCharges& GetCharges() override;
+    // As a page of the quote wizard, it edits the charges of the quote, in its currency. The factor converts
+    // the default charges that the user adds.
+    void SetCurrency(const QString& currency);
+    void SetConversionFactor(double factor);
+    void SetCharges(const TAdditionalCharges& charges);
+    const TAdditionalCharges& GetCharges();  // with what is being typed
 
 protected:
     void RefreshTexts() override;

@@ -194,7 +194,8 @@ QString TFormPreiseConfig::TextOfCell(int row, int column) const
     }
 }
 
-// The default's country can be entered as long as it has none: one that was made for an empty table.
+// The country of the default can be entered only while it has none, as in an entry that was made for an empty
+// table.
 bool TFormPreiseConfig::IsEditable(int row, int column) const
 {
     if (row != DefaultRow())

@@ -18,7 +18,7 @@ const QStringList extensions = {"csv", "xml"};
 
 bool IsXmlName(const QString& fileName) { return ExtractExtNoDot(fileName).toLower() == extensions[1]; }
 
-// Until the name is free. None when the user cancels or keeps the present one.
+// Asks for a name until it is free. None when the user cancels or keeps the present one.
 std::optional<QString> AskForName(const QString& caption, const QString& present,
                                   const std::function<bool(const QString& name)>& isTaken)
 {

@@ -132,7 +132,7 @@ void TFormPricingConfig::StorePriceField(const QComboBox& box, TOrderMode mode)
         GetQuotationConfig().Write(setting, box.currentData().toString());
 }
 
-// The table of quotes shows the default of the other one, as it is stored.
+// The table of quote currencies shows the default of the base table, as that is stored.
 void TFormPricingConfig::PageChanged()
 {
     if (m_pages->currentIndex() == QuotePage &&

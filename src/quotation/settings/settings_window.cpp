@@ -11,7 +11,6 @@
 #include "interface/style/desktop.h"
 #include "interface/style/looks.h"
 #include "quotation/addresses/addresses_form.h"
-#include "quotation/addresses/contacts.h"
 #include "quotation/quotation_keys.h"
 #include "quotation/settings/charges_page.h"
 #include "quotation/settings/discount_page.h"
@@ -22,22 +21,13 @@
 
 #include <QStackedWidget>
 
-void RegisterQuotationSettings()
+void ShowQuotationSettings(TArvForm& owner) { TFormSettings(owner).ShowModal(); }
+
+void ShowBaseCurrencies(TArvForm& owner)
 {
-    TQuotationParts& parts = QuotationParts();
-    parts.ShowSettings = [](TArvForm& owner) { TFormSettings(owner).ShowModal(); };
-    parts.ShowBaseCurrencies = [](TArvForm& owner) {
-        TFormSettings settings(owner);
-        settings.ShowBaseCurrencies();
-        settings.ShowModal();
-    };
-    parts.EditAddresses = EditAddresses;
-    parts.ImportSuppliers = [](TArvForm& owner) {
-        ImportSuppliers(owner.GetQuotationDbs(),
-                        ReadStoredAddresses(owner.GetConfig(), TAddressKind::Recipient),
-                        owner.GetQuotationConfig().Read(keys::DeliveryAddressId));
-    };
-    parts.MakeChargesPage = [](TArvForm& owner) { return std::make_unique<TFormAdditionalCharges>(owner); };
+    TFormSettings settings(owner);
+    settings.ShowBaseCurrencies();
+    settings.ShowModal();
 }
 
 TFormSettings::TFormSettings(TArvForm& owner)

@@ -9,8 +9,8 @@ class TFormPricingConfig;
 class THeading;
 class TNqStringGrid;
 
-// Settings, the addresses and the page of charges, for the quotation page and its wizards
-void RegisterQuotationSettings();
+void ShowQuotationSettings(TArvForm& owner);
+void ShowBaseCurrencies(TArvForm& owner);  // the settings, open at the base currencies
 
 // A page reads its settings when it is shown first. Closing stores all pages that were shown; there is no way
 // back.

@@ -69,7 +69,13 @@ bool TFormEditOrderItemQuantity::IsBoolean(const QString& key) const
 
 bool TFormEditOrderItemQuantity::IsEditable(const TStuecklistenFeld& field) const
 {
-    return field.isEditable && m_order.CanEditField(m_mode, field.key);
+    // A discount that is part of the price of a piece comes from the table: typing another changes nothing.
+    const TOrderItemFields& fields = FieldsOf(m_mode);
+    const bool isDiscount = field.key == JoinTableField(ORDERITEM, fields.discount) ||
+                            field.key == JoinTableField(ORDERITEM, fields.limit);
+    const bool takesEffect =
+        !isDiscount || m_order.GetCalculationRules(m_mode).discountType == TDiscountType::dtcPosPrice;
+    return field.isEditable && takesEffect && m_order.CanEditField(m_mode, field.key);
 }
 
 bool TFormEditOrderItemQuantity::IsUserPriceField(const QString& key) const
@@ -112,10 +118,7 @@ QString TFormEditOrderItemQuantity::TextOfCell(int row, int column) const
     if (column == 0)
         return QString::number(row + 1);
     const TStuecklistenFeld& field = FieldOf(column);
-    const QString value = m_order.Basket.GetItem(row).GetFieldValue(field.key, field.isUsageField);
-    return IsOrderItemPriceField(field.key)
-               ? FormatPriceValue(GetConfig(), m_order.GetCurrency(), TextToFloatWithDot(value))
-               : value;
+    return GetItemText(GetConfig(), m_order, m_order.Basket.GetItem(row), {field.key, field.isUsageField});
 }
 
 TInplaceEditor TFormEditOrderItemQuantity::EditorOf(int row, int column)

@@ -12,7 +12,7 @@ class QPushButton;
 class TNqGridItem;
 class TNqStringGrid;
 
-// It works on a copy of its own, from which the wizard takes the basket. Nothing is stored here.
+// The page edits a copy of the order, from which the wizard takes the basket. The page itself stores nothing.
 class TFormEditOrderItemQuantity : public TOrderForm
 {
     Q_OBJECT

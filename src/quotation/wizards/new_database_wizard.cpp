@@ -59,7 +59,7 @@ TFormOrderOptionenWizard::TFormOrderOptionenWizard(TArvForm& owner)
     m_pages->ShowPage(KindStep);
 }
 
-// They look at the draft, which goes before the base class would delete them.
+// The forms on the pages look at the draft, which is gone when the base class would delete them.
 TFormOrderOptionenWizard::~TFormOrderOptionenWizard()
 {
     delete m_typePage;

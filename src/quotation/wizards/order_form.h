@@ -16,7 +16,7 @@ public:
 protected:
     explicit TOrderForm(TArvForm& owner);
 
-    // Of the order; the first one there is for one that has none yet.
+    // Chooses the dealer of the order, or, if wanted, the first dealer for an order that has none yet.
     void ShowDealer(TFormAddressSelect& dealer, bool proposesFirst) const;
     // After an error, which the user is told, the window goes on with what it shows.
     bool Save(const std::function<void(TOrder& order)>& change);

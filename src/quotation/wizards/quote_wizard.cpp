@@ -12,7 +12,8 @@
 #include "quotation/addresses/user_address.h"
 #include "quotation/page_building.h"
 #include "quotation/quotation_keys.h"
-#include "quotation/quotation_parts.h"
+#include "quotation/settings/charges_page.h"
+#include "quotation/settings/settings_window.h"
 #include "quotation/wizards/item_page.h"
 
 #include <QCheckBox>
@@ -30,11 +31,8 @@ bool CanMakeQuotes(TArvForm& owner)
     const QString complaint =
         TranslateText("!!Es wurden keine Grundeinstellungen in der Preiskonfiguration durchgeführt.") +
         "\r\n" + TranslateText("!!Bitte legen Sie einen Standard in den Länderkennungen und Währungskürzel");
-    const auto showCurrencies = QuotationParts().ShowBaseCurrencies;
-    if (!showCurrencies)
-        ShowErrorMessage(complaint);
-    else if (ShowMessageWithExtraButton(complaint, "!!Einstellungen", TPromptKind::Error) == ModalNo)
-        showCurrencies(owner);
+    if (ShowMessageWithExtraButton(complaint, "!!Einstellungen", TPromptKind::Error) == ModalNo)
+        ShowBaseCurrencies(owner);
     return false;
 }
 
@@ -57,6 +55,7 @@ TFormQuote::TFormQuote(TArvForm& owner, const TOrder& order)
     : TOrderForm(owner),
       m_pages(new TWizardPages(*this)),
       m_items(new TFormEditOrderItemQuantity(*this, TOrderMode::Quote)),
+      m_charges(new TFormAdditionalCharges(*this)),
       m_save(MakeButton("btnSave", "!!Speichern", this, [this] { SetModalResult(ModalOk); }))
 {
     SetCaption("!!Angebot erstellen");
@@ -67,8 +66,7 @@ TFormQuote::TFormQuote(TArvForm& owner, const TOrder& order)
     m_pages->AddPage("tshBillingAddress", "!!Rechnungsadresse", MakeBillingPage());
     m_pages->AddPage("tshTermsAndComments", "!!Lieferbedingungen &&  Hinweise", MakeTermsPage());
     m_pages->AddPage("tshAmount", "!!Angebotsmengen", m_items);
-    if (QWidget* charges = MakeChargesPage())
-        m_pages->AddPage("tshAdditionalCharges", "!!Zusatzkosten", charges);
+    m_pages->AddPage("tshAdditionalCharges", "!!Zusatzkosten", m_charges);
     m_pages->SetLastStep(*m_save);
     connect(m_pages, &TWizardPages::BackClicked, this,
             [this] { m_pages->ShowPage(m_pages->CurrentPage() - 1); });
@@ -88,8 +86,6 @@ TFormQuote::TFormQuote(TArvForm& owner, const TOrder& order)
     m_pages->ShowPage(
         isOpen ? std::clamp(m_order.GetFieldText(ORDERTAB::O_SAVEPAGE).toInt(), 0, m_pages->Count() - 1) : 0);
 }
-
-TFormQuote::~TFormQuote() = default;
 
 QWidget* TFormQuote::MakeCommonPage()
 {
@@ -174,16 +170,6 @@ QWidget* TFormQuote::MakeTermsPage()
     return page;
 }
 
-QWidget* TFormQuote::MakeChargesPage()
-{
-    if (!QuotationParts().MakeChargesPage)
-        return nullptr;
-    m_charges = QuotationParts().MakeChargesPage(*this);
-    auto* page = new QWidget;
-    m_charges->ShowIn(page);
-    return page;
-}
-
 void TFormQuote::ShowOrder()
 {
     const QDateTime created = m_order.GetTime(ORDERTAB::O_CTIME);
@@ -243,8 +229,6 @@ void TFormQuote::ShowTerms()
 void TFormQuote::ShowItemsAndCharges()
 {
     m_items->LoadOrder(m_order);
-    if (!m_charges)
-        return;
     m_charges->SetCurrency(m_order.GetCurrency());
     m_charges->SetConversionFactor(m_order.GetFactor());
     m_charges->SetCharges(m_order.Charges);
@@ -287,8 +271,7 @@ void TFormQuote::CurrencyChanged()
 {
     const TCurrencyRec* chosen = m_pricing.DealerCountries.GetItem(m_currency->currentIndex());
     m_order.Basket.Assign(m_items->CurrentOrder().Basket);
-    if (m_charges)
-        m_order.Charges = m_charges->GetCharges();
+    m_order.Charges = m_charges->GetCharges();
     m_order.SetFieldText(ORDERTAB::O_USEWKZ, chosen ? chosen->wkz : QString());
     m_order.SetFieldText(ORDERTAB::O_USELKZ, chosen ? chosen->land : QString());
     m_pricing.Reprice(m_order, TOrderMode::Quote);
@@ -313,8 +296,7 @@ void TFormQuote::SaveToOrder(TOrder& order) const
     order.DeliveryAddress = m_delivery->GetBestAdress(TAddressKind::Delivery);
     order.BillAddress = m_billing->GetBestAdress(TAddressKind::Invoice);
     order.Basket.Assign(m_items->CurrentOrder().Basket);
-    if (m_charges)
-        order.Charges = m_charges->GetCharges();
+    order.Charges = m_charges->GetCharges();
 
     order.SetDetail(
         order_details::DeliveryTerm,

@@ -9,10 +9,10 @@ class QComboBox;
 class QDateTimeEdit;
 class QLineEdit;
 class QPushButton;
+class TFormAdditionalCharges;
 class TFormAddressSelect;
 class TFormEditOrderItemQuantity;
 class TFormSelectAddress;
-class TQuoteChargesPage;
 class TWizardPages;
 
 // Without a base currency no part has a price, so there are no quotes. The user is told so.
@@ -26,7 +26,6 @@ class TFormQuote : public TOrderForm
 
 public:
     TFormQuote(TArvForm& owner, const TOrder& order);
-    ~TFormQuote() override;
 
 protected:
     void closeEvent(QCloseEvent* event) override;
@@ -36,7 +35,6 @@ private:
     QWidget* MakeDeliveryPage();
     QWidget* MakeBillingPage();
     QWidget* MakeTermsPage();
-    QWidget* MakeChargesPage();
 
     void ShowOrder();
     void ShowAddresses();
@@ -72,6 +70,6 @@ private:
     QDateTimeEdit* m_validity;
     QLineEdit* m_remarks;
     TFormEditOrderItemQuantity* m_items;
-    std::unique_ptr<TQuoteChargesPage> m_charges;  // none where the program has no such page
+    TFormAdditionalCharges* m_charges;
     QPushButton* m_save;
 };

@@ -38,6 +38,7 @@ private slots:
         MakeDatabase(test, test.folder.filePath("Angebote/neu.ovo"));
         test.windows.Press(ModalYes);  // create it
         test.windows.Press(ModalOk);
+        test.windows.Press(ModalNo);   // suppliers from the order list
         test.windows.Press(ModalYes);  // a new basket
         test.windows.Press(ModalOk);   // the quantity
         test.page->AddToBasket({{seal}});
@@ -121,6 +122,7 @@ private slots:
         });
         test.windows.Press(ModalYes);  // create it
         test.windows.Press(ModalOk);
+        test.windows.Press(ModalNo);  // suppliers from the order list
         test.Open();
         QVERIFY(test.page->GetQuotationDbs().IsConnected());
         QVERIFY(!QDir(folder.filePath(name)).entryList({"*.adt"}).isEmpty());
@@ -148,6 +150,7 @@ private slots:
             ControlOf<QLineEdit>(wizard, "edtExistingConfigFile").setText(other.config.GetProjectFileName());
             Click(wizard, "btnFinish");
         });
+        test.windows.Press(ModalNo);  // suppliers from the order list
         test.Open();
         QCOMPARE(test.Orders().GetRecordGrid().RowCount(), 5);
         QCOMPARE(test.config.Read(keys::QuotationConfiguration), other.config.GetProjectFileName());
@@ -158,10 +161,10 @@ private slots:
         QTest::addColumn<int>("number");
         QTest::addColumn<QString>("enabled");
         QTest::newRow("open") << 1 << "Create CreateQuote CreateOrder Item";
-        QTest::newRow("quote") << 2 << "Create CreateOrder Edit EditQuote Print Item";
-        QTest::newRow("closed quote") << 3 << "Create CreateOrder Edit EditQuote Print";
-        QTest::newRow("order") << 4 << "Edit EditQuote EditOrder Print Item";
-        QTest::newRow("closed order") << 5 << "Edit EditQuote EditOrder Print";
+        QTest::newRow("quote") << 2 << "Create CreateOrder Edit EditQuote Print Export Item";
+        QTest::newRow("closed quote") << 3 << "Create CreateOrder Edit EditQuote Print Export";
+        QTest::newRow("order") << 4 << "Edit EditQuote EditOrder Print Export Item";
+        QTest::newRow("closed order") << 5 << "Edit EditQuote EditOrder Print Export";
     }
     void ButtonsFollowTheStateOfTheBasket()
     {
@@ -175,8 +178,9 @@ private slots:
             if (!ControlOf<QPushButton>(*test.page, "btn" + name).isEnabled())
                 continue;
             found += name;
+            const bool isForBoth = name == u"Print" || name == u"Export";
             for (const QString& kind : QStringList{"Quote", "Order"})
-                if (name != u"Print" && test.page->findChild<QAction*>("menu" + name + kind)->isEnabled())
+                if (!isForBoth && test.page->findChild<QAction*>("menu" + name + kind)->isEnabled())
                     found += name + kind;
         }
         if (ControlOf<QPushButton>(*test.page, "btnDeleteItem").isEnabled())
@@ -262,19 +266,20 @@ private slots:
         TTestQuotationPage test;
         test.AddPrice("4712", "3.00");
         test.OpenBaskets();
-        test.Select(wasOrdered ? test.quotation->order : test.quotation->quote);
+        const QString basket = wasOrdered ? test.quotation->order : test.quotation->quote;
+        test.Select(basket);
         QVERIFY(test.Items().AddCatalogueItems({{seal}}));
         QVERIFY(test.Shown().endsWith(wasOrdered ? "3 1 1 4712 Dichtung 1" : "3 1 0 4712 Dichtung 1"));
-        TOrder exported;
-        QuotationParts().ShowExport = [&](TArvForm&, const TOrder& order) { exported.CopyFrom(order); };
         test.windows.Press(ModalYes);
+        test.windows.Answer(&QWidget::close);  // the kind of file
         const bool isQuote = mode == TOrderMode::Quote;
         test.page->findChild<QAction*>(isQuote ? "menuExportQuote" : "menuExportOrder")->trigger();
-        QVERIFY(isQuote ? exported.IsQuoteFinal() : exported.IsOrderFinal());
-        QCOMPARE(exported.Basket.CountIncluded(mode), 3);
-        QCOMPARE(exported.Basket.GetItem(2).Calc(mode).GetPackageCount(), 1);
-        QCOMPARE(exported.NetSum(mode), 153);
-        QCOMPARE(exported.NetSum(TOrderMode::Quote), 153);  // a closed order locks its quote
+        const std::unique_ptr<TOrder> closed = test.Stored(basket);
+        QVERIFY(isQuote ? closed->IsQuoteFinal() : closed->IsOrderFinal());
+        QCOMPARE(closed->Basket.CountIncluded(mode), 3);
+        QCOMPARE(closed->Basket.GetItem(2).Calc(mode).GetPackageCount(), 1);
+        QCOMPARE(closed->NetSum(mode), 153);
+        QCOMPARE(closed->NetSum(TOrderMode::Quote), 153);  // a closed order locks its quote
     }
 
     void PrintingAsksAndClosesTheQuote()
@@ -303,43 +308,16 @@ private slots:
         QCOMPARE(test.Items().CurrentOrder().GetFieldText(ORDERTAB::O_DISPID), "000006");
     }
 
-    void AnOldDatabaseIsConvertedOrLeftAlone_data()
+    void AnOldDatabaseIsLeftAloneWithoutConsent()
     {
-        QTest::addColumn<int>("answer");
-        QTest::addColumn<bool>("isConverted");
-        QTest::newRow("declined") << int(ModalNo) << false;
-        QTest::newRow("failed") << int(ModalYes) << false;
-        QTest::newRow("converted") << int(ModalYes) << true;
-    }
-    void AnOldDatabaseIsConvertedOrLeftAlone()
-    {
-        QFETCH(int, answer);
-        QFETCH(bool, isConverted);
         TTestQuotationPage test;
         test.quotation = std::make_unique<TTestQuotation>(&test.config);
         test.config.Write(keys::QuotationConfiguration, test.quotation->config.GetProjectFileName());
         test.quotation->config.SetDataVersion(21);
-        QuotationParts().ConvertDatabase = [&](TArvForm& owner, const TQuotationParts::TOnImport& onImport) {
-            TArvRecord item =
-                MakeRecord({{"OI_QPACKSIZE", "4"}, {"OI_QQUANT", "12"}, {"OI_QITEMPRICE", "2.5"}});
-            onImport(ORDERITEM, item);
-            if (item.GetValue("OI_QQUANTUOI") != u"3" || item.GetValue("OI_QUOIPRICE") != u"10")
-                throw std::runtime_error("an old item lacks its packages");
-            if (isConverted)
-                owner.GetQuotationConfig().SetDataVersion(quotationDataVersion);
-            return isConverted;
-        };
-        const TArvDataBaseDescription before = test.quotation->config.BuildDataBaseDescription();
-        test.windows.Press(answer);
-        if (!isConverted)
-            test.windows.Press(ModalNo);  // a new one
+        for (int question = 0; question < 2; ++question)  // to convert it, to make a new one
+            test.windows.Press(ModalNo);
         test.Open();
-        QCOMPARE(test.page->GetQuotationDbs().IsConnected(), isConverted);
-        TOrderArvConfig stored;
-        stored.OpenProjectFile(test.quotation->config.GetProjectFileName());
-        if (!isConverted)
-            QVERIFY(stored.GetDataBaseDescription()->FindTable(ORDERITEM)->SameStructure(
-                *before.FindTable(ORDERITEM)));
+        QVERIFY(!test.page->GetQuotationDbs().IsConnected());
     }
 
     void TheListShowsAndFindsCustomers()

@@ -2,7 +2,6 @@
 
 #include "foundation/system/errors.h"
 #include "quotation/conversion/conversion_window.h"
-#include "quotation/quotation_windows.h"
 #include "quotation/test_quotation_page.h"
 #include "support/full_disk.h"
 #include "support/scripted_prompts.h"
@@ -187,10 +186,14 @@ private slots:
     {
         QFETCH(bool, isClosed);
         TTestQuotationPage test;
-        RegisterQuotationWindows();
         test.quotation = std::make_unique<TTestQuotation>(&test.config);
         test.config.Write(keys::QuotationConfiguration, test.quotation->config.GetProjectFileName());
         test.quotation->config.SetDataVersion(21);
+        const QString basket = test.quotation->AddBasket([](TOrder& order) {
+            order.Basket.GetItem(0).QuoteCalc.SetPackSize(4);
+            order.Basket.GetItem(0).SetFieldText(ORDERITEM::OI_QQUANTUOI, {});
+        });
+        const TArvDataBaseDescription before = test.quotation->config.BuildDataBaseDescription();
         test.windows.Press(ModalYes);
         test.windows.Answer([&](QWidget& window) {
             if (isClosed)
@@ -200,10 +203,15 @@ private slots:
             test.windows.Press(ModalNo);  // another database
         test.Open();
         QCOMPARE(test.page->GetQuotationDbs().IsConnected(), !isClosed);
-        QCOMPARE(test.Orders().GetRecordGrid().RowCount(), isClosed ? 0 : 5);
+        QCOMPARE(test.Orders().GetRecordGrid().RowCount(), isClosed ? 0 : 6);
         TOrderArvConfig stored;
         stored.OpenProjectFile(test.quotation->config.GetProjectFileName());
         QCOMPARE(stored.GetDataVersion(), isClosed ? 21 : quotationDataVersion);
+        if (isClosed)
+            QVERIFY(stored.GetDataBaseDescription()->FindTable(ORDERITEM)->SameStructure(
+                *before.FindTable(ORDERITEM)));
+        else  // old items lack their packages
+            QCOMPARE(test.Stored(basket)->Basket.GetItem(0).QuoteCalc.GetPackageCount(), 0.5);
     }
 };
 

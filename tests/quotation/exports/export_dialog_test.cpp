@@ -5,7 +5,7 @@
 #include "foundation/files/file_tools.h"
 #include "foundation/files/temporary_files.h"
 #include "frame/plugin_manager.h"
-#include "layout_editors/controls/radio_group.h"
+#include "interface/edits/radio_group.h"
 #include "quotation/exports/order_file.h"
 #include "quotation/test_quotation_page.h"
 #include "support/scripted_prompts.h"

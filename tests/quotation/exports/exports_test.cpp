@@ -56,12 +56,12 @@ private slots:
         add("POS.MAT.M_BESTNR", {"41100040", "41100030"});
         add("POS.KATALOG.K_MENGE", {"10", "7"});
         add("POS.ORDERITEM.OI_OPRICE", {"21,00", "129,00"});
-        add("POS.ORDERITEM.OI_QDISCOUNT", {"", "-10"});  // the first is below its limit
+        add("POS.ORDERITEM.OI_QDISCOUNT", {"", "-12,5"});  // the first is below its limit
         add("MISC.TOTAL-PRICE", {"191,79", "178,50"});
-        add("MISC.AddCharge-Total", {"166,80", "166,80"});
+        add("MISC.AddCharge-Total", {"166,80", "0,00"});  // the supplier sees no charges
         add("MISC.DeliveryTerm", {"CIP?", "CIP?"});
         add("MISC.Validity", {"24.12.2026", "24.12.2026"});
-        add("ADDCHARGES.TAX", {"19,0 %", "19,0 %"});
+        add("ADDCHARGES.TAX", {"19,0 %", ""});
         add("Deliver.Company", {"Wasserwerk Süd", "Pumpen Vogel"});
         add("Supplier.Name", {"Aus der Liste", "Aus der Liste"});
         add("Bill.City", {"Aus dem Warenkorb", "Aus dem Warenkorb"});
@@ -74,7 +74,7 @@ private slots:
         const QString id = m_quotation->AddBasket([](TOrder& order) {
             order.Basket.GetItem(0).QuoteCalc.SetIncluded(false);
             order.SetFieldText(ORDERTAB::O_QDTYPCAL, DiscountTypeCalcToText(TDiscountType::dtcPosPrice));
-            order.Basket.GetItem(0).QuoteCalc.SetDiscount(-10);
+            order.Basket.GetItem(0).QuoteCalc.SetDiscount(-12.5);
             order.Basket.GetItem(1).QuoteCalc.SetDiscount(-20);
             order.Basket.GetItem(1).QuoteCalc.SetLimit(1000);
             order.CalculateItems(Quote);
@@ -95,6 +95,7 @@ private slots:
             QCOMPARE(data.UsedFields.size(), 3 + 3 + 56 + 31);
             QCOMPARE(data.IsNumber(key), key == "POS.KATALOG.K_MENGE" || key.startsWith("POS.ORDERITEM") ||
                                              key == "ADDCHARGES.TAX");
+            QCOMPARE(data.GetChargeCount(), mode == Quote ? 1 : 0);
             QCOMPARE(data.GetValue(m_catalogue->config, {.key = key, .position = 0, .charge = 0}),
                      values[int(mode)]);
         }
@@ -119,6 +120,7 @@ private slots:
             const QString id = m_quotation->AddBasket([&](TOrder& order) {
                 order.SetDetail(order_details::NamedPlace, "a|b\r\nc");
                 order.Basket.GetItem(0).SetDetail("MAT.M_BESTNR", "7|8");
+                order.Charges.AddCharge("Fracht", 12.35, 19);  // 14.6965 with its tax
                 if (mode == Quote)
                     order.MakeQuoteFinal();
                 else
@@ -133,13 +135,13 @@ private slots:
             const QByteArray header = Read(File(headerFile));
             QCOMPARE(header.count('|'), 36);
             QCOMPARE(header.count('\n'), 1);
-            QVERIFY(header.endsWith(mode == Quote ? "|178.5\r\n" : "||\r\n"));
+            QVERIFY(header.endsWith(mode == Quote ? "|2.35|30.85|14.7|193.2\r\n" : "||\r\n"));
             const QString number = exporter.OrderData.Order.GetFieldText(ORDERTAB::O_DISPID);
             QCOMPARE(Read(exporter.FileName),
                      QString(number + "|7 8|2|129,00\r\n" + number + "|41100040|10|21,00\r\n").toLatin1());
             const QStringList summary = exporter.BuildTextSummary();
             QVERIFY(summary.contains("41100040\t10\t21,00\t"));
-            QVERIFY(summary.last().endsWith("178,50"));
+            QVERIFY(summary.last().endsWith(mode == Quote ? "193,20" : "178,50"));
         }
         TFileExportQuoteTxt exporter(m_catalogue->config, m_quotation->dbs);
         exporter.FileName = "/proc/no/folder.txt";

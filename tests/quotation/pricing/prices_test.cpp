@@ -149,7 +149,10 @@ private slots:
                                  << "EUR" << QStringList{"0.7", "2.1", "-15", "19"};
         QTest::newRow("in the item") << "ptSingle"
                                      << "dtcItemPrice"
-                                     << "EUR" << QStringList{"1.79", "5.355", "-15", "19"};
+                                     << "EUR" << QStringList{"1.79", "5.37", "-15", "19"};
+        QTest::newRow("in the package") << "ptPackage"
+                                        << "dtcItemPrice"
+                                        << "EUR" << QStringList{"0.596666666666667", "1.79", "-15", "19"};
         QTest::newRow("converted") << "ptSingle"
                                    << "dtcPosPrice"
                                    << "CHF" << QStringList{"2.73", "8.19", "-15", "8.1"};

@@ -115,6 +115,29 @@ private slots:
         QCOMPARE(m_test->Stored(Quotation().quote)->Basket.GetItem(0).QuoteCalc.GetEnteredQuantity(), 5.0);
     }
 
+    void ADiscountShowsOnlyWhereItIsGranted()
+    {
+        TStuecklistenFelder fields;
+        for (const QString& key :
+             QStringList{"ORDERITEM.OI_QQUANTU", "ORDERITEM.OI_QDISCOUNT", "ORDERITEM.OI_QPRICE"})
+            fields.Add({.key = key, .width = 10, .isEditable = true});
+        WriteStuecklistenFelder(m_test->config, keys::KeysOf(Quote).basketFields, fields);
+        const std::unique_ptr<TOrder> order = m_test->Stored(Quotation().quote);
+        order->SetFieldText(ORDERTAB::O_QDTYPCAL, DiscountTypeCalcToText(TDiscountType::dtcPosPrice));
+        order->Basket.GetItem(0).QuoteCalc.SetLimit(200);
+        TFormEditOrderItemQuantity items(Page(), Quote);
+        items.LoadOrder(*order);
+        items.show();
+        auto& grid = ControlOf<TNqStringGrid>(items, "Grid");
+        const auto shown = [&](int column) { return grid.OnTextNeeded(grid.Row(0), column); };
+        EnterInCell(grid, 0, 2, "-10");
+        QCOMPARE(shown(2), "");
+        QCOMPARE(shown(3), QLocale().toString(129.0, 'f', 2));
+        EnterInCell(grid, 0, 1, "4");
+        QCOMPARE(shown(2), "-10");
+        QCOMPARE(shown(3), QLocale().toString(232.2, 'f', 2));
+    }
+
     void ClosedDocumentsCanOnlyBeLookedAt()
     {
         TFormQuote quote(Page(), *m_test->Stored(Quotation().closedQuote));

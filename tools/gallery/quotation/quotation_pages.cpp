@@ -47,7 +47,6 @@ TTestQuotation& Sample(TDemo& demo)
 
 TFormStdQuotation* MakePage(TDemo& demo)
 {
-    RegisterQuotationSettings();
     TArvConfig& config = demo.GetConfig();
     for (const TOrderMode mode : {TOrderMode::Quote, TOrderMode::Order})
         config.Write(keys::KeysOf(mode).priceFields, {"PREISE.P_PREIS"});

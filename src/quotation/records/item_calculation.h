@@ -89,11 +89,15 @@ public:
     }  // typed, so the catalogue's doesn't count
     void SetUserPrice(bool flag) { Set(m_fields.userPrice, BoolToText(flag)); }
 
+    // Up to its limit, a position has its full price, and a typed price includes no discount.
+    bool HasDiscount(const TCalculationRules& rules) const;
+
     void Clear();  // as of a new item
-    // Prices, discount and limit of the other one, which may belong to the other mode, and the quantities.
+    // Takes prices, discount, limit and quantities over from another item, or from the other mode of this
+    // one.
     void CopyCalcValues(const TBasketItemCalcData& other);
-    // The changed field is "TABLE.FIELD" of either mode; the values that depend on it follow. Without one,
-    // the number of packages follows from the quantity that was entered.
+    // Computes quantity and price anew. First, the values that depend on the changed field ("TABLE.FIELD" of
+    // either mode) follow it; without one, the number of packages follows the quantity that was entered.
     void Calculate(const TCalculationRules& rules, const QString& changedField = {});
 
 private:

@@ -1,7 +1,7 @@
-#include "layout_editors/controls/radio_group.h"
+#include "interface/edits/radio_group.h"
 
 #include "interface/forms/form_building.h"
-#include "layout_editors/controls/rows.h"
+#include "interface/style/looks.h"
 
 #include <QButtonGroup>
 #include <QGridLayout>
@@ -14,8 +14,11 @@ TRadioGroup::TRadioGroup(const QString& name, const QString& caption, int column
 {
     setObjectName(name);
     m_layout->setHorizontalSpacing(Scaled(16));
-    if (!caption.isEmpty())
-        m_layout->addWidget(MakeCaption(caption), 0, 0, 1, columns);
+    if (!caption.isEmpty()) {
+        auto* heading = new THeading(caption, TTextKind::Caption);
+        heading->setContentsMargins({});
+        m_layout->addWidget(heading, 0, 0, 1, columns);
+    }
     connect(m_buttons, &QButtonGroup::idToggled, this, [this](int index, bool isOn) {
         if (isOn)
             emit OnClick(index);

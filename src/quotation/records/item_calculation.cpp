@@ -1,4 +1,4 @@
-#include "quotation/pricing/item_calculation.h"
+#include "quotation/records/item_calculation.h"
 
 #include "foundation/text/field_keys.h"
 #include "quotation/records/basket.h"
@@ -82,6 +82,15 @@ void TBasketItemCalcData::CopyCalcValues(const TBasketItemCalcData& other)
     Set(m_fields.quantity, other.GetText(m_fields.quantity));
 }
 
+bool TBasketItemCalcData::HasDiscount(const TCalculationRules& rules) const
+{
+    if (GetDiscount() == 0)
+        return false;
+    return rules.discountType == TDiscountType::dtcItemPrice
+               ? !HasUserPrice()
+               : RoundToCents(GetQuantity() * GetItemPrice()) > RoundToCents(GetLimit());
+}
+
 void TBasketItemCalcData::Calculate(const TCalculationRules& rules, const QString& changedField)
 {
     FollowChange(changedField);
@@ -95,7 +104,7 @@ void TBasketItemCalcData::Calculate(const TCalculationRules& rules, const QStrin
     }
 
     double price = IsIncluded() ? GetQuantity() * GetItemPrice() : 0;
-    if (rules.discountType == TDiscountType::dtcPosPrice && RoundToCents(price) > RoundToCents(GetLimit()))
+    if (rules.discountType == TDiscountType::dtcPosPrice && HasDiscount(rules))
         price *= 1 + GetDiscount() / 100;
     SetPrice(price);
 }
