@@ -244,12 +244,15 @@ void TServerEngine::CreateTable(const TArvDataBaseTable& table, QStringList* war
         for (const QString& sql : CreateStatements(table, replacement.newName))
             connection.Execute(sql);
 
-        ForgetTables();
         if (const auto before = std::ranges::find(m_replacements, name, &TReplacement::name);
             before != m_replacements.end()) {
             replacement.hasOld = before->hasOld;
+            replacement.mark = before->mark;
             m_replacements.erase(before);
+        } else if (replacement.hasOld) {
+            replacement.mark = MarkBeforeReplacing(table.Name());
         }
+        ForgetTables();
         m_replacements.push_back(replacement);
     });
 }

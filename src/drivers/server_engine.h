@@ -47,6 +47,7 @@ protected:
         QString newName;
         QString oldName;  // where the old table may be put aside; it is dropped afterwards
         bool hasOld;
+        QString mark = {};  // of the old table when the new one was made; see MarkBeforeReplacing
     };
 
     TServerEngine(TArvConfig& config, const QString& driver, const TSqlDialect& dialect);
@@ -69,6 +70,8 @@ protected:
     virtual QString HashOf(const QString& column) const = 0;  // as a number that can be summed up
     virtual QStringList CheckNewTable(const TArvDataBaseTable&) const { return {}; }  // what to warn of
     virtual bool DoesCreatingCommit() const { return true; }
+    // Changes with the rows of the table. For servers on which a commit in between lets others write to it.
+    virtual QString MarkBeforeReplacing(const QString&) { return {}; }
     virtual void ReplaceTables(const std::vector<TReplacement>& replacements) = 0;  // right before the commit
 
     static QString ServerName(const QString& table);

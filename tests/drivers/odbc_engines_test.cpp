@@ -546,30 +546,36 @@ void TOdbcEnginesTest::ReplacesATableOfOracle()
     QCOMPARE(engine.GetStoredLength(*engine.GetFieldInfo("PROBE", "VER"), QString(3990, u'a') + "ööööö"),
              4000);
 
+    // With a commit after each row, others may write to the old table while the new one is filled.
+    odbc.Answer("select count(*) || ' ' || sum(ora_hash(t_stamp)) from SYSTEM.probe", {"MARK"}, {{"7 99"}});
+    engine.StartTransaction();
     engine.CreateTable(ProbeTable(), nullptr);
+    engine.CreateTable(ProbeTable(), nullptr);
+    QCOMPARE(odbc.TakeStatements().filter("sum(ora_hash").size(), 1);
+    engine.Commit();
     const QString block = odbc.TakeStatements().filter("declare").value(0);
-    QCOMPARE(block.mid(block.indexOf("mark0 := ")),
-             "mark0 := mark_of('SYSTEM.probe'); "
-             "begin execute immediate 'alter session set ddl_lock_timeout = 10'; exception when others then "
-             "null; end; "
-             "begin execute immediate 'alter table SYSTEM.probe read only'; "
-             "if mark0 <> mark_of('SYSTEM.probe') then raise_application_error(-20001, 'probe'); end if; "
-             "execute immediate 'alter table SYSTEM.probe rename to probe$old'; "
-             "execute immediate 'alter table SYSTEM.probe$new rename to probe'; "
-             "exception when others then "
-             "begin execute immediate 'alter table SYSTEM.probe rename to probe$new'; exception when others "
-             "then null; "
-             "end; "
-             "begin execute immediate 'alter table SYSTEM.probe$old rename to probe'; exception when others "
-             "then null; "
-             "end; "
-             "begin execute immediate 'alter table SYSTEM.probe read write'; exception when others then "
-             "null; end; "
-             "raise; end; "
-             "begin execute immediate 'drop table SYSTEM.probe$old'; exception when others then null; end; "
-             "begin execute immediate 'alter index SYSTEM.probe$new1 rename to probe1'; exception when "
-             "others then null; "
-             "end; end;");
+    QCOMPARE(
+        block.mid(block.indexOf("begin begin")),
+        "begin begin execute immediate 'alter session set ddl_lock_timeout = 10'; exception when others then "
+        "null; end; "
+        "begin execute immediate 'alter table SYSTEM.probe read only'; "
+        "if mark_of('SYSTEM.probe') <> '7 99' then raise_application_error(-20001, 'probe'); end if; "
+        "execute immediate 'alter table SYSTEM.probe rename to probe$old'; "
+        "execute immediate 'alter table SYSTEM.probe$new$ rename to probe'; "
+        "exception when others then "
+        "begin execute immediate 'alter table SYSTEM.probe rename to probe$new$'; exception when others "
+        "then null; "
+        "end; "
+        "begin execute immediate 'alter table SYSTEM.probe$old rename to probe'; exception when others "
+        "then null; "
+        "end; "
+        "begin execute immediate 'alter table SYSTEM.probe read write'; exception when others then "
+        "null; end; "
+        "raise; end; "
+        "begin execute immediate 'drop table SYSTEM.probe$old'; exception when others then null; end; "
+        "begin execute immediate 'alter index SYSTEM.probe$new$1 rename to probe1'; exception when "
+        "others then null; "
+        "end; end;");
 }
 
 void TOdbcEnginesTest::ListsServersAndServices()
