@@ -221,7 +221,7 @@ TArvDbsQuery TArvDbsDataBaseSQL::OpenQuery(const QString& table, const TArvKey& 
 TArvDbsQuery TArvDbsDataBaseSQL::OpenQueryLike(const QString& table, const TArvKey& patterns)
 {
     TArvKey parameters;
-    const QString where = LikeClause(patterns, parameters);
+    const QString where = LikeClause(table, patterns, parameters);
     return OpenRows(table, where, parameters, {});
 }
 
@@ -400,7 +400,7 @@ void TArvDbsDataBaseSQL::DeleteRecordsLike(const QString& table, const TArvKey& 
 {
     Write(table, [&] {
         TArvKey parameters;
-        const QString where = LikeClause(CheckKey(patterns), parameters);
+        const QString where = LikeClause(table, CheckKey(patterns), parameters);
         m_connection->Execute("delete from " + GetSqlTableName(table) + where, parameters);
     });
 }
@@ -471,15 +471,23 @@ const std::vector<TFieldInfo>& TArvDbsDataBaseSQL::ExistingColumns(const QString
     return columns;
 }
 
-QString TArvDbsDataBaseSQL::LikeClause(const TArvKey& patterns, TArvKey& parameters) const
+QString TArvDbsDataBaseSQL::LikeClause(const QString& table, const TArvKey& patterns,
+                                       TArvKey& parameters) const
 {
+    const auto needsLike = [&](const QString& name, const QString& pattern) {
+        if (HasWildcards(pattern))
+            return true;
+        const std::optional<TFieldInfo> column =
+            m_dialect.comparesLongTexts ? std::nullopt : GetFieldInfo(table, name);
+        return column && column->kind == TDataType::LongText;
+    };
     const QString like = m_dialect.hasGlob ? QString(" glob ") : " like ";
     QStringList conditions;
     for (const auto& [name, pattern] : patterns) {
         if (pattern == "*")
             continue;
         const QString field = GetSqlFieldName(name);
-        conditions += HasWildcards(pattern)
+        conditions += needsLike(name, pattern)
                           ? field + like + AddParameter(ToLikePattern(pattern), parameters) +
                                 QLatin1String(m_dialect.likeSuffix)
                           : field + " = " + AddParameter(pattern, parameters);

@@ -78,7 +78,7 @@ private:
                           const QStringList& order, int maxRows = 0);
     TArvDbsQuery OpenSelect(const TSqlSelect& select);
     TArvDbsQuery WithCurrentColumns(const QString& table, const std::function<TArvDbsQuery()>& open);
-    QString LikeClause(const TArvKey& patterns, TArvKey& parameters) const;
+    QString LikeClause(const QString& table, const TArvKey& patterns, TArvKey& parameters) const;
     TArvSqlStatement MakeStatement(const QStringList& aliases = {}) const;
     const QString& InsertStatement(const QString& table, const QStringList& columns, int rowCount = 1);
 

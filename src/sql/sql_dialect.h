@@ -74,7 +74,14 @@ private:
     QString RenderRowLimit(const TSqlSelect& select) const;
     QString RenderCondition(const TSqlCondition& condition);
     QString RenderSimpleCondition(const TSqlSimpleCondition& given);
-    QString RenderLiteral(const QString& text, const QString& function, bool isPattern);
+    enum class TLiteral : quint8
+    {
+        Value,
+        Pattern,      // with "*" and "?"
+        PlainPattern  // in which these are characters like others
+    };
+    QString RenderLiteral(const QString& text, const QString& function, TLiteral kind);
+    QString PlainPattern(const QString& text) const;
     QString RenderField(const TSqlField& column, const QString& function = {}) const;
     QString RenderTable(const QString& name) const;  // or an alias
     QString RenderFieldName(const QString& name) const;

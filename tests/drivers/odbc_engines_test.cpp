@@ -366,14 +366,15 @@ void TOdbcEnginesTest::SpeaksToSqlServer()
     engine.OpenQueryLike("PROBE", {{"NR", "[_%*?"}});
     TSqlSelect select = FirstNumbers(3);
     select.where.AddFunctionCondition("upper", {"PROBE", "NR"}, "like", "m_*");
+    select.where.AddValueCondition({"PROBE", "VER"}, "like", "'a*_'");
     engine.CreateAbfrageSql(select);
     QCOMPARE(odbc.TakeStatements(),
              QStringList({
                  "select top 50 nr,ver,t_stamp from probe where (nr >= ?) and (not (nr = ? and ver < ?)) "
                  "order by nr,ver <- 1|1|A",
                  "select nr,ver,t_stamp from probe where (nr like ?) order by nr,ver <- [[][_][%]%_",
-                 "select top 3 probe.nr from probe where (upper(probe.nr) like upper(?) ) order by probe.nr "
-                 "asc,probe.ver asc <- m[_]%",
+                 "select top 3 probe.nr from probe where (upper(probe.nr) like upper(?) ) and (probe.ver "
+                 "like ? ) order by probe.nr asc,probe.ver asc <- m[_]%|a*[_]",
              }));
 
     // A deadlock ends the transaction, and what follows must not be written without it.
