@@ -24,7 +24,7 @@ public:
     bool commitTransaction() override;
     bool rollbackTransaction() override;
     QSqlResult* createResult() const override;
-    QSqlIndex primaryIndex(const QString& table) const override;
+    QSqlIndex primaryIndex(const QString& table) const override;  // lastError() tells why it is empty
 
     void* NewStatement() const;  // none when that fails; its owner frees it while the connection is the same
     int ConnectionNumber() const { return IsAnswering() ? m_connectionNumber : 0; }
@@ -39,6 +39,7 @@ private:
     bool SetAutoCommit(bool isOn);
     bool EndTransaction(bool keeps);
     QString InCaseOfNames(const QString& name) const;
+    void NoteError(const QSqlError& error) const;
     void Free();
 
     void* m_environment = nullptr;

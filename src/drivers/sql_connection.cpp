@@ -97,7 +97,12 @@ void TSqlConnection::Fail(const QSqlQuery& query, const QString& sql, const TArv
 {
     AddSqlHistory(sql + "\r\n" + FormatNameValueLines(parameters));
     ReportLastSql();
-    NoteFailure(query.lastError());
+    Fail(query.lastError());
+}
+
+void TSqlConnection::Fail(const QSqlError& error)
+{
+    NoteFailure(error);
     const QString reason = Reason();
     if (m_isInTransaction && (m_isCut || (HasLostTransaction && HasLostTransaction()))) {
         m_lostBecause = m_lostBecause.value_or(reason);
@@ -333,6 +338,8 @@ QStringList TSqlConnection::PrimaryKeyOf(const QString& table)
 {
     EnsureOpen();
     const QSqlIndex key = m_database.primaryIndex(table);
+    if (m_database.lastError().isValid())
+        Fail(m_database.lastError());
     QStringList fields;
     for (int i = 0; i < key.count(); ++i)
         fields += key.fieldName(i).toUpper();

@@ -94,6 +94,7 @@ private:
     auto RepeatWhenCut(const TWork& work, bool isHarmless);
     QString TextOf(const QVariant& value) const;
     void CheckCanWrite() const;
+    [[noreturn]] void Fail(const QSqlError& error);
     [[noreturn]] void Fail(const QSqlQuery& query, const QString& sql, const TArvKey& parameters);
     void BindAndRun(QSqlQuery& query, const QString& sql, const TArvKey& parameters);
     std::vector<TArvDbsQuery::TRow> TakeRows(QSqlQuery& query, const QString& sql, const TArvKey& parameters,

@@ -15,6 +15,7 @@
 #include "support/test_runner.h"
 
 #include <QNetworkDatagram>
+#include <QSqlIndex>
 #include <QTcpServer>
 #include <QTcpSocket>
 #include <QUdpSocket>
@@ -341,6 +342,7 @@ void TOdbcEnginesTest::EndsTheTransactionThatItGivesUp()
     QVERIFY(silent.beginTransaction() && run(silent, "insert into probe values (1)"));
     QVERIFY(!run(other, "insert into probe values (2)"));
     silent.GiveUp();
+    QVERIFY(silent.primaryIndex("probe").isEmpty() && silent.lastError().isValid());  // not "no key"
     silent.close();
     QVERIFY(run(other, "insert into probe values (2)"));
 }
