@@ -119,7 +119,7 @@ void TArvDbsDataBaseMySQLDAC::OpenConnection(TSqlConnection& connection, const T
     server.host = isThisMachine ? QString("127.0.0.1") : m_settings.host;
     server.port = m_settings.port;
     server.login = login;
-    // Windows stand still while the server is silent. What it may wait for itself ends earlier.
+    // Windows stand still while the server is silent. For a busy one, mysql_wait.h goes on waiting.
     server.options = "MYSQL_OPT_CONNECT_TIMEOUT=10;MYSQL_OPT_READ_TIMEOUT=30;MYSQL_OPT_WRITE_TIMEOUT=30";
     connection.SetServer(server);
     connection.Open(m_settings.databaseName);

@@ -462,9 +462,8 @@ QSqlIndex TOdbcDriver::primaryIndex(const QString& table) const
     }
     const QString owner = InCaseOfNames(table.section(u'.', 0, -2));
     const QString name = InCaseOfNames(table.section(u'.', -1));
-    SQLRETURN outcome =
-        SQLPrimaryKeysW(statement, nullptr, 0, owner.isEmpty() ? nullptr : Characters(owner), SQL_NTS,
-                        Characters(name), SQL_NTS);
+    SQLRETURN outcome = SQLPrimaryKeysW(statement, nullptr, 0, owner.isEmpty() ? nullptr : Characters(owner),
+                                        SQL_NTS, Characters(name), SQL_NTS);
     QMap<SQLSMALLINT, QString> columns;
     while (SQL_SUCCEEDED(outcome) && SQL_SUCCEEDED(outcome = SQLFetch(statement))) {
         char16_t column[256] = {};

@@ -1,5 +1,6 @@
 #include "drivers/sql_connection.h"
 
+#include "drivers/mysql_wait.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/translation.h"
 #include "sql/driver.h"
@@ -199,6 +200,8 @@ void TSqlConnection::Open(const QString& database)
     m_prepared.clear();
     m_database.setDatabaseName(database);
     m_lastError = m_database.open() ? QSqlError() : m_database.lastError();
+    if (m_database.isOpen() && m_database.driverName() == "QMYSQL")
+        WaitWhileStatementRuns(m_database);
     if (m_server)
         for (const QString& sql : m_server->session)
             if (!m_lastError.isValid())

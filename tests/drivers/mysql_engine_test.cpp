@@ -69,6 +69,7 @@ private slots:
     void ReturnsAwkwardValues_data();
     void ReturnsAwkwardValues();
     void GoesOnAfterALostConnection();
+    void WaitsForABusyServerOnly();
     void LetsNoViewerHoldUpTheOthers();
     void KeepsWhatWasWrittenWhenTheServerIsKilled();
     void UsesTablesOfEightBits();
@@ -365,6 +366,24 @@ void TMySqlEngineTest::GoesOnAfterALostConnection()
     m_viewer->Create(MAT);
     creating.Commit();
     QCOMPARE(m_viewer->Ask("show tables"), QStringList({"mat", "notiz", "pool"}));
+}
+
+void TMySqlEngineTest::WaitsForABusyServerOnly()
+{
+    TSqlConnection connection("QMYSQL");
+    connection.SetServer({.host = "127.0.0.1",
+                          .port = m_server->Port(),
+                          .login = TTestServer::login,
+                          .options = "MYSQL_OPT_CONNECT_TIMEOUT=2;MYSQL_OPT_READ_TIMEOUT=2"});
+    connection.Open({});
+    connection.StartTransaction();
+    connection.Execute("do sleep(3)");
+    QCOMPARE(connection.ReadRows("select sleep(3), :a", {{":a", "1"}}).at(0).at(1), "1");
+
+    m_server->Pause();
+    const auto goOn = qScopeGuard([&] { m_server->GoOn(); });
+    const QString error = ErrorOf([&] { connection.ReadRows("select 1"); });
+    QVERIFY2(error.contains("unterbrochen"), qPrintable(error));
 }
 
 void TMySqlEngineTest::LetsNoViewerHoldUpTheOthers()
