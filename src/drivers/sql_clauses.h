@@ -11,7 +11,7 @@ const QString& SqlParamName(size_t position);
 
 // These add the values to the parameters of the statement, and return what stands for them in its text.
 const QString& AddParameter(const QString& value, TArvKey& parameters);
-QString BuildWhereClause(const TArvKey& key, TArvKey& parameters);
+QString BuildWhereClause(const TSqlDialect& dialect, const TArvKey& key, TArvKey& parameters);
 // The rows from one key to another. A bound without fields is open.
 QString BuildRangeClause(const TSqlDialect& dialect, const TArvKey& lower, const TArvKey& upper,
                          TArvKey& parameters);

@@ -214,7 +214,7 @@ TArvDbsQuery TArvDbsDataBaseSQL::OpenTable(const QString& table, const QStringLi
 TArvDbsQuery TArvDbsDataBaseSQL::OpenQuery(const QString& table, const TArvKey& key, const QStringList& order)
 {
     TArvKey parameters;
-    const QString where = BuildWhereClause(key, parameters);
+    const QString where = BuildWhereClause(m_dialect, key, parameters);
     return OpenRows(table, where, parameters, order);
 }
 
@@ -380,7 +380,7 @@ void TArvDbsDataBaseSQL::UpdateRecord(const QString& table, const TArvKey& key, 
             if (const TArvField* field = record.FieldByName(column.name))
                 if (column.kind != TDataType::Binary)
                     changes += GetSqlFieldName(column.name) + " = " + AddParameter(field->value, parameters);
-        const QString where = BuildWhereClause(CheckKey(key), parameters);
+        const QString where = BuildWhereClause(m_dialect, CheckKey(key), parameters);
         if (!changes.isEmpty())
             m_connection->Execute("update " + GetSqlTableName(table) + " set " + changes.join(", ") + where,
                                   parameters);
@@ -391,7 +391,7 @@ void TArvDbsDataBaseSQL::DeleteRecords(const QString& table, const TArvKey& key)
 {
     Write(table, [&] {
         TArvKey parameters;
-        const QString where = BuildWhereClause(CheckKey(key), parameters);
+        const QString where = BuildWhereClause(m_dialect, CheckKey(key), parameters);
         m_connection->Execute("delete from " + GetSqlTableName(table) + where, parameters);
     });
 }
@@ -423,7 +423,7 @@ std::optional<QByteArray> TArvDbsDataBaseSQL::ReadBlob(const QString& table, con
                                                        const QString& field)
 {
     TArvKey parameters;
-    const QString where = BuildWhereClause(key, parameters);
+    const QString where = BuildWhereClause(m_dialect, key, parameters);
     return m_connection->ReadBlob(
         "select " + GetSqlFieldName(field) + " from " + GetSqlTableName(table) + where, parameters);
 }
@@ -432,7 +432,7 @@ QHash<QString, QByteArray> TArvDbsDataBaseSQL::ReadBlobs(const QString& table, c
                                                          const QString& nameField, const QString& field)
 {
     TArvKey parameters;
-    const QString where = BuildWhereClause(key, parameters);
+    const QString where = BuildWhereClause(m_dialect, key, parameters);
     return m_connection->ReadBlobs("select " + GetSqlFieldName(nameField) + "," + GetSqlFieldName(field) +
                                        " from " + GetSqlTableName(table) + where,
                                    parameters);
@@ -443,7 +443,7 @@ void TArvDbsDataBaseSQL::WriteBlob(const QString& table, const TArvKey& key, con
 {
     Write(table, [&] {
         TArvKey parameters;
-        const QString where = BuildWhereClause(CheckKey(key), parameters);
+        const QString where = BuildWhereClause(m_dialect, CheckKey(key), parameters);
         m_connection->WriteBlob("update " + GetSqlTableName(table) + " set " + GetSqlFieldName(field) +
                                     " = :Blob" + where,
                                 parameters, data);

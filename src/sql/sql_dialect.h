@@ -27,7 +27,8 @@ struct TSqlDialect
     bool comparesLongTexts = true;  // with "="; the others know only "like" for them
     bool hasGlob = false;           // patterns keep "*" and "?" and are compared by "glob" in place of "like"
     bool hasRowValues = false;      // an index helps with "(a,b) >= (1,2)"
-    const char* likeSuffix = "";    // after a pattern, where "like" has to be told its escape character
+    const char* exactCollation = "";  // set where "=" ignores the case of letters, but keys must not
+    const char* likeSuffix = "";      // after a pattern, where "like" has to be told its escape character
 };
 
 // Catalogue files name tables and fields too, and nothing but a name may get into a statement: these throw an

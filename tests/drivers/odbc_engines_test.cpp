@@ -379,6 +379,14 @@ void TOdbcEnginesTest::SpeaksToSqlServer()
                  "like ? ) order by probe.nr asc,probe.ver asc <- m[_]%|a*[_]",
              }));
 
+    // On a database that ignores the case of letters, a key is still that of one row.
+    odbc.Answer("select top 1 c.collation_name", {"name"}, {{"SQL_Latin1_General_CP1_CI_AS"}});
+    engine.Disconnect();
+    engine.Connect(login, false);
+    engine.DeleteRecords("PROBE", {{"NR", "P10a"}});
+    QVERIFY(odbc.TakeStatements().contains(
+        "delete from probe where (nr = ?) and (nr = ? collate Latin1_General_BIN2) <- P10a|P10a"));
+
     // A deadlock ends the transaction, and what follows must not be written without it.
     odbc.answers += {.beginning = "delete", .errorCode = "1205"};
     odbc.Answer("select count(*) where @@trancount = 0", {"count"}, {{"1"}});
