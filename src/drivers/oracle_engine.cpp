@@ -14,6 +14,8 @@ namespace {
 constexpr int noSuchTableError = 942;
 constexpr int busyError = 54;
 constexpr int lockTimeoutError = 30006;
+constexpr int deadlockError = 60;
+constexpr int readOnlyTableError = 12081;     // while another viewer replaces the table
 constexpr int changedMeanwhileError = 20001;  // our own
 constexpr int maxTextLength = 4000;           // in characters, and in bytes of UTF-8
 
@@ -55,11 +57,15 @@ QString TArvDbsDatabaseSQLOracleNative::BuildConnectionText(const TLogin& login)
 
 TSqlServer TArvDbsDatabaseSQLOracleNative::DescribeServer() const
 {
+    // New columns must count characters, not bytes. And a logon trigger may have set an order that differs
+    // from that of the comparisons; tables that are read in blocks would then lose rows.
+    const QString settings = "nls_length_semantics = char nls_sort = binary nls_comp = binary";
     return {.options = "NarrowTexts;",  // Oracle would convert the column, and read the whole table
-            .session = {"alter session set nls_length_semantics = char"},  // else new columns count bytes
+            .session = {"alter session set " + settings},
             .probe = "select 1 from dual",
             .missingTableErrors = {noSuchTableError},
-            .lockErrors = {busyError, lockTimeoutError, changedMeanwhileError}};
+            .lockErrors = {busyError, lockTimeoutError, deadlockError, readOnlyTableError,
+                           changedMeanwhileError}};
 }
 
 bool TArvDbsDatabaseSQLOracleNative::IsSameDataBase(const TArvDbsDataBase& other) const

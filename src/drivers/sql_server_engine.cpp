@@ -171,13 +171,15 @@ void TArvDbsDatabaseADOMSSQL::UnlockTables(const QStringList& names)
     Connection().AskAside(calls.join("; "));  // fails only with the connection, which frees them too
 }
 
-// Of the catalogue's oldest table; no row without one.
+// Of the catalogue's oldest table; no row without one. "nolock", since tables that another viewer is just
+// creating would hold up the login.
 QString TArvDbsDatabaseADOMSSQL::SelectCollation() const
 {
     QStringList names;
     for (const TArvDataBaseTable& table : Config().GetDataBaseDescription()->tables)
         names += u'\'' + ServerName(table.Name()) + u'\'';
-    return "select top 1 c.collation_name from sys.tables t join sys.columns c on c.object_id = t.object_id "
+    return "select top 1 c.collation_name from sys.tables t with (nolock) "
+           "join sys.columns c with (nolock) on c.object_id = t.object_id "
            "where c.collation_name is not null and t.name in (" +
            names.join(u',') + ") order by t.create_date";
 }
