@@ -8,6 +8,9 @@
 
 namespace {
 
+constexpr int unknownDatabaseError = 1049;
+constexpr int deniedDatabaseError = 1044;  // also for a missing one, unless the user may see it
+constexpr int databaseExistsError = 1007;
 constexpr int lockTimeoutError = 1205;
 constexpr int deadlockError = 1213;
 constexpr int unknownTableError = 1051;
@@ -122,7 +125,35 @@ void TArvDbsDataBaseMySQLDAC::OpenConnection(TSqlConnection& connection, const T
     // Windows stand still while the server is silent. For a busy one, mysql_wait.h goes on waiting.
     server.options = "MYSQL_OPT_CONNECT_TIMEOUT=10;MYSQL_OPT_READ_TIMEOUT=30;MYSQL_OPT_WRITE_TIMEOUT=30";
     connection.SetServer(server);
-    connection.Open(m_settings.databaseName);
+    try {
+        connection.Open(m_settings.databaseName);
+    } catch (const NqException&) {
+        if (!CreatesMissingDatabase ||
+            !(connection.LastErrorIs(unknownDatabaseError) || connection.LastErrorIs(deniedDatabaseError)))
+            throw;
+        CreateDatabase(server);
+        connection.Open(m_settings.databaseName);
+    }
+}
+
+// Its tables name their character set and collation themselves.
+void TArvDbsDataBaseMySQLDAC::CreateDatabase(const TSqlServer& server) const
+{
+    TSqlConnection connection("QMYSQL");
+    connection.SetServer(server);
+    connection.Open({});
+    try {
+        connection.Execute("create database `" + ReplaceAll(m_settings.databaseName, "`", "``") +
+                           "` character set utf8mb4 collate utf8mb4_bin");
+    } catch (const NqException& error) {
+        if (connection.LastErrorIs(databaseExistsError))  // somebody else was quicker
+            return;
+        throw NqException(WideFormat(TranslateText("!!Die Datenbank %s konnte auf dem Server nicht angelegt "
+                                                   "werden. Bitte legen Sie sie dort an, oder melden Sie "
+                                                   "sich mit einem Benutzer an, der das darf."),
+                                     {m_settings.databaseName}) +
+                          "\r\n" + error.Text());
+    }
 }
 
 void TArvDbsDataBaseMySQLDAC::ExamineServer()

@@ -43,6 +43,7 @@ protected:
 
 private:
     void ExamineCollations();
+    void CreateDatabase(const TSqlServer& server) const;
 
     QString m_serverVersion;
     qint64 m_maxPacketSize = 1'023'999;

@@ -14,6 +14,10 @@
 class TServerEngine : public TArvDbsDataBaseSQL
 {
 public:
+    // While it is set, connecting makes a database that the server lacks, if the login may do that. For those
+    // who are about to fill it.
+    inline static bool CreatesMissingDatabase = false;
+
     std::optional<TLogin> Connect(const TLogin& login, bool askLogin) override;
     void Disconnect() override;
     TNqPersistStringType GetPersistStringType() const override { return m_persistStringType; }

@@ -15,6 +15,7 @@
 #include "support/test_server.h"
 
 #include <QRandomGenerator>
+#include <QScopedValueRollback>
 #include <csignal>
 
 namespace {
@@ -59,6 +60,7 @@ private slots:
     void cleanup() { m_viewer.reset(); }
     void cleanupTestCase() { m_server.reset(); }
     void CreatesTheWholeDatabaseAsDescribed();
+    void MakesAMissingDatabaseForItsFirstTables();
     void LogsInWithoutTellingThePassword_data();
     void LogsInWithoutTellingThePassword();
     void ReadsTheColumnsOfAllTablesTogether();
@@ -144,6 +146,29 @@ void TMySqlEngineTest::CreatesTheWholeDatabaseAsDescribed()
     QCOMPARE(m_viewer->GetDataBase().GetMaxBlobSize(), 128 * 1024 * 1024 - 100'000);
     QCOMPARE(m_viewer->GetDataBase().ListVersionInfo().mid(1),
              QStringList({"have_innodb=YES", "all tables are Unicode= " + TranslateText("!!Ja")}));
+}
+
+void TMySqlEngineTest::MakesAMissingDatabaseForItsFirstTables()
+{
+    TScriptedPrompts prompts;
+    m_server->Execute("create user gast identified by 'g'");
+    m_viewer->SetConnected(false);
+    TMySqlSettings settings = TMySqlSettings::Load(*m_config);
+    settings.databaseName = "neu `1`";
+    settings.Save(*m_config);
+
+    prompts.AnswerLogin(TTestServer::login);
+    m_viewer->Reconnect();  // who only reads leaves the server alone
+    QVERIFY(prompts.TakeTexts().join(u' ').contains("gibt es auf dem Server nicht"));
+    const QScopedValueRollback creates(TServerEngine::CreatesMissingDatabase, true);
+    m_viewer->LoginAs({"gast", "g"});
+    QVERIFY(prompts.TakeTexts().join(u' ').contains("nicht angelegt"));
+    m_viewer->LoginAs(TTestServer::login);
+    QVERIFY(m_viewer->CreateDataBase(41));
+    m_viewer->Reconnect();
+    QCOMPARE(m_viewer->Ask("select schema_name from information_schema.schemata where schema_name = "
+                           "database() and default_character_set_name = 'utf8mb4'"),
+             QStringList(settings.databaseName));
 }
 
 void TMySqlEngineTest::LogsInWithoutTellingThePassword_data()
