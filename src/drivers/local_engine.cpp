@@ -17,6 +17,8 @@
 
 namespace {
 
+const QString inMemory = ":memory:";  // SQLite's name for a database without a file
+
 // SQLite's own "upper" knows English letters only.
 void Upper(sqlite3_context* context, int, sqlite3_value** arguments)
 {
@@ -64,7 +66,7 @@ std::optional<TLogin> TArvDbsDataBaseADSTable::Connect(const TLogin& login, bool
     if (IsConnected())
         return login;
     try {
-        if (OpenFiles())
+        if (OpenFiles(false))
             return login;
     } catch (const NqException&) {
         Disconnect();
@@ -74,29 +76,37 @@ std::optional<TLogin> TArvDbsDataBaseADSTable::Connect(const TLogin& login, bool
     return std::nullopt;
 }
 
-bool TArvDbsDataBaseADSTable::OpenFiles()
+bool TArvDbsDataBaseADSTable::OpenFiles(bool createsMissing)
 {
     const QString dataFolder = Config().Read(keys::AdsTableDataFolder);
     const QString localFolder = Config().GetLocalDatabaseDir(dataFolder);
-    for (const QString& folder : {dataFolder, localFolder})
-        QDir().mkpath(ToDiskPath(folder));  // where that fails, opening the file tells why
     m_user.path = ToDiskPath(localFolder + u'/' + userTablesFileName);
     m_catalogue.path = ToDiskPath(dataFolder + u'/' + catalogueFileName);
+    if (createsMissing)
+        QDir().mkpath(ToDiskPath(dataFolder));  // where that fails, opening the file tells why
     m_dataFolderUse.emplace(ToDiskPath(dataFolder), TFolderUse::Shared);
     if (m_dataFolderUse->IsRefused())
         return false;
+    m_isInMemory = !createsMissing && !QFileInfo::exists(m_catalogue.path);
+    QString userAddress = QFileInfo::exists(m_user.path) ? m_user.path : inMemory;
+    QString catalogueAddress = inMemory;
 
     std::unique_ptr<TEncipheredFile> catalogue;
-    OpenFile(m_catalogue.path,
-             [&] { catalogue = TEncipheredFile::Unlock(m_catalogue.path, GetStoredPassword()); });
-    if (!catalogue)
-        throw NqException("!!Passwort in Konfigurationsdatei passt nicht zu Datenbankpasswort");
+    if (!m_isInMemory) {
+        QDir().mkpath(ToDiskPath(localFolder));
+        OpenFile(m_catalogue.path,
+                 [&] { catalogue = TEncipheredFile::Unlock(m_catalogue.path, GetStoredPassword()); });
+        if (!catalogue)
+            throw NqException("!!Passwort in Konfigurationsdatei passt nicht zu Datenbankpasswort");
+        userAddress = catalogue->AddressOfHost(m_user.path);
+        catalogueAddress = catalogue->Address();
+    }
     OpenFile(m_user.path, [&] {
-        Connection().Open(catalogue->AddressOfHost(m_user.path));
+        Connection().Open(userAddress);
         ReadSchema(m_user);
     });
     OpenFile(m_catalogue.path, [&] {
-        Connection().Execute("attach database :File as kat", {{":File", catalogue->Address()}});
+        Connection().Execute("attach database :File as kat", {{":File", catalogueAddress}});
         ReadSchema(m_catalogue);
     });
     // Others can read until the commit, as long as what it will write fits into memory: 64 MB instead of 2.
@@ -186,6 +196,11 @@ void TArvDbsDataBaseADSTable::ForgetTables()
 
 void TArvDbsDataBaseADSTable::StartTransaction()
 {
+    if (m_isInMemory) {
+        TArvDbsDataBaseSQL::Disconnect();
+        if (!OpenFiles(true))
+            throw NqException("!!Der Katalog wird gerade installiert");
+    }
     m_user.isLocked = m_catalogue.isLocked = false;
     TArvDbsDataBaseSQL::StartTransaction();
 }
