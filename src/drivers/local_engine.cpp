@@ -109,7 +109,7 @@ bool TArvDbsDataBaseADSTable::OpenFiles(bool createsMissing)
         Connection().Execute("attach database :File as kat", {{":File", catalogueAddress}});
         ReadSchema(m_catalogue);
     });
-    // Others can read until the commit, as long as what it will write fits into memory: 64 MB instead of 2.
+    // Other viewers can read until the commit if its pages fit into SQLite's cache: 64 MB instead of 2.
     Connection().Execute("pragma kat.cache_size = -65536");
     sqlite3_create_function(Handle(), "upper", 1, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr, Upper, nullptr,
                             nullptr);
@@ -143,7 +143,7 @@ sqlite3* TArvDbsDataBaseADSTable::Handle() const
     return *static_cast<sqlite3* const*>(Connection().Handle().constData());
 }
 
-// As SQLite last saw it; this does not touch the disk.
+// The file's data version as SQLite last saw it; this does not touch the disk.
 unsigned TArvDbsDataBaseADSTable::DataVersion(const TFile& file) const
 {
     unsigned version = 0;
@@ -171,8 +171,8 @@ bool TArvDbsDataBaseADSTable::WereColumnsStale(const QString& table) const
     return IsConnected() && DataVersion(file) != file.dataVersion && HaveTablesChanged(file);
 }
 
-// Of the whole file, and without reading a row.
-// Windows ask all the time, so it waits for no writer: the mark is empty while one has locked the file.
+// The mark is the data version of the whole file, so no row is read.
+// Windows ask all the time, so this waits for no writer: the mark is empty while one has locked the file.
 QString TArvDbsDataBaseADSTable::ReadChangeMark(const QString& table)
 {
     const int patience = Connection().ReadRows("pragma busy_timeout").at(0).at(0).toInt();
@@ -276,7 +276,7 @@ void TArvDbsDataBaseADSTable::ReplaceTable(const TArvDataBaseTable& table)
         for (const QString& sql : CreateIndexStatements(table, name + u'$', WideLowerCase(table.Name())))
             Connection().Execute(sql);
     } catch (const NqException&) {
-        // Where the error has ended the whole transaction, this throws it again.
+        // If the error has ended the whole transaction, "rollback to" throws it again.
         ForgetTables();
         Connection().Execute("rollback to new_table");
         Connection().Execute("release new_table");
@@ -323,7 +323,7 @@ void TArvDbsDataBaseADSTable::UpdateRecord(const QString& table, const TArvKey& 
         TArvDbsDataBaseSQL::UpdateRecord(table, key, record);
 }
 
-// For glob, "[" begins a set of characters.
+// In patterns of SQLite's "glob", "[" begins a set of characters.
 QString TArvDbsDataBaseADSTable::ToLikePattern(const QString& pattern) const
 {
     return QString(pattern).replace(u'[', "[[]");

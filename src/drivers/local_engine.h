@@ -54,7 +54,7 @@ private:
         const char* schema;
         QString path = {};
         bool isLocked = false;  // for writing, by this transaction
-        // As they were when its tables were last looked at. The first counts changes of any kind.
+        // SQLite's versions of the file when its tables were last looked at: of its data, and of its tables.
         unsigned dataVersion = 0;
         QString schemaVersion = {};
 

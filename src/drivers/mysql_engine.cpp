@@ -15,7 +15,7 @@ constexpr int lockTimeoutError = 1205;
 constexpr int deadlockError = 1213;
 constexpr int unknownTableError = 1051;
 constexpr int noSuchTableError = 1146;
-// In characters of four bytes
+// Lengths in characters, of four bytes each
 constexpr int maxTextLength = 16383;
 constexpr int maxRowLength = 16000;  // without long texts, and with some room for what the server adds
 constexpr int maxIndexLength = 768;
@@ -100,7 +100,7 @@ std::optional<TLogin> TArvDbsDataBaseMySQLDAC::AskLogin(const TLogin& suggested,
 TSqlServer TArvDbsDataBaseMySQLDAC::DescribeServer() const
 {
     return {
-        // Who has waited for a lock must see what was written meanwhile. A viewer that stalls in the middle
+        // A viewer that waited for a lock must see what was written meanwhile. One that stalls in the middle
         // of a transaction, in a closed notebook, must not keep its locks. MariaDB has a limit for just that;
         // each of the two servers skips the comment of the other.
         .session = {"set session transaction isolation level read committed",
@@ -116,7 +116,7 @@ TSqlServer TArvDbsDataBaseMySQLDAC::DescribeServer() const
 
 void TArvDbsDataBaseMySQLDAC::OpenConnection(TSqlConnection& connection, const TLogin& login) const
 {
-    // For these two names the client would look for a socket in the file system, whatever the port.
+    // With an empty host or "localhost", the client would look for a socket file, whatever the port.
     const bool isThisMachine = m_settings.host.isEmpty() || m_settings.host == "localhost";
     TSqlServer server = DescribeServer();
     server.host = isThisMachine ? QString("127.0.0.1") : m_settings.host;
@@ -136,7 +136,7 @@ void TArvDbsDataBaseMySQLDAC::OpenConnection(TSqlConnection& connection, const T
     }
 }
 
-// Its tables name their character set and collation themselves.
+// Makes the database on the server. Its tables name their character set and collation themselves.
 void TArvDbsDataBaseMySQLDAC::CreateDatabase(const TSqlServer& server) const
 {
     TSqlConnection connection("QMYSQL");

@@ -14,7 +14,7 @@ public:
     QList<QStringList> ListIndexFields(const QString& table) const override;
     qint64 GetMaxBlobSize() const override { return m_maxPacketSize - 100'000; }
 
-    // Unless some table of the catalogue holds 8-bit texts. New tables then do so too.
+    // False when some table of the catalogue holds 8-bit texts. New tables then do so too.
     bool IsUnicode() const { return m_isUnicode; }
 
 protected:

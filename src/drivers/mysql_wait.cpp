@@ -17,7 +17,8 @@ struct TWaiting
     unsigned long threadId = 0;  // of the connection on the server
 };
 
-// By socket, which is all that the client library tells. A connection belongs to the thread that opened it.
+// Connections by their socket, which is all that the client library tells. Each belongs to the thread that
+// opened it.
 thread_local QHash<int, TWaiting> waitingConnections;
 
 int Poll(int socket, bool isReading, int milliseconds)

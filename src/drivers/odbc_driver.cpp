@@ -136,7 +136,7 @@ protected:
         setAt(row);
         return true;
     }
-    // Not all drivers give the columns in any order, or twice.
+    // Reads columns from left to right and keeps them: not all drivers give them in any order, or twice.
     QVariant data(int column) override
     {
         while (m_values.size() <= column && IsUsable())
@@ -210,7 +210,7 @@ private:
             const QString text = isBinary ? QString() : values[i].toString();
             bound.bytes = isBinary ? values[i].toByteArray() : ToBytes(text);
             bound.length = values[i].isNull() ? SQL_NULL_DATA : bound.bytes.size();
-            // As the server counts it
+            // The length as the server counts it
             const qsizetype size = isBinary                   ? bound.bytes.size()
                                    : Odbc()->HasNarrowTexts() ? text.toUtf8().size()
                                                               : text.size();

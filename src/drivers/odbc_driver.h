@@ -6,7 +6,7 @@
 
 void RegisterOdbcDriver();
 
-// It opens whole connection texts. Queries read forward only, and give values as texts or as bytes. Options:
+// Opens whole connection texts. Queries read forward only, and give values as texts or as bytes. Options:
 // - "Timeout=30": the seconds that a statement may take. Then a second connection asks whether the server
 //   still answers. If it does, the statement runs again with more time, else it fails.
 // - "NarrowTexts": parameters are sent as varchar, for a server that uses no index with nvarchar.

@@ -63,7 +63,7 @@ protected:
     virtual void ExamineServer() {}  // once it is connected
     void SetStorage(const TStorage& storage);
 
-    // These get the names of tables as the server has them: in lower case, and without an owner.
+    // The following functions get table names as the server has them: in lower case, and without an owner.
     virtual QString WithOwner(const QString& name) const { return name; }
     virtual void LockTable(const QString& name) = 0;  // need not exist, and may be locked already
     virtual void UnlockTables(const QStringList&) {}  // where the end of the transaction hasn't
@@ -115,7 +115,7 @@ private:
     mutable TColumnsOfTables m_columnsReadAhead;
     mutable QDeadlineTimer m_readAheadExpires;
 
-    // Of the open transaction
+    // The state of the open transaction
     int m_writeCount = 0;
     QStringList m_lockedTables;
     std::vector<TReplacement> m_replacements;
@@ -123,6 +123,6 @@ private:
     std::unique_ptr<TSqlConnection> m_secondConnection;
 };
 
-// From rows with the name of an index and one of its fields, in the order of the fields.
+// Lists the fields of each index, from rows with the name of an index and one of its fields in their order.
 QList<QStringList> GroupIndexFields(TArvDbsQuery rows, const QString& indexColumn,
                                     const QString& fieldColumn);

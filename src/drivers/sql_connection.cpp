@@ -26,7 +26,7 @@ QString NextConnectionName()
     return "Orvane" + QString::number(++number);
 }
 
-// What Qt adds to the database's words misleads: "Unable to fetch row" for a row that can't be written.
+// Only the database's own words: Qt's misleads with "Unable to fetch row" for a row that can't be written.
 QString ReasonOf(const QSqlError& error)
 {
     return error.databaseText().isEmpty() ? error.text() : error.databaseText();
@@ -40,7 +40,7 @@ bool HasCode(const QSqlError& error, int code)
     return error.nativeErrorCode().split(u';').contains(QString::number(code));
 }
 
-// In the user's language; SQLite and MySQL number these errors apart. Empty for all others.
+// Explains a common error in the user's language; empty for others. SQLite and MySQL number them apart.
 QString ExplanationOf(const QSqlError& error)
 {
     static const std::pair<QList<int>, QString> explanations[] = {
@@ -436,7 +436,7 @@ QString TSqlConnection::WithValues(const QString& sql, const TArvKey& parameters
     return text + sql.mid(end);
 }
 
-// One question to the server in place of three.
+// Runs a statement without preparing it: one question to the server in place of three.
 QSqlQuery TSqlConnection::RunUnprepared(const QString& sql, const TArvKey& parameters, bool mayLackTable)
 {
     EnsureOpen();

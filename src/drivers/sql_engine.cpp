@@ -61,7 +61,7 @@ public:
     {
         if (m_isAtEnd)
             return {};
-        // It begins with the last row of the block before it, if that still exists.
+        // Each block begins with the last row of the one before it, if that row still exists.
         TArvKey parameters;
         const QString where = m_isFirst ? QString() : BuildRangeClause(m_dialect, m_last, {}, parameters);
         std::vector<TArvDbsQuery::TRow> rows = m_connection->ReadRows(

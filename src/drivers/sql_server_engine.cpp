@@ -17,7 +17,7 @@ constexpr int maxRowBytes = 8060;
 constexpr int maxTextLength = 4000;
 constexpr char firstCollation[] = "Latin1_General_BIN2";
 
-// As bytes of UTF-8, the server can't tell the case of letters.
+// When texts are stored as bytes of UTF-8, the server can't tell the case of letters.
 TSqlDialect Dialect(TNqPersistStringType type)
 {
     TSqlDialect dialect =
@@ -84,8 +84,8 @@ TSqlServer TArvDbsDatabaseADOMSSQL::DescribeServer() const
             .lockErrors = {lockTimeoutError, deadlockError}};
 }
 
-// Without this setting, a click in one viewer waits until an import in another has ended. It can be changed
-// as long as nobody else uses the database, which is so when its tables are made.
+// With READ_COMMITTED_SNAPSHOT off, a click in one viewer waits until an import in another has ended. It can
+// be switched on while nobody else uses the database, which is so when its tables are made.
 void TArvDbsDatabaseADOMSSQL::ExamineServer()
 {
     m_collation.clear();
@@ -171,8 +171,8 @@ void TArvDbsDatabaseADOMSSQL::UnlockTables(const QStringList& names)
     Connection().AskAside(calls.join("; "));  // fails only with the connection, which frees them too
 }
 
-// Of the catalogue's oldest table; no row without one. "nolock", since tables that another viewer is just
-// creating would hold up the login.
+// Finds the collation of the catalogue's oldest table; no row without one. "nolock", since tables that
+// another viewer is just creating would hold up the login.
 QString TArvDbsDatabaseADOMSSQL::SelectCollation() const
 {
     QStringList names;

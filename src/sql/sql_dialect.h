@@ -15,13 +15,13 @@ enum class TSqlRowLimit : quint8
     RowNumber  // … where rownum<11
 };
 
-// What the databases do differently.
+// The differences between the databases' SQL.
 struct TSqlDialect
 {
     TSqlRowLimit rowLimit = TSqlRowLimit::None;
     bool hasNamedParameters = true;  // ":p_0" instead of "?"
     bool joinsInWhere = false;       // "(+)" then marks the columns of a table that may have no row
-    // Without it, upper() knows English letters only. A text to compare then gets wildcards for all others,
+    // Off: upper() knows English letters only. A text to compare then gets wildcards for all others,
     // and TSqlCondition::Evaluate has to look at the rows again.
     bool isUnicode = true;
     bool comparesLongTexts = true;  // with "="; the others know only "like" for them
@@ -36,7 +36,7 @@ struct TSqlDialect
 const QString& CheckTableName(const QString& name);
 const QString& CheckFieldName(const QString& name);
 
-// By the name of the database's type; none for one that is unknown.
+// The dialect of a type of database, by its name; none for an unknown one.
 std::optional<TSqlDialect> SqlStatementClassForType(const QString& typeName, bool unicode);
 
 class TArvSqlStatement
@@ -59,7 +59,7 @@ public:
     QString RenderSelectWithParams(const TSqlSelect& select, bool paramsOn);
     QString RenderUpdate(const TSqlFieldUpdate& update, bool paramsOn);
 
-    // Of the text that was rendered last, in the order of their places in it.
+    // The parameters of the statement that was rendered last, in the order of their places in it.
     int ParameterCount() const { return int(m_values.size()); }
     QString GetParameterName(int index) const;  // "p_0", without a colon
     QString GetParameterValue(int index) const { return m_values.at(index); }
