@@ -1,4 +1,4 @@
-// What the catalogue database has in each data version: its tables, their fields in the order of the columns,
+// The catalogue database in each data version: its tables, their fields in the order of the columns,
 // and their indexes. A file that includes this defines the macros that it needs, and gets the rows one by
 // one.
 //

@@ -65,7 +65,7 @@ bool TArvConfig::OpenProjectFile(const QString& fileName)
 void TArvConfig::MountUserFile()
 {
     m_userFileName = m_storage.CreateUserFile();
-    // Without it, the user's settings would land in the project file that all users share.
+    // Without the user's file, his settings would land in the project file that all users share.
     if (!m_storage.MountFile(keys::UserSection, m_userFileName))
         throw NqException(TranslateText("!!Fehler in Datei:") + ' ' + m_userFileName);
     m_storage.AddMissingUserKeys();
@@ -312,7 +312,7 @@ QString TArvConfig::ReadPath(const QString& key, const QString& defaultPath) con
     const QString path = m_storage.ReadPath(ReadKey(key), defaultPath);
     if (!IsUserKey(key) || !FindFileIgnoringCase(path).isEmpty())
         return path;
-    // What the user's file has taken over from the project may name a file that lies beside the project.
+    // A path that the user's file has taken over from the project may name a file beside the project.
     const QString besideProject = ExpandProjectPath(ReadString(key, defaultPath));
     return FindFileIgnoringCase(besideProject).isEmpty() ? path : besideProject;
 }

@@ -31,7 +31,7 @@ public:
     const TArvConfigNat& Storage() const { return m_storage; }
 
     bool WriteChecksum(const QString& key, const QString& checksumKey);
-    // What to tell the user when the section was changed outside the program; else empty.
+    // A warning for the user when the section was changed outside the program; else empty.
     QString VerifyChecksumWithMessage(const QString& key, const QString& checksumKey) const;
 
     // Versions
@@ -138,7 +138,7 @@ public:
     void EndUpdate() override;
 
 protected:
-    // Another kind of database declares tables of its own.
+    // Overridden for databases with other tables, such as that of the quotation system.
     virtual TArvDataBaseDescription DeclareBuiltInTables(int dataVersion) const;
 
 private:

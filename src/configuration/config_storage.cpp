@@ -44,7 +44,7 @@ bool AddMissingKeys(const IArvConfigNat& source, IArvConfigNat& target, const QS
     return isAdded;
 }
 
-// In one batch: another viewer may start now too and have settings in the user's file already.
+// Writes in one batch: another viewer may start now too and have settings in the user's file already.
 bool CompleteUserFile(const IArvConfigNat& project, IArvConfigNat& userFile)
 {
     TUpdateGuard update(userFile);
@@ -126,7 +126,7 @@ QString TArvConfigNat::CreateUserFile()
         TArvConfigXMLFast userFile(fileName);
         CompleteUserFile(FileForKey({}), userFile);
     }
-    // It holds the password of the user's mail account. Whoever writes the file anew keeps its rights.
+    // The user's file holds the password of his mail account. Writing the file anew keeps its rights.
     const QString path = FindFileIgnoringCase(fileName);
     QFile::setPermissions(path, QFile::permissions(path) & (QFile::ReadOwner | QFile::WriteOwner));
     return fileName;

@@ -69,8 +69,8 @@ TKeyFile::TStamp TKeyFile::ReadStamp() const
     return {status.st_ino, status.st_size, status.st_mtim.tv_sec * 1'000'000'000 + status.st_mtim.tv_nsec};
 }
 
-// One attempt, without a word to the user: the lock may be held. Without a file, the tree in memory is all
-// there is, and the next change writes it.
+// Reads the file once, without a word to the user: the lock may be held. If there is no file, the tree in
+// memory stays, and the next change writes it.
 void TKeyFile::Read() const
 {
     m_sinceRead.start();
@@ -217,7 +217,7 @@ void TKeyFile::BeginUpdate()
 
 void TKeyFile::EndUpdate()
 {
-    // Without a depth, the file is younger than the batch.
+    // A depth of 0 means that the file was opened after the batch had begun.
     if (m_updateDepth > 0 && --m_updateDepth == 0 && (m_isHandedOut || !m_changes.empty()))
         Save();
 }
@@ -267,7 +267,7 @@ bool TKeyFile::WriteUnderLock()
     return true;
 }
 
-// Where there never was a file, the tree in memory is all that the user has.
+// If there never was a file, the changes stay: the tree in memory is all that the user has.
 void TKeyFile::TakeBackChanges()
 {
     if (!std::exchange(m_changes, {}).empty() && m_stored && !m_isHandedOut)

@@ -60,7 +60,7 @@ protected:
     void HandOut() { m_isHandedOut = true; }
 
 private:
-    // What tells one state of the file from another: the time alone is too coarse for quick writers.
+    // Tells whether the file has changed: its time alone is too coarse for quick writers.
     struct TStamp
     {
         quint64 inode = 0;

@@ -59,7 +59,7 @@ void CopyBelow(const IArvConfigNat& source, IArvConfigNat& target, const QString
     }
 }
 
-// Without "//", "." and "..". A slash at its end stays.
+// Removes "//", "." and ".." from a path. A slash at its end stays.
 QString CleanPath(const QString& path)
 {
     const QString clean = QDir::cleanPath(path);

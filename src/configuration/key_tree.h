@@ -36,7 +36,7 @@ struct TAttribute
     bool operator==(const TAttribute&) const = default;
 };
 
-// Of the elements in a file: every level takes its part of the stack when a tree is walked.
+// How deep the elements of a settings file may be nested: walking the tree takes stack for each level.
 inline constexpr size_t deepestLevel = 1000;
 
 struct TConfigRect
@@ -156,7 +156,7 @@ public:
     // Replaces the key's children by those of the source and takes over its value and attributes.
     void CopyKeyFrom(const IArvConfigNat& source, const QString& key);
 
-    // What a tree has to say for all that.
+    // The operations that each kind of tree implements; all others are built on these.
     virtual std::optional<QString>
     FindRaw(const QString& key) const = 0;  // trimmed; none when the key is absent
     virtual void WriteRaw(const QString& key, const QString& raw) = 0;

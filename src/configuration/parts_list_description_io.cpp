@@ -29,7 +29,7 @@ const TFlagKey flagKeys[] = {
     {"Editing", &TStuecklistenFeld::isEditable},
 };
 
-// What the old form of a level cannot hold.
+// Flags of a column that the old form of a level cannot hold.
 const TFlagKey newFlagKeys[] = {
     {"Verwendungsfeld", &TStuecklistenFeld::isUsageField},
     {"InExport", &TStuecklistenFeld::isInExport},

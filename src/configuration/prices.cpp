@@ -31,7 +31,7 @@ TCurrencyRec ReadEntry(const IArvConfigNat& config, const QString& key)
     return entry;
 }
 
-// One of the user's countries, without reading the others.
+// Reads one of the user's countries without the others.
 std::optional<TCurrencyRec> FindCountry(const IArvConfigNat& config, const QString& land)
 {
     const int count = config.ReadAttributeInt(landCodesKey, "Count");

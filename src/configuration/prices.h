@@ -54,7 +54,7 @@ private:
     std::vector<TCurrencyRec> m_entries;
 };
 
-// The user's choice. Catalogues before data version 1.7 have no currencies.
+// The currency that the user has chosen. Catalogues before data version 1.7 have none.
 QString GetCurrentCurrency(const IArvConfigNat& config);
 void SetCurrentCurrency(IArvConfigNat& config, const QString& wkz);
 void SetAvailableCurrencies(IArvConfigNat& config, const QStringList& currencies);
@@ -71,20 +71,20 @@ std::optional<qint64> PriceTextToCurrency(const QString& text);
 inline bool IsValidPriceText(const QString& text) { return PriceTextToCurrency(text).has_value(); }
 inline bool HasDecimalMark(const QString& text) { return ContainsDecimalMark(text); }
 QChar GetDecimalMark(const QString& text);  // of a price; null when it has none
-// Of the system, unless the field has settings of its own.
+// The system's decimal mark, unless the field has settings of its own.
 QString GetPriceDecimalMark(const TPriceTypeConfig& settings, const QLocale& locale = QLocale());
 QString FormatCurrencyAmount(qint64 amount, int decimals, const QString& decimalMark);
 
-// These leave a text that is no price as it is.
+// Formatting leaves a text that is no price as it is.
 QString NormalizePriceText(const QString& text, const QString& decimalMark);  // an empty text is "0.00"
 QString PadPriceDecimals(const QString& text, int decimals);
 QString FormatPrice(const QString& text, const IArvConfigNat& config, const TPriceTypeConfig& settings,
                     const QLocale& locale = QLocale());
-// With its own currency, whatever the user has chosen since; the bare amount when that is empty.
+// Shows the price with the given currency, whatever the user has chosen since; bare when that is empty.
 QString FormatPriceInCurrency(const QString& text, const QString& currency, const TPriceTypeConfig& settings,
                               const QLocale& locale = QLocale());
 
-// As it is stored. None when the text is no price: the old one then has to stay, and the user to be told.
+// A typed price as the database stores it. None for a text that is no price: keep the old one, tell the user.
 std::optional<QString> NormalizeStoredPrice(const QString& typed, const IArvConfigNat& config);
 bool FitsPriceFormat(const QString& typed, const TPriceTypeConfig& settings);
 

@@ -1,4 +1,4 @@
-// What a catalogue came with, kept for the user before he or an update overwrites it.
+// Copies of the settings that a catalogue came with, made before the user or an update overwrites them.
 #pragma once
 
 #include <QString>

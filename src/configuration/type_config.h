@@ -66,6 +66,6 @@ struct TPictureTypeConfig
 using TTypeConfig = std::variant<std::monostate, TBooleanTypeConfig, TPriceTypeConfig, TPictureTypeConfig>;
 
 TTypeConfig DefaultTypeConfig(TDataType type);
-// Below the field's own key, "DATABASE\TABLES\MAT\Felder\M_MATNR" for example.
+// The type's settings stand below the field's key, "DATABASE\TABLES\MAT\Felder\M_MATNR" for example.
 TTypeConfig ReadTypeConfiguration(const IArvConfigNat& config, const QString& fieldKey, TDataType type);
 void WriteTypeConfiguration(IArvConfigNat& config, const QString& fieldKey, const TTypeConfig& settings);

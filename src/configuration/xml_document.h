@@ -41,7 +41,7 @@ public:
     std::list<TXmlNode> children;  // a node stays where it is when others come and go
 };
 
-// Begins as an empty configuration file.
+// A new document is an empty configuration file.
 class TXmlDocument
 {
 public:
@@ -59,6 +59,6 @@ public:
 // The value of a configuration element: its own texts, without blanks between them, without CDATA.
 QString GetNodeText(const TXmlNode& node);
 
-// For attributes in XML that is written or read by hand. A document needs neither.
+// Escape and unescape an attribute in XML that is written without TXmlDocument, which does so itself.
 QString EncodeXmlText(const QString& text);
 QString DecodeXmlText(const QString& text);

@@ -21,7 +21,7 @@ public:
 
     bool IsLoaded() const { return !HasFault(); }  // false when it is no XML: the password is wrong, perhaps
 
-    // For changes to the document itself, which SaveFile then writes. From now on only Reload reads the file
+    // The document, for direct changes that SaveFile writes. After the first call, only Reload reads the file
     // again.
     TXmlDocument& Document();
     void SaveFile() { Save(); }

@@ -6,9 +6,9 @@
 class TArvDbsDataBaseADO : public TServerEngine
 {
 public:
-    // What an administrator has typed. It is never stored, and each opening makes another engine.
+    // An administrator's own connection text. Never stored; static, since each opening makes another engine.
     inline static QString TypedConnectionText;
-    // When it is set, it takes the place of the text that the settings make.
+    // Unless it is empty, this connection text replaces the one that the settings make.
     QString ConnectionText = TypedConnectionText;
 
 protected:

@@ -77,7 +77,7 @@ protected:
         return m_disk.pMethods->xWrite(&m_disk, data, size, offset + HeadSize());
     }
 
-    // Also just the first blocks of a page. One that the file doesn't hold whole reads as zeros.
+    // Reads a page, or its first blocks only. A page that the file doesn't hold whole reads as zeros.
     int ReadPage(TPageOwner owner, uchar* data, int size, qint64 offset)
     {
         const int result = ReadDisk(data, size, offset);
@@ -146,8 +146,8 @@ public:
     }
 };
 
-// Only the pages are enciphered. Whoever takes back a transaction in the user's file looks into this journal
-// too, without a key, and must find there that it is still needed.
+// In a journal, only the pages are enciphered. A program that takes back a transaction in the user's file
+// looks into this journal too, without a key, and must find there that it is still needed.
 class TJournalFile : public TCipherFile
 {
 public:
@@ -214,7 +214,7 @@ private:
     }
 };
 
-// What SQLite makes room for. The file on the disk follows it.
+// SQLite makes room for this structure; that of the file on the disk follows behind it.
 struct THandle
 {
     sqlite3_file base;

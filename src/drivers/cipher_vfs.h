@@ -12,5 +12,5 @@ inline constexpr int cipherKeySize = 64;
 qint64 LendCipherKey(const QByteArray& key);
 void TakeBackCipherKey(qint64 number);
 
-// With the number 0 the file itself is an ordinary one, and only temporary files are enciphered.
+// Key number 0: the file itself is an ordinary one, and only temporary files are enciphered.
 QString CipherAddress(const QString& path, qint64 keyNumber);

@@ -47,7 +47,7 @@ public:
         return head;
     }
 
-    // Of several programs that make the file at once, the first one gives it its head.
+    // When several programs make the file at once, the first one gives it its head.
     void WriteHeadIfEmpty(const QByteArray& head)
     {
         Lock();

@@ -6,7 +6,7 @@
 #include <QString>
 #include <memory>
 
-// Without a password it stands for an ordinary file.
+// A file without a password is an ordinary one.
 class TEncipheredFile
 {
 public:
@@ -16,9 +16,9 @@ public:
     ~TEncipheredFile();
     TEncipheredFile(const TEncipheredFile&) = delete;
 
-    // What to open or attach while this object lives. It holds no secret.
+    // The name under which SQLite opens or attaches the file while this object lives. It holds no secret.
     QString Address() const;
-    // Of an ordinary file that this one is attached to. Temporary files go the way of the first file.
+    // The name of an ordinary file that this one will be attached to: SQLite then enciphers temporary files.
     QString AddressOfHost(const QString& path) const;
 
 private:

@@ -17,6 +17,8 @@
 
 namespace {
 
+const QString inMemory = ":memory:";  // SQLite's name for a database without a file
+
 // SQLite's own "upper" knows English letters only.
 void Upper(sqlite3_context* context, int, sqlite3_value** arguments)
 {
@@ -64,7 +66,7 @@ std::optional<TLogin> TArvDbsDataBaseADSTable::Connect(const TLogin& login, bool
     if (IsConnected())
         return login;
     try {
-        if (OpenFiles())
+        if (OpenFiles(false))
             return login;
     } catch (const NqException&) {
         Disconnect();
@@ -74,32 +76,40 @@ std::optional<TLogin> TArvDbsDataBaseADSTable::Connect(const TLogin& login, bool
     return std::nullopt;
 }
 
-bool TArvDbsDataBaseADSTable::OpenFiles()
+bool TArvDbsDataBaseADSTable::OpenFiles(bool createsMissing)
 {
     const QString dataFolder = Config().Read(keys::AdsTableDataFolder);
     const QString localFolder = Config().GetLocalDatabaseDir(dataFolder);
-    for (const QString& folder : {dataFolder, localFolder})
-        QDir().mkpath(ToDiskPath(folder));  // where that fails, opening the file tells why
     m_user.path = ToDiskPath(localFolder + u'/' + userTablesFileName);
     m_catalogue.path = ToDiskPath(dataFolder + u'/' + catalogueFileName);
+    if (createsMissing)
+        QDir().mkpath(ToDiskPath(dataFolder));  // where that fails, opening the file tells why
     m_dataFolderUse.emplace(ToDiskPath(dataFolder), TFolderUse::Shared);
     if (m_dataFolderUse->IsRefused())
         return false;
+    m_isInMemory = !createsMissing && !QFileInfo::exists(m_catalogue.path);
+    QString userAddress = QFileInfo::exists(m_user.path) ? m_user.path : inMemory;
+    QString catalogueAddress = inMemory;
 
     std::unique_ptr<TEncipheredFile> catalogue;
-    OpenFile(m_catalogue.path,
-             [&] { catalogue = TEncipheredFile::Unlock(m_catalogue.path, GetStoredPassword()); });
-    if (!catalogue)
-        throw NqException("!!Passwort in Konfigurationsdatei passt nicht zu Datenbankpasswort");
+    if (!m_isInMemory) {
+        QDir().mkpath(ToDiskPath(localFolder));
+        OpenFile(m_catalogue.path,
+                 [&] { catalogue = TEncipheredFile::Unlock(m_catalogue.path, GetStoredPassword()); });
+        if (!catalogue)
+            throw NqException("!!Passwort in Konfigurationsdatei passt nicht zu Datenbankpasswort");
+        userAddress = catalogue->AddressOfHost(m_user.path);
+        catalogueAddress = catalogue->Address();
+    }
     OpenFile(m_user.path, [&] {
-        Connection().Open(catalogue->AddressOfHost(m_user.path));
+        Connection().Open(userAddress);
         ReadSchema(m_user);
     });
     OpenFile(m_catalogue.path, [&] {
-        Connection().Execute("attach database :File as kat", {{":File", catalogue->Address()}});
+        Connection().Execute("attach database :File as kat", {{":File", catalogueAddress}});
         ReadSchema(m_catalogue);
     });
-    // Others can read until the commit, as long as what it will write fits into memory: 64 MB instead of 2.
+    // Other viewers can read until the commit if its pages fit into SQLite's cache: 64 MB instead of 2.
     Connection().Execute("pragma kat.cache_size = -65536");
     sqlite3_create_function(Handle(), "upper", 1, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr, Upper, nullptr,
                             nullptr);
@@ -133,7 +143,7 @@ sqlite3* TArvDbsDataBaseADSTable::Handle() const
     return *static_cast<sqlite3* const*>(Connection().Handle().constData());
 }
 
-// As SQLite last saw it; this does not touch the disk.
+// The file's data version as SQLite last saw it; this does not touch the disk.
 unsigned TArvDbsDataBaseADSTable::DataVersion(const TFile& file) const
 {
     unsigned version = 0;
@@ -161,8 +171,8 @@ bool TArvDbsDataBaseADSTable::WereColumnsStale(const QString& table) const
     return IsConnected() && DataVersion(file) != file.dataVersion && HaveTablesChanged(file);
 }
 
-// Of the whole file, and without reading a row.
-// Windows ask all the time, so it waits for no writer: the mark is empty while one has locked the file.
+// The mark is the data version of the whole file, so no row is read.
+// Windows ask all the time, so this waits for no writer: the mark is empty while one has locked the file.
 QString TArvDbsDataBaseADSTable::ReadChangeMark(const QString& table)
 {
     const int patience = Connection().ReadRows("pragma busy_timeout").at(0).at(0).toInt();
@@ -186,6 +196,11 @@ void TArvDbsDataBaseADSTable::ForgetTables()
 
 void TArvDbsDataBaseADSTable::StartTransaction()
 {
+    if (m_isInMemory) {
+        TArvDbsDataBaseSQL::Disconnect();
+        if (!OpenFiles(true))
+            throw NqException("!!Der Katalog wird gerade installiert");
+    }
     m_user.isLocked = m_catalogue.isLocked = false;
     TArvDbsDataBaseSQL::StartTransaction();
 }
@@ -261,7 +276,7 @@ void TArvDbsDataBaseADSTable::ReplaceTable(const TArvDataBaseTable& table)
         for (const QString& sql : CreateIndexStatements(table, name + u'$', WideLowerCase(table.Name())))
             Connection().Execute(sql);
     } catch (const NqException&) {
-        // Where the error has ended the whole transaction, this throws it again.
+        // If the error has ended the whole transaction, "rollback to" throws it again.
         ForgetTables();
         Connection().Execute("rollback to new_table");
         Connection().Execute("release new_table");
@@ -308,7 +323,7 @@ void TArvDbsDataBaseADSTable::UpdateRecord(const QString& table, const TArvKey& 
         TArvDbsDataBaseSQL::UpdateRecord(table, key, record);
 }
 
-// For glob, "[" begins a set of characters.
+// In patterns of SQLite's "glob", "[" begins a set of characters.
 QString TArvDbsDataBaseADSTable::ToLikePattern(const QString& pattern) const
 {
     return QString(pattern).replace(u'[', "[[]");

@@ -1,5 +1,7 @@
 // TArvDbsDataBaseADSTable: the local engine, "ADSTABLE". The catalogue is one file in the data folder, the
 // user's own tables are another in the local folder. A table password enciphers the first.
+//
+// A catalogue that isn't there reads as one without tables, and no file is made until the first transaction.
 #pragma once
 
 #include "drivers/folder_use.h"
@@ -52,7 +54,7 @@ private:
         const char* schema;
         QString path = {};
         bool isLocked = false;  // for writing, by this transaction
-        // As they were when its tables were last looked at. The first counts changes of any kind.
+        // SQLite's versions of the file when its tables were last looked at: of its data, and of its tables.
         unsigned dataVersion = 0;
         QString schemaVersion = {};
 
@@ -63,7 +65,7 @@ private:
     sqlite3* Handle() const;
     unsigned DataVersion(const TFile& file) const;
     bool HaveTablesChanged(TFile& file) const;
-    bool OpenFiles();  // false when the user doesn't want to wait for an installation
+    bool OpenFiles(bool createsMissing);  // false when the user doesn't want to wait for an installation
     void ReadSchema(const TFile& file) const;
     void ReplaceTable(const TArvDataBaseTable& table);
 
@@ -72,4 +74,5 @@ private:
     mutable TFile m_user = {"main"};
     mutable TFile m_catalogue = {"kat"};
     std::optional<TFolderUse> m_dataFolderUse;
+    bool m_isInMemory = false;  // the catalogue, and the user's tables unless their file exists
 };

@@ -8,11 +8,14 @@
 
 namespace {
 
+constexpr int unknownDatabaseError = 1049;
+constexpr int deniedDatabaseError = 1044;  // also for a missing one, unless the user may see it
+constexpr int databaseExistsError = 1007;
 constexpr int lockTimeoutError = 1205;
 constexpr int deadlockError = 1213;
 constexpr int unknownTableError = 1051;
 constexpr int noSuchTableError = 1146;
-// In characters of four bytes
+// Lengths in characters, of four bytes each
 constexpr int maxTextLength = 16383;
 constexpr int maxRowLength = 16000;  // without long texts, and with some room for what the server adds
 constexpr int maxIndexLength = 768;
@@ -97,7 +100,7 @@ std::optional<TLogin> TArvDbsDataBaseMySQLDAC::AskLogin(const TLogin& suggested,
 TSqlServer TArvDbsDataBaseMySQLDAC::DescribeServer() const
 {
     return {
-        // Who has waited for a lock must see what was written meanwhile. A viewer that stalls in the middle
+        // A viewer that waited for a lock must see what was written meanwhile. One that stalls in the middle
         // of a transaction, in a closed notebook, must not keep its locks. MariaDB has a limit for just that;
         // each of the two servers skips the comment of the other.
         .session = {"set session transaction isolation level read committed",
@@ -113,16 +116,44 @@ TSqlServer TArvDbsDataBaseMySQLDAC::DescribeServer() const
 
 void TArvDbsDataBaseMySQLDAC::OpenConnection(TSqlConnection& connection, const TLogin& login) const
 {
-    // For these two names the client would look for a socket in the file system, whatever the port.
+    // With an empty host or "localhost", the client would look for a socket file, whatever the port.
     const bool isThisMachine = m_settings.host.isEmpty() || m_settings.host == "localhost";
     TSqlServer server = DescribeServer();
     server.host = isThisMachine ? QString("127.0.0.1") : m_settings.host;
     server.port = m_settings.port;
     server.login = login;
-    // Windows stand still while the server is silent. What it may wait for itself ends earlier.
+    // Windows stand still while the server is silent. For a busy one, mysql_wait.h goes on waiting.
     server.options = "MYSQL_OPT_CONNECT_TIMEOUT=10;MYSQL_OPT_READ_TIMEOUT=30;MYSQL_OPT_WRITE_TIMEOUT=30";
     connection.SetServer(server);
-    connection.Open(m_settings.databaseName);
+    try {
+        connection.Open(m_settings.databaseName);
+    } catch (const NqException&) {
+        if (!CreatesMissingDatabase ||
+            !(connection.LastErrorIs(unknownDatabaseError) || connection.LastErrorIs(deniedDatabaseError)))
+            throw;
+        CreateDatabase(server);
+        connection.Open(m_settings.databaseName);
+    }
+}
+
+// Makes the database on the server. Its tables name their character set and collation themselves.
+void TArvDbsDataBaseMySQLDAC::CreateDatabase(const TSqlServer& server) const
+{
+    TSqlConnection connection("QMYSQL");
+    connection.SetServer(server);
+    connection.Open({});
+    try {
+        connection.Execute("create database `" + ReplaceAll(m_settings.databaseName, "`", "``") +
+                           "` character set utf8mb4 collate utf8mb4_bin");
+    } catch (const NqException& error) {
+        if (connection.LastErrorIs(databaseExistsError))  // somebody else was quicker
+            return;
+        throw NqException(WideFormat(TranslateText("!!Die Datenbank %s konnte auf dem Server nicht angelegt "
+                                                   "werden. Bitte legen Sie sie dort an, oder melden Sie "
+                                                   "sich mit einem Benutzer an, der das darf."),
+                                     {m_settings.databaseName}) +
+                          "\r\n" + error.Text());
+    }
 }
 
 void TArvDbsDataBaseMySQLDAC::ExamineServer()

@@ -14,7 +14,7 @@ public:
     QList<QStringList> ListIndexFields(const QString& table) const override;
     qint64 GetMaxBlobSize() const override { return m_maxPacketSize - 100'000; }
 
-    // Unless some table of the catalogue holds 8-bit texts. New tables then do so too.
+    // False when some table of the catalogue holds 8-bit texts. New tables then do so too.
     bool IsUnicode() const { return m_isUnicode; }
 
 protected:
@@ -43,6 +43,7 @@ protected:
 
 private:
     void ExamineCollations();
+    void CreateDatabase(const TSqlServer& server) const;
 
     QString m_serverVersion;
     qint64 m_maxPacketSize = 1'023'999;

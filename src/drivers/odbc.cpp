@@ -33,7 +33,7 @@ QString FindOdbcDriver(const QString& partOfName)
     return found;
 }
 
-// In braces, a value can't end early and bring settings of its own.
+// A setting of a connection text. In braces, a value can't end early and bring settings of its own.
 QString Setting(const QString& name, QString value) { return name + "={" + value.replace(u'}', "}}") + "};"; }
 
 // Not all drivers understand the name of a source or a service in braces.

@@ -3,17 +3,17 @@
 
 #include "foundation/system/user_prompts.h"
 
-// Of TOdbcDriver. FreeTDS then waits as long again for the end of what it has cancelled.
+// Connection options for TOdbcDriver. FreeTDS waits as long again for the end of a cancelled statement.
 inline const QString odbcOptions = "Timeout=30";
 
-// By the name that it is installed under; empty when there is none.
+// The name under which the ODBC driver is installed; empty when there is none.
 QString FindSqlServerDriver();
 QString FindOracleDriver();
 
 // The data sources: names under which databases are set up on this machine. Sorted, each once.
 QStringList LoadAliases();
 
-// These hold the password: they belong in no message and no log. Without a login, the user's account is used.
+// Connection texts hold the password: never show or log them. Without a login, the user's account is used.
 QString SqlServerConnectionText(const QString& server, const QString& database,
                                 const std::optional<TLogin>& login);
 QString OracleConnectionText(const QString& service, const TLogin& login);

@@ -136,7 +136,7 @@ protected:
         setAt(row);
         return true;
     }
-    // Not all drivers give the columns in any order, or twice.
+    // Reads columns from left to right and keeps them: not all drivers give them in any order, or twice.
     QVariant data(int column) override
     {
         while (m_values.size() <= column && IsUsable())
@@ -210,7 +210,7 @@ private:
             const QString text = isBinary ? QString() : values[i].toString();
             bound.bytes = isBinary ? values[i].toByteArray() : ToBytes(text);
             bound.length = values[i].isNull() ? SQL_NULL_DATA : bound.bytes.size();
-            // As the server counts it
+            // The length as the server counts it
             const qsizetype size = isBinary                   ? bound.bytes.size()
                                    : Odbc()->HasNarrowTexts() ? text.toUtf8().size()
                                                               : text.size();
@@ -445,23 +445,36 @@ QString TOdbcDriver::InCaseOfNames(const QString& name) const
     return letterCase == SQL_IC_UPPER ? name.toUpper() : letterCase == SQL_IC_LOWER ? name.toLower() : name;
 }
 
+// Qt asks for keys of a driver that it doesn't let change.
+void TOdbcDriver::NoteError(const QSqlError& error) const
+{
+    const_cast<TOdbcDriver*>(this)->setLastError(error);
+}
+
 QSqlIndex TOdbcDriver::primaryIndex(const QString& table) const
 {
+    NoteError({});
     QSqlIndex index(table);
     const SQLHANDLE statement = NewStatement();
-    if (!statement)
+    if (!statement) {
+        NoteError(ErrorOf(SQL_HANDLE_DBC, m_connection, QSqlError::ConnectionError));
         return index;
+    }
     const QString owner = InCaseOfNames(table.section(u'.', 0, -2));
     const QString name = InCaseOfNames(table.section(u'.', -1));
-    SQLPrimaryKeysW(statement, nullptr, 0, owner.isEmpty() ? nullptr : Characters(owner), SQL_NTS,
-                    Characters(name), SQL_NTS);
+    SQLRETURN outcome = SQLPrimaryKeysW(statement, nullptr, 0, owner.isEmpty() ? nullptr : Characters(owner),
+                                        SQL_NTS, Characters(name), SQL_NTS);
     QMap<SQLSMALLINT, QString> columns;
-    while (SQL_SUCCEEDED(SQLFetch(statement))) {
+    while (SQL_SUCCEEDED(outcome) && SQL_SUCCEEDED(outcome = SQLFetch(statement))) {
         char16_t column[256] = {};
         SQLSMALLINT position = 0;
         SQLGetData(statement, 4, SQL_C_WCHAR, column, sizeof column, nullptr);
         SQLGetData(statement, 5, SQL_C_SSHORT, &position, sizeof position, nullptr);
         columns[position] = QString::fromUtf16(column);
+    }
+    if (outcome != SQL_NO_DATA) {
+        NoteError(ErrorOf(SQL_HANDLE_STMT, statement, QSqlError::StatementError));
+        columns.clear();
     }
     SQLFreeHandle(SQL_HANDLE_STMT, statement);
     for (const QString& column : std::as_const(columns))

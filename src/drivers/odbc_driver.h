@@ -6,7 +6,7 @@
 
 void RegisterOdbcDriver();
 
-// It opens whole connection texts. Queries read forward only, and give values as texts or as bytes. Options:
+// Opens whole connection texts. Queries read forward only, and give values as texts or as bytes. Options:
 // - "Timeout=30": the seconds that a statement may take. Then a second connection asks whether the server
 //   still answers. If it does, the statement runs again with more time, else it fails.
 // - "NarrowTexts": parameters are sent as varchar, for a server that uses no index with nvarchar.
@@ -24,7 +24,7 @@ public:
     bool commitTransaction() override;
     bool rollbackTransaction() override;
     QSqlResult* createResult() const override;
-    QSqlIndex primaryIndex(const QString& table) const override;
+    QSqlIndex primaryIndex(const QString& table) const override;  // lastError() tells why it is empty
 
     void* NewStatement() const;  // none when that fails; its owner frees it while the connection is the same
     int ConnectionNumber() const { return IsAnswering() ? m_connectionNumber : 0; }
@@ -39,6 +39,7 @@ private:
     bool SetAutoCommit(bool isOn);
     bool EndTransaction(bool keeps);
     QString InCaseOfNames(const QString& name) const;
+    void NoteError(const QSqlError& error) const;
     void Free();
 
     void* m_environment = nullptr;

@@ -14,6 +14,8 @@ namespace {
 constexpr int noSuchTableError = 942;
 constexpr int busyError = 54;
 constexpr int lockTimeoutError = 30006;
+constexpr int deadlockError = 60;
+constexpr int readOnlyTableError = 12081;     // while another viewer replaces the table
 constexpr int changedMeanwhileError = 20001;  // our own
 constexpr int maxTextLength = 4000;           // in characters, and in bytes of UTF-8
 
@@ -55,11 +57,15 @@ QString TArvDbsDatabaseSQLOracleNative::BuildConnectionText(const TLogin& login)
 
 TSqlServer TArvDbsDatabaseSQLOracleNative::DescribeServer() const
 {
+    // New columns must count characters, not bytes. And a logon trigger may have set an order that differs
+    // from that of the comparisons; tables that are read in blocks would then lose rows.
+    const QString settings = "nls_length_semantics = char nls_sort = binary nls_comp = binary";
     return {.options = "NarrowTexts;",  // Oracle would convert the column, and read the whole table
-            .session = {"alter session set nls_length_semantics = char"},  // else new columns count bytes
+            .session = {"alter session set " + settings},
             .probe = "select 1 from dual",
             .missingTableErrors = {noSuchTableError},
-            .lockErrors = {busyError, lockTimeoutError, changedMeanwhileError}};
+            .lockErrors = {busyError, lockTimeoutError, deadlockError, readOnlyTableError,
+                           changedMeanwhileError}};
 }
 
 bool TArvDbsDatabaseSQLOracleNative::IsSameDataBase(const TArvDbsDataBase& other) const
@@ -161,8 +167,17 @@ QStringList TArvDbsDatabaseSQLOracleNative::CreateStatements(const TArvDataBaseT
                        "grant " + ofReaders + " on " + owned + " to TELLMAR_ARV_USER_READONLY"};
 }
 
-// Each step commits, and frees all locks. So another viewer that has waited may still write to an old table:
-// from the first step on, none of them can be changed any more, and they are compared with what they were.
+// Put together by the server, since drivers write long numbers in different ways.
+QString TArvDbsDatabaseSQLOracleNative::MarkBeforeReplacing(const QString& table)
+{
+    const QString stamps =
+        GetFieldInfo(table, KATALOG::T_STAMP) ? QString(" || ' ' || sum(ora_hash(t_stamp))") : QString();
+    return Connection().ReadRows("select count(*)" + stamps + " from " + GetSqlTableName(table)).at(0).at(0);
+}
+
+// Each step commits, and frees all locks, as commits in between have done. So another viewer that has waited
+// may have written to an old table, or still do so: from the first step on, none of them can be changed any
+// more, and they are compared with what they were when their rows were copied.
 // After an error, everything goes back to its place. It is sent as one block, which the server finishes even
 // if the viewer is killed.
 void TArvDbsDatabaseSQLOracleNative::ReplaceTables(const std::vector<TReplacement>& replacements)
@@ -171,22 +186,17 @@ void TArvDbsDatabaseSQLOracleNative::ReplaceTables(const std::vector<TReplacemen
     const auto tolerate = [](const QString& step) {
         return "begin " + step + "exception when others then null; end; ";
     };
-    QString variables;
-    QString note;
     QString compare;
     QString replace;
     QString putBack;
     QString cleanUp;
-    for (size_t i = 0; i < replacements.size(); ++i) {
-        const auto& [table, name, newName, oldName, hasOld] = replacements[i];
+    for (const TReplacement& replacement : replacements) {
+        const auto& [table, name, newName, oldName, hasOld, mark] = replacement;
         const QString alter = "alter table " + WithOwner(name);
         putBack += tolerate(run(alter + " rename to " + newName));  // fails unless the new one stands there
         if (hasOld) {
-            const QString mark = "mark" + QString::number(i);
-            variables += mark + " varchar2(99); ";
-            note += mark + " := mark_of('" + WithOwner(name) + "'); ";
-            compare += run(alter + " read only") + "if " + mark + " <> mark_of('" + WithOwner(name) +
-                       "') then raise_application_error(-" + QString::number(changedMeanwhileError) + ", '" +
+            compare += run(alter + " read only") + "if mark_of('" + WithOwner(name) + "') <> '" + mark +
+                       "' then raise_application_error(-" + QString::number(changedMeanwhileError) + ", '" +
                        name + "'); end if; ";
             replace += run(alter + " rename to " + oldName);
             putBack += tolerate(run("alter table " + WithOwner(oldName) + " rename to " + name)) +
@@ -206,10 +216,9 @@ void TArvDbsDatabaseSQLOracleNative::ReplaceTables(const std::vector<TReplacemen
                            "name into mark; return mark; "
                            "exception when others then execute immediate 'select count(*) from ' || name "
                            "into mark; return mark; end; ";
-    Connection().Execute("declare " + variables + markOf + "begin " + note +
-                         tolerate(run("alter session set ddl_lock_timeout = 10")) + "begin " + compare +
-                         replace + "exception when others then " + putBack + "raise; end; " + cleanUp +
-                         "end;");
+    Connection().Execute(
+        "declare " + markOf + "begin " + tolerate(run("alter session set ddl_lock_timeout = 10")) + "begin " +
+        compare + replace + "exception when others then " + putBack + "raise; end; " + cleanUp + "end;");
 }
 
 QString TArvDbsDatabaseSQLOracleNative::GetColumnType(const TArvDataBaseField& field) const

@@ -26,6 +26,7 @@ protected:
     void LockTable(const QString& name) override;
     QString HashOf(const QString& column) const override { return "ora_hash(" + column + ")"; }
     QStringList CreateStatements(const TArvDataBaseTable& table, const QString& name) const override;
+    QString MarkBeforeReplacing(const QString& table) override;
     void ReplaceTables(const std::vector<TReplacement>& replacements) override;
 
     QString GetColumnType(const TArvDataBaseField& field) const override;

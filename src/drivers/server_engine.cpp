@@ -177,8 +177,8 @@ void TServerEngine::BeginWriting(const QString& table)
     }
 }
 
-// Whoever inserts or changes a row stamps it, by his own clock. The newest stamp would hide all that is
-// written by clocks behind it, so all stamps count.
+// Each viewer stamps the rows that it writes by its own clock. The newest stamp would hide rows that were
+// written by slower clocks, so the mark sums up all stamps.
 QString TServerEngine::ReadChangeMark(const QString& table)
 {
     const QString stamps = GetFieldInfo(table, KATALOG::T_STAMP)
@@ -244,12 +244,15 @@ void TServerEngine::CreateTable(const TArvDataBaseTable& table, QStringList* war
         for (const QString& sql : CreateStatements(table, replacement.newName))
             connection.Execute(sql);
 
-        ForgetTables();
         if (const auto before = std::ranges::find(m_replacements, name, &TReplacement::name);
             before != m_replacements.end()) {
             replacement.hasOld = before->hasOld;
+            replacement.mark = before->mark;
             m_replacements.erase(before);
+        } else if (replacement.hasOld) {
+            replacement.mark = MarkBeforeReplacing(table.Name());
         }
+        ForgetTables();
         m_replacements.push_back(replacement);
     });
 }
@@ -305,7 +308,7 @@ void TServerEngine::KeepColumnsReadAhead(TColumnsOfTables columns) const
     m_readAheadExpires.setRemainingTime(readAheadLifetime);
 }
 
-// In a transaction, those that it writes to: imports ask often.
+// All tables of the catalogue; in a transaction, only those that it writes to, since imports ask often.
 QStringList TServerEngine::TablesToReadWith(const QString& table) const
 {
     QStringList tables = {table};

@@ -14,6 +14,10 @@
 class TServerEngine : public TArvDbsDataBaseSQL
 {
 public:
+    // While it is set, connecting makes a database that the server lacks, if the login may do that. For those
+    // who are about to fill it.
+    inline static bool CreatesMissingDatabase = false;
+
     std::optional<TLogin> Connect(const TLogin& login, bool askLogin) override;
     void Disconnect() override;
     TNqPersistStringType GetPersistStringType() const override { return m_persistStringType; }
@@ -47,6 +51,7 @@ protected:
         QString newName;
         QString oldName;  // where the old table may be put aside; it is dropped afterwards
         bool hasOld;
+        QString mark = {};  // of the old table when the new one was made; see MarkBeforeReplacing
     };
 
     TServerEngine(TArvConfig& config, const QString& driver, const TSqlDialect& dialect);
@@ -58,7 +63,7 @@ protected:
     virtual void ExamineServer() {}  // once it is connected
     void SetStorage(const TStorage& storage);
 
-    // These get the names of tables as the server has them: in lower case, and without an owner.
+    // The following functions get table names as the server has them: in lower case, and without an owner.
     virtual QString WithOwner(const QString& name) const { return name; }
     virtual void LockTable(const QString& name) = 0;  // need not exist, and may be locked already
     virtual void UnlockTables(const QStringList&) {}  // where the end of the transaction hasn't
@@ -69,6 +74,8 @@ protected:
     virtual QString HashOf(const QString& column) const = 0;  // as a number that can be summed up
     virtual QStringList CheckNewTable(const TArvDataBaseTable&) const { return {}; }  // what to warn of
     virtual bool DoesCreatingCommit() const { return true; }
+    // Changes with the rows of the table. For servers on which a commit in between lets others write to it.
+    virtual QString MarkBeforeReplacing(const QString&) { return {}; }
     virtual void ReplaceTables(const std::vector<TReplacement>& replacements) = 0;  // right before the commit
 
     static QString ServerName(const QString& table);
@@ -108,7 +115,7 @@ private:
     mutable TColumnsOfTables m_columnsReadAhead;
     mutable QDeadlineTimer m_readAheadExpires;
 
-    // Of the open transaction
+    // The state of the open transaction
     int m_writeCount = 0;
     QStringList m_lockedTables;
     std::vector<TReplacement> m_replacements;
@@ -116,6 +123,6 @@ private:
     std::unique_ptr<TSqlConnection> m_secondConnection;
 };
 
-// From rows with the name of an index and one of its fields, in the order of the fields.
+// Lists the fields of each index, from rows with the name of an index and one of its fields in their order.
 QList<QStringList> GroupIndexFields(TArvDbsQuery rows, const QString& indexColumn,
                                     const QString& fieldColumn);

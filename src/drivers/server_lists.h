@@ -1,4 +1,4 @@
-// What there is to choose from when a database server is set up.
+// Lists of servers, databases and services, to choose from when a database server is set up.
 #pragma once
 
 #include "foundation/system/server_search.h"
@@ -7,7 +7,7 @@
 // The SQL Servers that answer in time: sorted, each once. It never fails.
 QStringList LoadAvailableServers(const TServerSearch& search = {});
 
-// Those of a SQL Server, sorted. Without a user's name, the user's account logs in. NqException when the
+// The databases of a SQL Server, sorted. Without a user's name, the own account logs in. NqException when the
 // server can't be asked.
 QStringList LoadAvailableDatabases(const QString& server, const TLogin& login);
 

@@ -85,11 +85,18 @@ QString WhereClause(const QStringList& conditions)
     return conditions.isEmpty() ? QString() : " where (" + conditions.join(") and (") + ")";
 }
 
-QString BuildWhereClause(const TArvKey& key, TArvKey& parameters)
+// The index knows the column's own collation only. It finds the rows, and the other one chooses among them.
+QString BuildWhereClause(const TSqlDialect& dialect, const TArvKey& key, TArvKey& parameters)
 {
+    const QLatin1String exactCollation(dialect.exactCollation);
     QStringList conditions;
-    for (const TArvKeyField& field : key)
-        conditions += GetSqlFieldName(field.name) + " = " + AddParameter(field.value, parameters);
+    for (const TArvKeyField& field : key) {
+        const QString comparison =
+            GetSqlFieldName(field.name) + " = " + AddParameter(field.value, parameters);
+        conditions += comparison;
+        if (!exactCollation.isEmpty())
+            conditions += comparison + " collate " + exactCollation;
+    }
     return WhereClause(conditions);
 }
 

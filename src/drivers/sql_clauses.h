@@ -9,9 +9,9 @@ QString OrderByClause(const QStringList& names);  // empty without names
 QString WithRowLimit(const TSqlDialect& dialect, const QString& select, int maxRows);
 const QString& SqlParamName(size_t position);
 
-// These add the values to the parameters of the statement, and return what stands for them in its text.
+// Clauses with values add these to the statement's parameters, and return a text with their placeholders.
 const QString& AddParameter(const QString& value, TArvKey& parameters);
-QString BuildWhereClause(const TArvKey& key, TArvKey& parameters);
+QString BuildWhereClause(const TSqlDialect& dialect, const TArvKey& key, TArvKey& parameters);
 // The rows from one key to another. A bound without fields is open.
 QString BuildRangeClause(const TSqlDialect& dialect, const TArvKey& lower, const TArvKey& upper,
                          TArvKey& parameters);

@@ -1,5 +1,6 @@
 #include "drivers/sql_connection.h"
 
+#include "drivers/mysql_wait.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/translation.h"
 #include "sql/driver.h"
@@ -25,7 +26,7 @@ QString NextConnectionName()
     return "Orvane" + QString::number(++number);
 }
 
-// What Qt adds to the database's words misleads: "Unable to fetch row" for a row that can't be written.
+// Only the database's own words: Qt's misleads with "Unable to fetch row" for a row that can't be written.
 QString ReasonOf(const QSqlError& error)
 {
     return error.databaseText().isEmpty() ? error.text() : error.databaseText();
@@ -39,7 +40,7 @@ bool HasCode(const QSqlError& error, int code)
     return error.nativeErrorCode().split(u';').contains(QString::number(code));
 }
 
-// In the user's language; SQLite and MySQL number these errors apart. Empty for all others.
+// Explains a common error in the user's language; empty for others. SQLite and MySQL number them apart.
 QString ExplanationOf(const QSqlError& error)
 {
     static const std::pair<QList<int>, QString> explanations[] = {
@@ -97,7 +98,12 @@ void TSqlConnection::Fail(const QSqlQuery& query, const QString& sql, const TArv
 {
     AddSqlHistory(sql + "\r\n" + FormatNameValueLines(parameters));
     ReportLastSql();
-    NoteFailure(query.lastError());
+    Fail(query.lastError());
+}
+
+void TSqlConnection::Fail(const QSqlError& error)
+{
+    NoteFailure(error);
     const QString reason = Reason();
     if (m_isInTransaction && (m_isCut || (HasLostTransaction && HasLostTransaction()))) {
         m_lostBecause = m_lostBecause.value_or(reason);
@@ -194,6 +200,8 @@ void TSqlConnection::Open(const QString& database)
     m_prepared.clear();
     m_database.setDatabaseName(database);
     m_lastError = m_database.open() ? QSqlError() : m_database.lastError();
+    if (m_database.isOpen() && m_database.driverName() == "QMYSQL")
+        WaitWhileStatementRuns(m_database);
     if (m_server)
         for (const QString& sql : m_server->session)
             if (!m_lastError.isValid())
@@ -333,6 +341,8 @@ QStringList TSqlConnection::PrimaryKeyOf(const QString& table)
 {
     EnsureOpen();
     const QSqlIndex key = m_database.primaryIndex(table);
+    if (m_database.lastError().isValid())
+        Fail(m_database.lastError());
     QStringList fields;
     for (int i = 0; i < key.count(); ++i)
         fields += key.fieldName(i).toUpper();
@@ -426,7 +436,7 @@ QString TSqlConnection::WithValues(const QString& sql, const TArvKey& parameters
     return text + sql.mid(end);
 }
 
-// One question to the server in place of three.
+// Runs a statement without preparing it: one question to the server in place of three.
 QSqlQuery TSqlConnection::RunUnprepared(const QString& sql, const TArvKey& parameters, bool mayLackTable)
 {
     EnsureOpen();

@@ -47,7 +47,7 @@ public:
     // Some errors end the transaction. An engine that can tell answers here, and the connection then refuses
     // to write, and to commit, until the rollback.
     std::function<bool()> HasLostTransaction;
-    // Where the database does not store texts as they are: for all parameters, and for all values read.
+    // Convert all parameters, and all values read, for a database that doesn't store texts as they are.
     std::function<QString(const QString&)> ToStoredText;
     std::function<QString(const QString&)> FromStoredText;
 
@@ -63,13 +63,13 @@ public:
 
     void Execute(const QString& sql, const TArvKey& parameters = {});
     std::vector<TArvDbsQuery::TRow> ReadRows(const QString& sql, const TArvKey& parameters = {});
-    // With the columns that it finds. Rows beyond the limit, if there is one, are not fetched.
+    // The query knows the names of its columns. Rows beyond the limit, if there is one, are not fetched.
     TArvDbsQuery OpenQuery(const QString& table, const QString& sql, const TArvKey& parameters,
                            int maxRows = 0);
 
     // The first value that is found, none when it is empty; and a statement that writes the data as ":Blob".
     std::optional<QByteArray> ReadBlob(const QString& sql, const TArvKey& parameters);
-    // By the first column, from the second one; empty ones are left out.
+    // Blobs of the second column, by the text in the first one; empty blobs are left out.
     QHash<QString, QByteArray> ReadBlobs(const QString& sql, const TArvKey& parameters);
     void WriteBlob(const QString& sql, const TArvKey& parameters, const QByteArray& data);
 
@@ -94,6 +94,7 @@ private:
     auto RepeatWhenCut(const TWork& work, bool isHarmless);
     QString TextOf(const QVariant& value) const;
     void CheckCanWrite() const;
+    [[noreturn]] void Fail(const QSqlError& error);
     [[noreturn]] void Fail(const QSqlQuery& query, const QString& sql, const TArvKey& parameters);
     void BindAndRun(QSqlQuery& query, const QString& sql, const TArvKey& parameters);
     std::vector<TArvDbsQuery::TRow> TakeRows(QSqlQuery& query, const QString& sql, const TArvKey& parameters,

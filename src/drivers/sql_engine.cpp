@@ -61,7 +61,7 @@ public:
     {
         if (m_isAtEnd)
             return {};
-        // It begins with the last row of the block before it, if that still exists.
+        // Each block begins with the last row of the one before it, if that row still exists.
         TArvKey parameters;
         const QString where = m_isFirst ? QString() : BuildRangeClause(m_dialect, m_last, {}, parameters);
         std::vector<TArvDbsQuery::TRow> rows = m_connection->ReadRows(
@@ -214,14 +214,14 @@ TArvDbsQuery TArvDbsDataBaseSQL::OpenTable(const QString& table, const QStringLi
 TArvDbsQuery TArvDbsDataBaseSQL::OpenQuery(const QString& table, const TArvKey& key, const QStringList& order)
 {
     TArvKey parameters;
-    const QString where = BuildWhereClause(key, parameters);
+    const QString where = BuildWhereClause(m_dialect, key, parameters);
     return OpenRows(table, where, parameters, order);
 }
 
 TArvDbsQuery TArvDbsDataBaseSQL::OpenQueryLike(const QString& table, const TArvKey& patterns)
 {
     TArvKey parameters;
-    const QString where = LikeClause(patterns, parameters);
+    const QString where = LikeClause(table, patterns, parameters);
     return OpenRows(table, where, parameters, {});
 }
 
@@ -380,7 +380,7 @@ void TArvDbsDataBaseSQL::UpdateRecord(const QString& table, const TArvKey& key, 
             if (const TArvField* field = record.FieldByName(column.name))
                 if (column.kind != TDataType::Binary)
                     changes += GetSqlFieldName(column.name) + " = " + AddParameter(field->value, parameters);
-        const QString where = BuildWhereClause(CheckKey(key), parameters);
+        const QString where = BuildWhereClause(m_dialect, CheckKey(key), parameters);
         if (!changes.isEmpty())
             m_connection->Execute("update " + GetSqlTableName(table) + " set " + changes.join(", ") + where,
                                   parameters);
@@ -391,7 +391,7 @@ void TArvDbsDataBaseSQL::DeleteRecords(const QString& table, const TArvKey& key)
 {
     Write(table, [&] {
         TArvKey parameters;
-        const QString where = BuildWhereClause(CheckKey(key), parameters);
+        const QString where = BuildWhereClause(m_dialect, CheckKey(key), parameters);
         m_connection->Execute("delete from " + GetSqlTableName(table) + where, parameters);
     });
 }
@@ -400,7 +400,7 @@ void TArvDbsDataBaseSQL::DeleteRecordsLike(const QString& table, const TArvKey& 
 {
     Write(table, [&] {
         TArvKey parameters;
-        const QString where = LikeClause(CheckKey(patterns), parameters);
+        const QString where = LikeClause(table, CheckKey(patterns), parameters);
         m_connection->Execute("delete from " + GetSqlTableName(table) + where, parameters);
     });
 }
@@ -423,7 +423,7 @@ std::optional<QByteArray> TArvDbsDataBaseSQL::ReadBlob(const QString& table, con
                                                        const QString& field)
 {
     TArvKey parameters;
-    const QString where = BuildWhereClause(key, parameters);
+    const QString where = BuildWhereClause(m_dialect, key, parameters);
     return m_connection->ReadBlob(
         "select " + GetSqlFieldName(field) + " from " + GetSqlTableName(table) + where, parameters);
 }
@@ -432,7 +432,7 @@ QHash<QString, QByteArray> TArvDbsDataBaseSQL::ReadBlobs(const QString& table, c
                                                          const QString& nameField, const QString& field)
 {
     TArvKey parameters;
-    const QString where = BuildWhereClause(key, parameters);
+    const QString where = BuildWhereClause(m_dialect, key, parameters);
     return m_connection->ReadBlobs("select " + GetSqlFieldName(nameField) + "," + GetSqlFieldName(field) +
                                        " from " + GetSqlTableName(table) + where,
                                    parameters);
@@ -443,7 +443,7 @@ void TArvDbsDataBaseSQL::WriteBlob(const QString& table, const TArvKey& key, con
 {
     Write(table, [&] {
         TArvKey parameters;
-        const QString where = BuildWhereClause(CheckKey(key), parameters);
+        const QString where = BuildWhereClause(m_dialect, CheckKey(key), parameters);
         m_connection->WriteBlob("update " + GetSqlTableName(table) + " set " + GetSqlFieldName(field) +
                                     " = :Blob" + where,
                                 parameters, data);
@@ -471,15 +471,23 @@ const std::vector<TFieldInfo>& TArvDbsDataBaseSQL::ExistingColumns(const QString
     return columns;
 }
 
-QString TArvDbsDataBaseSQL::LikeClause(const TArvKey& patterns, TArvKey& parameters) const
+QString TArvDbsDataBaseSQL::LikeClause(const QString& table, const TArvKey& patterns,
+                                       TArvKey& parameters) const
 {
+    const auto needsLike = [&](const QString& name, const QString& pattern) {
+        if (HasWildcards(pattern))
+            return true;
+        const std::optional<TFieldInfo> column =
+            m_dialect.comparesLongTexts ? std::nullopt : GetFieldInfo(table, name);
+        return column && column->kind == TDataType::LongText;
+    };
     const QString like = m_dialect.hasGlob ? QString(" glob ") : " like ";
     QStringList conditions;
     for (const auto& [name, pattern] : patterns) {
         if (pattern == "*")
             continue;
         const QString field = GetSqlFieldName(name);
-        conditions += HasWildcards(pattern)
+        conditions += needsLike(name, pattern)
                           ? field + like + AddParameter(ToLikePattern(pattern), parameters) +
                                 QLatin1String(m_dialect.likeSuffix)
                           : field + " = " + AddParameter(pattern, parameters);

@@ -50,22 +50,22 @@ protected:
     // After a table was read, or could not be: whether its columns were out of date. They are forgotten then.
     virtual bool WereColumnsStale(const QString& table) const = 0;
     virtual void ForgetTables() { ForgetColumns(); }  // a rollback or the end of the connection
-    // Runs each statement that changes rows, from the look at the columns on.
+    // Each statement that changes rows runs in here, beginning with its look at the columns.
     virtual void Write(const QString& table, const std::function<void()>& write, int rowCount = 1);
     virtual bool InsertsRowsTogether() const { return false; }  // and none of them when one fails
 
     TSqlConnection& Connection() const { return *m_connection; }
     void SetDialect(const TSqlDialect& dialect) { m_dialect = dialect; }
     QStringList GetKeyFields(const QString& table) const;
-    // Such a row need not be written. Never for tables with long texts or blobs.
+    // Whether an update would change nothing but the time stamp. Always false with long texts or blobs.
     bool ChangesOnlyStamp(const QString& table, const TArvKey& key, const TArvRecord& record);
 
-    // Of "create table", with the primary key
+    // The columns and the primary key, as "create table" lists them
     virtual QString ColumnsClause(const TArvDataBaseTable& table) const;
-    // For all but the primary index. Each is named by the prefix and its position.
+    // A "create index" for each index but the primary one, named by the prefix and its position.
     QStringList CreateIndexStatements(const TArvDataBaseTable& table, const QString& prefix,
                                       const QString& sqlTableName) const;
-    // As an index of so many columns names it; empty where it can't be in one.
+    // The column as "create index" names it in an index of so many columns; empty if it can't be in one.
     virtual QString IndexedColumn(const TArvDataBaseField& field, qsizetype) const
     {
         return GetSelectFieldName(field.Name());
@@ -78,7 +78,7 @@ private:
                           const QStringList& order, int maxRows = 0);
     TArvDbsQuery OpenSelect(const TSqlSelect& select);
     TArvDbsQuery WithCurrentColumns(const QString& table, const std::function<TArvDbsQuery()>& open);
-    QString LikeClause(const TArvKey& patterns, TArvKey& parameters) const;
+    QString LikeClause(const QString& table, const TArvKey& patterns, TArvKey& parameters) const;
     TArvSqlStatement MakeStatement(const QStringList& aliases = {}) const;
     const QString& InsertStatement(const QString& table, const QStringList& columns, int rowCount = 1);
 

@@ -15,9 +15,9 @@ constexpr int lockTimeoutError = 1222;
 constexpr int deadlockError = 1205;
 constexpr int maxRowBytes = 8060;
 constexpr int maxTextLength = 4000;
-const QString firstCollation = "Latin1_General_BIN2";
+constexpr char firstCollation[] = "Latin1_General_BIN2";
 
-// As bytes of UTF-8, the server can't tell the case of letters.
+// When texts are stored as bytes of UTF-8, the server can't tell the case of letters.
 TSqlDialect Dialect(TNqPersistStringType type)
 {
     TSqlDialect dialect =
@@ -84,11 +84,16 @@ TSqlServer TArvDbsDatabaseADOMSSQL::DescribeServer() const
             .lockErrors = {lockTimeoutError, deadlockError}};
 }
 
-// Without this setting, a click in one viewer waits until an import in another has ended. It can be changed
-// as long as nobody else uses the database, which is so when its tables are made.
+// With READ_COMMITTED_SNAPSHOT off, a click in one viewer waits until an import in another has ended. It can
+// be switched on while nobody else uses the database, which is so when its tables are made.
 void TArvDbsDatabaseADOMSSQL::ExamineServer()
 {
     m_collation.clear();
+    // Databases that were made elsewhere have the server's collation, for which "P10a" and "P10A" are one.
+    TSqlDialect dialect = Dialect(m_settings.persistStringType);
+    const QString collation = Connection().AskAside(SelectCollation()).value_or(QString());
+    dialect.exactCollation = collation.isEmpty() || collation.contains("_BIN") ? "" : firstCollation;
+    SetDialect(dialect);
     const auto doReadersWait = [this] {
         return Connection().AskAside("select is_read_committed_snapshot_on from sys.databases where "
                                      "database_id = db_id()") == "0";
@@ -166,20 +171,27 @@ void TArvDbsDatabaseADOMSSQL::UnlockTables(const QStringList& names)
     Connection().AskAside(calls.join("; "));  // fails only with the connection, which frees them too
 }
 
+// Finds the collation of the catalogue's oldest table; no row without one. "nolock", since tables that
+// another viewer is just creating would hold up the login.
+QString TArvDbsDatabaseADOMSSQL::SelectCollation() const
+{
+    QStringList names;
+    for (const TArvDataBaseTable& table : Config().GetDataBaseDescription()->tables)
+        names += u'\'' + ServerName(table.Name()) + u'\'';
+    return "select top 1 c.collation_name from sys.tables t with (nolock) "
+           "join sys.columns c with (nolock) on c.object_id = t.object_id "
+           "where c.collation_name is not null and t.name in (" +
+           names.join(u',') + ") order by t.create_date";
+}
+
 // Tables can only be joined where their collations agree, so new ones follow those that are there. The first
 // ones tell "P10a" from "P10A", as all other engines do.
 QString TArvDbsDatabaseADOMSSQL::CollateClause() const
 {
     if (!m_collation.isEmpty() || !IsConnected())  // not connected: for a script
-        return " collate " + (m_collation.isEmpty() ? firstCollation : m_collation);
-    QStringList names;
-    for (const TArvDataBaseTable& table : Config().GetDataBaseDescription()->tables)
-        names += u'\'' + ServerName(table.Name()) + u'\'';
-    const auto rows = Connection().ReadRows(
-        "select top 1 c.collation_name from sys.tables t join sys.columns c on c.object_id = t.object_id "
-        "where c.collation_name is not null and t.name in (" +
-        names.join(u',') + ") order by t.create_date");
-    m_collation = rows.empty() ? firstCollation : rows[0][0];
+        return " collate " + (m_collation.isEmpty() ? QString(firstCollation) : m_collation);
+    const auto rows = Connection().ReadRows(SelectCollation());
+    m_collation = rows.empty() ? QString(firstCollation) : rows[0][0];
     return " collate " + m_collation;
 }
 

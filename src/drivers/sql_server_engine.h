@@ -47,6 +47,7 @@ protected:
 
 private:
     QString LockTimeout() const;
+    QString SelectCollation() const;
     TArvDbsQuery AskAboutDatabase(const QString& procedure) const;
 
     bool m_readersWait = false;   // for writers

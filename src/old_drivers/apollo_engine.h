@@ -22,12 +22,12 @@ struct TApolloFolders
     QString local;  // the user's own
 
     static TApolloFolders Read(const TArvConfig& config);
-    // The same, and brings the settings of an older project, which has one folder, into the form of today.
+    // Reads the folders, and converts the settings of an older project, which has one folder.
     static TApolloFolders Load(TArvConfig& config);
     void Write(TArvConfig& config) const;
 };
 
-// It can do what its files can. Rows are found by the leading fields of an index only, and there is no SQL.
+// The dBASE files limit the engine: it finds rows by the leading fields of an index only, and knows no SQL.
 // A transaction can't be taken back: it only puts off the writing of indexes. Deleted rows stay in the file,
 // and count, until there are a hundred of them.
 class TArvDbsDataBaseApollo final : public TArvDbsDataBase
@@ -75,7 +75,7 @@ public:
     void EmptyTable(const QString& table) override;
     void UpdateSql(const TSqlFieldUpdate& update) override;
 
-    // These three find rows by any fields.
+    // Blobs are found by any fields, not only by those of an index.
     std::optional<QByteArray> ReadBlob(const QString& table, const TArvKey& key,
                                        const QString& field) override;
     QHash<QString, QByteArray> ReadBlobs(const QString& table, const TArvKey& key, const QString& nameField,
@@ -120,6 +120,6 @@ private:
     bool m_isInTransaction = false;
     QStringList m_tablesToIndex;             // at the end of the transaction
     std::map<QString, int> m_deletedCounts;  // since this engine was made
-    // Opening one is costly, and its orders are too.
+    // Open tables: opening and sorting one takes long.
     mutable std::map<QString, TOpenTable> m_tables;
 };

@@ -30,7 +30,7 @@ TNumber NumberAt(QByteArrayView bytes, qsizetype offset)
     return qFromLittleEndian<TNumber>(bytes.data() + offset);
 }
 
-// From the date to the number of records.
+// The part of the header that changes with each write: from the date to the number of records.
 QByteArray ChangingHead(quint32 recordCount)
 {
     const QDate today = QDate::currentDate();
@@ -152,7 +152,7 @@ QByteArrayView TDbfFile::ReadRecord(quint32 number)
     if (number == 0 || number > m_recordCount)
         FailDamaged("record " + QString::number(number));
     if (number < m_blockStart || number >= m_blockEnd) {
-        // Whoever reads on from there gets many at once.
+        // Reading on from the last block fetches many records at once.
         const quint32 atOnce = number == m_blockEnd ? quint32(bytesInBlock / m_recordLength + 1) : 1;
         const quint32 count = std::min(atOnce, m_recordCount - number + 1);
         m_block = m_file.Read(OffsetOf(number), qint64(count) * m_recordLength);

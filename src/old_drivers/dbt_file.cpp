@@ -35,7 +35,7 @@ void TDbtFile::Create(const QString& path)
     file.Commit();
 }
 
-// As the last memo shows. Behind it, the rest of its block is empty.
+// Whether memos end with two bytes 1A. The last one shows it: behind it, the rest of its block is empty.
 bool TDbtFile::HasDoubleEnds()
 {
     const qint64 length = std::min(m_file.Size(), blockLength + 1);

@@ -32,11 +32,11 @@ public:
     static QStringList SplitIndexExpression(const QString& expression);  // "K_VARI+K_VER"
     QList<QStringList> IndexFields() const;
 
-    // The last one that begins with the key's fields and with those of the order, if any are given.
-    // NqException when there is none.
+    // Makes the last index current that begins with the key's fields, and with those of the order, if any are
+    // given. NqException when there is none.
     void ChooseIndex(const QStringList& keyFields, const QStringList& orderFields);
-    void ChooseFirstIndex();  // that of the primary key, as tables are made
-    // What finds most with an index, whatever the order of the fields. Without one, all records are in range.
+    void ChooseFirstIndex();  // the primary key's, in tables that this engine has made
+    // Chooses the index that uses most of the values, in any order. Without one, all records are in range.
     void ChooseIndexForAnyOf(const std::vector<TValue>& values);
     void ChoosePrefix(const std::vector<TValue>& prefixes);  // the longest one that begins an index
 

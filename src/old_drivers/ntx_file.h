@@ -20,7 +20,7 @@ struct TSortedKeys
 
 constexpr int longestIndexKey = 250;
 
-// What the keys are made of, such as "K_VARI+K_VER". Empty when the file is no index or can't be read.
+// The fields of an index file's keys, as in "K_VARI+K_VER". Empty when it is no index or can't be read.
 QString ReadIndexExpression(const QString& path);
-// Always the whole file. NqException when the expression or its keys are too long for one.
+// Replaces the whole index file. NqException when the expression or the keys are too long for it.
 void WriteIndexFile(const QString& path, const QString& expression, const TSortedKeys& keys);

@@ -8,7 +8,7 @@
 #include "drivers/sql_server_engine.h"
 #include "old_drivers/odbc_settings.h"
 
-// TArvDbsDataBaseBDE: what they share.
+// TArvDbsDataBaseBDE: what the engines over ODBC data sources share.
 template <typename TServer>
 class TArvDbsDataBaseBDE : public TServer
 {

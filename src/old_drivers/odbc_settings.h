@@ -17,7 +17,7 @@ struct TOdbcSettings
     QString alias = {};          // the name of the data source
     int maxTransactionRows = 0;  // writes after which a transaction commits and goes on; 0: no limit
     TNqPersistStringType persistStringType = TNqPersistStringType::pstUTF8String;
-    // These two only for Oracle
+    // Only Oracle has the next two
     QString tableSpace = "SYSTEM";  // the owner of the tables
     bool specialUpdateMode = true;  // a changed row is deleted and inserted again
 };

@@ -13,7 +13,7 @@ public:
     QByteArray Read(qint64 offset, qint64 size);  // fails when the file ends before that
     void Write(qint64 offset, QByteArrayView bytes);
 
-    // For what the file says and can't be. The place, such as "record 7", helps those who repair it.
+    // Throws for content that can't be right. The place, such as "record 7", helps those who repair the file.
     [[noreturn]] void FailDamaged(const QString& place) const;
 
 private:

@@ -4,8 +4,8 @@
 
 static bool IsInKey(const TFieldInfo& column) { return column.keyPosition > 0; }
 
-// Only in the table's own key are rows known to differ: an older table may have another than is described
-// now.
+// Only the table's own key is known to tell its rows apart: an older table may have another key than the one
+// that is described now.
 static bool IsKeyOfTable(const QStringList& fields, const std::vector<TFieldInfo>& columns)
 {
     return std::ranges::any_of(columns, IsInKey) &&

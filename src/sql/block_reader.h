@@ -5,8 +5,8 @@
 
 #include <algorithm>
 
-// It gives the rows as they are stored: no update lies over them, and none is hidden. A table that lacks its
-// key is read by one query.
+// Rows come as they are stored: no update lies over them, and none is hidden. A table without its key is read
+// by one query.
 class TArvDbsBlockReader
 {
 public:
@@ -33,5 +33,5 @@ private:
 
 bool HasAllKeyFields(TArvDbsNat& database, const QString& table);  // false for a table that is not there
 void RemoveMissingFields(TArvDbsNat& database, const QString& table, QStringList& fields);
-// What finds the row again once it is stored: the key that the table really has, else all of its texts.
+// The values that find a stored row again: the key that the table really has, else all of its texts.
 TArvKey KeyOfStoredRow(TArvDbsNat& database, const QString& table, const TArvRecord& row);

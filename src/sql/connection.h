@@ -123,7 +123,7 @@ public:
     TArvRecords ReadRecords(const QString& table, const TArvKey& key);
     TArvRecords ReadRecordsLike(const QString& table, const TArvKey& patterns);
     TArvRecords ReadAllRecords(const QString& table);
-    // With upper, letter case makes no difference.
+    // The parameter "upper" makes letter case count for nothing.
     TArvRecords ReadRecordsBySelect(const QString& table, const TArvKey& key, bool upper = false);
     TArvRecords ReadRecordsLikeBySelect(const QString& table, const TArvKey& patterns, bool upper = false);
     bool RecordExists(const QString& table, const TArvKey& key);  // also one that is marked as deleted
@@ -136,7 +136,7 @@ public:
     TArvDbsNat& SourceOfUpdates(const QString& table);  // this one when there are none
     std::optional<TArvRecord> ReadUpdateRecord(const QString& table, const TArvKey& key);
     TArvRecords ReadUpdateRecords(const QString& table, const TArvKey& key);
-    // It has such rows, or marks them as deleted: nobody would see what is written to those here.
+    // Whether the update has such rows, or marks them as deleted. Written here, they would stay hidden.
     bool IsHeldByUpdate(const QString& table, const TArvKey& key);
 
     // Writing
@@ -146,23 +146,23 @@ public:
     void InsertRecords(const QString& table, const TArvRecords& records);  // a hundred or so, for imports
     void UpdateRecord(const QString& table, const TArvKey& key, const TArvRecord& record,
                       QStringList* warnings = nullptr);
-    // The same for one row that the caller has just read, for imports. Without anything new it asks nothing.
+    // Updates one row that the caller has just read, for imports. Without a change, nothing is sent.
     void ChangeRecord(const QString& table, const TArvKey& key, const TArvRecord& stored,
                       const TArvRecord& record, QStringList* warnings = nullptr);
     void DeleteRecords(const QString& table, const TArvKey& key);
     void DeleteRecordsLike(const QString& table, const TArvKey& patterns);
     void EmptyTable(const QString& table);
     void ExecuteUpdate(const TSqlFieldUpdate& update);
-    // The table, as it is described here, gets the rows of the other database's, with their stamps and blobs.
+    // Makes the table as it is described here, and copies the source's rows with their stamps and blobs.
     void CopyTableFrom(TArvDbsNat& source, const QString& table);
     void NotifyChange(TChange change, const QString& table, const TArvRecord& record,
                       const TArvKey& key) const;
 
-    // Blobs. None when the row has none. Whoever stores one that is missing or too long gets false and a
-    // warning, and the old one stays; without a file name it is cleared.
+    // Blobs: reading gives none when the row has none. Storing a missing file or too long a blob gives false
+    // and a warning, and the old blob stays; without a file name it is cleared.
     std::optional<QByteArray> ReadBlob(const QString& table, const TArvKey& key, const QString& field,
                                        bool alsoUpdate = false);
-    // Those of all rows that the key finds, by the value of another field; rows without one are left out.
+    // The blobs of all rows that the key finds, by the value of another field; rows without one are left out.
     QHash<QString, QByteArray> ReadBlobs(const QString& table, const TArvKey& key, const QString& nameField,
                                          const QString& field)
     {
@@ -224,7 +224,7 @@ private:
 
 // TArvTransaction: one level of a transaction. What is not committed is rolled back.
 //
-// Whoever reads in it before writing names the tables that will be written, as in transaction(dbs, {NOTIZ}).
+// A transaction that reads before it writes names the tables that it will write: transaction(dbs, {NOTIZ}).
 // It then waits for other writers at its start; once it has read, it can't wait for them and would fail.
 class TArvTransaction
 {

@@ -60,7 +60,7 @@ public:
     // Texts as the columns hold them, whose lengths count this form.
     virtual QString ToPersistString(const QString& text) const { return text; }
     virtual QString FromPersistString(const QString& stored) const { return stored; }
-    // What a text takes of the column's length.
+    // How many of the column's characters a text takes.
     virtual qsizetype GetStoredLength(const TFieldInfo&, const QString& text) const
     {
         return ToPersistString(text).size();
@@ -79,14 +79,14 @@ public:
     // Brings the table's columns up to date. In a transaction, it first waits for others who write there, and
     // keeps them out until the end; the table need not exist. All that writes begins with it.
     virtual void BeginWriting(const QString& table) = 0;
-    // Without it, a table where another one writes is an error at once. For work that timers repeat.
+    // Off: to write to a table where another viewer writes fails at once. For work that timers repeat.
     virtual void SetWaitsForOthers(bool) {}
 
     bool TableExists(const QString& table) const;  // asks the database each time
     // Replaces one of its name, which stays when the new one fails.
     virtual void CreateTable(const TArvDataBaseTable& table, QStringList* warnings) = 0;
     virtual QList<QStringList> ListIndexFields(const QString& table) const = 0;
-    // These two remember what they have read. A table that does not exist has no columns.
+    // The columns of a table are read once and remembered. A table that does not exist has none.
     const std::vector<TFieldInfo>& GetColumns(const QString& table) const;
     std::optional<TFieldInfo> GetFieldInfo(const QString& table, const QString& field) const;
 
@@ -99,7 +99,7 @@ public:
     virtual TArvDbsQuery CreateAbfrageSql(const TSqlSelect& select) = 0;
     virtual TArvDbsQuery CreateAbfrageSqlString(const QString& sql, const TArvKey& parameters) = 0;
     virtual int GetTableRecordCount(const QString& table) = 0;
-    // Another one after others have written to the table. It may also change without that.
+    // A text that changes when others write to the table. It may also change without that.
     virtual QString ReadChangeMark(const QString& table) = 0;
 
     // An empty key is refused: EmptyTable is there for that. Fields that the table lacks are passed over, and
@@ -110,10 +110,10 @@ public:
     }
     virtual void InsertRecordWithBlob(const QString& table, const TArvRecord& record, const QString& field,
                                       const QByteArray& data) = 0;
-    // As InsertRecord for each, also in what an error says. A server may take them all at once.
+    // Inserts each record as InsertRecord does, with the same errors. A server may take them all at once.
     virtual void InsertRecords(const QString& table, const TArvRecords& records);
     virtual void UpdateRecord(const QString& table, const TArvKey& key, const TArvRecord& record) = 0;
-    // The same for one row that the caller has read, and in which something is new.
+    // Updates one row that the caller has read, and in which something is new.
     virtual void ChangeRecord(const QString& table, const TArvKey& key, const TArvRecord& record)
     {
         UpdateRecord(table, key, record);
@@ -126,7 +126,7 @@ public:
     virtual qint64 GetMaxBlobSize() const { return 2147483647; }
     virtual std::optional<QByteArray> ReadBlob(const QString& table, const TArvKey& key,
                                                const QString& field) = 0;
-    // Those of all rows that the key finds, by the value of another field; rows without one are left out.
+    // The blobs of all rows that the key finds, by the value of another field; rows without one are left out.
     virtual QHash<QString, QByteArray> ReadBlobs(const QString& table, const TArvKey& key,
                                                  const QString& nameField, const QString& field) = 0;
     virtual void WriteBlob(const QString& table, const TArvKey& key, const QString& field,
@@ -148,11 +148,11 @@ private:
     mutable std::unordered_map<QString, std::vector<TFieldInfo>> m_columns;
 };
 
-// But for the stamp, unless that marks the row as deleted, or no longer.
+// Whether a record would change only the time stamp of the stored row. A mark of deletion is a change.
 bool HasNothingNew(const TArvRecord& stored, const TArvRecord& record);
 
 const TArvKey& CheckKey(const TArvKey& key);  // NqException for an empty one, which would mean every row
 
-// What to tell the user when a new table has fields that are too long for the database.
+// Warnings for the user when a new table has fields that are too long for the database.
 QStringList CheckRowLength(const TArvDataBaseTable& table, int limit, TNqPersistStringType type);
 QStringList CheckFieldLengths(const TArvConfig& config, const TArvDataBaseTable& table, int limit);

@@ -38,7 +38,7 @@ QStringList PrimaryKeyOf(TArvDbsNat& database, const QString& table)
     return database.GetConfig().GetDataBaseDescription()->GetPrimaryKeyFields(table);
 }
 
-// It also finds rows that mix the values of several keys; but it can use the table's index.
+// This condition also finds rows that mix the values of several keys; but it can use the table's index.
 TSqlCondition EqualsAnyValues(const QString& table, const std::vector<TArvKey>& keys)
 {
     TSqlCondition all;
@@ -80,7 +80,7 @@ std::optional<TArvRecords> SelectRows(TArvDbsNat& database, const QString& table
     return std::ranges::all_of(rows, isAsked) ? std::optional(std::move(rows)) : std::nullopt;
 }
 
-// What the readers of one key would find for each.
+// Keeps the rows of each key in the database's memory, as reading that key alone would find them.
 void KeepRows(TArvDbsNat& database, const QString& table, std::span<const TArvKey> keys)
 {
     TArvDbsNat& updates = database.SourceOfUpdates(table);
@@ -135,8 +135,8 @@ TSqlCondition EqualsAnyOf(const TSqlField& field, const QStringList& values)
     return any;
 }
 
-// What all keys share is asked once: then the database finds the rest through its index, and in a third of
-// the time.
+// Fields that are the same in all keys are compared once: then the database finds the rest through its index,
+// and in a third of the time.
 TSqlCondition EqualsAnyKey(const QString& table, const std::vector<TArvKey>& keys)
 {
     TSqlCondition all;

@@ -18,10 +18,10 @@ TSqlCondition EqualsAnyKey(const QString& table, const std::vector<TArvKey>& key
 // update attached they take two, and one more for each hundred rows if they aren't of the primary key.
 void ReadAhead(TArvDbsNat& database, const QString& table, std::vector<TArvKey> keys);
 
-// What TArvDbsNat::ReadRecord gives for each of the keys
+// The first record of each key, as TArvDbsNat::ReadRecord gives it
 std::vector<std::optional<TArvRecord>> ReadRecordOfEach(TArvDbsNat& database, const QString& table,
                                                         const std::vector<TArvKey>& keys);
-// What ReadRecords gives for the keys, one after the other
+// All records of the keys, one key after the other, as TArvDbsNat::ReadRecords gives them
 TArvRecords ReadRecordsOfEach(TArvDbsNat& database, const QString& table, const std::vector<TArvKey>& keys);
 
 // TStoredKeys: finds out with one query which of some hundred keys have no rows, so that nobody asks for

@@ -39,7 +39,7 @@ private:
     QString m_name;
 };
 
-// Whoever reads many rows copies one that has the names and fills in the values: the copies share the names.
+// To read many rows, copy a record that has the names and fill in the values: copies share their names.
 class TArvRecord
 {
 public:
@@ -54,7 +54,7 @@ public:
     QString GetValue(const QString& name) const;           // empty when absent
     TArvKey GetValues(const QStringList& names) const;     // std::out_of_range when one is absent
 
-    // These add the field when the row has none of that name. One that is there keeps its tag.
+    // The setters add a field that the record lacks. A field that it has keeps its tag.
     void SetValue(const QString& name, const QString& value) { SetValueWithTag(name, value, -1); }
     void SetValueWithTag(const QString& name, const QString& value, int tag);
     void SetBoolean(const QString& name, bool flag) { SetValue(name, BoolToText(flag)); }

@@ -89,7 +89,7 @@ QString TArvSqlStatement::RenderUpdate(const TSqlFieldUpdate& update, bool param
 {
     Start(paramsOn);
     QString text = " update " + RenderTable(update.table) + " set " + RenderFieldName(update.field) + " = ";
-    text += RenderLiteral(update.value, {}, false);
+    text += RenderLiteral(update.value, {}, TLiteral::Value);
     if (!update.where.items.empty())
         text += " where " + m_separator + RenderCondition(update.where);
     return text;
@@ -216,10 +216,15 @@ QString TArvSqlStatement::RenderSimpleCondition(const TSqlSimpleCondition& given
     const auto* literal = std::get_if<QString>(&condition.operand);
     if (!literal)
         return condition.Compose(left, "null");
-    if (!m_dialect.comparesLongTexts && given.comparison == "like" && !HasWildcards(*literal))
-        condition.comparison = "like";  // quotes have made a "=" of it
+    // Quotes make "=" of "like".
+    const bool isExact = given.comparison == "like" && condition.comparison == "=";
+    if (isExact && !m_dialect.comparesLongTexts)
+        condition.comparison = "like";
     const bool isPattern = condition.comparison == "like";
-    QString right = RenderLiteral(*literal, condition.function, isPattern);
+    QString right = RenderLiteral(*literal, condition.function,
+                                  !isPattern ? TLiteral::Value
+                                  : isExact  ? TLiteral::PlainPattern
+                                             : TLiteral::Pattern);
     if (isPattern)
         right += QLatin1String(m_dialect.likeSuffix);
     if (isPattern && m_dialect.hasGlob)
@@ -230,15 +235,26 @@ QString TArvSqlStatement::RenderSimpleCondition(const TSqlSimpleCondition& given
     return condition.Compose(left, right);
 }
 
-QString TArvSqlStatement::RenderLiteral(const QString& text, const QString& function, bool isPattern)
+QString TArvSqlStatement::RenderLiteral(const QString& text, const QString& function, TLiteral kind)
 {
     QString value = text;
     const bool isLoose = function == "upper" && !m_dialect.isUnicode;
-    if (isPattern && !m_dialect.isUnicode && (isLoose || !likeValueHook))
+    if (kind == TLiteral::Pattern && !m_dialect.isUnicode && (isLoose || !likeValueHook))
         value.replace(u'*', u'%').replace(u'?', u'_');
     if (isLoose)
         return AddValue(UpperCaseWithWildcards(value));
-    return CallFunction(function, AddValue(ApplyHook(isPattern ? likeValueHook : valueHook, value)));
+    if (kind == TLiteral::PlainPattern)
+        return CallFunction(function, AddValue(PlainPattern(value)));
+    return CallFunction(function,
+                        AddValue(ApplyHook(kind == TLiteral::Pattern ? likeValueHook : valueHook, value)));
+}
+
+QString TArvSqlStatement::PlainPattern(const QString& text) const
+{
+    QString pattern;
+    for (const QChar character : text)
+        pattern += HasWildcards(character) ? QString(character) : ApplyHook(likeValueHook, character);
+    return pattern;
 }
 
 QString TArvSqlStatement::RenderField(const TSqlField& column, const QString& function) const

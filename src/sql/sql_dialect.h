@@ -15,19 +15,20 @@ enum class TSqlRowLimit : quint8
     RowNumber  // … where rownum<11
 };
 
-// What the databases do differently.
+// The differences between the databases' SQL.
 struct TSqlDialect
 {
     TSqlRowLimit rowLimit = TSqlRowLimit::None;
     bool hasNamedParameters = true;  // ":p_0" instead of "?"
     bool joinsInWhere = false;       // "(+)" then marks the columns of a table that may have no row
-    // Without it, upper() knows English letters only. A text to compare then gets wildcards for all others,
+    // Off: upper() knows English letters only. A text to compare then gets wildcards for all others,
     // and TSqlCondition::Evaluate has to look at the rows again.
     bool isUnicode = true;
     bool comparesLongTexts = true;  // with "="; the others know only "like" for them
     bool hasGlob = false;           // patterns keep "*" and "?" and are compared by "glob" in place of "like"
     bool hasRowValues = false;      // an index helps with "(a,b) >= (1,2)"
-    const char* likeSuffix = "";    // after a pattern, where "like" has to be told its escape character
+    const char* exactCollation = "";  // set where "=" ignores the case of letters, but keys must not
+    const char* likeSuffix = "";      // after a pattern, where "like" has to be told its escape character
 };
 
 // Catalogue files name tables and fields too, and nothing but a name may get into a statement: these throw an
@@ -35,7 +36,7 @@ struct TSqlDialect
 const QString& CheckTableName(const QString& name);
 const QString& CheckFieldName(const QString& name);
 
-// By the name of the database's type; none for one that is unknown.
+// The dialect of a type of database, by its name; none for an unknown one.
 std::optional<TSqlDialect> SqlStatementClassForType(const QString& typeName, bool unicode);
 
 class TArvSqlStatement
@@ -58,7 +59,7 @@ public:
     QString RenderSelectWithParams(const TSqlSelect& select, bool paramsOn);
     QString RenderUpdate(const TSqlFieldUpdate& update, bool paramsOn);
 
-    // Of the text that was rendered last, in the order of their places in it.
+    // The parameters of the statement that was rendered last, in the order of their places in it.
     int ParameterCount() const { return int(m_values.size()); }
     QString GetParameterName(int index) const;  // "p_0", without a colon
     QString GetParameterValue(int index) const { return m_values.at(index); }
@@ -74,7 +75,14 @@ private:
     QString RenderRowLimit(const TSqlSelect& select) const;
     QString RenderCondition(const TSqlCondition& condition);
     QString RenderSimpleCondition(const TSqlSimpleCondition& given);
-    QString RenderLiteral(const QString& text, const QString& function, bool isPattern);
+    enum class TLiteral : quint8
+    {
+        Value,
+        Pattern,      // with "*" and "?"
+        PlainPattern  // in which these are characters like others
+    };
+    QString RenderLiteral(const QString& text, const QString& function, TLiteral kind);
+    QString PlainPattern(const QString& text) const;
     QString RenderField(const TSqlField& column, const QString& function = {}) const;
     QString RenderTable(const QString& name) const;  // or an alias
     QString RenderFieldName(const QString& name) const;

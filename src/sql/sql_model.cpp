@@ -112,8 +112,8 @@ QString TSqlCondition::Compose(const QString& separator, const TTextOf& textOf) 
 
 namespace {
 
-// What can be told of a condition without the database. In this order, "and" gives the smaller of two answers
-// and "or" the greater one.
+// Whether a row meets a condition, as far as it can be told without the database. In this order, "and" gives
+// the smaller of two answers and "or" the greater one.
 enum class TAnswer
 {
     No,

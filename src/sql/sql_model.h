@@ -82,7 +82,7 @@ struct TSqlCondition
                            TSqlConnector connector = TSqlConnector::And);
     void AddValueCondition(const TSqlField& field, const QString& comparison, const QString& value,
                            TSqlConnector connector = TSqlConnector::And);
-    // As in upper(T.F) like upper('m8*').
+    // Compares both sides through an SQL function: upper(T.F) like upper('m8*').
     void AddFunctionCondition(const QString& function, const TSqlField& field, const QString& comparison,
                               const QString& value, TSqlConnector connector = TSqlConnector::And);
     void AddIsNullCondition(const TSqlField& field, TSqlConnector connector = TSqlConnector::And);

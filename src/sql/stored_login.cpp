@@ -11,7 +11,7 @@ const QString lastLoginName = "LastLoginName";
 
 QString LoginKey(const QString& databaseType) { return "DATABASE\\" + databaseType + "\\LoginInfo\\"; }
 
-// Of the login dialog, below its title
+// A line of the login dialog, below its title
 QString Row(const QString& caption, const QString& name) { return '\n' + caption + '\t' + name.simplified(); }
 
 std::optional<TLogin> ExecuteLoginDialog(const QString& typeCaption, const QString& rows, TLogin suggested,

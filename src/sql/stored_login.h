@@ -4,7 +4,7 @@
 #include "configuration/config.h"
 #include "foundation/system/user_prompts.h"
 
-// For a login without asking; none unless the user has switched it on for this type of database.
+// The stored login for this type of database; none unless the user has switched on logging in with it.
 std::optional<TLogin> ReadLoginInfo(const TArvConfig& config, const QString& databaseType);
 void WriteLoginInfo(TArvConfig& config, const QString& databaseType, const std::optional<TLogin>& login);
 
@@ -12,7 +12,7 @@ void WriteLoginInfo(TArvConfig& config, const QString& databaseType, const std::
 QString ReadLastLoginName();
 void WriteLastLoginName(const QString& name);
 
-// Ask for a login until the check, if there is one, has nothing against it. None: the user has cancelled.
+// The login dialog comes again until the check, if there is one, accepts the login. None: it was cancelled.
 using TLoginCheck = std::function<QString(const TLogin&)>;
 std::optional<TLogin> LoginDialogAlias(const QString& typeCaption, const QString& alias,
                                        const TLogin& suggested, const TLoginCheck& check = {});

@@ -5,7 +5,7 @@
 
 class TArvDbsNat;
 
-// Rows whose fields of these names are the same replace each other, the rest comes behind. Deleted ones stay.
+// Rows of the update replace those with the same key fields, the rest comes behind. Deleted ones stay.
 void LayOver(TArvRecords& rows, const TArvRecords& updates, const QStringList& keyNames);
 
 // An update that deletes a row, or gives it other values, is not found by the values that the row had. Unless

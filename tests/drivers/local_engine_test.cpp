@@ -16,6 +16,7 @@ private slots:
     void init();
     void cleanup() { m_engine.reset(); }
     void KeepsTheUsersTablesBesideACatalogueOnADisc();
+    void MakesNoFilesForWhoOnlyReads();
     void TellsWhatItCannotOpen();
     void TheUserNeedNotWaitForAnInstallation();
     void DescribesTables();
@@ -80,6 +81,29 @@ void TLocalEngineTest::KeepsTheUsersTablesBesideACatalogueOnADisc()
     QCOMPARE(m_engine->OpenTable(MAT, {}, 0).ReadQueryField(MAT::M_MATNR), "4711");
     QVERIFY_THROWS_EXCEPTION(NqException, m_engine->InsertRecord(MAT, Row(MAT::M_MATNR, "4712")));
     QVERIFY(QFile::setPermissions(data, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner));
+}
+
+void TLocalEngineTest::MakesNoFilesForWhoOnlyReads()
+{
+    const QString folder = m_folder->filePath("fehlt");
+    m_config = std::make_unique<TArvConfig>();
+    QVERIFY(m_config->OpenProjectFile(m_folder->filePath("Neu.nqk")));
+    m_config->Write(keys::AdsTableDataFolder, folder);
+    m_config->Write(keys::AdsTableLocalFolder, folder + "/Benutzer");
+    for (const QString& password : QStringList{"", "geheim"}) {
+        m_config->WriteEncryptedString(keys::AdsTablePassword, password, 0);
+        Open();
+        QVERIFY(!m_engine->TableExists(MAT) && !m_engine->TableExists(NOTIZ));
+        QVERIFY(!m_engine->ReadChangeMark(MAT).isEmpty());
+        QVERIFY_THROWS_EXCEPTION(NqException, m_engine->InsertRecord(MAT, Row(MAT::M_MATNR, "1")));
+        QVERIFY(!QFileInfo::exists(folder));
+    }
+    m_engine->StartTransaction();
+    m_engine->CreateTable(Description(MAT), nullptr);
+    m_engine->InsertRecord(MAT, Row(MAT::M_MATNR, "1"));
+    m_engine->Commit();
+    Open();
+    QCOMPARE(m_engine->GetTableRecordCount(MAT), 1);
 }
 
 void TLocalEngineTest::TellsWhatItCannotOpen()

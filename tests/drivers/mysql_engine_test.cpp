@@ -15,6 +15,7 @@
 #include "support/test_server.h"
 
 #include <QRandomGenerator>
+#include <QScopedValueRollback>
 #include <csignal>
 
 namespace {
@@ -59,6 +60,7 @@ private slots:
     void cleanup() { m_viewer.reset(); }
     void cleanupTestCase() { m_server.reset(); }
     void CreatesTheWholeDatabaseAsDescribed();
+    void MakesAMissingDatabaseForItsFirstTables();
     void LogsInWithoutTellingThePassword_data();
     void LogsInWithoutTellingThePassword();
     void ReadsTheColumnsOfAllTablesTogether();
@@ -69,6 +71,7 @@ private slots:
     void ReturnsAwkwardValues_data();
     void ReturnsAwkwardValues();
     void GoesOnAfterALostConnection();
+    void WaitsForABusyServerOnly();
     void LetsNoViewerHoldUpTheOthers();
     void KeepsWhatWasWrittenWhenTheServerIsKilled();
     void UsesTablesOfEightBits();
@@ -143,6 +146,29 @@ void TMySqlEngineTest::CreatesTheWholeDatabaseAsDescribed()
     QCOMPARE(m_viewer->GetDataBase().GetMaxBlobSize(), 128 * 1024 * 1024 - 100'000);
     QCOMPARE(m_viewer->GetDataBase().ListVersionInfo().mid(1),
              QStringList({"have_innodb=YES", "all tables are Unicode= " + TranslateText("!!Ja")}));
+}
+
+void TMySqlEngineTest::MakesAMissingDatabaseForItsFirstTables()
+{
+    TScriptedPrompts prompts;
+    m_server->Execute("create user gast identified by 'g'");
+    m_viewer->SetConnected(false);
+    TMySqlSettings settings = TMySqlSettings::Load(*m_config);
+    settings.databaseName = "neu `1`";
+    settings.Save(*m_config);
+
+    prompts.AnswerLogin(TTestServer::login);
+    m_viewer->Reconnect();  // who only reads leaves the server alone
+    QVERIFY(prompts.TakeTexts().join(u' ').contains("gibt es auf dem Server nicht"));
+    const QScopedValueRollback creates(TServerEngine::CreatesMissingDatabase, true);
+    m_viewer->LoginAs({"gast", "g"});
+    QVERIFY(prompts.TakeTexts().join(u' ').contains("nicht angelegt"));
+    m_viewer->LoginAs(TTestServer::login);
+    QVERIFY(m_viewer->CreateDataBase(41));
+    m_viewer->Reconnect();
+    QCOMPARE(m_viewer->Ask("select schema_name from information_schema.schemata where schema_name = "
+                           "database() and default_character_set_name = 'utf8mb4'"),
+             QStringList(settings.databaseName));
 }
 
 void TMySqlEngineTest::LogsInWithoutTellingThePassword_data()
@@ -365,6 +391,24 @@ void TMySqlEngineTest::GoesOnAfterALostConnection()
     m_viewer->Create(MAT);
     creating.Commit();
     QCOMPARE(m_viewer->Ask("show tables"), QStringList({"mat", "notiz", "pool"}));
+}
+
+void TMySqlEngineTest::WaitsForABusyServerOnly()
+{
+    TSqlConnection connection("QMYSQL");
+    connection.SetServer({.host = "127.0.0.1",
+                          .port = m_server->Port(),
+                          .login = TTestServer::login,
+                          .options = "MYSQL_OPT_CONNECT_TIMEOUT=2;MYSQL_OPT_READ_TIMEOUT=2"});
+    connection.Open({});
+    connection.StartTransaction();
+    connection.Execute("do sleep(3)");
+    QCOMPARE(connection.ReadRows("select sleep(3), :a", {{":a", "1"}}).at(0).at(1), "1");
+
+    m_server->Pause();
+    const auto goOn = qScopeGuard([&] { m_server->GoOn(); });
+    const QString error = ErrorOf([&] { connection.ReadRows("select 1"); });
+    QVERIFY2(error.contains("unterbrochen"), qPrintable(error));
 }
 
 void TMySqlEngineTest::LetsNoViewerHoldUpTheOthers()

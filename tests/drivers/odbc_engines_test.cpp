@@ -15,6 +15,7 @@
 #include "support/test_runner.h"
 
 #include <QNetworkDatagram>
+#include <QSqlIndex>
 #include <QTcpServer>
 #include <QTcpSocket>
 #include <QUdpSocket>
@@ -341,6 +342,7 @@ void TOdbcEnginesTest::EndsTheTransactionThatItGivesUp()
     QVERIFY(silent.beginTransaction() && run(silent, "insert into probe values (1)"));
     QVERIFY(!run(other, "insert into probe values (2)"));
     silent.GiveUp();
+    QVERIFY(silent.primaryIndex("probe").isEmpty() && silent.lastError().isValid());  // not "no key"
     silent.close();
     QVERIFY(run(other, "insert into probe values (2)"));
 }
@@ -366,15 +368,24 @@ void TOdbcEnginesTest::SpeaksToSqlServer()
     engine.OpenQueryLike("PROBE", {{"NR", "[_%*?"}});
     TSqlSelect select = FirstNumbers(3);
     select.where.AddFunctionCondition("upper", {"PROBE", "NR"}, "like", "m_*");
+    select.where.AddValueCondition({"PROBE", "VER"}, "like", "'a*_'");
     engine.CreateAbfrageSql(select);
     QCOMPARE(odbc.TakeStatements(),
              QStringList({
                  "select top 50 nr,ver,t_stamp from probe where (nr >= ?) and (not (nr = ? and ver < ?)) "
                  "order by nr,ver <- 1|1|A",
                  "select nr,ver,t_stamp from probe where (nr like ?) order by nr,ver <- [[][_][%]%_",
-                 "select top 3 probe.nr from probe where (upper(probe.nr) like upper(?) ) order by probe.nr "
-                 "asc,probe.ver asc <- m[_]%",
+                 "select top 3 probe.nr from probe where (upper(probe.nr) like upper(?) ) and (probe.ver "
+                 "like ? ) order by probe.nr asc,probe.ver asc <- m[_]%|a*[_]",
              }));
+
+    // On a database that ignores the case of letters, a key is still that of one row.
+    odbc.Answer("select top 1 c.collation_name", {"name"}, {{"SQL_Latin1_General_CP1_CI_AS"}});
+    engine.Disconnect();
+    engine.Connect(login, false);
+    engine.DeleteRecords("PROBE", {{"NR", "P10a"}});
+    QVERIFY(odbc.TakeStatements().contains(
+        "delete from probe where (nr = ?) and (nr = ? collate Latin1_General_BIN2) <- P10a|P10a"));
 
     // A deadlock ends the transaction, and what follows must not be written without it.
     odbc.answers += {.beginning = "delete", .errorCode = "1205"};
@@ -546,30 +557,36 @@ void TOdbcEnginesTest::ReplacesATableOfOracle()
     QCOMPARE(engine.GetStoredLength(*engine.GetFieldInfo("PROBE", "VER"), QString(3990, u'a') + "ööööö"),
              4000);
 
+    // With a commit after each row, others may write to the old table while the new one is filled.
+    odbc.Answer("select count(*) || ' ' || sum(ora_hash(t_stamp)) from SYSTEM.probe", {"MARK"}, {{"7 99"}});
+    engine.StartTransaction();
     engine.CreateTable(ProbeTable(), nullptr);
+    engine.CreateTable(ProbeTable(), nullptr);
+    QCOMPARE(odbc.TakeStatements().filter("sum(ora_hash").size(), 1);
+    engine.Commit();
     const QString block = odbc.TakeStatements().filter("declare").value(0);
-    QCOMPARE(block.mid(block.indexOf("mark0 := ")),
-             "mark0 := mark_of('SYSTEM.probe'); "
-             "begin execute immediate 'alter session set ddl_lock_timeout = 10'; exception when others then "
-             "null; end; "
-             "begin execute immediate 'alter table SYSTEM.probe read only'; "
-             "if mark0 <> mark_of('SYSTEM.probe') then raise_application_error(-20001, 'probe'); end if; "
-             "execute immediate 'alter table SYSTEM.probe rename to probe$old'; "
-             "execute immediate 'alter table SYSTEM.probe$new rename to probe'; "
-             "exception when others then "
-             "begin execute immediate 'alter table SYSTEM.probe rename to probe$new'; exception when others "
-             "then null; "
-             "end; "
-             "begin execute immediate 'alter table SYSTEM.probe$old rename to probe'; exception when others "
-             "then null; "
-             "end; "
-             "begin execute immediate 'alter table SYSTEM.probe read write'; exception when others then "
-             "null; end; "
-             "raise; end; "
-             "begin execute immediate 'drop table SYSTEM.probe$old'; exception when others then null; end; "
-             "begin execute immediate 'alter index SYSTEM.probe$new1 rename to probe1'; exception when "
-             "others then null; "
-             "end; end;");
+    QCOMPARE(
+        block.mid(block.indexOf("begin begin")),
+        "begin begin execute immediate 'alter session set ddl_lock_timeout = 10'; exception when others then "
+        "null; end; "
+        "begin execute immediate 'alter table SYSTEM.probe read only'; "
+        "if mark_of('SYSTEM.probe') <> '7 99' then raise_application_error(-20001, 'probe'); end if; "
+        "execute immediate 'alter table SYSTEM.probe rename to probe$old'; "
+        "execute immediate 'alter table SYSTEM.probe$new$ rename to probe'; "
+        "exception when others then "
+        "begin execute immediate 'alter table SYSTEM.probe rename to probe$new$'; exception when others "
+        "then null; "
+        "end; "
+        "begin execute immediate 'alter table SYSTEM.probe$old rename to probe'; exception when others "
+        "then null; "
+        "end; "
+        "begin execute immediate 'alter table SYSTEM.probe read write'; exception when others then "
+        "null; end; "
+        "raise; end; "
+        "begin execute immediate 'drop table SYSTEM.probe$old'; exception when others then null; end; "
+        "begin execute immediate 'alter index SYSTEM.probe$new$1 rename to probe1'; exception when "
+        "others then null; "
+        "end; end;");
 }
 
 void TOdbcEnginesTest::ListsServersAndServices()

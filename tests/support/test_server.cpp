@@ -9,6 +9,7 @@
 #include <QTcpServer>
 #include <csignal>
 #include <sys/prctl.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 namespace {
@@ -101,6 +102,15 @@ void TTestServer::Kill()
     m_process.kill();
     m_process.waitForFinished(patience);
 }
+
+void TTestServer::Pause() const
+{
+    kill(pid_t(m_process.processId()), SIGSTOP);
+    siginfo_t stopped;
+    waitid(P_PID, id_t(m_process.processId()), &stopped, WSTOPPED | WNOWAIT);  // its last thread
+}
+
+void TTestServer::GoOn() const { kill(pid_t(m_process.processId()), SIGCONT); }
 
 void TTestServer::AddDatabase(TArvConfig& config)
 {

@@ -20,8 +20,10 @@ public:
     void AddDataSource(TArvConfig& config);  // the same over ODBC, for the type "MySQL"
     void Execute(const QString& sql);        // with all rights
 
-    void Kill();   // as a power cut would, apart from what the system still holds
-    void Start();  // again, on the same port
+    void Kill();         // as a power cut would, apart from what the system still holds
+    void Start();        // again, on the same port
+    void Pause() const;  // keeps its connections, and answers nobody
+    void GoOn() const;
     int Port() const { return m_port; }
 
 private:

@@ -50,7 +50,7 @@ public:
     void Sort();  // ascending
     void Clear() { m_values.clear(); }
 
-    // With its bounds. What is no list reads as an empty one, and the stream's status tells so.
+    // The stream holds the list's bounds too. Other data read as an empty list, and set the stream's status.
     friend QDataStream& operator<<(QDataStream& stream, const TFloatList& list);
     friend QDataStream& operator>>(QDataStream& stream, TFloatList& list);
 

@@ -34,7 +34,7 @@ public:
     void Clear() { m_rows.clear(); }                      // keeps the columns
     bool Equals(const TCustom2DStringArray& other) const;
 
-    // By the first column, then by the next. Rows that are equal in all of them keep their order.
+    // Sorts by the first of these columns, then by the next. Rows that are equal in all keep their order.
     void Sort(std::vector<TSortColumn> columns);
 
 private:

@@ -16,7 +16,7 @@
 
 namespace {
 
-// Only this right: a copy from a disc must not be write-protected.
+// Copies only the right to execute: a copy from a disc must not be write-protected.
 void CopyRightToExecute(const QFileDevice& from, const QFileDevice& to)
 {
     constexpr mode_t execute = S_IXUSR | S_IXGRP | S_IXOTH;

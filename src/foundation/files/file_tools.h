@@ -17,7 +17,7 @@ bool IsDriveReady(const QString& path);        // the medium of the path can be 
 bool IsOnFixedDrive(const QString& fileName);  // neither network nor removable medium
 
 std::optional<quint32> FileCrc32(const QString& fileName);  // none when it cannot be read
-// Of one of our programs or libraries, of this program without a name; empty when it has none.
+// The version of one of our programs or libraries; of this program without a name. Empty when it has none.
 QString GetFileVersion(const QString& fileName);
 
 // True when it copied: the target was missing or had another date, size or first 100 bytes.

@@ -15,7 +15,7 @@
 namespace {
 
 constexpr size_t mostFolders = 64;
-// What another machine does in a shared folder shows only in the folder's time, and late: some file systems
+// Changes by another machine to a shared folder show only in the folder's time, and late: some file systems
 // count in steps of two seconds.
 constexpr qint64 settlingMilliseconds = 3000;
 
@@ -82,7 +82,7 @@ public:
     }
 
 private:
-    // Also in a forked process, which would take the reports away from its parent.
+    // Starts anew in a forked process too, which would take the reports away from its parent.
     void Start()
     {
         if (m_reports >= 0)

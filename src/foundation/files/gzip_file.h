@@ -19,7 +19,7 @@ enum class TCompression
     Gzip
 };
 
-// These return false, and do nothing, when there is no source.
+// Without a source file, compressing and decompressing do nothing and return false.
 bool CompressFile(const QString& source, const QString& target, TCompression kind);
 bool DecompressZlibFile(const QString& source, const QString& target);
 bool DecompressGzipFile(const QString& source, const QString& target);

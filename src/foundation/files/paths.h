@@ -22,7 +22,7 @@ QString FindFileIgnoringCase(const QString& path);  // the same for a path that 
 bool IsInside(const QString& folder, const QString& path);
 
 // Names in the folder, sorted without regard to case. "name.*" also matches "name"; an empty mask every name.
-// One that holds a "\" is left out: as part of a path it would mean another file.
+// Names that hold a "\" are left out: as part of a path they would mean other files.
 QStringList ListFolder(const QString& folder, const QString& mask, QDir::Filters filters = QDir::Files);
 
 QString GetProgramDir();  // of the running program, without trailing slash

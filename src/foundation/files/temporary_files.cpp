@@ -35,7 +35,8 @@ QString UserCacheDir()
     return folder;
 }
 
-// It is locked before it is made and until it is gone. So one that isn't locked belongs to a dead process.
+// A temporary folder is locked from before it is made until it is gone. One without a lock belongs to a dead
+// process.
 class TProcessDir
 {
 public:
@@ -177,8 +178,8 @@ QString NearestExistingFolder(const QString& path)
     return folder;
 }
 
-// Only asks: a test file would be seen, or taken away, by others who write this file at the same moment.
-// Files are replaced as a whole, so the folder counts too.
+// Asks for the rights only: others who write this file at the same moment would see a test file, or take it
+// away. Files are replaced as a whole, so the folder's rights count too.
 bool IsFileWriteProtected(const QString& fileName)
 {
     const auto isProtected = [](const QFileInfo& place) {

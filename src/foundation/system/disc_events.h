@@ -53,7 +53,7 @@ public:
     bool Enabled() const { return m_timer.isActive(); }
     void SetEnabled(bool isEnabled);
 
-    // As hexadecimal digits; "-1" for a drive without a medium.
+    // The medium's number as hexadecimal digits; "-1" for a drive without a medium.
     static QString GetVolumeId(const QString& drive);
     static QString GetVolumeIdOfPath(const QString& path) { return GetVolumeId(DriveOfPath(path)); }
     static bool IsDriveEmpty(const QString& drive) { return GetVolumeId(drive) == "-1"; }

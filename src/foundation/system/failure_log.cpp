@@ -4,7 +4,7 @@
 
 #include <QDebug>
 
-// With the place where the error arose, as far as it knows it.
+// The text of an error, with the place where it arose, if it knows that.
 static QString Describe(const std::exception& reason)
 {
     const QString text = QString::fromUtf8(reason.what());

@@ -20,8 +20,8 @@ public:
 
     quint32 Address() const { return m_address; }  // never 0
 
-    // Both wait for the other side, and let messages through meanwhile: the receiver may send back before it
-    // has finished.
+    // Find and Send wait for the other side, and let messages through meanwhile: the receiver may send back
+    // before it has finished.
     static quint32 Find(const QString& caption, std::chrono::milliseconds timeout);  // 0 when there is none
     // True when the receiver has dealt with the message in time.
     bool Send(quint32 target, quint32 word, const QByteArray& data, std::chrono::milliseconds timeout) const;

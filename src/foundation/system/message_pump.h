@@ -19,6 +19,6 @@ bool LetMessagesThroughUntil(const std::function<bool()>& isDone, std::chrono::m
 // True while messages are let through: timers, idle work and link commands wait until it is over.
 bool IsLettingMessagesThrough();
 
-// For code that opens a message box and may be called while a window is painted, which would not survive
-// that. A program that handles no messages calls it at once.
+// Puts off work that opens a message box: a window that is just being painted would not survive that. A
+// program that handles no messages does the work at once.
 void CallAfterThisMessage(const std::function<void()>& work);

@@ -63,7 +63,7 @@ bool Offer(QLocalSocket& listener, const QString& socketPath, const QByteArray& 
     stream << message;
     if (AwaitByte(listener, deadline))
         return true;
-    // From here on the listener cannot accept any more. It may have done so a moment ago.
+    // The listener accepts no connection from here on. It may have accepted one a moment ago.
     shutdown(int(listener.socketDescriptor()), SHUT_RD);
     return AwaitByte(listener, deadline);
 }

@@ -13,6 +13,6 @@ void StartProcess(const QString& program, const QStringList& arguments = {},
 int StartProcessAndWait(const QString& program, const QStringList& arguments = {},
                         const QString& workingFolder = {});
 
-// As that, but the user's input waits too. None when the program is still running after the time; it goes on.
+// Waits so long at most, and the user's input waits too. None when the program still runs then; it goes on.
 std::optional<int> StartProcessAndWaitFor(std::chrono::milliseconds time, const QString& program,
                                           const QStringList& arguments);

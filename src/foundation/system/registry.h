@@ -5,14 +5,14 @@
 
 // Empty when the value is missing; an NqException when it is a number.
 QString ReadRegistryWideString(TRegistryRoot root, const QString& path, const QString& name);
-// The default when the value is missing or a number.
+// Gives the default when the value is missing or a number.
 QString ReadRegistryStringDefault(TRegistryRoot root, const QString& path, const QString& name,
                                   const QString& defaultValue);
 // Nothing when the value is missing or a text.
 std::optional<quint32> ReadRegistryDword(TRegistryRoot root, const QString& path, const QString& name);
 bool RegistryValueExistsWide(TRegistryRoot root, const QString& path, const QString& name);
 
-// These make the key when it is missing, and throw an NqException when the registry cannot be written.
+// Writing makes a missing key, and throws an NqException when the registry cannot be written.
 void WriteRegistryWideString(TRegistryRoot root, const QString& path, const QString& name,
                              const QString& text);
 void WriteRegistryDword(TRegistryRoot root, const QString& path, const QString& name, quint32 number);

@@ -1,4 +1,4 @@
-// What this machine and Orvane's own viewers can do.
+// Facts about this machine, and about what Orvane's own viewers can do.
 #pragma once
 
 #include <QStringList>
@@ -8,8 +8,8 @@ class QObject;
 qint64 GetTotalPhysicalMemory();               // in bytes
 int GetMaxReservableMegabytes(int megabytes);  // as many of them as fit into the address space, at most 4031
 
-// What scripts can call (functions) or read (variables) of an object, in the order of declaration; with its
-// number before each name when asked for. What every object has does not count.
+// The members of an object that scripts can call (functions) or read (variables), in the order of
+// declaration; with its number before each name when asked for. Members that every object has are left out.
 QStringList ListDispatchMembers(const QObject* object, bool functions, bool withIdentifiers = false);
 bool HasDispatchFunction(const QObject* object, const QString& name);
 

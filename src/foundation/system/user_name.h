@@ -1,4 +1,4 @@
-// Who works at this machine.
+// The name of the user who works at this machine.
 #pragma once
 
 #include <QString>

@@ -14,7 +14,7 @@ public:
     bool IsCancelled() override { return false; }
 };
 
-// For programs without windows, and for the time before the first one.
+// The prompts of programs without windows, and those before the first window.
 class TConsolePrompts : public TUserPrompts
 {
 public:

@@ -13,7 +13,7 @@ QString StrToHex(QByteArrayView bytes);
 // A wrong pair gives a zero byte, a text of odd length nothing at all.
 QByteArray HexToStr(const QString& text);
 
-// Both start at the stream's beginning. Writing ignores a single last digit and leaves alone what stands
+// Streams are read and written from their beginning. Writing ignores a single last digit and keeps the bytes
 // behind; false, and nothing written, when a pair is not hexadecimal.
 bool HexTextToStream(const QString& text, QIODevice& stream);
 QString StreamToHexText(QIODevice& stream);

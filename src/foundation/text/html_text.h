@@ -13,7 +13,7 @@ QString StripHtmlWrapper(const QString& text);
 // CR LF or LF, becomes "<br>" unless it ends the text.
 QString EncodeHtmlText(const QString& text, bool keepBlanks = true, bool keepLineBreaks = true);
 QString HtmlToPlainText(const QString& html);
-// In one line, for sorting, searching and copying cells. The picture of a boolean value counts as "1" or "0".
+// A cell's HTML as one line, to sort, search and copy cells. A boolean value's picture counts as "1" or "0".
 QString HtmlToCellText(const QString& text);
 
 // An image tag names its pictures by references with ";" between them. A reference is the key of an icon, or

@@ -11,7 +11,7 @@
 
 namespace {
 
-// What an export without arguments returns; nothing when the library lacks the export.
+// Calls an export without arguments and returns its result; nothing when the library lacks it.
 template <typename TResult>
 TResult Ask(QLibrary& library, const char* name)
 {

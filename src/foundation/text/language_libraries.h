@@ -28,7 +28,7 @@ QString LoadWideResourceString(TStringResources resources, int id);  // empty wh
 // characters that were. Without a buffer it returns the length of the text.
 int ReadStringResource(TStringResources resources, int id, char16_t* buffer, int size);
 
-// What a language library says of itself.
+// The description that a language library gives of itself.
 struct TLanguageInfo
 {
     QString code;      // in upper case

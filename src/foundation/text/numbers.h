@@ -20,7 +20,7 @@ double TextToFloatWithDot(const QString& text);                    // 0 when it 
 // The letter is f (fixed), n (with thousands separators) or g (general); blanks on the left fill the width.
 QString FormatFloatFixed(QChar letter, int width, int precision, double value,
                          const QLocale& locale = QLocale());
-// Without the zeros behind the least decimals.
+// A number with at least and at most so many decimals; zeros behind the least ones are left out.
 QString FormatDecimals(double value, int least, int most, const QLocale& locale = QLocale());
 int CurrencyDecimals(const QLocale& locale = QLocale());
 // A number typed with "," or "." gets the locale's decimal mark and at least the decimals of its currency.

@@ -27,8 +27,8 @@ bool MatchesWildcard(QStringView text, QStringView pattern, Qt::CaseSensitivity 
     };
     qsizetype t = 0;
     qsizetype p = 0;
-    // Only the last "*" is ever tried again, each time with one character more: whatever an earlier one could
-    // take instead, the last one can take as well.
+    // Only the last "*" is ever tried again, each time with one character more: any characters that an
+    // earlier "*" could take instead, the last one can take as well.
     qsizetype behindStar = -1;
     qsizetype starEnd = 0;
     while (t < text.size()) {

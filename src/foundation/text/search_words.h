@@ -1,5 +1,5 @@
-// What a user types to find something, and how texts write it: with signs that no keyboard has, and broken at
-// the end of a line.
+// Finds typed words in texts, which write them with signs that no keyboard has, and break them at the
+// end of a line.
 #pragma once
 
 #include <QRegularExpression>
@@ -11,7 +11,7 @@ QString WithKeyboardSigns(const QString& text);
 // The words of a search. A size is one of them: "M12 × 40" becomes "M12x40". "*" stands for any characters
 // but blanks, "?" for one.
 QStringList SplitSearch(const QString& typed);
-// What a text with the word has in its place, up to the first character that is uncertain. There may be
+// The beginnings that a text may have where the word fits, up to its first uncertain character. There may be
 // several spellings, or none.
 QStringList CertainBeginnings(const QString& word);
 QRegularExpression PatternOfWord(const QString& word);

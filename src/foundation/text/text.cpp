@@ -267,7 +267,7 @@ QString RemoveAllWide(QString text, const QString& part)
         return text;
     for (qsizetype position = text.indexOf(part); position >= 0;) {
         text.remove(position, part.size());
-        // What was joined can begin at most one character short of a whole part before the gap.
+        // A newly joined part begins before the gap, by at most its length less one.
         position = text.indexOf(part, std::max<qsizetype>(0, position - part.size() + 1));
     }
     return text;

@@ -54,6 +54,6 @@ QString RemoveAllWide(QString text, const QString& part);  // until none is left
 QString JoinWithTabs(const QStringList& texts);
 QString JoinWithTab(const QString& first, const QString& second);
 QString JoinThreeWithTab(const QString& first, const QString& second, const QString& third);
-// Without a tab: false, first = the whole text, second = "Invalid String".
+// For a text without a tab: false, first = the whole text, second = "Invalid String".
 bool SplitAtTab(const QString& text, QString& first, QString& second);
 bool SplitAtTwoTabs(const QString& text, QString& first, QString& second, QString& third);

@@ -30,6 +30,6 @@ QString TranslateToAnsi(const QString& text);
 QString JoinWideStringsAnsi(const QStringList& texts);  // each translated so, with "|" between them
 QString StripTranslationMarker(const QString& text);
 
-// For plug-ins, which keep numbers instead of keys.
+// Plug-ins name texts by numbers instead of keys.
 int FindTextIdOfKey(const QString& keyText);
 QString GetTextOfId(const QString& languageCode, int id);

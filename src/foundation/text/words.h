@@ -7,6 +7,6 @@
 bool IsWordSeparator(QChar character);
 bool IsCjkIdeograph(QChar character);
 
-// In upper case and in the order of the text. An ideograph ends its word, as there are no blanks between
-// them.
+// The words in upper case, in the order of the text. An ideograph ends its word, as there are no blanks
+// between them.
 QStringList SplitIntoWords(const QString& text);

@@ -4,6 +4,7 @@
 #include "database/catalogue_database.h"
 #include "dialogs/configure_forms.h"
 #include "dialogs/database_settings_page.h"
+#include "drivers/server_engine.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
@@ -18,6 +19,7 @@
 #include <QCheckBox>
 #include <QFileInfo>
 #include <QFormLayout>
+#include <QScopedValueRollback>
 
 bool ShowNetworkInstallWizard(const TArvSession& session, TNqForm& owner, QString& exportFolder)
 {
@@ -162,17 +164,20 @@ void TFormInstOptionenWizard::Finish()
         return;
     if (!m_enginePage->Save())
         return;
-    GetDbs().Reconnect();
+    if (ShowMessageDialog("!!Soll die Datenbank jetzt erzeugt werden?", TPromptKind::Confirmation,
+                          PromptYes | PromptNo, PromptYes) != ModalYes)
+        return SetModalResult(ModalCancel);
+    {
+        const QScopedValueRollback creates(TServerEngine::CreatesMissingDatabase, true);
+        GetDbs().Reconnect();
+    }
     if (!GetDbs().IsConnected())  // the user knows why
         return;
-    const bool isWanted =
-        ShowMessageDialog("!!Soll die Datenbank jetzt erzeugt werden?", TPromptKind::Confirmation,
-                          PromptYes | PromptNo, PromptYes) == ModalYes;
     // A catalogue that is there serves its viewers until the import replaces it.
-    const bool isDone = isWanted && (HasRows(GetDbs()) ? MayReplaceDatabase(GetDbs()) : CreateDatabase());
+    const bool isDone = HasRows(GetDbs()) ? MayReplaceDatabase(GetDbs()) : CreateDatabase();
     GetDbs().SetConnected(false);
-    if (isDone || !isWanted)
-        SetModalResult(isDone ? ModalOk : ModalCancel);
+    if (isDone)
+        SetModalResult(ModalOk);
 }
 
 bool TFormInstOptionenWizard::CreateDatabase()

@@ -6,6 +6,7 @@
 #include "dialogs/database_settings_page.h"
 #include "dialogs/database_type_page.h"
 #include "dialogs/dialogs_keys.h"
+#include "drivers/server_engine.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/temporary_files.h"
@@ -21,6 +22,7 @@
 
 #include <QButtonGroup>
 #include <QRadioButton>
+#include <QScopedValueRollback>
 #include <QStandardPaths>
 
 bool ShowQuotationConfigWizard(TArvForm& owner)
@@ -249,7 +251,10 @@ bool TFormOrderOptionenWizard::PrepareNewDatabase()
 bool TFormOrderOptionenWizard::IsPlaceFree()
 {
     TOrderArvDbs& dbs = m_draft->dbs;
-    dbs.Reconnect();
+    {
+        const QScopedValueRollback creates(TServerEngine::CreatesMissingDatabase, true);
+        dbs.Reconnect();
+    }
     if (!dbs.IsConnected())  // the user knows why
         return false;
     const bool isTaken = dbs.TableExists(ORDERTAB) || dbs.TableExists(KATALOG) || dbs.TableExists(KEYVALUE);
