@@ -171,8 +171,10 @@ void TOrderPricing::CalculatePrices(TOrderMode mode, TOrder& order, double previ
         TBasketItemCalcData& item = order.Basket.GetItem(i).Calc(mode);
         const TRabattsatzRec* rate = discounts.FindRate(rows.GetValue(i, categoryField),
                                                         order.GetDetail(order_details::DiscountGroup));
-        item.SetDiscount(rate ? rate->Percent : 0);
-        item.SetLimit(rate && discounts.UseLimit ? rate->Limit : 0);
+        if (!item.HasUserDiscount()) {
+            item.SetDiscount(rate ? rate->Percent : 0);
+            item.SetLimit(rate && discounts.UseLimit ? rate->Limit : 0);
+        }
         item.SetPackSize(rows.GetValue(i, packSizeField).toLongLong());
         if (item.HasUserPrice()) {
             ConvertUserPrice(item, factor / previousFactor);

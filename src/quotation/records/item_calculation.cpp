@@ -54,7 +54,8 @@ const TOrderItemFields& FieldsOf(TOrderMode mode)
 
 TBasketItemCalcData::TBasketItemCalcData(TBasketItem& item, TOrderMode mode)
     : m_item(item),
-      m_fields(FieldsOf(mode))
+      m_fields(FieldsOf(mode)),
+      m_userDiscount(UserDiscountKey(mode))
 {}
 
 QString TBasketItemCalcData::GetText(const QString& field) const { return m_item.GetFieldText(field); }
@@ -63,8 +64,21 @@ void TBasketItemCalcData::Set(const QString& field, const QString& text) { m_ite
 
 void TBasketItemCalcData::SetNumber(const QString& field, double number) { m_item.SetNumber(field, number); }
 
+QString UserDiscountKey(TOrderMode mode) { return JoinTableField(ORDERITEM, FieldsOf(mode).discount); }
+
+bool TBasketItemCalcData::HasUserDiscount() const { return !m_item.GetDetail(m_userDiscount).isEmpty(); }
+
+void TBasketItemCalcData::SetUserDiscount(bool flag)
+{
+    if (flag)
+        m_item.SetDetail(m_userDiscount, BoolToText(true));
+    else
+        m_item.Details.Remove(m_userDiscount);
+}
+
 void TBasketItemCalcData::Clear()
 {
+    SetUserDiscount(false);
     for (const QString& field :
          {m_fields.included, m_fields.itemPrice, m_fields.packagePrice, m_fields.itemTax, m_fields.packSize,
           m_fields.enteredQuantity, m_fields.quantity, m_fields.packageCount, m_fields.discount,

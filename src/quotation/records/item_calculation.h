@@ -45,6 +45,7 @@ struct TOrderItemFields  // of ORDERITEM, for one mode
 };
 
 const TOrderItemFields& FieldsOf(TOrderMode mode);
+QString UserDiscountKey(TOrderMode mode);  // among the details of an item whose discount was typed
 
 struct TCalculationRules  // TOrder::GetCalculationRules gives those of a basket
 {
@@ -88,6 +89,8 @@ public:
         return GetFlag(m_fields.userPrice);
     }  // typed, so the catalogue's doesn't count
     void SetUserPrice(bool flag) { Set(m_fields.userPrice, BoolToText(flag)); }
+    bool HasUserDiscount() const;  // discount or limit were typed, so the table's don't count
+    void SetUserDiscount(bool flag);
 
     // Up to its limit, a position has its full price, and a typed price includes no discount.
     bool HasDiscount(const TCalculationRules& rules) const;
@@ -110,6 +113,7 @@ private:
 
     TBasketItem& m_item;
     const TOrderItemFields& m_fields;
+    const QString m_userDiscount;
 };
 
 // Items of an old database may lack the number and the price of their packages.

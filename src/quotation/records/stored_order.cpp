@@ -163,15 +163,24 @@ bool SameModeValues(const TStoredItem& a, const TStoredItem& b, TOrderMode mode)
            isSame(fields.limit) && isSame(fields.price) && isSame(fields.userPrice);
 }
 
+QString DetailsInQuote(const TStoredItem& item)
+{
+    TMapStrToStr details;
+    details.FromText(detailSeparator, item.details);
+    details.Remove(UserDiscountKey(TOrderMode::Order));
+    return details.ToText(detailSeparator);
+}
+
 bool SameInQuote(const TStoredItem& a, const TStoredItem& b)
 {
-    return PositionOf(a.row) == PositionOf(b.row) && a.details == b.details &&
+    return PositionOf(a.row) == PositionOf(b.row) &&
+           (a.details == b.details || DetailsInQuote(a) == DetailsInQuote(b)) &&
            SameModeValues(a, b, TOrderMode::Quote);
 }
 
 bool SameItem(const TStoredItem& a, const TStoredItem& b)
 {
-    return SameInQuote(a, b) && SameModeValues(a, b, TOrderMode::Order);
+    return a.details == b.details && SameInQuote(a, b) && SameModeValues(a, b, TOrderMode::Order);
 }
 
 bool SameOrderRow(const TStoredOrder& a, const TStoredOrder& b, const QStringList& ignored)

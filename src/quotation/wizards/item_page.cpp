@@ -70,11 +70,8 @@ bool TFormEditOrderItemQuantity::IsBoolean(const QString& key) const
 bool TFormEditOrderItemQuantity::IsEditable(const TStuecklistenFeld& field) const
 {
     // A discount that is part of the price of a piece comes from the table: typing another changes nothing.
-    const TOrderItemFields& fields = FieldsOf(m_mode);
-    const bool isDiscount = field.key == JoinTableField(ORDERITEM, fields.discount) ||
-                            field.key == JoinTableField(ORDERITEM, fields.limit);
-    const bool takesEffect =
-        !isDiscount || m_order.GetCalculationRules(m_mode).discountType == TDiscountType::dtcPosPrice;
+    const bool takesEffect = !IsDiscountField(field.key) ||
+                             m_order.GetCalculationRules(m_mode).discountType == TDiscountType::dtcPosPrice;
     return field.isEditable && takesEffect && m_order.CanEditField(m_mode, field.key);
 }
 
@@ -83,6 +80,13 @@ bool TFormEditOrderItemQuantity::IsUserPriceField(const QString& key) const
     const TOrderItemFields& fields = FieldsOf(m_mode);
     return key == JoinTableField(ORDERITEM, fields.itemPrice) ||
            key == JoinTableField(ORDERITEM, fields.packagePrice);
+}
+
+bool TFormEditOrderItemQuantity::IsDiscountField(const QString& key) const
+{
+    const TOrderItemFields& fields = FieldsOf(m_mode);
+    return key == JoinTableField(ORDERITEM, fields.discount) ||
+           key == JoinTableField(ORDERITEM, fields.limit);
 }
 
 void TFormEditOrderItemQuantity::BuildColumns()
@@ -103,7 +107,8 @@ void TFormEditOrderItemQuantity::BuildColumns()
                                  .isVisible = field.isVisible,
                                  .isEditable = IsEditable(field),
                                  .hint = caption};
-        offersReset = offersReset || (IsUserPriceField(field.key) && IsEditable(field));
+        const bool isResettable = IsUserPriceField(field.key) || IsDiscountField(field.key);
+        offersReset = offersReset || (isResettable && IsEditable(field));
     }
     const auto widest = std::ranges::max_element(
         columns, {}, [](const TNqGridColumn& column) { return column.isVisible ? column.width : 0; });
@@ -155,6 +160,8 @@ bool TFormEditOrderItemQuantity::TakeNumber(int row, const QString& key, double 
         return true;  // the cell has more decimals than the editor shows
     if (IsUserPriceField(key))
         item.Calc(m_mode).SetUserPrice(true);
+    if (IsDiscountField(key))
+        item.Calc(m_mode).SetUserDiscount(true);
     const double quoted = item.QuoteCalc.GetEnteredQuantity();
     item.SetFieldValue(key, false, FloatToTextWithDot(number));
     ItemChanged(row, key);
@@ -185,7 +192,10 @@ void TFormEditOrderItemQuantity::ShowSums()
 void TFormEditOrderItemQuantity::UpdateResetButton()
 {
     const int row = m_grid->GetSelectedRow();
-    m_reset->setEnabled(row >= 0 && m_order.Basket.GetItem(row).Calc(m_mode).HasUserPrice());
+    const auto isTyped = [](const TBasketItemCalcData& item) {
+        return item.HasUserPrice() || item.HasUserDiscount();
+    };
+    m_reset->setEnabled(row >= 0 && isTyped(m_order.Basket.GetItem(row).Calc(m_mode)));
 }
 
 void TFormEditOrderItemQuantity::ResetPrice()
@@ -194,6 +204,7 @@ void TFormEditOrderItemQuantity::ResetPrice()
     if (row < 0)
         return;
     m_order.Basket.GetItem(row).Calc(m_mode).SetUserPrice(false);
+    m_order.Basket.GetItem(row).Calc(m_mode).SetUserDiscount(false);
     m_pricing.Reprice(m_order, m_mode);
     m_grid->Refresh();
     ShowSums();

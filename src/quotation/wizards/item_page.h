@@ -28,6 +28,7 @@ private:
     const TStuecklistenFeld& FieldOf(int column) const { return m_fields.GetItem(column - 1); }
     bool IsEditable(const TStuecklistenFeld& field) const;
     bool IsUserPriceField(const QString& key) const;  // typing there takes the price from the catalogue
+    bool IsDiscountField(const QString& key) const;
 
     QString TextOfCell(int row, int column) const;
     TInplaceEditor EditorOf(int row, int column);

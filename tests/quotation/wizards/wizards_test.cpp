@@ -138,6 +138,35 @@ private slots:
         QCOMPARE(shown(3), QLocale().toString(232.2, 'f', 2));
     }
 
+    void ATypedDiscountStaysUntilItIsReset()
+    {
+        for (const TOrderMode mode : {Quote, Order}) {
+            TStuecklistenFelder fields;
+            fields.Add({.key = "ORDERITEM." + FieldsOf(mode).discount, .width = 10, .isEditable = true});
+            WriteStuecklistenFelder(m_test->config, keys::KeysOf(mode).basketFields, fields);
+            const QString basket = mode == Quote ? Quotation().quote : Quotation().closedQuote;
+            for (const bool isFirst : {true, false}) {
+                std::unique_ptr<TOrderForm> wizard;
+                if (mode == Quote)
+                    wizard = std::make_unique<TFormQuote>(Page(), *m_test->Stored(basket));
+                else
+                    wizard = std::make_unique<TFormOrder>(Page(), *m_test->Stored(basket));
+                wizard->show();
+                auto& items = *wizard->findChild<TFormEditOrderItemQuantity*>();
+                if (isFirst)
+                    EnterInCell(ControlOf<TNqStringGrid>(items, "Grid"), 0, 1, "-10");
+                const TBasketItemCalcData& item = items.CurrentOrder().Basket.GetItem(0).Calc(mode);
+                QCOMPARE(item.GetPrice(), 116.1);
+                if (!isFirst) {
+                    Click(items, "btnResetItem");
+                    QCOMPARE(item.GetPrice(), 129.0);
+                }
+                wizard->SetModalResult(ModalOk);
+                QVERIFY(wizard->close());
+            }
+        }
+    }
+
     void ClosedDocumentsCanOnlyBeLookedAt()
     {
         TFormQuote quote(Page(), *m_test->Stored(Quotation().closedQuote));
