@@ -63,17 +63,16 @@ TArvDbsDataBaseADSTable::TArvDbsDataBaseADSTable(TArvConfig& config)
 
 std::optional<TLogin> TArvDbsDataBaseADSTable::Connect(const TLogin& login, bool)
 {
-    if (IsConnected())
-        return login;
-    try {
-        if (OpenFiles(false))
-            return login;
-    } catch (const NqException&) {
-        Disconnect();
-        throw;
-    }
-    Disconnect();
-    return std::nullopt;
+    return IsConnected() || Open(false) ? std::optional(login) : std::nullopt;
+}
+
+bool TArvDbsDataBaseADSTable::Open(bool createsMissing)
+{
+    auto closeAgain = qScopeGuard([this] { Disconnect(); });
+    if (!OpenFiles(createsMissing))
+        return false;
+    closeAgain.dismiss();
+    return true;
 }
 
 bool TArvDbsDataBaseADSTable::OpenFiles(bool createsMissing)
@@ -197,8 +196,8 @@ void TArvDbsDataBaseADSTable::ForgetTables()
 void TArvDbsDataBaseADSTable::StartTransaction()
 {
     if (m_isInMemory) {
-        TArvDbsDataBaseSQL::Disconnect();
-        if (!OpenFiles(true))
+        Disconnect();
+        if (!Open(true))
             throw NqException("!!Der Katalog wird gerade installiert");
     }
     m_user.isLocked = m_catalogue.isLocked = false;

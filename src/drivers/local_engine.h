@@ -65,7 +65,8 @@ private:
     sqlite3* Handle() const;
     unsigned DataVersion(const TFile& file) const;
     bool HaveTablesChanged(TFile& file) const;
-    bool OpenFiles(bool createsMissing);  // false when the user doesn't want to wait for an installation
+    bool Open(bool createsMissing);  // false when the user doesn't want to wait for an installation
+    bool OpenFiles(bool createsMissing);
     void ReadSchema(const TFile& file) const;
     void ReplaceTable(const TArvDataBaseTable& table);
 

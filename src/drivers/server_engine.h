@@ -35,7 +35,7 @@ public:
     QStringList GetCreateTableScript(const TArvDataBaseTable& table) const;
 
 protected:
-    int LockSeconds() const { return m_waitsForOthers ? 10 : 0; }  // that a writer waits for another
+    int LockSeconds() const { return m_waitsForOthers ? 10 : 0; }  // how long a writer waits for another
     static constexpr int longTextLength = 1'000'000'000;
 
     struct TStorage
@@ -47,7 +47,7 @@ protected:
     struct TReplacement
     {
         TArvDataBaseTable table;
-        QString name;  // these three in lower case, and without an owner
+        QString name;  // the names are in lower case, without an owner
         QString newName;
         QString oldName;  // where the old table may be put aside; it is dropped afterwards
         bool hasOld;
@@ -65,21 +65,21 @@ protected:
 
     // The following functions get table names as the server has them: in lower case, and without an owner.
     virtual QString WithOwner(const QString& name) const { return name; }
-    virtual void LockTable(const QString& name) = 0;  // need not exist, and may be locked already
-    virtual void UnlockTables(const QStringList&) {}  // where the end of the transaction hasn't
+    virtual void LockTable(const QString& name) = 0;  // the table may be missing, or locked already
+    virtual void UnlockTables(const QStringList&) {}  // unless the end of the transaction unlocks
     [[noreturn]] static void RefuseLock(const QString& name);
     bool HasLocks() const { return !m_lockedTables.empty(); }
     virtual QString DropStatement(const QString& name) const { return "drop table " + WithOwner(name); }
     virtual QStringList CreateStatements(const TArvDataBaseTable& table, const QString& name) const = 0;
-    virtual QString HashOf(const QString& column) const = 0;  // as a number that can be summed up
-    virtual QStringList CheckNewTable(const TArvDataBaseTable&) const { return {}; }  // what to warn of
+    virtual QString HashOf(const QString& column) const = 0;  // SQL for a number that can be summed up
+    virtual QStringList CheckNewTable(const TArvDataBaseTable&) const { return {}; }  // warnings for the user
     virtual bool DoesCreatingCommit() const { return true; }
     // Changes with the rows of the table. For servers on which a commit in between lets others write to it.
     virtual QString MarkBeforeReplacing(const QString&) { return {}; }
     virtual void ReplaceTables(const std::vector<TReplacement>& replacements) = 0;  // right before the commit
 
     static QString ServerName(const QString& table);
-    QString CurrentName(const QString& table) const;  // that of the new one, while it is being replaced
+    QString CurrentName(const QString& table) const;  // the new table's, while it is being replaced
     QString GetSqlTableName(const QString& table) const override { return WithOwner(CurrentName(table)); }
     QString ToLikePattern(const QString& pattern) const override;
     virtual QString EscapeForLike(QChar character) const;  // with a backslash
@@ -89,7 +89,7 @@ protected:
     using TColumnsOfTables = std::unordered_map<QString, std::vector<TFieldInfo>>;
     std::optional<std::vector<TFieldInfo>> TakeColumnsReadAhead(const QString& table) const;
     void KeepColumnsReadAhead(TColumnsOfTables columns) const;
-    QStringList TablesToReadWith(const QString& table) const;  // that one first
+    QStringList TablesToReadWith(const QString& table) const;  // begins with the given table
 
     void RefreshColumns(const QString& table) const override;
     bool WereColumnsStale(const QString& table) const override;
@@ -119,7 +119,7 @@ private:
     int m_writeCount = 0;
     QStringList m_lockedTables;
     std::vector<TReplacement> m_replacements;
-    QStringList m_tablesToDrop;  // at its end, if they are still there
+    QStringList m_tablesToDrop;  // when the transaction ends
     std::unique_ptr<TSqlConnection> m_secondConnection;
 };
 

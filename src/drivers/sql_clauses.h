@@ -16,4 +16,4 @@ QString BuildWhereClause(const TSqlDialect& dialect, const TArvKey& key, TArvKey
 QString BuildRangeClause(const TSqlDialect& dialect, const TArvKey& lower, const TArvKey& upper,
                          TArvKey& parameters);
 
-QString WhereClause(const QStringList& conditions);  // that all hold; empty without any
+QString WhereClause(const QStringList& conditions);  // joined by "and"; empty without any

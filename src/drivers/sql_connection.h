@@ -42,7 +42,7 @@ public:
     bool IsOpen() const { return m_isCut || m_database.isOpen(); }
     bool IsCut() const { return m_isCut; }
     bool IsAnswering() const;  // asks the server
-    QVariant Handle() const;   // of the database's own library
+    QVariant Handle() const;   // the connection object of the database's own library
 
     // Some errors end the transaction. An engine that can tell answers here, and the connection then refuses
     // to write, and to commit, until the rollback.
@@ -52,7 +52,7 @@ public:
     std::function<QString(const QString&)> FromStoredText;
 
     const QSqlError& LastError() const { return m_lastError; }  // none when the last statement worked
-    bool LastErrorIs(int code) const;                           // in the database's own numbers
+    bool LastErrorIs(int code) const;                           // by the database's own number
     bool WasKeptOut() const;                                    // the last statement, by others who write
 
     bool IsInTransaction() const { return m_isInTransaction; }

@@ -50,6 +50,6 @@ private:
     QString SelectCollation() const;
     TArvDbsQuery AskAboutDatabase(const QString& procedure) const;
 
-    bool m_readersWait = false;   // for writers
+    bool m_readersWait = false;   // for writers: READ_COMMITTED_SNAPSHOT is off
     mutable QString m_collation;  // of new columns, once it is known
 };

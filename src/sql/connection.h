@@ -33,7 +33,7 @@ public:
     using TChangeHandler = std::function<void(TChange change, const QString& table, const TArvRecord& record,
                                               const TArvKey& key)>;
 
-    std::function<void()> OnConnect;  // it was opened or closed, or could not be opened
+    std::function<void()> OnConnect;  // after each attempt to open, and after closing
     bool ConnectEventsEnabled = true;
     TChangeHandler OnChange;
     bool NotifyChanges = true;
@@ -56,7 +56,7 @@ public:
     }
 
     TArvConfig& GetConfig() const { return m_config; }
-    TArvDbsDataBase& GetDataBase();  // that of the configured type, unless another was created
+    TArvDbsDataBase& GetDataBase();  // the engine; made for the configured type if there is none
     const QString& GetDataBaseType() const { return m_engine->typeName; }
     static bool IsNativeDatabaseType(const QString& typeName);  // not one of earlier catalogues
     bool IsNativeDatabaseTypeEx() const { return IsNativeDatabaseType(GetDataBaseType()); }
@@ -68,7 +68,7 @@ public:
     int ConnectionNumber() const { return m_connectionNumber; }  // another one each time it is opened
     virtual void SetConnected(bool open);
     void Reconnect();                   // with the login that is stored for the type, if there is one
-    void LoginAs(const TLogin& login);  // with this one only
+    void LoginAs(const TLogin& login);  // never asks for another one
     void SetLoginFlag() { m_askLogin = true; }
     const TLogin& GetLogin() const { return m_login; }
     void SetLogin(const TLogin& login);  // for the next time it is opened; asks only when it is refused
@@ -110,7 +110,7 @@ public:
     // Queries, as the engine opens them
     TArvDbsQuery OpenTable(const QString& table, const QStringList& order = {}, int maxRows = 0);
     TArvDbsQuery OpenQuery(const QString& table, const TArvKey& key, const QStringList& order = {});
-    TArvDbsQuery OpenStoredRows(const QString& table, const TArvKey& key);  // for writers: none is hidden
+    TArvDbsQuery OpenStoredRows(const QString& table, const TArvKey& key);  // for writers: hides no row
     TArvDbsQuery OpenQueryLike(const QString& table, const TArvKey& patterns);
     TArvDbsQuery OpenRangeQuery(const QString& table, const TArvKey& lower, const TArvKey& upper,
                                 const QStringList& order = {}, int maxRows = 0);

@@ -53,7 +53,7 @@ public:
     virtual std::optional<TLogin> Connect(const TLogin& login, bool askLogin) = 0;
     virtual void Disconnect() = 0;
     virtual bool IsConnected() const = 0;
-    virtual bool IsSameDataBase(const TArvDbsDataBase& other) const = 0;  // they share tables
+    virtual bool IsSameDataBase(const TArvDbsDataBase& other) const = 0;  // whether both share tables
     virtual bool HasSameCatalogue(const TArvDbsDataBase& other) const { return IsSameDataBase(other); }
     virtual QStringList ListVersionInfo() const = 0;  // NAME=value
     virtual TNqPersistStringType GetPersistStringType() const { return TNqPersistStringType::pstWideString; }

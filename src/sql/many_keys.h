@@ -11,7 +11,7 @@ class TArvDbsNat;
 QString ComparableKeyValue(const QString& value);  // a server may overlook letter case and blanks at the end
 
 TSqlCondition EqualsAnyOf(const TSqlField& field, const QStringList& values);
-TSqlCondition EqualsAnyKey(const QString& table, const std::vector<TArvKey>& keys);  // of some dozens
+TSqlCondition EqualsAnyKey(const QString& table, const std::vector<TArvKey>& keys);  // dozens of them
 
 // Reads the rows of the keys, which name the same fields in the same order, into the database's memory
 // (TKeepRows), from where ReadRecord and ReadRecords then have them. A hundred keys take one query. With an
@@ -50,6 +50,6 @@ public:
 
 private:
     QSet<QStringList> m_missing;
-    QHash<QStringList, TArvRecords> m_rows;  // by what a server may take for the same
+    QHash<QStringList, TArvRecords> m_rows;  // by ComparableKeyValue of their keys
     QSet<QStringList> m_stored;
 };

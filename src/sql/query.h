@@ -46,7 +46,7 @@ public:
     const TGetText& GetTextFunction() const { return m_getText; }
 
 private:
-    void Settle();  // on the first row from here on that is not skipped
+    void Settle();  // moves on to the first row that is not skipped
     void PrepareRecords() const;
 
     QString m_table;

@@ -66,7 +66,7 @@ public:
     void Clear() { *this = {}; }
 
     bool HasFields(const QStringList& names) const;  // by their exact names
-    bool MatchesValues(const TArvKey& key) const;    // so here
+    bool MatchesValues(const TArvKey& key) const;    // by the exact names too
     // A field that one of the rows lacks is empty there. Where that is tolerated, it does not count at all.
     bool SameValues(const TArvRecord& other, const QStringList& names) const;
     bool Equals(const TArvRecord& other, const QStringList& ignoreNames = {}) const;

@@ -148,8 +148,8 @@ void TConfigureFormsTest::LendsItsControlsToAPage()
 
     QVERIFY(form->SaveSettings());
     QCOMPARE(catalogue.config.Read(keys::AdsTableCoding), "pstUTF8String");
-    QCOMPARE(QDir(catalogue.folder.filePath("Neu")).entryList(QDir::Files),
-             QStringList({"BEST_H.adt", "KATALOG.adt"}));
+    QCOMPARE(catalogue.config.Read(keys::AdsTableDataFolder), catalogue.folder.filePath("Neu"));
+    QVERIFY(catalogue.dbs.IsConnected() && !catalogue.dbs.TableExists(KATALOG));
     form.reset();
     QVERIFY(!page.findChild<QWidget*>());
 }
