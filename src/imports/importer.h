@@ -33,6 +33,7 @@ public:
     void SetFileFormat(int import, const TImportFileFormat& format) { Source(import).format = format; }
     const TImportFileFormat& GetFileFormat(int import) const { return m_sources.at(size_t(import)).format; }
     void SetFileLists(const QList<QStringList>& files) { m_fileLists = files; }
+    QStringList GetFileList(int import) const { return m_fileLists.value(import); }
     void SetLogFileName(const QString& fileName) { m_logFileName = fileName; }
     const QString& GetLogFileName() const { return m_logFileName; }
 
