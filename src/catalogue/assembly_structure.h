@@ -28,7 +28,6 @@ std::vector<TSubAssembly> ReadSubAssemblies(TArvDbs& dbs, const TAssemblyKey& as
 // These two are for some dozen assemblies, and their queries don't grow with the number: on a slow line each
 // one counts. The first gives those with sub-assemblies that the display filter lets through.
 QList<TAssemblyKey> KeepThoseWithSubAssemblies(TArvDbs& dbs, QList<TAssemblyKey> assemblies);
-bool CanTestManyAtOnce(TArvDbs& dbs);  // else that reads each parts list whole
 // None for an assembly without a header.
 std::vector<std::optional<TAssemblyLabel>> ReadLabels(TArvDbs& dbs, const QList<TAssemblyKey>& assemblies,
                                                       const QString& language);
