@@ -56,6 +56,9 @@ TArvRecords ReadRecordsWhere(TArvDbsNat& database, const QString& table, const T
     TSqlSelect select;
     select.mainTable = table;
     select.where = condition;
+    for (const QString& field : database.GetConfig().GetDataBaseDescription()->GetPrimaryKeyFields(table))
+        if (database.FieldExists(table, field))
+            select.orderBy.AddField(table, field);
     TArvRecords rows = TArvDbsNat::ReadRows(database.OpenSelect(select));
     if (TArvDbsNat& updates = database.SourceOfUpdates(table); &updates != &database) {
         TArvRecords changes = TArvDbsNat::ReadRows(updates.OpenSelect(select));
