@@ -15,7 +15,7 @@
 namespace {
 
 constexpr int rowsAskedAtOnce = 100;
-constexpr qint64 slowAnswer = 100;  // milliseconds
+constexpr qint64 slowAnswer = 50;  // milliseconds
 constexpr qsizetype shortList = 50;
 
 TImagePosRec NamedIcon(const QString& name) { return {name, GetNamedPicture(name)}; }
