@@ -3,6 +3,7 @@
 #include "builder/demo_catalogue.h"
 #include "catalogue/assembly_tree.h"
 #include "catalogue/catalogue_page.h"
+#include "configuration/built_in_tables.h"
 #include "configuration/config_keys.h"
 #include "drivers/server_settings.h"
 #include "frame/frame_keys.h"
@@ -16,6 +17,8 @@
 #include "support/scripted_windows.h"
 #include "support/test_quotation.h"
 #include "support/test_server.h"
+#include "updates/update_database.h"
+#include "updates/updates_keys.h"
 #include "viewer/main_window.h"
 #include "viewer/start_screen.h"
 #include "viewer/viewer_keys.h"
@@ -139,18 +142,53 @@ void ReachOver(const TSlowLine& line, TArvConfig& config, TMySqlSettings setting
     WriteLoginInfo(config, TMySqlSettings::typeName, TTestServer::login);
 }
 
+// Every other row of the parts lists, the materials and the prices comes from it.
+void InstallUpdate(const QString& project)
+{
+    TArvConfig config;
+    config.OpenProjectFile(project);
+    TArvDbs catalogue(config);
+    catalogue.Reconnect();
+    CreateUpdateProject(config, catalogue);
+    config.Write(keys::WithUpdates, true);
+    config.Write(keys::UserWantsUpdates, true);
+    config.Write(keys::UpdateIsNew, false);
+    TUpdateTarget update(config, {});
+    TArvTransaction transaction(update.Dbs());
+    for (const QString& table : {KATALOG, MAT, PREISE}) {
+        const TArvRecords rows = catalogue.ReadAllRecords(table);
+        for (int i = 0; i < rows.Count(); i += 2)
+            update.Dbs().InsertRecord(table, rows.GetRecord(i));
+    }
+    transaction.Commit();
+}
+
+void OpenAssemblies(TFormTreeImageView& page, int aim, TCounter& counter)
+{
+    page.ShowAssemblyInTreeAndList({"4101-0000", "A"});
+    const TAssemblyPath pump = page.Tree().GetSelectedPath();
+    for (const TAssemblyKey& assembly : {TAssemblyKey{"4110-0000", "A"}, {"4120-0000", "A"}})
+        counter.Measure("open an assembly", aim,
+                        [&] { page.Tree().SelectPath(assembly, pump + TAssemblyPath{assembly}); });
+}
+
+void BrowseWithUpdate(const QString& project, TCounter& counter)
+{
+    InstallUpdate(project);
+    std::puts("with an update installed");
+    TScriptedWindows windows;
+    TViewer viewer(project);
+    counter.Measure("login until the catalogue stands", 25, [&] { viewer.Start(); });
+    OpenAssemblies(ControlOf<TFormTreeImageView>(viewer.window), 12, counter);
+}
+
 void BrowseAndOrder(const QString& project, TCounter& counter)
 {
     TScriptedWindows windows;
     TViewer viewer(project);
     counter.Measure("login until the catalogue stands", 25, [&] { viewer.Start(); });
     TMainWindow& window = viewer.window;
-    auto& page = ControlOf<TFormTreeImageView>(window);
-    page.ShowAssemblyInTreeAndList({"4101-0000", "A"});
-    const TAssemblyPath pump = page.Tree().GetSelectedPath();
-    for (const TAssemblyKey& assembly : {TAssemblyKey{"4110-0000", "A"}, {"4120-0000", "A"}})
-        counter.Measure("open an assembly", 10,
-                        [&] { page.Tree().SelectPath(assembly, pump + TAssemblyPath{assembly}); });
+    OpenAssemblies(ControlOf<TFormTreeImageView>(window), 10, counter);
     counter.Measure("follow a link to one", 15, [&] { window.QueueLinkCommand("E\t5040-0000\tA"); });
 
     const auto forms = window.OwnedForms();
@@ -229,8 +267,12 @@ try {
         baskets.OpenProjectFile(quotation.config.GetProjectFileName());
         ReachOver(line, baskets, TMySqlSettings::Load(baskets));
     }
-    BrowseAndOrder(project, counter);
-    SaveQuote(quotes, quotation, counter);
+    if (const QStringList arguments = QApplication::arguments(); !arguments.contains("update")) {
+        BrowseAndOrder(project, counter);
+        if (!arguments.contains("browse"))
+            SaveQuote(quotes, quotation, counter);
+    }
+    BrowseWithUpdate(project, counter);
     return 0;
 } catch (const NqException& error) {
     qFatal("%s", qPrintable(error.Text()));

@@ -7,6 +7,7 @@
 #include "database/catalogue_database.h"
 #include "database/document_links.h"
 #include "database/lookups.h"
+#include "database/parts_list_select.h"
 #include "fields/user_settings.h"
 #include "fields/vis_object.h"
 #include "foundation/system/errors.h"
@@ -188,13 +189,11 @@ void TFormStdStueckListe::LoadAssembly(TAssemblyKey assembly, const TShowOptions
     m_hasRows = m_hasRows && assembly == Assembly() && !options.reloadRows;
     SetAssembly(assembly);
     m_askedFor.clear();
+    if (!m_hasRows && !CanSelectPartsLists(GetDbs()))
+        ReadRowsWithHeader();
     m_trail.UpdatePath(GetDbs(), assembly, options.addToPath);
     const TArvRecord header = GetDbs().ReadAssemblyHeader(assembly).value_or(TArvRecord());
     m_material = MaterialOfRow(header);
-    m_hasDocuments =
-        DocumentButtonAllowed() &&
-        FindLinkedDocument(GetDbs(), {{}, m_material}, assembly, GetDocumentLanguage(), UsesDisplayFilter());
-    Grid().EnableDocumentsButton(m_hasDocuments);
     m_sheets.LoadSheets(GetDbs(), assembly, GetDatabaseLanguage(), UsesDisplayFilter());
 
     Grid().SelectRow(-1);
@@ -203,8 +202,35 @@ void TFormStdStueckListe::LoadAssembly(TAssemblyKey assembly, const TShowOptions
         Grid().FillGrid();
         m_hasRows = true;
     }
+    FindDocuments();
     ShowSheet(options.sheet, options.preview && m_offers.preview && SheetCount() > 1);
     BuildIconsInView();  // now, so that the list is painted whole
+}
+
+// Where LoadRows reads whole rows, the header is one of them, and its material comes with those of the
+// others.
+void TFormStdStueckListe::ReadRowsWithHeader()
+{
+    constexpr size_t rowsAtOnce = 100;
+    const TPartsList list = GetDbs().ReadPartsList(Assembly().number, Assembly().version, true, false);
+    const std::span<const TArvRecord> rows = list.rows;
+    GetDbs().ReadMaterialsOfRows(rows.first(std::min(rows.size(), rowsAtOnce)));
+}
+
+// Of the assembly. Those of the rows come with them, for their icons.
+void TFormStdStueckListe::FindDocuments()
+{
+    const TLinkedItem header = {{}, m_material};
+    if (DocumentButtonAllowed()) {
+        QList<const TStueckRow*> rows;
+        for (int row = 0; row < Grid().Model().RowCount(); ++row)
+            rows += &Grid().Model().Row(row);
+        ReadDocumentsOfListAhead(GetDbs(), GetDocumentLanguage(), rows, LinkedItemsOf(header, Assembly()));
+    }
+    m_hasDocuments =
+        DocumentButtonAllowed() && FindLinkedDocument(GetDbs(), header, Assembly(),
+                                                      GetDocumentLanguage(), UsesDisplayFilter());
+    Grid().EnableDocumentsButton(m_hasDocuments);
 }
 
 void TFormStdStueckListe::ClearContents()

@@ -140,6 +140,8 @@ protected:
 private:
     void ConnectGrid();
     void LoadAssembly(TAssemblyKey assembly, const TShowOptions& options);
+    void ReadRowsWithHeader();
+    void FindDocuments();
     void ClearContents();
     void ShowWhenDatabaseAnswers();
     void OpenAssembly(const TAssemblyKey& assembly, bool addToPath);  // as the user's steps do

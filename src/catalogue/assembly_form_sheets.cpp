@@ -104,11 +104,11 @@ bool TFormStdStueckListe::LoadDrawing(const TImageData& sheet)
 
 void TFormStdStueckListe::FillPreview()
 {
-    const auto loadPicture = [this](const QString& key, QString& fileType, QIODevice& stream) {
-        const TImageData* sheet = m_sheets.Find(key.toInt());
-        if (!sheet)
-            return;
-        const TSheetFile file = ResolveSheetFile(GetDbs(), *sheet, Use3DVariant(), GetDatabaseLanguage());
+    std::vector<TSheetFile> files;  // found now, while the rows of all drawings are at hand
+    for (int i = 0; i < SheetCount(); ++i)
+        files.push_back(ResolveSheetFile(GetDbs(), *m_sheets.Find(i), Use3DVariant(), GetDatabaseLanguage()));
+    const auto loadPicture = [this, files](const QString& key, QString& fileType, QIODevice& stream) {
+        const TSheetFile& file = files.at(key.toUInt());
         fileType = file.type;
         stream.write(GetDbs().ReadPoolImage(file.drawing).value_or(QByteArray()));
     };

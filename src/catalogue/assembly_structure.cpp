@@ -10,6 +10,7 @@
 #include "database/parts_list_select.h"
 #include "database/usage_rows.h"
 #include "sql/many_keys.h"
+#include "sql/update_layer.h"
 
 namespace {
 
@@ -85,10 +86,23 @@ std::vector<TSortedRow> ReadBySelect(TArvDbs& dbs, const QList<TAssemblyKey>& as
     return rows;
 }
 
+// A select sees the main database only, and finds no texts below data version 2.
+bool CanSelect(TArvDbs& dbs)
+{
+    return !dbs.IsUpdateDataBaseActive() && dbs.GetConfig().GetDataVersion() >= firstWith::TextsByField;
+}
+
 // Where no row has to be looked at, an assembly is one row of the answer, however many it holds.
-QList<TAssemblyKey> SelectHolders(TArvDbs& dbs, const QList<TAssemblyKey>& assemblies)
+QList<TAssemblyKey> ReadHolders(TArvDbs& dbs, const QList<TAssemblyKey>& assemblies)
 {
     QList<TAssemblyKey> holders;
+    if (!CanSelect(dbs)) {
+        TArvRecords rows = ReadRecordsWhere(dbs, KATALOG, NamesAnItemIn(assemblies));
+        rows.DeleteIf(std::not_fn(OpensAnotherAssembly));
+        dbs.FilterPositions(rows);
+        std::ranges::transform(rows, std::back_inserter(holders), AssemblyOfRow);
+        return holders;
+    }
     if (dbs.IsFilterActive() || dbs.MaySkipRows()) {
         for (const auto& [row, sortText] : ReadBySelect(dbs, assemblies, {}, {}, true))
             holders += AssemblyOfRow(row);
@@ -108,12 +122,6 @@ QList<TAssemblyKey> SelectHolders(TArvDbs& dbs, const QList<TAssemblyKey>& assem
         if (query.ReadQueryFieldByIndex(2).isEmpty())
             holders += TAssemblyKey{query.ReadQueryFieldByIndex(0), query.ReadQueryFieldByIndex(1)};
     return holders;
-}
-
-// A select sees the main database only, and finds no texts below data version 2.
-bool CanSelect(TArvDbs& dbs)
-{
-    return !dbs.IsUpdateDataBaseActive() && dbs.GetConfig().GetDataVersion() >= firstWith::TextsByField;
 }
 
 std::vector<TSortedRow> ReadRows(TArvDbs& dbs, const TAssemblyKey& assembly, const QString& language,
@@ -141,20 +149,15 @@ std::vector<TSubAssembly> ReadSubAssemblies(TArvDbs& dbs, const TAssemblyKey& as
     return found;
 }
 
-bool CanTestManyAtOnce(TArvDbs& dbs) { return CanSelect(dbs); }
-
 QList<TAssemblyKey> KeepThoseWithSubAssemblies(TArvDbs& dbs, QList<TAssemblyKey> assemblies)
 {
-    if (assemblies.isEmpty() || !CanSelect(dbs)) {
-        assemblies.removeIf(
-            [&](const TAssemblyKey& assembly) { return ReadRowByRow(dbs, assembly, {}, {}, true).empty(); });
-        return assemblies;
-    }
+    if (assemblies.isEmpty())
+        return {};
     const auto comparable = [](const TAssemblyKey& assembly) {
         return QStringList{ComparableKeyValue(assembly.number), ComparableKeyValue(assembly.version)};
     };
     QSet<QStringList> holders;
-    for (const TAssemblyKey& holder : SelectHolders(dbs, assemblies))
+    for (const TAssemblyKey& holder : ReadHolders(dbs, assemblies))
         holders += comparable(holder);
     assemblies.removeIf(
         [&](const TAssemblyKey& assembly) { return !holders.contains(comparable(assembly)); });

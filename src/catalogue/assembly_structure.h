@@ -28,7 +28,6 @@ std::vector<TSubAssembly> ReadSubAssemblies(TArvDbs& dbs, const TAssemblyKey& as
 // Of some dozen assemblies, gives those with sub-assemblies that the display filter lets through. Like
 // ReadLabels, it needs the same few queries for any number of assemblies: on a slow line each query counts.
 QList<TAssemblyKey> KeepThoseWithSubAssemblies(TArvDbs& dbs, QList<TAssemblyKey> assemblies);
-bool CanTestManyAtOnce(TArvDbs& dbs);  // else KeepThoseWithSubAssemblies reads each parts list whole
 // None for an assembly without a header.
 std::vector<std::optional<TAssemblyLabel>> ReadLabels(TArvDbs& dbs, const QList<TAssemblyKey>& assemblies,
                                                       const QString& language);

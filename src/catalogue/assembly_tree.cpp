@@ -209,10 +209,9 @@ void TFormArvTreeView::TestForChildren(const QList<TNqGridItem*>& nodes)
 
 bool TFormArvTreeView::TestPendingNodes(QList<TNqGridItem*> nodes, QDeadlineTimer deadline)
 {
-    const int count = CanTestManyAtOnce(GetDbs()) ? nodesAtOnce : 1;
     nodes.removeIf([](TNqGridItem* node) { return !RecordOf(*node).isPending; });
-    for (qsizetype first = 0; first < nodes.size(); first += count) {
-        TestForChildren(nodes.mid(first, count));
+    for (qsizetype first = 0; first < nodes.size(); first += nodesAtOnce) {
+        TestForChildren(nodes.mid(first, nodesAtOnce));
         if (deadline.hasExpired())
             return false;
     }

@@ -15,7 +15,8 @@
 namespace {
 
 constexpr int rowsAskedAtOnce = 100;
-constexpr qint64 slowAnswer = 100;  // milliseconds
+constexpr qint64 slowAnswer = 50;  // milliseconds
+constexpr qsizetype shortList = 50;
 
 TImagePosRec NamedIcon(const QString& name) { return {name, GetNamedPicture(name)}; }
 
@@ -86,13 +87,22 @@ TRowLinks TryReadLinks(const TPartsListModel& model, const TRowIconWork& work, c
 
 }  // namespace
 
+void ReadDocumentsOfListAhead(TArvDbs& dbs, const QString& language, const QList<const TStueckRow*>& rows,
+                              QList<TLinkedItem> others)
+{
+    if (rows.size() <= shortList)
+        for (const TStueckRow* row : rows)
+            others += LinkedItemsOf(PositionOf(*row), {row->sach, row->sver});
+    dbs.ReadDocumentLinksAhead(language, others);
+}
+
 TRowLinks ReadRowLinks(TArvDbs& dbs, const TRowIconSettings& settings, const QList<const TStueckRow*>& rows)
 {
     const int dataVersion = dbs.GetConfig().GetDataVersion();
     std::vector<TArvKey> documents;
     std::vector<TArvKey> notes;
     for (const TStueckRow* row : rows) {
-        if (settings.documents)
+        if (settings.documents && rows.size() > shortList)
             AddDocumentKeys(documents, *row, dataVersion);
         if (settings.notes)
             for (const TNotizParameter& subject : NoteSubjectsOf(PartOf(*row), settings.language))

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "catalogue/parts_list_row.h"
+#include "database/document_keys.h"
 #include "fields/icon_containers.h"
 #include "sql/many_keys.h"
 
@@ -32,6 +33,11 @@ struct TRowLinks
 };
 
 TRowLinks ReadRowLinks(TArvDbs& dbs, const TRowIconSettings& settings, const QList<const TStueckRow*>& rows);
+
+// What ReadRowLinks and FindLinkedDocument ask of a short list: the documents of the rows, and of what else
+// is named, with one question.
+void ReadDocumentsOfListAhead(TArvDbs& dbs, const QString& language, const QList<const TStueckRow*>& rows,
+                              QList<TLinkedItem> others = {});
 
 class TRowIconBuilder
 {

@@ -258,8 +258,12 @@ TPartsList TArvDbs::ReadPartsList(const TAssemblyKey& assembly, bool keepHeader,
 {
     TArvRecords rows = ReadRecords(KATALOG, PartsListKey(assembly));
     std::optional<QString> level;
-    if (const auto header = std::ranges::find_if(rows, IsAssemblyHeaderRow); header != rows.end())
+    if (const auto header = std::ranges::find_if(rows, IsAssemblyHeaderRow); header != rows.end()) {
         level = header->GetValue(KATALOG::K_EBENE);
+        TArvRecords found;
+        found.Add(*header);
+        GetRowMemory().Keep(KATALOG, AssemblyHeaderKey({assembly, version}), TRowMemory::FirstRow, found);
+    }
     if (!keepHeader)
         rows.DeleteIf(IsAssemblyHeaderRow);
     if (useFilter)

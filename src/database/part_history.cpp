@@ -5,6 +5,7 @@
 #include "database/catalogue_database.h"
 #include "database/database_keys.h"
 #include "sql/many_keys.h"
+#include "sql/update_layer.h"
 
 namespace {
 
@@ -46,6 +47,28 @@ bool HasOlderParts(TArvDbs& dbs, const TMaterialKey& part, bool mustBeUnique)
     }
 }
 
+// Of one part, which ReadAhead would leave to its readers.
+void ReadBothDirections(TArvDbs& dbs, const TArvKey& older, const TArvKey& newer)
+{
+    TRowMemory& memory = dbs.GetRowMemory();
+    if (!memory.IsKeeping() || memory.Find(HISTORY, older, TRowMemory::AllRows))
+        return;
+    TSqlCondition any;
+    any.AddCondition(EqualsAnyKey(HISTORY, {older}));
+    any.AddCondition(EqualsAnyKey(HISTORY, {newer}), TSqlConnector::Or);
+    const TArvRecords rows = ReadRecordsWhere(dbs, HISTORY, any);
+    const auto isAsked = [&](const TArvRecord& row) {
+        return row.MatchesValues(older) || row.MatchesValues(newer);
+    };
+    if (!std::ranges::all_of(rows, isAsked))
+        return;  // the database takes others for the same
+    for (const TArvKey& key : {older, newer}) {
+        TArvRecords found = rows;
+        found.DeleteIf([&](const TArvRecord& row) { return !row.MatchesValues(key); });
+        memory.Keep(HISTORY, key, TRowMemory::AllRows, found);
+    }
+}
+
 }  // namespace
 
 bool IsPartHistoryEnabled(const TArvConfig& config)
@@ -66,7 +89,8 @@ bool CheckPartHistory(TArvDbs& dbs, const TMaterialKey& material, bool older, bo
     if (older && config.Read(keys::ShowOlderParts) &&
         HasOlderParts(dbs, material, config.Read(keys::HistoryBackChainUnique)))
         return true;
-    return newer && config.Read(keys::ShowNewerParts) && dbs.ReadRecord(HISTORY, KeyOfNewer(material));
+    return newer && config.Read(keys::ShowNewerParts) &&
+           dbs.ReadRecords(HISTORY, KeyOfNewer(material)).Count() > 0;
 }
 
 void ReadPartHistoriesAhead(TArvDbs& dbs, const std::vector<TMaterialKey>& parts)
@@ -74,11 +98,14 @@ void ReadPartHistoriesAhead(TArvDbs& dbs, const std::vector<TMaterialKey>& parts
     const TArvConfig& config = dbs.GetConfig();
     if (config.GetDataVersion() < firstWith::PartHistory)
         return;
-    std::vector<TArvKey> asked;
+    std::vector<TArvKey> older;
+    std::vector<TArvKey> newer;
     if (config.Read(keys::ShowOlderParts))
-        std::ranges::transform(parts, std::back_inserter(asked), KeyOfOlder);
-    ReadAhead(dbs, HISTORY, std::exchange(asked, {}));
+        std::ranges::transform(parts, std::back_inserter(older), KeyOfOlder);
     if (config.Read(keys::ShowNewerParts))
-        std::ranges::transform(parts, std::back_inserter(asked), KeyOfNewer);
-    ReadAhead(dbs, HISTORY, std::move(asked));
+        std::ranges::transform(parts, std::back_inserter(newer), KeyOfNewer);
+    if (older.size() == 1 && newer.size() == 1)
+        return ReadBothDirections(dbs, older.front(), newer.front());
+    ReadAhead(dbs, HISTORY, std::move(older));
+    ReadAhead(dbs, HISTORY, std::move(newer));
 }

@@ -134,7 +134,8 @@ QHash<TAssemblyKey, TArvRecords> ReadUsageRowsUpwards(TArvDbs& dbs, const TAssem
             usages[ItemOfRow(row)].Add(row);
             if (const TAssemblyKey holder = AssemblyOfRow(row); !usages.contains(holder)) {
                 usages.insert(holder, {});
-                nextLevel += holder;
+                if (!IsCatalogueRoot(holder))  // which nothing holds
+                    nextLevel += holder;
             }
         }
         level = std::move(nextLevel);

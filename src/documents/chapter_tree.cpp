@@ -1,5 +1,6 @@
 #include "documents/chapter_tree.h"
 
+#include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "database/document_links.h"
 #include "database/notes.h"
@@ -10,6 +11,7 @@
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
+#include "sql/many_keys.h"
 
 #include <QMenu>
 #include <QVBoxLayout>
@@ -26,7 +28,7 @@ struct TArvKapitelTreeView::TChapterItem
     QList<TDokuKnotenObject> chaptersBelow = {};
     bool isFromUpdate = false;
     bool wasSeen = false;  // the next two are asked for when it is
-    bool hasNotes = false;
+    std::optional<bool> hasNotes = {};
     QList<TPluginIcon> pluginIcons = {};
 };
 
@@ -134,7 +136,7 @@ void TArvKapitelTreeView::LoadTree()
 void TArvKapitelTreeView::RefreshNoteMarks()
 {
     for (TNqGridItem* item : m_treeView->Items())
-        DataOf(*item).wasSeen = false;
+        ForgetMarks(*item);
     m_treeView->Refresh();
 }
 
@@ -175,6 +177,32 @@ void TArvKapitelTreeView::ReloadItem(TNqGridItem& item)
     item.SetChildrenUnknown(false);
 }
 
+void TArvKapitelTreeView::ForgetMarks(TNqGridItem& item)
+{
+    DataOf(item).wasSeen = false;
+    DataOf(item).hasNotes.reset();
+}
+
+// And those of its neighbours, which are seen next.
+void TArvKapitelTreeView::ReadNotesAround(TNqGridItem& item) const
+{
+    constexpr int chaptersAtOnce = 40;
+    const int dataVersion = GetConfig().GetDataVersion();
+    const int count = item.Parent() ? item.Parent()->ChildCount() : m_treeView->RowCount();
+    std::vector<TChapterItem*> chapters;
+    std::vector<TArvKey> keys;
+    for (int i = item.Index(); i < std::min(item.Index() + chaptersAtOnce, count); ++i) {
+        TNqGridItem& neighbour = item.Parent() ? item.Parent()->Child(i) : m_treeView->Row(i);
+        chapters.push_back(&DataOf(neighbour));
+        chapters.back()->hasNotes = false;  // a failure is not tried again
+        keys.push_back(NotesKey(NoteSubjectOf(RequestOf(ChapterOf(neighbour))), dataVersion));
+    }
+    const TStoredKeys notes(GetDbs(), NOTIZ, keys);
+    for (size_t i = 0; i < chapters.size(); ++i)
+        chapters[i]->hasNotes =
+            notes.HasRows(keys[i]) || (notes.MayHaveRows(keys[i]) && GetDbs().RecordExists(NOTIZ, keys[i]));
+}
+
 void TArvKapitelTreeView::AskForMarks(TChapterItem& item) const
 {
     item.wasSeen = true;  // a failure is not tried again
@@ -185,7 +213,6 @@ void TArvKapitelTreeView::AskForMarks(TChapterItem& item) const
     for (int plugin = 0; plugins && plugin < plugins->GetItemInfoPluginCount(); ++plugin)
         if (plugins->QueryItemInfo(plugin, subject))
             item.pluginIcons.append({plugin, plugins->GetItemInfoIcon(plugin, subject)});
-    item.hasNotes = GetShowNotes() && GetDbs().IsConnected() && HasNotesFor(GetDbs(), NoteSubjectOf(request));
 }
 
 void TArvKapitelTreeView::AddLooks(TNqGridItem& item, TNqCellStyle& style) const
@@ -193,11 +220,13 @@ void TArvKapitelTreeView::AddLooks(TNqGridItem& item, TNqCellStyle& style) const
     TChapterItem& data = DataOf(item);
     if (!data.wasSeen)
         AskForMarks(data);
+    if (!data.hasNotes && GetShowNotes() && GetDbs().IsConnected())
+        ReadNotesAround(item);
     style.icons += GetNamedPicture(
         BookPicture(!data.chaptersBelow.isEmpty(), m_treeView->IsExpanded(item), data.chapter.HasDocument()));
     if (data.isFromUpdate)
         style.icons += GetNamedPicture("imgUpdate");
-    if (data.hasNotes)
+    if (data.hasNotes.value_or(false))
         style.icons += GetNamedPicture("imgNotiz");
     for (const TChapterItem::TPluginIcon& icon : std::as_const(data.pluginIcons))
         style.icons += icon.icon;
@@ -308,7 +337,7 @@ void TArvKapitelTreeView::IconClicked(const TNqGridSpot& spot)
     if (!spot.item || spot.icon < 0)
         return;
     const TChapterItem& item = DataOf(*spot.item);
-    const int index = spot.icon - 1 - int(item.isFromUpdate) - int(item.hasNotes);
+    const int index = spot.icon - 1 - int(item.isFromUpdate) - int(item.hasNotes.value_or(false));
     if (index < 0 || index >= item.pluginIcons.size())
         return;
     const QPoint onScreen = m_treeView->viewport()->mapToGlobal(m_treeView->GetGridPressPoint());
@@ -316,7 +345,7 @@ void TArvKapitelTreeView::IconClicked(const TNqGridSpot& spot)
                                        {.kind = "D", .document = RequestOf(item.chapter)});
     // The plug-in may have changed what it has to tell, and its window may have lasted longer than the item.
     if (TNqGridItem* clicked = m_treeView->GetSelectedItem())
-        DataOf(*clicked).wasSeen = false;
+        ForgetMarks(*clicked);
     m_treeView->Refresh();
 }
 

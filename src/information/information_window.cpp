@@ -1,6 +1,7 @@
 #include "information/information_window.h"
 
 #include "database/catalogue_database.h"
+#include "database/part_history.h"
 #include "foundation/text/translation.h"
 #include "frame/frame_keys.h"
 #include "frame/page_registry.h"
@@ -206,6 +207,8 @@ void TFormRelatedInfo::BuildPages()
     const auto waitCursor = CreateWaitCursor();
     ClearPages();
     const TKeepRows keep(GetDbs());  // the pages ask for the same part
+    if (const TRelInfoPart& part = m_request.part; !part.material.isEmpty())
+        ReadPartHistoriesAhead(GetDbs(), {{part.material, part.materialVersion}});
     ReadSubjectName();
     RefreshTexts();
     for (int i = 0; i < RelatedInfoPageCount(); ++i) {

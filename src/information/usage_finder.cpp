@@ -58,6 +58,7 @@ void TUsageFinder::ReadAssemblyUses()
     for (int node = m_firstUnreadNode; node < end; ++node)
         assemblies += m_nodes[size_t(node)].id;
     assemblies -= m_top;
+    assemblies -= TAssemblyKey{catalogueRoot};  // which nothing holds
     TArvRecords rows = ReadAssemblyUsageRows(m_dbs, assemblies);
     m_firstUnreadNode = end;
 

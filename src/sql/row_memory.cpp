@@ -20,7 +20,7 @@ const TArvRecords* TRowMemory::Find(const QString& table, const TArvKey& key, TA
 
 void TRowMemory::Keep(const QString& table, const TArvKey& key, TAnswer answer, const TArvRecords& rows)
 {
-    constexpr int mostRows = 100;  // a whole parts list is read once anyway
+    constexpr int mostRows = 5000;
     if (IsKeeping() && rows.Count() <= mostRows)
         m_rows.insert(NameOf(table, key, answer), rows);
 }

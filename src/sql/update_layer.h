@@ -1,7 +1,7 @@
 // How the rows of an update lie over those of the main database, for all who read records of both.
 #pragma once
 
-#include "sql/record.h"
+#include "sql/sql_model.h"
 
 class TArvDbsNat;
 
@@ -11,3 +11,7 @@ void LayOver(TArvRecords& rows, const TArvRecords& updates, const QStringList& k
 // An update that deletes a row, or gives it other values, is not found by the values that the row had. Unless
 // all that was asked for belongs to the primary key, the update must be asked for the keys of the rows.
 void DropOutdated(TArvDbsNat& database, const QString& table, const TArvKey& asked, TArvRecords& rows);
+
+// The records of both for which the condition holds, with a few questions to each. Those that only the update
+// has stand behind the others.
+TArvRecords ReadRecordsWhere(TArvDbsNat& database, const QString& table, const TSqlCondition& condition);

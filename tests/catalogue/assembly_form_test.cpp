@@ -282,14 +282,14 @@ private slots:
     void IdleWorkFinishesTheIconsAndKeepsColumnWidths()
     {
         TPage page;
-        for (int i = 0; i < 30; ++i)
+        for (int i = 0; i < 130; ++i)  // more than a slow database is asked for at once
             page.catalogue.AddPart("MOTOR", "4711");
         page.Activate("00001");
-        QVERIFY(!page.grid.Model().Row(0).icons.isEmpty() && page.grid.Model().Row(31).icons.isEmpty());
+        QVERIFY(!page.grid.Model().Row(0).icons.isEmpty() && page.grid.Model().Row(131).icons.isEmpty());
         page.grid.GridListe().setColumnWidth(ColumnFirstField, 123);
         for (bool done = false; !std::exchange(done, true);)
             page.form.DoIdle(done);
-        QCOMPARE(page.grid.Model().Row(31).icons.size(), 3);
+        QCOMPARE(page.grid.Model().Row(131).icons.size(), 3);
         page.Activate("00001");
         QCOMPARE(page.grid.GridListe().columnWidth(ColumnFirstField), 123);
     }

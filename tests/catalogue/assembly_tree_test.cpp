@@ -174,6 +174,7 @@ private slots:
 
     void OnlyAnAssemblyBelowGivesTheSign()
     {
+        TTestDatabase update;
         TTreeOnCatalogue catalogue;
         catalogue.dbs.UpdateRecord(KATALOG, PositionKey("BEARING", "A", "00001"),
                                    MakeRecord({{KATALOG::K_SACH, "4713"}, {KATALOG::K_ART, "T"}}));
@@ -181,6 +182,21 @@ private slots:
         QVERIFY(KeepThoseWithSubAssemblies(catalogue.dbs, asked) == Path("0 PUMP MOTOR"));
         catalogue.HideRows(MAT, MAT::M_MATNR, {"BEARING"});
         QVERIFY(KeepThoseWithSubAssemblies(catalogue.dbs, asked) == Path("0 PUMP"));
+
+        const auto change = [&](const QString& assembly, const QString& position, const QString& item) {
+            TArvRecord row = MakeRecord({{KATALOG::K_SACH, item}, {KATALOG::K_SVER, "A"}});
+            for (const TArvKeyField& field : PositionKey(assembly, "A", position))
+                row.SetValue(field.name, field.value);
+            update.dbs.InsertRecord(KATALOG, row);
+        };
+        change("MOTOR", "00001", {});
+        change("MOTOR", "00002", {});
+        change("BEARING", "00001", "SHAFT");
+        catalogue.config.Write(keys::UpdateIsNew, false);
+        QVERIFY(catalogue.dbs.AttachUpdateDataBase(&update.config));
+        QVERIFY(KeepThoseWithSubAssemblies(catalogue.dbs, asked) == Path("0 PUMP BEARING"));
+        catalogue.dbs.GetFilter().DeactivateAll(nullptr);
+        QVERIFY(KeepThoseWithSubAssemblies(catalogue.dbs, asked) == Path("0 PUMP BEARING"));
     }
 
     void ManySiblingsTakeFewQueries()

@@ -9,12 +9,17 @@
 
 #include <QApplication>
 #include <QBoxLayout>
+#include <QEventLoop>
 #include <QFileDialog>
+#include <QFileSystemModel>
 #include <QHeaderView>
 #include <QLineEdit>
 #include <QPushButton>
 #include <QRegularExpression>
 #include <QStyle>
+#include <QTimer>
+
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -89,6 +94,29 @@ protected:
     }
 };
 
+// The dialog's thread may be waiting for a dead network drive in the folder that was shown, and the
+// destructor for the thread. So the dialog goes when the thread has read another folder, which nobody else
+// opens.
+void DeleteFileDialog(TFileDialog* dialog)
+{
+    auto* files = dialog->findChild<QFileSystemModel*>();
+    if (!files) {
+        delete dialog;
+        return;
+    }
+    dialog->setDirectory(GetPersonalFolder());  // Qt lets the next dialog begin with it
+    const QString folder = "/proc/self/task";
+    QEventLoop wait;
+    QObject::connect(dialog, &QObject::destroyed, &wait, &QEventLoop::quit);
+    QTimer::singleShot(200ms, &wait, &QEventLoop::quit);
+    QObject::connect(files, &QFileSystemModel::directoryLoaded, dialog, [=](const QString& loaded) {
+        if (loaded == folder)
+            dialog->deleteLater();
+    });
+    files->setRootPath(folder);
+    wait.exec(QEventLoop::ExcludeUserInputEvents);
+}
+
 QStringList RunFileDialog(const TFileRequest& request, QFileDialog::FileMode mode,
                           int* chosenFilter = nullptr)
 {
@@ -97,7 +125,10 @@ QStringList RunFileDialog(const TFileRequest& request, QFileDialog::FileMode mod
     const QString folderOfFile = ExtractPathUpToDelimiter(file, "/");
     const QString folder =
         QFileInfo::exists(folderOfFile) ? folderOfFile : FindFileIgnoringCase(request.folder);
-    TFileDialog dialog(nullptr, TranslateText(request.title), folder.isEmpty() ? lastFolder : folder);
+    const std::unique_ptr<TFileDialog, decltype(&DeleteFileDialog)> owned(
+        new TFileDialog(nullptr, TranslateText(request.title), folder.isEmpty() ? lastFolder : folder),
+        &DeleteFileDialog);
+    TFileDialog& dialog = *owned;
     dialog.setAcceptMode(mode == QFileDialog::AnyFile ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
     dialog.setFileMode(mode);
     if (!request.filter.isEmpty())
