@@ -228,6 +228,29 @@ void TArvDbsNat::UpdateRecord(const QString& table, const TArvKey& key, const TA
     NotifyChange(TChange::AfterUpdate, table, record, key);
 }
 
+void TArvDbsNat::UpdateRecordWithBlobs(const QString& table, const TArvKey& key, const TArvRecord& record,
+                                       QStringList* warnings)
+{
+    NotifyChange(TChange::BeforeUpdate, table, record, key);
+    BeginWriting(table).UpdateRecordWithBlobs(table, CutKey(table, key),
+                                              ToStoredRecord(table, record, warnings));
+    NotifyChange(TChange::AfterUpdate, table, record, key);
+}
+
+void TArvDbsNat::ReplaceRecordsWithBlobs(const QString& table, const TArvRecords& records)
+{
+    const QStringList keyFields = m_config.GetDataBaseDescription()->GetPrimaryKeyFields(table);
+    for (const TArvRecord& record : records)
+        NotifyChange(TChange::BeforeUpdate, table, record, record.GetValues(keyFields));
+    TArvDbsDataBase& engine = BeginWriting(table);
+    TArvRecords stored;
+    for (const TArvRecord& record : records)
+        stored.Add(ToStoredRecord(table, record, nullptr));
+    engine.ReplaceRecordsWithBlobs(table, stored);
+    for (const TArvRecord& record : records)
+        NotifyChange(TChange::AfterUpdate, table, record, record.GetValues(keyFields));
+}
+
 void TArvDbsNat::ChangeRecord(const QString& table, const TArvKey& key, const TArvRecord& stored,
                               const TArvRecord& record, QStringList* warnings)
 {
@@ -298,6 +321,11 @@ void TArvDbsNat::CopyTableFrom(TArvDbsNat& source, const QString& table)
     for (const auto& [row, field, data] : blobs)
         WriteBlob(table, KeyOfStoredRow(*this, table, rows.GetRecord(row)), field, data);
     transaction.Commit();
+}
+
+TArvRecords TArvDbsNat::ReadRecordsWithBlobs(const QString& table, const TArvKey& key)
+{
+    return ReadRows(GetDataBase().OpenQueryWithBlobs(table, CutKey(table, key)));
 }
 
 bool TArvDbsNat::SaveBlobToFile(const QString& table, const TArvKey& key, const QString& field,

@@ -15,6 +15,7 @@ public:
     // As it is stored now, with its items; none without a selected row. It stays until the next call.
     TOrder* GetSelectedOrder();
     void SelectOrder(const QString& id);
+    bool IsSelected(const QString& id) const;
 
 protected:
     void LoadColumns() override;
