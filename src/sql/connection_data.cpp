@@ -111,6 +111,19 @@ TArvDbsDataBase& TArvDbsNat::BeginWriting(const QString& table)
     return GetDataBase();
 }
 
+// To write a part of the key takes a database several times as long, even if it stays the same.
+static TArvRecord ChangesOf(const TArvRecord& stored, const TArvRecord& record)
+{
+    TArvRecord changes;
+    for (int i = 0; i < record.FieldCount(); ++i) {
+        const TArvField& field = record.GetField(i);
+        const TArvField* before = stored.FieldByName(field.Name());
+        if (!before || before->value != field.value)
+            changes.SetValue(field.Name(), field.value);
+    }
+    return changes;
+}
+
 TArvRecord TArvDbsNat::ToStoredRecord(const QString& table, TArvRecord record, QStringList* warnings)
 {
     const int dataVersion = m_config.GetDataVersion();
@@ -256,7 +269,7 @@ void TArvDbsNat::ChangeRecord(const QString& table, const TArvKey& key, const TA
 {
     NotifyChange(TChange::BeforeUpdate, table, record, key);
     if (const TArvRecord changed = ToStoredRecord(table, record, warnings); !HasNothingNew(stored, changed))
-        BeginWriting(table).ChangeRecord(table, CutKey(table, key), changed);
+        BeginWriting(table).ChangeRecord(table, CutKey(table, key), ChangesOf(stored, changed));
     NotifyChange(TChange::AfterUpdate, table, record, key);
 }
 
