@@ -111,6 +111,7 @@ TSqlServer TArvDbsDataBaseMySQLDAC::DescribeServer() const
         .lockErrors = {lockTimeoutError, deadlockError},
         .givesTextsAsBytes = true,  // those that are compared exactly
         .quotesValues = true,
+        .takesStatementsTogether = true,
     };
 }
 
@@ -217,23 +218,28 @@ QList<QStringList> TArvDbsDataBaseMySQLDAC::ListIndexFields(const QString& table
 }
 
 // "lock tables" would commit, and keep the readers out.
-void TArvDbsDataBaseMySQLDAC::LockTable(const QString& name)
+void TArvDbsDataBaseMySQLDAC::LockTables(const QStringList& names)
 {
-    const QString lock = LockName(name);
-    const auto rows =
-        Connection().ReadRows("select if(is_used_lock(" + lock + ") = connection_id(), 1, get_lock(" + lock +
-                              ", " + QString::number(LockSeconds()) + "))");
-    if (rows.at(0).at(0) != "1")
-        RefuseLock(name);
+    QString firstRefused = "0";  // counted from 1
+    for (qsizetype i = names.size(); i > 0; --i) {
+        const QString lock = LockName(names[i - 1]);
+        firstRefused = "if(if(is_used_lock(" + lock + ") = connection_id(), 1, get_lock(" + lock + ", " +
+                       QString::number(LockSeconds()) + ")) = 1, " + firstRefused + ", " +
+                       QString::number(i) + ")";
+    }
+    const int refused = Connection().BeginWith("select " + firstRefused).toInt();
+    if (refused == 0)
+        return;
+    Connection().AskAside(UnlockStatement(names.first(refused - 1)));
+    RefuseLock(names[refused - 1]);
 }
 
-void TArvDbsDataBaseMySQLDAC::UnlockTables(const QStringList& names)
+QString TArvDbsDataBaseMySQLDAC::UnlockStatement(const QStringList& names) const
 {
     QStringList calls;
     for (const QString& name : names)
         calls += "release_lock(" + LockName(name) + ")";
-    Connection().AskAside("select " +
-                          calls.join(", "));  // fails only with the connection, which frees them too
+    return calls.isEmpty() ? QString() : "do " + calls.join(", ");
 }
 
 QStringList TArvDbsDataBaseMySQLDAC::CreateStatements(const TArvDataBaseTable& described,

@@ -26,13 +26,15 @@ protected:
     void OpenConnection(TSqlConnection& connection, const TLogin& login) const override;
     void ExamineServer() override;
 
-    void LockTable(const QString& name) override;
+    void LockTable(const QString& name) override { LockTables({name}); }
+    void LockTables(const QStringList& names) override;
     QString HashOf(const QString& column) const override { return "crc32(" + column + ")"; }
-    void UnlockTables(const QStringList& names) override;
+    QString UnlockStatement(const QStringList& names) const override;
     QStringList CreateStatements(const TArvDataBaseTable& table, const QString& name) const override;
     QStringList CheckNewTable(const TArvDataBaseTable& table) const override;
     void ReplaceTables(const std::vector<TReplacement>& replacements) override;
     bool InsertsRowsTogether() const override { return m_createsInnoDb; }
+    bool HasReplaceStatement() const override { return true; }
 
     QString GetColumnType(const TArvDataBaseField& field) const override;
     QString IndexedColumn(const TArvDataBaseField& field, qsizetype columnCount) const override;

@@ -129,7 +129,8 @@ void TServerEngine::Commit()
                     m_tablesToDrop += replacement.oldName;
             ForgetTables();
         }
-        Connection().Commit();
+        if (Connection().Commit(m_tablesToDrop.isEmpty() ? UnlockStatement(m_lockedTables) : QString()))
+            m_lockedTables.clear();
     } catch (const NqException&) {
         Rollback();
         throw;
@@ -161,20 +162,37 @@ void TServerEngine::CleanUpTransaction()
     }
     if (const QStringList locked = std::exchange(m_lockedTables, {});
         !locked.isEmpty() && !Connection().IsCut())
-        UnlockTables(locked);
+        Connection().AskAside(
+            UnlockStatement(locked));  // fails only with the connection, which frees them too
 }
 
 void TServerEngine::BeginWriting(const QString& table)
 {
-    const QString name = ServerName(table);
-    if (m_lockedTables.contains(name))
-        return;
-    RefreshColumns(table);  // they are read when they are needed, which is after the wait
-    m_columnsReadAhead.erase(table);
-    if (Connection().IsInTransaction()) {
-        LockTable(name);
-        m_lockedTables += name;
+    if (!m_lockedTables.contains(ServerName(table)))
+        BeginWritingAll({table});
+}
+
+void TServerEngine::BeginWritingAll(const QStringList& tables)
+{
+    QStringList names;
+    for (const QString& table : tables) {
+        const QString name = ServerName(table);
+        if (m_lockedTables.contains(name) || names.contains(name))
+            continue;
+        RefreshColumns(table);  // they are read when they are needed, which is after the wait
+        m_columnsReadAhead.erase(table);
+        names += name;
     }
+    if (Connection().IsInTransaction() && !names.isEmpty()) {
+        LockTables(names);
+        m_lockedTables += names;
+    }
+}
+
+void TServerEngine::LockTables(const QStringList& names)
+{
+    for (const QString& name : names)
+        LockTable(name);
 }
 
 // Each viewer stamps the rows that it writes by its own clock. The newest stamp would hide rows that were
@@ -219,8 +237,7 @@ void TServerEngine::CountWrites(int rowCount)
         return;
     m_writeCount = 0;
     Connection().CommitAndGoOn();
-    for (const QString& name : m_lockedTables)
-        LockTable(name);
+    LockTables(m_lockedTables);
 }
 
 void TServerEngine::CreateTable(const TArvDataBaseTable& table, QStringList* warnings)

@@ -27,6 +27,7 @@ public:
     void Commit() override;
     void Rollback() override;
     void BeginWriting(const QString& table) override;
+    void BeginWritingAll(const QStringList& tables) override;
     QString ReadChangeMark(const QString& table) override;
     void SetWaitsForOthers(bool waits) override { m_waitsForOthers = waits; }
 
@@ -65,8 +66,9 @@ protected:
 
     // The following functions get table names as the server has them: in lower case, and without an owner.
     virtual QString WithOwner(const QString& name) const { return name; }
-    virtual void LockTable(const QString& name) = 0;  // the table may be missing, or locked already
-    virtual void UnlockTables(const QStringList&) {}  // unless the end of the transaction unlocks
+    virtual void LockTable(const QString& name) = 0;    // the table may be missing, or locked already
+    virtual void LockTables(const QStringList& names);  // one after the other, so that nobody waits for ever
+    virtual QString UnlockStatement(const QStringList&) const { return {}; }  // unless the commit does it
     [[noreturn]] static void RefuseLock(const QString& name);
     bool HasLocks() const { return !m_lockedTables.empty(); }
     virtual QString DropStatement(const QString& name) const { return "drop table " + WithOwner(name); }

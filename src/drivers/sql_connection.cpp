@@ -105,7 +105,7 @@ void TSqlConnection::Fail(const QSqlError& error)
 {
     NoteFailure(error);
     const QString reason = Reason();
-    if (m_isInTransaction && (m_isCut || (HasLostTransaction && HasLostTransaction()))) {
+    if (m_hasBegun && (m_isCut || (HasLostTransaction && HasLostTransaction()))) {
         m_lostBecause = m_lostBecause.value_or(reason);
         m_database.rollback();     // on some servers, the start of a transaction commits what is left
         m_database.transaction();  // catches what SQL text from outside may still write
@@ -123,7 +123,7 @@ auto TSqlConnection::RepeatWhenCut(const TWork& work, bool isHarmless)
     try {
         return work();
     } catch (const NqException&) {
-        if (!isHarmless || wasCut || !m_isCut || m_isInTransaction || silent.hasExpired())
+        if (!isHarmless || wasCut || !m_isCut || m_hasBegun || silent.hasExpired())
             throw;
     }
     return work();
@@ -155,7 +155,8 @@ void TSqlConnection::BindAndRun(QSqlQuery& query, const QString& sql, const TArv
 }
 
 std::vector<TArvDbsQuery::TRow> TSqlConnection::TakeRows(QSqlQuery& query, const QString& sql,
-                                                         const TArvKey& parameters, int maxRows)
+                                                         const TArvKey& parameters, int maxRows,
+                                                         const QList<int>& blobs)
 {
     const int columnCount = query.record().count();
     std::vector<TArvDbsQuery::TRow> rows;
@@ -163,7 +164,8 @@ std::vector<TArvDbsQuery::TRow> TSqlConnection::TakeRows(QSqlQuery& query, const
         TArvDbsQuery::TRow& row = rows.emplace_back();
         row.reserve(columnCount);
         for (int i = 0; i < columnCount; ++i)
-            row += TextOf(query.value(i));
+            row += blobs.contains(i) ? QString::fromLatin1(query.value(i).toByteArray())
+                                     : TextOf(query.value(i));
     }
     if (query.lastError().isValid())
         Fail(query, sql, parameters);
@@ -216,7 +218,7 @@ void TSqlConnection::Open(const QString& database)
 void TSqlConnection::Close()
 {
     m_prepared.clear();
-    m_isInTransaction = false;
+    m_isInTransaction = m_hasBegun = false;
     m_lostBecause.reset();
     m_isCut = false;
     m_database.close();
@@ -242,26 +244,64 @@ void TSqlConnection::CheckCanWrite() const
         throw NqException(*m_lostBecause);
 }
 
+// Whatever changes rows runs it first.
+void TSqlConnection::PrepareToWrite()
+{
+    CheckCanWrite();
+    if (m_isInTransaction && !m_hasBegun)
+        Begin();
+}
+
 void TSqlConnection::StartTransaction()
 {
-    const auto start = [this] {
+    if (m_server && m_server->takesStatementsTogether)
+        EnsureOpen();
+    else
+        Begin();
+    m_isInTransaction = true;
+}
+
+void TSqlConnection::Begin()
+{
+    const auto begin = [this] {
         EnsureOpen();
         if (m_database.transaction())
             return;
         NoteFailure(m_database.lastError());
         throw NqException(Reason());
     };
-    RepeatWhenCut(start, true);
-    m_isInTransaction = true;
+    RepeatWhenCut(begin, true);
+    m_hasBegun = true;
 }
 
-void TSqlConnection::Commit()
+QString TSqlConnection::BeginWith(const QString& sql)
+{
+    if (!m_isInTransaction || m_hasBegun)
+        return ReadRows(sql).at(0).at(0);
+    const auto begin = [&] {
+        QSqlQuery query = RunUnprepared("begin; " + sql);
+        m_hasBegun = true;
+        if (!query.nextResult() || !query.next())
+            Fail(query, sql, {});
+        return TextOf(query.value(0));
+    };
+    return RepeatWhenCut(begin, true);
+}
+
+bool TSqlConnection::Commit(const QString& next)
 {
     m_isInTransaction = false;
-    if (!m_lostBecause && m_database.commit())
-        return;
-    if (!m_lostBecause)
-        NoteFailure(m_database.lastError());
+    if (!m_lostBecause && !m_hasBegun)
+        return false;
+    if (!m_lostBecause) {
+        const bool runsNext = !next.isEmpty() && m_server && m_server->takesStatementsTogether;
+        QSqlQuery query(m_database);
+        if (runsNext ? query.exec("commit; " + next) : m_database.commit()) {
+            m_hasBegun = false;
+            return runsNext;
+        }
+        NoteFailure(runsNext ? query.lastError() : m_database.lastError());
+    }
     const bool isUnanswered = !m_lostBecause && m_isCut;
     const QString reason = m_lostBecause.value_or(Reason());
     Rollback();
@@ -288,23 +328,24 @@ void TSqlConnection::CommitAndGoOn()
 void TSqlConnection::Rollback()
 {
     // Fails only when nothing is left to take back: after a serious error the database has done it.
-    if (m_database.isOpen())
+    if (m_hasBegun && m_database.isOpen())
         m_database.rollback();
-    m_isInTransaction = false;
+    m_isInTransaction = m_hasBegun = false;
     m_lostBecause.reset();
 }
 
 void TSqlConnection::Execute(const QString& sql, const TArvKey& parameters)
 {
-    CheckCanWrite();
+    PrepareToWrite();
     QSqlQuery query = Run(sql, parameters);
     Keep(sql, parameters, std::move(query));
 }
 
-std::vector<TArvDbsQuery::TRow> TSqlConnection::ReadRows(const QString& sql, const TArvKey& parameters)
+std::vector<TArvDbsQuery::TRow> TSqlConnection::ReadRows(const QString& sql, const TArvKey& parameters,
+                                                         const QList<int>& blobs)
 {
     QSqlQuery query = Run(sql, parameters);
-    std::vector<TArvDbsQuery::TRow> rows = TakeRows(query, sql, parameters);
+    std::vector<TArvDbsQuery::TRow> rows = TakeRows(query, sql, parameters, 0, blobs);
     Keep(sql, parameters, std::move(query));
     return rows;
 }
@@ -371,14 +412,17 @@ QHash<QString, QByteArray> TSqlConnection::ReadBlobs(const QString& sql, const T
     return blobs;
 }
 
-void TSqlConnection::WriteBlob(const QString& sql, const TArvKey& parameters, const QByteArray& data)
+void TSqlConnection::WriteBlobs(const QString& sql, const TArvKey& parameters,
+                                const QMap<QString, QByteArray>& blobs)
 {
-    CheckCanWrite();
+    PrepareToWrite();
     const QVariant nothing = QVariant(QMetaType(QMetaType::QByteArray));
     QSqlQuery query = Prepare(sql);
-    query.bindValue(":Blob", data.isEmpty() ? nothing : data);
+    for (const auto& [name, data] : blobs.asKeyValueRange())
+        query.bindValue(name, data.isEmpty() ? nothing : data);
     BindAndRun(query, sql, parameters);
-    query.bindValue(":Blob", nothing);  // Qt would hold the data as long as the statement
+    for (const QString& name : blobs.keys())
+        query.bindValue(name, nothing);  // Qt would hold the data as long as the statement
     Keep(sql, parameters, std::move(query));
 }
 

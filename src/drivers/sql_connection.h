@@ -21,6 +21,9 @@ struct TSqlServer  // what a connection has to know when its database is on a se
     QList<int> lockErrors = {};  // others write to what the statement needs
     bool givesTextsAsBytes = false;
     bool quotesValues = false;  // its driver can. A read then takes one turn, where parameters take three
+    // It takes several statements in one turn, and a select sees the same inside a transaction as outside. So
+    // a transaction begins with its first lock or write, and one that only reads costs nothing.
+    bool takesStatementsTogether = false;
 };
 
 // Values are always parameters, whose names are those in the text, with the colon. A query is read to its end
@@ -57,12 +60,17 @@ public:
 
     bool IsInTransaction() const { return m_isInTransaction; }
     void StartTransaction();
-    void Commit();         // takes everything back when it fails; TUnansweredCommit when nobody can tell
+    // Takes everything back when it fails; TUnansweredCommit when nobody can tell. True when it has also run
+    // the other statement, whose result doesn't matter.
+    bool Commit(const QString& next = {});
     void CommitAndGoOn();  // when it fails, the transaction is lost
     void Rollback();
 
     void Execute(const QString& sql, const TArvKey& parameters = {});
-    std::vector<TArvDbsQuery::TRow> ReadRows(const QString& sql, const TArvKey& parameters = {});
+    QString BeginWith(const QString& sql);  // gives the first value of a select that takes locks
+    // The columns of blobs, if they are named, come as their bytes, a character each.
+    std::vector<TArvDbsQuery::TRow> ReadRows(const QString& sql, const TArvKey& parameters = {},
+                                             const QList<int>& blobs = {});
     // The query knows the names of its columns. Rows beyond the limit, if there is one, are not fetched.
     TArvDbsQuery OpenQuery(const QString& table, const QString& sql, const TArvKey& parameters,
                            int maxRows = 0);
@@ -71,7 +79,11 @@ public:
     std::optional<QByteArray> ReadBlob(const QString& sql, const TArvKey& parameters);
     // Blobs of the second column, by the text in the first one; empty blobs are left out.
     QHash<QString, QByteArray> ReadBlobs(const QString& sql, const TArvKey& parameters);
-    void WriteBlob(const QString& sql, const TArvKey& parameters, const QByteArray& data);
+    void WriteBlob(const QString& sql, const TArvKey& parameters, const QByteArray& data)
+    {
+        WriteBlobs(sql, parameters, {{":Blob", data}});
+    }
+    void WriteBlobs(const QString& sql, const TArvKey& parameters, const QMap<QString, QByteArray>& blobs);
 
     // The columns that the statement finds; none when its table is missing, which is no error here.
     std::optional<QSqlRecord> RunIfTableExists(const QString& sql);
@@ -88,6 +100,8 @@ private:
     };
 
     void EnsureOpen();
+    void Begin();
+    void PrepareToWrite();
     void NoteFailure(const QSqlError& error);
     QString Reason() const;  // of the last error
     template <typename TWork>
@@ -98,7 +112,7 @@ private:
     [[noreturn]] void Fail(const QSqlQuery& query, const QString& sql, const TArvKey& parameters);
     void BindAndRun(QSqlQuery& query, const QString& sql, const TArvKey& parameters);
     std::vector<TArvDbsQuery::TRow> TakeRows(QSqlQuery& query, const QString& sql, const TArvKey& parameters,
-                                             int maxRows = 0);
+                                             int maxRows = 0, const QList<int>& blobs = {});
     QSqlQuery Prepare(const QString& sql);
     QSqlQuery Run(const QString& sql, const TArvKey& parameters);
     QSqlQuery RunUnprepared(const QString& sql, const TArvKey& parameters = {}, bool mayLackTable = false);
@@ -113,5 +127,6 @@ private:
     QSqlError m_lastError;
     std::vector<TStatement> m_prepared;  // the oldest first
     bool m_isInTransaction = false;
+    bool m_hasBegun = false;               // and the server knows of it
     std::optional<QString> m_lostBecause;  // the error that ended the transaction
 };

@@ -166,22 +166,30 @@ QStringList TArvDbsDataBaseSQL::CreateIndexStatements(const TArvDataBaseTable& t
 }
 
 // Blobs are read by key only, so a list of drawings doesn't load them all.
-QString TArvDbsDataBaseSQL::SelectFrom(const QString& table) const
+QString TArvDbsDataBaseSQL::SelectFrom(const QString& table, const QList<int>& blobs) const
 {
     QStringList columns;
-    for (const TFieldInfo& column : ExistingColumns(table))
-        columns += (column.kind == TDataType::Binary ? QString("'' as ") : "") + GetSqlFieldName(column.name);
+    for (const TFieldInfo& column : ExistingColumns(table)) {
+        const bool isLeftOut = column.kind == TDataType::Binary && !blobs.contains(columns.size());
+        columns += (isLeftOut ? QString("'' as ") : "") + GetSqlFieldName(column.name);
+    }
     return "select " + columns.join(u',') + " from " + GetSqlTableName(table);
 }
 
 TArvDbsQuery TArvDbsDataBaseSQL::OpenRows(const QString& table, const QString& where,
-                                          const TArvKey& parameters, const QStringList& order, int maxRows)
+                                          const TArvKey& parameters, const QStringList& order, int maxRows,
+                                          bool withBlobs)
 {
     return WithCurrentColumns(table, [&]() -> TArvDbsQuery {
+        const std::vector<TFieldInfo>& columns = ExistingColumns(table);
+        QList<int> blobs;
+        for (int i = 0; withBlobs && i < std::ssize(columns); ++i)
+            if (columns[size_t(i)].kind == TDataType::Binary)
+                blobs += i;
         const QString sorted =
-            SelectFrom(table) + where + OrderByClause(order.isEmpty() ? GetKeyFields(table) : order);
+            SelectFrom(table, blobs) + where + OrderByClause(order.isEmpty() ? GetKeyFields(table) : order);
         const QString sql = WithRowLimit(m_dialect, sorted, maxRows);
-        return {table, NamesOf(GetColumns(table)), m_connection->ReadRows(sql, parameters)};
+        return {table, NamesOf(GetColumns(table)), m_connection->ReadRows(sql, parameters, blobs)};
     });
 }
 
@@ -216,6 +224,13 @@ TArvDbsQuery TArvDbsDataBaseSQL::OpenQuery(const QString& table, const TArvKey& 
     TArvKey parameters;
     const QString where = BuildWhereClause(m_dialect, key, parameters);
     return OpenRows(table, where, parameters, order);
+}
+
+TArvDbsQuery TArvDbsDataBaseSQL::OpenQueryWithBlobs(const QString& table, const TArvKey& key)
+{
+    TArvKey parameters;
+    const QString where = BuildWhereClause(key, parameters);
+    return OpenRows(table, where, parameters, {}, 0, true);
 }
 
 TArvDbsQuery TArvDbsDataBaseSQL::OpenQueryLike(const QString& table, const TArvKey& patterns)
@@ -373,18 +388,84 @@ const QString& TArvDbsDataBaseSQL::InsertStatement(const QString& table, const Q
 
 void TArvDbsDataBaseSQL::UpdateRecord(const QString& table, const TArvKey& key, const TArvRecord& record)
 {
+    Update(table, key, record, false);
+}
+
+void TArvDbsDataBaseSQL::UpdateRecordWithBlobs(const QString& table, const TArvKey& key,
+                                               const TArvRecord& record)
+{
+    Update(table, key, record, true);
+}
+
+void TArvDbsDataBaseSQL::Update(const QString& table, const TArvKey& key, const TArvRecord& record,
+                                bool withBlobs)
+{
     Write(table, [&] {
         TArvKey parameters;
+        QMap<QString, QByteArray> blobs;
         QStringList changes;
-        for (const TFieldInfo& column : ExistingColumns(table))
-            if (const TArvField* field = record.FieldByName(column.name))
-                if (column.kind != TDataType::Binary)
-                    changes += GetSqlFieldName(column.name) + " = " + AddParameter(field->value, parameters);
+        for (const TFieldInfo& column : ExistingColumns(table)) {
+            const TArvField* field = record.FieldByName(column.name);
+            const bool isBlob = column.kind == TDataType::Binary;
+            if (!field || (isBlob && !withBlobs))
+                continue;
+            QString place = ":Blob" + QString::number(blobs.size());
+            if (isBlob)
+                blobs[place] = field->value.toLatin1();
+            else
+                place = AddParameter(field->value, parameters);
+            changes += GetSqlFieldName(column.name) + " = " + place;
+        }
         const QString where = BuildWhereClause(m_dialect, CheckKey(key), parameters);
-        if (!changes.isEmpty())
-            m_connection->Execute("update " + GetSqlTableName(table) + " set " + changes.join(", ") + where,
-                                  parameters);
+        const QString sql = "update " + GetSqlTableName(table) + " set " + changes.join(", ") + where;
+        if (!blobs.isEmpty())
+            m_connection->WriteBlobs(sql, parameters, blobs);
+        else if (!changes.isEmpty())
+            m_connection->Execute(sql, parameters);
     });
+}
+
+void TArvDbsDataBaseSQL::ReplaceRecordsWithBlobs(const QString& table, const TArvRecords& records)
+{
+    const size_t rowsInStatement = HasReplaceStatement() ? 100 : 1;
+    const QString verb = HasReplaceStatement() ? QString("replace") : "insert";
+    for (std::span<const TArvRecord> rest(records.begin(), records.end()); !rest.empty();) {
+        const auto next = rest.first(std::min(rowsInStatement, rest.size()));
+        if (!HasReplaceStatement()) {
+            TArvKey key;
+            for (const QString& field : GetKeyFields(table))
+                key.push_back({field, next.front().GetValue(field)});
+            DeleteRecords(table, key);
+        }
+        Write(
+            table, [&] { InsertWithBlobs(verb, table, next); }, int(next.size()));
+        rest = rest.subspan(next.size());
+    }
+}
+
+void TArvDbsDataBaseSQL::InsertWithBlobs(const QString& verb, const QString& table,
+                                         std::span<const TArvRecord> records)
+{
+    TArvKey parameters;
+    QMap<QString, QByteArray> blobs;
+    QStringList rows;
+    for (const TArvRecord& record : records) {
+        QStringList places;
+        for (const TFieldInfo& column : ExistingColumns(table)) {
+            const QString value = record.GetValue(column.name);
+            if (column.kind == TDataType::Binary) {
+                places += ":Blob" + QString::number(blobs.size());
+                blobs[places.last()] = value.toLatin1();
+            } else {
+                places += AddParameter(value, parameters);
+            }
+        }
+        rows += u'(' + places.join(u',') + u')';
+    }
+    m_connection->WriteBlobs(verb + " into " + GetSqlTableName(table) + " (" +
+                                 JoinSqlFieldNames(NamesOf(GetColumns(table))) + ") values " +
+                                 rows.join(u','),
+                             parameters, blobs);
 }
 
 void TArvDbsDataBaseSQL::DeleteRecords(const QString& table, const TArvKey& key)

@@ -5,6 +5,8 @@
 #include "sql/driver.h"
 #include "sql/sql_dialect.h"
 
+#include <span>
+
 class TArvDbsDataBaseSQL : public TArvDbsDataBase
 {
 public:
@@ -41,6 +43,9 @@ public:
                                          const QString& field) override;
     void WriteBlob(const QString& table, const TArvKey& key, const QString& field,
                    const QByteArray& data) override;
+    TArvDbsQuery OpenQueryWithBlobs(const QString& table, const TArvKey& key) override;
+    void UpdateRecordWithBlobs(const QString& table, const TArvKey& key, const TArvRecord& record) override;
+    void ReplaceRecordsWithBlobs(const QString& table, const TArvRecords& records) override;
 
 protected:
     TArvDbsDataBaseSQL(TArvConfig& config, const QString& driver, const TSqlDialect& dialect);
@@ -53,6 +58,7 @@ protected:
     // Each statement that changes rows runs in here, beginning with its look at the columns.
     virtual void Write(const QString& table, const std::function<void()>& write, int rowCount = 1);
     virtual bool InsertsRowsTogether() const { return false; }  // and none of them when one fails
+    virtual bool HasReplaceStatement() const { return false; }  // "replace into", for several rows
 
     TSqlConnection& Connection() const { return *m_connection; }
     void SetDialect(const TSqlDialect& dialect) { m_dialect = dialect; }
@@ -72,10 +78,12 @@ protected:
     }
 
 private:
-    const std::vector<TFieldInfo>& ExistingColumns(const QString& table) const;  // NqException without any
-    QString SelectFrom(const QString& table) const;
+    const std::vector<TFieldInfo>& ExistingColumns(const QString& table) const;    // NqException without any
+    QString SelectFrom(const QString& table, const QList<int>& blobs = {}) const;  // with these columns
     TArvDbsQuery OpenRows(const QString& table, const QString& where, const TArvKey& parameters,
-                          const QStringList& order, int maxRows = 0);
+                          const QStringList& order, int maxRows = 0, bool withBlobs = false);
+    void Update(const QString& table, const TArvKey& key, const TArvRecord& record, bool withBlobs);
+    void InsertWithBlobs(const QString& verb, const QString& table, std::span<const TArvRecord> records);
     TArvDbsQuery OpenSelect(const TSqlSelect& select);
     TArvDbsQuery WithCurrentColumns(const QString& table, const std::function<TArvDbsQuery()>& open);
     QString LikeClause(const QString& table, const TArvKey& patterns, TArvKey& parameters) const;

@@ -163,12 +163,12 @@ void TArvDbsDatabaseADOMSSQL::LockTable(const QString& name)
         RefuseLock(name);
 }
 
-void TArvDbsDatabaseADOMSSQL::UnlockTables(const QStringList& names)
+QString TArvDbsDatabaseADOMSSQL::UnlockStatement(const QStringList& names) const
 {
     QStringList calls;
     for (const QString& name : names)
         calls += "exec sp_releaseapplock " + LockName(name) + ", 'Session'";
-    Connection().AskAside(calls.join("; "));  // fails only with the connection, which frees them too
+    return calls.join("; ");
 }
 
 // Finds the collation of the catalogue's oldest table; no row without one. "nolock", since tables that

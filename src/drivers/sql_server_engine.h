@@ -25,7 +25,7 @@ protected:
     void ExamineServer() override;
 
     void LockTable(const QString& name) override;
-    void UnlockTables(const QStringList& names) override;
+    QString UnlockStatement(const QStringList& names) const override;
     QString HashOf(const QString& column) const override
     {
         return "cast(checksum(" + column + ") as bigint)";

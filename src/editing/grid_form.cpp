@@ -39,7 +39,7 @@ void TArvGridForm::BindGrid()
     grid.SetOnNew([this] { NewRecords(); });
     grid.SetOnEdit([this] { EditRecord(); });
     grid.SetOnDelete([this] { DeleteRecords(); });
-    m_watch.callOnTimeout(this, &TArvGridForm::LookForForeignChanges);
+    m_watch.callOnTimeout(this, &TArvGridForm::CatchUpWithOthers);
     m_watch.start(500);
 }
 
@@ -128,7 +128,8 @@ void TArvGridForm::RunQuery(TQueryMode mode)
         LoadColumns();
         LoadTableDescription();
         const int limit = GetEditSelectLimit(GetConfig());
-        m_changeMark = GetDbs().GetDataBase().ReadChangeMark(TableName);
+        m_changeMark =
+            m_newMark ? *std::exchange(m_newMark, {}) : GetDbs().GetDataBase().ReadChangeMark(TableName);
         m_query = BuildSelect(mode, limit > 0 && limit < INT_MAX ? limit + 1 : -1);
         if (m_query)
             m_recordGrid->Fill(*m_query, limit, Columns, m_keyNames);

@@ -110,7 +110,7 @@ private:
     bool ProcessUpdates(const TDbsNotificationInfoList& updates, std::optional<TArvRecord>& moved);
     bool ProcessDeletions(const TDbsNotificationInfoList& deletions);
     QStringList ExtractKeys(const TArvKey& key) const;
-    void LookForForeignChanges();
+    bool CatchUpWithOthers();
     TArvKey KeyOf(const QStringList& keys) const;
 
     void ShowNewRecordDialog(decltype(InsertRecordDialog)& show);
@@ -130,6 +130,7 @@ private:
     TDbsNotificationInfoList m_updates;
     TDbsNotificationInfoList m_deletions;
     bool m_areChangesPosted = false;
-    QString m_changeMark;  // of the table, before the last query
+    QString m_changeMark;              // of the table, before the last query
+    std::optional<QString> m_newMark;  // that the next query need not ask for
     QTimer m_watch;
 };

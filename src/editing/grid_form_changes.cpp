@@ -66,6 +66,7 @@ bool TArvGridForm::ProcessUpdates(const TDbsNotificationInfoList& updates, std::
 {
     if (updates.HasDropped())
         return false;
+    QList<QStringList> changed;
     for (const TDbsNotificationInfo& update : updates) {
         const QStringList keys = ExtractKeys(update.key);
         if (keys.isEmpty())
@@ -81,8 +82,13 @@ bool TArvGridForm::ProcessUpdates(const TDbsNotificationInfoList& updates, std::
             moved = newKey;
             return false;
         }
-        m_recordGrid->RefreshRow(keys);
+        changed += keys;
     }
+    // A server counts our own changes too. Rows that were read before would soon be read again.
+    if (changed.isEmpty() || CatchUpWithOthers())
+        return true;
+    for (const QStringList& keys : changed)
+        m_recordGrid->RefreshRow(keys);
     return true;
 }
 
@@ -101,19 +107,22 @@ bool TArvGridForm::ProcessDeletions(const TDbsNotificationInfoList& deletions)
     return true;
 }
 
-// A database that can't be asked now is asked again the next time.
-void TArvGridForm::LookForForeignChanges()
+// True when it has read the rows again. A database that can't be asked now is asked again the next time.
+bool TArvGridForm::CatchUpWithOthers()
 {
     if (!CanQuery() || !m_recordGrid->isVisible() || GetDbs().GetTransactionCount() > 0)
-        return;
+        return false;
     const TTimerPace pace(m_watch, 500ms);
     try {
         const QString mark = GetDbs().GetDataBase().ReadChangeMark(TableName);
         if (mark.isEmpty() || mark == m_changeMark)
-            return;
+            return false;
+        m_newMark = mark;
     } catch (const NqException& error) {
         LogFailure(TableName, error);
-        return;
+        return false;
     }
     CatchUp();
+    m_newMark.reset();
+    return true;
 }

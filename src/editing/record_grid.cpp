@@ -264,15 +264,19 @@ TFormArvRecordGrid::TCacheRec* TFormArvRecordGrid::GetCache(TNqGridItem& item)
         if (!GetDbs().IsConnected())
             return nullptr;
         // Not at once: the grid may be painting or sorting.
-        if (!LoadRecordsFrom(item.Index()) && !std::exchange(m_hasVanishedRows, true))
+        if (!LoadRecordsAround(item.Index()) && !std::exchange(m_hasVanishedRows, true))
             QMetaObject::invokeMethod(this, &TFormArvRecordGrid::RemoveVanishedRows, Qt::QueuedConnection);
     }
     return row->cache->record.FieldCount() > 0 ? row->cache.get() : nullptr;
 }
 
-// With those below it on the screen. False when some of them are gone.
-bool TFormArvRecordGrid::LoadRecordsFrom(int row)
+// With the others on the screen. False when some of them are gone.
+bool TFormArvRecordGrid::LoadRecordsAround(int row)
 {
+    const auto isInView = [this](int index) { return m_grid->IsGridItemInView(m_grid->Row(index)); };
+    if (OnLoadRecords && isInView(row))
+        while (row > 0 && isInView(row - 1))
+            --row;
     QList<TRow*> rows;
     QList<QStringList> keys;
     do {
@@ -281,7 +285,7 @@ bool TFormArvRecordGrid::LoadRecordsFrom(int row)
             keys += next->keys;
         }
         ++row;
-    } while (OnLoadRecords && row < RowCount() && m_grid->IsGridItemInView(m_grid->Row(row)));
+    } while (OnLoadRecords && row < RowCount() && isInView(row));
     const auto records = OnLoadRecords ? OnLoadRecords(keys) : QList{OnLoadRecord(keys.first())};
     for (const std::optional<TArvRecord>& record : records)
         rows.takeFirst()->cache = std::make_shared<TCacheRec>(TCacheRec{record.value_or(TArvRecord())});

@@ -134,7 +134,7 @@ private:
     void SetFilterTexts(const QStringList& texts);
     void AddRows(TArvDbsQuery& query, int limit);
     TCacheRec* GetCache(TNqGridItem& item);
-    bool LoadRecordsFrom(int row);
+    bool LoadRecordsAround(int row);
     void RemoveVanishedRows();
 
     void ConnectCells();

@@ -250,6 +250,11 @@ void TFormStdBestell::Load(const QString& id)
         else
             order.lines = m_store.ReadLines(order.id);
     }
+    Show(heads, order);
+}
+
+void TFormStdBestell::Show(const QList<TOrderList>& heads, const TOrderList& order)
+{
     const bool isAsShown = order == m_order && !m_gridKeys.isEmpty();
     if (order.id != m_order.id)
         m_grid->SetRowCount(0);

@@ -77,6 +77,7 @@ private:
     void UpdateButtons();
     bool IsOffered(TButtonCode code) const;
     void Load(const QString& id);  // the newest list when there is no such one
+    void Show(const QList<TOrderList>& heads, const TOrderList& order);
     void Reload();
     void SwitchTo(const QString& id);
     void FollowOtherViewers();
@@ -122,6 +123,7 @@ private:
     TOrderStore m_store;
     TOrderList m_order;
     QList<TOrderList> m_heads;
+    TOrderList m_stored;             // by the last change of lines
     QMap<QString, QString> m_typed;  // values of the head that aren't stored yet
     QTimer m_storeTimer;
     QTimer m_followTimer;

@@ -121,13 +121,21 @@ bool TFormStdBestell::StoreLines(const TOrderList& order, const QList<TLineChang
         changed.lines += change.after;
     if (!MayCut(changed))
         return false;
-    m_order.id = m_store.ChangeLines(order, changes);
+    m_stored = m_store.ChangeLines(order, changes);
+    m_order.id = m_stored.id;
     return true;
 }
 
 void TFormStdBestell::ShowStored(const TLineChange& change)
 {
-    Reload();
+    QList<TOrderList> heads = m_heads;
+    const auto list = std::ranges::find(heads, m_stored.id, &TOrderList::id);
+    if (list == heads.end()) {
+        Reload();
+    } else {
+        list->head = m_stored.head;
+        Show(heads, m_stored);
+    }
     const auto line = std::ranges::find(m_order.lines, change.before.number, &TOrderLine::number);
     if (HasBaskets())
         m_grid->SelectRow(std::min(int(line - m_order.lines.begin()), m_grid->RowCount() - 1));

@@ -273,7 +273,7 @@ QString TOrderStore::ChangeHead(const TOrderList& order, const QMap<QString, QSt
     return id;
 }
 
-QString TOrderStore::ChangeLines(const TOrderList& order, const QList<TLineChange>& changes)
+TOrderList TOrderStore::ChangeLines(const TOrderList& order, const QList<TLineChange>& changes)
 {
     TArvTransaction transaction(m_dbs, {BEST_H, BESTELL});
     const TKeepRows keep(m_dbs);  // the others can't change them now
@@ -282,9 +282,11 @@ QString TOrderStore::ChangeLines(const TOrderList& order, const QList<TLineChang
     QList<TOrderLine> changed;
     for (const TLineChange& change : changes)
         changed += change.after;
+    const TArvRecords rows =
+        m_dbs.ReadOrderRecords(false, m_user, id);  // new names only come to empty columns
     const QStringList columns = MakeColumnsFor(id, changed);
 
-    QList<TOrderLine> lines = ReadLines(id);
+    QList<TOrderLine> lines = LinesOfRows(rows, columns);
     for (const TLineChange& change : changes) {
         const auto stored = std::ranges::find_if(lines, [&](const TOrderLine& line) {
             return change.before.number.isEmpty() ? line.IsSamePart(change.after)
@@ -300,7 +302,16 @@ QString TOrderStore::ChangeLines(const TOrderList& order, const QList<TLineChang
         }
     }
     transaction.Commit();
-    return id;
+
+    TArvRecords stored;
+    for (const TOrderLine& line : lines) {
+        TArvRecord row = RowOf(id, line, columns);
+        for (int i = 0; i < row.FieldCount(); ++i)
+            row.GetField(i).value =
+                m_dbs.TruncateToFieldLength(row.GetField(i).value, BESTELL, row.GetField(i).Name());
+        stored.Add(row);
+    }
+    return {id, kept ? kept->head : order.head, LinesOfRows(stored, columns)};
 }
 
 bool TOrderStore::DeleteLines(const TOrderList& order, const QList<TOrderLine>& lines)

@@ -35,8 +35,8 @@ public:
     QString Insert(const TOrderList& order);
     QString ChangeHead(const TOrderList& order, const QMap<QString, QString>& values);
     // A new line of a part that is listed raises its quantity. What another viewer has added to a quantity
-    // meanwhile stays added.
-    QString ChangeLines(const TOrderList& order, const QList<TLineChange>& changes);
+    // meanwhile stays added. Gives the list as it is stored then.
+    TOrderList ChangeLines(const TOrderList& order, const QList<TLineChange>& changes);
     // False, and nothing is deleted, when another viewer has changed these lines since they were read.
     bool DeleteLines(const TOrderList& order, const QList<TOrderLine>& lines);
     bool Delete(const TOrderList& order);

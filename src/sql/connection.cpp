@@ -181,8 +181,7 @@ void TArvDbsNat::Rollback()
 TArvTransaction::TArvTransaction(TArvDbsNat& database, const QStringList& writtenTables)
     : TArvTransaction(database)
 {
-    for (const QString& table : writtenTables)
-        database.GetDataBase().BeginWriting(table);
+    database.GetDataBase().BeginWritingAll(writtenTables);
     database.GetRowMemory().Forget();  // others may have written while it waited
 }
 

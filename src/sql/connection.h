@@ -168,6 +168,12 @@ public:
     {
         return GetDataBase().ReadBlobs(table, CutKey(table, key), nameField, field);
     }
+    // Whole rows of the main database. The fields of blobs hold their bytes, a character each (toLatin1).
+    TArvRecords ReadRecordsWithBlobs(const QString& table, const TArvKey& key);
+    void UpdateRecordWithBlobs(const QString& table, const TArvKey& key, const TArvRecord& record,
+                               QStringList* warnings = nullptr);
+    // These rows take the places of those that have their keys, or come in addition.
+    void ReplaceRecordsWithBlobs(const QString& table, const TArvRecords& records);
     bool SaveBlobToFile(const QString& table, const TArvKey& key, const QString& field,
                         const QString& fileName, bool alsoUpdate = false);
     bool WriteBlob(const QString& table, const TArvKey& key, const QString& field, const QByteArray& data,

@@ -111,6 +111,19 @@ TArvDbsDataBase& TArvDbsNat::BeginWriting(const QString& table)
     return GetDataBase();
 }
 
+// To write a part of the key takes a database several times as long, even if it stays the same.
+static TArvRecord ChangesOf(const TArvRecord& stored, const TArvRecord& record)
+{
+    TArvRecord changes;
+    for (int i = 0; i < record.FieldCount(); ++i) {
+        const TArvField& field = record.GetField(i);
+        const TArvField* before = stored.FieldByName(field.Name());
+        if (!before || before->value != field.value)
+            changes.SetValue(field.Name(), field.value);
+    }
+    return changes;
+}
+
 TArvRecord TArvDbsNat::ToStoredRecord(const QString& table, TArvRecord record, QStringList* warnings)
 {
     const int dataVersion = m_config.GetDataVersion();
@@ -228,12 +241,35 @@ void TArvDbsNat::UpdateRecord(const QString& table, const TArvKey& key, const TA
     NotifyChange(TChange::AfterUpdate, table, record, key);
 }
 
+void TArvDbsNat::UpdateRecordWithBlobs(const QString& table, const TArvKey& key, const TArvRecord& record,
+                                       QStringList* warnings)
+{
+    NotifyChange(TChange::BeforeUpdate, table, record, key);
+    BeginWriting(table).UpdateRecordWithBlobs(table, CutKey(table, key),
+                                              ToStoredRecord(table, record, warnings));
+    NotifyChange(TChange::AfterUpdate, table, record, key);
+}
+
+void TArvDbsNat::ReplaceRecordsWithBlobs(const QString& table, const TArvRecords& records)
+{
+    const QStringList keyFields = m_config.GetDataBaseDescription()->GetPrimaryKeyFields(table);
+    for (const TArvRecord& record : records)
+        NotifyChange(TChange::BeforeUpdate, table, record, record.GetValues(keyFields));
+    TArvDbsDataBase& engine = BeginWriting(table);
+    TArvRecords stored;
+    for (const TArvRecord& record : records)
+        stored.Add(ToStoredRecord(table, record, nullptr));
+    engine.ReplaceRecordsWithBlobs(table, stored);
+    for (const TArvRecord& record : records)
+        NotifyChange(TChange::AfterUpdate, table, record, record.GetValues(keyFields));
+}
+
 void TArvDbsNat::ChangeRecord(const QString& table, const TArvKey& key, const TArvRecord& stored,
                               const TArvRecord& record, QStringList* warnings)
 {
     NotifyChange(TChange::BeforeUpdate, table, record, key);
     if (const TArvRecord changed = ToStoredRecord(table, record, warnings); !HasNothingNew(stored, changed))
-        BeginWriting(table).ChangeRecord(table, CutKey(table, key), changed);
+        BeginWriting(table).ChangeRecord(table, CutKey(table, key), ChangesOf(stored, changed));
     NotifyChange(TChange::AfterUpdate, table, record, key);
 }
 
@@ -298,6 +334,11 @@ void TArvDbsNat::CopyTableFrom(TArvDbsNat& source, const QString& table)
     for (const auto& [row, field, data] : blobs)
         WriteBlob(table, KeyOfStoredRow(*this, table, rows.GetRecord(row)), field, data);
     transaction.Commit();
+}
+
+TArvRecords TArvDbsNat::ReadRecordsWithBlobs(const QString& table, const TArvKey& key)
+{
+    return ReadRows(GetDataBase().OpenQueryWithBlobs(table, CutKey(table, key)));
 }
 
 bool TArvDbsNat::SaveBlobToFile(const QString& table, const TArvKey& key, const QString& field,

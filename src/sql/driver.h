@@ -141,6 +141,26 @@ protected:
     virtual void RefreshColumns(const QString& table) const { m_columns.erase(table); }
     void ForgetColumns() const { m_columns.clear(); }
 
+public:  // What a server may do in one turn. The others do it step by step, or leave the blobs out.
+    virtual void BeginWritingAll(const QStringList& tables)
+    {
+        for (const QString& table : tables)
+            BeginWriting(table);
+    }
+    // The fields of blobs hold their bytes, a character each (toLatin1).
+    virtual TArvDbsQuery OpenQueryWithBlobs(const QString& table, const TArvKey& key)
+    {
+        return OpenQuery(table, key, {});
+    }
+    virtual void UpdateRecordWithBlobs(const QString& table, const TArvKey& key, const TArvRecord& record)
+    {
+        UpdateRecord(table, key, record);
+    }
+    virtual void ReplaceRecordsWithBlobs(const QString& table, const TArvRecords& records)
+    {
+        InsertRecords(table, records);
+    }
+
 private:
     std::vector<TFieldInfo> LoadColumns(const QString& table) const;
 

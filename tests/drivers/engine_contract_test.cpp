@@ -299,6 +299,26 @@ void TEngineContractTest::KeepsBlobs()
                                    "x");
     const QHash<QString, QByteArray> blobs = {{"B", "x"}};  // the other row has none
     QCOMPARE(m_engine->ReadBlobs(POOL, {{POOL::P_IMAGES, "Z1"}}, POOL::P_VER, POOL::P_DATA), blobs);
+    if (!HasSql())
+        return;
+
+    const auto blobsOfRows = [&] {
+        QStringList found;
+        for (TArvDbsQuery rows = m_engine->OpenQueryWithBlobs(POOL, {{POOL::P_IMAGES, "Z1"}}); !rows.Eof();
+             rows.Next())
+            found += rows.ReadQueryField(POOL::P_VER) + rows.ReadQueryField(POOL::P_DATA);
+        return found;
+    };
+    QCOMPARE(blobsOfRows(), QStringList({"A", "Bx"}));
+    const QString bytes = QString::fromLatin1(QByteArray("\0\xff\\'", 4));
+    const TArvRecord changed = Row({{POOL::P_VER, "B"}, {POOL::P_DATA, bytes}});
+    m_engine->UpdateRecordWithBlobs(POOL, {{POOL::P_IMAGES, "Z1"}, {POOL::P_VER, "B"}}, changed);
+    QCOMPARE(blobsOfRows(), QStringList({"A", "B" + bytes}));
+    TArvRecords replaced;
+    for (const QString& version : QStringList{"B", "C"})
+        replaced.Add(Row({{POOL::P_IMAGES, "Z1"}, {POOL::P_VER, version}, {POOL::P_DATA, version + bytes}}));
+    m_engine->ReplaceRecordsWithBlobs(POOL, replaced);
+    QCOMPARE(blobsOfRows(), QStringList({"A", "BB" + bytes, "CC" + bytes}));
 }
 
 void TEngineContractTest::SelectsAcrossTables()

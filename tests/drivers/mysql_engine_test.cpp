@@ -421,6 +421,10 @@ void TMySqlEngineTest::LetsNoViewerHoldUpTheOthers()
     clock.start();
     QVERIFY_THROWS_EXCEPTION(NqException, m_viewer->AddNote("1"));
     QVERIFY(clock.elapsed() < 5000);
+
+    // One that can't have both tables keeps neither.
+    QVERIFY_THROWS_EXCEPTION(NqException, TArvTransaction(*m_viewer, {MAT, NOTIZ}));
+    const TArvTransaction other(stalled, {MAT});
 }
 
 void TMySqlEngineTest::KeepsWhatWasWrittenWhenTheServerIsKilled()

@@ -64,7 +64,7 @@ protected:
     }
     void ExamineServer() override {}
     void LockTable(const QString&) override {}
-    void UnlockTables(const QStringList&) override {}
+    QString UnlockStatement(const QStringList&) const override { return {}; }
     QString CollateClause() const override { return {}; }
     QString HashOf(const QString& column) const override { return column; }
     QString DropStatement(const QString& name) const override { return "drop table if exists " + name; }

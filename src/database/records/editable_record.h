@@ -102,6 +102,11 @@ protected:
     static TArvKey AsKeyOf(const QStringList& names, TArvKey key);
     // The rows of the table that hold the stored key in these fields get the new one.
     void CarryKeyInto(TArvDbs& dbs, const QString& table, const QStringList& fields) const;
+    // The heart of UpdateInDataBase, for whoever has read the row in the same transaction. Its blobs are
+    // written with it if they are given, as in TArvDbsNat::UpdateRecordWithBlobs. When all that belongs to it
+    // is written, MarkSaved gets the result.
+    TArvRecord UpdateStoredRow(TArvDbs& dbs, const TArvRecord& blobs, QStringList* warnings);
+    void MarkSaved(const TArvRecord& textNumbers);
     // Writes of several rows. When one fails, the record is put back by way of the spare one of its kind.
     void WriteAsOne(TArvDbs& dbs, TArvDatenSatz&& spare, const std::function<void()>& write);
 
@@ -143,7 +148,6 @@ private:
     TArvKey GetLoadedKey() const;
     TArvRecord PlainValues(const TArvDbs& dbs) const;
     TArvRecord WriteTexts(TArvDbs& dbs, bool withEmptyOnes, QStringList* warnings) const;
-    void MarkSaved(const TArvRecord& textNumbers);
 
     TState m_state;
     TKeyChangeHandler m_onKeyChange;

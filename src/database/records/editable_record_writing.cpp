@@ -77,16 +77,28 @@ void TArvDatenSatz::UpdateInDataBase(TArvDbs& dbs, QStringList* warnings)
     RequireKeys();
     dbs.RefuseRowsOfUpdate(GetTableName(), GetLoadedKey());
     TArvTransaction transaction(dbs, {GetTableName()});
-    if (KeyChanged() && dbs.RecordExists(GetTableName(), GetKey()))
-        throw NqException(TranslateText("!!Schlüssel ist in Datenbank bereits vorhanden"));
     if (!dbs.RecordExists(GetTableName(), GetLoadedKey()))
         throw NqException(TranslateText("!!Datensatz nicht gefunden!"));
-    dbs.UpdateRecord(GetTableName(), GetLoadedKey(), PlainValues(dbs), warnings);
-    const TArvRecord textNumbers = WriteTexts(dbs, true, warnings);
-    if (KeyChanged())
-        KeyChangedHook(dbs);
+    const TArvRecord textNumbers = UpdateStoredRow(dbs, {}, warnings);
     transaction.Commit();
     MarkSaved(textNumbers);
+}
+
+TArvRecord TArvDatenSatz::UpdateStoredRow(TArvDbs& dbs, const TArvRecord& blobs, QStringList* warnings)
+{
+    if (KeyChanged() && dbs.RecordExists(GetTableName(), GetKey()))
+        throw NqException(TranslateText("!!Schlüssel ist in Datenbank bereits vorhanden"));
+    TArvRecord row = PlainValues(dbs);
+    for (int i = 0; i < blobs.FieldCount(); ++i)
+        row.SetValue(blobs.GetField(i).Name(), blobs.GetField(i).value);
+    if (blobs.FieldCount() > 0)
+        dbs.UpdateRecordWithBlobs(GetTableName(), GetLoadedKey(), row, warnings);
+    else
+        dbs.UpdateRecord(GetTableName(), GetLoadedKey(), row, warnings);
+    TArvRecord textNumbers = WriteTexts(dbs, true, warnings);
+    if (KeyChanged())
+        KeyChangedHook(dbs);
+    return textNumbers;
 }
 
 void TArvDatenSatz::DeleteFromDataBase(TArvDbs& dbs)
@@ -106,9 +118,14 @@ bool TArvDatenSatz::Save(TArvDbs& dbs)
 {
     RequireKeys();
     const TArvKey key = GetStoredKey();
-    if (dbs.RecordExists(GetTableName(), key)) {
+    try {
         UpdateInDataBase(dbs);
         return true;
+    } catch (const TUnansweredCommit&) {
+        throw;
+    } catch (const NqException&) {
+        if (dbs.RecordExists(GetTableName(), key))
+            throw;
     }
     TUserPrompts::Current().Tell(TranslateText("!!Datensatz wurde in der Zwischenzeit gelöscht.") + "\n" +
                                      TranslateText("!!Speichern nicht möglich!"),

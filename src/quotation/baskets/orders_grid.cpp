@@ -48,6 +48,11 @@ TOrder* TFormOrders::GetSelectedOrder()
     return m_order.IsStored() ? &m_order : nullptr;
 }
 
+bool TFormOrders::IsSelected(const QString& id) const
+{
+    return HasSelection() && GetRecordGrid().IndexOfKeys({id}) == GetRecordGrid().GetCurrentRow();
+}
+
 void TFormOrders::SelectOrder(const QString& id)
 {
     TArvRecord key;

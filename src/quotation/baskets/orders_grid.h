@@ -16,6 +16,7 @@ public:
     // pointer holds until the next call.
     TOrder* GetSelectedOrder();
     void SelectOrder(const QString& id);
+    bool IsSelected(const QString& id) const;
 
 protected:
     void LoadColumns() override;

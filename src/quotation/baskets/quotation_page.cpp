@@ -185,9 +185,10 @@ void TFormQuotation::SetActive(bool active)
 
 bool TFormQuotation::HasBaskets() const { return !m_orders->GetRecordGrid().IsEmpty(); }
 
-void TFormQuotation::OrdersSelectionChanged()
+void TFormQuotation::OrdersSelectionChanged() { ShowOrder(m_orders->GetSelectedOrder()); }
+
+void TFormQuotation::ShowOrder(const TOrder* order)
 {
-    const TOrder* order = m_orders->GetSelectedOrder();
     m_items->ShowOrder(order);
     UpdateButtons(order);
 }

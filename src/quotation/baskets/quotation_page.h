@@ -59,6 +59,7 @@ private:
     TDocumentMenu MakeDocumentMenu(const QString& name, const QString& caption,
                                    void (TFormQuotation::*command)(TOrderMode mode));
     void OrdersSelectionChanged();
+    void ShowOrder(const TOrder* order);
     void UpdateButtons(const TOrder* order);
     void UpdateState();
 

@@ -88,14 +88,15 @@ void TFormQuotation::CopyOrder()
 
 void TFormQuotation::EditDocument(TOrderMode mode)
 {
-    const TOrder* order = m_orders->GetSelectedOrder();
+    const std::unique_ptr<TOrder> order = CopySelectedOrder();
     if (!order)
         return;
-    if (mode == TOrderMode::Quote)
-        ShowQuoteWizard(*this, *order);
+    const bool isSaved =
+        mode == TOrderMode::Quote ? ShowQuoteWizard(*this, *order) : TFormOrder(*this, *order).Edit(*order);
+    if (isSaved && m_orders->IsSelected(order->GetId()))
+        ShowOrder(order.get());
     else
-        TFormOrder(*this, *order).ShowModal();
-    OrdersSelectionChanged();
+        OrdersSelectionChanged();
 }
 
 int TFormQuotation::ConfirmFinalize(TOrder* order, const QString& message)
@@ -120,8 +121,7 @@ int TFormQuotation::ConfirmFinalize(TOrder* order, const QString& message)
     else
         order->MakeOrderFinal();
     order->UpdateInDataBase(*m_dbs);
-    m_items->ShowOrder(order);
-    UpdateButtons(order);
+    ShowOrder(order);
     return ModalYes;
 }
 

@@ -88,12 +88,10 @@ void TBasketItemCalcData::Clear()
 
 void TBasketItemCalcData::CopyCalcValues(const TBasketItemCalcData& other)
 {
-    SetItemPrice(other.GetItemPrice());
-    SetDiscount(other.GetDiscount());
-    SetLimit(other.GetLimit());
-    SetPrice(other.GetPrice());
-    Set(m_fields.enteredQuantity, other.GetText(m_fields.enteredQuantity));
-    Set(m_fields.quantity, other.GetText(m_fields.quantity));
+    for (QString TOrderItemFields::*field :
+         {&TOrderItemFields::itemPrice, &TOrderItemFields::discount, &TOrderItemFields::limit,
+          &TOrderItemFields::price, &TOrderItemFields::enteredQuantity, &TOrderItemFields::quantity})
+        Set(m_fields.*field, other.GetText(other.m_fields.*field));
 }
 
 bool TBasketItemCalcData::HasDiscount(const TCalculationRules& rules) const

@@ -79,9 +79,9 @@ public:
     double GetPackageCount() const { return GetNumber(m_fields.packageCount); }
     void SetPackageCount(double count) { SetNumber(m_fields.packageCount, count); }
     double GetDiscount() const { return GetNumber(m_fields.discount); }  // in percent; -10 takes a tenth off
-    void SetDiscount(double discount) { SetNumber(m_fields.discount, discount); }
+    void SetDiscount(double discount) { ChangeNumber(m_fields.discount, discount); }
     double GetLimit() const { return GetNumber(m_fields.limit); }  // up to this price there is no discount
-    void SetLimit(double limit) { SetNumber(m_fields.limit, limit); }
+    void SetLimit(double limit) { ChangeNumber(m_fields.limit, limit); }
     double GetPrice() const { return GetNumber(m_fields.price); }  // of the position
     void SetPrice(double price) { SetNumber(m_fields.price, price); }
     bool HasUserPrice() const
@@ -109,6 +109,11 @@ private:
     bool GetFlag(const QString& field) const { return TextToBool(GetText(field)); }
     void Set(const QString& field, const QString& text);
     void SetNumber(const QString& field, double number);
+    void ChangeNumber(const QString& field, double number)  // an empty text, which is 0, stays
+    {
+        if (number != GetNumber(field))
+            SetNumber(field, number);
+    }
     void FollowChange(const QString& changedField);
 
     TBasketItem& m_item;

@@ -265,7 +265,10 @@ void TOrder::InsertIntoDataBase(TArvDbs& dbs, QStringList* warnings)
         TStoredOrder nothing;
         for (const TAddressKind kind : addressKinds)
             nothing.addresses.at(size_t(kind)).Kind = kind;
-        WriteRest(dbs, AsStored(), nothing);
+        const TStoredOrder order = AsStored();
+        if (const TArvRecord blobs = ChangedBlobs(order, nothing); blobs.FieldCount() > 0)
+            dbs.UpdateRecordWithBlobs(ORDERTAB, GetKey(), blobs, warnings);
+        WriteItems(dbs, GetId(), order.items, {});
     });
 }
 
@@ -287,8 +290,8 @@ void TOrder::UpdateInDataBase(TArvDbs& dbs, QStringList* warnings)
                 SetValueSilently(changed.row.GetField(i).Name(), changed.row.GetField(i).value);
         }
         RefuseClosedChanges(changed, *stored);
-        TArvOrderBaseDatenSatz::UpdateInDataBase(dbs, warnings);
-        WriteRest(dbs, changed, *stored);
+        MarkSaved(UpdateStoredRow(dbs, ChangedBlobs(changed, *stored), warnings));
+        WriteItems(dbs, GetId(), changed.items, stored->items);
     });
     if (!hasNews)
         return;

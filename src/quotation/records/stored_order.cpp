@@ -22,32 +22,35 @@ QStringList PositionOf(const TArvRecord& item)
             item.GetValue(ORDERITEM::OI_MVER)};
 }
 
+static QByteArray TakeBlob(TArvRecord& row, const QString& field)
+{
+    const int index = row.IndexOfField(field);
+    return index < 0 ? QByteArray() : std::exchange(row.GetField(index).value, {}).toLatin1();
+}
+
 std::vector<TStoredItem> ReadStoredItems(TArvDbs& dbs, const QString& orderId)
 {
-    const TArvKey key = {{ORDERITEM::OI_OID, orderId}};
-    TArvRecords rows = dbs.ReadRecords(ORDERITEM, key);
+    TArvRecords rows = dbs.ReadRecordsWithBlobs(ORDERITEM, {{ORDERITEM::OI_OID, orderId}});
     rows.SortByKinds({{ORDERITEM::OI_LFDNR, TSortKind::Natural}});
-    const auto details = dbs.ReadBlobs(ORDERITEM, key, ORDERITEM::OI_LFDNR, ORDERITEM::OI_DETAILS);
     std::vector<TStoredItem> items;
     for (int i = 0; i < rows.Count(); ++i) {
-        const QString number = rows.GetRecord(i).GetValue(ORDERITEM::OI_LFDNR);
-        items.push_back({std::move(rows.GetRecord(i)), Utf16ToWide(details.value(number))});
+        const QString details = Utf16ToWide(TakeBlob(rows.GetRecord(i), ORDERITEM::OI_DETAILS));
+        items.push_back({std::move(rows.GetRecord(i)), details});
     }
     return items;
 }
 
 // Rows that were read have one order of fields, which makes them quick to compare.
-static TArvRecord ChangesOf(const TArvRecord& row, const TArvRecord& before)
+static bool HasSameValues(const TArvRecord& row, const TArvRecord& before)
 {
-    TArvRecord changes;
     for (int i = 0; i < row.FieldCount(); ++i) {
         const TArvField& field = row.GetField(i);
         const bool isInPlace = i < before.FieldCount() && before.GetField(i).Name() == field.Name();
         const QString& old = isInPlace ? before.GetField(i).value : before.GetValue(field.Name());
         if (field.value != old && field.Name() != MAT::T_STAMP)
-            changes.SetValue(field.Name(), field.value);
+            return false;
     }
-    return changes;
+    return true;
 }
 
 void WriteItems(TArvDbs& dbs, const QString& orderId, const std::vector<TStoredItem>& items,
@@ -56,23 +59,20 @@ void WriteItems(TArvDbs& dbs, const QString& orderId, const std::vector<TStoredI
     QHash<QString, const TStoredItem*> oldItems;
     for (const TStoredItem& item : old)
         oldItems.insert(item.row.GetValue(ORDERITEM::OI_LFDNR), &item);
-    const auto keyOf = [&](const TStoredItem& item) {
-        return TArvKey{{ORDERITEM::OI_OID, orderId},
-                       {ORDERITEM::OI_LFDNR, item.row.GetValue(ORDERITEM::OI_LFDNR)}};
-    };
+    TArvRecords changed;
     for (const TStoredItem& item : items) {
         const TStoredItem* before = oldItems.take(item.row.GetValue(ORDERITEM::OI_LFDNR));
-        if (!before) {
-            dbs.InsertRecordWithBlob(ORDERITEM, item.row, ORDERITEM::OI_DETAILS, WideToUtf16(item.details));
+        if (before && item.details == before->details && HasSameValues(item.row, before->row))
             continue;
-        }
-        if (const TArvRecord changes = ChangesOf(item.row, before->row); changes.FieldCount() > 0)
-            dbs.UpdateRecord(ORDERITEM, keyOf(item), changes);
-        if (item.details != before->details)
-            dbs.WriteBlobFromText(ORDERITEM, keyOf(item), ORDERITEM::OI_DETAILS, item.details);
+        TArvRecord row = item.row;
+        row.SetValue(ORDERITEM::OI_OID, orderId);
+        row.SetValue(ORDERITEM::OI_DETAILS, QString::fromLatin1(WideToUtf16(item.details)));
+        changed.Add(row);
     }
-    for (const TStoredItem* gone : std::as_const(oldItems))
-        dbs.DeleteRecords(ORDERITEM, keyOf(*gone));
+    if (changed.Count() > 0)
+        dbs.ReplaceRecordsWithBlobs(ORDERITEM, changed);
+    for (const QString& gone : oldItems.keys())
+        dbs.DeleteRecords(ORDERITEM, {{ORDERITEM::OI_OID, orderId}, {ORDERITEM::OI_LFDNR, gone}});
 }
 
 // The addresses are a configuration file of their own.
@@ -116,27 +116,29 @@ static QByteArray MakeAddressFile(const std::array<TArvBestAdress, 4>& addresses
 
 std::optional<TStoredOrder> ReadStoredOrder(TArvDbs& dbs, const QString& id)
 {
-    const TArvKey key = {{ORDERTAB::O_ID, id}};
-    const std::optional<TArvRecord> row = dbs.ReadRecord(ORDERTAB, key);
-    if (!row)
+    TArvRecords rows = dbs.ReadRecordsWithBlobs(ORDERTAB, {{ORDERTAB::O_ID, id}});
+    if (rows.Count() == 0)
         return std::nullopt;
-    return TStoredOrder{
-        *row, dbs.ReadBlobAsText(ORDERTAB, key, ORDERTAB::O_DETAILS),
-        dbs.ReadBlobAsText(ORDERTAB, key, ORDERTAB::O_ADDITION),
-        ReadAddresses(dbs.ReadBlob(ORDERTAB, key, ORDERTAB::O_ADRDATA).value_or(QByteArray())),
-        ReadStoredItems(dbs, id)};
+    TArvRecord& row = rows.GetRecord(0);
+    TStoredOrder order;
+    order.details = Utf16ToWide(TakeBlob(row, ORDERTAB::O_DETAILS));
+    order.charges = Utf16ToWide(TakeBlob(row, ORDERTAB::O_ADDITION));
+    order.addresses = ReadAddresses(TakeBlob(row, ORDERTAB::O_ADRDATA));
+    order.row = std::move(row);
+    order.items = ReadStoredItems(dbs, id);
+    return order;
 }
 
-void WriteRest(TArvDbs& dbs, const TStoredOrder& order, const TStoredOrder& old)
+TArvRecord ChangedBlobs(const TStoredOrder& order, const TStoredOrder& old)
 {
-    const TArvKey key = order.row.GetValues({ORDERTAB::O_ID});
+    TArvRecord blobs;
     if (order.details != old.details)
-        dbs.WriteBlobFromText(ORDERTAB, key, ORDERTAB::O_DETAILS, order.details);
+        blobs.SetValue(ORDERTAB::O_DETAILS, QString::fromLatin1(WideToUtf16(order.details)));
     if (order.charges != old.charges)
-        dbs.WriteBlobFromText(ORDERTAB, key, ORDERTAB::O_ADDITION, order.charges);
+        blobs.SetValue(ORDERTAB::O_ADDITION, QString::fromLatin1(WideToUtf16(order.charges)));
     if (order.addresses != old.addresses)
-        dbs.WriteBlob(ORDERTAB, key, ORDERTAB::O_ADRDATA, MakeAddressFile(order.addresses));
-    WriteItems(dbs, key.front().value, order.items, old.items);
+        blobs.SetValue(ORDERTAB::O_ADRDATA, QString::fromLatin1(MakeAddressFile(order.addresses)));
+    return blobs;
 }
 
 namespace {
@@ -231,7 +233,7 @@ std::optional<TStoredOrder> MergeOrders(const TStoredOrder& mine, const TStoredO
                                         const TStoredOrder& stored)
 {
     const auto isSame = [](const TStoredItem& a, const TStoredItem& b) {
-        return a.details == b.details && ChangesOf(a.row, b.row).FieldCount() == 0;
+        return a.details == b.details && HasSameValues(a.row, b.row);
     };
     if (SameHead(loaded, stored) && std::ranges::equal(loaded.items, stored.items, isSame))
         return std::nullopt;

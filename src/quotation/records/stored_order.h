@@ -33,8 +33,8 @@ void WriteItems(TArvDbs& dbs, const QString& orderId, const std::vector<TStoredI
                 const std::vector<TStoredItem>& old);
 
 std::optional<TStoredOrder> ReadStoredOrder(TArvDbs& dbs, const QString& id);
-// All but the row itself.
-void WriteRest(TArvDbs& dbs, const TStoredOrder& order, const TStoredOrder& old);
+// What its row has besides, as far as it differs: for TArvDbsNat::UpdateRecordWithBlobs.
+TArvRecord ChangedBlobs(const TStoredOrder& order, const TStoredOrder& old);
 
 // These two throw an NqException: when both have changed the same since it was loaded, and when something
 // closed would change. The first gives what is to be stored, and nothing when nobody else has changed

@@ -23,6 +23,14 @@ void TOrderForm::ShowDealer(TFormAddressSelect& dealer, bool proposesFirst) cons
     dealer.SelectAddressById(address);
 }
 
+bool TOrderForm::Edit(TOrder& order)
+{
+    ShowModal();
+    if (m_isSaved)
+        order.CopyFrom(m_order);
+    return m_isSaved;
+}
+
 bool TOrderForm::Save(const std::function<void(TOrder&)>& change)
 {
     TOrder changed;
@@ -36,5 +44,6 @@ bool TOrderForm::Save(const std::function<void(TOrder&)>& change)
         return false;
     }
     m_order.CopyFrom(changed);
+    m_isSaved = true;
     return true;
 }

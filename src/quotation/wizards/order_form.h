@@ -12,6 +12,8 @@ class TOrderForm : public TArvForm
 
 public:
     const TOrder& CurrentOrder() const { return m_order; }
+    bool
+    Edit(TOrder& order);  // runs as a dialog; true when it was saved, and the order is as it is stored then
 
 protected:
     explicit TOrderForm(TArvForm& owner);
@@ -23,4 +25,7 @@ protected:
 
     const TOrderPricing m_pricing;
     TOrder m_order;
+
+private:
+    bool m_isSaved = false;
 };

@@ -36,10 +36,9 @@ bool CanMakeQuotes(TArvForm& owner)
     return false;
 }
 
-void ShowQuoteWizard(TArvForm& owner, const TOrder& order)
+bool ShowQuoteWizard(TArvForm& owner, TOrder& order)
 {
-    if (CanMakeQuotes(owner))
-        TFormQuote(owner, order).ShowModal();
+    return CanMakeQuotes(owner) && TFormQuote(owner, order).Edit(order);
 }
 
 static void SelectOrAdd(QComboBox& box, const QString& text)

@@ -17,7 +17,7 @@ class TWizardPages;
 
 // Without a base currency no part has a price, so there are no quotes. The user is told so.
 bool CanMakeQuotes(TArvForm& owner);
-void ShowQuoteWizard(TArvForm& owner, const TOrder& order);
+bool ShowQuoteWizard(TArvForm& owner, TOrder& order);  // as TOrderForm::Edit
 
 // A closed quote can only be looked at.
 class TFormQuote : public TOrderForm
