@@ -212,7 +212,7 @@ void TFormStdStueckListe::LoadAssembly(TAssemblyKey assembly, const TShowOptions
 void TFormStdStueckListe::ReadRowsWithHeader()
 {
     constexpr size_t rowsAtOnce = 100;
-    const TPartsList list = GetDbs().ReadPartsList(Assembly().number, Assembly().version, true, false);
+    const TPartsList list = GetDbs().ReadPartsList(Assembly(), true, false);
     const std::span<const TArvRecord> rows = list.rows;
     GetDbs().ReadMaterialsOfRows(rows.first(std::min(rows.size(), rowsAtOnce)));
 }
@@ -228,8 +228,8 @@ void TFormStdStueckListe::FindDocuments()
         ReadDocumentsOfListAhead(GetDbs(), GetDocumentLanguage(), rows, LinkedItemsOf(header, Assembly()));
     }
     m_hasDocuments =
-        DocumentButtonAllowed() && FindLinkedDocument(GetDbs(), header, Assembly(),
-                                                      GetDocumentLanguage(), UsesDisplayFilter());
+        DocumentButtonAllowed() &&
+        FindLinkedDocument(GetDbs(), header, Assembly(), GetDocumentLanguage(), UsesDisplayFilter());
     Grid().EnableDocumentsButton(m_hasDocuments);
 }
 

@@ -262,7 +262,7 @@ TPartsList TArvDbs::ReadPartsList(const TAssemblyKey& assembly, bool keepHeader,
         level = header->GetValue(KATALOG::K_EBENE);
         TArvRecords found;
         found.Add(*header);
-        GetRowMemory().Keep(KATALOG, AssemblyHeaderKey({assembly, version}), TRowMemory::FirstRow, found);
+        GetRowMemory().Keep(KATALOG, AssemblyHeaderKey(assembly), TRowMemory::FirstRow, found);
     }
     if (!keepHeader)
         rows.DeleteIf(IsAssemblyHeaderRow);

@@ -229,7 +229,7 @@ TArvDbsQuery TArvDbsDataBaseSQL::OpenQuery(const QString& table, const TArvKey& 
 TArvDbsQuery TArvDbsDataBaseSQL::OpenQueryWithBlobs(const QString& table, const TArvKey& key)
 {
     TArvKey parameters;
-    const QString where = BuildWhereClause(key, parameters);
+    const QString where = BuildWhereClause(m_dialect, key, parameters);
     return OpenRows(table, where, parameters, {}, 0, true);
 }
 

@@ -207,8 +207,8 @@ void TFormRelatedInfo::BuildPages()
     const auto waitCursor = CreateWaitCursor();
     ClearPages();
     const TKeepRows keep(GetDbs());  // the pages ask for the same part
-    if (const TRelInfoPart& part = m_request.part; !part.material.isEmpty())
-        ReadPartHistoriesAhead(GetDbs(), {{part.material, part.materialVersion}});
+    if (const TRelInfoPart& part = m_request.part; !part.material.IsEmpty())
+        ReadPartHistoriesAhead(GetDbs(), {part.material});
     ReadSubjectName();
     RefreshTexts();
     for (int i = 0; i < RelatedInfoPageCount(); ++i) {
