@@ -5,6 +5,7 @@
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/processes.h"
+#include "foundation/system/user_prompts.h"
 #include "foundation/text/hex_text.h"
 #include "foundation/text/translation.h"
 
@@ -59,8 +60,10 @@ void HandMailToProgram(const TMail& mail)
         arguments += {"--attach", copy};
     }
 
-    // xdg-email fails within a moment or not at all, but it may run as long as the mail program that it
-    // starts.
-    if (StartProcessAndWaitFor(3s, "xdg-email", arguments).value_or(0) != 0)
-        throw NqException("!!Das E-Mail-Programm konnte nicht gestartet werden.");
+    // xdg-email may run as long as the mail program that it starts. It fails within a moment, or a little
+    // later on a busy machine.
+    const QString failure = "!!Das E-Mail-Programm konnte nicht gestartet werden.";
+    const auto tell = [failure] { TUserPrompts::Current().Tell(failure, TPromptKind::Error); };
+    if (StartProcessAndWaitFor(3s, "xdg-email", arguments, tell).value_or(0) != 0)
+        throw NqException(failure);
 }

@@ -6,9 +6,12 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 
+#include <QDeadlineTimer>
 #include <QEventLoop>
 #include <QProcess>
 #include <memory>
+
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -76,9 +79,16 @@ int StartProcessAndWait(const QString& program, const QStringList& arguments, co
 }
 
 std::optional<int> StartProcessAndWaitFor(std::chrono::milliseconds time, const QString& program,
-                                          const QStringList& arguments)
+                                          const QStringList& arguments,
+                                          const std::function<void()>& failedLate)
 {
     auto process = Started(MakeProcess(program, arguments, {}));
     LetMessagesThroughUntil([&] { return process->state() == QProcess::NotRunning; }, time);
+    if (process->state() != QProcess::NotRunning)
+        QObject::connect(process.get(), &QProcess::finished,
+                         [failedLate, late = QDeadlineTimer(30s)](int exitCode) {
+                             if (exitCode != 0 && !late.hasExpired())
+                                 failedLate();
+                         });
     return ExitCodeOf(std::move(process));
 }

@@ -3,6 +3,7 @@
 
 #include <QStringList>
 #include <chrono>
+#include <functional>
 #include <optional>
 
 void StartProcess(const QString& program, const QStringList& arguments = {},
@@ -14,5 +15,7 @@ int StartProcessAndWait(const QString& program, const QStringList& arguments = {
                         const QString& workingFolder = {});
 
 // Waits so long at most, and the user's input waits too. None when the program still runs then; it goes on.
+// If it fails in the next half minute after all, as a slow machine may need, failedLate is called.
 std::optional<int> StartProcessAndWaitFor(std::chrono::milliseconds time, const QString& program,
-                                          const QStringList& arguments);
+                                          const QStringList& arguments,
+                                          const std::function<void()>& failedLate);

@@ -4,6 +4,8 @@
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
 #include "foundation/system/processes.h"
+#include "foundation/system/user_prompts.h"
+#include "foundation/text/translation.h"
 #include "interface/forms/waiting.h"
 
 #include <QApplication>
@@ -36,7 +38,12 @@ bool OpenFile(const QString& path)
 {
     const auto waitCursor = CreateWaitCursor();
     try {
-        return StartProcessAndWaitFor(5s, "xdg-open", {path}).value_or(0) == 0;
+        const auto tell = [path] {
+            TUserPrompts::Current().Tell(TranslateText("!!Dateibetrachter konnte nicht gestartet werden") +
+                                             u'\n' + path,
+                                         TPromptKind::Error);
+        };
+        return StartProcessAndWaitFor(5s, "xdg-open", {path}, tell).value_or(0) == 0;
     } catch (const NqException& reason) {  // a desktop without xdg-open
         LogFailure(reason);
         return QDesktopServices::openUrl(QUrl::fromLocalFile(path));

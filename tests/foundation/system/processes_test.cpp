@@ -4,6 +4,8 @@
 #include "foundation/system/message_pump.h"
 #include "support/test_runner.h"
 
+using namespace std::chrono_literals;
+
 class TProcessesTest : public QObject
 {
     Q_OBJECT
@@ -12,6 +14,7 @@ private slots:
     void GivesTheExitCode_data();
     void GivesTheExitCode();
     void StartsWithoutWaiting();
+    void TellsOfALateFailure();
     void FindsProgramAndFolderInAnyLetterCase();
     void TellsWhatCannotBeStarted();
     void LetsMessagesThroughMeanwhile();
@@ -41,6 +44,15 @@ void TProcessesTest::StartsWithoutWaiting()
     StartProcess("sh", {"-c", "sleep 0.1; touch fertig"}, folder.path());
     QVERIFY(!QFileInfo::exists(folder.filePath("fertig")));
     QTRY_VERIFY(QFileInfo::exists(folder.filePath("fertig")));
+}
+
+void TProcessesTest::TellsOfALateFailure()
+{
+    bool hasFailed = false;
+    const auto fail = [&] { hasFailed = true; };
+    QCOMPARE(StartProcessAndWaitFor(10ms, "sh", {"-c", "sleep 0.2; exit 3"}, fail), std::nullopt);
+    QVERIFY(!hasFailed);
+    QTRY_VERIFY(hasFailed);
 }
 
 void TProcessesTest::FindsProgramAndFolderInAnyLetterCase()
