@@ -186,6 +186,7 @@ private slots:
         TTestInstallation installation;
         const QString folder = installation.parameters.InstallFolder();
         WriteFile(folder + "/Bilder/holiday.jpg", "mine");
+        WriteFile(folder + "/Pictures/logo.bmp", "mine too");
         QVERIFY(QDir().mkpath(folder + "/project/.git/refs/tags"));
         installation.parameters.SetInstallParam(params::BlackList, "Bilder");
         QVERIFY(installation.InstallAll());
@@ -199,7 +200,8 @@ private slots:
         const QStringList own = OwnData(installation.InstalledFile("Arv.nqk"));
         QVERIFY(installation.InstallAll());  // they are still his own
         Uninstall(folder);
-        QCOMPARE(FilesIn(folder), QStringList({"Backup/Bilder/holiday.jpg", "LOCAL/" + userTablesFileName}));
+        QCOMPARE(FilesIn(folder), QStringList({"Backup/Bilder/holiday.jpg", "Backup/Pictures/logo.bmp",
+                                               "LOCAL/" + userTablesFileName}));
         QVERIFY(QFileInfo::exists(folder + "/project/.git/refs/tags"));
         QVERIFY(installation.InstallAll());
         QCOMPARE(OwnData(installation.InstalledFile("Arv.nqk")), own);
@@ -261,7 +263,9 @@ private slots:
         QVERIFY(installation.Install());
         prompts.TakeTexts();
         QCOMPARE(OwnData(installation.medium.ProjectFile()), before);
+        Uninstall(installation.medium.folder.path());
         QVERIFY(GetFileSize64(installation.MediumFile("Data/KATALOG.adt")) > 0);
+        QVERIFY(SafeFileExists(installation.medium.ProjectFile()));
     }
 
     void CdModeLeavesTheDataOnTheMedium()

@@ -59,16 +59,6 @@ QString PlaceInBackup(const TInstCfgList& parameters, const QString& path)
                       QDir(parameters.InstallFolder()).relativeFilePath(path));
 }
 
-void MoveFolderToBackup(const TInstCfgList& parameters, const QString& folder)
-{
-    QString backup = PlaceInBackup(parameters, folder);
-    if (QFileInfo::exists(backup))  // from an earlier installation
-        backup += QDateTime::currentDateTime().toString("_yyyyMMdd_HHmmss_zzz");
-    QDir().mkpath(QFileInfo(backup).path());
-    if (!QDir().rename(folder, backup))
-        LogFailure(folder + " can't be moved to " + backup);
-}
-
 }  // namespace
 
 void TInstCfgList::SetInstallParam(const TInstParam& param, const QString& value, const QString& flag)
@@ -283,6 +273,16 @@ QList<TMovedFile> MoveListedFilesToBackup(const TInstCfgList& parameters, const 
     return moved;
 }
 
+void MoveToBackup(const TInstCfgList& parameters, const QString& path, const QString& place)
+{
+    QString backup = PlaceInBackup(parameters, place);
+    if (QFileInfo::exists(backup))  // from an earlier installation
+        backup += QDateTime::currentDateTime().toString("_yyyyMMdd_HHmmss_zzz");
+    QDir().mkpath(QFileInfo(backup).path());
+    if (!QDir().rename(path, backup))
+        LogFailure(path + " can't be moved to " + backup);
+}
+
 void RemoveListedFolders(const TInstCfgList& parameters, const TInstParam& list,
                          const QStringList& installedFiles)
 {
@@ -294,6 +294,6 @@ void RemoveListedFolders(const TInstCfgList& parameters, const TInstParam& list,
                 QFile::remove(file);
         RemoveEmptyFolders(installedFiles, QFileInfo(folder).path());
         if (QFileInfo::exists(folder) && !QDir().rmdir(folder))
-            MoveFolderToBackup(parameters, folder);
+            MoveToBackup(parameters, folder, folder);
     }
 }

@@ -19,6 +19,7 @@
 
 #include <QFileInfo>
 #include <QSet>
+#include <unistd.h>
 
 namespace {
 
@@ -51,6 +52,50 @@ std::unique_ptr<TProgressPrompt> ShowTableProgress(const QString& text)
         TranslateText(text) + "\r\n" + TranslateText("!!Der Vorgang kann einige Minuten in Anspruch nehmen"),
         false);
 }
+
+bool HaveSameBytes(const QString& fileName, const QString& otherFile)
+{
+    QFile file(fileName), other(otherFile);
+    if (!file.open(QFile::ReadOnly) || !other.open(QFile::ReadOnly) || file.size() != other.size())
+        return false;
+    constexpr qint64 blockSize = 1024 * 1024;
+    while (!file.atEnd())
+        if (const QByteArray block = file.read(blockSize); block.isEmpty() || block != other.read(blockSize))
+            return false;
+    return true;
+}
+
+// TFileOfUser: holds on to a file while a new one takes its place, by a second name.
+class TFileOfUser
+{
+public:
+    explicit TFileOfUser(const QString& path) : m_path(path)
+    {
+        if (path.isEmpty() || !SafeFileExists(path))
+            return;
+        const QString name = path + ".~alt";
+        QFile::remove(name);
+        if (link(QFile::encodeName(path).constData(), QFile::encodeName(name).constData()) != 0)
+            CopyInstalledFile(path, name);  // this disk knows no second names
+        m_secondName = name;
+    }
+    ~TFileOfUser()
+    {
+        if (!m_secondName.isEmpty())
+            QFile::remove(m_secondName);
+    }
+    TFileOfUser(const TFileOfUser&) = delete;
+
+    void MoveToBackup(const TInstCfgList& parameters)
+    {
+        if (!m_secondName.isEmpty() && !HaveSameBytes(m_secondName, m_path))
+            ::MoveToBackup(parameters, m_secondName, m_path);
+    }
+
+private:
+    QString m_path;
+    QString m_secondName;
+};
 
 }  // namespace
 
@@ -226,9 +271,11 @@ void TInstallWork::InstallFile(const QString& target, const std::function<bool(c
         return;
     }
     try {
+        TFileOfUser old(IsFirstInstallation() && place == path ? path : QString());
         if (!write(place))
             return;
         LogFile(path);
+        old.MoveToBackup(m_parameters);
         // The old database's journal would be played back into the new one.
         if (path.endsWith(".adt", Qt::CaseInsensitive) && place == path)
             QFile::remove(path + "-journal");
@@ -236,6 +283,12 @@ void TInstallWork::InstallFile(const QString& target, const std::function<bool(c
         FailToWrite(path, error);
     }
     LetMessagesThrough();
+}
+
+// A file that is already there is then the user's own, or comes from an installation that was killed.
+bool TInstallWork::IsFirstInstallation() const
+{
+    return !m_kind.isDovrel && !m_isUpdate && m_earlierFiles.isEmpty();
 }
 
 QString TInstallWork::TargetOf(const QString& relativePath) const
@@ -350,6 +403,8 @@ void TInstallWork::WriteLog()
         if (SafeFileExists(fileName) && !IsInstallLog(fileName, Qt::CaseInsensitive))
             QFile::remove(fileName);
         TArvConfigXML log(fileName);
+        if (QFileInfo(m_parameters.InstallFolder()) == QFileInfo(m_parameters.MediumFolder()))
+            m_installedFiles.clear();  // they were there before
         const QSet<QString> written(m_installedFiles.begin(), m_installedFiles.end());
         QStringList files = ReadInstallLogList(log, logFiles);
         files.removeIf([&](const QString& path) { return written.contains(path) || !SafeFileExists(path); });

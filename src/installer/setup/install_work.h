@@ -71,6 +71,7 @@ private:
     void FailToWrite(const QString& path, const NqException& error);
     void WriteLog();
     void FindPlaces();
+    bool IsFirstInstallation() const;
     QString ProjectFile() const { return m_parameters.InInstallFolder("Arv.nqk"); }
     QString NewProjectFile() const;
 

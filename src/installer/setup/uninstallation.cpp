@@ -143,12 +143,15 @@ void TUninstallation::RemoveRegistryEntry()
 
 void TUninstallation::RemoveFolders()
 {
+    const bool isMedium = m_files.isEmpty();  // it was installed onto itself
     for (const QString& name : QStringList{"Arv.NqK", "Arv.~NqK"})
-        RemoveFile(ToDiskPath(m_folder + u'/' + name));
+        if (!isMedium)
+            RemoveFile(ToDiskPath(m_folder + u'/' + name));
     RemoveEmptyFolders(m_files, m_folder);
     m_log.reset();
     RemoveFile(ToDiskPath(m_folder + u'/' + logName));
-    RemoveFile(UninstallerIn(m_folder));
+    if (!isMedium)
+        RemoveFile(UninstallerIn(m_folder));
     QDir().rmdir(m_folder);
 }
 
