@@ -242,6 +242,7 @@ void TFormStdDoku::RefreshTexts()
                            !config.Read(keys::StructureRootVersion).isEmpty();
     SetRootDocument(keepsNode ? TDocumentKey{GetDocumentLanguage(), m_root.number, m_root.version}
                               : GetDocumentRootNode(config, GetDocumentLanguage()));
+    ReloadChangedDocument();
     UpdateHitBar();
 }
 

@@ -77,6 +77,7 @@ private:
     void FocusDocument();
     void OpenChapter(bool startsPrograms);
     void OpenDocument(const TDokuKnotenObject& chapter);
+    void ReloadChangedDocument();
     void CloseDocument();
     void OpenOutside();
     void ShowNotice(const QString& picture, const QString& why, const QString& whatHelps = {});
@@ -103,6 +104,7 @@ private:
 
     TDocumentKey m_document;
     QString m_fileName;
+    QDateTime m_fileTime;
     TArvDokuForm* m_viewer = nullptr;
     std::optional<QString> m_followedPosition;  // to which the selected chapter belongs
 

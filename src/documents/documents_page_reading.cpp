@@ -6,14 +6,22 @@
 #include "documents/document_files.h"
 #include "documents/document_viewer.h"
 #include "documents/external_documents.h"
+#include "foundation/files/paths.h"
 #include "foundation/text/translation.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
 
+#include <QFileInfo>
 #include <QPushButton>
 #include <QScopedValueRollback>
 #include <QStackedWidget>
+
+namespace {
+
+QDateTime TimeOf(const QString& fileName) { return QFileInfo(ToDiskPath(fileName)).lastModified(); }
+
+}  // namespace
 
 bool TFormStdDoku::SelectAndOpen(const std::function<bool()>& select, bool startsPrograms)
 {
@@ -92,6 +100,7 @@ void TFormStdDoku::OpenDocument(const TDokuKnotenObject& chapter)
 {
     m_document = chapter.document;
     m_fileName = GetDbs().GetDocumentFilePath(m_document);
+    m_fileTime = TimeOf(m_fileName);
     if (!DocumentFileExists(m_fileName)) {
         ShowNotice("imgDokuNone", "!!Das Dokument kann nicht angezeigt werden",
                    DocumentNotFoundText(m_fileName.isEmpty() ? m_document.number : m_fileName));
@@ -111,6 +120,18 @@ void TFormStdDoku::OpenDocument(const TDokuKnotenObject& chapter)
             "imgDokuNone", "!!Das Dokument kann nicht angezeigt werden",
             "!!Dieses Dokument ist verschlüsselt und lässt sich nicht in einem anderen Programm öffnen");
     }
+}
+
+// An update brings new documents under the names of old ones.
+void TFormStdDoku::ReloadChangedDocument()
+{
+    if (m_fileName.isEmpty() || !GetDbs().IsConnected() ||
+        (GetDbs().GetDocumentFilePath(m_document) == m_fileName && TimeOf(m_fileName) == m_fileTime))
+        return;
+    const std::optional<QString> position = m_viewer ? m_viewer->CurrentPosition() : std::nullopt;
+    CloseDocument();
+    OpenChapter(false);
+    GoToPosition(position.value_or(QString()));
 }
 
 void TFormStdDoku::CloseDocument()

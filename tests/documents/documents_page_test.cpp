@@ -128,6 +128,7 @@ private slots:
     void ChaptersTurnPagesAndFollowTheReader();
     void AnchorsAndLinksOfHtml();
     void KeepsItsPlaceThroughReloadingAndHistory();
+    void ShowsWhatAnUpdateHasReplaced();
     void CyclesAndMissingOrDamagedFiles();
     void PdfWithBookmarksOrPassword();
     void TextsInEitherEncoding();
@@ -216,6 +217,16 @@ void TDocumentsPageTest::KeepsItsPlaceThroughReloadingAndHistory()
     QVERIFY(!reader.page.Viewer() && reader.page.HasDocument(drawing) && !reader.page.HasDocument(manual));
     reader.page.FillHistoryEntry(entry);
     QVERIFY(!entry.Valid);
+}
+
+void TDocumentsPageTest::ShowsWhatAnUpdateHasReplaced()
+{
+    TReader reader;
+    reader.page.SelectDocumentChapter(torques);
+    WriteTextToFile(reader.FileOf(torques), "M8: 111 Nm");
+    QEvent refresh(QEvent::LanguageChange);
+    QCoreApplication::sendEvent(&reader.page, &refresh);
+    QCOMPARE(reader.page.Viewer()->findChild<QTextBrowser*>()->toPlainText(), "M8: 111 Nm");
 }
 
 void TDocumentsPageTest::CyclesAndMissingOrDamagedFiles()
