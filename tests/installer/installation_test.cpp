@@ -193,6 +193,8 @@ private slots:
         QVERIFY(SafeFileExists(folder + "/Bilder/holiday.jpg"));
 
         TScriptedPrompts prompts;
+        WriteFile(installation.MediumFile("Data/new.txt"), "of the next edition");
+        WriteFile(folder + "/Data/new.txt", "mine as well");
         QVERIFY(installation.InstallAll());
         QVERIFY(SafeFileExists(folder + "/Backup/Bilder/holiday.jpg"));
 
@@ -200,8 +202,8 @@ private slots:
         const QStringList own = OwnData(installation.InstalledFile("Arv.nqk"));
         QVERIFY(installation.InstallAll());  // they are still his own
         Uninstall(folder);
-        QCOMPARE(FilesIn(folder), QStringList({"Backup/Bilder/holiday.jpg", "Backup/Pictures/logo.bmp",
-                                               "LOCAL/" + userTablesFileName}));
+        QCOMPARE(FilesIn(folder), QStringList({"Backup/Bilder/holiday.jpg", "Backup/Data/new.txt",
+                                               "Backup/Pictures/logo.bmp", "LOCAL/" + userTablesFileName}));
         QVERIFY(QFileInfo::exists(folder + "/project/.git/refs/tags"));
         QVERIFY(installation.InstallAll());
         QCOMPARE(OwnData(installation.InstalledFile("Arv.nqk")), own);

@@ -144,6 +144,8 @@ void TInstallWork::ReadEarlierLog()
     try {
         const TArvConfigXML log(fileName);
         m_earlierFiles = ReadInstallLogList(log, logFiles);
+        for (const QString& path : std::as_const(m_earlierFiles))
+            m_namesOfEarlierFiles += WideUpperCase(path);
         m_hasOnlyInstalledTables = AreTablesAsInstalled(log, m_userTables->UserFile());
         m_formerProject = ReadFormerProject(log, m_userTables->UserFile());
     } catch (const NqException& error) {
@@ -271,7 +273,7 @@ void TInstallWork::InstallFile(const QString& target, const std::function<bool(c
         return;
     }
     try {
-        TFileOfUser old(IsFirstInstallation() && place == path ? path : QString());
+        TFileOfUser old(place == path && MayBelongToUser(path) ? path : QString());
         if (!write(place))
             return;
         LogFile(path);
@@ -285,10 +287,10 @@ void TInstallWork::InstallFile(const QString& target, const std::function<bool(c
     LetMessagesThrough();
 }
 
-// A file that is already there is then the user's own, or comes from an installation that was killed.
-bool TInstallWork::IsFirstInstallation() const
+// True for a file that no earlier installation has brought.
+bool TInstallWork::MayBelongToUser(const QString& path) const
 {
-    return !m_kind.isDovrel && !m_isUpdate && m_earlierFiles.isEmpty();
+    return !m_kind.isDovrel && !m_namesOfEarlierFiles.contains(WideUpperCase(path));
 }
 
 QString TInstallWork::TargetOf(const QString& relativePath) const
