@@ -50,7 +50,7 @@ QString AddressOfFtpFile(const TNqWebCopyItem& item, const QString& name)
                .arg(item.FTPHost)
                .arg(item.FTPPort)
                .arg(folder.isEmpty() ? folder : folder + u'/') +
-           QString::fromLatin1(QUrl::toPercentEncoding(name));
+           EncodeSegments(name);
 }
 
 QString TargetNameOf(const TNqWebCopyItem& item)
@@ -515,12 +515,14 @@ void TNqWebCopy::UploadByHttp(const TNqWebCopyItem& item)
 void TNqWebCopy::CopyByFtp(const TNqWebCopyItem& item)
 {
     const bool isDownload = item.ConnectionConfigType == umDownload;
-    const QString name = LastPartOfUrl(item.URL);
+    // To the folder of the settings. A whole path or address names that folder itself.
+    const bool isRelative = isDownload && !item.URL.startsWith(u'/') && !item.URL.contains("://");
+    const QString name = isRelative ? BackslashesToSlashes(item.URL) : LastPartOfUrl(item.URL);
     const QString targetName = TargetNameOf(item);
     const QString folder = BackslashesToSlashes(item.FTPFolder).split(u'/', Qt::SkipEmptyParts).join(u'/');
     m_actUrl = "ftp://" + item.FTPHost + u'/' + (folder.isEmpty() ? folder : folder + u'/') + name;
-    if (!IsPlainFileName(name) || HasControlCharacter(item.FTPFolder) || item.FTPHost.isEmpty() ||
-        QUrl("ftp://" + item.FTPHost).host().isEmpty())
+    if (!std::ranges::all_of(name.split(u'/'), &IsPlainFileName) || HasControlCharacter(item.FTPFolder) ||
+        item.FTPHost.isEmpty() || QUrl("ftp://" + item.FTPHost).host().isEmpty())
         return Fail(0, {});
     TTransfer transfer(AddressOfFtpFile(item, isDownload ? name : targetName), "ftp");
     transfer.SetLogin(item.FTPUserID, item.FTPPassword);

@@ -82,7 +82,8 @@ QList<TChosenUpdate> PlanUpdates(const QList<TArvUpdateItem>& chosen, const QStr
     QStringList numbers;
     for (const TArvUpdateItem& item : chosen) {
         CheckName(item.Number);
-        CheckName(item.GetZipName());
+        for (const QString& part : BackslashesToSlashes(item.GetZipName()).split(u'/'))
+            CheckName(part);
         if (numbers.contains(item.Number, Qt::CaseInsensitive))
             throw NqException(
                 WideFormat(TranslateText("!!Die Aktualisierung %s ist mehrfach gewählt."), {item.Number}));

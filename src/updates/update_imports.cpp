@@ -57,6 +57,8 @@ std::unique_ptr<TNqLucene> AddTextsOf(const QString& indexFolder, const TArvConf
 
 }  // namespace
 
+QString TChosenUpdate::ArchiveFile() const { return BackslashesToSlashes(archive).replace(u'/', u'_'); }
+
 void FinishInterruptedUpdate(TArvConfig& catalogue, const TLogin& login)
 {
     const QString folder = GetUpdateDocumentFolder(catalogue);

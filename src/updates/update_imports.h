@@ -11,7 +11,9 @@ struct TChosenUpdate
     QString number;
     QString folder;  // with the unpacked files
     TUpdateKind kind = TUpdateKind::Data;
-    QString archive = {};  // the file's name at the source
+    QString archive = {};  // the file's name at the source, perhaps with folders
+
+    QString ArchiveFile() const;  // the name of its copy
 };
 
 // Adds an update to the list of the installed ones.

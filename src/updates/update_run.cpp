@@ -83,14 +83,15 @@ bool TUpdateRun::RunSteps(const QList<TChosenUpdate>& plan)
 
 bool TUpdateRun::Download(const QList<TChosenUpdate>& plan)
 {
-    QStringList archives;
-    for (const TChosenUpdate& update : plan)
-        if (!archives.contains(update.archive))
-            archives += update.archive;
     m_client.Items.clear();
     m_client.TargetFolder = m_importFolder;
-    for (const QString& archive : archives)
-        m_client.AddJob(archive);
+    QStringList archives;  // the copies
+    for (const TChosenUpdate& update : plan) {
+        if (archives.contains(update.ArchiveFile()))
+            continue;
+        archives += update.ArchiveFile();
+        m_client.AddJob(update.archive, archives.last());
+    }
     QString failure;  // other than that a file is missing
     m_client.OnError = [&](int code, const QString& message) {
         const QString text = TransferErrorText(code, message);
@@ -139,7 +140,7 @@ bool TUpdateRun::UnzipUpdates(const QList<TChosenUpdate>& plan)
     AddMessage("!!Dateien werden entpackt");
     ShowStatus("!!Dateien werden entpackt");
     for (const TChosenUpdate& update : plan) {
-        const QString archive = m_importFolder + u'/' + update.archive;
+        const QString archive = m_importFolder + u'/' + update.ArchiveFile();
         UnpackArchive(archive, update.folder, {},
                       [this](const TArchiveEntry& entry, qint64 done) { return Report(done, entry.size); });
         if (m_isCancelled)
