@@ -26,6 +26,7 @@
 #include <QLineEdit>
 #include <QPushButton>
 #include <QScopeGuard>
+#include <QScopedValueRollback>
 #include <QShortcut>
 
 namespace {
@@ -270,12 +271,26 @@ void TFormStdNotizen::Store()
         m_read = {};
     } else {
         const auto waitCursor = CreateWaitCursor();
-        m_read = SaveNote(GetDbs(), m_read, ChosenSubject(), m_typed);
+        if (m_unconfirmed)
+            m_read = FindNoteWith(*m_unconfirmed).value_or(m_read);
+        m_unconfirmed = m_typed;
+        if (IsChanged())
+            m_read = SaveNote(GetDbs(), m_read, ChosenSubject(), m_typed);
+        m_unconfirmed.reset();
     }
     m_typed = m_read.content;
     if (!m_read.HasKeyOf(before))
         emit NotesChanged();
     Reload(m_read);
+}
+
+// A server may have saved the note although its answer was lost.
+std::optional<TNote> TFormStdNotizen::FindNoteWith(const TNoteContent& content) const
+{
+    for (const TNote& note : ReadNotes(GetDbs(), {ChosenSubject()}))
+        if (note.content == content)
+            return note;
+    return std::nullopt;
 }
 
 // Not while all is deleted to be written anew, nor when large attachments would hold up the next keys.
@@ -284,7 +299,7 @@ void TFormStdNotizen::StoreInPause()
     qsizetype bytes = m_typed.attachment.data.size();
     for (const TNote& note : m_notes)
         bytes += note.content.attachment.data.size();
-    if (m_typed == TNoteContent() || bytes > bytesStoredUnnoticed || IsLettingMessagesThrough())
+    if (m_typed == TNoteContent() || bytes > bytesStoredUnnoticed || m_isAsking || IsLettingMessagesThrough())
         return;
     TArvDbsDataBase& database = GetDbs().GetDataBase();
     const auto waitAgain = qScopeGuard([&] { database.SetWaitsForOthers(true); });
@@ -316,9 +331,13 @@ bool TFormStdNotizen::MayLeave()
     } catch (const NqException& error) {
         const QStringList lines = {TranslateText("!!Die Notiz konnte nicht gespeichert werden."),
                                    TranslateText(error.Text())};
+        const QScopedValueRollback asking(m_isAsking, true);
         if (ShowMessageWithExtraButton(lines.join(u'\n'), "!!Änderungen verwerfen", TPromptKind::Error) !=
-            ModalNo)
+            ModalNo) {
+            m_pause.start(pauseBeforeStoring);
             return false;
+        }
+        m_unconfirmed.reset();
         ShowNote(m_read);
     }
     return true;

@@ -46,6 +46,7 @@ private:
     void ShowNote(const TNote& note);
     void UpdateControls();
     bool IsChanged() const;
+    std::optional<TNote> FindNoteWith(const TNoteContent& content) const;
     const TNotizParameter& ChosenSubject() const;
     void Store();  // an NqException leaves all as it is
     void StoreUnasked();
@@ -63,6 +64,8 @@ private:
     std::vector<TNote> m_notes;  // a row each
     TNote m_read;                // the one in the fields, as it was read
     TNoteContent m_typed;
+    std::optional<TNoteContent> m_unconfirmed;  // what the last attempt to save has failed with
+    bool m_isAsking = false;
     QTimer m_pause;
 
     TNqStringGrid* m_list;

@@ -54,6 +54,7 @@ private slots:
     void StoresOnEveryWayOut();
     void KeepsTheTextOnAFullDisk_data() { StoresOnEveryWayOut_data(); }
     void KeepsTheTextOnAFullDisk();
+    void FindsWhatTheServerHasSavedWithoutAnAnswer();
     void StoresWhenItIsDestroyed();
     void StoresInAPause();
     void MovesAttachesAndDeletes();
@@ -103,6 +104,23 @@ void TNotesPageTest::KeepsTheTextOnAFullDisk()
     QCOMPARE(page.Text().toPlainText(), "typed");
     QVERIFY(page.window.close());
     QCOMPARE(page.Stored(), "S:kept S:typed");
+}
+
+void TNotesPageTest::FindsWhatTheServerHasSavedWithoutAnAnswer()
+{
+    TNotesPage page;
+    TScriptedWindows windows;
+    page.BeginNote("typed");
+    windows.Press(ModalOk);
+    {
+        const TFullDisk disk(0);
+        Click(page.window, "ButtonSave");
+    }
+    windows.TakeTexts();
+    SaveNote(page.dbs, {}, page.subjects[0], {{}, "typed"});
+    QTest::keyClicks(&page.Text(), " on");
+    Click(page.window, "ButtonSave");
+    QCOMPARE(page.Stored(), "S:kept S:typed on");
 }
 
 void TNotesPageTest::StoresWhenItIsDestroyed()
