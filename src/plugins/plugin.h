@@ -15,7 +15,9 @@ public:
     TPlugin(const TPlugin&) = delete;
     TPlugin& operator=(const TPlugin&) = delete;
 
-    bool Load();  // also false when the library lacks a function that it was linked with
+    // Also false when the library lacks a function that it was linked with. Throws what its static objects
+    // have thrown, again at each further attempt while the program runs.
+    bool Load();
     QString ErrorText() const { return m_library.errorString(); }
     QFunctionPointer Resolve(const char* symbol) { return m_library.resolve(symbol); }
 

@@ -19,6 +19,7 @@ private slots:
     void AsksInTurn();
     void GoesOnWhenAPluginFails();
     void ForgetsWhatWasUnloaded();
+    void LeavesOutWhatIsHalfBuilt();
 };
 
 void TPluginLoaderTest::LoadsWhatIsAPlugin()
@@ -174,6 +175,20 @@ void TPluginLoaderTest::ForgetsWhatWasUnloaded()
     QVERIFY(!test.loader.ServesPrintField(0, "answer", "answer"));
     QVERIFY(test.loader.StartPlugins());
     QVERIFY(test.loader.GetVersion().isEmpty());
+}
+
+void TPluginLoaderTest::LeavesOutWhatIsHalfBuilt()
+{
+    TScriptedPrompts prompts;
+    TTestPlugins test({"HalfBuilt", "Wide"});
+    for (int start = 0; start < 2; ++start) {
+        test.loader.ShutdownApi();
+        test.Start();
+        QCOMPARE(test.loader.PluginCount(), 1);
+        test.loader.NotifyCatalogueReady();
+    }
+    QCOMPARE(prompts.TakeTexts(),
+             QStringList("Error loading Plug-in \"ArvPlugHalfBuilt.so\"\r\n\r\nno settings"));
 }
 
 ORVANE_TEST(TPluginLoaderTest)
