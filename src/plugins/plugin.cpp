@@ -43,6 +43,14 @@ bool TPlugin::Load()
     throw NqException(halfBuilt[path]);
 }
 
+bool TPlugin::MayChangeWindows(const QString& function)
+{
+    if (m_asked)
+        m_asked->m_failures.Log("The plug-in \"" + m_asked->name + "\" calls " + function +
+                                " before it has answered the viewer. That is left out");
+    return !m_asked;
+}
+
 QString TPlugin::DescribeCaughtException() const
 {
     const std::optional<QString> reason = TextOfCaughtException();

@@ -6,6 +6,7 @@
 #include "plugins/plugin_failures.h"
 
 #include <QLibrary>
+#include <QScopedValueRollback>
 
 class TPlugin
 {
@@ -34,6 +35,7 @@ public:
     auto Ask(const TFunction& function, TArguments&&... arguments) const
     {
         using TAnswer = decltype(AskOrThrow(function, std::forward<TArguments>(arguments)...));
+        const QScopedValueRollback asked(m_asked, this);
         try {
             return AskOrThrow(function, std::forward<TArguments>(arguments)...);
         } catch (const NqException& failure) {
@@ -65,6 +67,7 @@ public:
     template <typename TWork>
     void Attempt(const TWork& work) const
     {
+        const QScopedValueRollback asked(m_asked, this);
         try {
             Run(work);
         } catch (const NqException& failure) {
@@ -87,10 +90,16 @@ public:
         return isWide && m_wide.*function;
     }
 
+    // A window that calls Ask or Attempt may be painting or reading rows. It would not survive a plug-in that
+    // changes windows before it answers, and may ask again after each change. So that call is left out, and
+    // the log says so.
+    static bool MayChangeWindows(const QString& function);
+
 private:
     QString DescribeCaughtException() const;
     void KeepFailure(const NqException& failure) const;
 
+    static inline const TPlugin* m_asked = nullptr;
     TPluginFailures& m_failures;
     QLibrary m_library;
     ArvWideTable m_wide = {};

@@ -18,6 +18,7 @@ private slots:
     void AddsMenuItems();
     void AsksInTurn();
     void GoesOnWhenAPluginFails();
+    void LetsOnlyCommandsChangeWindows();
     void ForgetsWhatWasUnloaded();
     void LeavesOutWhatIsHalfBuilt();
 };
@@ -157,6 +158,31 @@ void TPluginLoaderTest::GoesOnWhenAPluginFails()
         } catch (const NqException& error) {
             QCOMPARE(error.Text(), failure.arg(""));
         }
+}
+
+void TPluginLoaderTest::LetsOnlyCommandsChangeWindows()
+{
+    TTestPlugins test({"Wide"});
+    test.Start();
+    TPluginLoader& loader = test.loader;
+    int changes = 0;
+    loader.OnShowRelInfoEvent = [&](const TRelInfoData&) { ++changes; };
+    loader.OnAddBasket = [&](const TArvRecords&, bool) { return ++changes > 0; };
+    loader.OnChangeFilter = [&] {
+        ++changes;
+        loader.NotifyFilterChanged();
+    };
+    for (const QString& function : QStringList{"ShowRelatedInfo", "AddToBasket", "FilterChanged"})
+        QTest::ignoreMessage(QtWarningMsg, QRegularExpression(function));
+
+    loader.SetPluginParam(0, "changesWindows", "NotifyFilterChanged");
+    loader.NotifyFilterChanged();
+    loader.SetPluginParam(0, "changesWindows", "QueryItemInfoEx");
+    QVERIFY(loader.QueryItemInfo(0, {}));
+    QCOMPARE(changes, 0);
+    loader.SetPluginParam(0, "changesWindows", "ShowItemInfoEx");
+    loader.ShowItemInfo(0, {}, {});
+    QCOMPARE(changes, 3);
 }
 
 void TPluginLoaderTest::ForgetsWhatWasUnloaded()

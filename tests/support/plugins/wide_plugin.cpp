@@ -1,6 +1,7 @@
 // A plug-in that offers every function and notes each call with its arguments. Tests speak to it through its
 // parameters: "calls" gives the notes and forgets them; a function's name, set to "yes" or "no", is its
-// answer. Those that the environment names in FAILING_ENTRIES fail.
+// answer. Those that the environment names in FAILING_ENTRIES fail. The one whose name is the parameter
+// "changesWindows" calls the viewer's functions that do so.
 #include "plugins/api/arv_api.h"
 
 #include <QLabel>
@@ -10,6 +11,7 @@
 namespace {
 
 QString calls;
+ArvWideTable* viewer = nullptr;
 std::map<QString, QString> parameters = {{"QueryAllPluginsFlag", "no"}, {"QueryOrderButtonState", "no"},
                                          {"GetAssemblyLinkHint", "no"}, {"ResolveAssemblyLink", "no"},
                                          {"HasRecordFilter", "no"},     {"DeclinesStartScreen", "no"},
@@ -93,12 +95,24 @@ void FailIfAsked(const QString& function)
         throw QString("out of order");  // of no class that anybody expects
 }
 
+void ChangeWindows()
+{
+    ArvRelatedInfo request = {};
+    request.size = sizeof(request);
+    const char16_t* const noRecords[] = {nullptr};
+    viewer->ShowRelatedInfo(&request);
+    viewer->AddToBasket(noRecords, 0);
+    viewer->FilterChanged();
+}
+
 template <typename TResult, typename... TArguments>
 TResult NoteCall(const char* name, TArguments... arguments)
 {
     const QString function = QString::fromLatin1(name);
     FailIfAsked(function);
     calls += function + u'(' + QStringList({Note(arguments)...}).join(", ") + ") ";
+    if (parameters["changesWindows"] == function)
+        ChangeWindows();
     if constexpr (!std::is_void_v<TResult>)
         return TResult(parameters[function] == "no" ? 0 : 1);
 }
@@ -234,6 +248,7 @@ extern "C" void InitW(ArvWindow mainWindow, ArvWideTable* table)
     red.fill(0xFF0000);
     red[16 * 15] = 0x00FF00;  // the colour of no colour
     calls += "InitW(" + Note(mainWindow) + ") ";
+    viewer = table;
     OfferAll(table);
     table->GetLastPluginText = [](char16_t* level) {
         const QString text = parameters["level"];
