@@ -43,6 +43,15 @@ bool TPlugin::Load()
     throw NqException(halfBuilt[path]);
 }
 
+bool TPlugin::IsWithin(int most, int count, const char* function) const
+{
+    if (count > most)
+        Attempt([&] {
+            throw std::runtime_error(std::string(function) + " offers more than " + std::to_string(most));
+        });
+    return count <= most;
+}
+
 bool TPlugin::MayChangeWindows(const QString& function)
 {
     if (m_asked)

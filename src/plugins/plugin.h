@@ -90,6 +90,10 @@ public:
         return isWide && m_wide.*function;
     }
 
+    // Whether the plug-in offers no more things of a kind than anybody needs. One that says there is always
+    // another would stop the program; the user is told.
+    bool IsWithin(int most, int count, const char* function) const;
+
     // A window that calls Ask or Attempt may be painting or reading rows. It would not survive a plug-in that
     // changes windows before it answers, and may ask again after each change. So that call is left out, and
     // the log says so.

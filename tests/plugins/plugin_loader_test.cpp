@@ -19,6 +19,7 @@ private slots:
     void AsksInTurn();
     void GoesOnWhenAPluginFails();
     void LetsOnlyCommandsChangeWindows();
+    void EndsWhatHasNoEnd();
     void ForgetsWhatWasUnloaded();
     void LeavesOutWhatIsHalfBuilt();
 };
@@ -183,6 +184,27 @@ void TPluginLoaderTest::LetsOnlyCommandsChangeWindows()
     loader.SetPluginParam(0, "changesWindows", "ShowItemInfoEx");
     loader.ShowItemInfo(0, {}, {});
     QCOMPARE(changes, 3);
+}
+
+void TPluginLoaderTest::EndsWhatHasNoEnd()
+{
+    TScriptedPrompts prompts;
+    TTestPlugins test({"Wide"});
+    test.Start();
+    test.loader.SetPluginParam(0, "endless", "yes");
+    for (const QString& function :
+         QStringList{"GetToolButton", "GetItemMenuEntry", "GetRelatedInfoPageCount"})
+        QTest::ignoreMessage(QtWarningMsg, QRegularExpression("ArvPlugWide.so[^$]*" + function));
+    int buttons = 0, entries = 0;
+    while (test.loader.GetToolButton(0, buttons))
+        ++buttons;
+    while (test.loader.GetItemMenuEntry(0, entries, {}))
+        ++entries;
+    QCOMPARE(buttons + entries, 200);
+    test.loader.RegisterPluginRelatedInfoPages();
+    QCOMPARE(RelatedInfoPageCount(), 0);
+    QCoreApplication::processEvents();
+    QCOMPARE(prompts.TakeTexts().size(), 1);
 }
 
 void TPluginLoaderTest::ForgetsWhatWasUnloaded()

@@ -1,7 +1,7 @@
 // A plug-in that offers every function and notes each call with its arguments. Tests speak to it through its
 // parameters: "calls" gives the notes and forgets them; a function's name, set to "yes" or "no", is its
 // answer. Those that the environment names in FAILING_ENTRIES fail. The one whose name is the parameter
-// "changesWindows" calls the viewer's functions that do so.
+// "changesWindows" calls the viewer's functions that do so. With "endless", there is always one more.
 #include "plugins/api/arv_api.h"
 
 #include <QLabel>
@@ -16,6 +16,8 @@ std::map<QString, QString> parameters = {{"QueryAllPluginsFlag", "no"}, {"QueryO
                                          {"GetAssemblyLinkHint", "no"}, {"ResolveAssemblyLink", "no"},
                                          {"HasRecordFilter", "no"},     {"DeclinesStartScreen", "no"},
                                          {"RequestsProgramEnd", "no"}};
+bool IsEndless() { return parameters["endless"] == "yes"; }
+
 std::array<uint32_t, 16 * 16> red;
 const ArvBitmap icon = {16, 16, red.data()};
 
@@ -214,7 +216,7 @@ ArvBool GetToolButton(int button, char16_t* caption, char16_t* hint, ArvCommand*
     *picture = &icon;
     *glyphs = 1;
     *state = [](int, ArvBool*, ArvBool* isVisible) { *isVisible = parameters["button"] != "hidden"; };
-    return button == 0;
+    return button == 0 || IsEndless();
 }
 
 // With the viewer's own texts
@@ -257,7 +259,7 @@ extern "C" void InitW(ArvWindow mainWindow, ArvWideTable* table)
     };
     table->GetItemMenuEntry = [](int entry, const ArvItem* item, char16_t* caption) {
         NoteCall<void>("GetItemMenuEntry", entry, item, caption);
-        return ArvBool(entry == 0);
+        return ArvBool(entry == 0 || IsEndless());
     };
     table->GetItemInfoIconEx = [](const ArvItemEx*) {
         FailIfAsked("GetItemInfoIconEx");
@@ -267,7 +269,7 @@ extern "C" void InitW(ArvWindow mainWindow, ArvWideTable* table)
     table->SetPluginParam = SetPluginParam;
     table->GetToolButton = GetToolButton;
     table->TranslatePluginText = TranslatePluginText;
-    table->GetRelatedInfoPageCount = [] { return 1; };
+    table->GetRelatedInfoPageCount = [] { return IsEndless() ? std::numeric_limits<int>::max() : 1; };
     table->GetRelatedInfoPageInfo = GetRelatedInfoPageInfo;
     table->CreateRelatedInfoPage = [](int page) { return page + 10; };
     table->EmbedRelatedInfoPageForm = EmbedPage;
