@@ -1,3 +1,4 @@
+#include "frame/frame_keys.h"
 #include "frame/plugin_panel.h"
 #include "frame/related_info_registry.h"
 #include "plugins/item_records.h"
@@ -63,12 +64,17 @@ int TPluginLoader::CountOf(int plugin, int (*ArvWideTable::*function)(), const c
 
 void TPluginLoader::RegisterPluginRelatedInfoPages()
 {
+    const QStringList sections = {keys::PartRelatedInfo, keys::ImageRelatedInfo, keys::DocumentRelatedInfo};
     for (int plugin = 0; plugin < PluginCount(); ++plugin) {
         const int count = CountOf(plugin, &ArvWideTable::GetRelatedInfoPageCount, "GetRelatedInfoPageCount");
         for (int page = 0; page < count; ++page) {
             TRelatedInfoEntry entry = GetRelatedInfoPageInfo(GetPlugin(plugin), page);
             entry.pluginIndex = plugin;
             entry.pageIndex = page;
+            if (!sections.contains(entry.sectionKey))
+                m_failures.Log("The page \"" + entry.displayText + "\" of the plug-in \"" +
+                               GetPlugin(plugin).name + "\" never shows: its SectionKey is \"" +
+                               entry.sectionKey + '"');
             RegisterRelatedInfoPage(entry);
         }
     }

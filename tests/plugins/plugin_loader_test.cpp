@@ -217,6 +217,9 @@ void TPluginLoaderTest::ForgetsWhatWasUnloaded()
     QCOMPARE(page.displayText, "!!Lager");
     QVERIFY(page.isCommonInfo && page.isVisibleByDefault && page.isVisibleInHostMode);
     QVERIFY(test.loader.ServesPrintField(0, "answer", "answer"));
+    test.loader.SetPluginParam(0, "section", "Parts");
+    QTest::ignoreMessage(QtWarningMsg, QRegularExpression("ArvPlugWide.so.*Parts"));
+    test.loader.RegisterPluginRelatedInfoPages();
 
     test.loader.UnloadAll();
     QCOMPARE(RelatedInfoPageCount(), 0);

@@ -15,7 +15,7 @@ ArvWideTable* viewer = nullptr;
 std::map<QString, QString> parameters = {{"QueryAllPluginsFlag", "no"}, {"QueryOrderButtonState", "no"},
                                          {"GetAssemblyLinkHint", "no"}, {"ResolveAssemblyLink", "no"},
                                          {"HasRecordFilter", "no"},     {"DeclinesStartScreen", "no"},
-                                         {"RequestsProgramEnd", "no"}};
+                                         {"RequestsProgramEnd", "no"},  {"section", "Stueckliste"}};
 bool IsEndless() { return parameters["endless"] == "yes"; }
 
 std::array<uint32_t, 16 * 16> red;
@@ -230,8 +230,9 @@ void TranslatePluginText(char* text)
 
 void GetRelatedInfoPageInfo(int, char16_t* description, int size)
 {
-    const QString text = "SectionKey=DATABASE\\RelatedInfo\\Stueckliste\tBaseKey=Plugin\\RelatedInfo\\Test\t"
-                         "DisplayText=!!Lager\tIsDVVisible=1\tDefaultVisible=Ja";
+    const QString text =
+        "SectionKey=DATABASE\\RelatedInfo\\" + parameters["section"] +
+        "\tBaseKey=Plugin\\RelatedInfo\\Test\tDisplayText=!!Lager\tIsDVVisible=1\tDefaultVisible=Ja";
     std::copy_n(reinterpret_cast<const char16_t*>(text.utf16()), std::min<qsizetype>(text.size() + 1, size),
                 description);
 }
