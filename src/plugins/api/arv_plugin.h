@@ -58,7 +58,8 @@ enum
     _Static_assert(offsetof(table, member) == (slot) * sizeof(void*), #table "." #member)
 #endif
 
-/* A picture: rows from the top, each pixel 0x00RRGGBB. The colour of the lower left pixel is transparent. */
+/* A picture: rows from the top, each pixel 0x00RRGGBB. The colour of the lower left pixel is transparent.
+ * One without any other colour is taken for no picture, and without a picture a drawing has no button. */
 typedef struct ArvBitmap
 {
     int32_t width;

@@ -264,7 +264,9 @@ extern "C" void InitW(ArvWindow mainWindow, ArvWideTable* table)
     };
     table->GetItemInfoIconEx = [](const ArvItemEx*) {
         FailIfAsked("GetItemInfoIconEx");
-        return &icon;
+        static const std::array<uint32_t, 16 * 16> black = {};
+        static const ArvBitmap clear = {16, 16, black.data()};
+        return parameters["icon"] == "clear" ? &clear : &icon;
     };
     table->GetPluginParam = GetPluginParam;
     table->SetPluginParam = SetPluginParam;
