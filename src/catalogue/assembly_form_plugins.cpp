@@ -61,7 +61,8 @@ void TFormStdStueckListe::ShowDrawingPluginButtons()
     const std::optional<TItemInfoSubject> drawing = SubjectOfDrawing();
     for (int plugin = 0; drawing && plugin < GetItemInfoPluginCount(); ++plugin)
         if (GetApiPluginManager().QueryItemInfo(plugin, *drawing))
-            Grid().AddPluginButton(GetApiPluginManager().GetItemInfoIcon(plugin, *drawing), {}, plugin);
+            if (const QIcon icon = GetApiPluginManager().GetItemInfoIcon(plugin, *drawing); !icon.isNull())
+                Grid().AddPluginButton(icon, {}, plugin);
 }
 
 void TFormStdStueckListe::DrawingPluginButtonClicked(int plugin)

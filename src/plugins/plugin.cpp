@@ -3,6 +3,8 @@
 #include "foundation/text/translation.h"
 
 #include <QFileInfo>
+#include <QHash>
+#include <dlfcn.h>
 
 TPlugin::TPlugin(const QString& path, TPluginFailures& failures)
     : name(QFileInfo(path).fileName()),
@@ -21,7 +23,42 @@ TPlugin::~TPlugin()
         m_library.unload();
 }
 
-bool TPlugin::Load() { return m_library.load(); }
+// When a static object of the library throws, the system keeps the library in memory half built, and would
+// take it as good the next time. QLibrary would stay locked, so it comes second.
+bool TPlugin::Load()
+{
+    static QHash<QString, QString> halfBuilt;           // with what was thrown
+    void* (*volatile open)(const char*, int) = dlopen;  // which is said to throw nothing
+    const QString path = m_library.fileName();
+    if (!halfBuilt.contains(path))
+        try {
+            void* library = open(QFile::encodeName(path).constData(), RTLD_NOW);
+            const bool isLoaded = m_library.load();
+            if (library)
+                dlclose(library);
+            return isLoaded;
+        } catch (...) {
+            halfBuilt[path] = TextOfCaughtException().value_or(QString());
+        }
+    throw NqException(halfBuilt[path]);
+}
+
+bool TPlugin::IsWithin(int most, int count, const char* function) const
+{
+    if (count > most)
+        Attempt([&] {
+            throw std::runtime_error(std::string(function) + " offers more than " + std::to_string(most));
+        });
+    return count <= most;
+}
+
+bool TPlugin::MayChangeWindows(const QString& function)
+{
+    if (m_asked)
+        m_asked->m_failures.Log("The plug-in \"" + m_asked->name + "\" calls " + function +
+                                " before it has answered the viewer. That is left out");
+    return !m_asked;
+}
 
 QString TPlugin::DescribeCaughtException() const
 {

@@ -6,6 +6,7 @@
 #include "plugins/plugin_failures.h"
 
 #include <QLibrary>
+#include <QScopedValueRollback>
 
 class TPlugin
 {
@@ -15,7 +16,9 @@ public:
     TPlugin(const TPlugin&) = delete;
     TPlugin& operator=(const TPlugin&) = delete;
 
-    bool Load();  // also false when the library lacks a function that it was linked with
+    // Also false when the library lacks a function that it was linked with. Throws what its static objects
+    // have thrown, again at each further attempt while the program runs.
+    bool Load();
     QString ErrorText() const { return m_library.errorString(); }
     QFunctionPointer Resolve(const char* symbol) { return m_library.resolve(symbol); }
 
@@ -32,6 +35,7 @@ public:
     auto Ask(const TFunction& function, TArguments&&... arguments) const
     {
         using TAnswer = decltype(AskOrThrow(function, std::forward<TArguments>(arguments)...));
+        const QScopedValueRollback asked(m_asked, this);
         try {
             return AskOrThrow(function, std::forward<TArguments>(arguments)...);
         } catch (const NqException& failure) {
@@ -63,6 +67,7 @@ public:
     template <typename TWork>
     void Attempt(const TWork& work) const
     {
+        const QScopedValueRollback asked(m_asked, this);
         try {
             Run(work);
         } catch (const NqException& failure) {
@@ -85,10 +90,20 @@ public:
         return isWide && m_wide.*function;
     }
 
+    // Whether the plug-in offers no more things of a kind than anybody needs. One that says there is always
+    // another would stop the program; the user is told.
+    bool IsWithin(int most, int count, const char* function) const;
+
+    // A window that calls Ask or Attempt may be painting or reading rows. It would not survive a plug-in that
+    // changes windows before it answers, and may ask again after each change. So that call is left out, and
+    // the log says so.
+    static bool MayChangeWindows(const QString& function);
+
 private:
     QString DescribeCaughtException() const;
     void KeepFailure(const NqException& failure) const;
 
+    static inline const TPlugin* m_asked = nullptr;
     TPluginFailures& m_failures;
     QLibrary m_library;
     ArvWideTable m_wide = {};

@@ -2,6 +2,7 @@
 
 #include <QImage>
 
+// None when nothing of it could be seen
 static QImage ToImage(const ArvBitmap& bitmap)
 {
     if (!bitmap.pixels || bitmap.width <= 0 || bitmap.height <= 0)
@@ -11,11 +12,13 @@ static QImage ToImage(const ArvBitmap& bitmap)
         return {};
     const qsizetype width = bitmap.width;
     const uint32_t noColour = bitmap.pixels[width * (bitmap.height - 1)] & 0xFFFFFF;
+    const auto isClear = [noColour](uint32_t pixel) { return (pixel & 0xFFFFFF) == noColour; };
+    if (std::all_of(bitmap.pixels, bitmap.pixels + width * bitmap.height, isClear))
+        return {};
     for (int y = 0; y < bitmap.height; ++y)
         std::transform(bitmap.pixels + y * width, bitmap.pixels + (y + 1) * width,
-                       reinterpret_cast<QRgb*>(image.scanLine(y)), [noColour](uint32_t pixel) {
-                           return (pixel & 0xFFFFFF) == noColour ? 0 : pixel | 0xFF000000;
-                       });
+                       reinterpret_cast<QRgb*>(image.scanLine(y)),
+                       [isClear](uint32_t pixel) { return isClear(pixel) ? 0 : pixel | 0xFF000000; });
     return image;
 }
 

@@ -32,14 +32,14 @@ ArvBool PluginCallbackGetAppParam(const char16_t* name, char16_t* value, int siz
 void PluginCallbackShowRelatedInfo(const ArvRelatedInfo* request)
 {
     const TPluginLoader* manager = CurrentPluginManager();
-    if (manager && manager->OnShowRelInfoEvent && request)
+    if (manager && manager->OnShowRelInfoEvent && request && TPlugin::MayChangeWindows("ShowRelatedInfo"))
         manager->OnShowRelInfoEvent(ReadRelatedInfo(*request));
 }
 
 ArvBool PluginCallbackAddToBasket(const char16_t* const* records, ArvBool offersSuccessors)
 {
     const TPluginLoader* manager = CurrentPluginManager();
-    return ToArvBool(manager && manager->OnAddBasket && records &&
+    return ToArvBool(manager && manager->OnAddBasket && records && TPlugin::MayChangeWindows("AddToBasket") &&
                      manager->OnAddBasket(PairsArrayToRecords(records), offersSuccessors != 0));
 }
 
@@ -58,6 +58,7 @@ ArvBool PluginCallbackGetText(const char16_t* language, int id, char16_t* text)
 
 void PluginCallbackFilterChanged()
 {
-    if (const TPluginLoader* manager = CurrentPluginManager(); manager && manager->OnChangeFilter)
+    const TPluginLoader* manager = CurrentPluginManager();
+    if (manager && manager->OnChangeFilter && TPlugin::MayChangeWindows("FilterChanged"))
         manager->OnChangeFilter();
 }

@@ -32,6 +32,14 @@ void TPluginFailures::Tell(const QString& text)
     TUserPrompts::Current().Tell(text, TPromptKind::Error);
 }
 
+void TPluginFailures::Log(const QString& text)
+{
+    if (m_told.contains(text))
+        return;
+    m_told += text;
+    LogFailure(text);
+}
+
 void TPluginFailures::TellLater(const QString& plugin, const QString& text)
 {
     if (text.isEmpty() || m_told.contains(text))

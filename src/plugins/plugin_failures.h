@@ -15,6 +15,7 @@ class TPluginFailures
 {
 public:
     void Tell(const QString& text);
+    void Log(const QString& text);
     // Waits until the program is at rest. Tells the first failure of each plug-in; the others are only
     // logged.
     void TellLater(const QString& plugin, const QString& text);

@@ -159,6 +159,9 @@ public:
 
 private:
     using TPlugins = std::vector<std::unique_ptr<TPlugin>>;
+    static constexpr int mostCommands = 100;  // in a menu or on the tool bar
+
+    int CountOf(int plugin, int (*ArvWideTable::*function)(), const char* name) const;  // of pages or fields
 
     void LoadPluginFiles();
     bool HasExtension(const QString& fileName) const;

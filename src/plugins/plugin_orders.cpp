@@ -183,7 +183,7 @@ bool TPluginLoader::CheckOrderRecord(TPluginOrderEdit& edit)
 
 int TPluginLoader::GetOrderFieldCount(int plugin)
 {
-    return GetPlugin(plugin).Ask(&ArvWideTable::GetOrderFieldCount).value_or(0);
+    return CountOf(plugin, &ArvWideTable::GetOrderFieldCount, "GetOrderFieldCount");
 }
 
 std::array<QString, 4> TPluginLoader::GetOrderFieldInfo(int plugin, int field, const QString& language)
@@ -205,7 +205,7 @@ QString TPluginLoader::GetOrderFieldValue(int plugin, const QString& key, const 
 
 int TPluginLoader::GetOrderPanelFieldCount(int plugin)
 {
-    return GetPlugin(plugin).Ask(&ArvWideTable::GetOrderPanelFieldCount).value_or(0);
+    return CountOf(plugin, &ArvWideTable::GetOrderPanelFieldCount, "GetOrderPanelFieldCount");
 }
 
 TPluginOrderPanelField TPluginLoader::GetOrderPanelField(int plugin, int field, const QString& panel)

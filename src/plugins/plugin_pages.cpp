@@ -1,3 +1,4 @@
+#include "frame/frame_keys.h"
 #include "frame/plugin_panel.h"
 #include "frame/related_info_registry.h"
 #include "plugins/item_records.h"
@@ -54,14 +55,26 @@ QString TPluginLoader::TranslatePluginText(const QString& text, int index)
     return translation.Text();
 }
 
+int TPluginLoader::CountOf(int plugin, int (*ArvWideTable::*function)(), const char* name) const
+{
+    constexpr int most = 1000;
+    const int count = GetPlugin(plugin).Ask(function).value_or(0);
+    return GetPlugin(plugin).IsWithin(most, count, name) ? count : 0;
+}
+
 void TPluginLoader::RegisterPluginRelatedInfoPages()
 {
+    const QStringList sections = {keys::PartRelatedInfo, keys::ImageRelatedInfo, keys::DocumentRelatedInfo};
     for (int plugin = 0; plugin < PluginCount(); ++plugin) {
-        const int count = GetPlugin(plugin).Ask(&ArvWideTable::GetRelatedInfoPageCount).value_or(0);
+        const int count = CountOf(plugin, &ArvWideTable::GetRelatedInfoPageCount, "GetRelatedInfoPageCount");
         for (int page = 0; page < count; ++page) {
             TRelatedInfoEntry entry = GetRelatedInfoPageInfo(GetPlugin(plugin), page);
             entry.pluginIndex = plugin;
             entry.pageIndex = page;
+            if (!sections.contains(entry.sectionKey))
+                m_failures.Log("The page \"" + entry.displayText + "\" of the plug-in \"" +
+                               GetPlugin(plugin).name + "\" never shows: its SectionKey is \"" +
+                               entry.sectionKey + '"');
             RegisterRelatedInfoPage(entry);
         }
     }
@@ -111,7 +124,7 @@ void TPluginLoader::EmbedRelatedInfoPageForm(int plugin, int instance, TDLLPanel
 
 int TPluginLoader::GetPrintFieldCount(int plugin)
 {
-    return GetPlugin(plugin).Ask(&ArvWideTable::GetPrintFieldCount).value_or(0);
+    return CountOf(plugin, &ArvWideTable::GetPrintFieldCount, "GetPrintFieldCount");
 }
 
 bool TPluginLoader::PrintFieldAppliesTo(int plugin, int field, const TPluginPrintFieldUse& use)

@@ -56,7 +56,8 @@ std::optional<TPluginToolButton> TPluginLoader::GetToolButton(int plugin, int bu
     if (!GetPlugin(plugin)
              .Ask(&ArvWideTable::GetToolButton, button, caption, hint, &answer.click, &picture, &glyphs,
                   &state)
-             .value_or(0))
+             .value_or(0) ||
+        !GetPlugin(plugin).IsWithin(mostCommands, button + 1, "GetToolButton"))
         return {};
     answer.caption = caption.Text();
     answer.hint = hint.Text();
@@ -160,7 +161,8 @@ std::optional<QString> TPluginLoader::GetItemMenuEntry(int plugin, int entry, co
     const bool hasEntry =
         GetPlugin(plugin)
             .Ask(IN_BOTH_TABLES(GetItemMenuEntry), entry, TPluginMenuSubject{subject}, caption)
-            .value_or(0);
+            .value_or(0) &&
+        GetPlugin(plugin).IsWithin(mostCommands, entry + 1, "GetItemMenuEntry");
     return hasEntry ? std::optional(caption.Text()) : std::nullopt;
 }
 

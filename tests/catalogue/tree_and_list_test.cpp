@@ -15,6 +15,7 @@
 #include "test_assemblies.h"
 
 #include <QSplitter>
+#include <QToolBar>
 #include <QToolButton>
 
 namespace {
@@ -154,6 +155,12 @@ private slots:
         QCOMPARE(window.host.links, QStringList({"E\tBEARING\tA", "E\tMOTOR\tA\t\t\t3"}));
         QCOMPARE(list.CurrentSheetIndex(), 1);
         QVERIFY(!findButton());
+
+        window.plugin.icon = {};  // the place of such a button would cover a corner of the drawing
+        TFormStdStueckListe& other = window.OpenPage("PUMP").PartsList();
+        QApplication::processEvents();
+        QVERIFY(
+            std::ranges::none_of(other.Grid().ImageViewer().findChildren<QToolBar*>(), &QWidget::isVisible));
     }
 };
 

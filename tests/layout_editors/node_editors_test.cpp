@@ -15,6 +15,7 @@ private slots:
     void PasteWhatHasRoom();
     void DragRowsAndColumns();
     void KeepTheSizesOfOtherRows();
+    void TakeNoClicksBesideTheTable();
     void TestAFilterWithTypedValues();
 
 private:
@@ -209,6 +210,21 @@ void TNodeEditorsTest::KeepTheSizesOfOtherRows()
     const double width = run.table.GetColumnAttributes(0).width;
     grid.horizontalHeader()->resizeSection(0, 30);
     QCOMPARE(run.table.GetColumnAttributes(0).width, width);
+}
+
+void TNodeEditorsTest::TakeNoClicksBesideTheTable()
+{
+    TTableEditorRun run(m_session.form.GetSession());
+    TFormPrintPropertyDlgTableConfig editor(run.table);
+    editor.resize(1000, 1000);
+    editor.show();
+    auto& grid = ControlOf<TTableGrid>(editor);
+    for (QHeaderView* header : {grid.horizontalHeader(), grid.verticalHeader()}) {
+        header->resizeSections(QHeaderView::ResizeToContents);
+        const QPoint end = header->viewport()->rect().bottomRight() - QPoint(3, 3);
+        QCOMPARE(header->logicalIndexAt(end), -1);
+        QTest::mouseDClick(header->viewport(), Qt::LeftButton, {}, end);
+    }
 }
 
 void TNodeEditorsTest::TestAFilterWithTypedValues()

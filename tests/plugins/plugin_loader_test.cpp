@@ -18,7 +18,10 @@ private slots:
     void AddsMenuItems();
     void AsksInTurn();
     void GoesOnWhenAPluginFails();
+    void LetsOnlyCommandsChangeWindows();
+    void EndsWhatHasNoEnd();
     void ForgetsWhatWasUnloaded();
+    void LeavesOutWhatIsHalfBuilt();
 };
 
 void TPluginLoaderTest::LoadsWhatIsAPlugin()
@@ -158,6 +161,52 @@ void TPluginLoaderTest::GoesOnWhenAPluginFails()
         }
 }
 
+void TPluginLoaderTest::LetsOnlyCommandsChangeWindows()
+{
+    TTestPlugins test({"Wide"});
+    test.Start();
+    TPluginLoader& loader = test.loader;
+    int changes = 0;
+    loader.OnShowRelInfoEvent = [&](const TRelInfoData&) { ++changes; };
+    loader.OnAddBasket = [&](const TArvRecords&, bool) { return ++changes > 0; };
+    loader.OnChangeFilter = [&] {
+        ++changes;
+        loader.NotifyFilterChanged();
+    };
+    for (const QString& function : QStringList{"ShowRelatedInfo", "AddToBasket", "FilterChanged"})
+        QTest::ignoreMessage(QtWarningMsg, QRegularExpression(function));
+
+    loader.SetPluginParam(0, "changesWindows", "NotifyFilterChanged");
+    loader.NotifyFilterChanged();
+    loader.SetPluginParam(0, "changesWindows", "QueryItemInfoEx");
+    QVERIFY(loader.QueryItemInfo(0, {}));
+    QCOMPARE(changes, 0);
+    loader.SetPluginParam(0, "changesWindows", "ShowItemInfoEx");
+    loader.ShowItemInfo(0, {}, {});
+    QCOMPARE(changes, 3);
+}
+
+void TPluginLoaderTest::EndsWhatHasNoEnd()
+{
+    TScriptedPrompts prompts;
+    TTestPlugins test({"Wide"});
+    test.Start();
+    test.loader.SetPluginParam(0, "endless", "yes");
+    for (const QString& function :
+         QStringList{"GetToolButton", "GetItemMenuEntry", "GetRelatedInfoPageCount"})
+        QTest::ignoreMessage(QtWarningMsg, QRegularExpression("ArvPlugWide.so[^$]*" + function));
+    int buttons = 0, entries = 0;
+    while (test.loader.GetToolButton(0, buttons))
+        ++buttons;
+    while (test.loader.GetItemMenuEntry(0, entries, {}))
+        ++entries;
+    QCOMPARE(buttons + entries, 200);
+    test.loader.RegisterPluginRelatedInfoPages();
+    QCOMPARE(RelatedInfoPageCount(), 0);
+    QCoreApplication::processEvents();
+    QCOMPARE(prompts.TakeTexts().size(), 1);
+}
+
 void TPluginLoaderTest::ForgetsWhatWasUnloaded()
 {
     TTestPlugins test({"Wide"});
@@ -168,12 +217,29 @@ void TPluginLoaderTest::ForgetsWhatWasUnloaded()
     QCOMPARE(page.displayText, "!!Lager");
     QVERIFY(page.isCommonInfo && page.isVisibleByDefault && page.isVisibleInHostMode);
     QVERIFY(test.loader.ServesPrintField(0, "answer", "answer"));
+    test.loader.SetPluginParam(0, "section", "Parts");
+    QTest::ignoreMessage(QtWarningMsg, QRegularExpression("ArvPlugWide.so.*Parts"));
+    test.loader.RegisterPluginRelatedInfoPages();
 
     test.loader.UnloadAll();
     QCOMPARE(RelatedInfoPageCount(), 0);
     QVERIFY(!test.loader.ServesPrintField(0, "answer", "answer"));
     QVERIFY(test.loader.StartPlugins());
     QVERIFY(test.loader.GetVersion().isEmpty());
+}
+
+void TPluginLoaderTest::LeavesOutWhatIsHalfBuilt()
+{
+    TScriptedPrompts prompts;
+    TTestPlugins test({"HalfBuilt", "Wide"});
+    for (int start = 0; start < 2; ++start) {
+        test.loader.ShutdownApi();
+        test.Start();
+        QCOMPARE(test.loader.PluginCount(), 1);
+        test.loader.NotifyCatalogueReady();
+    }
+    QCOMPARE(prompts.TakeTexts(),
+             QStringList("Error loading Plug-in \"ArvPlugHalfBuilt.so\"\r\n\r\nno settings"));
 }
 
 ORVANE_TEST(TPluginLoaderTest)

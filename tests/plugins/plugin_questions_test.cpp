@@ -175,6 +175,8 @@ void TPluginQuestionsTest::CopyPictures()
     QCOMPARE(icon.pixelColor(0, 0), QColor(Qt::red));
     QCOMPARE(icon.pixelColor(0, 15).alpha(), 0);
     QVERIFY(m_test->loader.GetItemInfoIcon(0, chapter).isNull());
+    m_test->loader.SetPluginParam(1, "icon", "clear");
+    QVERIFY(m_test->loader.GetItemInfoIcon(1, chapter).isNull());
 }
 
 void TPluginQuestionsTest::HostThePageOfAPlugin()

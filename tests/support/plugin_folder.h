@@ -7,8 +7,8 @@
 class TPluginFolder
 {
 public:
-    // Each is "Wide", "Narrow", "Failing", "Refusing" or "None", and a "1" or so behind that for a second
-    // one.
+    // Each is "Wide", "Narrow", "Failing", "HalfBuilt", "Refusing" or "None", and a "1" or so behind that for
+    // a second one.
     explicit TPluginFolder(const QStringList& plugins);
 
     QString Path() const { return m_folder.path(); }

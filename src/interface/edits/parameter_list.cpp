@@ -359,6 +359,8 @@ QWidget* TNqParamListBoxEx::MakeTextEditor(const QString& value, QWidget* parent
 
 void TNqParamListBoxEx::FinishEditor(QWidget* editor)
 {
+    if (editor->isHidden())  // the list has closed it when it went to another row
+        return;
     commitData(editor);
     closeEditor(editor, QAbstractItemDelegate::NoHint);
 }

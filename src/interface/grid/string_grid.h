@@ -100,6 +100,7 @@ signals:
 
 protected:
     bool edit(const QModelIndex& index, EditTrigger trigger, QEvent* event) override;
+    void closeEditor(QWidget* editor, QAbstractItemDelegate::EndEditHint hint) override;
     QModelIndex moveCursor(CursorAction action, Qt::KeyboardModifiers modifiers) override;
     QItemSelectionModel::SelectionFlags selectionCommand(const QModelIndex& index,
                                                          const QEvent* event) const override;
@@ -159,6 +160,7 @@ private:
     TNqGridDragAndDrop* m_dragAndDrop;
 
     QList<TNqGridColumn> m_columns;
+    QWidget* m_closingEditor = nullptr;
     bool m_isArranging = false;  // the columns change, but not by the user
     int m_sortColumn = -1;
     Qt::SortOrder m_sortOrder = Qt::AscendingOrder;

@@ -11,6 +11,7 @@
 #include <QDeadlineTimer>
 #include <QMetaMethod>
 #include <QMouseEvent>
+#include <QScopedValueRollback>
 
 // Whoever is asked may save the row that is left, and fill the grid anew.
 bool TNqStringGrid::MayGoTo(const QModelIndex& next) const
@@ -195,6 +196,15 @@ bool TNqStringGrid::edit(const QModelIndex& index, EditTrigger trigger, QEvent* 
     if (!wasOn && m_editing->IsOn())
         QTreeView::scrollTo(cell);  // sideways too
     return isHandled;
+}
+
+// An editor that Qt closes loses the focus, which ends editing, and that would close it again.
+void TNqStringGrid::closeEditor(QWidget* editor, QAbstractItemDelegate::EndEditHint hint)
+{
+    if (editor == m_closingEditor)
+        return;
+    const QScopedValueRollback closing(m_closingEditor, editor);
+    QTreeView::closeEditor(editor, hint);
 }
 
 bool TNqStringGrid::FinishEditing() { return m_editing->Finish(); }

@@ -117,9 +117,15 @@ void TFormPrintPropertyDlgTableConfig::ConnectGrid()
     QHeaderView& rows = *m_grid->verticalHeader();
     MakeSectionsMovable(columns, [this](int from, int to) { MoveColumn(from, to); });
     MakeSectionsMovable(rows, [this](int from, int to) { MoveRow(from, to); });
-    connect(&columns, &QHeaderView::sectionDoubleClicked, this,
-            &TFormPrintPropertyDlgTableConfig::EditColumn);
-    connect(&rows, &QHeaderView::sectionDoubleClicked, this, &TFormPrintPropertyDlgTableConfig::EditRow);
+    // Qt also tells double clicks beside the sections, with -1.
+    connect(&columns, &QHeaderView::sectionDoubleClicked, this, [this](int column) {
+        if (column >= 0)
+            EditColumn(column);
+    });
+    connect(&rows, &QHeaderView::sectionDoubleClicked, this, [this](int row) {
+        if (row >= 0)
+            EditRow(row);
+    });
 
     const auto offerMenu = [this](QWidget& area, const std::function<TTablePlace(const QPoint&)>& placeAt) {
         area.setContextMenuPolicy(Qt::CustomContextMenu);

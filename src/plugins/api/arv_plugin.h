@@ -58,7 +58,8 @@ enum
     _Static_assert(offsetof(table, member) == (slot) * sizeof(void*), #table "." #member)
 #endif
 
-/* A picture: rows from the top, each pixel 0x00RRGGBB. The colour of the lower left pixel is transparent. */
+/* A picture: rows from the top, each pixel 0x00RRGGBB. The colour of the lower left pixel is transparent.
+ * One without any other colour is taken for no picture, and without a picture a drawing has no button. */
 typedef struct ArvBitmap
 {
     int32_t width;
@@ -99,7 +100,7 @@ typedef struct ArvRelatedInfo
 {
     uint32_t size;
     const char16_t* contextKey; /* DATABASE\RelatedInfo\Stueckliste, ...\Image or ...\Doku */
-    const char16_t* pageKey;    /* of the page that is to show first */
+    const char16_t* pageKey;    /* the BaseKey of the page that is to show first */
     const char16_t *assembly, *assemblyVersion, *runningNumber, *item, *itemVersion, *material,
         *materialVersion;
     const char16_t *drawing, *drawingVersion;
@@ -123,7 +124,8 @@ typedef struct ArvWideTable
     int (*GetLastPluginText)(char16_t* level);
 
     /* [one] Something to tell about an item: is there any, show it at a point of the screen, the icon for it.
-     * The entries ...Ex take their place where a plug-in has them. */
+     * The entries ...Ex take their place where a plug-in has them. The first question comes for every row
+     * that the user sees, and has to be answered at once: ask no server or file for each. */
     ArvBool (*QueryItemInfo)(const ArvItem* item);
     void (*ShowItemInfo)(int x, int y, const ArvItem* item);
     const ArvBitmap* (*GetItemInfoIcon)(const ArvItem* item);
@@ -230,8 +232,9 @@ typedef struct ArvWideTable
     ArvBool (*SetPluginParam)(const char16_t* name, const char16_t* value);
     ArvCommand unused45, unused46;
 
-    /* [one] Pages of the information window. A description is "name=value" with tabs between: SectionKey,
-     * BaseKey, DisplayText, and the flags IsDVVisible, DefaultVisible and IsCommonInfo. CreateRelatedInfoPage
+    /* [one] Pages of the information window. A description is "name=value" with tabs between: SectionKey, as
+     * the contextKey of ArvRelatedInfo, BaseKey, DisplayText, and the flags IsDVVisible, DefaultVisible and
+     * IsCommonInfo, which are "1" or "0". docs/plugins.md explains them. CreateRelatedInfoPage
      * returns the number by which the page is called from then on. To show it, the plug-in puts a QWidget
      * into the window that it gets; without a window, the page is hidden. */
     int (*GetRelatedInfoPageCount)(void);

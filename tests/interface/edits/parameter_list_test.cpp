@@ -167,6 +167,11 @@ void TParameterListTest::ChoosesFromList()
         QTest::keyClick(choices, key);
         QTRY_VERIFY(!m_list->findChild<QComboBox*>());
     };
+    QTest::failOnWarning(QRegularExpression("does not belong to this view"));
+    m_list->setCurrentRow(0);
+    QTest::keyClick(m_list.get(), Qt::Key_Return);
+    m_list->setCurrentRow(1);
+    QTRY_VERIFY(!m_list->findChild<QComboBox*>());
     choose(0, Qt::Key_Escape);
     QCOMPARE(m_list->GetParamValue(0, "A"), "rot");
     choose(0, Qt::Key_Return);

@@ -79,6 +79,7 @@ private slots:
     void KeepsToRefusedChange();
     void BearsOwnerWhoFillsItAnew_data();
     void BearsOwnerWhoFillsItAnew();
+    void ClickLeadsFromEditorToEditor();
     void ForgetsFocusOfDeletedRow();
     void BearsMissingColumns();
     void BearsFewerColumnsInBranch();
@@ -271,6 +272,20 @@ void TStringGridTest::BearsOwnerWhoFillsItAnew()
             [](const TNqGridSpot& spot) { QCOMPARE(spot.item->GetText(), "x"); });
     act(grid);
     QCOMPARE(grid.Texts(), "xy");
+}
+
+void TStringGridTest::ClickLeadsFromEditorToEditor()
+{
+    QTest::failOnWarning(QRegularExpression("closeEditor"));
+    TLetterGrid grid;
+    connect(&grid, &TNqStringGrid::CellClicked, &grid,
+            [&](const TNqGridSpot& spot) { grid.EditCell(*spot.item, spot.column); });
+    for (const int row : {0, 1, 0}) {
+        grid.Click(row, {}, 1);
+        QTest::keyClicks(grid.focusWidget(), "9");
+    }
+    grid.setCurrentIndex(grid.model()->index(3, 1));
+    QCOMPARE(grid.Texts(1), "99654321");
 }
 
 void TStringGridTest::ForgetsFocusOfDeletedRow()

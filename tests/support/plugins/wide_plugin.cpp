@@ -1,6 +1,7 @@
 // A plug-in that offers every function and notes each call with its arguments. Tests speak to it through its
 // parameters: "calls" gives the notes and forgets them; a function's name, set to "yes" or "no", is its
-// answer. Those that the environment names in FAILING_ENTRIES fail.
+// answer. Those that the environment names in FAILING_ENTRIES fail. The one whose name is the parameter
+// "changesWindows" calls the viewer's functions that do so. With "endless", there is always one more.
 #include "plugins/api/arv_api.h"
 
 #include <QLabel>
@@ -10,10 +11,13 @@
 namespace {
 
 QString calls;
+ArvWideTable* viewer = nullptr;
 std::map<QString, QString> parameters = {{"QueryAllPluginsFlag", "no"}, {"QueryOrderButtonState", "no"},
                                          {"GetAssemblyLinkHint", "no"}, {"ResolveAssemblyLink", "no"},
                                          {"HasRecordFilter", "no"},     {"DeclinesStartScreen", "no"},
-                                         {"RequestsProgramEnd", "no"}};
+                                         {"RequestsProgramEnd", "no"},  {"section", "Stueckliste"}};
+bool IsEndless() { return parameters["endless"] == "yes"; }
+
 std::array<uint32_t, 16 * 16> red;
 const ArvBitmap icon = {16, 16, red.data()};
 
@@ -93,12 +97,24 @@ void FailIfAsked(const QString& function)
         throw QString("out of order");  // of no class that anybody expects
 }
 
+void ChangeWindows()
+{
+    ArvRelatedInfo request = {};
+    request.size = sizeof(request);
+    const char16_t* const noRecords[] = {nullptr};
+    viewer->ShowRelatedInfo(&request);
+    viewer->AddToBasket(noRecords, 0);
+    viewer->FilterChanged();
+}
+
 template <typename TResult, typename... TArguments>
 TResult NoteCall(const char* name, TArguments... arguments)
 {
     const QString function = QString::fromLatin1(name);
     FailIfAsked(function);
     calls += function + u'(' + QStringList({Note(arguments)...}).join(", ") + ") ";
+    if (parameters["changesWindows"] == function)
+        ChangeWindows();
     if constexpr (!std::is_void_v<TResult>)
         return TResult(parameters[function] == "no" ? 0 : 1);
 }
@@ -200,7 +216,7 @@ ArvBool GetToolButton(int button, char16_t* caption, char16_t* hint, ArvCommand*
     *picture = &icon;
     *glyphs = 1;
     *state = [](int, ArvBool*, ArvBool* isVisible) { *isVisible = parameters["button"] != "hidden"; };
-    return button == 0;
+    return button == 0 || IsEndless();
 }
 
 // With the viewer's own texts
@@ -214,8 +230,9 @@ void TranslatePluginText(char* text)
 
 void GetRelatedInfoPageInfo(int, char16_t* description, int size)
 {
-    const QString text = "SectionKey=DATABASE\\RelatedInfo\\Stueckliste\tBaseKey=Plugin\\RelatedInfo\\Test\t"
-                         "DisplayText=!!Lager\tIsDVVisible=1\tDefaultVisible=Ja";
+    const QString text =
+        "SectionKey=DATABASE\\RelatedInfo\\" + parameters["section"] +
+        "\tBaseKey=Plugin\\RelatedInfo\\Test\tDisplayText=!!Lager\tIsDVVisible=1\tDefaultVisible=Ja";
     std::copy_n(reinterpret_cast<const char16_t*>(text.utf16()), std::min<qsizetype>(text.size() + 1, size),
                 description);
 }
@@ -234,6 +251,7 @@ extern "C" void InitW(ArvWindow mainWindow, ArvWideTable* table)
     red.fill(0xFF0000);
     red[16 * 15] = 0x00FF00;  // the colour of no colour
     calls += "InitW(" + Note(mainWindow) + ") ";
+    viewer = table;
     OfferAll(table);
     table->GetLastPluginText = [](char16_t* level) {
         const QString text = parameters["level"];
@@ -242,17 +260,19 @@ extern "C" void InitW(ArvWindow mainWindow, ArvWideTable* table)
     };
     table->GetItemMenuEntry = [](int entry, const ArvItem* item, char16_t* caption) {
         NoteCall<void>("GetItemMenuEntry", entry, item, caption);
-        return ArvBool(entry == 0);
+        return ArvBool(entry == 0 || IsEndless());
     };
     table->GetItemInfoIconEx = [](const ArvItemEx*) {
         FailIfAsked("GetItemInfoIconEx");
-        return &icon;
+        static const std::array<uint32_t, 16 * 16> black = {};
+        static const ArvBitmap clear = {16, 16, black.data()};
+        return parameters["icon"] == "clear" ? &clear : &icon;
     };
     table->GetPluginParam = GetPluginParam;
     table->SetPluginParam = SetPluginParam;
     table->GetToolButton = GetToolButton;
     table->TranslatePluginText = TranslatePluginText;
-    table->GetRelatedInfoPageCount = [] { return 1; };
+    table->GetRelatedInfoPageCount = [] { return IsEndless() ? std::numeric_limits<int>::max() : 1; };
     table->GetRelatedInfoPageInfo = GetRelatedInfoPageInfo;
     table->CreateRelatedInfoPage = [](int page) { return page + 10; };
     table->EmbedRelatedInfoPageForm = EmbedPage;
