@@ -322,6 +322,20 @@ void TArvDbsDataBaseADSTable::UpdateRecord(const QString& table, const TArvKey& 
         TArvDbsDataBaseSQL::UpdateRecord(table, key, record);
 }
 
+QString TArvDbsDataBaseADSTable::MergeClause(const QStringList& keyFields, const QStringList& fields) const
+{
+    QStringList changes;
+    QStringList news;
+    for (const QString& field : fields) {
+        const QString column = GetSelectFieldName(field);
+        changes += column + " = excluded." + column;
+        news += field == KATALOG::T_STAMP ? QString("(t_stamp = 'DEL') <> (excluded.t_stamp = 'DEL')")
+                                          : column + " is not excluded." + column;
+    }
+    return " on conflict (" + WideLowerCase(keyFields.join(u',')) + ") do update set " + changes.join(", ") +
+           " where " + news.join(" or ");
+}
+
 // In patterns of SQLite's "glob", "[" begins a set of characters.
 QString TArvDbsDataBaseADSTable::ToLikePattern(const QString& pattern) const
 {

@@ -47,6 +47,8 @@ protected:
     bool WereColumnsStale(const QString& table) const override;
     void ForgetTables() override;
     QString ToLikePattern(const QString& pattern) const override;
+    bool InsertsRowsTogether() const override { return true; }
+    QString MergeClause(const QStringList& keyFields, const QStringList& fields) const override;
 
 private:
     struct TFile

@@ -1,5 +1,6 @@
 #include "drivers/mysql_engine.h"
 
+#include "configuration/built_in_tables.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
@@ -280,6 +281,24 @@ void TArvDbsDataBaseMySQLDAC::ReplaceTables(const std::vector<TReplacement>& rep
         moves += replacement.newName + " to " + replacement.name;
     }
     Connection().Execute("rename table " + moves.join(", "));
+}
+
+// The fields are set one after the other, so the stamp comes before those that it is compared with.
+QString TArvDbsDataBaseMySQLDAC::MergeClause(const QStringList&, const QStringList& fields) const
+{
+    QStringList changes;
+    QStringList news = {"(t_stamp = 'DEL') <> (values(t_stamp) = 'DEL')"};
+    for (const QString& field : fields) {
+        if (field == KATALOG::T_STAMP)
+            continue;
+        const QString column = GetSelectFieldName(field);
+        const QString value = "values(" + column + ")";
+        changes += column + " = " + value;
+        news += "not (binary " + column + " <=> binary " + value + ")";
+    }
+    if (fields.contains(KATALOG::T_STAMP))
+        changes.prepend("t_stamp = if(" + news.join(" or ") + ", values(t_stamp), t_stamp)");
+    return " on duplicate key update " + changes.join(", ");
 }
 
 QString TArvDbsDataBaseMySQLDAC::GetColumnType(const TArvDataBaseField& field) const

@@ -35,6 +35,7 @@ protected:
     void ReplaceTables(const std::vector<TReplacement>& replacements) override;
     bool InsertsRowsTogether() const override { return m_createsInnoDb; }
     bool HasReplaceStatement() const override { return true; }
+    QString MergeClause(const QStringList& keyFields, const QStringList& fields) const override;
 
     QString GetColumnType(const TArvDataBaseField& field) const override;
     QString IndexedColumn(const TArvDataBaseField& field, qsizetype columnCount) const override;

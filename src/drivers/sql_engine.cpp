@@ -344,21 +344,53 @@ void TArvDbsDataBaseSQL::InsertRecords(const QString& table, const TArvRecords& 
     if (!InsertsRowsTogether() || records.Count() < 2)
         return TArvDbsDataBase::InsertRecords(table, records);
     const auto insertAll = [&] {
-        QStringList columns;
-        for (const TFieldInfo& column : ExistingColumns(table))
-            if (column.kind != TDataType::Binary)
-                columns += column.name;
-        TArvKey parameters;
-        for (const TArvRecord& record : records)
-            for (const QString& column : std::as_const(columns))
-                AddParameter(record.GetValue(column), parameters);
         try {
-            m_connection->Execute(InsertStatement(table, columns, records.Count()), parameters);
+            InsertRows(table, {records.begin(), records.end()}, {});
         } catch (const NqException&) {
             TArvDbsDataBase::InsertRecords(table, records);  // tells which row it was
         }
     };
     Write(table, insertAll, records.Count());
+}
+
+bool TArvDbsDataBaseSQL::MergeRecords(const QString& table, const QStringList& keyFields,
+                                      const TArvRecords& records)
+{
+    if (records.Count() == 0 || keyFields.isEmpty() || GetKeyFields(table) != keyFields)
+        return false;
+    QStringList changed;
+    for (const TFieldInfo& column : ExistingColumns(table))
+        if (column.kind != TDataType::Binary && column.keyPosition == 0 &&
+            records.GetRecord(0).HasField(column.name))
+            changed += column.name;
+    const QString clause = changed.isEmpty() ? QString() : MergeClause(keyFields, changed);
+    if (clause.isEmpty())
+        return false;
+    const auto merge = [&] {
+        const std::span<const TArvRecord> rows(records.begin(), records.end());
+        try {
+            InsertRows(table, rows, clause);
+        } catch (const NqException&) {
+            for (size_t i = 0; i < rows.size(); ++i)
+                InsertRows(table, rows.subspan(i, 1), clause);  // tells which row it was
+        }
+    };
+    Write(table, merge, records.Count());
+    return true;
+}
+
+void TArvDbsDataBaseSQL::InsertRows(const QString& table, std::span<const TArvRecord> records,
+                                    const QString& mergeClause)
+{
+    QStringList columns;
+    for (const TFieldInfo& column : ExistingColumns(table))
+        if (column.kind != TDataType::Binary)
+            columns += column.name;
+    TArvKey parameters;
+    for (const TArvRecord& record : records)
+        for (const QString& column : std::as_const(columns))
+            AddParameter(record.GetValue(column), parameters);
+    m_connection->Execute(InsertStatement(table, columns, int(records.size())) + mergeClause, parameters);
 }
 
 // Imports write hundreds of thousands of rows with the same one.

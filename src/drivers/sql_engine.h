@@ -31,6 +31,8 @@ public:
     void InsertRecordWithBlob(const QString& table, const TArvRecord& record, const QString& field,
                               const QByteArray& data) override;
     void InsertRecords(const QString& table, const TArvRecords& records) override;
+    bool MergeRecords(const QString& table, const QStringList& keyFields,
+                      const TArvRecords& records) override;
     void UpdateRecord(const QString& table, const TArvKey& key, const TArvRecord& record) override;
     void DeleteRecords(const QString& table, const TArvKey& key) override;
     void DeleteRecordsLike(const QString& table, const TArvKey& patterns) override;
@@ -59,6 +61,12 @@ protected:
     virtual void Write(const QString& table, const std::function<void()>& write, int rowCount = 1);
     virtual bool InsertsRowsTogether() const { return false; }  // and none of them when one fails
     virtual bool HasReplaceStatement() const { return false; }  // "replace into", for several rows
+    // The end of an "insert" that changes these fields of the row that has its key, unless only the stamp is
+    // new. Empty when the database has no such statement.
+    virtual QString MergeClause(const QStringList& /*keyFields*/, const QStringList& /*fields*/) const
+    {
+        return {};
+    }
 
     TSqlConnection& Connection() const { return *m_connection; }
     void SetDialect(const TSqlDialect& dialect) { m_dialect = dialect; }
@@ -83,6 +91,7 @@ private:
     TArvDbsQuery OpenRows(const QString& table, const QString& where, const TArvKey& parameters,
                           const QStringList& order, int maxRows = 0, bool withBlobs = false);
     void Update(const QString& table, const TArvKey& key, const TArvRecord& record, bool withBlobs);
+    void InsertRows(const QString& table, std::span<const TArvRecord> records, const QString& mergeClause);
     void InsertWithBlobs(const QString& verb, const QString& table, std::span<const TArvRecord> records);
     TArvDbsQuery OpenSelect(const TSqlSelect& select);
     TArvDbsQuery WithCurrentColumns(const QString& table, const std::function<TArvDbsQuery()>& open);

@@ -144,6 +144,10 @@ public:
     void InsertRecordWithBlob(const QString& table, const TArvRecord& record, const QString& field,
                               const QByteArray& data);
     void InsertRecords(const QString& table, const TArvRecords& records);  // a hundred or so, for imports
+    // Inserts a hundred records or so, and changes those whose keys are there, without reading them. All have
+    // the same fields. False, and nothing is written, when it takes a look at the stored rows: the engine may
+    // want one, a value may be too long, the update may have the row, or somebody asks for notifications.
+    bool MergeRecords(const QString& table, const TArvRecords& records);
     void UpdateRecord(const QString& table, const TArvKey& key, const TArvRecord& record,
                       QStringList* warnings = nullptr);
     // Updates one row that the caller has just read, for imports. Without a change, nothing is sent.

@@ -233,6 +233,19 @@ void TArvDbsNat::InsertRecords(const QString& table, const TArvRecords& records)
         NotifyChange(TChange::AfterInsert, table, record, {});
 }
 
+bool TArvDbsNat::MergeRecords(const QString& table, const TArvRecords& records)
+{
+    if ((NotifyChanges && OnChange) || &SourceOfUpdates(table) != this)
+        return false;
+    TArvDbsDataBase& engine = BeginWriting(table);
+    TArvRecords stored;
+    QStringList cuts;
+    for (const TArvRecord& record : records)
+        stored.Add(ToStoredRecord(table, record, &cuts));
+    return cuts.isEmpty() &&
+           engine.MergeRecords(table, m_config.GetDataBaseDescription()->GetPrimaryKeyFields(table), stored);
+}
+
 void TArvDbsNat::UpdateRecord(const QString& table, const TArvKey& key, const TArvRecord& record,
                               QStringList* warnings)
 {

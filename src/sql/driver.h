@@ -112,6 +112,12 @@ public:
                                       const QByteArray& data) = 0;
     // Inserts each record as InsertRecord does, with the same errors. A server may take them all at once.
     virtual void InsertRecords(const QString& table, const TArvRecords& records);
+    // Inserts each record, or changes the row that has its key, unless only the stamp is new. All records
+    // have the same fields. False, and nothing is written, if the engine can't, or the table has another key.
+    virtual bool MergeRecords(const QString&, const QStringList& /*keyFields*/, const TArvRecords&)
+    {
+        return false;
+    }
     virtual void UpdateRecord(const QString& table, const TArvKey& key, const TArvRecord& record) = 0;
     // Updates one row that the caller has read, and in which something is new.
     virtual void ChangeRecord(const QString& table, const TArvKey& key, const TArvRecord& record)

@@ -26,6 +26,7 @@ private slots:
     void cleanupTestCase() { m_server.reset(); }
     void ReturnsWhatWasInserted();
     void InsertsManyRows();
+    void MergesRows();
     void FindsRows_data();
     void FindsRows();
     void ReadsWholeTablesInTheOrderOfTheKey();
@@ -185,6 +186,40 @@ void TEngineContractTest::InsertsManyRows()
     QVERIFY(GetLastSqlHistory().contains("= 00001"));
     m_engine->Commit();
     QCOMPARE(m_engine->GetTableRecordCount(KATALOG), 6);
+}
+
+// Rows that stay equal keep their stamps, and fields that the records lack keep their values.
+void TEngineContractTest::MergesRows()
+{
+    const QStringList key = {MAT::M_MATNR, MAT::M_VER};
+    const auto records = [](const QString& stamp, const std::vector<std::pair<QString, QString>>& values) {
+        TArvRecords rows;
+        for (const auto& [number, text] : values)
+            rows.Add(Row({{MAT::T_STAMP, stamp}, {MAT::M_MATNR, number}, {MAT::M_BESTNR, text}}));
+        return rows;
+    };
+    const TArvRecords first = records("1", {{"equal", "x"}, {"case", "x"}, {"blank", "x"}, {"twice", "x"}});
+    QCOMPARE(m_engine->MergeRecords(MAT, key, first), HasSql());
+    if (!HasSql())
+        return;
+    QVERIFY(!m_engine->MergeRecords(MAT, {MAT::M_MATNR}, first));  // several rows may have it
+    QVERIFY(m_engine->MergeRecords(MAT, key, records("DEL", {{"deleted", "x"}})));
+    m_engine->UpdateRecord(MAT, {{MAT::M_VER, {}}}, Row({{MAT::M_TEXTNR, "kg"}}));
+    QVERIFY(m_engine->MergeRecords(MAT, key,
+                                   records("2", {{"equal", "x"},
+                                                 {"case", "X"},
+                                                 {"blank", "x "},
+                                                 {"twice", "y"},
+                                                 {"twice", "z"},
+                                                 {"deleted", "x"},
+                                                 {"new", "'"}})));
+    QStringList rows;
+    for (TArvDbsQuery query = m_engine->OpenTable(MAT, {}, 0); !query.Eof(); query.Next())
+        rows += QStringList({query.ReadQueryField(MAT::M_MATNR), query.ReadQueryField(MAT::T_STAMP),
+                             query.ReadQueryField(MAT::M_BESTNR), query.ReadQueryField(MAT::M_TEXTNR)})
+                    .join(u'/');
+    QCOMPARE(rows, QStringList({"blank/2/x /kg", "case/2/X/kg", "deleted/2/x/kg", "equal/1/x/kg", "new/2/'/",
+                                "twice/2/z/kg"}));
 }
 
 void TEngineContractTest::FindsRows_data()

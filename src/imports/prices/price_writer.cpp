@@ -24,7 +24,8 @@ void TPriceWriter::Write(std::span<const TPriceRow> rows, QStringList& warnings,
 {
     while (!rows.empty()) {
         const auto next = rows.first(std::min(rowsAtOnce, rows.size()));
-        if (!m_wasEmpty) {
+        const bool isWritten = Merge(next);
+        if (!isWritten && !m_wasEmpty) {
             std::vector<TArvKey> keys;
             for (const TPriceRow& row : next)
                 keys.push_back(KeyOf(row.record));
@@ -33,10 +34,25 @@ void TPriceWriter::Write(std::span<const TPriceRow> rows, QStringList& warnings,
         for (const TPriceRow& row : next) {
             if (!goesOn())
                 return;
-            Apply(row, warnings);
+            if (!isWritten)
+                Apply(row, warnings);
         }
         rows = rows.subspan(next.size());
     }
+}
+
+// Most price lists have no other rows than these.
+bool TPriceWriter::Merge(std::span<const TPriceRow> rows)
+{
+    TArvRecords records;
+    for (const TPriceRow& row : rows) {
+        if (row.action != TImportAction::Insert)
+            return false;
+        records.Add(row.record);
+    }
+    const bool isDone = m_dbs.MergeRecords(PREISE, records);
+    m_wasEmpty = m_wasEmpty && !isDone;
+    return isDone;
 }
 
 void TPriceWriter::Apply(const TPriceRow& row, QStringList& warnings)

@@ -19,6 +19,7 @@ public:
     void Insert(const TArvRecord& record, QStringList* warnings);
 
 private:
+    bool Merge(std::span<const TPriceRow> rows);  // false when they must be applied one by one
     void Apply(const TPriceRow& row, QStringList& warnings);
     TArvKey KeyOf(const TArvRecord& record) const;  // as it is stored: too long values are cut
     bool Exists(const TArvKey& key);

@@ -61,6 +61,24 @@ private slots:
                                                longKey + ";A;EUR;7;DE\n" + longKey + "8;A;EUR;8;DE\n");
         QVERIFY(RunPriceImport(fixture.form, {file}, {}));
         QCOMPARE(fixture.Prices(), QStringList({"4712 A EUR 6 DE", QString(24, u'7') + " A EUR 8 DE"}));
+
+        // Rows that are written together are known to those behind them.
+        fixture.dbs.EmptyTable(PREISE);
+        QString many;
+        for (int i = 0; i < 200; ++i)
+            many += QString("%1;A;EUR;1;DE\n").arg(i);
+        QVERIFY(RunPriceImport(fixture.form, {fixture.PriceFile(many + "7;A;EUR;1;DE;DELETE\n")}, {}));
+        QCOMPARE(fixture.Prices().size(), 199);
+    }
+
+    void TooLongValuesAreCut()
+    {
+        TPriceFixture fixture;
+        const QString file = fixture.PriceFile("4712;A;EUR;1;DE\n4712;123456;EUR;2;DE\n");
+        QStringList told;
+        QVERIFY(RunPriceImport(fixture.form, {file}, {}, &told));
+        QCOMPARE(fixture.Prices(), QStringList({oldPrice, "4712 12345 EUR 2 DE", "4712 A EUR 1 DE"}));
+        QVERIFY2(told.size() == 2 && told[1].contains("123456"), qPrintable(told.join(u'\n')));
     }
 
     // So an update made of what is new has none of them, and others who look at prices don't read them again.
