@@ -3,6 +3,7 @@
 #include "prints/parts_list/parts_list_objects.h"
 #include "prints/parts_list/parts_list_print.h"
 #include "prints/test_prints.h"
+#include "support/scripted_prompts.h"
 #include "support/scripted_windows.h"
 #include "support/test_runner.h"
 
@@ -18,6 +19,7 @@ private slots:
     void LongTextsLeaveTheListItsPlace();
     void PicksTheSectionOfTheAssemblysType();
     void LeavesNoTemporaryDrawing();
+    void TellsTheNumberOfADamagedDrawing();
 
 private:
     TPartsListPrintJob JobFor(TPrintScope scope, bool matches = false) const
@@ -184,6 +186,20 @@ void TPartsListPrintTest::LeavesNoTemporaryDrawing()
     });
     PrintAssemblyPartsList(m_session.form, JobFor(TPrintScope::Drawing));
     QCOMPARE(countFiles(), before);
+}
+
+void TPartsListPrintTest::TellsTheNumberOfADamagedDrawing()
+{
+    const TDrawingKey damaged = {"PUMP2", "A"};
+    m_session.dbs.WriteBlob(POOL, damaged.InPool(m_session.config), POOL::P_DATA, "no picture");
+    TPrintDataObjectStkListe data(m_session.form.GetSession(), JobFor(TPrintScope::Drawing));
+    TPrintConfigStkListe layout;
+    layout.SetDataObject(data);
+    layout.BuildDefault();
+    TScriptedPrompts prompts;
+    PrintPages(layout, data);
+    const QString told = prompts.TakeTexts().join(u' ');
+    QVERIFY2(told.endsWith("\nPUMP2"), qPrintable(told));
 }
 
 ORVANE_TEST(TPartsListPrintTest)
