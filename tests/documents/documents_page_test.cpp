@@ -141,6 +141,7 @@ private slots:
     void PicturesOfHtmlAtOddSizes();
     void OldHtmlShowsOrSaysWhyNot_data();
     void OldHtmlShowsOrSaysWhyNot();
+    void ColumnsHaveRoomForTheirWords();
     void PicturesOfAllKinds();
     void PagesOfATiffTurnAndPrint();
     void AsksBeforeAnythingRuns();
@@ -477,6 +478,16 @@ void TDocumentsPageTest::OldHtmlShowsOrSaysWhyNot()
         QVERIFY(Tells(reader.page, "Browser"));
     else
         QCOMPARE(ControlOf<QTextBrowser>(reader.page).toPlainText().trimmed(), text);
+}
+
+void TDocumentsPageTest::ColumnsHaveRoomForTheirWords()
+{
+    TReader reader;
+    WriteTextToFile(reader.FileOf(sealGuide),
+                    "<table width='90'><tr><td width='60'>Teil</td><td width='20'>Bestellmenge</td></table>");
+    reader.page.SelectDocumentChapter(sealGuide);
+    const QTextDocument& text = *ControlOf<QTextBrowser>(reader.page).document();
+    QTRY_COMPARE(text.find("Bestellmenge").block().layout()->lineCount(), 1);
 }
 
 void TDocumentsPageTest::PicturesOfAllKinds()
