@@ -32,6 +32,7 @@
 #include <QPainter>
 #include <QPdfDocument>
 #include <QScrollBar>
+#include <QSpinBox>
 #include <QTextBlock>
 #include <QTextBrowser>
 
@@ -351,13 +352,15 @@ void TDocumentsPageTest::EncipheredDocumentsLookAndPrintTheSame()
 {
     QFETCH(QString, number);
     TReader reader;
+    const TDevMode smallPaper = MakeDevMode({}, {{PrinterOption::Paper, "iso_a6_105x148mm"}});
     const auto look = [&] {
         reader.Choose("0", "00001");
         reader.page.SelectDocumentChapter({"DE", number, "1"});
         const QString file = reader.folder.filePath("printed.pdf");
         QPdfDocument printed;
         if (reader.page.CanPrint()) {
-            reader.page.Viewer()->PrintOn({.outputFile = file});
+            reader.page.Viewer()->PrintOn(
+                {.printer = {{}, smallPaper}, .outputFile = file, .allPages = false});
             printed.load(file);
         }
         return printed.render(0, {300, 300});
@@ -382,7 +385,7 @@ void TDocumentsPageTest::PrintingLeavesNoPlainCopy()
         reader.page.SelectDocumentChapter(key);
         windows.Answer([](QWidget& dialog) {
             QVERIFY(!dialog.findChild<QWidget*>("cb_ToFile"));
-            ControlOf<QAbstractButton>(dialog, "rb_Range").click();
+            ControlOf<QSpinBox>(dialog, "ed_Last").setValue(1);  // the manual has twenty pages
             ControlOf<QAbstractButton>(dialog, "OKBtn").click();
         });
         reader.page.Print();
