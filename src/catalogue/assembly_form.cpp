@@ -4,6 +4,7 @@
 #include "catalogue/sheet_hotspots.h"
 #include "catalogue/sheets_overview.h"
 #include "configuration/built_in_tables.h"
+#include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "database/document_links.h"
 #include "database/lookups.h"
@@ -74,7 +75,8 @@ void TFormStdStueckListe::ApplySettings(const TCataloguePageSettings& settings)
     m_offers.tree = settings.hasTree;
     m_offers.moduleSteps = settings.hasModuleNavigation;
     m_offers.itemsOnImage = settings.offersItemsOnImage;
-    m_offers.search = settings.hasListSearch;
+    const int dataVersion = GetConfig().GetDataVersion();
+    m_offers.search = settings.hasListSearch && dataVersion >= firstWith::ListSearch;
     m_offers.preview = settings.hasSheetPreview;
     m_offers.drawingNotes = settings.hasDrawingNotes && m_host.HasRelatedInfo();
     SetItemsOnImageDown(settings.showsItemsOnImage);
@@ -90,7 +92,8 @@ void TFormStdStueckListe::ApplySettings(const TCataloguePageSettings& settings)
     SetSmallButtons(settings.hasSmallButtons);
     SetDocumentButtonEnabled(settings.hasDocumentLinks && m_host.HasDocumentLinks());
     SetNotesEnabled(settings.hasPartNotes && m_host.HasRelatedInfo());
-    SetOrderEnabled(m_host.HasBasket() && GetConfig().IsOrderActive());
+    SetOrderEnabled(m_host.HasBasket() && GetConfig().IsOrderActive() &&
+                    dataVersion >= firstWith::OrdersFromLists);
     SetUseDisplayFilter(true);
     UpdateOffersOfHost();
 }

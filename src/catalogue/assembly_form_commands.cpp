@@ -1,7 +1,6 @@
 #include "catalogue/assembly_form.h"
 #include "catalogue/drawing_list_form.h"
 #include "catalogue/list_search_dialog.h"
-#include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "frame/frame_keys.h"
 #include "imaging/image_viewer.h"
@@ -85,8 +84,6 @@ void TFormStdStueckListe::ConnectActions()
 
 void TFormStdStueckListe::SearchStueliClick()
 {
-    if (GetConfig().GetDataVersion() < firstWith::ListSearch)
-        return;
     TFormInfoPanel dialog(*this);
     dialog.Prepare(Assembly(), Grid());
     dialog.ShowModal();

@@ -132,7 +132,7 @@ void TFormStdStueckListe::ShowRowHint(const TPartsListSpot& spot)
         const QString value = Grid().Model().GetCellText(ColumnOfField(i), spot.row);
         if (!field.isInFlyer || value.isEmpty() || !IsFieldVisibleForPlugins(field.key))
             continue;
-        const QString caption = field.caption.GetText(GetConfig().GetViewerLanguage());
+        const QString caption = field.GetCaption(GetConfig().GetViewerLanguage());
         m_flyer->SetCell(0, line, caption.contains(u':') ? caption : caption + u':');
         m_flyer->SetCell(1, line++,
                          GetVis().GetInlineText(field.GetTableName(), field.GetFieldName(), value,

@@ -6,12 +6,11 @@
 #include "catalogue/row_ordering.h"
 #include "configuration/built_in_tables.h"
 #include "configuration/config.h"
-#include "configuration/data_versions.h"
 
 void TFormStdStueckListe::MenuItemOrderClick()
 {
     const int row = Grid().SelectedRow();
-    if (row < 0 || !m_offers.ordering || GetConfig().GetDataVersion() < firstWith::OrdersFromLists)
+    if (row < 0 || !m_offers.ordering)
         return;
     const bool mayAsk = GetConfig().Read(keys::AskForOrderPosition) && !Grid().IsMultiSelection();
     const QList<int> choices = mayAsk ? CollectSamePositionRows(Grid().Model(), row) : QList<int>();

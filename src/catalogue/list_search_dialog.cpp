@@ -106,7 +106,7 @@ void TFormInfoPanel::FillSearchGrid(const TStuecklistenFelder& fields)
     for (const TStuecklistenFeld& field : fields) {
         if (!field.isVisible)
             continue;
-        TNqGridItem& row = m_grid->AddItem({field.caption.GetText(GetConfig().GetViewerLanguage())});
+        TNqGridItem& row = m_grid->AddItem({field.GetCaption(GetConfig().GetViewerLanguage())});
         const TArvDataBaseField* described =
             description->FindField(field.GetTableName(), field.GetFieldName());
         const TDataType type = described ? described->DataType() : TDataType::Text;

@@ -32,7 +32,7 @@ TColDescription DescribeColumn(const TArvForm& form, const TStuecklistenFeld& fi
 {
     const std::optional<TDataType> type = form.GetVis().GetFieldTypeByKey(field.key);
     const bool hasPictures = type == TDataType::Boolean || type == TDataType::Pictures;
-    return {.caption = field.caption.GetText(form.GetConfig().GetViewerLanguage()),
+    return {.caption = field.GetCaption(form.GetConfig().GetViewerLanguage()),
             .compareKind = SortKindOf(field.key, type, form.GetConfig().GetDataVersion()),
             .width = std::max(charWidth * field.width, hasPictures ? Scaled(Measure::SmallIcon) : 0) +
                      2 * Scaled(8),

@@ -41,10 +41,10 @@ QString HintOfRow(const TVisObject& vis, const TStueckRow& row, const THotspotSo
         const TStuecklistenFeld& field = source.fields.GetItem(i);
         if (!field.isInLinks || row.values.value(i).isEmpty())
             continue;
-        const QString caption = field.caption.GetText(viewerLanguage);
+        const QString caption = field.GetCaption(viewerLanguage);
         const QString value = vis.GetInlineText(field.GetTableName(), field.GetFieldName(),
                                                 row.values.value(i), source.language, false);
-        lines += caption.isEmpty() ? value : QString(EncodeHtmlText(caption) + ": " + value);
+        lines += EncodeHtmlText(caption) + ": " + value;
     }
     return lines.isEmpty() ? QString() : WrapInHtml(lines.join("<br>"));
 }

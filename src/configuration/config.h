@@ -97,7 +97,7 @@ public:
     TStuecklistenFelder ReadStuecklistenFelder(const QString& key) const;
     QStringList GetPartsListLevelNames() const;
 
-    // Captions in the language, or in that of the viewer; without one, the name.
+    // Captions in the language, or in that of the viewer; else in another one, else the name.
     QString GetFieldCaption(const QString& table, const QString& field, const QString& language = {}) const;
     QString GetFieldCaptionByKey(const QString& key, const QString& language = {}) const;  // "TABLE.FIELD"
     QString GetTableCaption(const QString& table, const QString& language = {}) const;

@@ -57,7 +57,8 @@ QString TArvConfig::GetFieldCaption(const QString& table, const QString& field, 
     const auto description = GetDataBaseDescription();
     const TArvDataBaseField* found = description->FindField(table, field);
     const QString caption =
-        found ? found->captions.GetText(language.isEmpty() ? GetViewerLanguage() : language) : QString();
+        found ? found->captions.GetTextOrOther(language.isEmpty() ? GetViewerLanguage() : language)
+              : QString();
     return caption.isEmpty() ? field : caption;
 }
 

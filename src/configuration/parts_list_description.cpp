@@ -22,6 +22,12 @@ QString TStuecklistenFeld::GetTableName() const { return SplitTableField(key).ta
 
 QString TStuecklistenFeld::GetFieldName() const { return SplitTableField(key).field; }
 
+QString TStuecklistenFeld::GetCaption(const QString& viewerLanguage) const
+{
+    const QString text = caption.GetTextOrOther(viewerLanguage);
+    return text.isEmpty() ? GetFieldName() : text;
+}
+
 void TStuecklistenFelder::AddMissing(const TStuecklistenFelder& other)
 {
     for (const TStuecklistenFeld& field : other)

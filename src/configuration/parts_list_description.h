@@ -35,6 +35,7 @@ struct TStuecklistenFeld  // one column
 
     QString GetTableName() const;
     QString GetFieldName() const;
+    QString GetCaption(const QString& viewerLanguage) const;  // else in another language, else the name
 };
 
 class TStuecklistenFelder

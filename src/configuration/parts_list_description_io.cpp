@@ -210,7 +210,7 @@ void UpdateFeldFromDescription(TStuecklistenFeld& field, const TArvDataBaseDescr
         return;
     if (field.isStandardWidth)
         field.width = described->isMultiLanguage ? database.GetTextLength() : described->Length();
-    if (field.isStandardCaption)
+    if (field.isStandardCaption || field.caption.IsEmpty())
         field.caption = described->captions;
     field.isMultiLanguage = described->isMultiLanguage;
 }

@@ -4,7 +4,7 @@
 
 QString TNoteCategory::GetTitle(const QString& language) const
 {
-    const QString text = title.GetText(language);
+    const QString text = title.GetTextOrOther(language);
     return text.isEmpty() ? key : text;
 }
 

@@ -206,7 +206,7 @@ THeading HeadingOf(const TArvConfig& config, const TArvRecord& header, const TNo
     const QString language =
         options.captionLanguage.isEmpty() ? config.GetViewerLanguage() : options.captionLanguage;
 
-    THeading heading = {level ? level->headingText.GetText(language) : QString(), {}};
+    THeading heading = {level ? level->headingText.GetTextOrOther(language) : QString(), {}};
     QStringList keys = level ? level->headingFields : QStringList();
     if (heading.pattern.isEmpty()) {
         heading.pattern = "%1 (%2)";

@@ -114,7 +114,7 @@ void TFormDlgSelectFeld::AddTables(const TArvConfig& config, const TFieldChoice&
             if (!IsOffered(field, choice.types))
                 continue;
             const bool isSystemField = field.flags & TArvDataBaseField::SystemField;
-            const QString caption = field.captions.GetText(language);
+            const QString caption = field.captions.GetTextOrOther(language);
             TNqGridItem& item = m_tree->AddItem({caption.isEmpty() ? field.Name() : caption}, &top);
             item.Data = TNode{JoinTableField(table.Name(), field.Name()),
                               m_icons[isSystemField         ? SystemField

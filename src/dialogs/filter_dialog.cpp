@@ -46,7 +46,7 @@ void TFormSetViewerFilter::FillDialog()
             const TArvFilterTyp& filter = m_filter.GetFilter(i);
             if (filter.Active != isActive || (filter.Hidden && !m_filter.HostMode))
                 continue;
-            const QString caption = filter.Caption.GetText(m_config->GetViewerLanguage());
+            const QString caption = filter.Caption.GetTextOrOther(m_config->GetViewerLanguage());
             auto* panel = new TNqFilterPanel(*this, m_filter, i, caption.isEmpty() ? filter.Name : caption);
             connect(panel, &TNqFilterPanel::OnValueChange, this, &TFormSetViewerFilter::FilterChanged);
             if (layout->count() > 0)

@@ -107,6 +107,9 @@ void TTextViewer::OpenFile(const QString& fileName)
     m_text->setParent(this);
     m_text->setLayoutEnabled(false);  // Arrange knows how
     m_browser->setDocument(m_text);
+    // Tables would else make their columns narrower than a word. Listings have lines without a blank.
+    const bool isHtml = GetDocumentKind(fileName) == TDocumentKind::Html;
+    m_browser->setWordWrapMode(isHtml ? QTextOption::WordWrap : QTextOption::WrapAtWordBoundaryOrAnywhere);
     m_character = 0;
     Arrange();
     FindHits();

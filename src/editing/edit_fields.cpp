@@ -41,7 +41,7 @@ bool TEditFeld::ExistsInDescription(const TArvConfig& config) const
 
 QString TEditFeld::GetCaption(const TArvConfig& config, const QString& captionLanguage, bool fieldNames) const
 {
-    const QString own = caption.GetText(captionLanguage);
+    const QString own = caption.GetTextOrOther(captionLanguage);
     if (fieldNames || (isMultiLanguage && own.isEmpty()))
         return GetFieldName();
     return own.isEmpty() ? config.GetFieldCaptionByKey(key, captionLanguage) : own;
@@ -225,7 +225,7 @@ QStringList TEditFelder::GetColumnCaptions(const TArvConfig& config, const QStri
 {
     QStringList captions;
     for (const TEditFeld& field : m_fields) {
-        const QString caption = fieldNames ? field.GetFieldName() : field.caption.GetText(language);
+        const QString caption = fieldNames ? field.GetFieldName() : field.caption.GetTextOrOther(language);
         captions.append(caption.isEmpty() ? config.GetFieldCaptionByKey(field.key) : caption);
     }
     return captions;

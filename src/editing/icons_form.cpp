@@ -130,9 +130,10 @@ void TFormEditIcons::NameColumn(const QString& field, const QString& caption)
     const int index = Columns.IndexOfKey(JoinTableField(ICONS, field));
     if (index < 0)
         return;
+    TArvMultiSprache& captions = Columns.GetField(index).caption;
     for (const QString& language : GetConfig().GetViewerLanguages())
-        if (GetConfig().GetFieldCaption(ICONS, field, language) == field)
-            Columns.GetField(index).caption.SetText(language, TranslateText(caption, language));
+        if (captions.GetText(language).isEmpty())
+            captions.SetText(language, TranslateText(caption, language));
 }
 
 std::optional<TArvDbsQuery> TFormEditIcons::BuildSelect(TQueryMode mode, int maxRows)

@@ -61,11 +61,13 @@ std::optional<QRectF> TNqSvgGear::LinkArea(int index) const
 
 const TGearLink* TNqSvgGear::LinkOfTarget(const TSvgElement& target) const
 {
-    const bool isPiece = UseTextElements() && target.GetNodeName() == "tspan";
-    const TSvgElement text = isPiece ? target.GetParentNode().value_or(target) : target;
     const auto found =
-        std::ranges::find_if(m_linkData, [&](const auto& data) { return data && data->text.IsSame(text); });
-    return found == m_linkData.end() ? nullptr : &GetLink(int(found - m_linkData.begin()));
+        std::ranges::find_if(m_linkData, [&](const auto& data) { return data && data->text.IsSame(target); });
+    if (found != m_linkData.end())
+        return &GetLink(int(found - m_linkData.begin()));
+    const bool isPiece = UseTextElements() && target.GetNodeName() == "tspan";
+    const TSvgElement::TFound whole = isPiece ? target.GetParentNode() : std::nullopt;
+    return whole ? LinkOfTarget(*whole) : nullptr;
 }
 
 int TNqSvgGear::ViewToImageX(int x) const { return ToImageUnits(ViewToDocument(QPointF(x, 0)).x()); }

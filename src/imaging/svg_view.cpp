@@ -44,6 +44,19 @@ QSizeF ReadDocumentSize(const TSvgSvgElement& root, const QSizeF& pixels)
     return width > 0 && number("height") > 0 ? pixels * (width / pixels.width()) : pixels;
 }
 
+// Office programs put the words of a text deep into its spans, and several callouts into one text.
+QList<TSvgTextContentElement> FindCallouts(const TSvgElement& element, bool looksIntoSpans)
+{
+    const TSvgTextContentElement text = {element};
+    if (!TrimWide(text.GetText()).isEmpty())
+        return {text};
+    QList<TSvgTextContentElement> callouts;
+    for (auto child = element.GetFirstChild(); looksIntoSpans && child; child = child->GetNextSibling())
+        if (child->GetNodeName() == "tspan")
+            callouts += FindCallouts(*child, looksIntoSpans);
+    return callouts;
+}
+
 }  // namespace
 
 TNqSvg::TNqSvg(QWidget* parent) : TFlatView(parent)
@@ -179,9 +192,9 @@ const std::vector<TNqSvg::TText>& TNqSvg::Texts() const
                 LogFailure("Not all texts of a drawing could be measured in time.");
                 return texts;
             }
-            const TSvgTextContentElement text = {element};
-            if (const QString key = TrimWide(text.GetText()); !key.isEmpty() && text.IsDisplayed())
-                texts.push_back({text, key, text.GetTextBounds(), text.GetCTM()});
+            for (const TSvgTextContentElement& text : FindCallouts(element, UseTextElements()))
+                if (text.IsDisplayed())
+                    texts.push_back({text, TrimWide(text.GetText()), text.GetTextBounds(), text.GetCTM()});
         }
     }
     return texts;

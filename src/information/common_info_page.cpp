@@ -183,11 +183,10 @@ QList<TInfoLine> TRelatedInfoCommonInfo::ReadFields() const
         const TStuecklistenFeld& field = level->fields.GetItem(i);
         if (!field.isInRelatedInfo)
             continue;
-        const QString caption = field.caption.GetText(GetConfig().GetViewerLanguage());
         const QString value = Owner().GetVis().GetInlineText(field.GetTableName(), field.GetFieldName(),
                                                              texts[i], language, true);
         lines +=
-            TInfoLine{caption.isEmpty() ? field.GetFieldName() : caption, value.isEmpty() ? texts[i] : value};
+            TInfoLine{field.GetCaption(GetConfig().GetViewerLanguage()), value.isEmpty() ? texts[i] : value};
     }
     return lines;
 }

@@ -159,7 +159,7 @@ void TRelatedInfoHistoryForm::SetupHistoryColumns()
                       .width = 20});
     QList<TNqGridColumn> columns;
     for (const TStuecklistenFeld& field : m_fields)
-        columns += TNqGridColumn{.caption = field.caption.GetText(GetConfig().GetViewerLanguage()),
+        columns += TNqGridColumn{.caption = field.GetCaption(GetConfig().GetViewerLanguage()),
                                  .width = GetFontCharWidth(font()) * field.width,
                                  .isVisible = field.isVisible};
     if (m_fields.VisibleCount() == 0)
@@ -216,7 +216,7 @@ T2DStringArray TRelatedInfoHistoryForm::HintOf(TNqGridItem& item) const
     T2DStringArray hint;
     for (int i = 0; i < m_fields.Count() && !DataOf(item).isRecursion; ++i)
         if (const TStuecklistenFeld& field = m_fields.GetItem(i); field.isInFlyer) {
-            const QString caption = field.caption.GetText(GetConfig().GetViewerLanguage());
+            const QString caption = field.GetCaption(GetConfig().GetViewerLanguage());
             hint.AddRow({caption.contains(u':') ? caption : caption + u':', item.GetText(i)});
         }
     return hint;

@@ -2,6 +2,7 @@
 
 #include "configuration/config.h"
 #include "foundation/files/file_tools.h"
+#include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/dates.h"
 #include "foundation/text/numbers.h"
@@ -163,10 +164,21 @@ void TPrintDataObjectBase::ReportProblem(const QString& text)
     SetStatusText(text);
 }
 
+void TPrintDataObjectBase::RegisterTempFile(const QString& fileName, const QString& drawing)
+{
+    m_tempFiles.insert(fileName, drawing);
+}
+
+QString TPrintDataObjectBase::NameForUser(const QString& fileName) const
+{
+    const QString drawing = m_tempFiles.value(fileName);
+    return drawing.isEmpty() ? QFileInfo(ToNativePath(fileName)).fileName() : drawing;
+}
+
 void TPrintDataObjectBase::DeleteTempFiles()
 {
     m_drawingLoader.reset();  // it remembers some of them
-    for (const QString& fileName : std::exchange(m_tempFiles, {}))
+    for (const QString& fileName : std::exchange(m_tempFiles, {}).keys())
         ForceDeleteFile(fileName, true);
 }
 

@@ -117,7 +117,9 @@ public:
     void ReportProblem(const QString& text);
     const QStringList& GetProblems() const { return m_run.problems; }
 
-    void RegisterTempFile(const QString& fileName) { m_tempFiles << fileName; }  // it goes with this object
+    // It goes with this object. One that holds a drawing of the catalogue is called by that one's number.
+    void RegisterTempFile(const QString& fileName, const QString& drawing = {});
+    QString NameForUser(const QString& fileName) const;
     void DeleteTempFiles();
     TPrintGearSingletonObject& GetPrintGearSingleton();
 
@@ -147,7 +149,7 @@ private:
     TRun m_run;
     std::vector<std::unique_ptr<TAfterPrintObject>> m_jobs;
     QHash<QString, QString> m_variables;
-    QStringList m_tempFiles;
+    QHash<QString, QString> m_tempFiles;  // with their drawings
     std::unique_ptr<TPrintGearSingletonObject> m_drawingLoader;
 };
 

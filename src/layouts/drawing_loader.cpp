@@ -93,7 +93,7 @@ QString TPrintGearSingletonObject::Render(const QString& fileName)
         else if (modelConverter)
             modelConverter(fileName, rendered, size);
     } catch (const NqException& failure) {
-        m_data.ReportProblem(fileName + ": " + TranslateText(failure.Text()));
+        m_data.ReportProblem(m_data.NameForUser(fileName) + ": " + TranslateText(failure.Text()));
         return {};
     }
     if (SafeFileExists(rendered))
@@ -131,7 +131,8 @@ QString TPrintGearSingletonObject::NewTempFile(const QString& extension)
 
 void TPrintGearSingletonObject::ReportUnreadable(const QString& fileName)
 {
-    m_data.ReportProblem(TranslateText("!!Datei nicht im richtigen Dateiformat:") + u'\n' + fileName);
+    m_data.ReportProblem(TranslateText("!!Datei nicht im richtigen Dateiformat:") + u'\n' +
+                         m_data.NameForUser(fileName));
 }
 
 void SetModelConverterForPrint(TModelConverter converter) { modelConverter = std::move(converter); }

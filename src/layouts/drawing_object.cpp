@@ -60,7 +60,7 @@ bool TPrintDrawingObject::Print()
         frame.SetKind(TPrintFrameKind::AllSides);
         DrawPrintFrame(frame, area, Engine(), Qt::white, true);
         WriteNotice(WideFormat(TranslateText("!!Die Zeichnung %s kann nicht gedruckt werden."),
-                               {BareFileName(fileName)}),
+                               {Data().NameForUser(fileName)}),
                     area, TMixedStringAlign::Centre);
     } else {
         // The document crosses out the place of a picture that it cannot read.

@@ -77,7 +77,7 @@ QString TPrintDataObjectBaseStkListen::WriteDrawing(const TArvRecord& sheet, con
     const TPoolImageInfo info = GetPoolImageInfo(dbs, image, version, {}, language);
     const QString file = GetDrawingFileName(dbs, image, version, "?", {}, info.language, info.usage);
     if (dbs.SavePoolImageToFile({image, version, info.language, info.usage}, file)) {
-        RegisterTempFile(file);
+        RegisterTempFile(file, image);
         return file;
     }
     ReportProblem(WideFormat(TranslateText("!!Bild %s nicht gefunden!"), {image}));

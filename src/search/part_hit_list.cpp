@@ -82,7 +82,7 @@ void TPartHitList::MakeColumns()
         const std::optional<TDataType> type = GetVis().GetFieldTypeByKey(field.key);
         const bool isAmount = type == TDataType::Price || field.key == quantity.key;
         const bool isNumber = isAmount || field.key == JoinTableField(KATALOG, KATALOG::K_POS);
-        const QString caption = field.caption.GetText(config.GetViewerLanguage());
+        const QString caption = field.GetCaption(config.GetViewerLanguage());
         const int width = std::max(fontMetrics().horizontalAdvance(u'0') * field.width,
                                    fontMetrics().horizontalAdvance(caption));
         columns += {.caption = caption,

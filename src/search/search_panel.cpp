@@ -139,8 +139,7 @@ void TSearchPanel::MakeEditors()
                                                   GetDatabaseLanguage(),
                                                   field.GetFieldName(),
                                                   field.GetTableName()});
-        m_rows->insertRow(int(m_editors.size()), MakeLabel(field.caption.GetText(language)),
-                          control->Widget());
+        m_rows->insertRow(int(m_editors.size()), MakeLabel(field.GetCaption(language)), control->Widget());
         m_editors.push_back({field, std::move(control)});
     }
     QWidget* next = findChild<QPushButton*>(m_scope ? "btnScope" : "btnClear");

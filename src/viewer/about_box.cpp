@@ -27,7 +27,7 @@ QString ReadCustomName(const TArvConfig& config)
 {
     const int version = config.ReadAttributeInt(keys::CustomSection, "Version", -1);
     if (version == 3)
-        return config.ReadMultiSprache(keys::CustomName).GetText(config.GetViewerLanguage());
+        return config.ReadMultiSprache(keys::CustomName).GetTextOrOther(config.GetViewerLanguage());
     const QString stored = config.ReadString(keys::CustomName);
     try {
         return version == 1 ? Cp1252ToWide(DecodeBase64(stored)) : stored;

@@ -14,8 +14,9 @@
 
 QString ReadCatalogueName(const TArvConfig& config)
 {
-    return config.Storage().HasFiles() ? config.ReadMultiSprache(keys::ProgramName).GetText(CurrentLanguage())
-                                       : QString();
+    return config.Storage().HasFiles()
+               ? config.ReadMultiSprache(keys::ProgramName).GetTextOrOther(CurrentLanguage())
+               : QString();
 }
 
 TFormBackground::TFormBackground(TArvForm* owner) : TArvForm(owner), m_notice(new TEmptyNotice)

@@ -62,7 +62,7 @@ void TFormDlgEinstieg::RefreshTexts()
 {
     const TArvConfig& config = GetConfig();
     const auto read = [&](const QString& key, const QString& standard) {
-        const QString own = config.ReadMultiSprache(key).GetText(config.GetViewerLanguage());
+        const QString own = config.ReadMultiSprache(key).GetTextOrOther(config.GetViewerLanguage());
         return own.isEmpty() ? TranslateText(standard) : own;
     };
     SetCaption(read(keys::StartSelectionTitle, "!!Auswahl des Gerätes..."));

@@ -4,19 +4,6 @@
 
 #include <QAction>
 
-namespace {
-
-// The text in this language or, as a button needs a caption, in any other one.
-QString TextOrAnyOther(const TArvMultiSprache& texts, const QString& language)
-{
-    for (const QString& candidate : QStringList(language) + texts.GetLanguages())
-        if (const QString text = texts.GetText(candidate); !text.isEmpty())
-            return text;
-    return {};
-}
-
-}  // namespace
-
 TArvViewerForm* TUserPages::Form(int index) const
 {
     return index >= 0 && index < Count() ? m_pages[index].form : nullptr;
@@ -60,6 +47,6 @@ void TUserPages::RefreshCaptions(const QString& databaseLanguage)
 {
     for (const TUserWindowListType& page : m_pages)
         page.action->setText(page.isFromDatabase
-                                 ? TextOrAnyOther(page.caption, databaseLanguage).replace(u'&', "&&")
-                                 : TextOrAnyOther(page.caption, CurrentLanguage()));
+                                 ? page.caption.GetTextOrOther(databaseLanguage).replace(u'&', "&&")
+                                 : page.caption.GetTextOrOther(CurrentLanguage()));
 }

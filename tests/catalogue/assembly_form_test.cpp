@@ -46,14 +46,15 @@ struct TPlugin : TAPIPluginManager
 // The pump is shown. Its first sheet has the positions 1 and 2, its second has 2 and 3.
 struct TPage
 {
-    explicit TPage(bool hasEverything = true)
+    explicit TPage(bool hasEverything = true, int dataVersion = 41) : catalogue(dataVersion)
     {
         DescribeLevel(catalogue.config);
         AddSheet(catalogue.dbs, "PUMP", "1", {"1", "2", "9", "BEARING||A", "GONE||A"});
         AddSheet(catalogue.dbs, "PUMP", "2", {"2", "3"});
         vis.Setup(catalogue.config, catalogue.dbs);
         host.hasEverything = hasEverything;
-        form.ApplySettings({.offersItemsOnImage = true, .hasSheetPreview = true, .iconOrder = {}});
+        form.ApplySettings(
+            {.offersItemsOnImage = true, .hasListSearch = true, .hasSheetPreview = true, .iconOrder = {}});
         form.SetRootAssembly(KeyOf("0"));
         form.resize(1000, 500);
         form.show();
@@ -277,6 +278,18 @@ private slots:
         for (const TAssemblyCommand command : {RelatedInfo, RowNotes, DrawingNotes, OrderRows, PrintList})
             QVERIFY(!page.form.Action(command).isVisible());
         QCOMPARE(page.grid.Model().Row(1).icons.size(), 1);
+    }
+
+    void OldCataloguesOfferNoOrdersFromLists()
+    {
+        for (const int dataVersion : {17, 18}) {
+            TPage page(true, dataVersion);
+            const bool isOffered = dataVersion == 18;
+            const auto& icons = page.grid.Model().Row(1).icons;
+            QCOMPARE(std::ranges::count(icons, QString("ImgShopBasket"), &TImagePosRec::name), isOffered);
+            for (const TAssemblyCommand command : {OrderRows, OrderHotspot, Search})
+                QCOMPARE(page.form.Action(command).isVisible(), isOffered);
+        }
     }
 
     void IdleWorkFinishesTheIconsAndKeepsColumnWidths()

@@ -291,7 +291,7 @@ void TConfigTest::SharesDescriptionsUntilTheyChange()
     m_config->WriteDataBaseDescription(changed);
     QVERIFY(!before->HasTable("EIGENE"));
     QVERIFY(m_config->GetDataBaseDescription()->HasTable("EIGENE"));
-    QCOMPARE(m_config->GetFieldCaption("EIGENE", "E_NAME", "EN"), "Name");
+    QCOMPARE(m_config->GetFieldCaption("EIGENE", "E_NAME", "IT"), "Name");  // there is none in Italian
     QCOMPARE(m_config->GetTableCaption("EIGENE"), "EIGENE");
 
     TStuecklistenDescription partsLists = *m_config->GetStuecklistenDescription();

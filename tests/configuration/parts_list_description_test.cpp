@@ -169,11 +169,23 @@ void TPartsListDescriptionTest::CompletesFieldsFromDatabase()
     fields.Add({.key = "MAT.M_TEXTNR"});
     fields.Add({.key = "KATALOG.K_POS"});
     fields.Add({.key = "UNKNOWN.FIELD", .width = 3});
+    fields.Add({.key = "MAT.M_TEXTNR", .caption = German("Text"), .isStandardCaption = false});
+    fields.Add({.key = "MAT.M_TEXTNR", .isStandardCaption = false});
     UpdateFelderFromDescription(fields, m_database);
     QCOMPARE(fields.GetItem(0).width, 50);
-    QCOMPARE(fields.GetItem(0).caption.GetText("DE"), "Benennung");
     QCOMPARE(fields.GetItem(1).width, 24);
     QCOMPARE(fields.GetItem(2).width, 3);
+
+    fields.GetItem(0).caption.SetText("EN", "Name");
+    fields.GetItem(0).caption.SetText("IT", {});
+    const auto captions = [&](const QString& language) {
+        QStringList texts;
+        for (const TStuecklistenFeld& field : fields)
+            texts += field.GetCaption(language);
+        return texts;
+    };
+    QCOMPARE(captions("EN"), QStringList({"Name", "K_POS", "FIELD", "Text", "Benennung"}));
+    QCOMPARE(captions("IT"), QStringList({"Benennung", "K_POS", "FIELD", "Text", "Benennung"}));
 }
 
 void TPartsListDescriptionTest::ReadsFieldsWithGapsInTheirNumbers()

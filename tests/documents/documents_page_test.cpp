@@ -32,6 +32,7 @@
 #include <QPainter>
 #include <QPdfDocument>
 #include <QScrollBar>
+#include <QSpinBox>
 #include <QTextBlock>
 #include <QTextBrowser>
 
@@ -142,6 +143,7 @@ private slots:
     void PicturesOfHtmlAtOddSizes();
     void OldHtmlShowsOrSaysWhyNot_data();
     void OldHtmlShowsOrSaysWhyNot();
+    void ColumnsHaveRoomForTheirWords();
     void PicturesOfAllKinds();
     void PagesOfATiffTurnAndPrint();
     void AsksBeforeAnythingRuns();
@@ -361,13 +363,15 @@ void TDocumentsPageTest::EncipheredDocumentsLookAndPrintTheSame()
 {
     QFETCH(QString, number);
     TReader reader;
+    const TDevMode smallPaper = MakeDevMode({}, {{PrinterOption::Paper, "iso_a6_105x148mm"}});
     const auto look = [&] {
         reader.Choose("0", "00001");
         reader.page.SelectDocumentChapter({"DE", number, "1"});
         const QString file = reader.folder.filePath("printed.pdf");
         QPdfDocument printed;
         if (reader.page.CanPrint()) {
-            reader.page.Viewer()->PrintOn({.outputFile = file});
+            reader.page.Viewer()->PrintOn(
+                {.printer = {{}, smallPaper}, .outputFile = file, .allPages = false});
             printed.load(file);
         }
         return printed.render(0, {300, 300});
@@ -392,7 +396,7 @@ void TDocumentsPageTest::PrintingLeavesNoPlainCopy()
         reader.page.SelectDocumentChapter(key);
         windows.Answer([](QWidget& dialog) {
             QVERIFY(!dialog.findChild<QWidget*>("cb_ToFile"));
-            ControlOf<QAbstractButton>(dialog, "rb_Range").click();
+            ControlOf<QSpinBox>(dialog, "ed_Last").setValue(1);  // the manual has twenty pages
             ControlOf<QAbstractButton>(dialog, "OKBtn").click();
         });
         reader.page.Print();
@@ -488,6 +492,16 @@ void TDocumentsPageTest::OldHtmlShowsOrSaysWhyNot()
         QVERIFY(Tells(reader.page, "Browser"));
     else
         QCOMPARE(ControlOf<QTextBrowser>(reader.page).toPlainText().trimmed(), text);
+}
+
+void TDocumentsPageTest::ColumnsHaveRoomForTheirWords()
+{
+    TReader reader;
+    WriteTextToFile(reader.FileOf(sealGuide),
+                    "<table width='90'><tr><td width='60'>Teil</td><td width='20'>Bestellmenge</td></table>");
+    reader.page.SelectDocumentChapter(sealGuide);
+    const QTextDocument& text = *ControlOf<QTextBrowser>(reader.page).document();
+    QTRY_COMPARE(text.find("Bestellmenge").block().layout()->lineCount(), 1);
 }
 
 void TDocumentsPageTest::PicturesOfAllKinds()

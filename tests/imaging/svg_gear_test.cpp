@@ -24,6 +24,7 @@ private slots:
     void ADimensionIsNoCallout();
     void AMarkLooksAsOnARasterDrawing();
     void SpansAreTheCalloutsOfSomeDrawings();
+    void CalloutsMayLieDeepInSpans();
     void CountsInDocumentUnits();
     void TheDrawingGetsEventsAndMovesTheView();
     void SurvivesWhatAClickDoes();
@@ -166,6 +167,21 @@ void TSvgGearTest::SpansAreTheCalloutsOfSomeDrawings()
     QCOMPARE(links.GetColumn(THotSpotLinksArray::Text), QStringList({"7", "2", "A", "B"}));
     m_gear->AddLink(MakeLink("B", *links.GetRect(3)));
     QVERIFY(m_gear->LinkAt({300, 300}) && !m_gear->LinkAt({100, 300}));
+}
+
+void TSvgGearTest::CalloutsMayLieDeepInSpans()
+{
+    Load(*m_gear, Drawing(R"(<text><tspan><tspan x="300" y="615"><tspan id="one">1</tspan><tspan>4</tspan>
+        </tspan></tspan><tspan><tspan x="900" y="615"><tspan>5</tspan></tspan></tspan></text>)"));
+    THotSpotLinksArray links;
+    m_gear->LoadLinks(links);
+    QCOMPARE(links.GetColumn(THotSpotLinksArray::Text), QStringList({"7", "7", "12", "14", "5"}));
+    m_gear->AddLink(MakeLink("14", {}));
+    m_gear->AddLink(MakeLink("5", {}));
+    QCOMPARE(m_gear->LinkAt({100, 300}), &m_gear->GetLink(0));
+    QCOMPARE(m_gear->LinkAt({400, 300}), &m_gear->GetLink(1));
+    QVERIFY(!m_gear->LinkAt({250, 300}));
+    QCOMPARE(m_gear->LinkOfTarget(*m_gear->GetRootElement()->GetElementById("one")), &m_gear->GetLink(0));
 }
 
 void TSvgGearTest::CountsInDocumentUnits()

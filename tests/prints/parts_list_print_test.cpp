@@ -3,6 +3,7 @@
 #include "prints/parts_list/parts_list_objects.h"
 #include "prints/parts_list/parts_list_print.h"
 #include "prints/test_prints.h"
+#include "support/scripted_prompts.h"
 #include "support/scripted_windows.h"
 #include "support/test_runner.h"
 
@@ -18,6 +19,7 @@ private slots:
     void LongTextsLeaveTheListItsPlace();
     void PicksTheSectionOfTheAssemblysType();
     void LeavesNoTemporaryDrawing();
+    void TellsTheNumberOfADamagedDrawing();
 
 private:
     TPartsListPrintJob JobFor(TPrintScope scope, bool matches = false) const
@@ -48,16 +50,16 @@ void TPartsListPrintTest::PrintsWhatTheJobWants_data()
     QTest::addColumn<bool>("matches");
     QTest::addColumn<QStringList>("pages");  // without headings and numbers
 
-    const QString all = "Name 1 Engine 2 Screw 0.35 3 Seal 4 Bearing";
+    const QString all = "K_POS Name P_PREIS 1 Engine 2 Screw 0.35 3 Seal 4 Bearing";
     QTest::newRow("drawing") << TPrintScope::Drawing << false << QStringList{"#"};
     QTest::newRow("list") << TPrintScope::PartsList << false << QStringList{all};
     QTest::newRow("both") << TPrintScope::DrawingAndPartsList << false << QStringList{"#", all};
     QTest::newRow("both, matched") << TPrintScope::DrawingAndPartsList << true
-                                   << QStringList{"#", "Name 2 Screw 0.35 3 Seal"};
+                                   << QStringList{"#", "K_POS Name P_PREIS 2 Screw 0.35 3 Seal"};
     QTest::newRow("all") << TPrintScope::AllSheetsAndPartsList << false << QStringList{"#", "#", all};
     QTest::newRow("all, matched") << TPrintScope::AllSheetsAndPartsList << true
-                                  << QStringList{"#", "Name 1 Engine 2 Screw 0.35", "#",
-                                                 "Name 2 Screw 0.35 3 Seal"};
+                                  << QStringList{"#", "K_POS Name P_PREIS 1 Engine 2 Screw 0.35", "#",
+                                                 "K_POS Name P_PREIS 2 Screw 0.35 3 Seal"};
 }
 
 void TPartsListPrintTest::PrintsWhatTheJobWants()
@@ -143,9 +145,9 @@ void TPartsListPrintTest::LongTextsLeaveTheListItsPlace()
     const int nameHeight =
         document.MeasureText(texts[0].text, texts[0].format, texts[0].rect.width()).height();
     QVERIFY(nameHeight > 80);
-    QVERIFY(texts[1].text.startsWith("Bestellbares"));
-    QVERIFY(texts[1].rect.top() > texts[0].rect.top() + nameHeight);
-    QVERIFY(texts[2].rect.top() - texts[1].rect.top() < 80);  // one line
+    QVERIFY(texts[2].text.startsWith("Bestellbares"));
+    QVERIFY(texts[2].rect.top() > texts[0].rect.top() + nameHeight);
+    QVERIFY(texts[3].rect.top() - texts[2].rect.top() < 80);  // one line
 }
 
 void TPartsListPrintTest::PicksTheSectionOfTheAssemblysType()
@@ -184,6 +186,20 @@ void TPartsListPrintTest::LeavesNoTemporaryDrawing()
     });
     PrintAssemblyPartsList(m_session.form, JobFor(TPrintScope::Drawing));
     QCOMPARE(countFiles(), before);
+}
+
+void TPartsListPrintTest::TellsTheNumberOfADamagedDrawing()
+{
+    const TDrawingKey damaged = {"PUMP2", "A"};
+    m_session.dbs.WriteBlob(POOL, damaged.InPool(m_session.config), POOL::P_DATA, "no picture");
+    TPrintDataObjectStkListe data(m_session.form.GetSession(), JobFor(TPrintScope::Drawing));
+    TPrintConfigStkListe layout;
+    layout.SetDataObject(data);
+    layout.BuildDefault();
+    TScriptedPrompts prompts;
+    PrintPages(layout, data);
+    const QString told = prompts.TakeTexts().join(u' ');
+    QVERIFY2(told.endsWith("\nPUMP2"), qPrintable(told));
 }
 
 ORVANE_TEST(TPartsListPrintTest)

@@ -25,6 +25,14 @@ QString TArvMultiSprache::GetText(const QString& language) const
     return m_texts.GetValueDefault(WideUpperCase(language), {});
 }
 
+QString TArvMultiSprache::GetTextOrOther(const QString& language) const
+{
+    if (const QString text = GetText(language); !text.isEmpty())
+        return text;
+    const auto other = std::ranges::find_if(m_texts, [](const auto& pair) { return !pair.second.isEmpty(); });
+    return other == m_texts.end() ? QString() : other->second;
+}
+
 bool TArvMultiSprache::HasLanguage(const QString& language) const
 {
     return m_texts.IndexOfKey(WideUpperCase(language)) >= 0;

@@ -19,8 +19,9 @@ public:
     TArvMultiSprache& operator=(const TArvMultiSprache& other);
 
     int Count() const { return m_texts.Count(); }
-    QStringList GetLanguages() const;                // in the order of adding
-    QString GetText(const QString& language) const;  // empty when the language is absent
+    QStringList GetLanguages() const;                       // in the order of adding
+    QString GetText(const QString& language) const;         // empty when the language is absent
+    QString GetTextOrOther(const QString& language) const;  // else of the first language that has one
     bool HasLanguage(const QString& language) const;
 
     void SetText(const QString& language, const QString& text);

@@ -149,7 +149,7 @@ private:
     QString TextOf(const QString& key, const QString& defaultText) const
     {
         const QString text =
-            PickLanguageText(m_config.ReadMultiSprache(key), m_parameters.Value(params::InstSprache));
+            m_config.ReadMultiSprache(key).GetTextOrOther(m_parameters.Value(params::InstSprache));
         return text.isEmpty() ? defaultText : text;
     }
 

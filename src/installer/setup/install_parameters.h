@@ -176,11 +176,6 @@ int FindInstallMode(const QString& name);  // in this very spelling; -1 when abs
 void SetSystemInstallParams(TInstCfgList& parameters);
 // The caption "Version 4.0" of the program file, which also becomes a parameter.
 QString ReadAppVersionParams(TInstCfgList& parameters, const QString& programFile);
-// Every text can be shown, so no other language has to take its place.
-inline QString PickLanguageText(const TArvMultiSprache& texts, const QString& language)
-{
-    return texts.GetText(language);
-}
 
 // The interface language of the program with this registry key. An empty key is ignored.
 void WriteRegistryLanguage(const QString& programKey, const QString& language);

@@ -46,7 +46,7 @@ QString TStartDesign::Text(const QString& language) const
 {
     const QString key = KeyOf("lb_KundenAdresse");
     if (Version() == 3)
-        return m_config.ReadMultiSprache(key).GetText(language);
+        return m_config.ReadMultiSprache(key).GetTextOrOther(language);
     return Version() >= -1 && Version() <= 2 && Version() != 0 ? Decode(m_config.ReadString(key)) : QString();
 }
 

@@ -94,7 +94,7 @@ void TPrintViewerStkLstAutoObject::BuildColumns(const TStuecklistenFelder& field
         const double width = RoundToNearest(Pos.Position.width * share);
         SetColumnAttributes(column, {.width = width});
 
-        const QString caption = field.caption.GetText(Data().GetLanguage());
+        const QString caption = field.GetCaption(Data().GetLanguage());
         TPrintTableObjectCell& header = Headers.GetCell(column, 0);
         SetUpCell(header, *this, {TTextDataKind::FixedText, caption});
         header.Font.Font.style |= TConfigFont::Bold;

@@ -185,7 +185,7 @@ QString TArvOrderData::GetFieldCaption(const QString& section, const QString& fi
                                        const QString& language) const
 {
     if (const TStuecklistenFeld* column = FindPositionField(section, field))
-        return column->caption.GetText(language);
+        return column->GetCaption(language);
     if (section == misc)
         return GetMiscCaption(field, language);
     if (section == charges)

@@ -97,7 +97,7 @@ void TFormEditOrderItemQuantity::BuildColumns()
     bool offersReset = false;
     for (const TStuecklistenFeld& field : m_fields) {
         const QString caption = FormatPriceCaption(
-            GetConfig(), field.key, field.caption.GetText(GetConfig().GetViewerLanguage()), currency, true);
+            GetConfig(), field.key, field.GetCaption(GetConfig().GetViewerLanguage()), currency, true);
         const bool isOwn = field.GetTableName() == ORDERITEM;
         columns += TNqGridColumn{.caption = caption,
                                  .width = charWidth * field.width + Scaled(16),
