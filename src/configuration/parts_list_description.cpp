@@ -24,8 +24,7 @@ QString TStuecklistenFeld::GetFieldName() const { return SplitTableField(key).fi
 
 QString TStuecklistenFeld::GetCaption(const QString& viewerLanguage) const
 {
-    const QString text = caption.GetTextOrOther(viewerLanguage);
-    return text.isEmpty() ? GetFieldName() : text;
+    return caption.GetTextOrOther(viewerLanguage);
 }
 
 void TStuecklistenFelder::AddMissing(const TStuecklistenFelder& other)

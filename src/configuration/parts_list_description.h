@@ -35,7 +35,8 @@ struct TStuecklistenFeld  // one column
 
     QString GetTableName() const;
     QString GetFieldName() const;
-    QString GetCaption(const QString& viewerLanguage) const;  // else in another language, else the name
+    QString
+    GetCaption(const QString& viewerLanguage) const;  // else in another language; a column may have none
 };
 
 class TStuecklistenFelder

@@ -184,8 +184,8 @@ void TPartsListDescriptionTest::CompletesFieldsFromDatabase()
             texts += field.GetCaption(language);
         return texts;
     };
-    QCOMPARE(captions("EN"), QStringList({"Name", "K_POS", "FIELD", "Text", "Benennung"}));
-    QCOMPARE(captions("IT"), QStringList({"Benennung", "K_POS", "FIELD", "Text", "Benennung"}));
+    QCOMPARE(captions("EN"), QStringList({"Name", "", "", "Text", "Benennung"}));
+    QCOMPARE(captions("IT"), QStringList({"Benennung", "", "", "Text", "Benennung"}));
 }
 
 void TPartsListDescriptionTest::ReadsFieldsWithGapsInTheirNumbers()

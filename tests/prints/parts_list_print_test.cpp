@@ -50,16 +50,16 @@ void TPartsListPrintTest::PrintsWhatTheJobWants_data()
     QTest::addColumn<bool>("matches");
     QTest::addColumn<QStringList>("pages");  // without headings and numbers
 
-    const QString all = "K_POS Name P_PREIS 1 Engine 2 Screw 0.35 3 Seal 4 Bearing";
+    const QString all = "Name 1 Engine 2 Screw 0.35 3 Seal 4 Bearing";
     QTest::newRow("drawing") << TPrintScope::Drawing << false << QStringList{"#"};
     QTest::newRow("list") << TPrintScope::PartsList << false << QStringList{all};
     QTest::newRow("both") << TPrintScope::DrawingAndPartsList << false << QStringList{"#", all};
     QTest::newRow("both, matched") << TPrintScope::DrawingAndPartsList << true
-                                   << QStringList{"#", "K_POS Name P_PREIS 2 Screw 0.35 3 Seal"};
+                                   << QStringList{"#", "Name 2 Screw 0.35 3 Seal"};
     QTest::newRow("all") << TPrintScope::AllSheetsAndPartsList << false << QStringList{"#", "#", all};
     QTest::newRow("all, matched") << TPrintScope::AllSheetsAndPartsList << true
-                                  << QStringList{"#", "K_POS Name P_PREIS 1 Engine 2 Screw 0.35", "#",
-                                                 "K_POS Name P_PREIS 2 Screw 0.35 3 Seal"};
+                                  << QStringList{"#", "Name 1 Engine 2 Screw 0.35", "#",
+                                                 "Name 2 Screw 0.35 3 Seal"};
 }
 
 void TPartsListPrintTest::PrintsWhatTheJobWants()
@@ -145,9 +145,9 @@ void TPartsListPrintTest::LongTextsLeaveTheListItsPlace()
     const int nameHeight =
         document.MeasureText(texts[0].text, texts[0].format, texts[0].rect.width()).height();
     QVERIFY(nameHeight > 80);
-    QVERIFY(texts[2].text.startsWith("Bestellbares"));
-    QVERIFY(texts[2].rect.top() > texts[0].rect.top() + nameHeight);
-    QVERIFY(texts[3].rect.top() - texts[2].rect.top() < 80);  // one line
+    QVERIFY(texts[1].text.startsWith("Bestellbares"));
+    QVERIFY(texts[1].rect.top() > texts[0].rect.top() + nameHeight);
+    QVERIFY(texts[2].rect.top() - texts[1].rect.top() < 80);  // one line
 }
 
 void TPartsListPrintTest::PicksTheSectionOfTheAssemblysType()
