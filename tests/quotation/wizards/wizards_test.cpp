@@ -11,6 +11,7 @@
 #include "quotation/wizards/quote_wizard.h"
 #include "support/test_runner.h"
 
+#include <QAbstractItemView>
 #include <QCheckBox>
 #include <QComboBox>
 #include <QPushButton>
@@ -301,11 +302,19 @@ private slots:
         QCOMPARE(page.GetMode(), TAddressChoice::Fixed);
         QCOMPARE(page.GetBestAdress(TAddressKind::Recipient), maker);
         TBestAdressRecords list;
-        list.Put({.Name = "Lager"});
+        for (const QString& name : QStringList{"Lager", "Werk", "Büro"})
+            list.Put({.Name = name});
         list.Put(maker);
         page.SetBestAdressList(list);
         page.SetBestAdress(maker);
-        QCOMPARE(ControlOf<QComboBox>(page, "cbxStoredAddresses").currentText(), "Hersteller (Ulm)");
+        auto& stored = ControlOf<QComboBox>(page, "cbxStoredAddresses");
+        QCOMPARE(stored.currentText(), "Hersteller (Ulm)");
+        page.show();
+        stored.showPopup();
+        const QAbstractItemView& rows = *stored.view();
+        const QRect last = rows.visualRect(rows.model()->index(3, 1));
+        QVERIFY(rows.viewport()->rect().contains(last) && rows.viewport()->height() < 200);
+        stored.hidePopup();
     }
 };
 
