@@ -360,6 +360,24 @@ void TFormPreiseConfig::ChooseDefault()
     emit OnDefaultChanged();
 }
 
+// A file has neither names nor rates nor taxes: those of the present countries stay. The rate belongs to the
+// currency, though.
+void TFormPreiseConfig::TakeCountries(TLandCodeRecs countries)
+{
+    for (int row = 0; row < countries.Count(); ++row) {
+        TCurrencyRec& entry = *countries.GetItem(row);
+        const TCurrencyRec* present = m_countries.FindByCode(entry.land);
+        if (!present)
+            continue;
+        entry.countryTxt = present->countryTxt;
+        entry.taxRate = present->taxRate;
+        entry.visible = present->visible;
+        if (entry.wkz == present->wkz)
+            entry.rate = present->rate;
+    }
+    m_countries = countries;
+}
+
 void TFormPreiseConfig::LoadFile()
 {
     const std::optional<QString> fileName = ShowFileDialog({.filter = "!!Land und Preiscodes(*.txt)|*.txt"});
@@ -370,7 +388,7 @@ void TFormPreiseConfig::LoadFile()
         ShowErrorMessage("!!Diese Datei enthält keine Länder mit Währungen.");
         return;
     }
-    m_countries = file.countries;
+    TakeCountries(file.countries);
     m_isUtf16 = file.isUtf16;
     ShowCountries();
     SelectNearestRow(*m_grid, 0);

@@ -63,6 +63,7 @@ private:
     void AddCountry();
     void DeleteCountry();
     void ChooseDefault();
+    void TakeCountries(TLandCodeRecs countries);  // of a file
     void LoadFile();
     void SaveFile();
 

@@ -344,11 +344,18 @@ private slots:
         QCOMPARE(read.Count(), 1);
         QCOMPARE(read.GetItem(0)->wkz + read.GetItem(0)->text, "EUR");
 
+        countries.GetItem(0)->text.clear();
+        countries.GetItem(0)->countryTxt.SetText("DE", "Deutschland");
         countries.SaveToConfig(m_dealer->quotation, keys::QuotationCountries);
         TFormPreiseConfig page(m_dealer->window);
         page.LoadSettings();
         page.show();
         const QString before = Shown(page);
+        QVERIFY(before.startsWith("1 DE Deutschland EUR 3,00  DE 19,00"));
+        WriteCountryFile(file, {countries, true});
+        m_dealer->windows.Choose(file);
+        Click(page, "btnLoad");
+        QCOMPARE(Shown(page), before);
         for (const QByteArray& text : {"Sehr geehrte Damen und Herren,\r\n",
                                        "K1\tAlpha\tA\t\tA\t1\tAlpha\r\n", "1\tJo\tAnna\t\t\r\n"}) {
             WriteTextToFile(file, text);
