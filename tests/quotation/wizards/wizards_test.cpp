@@ -116,6 +116,33 @@ private slots:
         QCOMPARE(m_test->Stored(Quotation().quote)->Basket.GetItem(0).QuoteCalc.GetEnteredQuantity(), 5.0);
     }
 
+    void ATypedPriceComesBackWithItsCurrency()
+    {
+        TLandCodeRecs countries;
+        TArvConfig& quotation = Page().GetQuotationConfig();
+        countries.LoadFromConfig(quotation, keys::QuotationDealerCountries);
+        countries.GetItem(1)->rate = 11.2;
+        countries.SaveToConfig(quotation, keys::QuotationDealerCountries);
+        TStuecklistenFelder fields;
+        fields.Add({.key = "ORDERITEM.OI_QITEMPRICE", .width = 10, .isEditable = true});
+        WriteStuecklistenFelder(m_test->config, keys::KeysOf(Quote).basketFields, fields);
+        TFormQuote wizard(Page(), *m_test->Stored(Quotation().quote));
+        auto& items = *wizard.findChild<TFormEditOrderItemQuantity*>();
+        auto& currency = ControlOf<QComboBox>(wizard, "cbxQuoteCurrency");
+        const auto priceIn = [&](int country) {
+            currency.setCurrentIndex(country);
+            emit currency.activated(country);
+            return items.CurrentOrder().Basket.GetItem(0).QuoteCalc.GetItemPrice();
+        };
+        wizard.show();
+        for (const double typed : {1250.0, 990.0}) {
+            priceIn(1);
+            EnterInCell(ControlOf<TNqStringGrid>(items, "Grid"), 0, 1, QString::number(typed));
+            QCOMPARE(priceIn(0), RoundToCents(typed / 11.2));
+            QCOMPARE(priceIn(1), typed);
+        }
+    }
+
     void ADiscountShowsOnlyWhereItIsGranted()
     {
         TStuecklistenFelder fields;
