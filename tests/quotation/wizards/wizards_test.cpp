@@ -158,11 +158,14 @@ private slots:
         items.show();
         auto& grid = ControlOf<TNqStringGrid>(items, "Grid");
         const auto shown = [&](int column) { return grid.OnTextNeeded(grid.Row(0), column); };
+        const auto& notice = ControlOf<QLabel>(items, "lblDiscount");
         EnterInCell(grid, 0, 2, "-10");
         QCOMPARE(shown(2), "");
+        QVERIFY(notice.text().contains(QLocale().toString(200.0, 'f', 2)));
         QCOMPARE(shown(3), QLocale().toString(129.0, 'f', 2));
         EnterInCell(grid, 0, 1, "4");
         QCOMPARE(shown(2), "-10");
+        QCOMPARE(notice.text(), "");
         QCOMPARE(shown(3), QLocale().toString(232.2, 'f', 2));
     }
 
