@@ -7,6 +7,7 @@
 #include <QRegularExpression>
 #include <algorithm>
 #include <cmath>
+#include <tuple>
 
 namespace {
 
@@ -59,6 +60,15 @@ QString ShowAmount(qint64 amount, const QString& currency, const TPriceTypeConfi
 }
 
 }  // namespace
+
+bool TCurrencyRec::operator==(const TCurrencyRec& other) const
+{
+    const auto rest = [](const TCurrencyRec& entry) {
+        return std::tie(entry.land, entry.wkz, entry.text, entry.spk, entry.visible, entry.taxRate);
+    };
+    const bool hasSameRate = rate == other.rate || (std::isnan(rate) && std::isnan(other.rate));
+    return rest(*this) == rest(other) && hasSameRate && countryTxt.IsEquivalent(other.countryTxt);
+}
 
 const TCurrencyRec* TLandCodeRecs::GetItem(int index) const
 {

@@ -22,6 +22,7 @@ struct TCurrencyRec
     bool IsEmpty() const { return land.isEmpty() && wkz.isEmpty(); }
     int MissingCurrencyColumn() const { return wkz.isEmpty() ? 3 : -1; }  // where countries are edited
     void SetRate(double newRate) { rate = newRate == 0 ? 1 : newRate; }
+    bool operator==(const TCurrencyRec& other) const;  // illegible rates are equal
 };
 
 // The codes are compared exactly, and the first entry with a code counts.
@@ -46,6 +47,7 @@ public:
     TLandCodeRecs CopyEntriesOfLanguage(const QString& spk) const;
     void Delete(int index);  // a wrong index is ignored
     void Clear() { m_entries.clear(); }
+    bool operator==(const TLandCodeRecs&) const = default;
 
     void LoadFromConfig(const IArvConfigNat& config, const QString& key);
     void SaveToConfig(IArvConfigNat& config, const QString& key) const;

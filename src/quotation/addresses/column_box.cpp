@@ -21,7 +21,10 @@ TColumnBox::TColumnBox(const QStringList& captions)
     setSizeAdjustPolicy(AdjustToMinimumContentsLengthWithIcon);
     setMinimumContentsLength(20);
     ClearRows();
-    list->setColumnHidden(0, true);  // what the box shows
+    // The first column is what the box shows. It is only narrow: by its rows the box computes how high the
+    // list is, and those of a hidden column have no height.
+    list->header()->setMinimumSectionSize(0);
+    list->header()->resizeSection(0, 0);
     for (int column = 1; column < m_rows->columnCount(); ++column)
         list->header()->resizeSection(column, Scaled(180));
     list->setMinimumWidth(Scaled(180) * int(captions.size()) + Scaled(24));

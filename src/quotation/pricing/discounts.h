@@ -13,6 +13,8 @@ struct TRabattsatzRec
     QString DiscountGroup = {};
     double Percent = 0;
     double Limit = 0;  // up to this price there is no discount
+
+    bool operator==(const TRabattsatzRec&) const = default;
 };
 
 // The discounts of one material category. Names are compared exactly. A new rate replaces that of the same
@@ -38,6 +40,11 @@ public:
     void Delete(int index);  // a wrong index is ignored, and an absent group
     void DeleteRate(const QString& group) { Delete(IndexOfRate(group)); }
     void Clear() { m_rates.clear(); }
+    bool operator==(const TRabattCategory& other) const
+    {
+        return MatCategory == other.MatCategory && Descriptions.IsEquivalent(other.Descriptions) &&
+               m_rates == other.m_rates;
+    }
 
 private:
     std::vector<TRabattsatzRec> m_rates;
@@ -67,6 +74,7 @@ public:
     void Clear() { m_categories.clear(); }
     void ClearRates();
     void Merge(const TRabattsatzRecs& other);
+    bool operator==(const TRabattsatzRecs&) const = default;
 
     void LoadFromConfig(const IArvConfigNat& config, const QString& key);
     void SaveToConfig(IArvConfigNat& config, const QString& key) const;

@@ -67,8 +67,10 @@ void SetPrices(TBasketItemCalcData& item, double price, TPackagePriceType type)
 
 // The user has typed the price of a piece or that of a pack. What he typed is in cents; the other follows
 // from it.
-void ConvertUserPrice(TBasketItemCalcData& item, double factor)
+void ConvertUserPrice(TBasketItemCalcData& item, double currencyFactor, double previousFactor)
 {
+    const bool isConverted = currencyFactor != previousFactor;
+    const double factor = isConverted ? currencyFactor / item.RestoreTypedPrice(previousFactor) : 1;
     const double piece = RoundToCents(item.GetItemPrice());
     const bool isOfPiece = piece == item.GetItemPrice() &&
                            RoundToCents(piece * item.GetPackSize()) == RoundToCents(item.GetPackagePrice());
@@ -177,7 +179,7 @@ void TOrderPricing::CalculatePrices(TOrderMode mode, TOrder& order, double previ
         }
         item.SetPackSize(rows.GetValue(i, packSizeField).toLongLong());
         if (item.HasUserPrice()) {
-            ConvertUserPrice(item, factor / previousFactor);
+            ConvertUserPrice(item, factor, previousFactor);
             continue;
         }
         // Only the table of prices has prices: a field of another table counts as 0.

@@ -45,6 +45,8 @@ public:
     void Delete(int index) { m_values.erase(m_values.begin() + index); }
     void Clear() { m_values.clear(); }
 
+    bool operator==(const TLookupField&) const = default;
+
     void InitFromDef(const TDefLookupField& definition);
     void LoadFromConfig(const IArvConfigNat& config, const QString& key);
     void SaveToConfig(IArvConfigNat& config, const QString& key) const;
@@ -54,6 +56,11 @@ private:
     {
         QString name;
         TArvMultiSprache text;
+
+        bool operator==(const TValue& other) const
+        {
+            return name == other.name && text.IsEquivalent(other.text);
+        }
     };
 
     std::vector<TValue> m_values;
@@ -71,6 +78,7 @@ public:
     QStringList GetTexts(const QString& list, const QString& language) const;
     void FillCombo(QComboBox& combo, const QString& list, const QString& language) const;
 
+    bool operator==(const TLookupFields&) const = default;
     void Add(const TLookupField& field) { m_fields.push_back(field); }
     void Delete(int index) { m_fields.erase(m_fields.begin() + index); }
     void Clear() { m_fields.clear(); }

@@ -11,6 +11,8 @@ struct TAdditionalCharge
     QString description = {};
     double amount = 0;
     double tax = 0;  // in percent
+
+    bool operator==(const TAdditionalCharge&) const = default;
 };
 
 class TAdditionalCharges
@@ -26,6 +28,7 @@ public:
     void Clear() { m_charges.clear(); }
     bool Contains(const QString& description) const;
     void Multiply(double factor);  // the amounts, for another currency
+    bool operator==(const TAdditionalCharges&) const = default;
 
     // A tax below 0 counts in the total only.
     double NetTaxed() const;

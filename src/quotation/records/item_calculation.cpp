@@ -55,7 +55,8 @@ const TOrderItemFields& FieldsOf(TOrderMode mode)
 TBasketItemCalcData::TBasketItemCalcData(TBasketItem& item, TOrderMode mode)
     : m_item(item),
       m_fields(FieldsOf(mode)),
-      m_userDiscount(UserDiscountKey(mode))
+      m_userDiscount(UserDiscountKey(mode)),
+      m_typedPrice(TypedPriceKey(mode))
 {}
 
 QString TBasketItemCalcData::GetText(const QString& field) const { return m_item.GetFieldText(field); }
@@ -65,6 +66,28 @@ void TBasketItemCalcData::Set(const QString& field, const QString& text) { m_ite
 void TBasketItemCalcData::SetNumber(const QString& field, double number) { m_item.SetNumber(field, number); }
 
 QString UserDiscountKey(TOrderMode mode) { return JoinTableField(ORDERITEM, FieldsOf(mode).discount); }
+
+QString TypedPriceKey(TOrderMode mode) { return JoinTableField(ORDERITEM, FieldsOf(mode).userPrice); }
+
+void TBasketItemCalcData::SetUserPrice(bool flag)
+{
+    Set(m_fields.userPrice, BoolToText(flag));
+    m_item.Details.Remove(m_typedPrice);
+}
+
+double TBasketItemCalcData::RestoreTypedPrice(double factor)
+{
+    const QStringList typed = m_item.GetDetail(m_typedPrice).split(u' ');
+    if (typed.size() == 3) {
+        Set(m_fields.itemPrice, typed[0]);
+        Set(m_fields.packagePrice, typed[1]);
+        return TextToFloatWithDot(typed[2]);
+    }
+    const QStringList present = {GetText(m_fields.itemPrice), GetText(m_fields.packagePrice),
+                                 FloatToTextWithDot(factor)};
+    m_item.SetDetail(m_typedPrice, present.join(u' '));
+    return factor;
+}
 
 bool TBasketItemCalcData::HasUserDiscount() const { return !m_item.GetDetail(m_userDiscount).isEmpty(); }
 
@@ -79,6 +102,7 @@ void TBasketItemCalcData::SetUserDiscount(bool flag)
 void TBasketItemCalcData::Clear()
 {
     SetUserDiscount(false);
+    SetUserPrice(false);
     for (const QString& field :
          {m_fields.included, m_fields.itemPrice, m_fields.packagePrice, m_fields.itemTax, m_fields.packSize,
           m_fields.enteredQuantity, m_fields.quantity, m_fields.packageCount, m_fields.discount,

@@ -45,7 +45,9 @@ struct TOrderItemFields  // of ORDERITEM, for one mode
 };
 
 const TOrderItemFields& FieldsOf(TOrderMode mode);
-QString UserDiscountKey(TOrderMode mode);  // among the details of an item whose discount was typed
+// Among the details of an item: that its discount was typed, and its typed price before it was converted
+QString UserDiscountKey(TOrderMode mode);
+QString TypedPriceKey(TOrderMode mode);
 
 struct TCalculationRules  // TOrder::GetCalculationRules gives those of a basket
 {
@@ -84,11 +86,12 @@ public:
     void SetLimit(double limit) { ChangeNumber(m_fields.limit, limit); }
     double GetPrice() const { return GetNumber(m_fields.price); }  // of the position
     void SetPrice(double price) { SetNumber(m_fields.price, price); }
-    bool HasUserPrice() const
-    {
-        return GetFlag(m_fields.userPrice);
-    }  // typed, so the catalogue's doesn't count
-    void SetUserPrice(bool flag) { Set(m_fields.userPrice, BoolToText(flag)); }
+    // A price was typed, so the catalogue's doesn't count. Set for each one that is typed.
+    bool HasUserPrice() const { return GetFlag(m_fields.userPrice); }
+    void SetUserPrice(bool flag);
+    // Conversions round: each begins with what was typed. The first one keeps that, with the factor of its
+    // currency; the others put it back. Gives that factor.
+    double RestoreTypedPrice(double factor);
     bool HasUserDiscount() const;  // discount or limit were typed, so the table's don't count
     void SetUserDiscount(bool flag);
 
@@ -119,6 +122,7 @@ private:
     TBasketItem& m_item;
     const TOrderItemFields& m_fields;
     const QString m_userDiscount;
+    const QString m_typedPrice;
 };
 
 // Items of an old database may lack the number and the price of their packages.

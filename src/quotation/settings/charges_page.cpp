@@ -77,13 +77,15 @@ void TFormAdditionalCharges::LoadSettings()
     m_default->hide();
     m_currency = GetQuotationConfig().Read(keys::QuotationCurrency);
     m_charges.LoadFromConfig(GetQuotationConfig(), keys::DefaultCharges);
+    m_loaded = m_charges;
     UpdateCaptions();
     ShowCharges();
 }
 
 void TFormAdditionalCharges::WriteSettings()
 {
-    GetCharges().SaveToConfig(GetQuotationConfig(), keys::DefaultCharges);
+    if (GetCharges() != m_loaded)
+        m_charges.SaveToConfig(GetQuotationConfig(), keys::DefaultCharges);
 }
 
 void TFormAdditionalCharges::SetCurrency(const QString& currency)

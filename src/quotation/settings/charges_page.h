@@ -44,6 +44,7 @@ private:
     void AddDefaults();
 
     TAdditionalCharges m_charges;
+    TAdditionalCharges m_loaded;  // by the settings
     QString m_currency;
     double m_factor = 1;
 

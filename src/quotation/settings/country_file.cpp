@@ -4,6 +4,13 @@
 
 #include <QRegularExpression>
 
+// Letters of one case, such as "DE" or "eur": other files hold names and numbers there.
+static bool IsCode(const QString& text, int shortest, int longest)
+{
+    static const QRegularExpression letters("^(\\p{Lu}+|\\p{Ll}+)$");
+    return text.size() >= shortest && text.size() <= longest && letters.match(text).hasMatch();
+}
+
 TCountryFile ReadCountryFile(const QString& fileName, int longestCountry, int longestCurrency)
 {
     TUnicodeFileReader file(fileName);
@@ -14,16 +21,10 @@ TCountryFile ReadCountryFile(const QString& fileName, int longestCountry, int lo
             cells.removeFirst();
         else if (cells.size() != 3)
             continue;
-        const auto code = [&](int cell, int longest) {
-            return cells[cell].size() > longest ? QString() : cells[cell];
-        };
         const auto text = [&](int cell) { return cells.value(cell) == " " ? QString() : cells.value(cell); };
-        const TCurrencyRec entry = {.land = code(0, longestCountry),
-                                    .wkz = code(1, longestCurrency),
-                                    .text = text(2),
-                                    .spk = text(3)};
-        if (!entry.IsEmpty() && !result.countries.Contains(entry.land))
-            result.countries.Add(entry);
+        const bool isCountry = IsCode(cells[0], 1, longestCountry) && IsCode(cells[1], 2, longestCurrency);
+        if (isCountry && !result.countries.Contains(cells[0]))
+            result.countries.Add({.land = cells[0], .wkz = cells[1], .text = text(2), .spk = text(3)});
     }
     return result;
 }

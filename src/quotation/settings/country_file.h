@@ -10,7 +10,7 @@ struct TCountryFile
     bool isUtf16 = false;
 };
 
-// Reads the countries of a file, without those whose codes are too long and without the second entry of a
-// country. An NqException when the file can't be read.
+// Reads the countries of a file. A line counts when it has codes for a country and a currency, and is the
+// first one of its country. An NqException when the file can't be read.
 TCountryFile ReadCountryFile(const QString& fileName, int longestCountry, int longestCurrency);
 void WriteCountryFile(const QString& fileName, const TCountryFile& file);

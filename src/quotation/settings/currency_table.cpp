@@ -72,42 +72,69 @@ void TFormPreiseConfig::ReadDefault()
     m_defaultCountry = GetQuotationConfig().Read(keys::QuotationCountry);
 }
 
-void TFormPreiseConfig::LoadSettings()
+const QString& TFormPreiseConfig::TableKey() const
 {
-    const QString& ownKey =
-        Kind == TCurrencyTableKind::Base ? keys::QuotationCountries : keys::QuotationDealerCountries;
-    m_default->setVisible(!m_isHost && Kind == TCurrencyTableKind::Base);
-    ReadDefault();
-    if (!m_isHost && GetQuotationConfig().KeyExists(ownKey))
-        m_countries.LoadFromConfig(GetQuotationConfig(), ownKey);
+    return Kind == TCurrencyTableKind::Base ? keys::QuotationCountries : keys::QuotationDealerCountries;
+}
+
+void TFormPreiseConfig::ReadCountries()
+{
+    if (!m_isHost && GetQuotationConfig().KeyExists(TableKey()))
+        m_countries.LoadFromConfig(GetQuotationConfig(), TableKey());
     else
         m_countries.LoadFromConfig(GetConfig(), landCodesKey);
+}
+
+void TFormPreiseConfig::LoadSettings()
+{
+    m_default->setVisible(!m_isHost && Kind == TCurrencyTableKind::Base);
+    ReadDefault();
+    ReadCountries();
     BuildColumns();
     ShowCountries();
+    m_loaded = m_countries;
+    m_hasNewDefault = false;
     SelectNearestRow(*m_grid, 0);
 }
 
+// The first time, the catalogue's table becomes the dealer's, also without a change: once he has one of the
+// two tables, quotes take their currencies from the other.
 void TFormPreiseConfig::WriteSettings()
 {
+    const bool isChanged = m_countries != m_loaded;
     if (m_isHost) {
-        m_countries.SaveToConfig(GetConfig(), landCodesKey);
+        if (isChanged)
+            m_countries.SaveToConfig(GetConfig(), landCodesKey);
         return;
     }
+    TArvConfig& quotation = GetQuotationConfig();
     const bool isBase = Kind == TCurrencyTableKind::Base;
     if (!isBase) {
         ReadDefault();  // the base table may have stored another one since
-        ShowCountries();
+        m_hasNewDefault = quotation.Read(keys::DealerCurrency) != m_defaultCurrency ||
+                          quotation.Read(keys::DealerCountry) != m_defaultCountry;
     }
+    if (!isChanged && !m_hasNewDefault && quotation.KeyExists(TableKey()))
+        return;
+    if (!isChanged)
+        ReadCountries();
+    ShowCountries();
     TLandCodeRecs countries = m_countries;
     for (int row = countries.Count() - 1; row >= 0; --row)
         if (countries.GetItem(row)->IsEmpty())
             countries.Delete(row);
-    TArvConfig& quotation = GetQuotationConfig();
     TUpdateGuard update(quotation);
-    countries.SaveToConfig(quotation, isBase ? keys::QuotationCountries : keys::QuotationDealerCountries);
-    quotation.Write(isBase ? keys::QuotationCurrency : keys::DealerCurrency, m_defaultCurrency);
-    quotation.Write(isBase ? keys::QuotationCountry : keys::DealerCountry, m_defaultCountry);
+    countries.SaveToConfig(quotation, TableKey());
+    if (m_hasNewDefault)
+        WriteDefault();
     update.Commit();
+}
+
+void TFormPreiseConfig::WriteDefault()
+{
+    const bool isBase = Kind == TCurrencyTableKind::Base;
+    GetQuotationConfig().Write(isBase ? keys::QuotationCurrency : keys::DealerCurrency, m_defaultCurrency);
+    GetQuotationConfig().Write(isBase ? keys::QuotationCountry : keys::DealerCountry, m_defaultCountry);
     if (m_defaultCurrency.isEmpty() || m_defaultCountry.isEmpty())
         return;  // the viewer goes on with the prices that the user has chosen there
     SetCurrentCurrency(GetConfig(), m_defaultCurrency);
@@ -264,8 +291,10 @@ bool TFormPreiseConfig::TakeCountry(int row, const QString& code)
         ShowInfoMessage("!!Länderkürzel bereits vorhanden");
         return false;
     }
-    if (row == DefaultRow())
+    if (row == DefaultRow()) {
         m_defaultCountry = code;
+        m_hasNewDefault = true;
+    }
     m_countries.GetItem(row)->land = code;
     return true;
 }
@@ -305,6 +334,7 @@ void TFormPreiseConfig::SetDefault(int row)
 {
     m_defaultCurrency = m_countries.GetItem(row)->wkz;
     m_defaultCountry = m_countries.GetItem(row)->land;
+    m_hasNewDefault = true;
     ShowCountries();
 }
 
@@ -330,6 +360,24 @@ void TFormPreiseConfig::ChooseDefault()
     emit OnDefaultChanged();
 }
 
+// A file has neither names nor rates nor taxes: those of the present countries stay. The rate belongs to the
+// currency, though.
+void TFormPreiseConfig::TakeCountries(TLandCodeRecs countries)
+{
+    for (int row = 0; row < countries.Count(); ++row) {
+        TCurrencyRec& entry = *countries.GetItem(row);
+        const TCurrencyRec* present = m_countries.FindByCode(entry.land);
+        if (!present)
+            continue;
+        entry.countryTxt = present->countryTxt;
+        entry.taxRate = present->taxRate;
+        entry.visible = present->visible;
+        if (entry.wkz == present->wkz)
+            entry.rate = present->rate;
+    }
+    m_countries = countries;
+}
+
 void TFormPreiseConfig::LoadFile()
 {
     const std::optional<QString> fileName = ShowFileDialog({.filter = "!!Land und Preiscodes(*.txt)|*.txt"});
@@ -340,7 +388,7 @@ void TFormPreiseConfig::LoadFile()
         ShowErrorMessage("!!Diese Datei enthält keine Länder mit Währungen.");
         return;
     }
-    m_countries = file.countries;
+    TakeCountries(file.countries);
     m_isUtf16 = file.isUtf16;
     ShowCountries();
     SelectNearestRow(*m_grid, 0);

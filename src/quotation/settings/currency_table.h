@@ -41,7 +41,10 @@ signals:
     void OnDefaultChanged();  // by the user
 
 private:
+    const QString& TableKey() const;  // the dealer's own
     void ReadDefault();
+    void ReadCountries();
+    void WriteDefault();
     void BuildColumns();
     void ShowCountries();
     void UpdateButtons();
@@ -60,13 +63,16 @@ private:
     void AddCountry();
     void DeleteCountry();
     void ChooseDefault();
+    void TakeCountries(TLandCodeRecs countries);  // of a file
     void LoadFile();
     void SaveFile();
 
     const bool m_isHost;
     TLandCodeRecs m_countries;
+    TLandCodeRecs m_loaded;
     QString m_defaultCountry;
     QString m_defaultCurrency;
+    bool m_hasNewDefault = false;  // chosen here
     int m_rateDecimals = 2;
     bool m_isUtf16 = false;  // the file that was loaded or saved last
 

@@ -147,6 +147,7 @@ void TFormConfigRabatt::LoadSettings()
     m_table.LoadFromConfig(TableConfig(), settings.discounts);
     if (m_table.Count() == 0)  // a dealer who has none of his own begins with the catalogue's
         m_table.LoadFromConfig(GetConfig(), settings.discounts);
+    m_loaded = m_table;
     m_usesLimits->setChecked(m_table.UseLimit);
     m_buttons->setVisible(MayEdit());
     ShowTable();
@@ -161,7 +162,8 @@ void TFormConfigRabatt::WriteSettings()
         GetConfig().Write(settings.categoryField, m_categoryField->text());
         GetConfig().WriteBool(settings.discount, m_dealerEdits->isChecked());
     }
-    m_table.SaveToConfig(TableConfig(), settings.discounts);
+    if (m_table != m_loaded)
+        m_table.SaveToConfig(TableConfig(), settings.discounts);
     update.Commit();
 }
 

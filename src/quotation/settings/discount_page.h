@@ -15,7 +15,7 @@ class TEmptyNotice;
 class TGroupHeader;
 class TNqStringGrid;
 
-// A host edits the catalogue's table. The dealer gets a copy of his own when the page is stored first; its
+// A host edits the catalogue's table. The dealer gets a copy of his own with his first change; its
 // categories are the catalogue's, which also tells whether he may change the rest.
 //
 // Implemented in a file a duty: discount_page.cpp, discount_page_commands.cpp.
@@ -72,6 +72,7 @@ private:
     const bool m_isHost;
     TOrderMode m_kind = TOrderMode::Quote;
     TRabattsatzRecs m_table;
+    TRabattsatzRecs m_loaded;
     QStringList m_groups;  // in the order of their columns
 
     QLineEdit* m_categoryField;

@@ -88,6 +88,12 @@ QString TFormExportConfig::GetHtmlFolder() const
 
 QString TFormExportConfig::GetDefaultEditor() { return QStandardPaths::findExecutable("xdg-open"); }
 
+QStringList TFormExportConfig::Shown() const
+{
+    return {QString::number(m_types->checkedId()), m_editor->text(), m_quoteTemplate->text(),
+            m_orderTemplate->text()};
+}
+
 void TFormExportConfig::LoadSettings()
 {
     const TArvConfig& config = GetQuotationConfig();
@@ -96,10 +102,13 @@ void TFormExportConfig::LoadSettings()
     m_editor->setText(config.ReadPath(keys::HtmlEditor.key, GetDefaultEditor()));
     m_quoteTemplate->setText(config.ReadPath(keys::QuoteTemplate.key, GetHtmlFolder() + u'/'));
     m_orderTemplate->setText(config.ReadPath(keys::OrderTemplate.key, GetHtmlFolder() + u'/'));
+    m_loaded = Shown();
 }
 
 void TFormExportConfig::WriteSettings()
 {
+    if (Shown() == m_loaded)
+        return;
     TArvConfig& config = GetQuotationConfig();
     TUpdateGuard update(config);
     config.Write(keys::ExportType, m_types->checkedId());

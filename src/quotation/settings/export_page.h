@@ -26,9 +26,11 @@ private:
     QWidget* MakeTypePage();
     QWidget* MakeTemplatePage();
     QLayout* MakeTemplateRow(TNqFileNameEdit& edit, const QString& buttonName);
+    QStringList Shown() const;
 
     QButtonGroup* m_types;  // numbered as TExportType
     TNqFileNameEdit* m_quoteTemplate;
     TNqFileNameEdit* m_orderTemplate;
     TNqFileNameEdit* m_editor;
+    QStringList m_loaded;
 };

@@ -26,9 +26,17 @@ TFormQuoteMiscConfig::TFormQuoteMiscConfig(TArvForm& owner)
     connect(m_file, &QLineEdit::textChanged, this, &TFormQuoteMiscConfig::ShowLogo);
 }
 
-void TFormQuoteMiscConfig::LoadSettings() { m_file->setText(GetQuotationConfig().Read(keys::DealerLogo)); }
+void TFormQuoteMiscConfig::LoadSettings()
+{
+    m_file->setText(GetQuotationConfig().Read(keys::DealerLogo));
+    m_loaded = m_file->text();
+}
 
-void TFormQuoteMiscConfig::WriteSettings() { GetQuotationConfig().Write(keys::DealerLogo, m_file->text()); }
+void TFormQuoteMiscConfig::WriteSettings()
+{
+    if (m_file->text() != m_loaded)
+        GetQuotationConfig().Write(keys::DealerLogo, m_file->text());
+}
 
 void TFormQuoteMiscConfig::ShowLogo()
 {

@@ -21,4 +21,5 @@ private:
 
     QLabel* m_logo;
     TNqFileNameEdit* m_file;
+    QString m_loaded;
 };

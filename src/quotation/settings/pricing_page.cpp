@@ -84,6 +84,12 @@ void TFormPricingConfig::RefreshTexts()
     findChild<QLabel*>("Lb_default")->setText(u'(' + TranslateText("!!Vorgabe") + u')');
 }
 
+QStringList TFormPricingConfig::Shown() const
+{
+    return {m_account->text(), m_deliveryId->text(), m_quoteField->currentData().toString(),
+            m_orderField->currentData().toString()};
+}
+
 void TFormPricingConfig::LoadSettings()
 {
     const TArvConfig& catalogue = GetConfig();
@@ -91,6 +97,7 @@ void TFormPricingConfig::LoadSettings()
     m_deliveryId->setText(GetQuotationConfig().Read(keys::DeliveryAddressId));
     FillPriceFieldCombo(*m_quoteField, TOrderMode::Quote);
     FillPriceFieldCombo(*m_orderField, TOrderMode::Order);
+    m_loaded = Shown();
     for (TFormPreiseConfig* table : {m_baseTable, m_quoteTable}) {
         table->MaxLenLkz = catalogue.Read(keys::LongestCountryCode);
         table->MaxLenWkz = catalogue.Read(keys::LongestCurrencyCode);
@@ -103,10 +110,12 @@ void TFormPricingConfig::WriteSettings()
 {
     TArvConfig& config = GetQuotationConfig();
     TUpdateGuard update(config);
-    config.Write(keys::AccountCode, m_account->text());
-    config.Write(keys::DeliveryAddressId, m_deliveryId->text().rightJustified(2, u'0'));
-    StorePriceField(*m_quoteField, TOrderMode::Quote);
-    StorePriceField(*m_orderField, TOrderMode::Order);
+    if (Shown() != m_loaded) {
+        config.Write(keys::AccountCode, m_account->text());
+        config.Write(keys::DeliveryAddressId, m_deliveryId->text().rightJustified(2, u'0'));
+        StorePriceField(*m_quoteField, TOrderMode::Quote);
+        StorePriceField(*m_orderField, TOrderMode::Order);
+    }
     m_baseTable->Save();
     m_quoteTable->Save();
     update.Commit();
@@ -138,6 +147,6 @@ void TFormPricingConfig::PageChanged()
     if (m_pages->currentIndex() == QuotePage &&
         m_baseTable->GetDefaultCountry() != m_quoteTable->GetDefaultCountry()) {
         Save();
-        m_quoteTable->LoadSettings();
+        LoadSettings();
     }
 }

@@ -29,6 +29,7 @@ private:
     void FillPriceFieldCombo(QComboBox& box, TOrderMode mode) const;
     void StorePriceField(const QComboBox& box, TOrderMode mode);
     void PageChanged();
+    QStringList Shown() const;  // beside the tables
 
     QComboBox* m_quoteField;
     QComboBox* m_orderField;
@@ -37,4 +38,5 @@ private:
     TFormPreiseConfig* m_baseTable;
     TFormPreiseConfig* m_quoteTable;
     QTabWidget* m_pages;
+    QStringList m_loaded;
 };

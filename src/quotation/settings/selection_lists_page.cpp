@@ -44,13 +44,18 @@ TfrmListEditConfig::TfrmListEditConfig(TArvForm& owner)
 void TfrmListEditConfig::LoadSettings()
 {
     m_lists = ReadLookupFields(GetConfig(), GetQuotationConfig());
+    m_loaded = m_lists;
     m_choice->clear();
     for (int i = 0; i < m_lists.Count(); ++i)
         m_choice->addItem(m_lists.GetItem(i).Caption);
     RefreshTexts();
 }
 
-void TfrmListEditConfig::WriteSettings() { m_lists.SaveToConfig(GetQuotationConfig(), keys::LookupFields); }
+void TfrmListEditConfig::WriteSettings()
+{
+    if (m_lists != m_loaded)
+        m_lists.SaveToConfig(GetQuotationConfig(), keys::LookupFields);
+}
 
 void TfrmListEditConfig::RefreshTexts()
 {

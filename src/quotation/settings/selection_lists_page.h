@@ -32,6 +32,7 @@ private:
     void DeleteValue();
 
     TLookupFields m_lists;
+    TLookupFields m_loaded;
 
     QComboBox* m_choice;
     TNqStringGrid* m_grid;

@@ -12,8 +12,9 @@ class TNqStringGrid;
 void ShowQuotationSettings(TArvForm& owner);
 void ShowBaseCurrencies(TArvForm& owner);  // the settings, open at the base currencies
 
-// A page reads its settings when it is shown first. Closing stores all pages that were shown; there is no way
-// back.
+// A page reads its settings when it is shown first. Closing stores what has been changed since; there is no
+// way back. A page compares its settings with those that it has loaded and writes no others, for another
+// viewer may have changed them meanwhile.
 class TFormSettings : public TArvForm
 {
     Q_OBJECT

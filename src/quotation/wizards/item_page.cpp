@@ -24,7 +24,8 @@ TFormEditOrderItemQuantity::TFormEditOrderItemQuantity(TArvForm& owner, TOrderMo
       m_tax(AddSum(*m_sums, "!!Steuer:", "edtSumTax")),
       m_total(AddSum(*m_sums, "!!Summe:", "edtSumWithTax")),
       m_reset(
-          MakeButton("btnResetItem", "!!Preis zurücksetzen", this, &TFormEditOrderItemQuantity::ResetPrice))
+          MakeButton("btnResetItem", "!!Preis zurücksetzen", this, &TFormEditOrderItemQuantity::ResetPrice)),
+      m_discountNotice(Named("lblDiscount", new QLabel))
 {
     m_sums->setRowVisible(m_net, mode == TOrderMode::Quote);
     m_sums->setRowVisible(m_tax, mode == TOrderMode::Quote);
@@ -35,11 +36,12 @@ TFormEditOrderItemQuantity::TFormEditOrderItemQuantity(TArvForm& owner, TOrderMo
             style.background = palette().color(QPalette::Window);
     };
     m_grid->OnEditorNeeded = [this](TNqGridItem& item, int column) { return EditorOf(item.Index(), column); };
-    connect(m_grid, &TNqStringGrid::SelectionChanged, this, &TFormEditOrderItemQuantity::UpdateResetButton);
+    connect(m_grid, &TNqStringGrid::SelectionChanged, this, &TFormEditOrderItemQuantity::ShowSelectedItem);
 
+    m_discountNotice->setWordWrap(true);
     auto* below = MakeTightLayout<QHBoxLayout>(nullptr, Scaled(8));
     below->addWidget(m_reset, 0, Qt::AlignTop);
-    below->addStretch(1);
+    below->addWidget(m_discountNotice, 1, Qt::AlignTop);
     below->addLayout(m_sums);
     auto* layout = MakeTightLayout<QVBoxLayout>(this, Scaled(12));
     layout->addWidget(m_grid, 1);
@@ -56,7 +58,7 @@ void TFormEditOrderItemQuantity::LoadOrder(const TOrder& order)
         m_grid->SelectRow(0);
     m_grid->Refresh();
     ShowSums();
-    UpdateResetButton();
+    ShowSelectedItem();
 }
 
 bool TFormEditOrderItemQuantity::IsBoolean(const QString& key) const
@@ -174,7 +176,7 @@ void TFormEditOrderItemQuantity::ItemChanged(int row, const QString& changedFiel
     m_order.CalculateItem(m_order.Basket.GetItem(row), m_mode, changedField);
     m_grid->Refresh();
     ShowSums();
-    UpdateResetButton();
+    ShowSelectedItem();
 }
 
 void TFormEditOrderItemQuantity::ShowSums()
@@ -189,13 +191,24 @@ void TFormEditOrderItemQuantity::ShowSums()
         ->setText(FormatPriceLabel(GetConfig(), TranslateText("!!Summe:"), m_order.GetCurrency()));
 }
 
-void TFormEditOrderItemQuantity::UpdateResetButton()
+void TFormEditOrderItemQuantity::ShowSelectedItem()
 {
     const int row = m_grid->GetSelectedRow();
-    const auto isTyped = [](const TBasketItemCalcData& item) {
-        return item.HasUserPrice() || item.HasUserDiscount();
-    };
-    m_reset->setEnabled(row >= 0 && isTyped(m_order.Basket.GetItem(row).Calc(m_mode)));
+    const TBasketItemCalcData* item = row < 0 ? nullptr : &m_order.Basket.GetItem(row).Calc(m_mode);
+    m_reset->setEnabled(item && (item->HasUserPrice() || item->HasUserDiscount()));
+    m_discountNotice->setText(item ? DiscountNotice(*item) : QString());
+}
+
+QString TFormEditOrderItemQuantity::DiscountNotice(const TBasketItemCalcData& item) const
+{
+    const TCalculationRules rules = m_order.GetCalculationRules(m_mode);
+    const bool isBelowLimit = rules.discountType == TDiscountType::dtcPosPrice && item.GetDiscount() != 0 &&
+                              item.GetLimit() > 0 && !item.HasDiscount(rules);
+    if (!isBelowLimit)
+        return {};
+    const QString limit = FormatPriceValue(GetConfig(), m_order.GetCurrency(), item.GetLimit());
+    return TranslateText("!!Der Rabatt gilt erst, wenn die Position mehr als %s kostet.")
+        .replace("%s", limit + u' ' + m_order.GetCurrency());
 }
 
 void TFormEditOrderItemQuantity::ResetPrice()
@@ -208,5 +221,5 @@ void TFormEditOrderItemQuantity::ResetPrice()
     m_pricing.Reprice(m_order, m_mode);
     m_grid->Refresh();
     ShowSums();
-    UpdateResetButton();
+    ShowSelectedItem();
 }

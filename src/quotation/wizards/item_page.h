@@ -7,6 +7,7 @@
 #include "quotation/wizards/order_form.h"
 
 class QFormLayout;
+class QLabel;
 class QLineEdit;
 class QPushButton;
 class TNqGridItem;
@@ -35,7 +36,8 @@ private:
     bool TakeNumber(int row, const QString& key, double number);
     void ItemChanged(int row, const QString& changedField = {});
     void ShowSums();
-    void UpdateResetButton();
+    void ShowSelectedItem();
+    QString DiscountNotice(const TBasketItemCalcData& item) const;  // why it doesn't count
     void ResetPrice();
 
     const TOrderMode m_mode;
@@ -47,4 +49,5 @@ private:
     QLineEdit* m_tax;
     QLineEdit* m_total;
     QPushButton* m_reset;
+    QLabel* m_discountNotice;
 };

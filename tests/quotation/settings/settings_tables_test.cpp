@@ -338,23 +338,32 @@ private slots:
             QCOMPARE(read.countries.GetItem(0)->rate, 1);
         }
         // Three cells, a second entry, codes that are too long, and what is no entry
-        WriteTextToFile(
-            file, "FR\tEUR\t \r\n0\tFR\tCHF\t\t\r\n1\tAT\tEUROS\t\t\r\n2\tAUT\tEUROS\t\t\r\nXX\tYYY\r\n");
+        WriteTextToFile(file,
+                        "FR\tEUR\t \r\n0\tFR\tCHF\t\t\r\n1\tAT\tEUROS\t\t\r\n2\tAUT\tEUR\t\t\r\nXX\tYYY\r\n");
         const TLandCodeRecs read = ReadCountryFile(file, 2, 4).countries;
-        QCOMPARE(read.Count(), 2);
+        QCOMPARE(read.Count(), 1);
         QCOMPARE(read.GetItem(0)->wkz + read.GetItem(0)->text, "EUR");
-        QCOMPARE(read.GetItem(1)->land + read.GetItem(1)->wkz, "AT");
 
+        countries.GetItem(0)->text.clear();
+        countries.GetItem(0)->countryTxt.SetText("DE", "Deutschland");
         countries.SaveToConfig(m_dealer->quotation, keys::QuotationCountries);
         TFormPreiseConfig page(m_dealer->window);
         page.LoadSettings();
         page.show();
         const QString before = Shown(page);
-        WriteTextToFile(file, "Sehr geehrte Damen und Herren,\r\n");
+        QVERIFY(before.startsWith("1 DE Deutschland EUR 3,00  DE 19,00"));
+        WriteCountryFile(file, {countries, true});
         m_dealer->windows.Choose(file);
-        m_dealer->windows.Press(ModalOk);
         Click(page, "btnLoad");
         QCOMPARE(Shown(page), before);
+        for (const QByteArray& text : {"Sehr geehrte Damen und Herren,\r\n",
+                                       "K1\tAlpha\tA\t\tA\t1\tAlpha\r\n", "1\tJo\tAnna\t\t\r\n"}) {
+            WriteTextToFile(file, text);
+            m_dealer->windows.Choose(file);
+            m_dealer->windows.Press(ModalOk);
+            Click(page, "btnLoad");
+            QCOMPARE(Shown(page), before);
+        }
     }
 };
 

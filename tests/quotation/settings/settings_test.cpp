@@ -1,5 +1,7 @@
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
+#include "quotation/pricing/discounts.h"
+#include "quotation/pricing/selection_lists.h"
 #include "quotation/settings/charges_page.h"
 #include "quotation/settings/currency_table.h"
 #include "quotation/settings/export_page.h"
@@ -127,6 +129,46 @@ private slots:
         QCOMPARE(Stored().Read(keys::ExportType), 2);
         QCOMPARE(Stored().ReadString(quoteField), "PREISE.P_PREIS");
         QVERIFY(!Stored().KeyExists(orderField));
+    }
+
+    void WhatAnotherViewerHasStoredMeanwhileStays()
+    {
+        const auto content = [this] {
+            QFile file(Stored().GetProjectFileName());
+            return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+        };
+        for (const bool isChanged : {false, true}) {
+            TFormSettings window(Page());
+            window.show();
+            for (int page = 0; page < 9; ++page)
+                ShowPage(window, page);
+            {
+                TOrderArvConfig other;
+                other.OpenProjectFile(Stored().GetProjectFileName());
+                TLandCodeRecs countries;
+                countries.LoadFromConfig(other, keys::QuotationDealerCountries);
+                countries.GetItem(1)->rate += 1;
+                countries.SaveToConfig(other, keys::QuotationDealerCountries);
+                TAdditionalCharges charges;
+                charges.AddCharge("Fracht", isChanged ? 20 : 10, 0);
+                charges.SaveToConfig(other, keys::DefaultCharges);
+                TRabattsatzRecs discounts;
+                discounts.AddRate("WEAR", "A", isChanged ? -20 : -10, 0);
+                discounts.SaveToConfig(other, keys::KeysOf(TOrderMode::Quote).discounts);
+                TLookupFields lists = ReadLookupFields(m_test->config, other);
+                lists.GetItem(0).Delete(0);
+                lists.SaveToConfig(other, keys::LookupFields);
+                other.Write(keys::ExportType, isChanged);
+                other.Write(keys::DealerLogo, isChanged ? "new.png" : "old.png");
+                other.Write(keys::AccountCode, "1");
+                other.Write(keys::DeliveryAddressId, "00");
+            }
+            const QByteArray before = content();
+            if (isChanged)
+                ControlOf<QLineEdit>(window, "ed_Account").setText("2");
+            window.close();
+            QCOMPARE(content(), isChanged ? QByteArray(before).replace(">s1<", ">s2<") : before);
+        }
     }
 
     void ANewDefaultLeadsToTheCurrenciesOfQuotes()

@@ -11,6 +11,7 @@
 #include "quotation/wizards/quote_wizard.h"
 #include "support/test_runner.h"
 
+#include <QAbstractItemView>
 #include <QCheckBox>
 #include <QComboBox>
 #include <QPushButton>
@@ -115,6 +116,33 @@ private slots:
         QCOMPARE(m_test->Stored(Quotation().quote)->Basket.GetItem(0).QuoteCalc.GetEnteredQuantity(), 5.0);
     }
 
+    void ATypedPriceComesBackWithItsCurrency()
+    {
+        TLandCodeRecs countries;
+        TArvConfig& quotation = Page().GetQuotationConfig();
+        countries.LoadFromConfig(quotation, keys::QuotationDealerCountries);
+        countries.GetItem(1)->rate = 11.2;
+        countries.SaveToConfig(quotation, keys::QuotationDealerCountries);
+        TStuecklistenFelder fields;
+        fields.Add({.key = "ORDERITEM.OI_QITEMPRICE", .width = 10, .isEditable = true});
+        WriteStuecklistenFelder(m_test->config, keys::KeysOf(Quote).basketFields, fields);
+        TFormQuote wizard(Page(), *m_test->Stored(Quotation().quote));
+        auto& items = *wizard.findChild<TFormEditOrderItemQuantity*>();
+        auto& currency = ControlOf<QComboBox>(wizard, "cbxQuoteCurrency");
+        const auto priceIn = [&](int country) {
+            currency.setCurrentIndex(country);
+            emit currency.activated(country);
+            return items.CurrentOrder().Basket.GetItem(0).QuoteCalc.GetItemPrice();
+        };
+        wizard.show();
+        for (const double typed : {1250.0, 990.0}) {
+            priceIn(1);
+            EnterInCell(ControlOf<TNqStringGrid>(items, "Grid"), 0, 1, QString::number(typed));
+            QCOMPARE(priceIn(0), RoundToCents(typed / 11.2));
+            QCOMPARE(priceIn(1), typed);
+        }
+    }
+
     void ADiscountShowsOnlyWhereItIsGranted()
     {
         TStuecklistenFelder fields;
@@ -130,11 +158,14 @@ private slots:
         items.show();
         auto& grid = ControlOf<TNqStringGrid>(items, "Grid");
         const auto shown = [&](int column) { return grid.OnTextNeeded(grid.Row(0), column); };
+        const auto& notice = ControlOf<QLabel>(items, "lblDiscount");
         EnterInCell(grid, 0, 2, "-10");
         QCOMPARE(shown(2), "");
+        QVERIFY(notice.text().contains(QLocale().toString(200.0, 'f', 2)));
         QCOMPARE(shown(3), QLocale().toString(129.0, 'f', 2));
         EnterInCell(grid, 0, 1, "4");
         QCOMPARE(shown(2), "-10");
+        QCOMPARE(notice.text(), "");
         QCOMPARE(shown(3), QLocale().toString(232.2, 'f', 2));
     }
 
@@ -301,11 +332,19 @@ private slots:
         QCOMPARE(page.GetMode(), TAddressChoice::Fixed);
         QCOMPARE(page.GetBestAdress(TAddressKind::Recipient), maker);
         TBestAdressRecords list;
-        list.Put({.Name = "Lager"});
+        for (const QString& name : QStringList{"Lager", "Werk", "Büro"})
+            list.Put({.Name = name});
         list.Put(maker);
         page.SetBestAdressList(list);
         page.SetBestAdress(maker);
-        QCOMPARE(ControlOf<QComboBox>(page, "cbxStoredAddresses").currentText(), "Hersteller (Ulm)");
+        auto& stored = ControlOf<QComboBox>(page, "cbxStoredAddresses");
+        QCOMPARE(stored.currentText(), "Hersteller (Ulm)");
+        page.show();
+        stored.showPopup();
+        const QAbstractItemView& rows = *stored.view();
+        const QRect last = rows.visualRect(rows.model()->index(3, 1));
+        QVERIFY(rows.viewport()->rect().contains(last) && rows.viewport()->height() < 200);
+        stored.hidePopup();
     }
 };
 
