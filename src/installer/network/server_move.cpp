@@ -1,5 +1,6 @@
 #include "installer/network/server_move.h"
 
+#include "configuration/built_in_tables.h"
 #include "configuration/config_keys.h"
 #include "configuration/data_versions.h"
 #include "database/database_keys.h"
@@ -14,6 +15,8 @@
 #include "installer/setup/file_copy.h"
 #include "installer/setup/install_log.h"
 #include "installer/setup/install_parameters.h"
+#include "sql/driver_registry.h"
+#include "sql/stored_login.h"
 
 #include <QFileInfo>
 
@@ -21,6 +24,14 @@ namespace {
 
 const QString wasStopped = "!!Fehler oder Abbruch durch Benutzer";
 const QString isInUse = "!!Datei wird evt. von einem anderen Programm benutzt.";
+
+bool IsOnServer(const QString& projectFile, TArvConfig& project)
+{
+    if (!SafeFileExists(projectFile) || !project.OpenProjectFile(projectFile))
+        return false;
+    const TDriverType* type = FindDriver(project.GetDatabaseType());
+    return type && !type->isLocal;
+}
 
 }  // namespace
 
@@ -92,6 +103,45 @@ bool TServerMove::OpenServerProject()
             return Fail(m_project, "!!Datei kann nicht kopiert werden");
         }
         OpenProject(m_serverProject);
+        if (TArvConfig former; OpenFormerProject(former))
+            CopyServerSettings(former, config);
+        return true;
+    });
+}
+
+bool TServerMove::OpenFormerProject(TArvConfig& former) const
+{
+    return IsOnServer(m_parameters.Value(params::FormerProject), former) &&
+           TArvDbs::IsNativeDatabaseType(former.GetDatabaseType());  // others open only in earlier viewers
+}
+
+// An earlier move may have ended while it replaced the tables there.
+bool TServerMove::HasCatalogue(TArvConfig& former) const
+{
+    try {
+        TArvDbs server(former);
+        server.GetDataBase().Connect(ReadLoginInfo(former, former.GetDatabaseType()).value_or(dbs.GetLogin()),
+                                     false);
+        return server.TableExists(KATALOG) && !server.IsTableEmpty(KATALOG);
+    } catch (const NqException& error) {  // it doesn't answer at the moment
+        LogFailure(error);
+        return true;
+    }
+}
+
+void TServerMove::ReturnToServer()
+{
+    Attempt([&] {
+        TArvConfig former, installed;
+        if (m_hasBegunImport || IsOnServer(m_project, installed) || !OpenFormerProject(former) ||
+            !HasCatalogue(former))
+            return true;
+        dbs.SetConnected(false);
+        config.Storage().CloseFiles();
+        CopyInstalledFile(m_parameters.Value(params::FormerProject), m_serverProject);
+        ReplaceProject();
+        OpenProject(m_project);
+        MoveOtherProjects();
         return true;
     });
 }
@@ -124,6 +174,7 @@ bool TServerMove::Import(const TImport& importAll)
         const QStringList keptTables = TablesToKeep();
         for (const QString& table : keptTables)
             m_rowCounts.erase(table);
+        m_hasBegunImport = true;
         if (!importAll(ExportFolder, config.GetDataVersion(), keptTables))
             return Fail({}, wasStopped);
         if (!HaveAllRowsArrived())
@@ -184,22 +235,28 @@ void TServerMove::ReplaceProject()
 // follow it to the server.
 void TServerMove::MoveOtherProjects()
 {
-    const QString type = config.GetDatabaseType();
     for (const QString& name : ListFolder(m_parameters.InstallFolder(), "*.nqk")) {
         const QString fileName = m_parameters.InInstallFolder(name);
         TArvConfig project;
         if (!project.OpenProjectFile(fileName) || project.GetDatabaseType() != "ADSTABLE" ||
             project.Read(keys::AdsTableDataFolder) != config.Read(keys::AdsTableDataFolder))
             continue;
-        TUpdateGuard update(project);
-        project.CopyKeyFrom(config, "DATABASE\\" + type);
-        project.Write(keys::DatabaseType, type);
-        project.Write(keys::CreateOnDelete, config.Read(keys::CreateOnDelete));
-        project.CopyKeyFrom(config, keys::WithUpdatePassword.key);
-        project.CopyKeyFrom(config, keys::UpdatePassword);
-        update.Commit();
+        CopyServerSettings(config, project);
+        project.Write(keys::DataVersion, config.Read(keys::DataVersion));
         SyncToDisk(fileName);
     }
+}
+
+void TServerMove::CopyServerSettings(const TArvConfig& source, TArvConfig& target)
+{
+    const QString type = source.GetDatabaseType();
+    TUpdateGuard update(target);
+    target.CopyKeyFrom(source, "DATABASE\\" + type);
+    target.Write(keys::DatabaseType, type);
+    target.Write(keys::CreateOnDelete, source.Read(keys::CreateOnDelete));
+    target.CopyKeyFrom(source, keys::WithUpdatePassword.key);
+    target.CopyKeyFrom(source, keys::UpdatePassword);
+    update.Commit();
 }
 
 // Deletes the local tables. The user's own notes and orders also stay here, in a file of their own.
@@ -211,4 +268,19 @@ void TServerMove::DeleteLocalFiles()
             if (name != userTablesFileName)
                 ForceDeleteFile(folder + u'/' + name, true);
     DeleteTableFiles(*config.GetDataBaseDescription(), ExportFolder);
+}
+
+QString DescribeUnexpectedPlace(const TInstCfgList& parameters)
+{
+    TArvConfig former, installed;
+    if (!IsOnServer(parameters.Value(params::FormerProject), former))
+        return {};
+    if (!IsOnServer(parameters.InInstallFolder("Arv.nqk"), installed))
+        return "!!Diese Installation arbeitet jetzt mit einer lokalen Kopie des Katalogs. Notizen und "
+               "Bestellungen, die andere auf dem Server schreiben, sind hier nicht zu sehen.";
+    return parameters.IsOn(params::InstError)
+               ? QString(
+                     "!!Der Katalog wird weiter vom Server gelesen, in seiner bisherigen Ausgabe, bis Sie "
+                     "die Installation wiederholen.")
+               : QString();
 }
