@@ -4,6 +4,7 @@
 #include "configuration/config_keys.h"
 #include "configuration/data_versions.h"
 #include "database/database_keys.h"
+#include "database/transfer/table_conversion.h"
 #include "database/transfer/table_files.h"
 #include "drivers/local_engine.h"
 #include "foundation/files/file_tools.h"
@@ -115,13 +116,19 @@ bool TServerMove::OpenFormerProject(TArvConfig& former) const
            TArvDbs::IsNativeDatabaseType(former.GetDatabaseType());  // others open only in earlier viewers
 }
 
+void TServerMove::ConnectTo(TArvDbs& former) const
+{
+    const TArvConfig& project = former.GetConfig();
+    former.GetDataBase().Connect(ReadLoginInfo(project, project.GetDatabaseType()).value_or(dbs.GetLogin()),
+                                 false);
+}
+
 // An earlier move may have ended while it replaced the tables there.
 bool TServerMove::HasCatalogue(TArvConfig& former) const
 {
     try {
         TArvDbs server(former);
-        server.GetDataBase().Connect(ReadLoginInfo(former, former.GetDatabaseType()).value_or(dbs.GetLogin()),
-                                     false);
+        ConnectTo(server);
         return server.TableExists(KATALOG) && !server.IsTableEmpty(KATALOG);
     } catch (const NqException& error) {  // it doesn't answer at the moment
         LogFailure(error);
@@ -133,7 +140,7 @@ void TServerMove::ReturnToServer()
 {
     Attempt([&] {
         TArvConfig former, installed;
-        if (m_hasBegunImport || IsOnServer(m_project, installed) || !OpenFormerProject(former) ||
+        if (m_replacesFormer || IsOnServer(m_project, installed) || !OpenFormerProject(former) ||
             !HasCatalogue(former))
             return true;
         dbs.SetConnected(false);
@@ -146,9 +153,35 @@ void TServerMove::ReturnToServer()
     });
 }
 
+// Viewers of the earlier edition have gone on writing on its server while the files were copied and the
+// wizard was open.
+bool TServerMove::SaveUserTablesAgain()
+{
+    TArvConfigXML log(m_parameters.InstallLogFile());
+    const QString former = ReadFormerProject(log, m_userFile);
+    if (former.isEmpty())
+        return true;
+    if (!KeepViewersOut())
+        return false;
+    try {
+        const auto prompt = TUserPrompts::Current().StartProgress(
+            TranslateText("!!Lokale Tabellen werden gesichert."), false);
+        const QString saved = m_installation->BackupUserTables(former, ShowIn(*prompt));
+        m_installation->RestoreUserTables(m_project, saved, ShowIn(*prompt));
+        m_installation->ReplaceUserFile();
+        NoteFormerProject(log, former, m_userFile);
+    } catch (const NqException& error) {  // the server doesn't answer any more, so the first copy counts
+        LogFailure(error);
+    }
+    m_installation.reset();
+    return true;
+}
+
 bool TServerMove::Export(const TExport& exportAll)
 {
     return Attempt([&] {
+        if (!SaveUserTablesAgain())
+            return false;
         if (TrimWide(ExportFolder).isEmpty() || !QDir().mkpath(ExportFolder))
             return Fail(ExportFolder, "!!Verzeichnis konnte nicht angelegt werden");
         OpenProject(m_project);
@@ -171,10 +204,10 @@ bool TServerMove::Import(const TImport& importAll)
         if (QFileInfo(m_userFile).lastModified() != m_userFileDate)
             return Fail(m_userFile, isInUse);
         OpenProject(m_serverProject);
-        const QStringList keptTables = TablesToKeep();
+        m_replacesFormer = LeadsToFormerDatabase();
+        const QStringList keptTables = m_replacesFormer ? TablesToKeep() : QStringList();
         for (const QString& table : keptTables)
             m_rowCounts.erase(table);
-        m_hasBegunImport = true;
         if (!importAll(ExportFolder, config.GetDataVersion(), keptTables))
             return Fail({}, wasStopped);
         if (!HaveAllRowsArrived())
@@ -187,19 +220,29 @@ bool TServerMove::Import(const TImport& importAll)
     });
 }
 
+bool TServerMove::LeadsToFormerDatabase()
+{
+    TArvConfig formerConfig;
+    if (!IsOnServer(m_parameters.Value(params::FormerProject), formerConfig))
+        return false;
+    dbs.SetConnected(true);
+    TArvDbs former(formerConfig);
+    try {
+        ConnectTo(former);
+    } catch (const NqException& error) {  // another server, which is gone
+        LogFailure(error);
+    }
+    return dbs.IsConnected() && dbs.IsSameDataBase(former);
+}
+
 // A new edition for the server of the earlier one: viewers have gone on writing notes and orders there since
 // the installer has read them. Those of older data versions need more than new columns, and come from the
 // export.
 QStringList TServerMove::TablesToKeep()
 {
-    const QString formerProject = m_parameters.Value(params::FormerProject);
-    TArvConfig formerConfig;
-    if (!SafeFileExists(formerProject) || !formerConfig.OpenProjectFile(formerProject) ||
-        formerConfig.GetDataVersion() < firstWith::DocumentVersions)
-        return {};
-    TArvDbs former(formerConfig);
-    dbs.SetConnected(true);
-    if (!dbs.IsConnected() || !dbs.IsSameDataBase(former))
+    TArvConfig former;
+    if (!former.OpenProjectFile(m_parameters.Value(params::FormerProject)) ||
+        former.GetDataVersion() < firstWith::DocumentVersions)
         return {};
     QStringList tables = TUserTables::TablesToKeep(config);
     tables.removeIf([this](const QString& table) { return !dbs.TableExists(table); });

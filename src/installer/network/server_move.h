@@ -48,8 +48,11 @@ private:
     void OpenProject(const QString& fileName);
     bool KeepViewersOut();
     bool OpenFormerProject(TArvConfig& former) const;  // false unless it leads to a server
+    void ConnectTo(TArvDbs& former) const;
     bool HasCatalogue(TArvConfig& former) const;
+    bool SaveUserTablesAgain();
     static void CopyServerSettings(const TArvConfig& source, TArvConfig& target);
+    bool LeadsToFormerDatabase();
     QStringList TablesToKeep();
     bool HaveAllRowsArrived();
     void ReplaceProject();
@@ -63,7 +66,7 @@ private:
     std::optional<TUserTables> m_installation;  // locks the installation, so that no viewer opens it
     QDateTime m_userFileDate;                   // when the export began
     TRowCounts m_rowCounts;
-    bool m_hasBegunImport = false;
+    bool m_replacesFormer = false;  // the tables on the server of the earlier edition
     std::optional<TExportMark> m_exportMark;
 };
 
