@@ -5,6 +5,7 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 
+#include <QUuid>
 #include <algorithm>
 
 namespace {
@@ -202,8 +203,16 @@ void TArvDbsDataBaseMySQLDAC::ExamineCollations()
 bool TArvDbsDataBaseMySQLDAC::IsSameDataBase(const TArvDbsDataBase& other) const
 {
     const auto* mySql = dynamic_cast<const TArvDbsDataBaseMySQLDAC*>(&other);
-    return mySql && mySql->m_settings.host == m_settings.host && mySql->m_settings.port == m_settings.port &&
-           mySql->m_settings.databaseName == m_settings.databaseName;
+    if (!mySql || !IsConnected() || !mySql->IsConnected())
+        return mySql && mySql->m_settings.host == m_settings.host &&
+               mySql->m_settings.port == m_settings.port &&
+               mySql->m_settings.databaseName == m_settings.databaseName;
+    // A server has several names. But only its own connections see a lock of this one.
+    const QString lock = "concat('" + QUuid::createUuid().toString(QUuid::Id128) + "', md5(database()))";
+    Connection().ReadRows("select get_lock(" + lock + ", 0)");
+    const auto seen = mySql->Connection().ReadRows("select is_used_lock(" + lock + ") is not null");
+    Connection().ReadRows("select release_lock(" + lock + ")");
+    return seen.at(0).at(0) == "1";
 }
 
 QStringList TArvDbsDataBaseMySQLDAC::ListVersionInfo() const

@@ -51,15 +51,29 @@ QLineEdit* THeadSheet::MakeEdit(const QString& name, const std::function<QString
 {
     auto* edit = new QLineEdit;
     edit->setObjectName(name);
-    connect(edit, &QLineEdit::textEdited, this,
-            [this, field](const QString& text) { emit Edited(field(), text); });
+    connect(edit, &QLineEdit::textEdited, this, [this, edit, field](const QString& text) {
+        const QString name = field();
+        const QString before = m_typing.field == name ? m_typing.text : m_order.head.Get(name);
+        m_typing = edit->window()->focusWidget() == edit ? TTyping{name, text} : TTyping();
+        emit Edited(name, before, text);
+    });
+    connect(edit, &QLineEdit::editingFinished, this, [this, edit, field] {
+        ForgetTyping();
+        ShowField(*edit, field());
+    });
     return edit;
+}
+
+void THeadSheet::ChangeField(const QString& field, const QString& value)
+{
+    emit Edited(field, m_order.head.Get(field), value);
 }
 
 void THeadSheet::ShowField(QLineEdit& edit, const QString& field) const
 {
     // The same text again would move the cursor of somebody who is typing.
-    if (const QString value = m_order.head.Get(field); edit.text().trimmed() != value.trimmed())
+    if (const QString value = m_order.head.Get(field);
+        field != m_typing.field && edit.text().trimmed() != value.trimmed())
         edit.setText(value);
     const auto description = GetConfig().GetDataBaseDescription();
     if (const auto* described = description->FindField(BEST_H, field);
@@ -87,7 +101,7 @@ TOrderDetailsSheet::TOrderDetailsSheet(TArvForm& owner, const TOrderList& order)
     m_kind->addItem(QString(), QString("Bestellung"));
     m_kind->addItem(QString(), orderKindInquiry);
     connect(m_kind, &QComboBox::activated, this,
-            [this] { emit Edited(BEST_H::B_ART, m_kind->currentData().toString()); });
+            [this] { ChangeField(BEST_H::B_ART, m_kind->currentData().toString()); });
     MakeTightLayout<QVBoxLayout>(this)->addWidget(Scrolling(area));
 }
 
@@ -209,7 +223,7 @@ void TOrderAddressSheet::OfferStored()
     for (const TArvBestAdress& address : ReadStoredAddresses(GetConfig(), Kind())) {
         m_stored->addAction(NameOf(address).replace(u'&', "&&"), this, [this, address] {
             for (size_t i = 0; i < AddressFields().size(); ++i)
-                emit Edited(HeadFieldOf(Kind(), i), address.*AddressFields()[i].value);
+                ChangeField(HeadFieldOf(Kind(), i), address.*AddressFields()[i].value);
             m_lastStored = address;
             ShowOrder();
         });

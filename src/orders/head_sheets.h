@@ -10,7 +10,8 @@ class QMenu;
 class QPushButton;
 class TNqStringGrid;
 
-// The base of these sheets: it shows the page's order, and tells the page every key that changes a value.
+// The base of these sheets: it shows the page's order, and tells the page every key that changes a value. The
+// text that the user has changed stays as it is while the cursor is in it, whatever other viewers store.
 class THeadSheet : public TArvForm
 {
     Q_OBJECT
@@ -18,14 +19,25 @@ class THeadSheet : public TArvForm
 public:
     THeadSheet(TArvForm& owner, const TOrderList& order) : TArvForm(&owner), m_order(order) {}
 
+    void ForgetTyping() { m_typing = {}; }  // the page goes to another order
+
 signals:
-    void Edited(const QString& field, const QString& value);
+    void Edited(const QString& field, const QString& before, const QString& value);
 
 protected:
     QLineEdit* MakeEdit(const QString& name, const std::function<QString()>& field);
     void ShowField(QLineEdit& edit, const QString& field) const;
+    void ChangeField(const QString& field, const QString& value);
 
     const TOrderList& m_order;
+
+private:
+    struct TTyping
+    {
+        QString field = {};  // none when the cursor isn't in a changed text
+        QString text = {};
+    };
+    TTyping m_typing;
 };
 
 class TOrderDetailsSheet : public THeadSheet

@@ -256,8 +256,11 @@ void TFormStdBestell::Load(const QString& id)
 void TFormStdBestell::Show(const QList<TOrderList>& heads, const TOrderList& order)
 {
     const bool isAsShown = order == m_order && !m_gridKeys.isEmpty();
-    if (order.id != m_order.id)
+    if (order.id != m_order.id) {
         m_grid->SetRowCount(0);
+        m_details->ForgetTyping();
+        m_addresses->ForgetTyping();
+    }
     m_order = order;
     if (std::exchange(m_heads, heads) != heads || !isAsShown)
         ShowLists();
@@ -371,9 +374,11 @@ void TFormStdBestell::TellChangedMeanwhile()
                     "geändert worden.");
 }
 
-void TFormStdBestell::NoteTyped(const QString& field, const QString& value)
+void TFormStdBestell::NoteTyped(const QString& field, const QString& before, const QString& value)
 {
-    m_typed[field] = value;
+    if (!m_typed.contains(field))
+        m_typed[field].before = before;
+    m_typed[field].after = value;
     m_order.head.Set(field, value);
     m_lists->setItemText(m_lists->currentIndex(), NameOf(m_order));
     if (!m_storeTimer.isActive())
@@ -384,7 +389,13 @@ void TFormStdBestell::StoreTyped()
 {
     if (m_typed.isEmpty())
         return;
-    m_order.id = m_store.ChangeHead(m_order, m_typed);
+    try {
+        m_order.id = m_store.ChangeHead(m_order, m_typed);
+    } catch (const TUnansweredCommit&) {
+        for (THeadChange& change : m_typed)
+            change.sent = change.after;
+        throw;
+    }
     m_typed.clear();
     m_changeMark.clear();
     m_storeError->hide();

@@ -86,7 +86,7 @@ private:
     void ChooseList(int index);
     void AddList();
     void RemoveList();
-    void NoteTyped(const QString& field, const QString& value);
+    void NoteTyped(const QString& field, const QString& before, const QString& value);
     void StoreTyped();
     bool TryToStoreTyped();
     void StoreInPause();
@@ -123,8 +123,8 @@ private:
     TOrderStore m_store;
     TOrderList m_order;
     QList<TOrderList> m_heads;
-    TOrderList m_stored;             // by the last change of lines
-    QMap<QString, QString> m_typed;  // values of the head that aren't stored yet
+    TOrderList m_stored;                 // by the last change of lines
+    QMap<QString, THeadChange> m_typed;  // what isn't stored yet
     QTimer m_storeTimer;
     QTimer m_followTimer;
     QString m_changeMark;

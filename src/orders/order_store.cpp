@@ -6,6 +6,8 @@
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
 #include "foundation/text/dates.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
 #include "orders/order_fields.h"
 #include "orders/orders_keys.h"
 
@@ -73,6 +75,26 @@ void Apply(const TLineChange& change, TOrderLine& stored)
                 stored.values.Set(key, after.values.Get(key));
     // Rounded, since 0.1 + 0.3 - 0.1 isn't 0.3.
     stored.SetQuantity(quantity > 0 ? std::round(quantity * 1e6) / 1e6 : after.Quantity());
+}
+
+// Does to the stored text what the user has done to the one before, at the place that both have in common.
+// Without such a place, the new text follows the stored one.
+QString ChangeLikewise(const QString& stored, const QString& before, const QString& after)
+{
+    const auto countEqual = [](auto text, auto textEnd, auto other, auto otherEnd) {
+        return std::ranges::mismatch(text, textEnd, other, otherEnd).in1 - text;
+    };
+    const qsizetype size = before.size();
+    const qsizetype start = countEqual(before.begin(), before.end(), after.begin(), after.end());
+    const qsizetype behind = countEqual(before.rbegin(), before.rend() - start, after.rbegin(),
+                                        after.rend() - start);  // the change
+    const qsizetype sameStart = countEqual(before.begin(), before.end(), stored.begin(), stored.end());
+    const qsizetype sameEnd = countEqual(before.rbegin(), before.rend(), stored.rbegin(), stored.rend());
+    if (start < size && size - behind <= sameStart)
+        return after.chopped(behind) + stored.mid(size - behind);
+    if (size - start <= sameEnd)
+        return stored.chopped(size - start) + after.mid(start);
+    return (stored + u' ' + after).trimmed();
 }
 
 }  // namespace
@@ -248,11 +270,6 @@ QString TOrderStore::InsertRows(const TOrderList& order)
     return id;
 }
 
-QString TOrderStore::Keep(const TOrderList& order)
-{
-    return !order.id.isEmpty() && m_dbs.ReadOrderHeader(m_user, order.id) ? order.id : InsertRows(order);
-}
-
 QString TOrderStore::Insert(const TOrderList& order)
 {
     TArvTransaction transaction(m_dbs, {BEST_H, BESTELL});
@@ -261,13 +278,33 @@ QString TOrderStore::Insert(const TOrderList& order)
     return id;
 }
 
-QString TOrderStore::ChangeHead(const TOrderList& order, const QMap<QString, QString>& values)
+QString TOrderStore::Merge(const QString& field, const QString& stored, const THeadChange& change) const
+{
+    const auto isStored = [&](const QString& text) {  // servers may drop blanks at the end
+        return m_dbs.TruncateToFieldLength(text, BEST_H, field).trimmed() == stored.trimmed();
+    };
+    if (field == BEST_H::B_ART || isStored(change.before) || isStored(change.after) ||
+        (change.sent && isStored(*change.sent)))
+        return change.after;
+    const QString merged = ChangeLikewise(stored, change.before, change.after);
+    if (!m_dbs.FitsFieldLength(merged, BEST_H, field))
+        throw NqException(
+            WideFormat(TranslateText("!!Dieser Text ist inzwischen auch in einem anderen Fenster "
+                                     "geändert worden. Beide zusammen sind zu lang: %s"),
+                       {merged}));
+    return merged;
+}
+
+QString TOrderStore::ChangeHead(const TOrderList& order, const QMap<QString, THeadChange>& changes)
 {
     TArvTransaction transaction(m_dbs, {BEST_H, BESTELL});
-    const QString id = Keep(order);
+    const std::optional<TArvRecord> stored =
+        order.id.isEmpty() ? std::nullopt : m_dbs.ReadOrderHeader(m_user, order.id);
+    const TOrderValues head = stored ? HeadOfRow(*stored).head : order.head;
+    const QString id = stored ? order.id : InsertRows(order);
     TArvRecord row;
-    for (const auto& [field, value] : values.asKeyValueRange())
-        row.SetValue(field, value);
+    for (const auto& [field, change] : changes.asKeyValueRange())
+        row.SetValue(field, Merge(field, head.Get(field), change));
     m_dbs.UpdateRecord(BEST_H, KeyOf(id), row);
     transaction.Commit();
     return id;

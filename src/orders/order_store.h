@@ -12,6 +12,13 @@ struct TLineChange
     TOrderLine after;
 };
 
+struct THeadChange
+{
+    QString before;  // the text that the user saw
+    QString after;
+    std::optional<QString> sent = {};  // may be stored by now: the server didn't answer
+};
+
 // Each change is one transaction, and writes no more than what it changes: other viewers may be at the same
 // list. They are given the list as it was read. One that isn't stored, or no longer, is stored by the first
 // change; its id is the result. What fails is an NqException, and has changed nothing.
@@ -33,7 +40,9 @@ public:
     QString NextId() const;      // that the next list to be stored will get
 
     QString Insert(const TOrderList& order);
-    QString ChangeHead(const TOrderList& order, const QMap<QString, QString>& values);
+    // By the fields of BEST_H. When another viewer has changed the same text meanwhile, both changes are
+    // kept.
+    QString ChangeHead(const TOrderList& order, const QMap<QString, THeadChange>& changes);
     // A new line of a part that is listed raises its quantity. What another viewer has added to a quantity
     // meanwhile stays added. Gives the list as it is stored then.
     TOrderList ChangeLines(const TOrderList& order, const QList<TLineChange>& changes);
@@ -53,8 +62,8 @@ private:
     QStringList ColumnsOf(const TArvRecord& head) const;
     static QList<TOrderLine> LinesOfRows(const TArvRecords& rows, const QStringList& columns);
     QStringList MakeColumnsFor(const QString& id, const QList<TOrderLine>& lines);
-    QString Keep(const TOrderList& order);
     QString InsertRows(const TOrderList& order);
+    QString Merge(const QString& field, const QString& stored, const THeadChange& change) const;
     void NoteDeleted(int number);
     TArvRecord RowOf(const QString& id, const TOrderLine& line, const QStringList& columns) const;
 

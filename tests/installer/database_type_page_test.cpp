@@ -72,7 +72,7 @@ void TDatabaseTypePageTest::OffersWhatAServerNeeds()
     QCOMPARE(TypesOf(page, &QAbstractButton::isChecked), QStringList());
     QVERIFY(!wizard.canContinue);
 
-    page.SelectFirstUsable();
+    page.SelectUsable();
     QVERIFY(wizard.canContinue);
     QVERIFY(page.Save());
     QCOMPARE(catalogue.config.GetDatabaseType(), "MySQLNative");

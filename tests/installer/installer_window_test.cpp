@@ -1,4 +1,5 @@
 // The installer's window, from its first page to its last.
+#include "configuration/built_in_tables.h"
 #include "drivers/drivers.h"
 #include "drivers/server_settings.h"
 #include "foundation/files/file_tools.h"
@@ -12,10 +13,12 @@
 #include "installer/test_installation.h"
 #include "sql/driver_registry.h"
 #include "support/ordinary_rights.h"
+#include "support/scripted_prompts.h"
 #include "support/scripted_windows.h"
 #include "support/test_runner.h"
 #include "support/test_server.h"
 
+#include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
 #include <QRadioButton>
@@ -183,6 +186,38 @@ private slots:
         QCOMPARE(SafeFileExists(parameters.InInstallFolder("DATA/KATALOG.adt")), !isConfirmed);
         QCOMPARE(DescribeInstallErrors(parameters).filter("Abbruch durch Benutzer").size(),
                  isConfirmed ? 0 : 1);
+        if (isConfirmed)
+            ACancelledEditionLeavesTheServerInUse(parameters.Value(params::InstDir));
+    }
+
+    // The new edition's project knows nothing of the server, which has the earlier one.
+    static void ACancelledEditionLeavesTheServerInUse(const QString& folder)
+    {
+        TTestRun test;
+        test.run.config.Write(keys::InstallMode, "NETZWERK");
+        test.Read();
+        test.run.parameters.SetInstallParam(params::InstDir, folder);
+        TARVInstallForm window(test.run);
+        TScriptedPrompts prompts;
+        TScriptedWindows script;
+        script.Answer([](QWidget& wizard) {
+            for (const QString& button : QStringList{"btnNext", "btnNext", "btnFinish"})
+                QTest::mouseClick(wizard.findChild<QPushButton*>(button), Qt::LeftButton);
+            QVERIFY(wizard.findChild<QLineEdit*>("edtDatabase")->text().startsWith("katalog"));
+        });
+        script.Press(ModalNo);
+        StartCopying(window);
+        QVERIFY(EndsWith<TInstBadDLg>(window));
+        prompts.TakeTexts();
+        QVERIFY(window.CurrentPage()->findChild<QLabel*>("Place")->text().contains("weiter vom Server"));
+        for (const QString& name : QStringList{"Arv.nqk", "angebote.nqk"}) {
+            TArvConfig installed;
+            installed.OpenProjectFile(test.run.parameters.InInstallFolder(name));
+            TArvDbs viewer(installed);
+            viewer.Reconnect();
+            QCOMPARE(viewer.GetDataBaseType(), TMySqlSettings::typeName);
+            QVERIFY(!viewer.IsTableEmpty(KATALOG));
+        }
     }
 
     void ARequiredAddOnCannotBeSkipped()

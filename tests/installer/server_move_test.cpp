@@ -4,6 +4,7 @@
 #include "configuration/built_in_tables.h"
 #include "configuration/config_keys.h"
 #include "drivers/local_engine.h"
+#include "drivers/server_settings.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/system/errors.h"
 #include "installer/setup/install_log.h"
@@ -323,11 +324,20 @@ void TServerMoveTest::ViewersWriteWhileANewEditionComes()
     write("before the wizard");
     QVERIFY(m_installation->Install());  // it was cancelled there, and is started again
     prompts.Answer(PromptYes);           // to replace the rows on the server
+    TMySqlSettings settings = TMySqlSettings::Load(server);
+    settings.host = "127.0.0.1";  // the same one by another name
+    settings.Save(server);
     QVERIFY(MoveTo(server, [&](const QString& moment) { write(moment); }));
-    prompts.TakeTexts();
     const QString notes = AllData(Project())[NOTIZ].join(u'\n');
     for (const QString& text : QStringList{"Lagerspiel", "before the wizard", "export", "import", "arrived"})
         QVERIFY2(notes.contains(text), qPrintable(text));
+
+    QVERIFY(m_installation->Install());
+    write("for another database");
+    m_server->AddDatabase(server);
+    QVERIFY(MoveTo(server));
+    prompts.TakeTexts();
+    QVERIFY(AllData(Project())[NOTIZ].join(u'\n').contains("for another database"));
 }
 
 ORVANE_TEST(TServerMoveTest)

@@ -195,6 +195,36 @@ private slots:
         QCOMPARE(orders.dbs.GetTableRecordCount(BESTELL), 1);
     }
 
+    void TwoViewersKeepWhatBothTypeIntoOneField()
+    {
+        TTestOrders orders;
+        Type(*orders.page, BEST_H::B_BEMERK, "eilig");
+        QTRY_COMPARE(Stored(orders).head.Get(BEST_H::B_BEMERK), "eilig");
+        ControlOf<QTabBar>(*orders.page, "Sheets").setCurrentIndex(1);
+        auto& remark = ControlOf<QLineEdit>(*orders.page, BEST_H::B_BEMERK);
+        remark.setFocus();
+        QTest::keyClicks(&remark, " B-long");
+        QTRY_COMPARE(Stored(orders).head.Get(BEST_H::B_BEMERK), "eilig B-long");
+
+        TArvDbs other(orders.config);
+        other.SetConnected(true);
+        TOrderStore store(other, GetCurrentUserName());
+        store.ChangeHead(orders.page->Order(), {{BEST_H::B_BEMERK, {"eilig", "eilig A-short"}}});
+        QTRY_COMPARE(orders.page->Order().head.Get(BEST_H::B_BEMERK), "eilig B-long A-short");
+        QCOMPARE(remark.text(), "eilig B-long");
+        QTest::keyClick(&remark, Qt::Key_Backspace);
+        QTest::keyClicks(&remark, "e");
+        QTRY_COMPARE(Stored(orders).head.Get(BEST_H::B_BEMERK), "eilig B-lone A-short");
+        ControlOf<QLineEdit>(*orders.page, BEST_H::B_BETREFF).setFocus();
+        QTRY_COMPARE(remark.text(), "eilig B-lone A-short");
+
+        store.ChangeHead(orders.page->Order(), {{BEST_H::B_BEMERK, {"x", "neu"}}});
+        QCOMPARE(Stored(orders).head.Get(BEST_H::B_BEMERK), "eilig B-lone A-short neu");
+        QVERIFY_THROWS_EXCEPTION(
+            NqException,
+            store.ChangeHead(orders.page->Order(), {{BEST_H::B_BEMERK, {"x", QString(5000, u'y')}}}));
+    }
+
     void EachListHasANameOfItsOwnInOneLine()
     {
         TTestOrders orders;

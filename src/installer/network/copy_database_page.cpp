@@ -111,6 +111,8 @@ void TCopyDbDLG::ShowTransfer(TTransferForm& transfer, const QString& message, c
 
 void TCopyDbDLG::Finish(bool isDone)
 {
+    if (!isDone)
+        m_move->ReturnToServer();
     m_isBusy = false;
     m_move.reset();
     if (isDone)

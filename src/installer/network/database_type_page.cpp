@@ -1,5 +1,6 @@
 #include "installer/network/database_type_page.h"
 
+#include "database/catalogue_database.h"
 #include "sql/driver_registry.h"
 
 #include <QAbstractButton>
@@ -24,11 +25,16 @@ void TFormInstOptDBAll::LoadSettings()
     Types().setExclusive(true);
 }
 
-void TFormInstOptDBAll::SelectFirstUsable()
+void TFormInstOptDBAll::SelectUsable()
 {
+    QAbstractButton* chosen = nullptr;
     for (QAbstractButton* button : Types().buttons())
-        if (button->isEnabled() && !button->isHidden())
-            return button->setChecked(true);
+        if (button->isEnabled() && !button->isHidden() &&
+            (!chosen || (TypeOf(button).name == GetConfig().GetDatabaseType() &&
+                         TArvDbs::IsNativeDatabaseType(TypeOf(button).name))))
+            chosen = button;
+    if (chosen)
+        chosen->setChecked(true);
 }
 
 void TFormInstOptDBAll::TellWizard()

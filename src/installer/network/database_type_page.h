@@ -17,7 +17,7 @@ public:
     bool LocalTypesForbidden = false;
 
     void LoadSettings() override;
-    void SelectFirstUsable();
+    void SelectUsable();  // the configured type, else the first one
 
 private:
     void TellWizard();

@@ -53,7 +53,7 @@ TFormInstOptionenWizard::TFormInstOptionenWizard(const TArvSession& session, TNq
     m_typePage->LocalTypesForbidden = true;
     m_typePage->SetReadOnly(true);
     m_typePage->LoadSettings();
-    m_typePage->SelectFirstUsable();
+    m_typePage->SelectUsable();
     resize(Scaled(680), Scaled(560));
     m_pages->ShowPage(FolderStep);
 }

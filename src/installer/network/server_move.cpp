@@ -1,8 +1,10 @@
 #include "installer/network/server_move.h"
 
+#include "configuration/built_in_tables.h"
 #include "configuration/config_keys.h"
 #include "configuration/data_versions.h"
 #include "database/database_keys.h"
+#include "database/transfer/table_conversion.h"
 #include "database/transfer/table_files.h"
 #include "drivers/local_engine.h"
 #include "foundation/files/file_tools.h"
@@ -14,6 +16,8 @@
 #include "installer/setup/file_copy.h"
 #include "installer/setup/install_log.h"
 #include "installer/setup/install_parameters.h"
+#include "sql/driver_registry.h"
+#include "sql/stored_login.h"
 
 #include <QFileInfo>
 
@@ -21,6 +25,14 @@ namespace {
 
 const QString wasStopped = "!!Fehler oder Abbruch durch Benutzer";
 const QString isInUse = "!!Datei wird evt. von einem anderen Programm benutzt.";
+
+bool IsOnServer(const QString& projectFile, TArvConfig& project)
+{
+    if (!SafeFileExists(projectFile) || !project.OpenProjectFile(projectFile))
+        return false;
+    const TDriverType* type = FindDriver(project.GetDatabaseType());
+    return type && !type->isLocal;
+}
 
 }  // namespace
 
@@ -92,13 +104,84 @@ bool TServerMove::OpenServerProject()
             return Fail(m_project, "!!Datei kann nicht kopiert werden");
         }
         OpenProject(m_serverProject);
+        if (TArvConfig former; OpenFormerProject(former))
+            CopyServerSettings(former, config);
         return true;
     });
+}
+
+bool TServerMove::OpenFormerProject(TArvConfig& former) const
+{
+    return IsOnServer(m_parameters.Value(params::FormerProject), former) &&
+           TArvDbs::IsNativeDatabaseType(former.GetDatabaseType());  // others open only in earlier viewers
+}
+
+void TServerMove::ConnectTo(TArvDbs& former) const
+{
+    const TArvConfig& project = former.GetConfig();
+    former.GetDataBase().Connect(ReadLoginInfo(project, project.GetDatabaseType()).value_or(dbs.GetLogin()),
+                                 false);
+}
+
+// An earlier move may have ended while it replaced the tables there.
+bool TServerMove::HasCatalogue(TArvConfig& former) const
+{
+    try {
+        TArvDbs server(former);
+        ConnectTo(server);
+        return server.TableExists(KATALOG) && !server.IsTableEmpty(KATALOG);
+    } catch (const NqException& error) {  // it doesn't answer at the moment
+        LogFailure(error);
+        return true;
+    }
+}
+
+void TServerMove::ReturnToServer()
+{
+    Attempt([&] {
+        TArvConfig former, installed;
+        if (m_replacesFormer || IsOnServer(m_project, installed) || !OpenFormerProject(former) ||
+            !HasCatalogue(former))
+            return true;
+        dbs.SetConnected(false);
+        config.Storage().CloseFiles();
+        CopyInstalledFile(m_parameters.Value(params::FormerProject), m_serverProject);
+        ReplaceProject();
+        OpenProject(m_project);
+        MoveOtherProjects();
+        return true;
+    });
+}
+
+// Viewers of the earlier edition have gone on writing on its server while the files were copied and the
+// wizard was open.
+bool TServerMove::SaveUserTablesAgain()
+{
+    TArvConfigXML log(m_parameters.InstallLogFile());
+    const QString former = ReadFormerProject(log, m_userFile);
+    if (former.isEmpty())
+        return true;
+    if (!KeepViewersOut())
+        return false;
+    try {
+        const auto prompt = TUserPrompts::Current().StartProgress(
+            TranslateText("!!Lokale Tabellen werden gesichert."), false);
+        const QString saved = m_installation->BackupUserTables(former, ShowIn(*prompt));
+        m_installation->RestoreUserTables(m_project, saved, ShowIn(*prompt));
+        m_installation->ReplaceUserFile();
+        NoteFormerProject(log, former, m_userFile);
+    } catch (const NqException& error) {  // the server doesn't answer any more, so the first copy counts
+        LogFailure(error);
+    }
+    m_installation.reset();
+    return true;
 }
 
 bool TServerMove::Export(const TExport& exportAll)
 {
     return Attempt([&] {
+        if (!SaveUserTablesAgain())
+            return false;
         if (TrimWide(ExportFolder).isEmpty() || !QDir().mkpath(ExportFolder))
             return Fail(ExportFolder, "!!Verzeichnis konnte nicht angelegt werden");
         OpenProject(m_project);
@@ -121,7 +204,8 @@ bool TServerMove::Import(const TImport& importAll)
         if (QFileInfo(m_userFile).lastModified() != m_userFileDate)
             return Fail(m_userFile, isInUse);
         OpenProject(m_serverProject);
-        const QStringList keptTables = TablesToKeep();
+        m_replacesFormer = LeadsToFormerDatabase();
+        const QStringList keptTables = m_replacesFormer ? TablesToKeep() : QStringList();
         for (const QString& table : keptTables)
             m_rowCounts.erase(table);
         if (!importAll(ExportFolder, config.GetDataVersion(), keptTables))
@@ -136,19 +220,29 @@ bool TServerMove::Import(const TImport& importAll)
     });
 }
 
+bool TServerMove::LeadsToFormerDatabase()
+{
+    TArvConfig formerConfig;
+    if (!IsOnServer(m_parameters.Value(params::FormerProject), formerConfig))
+        return false;
+    dbs.SetConnected(true);
+    TArvDbs former(formerConfig);
+    try {
+        ConnectTo(former);
+    } catch (const NqException& error) {  // another server, which is gone
+        LogFailure(error);
+    }
+    return dbs.IsConnected() && dbs.IsSameDataBase(former);
+}
+
 // A new edition for the server of the earlier one: viewers have gone on writing notes and orders there since
 // the installer has read them. Those of older data versions need more than new columns, and come from the
 // export.
 QStringList TServerMove::TablesToKeep()
 {
-    const QString formerProject = m_parameters.Value(params::FormerProject);
-    TArvConfig formerConfig;
-    if (!SafeFileExists(formerProject) || !formerConfig.OpenProjectFile(formerProject) ||
-        formerConfig.GetDataVersion() < firstWith::DocumentVersions)
-        return {};
-    TArvDbs former(formerConfig);
-    dbs.SetConnected(true);
-    if (!dbs.IsConnected() || !dbs.IsSameDataBase(former))
+    TArvConfig former;
+    if (!former.OpenProjectFile(m_parameters.Value(params::FormerProject)) ||
+        former.GetDataVersion() < firstWith::DocumentVersions)
         return {};
     QStringList tables = TUserTables::TablesToKeep(config);
     tables.removeIf([this](const QString& table) { return !dbs.TableExists(table); });
@@ -184,22 +278,28 @@ void TServerMove::ReplaceProject()
 // follow it to the server.
 void TServerMove::MoveOtherProjects()
 {
-    const QString type = config.GetDatabaseType();
     for (const QString& name : ListFolder(m_parameters.InstallFolder(), "*.nqk")) {
         const QString fileName = m_parameters.InInstallFolder(name);
         TArvConfig project;
         if (!project.OpenProjectFile(fileName) || project.GetDatabaseType() != "ADSTABLE" ||
             project.Read(keys::AdsTableDataFolder) != config.Read(keys::AdsTableDataFolder))
             continue;
-        TUpdateGuard update(project);
-        project.CopyKeyFrom(config, "DATABASE\\" + type);
-        project.Write(keys::DatabaseType, type);
-        project.Write(keys::CreateOnDelete, config.Read(keys::CreateOnDelete));
-        project.CopyKeyFrom(config, keys::WithUpdatePassword.key);
-        project.CopyKeyFrom(config, keys::UpdatePassword);
-        update.Commit();
+        CopyServerSettings(config, project);
+        project.Write(keys::DataVersion, config.Read(keys::DataVersion));
         SyncToDisk(fileName);
     }
+}
+
+void TServerMove::CopyServerSettings(const TArvConfig& source, TArvConfig& target)
+{
+    const QString type = source.GetDatabaseType();
+    TUpdateGuard update(target);
+    target.CopyKeyFrom(source, "DATABASE\\" + type);
+    target.Write(keys::DatabaseType, type);
+    target.Write(keys::CreateOnDelete, source.Read(keys::CreateOnDelete));
+    target.CopyKeyFrom(source, keys::WithUpdatePassword.key);
+    target.CopyKeyFrom(source, keys::UpdatePassword);
+    update.Commit();
 }
 
 // Deletes the local tables. The user's own notes and orders also stay here, in a file of their own.
@@ -211,4 +311,19 @@ void TServerMove::DeleteLocalFiles()
             if (name != userTablesFileName)
                 ForceDeleteFile(folder + u'/' + name, true);
     DeleteTableFiles(*config.GetDataBaseDescription(), ExportFolder);
+}
+
+QString DescribeUnexpectedPlace(const TInstCfgList& parameters)
+{
+    TArvConfig former, installed;
+    if (!IsOnServer(parameters.Value(params::FormerProject), former))
+        return {};
+    if (!IsOnServer(parameters.InInstallFolder("Arv.nqk"), installed))
+        return "!!Diese Installation arbeitet jetzt mit einer lokalen Kopie des Katalogs. Notizen und "
+               "Bestellungen, die andere auf dem Server schreiben, sind hier nicht zu sehen.";
+    return parameters.IsOn(params::InstError)
+               ? QString(
+                     "!!Der Katalog wird weiter vom Server gelesen, in seiner bisherigen Ausgabe, bis Sie "
+                     "die Installation wiederholen.")
+               : QString();
 }

@@ -14,6 +14,9 @@ class TInstCfgList;
 // when all rows have arrived, and only then the local files go. So whatever ends the move half-way, also a
 // power cut, leaves a catalogue that opens.
 //
+// A new edition may replace one that is on a server already. The wizard then begins with the settings of that
+// server, and when the move ends half-way, the catalogue there goes on being used.
+//
 // What fails is noted in the install log and in INSTERROR; the answer is false then.
 class TServerMove
 {
@@ -36,11 +39,20 @@ public:
     bool Import(const TImport& importAll);
 
     bool Fail(const QString& object, const QString& message);  // always false
+    // After a failure: lets the installation use the server of the earlier edition again, if there is one
+    // that still has it.
+    void ReturnToServer();
 
 private:
     bool Attempt(const std::function<bool()>& step);
     void OpenProject(const QString& fileName);
     bool KeepViewersOut();
+    bool OpenFormerProject(TArvConfig& former) const;  // false unless it leads to a server
+    void ConnectTo(TArvDbs& former) const;
+    bool HasCatalogue(TArvConfig& former) const;
+    bool SaveUserTablesAgain();
+    static void CopyServerSettings(const TArvConfig& source, TArvConfig& target);
+    bool LeadsToFormerDatabase();
     QStringList TablesToKeep();
     bool HaveAllRowsArrived();
     void ReplaceProject();
@@ -54,5 +66,9 @@ private:
     std::optional<TUserTables> m_installation;  // locks the installation, so that no viewer opens it
     QDateTime m_userFileDate;                   // when the export began
     TRowCounts m_rowCounts;
+    bool m_replacesFormer = false;  // the tables on the server of the earlier edition
     std::optional<TExportMark> m_exportMark;
 };
+
+// Tells users of a network installation where its catalogue is now. Empty when it is where they expect it.
+QString DescribeUnexpectedPlace(const TInstCfgList& parameters);

@@ -2,6 +2,7 @@
 
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
+#include "installer/network/server_move.h"
 #include "installer/setup/cd_set_copy.h"
 #include "interface/forms/form_building.h"
 #include "interface/forms/message_dialogs.h"
@@ -86,6 +87,8 @@ void TCopyFileDLg::StartWork()
         isDone = copying->Run();
         const auto cursor = CreateWaitCursor();
         FinishCopying(Parameters(), GetConfig(), *copying);
+        if (!isDone && Parameters().IsNetworkMode())
+            TServerMove(Parameters()).ReturnToServer();
     }
     if (isDone)
         m_host.AppendAfterCopyPages();

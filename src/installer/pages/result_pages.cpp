@@ -1,5 +1,7 @@
 #include "installer/pages/result_pages.h"
 
+#include "foundation/text/translation.h"
+#include "installer/network/server_move.h"
 #include "installer/pages/error_details_window.h"
 #include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
@@ -16,6 +18,13 @@ void LeaveOnlyExit(TInstHost& host)
     host.SetButtonState(TInstButtonState::CancelIsMainStep);
 }
 
+void ShowPlace(QLabel& label, const TInstCfgList& parameters)
+{
+    const QString place = DescribeUnexpectedPlace(parameters);
+    label.setText(TranslateText(place));
+    label.setHidden(place.isEmpty());
+}
+
 }  // namespace
 
 TInstgoodDLg::TInstgoodDLg(TArvForm& owner, TInstHost& host)
@@ -25,6 +34,7 @@ TInstgoodDLg::TInstgoodDLg(TArvForm& owner, TInstHost& host)
     SetInfo("!!Die Installation ist abgeschlossen.");
     SetTextKind(*AddText("!!Die Software wurde korrekt installiert."), TTextKind::Headline);
     AddText("!!Sie können das Programm starten.");
+    m_place = AddText();
     Content().addSpacing(Scaled(24));
     AddText(
         "!!Möchten Sie das Programm nach Verlassen der Installation sofort starten, markieren Sie bitte das "
@@ -42,6 +52,7 @@ void TInstgoodDLg::Prepare()
     LeaveOnlyExit(m_host);
     m_startsProgram->setChecked(IsOn(params::StartAfterInst));
     m_host.SetStartOnClose(m_startsProgram->isChecked());
+    ShowPlace(*m_place, Parameters());
 }
 
 TInstBadDLg::TInstBadDLg(TArvForm& owner, TInstHost& host)
@@ -54,6 +65,7 @@ TInstBadDLg::TInstBadDLg(TArvForm& owner, TInstHost& host)
     AddText("!!Ein Fehler ist während der Installation aufgetreten oder Sie haben den Installationsvorgang "
             "abgebrochen. Das Programm wird nicht wie vorgesehen funktionieren.");
     AddText("!!Versuchen Sie es nach Beseitigung der Ursachen nochmals!");
+    m_place = Named("Place", AddText());
     Content().addSpacing(Scaled(24));
     AddText(
         "!!Nähere Angaben zu dem aufgetretenen Fehler finden Sie unter Details. Falls Sie Unterstützung des "
@@ -70,4 +82,5 @@ void TInstBadDLg::Prepare()
 {
     LeaveOnlyExit(m_host);
     m_host.SetStartOnClose(false);
+    ShowPlace(*m_place, Parameters());
 }

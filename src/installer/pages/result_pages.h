@@ -16,6 +16,7 @@ public:
 
 private:
     QCheckBox* m_startsProgram;
+    QLabel* m_place;
 };
 
 class TInstBadDLg : public TInstBaseForm
@@ -26,4 +27,7 @@ public:
     TInstBadDLg(TArvForm& owner, TInstHost& host);
 
     void Prepare() override;
+
+private:
+    QLabel* m_place;
 };
