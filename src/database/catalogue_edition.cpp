@@ -5,12 +5,9 @@
 #include "foundation/files/paths.h"
 #include "foundation/files/temporary_files.h"
 
-#include <QDateTime>
 #include <QFileInfo>
 
 namespace {
-
-QString TextOf(const QDateTime& time) { return time.toUTC().toString("yyyyMMddHHmmss"); }
 
 QFileInfo CatalogueFile(const QString& dataFolder)
 {
@@ -21,16 +18,17 @@ QFileInfo CatalogueFile(const QString& dataFolder)
 // Copies keep the date of their original.
 QString MarkOf(const QFileInfo& file)
 {
-    return file.exists() ? QString::number(file.size()) + u'-' + TextOf(file.lastModified()) : QString();
+    return file.exists()
+               ? QString::number(file.size()) + file.lastModified().toUTC().toString("-yyyyMMddHHmmss")
+               : QString();
 }
 
 }  // namespace
 
-void NoteInstallation(TArvConfig& project, const QString& dataFolder)
+void NoteInstallation(TArvConfig& project, const QString& dataFolder, const QDateTime& time)
 {
-    const QFileInfo file = CatalogueFile(dataFolder);
-    project.Write(keys::CatalogueEdition, MarkOf(file));
-    project.Write(keys::InstallationTime, TextOf(file.metadataChangeTime()));  // the same in all its projects
+    project.Write(keys::CatalogueEdition, MarkOf(CatalogueFile(dataFolder)));
+    project.Write(keys::InstallationTime, time.toUTC().toString("yyyyMMddHHmmsszzz"));
 }
 
 // A catalogue on a disc is known by its files. Those that can be written may change as they are used.

@@ -4,8 +4,10 @@
 
 #include "configuration/config.h"
 
-// Whoever has put a catalogue into its place notes that in its project.
-void NoteInstallation(TArvConfig& project, const QString& dataFolder);
+#include <QDateTime>
+
+// Whoever has put a catalogue into its place notes that in its projects, with one time in all of them.
+void NoteInstallation(TArvConfig& project, const QString& dataFolder, const QDateTime& time);
 
 QString GetCatalogueEdition(const TArvConfig& project);  // the same when it is installed once more
 QString GetInstallationTime(const TArvConfig& project);

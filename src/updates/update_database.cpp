@@ -53,6 +53,23 @@ bool BelongToCatalogue(const TArvConfig& catalogue)
                : updated[0] != catalogue.GetCatalogIdentifier() || updated.value(1) == installed;
 }
 
+// Prices have no database of their own: a catalogue that is installed once more brings its old ones.
+void ForgetReplacedPrices(TArvConfig& catalogue)
+{
+    const QStringList updated = catalogue.Read(keys::UpdatedCatalogue);
+    const QStringList prices = catalogue.Read(keys::InstalledPriceUpdates);
+    if (prices.isEmpty() || updated.value(0) != catalogue.GetCatalogIdentifier() ||
+        updated.value(1) == GetInstallationTime(catalogue))
+        return;
+    QStringList installed = catalogue.Read(keys::InstalledUpdates);
+    installed.removeIf([&](const QString& number) { return prices.contains(number); });
+    TUpdateGuard batch(catalogue);
+    catalogue.Write(keys::InstalledUpdates, installed);
+    catalogue.Write(keys::InstalledPriceUpdates, {});
+    NoteUpdatedCatalogue(catalogue);
+    batch.Commit();
+}
+
 void DeleteUpdates(TArvConfig& catalogue)
 {
     const bool isSeparate = HasSeparateUpdateDatabase(catalogue);
@@ -100,8 +117,10 @@ QString GetUpdateDocumentFolder(const TArvConfig& catalogue)
 
 void RemoveUpdatesOfOtherCatalogue(TArvConfig& catalogue, TArvDbs& dbs)
 {
-    if (BelongToCatalogue(catalogue))
+    if (BelongToCatalogue(catalogue)) {
+        ForgetReplacedPrices(catalogue);
         return;
+    }
     dbs.AttachUpdateDataBase(nullptr);
     const bool hadSome = !catalogue.Read(keys::InstalledUpdates).isEmpty();
     DeleteUpdates(catalogue);
@@ -116,15 +135,15 @@ void RemoveUpdatesOfOtherCatalogue(TArvConfig& catalogue, TArvDbs& dbs)
 
 void NoteUpdatedCatalogue(TArvConfig& catalogue)
 {
-    if (!HasSeparateUpdateDatabase(catalogue))
-        catalogue.Write(keys::UpdatedCatalogue,
-                        {catalogue.GetCatalogIdentifier(), GetInstallationTime(catalogue)});
+    catalogue.Write(keys::UpdatedCatalogue,
+                    {catalogue.GetCatalogIdentifier(), GetInstallationTime(catalogue)});
 }
 
 void ForgetInstalledUpdates(TArvConfig& catalogue)
 {
     TUpdateGuard batch(catalogue);
     catalogue.Write(keys::InstalledUpdates, {});
+    catalogue.Write(keys::InstalledPriceUpdates, {});
     catalogue.Write(keys::UpdateIsNew, true);
     NoteUpdatedCatalogue(catalogue);
     batch.Commit();

@@ -285,6 +285,15 @@ private slots:
         project.OpenProjectFile(installation.InstalledFile("Arv.nqk"));
         QCOMPARE(project.Read(keys::AdsTableDataFolder), installation.MediumFile("Data"));
         QVERIFY(!OwnData(installation.InstalledFile("Arv.nqk")).isEmpty());
+
+        // The prices, which don't stay there, are known to be others.
+        const QString time = GetInstallationTime(project);
+        TScriptedPrompts prompts;
+        QVERIFY(installation.InstallAll());
+        prompts.TakeTexts();
+        TArvConfig again;
+        again.OpenProjectFile(installation.InstalledFile("Arv.nqk"));
+        QVERIFY(GetInstallationTime(again) != time);
     }
 
     void AStartFromTheMediumSpeaksTheChosenLanguage()

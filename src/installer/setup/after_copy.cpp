@@ -252,7 +252,7 @@ void TAfterCopy::WriteProjectSettings(const QString& projectFile)
     project.Write(keys::AdsTableLocalFolder, m_parameters.InInstallFolder("LOCAL"));
     project.Write(keys::AdsTableDataFolder, dataFolder("DATA"));
     project.Write(keys::PdfPath, dataFolder("DOKU"));
-    NoteInstallation(project, dataFolder("DATA"));
+    NoteInstallation(project, dataFolder("DATA"), m_time);
     project.Write(keys::CdStart, false);
     project.SetViewerLanguage(language);
     SetCurrentLanguage(m_parameters.Value(params::InstSprache));  // the installer keeps its own
