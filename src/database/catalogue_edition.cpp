@@ -15,6 +15,8 @@ QFileInfo CatalogueFile(const QString& dataFolder)
     return QFileInfo(folder + u'/' + ListFolder(folder, "KATALOG.*").value(0, "KATALOG"));
 }
 
+QString TextOf(const QDateTime& time) { return time.toUTC().toString("yyyyMMddHHmmsszzz"); }
+
 // Copies keep the date of their original.
 QString MarkOf(const QFileInfo& file)
 {
@@ -28,7 +30,12 @@ QString MarkOf(const QFileInfo& file)
 void NoteInstallation(TArvConfig& project, const QString& dataFolder, const QDateTime& time)
 {
     project.Write(keys::CatalogueEdition, MarkOf(CatalogueFile(dataFolder)));
-    project.Write(keys::InstallationTime, time.toUTC().toString("yyyyMMddHHmmsszzz"));
+    project.Write(keys::InstallationTime, TextOf(time));
+}
+
+QString GetUnfinishedInstallationFile(const QString& dataFolder)
+{
+    return ToDiskPath(dataFolder + "/INSTALLATION.mark");
 }
 
 // A catalogue on a disc is known by its files. Those that can be written may change as they are used.
@@ -37,7 +44,13 @@ QString GetCatalogueEdition(const TArvConfig& project)
     const QString noted = project.Read(keys::CatalogueEdition);
     const QString folder = ToDiskPath(project.Read(keys::AdsTableDataFolder));
     const bool isOnDisc = noted.isEmpty() && QFileInfo::exists(folder) && !CanWriteInDirectory(folder);
-    return isOnDisc ? MarkOf(CatalogueFile(folder)) : noted;
+    return isOnDisc || QFileInfo::exists(GetUnfinishedInstallationFile(folder))
+               ? MarkOf(CatalogueFile(folder))
+               : noted;
 }
 
-QString GetInstallationTime(const TArvConfig& project) { return project.Read(keys::InstallationTime); }
+QString GetInstallationTime(const TArvConfig& project)
+{
+    const QFileInfo unfinished(GetUnfinishedInstallationFile(project.Read(keys::AdsTableDataFolder)));
+    return unfinished.exists() ? TextOf(unfinished.lastModified()) : project.Read(keys::InstallationTime);
+}

@@ -13,6 +13,7 @@
 #include "installer/setup/disk_check.h"
 #include "installer/setup/medium_copy.h"
 #include "installer/test_installation.h"
+#include "support/child_process.h"
 #include "support/ordinary_rights.h"
 #include "support/scripted_prompts.h"
 #include "support/test_runner.h"
@@ -20,6 +21,7 @@
 #include <QListWidget>
 #include <QProcess>
 #include <QSignalSpy>
+#include <csignal>
 #include <filesystem>
 
 namespace {
@@ -159,6 +161,41 @@ private slots:
         prompts.TakeTexts();
         QCOMPARE(ContentOf(installation.home.path()), before);
         QCOMPARE(ContentOf(home), settings);
+    }
+
+    void AKilledUpdateIsKnownByItsCatalogue()
+    {
+        TTestInstallation installation;
+        QVERIFY(installation.InstallAll());
+        const QString catalogue = installation.InstalledFile("DATA/" + catalogueFileName);
+        const auto edition = [&] {
+            TArvConfig project;
+            project.OpenProjectFile(installation.InstalledFile("Arv.nqk"));
+            return GetCatalogueEdition(project);
+        };
+        const QString before = edition();
+        const QDateTime date(QDate(2020, 2, 1), QTime(8, 0));
+        QFile next(installation.MediumFile("Data/" + catalogueFileName));
+        QVERIFY(next.open(QFile::ReadWrite) && next.setFileTime(date, QFile::FileModificationTime));
+        next.close();
+        const pid_t process = StartProcess([&] {
+            installation.InstallAll([&](TInstallWork& copying) {
+                connect(&copying, &TInstallWork::FileStarted, &copying, [&] {
+                    if (QFileInfo(catalogue).lastModified() == date)
+                        std::raise(SIGKILL);
+                });
+            });
+        });
+        QVERIFY(!WaitForSuccess(process));
+        QCOMPARE(QFileInfo(catalogue).lastModified(), date);
+        const QString half = edition();
+        QVERIFY(half != before);
+
+        TScriptedPrompts prompts;
+        QVERIFY(installation.InstallAll());
+        prompts.TakeTexts();
+        QCOMPARE(edition(), half);
+        QVERIFY(!SafeFileExists(GetUnfinishedInstallationFile(QFileInfo(catalogue).path())));
     }
 
     // Each new file is written beside its old one, but not all at once.

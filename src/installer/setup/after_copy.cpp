@@ -232,6 +232,7 @@ void TAfterCopy::PrepareProjects(const TArvConfigXML& log)
         if (IsExtensionInList(ExtractExtNoDot(path), {u"NQK"}) && QFileInfo(path).path() == folder &&
             SafeFileExists(path))
             Attempt(path, [&] { WriteProjectSettings(path); });
+    QFile::remove(GetUnfinishedInstallationFile(m_parameters.InInstallFolder("DATA")));
 }
 
 void TAfterCopy::WriteProjectSettings(const QString& projectFile)

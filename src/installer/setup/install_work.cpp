@@ -2,6 +2,7 @@
 
 #include "configuration/built_in_tables.h"
 #include "configuration/config.h"
+#include "database/catalogue_edition.h"
 #include "database/transfer/table_conversion.h"
 #include "drivers/local_engine.h"
 #include "foundation/files/file_tools.h"
@@ -261,6 +262,7 @@ void TInstallWork::FindPlaces()
     for (const auto& places : {std::pair(ProjectFile(), NewProjectFile()),
                                std::pair(m_userTables->UserFile(), m_userTables->NewUserFile())})
         m_places.insert(WideUpperCase(places.first), places);
+    m_dataFolder = m_parameters.InInstallFolder("DATA");
 }
 
 void TInstallWork::InstallFile(const QString& target, const std::function<bool(const QString& place)>& write)
@@ -274,6 +276,8 @@ void TInstallWork::InstallFile(const QString& target, const std::function<bool(c
     }
     try {
         TFileOfUser old(place == path && MayBelongToUser(path) ? path : QString());
+        if (!m_dataFolder.isEmpty() && path.startsWith(m_dataFolder + u'/'))
+            MarkUnfinished();
         if (!write(place))
             return;
         LogFile(path);
@@ -285,6 +289,16 @@ void TInstallWork::InstallFile(const QString& target, const std::function<bool(c
         FailToWrite(path, error);
     }
     LetMessagesThrough();
+}
+
+// While the old project still stands, viewers must not take the new catalogue for the old one.
+void TInstallWork::MarkUnfinished()
+{
+    const QString file = GetUnfinishedInstallationFile(m_dataFolder);
+    WriteTextToFile(file, {});
+    SyncToDisk(file);
+    LogFile(file);
+    m_dataFolder.clear();
 }
 
 // True for a file that no earlier installation has brought.
