@@ -38,15 +38,19 @@ QString GetUnfinishedInstallationFile(const QString& dataFolder)
     return ToDiskPath(dataFolder + "/INSTALLATION.mark");
 }
 
-// A catalogue on a disc is known by its files. Those that can be written may change as they are used.
+// A catalogue on a disc is known by its files, because another disc may lie there by now. Those of an
+// installation may change as they are used.
 QString GetCatalogueEdition(const TArvConfig& project)
 {
     const QString noted = project.Read(keys::CatalogueEdition);
     const QString folder = ToDiskPath(project.Read(keys::AdsTableDataFolder));
-    const bool isOnDisc = noted.isEmpty() && QFileInfo::exists(folder) && !CanWriteInDirectory(folder);
-    return isOnDisc || QFileInfo::exists(GetUnfinishedInstallationFile(folder))
-               ? MarkOf(CatalogueFile(folder))
-               : noted;
+    if (!QFileInfo::exists(folder))
+        return noted;
+    const bool isOnDisc = noted.isEmpty() ? !CanWriteInDirectory(folder)
+                                          : !IsInside(QFileInfo(project.GetProjectFileName()).path(), folder);
+    const bool isKnownByFile = isOnDisc || QFileInfo::exists(GetUnfinishedInstallationFile(folder));
+    const QString mark = isKnownByFile ? MarkOf(CatalogueFile(folder)) : QString();
+    return mark.isEmpty() ? noted : mark;
 }
 
 QString GetInstallationTime(const TArvConfig& project)

@@ -11,6 +11,7 @@
 #include "search/document_index.h"
 #include "updates/updates_keys.h"
 
+#include <QFileInfo>
 #include <QScopeGuard>
 
 namespace {
@@ -36,6 +37,12 @@ void WriteSettings(TArvConfig& project, const QString& folder, const QString& ed
     batch.Commit();
 }
 
+bool IsDiscMissing(const TArvConfig& catalogue)
+{
+    return catalogue.GetDatabaseType() == "ADSTABLE" &&
+           !QFileInfo::exists(ToDiskPath(catalogue.Read(keys::AdsTableDataFolder)));
+}
+
 // In a database of their own, the updates outlive a catalogue that is installed once more. Several catalogues
 // may share the user's settings.
 bool BelongToCatalogue(const TArvConfig& catalogue)
@@ -43,7 +50,7 @@ bool BelongToCatalogue(const TArvConfig& catalogue)
     if (HasSeparateUpdateDatabase(catalogue)) {
         TArvConfig project;
         const QString fileName = GetUpdateProjectFile(catalogue);
-        return !SafeFileExists(fileName) || !project.OpenProjectFile(fileName) ||
+        return IsDiscMissing(catalogue) || !SafeFileExists(fileName) || !project.OpenProjectFile(fileName) ||
                project.Read(keys::CatalogueEdition) == GetCatalogueEdition(catalogue);
     }
     const QString installed = GetInstallationTime(catalogue);

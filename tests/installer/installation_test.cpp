@@ -331,6 +331,12 @@ private slots:
         TArvConfig again;
         again.OpenProjectFile(installation.InstalledFile("Arv.nqk"));
         QVERIFY(GetInstallationTime(again) != time);
+
+        const QString edition = GetCatalogueEdition(again);
+        QFile nextDisc(installation.MediumFile("Data/" + catalogueFileName));
+        QVERIFY(nextDisc.open(QFile::Append) && nextDisc.write("next") == 4);
+        nextDisc.close();
+        QVERIFY(GetCatalogueEdition(again) != edition);
     }
 
     void AStartFromTheMediumSpeaksTheChosenLanguage()
