@@ -247,6 +247,22 @@ private slots:
         prompts.TakeTexts();
     }
 
+    void AnOpenCatalogueIsNotRemoved()
+    {
+        TTestInstallation installation;
+        QVERIFY(installation.InstallAll());
+        TUninstallation uninstallation(installation.parameters.InstallFolder());
+        {
+            const TFolderUse viewer(installation.InstalledFile("DATA"), TFolderUse::Shared);
+            TScriptedPrompts prompts;
+            prompts.Answer(PromptCancel);
+            QVERIFY(!uninstallation.LockCatalogueWhenClosed());
+            QCOMPARE(prompts.TakeTexts().size(), 1);
+        }
+        QVERIFY(uninstallation.LockCatalogueWhenClosed());
+        QVERIFY(TFolderUse(installation.InstalledFile("DATA"), TFolderUse::Exclusive).IsRefused());
+    }
+
     void AnotherInstallationKeepsItsMenu()
     {
         TTestInstallation first;

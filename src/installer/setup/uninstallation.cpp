@@ -71,6 +71,12 @@ void TUninstallation::FindInstalledFiles()
         m_log.reset();
 }
 
+bool TUninstallation::LockCatalogueWhenClosed()
+{
+    m_lock = std::make_unique<TUserTables>(m_folder);
+    return m_lock->LockCatalogueWhenClosed(ToDiskPath(m_folder + "/Arv.nqk"));
+}
+
 void TUninstallation::RemoveFiles()
 {
     const QString uninstaller = UninstallerIn(m_folder);

@@ -5,6 +5,8 @@
 
 #include <memory>
 
+class TUserTables;
+
 // The four steps come in this order. What can't be removed stays, and is among the leftovers; so do notes and
 // orders, which a new installation finds again. The uninstaller and its log go last: whoever ends it half-way
 // can start it again.
@@ -16,6 +18,10 @@ public:
 
     bool HasLog() const { return m_log != nullptr; }           // else there is nothing to uninstall
     const QString& ApplicationName() const { return m_name; }  // may be empty
+
+    // False while a viewer has the catalogue open and the user doesn't close it. Else none can open it any
+    // more.
+    bool LockCatalogueWhenClosed();
 
     void RemoveFiles();
     void RemoveShortcuts();
@@ -36,4 +42,5 @@ private:
     QStringList m_files;  // all files in the program folder
     bool m_hasKeptNotes = false;
     std::unique_ptr<TArvConfigXML> m_log;
+    std::unique_ptr<TUserTables> m_lock;
 };
