@@ -20,9 +20,11 @@
 
 #include <QListWidget>
 #include <QProcess>
+#include <QScopeGuard>
 #include <QSignalSpy>
 #include <csignal>
 #include <filesystem>
+#include <sys/stat.h>
 
 namespace {
 
@@ -245,6 +247,27 @@ private slots:
         QVERIFY(installation.InstallAll());
         QCOMPARE(OwnData(installation.InstalledFile("Arv.nqk")), own);
         prompts.TakeTexts();
+    }
+
+    void WhatIsForAllUsersCanBeReadByAll()
+    {
+        TTestInstallation installation;
+        const QByteArray machine = qgetenv("XDG_DATA_DIRS");
+        qputenv("XDG_DATA_DIRS", QFile::encodeName(installation.home.filePath("machine")));
+        const mode_t mask = umask(077);
+        const auto restore = qScopeGuard([&] {
+            machine.isEmpty() ? qunsetenv("XDG_DATA_DIRS") : qputenv("XDG_DATA_DIRS", machine);
+            umask(mask);
+        });
+        installation.parameters.SetFlag(params::AllUsers, true);
+        QVERIFY(installation.InstallAll());
+        QVERIFY(!FilesIn(installation.home.filePath("machine")).isEmpty());
+        for (const auto& entry :
+             std::filesystem::recursive_directory_iterator(installation.home.path().toStdString())) {
+            const auto rights = unsigned(entry.status().permissions());
+            QVERIFY2((rights & 0666) == 0644 && (!entry.is_directory() || rights == 0755),
+                     entry.path().c_str());
+        }
     }
 
     void AnOpenCatalogueIsNotRemoved()

@@ -14,6 +14,7 @@
 #include "installer/setup/bigger_ini_file.h"
 #include "installer/setup/install_configuration.h"
 #include "installer/setup/installer_keys.h"
+#include "installer/setup/setup_tools.h"
 #include "installer/setup/uninstallation.h"
 
 #include <QFileInfo>
@@ -56,6 +57,7 @@ void TAfterCopy::MakeRemovable()
 
 void TAfterCopy::UpdateLog(const std::function<void(TArvConfigXML& log)>& update)
 {
+    const TSharedFiles shared(m_parameters);
     try {
         // The name of the old uninstall entry contains its language, which may have been another one.
         if (TUninstallation earlier(m_parameters.InstallFolder()); earlier.HasLog())
@@ -82,9 +84,7 @@ void TAfterCopy::Attempt(const QString& object, const std::function<void()>& ste
 
 void TAfterCopy::WriteUninstallSection(TArvConfigXML& log, bool isComplete)
 {
-    // Who may not write to the menu of all users gets the shortcuts in his own.
-    const bool forAll = m_parameters.IsOn(params::AllUsers) &&
-                        CanWriteInDirectory(GetSpecialFolderPath(TSpecialFolder::CommonPrograms));
+    const bool forAll = IsForAllUsers(m_parameters);
     m_groupFolder = forAll ? TSpecialFolder::CommonPrograms : TSpecialFolder::Programs;
 
     WriteInstallLogValue(log, "Deinstall\\RegKey", UninstallKeyName());

@@ -107,6 +107,7 @@ TInstallWork::TInstallWork(TInstCfgList& parameters, const TArvConfig& config)
 
 bool TInstallWork::Run()
 {
+    const TSharedFiles shared(m_parameters);
     m_kind = Kind();
     m_userTables.emplace(m_parameters.InstallFolder());
     m_isUpdate = !m_kind.isDovrel && SafeFileExists(m_parameters.InstallLogFile());
