@@ -270,7 +270,7 @@ private slots:
         }
     }
 
-    void AnOpenCatalogueIsNotRemoved()
+    void ACatalogueThatIsOpenOrOfAnotherUserIsNotRemoved()
     {
         TTestInstallation installation;
         QVERIFY(installation.InstallAll());
@@ -282,6 +282,12 @@ private slots:
             QVERIFY(!uninstallation.LockCatalogueWhenClosed());
             QCOMPARE(prompts.TakeTexts().size(), 1);
         }
+        const QString folder = installation.parameters.InstallFolder();
+        const auto rights = QFile::permissions(folder);
+        QFile::setPermissions(folder, QFile::ReadOwner | QFile::ExeOwner);  // as for another user
+        QVERIFY(!uninstallation.HasRights());
+        QFile::setPermissions(folder, rights);
+        QVERIFY(uninstallation.HasRights());
         QVERIFY(uninstallation.LockCatalogueWhenClosed());
         QVERIFY(TFolderUse(installation.InstalledFile("DATA"), TFolderUse::Exclusive).IsRefused());
     }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "configuration/xml_file.h"
+#include "foundation/files/special_folders.h"
 
 #include <memory>
 
@@ -19,6 +20,7 @@ public:
     bool HasLog() const { return m_log != nullptr; }           // else there is nothing to uninstall
     const QString& ApplicationName() const { return m_name; }  // may be empty
 
+    bool HasRights() const;  // else nothing could be removed, or not the menu of all users
     // False while a viewer has the catalogue open and the user doesn't close it. Else none can open it any
     // more.
     bool LockCatalogueWhenClosed();
@@ -33,6 +35,7 @@ public:
 
 private:
     void FindInstalledFiles();
+    TSpecialFolder MenuFolder() const;
     bool HoldsNotesOrOrders(const QString& path) const;
     bool IsOtherInstallation(const QString& folder) const;
     void RemoveShortcut(const QString& key, const QString& folder) const;

@@ -50,6 +50,12 @@ int main(int argc, char** argv)
         ShowMessageDialog("No uninstall information found!", TPromptKind::Confirmation, PromptOk);
         return EXIT_FAILURE;
     }
+    if (!uninstallation.HasRights()) {
+        ShowMessageDialog(
+            "The administrator's rights are needed to remove this program. Nothing has been changed.",
+            TPromptKind::Warning, PromptOk);
+        return EXIT_FAILURE;
+    }
     TUninstallWindow window(uninstallation);
     if (!window.AskToRemove())
         return EXIT_SUCCESS;
