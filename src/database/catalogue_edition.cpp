@@ -5,12 +5,9 @@
 #include "foundation/files/paths.h"
 #include "foundation/files/temporary_files.h"
 
-#include <QDateTime>
 #include <QFileInfo>
 
 namespace {
-
-QString TextOf(const QDateTime& time) { return time.toUTC().toString("yyyyMMddHHmmss"); }
 
 QFileInfo CatalogueFile(const QString& dataFolder)
 {
@@ -18,28 +15,46 @@ QFileInfo CatalogueFile(const QString& dataFolder)
     return QFileInfo(folder + u'/' + ListFolder(folder, "KATALOG.*").value(0, "KATALOG"));
 }
 
+QString TextOf(const QDateTime& time) { return time.toUTC().toString("yyyyMMddHHmmsszzz"); }
+
 // Copies keep the date of their original.
 QString MarkOf(const QFileInfo& file)
 {
-    return file.exists() ? QString::number(file.size()) + u'-' + TextOf(file.lastModified()) : QString();
+    return file.exists()
+               ? QString::number(file.size()) + file.lastModified().toUTC().toString("-yyyyMMddHHmmss")
+               : QString();
 }
 
 }  // namespace
 
-void NoteInstallation(TArvConfig& project, const QString& dataFolder)
+void NoteInstallation(TArvConfig& project, const QString& dataFolder, const QDateTime& time)
 {
-    const QFileInfo file = CatalogueFile(dataFolder);
-    project.Write(keys::CatalogueEdition, MarkOf(file));
-    project.Write(keys::InstallationTime, TextOf(file.metadataChangeTime()));  // the same in all its projects
+    project.Write(keys::CatalogueEdition, MarkOf(CatalogueFile(dataFolder)));
+    project.Write(keys::InstallationTime, TextOf(time));
 }
 
-// A catalogue on a disc is known by its files. Those that can be written may change as they are used.
+QString GetUnfinishedInstallationFile(const QString& dataFolder)
+{
+    return ToDiskPath(dataFolder + "/INSTALLATION.mark");
+}
+
+// A catalogue on a disc is known by its files, because another disc may lie there by now. Those of an
+// installation may change as they are used.
 QString GetCatalogueEdition(const TArvConfig& project)
 {
     const QString noted = project.Read(keys::CatalogueEdition);
     const QString folder = ToDiskPath(project.Read(keys::AdsTableDataFolder));
-    const bool isOnDisc = noted.isEmpty() && QFileInfo::exists(folder) && !CanWriteInDirectory(folder);
-    return isOnDisc ? MarkOf(CatalogueFile(folder)) : noted;
+    if (!QFileInfo::exists(folder))
+        return noted;
+    const bool isOnDisc = noted.isEmpty() ? !CanWriteInDirectory(folder)
+                                          : !IsInside(QFileInfo(project.GetProjectFileName()).path(), folder);
+    const bool isKnownByFile = isOnDisc || QFileInfo::exists(GetUnfinishedInstallationFile(folder));
+    const QString mark = isKnownByFile ? MarkOf(CatalogueFile(folder)) : QString();
+    return mark.isEmpty() ? noted : mark;
 }
 
-QString GetInstallationTime(const TArvConfig& project) { return project.Read(keys::InstallationTime); }
+QString GetInstallationTime(const TArvConfig& project)
+{
+    const QFileInfo unfinished(GetUnfinishedInstallationFile(project.Read(keys::AdsTableDataFolder)));
+    return unfinished.exists() ? TextOf(unfinished.lastModified()) : project.Read(keys::InstallationTime);
+}

@@ -4,8 +4,13 @@
 
 #include "configuration/config.h"
 
-// Whoever has put a catalogue into its place notes that in its project.
-void NoteInstallation(TArvConfig& project, const QString& dataFolder);
+#include <QDateTime>
+
+// Whoever has put a catalogue into its place notes that in its projects, with one time in all of them.
+void NoteInstallation(TArvConfig& project, const QString& dataFolder, const QDateTime& time);
+// An installation leaves this file in the data folder from before the first file that it replaces until the
+// projects are noted. If it ends half-way, they still tell of the catalogue before it.
+QString GetUnfinishedInstallationFile(const QString& dataFolder);
 
 QString GetCatalogueEdition(const TArvConfig& project);  // the same when it is installed once more
 QString GetInstallationTime(const TArvConfig& project);

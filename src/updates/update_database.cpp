@@ -11,6 +11,7 @@
 #include "search/document_index.h"
 #include "updates/updates_keys.h"
 
+#include <QFileInfo>
 #include <QScopeGuard>
 
 namespace {
@@ -36,6 +37,12 @@ void WriteSettings(TArvConfig& project, const QString& folder, const QString& ed
     batch.Commit();
 }
 
+bool IsDiscMissing(const TArvConfig& catalogue)
+{
+    return catalogue.GetDatabaseType() == "ADSTABLE" &&
+           !QFileInfo::exists(ToDiskPath(catalogue.Read(keys::AdsTableDataFolder)));
+}
+
 // In a database of their own, the updates outlive a catalogue that is installed once more. Several catalogues
 // may share the user's settings.
 bool BelongToCatalogue(const TArvConfig& catalogue)
@@ -43,7 +50,7 @@ bool BelongToCatalogue(const TArvConfig& catalogue)
     if (HasSeparateUpdateDatabase(catalogue)) {
         TArvConfig project;
         const QString fileName = GetUpdateProjectFile(catalogue);
-        return !SafeFileExists(fileName) || !project.OpenProjectFile(fileName) ||
+        return IsDiscMissing(catalogue) || !SafeFileExists(fileName) || !project.OpenProjectFile(fileName) ||
                project.Read(keys::CatalogueEdition) == GetCatalogueEdition(catalogue);
     }
     const QString installed = GetInstallationTime(catalogue);
@@ -51,6 +58,23 @@ bool BelongToCatalogue(const TArvConfig& catalogue)
     return updated.isEmpty()
                ? installed.isEmpty()
                : updated[0] != catalogue.GetCatalogIdentifier() || updated.value(1) == installed;
+}
+
+// Prices have no database of their own: a catalogue that is installed once more brings its old ones.
+void ForgetReplacedPrices(TArvConfig& catalogue)
+{
+    const QStringList updated = catalogue.Read(keys::UpdatedCatalogue);
+    const QStringList prices = catalogue.Read(keys::InstalledPriceUpdates);
+    if (prices.isEmpty() || updated.value(0) != catalogue.GetCatalogIdentifier() ||
+        updated.value(1) == GetInstallationTime(catalogue))
+        return;
+    QStringList installed = catalogue.Read(keys::InstalledUpdates);
+    installed.removeIf([&](const QString& number) { return prices.contains(number); });
+    TUpdateGuard batch(catalogue);
+    catalogue.Write(keys::InstalledUpdates, installed);
+    catalogue.Write(keys::InstalledPriceUpdates, {});
+    NoteUpdatedCatalogue(catalogue);
+    batch.Commit();
 }
 
 void DeleteUpdates(TArvConfig& catalogue)
@@ -100,8 +124,10 @@ QString GetUpdateDocumentFolder(const TArvConfig& catalogue)
 
 void RemoveUpdatesOfOtherCatalogue(TArvConfig& catalogue, TArvDbs& dbs)
 {
-    if (BelongToCatalogue(catalogue))
+    if (BelongToCatalogue(catalogue)) {
+        ForgetReplacedPrices(catalogue);
         return;
+    }
     dbs.AttachUpdateDataBase(nullptr);
     const bool hadSome = !catalogue.Read(keys::InstalledUpdates).isEmpty();
     DeleteUpdates(catalogue);
@@ -116,15 +142,15 @@ void RemoveUpdatesOfOtherCatalogue(TArvConfig& catalogue, TArvDbs& dbs)
 
 void NoteUpdatedCatalogue(TArvConfig& catalogue)
 {
-    if (!HasSeparateUpdateDatabase(catalogue))
-        catalogue.Write(keys::UpdatedCatalogue,
-                        {catalogue.GetCatalogIdentifier(), GetInstallationTime(catalogue)});
+    catalogue.Write(keys::UpdatedCatalogue,
+                    {catalogue.GetCatalogIdentifier(), GetInstallationTime(catalogue)});
 }
 
 void ForgetInstalledUpdates(TArvConfig& catalogue)
 {
     TUpdateGuard batch(catalogue);
     catalogue.Write(keys::InstalledUpdates, {});
+    catalogue.Write(keys::InstalledPriceUpdates, {});
     catalogue.Write(keys::UpdateIsNew, true);
     NoteUpdatedCatalogue(catalogue);
     batch.Commit();

@@ -11,6 +11,7 @@
 
 #include <QFileInfo>
 #include <algorithm>
+#include <array>
 
 namespace {
 
@@ -34,6 +35,26 @@ bool HasInstalledAnother(const TArvConfig& config, const TArvUpdates& updates, c
            });
 }
 
+QStringList FilterPrices(const TArvUpdates& updates, QStringList numbers, bool ofPrices)
+{
+    numbers.removeIf([&](const QString& number) {
+        const int index = updates.IndexOfNumber(number);
+        return (index >= 0 && updates.Items[index].Kind == TUpdateKind::Prices) != ofPrices;
+    });
+    SortStringsNatural(numbers);
+    return numbers;
+}
+
+bool FollowsInstalled(const QStringList& installed, const QStringList& chosen)
+{
+    if (chosen.isEmpty())
+        return true;
+    int last = installed.isEmpty() ? chosen[0].toInt() - 1 : installed.last().toInt();
+    return last >= 0 && std::ranges::all_of(chosen, [&](const QString& number) {
+               return std::exchange(last, number.toInt()) < number.toInt();
+           });
+}
+
 }  // namespace
 
 bool IsShownInCatalogue(const TArvUpdateItem& update, const QString& catalogueId)
@@ -53,28 +74,28 @@ QString BuildNoUpdateMessage(const TArvUpdates& updates)
     return kinds.isEmpty() ? text : kinds.join(u'/') + "\r\n " + text;
 }
 
-// Updates may be left out, but none may come behind a newer one.
-bool CheckUpdateOrder(TArvConfig& config, const TArvUpdates& updates, QStringList chosen)
+// Updates may be left out, but none may come behind a newer one. Prices are apart from the rest: when they
+// were lost with the catalogue's tables, they come again behind data that have stayed.
+bool CheckUpdateOrder(TArvConfig& config, const TArvUpdates& updates, const QStringList& chosen)
 {
     if (chosen.isEmpty())
         return false;
-    SortStringsNatural(chosen);
     QStringList installed = config.Read(keys::InstalledUpdates);
     SortStringsNatural(installed);
-    int last = installed.isEmpty() ? chosen[0].toInt() - 1 : installed.last().toInt();
     if (!installed.isEmpty() && HasInstalledAnother(config, updates, installed.last())) {
+        installed.clear();
         TUpdateGuard batch(config);
         config.Write(keys::CatalogueOfInstalledUpdates, config.GetCatalogIdentifier());
         config.Write(keys::InstalledUpdates, {});
+        config.Write(keys::InstalledPriceUpdates, {});
         batch.Commit();
-        last = 0;
     }
-    if (last < 0)
-        return false;
-    for (const QString& number : chosen)
-        if (number.toInt() <= std::exchange(last, number.toInt()))
-            return false;
-    return true;
+    return std::ranges::all_of(std::array{false, true}, [&](bool ofPrices) {
+        const auto ofKind = [&](const QStringList& numbers) {
+            return FilterPrices(updates, numbers, ofPrices);
+        };
+        return FollowsInstalled(ofKind(installed), ofKind(chosen));
+    });
 }
 
 QList<TChosenUpdate> PlanUpdates(const QList<TArvUpdateItem>& chosen, const QString& importFolder)

@@ -12,7 +12,7 @@ QString BuildNoUpdateMessage(const TArvUpdates& updates);
 
 // For catalogues with the setting AllUpdatesInOrder: whether the chosen updates may follow the installed
 // ones. Empties the list of installed updates first when it belongs to another catalogue.
-bool CheckUpdateOrder(TArvConfig& config, const TArvUpdates& updates, QStringList chosen);
+bool CheckUpdateOrder(TArvConfig& config, const TArvUpdates& updates, const QStringList& chosen);
 
 // Sorts the updates into the order of their installation and gives each a folder of its own. An NqException
 // when the number of an update or the name of its archive leads out of the import folder.

@@ -69,14 +69,19 @@ void FinishInterruptedUpdate(TArvConfig& catalogue, const TLogin& login)
         });
 }
 
-void MarkUpdateDone(TArvConfig& catalogue, const QString& number)
+void MarkUpdateDone(TArvConfig& catalogue, const TChosenUpdate& update)
 {
-    QStringList installed = catalogue.Read(keys::InstalledUpdates);
-    if (!installed.contains(number))
-        installed += number;
-    SortStringsNatural(installed);
+    const auto add = [&](const TConfigKey<QStringList>& list) {
+        QStringList numbers = catalogue.Read(list);
+        if (!numbers.contains(update.number))
+            numbers += update.number;
+        SortStringsNatural(numbers);
+        catalogue.Write(list, numbers);
+    };
     TUpdateGuard batch(catalogue);
-    catalogue.Write(keys::InstalledUpdates, installed);
+    add(keys::InstalledUpdates);
+    if (update.kind == TUpdateKind::Prices)
+        add(keys::InstalledPriceUpdates);
     catalogue.Write(keys::UpdateIsNew, false);
     NoteUpdatedCatalogue(catalogue);
     batch.Commit();
@@ -100,7 +105,7 @@ bool TUpdateImports::ImportDataUpdates(const QList<TChosenUpdate>& updates)
     for (const TChosenUpdate& update : updates) {
         if (!ImportDataUpdate(target.Dbs(), update))
             return false;
-        MarkUpdateDone(m_config, update.number);
+        MarkUpdateDone(m_config, update);
         if (OnInstalled)
             OnInstalled(update);
     }

@@ -17,7 +17,7 @@ struct TChosenUpdate
 };
 
 // Adds an update to the list of the installed ones.
-void MarkUpdateDone(TArvConfig& catalogue, const QString& number);
+void MarkUpdateDone(TArvConfig& catalogue, const TChosenUpdate& update);
 
 // Completes an update that was committed before the program was killed: puts its documents and full texts in
 // place.

@@ -12,6 +12,8 @@ inline const TConfigKey<bool> WithUpdateMarks = {"TAMSEL\\Update\\MitUpdateMarks
 inline const TConfigKey<bool> UpdatesMainDatabase = {"TAMSEL\\Update\\UpdateMainDB"};
 inline const TConfigKey<bool> AllUpdatesInOrder = {"TAMSEL\\Update\\Fixed"};
 inline const TConfigKey<QStringList> InstalledUpdates = {"USER\\Update\\UpdateList"};
+// Those among them that have changed prices, which lie in the catalogue's own tables
+inline const TConfigKey<QStringList> InstalledPriceUpdates = {"USER\\Update\\PriceList"};
 inline const TConfigKey<QString> CatalogueOfInstalledUpdates = {"USER\\Update\\AktUpdCdId"};
 // The catalogue that updates were written to: its identifier, and the time of its installation
 inline const TConfigKey<QStringList> UpdatedCatalogue = {"USER\\Update\\Catalogue"};

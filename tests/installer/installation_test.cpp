@@ -13,14 +13,18 @@
 #include "installer/setup/disk_check.h"
 #include "installer/setup/medium_copy.h"
 #include "installer/test_installation.h"
+#include "support/child_process.h"
 #include "support/ordinary_rights.h"
 #include "support/scripted_prompts.h"
 #include "support/test_runner.h"
 
 #include <QListWidget>
 #include <QProcess>
+#include <QScopeGuard>
 #include <QSignalSpy>
+#include <csignal>
 #include <filesystem>
+#include <sys/stat.h>
 
 namespace {
 
@@ -161,6 +165,41 @@ private slots:
         QCOMPARE(ContentOf(home), settings);
     }
 
+    void AKilledUpdateIsKnownByItsCatalogue()
+    {
+        TTestInstallation installation;
+        QVERIFY(installation.InstallAll());
+        const QString catalogue = installation.InstalledFile("DATA/" + catalogueFileName);
+        const auto edition = [&] {
+            TArvConfig project;
+            project.OpenProjectFile(installation.InstalledFile("Arv.nqk"));
+            return GetCatalogueEdition(project);
+        };
+        const QString before = edition();
+        const QDateTime date(QDate(2020, 2, 1), QTime(8, 0));
+        QFile next(installation.MediumFile("Data/" + catalogueFileName));
+        QVERIFY(next.open(QFile::ReadWrite) && next.setFileTime(date, QFile::FileModificationTime));
+        next.close();
+        const pid_t process = StartProcess([&] {
+            installation.InstallAll([&](TInstallWork& copying) {
+                connect(&copying, &TInstallWork::FileStarted, &copying, [&] {
+                    if (QFileInfo(catalogue).lastModified() == date)
+                        std::raise(SIGKILL);
+                });
+            });
+        });
+        QVERIFY(!WaitForSuccess(process));
+        QCOMPARE(QFileInfo(catalogue).lastModified(), date);
+        const QString half = edition();
+        QVERIFY(half != before);
+
+        TScriptedPrompts prompts;
+        QVERIFY(installation.InstallAll());
+        prompts.TakeTexts();
+        QCOMPARE(edition(), half);
+        QVERIFY(!SafeFileExists(GetUnfinishedInstallationFile(QFileInfo(catalogue).path())));
+    }
+
     // Each new file is written beside its old one, but not all at once.
     void AnUpdateNeedsRoomForItsLargestFile()
     {
@@ -210,6 +249,49 @@ private slots:
         prompts.TakeTexts();
     }
 
+    void WhatIsForAllUsersCanBeReadByAll()
+    {
+        TTestInstallation installation;
+        const QByteArray machine = qgetenv("XDG_DATA_DIRS");
+        qputenv("XDG_DATA_DIRS", QFile::encodeName(installation.home.filePath("machine")));
+        const mode_t mask = umask(077);
+        const auto restore = qScopeGuard([&] {
+            machine.isEmpty() ? qunsetenv("XDG_DATA_DIRS") : qputenv("XDG_DATA_DIRS", machine);
+            umask(mask);
+        });
+        installation.parameters.SetFlag(params::AllUsers, true);
+        QVERIFY(installation.InstallAll());
+        QVERIFY(!FilesIn(installation.home.filePath("machine")).isEmpty());
+        for (const auto& entry :
+             std::filesystem::recursive_directory_iterator(installation.home.path().toStdString())) {
+            const auto rights = unsigned(entry.status().permissions());
+            QVERIFY2((rights & 0666) == 0644 && (!entry.is_directory() || rights == 0755),
+                     entry.path().c_str());
+        }
+    }
+
+    void ACatalogueThatIsOpenOrOfAnotherUserIsNotRemoved()
+    {
+        TTestInstallation installation;
+        QVERIFY(installation.InstallAll());
+        TUninstallation uninstallation(installation.parameters.InstallFolder());
+        {
+            const TFolderUse viewer(installation.InstalledFile("DATA"), TFolderUse::Shared);
+            TScriptedPrompts prompts;
+            prompts.Answer(PromptCancel);
+            QVERIFY(!uninstallation.LockCatalogueWhenClosed());
+            QCOMPARE(prompts.TakeTexts().size(), 1);
+        }
+        const QString folder = installation.parameters.InstallFolder();
+        const auto rights = QFile::permissions(folder);
+        QFile::setPermissions(folder, QFile::ReadOwner | QFile::ExeOwner);  // as for another user
+        QVERIFY(!uninstallation.HasRights());
+        QFile::setPermissions(folder, rights);
+        QVERIFY(uninstallation.HasRights());
+        QVERIFY(uninstallation.LockCatalogueWhenClosed());
+        QVERIFY(TFolderUse(installation.InstalledFile("DATA"), TFolderUse::Exclusive).IsRefused());
+    }
+
     void AnotherInstallationKeepsItsMenu()
     {
         TTestInstallation first;
@@ -244,14 +326,21 @@ private slots:
         QCOMPARE(ContentOf(original.home.path()), before);
     }
 
-    void AFileThatCannotBeReplacedIsRecorded()
+    void AFileThatCannotBeCopiedIsRecorded()
     {
         TTestInstallation installation;
         const QString target = installation.parameters.InstallFolder() + "/Pictures/logo.bmp";
         WriteFile(target, "protected");
         QFile::setPermissions(target, QFile::ReadOwner);
+        const QString unreadable = installation.MediumFile("Data/scratched.txt");
+        WriteFile(unreadable, "lost");
+        QFile::setPermissions(unreadable, {});
         QVERIFY(!installation.Install());
-        QCOMPARE(Failures(installation), {"(DE) " + target});
+        QStringList failures = Failures(installation);
+        failures.sort();
+        QStringList expected = {"(DE) " + target, "(DE) " + unreadable};
+        expected.sort();
+        QCOMPARE(failures, expected);
         QCOMPARE(TSourceFile(target).readAll(), QByteArray("protected"));
         QVERIFY(SafeFileExists(installation.InstalledFile("Arv.nqk")));  // the others were copied
     }
@@ -285,6 +374,21 @@ private slots:
         project.OpenProjectFile(installation.InstalledFile("Arv.nqk"));
         QCOMPARE(project.Read(keys::AdsTableDataFolder), installation.MediumFile("Data"));
         QVERIFY(!OwnData(installation.InstalledFile("Arv.nqk")).isEmpty());
+
+        // The prices, which don't stay there, are known to be others.
+        const QString time = GetInstallationTime(project);
+        TScriptedPrompts prompts;
+        QVERIFY(installation.InstallAll());
+        prompts.TakeTexts();
+        TArvConfig again;
+        again.OpenProjectFile(installation.InstalledFile("Arv.nqk"));
+        QVERIFY(GetInstallationTime(again) != time);
+
+        const QString edition = GetCatalogueEdition(again);
+        QFile nextDisc(installation.MediumFile("Data/" + catalogueFileName));
+        QVERIFY(nextDisc.open(QFile::Append) && nextDisc.write("next") == 4);
+        nextDisc.close();
+        QVERIFY(GetCatalogueEdition(again) != edition);
     }
 
     void AStartFromTheMediumSpeaksTheChosenLanguage()

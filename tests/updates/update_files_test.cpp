@@ -47,6 +47,7 @@ private slots:
         QTest::newRow("first") << QStringList() << QStringList("3") << true;
         QTest::newRow("no number") << QStringList() << QStringList("x") << false;
         QTest::newRow("nothing") << QStringList("5") << QStringList() << false;
+        QTest::newRow("prices behind newer data") << QStringList("5") << QStringList({"2", "6"}) << true;
         QTest::newRow("those of another catalogue") << QStringList({"40", "50"}) << QStringList("3") << true;
     }
     void UpdatesFollowThoseThatAreInstalled()
@@ -58,7 +59,8 @@ private slots:
         fixture.config.Write(keys::InstalledUpdates, installed);
         TArvUpdates updates;
         updates.Items = {{.Number = "50", .CdId = "OTHER"},
-                         {.Number = "5", .CdId = fixture.config.GetCatalogIdentifier().toUpper()}};
+                         {.Number = "5", .CdId = fixture.config.GetCatalogIdentifier().toUpper()},
+                         {.Number = "2", .CdId = {}, .Kind = TUpdateKind::Prices}};
         QCOMPARE(CheckUpdateOrder(fixture.config, updates, chosen), mayFollow);
         QCOMPARE(fixture.Installed().isEmpty(), installed.isEmpty() || installed.contains("50"));
     }

@@ -120,9 +120,11 @@ private slots:
         QFETCH(QString, installed);
         TUpdateFixture fixture;
         fixture.config.Write(keys::UpdatesMainDatabase, !isSeparate);
-        NoteInstallation(fixture.config, fixture.folder.filePath("Data"));
+        NoteInstallation(fixture.config, fixture.folder.filePath("Data"), QDateTime::currentDateTime());
         QVERIFY(TUpdateImports(fixture.config, fixture.dbs).ImportDataUpdates({MakeWholeUpdate(fixture)}));
-        QCOMPARE(fixture.Installed(), "12");
+        MarkUpdateDone(fixture.config, {.number = "11", .folder = {}, .kind = TUpdateKind::Prices});
+        RemoveUpdatesOfOtherCatalogue(fixture.config, fixture.dbs);
+        QCOMPARE(fixture.Installed(), "11 12");
 
         fixture.config.Write(keys::InstallationTime, "later");
         if (isOtherEdition)

@@ -18,8 +18,8 @@ class TUninstallWindow : public TNqForm
 public:
     explicit TUninstallWindow(TUninstallation& uninstallation);
 
-    bool AskToRemove() const;
-    void Start();  // begins soon after the window is shown, so that the user sees each step
+    bool AskToRemove() const;  // and to close the catalogue; before the window is shown
+    void Start();              // begins soon after the window is shown, so that the user sees each step
 
 signals:
     void Finished();  // the result is shown

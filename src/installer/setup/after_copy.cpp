@@ -14,6 +14,7 @@
 #include "installer/setup/bigger_ini_file.h"
 #include "installer/setup/install_configuration.h"
 #include "installer/setup/installer_keys.h"
+#include "installer/setup/setup_tools.h"
 #include "installer/setup/uninstallation.h"
 
 #include <QFileInfo>
@@ -56,6 +57,7 @@ void TAfterCopy::MakeRemovable()
 
 void TAfterCopy::UpdateLog(const std::function<void(TArvConfigXML& log)>& update)
 {
+    const TSharedFiles shared(m_parameters);
     try {
         // The name of the old uninstall entry contains its language, which may have been another one.
         if (TUninstallation earlier(m_parameters.InstallFolder()); earlier.HasLog())
@@ -82,9 +84,7 @@ void TAfterCopy::Attempt(const QString& object, const std::function<void()>& ste
 
 void TAfterCopy::WriteUninstallSection(TArvConfigXML& log, bool isComplete)
 {
-    // Who may not write to the menu of all users gets the shortcuts in his own.
-    const bool forAll = m_parameters.IsOn(params::AllUsers) &&
-                        CanWriteInDirectory(GetSpecialFolderPath(TSpecialFolder::CommonPrograms));
+    const bool forAll = IsForAllUsers(m_parameters);
     m_groupFolder = forAll ? TSpecialFolder::CommonPrograms : TSpecialFolder::Programs;
 
     WriteInstallLogValue(log, "Deinstall\\RegKey", UninstallKeyName());
@@ -232,6 +232,7 @@ void TAfterCopy::PrepareProjects(const TArvConfigXML& log)
         if (IsExtensionInList(ExtractExtNoDot(path), {u"NQK"}) && QFileInfo(path).path() == folder &&
             SafeFileExists(path))
             Attempt(path, [&] { WriteProjectSettings(path); });
+    QFile::remove(GetUnfinishedInstallationFile(m_parameters.InInstallFolder("DATA")));
 }
 
 void TAfterCopy::WriteProjectSettings(const QString& projectFile)
@@ -252,7 +253,7 @@ void TAfterCopy::WriteProjectSettings(const QString& projectFile)
     project.Write(keys::AdsTableLocalFolder, m_parameters.InInstallFolder("LOCAL"));
     project.Write(keys::AdsTableDataFolder, dataFolder("DATA"));
     project.Write(keys::PdfPath, dataFolder("DOKU"));
-    NoteInstallation(project, dataFolder("DATA"));
+    NoteInstallation(project, dataFolder("DATA"), m_time);
     project.Write(keys::CdStart, false);
     project.SetViewerLanguage(language);
     SetCurrentLanguage(m_parameters.Value(params::InstSprache));  // the installer keeps its own

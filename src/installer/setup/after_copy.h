@@ -6,6 +6,7 @@
 #include "installer/setup/install_parameters.h"
 #include "installer/setup/shortcuts.h"
 
+#include <QDateTime>
 #include <functional>
 
 class TArvConfig;
@@ -43,6 +44,7 @@ private:
     TInstCfgList& m_parameters;
     const TArvConfig& m_config;
     bool m_isDovrel;
+    QDateTime m_time = QDateTime::currentDateTime();
     TSpecialFolder m_groupFolder = TSpecialFolder::Programs;
     TInstallFailures m_failures;
 };

@@ -2,6 +2,7 @@
 
 #include "configuration/built_in_tables.h"
 #include "configuration/config.h"
+#include "database/catalogue_edition.h"
 #include "database/transfer/table_conversion.h"
 #include "drivers/local_engine.h"
 #include "foundation/files/file_tools.h"
@@ -24,6 +25,7 @@
 namespace {
 
 const QString fileIsInUse = "!!Datei wird evt. von einem anderen Programm benutzt.";
+const QString fileIsUnreadable = "!!Diese Datei kann nicht gelesen werden.";
 const QString diskIsFull = "!!Auf dem Datenträger ist kein Platz für diese Datei.";
 const QString tablesNotSaved = "!!Ihre Notizen und Bestellungen können nicht gesichert werden.";
 
@@ -106,6 +108,7 @@ TInstallWork::TInstallWork(TInstCfgList& parameters, const TArvConfig& config)
 
 bool TInstallWork::Run()
 {
+    const TSharedFiles shared(m_parameters);
     m_kind = Kind();
     m_userTables.emplace(m_parameters.InstallFolder());
     m_isUpdate = !m_kind.isDovrel && SafeFileExists(m_parameters.InstallLogFile());
@@ -261,6 +264,7 @@ void TInstallWork::FindPlaces()
     for (const auto& places : {std::pair(ProjectFile(), NewProjectFile()),
                                std::pair(m_userTables->UserFile(), m_userTables->NewUserFile())})
         m_places.insert(WideUpperCase(places.first), places);
+    m_dataFolder = m_parameters.InInstallFolder("DATA");
 }
 
 void TInstallWork::InstallFile(const QString& target, const std::function<bool(const QString& place)>& write)
@@ -274,6 +278,8 @@ void TInstallWork::InstallFile(const QString& target, const std::function<bool(c
     }
     try {
         TFileOfUser old(place == path && MayBelongToUser(path) ? path : QString());
+        if (!m_dataFolder.isEmpty() && path.startsWith(m_dataFolder + u'/'))
+            MarkUnfinished();
         if (!write(place))
             return;
         LogFile(path);
@@ -285,6 +291,16 @@ void TInstallWork::InstallFile(const QString& target, const std::function<bool(c
         FailToWrite(path, error);
     }
     LetMessagesThrough();
+}
+
+// While the old project still stands, viewers must not take the new catalogue for the old one.
+void TInstallWork::MarkUnfinished()
+{
+    const QString file = GetUnfinishedInstallationFile(m_dataFolder);
+    WriteTextToFile(file, {});
+    SyncToDisk(file);
+    LogFile(file);
+    m_dataFolder.clear();
 }
 
 // True for a file that no earlier installation has brought.
@@ -387,7 +403,10 @@ void TInstallWork::RegisterControlLibraries()
 void TInstallWork::FailToWrite(const QString& path, const NqException& error)
 {
     LogFailure(error);
-    Fail(path, dynamic_cast<const EDiskFull*>(&error) ? diskIsFull : fileIsInUse);
+    if (const auto* unreadable = dynamic_cast<const EUnreadableFile*>(&error))
+        Fail(unreadable->path, fileIsUnreadable);
+    else
+        Fail(path, dynamic_cast<const EDiskFull*>(&error) ? diskIsFull : fileIsInUse);
 }
 
 void TInstallWork::Fail(const QString& path, const QString& message)

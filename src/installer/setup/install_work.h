@@ -71,6 +71,7 @@ private:
     void FailToWrite(const QString& path, const NqException& error);
     void WriteLog();
     void FindPlaces();
+    void MarkUnfinished();
     bool MayBelongToUser(const QString& path) const;
     QString ProjectFile() const { return m_parameters.InInstallFolder("Arv.nqk"); }
     QString NewProjectFile() const;
@@ -81,6 +82,7 @@ private:
     bool m_putsTablesAside = false;
     // By a file's final path in upper case: the final path, and the path where the file is written first.
     QHash<QString, std::pair<QString, QString>> m_places;
+    QString m_dataFolder;                 // empty once it is marked as unfinished
     QStringList m_earlierFiles;           // files of the earlier installation in this folder
     QSet<QString> m_namesOfEarlierFiles;  // in upper case
     // The project that the earlier installation had replaced, while its move to that project's server is

@@ -5,16 +5,20 @@
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
+#include "foundation/files/special_folders.h"
+#include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/message_pump.h"
 #include "foundation/text/language_libraries.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "installer/setup/file_copy.h"
+#include "installer/setup/install_parameters.h"
 
 #include <QFileInfo>
 #include <QSet>
 #include <algorithm>
+#include <sys/stat.h>
 
 namespace {
 
@@ -51,6 +55,20 @@ QStringList ListVolumes(const QString& firstVolume)
 }
 
 }  // namespace
+
+bool IsForAllUsers(const TInstCfgList& parameters)
+{
+    return parameters.IsOn(params::AllUsers) &&
+           CanWriteInDirectory(GetSpecialFolderPath(TSpecialFolder::CommonPrograms));
+}
+
+TSharedFiles::TSharedFiles(const TInstCfgList& parameters) : m_mask(umask(S_IWGRP | S_IWOTH))
+{
+    if (!IsForAllUsers(parameters))
+        umask(m_mask);
+}
+
+TSharedFiles::~TSharedFiles() { umask(m_mask); }
 
 QString ShortenPath(const QString& path)
 {

@@ -3,9 +3,27 @@
 
 #include <QStringList>
 #include <functional>
+#include <sys/types.h>
 
 class TArvDataBaseDescription;
+class TInstCfgList;
 class TNqLPluginManager;
+
+// False also when the user may not write to the menu of all users: then he installs for himself.
+bool IsForAllUsers(const TInstCfgList& parameters);
+
+// TSharedFiles: while it lives, everybody may read the new files of an installation for all users, whatever
+// the user's umask is.
+class TSharedFiles
+{
+public:
+    explicit TSharedFiles(const TInstCfgList& parameters);
+    ~TSharedFiles();
+    TSharedFiles(const TSharedFiles&) = delete;
+
+private:
+    mode_t m_mask;
+};
 
 QString ShortenPath(const QString& path);                            // to about 50 characters
 QString NthField(const QString& text, int number, QChar separator);  // from 1; empty when there are fewer

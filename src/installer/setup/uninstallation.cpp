@@ -6,6 +6,7 @@
 #include "foundation/files/file_tools.h"
 #include "foundation/files/file_types.h"
 #include "foundation/files/paths.h"
+#include "foundation/files/temporary_files.h"
 #include "foundation/system/message_pump.h"
 #include "foundation/system/registry.h"
 #include "foundation/system/registry_store.h"
@@ -71,6 +72,19 @@ void TUninstallation::FindInstalledFiles()
         m_log.reset();
 }
 
+bool TUninstallation::HasRights() const
+{
+    const TSpecialFolder menu = MenuFolder();
+    return CanWriteInDirectory(m_folder) &&
+           (menu == TSpecialFolder::Programs || CanWriteInDirectory(GetSpecialFolderPath(menu)));
+}
+
+bool TUninstallation::LockCatalogueWhenClosed()
+{
+    m_lock = std::make_unique<TUserTables>(m_folder);
+    return m_lock->LockCatalogueWhenClosed(ToDiskPath(m_folder + "/Arv.nqk"));
+}
+
 void TUninstallation::RemoveFiles()
 {
     const QString uninstaller = UninstallerIn(m_folder);
@@ -96,11 +110,15 @@ bool TUninstallation::HoldsNotesOrOrders(const QString& path) const
            TUserTables::IsTableFile(path, {NOTIZ, BEST_H, BESTELL});
 }
 
-void TUninstallation::RemoveShortcuts()
+TSpecialFolder TUninstallation::MenuFolder() const
 {
     const bool isForAll = m_log->ReadAttribute(section + "AppGroup", "User") == "1";
-    const TSpecialFolder menu = isForAll ? TSpecialFolder::CommonPrograms : TSpecialFolder::Programs;
-    const QString group = LinkGroupFolder(m_log->ReadString(section + "AppGroup"), menu);
+    return isForAll ? TSpecialFolder::CommonPrograms : TSpecialFolder::Programs;
+}
+
+void TUninstallation::RemoveShortcuts()
+{
+    const QString group = LinkGroupFolder(m_log->ReadString(section + "AppGroup"), MenuFolder());
     for (const QString& key : QStringList{"AppLink", "HandbuchLink", "UninstallLink"})
         RemoveShortcut(key, group);
     QDir().rmdir(group);  // unless somebody has put something there

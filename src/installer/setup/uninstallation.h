@@ -2,8 +2,11 @@
 #pragma once
 
 #include "configuration/xml_file.h"
+#include "foundation/files/special_folders.h"
 
 #include <memory>
+
+class TUserTables;
 
 // The four steps come in this order. What can't be removed stays, and is among the leftovers; so do notes and
 // orders, which a new installation finds again. The uninstaller and its log go last: whoever ends it half-way
@@ -17,6 +20,11 @@ public:
     bool HasLog() const { return m_log != nullptr; }           // else there is nothing to uninstall
     const QString& ApplicationName() const { return m_name; }  // may be empty
 
+    bool HasRights() const;  // else nothing could be removed, or not the menu of all users
+    // False while a viewer has the catalogue open and the user doesn't close it. Else none can open it any
+    // more.
+    bool LockCatalogueWhenClosed();
+
     void RemoveFiles();
     void RemoveShortcuts();
     void RemoveRegistryEntry();
@@ -27,6 +35,7 @@ public:
 
 private:
     void FindInstalledFiles();
+    TSpecialFolder MenuFolder() const;
     bool HoldsNotesOrOrders(const QString& path) const;
     bool IsOtherInstallation(const QString& folder) const;
     void RemoveShortcut(const QString& key, const QString& folder) const;
@@ -36,4 +45,5 @@ private:
     QStringList m_files;  // all files in the program folder
     bool m_hasKeptNotes = false;
     std::unique_ptr<TArvConfigXML> m_log;
+    std::unique_ptr<TUserTables> m_lock;
 };

@@ -3,22 +3,34 @@
 #include "foundation/text/translation.h"
 #include "installer/pages/uninstall_window.h"
 #include "interface/forms/message_dialogs.h"
+#include "interface/forms/window_prompts.h"
 #include "interface/style/application.h"
+
+#include <QScopeGuard>
 
 namespace {
 
-// The language libraries are among what is removed, and only the buttons of message boxes need a text.
-class TButtonTexts : public TTextSource
+// The language libraries are among what is removed, and only message boxes need a text.
+class TMessageTexts : public TTextSource
 {
 public:
-    int FindTextId(const QString& keyText) const override
-    {
-        return int(QStringList{"&Ja", "&Nein", "OK"}.indexOf(keyText)) + 1;
-    }
-    QString GetText(const QString&, int id) const override
-    {
-        return QStringList{"&Yes", "&No", "OK"}.at(id - 1);
-    }
+    int FindTextId(const QString& keyText) const override { return int(m_texts.indexOf(keyText)) + 1; }
+    QString GetText(const QString&, int id) const override { return m_texts.at(id); }
+
+private:
+    // Each followed by its translation
+    QStringList m_texts = {"&Ja",
+                           "&Yes",
+                           "&Nein",
+                           "&No",
+                           "OK",
+                           "OK",
+                           "&Wiederholen",
+                           "&Retry",
+                           "Abbrechen",
+                           "Cancel",
+                           "Der installierte Katalog ist noch geöffnet. Bitte beenden Sie den Viewer.",
+                           "The installed catalogue is still open. Please close the viewer."};
 };
 
 }  // namespace
@@ -26,13 +38,22 @@ public:
 int main(int argc, char** argv)
 {
     TNqApplication application(argc, argv);
-    const TButtonTexts texts;
+    const TMessageTexts texts;
     SetTextSource(&texts);
+    TWindowPrompts prompts;
+    TUserPrompts::Install(&prompts);
+    const auto forgetPrompts = qScopeGuard([] { TUserPrompts::Install(nullptr); });
     QApplication::setApplicationDisplayName("Deinstallation");
     QApplication::setQuitOnLastWindowClosed(false);  // the question comes before the window
     TUninstallation uninstallation(GetProgramDir());
     if (!uninstallation.HasLog()) {
         ShowMessageDialog("No uninstall information found!", TPromptKind::Confirmation, PromptOk);
+        return EXIT_FAILURE;
+    }
+    if (!uninstallation.HasRights()) {
+        ShowMessageDialog(
+            "The administrator's rights are needed to remove this program. Nothing has been changed.",
+            TPromptKind::Warning, PromptOk);
         return EXIT_FAILURE;
     }
     TUninstallWindow window(uninstallation);
