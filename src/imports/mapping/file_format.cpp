@@ -13,7 +13,6 @@ void TImportFileFormat::LoadFromConfig(const IArvConfigNat& config, const QStrin
 {
     separator =
         ImportSeparators().value(config.ReadInteger(ChildKey(textFormatKey, "Trennzeichen")), separator);
-    removesQuotes = config.ReadBool(ChildKey(textFormatKey, "Hochkommata"));
     hasHeader = config.ReadBool(ChildKey(mappingKey, "Ueberschrift"), true);
     trimsLeadingSpaces = config.ReadBool(ChildKey(mappingKey, "TrimLeadingSpaces"), true);
 }

@@ -11,9 +11,10 @@ const QStringList& ImportSeparators();
 struct TImportFileFormat
 {
     QString separator = "\t";
-    bool removesQuotes = false;
+    bool removesQuotes = true;
     bool hasHeader = true;
     bool trimsLeadingSpaces = true;
 
+    // Quotes are removed whatever is stored: catalogues say no, but don't know what program writes the file.
     void LoadFromConfig(const IArvConfigNat& config, const QString& textFormatKey, const QString& mappingKey);
 };

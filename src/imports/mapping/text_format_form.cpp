@@ -40,7 +40,7 @@ void TFormFormatExcelAscii::LoadSettings(const IArvConfigNat& config, const QStr
 {
     const int separator = config.ReadInteger(ChildKey(key, "Trennzeichen"));
     m_separator->setCurrentIndex(separator < m_separator->count() ? std::max(separator, 0) : 0);
-    m_removeQuotes->setChecked(config.ReadBool(ChildKey(key, "Hochkommata")));
+    m_removeQuotes->setChecked(config.ReadBool(ChildKey(key, "Hochkommata"), true));
 }
 
 void TFormFormatExcelAscii::SaveSettings(IArvConfigNat& config, const QString& key) const

@@ -63,6 +63,17 @@ private slots:
         QCOMPARE(fixture.Prices(), QStringList({"4712 A EUR 6 DE", QString(24, u'7') + " A EUR 8 DE"}));
     }
 
+    // Office programs write texts in quotes, whatever the publisher's program has stored for its own files.
+    void QuotesAroundCellsAreRemoved()
+    {
+        TPriceFixture fixture;
+        fixture.config.WriteBool(keys::PriceImportTextFormat + "\\Hochkommata", false);
+        const QString file =
+            fixture.PriceFile("\"4711\";\"A\";\"EUR\";\"77,70\";\"DE\"\n3/4\";A;EUR;12.5;\"DE\"\n");
+        QVERIFY(RunPriceImport(fixture.form, {file}, {}));
+        QCOMPARE(fixture.Prices(), QStringList({"3/4\" A EUR 12.50 DE", "4711 A EUR 77.70 DE"}));
+    }
+
     // So an update made of what is new has none of them, and others who look at prices don't read them again.
     void EqualPricesAreNotWritten()
     {
