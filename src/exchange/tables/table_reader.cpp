@@ -41,6 +41,25 @@ int TNqExcel::LoadFromFile(const QString& fileName)
     return GetRowCount();
 }
 
+bool TNqExcel::FitSeparator(int columnCount)
+{
+    constexpr int examined = 10;
+    static const QStringList usualSeparators = {"\t", ";", ","};
+    QStringList lines = m_lines.mid(0, examined);
+    lines.removeAll(QString());
+    if (lines.isEmpty() || !lines.filter(m_separator).isEmpty())
+        return true;
+    for (const QString& separator : usualSeparators) {
+        if (std::ranges::all_of(lines, [&](const QString& line) {
+                return SplitCells(line, separator).size() >= columnCount;
+            })) {
+            m_separator = separator;
+            return true;
+        }
+    }
+    return false;
+}
+
 int TNqExcel::GetColumnCount() const
 {
     if (!m_isText)

@@ -8,6 +8,11 @@ const QStringList& ImportSeparators()
     return separators;
 }
 
+QString SeparatorCaption(const QString& separator)
+{
+    return separator == "\t" ? QString("(Tab)") : separator;
+}
+
 void TImportFileFormat::LoadFromConfig(const IArvConfigNat& config, const QString& textFormatKey,
                                        const QString& mappingKey)
 {

@@ -7,6 +7,7 @@ class IArvConfigNat;
 
 // The separators that a text file can have between its cells; the settings store an index into this list.
 const QStringList& ImportSeparators();
+QString SeparatorCaption(const QString& separator);
 
 struct TImportFileFormat
 {

@@ -18,7 +18,7 @@ TFormFormatExcelAscii::TFormFormatExcelAscii(TArvForm& owner)
 {
     SetCaption("!!Format der ASCII-Datei...");
     for (const QString& separator : ImportSeparators())
-        m_separator->addItem(separator == u"\t" ? QString("(Tab)") : separator, separator);
+        m_separator->addItem(SeparatorCaption(separator), separator);
 
     auto* fields = new QFormLayout;
     fields->addRow("!!Trennzeichen:", m_separator);

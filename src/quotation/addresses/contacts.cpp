@@ -121,6 +121,7 @@ void ImportAddresses(TArvDbs& dbs, TUserType type, const QString& fileName)
     file.RemoveQuotes = true;
     file.TrimLeadingSpaces = false;
     const int count = file.LoadFromFile(fileName);
+    file.FitSeparator(int(AddressFileFields().size()));
     RefuseReadErrors(file);
     QStringList line;
     for (int row = 0; row < count; ++row) {

@@ -31,6 +31,7 @@ bool TRabattsatzRecs::ImportFromText(const QString& fileName, QChar separator, b
     table.RemoveQuotes = true;
     table.SetSeparator(separator);
     table.LoadFromFile(fileName);
+    table.FitSeparator(2);
     RefuseReadErrors(table);
     if (table.GetRowCount() < 2 || table.GetColumnCount() < 2)
         return false;
