@@ -22,6 +22,7 @@ namespace {
 const QString waitingPrefix = ".update-";
 const QString announcement = "Update\\Documents";
 const QString documentsName = "/documents";
+const QString numberName = "/number";
 const QString indexName = "/index";
 
 QString PathBelow(const QString& folder, const QString& name)
@@ -71,6 +72,11 @@ std::unique_ptr<TFileLock> LockFolder(const QString& documentFolder)
     return std::make_unique<TFileLock>(documentFolder + "/.update", 0ms);
 }
 
+QString ReadNote(const QString& fileName)
+{
+    return SafeFileExists(fileName) ? QString::fromUtf8(TSourceFile(fileName).readAll()) : QString();
+}
+
 }  // namespace
 
 TNewDocuments::TNewDocuments(const QString& documentFolder)
@@ -101,21 +107,23 @@ QString TNewDocuments::PlaceFor(const QString& name) const
     return m_waitingFolder + documentsName + path.mid(m_documentFolder.size());
 }
 
-void TNewDocuments::Announce(TArvDbs& database, const QString& indexFolder) const
+void TNewDocuments::Announce(TArvDbs& database, const QString& number, const QString& indexFolder) const
 {
     for (const QString& file : ListDocuments(m_waitingFolder))
         CheckPlace(m_documentFolder + u'/' + file);
+    if (m_lock->IsLocked())  // else the folder can't be written to
+        WriteTextToFile(m_waitingFolder + numberName, number.toUtf8());
     if (!indexFolder.isEmpty())
         WriteTextToFile(m_waitingFolder + indexName, indexFolder.toUtf8());
     if (QFileInfo::exists(m_waitingFolder))
         database.WriteKeyValue(announcement, QFileInfo(m_waitingFolder).fileName());
 }
 
-void TNewDocuments::PutInPlace(const std::function<void()>& addTexts)
+void TNewDocuments::PutInPlace(const std::function<void()>& complete)
 {
     m_mustStay = true;
     PutFilesInPlace(m_waitingFolder, m_documentFolder);
-    addTexts();
+    complete();
     m_mustStay = false;
 }
 
@@ -124,8 +132,9 @@ bool TNewDocuments::HasUnfinished(const QString& documentFolder)
     return !ListWaitingFolders(documentFolder).isEmpty();
 }
 
-void TNewDocuments::Finish(TArvDbs& database, const QString& documentFolder,
-                           const std::function<void(const QString& indexFolder)>& addTexts)
+void TNewDocuments::Finish(
+    TArvDbs& database, const QString& documentFolder,
+    const std::function<void(const QString& number, const QString& indexFolder)>& complete)
 {
     const std::unique_ptr<TFileLock> lock = LockFolder(documentFolder);
     if (!lock->IsLocked())
@@ -134,8 +143,7 @@ void TNewDocuments::Finish(TArvDbs& database, const QString& documentFolder,
         const QString folder = documentFolder + u'/' + name;
         if (database.ReadKeyValue(announcement) == name) {
             PutFilesInPlace(folder, documentFolder);
-            if (SafeFileExists(folder + indexName))
-                addTexts(QString::fromUtf8(TSourceFile(folder + indexName).readAll()));
+            complete(ReadNote(folder + numberName), ReadNote(folder + indexName));
         }
         DeleteDirectoryTree(folder, true);
     }

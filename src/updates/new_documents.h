@@ -25,22 +25,24 @@ public:
     QString PlaceFor(const QString& name) const;
 
     // Call this once in the transaction that stores the rows; by it, Finish knows whether they were
-    // committed. The folder is that of the update's full-text index, or empty. After the commit, the caller
-    // adds the index to the user's. An NqException when a document has brought along a file that may not be
-    // replaced.
-    void Announce(TArvDbs& database, const QString& indexFolder) const;
-    void PutInPlace(const std::function<void()>& addTexts);
+    // committed. The folder is that of the update's full-text index, or empty. An NqException when a document
+    // has brought along a file that may not be replaced.
+    void Announce(TArvDbs& database, const QString& number, const QString& indexFolder) const;
+    // After the commit. What else belongs to the update is done by complete: its texts join the user's index,
+    // and its number joins the list of installed updates.
+    void PutInPlace(const std::function<void()>& complete);
 
-    // Cleans up after a program that was killed: puts the documents of committed rows in place, passes their
-    // full-text index to addTexts, and deletes all others.
+    // Cleans up after a program that was killed: does what PutInPlace does for committed rows, and deletes
+    // all other documents.
     static bool HasUnfinished(const QString& documentFolder);
-    static void Finish(TArvDbs& database, const QString& documentFolder,
-                       const std::function<void(const QString& indexFolder)>& addTexts);
+    static void
+    Finish(TArvDbs& database, const QString& documentFolder,
+           const std::function<void(const QString& number, const QString& indexFolder)>& complete);
 
 private:
     const QString m_documentFolder;
     const std::unique_ptr<TFileLock> m_lock;
     bool m_mustStay = false;
-    // Holds the new documents in a subfolder, and a file with the path of the full-text index
+    // Holds the new documents in a subfolder, and files with the update's number and the path of its index
     const QString m_waitingFolder;
 };

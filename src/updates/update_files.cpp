@@ -5,6 +5,7 @@
 #include "foundation/files/file_tools.h"
 #include "foundation/files/file_types.h"
 #include "foundation/system/errors.h"
+#include "foundation/system/user_prompts.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "updates/updates_keys.h"
@@ -55,6 +56,13 @@ bool FollowsInstalled(const QStringList& installed, const QStringList& chosen)
            });
 }
 
+bool IsOlder(const TArvUpdateItem& a, const TArvUpdateItem& b)
+{
+    QStringList numbers = {b.Number, a.Number};
+    SortStringsNatural(numbers);
+    return a.Number != b.Number && numbers[0] == a.Number;
+}
+
 }  // namespace
 
 bool IsShownInCatalogue(const TArvUpdateItem& update, const QString& catalogueId)
@@ -96,6 +104,25 @@ bool CheckUpdateOrder(TArvConfig& config, const TArvUpdates& updates, const QStr
         };
         return FollowsInstalled(ofKind(installed), ofKind(chosen));
     });
+}
+
+bool MayReplaceNewerData(const TArvConfig& config, const TArvUpdates& updates,
+                         const QList<TArvUpdateItem>& chosen)
+{
+    const QStringList installed = config.Read(keys::InstalledUpdates);
+    QStringList older;
+    for (const TArvUpdateItem& update : chosen)
+        if (std::ranges::any_of(updates.Items, [&](const TArvUpdateItem& other) {
+                return other.Kind == update.Kind && installed.contains(other.Number) &&
+                       IsShownInCatalogue(other, config.GetCatalogIdentifier()) && IsOlder(update, other);
+            }))
+            older += update.Number;
+    const QString question =
+        "!!Älter als bereits installierte Aktualisierungen: %s. Neuere Daten werden durch "
+        "ältere ersetzt. Trotzdem installieren?";
+    return older.isEmpty() ||
+           TUserPrompts::Current().Ask(WideFormat(TranslateText(question), {older.join(", ")}),
+                                       TPromptKind::Warning, PromptYes | PromptNo, PromptNo) == PromptYes;
 }
 
 QList<TChosenUpdate> PlanUpdates(const QList<TArvUpdateItem>& chosen, const QString& importFolder)

@@ -62,11 +62,15 @@ QString TChosenUpdate::ArchiveFile() const { return BackslashesToSlashes(archive
 void FinishInterruptedUpdate(TArvConfig& catalogue, const TLogin& login)
 {
     const QString folder = GetUpdateDocumentFolder(catalogue);
-    if (TNewDocuments::HasUnfinished(folder))
-        TNewDocuments::Finish(TUpdateTarget(catalogue, login).Dbs(), folder, [&](const QString& indexFolder) {
-            if (LuceneIndexExists(indexFolder))
-                AddTextsOf(indexFolder, catalogue)->CloseWriter();
-        });
+    if (!TNewDocuments::HasUnfinished(folder))
+        return;
+    TNewDocuments::Finish(TUpdateTarget(catalogue, login).Dbs(), folder,
+                          [&](const QString& number, const QString& indexFolder) {
+                              if (!indexFolder.isEmpty() && LuceneIndexExists(indexFolder))
+                                  AddTextsOf(indexFolder, catalogue)->CloseWriter();
+                              if (!number.isEmpty())  // older programs didn't note it
+                                  MarkUpdateDone(catalogue, {.number = number, .folder = {}});
+                          });
 }
 
 void MarkUpdateDone(TArvConfig& catalogue, const TChosenUpdate& update)
@@ -105,15 +109,14 @@ bool TUpdateImports::ImportDataUpdates(const QList<TChosenUpdate>& updates)
     for (const TChosenUpdate& update : updates) {
         if (!ImportDataUpdate(target.Dbs(), update))
             return false;
-        MarkUpdateDone(m_config, update);
         if (OnInstalled)
             OnInstalled(update);
     }
     return true;
 }
 
-// All that needs room on the disk is written before the commit. After it, files only get their final names,
-// which FinishInterruptedUpdate completes when the program was killed in between.
+// All that needs room on the disk is written before the commit. After it, files only get their final names
+// and the update its mark, which FinishInterruptedUpdate completes when the program was killed in between.
 bool TUpdateImports::ImportDataUpdate(TArvDbs& target, const TChosenUpdate& update)
 {
     const QStringList tables = ListTables(target.GetConfig(), update.folder);
@@ -142,7 +145,7 @@ bool TUpdateImports::ImportDataUpdate(TArvDbs& target, const TChosenUpdate& upda
         if (ListTables(target.GetConfig(), update.folder) != tables)
             throw NqException(TranslateText("!!Datei wurde nicht gefunden:") + u' ' + update.folder);
         index = RefreshFullTextIndex(update.folder);
-        documents.Announce(target, index ? IndexFolderOf(update.folder) : QString());
+        documents.Announce(target, update.number, index ? IndexFolderOf(update.folder) : QString());
         if (!Report(0, 0, {}))
             return false;
         transaction.Commit();
@@ -150,6 +153,7 @@ bool TUpdateImports::ImportDataUpdate(TArvDbs& target, const TChosenUpdate& upda
     documents.PutInPlace([&] {
         if (index)
             index->CloseWriter();
+        MarkUpdateDone(m_config, update);
     });
     StructureChanged |= hasStructure;
     return true;

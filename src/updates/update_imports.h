@@ -20,7 +20,7 @@ struct TChosenUpdate
 void MarkUpdateDone(TArvConfig& catalogue, const TChosenUpdate& update);
 
 // Completes an update that was committed before the program was killed: puts its documents and full texts in
-// place.
+// place, and marks it as installed.
 void FinishInterruptedUpdate(TArvConfig& catalogue, const TLogin& login);
 
 class TUpdateImports

@@ -359,6 +359,8 @@ void TFormupdateManager::RunUpdates()
     const QList<TArvUpdateItem> chosen = m_grid->ChosenUpdates();
     if (!CheckChoice(chosen))
         return;
+    if (!MayReplaceNewerData(GetConfig(), m_updates, chosen))
+        return SetStatus("!!Abbruch!");
     TUpdateRun run(GetConfig(), GetDbs(), m_client, m_importFolder);
     run.Plugins = FindApiPluginManager();
     run.ImportPrices = [this](const QStringList& files, const TPriceImportOptions& options,

@@ -168,6 +168,10 @@ book.save("kinds.xls")
         reader.LoadFromFile(file);
         QVERIFY(reader.ReadRow(0, 4, cells));
         QCOMPARE(cells, QStringList({"3/4\"; x", "", "\"9\"", "7"}));
+        WriteTextToFile(file, "3/4\" valve;\"A\" flat;\"open;7");  // quotes that enclose no cell
+        reader.LoadFromFile(file);
+        QVERIFY(reader.ReadRow(0, 4, cells));
+        QCOMPARE(cells, QStringList({"3/4\" valve", "\"A\" flat", "\"open", "7"}));
         WriteTextToFile(file, "a;b;");
         reader.LoadFromFile(file);
         QCOMPARE(reader.GetColumnCount(), 3);

@@ -206,6 +206,24 @@ private slots:
         QVERIFY(!TNewDocuments::HasUnfinished(documents));
     }
 
+    // Here a folder is in the way of a document.
+    void WhatFailsAfterTheCommitIsCompletedLater()
+    {
+        TUpdateFixture fixture;
+        const TChosenUpdate update = MakeWholeUpdate(fixture);
+        QVERIFY(PrepareUpdateDatabase(fixture.config, fixture.dbs));
+        const QString manual = GetUpdateDocumentFolder(fixture.config) + "/de/manual.html";
+        WriteTextToFile(manual + "/other.txt", "");
+        QVERIFY_THROWS_EXCEPTION(NqException,
+                                 TUpdateImports(fixture.config, fixture.dbs).ImportDataUpdates({update}));
+        QCOMPARE(fixture.Installed(), "");
+        DeleteDirectoryTree(manual, true);
+        FinishInterruptedUpdate(fixture.config, {});
+        QVERIFY(SafeFileExists(manual));
+        QCOMPARE(fixture.Installed(), "12");
+        QCOMPARE(fixture.Pump(), updated);
+    }
+
     void ADamagedUpdateChangesNothing_data()
     {
         using TDamage = std::function<void(const QString& folder)>;

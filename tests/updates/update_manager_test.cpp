@@ -3,6 +3,7 @@
 #include "foundation/files/file_lock.h"
 #include "frame/plugin_manager.h"
 #include "interface/grid/string_grid.h"
+#include "support/scripted_prompts.h"
 #include "support/scripted_windows.h"
 #include "support/test_runner.h"
 #include "support/test_web_server.h"
@@ -10,6 +11,7 @@
 #include "updates/connection_form.h"
 #include "updates/reminder_dialog.h"
 #include "updates/transfer_dialog.h"
+#include "updates/update_files.h"
 
 #include <QCheckBox>
 #include <QLabel>
@@ -133,6 +135,38 @@ private slots:
         QCOMPARE(windows.TakeTexts(),
                  QStringList("!!Falsche Reihenfolge oder keine Aktualisierung gewählt!"));
         QCOMPARE(fixture.Installed(), "9 11");
+    }
+
+    void OlderUpdatesReplaceNewerOnesOnlyIfTheUserWantsIt()
+    {
+        TUpdateFixture fixture;
+        const QTemporaryDir folder;
+        fixture.FillSource(folder.path());
+        const QByteArray list = ContentOf(folder.filePath("update.txt"));
+        WriteTextToFile(folder.filePath("update.txt"), list + "11\t" +
+                                                           fixture.config.GetCatalogIdentifier().toLatin1() +
+                                                           "\t\t\tp.zip\tN\tP\n");
+        fixture.config.WriteString("USER\\Update\\Download\\Http\\URL", "file://" + folder.path());
+        QVERIFY(PrepareUpdateDatabase(fixture.config, fixture.dbs));
+        fixture.config.Write(keys::InstalledUpdates, {"10"});
+        TManager manager(fixture.form);
+        TScriptedPrompts prompts;
+        prompts.Answer(PromptNo);
+        manager.InstallAll();
+        QCOMPARE(fixture.Installed(), "10");
+        prompts.Answer(PromptYes);
+        Click(manager, "btnStartUpd");
+        QCOMPARE(fixture.Installed(), "9 10");
+        const QStringList texts = prompts.TakeTexts();
+        QCOMPARE(texts.size(), 2);
+        QVERIFY(texts[0].contains(": 9."));
+
+        // Other kinds and catalogues don't count.
+        fixture.config.Write(keys::InstalledUpdates, {"11", "99"});
+        TArvUpdates updates;
+        updates.Folder = folder.path();
+        updates.LoadFromFile();
+        QVERIFY(MayReplaceNewerData(fixture.config, updates, {updates.GetItem(0)}));
     }
 
     // All viewers of a user share the folder of downloads.

@@ -1,5 +1,6 @@
 #include "exchange/tables/table_reader.h"
 
+#include "exchange/tables/cell_lines.h"
 #include "exchange/tables/compound_file.h"
 #include "exchange/tables/xls_reader.h"
 #include "exchange/tables/xlsx_reader.h"
@@ -13,31 +14,6 @@
 #include "foundation/text/translation.h"
 
 namespace {
-
-constexpr QChar ownQuote(0);  // lines have no such character
-
-// Other programs write a quote twice when it belongs to a cell in quotes. It must not end the cell: a
-// separator behind it would shift all that follows.
-QString MarkOwnQuotes(QString line, const QString& separator)
-{
-    bool inQuotes = false;
-    bool atCellStart = true;
-    for (qsizetype i = 0; i < line.size(); ++i) {
-        if (!inQuotes && !separator.isEmpty() && QStringView(line).sliced(i).startsWith(separator)) {
-            atCellStart = true;
-            i += separator.size() - 1;
-        } else if (line[i] != u'"') {
-            atCellStart &= line[i] == u' ';
-        } else if (inQuotes && i + 1 < line.size() && line[i + 1] == u'"') {
-            line[i] = line[i + 1] = ownQuote;
-            ++i;
-        } else {
-            inQuotes = !inQuotes && atCellStart;
-            atCellStart = false;
-        }
-    }
-    return line;
-}
 
 // Keeps a PDF or a workbook of another program from being cut into cells.
 bool IsText(const QString& line)
@@ -65,6 +41,25 @@ int TNqExcel::LoadFromFile(const QString& fileName)
     return GetRowCount();
 }
 
+bool TNqExcel::FitSeparator(int columnCount)
+{
+    constexpr int examined = 10;
+    static const QStringList usualSeparators = {"\t", ";", ","};
+    QStringList lines = m_lines.mid(0, examined);
+    lines.removeAll(QString());
+    if (lines.isEmpty() || !lines.filter(m_separator).isEmpty())
+        return true;
+    for (const QString& separator : usualSeparators) {
+        if (std::ranges::all_of(lines, [&](const QString& line) {
+                return SplitCells(line, separator).size() >= columnCount;
+            })) {
+            m_separator = separator;
+            return true;
+        }
+    }
+    return false;
+}
+
 int TNqExcel::GetColumnCount() const
 {
     if (!m_isText)
@@ -75,12 +70,7 @@ int TNqExcel::GetColumnCount() const
 QStringList TNqExcel::SplitLine(int row) const
 {
     const QString line = m_lines.value(row);
-    if (!RemoveQuotes)
-        return SplitString(line, m_separator);
-    if (!line.contains("\"\""))
-        return SplitString(line, m_separator, false, u'"');
-    QStringList cells = SplitString(MarkOwnQuotes(line, m_separator), m_separator, false, u'"');
-    return cells.replaceInStrings(QString(2, ownQuote), "\"");
+    return RemoveQuotes ? SplitCells(line, m_separator) : SplitString(line, m_separator);
 }
 
 QString TNqExcel::Trim(const QString& cell) const

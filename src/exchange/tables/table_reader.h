@@ -18,7 +18,10 @@ public:
     void SetMaxRows(int count) { m_maxRows = count; }  // 0: all
 
     int LoadFromFile(const QString& fileName);  // the number of rows; an NqException when it can't be read
-    void Close() {}                             // the rows stay until the next load
+    // Files from other countries have other separators. When the first rows of a text file lack the one that
+    // was set, takes a usual one that splits them all into so many columns. False when there is none.
+    bool FitSeparator(int columnCount);
+    void Close() {}  // the rows stay until the next load
 
     // Columns and rows count from 0. A workbook's table begins with the first cell that is in use.
     int GetRowCount() const { return m_isText ? int(m_lines.size()) : m_cells.RowCount(); }

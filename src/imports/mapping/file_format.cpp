@@ -8,12 +8,16 @@ const QStringList& ImportSeparators()
     return separators;
 }
 
+QString SeparatorCaption(const QString& separator)
+{
+    return separator == "\t" ? QString("(Tab)") : separator;
+}
+
 void TImportFileFormat::LoadFromConfig(const IArvConfigNat& config, const QString& textFormatKey,
                                        const QString& mappingKey)
 {
     separator =
         ImportSeparators().value(config.ReadInteger(ChildKey(textFormatKey, "Trennzeichen")), separator);
-    removesQuotes = config.ReadBool(ChildKey(textFormatKey, "Hochkommata"));
     hasHeader = config.ReadBool(ChildKey(mappingKey, "Ueberschrift"), true);
     trimsLeadingSpaces = config.ReadBool(ChildKey(mappingKey, "TrimLeadingSpaces"), true);
 }

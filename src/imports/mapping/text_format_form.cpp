@@ -18,7 +18,7 @@ TFormFormatExcelAscii::TFormFormatExcelAscii(TArvForm& owner)
 {
     SetCaption("!!Format der ASCII-Datei...");
     for (const QString& separator : ImportSeparators())
-        m_separator->addItem(separator == u"\t" ? QString("(Tab)") : separator, separator);
+        m_separator->addItem(SeparatorCaption(separator), separator);
 
     auto* fields = new QFormLayout;
     fields->addRow("!!Trennzeichen:", m_separator);
@@ -40,7 +40,7 @@ void TFormFormatExcelAscii::LoadSettings(const IArvConfigNat& config, const QStr
 {
     const int separator = config.ReadInteger(ChildKey(key, "Trennzeichen"));
     m_separator->setCurrentIndex(separator < m_separator->count() ? std::max(separator, 0) : 0);
-    m_removeQuotes->setChecked(config.ReadBool(ChildKey(key, "Hochkommata")));
+    m_removeQuotes->setChecked(config.ReadBool(ChildKey(key, "Hochkommata"), true));
 }
 
 void TFormFormatExcelAscii::SaveSettings(IArvConfigNat& config, const QString& key) const

@@ -3,7 +3,7 @@
 #include "configuration/built_in_tables.h"
 #include "configuration/prices.h"
 #include "database/catalogue_database.h"
-#include "foundation/containers/string_lists.h"
+#include "exchange/tables/cell_lines.h"
 #include "foundation/files/text_files.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/text.h"
@@ -52,7 +52,7 @@ void TLegacyPriceFile::Read(const QString& fileName)
         last = line.isEmpty() ? QString("DM") : QString();
         if (line.isEmpty())
             continue;
-        const QStringList cells = SplitText(TrimWide(line), "\t");
+        const QStringList cells = SplitCells(TrimWide(line), "\t");
         if (cells.size() < fewestCells)
             throw NqException(TranslateText("!!Fehler in Importdaten Zeile:") + u' ' +
                               QString::number(number) + "\r\n" + fileName);

@@ -103,6 +103,10 @@ void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader&
     file.TrimLeadingSpaces = format.trimsLeadingSpaces;
     file.SetSeparator(format.separator);
     file.LoadFromFile(fileName);
+    if (!file.FitSeparator(reader.NeededColumnCount()))
+        return LogFinding(
+            WideFormat(TranslateText("!!Zwischen den Spalten von %s wird das Trennzeichen %s erwartet."),
+                       {QFileInfo(fileName).fileName(), SeparatorCaption(format.separator)}));
     TPriceFileRows rows(file, reader, format.hasHeader);
     ReportReadErrors(rows.ReadErrors(), [this](const QString& error) { AddErrors({error}); });
     ReadRows(rows);

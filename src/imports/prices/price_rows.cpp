@@ -72,6 +72,17 @@ bool TPriceRowReader::ReadsColumn(int column) const
     return std::ranges::find(m_steps, column, &TStep::column) != m_steps.end();
 }
 
+int TPriceRowReader::NeededColumnCount() const
+{
+    static const QStringList needed = {PREISE::P_MATNR, PREISE::P_WKZ, PREISE::P_PREIS, PREISE::P_IDKEY};
+    int count = 0;
+    for (const auto& [column, use, field] : m_steps)
+        if (use == TUse::OrderNumber ||
+            (use == TUse::Field && needed.contains(m_emptyRecord.GetField(field).Name())))
+            count = std::max(count, column + 1);
+    return count;
+}
+
 TPriceFileRows::TPriceFileRows(const TNqExcel& file, const TPriceRowReader& reader, bool hasHeader)
     : m_file(file),
       m_reader(reader),

@@ -22,6 +22,7 @@ public:
     TPriceRowReader(const TArvConfig& config, const TExcelUmsetzListe& mapping);
 
     int ColumnCount() const { return m_columnCount; }
+    int NeededColumnCount() const;  // up to the last that every price has
     bool ReadsColumn(int column) const;
     TPriceRow BuildPriceRecord(const QStringList& cells) const;
 

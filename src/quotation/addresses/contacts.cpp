@@ -1,6 +1,7 @@
 #include "quotation/addresses/contacts.h"
 
 #include "database/catalogue_database.h"
+#include "exchange/tables/cell_lines.h"
 #include "exchange/tables/table_reader.h"
 #include "foundation/files/text_files.h"
 #include "foundation/system/user_prompts.h"
@@ -105,7 +106,7 @@ void ExportAddresses(TArvDbs& dbs, TUserType type, const QString& fileName)
     QStringList lines;
     for (const TArvRecord& user : dbs.ReadRecords(USERTAB, {{USERTAB::U_TYPE, UserTypeToText(type)}}))
         for (const QStringList& address : addresses.value(user.GetValue(USERTAB::U_ID)))
-            lines += (CellsOf(user, FieldsOf(USERTAB)) + address).join(separator);
+            lines += JoinCells(CellsOf(user, FieldsOf(USERTAB)) + address, separator);
 
     const bool isAnsi = IsCp1252Text(lines.join(QString()));  // else names would lose characters
     TUnicodeFileWriter file(fileName, isAnsi ? TTextEncoding::Ansi : TTextEncoding::Utf8);
@@ -117,8 +118,10 @@ void ExportAddresses(TArvDbs& dbs, TUserType type, const QString& fileName)
 void ImportAddresses(TArvDbs& dbs, TUserType type, const QString& fileName)
 {
     TNqExcel file;
+    file.RemoveQuotes = true;
     file.TrimLeadingSpaces = false;
     const int count = file.LoadFromFile(fileName);
+    file.FitSeparator(int(AddressFileFields().size()));
     RefuseReadErrors(file);
     QStringList line;
     for (int row = 0; row < count; ++row) {

@@ -1,4 +1,5 @@
 #include "configuration/config_file.h"
+#include "exchange/tables/cell_lines.h"
 #include "exchange/tables/table_reader.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/text_files.h"
@@ -27,8 +28,10 @@ void TRabattsatzRecs::SaveToFile(const QString& fileName, const QString& key) co
 bool TRabattsatzRecs::ImportFromText(const QString& fileName, QChar separator, bool allowsNewCategories)
 {
     TNqExcel table;
+    table.RemoveQuotes = true;
     table.SetSeparator(separator);
     table.LoadFromFile(fileName);
+    table.FitSeparator(2);
     RefuseReadErrors(table);
     if (table.GetRowCount() < 2 || table.GetColumnCount() < 2)
         return false;
@@ -47,14 +50,14 @@ void TRabattsatzRecs::ExportToText(const QString& fileName, QChar separator, con
 {
     TUnicodeFileWriter file(fileName, TTextEncoding::Ansi);
     const QStringList groups = Count() == 0 ? QStringList() : GetCategory(0).GetGroupNames();
-    file.WriteLine((QStringList{QString()} + groups).join(separator));
+    file.WriteLine(JoinCells(QStringList{QString()} + groups, separator));
     for (const TRabattCategory& category : m_categories) {
         QStringList cells = {category.MatCategory};
         for (const QString& group : groups) {
             const TRabattsatzRec* rate = category.FindRate(group);
             cells += FormatRatePercent(rate ? *rate : TRabattsatzRec{}, locale);
         }
-        file.WriteLine(cells.join(separator));
+        file.WriteLine(JoinCells(cells, separator));
     }
     file.Close();
 }

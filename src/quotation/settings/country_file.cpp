@@ -1,5 +1,6 @@
 #include "quotation/settings/country_file.h"
 
+#include "exchange/tables/cell_lines.h"
 #include "foundation/files/text_files.h"
 
 #include <QRegularExpression>
@@ -16,7 +17,7 @@ TCountryFile ReadCountryFile(const QString& fileName, int longestCountry, int lo
     TUnicodeFileReader file(fileName);
     TCountryFile result = {.countries = {}, .isUtf16 = file.IsUtf16()};
     while (!file.Eof()) {
-        QStringList cells = file.ReadLine().split(u'\t');
+        QStringList cells = SplitCells(file.ReadLine(), "\t");
         if (cells.size() >= 5)
             cells.removeFirst();
         else if (cells.size() != 3)
@@ -37,7 +38,7 @@ void WriteCountryFile(const QString& fileName, const TCountryFile& file)
     for (int i = 0; i < file.countries.Count(); ++i) {
         const TCurrencyRec& entry = *file.countries.GetItem(i);
         QStringList cells = {QString::number(i), entry.land, entry.wkz, entry.text, entry.spk};
-        writer.WriteLine(cells.replaceInStrings(marks, " ").join(u'\t'));
+        writer.WriteLine(JoinCells(cells.replaceInStrings(marks, " "), "\t"));
     }
     writer.Close();
 }

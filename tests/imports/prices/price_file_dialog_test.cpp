@@ -154,7 +154,7 @@ with zipfile.ZipFile("prices.zip", "w") as z:
             TFormPreisDlg(fixture.form).ImportPriceFile(file);
             return fixture.Prices();
         };
-        QCOMPARE(load("X\tA\tUSD\t5.5\nY\tA\tEUR\t5.5\nY\tA\tEUR\t7\n\nZ\tA\tCHF\tauf Anfrage"),
+        QCOMPARE(load("X\tA\tUSD\t5.5\nY\tA\tEUR\t5.5\nY\tA\tEUR\t7\n\n\"Z\"\tA\tCHF\t\"auf Anfrage\""),
                  QStringList({"X A USD $ 5,50 ", "Y A EUR EUR 5,50 ", "Z A CHF auf Anfrage "}));
         QCOMPARE(fixture.config.Read(keys::Currencies), QStringList({"EUR", "CHF"}));
         QCOMPARE(GetCurrentCurrency(fixture.config), "EUR");

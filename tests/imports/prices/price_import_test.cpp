@@ -81,6 +81,46 @@ private slots:
         QVERIFY2(told.size() == 2 && told[1].contains("123456"), qPrintable(told.join(u'\n')));
     }
 
+    // Office programs write texts in quotes, whatever the publisher's program has stored for its own files.
+    void QuotesAroundCellsAreRemoved()
+    {
+        TPriceFixture fixture;
+        fixture.config.WriteBool(keys::PriceImportTextFormat + "\\Hochkommata", false);
+        const QString file =
+            fixture.PriceFile("\"4711\";\"A\";\"EUR\";\"77,70\";\"DE\"\n3/4\";A;EUR;12.5;\"DE\"\n");
+        QVERIFY(RunPriceImport(fixture.form, {file}, {}));
+        QCOMPARE(fixture.Prices(), QStringList({"3/4\" A EUR 12.50 DE", "4711 A EUR 77.70 DE"}));
+    }
+
+    // The settings expect ";".
+    void UsualSeparatorsAreFound_data()
+    {
+        QTest::addColumn<QString>("rows");
+        QTest::addColumn<QString>("lastPrice");
+        QTest::addColumn<QString>("finding");
+        QTest::newRow("tab") << "1\t2\t3\t4\t5\n4712\tA\tEUR\t1,50\tDE\n"
+                             << "4712 A EUR 1.50 DE"
+                             << "";
+        QTest::newRow("comma") << "1,2,3,4,5\n4712,A,EUR,\"1,50\",DE\n"
+                               << "4712 A EUR 1.50 DE"
+                               << "";
+        QTest::newRow("too few columns") << "1,2,3\n4712,A,EUR\n"
+                                         << oldPrice << "prices.txt wird das Trennzeichen ;";
+    }
+    void UsualSeparatorsAreFound()
+    {
+        QFETCH(QString, rows);
+        QFETCH(QString, finding);
+        TPriceFixture fixture;
+        const QString file = fixture.folder.filePath("prices.txt");
+        WriteTextToFile(file, rows.toUtf8());
+        QStringList findings;
+        QCOMPARE(RunPriceImport(fixture.form, {file}, {}, &findings), finding.isEmpty());
+        QTEST(fixture.Prices().last(), "lastPrice");
+        QCOMPARE(findings.size(), finding.isEmpty() ? 0 : 2);
+        QVERIFY(findings.value(1).contains(finding));
+    }
+
     // So an update made of what is new has none of them, and others who look at prices don't read them again.
     void EqualPricesAreNotWritten()
     {

@@ -33,7 +33,7 @@ private slots:
         TAddress address;
         address.Load(test.dbs, {test.FirstAddressOf(test.customers[0])});
         address.SetFieldText(ADDRESS::A_CITY, "Łódź");  // not in Windows-1252
-        address.SetFieldText(ADDRESS::A_STREET, "Hof\t7\r\nTor 2");
+        address.SetFieldText(ADDRESS::A_STREET, "\"Hof\t7\"\r\n\"Tor 2\"");
         address.UpdateInDataBase(test.dbs);
         ExportAddresses(test.dbs, Customer, file);
         ImportAddresses(test.dbs, Customer, file);
@@ -50,7 +50,7 @@ private slots:
         const TArvRecords addresses = AddressesOf(other, user->GetValue(USERTAB::U_ID));
         QCOMPARE(addresses.Count(), 1);
         QCOMPARE(addresses.GetRecord(0).GetValue(ADDRESS::A_CITY), "Łódź");
-        QCOMPARE(addresses.GetRecord(0).GetValue(ADDRESS::A_STREET), "Hof 7 Tor 2");
+        QCOMPARE(addresses.GetRecord(0).GetValue(ADDRESS::A_STREET), "\"Hof 7\" \"Tor 2\"");
     }
 
     void ALineFindsItsUser_data()
