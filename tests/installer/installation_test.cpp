@@ -326,14 +326,21 @@ private slots:
         QCOMPARE(ContentOf(original.home.path()), before);
     }
 
-    void AFileThatCannotBeReplacedIsRecorded()
+    void AFileThatCannotBeCopiedIsRecorded()
     {
         TTestInstallation installation;
         const QString target = installation.parameters.InstallFolder() + "/Pictures/logo.bmp";
         WriteFile(target, "protected");
         QFile::setPermissions(target, QFile::ReadOwner);
+        const QString unreadable = installation.MediumFile("Data/scratched.txt");
+        WriteFile(unreadable, "lost");
+        QFile::setPermissions(unreadable, {});
         QVERIFY(!installation.Install());
-        QCOMPARE(Failures(installation), {"(DE) " + target});
+        QStringList failures = Failures(installation);
+        failures.sort();
+        QStringList expected = {"(DE) " + target, "(DE) " + unreadable};
+        expected.sort();
+        QCOMPARE(failures, expected);
         QCOMPARE(TSourceFile(target).readAll(), QByteArray("protected"));
         QVERIFY(SafeFileExists(installation.InstalledFile("Arv.nqk")));  // the others were copied
     }

@@ -1,6 +1,5 @@
 #include "installer/setup/file_copy.h"
 
-#include "foundation/files/checked_files.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
@@ -35,6 +34,11 @@ struct stat StatusOf(const QFile& file)
 }
 
 }  // namespace
+
+EUnreadableFile::EUnreadableFile(const QString& path, const QString& reason)
+    : NqException(WideFormat(TranslateText("!!Datei %s kann nicht gelesen werden"), {path}) + ": " + reason),
+      path(path)
+{}
 
 TInstalledFile::TInstalledFile(const QString& fileName) : m_fileName(fileName)
 {
@@ -90,7 +94,7 @@ bool TInstalledFile::WriteAllOf(QFile& source, const TCopyProgress& progress)
     while (done < size) {
         const ssize_t count = read(source.handle(), block.data(), blockSize);
         if (count < 0)
-            Fail(errno);
+            throw EUnreadableFile(source.fileName(), qt_error_string(errno));
         if (count == 0)
             break;
         for (ssize_t written = 0; written < count;) {
@@ -103,8 +107,8 @@ bool TInstalledFile::WriteAllOf(QFile& source, const TCopyProgress& progress)
         if (progress && !progress(done, size))
             return false;
     }
-    if (done < size)
-        Fail(EIO);  // the source has become shorter
+    if (done < size)  // it has become shorter
+        throw EUnreadableFile(source.fileName(), qt_error_string(EIO));
     return true;
 }
 
@@ -135,7 +139,9 @@ void TInstalledFile::Fail(int error)
 
 bool CopyInstalledFile(const QString& source, const QString& target, const TCopyProgress& progress)
 {
-    TSourceFile from(source);
+    QFile from(ToDiskPath(source));
+    if (!from.open(QFile::ReadOnly | QFile::Unbuffered))
+        throw EUnreadableFile(from.fileName(), from.errorString());
     const struct stat status = StatusOf(from);
     const auto old = StatusOf(target);
     if (old && old->st_dev == status.st_dev && old->st_ino == status.st_ino)
@@ -143,7 +149,7 @@ bool CopyInstalledFile(const QString& source, const QString& target, const TCopy
     TInstalledFile to(target);
     if (!to.WriteAllOf(from, progress))
         return false;
-    to.SetDate(from.FileDate());
+    to.SetDate(from.fileTime(QFile::FileModificationTime));
     to.SetExecutable(status.st_mode & (S_IXUSR | S_IXGRP | S_IXOTH));
     to.Commit();
     return true;

@@ -7,6 +7,15 @@
 #include <QFile>
 #include <functional>
 
+// A file that is to be copied can't be read.
+class EUnreadableFile : public NqException
+{
+public:
+    EUnreadableFile(const QString& path, const QString& reason);
+
+    QString path;
+};
+
 // Called while a file is copied; false stops the copy.
 using TCopyProgress = std::function<bool(qint64 done, qint64 size)>;
 

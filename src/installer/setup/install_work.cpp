@@ -25,6 +25,7 @@
 namespace {
 
 const QString fileIsInUse = "!!Datei wird evt. von einem anderen Programm benutzt.";
+const QString fileIsUnreadable = "!!Diese Datei kann nicht gelesen werden.";
 const QString diskIsFull = "!!Auf dem Datenträger ist kein Platz für diese Datei.";
 const QString tablesNotSaved = "!!Ihre Notizen und Bestellungen können nicht gesichert werden.";
 
@@ -402,7 +403,10 @@ void TInstallWork::RegisterControlLibraries()
 void TInstallWork::FailToWrite(const QString& path, const NqException& error)
 {
     LogFailure(error);
-    Fail(path, dynamic_cast<const EDiskFull*>(&error) ? diskIsFull : fileIsInUse);
+    if (const auto* unreadable = dynamic_cast<const EUnreadableFile*>(&error))
+        Fail(unreadable->path, fileIsUnreadable);
+    else
+        Fail(path, dynamic_cast<const EDiskFull*>(&error) ? diskIsFull : fileIsInUse);
 }
 
 void TInstallWork::Fail(const QString& path, const QString& message)
