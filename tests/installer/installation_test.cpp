@@ -296,7 +296,13 @@ private slots:
     {
         TTestInstallation first;
         TTestInstallation second;
-        QVERIFY(first.InstallAll() && second.InstallAll());
+        TScriptedPrompts prompts;
+        QVERIFY(first.InstallAll() && second.InstallAll() && second.InstallAll());
+        prompts.TakeTexts();
+        const TArvConfigXML firstLog(first.parameters.InstallLogFile());
+        for (const QString& key : QStringList{"AppLink", "UninstallLink"})
+            QCOMPARE(WorkingFolderOfLink(firstLog.ReadString("Deinstall\\" + key)),
+                     first.parameters.InstallFolder());
         const TArvConfigXML log(second.parameters.InstallLogFile());
         const QString entry = UninstallEntryPath(log.ReadString("Deinstall\\RegKey"));
         const auto isInMenu = [&] {

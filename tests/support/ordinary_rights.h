@@ -1,4 +1,4 @@
-// Takes from this process what root alone may do: write to write-protected files.
+// Takes from this process what root alone may do: read and write protected files.
 #pragma once
 
 void KeepOrdinaryRights();

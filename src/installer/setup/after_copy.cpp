@@ -104,16 +104,14 @@ void TAfterCopy::MakeShortcuts(TArvConfigXML& log)
         if (m_parameters.IsOn(params::MakeLinkFile))
             MakeLinkFile(log);
         if (m_parameters.IsOn(params::MakeDesktopLink))
-            MakeShortcut(log, "DesktopLink", [this] {
-                return CreateShellLinkDirect(BuildProgramLink(), TSpecialFolder::Desktop);
-            });
+            MakeShortcut(log, "DesktopLink",
+                         [this] { return MakeLink(BuildProgramLink(), TSpecialFolder::Desktop); });
     }
     if (m_parameters.IsOn(params::MakeHandbuchGroup))
-        MakeShortcut(log, "HandbuchLink",
-                     [this] { return CreateShellLinkInFolder(BuildManualLink(), m_groupFolder); });
+        MakeShortcut(log, "HandbuchLink", [this] { return MakeLink(BuildManualLink(), m_groupFolder); });
     if (m_parameters.IsOn(params::MakeHandbuchLink))
         MakeShortcut(log, "DesktopLinkHandbuch",
-                     [this] { return CreateShellLinkDirect(BuildManualLink(), TSpecialFolder::Desktop); });
+                     [this] { return MakeLink(BuildManualLink(), TSpecialFolder::Desktop); });
 }
 
 // Makes a shortcut, and deletes that of an earlier installation when it has another name, for example in
@@ -124,10 +122,32 @@ void TAfterCopy::MakeShortcut(TArvConfigXML& log, const QString& key, const std:
         const QString logKey = "Deinstall\\" + key;
         const QString earlier = log.ReadString(logKey);
         const QString linkFile = make();
-        if (earlier != linkFile && SafeFileExists(earlier))
+        if (earlier != linkFile && SafeFileExists(earlier) && !LeadsElsewhere(earlier))
             QFile::remove(ToDiskPath(earlier));
         WriteInstallLogValue(log, logKey, linkFile);
     });
+}
+
+bool TAfterCopy::LeadsElsewhere(const QString& linkFile) const
+{
+    return SafeFileExists(linkFile) &&
+           IsOtherInstallation(WorkingFolderOfLink(linkFile), m_parameters.InstallFolder());
+}
+
+// Catalogues of one publisher may have the same names for their manuals and uninstallers.
+QString TAfterCopy::MakeLink(TShellLinkInfo info, TSpecialFolder folder) const
+{
+    if (folder == TSpecialFolder::Desktop)
+        info.groupName.clear();
+    const QString group = LinkGroupFolder(info.groupName, folder);
+    const QString name = info.description;
+    QString addition = m_parameters.Value(params::InstNameCp);
+    for (int number = 2; LeadsElsewhere(group + u'/' + LinkFileName(info.description)); ++number) {
+        if (addition.isEmpty() || addition == name)
+            addition = QString::number(number);
+        info.description = name + " (" + std::exchange(addition, {}) + u')';
+    }
+    return CreateShellLinkInFolder(info, folder);
 }
 
 TShellLinkInfo TAfterCopy::BuildLinkInfo(const QString& fileName, const QString& shortcutName) const
@@ -182,7 +202,7 @@ QString TAfterCopy::MakeProgramShortcut()
     const TShellLinkInfo info = BuildProgramLink();
     m_parameters.SetInstallParam(
         params::StartApp, StartsWithProjectSelection() ? info.target + u' ' + openConfig : info.target);
-    return CreateShellLinkInFolder(info, m_groupFolder);
+    return MakeLink(info, m_groupFolder);
 }
 
 // Makes a shortcut beside the program, which is uninstalled like all other files.
@@ -218,7 +238,7 @@ QString TAfterCopy::MakeUninstallShortcut()
                                      .uninstallCommand = info.target,
                                      .displayIcon = m_parameters.Value(params::StartApp)});
     });
-    return CreateShellLinkInFolder(info, m_groupFolder);
+    return MakeLink(info, m_groupFolder);
 }
 
 // Further project files show the same catalogue in other ways, and the same notes and orders.

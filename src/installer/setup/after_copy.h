@@ -26,6 +26,8 @@ private:
     void WriteUninstallSection(TArvConfigXML& log, bool isComplete);
     void MakeShortcuts(TArvConfigXML& log);
     void MakeShortcut(TArvConfigXML& log, const QString& key, const std::function<QString()>& make);
+    bool LeadsElsewhere(const QString& linkFile) const;
+    QString MakeLink(TShellLinkInfo info, TSpecialFolder folder) const;
     TShellLinkInfo BuildLinkInfo(const QString& fileName, const QString& shortcutName) const;
     TShellLinkInfo BuildProgramLink() const;
     TShellLinkInfo BuildManualLink() const;

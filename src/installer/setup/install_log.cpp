@@ -9,6 +9,7 @@
 #include "foundation/text/translation.h"
 
 #include <QCryptographicHash>
+#include <QFileInfo>
 #include <QLibrary>
 
 namespace {
@@ -104,6 +105,15 @@ bool IsInstallLog(const QString& fileName, Qt::CaseSensitivity sensitivity)
     } catch (const NqException&) {
         return false;
     }
+}
+
+bool IsOtherInstallation(const QString& folder, const QString& ownFolder)
+{
+    const auto canonical = [](const QString& path) {
+        return QFileInfo(ToDiskPath(path)).canonicalFilePath();
+    };
+    return !folder.isEmpty() && canonical(folder) != canonical(ownFolder) &&
+           IsInstallLog(ToDiskPath(folder + "/Uninstall.log"));
 }
 
 void TInstallFailures::Add(const QString& object, const QString& message)

@@ -60,13 +60,6 @@ QString ExecLine(const TShellLinkInfo& info)
     return ReplaceAll(parts.join(u' '), "\\", "\\\\");
 }
 
-QString LinkInFolder(const QString& folder, const TShellLinkInfo& info)
-{
-    const QString linkFile = folder + u'/' + LinkFileName(info.description);
-    SetShellLinkInfo(linkFile, info);
-    return linkFile;
-}
-
 }  // namespace
 
 QString LinkFileName(const QString& description)
@@ -83,12 +76,9 @@ QString LinkGroupFolder(const QString& groupName, TSpecialFolder folder)
 
 QString CreateShellLinkInFolder(const TShellLinkInfo& info, TSpecialFolder folder)
 {
-    return LinkInFolder(LinkGroupFolder(info.groupName, folder), info);
-}
-
-QString CreateShellLinkDirect(const TShellLinkInfo& info, TSpecialFolder folder)
-{
-    return LinkInFolder(LinkGroupFolder({}, folder), info);
+    const QString linkFile = LinkGroupFolder(info.groupName, folder) + u'/' + LinkFileName(info.description);
+    SetShellLinkInfo(linkFile, info);
+    return linkFile;
 }
 
 void SetShellLinkInfo(const QString& linkFile, const TShellLinkInfo& info)

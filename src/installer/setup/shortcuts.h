@@ -17,7 +17,6 @@ struct TShellLinkInfo
 
 // The shortcut's file. An NqException when it can't be written.
 QString CreateShellLinkInFolder(const TShellLinkInfo& info, TSpecialFolder folder);  // in the group's folder
-QString CreateShellLinkDirect(const TShellLinkInfo& info, TSpecialFolder folder);
 void SetShellLinkInfo(const QString& linkFile, const TShellLinkInfo& info);
 QString WorkingFolderOfLink(const QString& linkFile);
 

@@ -126,13 +126,6 @@ void TUninstallation::RemoveShortcuts()
         RemoveShortcut(key, GetSpecialFolderPath(TSpecialFolder::Desktop));
 }
 
-// Installations of one catalogue have the same names in the menu, which lead to the last of them.
-bool TUninstallation::IsOtherInstallation(const QString& folder) const
-{
-    return !folder.isEmpty() && QFileInfo(ToDiskPath(folder)).canonicalFilePath() != m_folder &&
-           IsInstallLog(ToDiskPath(folder + u'/' + logName));
-}
-
 // Compares only the name of the target, because the folder may have been moved since.
 void TUninstallation::RemoveShortcut(const QString& key, const QString& folder) const
 {
@@ -141,7 +134,7 @@ void TUninstallation::RemoveShortcut(const QString& key, const QString& folder) 
         return;
     const QString path = ToNativePath(stored);
     const QString link = path.contains(folder) ? path : folder + u'/' + QFileInfo(path).fileName();
-    if (SafeFileExists(link) && !IsOtherInstallation(WorkingFolderOfLink(link)))
+    if (SafeFileExists(link) && !IsOtherInstallation(WorkingFolderOfLink(link), m_folder))
         RemoveFile(link);
 }
 
@@ -153,7 +146,7 @@ void TUninstallation::RemoveRegistryEntry()
         return;
     const QString uninstaller =
         ReadRegistryWideString(TRegistryRoot::LocalMachine, UninstallEntryPath(name), "UnInstallString");
-    if (IsOtherInstallation(QFileInfo(uninstaller).path()))
+    if (IsOtherInstallation(QFileInfo(uninstaller).path(), m_folder))
         return;
     for (const QString& value : QStringList{"UnInstallString", "DisplayName"})
         RemoveRegistryValue(TRegistryRoot::LocalMachine, UninstallEntryPath(name), value);

@@ -37,7 +37,6 @@ private:
     void FindInstalledFiles();
     TSpecialFolder MenuFolder() const;
     bool HoldsNotesOrOrders(const QString& path) const;
-    bool IsOtherInstallation(const QString& folder) const;
     void RemoveShortcut(const QString& key, const QString& folder) const;
 
     QString m_folder;
