@@ -43,6 +43,12 @@ void FillUpdate(TArvDbs& catalogue, TArvDbs& update)
     update.SetConnected(true);
     update.ImportMode = true;
     TArvTransaction transaction(update);
+    const auto insert = [&](const QString& table, const TArvKey& values) {
+        TArvRecord row;
+        for (const TArvKeyField& field : values)
+            row.SetValue(field.name, field.value);
+        update.InsertRecord(table, row);
+    };
     int count = 0;
     for (TArvDbsQuery rows = catalogue.OpenTable(KATALOG); !rows.Eof() && count < 200'000; rows.Next()) {
         if (++count % 2 == 0)
@@ -50,6 +56,13 @@ void FillUpdate(TArvDbs& catalogue, TArvDbs& update)
         TArvRecord row = rows.ReadQueryRecord();
         row.SetValue(KATALOG::K_MENGE, "99");
         update.InsertRecord(KATALOG, row);
+    }
+    for (int i = 0; i < 100'000; ++i) {  // materials that no position uses yet
+        const QString number = "NEW" + QString::number(i);
+        insert(MAT, {{MAT::M_MATNR, number}, {MAT::M_VER, "A"}, {MAT::M_TEXTNR, number}});
+        insert(
+            SPRACHE,
+            {{SPRACHE::S_TEXTNR, number}, {SPRACHE::S_SPRACH, "DE"}, {SPRACHE::S_BENENN, "Neu " + number}});
     }
     transaction.Commit();
 }
@@ -72,14 +85,15 @@ int main(int argc, char** argv)
         page.SetRoot({catalogueRoot});
         page.grab();
     };
-    const auto search = [&] {
-        const TPartCriteria criteria = {*MakeCriterion(
-            catalogue.config, DescribeField(catalogue.config, MAT, MAT::M_BESTNR), "4711.0471*")};
-        TPartFinder finder(
-            catalogue.dbs,
-            {{criteria}, ReadSearchFields(catalogue.config), "DE", TAssemblyKey{catalogueRoot}});
+    const auto search = [&](const QList<TPartCriteria>& alternatives) {
+        TPartFinder finder(catalogue.dbs, {alternatives, ReadSearchFields(catalogue.config), "DE",
+                                           TAssemblyKey{catalogueRoot}});
         while (!finder.IsDone())
             finder.Continue(QDeadlineTimer(QDeadlineTimer::Forever));
+    };
+    const auto searchNumber = [&] {
+        search({{*MakeCriterion(catalogue.config, DescribeField(catalogue.config, MAT, MAT::M_BESTNR),
+                                "4711.0471*")}});
     };
     const auto showBig = [&] {
         page.ShowAssemblyInTreeAndList({generated::Assembly(0)});
@@ -97,7 +111,8 @@ int main(int argc, char** argv)
         {"a screw with 5,000 uses", [&] { ReadMaterialUsageRows(catalogue.dbs, screw); }},
         {"where an assembly is used",
          [&] { ReadUsageRowsUpwards(catalogue.dbs, {generated::Assembly(4711)}); }},
-        {"a search", search}};
+        {"a search", searchNumber},
+        {"a quick search", [&] { search(CriteriaForWord(catalogue.config, "4199")); }}};
     std::vector<double> without;
     for (const auto& [name, work] : works)
         without.push_back(Measure(work, showTop));

@@ -12,6 +12,7 @@
 namespace {
 
 constexpr int rowsAtOnce = 100;  // of an update
+constexpr int keysAtOnce = 500;
 // What belongs to these is read together. A step with more of them would keep the user waiting.
 constexpr int rowsInStep = 30;
 
@@ -278,10 +279,14 @@ void TPartFinder::SearchChangesOfField(const TPartCriterion& criterion, const TP
     const TStuecklistenFeld field = InLanguage(criterion.field);
     const QString table = field.GetTableName();
     if (table != KATALOG)
-        ForEachPart(m_dbs.ReadUpdateRecords(table, {}), rowsAtOnce, [=, this, &criteria](TArvRecords rows) {
-            QStringList texts = ReadTexts(field, rows);
-            rows.DeleteIf([&](const TArvRecord&) { return !criterion.Matches(texts.takeFirst()); });
-            TestPositionsOf(table, rows, criteria);
+        ForEachPart(m_dbs.ReadUpdateRecords(table, {}), keysAtOnce, [=, this, &criteria](TArvRecords rows) {
+            if (field.isMultiLanguage)
+                DropUnused(table, rows);
+            ForEachPart(std::move(rows), rowsAtOnce, [=, this, &criteria](TArvRecords used) {
+                QStringList texts = ReadTexts(field, used);
+                used.DeleteIf([&](const TArvRecord&) { return !criterion.Matches(texts.takeFirst()); });
+                TestPositionsOf(table, used, criteria);
+            });
         });
     if (field.isMultiLanguage)
         ForEachPart(m_dbs.ReadUpdateRecords(SPRACHE, {{SPRACHE::S_SPRACH, field.language}}), rowsAtOnce,
@@ -292,6 +297,16 @@ void TPartFinder::SearchChangesOfField(const TPartCriterion& criterion, const TP
                                 keys.push_back({{field.GetFieldName(), text.GetValue(SPRACHE::S_TEXTNR)}});
                         TestPositionsOf(table, ReadRecordsOfEach(m_dbs, table, keys), criteria);
                     });
+}
+
+// An update may bring a hundred thousand materials that no position uses. Their texts would take seconds.
+void TPartFinder::DropUnused(const QString& table, TArvRecords& rows) const
+{
+    std::vector<TArvKey> keys;
+    for (const TArvRecord& row : rows)
+        keys.push_back(KeyOfPositions(table, row));
+    const TStoredKeys used(m_dbs, KATALOG, keys);
+    rows.DeleteIf([&](const TArvRecord& row) { return !used.MayHaveRows(KeyOfPositions(table, row)); });
 }
 
 // The values of a field, or what they stand for

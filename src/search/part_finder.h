@@ -60,6 +60,7 @@ private:
     void TestPositionsOfUpdate(const std::shared_ptr<TUpdateScan>& scan);
     bool MayMatch(const TArvRecord& position, const TPartCriteria& criteria) const;
     void SearchChangesOfField(const TPartCriterion& criterion, const TPartCriteria& criteria);
+    void DropUnused(const QString& table, TArvRecords& rows) const;
     QStringList ReadTexts(const TStuecklistenFeld& field, const TArvRecords& rows) const;
     void TestPositionsOf(const QString& table, const TArvRecords& rows, const TPartCriteria& criteria);
     void TestPositions(TArvRecords rows, const TPartCriteria& criteria);

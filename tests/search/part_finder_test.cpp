@@ -217,6 +217,10 @@ void TPartFinderTest::AnUpdateTakesFewQuestions()
         row.SetValue(KATALOG::K_MENGE, "99");
         update.dbs.InsertRecord(KATALOG, row);
     }
+    for (int i = 0; i < 20'000; ++i)  // which no position uses
+        update.dbs.InsertRecord(MAT, MakeRecord({{MAT::M_MATNR, "N" + QString::number(i)},
+                                                 {MAT::M_VER, "A"},
+                                                 {MAT::M_TEXTNR, "N" + QString::number(i)}}));
     transaction.Commit();
     catalogue.config.Write(keys::UpdateIsNew, false);
     QVERIFY(catalogue.dbs.AttachUpdateDataBase(&update.config));
@@ -226,6 +230,9 @@ void TPartFinderTest::AnUpdateTakesFewQuestions()
     const int count = selects.Take();
     QCOMPARE(hits.size(), 1000u);
     QVERIFY2(count < 700, qPrintable(QString::number(count)));
+    QVERIFY(FindAll(catalogue.dbs, RequestFor(catalogue.config, "MAT.M_TEXTNR=nowhere")).empty());
+    const int countOfAll = selects.Take();
+    QVERIFY2(countOfAll < 200, qPrintable(QString::number(countOfAll)));
 }
 
 void TPartFinderTest::GoesSliceBySlice()
