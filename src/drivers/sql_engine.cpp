@@ -1,6 +1,7 @@
 #include "drivers/sql_engine.h"
 
 #include "configuration/built_in_tables.h"
+#include "drivers/block_reader.h"
 #include "drivers/sql_clauses.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/patterns.h"
@@ -39,63 +40,6 @@ TArvDbsQuery KeepMatchingRows(TArvDbsQuery query, const TSqlSelect& select, int 
     }
     return {query.GetQueryTableName(), query.Columns(), std::move(rows)};
 }
-
-// TTableReader: reads a whole table in the order of its key, block by block, each twice as long as the last.
-class TTableReader
-{
-public:
-    TTableReader(std::shared_ptr<TSqlConnection> connection, const TSqlDialect& dialect,
-                 const QString& select, const QStringList& columns, const QStringList& keyFields)
-        : m_connection(std::move(connection)),
-          m_dialect(dialect),
-          m_select(select),
-          m_order(OrderByClause(keyFields))
-    {
-        for (const QString& field : keyFields) {
-            m_last.push_back({field, {}});
-            m_keyColumns += columns.indexOf(field);
-        }
-    }
-
-    std::vector<TArvDbsQuery::TRow> operator()()
-    {
-        if (m_isAtEnd)
-            return {};
-        // Each block begins with the last row of the one before it, if that row still exists.
-        TArvKey parameters;
-        const QString where = m_isFirst ? QString() : BuildRangeClause(m_dialect, m_last, {}, parameters);
-        std::vector<TArvDbsQuery::TRow> rows = m_connection->ReadRows(
-            WithRowLimit(m_dialect, m_select + where + m_order, m_blockSize), parameters);
-        m_isAtEnd = std::ssize(rows) < m_blockSize;
-        if (!m_isFirst && !rows.empty() && IsLast(rows.front()))
-            rows.erase(rows.begin());
-        if (!rows.empty())
-            for (size_t i = 0; i < m_last.size(); ++i)
-                m_last[i].value = rows.back()[m_keyColumns[qsizetype(i)]];
-        m_isFirst = false;
-        m_blockSize *= 2;
-        return rows;
-    }
-
-private:
-    bool IsLast(const TArvDbsQuery::TRow& row) const
-    {
-        for (size_t i = 0; i < m_last.size(); ++i)
-            if (row[m_keyColumns[qsizetype(i)]] != m_last[i].value)
-                return false;
-        return true;
-    }
-
-    std::shared_ptr<TSqlConnection> m_connection;
-    TSqlDialect m_dialect;
-    QString m_select;
-    QString m_order;
-    QList<qsizetype> m_keyColumns;
-    TArvKey m_last;
-    bool m_isFirst = true;
-    bool m_isAtEnd = false;
-    int m_blockSize = 1000;
-};
 
 }  // namespace
 
@@ -216,7 +160,7 @@ TArvDbsQuery TArvDbsDataBaseSQL::OpenTable(const QString& table, const QStringLi
         return OpenRows(table, {}, {}, order, maxRows);
     const QString select = SelectFrom(table);
     const QStringList columns = NamesOf(GetColumns(table));
-    return {table, columns, {}, TTableReader(m_connection, m_dialect, select, columns, keyFields)};
+    return {table, columns, {}, TBlockReader(m_connection, m_dialect, select, columns, keyFields)};
 }
 
 TArvDbsQuery TArvDbsDataBaseSQL::OpenQuery(const QString& table, const TArvKey& key, const QStringList& order)

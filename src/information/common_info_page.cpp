@@ -185,8 +185,9 @@ QList<TInfoLine> TRelatedInfoCommonInfo::ReadFields() const
             continue;
         const QString value = Owner().GetVis().GetInlineText(field.GetTableName(), field.GetFieldName(),
                                                              texts[i], language, true);
+        const QString caption = field.GetCaption(GetConfig().GetViewerLanguage());
         lines +=
-            TInfoLine{field.GetCaption(GetConfig().GetViewerLanguage()), value.isEmpty() ? texts[i] : value};
+            TInfoLine{caption.isEmpty() ? field.GetFieldName() : caption, value.isEmpty() ? texts[i] : value};
     }
     return lines;
 }

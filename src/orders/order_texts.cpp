@@ -86,7 +86,9 @@ std::vector<TOrderColumn> MakeOrderColumns(const TArvForm& form, const TStueckli
     for (int i = 0; i < fields.Count(); ++i) {
         const TStuecklistenFeld& field = fields.GetItem(i);
         const std::optional<TDataType> type = form.GetVis().GetFieldTypeByKey(field.key);
-        columns.push_back({keys[i], field, field.GetCaption(config.GetViewerLanguage()),
+        const QString caption = field.GetCaption(config.GetViewerLanguage());
+        columns.push_back({keys[i], field,
+                           caption.isEmpty() ? config.GetFieldCaptionByKey(field.key) : caption,
                            keys[i] == quantityKey || type == TDataType::Price, type == TDataType::Boolean});
     }
     return columns;
