@@ -326,6 +326,8 @@ void TSvgGearTest::LoadsAnAddressAndRefusesWithAReason()
     connect(&server, &QTcpServer::newConnection, this, [&] {
         QTcpSocket* peer = server.nextPendingConnection();
         connect(peer, &QIODevice::readyRead, this, [&, peer] {
+            if (!peer->peek(peer->bytesAvailable()).contains("\r\n\r\n"))
+                return;  // the rest of the request is still on its way
             asked += peer->readAll().split(' ').value(1);
             peer->write("HTTP/1.0 200 OK\r\n\r\n" +
                         Drawing(R"(<image width="9" height="9" href=")" + address.toUtf8() + R"(a.png"/>)"));
