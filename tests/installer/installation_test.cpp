@@ -225,7 +225,8 @@ private slots:
         TTestInstallation installation;
         const QString folder = installation.parameters.InstallFolder();
         WriteFile(folder + "/Bilder/holiday.jpg", "mine");
-        WriteFile(folder + "/Pictures/logo.bmp", "mine too");
+        WriteFile(folder + "/Pictures/logo.bmp", "of a killed installation");
+        WriteFile(folder + "/Pictures/logo.bmp.~alt", "mine too");
         QVERIFY(QDir().mkpath(folder + "/project/.git/refs/tags"));
         installation.parameters.SetInstallParam(params::BlackList, "Bilder");
         QVERIFY(installation.InstallAll());

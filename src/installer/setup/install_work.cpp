@@ -76,22 +76,26 @@ public:
         if (path.isEmpty() || !SafeFileExists(path))
             return;
         const QString name = path + ".~alt";
-        QFile::remove(name);
-        if (link(QFile::encodeName(path).constData(), QFile::encodeName(name).constData()) != 0)
+        // A killed installation may have left the user's file under this name, and its own in the place.
+        if (!SafeFileExists(name) &&
+            link(QFile::encodeName(path).constData(), QFile::encodeName(name).constData()) != 0)
             CopyInstalledFile(path, name);  // this disk knows no second names
         m_secondName = name;
     }
+    // A copy that differs from what is in the place now may be the only one, and stays.
     ~TFileOfUser()
     {
-        if (!m_secondName.isEmpty())
+        if (!m_secondName.isEmpty() && HaveSameBytes(m_secondName, m_path))
             QFile::remove(m_secondName);
     }
     TFileOfUser(const TFileOfUser&) = delete;
 
     void MoveToBackup(const TInstCfgList& parameters)
     {
-        if (!m_secondName.isEmpty() && !HaveSameBytes(m_secondName, m_path))
-            ::MoveToBackup(parameters, m_secondName, m_path);
+        if (m_secondName.isEmpty() || HaveSameBytes(m_secondName, m_path))
+            return;
+        ::MoveToBackup(parameters, m_secondName, m_path);
+        m_secondName.clear();
     }
 
 private:
