@@ -252,7 +252,10 @@ bool TPrintTableObject::PrintPieceOfRecord(TShare& share)
     TPrintTableObjectRow& parted = *shown[whole];
     TLeftover leftover = {GetRowIndex(), Rows.GetChildIndex(parted), parted.PartTexts(room)};
     const bool hasRest = !leftover.texts.isEmpty();
-    const bool isBegun = !hasRest || parted.HasText();
+    // A row of fixed height can't be parted. It waits for the next page, unless that has no more room either.
+    const bool isBegun =
+        hasRest ? parted.HasText() : parted.AutoHeight.Value || (whole == 0 && !IsPageMerelyFull());
+    const bool isThrough = isBegun && !hasRest;
     if (!isBegun && whole == 0)
         return false;
     piece.rows.resize(whole + isBegun);
@@ -264,9 +267,9 @@ bool TPrintTableObject::PrintPieceOfRecord(TShare& share)
     share.used = share.room;
     Data().CountPiece();
 
-    const bool isDone = !hasRest && whole + 1 == shown.size();
+    const bool isDone = isThrough && whole + 1 == shown.size();
     if (!isDone && !HasMoreColumnPages(0)) {
-        leftover.row += !hasRest;
+        leftover.row += isThrough;
         m_leftover = leftover;
         return true;
     }

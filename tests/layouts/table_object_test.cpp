@@ -99,6 +99,7 @@ private slots:
     void SplitsARecordThatIsTooHigh();
     void GoesOnWithRecordsHigherThanAPage_data();
     void GoesOnWithRecordsHigherThanAPage();
+    void KeepsRowsOfFixedHeightWhole();
     void LetsDeferredCellsBeWrittenLater();
     void EditsColumnsAndRows();
     void PrintsAManual();
@@ -392,6 +393,27 @@ void TTableObjectTest::GoesOnWithRecordsHigherThanAPage()
     for (int page = 1; page <= run.document.GetPageCount(); ++page)
         for (const TVPEWideStringTextObject& text : run.TextsOn(page))
             QVERIFY(text.rect.bottom() <= 2000);
+}
+
+// Whatever room the text above it leaves on the page.
+void TTableObjectTest::KeepsRowsOfFixedHeightWhole()
+{
+    for (int lineCount = 180; lineCount < 240; lineCount += 4) {
+        TTableRun run(1);
+        run.data.valueOf = [&](const QString&) { return QString("line\r\n").repeated(lineCount); };
+        TTestTable& table = AddTable(run.page, "a", {0, 0, 1000, 2000});
+        table.Headers.SetRowCount(0);
+        table.Rows.InsertRow(1);
+        table.Rows.GetCell(0, 1).Text.Format = "below";
+        table.Rows.GetRow(1).AutoHeight.Value = false;
+        SetTableRowHeight(table.Rows, 1, 300);
+        run.Print();
+        int found = 0;
+        for (int page = 1; page <= run.document.GetPageCount(); ++page)
+            for (const TVPEWideStringTextObject& text : run.TextsOn(page))
+                found += text.text == "below" && text.rect.height() >= 300;
+        QCOMPARE(found, 1);
+    }
 }
 
 void TTableObjectTest::LetsDeferredCellsBeWrittenLater()
