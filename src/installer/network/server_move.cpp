@@ -163,15 +163,20 @@ bool TServerMove::SaveUserTablesAgain()
         return true;
     if (!KeepViewersOut())
         return false;
-    try {
+    {
         const auto prompt = TUserPrompts::Current().StartProgress(
             TranslateText("!!Lokale Tabellen werden gesichert."), false);
-        const QString saved = m_installation->BackupUserTables(former, ShowIn(*prompt));
-        m_installation->RestoreUserTables(m_project, saved, ShowIn(*prompt));
-        m_installation->ReplaceUserFile();
-        NoteFormerProject(log, former, m_userFile);
-    } catch (const NqException& error) {  // the server doesn't answer any more, so the first copy counts
-        LogFailure(error);
+        QString saved;
+        try {
+            saved = m_installation->BackupUserTables(former, ShowIn(*prompt));
+        } catch (const NqException& error) {  // the server doesn't answer any more, so the first copy counts
+            LogFailure(error);
+        }
+        if (!saved.isEmpty()) {
+            m_installation->RestoreUserTables(m_project, saved, ShowIn(*prompt));
+            m_installation->ReplaceUserFile();
+            NoteFormerProject(log, former, m_userFile);
+        }
     }
     m_installation.reset();
     return true;

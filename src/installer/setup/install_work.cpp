@@ -339,7 +339,8 @@ QString TInstallWork::NewProjectFile() const
 void TInstallWork::SaveUserTablesAgain(const TTableProgressEvent& progress)
 {
     try {
-        m_userTables->BackupUserTables(ProjectFile(), progress);
+        if (const QString saved = m_userTables->BackupUserTables(ProjectFile(), progress); !saved.isEmpty())
+            m_savedTables = saved;
     } catch (const NqException& error) {  // the server doesn't answer any more, so the first copy counts
         LogFailure(error);
     }

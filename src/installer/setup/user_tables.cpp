@@ -217,17 +217,24 @@ QString TUserTables::BackupUserTables(const QString& projectFile, const TTablePr
             return {};
     }
 
-    const QString folder = MakeWorkFolder();
+    // Each copy has a folder of its own, so that an earlier one stays whole when this one fails.
+    const QString folder = MakeRandomFileName(MakeWorkFolder(), "tables");
+    if (!QDir().mkpath(folder))
+        throw NotWritten(folder, errno);
     TOpenUserTables tables(projectFile, QFileInfo(UserFile()).path(), m_login);
     if (m_areSavedFromServer)
         m_login = tables.dbs.GetLogin();
+    decltype(m_oldColumns) columns;
+    decltype(m_oldCounts) counts;
     for (const QString& table : savedTables) {
         if (!tables.dbs.TableExists(table))
             continue;
-        m_oldColumns[table] = tables.dbs.GetDataBase().GetColumns(table);
-        m_oldCounts[table] = CountRows(tables.dbs, table);
+        columns[table] = tables.dbs.GetDataBase().GetColumns(table);
+        counts[table] = CountRows(tables.dbs, table);
         ExportTableToXml(tables.dbs, table, folder, {.progress = progress});
     }
+    m_oldColumns = std::move(columns);
+    m_oldCounts = std::move(counts);
     return folder;
 }
 
