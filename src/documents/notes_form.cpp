@@ -221,6 +221,7 @@ void TFormStdNotizen::SelectShownNote()
 
 void TFormStdNotizen::ShowNote(const TNote& note)
 {
+    m_unconfirmed.reset();
     m_read = note;
     m_typed = note.content;
     // Setting an unchanged text would move the cursor of a user who goes on typing.
@@ -284,12 +285,15 @@ void TFormStdNotizen::Store()
     Reload(m_read);
 }
 
-// A server may have saved the note although its answer was lost.
+// A server may have saved the note although its answer was lost. A note that was listed with this content
+// before is another one.
 std::optional<TNote> TFormStdNotizen::FindNoteWith(const TNoteContent& content) const
 {
-    for (const TNote& note : ReadNotes(GetDbs(), {ChosenSubject()}))
-        if (note.content == content)
+    for (const TNote& note : ReadNotes(GetDbs(), {ChosenSubject()})) {
+        const TNote* listed = FindListed(note);
+        if (note.content == content && (!listed || listed->content != content))
             return note;
+    }
     return std::nullopt;
 }
 
@@ -337,7 +341,6 @@ bool TFormStdNotizen::MayLeave()
             m_pause.start(pauseBeforeStoring);
             return false;
         }
-        m_unconfirmed.reset();
         ShowNote(m_read);
     }
     return true;
