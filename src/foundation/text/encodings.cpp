@@ -115,6 +115,7 @@ QString CodePageToWide(QByteArrayView bytes, int codePage)
         ++input;
         --inputLeft;
     }
+    iconv(converter, nullptr, nullptr, &output, &outputLeft);  // a last letter that waited for an accent
     iconv_close(converter);
     text.chop(qsizetype(outputLeft / 2));
     return text;

@@ -40,6 +40,7 @@ void TEncodingsTest::ConvertsToCodePages()
     QCOMPARE(WideToCodePageText(QString("a") + QChar(0xD83D) + "bc", 1251), "a?bc");
     QCOMPARE(WideToCodePageText(QString(3000, u'ж'), 1251), QByteArray(3000, '\xe6'));
     QCOMPARE(CodePageToWide("\xa3o\xbfysko", 1250), "Łożysko");
+    QCOMPARE(CodePageToWide("\xf9\xec\xe5", 1255), "של\u05d5");
     QCOMPARE(CodePageToWide("a\x81", 932), "a\uFFFD");
     QCOMPARE(CodePageToWide("\xd6", 99999), "Ö");
 }
