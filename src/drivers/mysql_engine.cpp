@@ -240,7 +240,8 @@ void TArvDbsDataBaseMySQLDAC::LockTables(const QStringList& names)
     const int refused = Connection().BeginWith("select " + firstRefused).toInt();
     if (refused == 0)
         return;
-    Connection().AskAside(UnlockStatement(names.first(refused - 1)));
+    if (refused > 1)
+        Connection().AskAside(UnlockStatement(names.first(refused - 1)));
     RefuseLock(names[refused - 1]);
 }
 

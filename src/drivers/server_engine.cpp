@@ -160,10 +160,10 @@ void TServerEngine::CleanUpTransaction()
             LogFailure("The table " + name + " could not be dropped", error);
         }
     }
-    if (const QStringList locked = std::exchange(m_lockedTables, {});
-        !locked.isEmpty() && !Connection().IsCut())
-        Connection().AskAside(
-            UnlockStatement(locked));  // fails only with the connection, which frees them too
+    // Fails only with the connection, which frees the locks too.
+    if (const QString unlock = UnlockStatement(std::exchange(m_lockedTables, {}));
+        !unlock.isEmpty() && !Connection().IsCut())
+        Connection().AskAside(unlock);
 }
 
 void TServerEngine::BeginWriting(const QString& table)

@@ -1,8 +1,8 @@
 #include "drivers/sql_engine.h"
 
 #include "configuration/built_in_tables.h"
-#include "drivers/block_reader.h"
 #include "drivers/sql_clauses.h"
+#include "drivers/table_reader.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/patterns.h"
 #include "foundation/text/text.h"
@@ -160,7 +160,7 @@ TArvDbsQuery TArvDbsDataBaseSQL::OpenTable(const QString& table, const QStringLi
         return OpenRows(table, {}, {}, order, maxRows);
     const QString select = SelectFrom(table);
     const QStringList columns = NamesOf(GetColumns(table));
-    return {table, columns, {}, TBlockReader(m_connection, m_dialect, select, columns, keyFields)};
+    return {table, columns, {}, TTableReader(m_connection, m_dialect, select, columns, keyFields)};
 }
 
 TArvDbsQuery TArvDbsDataBaseSQL::OpenQuery(const QString& table, const TArvKey& key, const QStringList& order)
@@ -405,8 +405,19 @@ void TArvDbsDataBaseSQL::ReplaceRecordsWithBlobs(const QString& table, const TAr
 {
     const size_t rowsInStatement = HasReplaceStatement() ? 100 : 1;
     const QString verb = HasReplaceStatement() ? QString("replace") : "insert";
+    const auto lengthOf = [](const TArvRecord& row) {
+        qint64 length = 0;
+        for (int i = 0; i < row.FieldCount(); ++i)
+            length += 3 * row.GetField(i).value.size();  // in UTF-8, at most
+        return length;
+    };
     for (std::span<const TArvRecord> rest(records.begin(), records.end()); !rest.empty();) {
-        const auto next = rest.first(std::min(rowsInStatement, rest.size()));
+        // Together, the rows must not be longer than the server takes at once.
+        size_t count = 1;
+        for (qint64 length = lengthOf(rest.front()); count < std::min(rowsInStatement, rest.size()); ++count)
+            if (length += lengthOf(rest[count]); length > GetMaxBlobSize())
+                break;
+        const auto next = rest.first(count);
         if (!HasReplaceStatement()) {
             TArvKey key;
             for (const QString& field : GetKeyFields(table))

@@ -1,14 +1,14 @@
-// TBlockReader: reads a whole table in the order of its key, block by block, each twice as long as the last.
+// TTableReader: reads a whole table in the order of its key, block by block, each twice as long as the last.
 #pragma once
 
 #include "drivers/sql_connection.h"
 #include "sql/sql_dialect.h"
 
-class TBlockReader
+class TTableReader
 {
 public:
     // The select has no conditions; the columns are those that it gives.
-    TBlockReader(std::shared_ptr<TSqlConnection> connection, const TSqlDialect& dialect,
+    TTableReader(std::shared_ptr<TSqlConnection> connection, const TSqlDialect& dialect,
                  const QString& select, const QStringList& columns, const QStringList& keyFields);
 
     std::vector<TArvDbsQuery::TRow> operator()();  // the next block; none at the end

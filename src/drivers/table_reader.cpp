@@ -1,8 +1,8 @@
-#include "drivers/block_reader.h"
+#include "drivers/table_reader.h"
 
 #include "drivers/sql_clauses.h"
 
-TBlockReader::TBlockReader(std::shared_ptr<TSqlConnection> connection, const TSqlDialect& dialect,
+TTableReader::TTableReader(std::shared_ptr<TSqlConnection> connection, const TSqlDialect& dialect,
                            const QString& select, const QStringList& columns, const QStringList& keyFields)
     : m_connection(std::move(connection)),
       m_dialect(dialect),
@@ -15,7 +15,7 @@ TBlockReader::TBlockReader(std::shared_ptr<TSqlConnection> connection, const TSq
     }
 }
 
-std::vector<TArvDbsQuery::TRow> TBlockReader::operator()()
+std::vector<TArvDbsQuery::TRow> TTableReader::operator()()
 {
     if (m_isAtEnd)
         return {};
@@ -35,7 +35,7 @@ std::vector<TArvDbsQuery::TRow> TBlockReader::operator()()
     return rows;
 }
 
-bool TBlockReader::IsLast(const TArvDbsQuery::TRow& row) const
+bool TTableReader::IsLast(const TArvDbsQuery::TRow& row) const
 {
     for (size_t i = 0; i < m_last.size(); ++i)
         if (row[m_keyColumns[qsizetype(i)]] != m_last[i].value)
