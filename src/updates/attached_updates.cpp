@@ -15,6 +15,11 @@ std::unique_ptr<TArvConfig> AttachUpdates(TArvConfig& catalogue, TArvDbs& dbs)
         return {};
     try {
         RemoveUpdatesOfOtherCatalogue(catalogue, dbs);
+    } catch (const NqException& error) {  // their rows must not replace those of this catalogue
+        LogFailure("The updates of another catalogue can't be removed", error);
+        return {};
+    }
+    try {
         FinishInterruptedUpdate(catalogue, dbs.GetLogin());
     } catch (const NqException& error) {  // the update is offered again
         LogFailure("An update was interrupted and can't be completed", error);

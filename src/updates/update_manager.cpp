@@ -192,6 +192,8 @@ void TFormupdateManager::BtnDownloadConfigClick()
     m_messages->clear();
     SetStatus({});
     m_grid->SetRowCount(0);
+    m_isListLoaded = false;
+    EnableControls();
 }
 
 bool TFormupdateManager::MayUseImportFolder(const TFileLock& lock) const
