@@ -27,8 +27,8 @@ struct TArvKapitelTreeView::TChapterItem
     TDokuKnotenObject chapter;
     QList<TDokuKnotenObject> chaptersBelow = {};
     bool isFromUpdate = false;
-    bool wasSeen = false;  // the next two are asked for when it is
-    std::optional<bool> hasNotes = {};
+    bool wasSeen = false;               // plug-ins are asked for their icons when it is
+    std::optional<bool> hasNotes = {};  // none: not read yet
     QList<TPluginIcon> pluginIcons = {};
 };
 
@@ -136,7 +136,7 @@ void TArvKapitelTreeView::LoadTree()
 void TArvKapitelTreeView::RefreshNoteMarks()
 {
     for (TNqGridItem* item : m_treeView->Items())
-        ForgetMarks(*item);
+        DataOf(*item).hasNotes.reset();
     m_treeView->Refresh();
 }
 
@@ -177,13 +177,7 @@ void TArvKapitelTreeView::ReloadItem(TNqGridItem& item)
     item.SetChildrenUnknown(false);
 }
 
-void TArvKapitelTreeView::ForgetMarks(TNqGridItem& item)
-{
-    DataOf(item).wasSeen = false;
-    DataOf(item).hasNotes.reset();
-}
-
-// And those of its neighbours, which are seen next.
+// Reads whether the chapter and those after it have notes, with one question: they are seen next.
 void TArvKapitelTreeView::ReadNotesAround(TNqGridItem& item) const
 {
     constexpr int chaptersAtOnce = 40;
@@ -345,7 +339,7 @@ void TArvKapitelTreeView::IconClicked(const TNqGridSpot& spot)
                                        {.kind = "D", .document = RequestOf(item.chapter)});
     // The plug-in may have changed what it has to tell, and its window may have lasted longer than the item.
     if (TNqGridItem* clicked = m_treeView->GetSelectedItem())
-        ForgetMarks(*clicked);
+        DataOf(*clicked).wasSeen = false;
     m_treeView->Refresh();
 }
 

@@ -70,7 +70,6 @@ private:
     QList<TDokuKnotenObject> ReadChaptersBelow(TNqGridItem& item) const;
     TNqGridItem* FollowPath(const TChapterPath& path);
     TChapterPath FindPath(const TKapitelVerwendung& chapters) const;
-    static void ForgetMarks(TNqGridItem& item);
     void ReadNotesAround(TNqGridItem& item) const;
     void AskForMarks(TChapterItem& item) const;
     void AddLooks(TNqGridItem& item, TNqCellStyle& style) const;

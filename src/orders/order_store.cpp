@@ -137,7 +137,7 @@ std::optional<TOrderList> TOrderStore::Read(const QString& id) const
 QList<TOrderLine> TOrderStore::ReadLines(const QString& id) const
 {
     const TArvRecords rows = m_dbs.ReadOrderRecords(false, m_user, id);
-    return LinesOfRows(rows, ReadColumns(id));  // in this order, as above
+    return LinesOfRows(rows, ReadColumns(id));  // names after rows: a column has its name before its values
 }
 
 QList<TOrderLine> TOrderStore::LinesOfRows(const TArvRecords& rows, const QStringList& columns)
@@ -348,7 +348,7 @@ TOrderList TOrderStore::ChangeLines(const TOrderList& order, const QList<TLineCh
                 m_dbs.TruncateToFieldLength(row.GetField(i).value, BESTELL, row.GetField(i).Name());
         stored.Add(row);
     }
-    return {id, kept ? kept->head : order.head, LinesOfRows(stored, columns)};
+    return {id, kept && id == order.id ? kept->head : order.head, LinesOfRows(stored, columns)};
 }
 
 bool TOrderStore::DeleteLines(const TOrderList& order, const QList<TOrderLine>& lines)

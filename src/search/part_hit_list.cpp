@@ -258,13 +258,12 @@ void TPartHitList::ChooseOnlyHit()
     emit HitChosen();
 }
 
-TArvRecords TPartHitList::OrderablePositions(QStringList& blocked) const
+TArvRecords TPartHitList::OrderablePositions(QList<TMaterialKey>& blocked) const
 {
     TArvRecords positions;
     for (TNqGridItem* row : Grid().SelectedItems()) {
         if (!IsPositionOrderable(GetDbs(), HitOf(*row).row)) {
-            const auto& [number, version] = MaterialOfRow(HitOf(*row).row);
-            blocked += number + u' ' + GetDbs().GetMaterialText(GetDatabaseLanguage(), {number, version});
+            blocked += MaterialOfRow(HitOf(*row).row);
             continue;
         }
         TArvRecord position;
@@ -278,10 +277,13 @@ TArvRecords TPartHitList::OrderablePositions(QStringList& blocked) const
 void TPartHitList::AddCommands(QMenu& menu)
 {
     if (m_host.HasBasket() && GetConfig().IsOrderActive()) {
-        QStringList blocked;
+        QList<TMaterialKey> blocked;
         const TArvRecords positions = OrderablePositions(blocked);
         QAction* order = menu.addAction(GetNamedPicture("ImgShopBasket"), "!!Bestellen", this, [=, this] {
-            TellNotOrderable(blocked);
+            QStringList names;
+            for (const TMaterialKey& part : blocked)
+                names += part.number + u' ' + GetDbs().GetMaterialText(GetDatabaseLanguage(), part);
+            TellNotOrderable(names);
             m_host.AddToBasket(AdditionsOf(positions, true));
         });
         order->setEnabled(positions.Count() > 0);

@@ -57,7 +57,7 @@ private:
     void ShowStatus();
     QString CellText(const TPartHit& hit, int column);
     const TAssemblyLooks& LooksOf(const TAssemblyKey& assembly);
-    TArvRecords OrderablePositions(QStringList& blocked) const;
+    TArvRecords OrderablePositions(QList<TMaterialKey>& blocked) const;
 
     TPageHost& m_host;
     QPushButton* m_stop;

@@ -189,6 +189,8 @@ void TDataLocation::SetUpDataLocation(TArvConfig& config)
             local.isNew && FillNewFolder(config, catalogueFolder, local.path, isForThisRun).isEmpty();
         config.SetLocalDatabaseDir(local.path);
         hasFolder = true;
+        if (!local.isNew && !SafeFileExists(OwnerFileIn(local.path)))  // made before folders had a mark
+            WriteTextToFile(OwnerFileIn(local.path), config.GetProjectFileName().toUtf8());
         if (isForThisRun)
             m_folderOfThisRun = local.path;
         else if (HasLocalEngine(config))

@@ -82,7 +82,6 @@ public:
     bool CanPrintPartsLists() const override { return true; }
     void PrintAssemblyPartsList(TArvForm& asker, const TPartsListPrintJob& job) override;
     bool AddToBasket(const QList<TBasketAddition>& parts) override;
-    bool AddRecordsToBasket(const TArvRecords& positions, bool resolvesHistory);  // for plug-ins
     bool RunLinkCommand(const QString& command, bool checkOnly) override
     {
         return m_links.RunLinkCommand(command, checkOnly);

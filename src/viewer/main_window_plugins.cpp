@@ -12,17 +12,12 @@ void TMainWindow::ListenToPlugins()
     plugins.OnGetAppParam = [this](const QString& name) { return m_pluginCommands->GetAppParam(name); };
     plugins.OnShowRelInfoEvent = [this](const TRelInfoData& request) { ShowRelatedInfo(request); };
     plugins.OnAddBasket = [this](const TArvRecords& positions, bool resolvesHistory) {
-        return AddRecordsToBasket(positions, resolvesHistory);
+        return AddToBasket(AdditionsOf(positions, resolvesHistory));
     };
     plugins.OnChangeFilter = [this] {
         GetDbs().GetFilter().Load(GetConfig(), &GetApiPluginManager());
         FilterChanged();
     };
-}
-
-bool TMainWindow::AddRecordsToBasket(const TArvRecords& positions, bool resolvesHistory)
-{
-    return AddToBasket(AdditionsOf(positions, resolvesHistory));
 }
 
 void TMainWindow::StopListeningToPlugins()

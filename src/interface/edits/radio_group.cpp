@@ -14,11 +14,8 @@ TRadioGroup::TRadioGroup(const QString& name, const QString& caption, int column
 {
     setObjectName(name);
     m_layout->setHorizontalSpacing(Scaled(16));
-    if (!caption.isEmpty()) {
-        auto* heading = new THeading(caption, TTextKind::Caption);
-        heading->setContentsMargins({});
-        m_layout->addWidget(heading, 0, 0, 1, columns);
-    }
+    if (!caption.isEmpty())
+        m_layout->addWidget(MakeCaption(caption), 0, 0, 1, columns);
     connect(m_buttons, &QButtonGroup::idToggled, this, [this](int index, bool isOn) {
         if (isOn)
             emit OnClick(index);

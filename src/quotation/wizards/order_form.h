@@ -12,8 +12,8 @@ class TOrderForm : public TArvForm
 
 public:
     const TOrder& CurrentOrder() const { return m_order; }
-    bool
-    Edit(TOrder& order);  // runs as a dialog; true when it was saved, and the order is as it is stored then
+    // Runs the form as a dialog. True when it was saved; the order is then as it is stored.
+    bool Edit(TOrder& order);
 
 protected:
     explicit TOrderForm(TArvForm& owner);
