@@ -9,6 +9,7 @@
 #include <archive.h>
 #include <archive_entry.h>
 #include <cerrno>
+#include <clocale>
 #include <limits>
 
 namespace {
@@ -38,6 +39,25 @@ TArchiveEntry DescribeEntry(archive_entry* entry)
     result.isEnciphered = archive_entry_is_encrypted(entry) != 0;
     return result;
 }
+
+// The library turns names into the character set of the user, and loses the letters that it lacks. While one
+// of these lives, that set is UTF-8.
+class TUtf8Names
+{
+public:
+    TUtf8Names() : m_before(uselocale(Utf8())) {}
+    ~TUtf8Names() { uselocale(m_before); }
+    Q_DISABLE_COPY_MOVE(TUtf8Names)
+
+private:
+    static locale_t Utf8()
+    {
+        static const locale_t utf8 = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+        return utf8;
+    }
+
+    const locale_t m_before;
+};
 
 // Names that aren't marked as UTF-8 come from DOS.
 void SetNameEncoding(archive* reader) { archive_read_set_options(reader, "zip:hdrcharset=CP850"); }
@@ -80,6 +100,7 @@ TArchiveReader::TArchiveReader(const TFindVolume& findVolume)
       m_archive(archive_read_new(), archive_read_free),
       m_rest(std::numeric_limits<qint64>::max())
 {
+    const TUtf8Names names;
     archive_read_support_format_zip_streamable(m_archive.get());
     SetNameEncoding(m_archive.get());
     if (archive_read_open(m_archive.get(), m_volumes.get(), nullptr, TVolumes::Read, nullptr) != ARCHIVE_OK)
@@ -95,6 +116,7 @@ TArchiveReader::TArchiveReader(const QString& fileName, qint64 maximumSize)
 {
     constexpr size_t blockSize = 64 * 1024;
     TSourceFile check(fileName);  // says why a file can't be read
+    const TUtf8Names names;
     archive_read_support_format_zip(m_archive.get());
     SetNameEncoding(m_archive.get());
     const QByteArray name = QFile::encodeName(m_fileName);
@@ -109,6 +131,7 @@ void TArchiveReader::Fail(const QString& text) const
 
 bool TArchiveReader::Next()
 {
+    const TUtf8Names names;
     archive_entry* entry = nullptr;
     const int status = archive_read_next_header(m_archive.get(), &entry);
     if (status == ARCHIVE_EOF)

@@ -32,6 +32,9 @@ class TArchiveTest : public QObject
 private slots:
     void AnArchiveIsUnpackedWithItsFolders()
     {
+        const std::string locale = setlocale(LC_CTYPE, nullptr);
+        const auto restore = qScopeGuard([&] { setlocale(LC_CTYPE, locale.c_str()); });
+        setlocale(LC_CTYPE, "C");  // as cron and bare systems have it
         const QTemporaryDir folder;
         QVERIFY(RunPython(folder.path(), R"(
 import zipfile
