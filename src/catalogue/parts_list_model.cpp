@@ -127,9 +127,13 @@ void TPartsListModel::MakeFirstSortKey(int column)
 int TPartsListModel::FindRow(const QStringList& patterns, int start) const
 {
     std::vector<std::pair<int, QString>> conditions;
-    for (int column = ColumnIcons + 1, shown = 0; column < ColumnCount(); ++column)
-        if (columns.GetItem(column).visible && !patterns.value(shown++).isEmpty())
-            conditions.emplace_back(column, patterns[shown - 1]);
+    for (int column = ColumnIcons + 1, shown = 0; column < ColumnCount(); ++column) {
+        if (!columns.GetItem(column).visible)
+            continue;
+        const QString pattern = WithTypedLetters(patterns.value(shown++)).trimmed();
+        if (!pattern.isEmpty())
+            conditions.emplace_back(column, pattern);
+    }
     for (int row = std::max(0, start); row < RowCount(); ++row) {
         const auto holds = [&](const auto& condition) {
             const auto& [column, pattern] = condition;

@@ -125,7 +125,7 @@ TStuecklistenFelder ReadSearchFields(const TArvConfig& config)
 std::optional<TPartCriterion> MakeCriterion(const TArvConfig& config, const TStuecklistenFeld& field,
                                             const QString& typed)
 {
-    const QString value = typed.trimmed();
+    const QString value = WithTypedLetters(typed).trimmed();
     if (value.isEmpty())
         return {};
     const TArvDataBaseField* described = config.GetDataBaseDescription()->FindFieldByKey(field.key);

@@ -17,7 +17,7 @@ void Fill(TPartsListModel& model, const QStringList& rows)
     model.columns.GetItem(name) = {.compareKind = TSortKind::Natural, .visible = true};
     model.hotspotKeyColumn = position;
     for (const QString& row : rows)
-        model.AddRow({.lfdNr = QString::number(model.RowCount() + 1), .values = row.split(u';')});
+        model.AddRow({.position = {{}, QString::number(model.RowCount() + 1)}, .values = row.split(u';')});
 }
 
 QString OrderOf(TPartsListModel& model)
@@ -25,7 +25,7 @@ QString OrderOf(TPartsListModel& model)
     model.SortRows();
     QString order;
     for (int row = 0; row < model.RowCount(); ++row)
-        order += model.Row(row).lfdNr;
+        order += model.Row(row).position.runningNumber;
     return order;
 }
 
@@ -76,6 +76,7 @@ private slots:
         QTest::addColumn<int>("row");
         QTest::newRow("none") << QStringList{"", ""} << 0 << 0;
         QTest::newRow("a beginning") << QStringList{"12"} << 0 << 1;
+        QTest::newRow("copied with the end of its line") << QStringList{"123x\r\n", " "} << 0 << 2;
         QTest::newRow("not the middle") << QStringList{"23"} << 0 << -1;
         QTest::newRow("past the hidden field, in any case") << QStringList{"", "öl"} << 0 << 2;
         QTest::newRow("all must hold") << QStringList{"1?3", "*ring"} << 0 << 2;

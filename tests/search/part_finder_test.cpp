@@ -50,7 +50,7 @@ void AddWashers(TTestCatalogue& catalogue)
     for (int i = 0; i < 1700; ++i) {
         const QString number = "W" + QString::number(i);
         catalogue.AddMaterial(number, "Scheibe " + QString::number(i), {});
-        TArvRecord row = MakeRecord(PositionKey("MOTOR", "A", QString::number(10000 + i)));
+        TArvRecord row = MakeRecord(PositionKey({{"MOTOR", "A"}, QString::number(10000 + i)}));
         row.SetValue(KATALOG::K_MATNR, number);
         row.SetValue(KATALOG::K_MVER, "A");
         catalogue.dbs.InsertRecord(KATALOG, row);
@@ -100,6 +100,8 @@ void TPartFinderTest::Finds_data()
     QTest::newRow("inside a text, twice in an assembly") << "MAT.M_TEXTNR=RAUB" << screws;
     QTest::newRow("umlauts in any case") << "MAT.M_TEXTNR=öl"
                                          << "PUMP/6";
+    QTest::newRow("a letter in two parts, as some programs copy it") << "MAT.M_TEXTNR=o\u0308l"
+                                                                     << "PUMP/6";
     QTest::newRow("a number by its beginning") << "MAT.M_MATNR=4711" << screws;
     QTest::newRow("not by its end") << "MAT.M_MATNR=711"
                                     << "";
@@ -189,9 +191,9 @@ void TPartFinderTest::SeesTheUpdate()
             row.SetValue(name, value);
         update.dbs.InsertRecord(table, row);
     };
-    change(KATALOG, PositionKey("MOTOR", "A", "00002"), {{KATALOG::T_STAMP, "DEL"}});
-    change(KATALOG, PositionKey("PUMP", "A", "00002"), {{KATALOG::K_MATNR, "4713"}});
-    change(KATALOG, PositionKey("BEARING", "A", "00002"),
+    change(KATALOG, PositionKey({{"MOTOR", "A"}, "00002"}), {{KATALOG::T_STAMP, "DEL"}});
+    change(KATALOG, PositionKey({{"PUMP", "A"}, "00002"}), {{KATALOG::K_MATNR, "4713"}});
+    change(KATALOG, PositionKey({{"BEARING", "A"}, "00002"}),
            {{KATALOG::K_LFDNR, "00009"}, {KATALOG::K_POS, "9"}});
     change(SPRACHE, {{SPRACHE::S_BENENN, "Dichtung"}}, {{SPRACHE::S_BENENN, "Dichtschraube"}});
     change(MAT, {{MAT::M_MATNR, "4713"}}, {{MAT::M_BESTNR, "NEW"}});

@@ -90,6 +90,12 @@ QString PatternTextOf(QString word)
 
 }  // namespace
 
+QString WithTypedLetters(const QString& text)
+{
+    static const QRegularExpression hyphens("[‐‑]", unicode);
+    return text.normalized(QString::NormalizationForm_C).remove(QChar::SoftHyphen).replace(hyphens, "-");
+}
+
 QString WithKeyboardSigns(const QString& text)
 {
     QString plain;
@@ -110,10 +116,7 @@ QStringList SplitSearch(const QString& typed)
 {
     static const QRegularExpression gap("[\\s\"„“”«»]+", unicode);
     static const QRegularExpression size("(?<=\\d)\\s*x\\s*(?=\\D?\\d)", unicode);
-    QStringList words = WithKeyboardSigns(typed.normalized(QString::NormalizationForm_C))
-                            .remove(QChar::SoftHyphen)
-                            .replace(size, "x")
-                            .split(gap);
+    QStringList words = WithKeyboardSigns(WithTypedLetters(typed)).replace(size, "x").split(gap);
     words.removeIf([](const QString& word) { return word.count(u'*') + word.count(u'?') == word.size(); });
     return words;
 }

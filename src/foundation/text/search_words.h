@@ -5,6 +5,8 @@
 #include <QRegularExpression>
 #include <QStringList>
 
+// What was copied from elsewhere, in the letters and hyphens that a keyboard gives. It looks the same.
+QString WithTypedLetters(const QString& text);
 // "M12 × 40" becomes "M12 x 40", and "G1¼" becomes "G1 1/4".
 QString WithKeyboardSigns(const QString& text);
 
