@@ -13,6 +13,7 @@
 #include "interface/edits/memo_edit.h"
 #include "interface/edits/multi_language_edit.h"
 #include "interface/forms/component_translation.h"
+#include "interface/forms/control_tools.h"
 
 #include <QCheckBox>
 #include <climits>
@@ -211,7 +212,7 @@ void TNqEditControl::UseLine(QLineEdit* line)
 {
     m_widget = line;
     line->setMaxLength(INT_MAX);
-    m_getValue = [line] { return line->text(); };
+    m_getValue = [line] { return GetLineText(*line); };
     m_setValue = [line](const QString& value) {
         line->setText(value);
         line->setCursorPosition(0);

@@ -4,6 +4,7 @@
 #include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "foundation/text/translation.h"
+#include "interface/forms/control_tools.h"
 #include "interface/forms/form_building.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/grid/string_grid.h"
@@ -51,7 +52,8 @@ QLineEdit* THeadSheet::MakeEdit(const QString& name, const std::function<QString
 {
     auto* edit = new QLineEdit;
     edit->setObjectName(name);
-    connect(edit, &QLineEdit::textEdited, this, [this, edit, field](const QString& text) {
+    connect(edit, &QLineEdit::textEdited, this, [this, edit, field] {
+        const QString text = GetLineText(*edit);
         const QString name = field();
         const QString before = m_typing.field == name ? m_typing.text : m_order.head.Get(name);
         m_typing = edit->window()->focusWidget() == edit ? TTyping{name, text} : TTyping();

@@ -12,6 +12,7 @@
 #include <QLayout>
 #include <QLineEdit>
 #include <QMetaProperty>
+#include <QRegularExpression>
 #include <QTabBar>
 #include <QTableView>
 
@@ -213,6 +214,12 @@ void SetEditEnabled(QLineEdit& edit, bool enabled, const QString& text)
 void SetEditEnabledWithDefault(QLineEdit& edit, bool enabled, const QString& text, const QString& defaultText)
 {
     SetEditEnabled(edit, enabled, text.isEmpty() ? defaultText : text);
+}
+
+QString GetLineText(const QLineEdit& edit)
+{
+    static const QRegularExpression breaks("\\R|\\t");
+    return edit.isModified() ? edit.text().replace(breaks, " ") : edit.text();
 }
 
 void FilterEditChars(QLineEdit& edit, const QStringList& patterns)

@@ -58,6 +58,10 @@ void SetEditEnabled(QLineEdit& edit, bool enabled, const QString& text);
 void SetEditEnabledWithDefault(QLineEdit& edit, bool enabled, const QString& text,
                                const QString& defaultText);
 
+// The text as the user sees it: the line breaks and tabs that he has pasted are blanks. Those of a stored
+// text stay until he edits it.
+QString GetLineText(const QLineEdit& edit);
+
 // Removes what matches none of the patterns (see CharMatchesAnyPattern). The caret stays where it was in the
 // rest.
 void FilterEditChars(QLineEdit& edit, const QStringList& patterns);

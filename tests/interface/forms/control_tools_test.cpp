@@ -112,6 +112,11 @@ void TControlToolsTest::FiltersAroundCaret()
     FilterEditChars(edit, {"a..z"});
     QCOMPARE(edit.text(), "abc");
     QCOMPARE(edit.cursorPosition(), 2);
+
+    edit.setText("two\nlines");
+    QCOMPARE(GetLineText(edit), "two\nlines");
+    edit.insert("\r\nand\ta tab");
+    QCOMPARE(GetLineText(edit), "two lines and a tab");
 }
 
 ORVANE_TEST(TControlToolsTest)
