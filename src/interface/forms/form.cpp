@@ -99,7 +99,13 @@ void TNqForm::StackAboveActiveWindow(QWidget& dialog)
     if (!below)
         below = ModalForms().isEmpty() ? MainForm() : ModalForms().last();
     dialog.winId();  // makes the window
-    dialog.windowHandle()->setTransientParent(below && below != &dialog ? below->windowHandle() : nullptr);
+    QWindow* window = dialog.windowHandle();
+    QWindow* parent = below && below != &dialog ? below->windowHandle() : nullptr;
+    // What has stood above the dialog takes its place below. Windows in a ring would end the program.
+    for (QWindow* next = parent; next; next = next->transientParent())
+        if (next->transientParent() == window)
+            next->setTransientParent(window->transientParent());
+    window->setTransientParent(parent);
 }
 
 // A modal window has no button to minimise it: out of sight it would lock the program.
@@ -113,6 +119,23 @@ void TNqForm::BecomeModalWindow()
     if (testAttribute(Qt::WA_Resized))  // its buttons are to stay on the screen
         resize(size().boundedTo(ScreenArea(*this).size() - FrameOf(*this)));
     StackAboveActiveWindow(*this);
+}
+
+// In a window of buttons alone, the first one would get the focus, and Return would press that.
+void TNqForm::FocusDefaultButton()
+{
+    QPushButton* choice = nullptr;
+    for (QWidget* control = nextInFocusChain(); control != this; control = control->nextInFocusChain()) {
+        if (!(control->focusPolicy() & Qt::TabFocus) || !control->isVisibleTo(this) || !control->isEnabled())
+            continue;
+        auto* button = qobject_cast<QPushButton*>(control);
+        if (!button)
+            return;
+        if (button->isDefault())
+            choice = button;
+    }
+    if (choice && !focusWidget())
+        choice->setFocus();
 }
 
 int TNqForm::ShowModal()
@@ -132,6 +155,7 @@ int TNqForm::ShowModal()
             ModalForms().removeAll(this);
             m_modalLoop = nullptr;
         });
+        FocusDefaultButton();
         show();
         loop.exec();
     }

@@ -78,6 +78,7 @@ protected:
     virtual void RefreshTexts() {}
 
     void BecomeModalWindow();
+    void FocusDefaultButton();
 
     void changeEvent(QEvent* event) override;
     void closeEvent(QCloseEvent* event) override;

@@ -72,6 +72,7 @@ class TFormTest : public QObject
 
 private slots:
     void EndsByDefaultButtonEscapeAndResult();
+    void WindowsStandAboveEachOtherByTurns();
     void EveryWayOutAsks();
     void ModalWindowStaysInSight();
     void ListsShrinkOnALowScreen();
@@ -102,7 +103,22 @@ void TFormTest::EndsByDefaultButtonEscapeAndResult()
     QCOMPARE(form.ShowModal(), int(ModalCancel));
     windows.Answer([&](QWidget&) { form.SetModalResult(42); });
     QCOMPARE(form.ShowModal(), 42);
+    delete edit;
+    windows.Answer([&](QWidget&) { QTest::keyClick(form.focusWidget(), Qt::Key_Return); });
+    QCOMPARE(form.ShowModal(), int(ModalYes));  // also where there are only buttons
     QVERIFY(TNqForm::OpenModalForms().isEmpty());
+}
+
+void TFormTest::WindowsStandAboveEachOtherByTurns()
+{
+    TNqForm help, dialog;
+    for (auto [active, above] : {std::pair(&help, &dialog), std::pair(&dialog, &help)}) {
+        active->show();
+        QApplication::setActiveWindow(active);
+        TNqForm::StackAboveActiveWindow(*above);
+        QCOMPARE(above->windowHandle()->transientParent(), active->windowHandle());
+    }
+    QCOMPARE(dialog.windowHandle()->transientParent(), nullptr);
 }
 
 void TFormTest::EveryWayOutAsks()
