@@ -115,6 +115,12 @@ void TUpdateGrid::ApplyDoneMarks(const TArvConfig& config)
     Refresh();
 }
 
+bool TUpdateGrid::HasInstallableUpdates() const
+{
+    return std::ranges::any_of(Items(),
+                               [](TNqGridItem* item) { return item->DataAs<TRow>()->HasCheckBox(); });
+}
+
 QList<TArvUpdateItem> TUpdateGrid::ChosenUpdates() const
 {
     QList<TArvUpdateItem> chosen;

@@ -19,6 +19,7 @@ public:
     // Marks the installed updates. When all have to be installed in order, the others are chosen for good.
     void ApplyDoneMarks(const TArvConfig& config);
 
+    bool HasInstallableUpdates() const;
     QList<TArvUpdateItem> ChosenUpdates() const;  // without knowledge, which brings no files
     bool IsOnlyKnowledgeChosen() const;
 

@@ -289,10 +289,10 @@ void TFormupdateManager::LoadUpdateList()
     m_updates.LoadFromFile();
     m_isListLoaded = true;
     m_grid->ShowUpdates(m_updates, GetConfig());
-    if (m_grid->RowCount() > 0)
-        return;
-    ShowInfoMessage(BuildNoUpdateMessage(m_updates));
-    m_result.hasImported = true;  // the next reminder can wait
+    if (m_grid->RowCount() == 0)
+        ShowInfoMessage(BuildNoUpdateMessage(m_updates));
+    if (!m_grid->HasInstallableUpdates())
+        m_result.hasImported = true;  // the next reminder can wait
 }
 
 void TFormupdateManager::btnStartUpdClick()
