@@ -26,6 +26,8 @@ TArvKey TDrawingKey::InPool(const TArvConfig& config) const
                           config);
 }
 
+TArvKey TDrawingKey::InAllVariants() const { return {{POOL::P_IMAGES, number}, {POOL::P_VER, version}}; }
+
 TArvKey TDrawingKey::InLinks(const TArvConfig& config) const
 {
     return ForDataVersion({{LINKS::L_IMAGES, number},
@@ -73,13 +75,13 @@ bool TArvDbs::SavePoolImageToFile(const TDrawingKey& drawing, const QString& fil
     return image.has_value();
 }
 
-// A photo is not turned upright under its hotspots.
+// A photo or a scan is not turned upright under its hotspots.
 std::optional<QByteArray> TArvDbs::ReadPoolImage(const TDrawingKey& drawing)
 {
     const std::optional<QByteArray> image = ReadBlob(POOL, drawing.InPool(GetConfig()), POOL::P_DATA, true);
-    const QByteArray asStored = WithoutExif(image.value_or(QByteArray()));
-    const bool isPhoto = image && asStored.size() < image->size();
-    return isPhoto && RecordExists(LINKS, drawing.InLinks(GetConfig())) ? asStored : image;
+    const QByteArray asStored = WithoutTurning(image.value_or(QByteArray()));
+    const bool isTurned = image && asStored != *image;
+    return isTurned && RecordExists(LINKS, drawing.InLinks(GetConfig())) ? asStored : image;
 }
 
 bool TArvDbs::SaveIconToFile(const QString& icon, const QString& fileName)
@@ -100,7 +102,7 @@ void TArvDbs::ExportLinks(const TDrawingKey& drawing, const QString& fileName)
     WriteSenFile(fileName, links);
 }
 
-void TArvDbs::ExportImageLinks(const QString& number, const QString& version, const QString& fileName)
+void TArvDbs::ExportImageLinks(const TDrawingKey& drawing, const QString& fileName)
 {
-    ExportLinks({number, version}, fileName);
+    ExportLinks({drawing.number, drawing.version}, fileName);
 }

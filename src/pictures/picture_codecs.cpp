@@ -147,10 +147,9 @@ TPictureFormat FindPictureFormat(const QByteArray& bytes)
     return reader ? reader->format : TPictureFormat::None;
 }
 
-QByteArray WithoutExif(const QByteArray& jpeg)
+// The camera's data tell how it was held.
+static QByteArray WithoutExif(const QByteArray& jpeg)
 {
-    if (!StartsWith(jpeg, "\xFF\xD8\xFF"))
-        return jpeg;
     // Segments of a marker and a length, up to that of the pixels
     for (qsizetype at = 2; at + 10 < jpeg.size() && jpeg[at] == '\xFF' && jpeg[at + 1] != '\xDA';) {
         const int length = 2 + qFromBigEndian<quint16>(jpeg.data() + at + 2);
@@ -159,6 +158,14 @@ QByteArray WithoutExif(const QByteArray& jpeg)
         at += length;
     }
     return jpeg;
+}
+
+QByteArray WithoutTurning(const QByteArray& picture)
+{
+    const TPictureFormat format = FindPictureFormat(picture);
+    return format == TPictureFormat::Jpeg   ? WithoutExif(picture)
+           : format == TPictureFormat::Tiff ? WithoutTiffOrientation(picture)
+                                            : picture;
 }
 
 TRasterPicture ReadPicture(const QByteArray& bytes)

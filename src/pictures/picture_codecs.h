@@ -33,8 +33,7 @@ TPictureFormat FindPictureFormat(const QByteArray& bytes);
 // The first picture of the file, with its transparency, and upright as the camera was held. Any thread may
 // call it.
 TRasterPicture ReadPicture(const QByteArray& bytes);
-// Takes the camera's data out of a JPEG file, so that a photo is read as its pixels are stored, not upright.
-// Other files stay as they are.
-QByteArray WithoutExif(const QByteArray& jpeg);
+// A photo or a scan that is read as its pixels are stored, not upright. Other files stay as they are.
+QByteArray WithoutTurning(const QByteArray& picture);
 // Encodes a plain image (raster.h). Empty when the format cannot hold the image.
 QByteArray WritePicture(const TRasterPicture& picture, TExportFormat format);

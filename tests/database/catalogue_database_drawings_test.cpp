@@ -36,7 +36,7 @@ struct TOneDrawing : TTestDatabase
     bool Import(const QString& name, const QByteArray& bytes)
     {
         WriteTextToFile(folder.filePath(name), bytes);
-        return ImportDrawingFile(dbs, "D1", "", folder.filePath(name), &messages);
+        return ImportDrawingFile(dbs, {"D1"}, folder.filePath(name), &messages);
     }
     QByteArray Stored() { return dbs.ReadPoolImage({"D1"}).value_or(QByteArray()); }
     QString Field(const QString& name) { return dbs.ReadAllRecords(POOL).GetRecord(0).GetValue(name); }
@@ -117,6 +117,14 @@ void TDrawingPoolTest::TurnsPhotosButNotUnderHotspots()
     QCOMPARE(size(), turned);
     pool.dbs.InsertRecord(LINKS, MakeRecord({{LINKS::L_IMAGES, "D1"}}));
     QCOMPARE(size(), stored);
+
+    QByteArray scan = MakePicture(TExportFormat::TiffGroup4, QImage::Format_Mono);
+    scan.replace(QByteArray::fromHex("1501 0300 01000000 0100"),   // one sample, as without this entry
+                 QByteArray::fromHex("1201 0300 01000000 0600"));  // lies on its side
+    pool.dbs.WriteBlob(POOL, {{POOL::P_IMAGES, "D1"}}, POOL::P_DATA, scan);
+    QCOMPARE(size(), stored);
+    pool.dbs.DeleteRecords(LINKS, {{LINKS::L_IMAGES, "D1"}});
+    QCOMPARE(size(), turned);
 }
 
 void TDrawingPoolTest::KeepsTheOldDrawing()
@@ -131,8 +139,8 @@ void TDrawingPoolTest::KeepsTheOldDrawing()
     QVERIFY(!pool.Import("damaged.gif", "GIF89a"));
     QVERIFY(!pool.Import("damaged.svg", "<?xml version='1.0'?><svg"));
     QVERIFY(!pool.Import("long.xv2", QByteArray(spy.maxBlobSize + 1, 'x')));
-    QVERIFY(!ImportDrawingFile(pool.dbs, "D1", "", pool.folder.filePath("missing.tif"), &pool.messages));
-    QVERIFY(!ImportDrawingFile(pool.dbs, "no row", "", pool.folder.filePath("old.JT"), &pool.messages));
+    QVERIFY(!ImportDrawingFile(pool.dbs, {"D1"}, pool.folder.filePath("missing.tif"), &pool.messages));
+    QVERIFY(!ImportDrawingFile(pool.dbs, {"no row"}, pool.folder.filePath("old.JT"), &pool.messages));
     QCOMPARE(pool.messages.size(), 6);
     QCOMPARE(pool.Stored(), "old");
     QCOMPARE(pool.Field(POOL::P_IMGTYPE), "JT");
@@ -186,14 +194,14 @@ void TDrawingPoolTest::ExportsHotspots()
                                                      {LINKS::L_KOORD_U, "400"}}));
     };
     const QString file = database.folder.filePath("drawing.SEN");
-    database.dbs.ExportImageLinks("D1", "", file);
+    database.dbs.ExportImageLinks({"D1"}, file);
     QCOMPARE(GetFileSize64(file), 0);
 
     add("T", "A1", "10");
     add("", "Ü2", "99999");
     const QByteArray expected = "00010000200030000400TA1\r\n99999000200030000400 \xDC"
                                 "2\r\n";
-    database.dbs.ExportImageLinks("D1", "", file);
+    database.dbs.ExportImageLinks({"D1"}, file);
     QCOMPARE(TSourceFile(file).readAll(), expected);
     THotSpotLinksArray links;
     ReadSenFile(file, links);
@@ -201,11 +209,11 @@ void TDrawingPoolTest::ExportsHotspots()
 
     for (const QString& left : QStringList{"100000", "-10000", "x"}) {
         database.dbs.UpdateRecord(LINKS, {{LINKS::L_TEXT, "A1"}}, MakeRecord({{LINKS::L_KOORD_L, left}}));
-        QVERIFY_THROWS_EXCEPTION(NqException, database.dbs.ExportImageLinks("D1", "", file));
+        QVERIFY_THROWS_EXCEPTION(NqException, database.dbs.ExportImageLinks({"D1"}, file));
         QCOMPARE(TSourceFile(file).readAll(), expected);
     }
     database.dbs.InsertRecord(POOL, MakeRecord({{POOL::P_IMAGES, "D1"}, {POOL::P_IMGTYPE, "svg"}}));
-    database.dbs.ExportImageLinks("D1", "", file);  // it holds them itself
+    database.dbs.ExportImageLinks({"D1"}, file);  // it holds them itself
 }
 
 void TDrawingPoolTest::ReadsSettingsFor3D()

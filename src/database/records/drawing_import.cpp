@@ -120,7 +120,7 @@ try {
     }
     QByteArray bytes = TSourceFile(fileName).readAll();
     if (SafeFileExists(SenFileName(fileName)))  // hotspots count the pixels as they are stored
-        bytes = WithoutExif(bytes);
+        bytes = WithoutTurning(bytes);
     const QByteArray converted = Reencode(bytes, info.format);
     if (converted.isEmpty())
         throw NqException(TranslateText("!!Fehler in Datei:") + " " + fileName);

@@ -281,6 +281,29 @@ QByteArray StartTiffWith(QByteArray bytes, quint64 page)
     return bytes;
 }
 
+QByteArray WithoutTiffOrientation(QByteArray bytes)
+{
+    const bool isBigEndian = bytes.startsWith("MM");
+    const bool isLarge = bytes.mid(2, 2).contains('+');
+    const auto numberAt = [&](qsizetype at) {
+        return isBigEndian ? qFromBigEndian<quint16>(bytes.constData() + at)
+                           : qFromLittleEndian<quint16>(bytes.constData() + at);
+    };
+    // A page begins with the number of its entries. Each is a tag, its type, a count, and at its end the
+    // value.
+    const int valueSize = isLarge ? 8 : 4;
+    const int entrySize = isLarge ? 20 : 12;
+    for (const quint64 page : FindTiffPages(bytes)) {
+        const int count = numberAt(qsizetype(page) + (isLarge && isBigEndian ? 6 : 0));
+        qsizetype entry = qsizetype(page) + (isLarge ? 8 : 2);
+        for (int i = 0; i < count && entry + entrySize <= bytes.size(); ++i, entry += entrySize)
+            if (const qsizetype value = entry + entrySize - valueSize;
+                numberAt(entry) == TIFFTAG_ORIENTATION && numberAt(value) > ORIENTATION_TOPLEFT)
+                bytes[value + (isBigEndian ? 1 : 0)] = ORIENTATION_TOPLEFT;
+    }
+    return bytes;
+}
+
 QByteArray WriteTiff(const TRasterPicture& picture, TExportFormat format)
 {
     const QImage& image = picture.image;

@@ -9,4 +9,6 @@ QByteArray WriteTiff(const TRasterPicture& picture, TExportFormat format);  // g
 
 // Scanners put many pages into one file. These are their places, without those of reduced copies.
 QList<quint64> FindTiffPages(const QByteArray& bytes);
+// The same file, but none of its pages says that it has to be turned.
+QByteArray WithoutTiffOrientation(QByteArray bytes);
 QByteArray StartTiffWith(QByteArray bytes, quint64 page);  // the same file, but that page is the first
