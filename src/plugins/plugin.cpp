@@ -1,10 +1,31 @@
 #include "plugins/plugin.h"
 
+#include "foundation/system/failure_log.h"
 #include "foundation/text/translation.h"
 
+#include <QCoreApplication>
 #include <QFileInfo>
 #include <QHash>
+#include <QThread>
 #include <dlfcn.h>
+#include <link.h>
+
+bool IsWholeLibrary(const QString& path)
+{
+    QFile file(path);
+    ElfW(Ehdr) header;
+    if (!file.open(QFile::ReadOnly) || file.read((char*)&header, sizeof(header)) != sizeof(header) ||
+        memcmp(header.e_ident, ELFMAG, SELFMAG) != 0)
+        return true;  // what is no library is refused without harm
+    file.seek(qint64(header.e_phoff));
+    for (int i = 0; i < header.e_phnum; ++i) {
+        ElfW(Phdr) segment;
+        if (file.read((char*)&segment, sizeof(segment)) != sizeof(segment) ||
+            qint64(segment.p_offset + segment.p_filesz) > file.size())
+            return false;
+    }
+    return true;
+}
 
 TPlugin::TPlugin(const QString& path, TPluginFailures& failures)
     : name(QFileInfo(path).fileName()),
@@ -54,6 +75,10 @@ bool TPlugin::IsWithin(int most, int count, const char* function) const
 
 bool TPlugin::MayChangeWindows(const QString& function)
 {
+    if (QThread::currentThread() != qApp->thread()) {
+        LogFailure("A plug-in calls " + function + " in a thread of its own. That is left out");
+        return false;
+    }
     if (m_asked)
         m_asked->m_failures.Log("The plug-in \"" + m_asked->name + "\" calls " + function +
                                 " before it has answered the viewer. That is left out");

@@ -8,6 +8,9 @@
 #include <QLibrary>
 #include <QScopedValueRollback>
 
+// False for a library that was copied half: loading it would end the program.
+bool IsWholeLibrary(const QString& path);
+
 class TPlugin
 {
 public:
@@ -95,8 +98,8 @@ public:
     bool IsWithin(int most, int count, const char* function) const;
 
     // A window that calls Ask or Attempt may be painting or reading rows. It would not survive a plug-in that
-    // changes windows before it answers, and may ask again after each change. So that call is left out, and
-    // the log says so.
+    // changes windows before it answers, and may ask again after each change. So that call is left out, as is
+    // one in another thread than that of the windows, and the log says so.
     static bool MayChangeWindows(const QString& function);
 
 private:

@@ -137,6 +137,11 @@ TPlugin* TPluginLoader::LoadPlugin(const QString& fileName, bool canBeUnloaded)
     if (const TPluginFile file = CheckPluginFile(fileName); file != TPluginFile::Found)
         return file == TPluginFile::Loaded ? FindPlugin(fileName) : nullptr;
 
+    if (!IsWholeLibrary(m_folder + '/' + fileName)) {
+        LogFailure("The plug-in \"" + fileName + "\" is left out: its file is incomplete");
+        m_lastError = TPluginError::LoadFailed;
+        return nullptr;
+    }
     auto loaded = std::make_unique<TPlugin>(m_folder + '/' + fileName, m_failures);
     if (!loaded->Load()) {
         LogFailure(loaded->ErrorText());

@@ -2,9 +2,12 @@
 
 #include "foundation/files/file_tools.h"
 #include "frame/related_info_registry.h"
+#include "plugins/plugin_callbacks.h"
 #include "plugins/test_plugins.h"
 #include "support/scripted_prompts.h"
 #include "support/test_runner.h"
+
+#include <thread>
 
 class TPluginLoaderTest : public QObject
 {
@@ -184,6 +187,10 @@ void TPluginLoaderTest::LetsOnlyCommandsChangeWindows()
     loader.SetPluginParam(0, "changesWindows", "ShowItemInfoEx");
     loader.ShowItemInfo(0, {}, {});
     QCOMPARE(changes, 3);
+
+    QTest::ignoreMessage(QtWarningMsg, QRegularExpression("FilterChanged in a thread"));
+    std::thread(PluginCallbackFilterChanged).join();
+    QCOMPARE(changes, 3);
 }
 
 void TPluginLoaderTest::EndsWhatHasNoEnd()
@@ -232,6 +239,11 @@ void TPluginLoaderTest::LeavesOutWhatIsHalfBuilt()
 {
     TScriptedPrompts prompts;
     TTestPlugins test({"HalfBuilt", "Wide"});
+    QFile copy(test.folder.File("ArvPlugCopied.so"));
+    QVERIFY(QFile::copy(test.folder.File("ArvPlugWide.so"), copy.fileName()));
+    QVERIFY(copy.resize(copy.size() / 2));
+    for (int i = 0; i < 2; ++i)
+        QTest::ignoreMessage(QtWarningMsg, QRegularExpression("ArvPlugCopied.*incomplete"));
     for (int start = 0; start < 2; ++start) {
         test.loader.ShutdownApi();
         test.Start();

@@ -8,7 +8,8 @@
  * Arguments. An empty text is a null pointer. A buffer holds zeros, or the value that is to be changed; its
  * room is given as ARV_..., zero included. Texts, lists and records belong to the viewer and last until the
  * call returns. So do buffers; what a plug-in returns itself, it keeps. All calls come in the thread of the
- * windows.
+ * windows, and the viewer's own functions have to be called in it. A plug-in that works in a thread of its
+ * own keeps what it finds until it is asked.
  *
  * Several plug-ins. In brackets stands how their answers combine:
  *     [one]    only the plug-in that it concerns is called
