@@ -10,7 +10,6 @@
 #include "database/parts_list_select.h"
 #include "database/usage_rows.h"
 #include "sql/many_keys.h"
-#include "sql/update_layer.h"
 
 namespace {
 
@@ -97,7 +96,7 @@ QList<TAssemblyKey> ReadHolders(TArvDbs& dbs, const QList<TAssemblyKey>& assembl
 {
     QList<TAssemblyKey> holders;
     if (!CanSelect(dbs)) {
-        TArvRecords rows = ReadRecordsWhere(dbs, KATALOG, NamesAnItemIn(assemblies));
+        TArvRecords rows = dbs.ReadRecordsWhere(KATALOG, NamesAnItemIn(assemblies));
         rows.DeleteIf(std::not_fn(OpensAnotherAssembly));
         dbs.FilterPositions(rows);
         std::ranges::transform(rows, std::back_inserter(holders), AssemblyOfRow);

@@ -5,7 +5,6 @@
 #include "database/catalogue_database.h"
 #include "database/database_keys.h"
 #include "sql/many_keys.h"
-#include "sql/update_layer.h"
 
 namespace {
 
@@ -56,7 +55,7 @@ void ReadBothDirections(TArvDbs& dbs, const TArvKey& older, const TArvKey& newer
     TSqlCondition any;
     any.AddCondition(EqualsAnyKey(HISTORY, {older}));
     any.AddCondition(EqualsAnyKey(HISTORY, {newer}), TSqlConnector::Or);
-    const TArvRecords rows = ReadRecordsWhere(dbs, HISTORY, any);
+    const TArvRecords rows = dbs.ReadRecordsWhere(HISTORY, any);
     const auto isAsked = [&](const TArvRecord& row) {
         return row.MatchesValues(older) || row.MatchesValues(newer);
     };

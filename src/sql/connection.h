@@ -126,6 +126,8 @@ public:
     // The parameter "upper" makes letter case count for nothing.
     TArvRecords ReadRecordsBySelect(const QString& table, const TArvKey& key, bool upper = false);
     TArvRecords ReadRecordsLikeBySelect(const QString& table, const TArvKey& patterns, bool upper = false);
+    // With a few questions to each database. Rows that only the update has stand behind the others.
+    TArvRecords ReadRecordsWhere(const QString& table, const TSqlCondition& condition);
     bool RecordExists(const QString& table, const TArvKey& key);  // also one that is marked as deleted
     TRowMemory& GetRowMemory() { return m_rowMemory; }
 

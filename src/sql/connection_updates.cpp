@@ -179,6 +179,19 @@ TArvRecords TArvDbsNat::ReadRecordsLikeBySelect(const QString& table, const TArv
         table, patterns, [&](TArvDbsNat& database) { return database.OpenSelect(select); }, true);
 }
 
+TArvRecords TArvDbsNat::ReadRecordsWhere(const QString& table, const TSqlCondition& condition)
+{
+    TSqlSelect select;
+    select.mainTable = table;
+    select.where = condition;
+    for (const QString& field : m_config.GetDataBaseDescription()->GetPrimaryKeyFields(table))
+        if (FieldExists(table, field))
+            select.orderBy.AddField(table, field);
+    const TArvKey anyField = {{{}, {}}};
+    return ReadMerged(
+        table, anyField, [&](TArvDbsNat& database) { return database.OpenSelect(select); }, true);
+}
+
 TArvRecords TArvDbsNat::ReadUpdateRecords(const QString& table, const TArvKey& key)
 {
     return WithoutDeleted(

@@ -50,24 +50,3 @@ void DropOutdated(TArvDbsNat& database, const QString& table, const TArvKey& ask
         return update && !update->Equals(row);
     });
 }
-
-TArvRecords ReadRecordsWhere(TArvDbsNat& database, const QString& table, const TSqlCondition& condition)
-{
-    TSqlSelect select;
-    select.mainTable = table;
-    select.where = condition;
-    for (const QString& field : database.GetConfig().GetDataBaseDescription()->GetPrimaryKeyFields(table))
-        if (database.FieldExists(table, field))
-            select.orderBy.AddField(table, field);
-    TArvRecords rows = TArvDbsNat::ReadRows(database.OpenSelect(select));
-    if (TArvDbsNat& updates = database.SourceOfUpdates(table); &updates != &database) {
-        TArvRecords changes = TArvDbsNat::ReadRows(updates.OpenSelect(select));
-        for (int i = 0; i < changes.Count(); ++i)
-            changes.GetRecord(i).SetFromUpdate(true);
-        LayOver(rows, changes, updates.GetConfig().GetDataBaseDescription()->GetPrimaryKeyFields(table));
-        const TArvKey anyField = {{{}, {}}};
-        DropOutdated(database, table, anyField, rows);
-    }
-    rows.DeleteIf(std::mem_fn(&TArvRecord::IsDeleted));
-    return rows;
-}

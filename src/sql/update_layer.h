@@ -11,7 +11,3 @@ void LayOver(TArvRecords& rows, const TArvRecords& updates, const QStringList& k
 // An update that deletes a row, or gives it other values, is not found by the values that the row had. Unless
 // all that was asked for belongs to the primary key, the update must be asked for the keys of the rows.
 void DropOutdated(TArvDbsNat& database, const QString& table, const TArvKey& asked, TArvRecords& rows);
-
-// The records of both for which the condition holds, with a few questions to each. Those that only the update
-// has stand behind the others.
-TArvRecords ReadRecordsWhere(TArvDbsNat& database, const QString& table, const TSqlCondition& condition);
