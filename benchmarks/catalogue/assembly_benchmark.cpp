@@ -47,7 +47,7 @@ void AddRoot(TArvDbs& dbs)
 {
     for (int position = 0; position <= smallAssemblies; ++position) {
         TArvRecord row;
-        for (const auto& [name, value] : PositionKey(catalogueRoot, {}, QString::number(position)))
+        for (const auto& [name, value] : PositionKey({{catalogueRoot}, QString::number(position)}))
             row.SetValue(name, value);
         row.SetValue(KATALOG::K_SACH, generated::Assembly(position));
         dbs.InsertRecord(KATALOG, row);

@@ -51,8 +51,10 @@ public:
         Model().ClearRows();
         for (int row = 0; row < rows; ++row) {
             const QStringList texts = TextsOf(row);
-            Model().AddRow(
-                {.lfdNr = QString::number(row), .values = texts, .displayTexts = texts, .icons = icons});
+            Model().AddRow({.position = {{}, QString::number(row)},
+                            .values = texts,
+                            .displayTexts = texts,
+                            .icons = icons});
         }
         ApplyColumns();
         FillGrid();

@@ -14,7 +14,7 @@ namespace {
 void AddSubAssembly(TArvDbs& dbs, const QString& holder, int index)
 {
     TArvRecord row;
-    for (const auto& [name, value] : PositionKey(holder, {}, "S" + QString::number(index)))
+    for (const auto& [name, value] : PositionKey({{holder}, "S" + QString::number(index)}))
         row.SetValue(name, value);
     row.SetValue(KATALOG::K_SACH, generated::Assembly(index));
     dbs.InsertRecord(KATALOG, row);

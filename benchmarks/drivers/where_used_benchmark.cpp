@@ -39,7 +39,7 @@ struct TCountingEngine : TArvDbsDataBaseADSTable
 void AddUse(TArvDbs& dbs, const QString& assembly, const QString& item)
 {
     TArvRecord row;
-    for (const TArvKeyField& field : PositionKey(assembly, {}, "U" + item.right(4)))
+    for (const TArvKeyField& field : PositionKey({{assembly}, "U" + item.right(4)}))
         row.SetValue(field.name, field.value);
     row.SetValue(KATALOG::K_SACH, item);
     dbs.InsertRecord(KATALOG, row);

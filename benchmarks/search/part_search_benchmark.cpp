@@ -17,7 +17,7 @@ void AddHierarchy(TArvDbs& dbs)
     for (int i = 0; i < generated::assemblyCount; ++i) {
         const QString holder = i < 10 ? catalogueRoot : generated::Assembly(i / 10);
         TArvRecord row;
-        for (const TArvKeyField& field : PositionKey(holder, {}, "U" + QString::number(i % 10)))
+        for (const TArvKeyField& field : PositionKey({{holder}, "U" + QString::number(i % 10)}))
             row.SetValue(field.name, field.value);
         row.SetValue(KATALOG::K_SACH, generated::Assembly(i));
         dbs.InsertRecord(KATALOG, row);

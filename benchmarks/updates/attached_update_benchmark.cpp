@@ -23,12 +23,12 @@ void AddHierarchy(TArvDbs& dbs)
     for (int i = 0; i < generated::assemblyCount; ++i) {
         const QString holder = i < assembliesBelow ? catalogueRoot : generated::Assembly(i / assembliesBelow);
         TArvRecord row;
-        for (const TArvKeyField& field : PositionKey(holder, {}, "U" + QString::number(i % assembliesBelow)))
+        for (const TArvKeyField& field : PositionKey({{holder}, "U" + QString::number(i % assembliesBelow)}))
             row.SetValue(field.name, field.value);
         row.SetValue(KATALOG::K_SACH, generated::Assembly(i));
         dbs.InsertRecord(KATALOG, row);
         TArvRecord part;
-        for (const TArvKeyField& field : PositionKey(generated::Assembly(i), {}, "W"))
+        for (const TArvKeyField& field : PositionKey({{generated::Assembly(i)}, "W"}))
             part.SetValue(field.name, field.value);
         part.SetValue(KATALOG::K_MATNR, screw.number);
         dbs.InsertRecord(KATALOG, part);

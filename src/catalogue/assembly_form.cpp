@@ -294,7 +294,7 @@ void TFormStdStueckListe::GridRowActivated()
     if (!row || !GetDbs().IsConnected())
         return;
     if (row->IsSubAssembly())
-        OpenAssembly({row->sach, row->sver}, true);
+        OpenAssembly(row->subAssembly, true);
     else
         ShowSheetOfRow(Grid().SelectedRow(), !IsPreviewMode());
 }
@@ -315,7 +315,7 @@ void TFormStdStueckListe::JumpToAssemblyLink(const TGearLink& link)
 int TFormStdStueckListe::FindPosition(const QString& runningNumber) const
 {
     int row = Grid().Model().RowCount() - 1;
-    while (row >= 0 && Grid().Model().Row(row).lfdNr != runningNumber)
+    while (row >= 0 && Grid().Model().Row(row).position.runningNumber != runningNumber)
         --row;
     return row;
 }
@@ -337,12 +337,11 @@ bool TFormStdStueckListe::SelectPosition(const QString& runningNumber, bool find
     return true;
 }
 
-bool TFormStdStueckListe::SelectPartByMaterial(const QString& material, const QString& version,
-                                               bool findSheet)
+bool TFormStdStueckListe::SelectPartByMaterial(const TMaterialKey& material, bool findSheet)
 {
     for (int i = 0; i < Grid().Model().RowCount(); ++i)
-        if (const TStueckRow& row = Grid().Model().Row(i); row.matNr == material && row.mver == version)
-            return SelectPosition(row.lfdNr, findSheet);
+        if (const TStueckRow& row = Grid().Model().Row(i); row.material == material)
+            return SelectPosition(row.position.runningNumber, findSheet);
     return false;
 }
 

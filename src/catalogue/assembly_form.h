@@ -69,7 +69,7 @@ public:
     void JumpToAssemblyLink(const TGearLink& link);  // through the host, when the program is at rest
     // With findSheet, a sheet that shows the position comes first. False when there is no such row.
     bool SelectPosition(const QString& runningNumber, bool findSheet);
-    bool SelectPartByMaterial(const QString& material, const QString& version, bool findSheet);
+    bool SelectPartByMaterial(const TMaterialKey& material, bool findSheet);
 
     std::function<bool(bool forward)> OnCanModuleStep;
     // A hotspot without a row was double-clicked. Without this, one that names an assembly leads there.
@@ -160,7 +160,10 @@ private:
     void UpdateDrawingNoteMark();
     void FollowDrawing(bool hasHotspots);
     void ApplyItemsOnImage();
-    bool IsAskedFor(const TStueckRow& row) const { return !m_askedFor.isEmpty() && row.lfdNr == m_askedFor; }
+    bool IsAskedFor(const TStueckRow& row) const
+    {
+        return !m_askedFor.isEmpty() && row.position.runningNumber == m_askedFor;
+    }
     void MarkSheetsOfSelection();
     void ShowSheetOfRow(int row, bool mayPreview);
     TRowPlace PlaceOfRow(int row) const;

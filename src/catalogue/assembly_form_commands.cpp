@@ -105,9 +105,9 @@ void TFormStdStueckListe::FocusPartInDrawing()
 TRelInfoPart TFormStdStueckListe::PartOfRow(int index) const
 {
     const TStueckRow& row = Grid().Model().Row(index);
-    return {.position = {{row.vari, row.ver}, row.lfdNr},
-            .item = {row.sach, row.sver},
-            .material = {row.matNr, row.mver},
+    return {.position = row.position,
+            .item = row.subAssembly,
+            .material = row.material,
             .contextAssembly = RootAssembly(),
             .path = GetPath()};
 }

@@ -28,7 +28,7 @@ TZeichnungsFormHistory TFormStdStueckListe::GetPlace() const
             IsPreviewMode(),
             Grid().GetZoom(),
             Grid().GetDrawingScroll(),
-            row ? std::optional(row->lfdNr) : std::nullopt};
+            row ? std::optional(row->position.runningNumber) : std::nullopt};
 }
 
 void TFormStdStueckListe::GoToPlace(const TZeichnungsFormHistory& place, bool reloadRows)

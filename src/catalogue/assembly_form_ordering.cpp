@@ -46,8 +46,8 @@ void TFormStdStueckListe::OrderPositions(QList<int> rows)
         const TStueckRow& row = Grid().Model().Row(index);
         if (IsRowOrderable(row))
             return false;
-        blocked +=
-            (row.matNr.isEmpty() ? row.sach : row.matNr) + u' ' + GetRowMaterialText(index).simplified();
+        blocked += (row.material.number.isEmpty() ? row.subAssembly.number : row.material.number) + u' ' +
+                   GetRowMaterialText(index).simplified();
         return true;
     });
     const QList<TBasketAddition> parts = AdditionsOf(PositionsOfRows(Grid().Model(), rows), true);

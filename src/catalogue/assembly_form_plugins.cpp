@@ -21,7 +21,7 @@ QString TFormStdStueckListe::GetRowMaterialText(int index) const
     const TStueckRow& row = Grid().Model().Row(index);
     const int column = TextNumberColumn();
     return column >= 0 ? row.GetCellText(column)
-                       : GetDbs().GetMaterialText(GetDatabaseLanguage(), {row.matNr, row.mver});
+                       : GetDbs().GetMaterialText(GetDatabaseLanguage(), row.material);
 }
 
 TItemInfoSubject TFormStdStueckListe::SubjectOfRow(int row) const

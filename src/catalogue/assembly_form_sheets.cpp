@@ -175,7 +175,7 @@ void TFormStdStueckListe::RecolourRows()
     const bool followsSheet = m_hasHotspots && LevelFields().fields.GetKeyFeld();
     for (int i = 0; i < Grid().Model().RowCount(); ++i) {
         TStueckRow& row = Grid().Model().Row(i);
-        const bool isHit = m_host.IsSelectedSearchPart({{row.vari, row.ver}, row.lfdNr});
+        const bool isHit = m_host.IsSelectedSearchPart(row.position);
         const TRowPlace place = PlaceOfRow(i);
         const auto state = followsSheet && !isHit
                                ? m_sheets.StateOfRow(CurrentSheetIndex(), place,

@@ -138,9 +138,9 @@ bool TFormTreeImageView::SelectPosition(const QString& runningNumber)
     return m_partsList->SelectPosition(runningNumber, true);
 }
 
-bool TFormTreeImageView::SelectPartByMaterial(const QString& material, const QString& version)
+bool TFormTreeImageView::SelectPartByMaterial(const TMaterialKey& material)
 {
-    return m_partsList->SelectPartByMaterial(material, version, true);
+    return m_partsList->SelectPartByMaterial(material, true);
 }
 
 bool TFormTreeImageView::ShowSheetByIndexText(const QString& index)

@@ -35,7 +35,7 @@ public:
     void ShowAssembly(const TAssemblyKey& assembly, int sheet) override;
     void ShowAssemblyAlongPath(const TAssemblyPath& path) override;
     bool SelectPosition(const QString& runningNumber) override;
-    bool SelectPartByMaterial(const QString& material, const QString& version) override;
+    bool SelectPartByMaterial(const TMaterialKey& material) override;
     bool ShowSheetByIndexText(const QString& index) override;
 
     int SheetCount() const override;

@@ -194,14 +194,11 @@ TStueckRow TPartsListReader::MakeRow(const TArvRecord& position, const std::opti
                                      QStringList values) const
 {
     return {
-        .sach = position.GetValue(KATALOG::K_SACH),
-        .sver = position.GetValue(KATALOG::K_SVER),
-        .vari = position.GetValue(KATALOG::K_VARI),
-        .ver = position.GetValue(KATALOG::K_VER),
-        .lfdNr = position.GetValue(KATALOG::K_LFDNR),
+        .position = {{position.GetValue(KATALOG::K_VARI), position.GetValue(KATALOG::K_VER)},
+                     position.GetValue(KATALOG::K_LFDNR)},
+        .subAssembly = {position.GetValue(KATALOG::K_SACH), position.GetValue(KATALOG::K_SVER)},
+        .material = {position.GetValue(KATALOG::K_MATNR), position.GetValue(KATALOG::K_MVER)},
         .art = position.GetValue(KATALOG::K_ART),
-        .matNr = position.GetValue(KATALOG::K_MATNR),
-        .mver = position.GetValue(KATALOG::K_MVER),
         .status = material && m_hasHistory ? material->GetValue(MAT::M_STATUS) : QString(),
         .isFromUpdate =
             m_request.showsUpdateMarks && (position.IsFromUpdate() || (material && material->IsFromUpdate())),
@@ -216,11 +213,11 @@ void TPartsListReader::CheckHistories(std::vector<TStueckRow>& rows) const
     const auto hasHistory = [](const TStueckRow& row) { return row.status == u"H"; };
     std::vector<TMaterialKey> parts;
     for (const TStueckRow& row : rows | std::views::filter(hasHistory))
-        parts.push_back({row.matNr, row.mver});
+        parts.push_back(row.material);
     const TKeepRows keep(m_dbs);
     ReadPartHistoriesAhead(m_dbs, parts);
     for (TStueckRow& row : rows | std::views::filter(hasHistory))
-        if (!HasPartHistory(m_dbs, {row.matNr, row.mver}))
+        if (!HasPartHistory(m_dbs, row.material))
             row.status.clear();
 }
 

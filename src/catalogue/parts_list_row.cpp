@@ -5,31 +5,40 @@
 namespace {
 
 // A fixed column is a text or a flag of the row; that of the icons is neither.
-struct TFixedCell
+QString* FixedTextOf(TStueckRow& row, int column)
 {
-    QString TStueckRow::*text = nullptr;
-    bool TStueckRow::*flag = nullptr;
-};
+    switch (column) {
+    case ColumnSach:
+        return &row.subAssembly.number;
+    case ColumnSVer:
+        return &row.subAssembly.version;
+    case ColumnVari:
+        return &row.position.assembly.number;
+    case ColumnVer:
+        return &row.position.assembly.version;
+    case ColumnLfdNr:
+        return &row.position.runningNumber;
+    case ColumnArt:
+        return &row.art;
+    case ColumnMatNr:
+        return &row.material.number;
+    case ColumnMVer:
+        return &row.material.version;
+    case ColumnStatus:
+        return &row.status;
+    case ColumnDocumentKey:
+        return &row.documentKey;
+    default:
+        return nullptr;
+    }
+}
 
-TFixedCell FixedCellOf(int column)
+bool* FixedFlagOf(TStueckRow& row, int column)
 {
-    static constexpr std::array<TFixedCell, ColumnFirstField> cells = {{
-        {},
-        {.flag = &TStueckRow::hasNotes},
-        {&TStueckRow::sach},
-        {&TStueckRow::sver},
-        {&TStueckRow::vari},
-        {&TStueckRow::ver},
-        {&TStueckRow::lfdNr},
-        {&TStueckRow::art},
-        {&TStueckRow::matNr},
-        {&TStueckRow::mver},
-        {&TStueckRow::status},
-        {.flag = &TStueckRow::hasDocument},
-        {.flag = &TStueckRow::isFromUpdate},
-        {&TStueckRow::documentKey},
-    }};
-    return column >= 0 && column < ColumnFirstField ? cells[size_t(column)] : TFixedCell();
+    return column == ColumnNotes      ? &row.hasNotes
+           : column == ColumnDocument ? &row.hasDocument
+           : column == ColumnUpdate   ? &row.isFromUpdate
+                                      : nullptr;
 }
 
 void PutFieldText(QStringList& texts, int column, const QString& text)
@@ -53,19 +62,20 @@ bool TImagePosRec::IsPartIcon() const
 
 QString TStueckRow::GetCellText(int column) const
 {
-    const TFixedCell cell = FixedCellOf(column);
-    return cell.text   ? this->*cell.text
-           : cell.flag ? BoolToText(this->*cell.flag)
-                       : values.value(column - ColumnFirstField);
+    auto& row = const_cast<TStueckRow&>(*this);  // which is only read
+    if (const QString* text = FixedTextOf(row, column))
+        return *text;
+    if (const bool* flag = FixedFlagOf(row, column))
+        return BoolToText(*flag);
+    return values.value(column - ColumnFirstField);
 }
 
 void TStueckRow::SetCellText(int column, const QString& text)
 {
-    const TFixedCell cell = FixedCellOf(column);
-    if (cell.text)
-        this->*cell.text = text;
-    else if (cell.flag)
-        this->*cell.flag = TextToBool(text);
+    if (QString* fixedText = FixedTextOf(*this, column))
+        *fixedText = text;
+    else if (bool* flag = FixedFlagOf(*this, column))
+        *flag = TextToBool(text);
     else
         PutFieldText(values, column, text);
 }

@@ -1,6 +1,8 @@
 // TStueckRow: one row of a parts list.
 #pragma once
 
+#include "database/places.h"
+
 #include <QIcon>
 #include <QStringList>
 
@@ -46,14 +48,10 @@ enum class TRowLook : quint8
 struct TStueckRow
 {
     // From KATALOG
-    QString sach = {};
-    QString sver = {};
-    QString vari = {};
-    QString ver = {};
-    QString lfdNr = {};
+    TPositionKey position = {};
+    TAssemblyKey subAssembly = {};  // K_SACH and K_SVER; also set for parts
+    TMaterialKey material = {};
     QString art = {};
-    QString matNr = {};
-    QString mver = {};
 
     QString status = {};  // M_STATUS
     bool isFromUpdate = false;
@@ -74,7 +72,7 @@ struct TStueckRow
     bool isHidden = false;  // while the grid filters
     int clickedColumn = ColumnIcons;
 
-    bool IsSubAssembly() const { return art.isEmpty() && !sach.isEmpty(); }
+    bool IsSubAssembly() const { return art.isEmpty() && !subAssembly.number.isEmpty(); }
     void SetIcons(const QList<TImagePosRec>& newIcons) { icons = newIcons; }
     void ClearIcons() { icons.clear(); }
 

@@ -20,16 +20,13 @@ constexpr qsizetype shortList = 50;
 
 TImagePosRec NamedIcon(const QString& name) { return {name, GetNamedPicture(name)}; }
 
-TLinkedItem PositionOf(const TStueckRow& row) { return {{row.vari, row.ver}, {row.matNr, row.mver}}; }
+TLinkedItem PositionOf(const TStueckRow& row) { return {row.position.assembly, row.material}; }
 
-TRelInfoPart PartOf(const TStueckRow& row)
-{
-    return {.position = {{row.vari, row.ver}, row.lfdNr}, .material = {row.matNr, row.mver}};
-}
+TRelInfoPart PartOf(const TStueckRow& row) { return {.position = row.position, .material = row.material}; }
 
 void AddDocumentKeys(std::vector<TArvKey>& keys, const TStueckRow& row, int dataVersion)
 {
-    for (const TLinkedItem& item : LinkedItemsOf(PositionOf(row), {row.sach, row.sver}))
+    for (const TLinkedItem& item : LinkedItemsOf(PositionOf(row), row.subAssembly))
         if (std::optional<TArvKey> key = DocumentLinksKey(item, dataVersion))
             keys.push_back(std::move(*key));
 }
@@ -45,7 +42,7 @@ bool FindDocument(TArvDbs& dbs, const TRowIconSettings& settings, TStueckRow& ro
 {
     row.documentKey.clear();
     return MayHaveDocuments(row, dbs.GetConfig().GetDataVersion(), links) &&
-           FindLinkedDocument(dbs, PositionOf(row), {row.sach, row.sver}, settings.documentLanguage,
+           FindLinkedDocument(dbs, PositionOf(row), row.subAssembly, settings.documentLanguage,
                               settings.useFilter, &row.documentKey);
 }
 
@@ -57,13 +54,13 @@ bool FindNotes(TArvDbs& dbs, const QString& language, const TStueckRow& row, con
     });
 }
 
-QHash<QStringList, QString> ReadLevels(TArvDbs& dbs, const QList<const TStueckRow*>& rows)
+QHash<TAssemblyKey, QString> ReadLevels(TArvDbs& dbs, const QList<const TStueckRow*>& rows)
 {
     std::vector<TArvKey> keys;
     for (const TStueckRow* row : rows)
         if (row->IsSubAssembly())
-            keys.push_back(AssemblyHeaderKey({row->sach, row->sver}));
-    QHash<QStringList, QString> levels;
+            keys.push_back(AssemblyHeaderKey(row->subAssembly));
+    QHash<TAssemblyKey, QString> levels;
     for (const std::optional<TArvRecord>& header : ReadRecordOfEach(dbs, KATALOG, keys))
         if (header)
             levels.insert({header->GetValue(KATALOG::K_VARI), header->GetValue(KATALOG::K_VER)},
@@ -92,7 +89,7 @@ void ReadDocumentsOfListAhead(TArvDbs& dbs, const QString& language, const QList
 {
     if (rows.size() <= shortList)
         for (const TStueckRow* row : rows)
-            others += LinkedItemsOf(PositionOf(*row), {row->sach, row->sver});
+            others += LinkedItemsOf(PositionOf(*row), row->subAssembly);
     dbs.ReadDocumentLinksAhead(language, others);
 }
 
@@ -112,7 +109,7 @@ TRowLinks ReadRowLinks(TArvDbs& dbs, const TRowIconSettings& settings, const QLi
     QList<TLinkedItem> linked;
     for (const TStueckRow* row : rows)
         if (settings.documents && MayHaveDocuments(*row, dataVersion, links.documents))
-            linked += LinkedItemsOf(PositionOf(*row), {row->sach, row->sver});
+            linked += LinkedItemsOf(PositionOf(*row), row->subAssembly);
     dbs.ReadDocumentLinksAhead(settings.documentLanguage, linked);
     return links;
 }
@@ -147,8 +144,8 @@ TImagePosRec TRowIconBuilder::TypeIcon(TArvDbs& dbs, const TStueckRow& row, cons
 {
     if (!row.IsSubAssembly())
         return NamedIcon("ImgBauteilUser");
-    const auto known = links.levels.find({row.sach, row.sver});
-    const QString level = known != links.levels.end() ? *known : dbs.GetAssemblyLevel({row.sach, row.sver});
+    const auto known = links.levels.find(row.subAssembly);
+    const QString level = known != links.levels.end() ? *known : dbs.GetAssemblyLevel(row.subAssembly);
     if (const QString file = GetLevelIconFile(dbs.GetConfig(), level); !file.isEmpty()) {
         const QIcon own = m_userIcons.PictureToGraphic(file, IsLevelIconTransparent(dbs.GetConfig(), level));
         if (!own.isNull())

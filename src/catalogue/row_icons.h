@@ -29,7 +29,7 @@ struct TRowLinks
 {
     TStoredKeys documents;
     TStoredKeys notes;
-    QHash<QStringList, QString> levels = {};  // of sub-assemblies, by number and version; a third query
+    QHash<TAssemblyKey, QString> levels = {};  // of sub-assemblies; a third query
 };
 
 TRowLinks ReadRowLinks(TArvDbs& dbs, const TRowIconSettings& settings, const QList<const TStueckRow*>& rows);

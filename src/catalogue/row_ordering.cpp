@@ -24,7 +24,7 @@ TArvRecords PositionsOfRows(const TPartsListModel& model, const QList<int>& rows
     for (const int index : rows) {
         const TStueckRow& row = model.Row(index);
         TArvRecord position;
-        for (const auto& [name, value] : PositionKey(row.vari, row.ver, row.lfdNr))
+        for (const auto& [name, value] : PositionKey(row.position))
             position.SetValue(name, value);
         positions.Add(position);
     }

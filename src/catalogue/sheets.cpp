@@ -15,7 +15,7 @@ bool TImageData::Has3DAnd2D() const
 TSheetFile ResolveSheetFile(TArvDbs& dbs, const TImageData& sheet, bool wants3D, const QString& language)
 {
     const TPoolImageInfo info =
-        GetPoolImageInfo(dbs, sheet.ImageId, sheet.ImageVersion, wants3D ? usage3D : QString(), language);
+        GetPoolImageInfo(dbs, {sheet.ImageId, sheet.ImageVersion, language, wants3D ? usage3D : QString()});
     return {{sheet.ImageId, sheet.ImageVersion, info.language, info.usage}, info.imageType};
 }
 
@@ -26,14 +26,13 @@ void TImageDataList::LoadSheets(TArvDbs& dbs, const TAssemblyKey& assembly, cons
     const TArvRecords rows = ReadSheetsOfAssembly(dbs, assembly, useFilter);
     std::vector<TArvKey> drawings;
     for (const TArvRecord& row : rows)
-        drawings.push_back(DrawingKey(row.GetValue(IMAGES::I_IMAGES), row.GetValue(IMAGES::I_PVER)));
+        drawings.push_back(DrawingOfSheet(row).InAllVariants());
     const TKeepRows keep(dbs);
     ReadAhead(dbs, POOL, std::move(drawings));
     for (const TArvRecord& row : rows) {
-        const QString image = row.GetValue(IMAGES::I_IMAGES);
-        const QString version = row.GetValue(IMAGES::I_PVER);
-        m_sheets.append({image, version, row.GetValue(IMAGES::I_BLATT),
-                         GetPoolImageInfo(dbs, image, version, {}, language).variants});
+        const TDrawingKey drawing = DrawingOfSheet(row, language);
+        m_sheets.append({drawing.number, drawing.version, row.GetValue(IMAGES::I_BLATT),
+                         GetPoolImageInfo(dbs, drawing).variants});
     }
 }
 

@@ -104,7 +104,8 @@ public:
     QString GetDataFilePath(const QString& fileName, bool fromUpdate) const;  // a native path, or an address
 
     // Chapters are the rows of a node. Each may open another node (K_VKNOTEN) and show a document (K_NR).
-    TArvRecords ReadChapters(const TDocumentKey& node, bool useFilter);   // in the order of running numbers
+    TArvRecords ReadChapters(const TDocumentKey& node, bool useFilter);  // in the order of running numbers
+    void ReadChaptersAhead(const QList<TDocumentKey>& nodes);
     std::optional<TArvRecord> ReadChapterNode(const TDocumentKey& node);  // the node's first chapter
     std::optional<TArvRecord> ReadChapterRecord(const TChapterId& chapter);
     QString GetChapterText(const TChapterId& chapter);
@@ -158,7 +159,7 @@ public:
     bool SavePoolImageToFile(const TDrawingKey& drawing, const QString& fileName);
     // As a side file, which SVG and 3D drawings don't need: they hold their hotspots.
     void ExportLinks(const TDrawingKey& drawing, const QString& fileName);
-    void ExportImageLinks(const QString& number, const QString& version, const QString& fileName);
+    void ExportImageLinks(const TDrawingKey& drawing, const QString& fileName);
     bool ImportIcon(const QString& icon, const QString& fileName, QStringList* warnings = nullptr);
     bool SaveIconToFile(const QString& icon, const QString& fileName);
 

@@ -107,6 +107,14 @@ TArvRecords TArvDbs::ReadChapters(const TDocumentKey& node, bool useFilter)
     return chapters;
 }
 
+void TArvDbs::ReadChaptersAhead(const QList<TDocumentKey>& nodes)
+{
+    std::vector<TArvKey> keys;
+    for (const TDocumentKey& node : nodes)
+        keys.push_back(NodeKey(GetConfig(), node));
+    ReadAhead(*this, KAPITEL, std::move(keys));
+}
+
 std::optional<TArvRecord> TArvDbs::ReadChapterNode(const TDocumentKey& node)
 {
     const TArvRecords chapters = ReadChapters(node, false);

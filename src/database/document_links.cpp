@@ -49,14 +49,14 @@ bool FindLinkedDocument(TArvDbs& dbs, const TLinkedItem& position, const TAssemb
     return !documents.isEmpty();
 }
 
-void TDokuLinkKnotenList::LoadForAssembly(TArvDbs& dbs, const QString& assembly, const QString& version)
+void TDokuLinkKnotenList::LoadForAssembly(TArvDbs& dbs, const TAssemblyKey& assembly)
 {
-    Load(dbs, {{assembly, version}});
+    Load(dbs, {assembly});
 }
 
-void TDokuLinkKnotenList::LoadForMaterial(TArvDbs& dbs, const QString& material, const QString& version)
+void TDokuLinkKnotenList::LoadForMaterial(TArvDbs& dbs, const TMaterialKey& material)
 {
-    Load(dbs, {{}, {material, version}});
+    Load(dbs, {{}, material});
 }
 
 void TDokuLinkKnotenList::LoadForPosition(TArvDbs& dbs, const TLinkedItem& position)

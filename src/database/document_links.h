@@ -19,8 +19,8 @@ using TDokuLinkKnoten = TArvRecord;  // a row of DOKULINK
 class TDokuLinkKnotenList : public TArvRecords
 {
 public:
-    void LoadForAssembly(TArvDbs& dbs, const QString& assembly, const QString& version);
-    void LoadForMaterial(TArvDbs& dbs, const QString& material, const QString& version);
+    void LoadForAssembly(TArvDbs& dbs, const TAssemblyKey& assembly);
+    void LoadForMaterial(TArvDbs& dbs, const TMaterialKey& material);
     void LoadForPosition(TArvDbs& dbs, const TLinkedItem& position);
 
 private:

@@ -13,6 +13,7 @@ struct TDrawingKey
     QString usage = {};
 
     TArvKey InPool(const TArvConfig& config) const;
+    TArvKey InAllVariants() const;  // in POOL, whatever the language and the usage
     TArvKey InLinks(const TArvConfig& config) const;
     bool operator==(const TDrawingKey&) const = default;
 };

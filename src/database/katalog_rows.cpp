@@ -48,9 +48,11 @@ TArvKey AssemblyHeaderKey(const TAssemblyKey& assembly)
             {KATALOG::K_SVER, assembly.version}};
 }
 
-TArvKey PositionKey(const QString& assembly, const QString& version, const QString& runningNumber)
+TArvKey PositionKey(const TPositionKey& position)
 {
-    return {{KATALOG::K_VARI, assembly}, {KATALOG::K_VER, version}, {KATALOG::K_LFDNR, runningNumber}};
+    return {{KATALOG::K_VARI, position.assembly.number},
+            {KATALOG::K_VER, position.assembly.version},
+            {KATALOG::K_LFDNR, position.runningNumber}};
 }
 
 TArvKey MaterialUsesKey(const TMaterialKey& material)

@@ -21,9 +21,5 @@ QString PositionText(const TArvRecord& row);  // its key as one text, for sets
 
 TArvKey PartsListKey(const TAssemblyKey& assembly);  // of all its rows
 TArvKey AssemblyHeaderKey(const TAssemblyKey& assembly);
-TArvKey PositionKey(const QString& assembly, const QString& version, const QString& runningNumber);
-inline TArvKey PositionKey(const TPositionKey& position)
-{
-    return PositionKey(position.assembly.number, position.assembly.version, position.runningNumber);
-}
+TArvKey PositionKey(const TPositionKey& position);
 TArvKey MaterialUsesKey(const TMaterialKey& material);  // of the positions that have it

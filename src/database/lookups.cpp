@@ -7,11 +7,6 @@
 #include "foundation/files/temporary_files.h"
 #include "foundation/text/translation.h"
 
-TArvKey DrawingKey(const QString& image, const QString& version)
-{
-    return {{POOL::P_IMAGES, image}, {POOL::P_VER, version}};
-}
-
 namespace {
 
 int VariantsOf(const TArvRecord& row, const QString& wantedLanguage)
@@ -39,15 +34,13 @@ QString GetAssemblyCaption(TArvDbs& dbs, const TAssemblyKey& assembly, const QSt
     return assembly == top ? TranslateText(wholeCatalogueCaption) : assembly.number;
 }
 
-QString GetNodeCaptionByKeys(TArvDbs& dbs, const QString& assembly, const QString& version,
-                             const QString& language, const QString& defaultText,
-                             const TStuecklistenDescription* description)
+QString GetNodeCaptionByKeys(TArvDbs& dbs, const TAssemblyKey& assembly, const QString& language,
+                             const QString& defaultText, const TStuecklistenDescription* description)
 {
-    if (IsCatalogueRoot({assembly, version}))
+    if (IsCatalogueRoot(assembly))
         return defaultText;
-    const std::optional<TArvRecord> header = dbs.ReadAssemblyHeader({assembly, version});
-    return header ? dbs.GetNodeCaption({assembly, version}, language,
-                                       {.description = description, .header = &*header})
+    const std::optional<TArvRecord> header = dbs.ReadAssemblyHeader(assembly);
+    return header ? dbs.GetNodeCaption(assembly, language, {.description = description, .header = &*header})
                   : defaultText;
 }
 
@@ -61,10 +54,14 @@ TArvRecords ReadSheetsOfAssembly(TArvDbs& dbs, const TAssemblyKey& assembly, boo
     return sheets;
 }
 
-TPoolImageInfo GetPoolImageInfo(TArvDbs& dbs, const QString& image, const QString& version,
-                                const QString& wantedUsage, const QString& wantedLanguage)
+TDrawingKey DrawingOfSheet(const TArvRecord& sheet, const QString& language)
 {
-    const TArvRecords rows = dbs.ReadRecords(POOL, DrawingKey(image, version));
+    return {sheet.GetValue(IMAGES::I_IMAGES), sheet.GetValue(IMAGES::I_PVER), language};
+}
+
+TPoolImageInfo GetPoolImageInfo(TArvDbs& dbs, const TDrawingKey& wanted)
+{
+    const TArvRecords rows = dbs.ReadRecords(POOL, wanted.InAllVariants());
     TPoolImageInfo info;
     if (!HasPoolEntries(dbs.GetConfig())) {
         if (rows.Count() > 0)
@@ -72,33 +69,29 @@ TPoolImageInfo GetPoolImageInfo(TArvDbs& dbs, const QString& image, const QStrin
         return info;
     }
     for (const TArvRecord& row : rows)
-        info.variants |= VariantsOf(row, wantedLanguage);
+        info.variants |= VariantsOf(row, wanted.language);
 
-    const std::pair<QString, QString> choices[] = {{wantedUsage, wantedLanguage},
-                                                   {wantedUsage, {}},
-                                                   {{}, wantedLanguage},
-                                                   {usage3D, wantedLanguage},
+    const std::pair<QString, QString> choices[] = {{wanted.usage, wanted.language},
+                                                   {wanted.usage, {}},
+                                                   {{}, wanted.language},
+                                                   {usage3D, wanted.language},
                                                    {usage3D, {}}};
     for (const auto& [usage, language] : choices)
         if (const int found = rows.IndexOfValues({{POOL::P_USAGE, usage}, {POOL::P_SPRACH, language}});
             found >= 0)
             return {info.variants, usage, language, rows.GetRecord(found).GetValue(POOL::P_IMGTYPE)};
-    for (const QString& language : {wantedLanguage, QString()})
+    for (const QString& language : {wanted.language, QString()})
         if (const int found = rows.IndexOfValues({{POOL::P_SPRACH, language}}); found >= 0)
             return {info.variants, {}, {}, rows.GetRecord(found).GetValue(POOL::P_IMGTYPE)};
     return info;
 }
 
-QString GetDrawingFileName(TArvDbs& dbs, const QString& image, const QString& version,
-                           const QString& extension, const QString& folder, const QString& language,
-                           const QString& usage)
+QString GetDrawingFileName(TArvDbs& dbs, const TDrawingKey& drawing, const QString& extension,
+                           const QString& folder)
 {
     QString type = extension;
     if (extension == u"?") {
-        TArvKey key = DrawingKey(image, version);
-        if (HasPoolEntries(dbs.GetConfig()))
-            key.insert(key.end(), {{POOL::P_SPRACH, language}, {POOL::P_USAGE, usage}});
-        const std::optional<TArvRecord> row = dbs.ReadRecord(POOL, key);
+        const std::optional<TArvRecord> row = dbs.ReadRecord(POOL, drawing.InPool(dbs.GetConfig()));
         type = row ? ReplaceInvalidFileNameChars(row->GetValue(POOL::P_IMGTYPE)) : QString();
     }
     return MakeRandomFileName(folder.isEmpty() ? GetWritableTempDir() : folder,

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "configuration/parts_list_description.h"
+#include "database/drawing_key.h"
 #include "database/katalog_rows.h"
 #include "sql/query.h"
 
@@ -15,12 +16,13 @@ inline const QString wholeCatalogueCaption = "!!Gesamter Katalog";
 QString GetAssemblyCaption(TArvDbs& dbs, const TAssemblyKey& assembly, const QString& language,
                            const TAssemblyKey& top = {catalogueRoot});
 // The default text for the root, and for an assembly without a header.
-QString GetNodeCaptionByKeys(TArvDbs& dbs, const QString& assembly, const QString& version,
-                             const QString& language, const QString& defaultText,
+QString GetNodeCaptionByKeys(TArvDbs& dbs, const TAssemblyKey& assembly, const QString& language,
+                             const QString& defaultText,
                              const TStuecklistenDescription* description = nullptr);
 
 // The rows of IMAGES in the order in which an assembly's sheets are counted.
 TArvRecords ReadSheetsOfAssembly(TArvDbs& dbs, const TAssemblyKey& assembly, bool useFilter);
+TDrawingKey DrawingOfSheet(const TArvRecord& sheet, const QString& language = {});
 
 inline const QString usage3D = "3D";  // of a drawing
 
@@ -35,23 +37,21 @@ struct TPoolImageInfo
     };
 
     int variants = 0;  // that the drawing has; none below data version 3.6
-    QString usage;     // these are of the one that fits best
+    QString usage;     // these are of the variant that fits best
     QString language;
     QString imageType;
 };
 
-TArvKey DrawingKey(const QString& image, const QString& version);  // in POOL, of all its variants
-TPoolImageInfo GetPoolImageInfo(TArvDbs& dbs, const QString& image, const QString& version,
-                                const QString& wantedUsage, const QString& wantedLanguage);
+// The language and the usage of the key are wishes.
+TPoolImageInfo GetPoolImageInfo(TArvDbs& dbs, const TDrawingKey& wanted);
 
 // A free name in the folder, or in the temporary one. The extension "?" stands for the drawing's own.
-QString GetDrawingFileName(TArvDbs& dbs, const QString& image, const QString& version,
-                           const QString& extension, const QString& folder, const QString& language,
-                           const QString& usage);
-inline QString GetDrawingFileNameSimple(TArvDbs& dbs, const QString& image, const QString& version,
-                                        const QString& extension, const QString& folder)
+QString GetDrawingFileName(TArvDbs& dbs, const TDrawingKey& drawing, const QString& extension,
+                           const QString& folder);
+inline QString GetDrawingFileNameSimple(TArvDbs& dbs, const TDrawingKey& drawing, const QString& extension,
+                                        const QString& folder)
 {
-    return GetDrawingFileName(dbs, image, version, extension, folder, {}, {});
+    return GetDrawingFileName(dbs, {drawing.number, drawing.version}, extension, folder);
 }
 
 TStuecklistenFelder BuildPartsListFieldsOfTable(const QString& table,

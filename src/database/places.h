@@ -47,6 +47,12 @@ struct TDocumentKey
     bool operator==(const TDocumentKey&) const = default;
 };
 
+struct TStructureNode  // of the product groups and devices in STRUKT
+{
+    QString number;
+    QString version = {};
+};
+
 struct TChapterId  // a row of KAPITEL
 {
     TDocumentKey node;

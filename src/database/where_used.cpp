@@ -289,19 +289,20 @@ TCustom2DStringArray ListParentAssemblies(TArvDbs& dbs, const TAssemblyKey& asse
     return ToPositionTable(std::move(rows), excluded);
 }
 
-TCustom2DStringArray ListMaterialUsage(TArvDbs& dbs, const QString& material, const QString& version,
-                                       bool useFilter, const TAssemblyKey& excluded)
+TCustom2DStringArray ListMaterialUsage(TArvDbs& dbs, const TMaterialKey& material, bool useFilter,
+                                       const TAssemblyKey& excluded)
 {
-    TArvRecords rows = ReadMaterialUsageRows(dbs, {material, version});
+    TArvRecords rows = ReadMaterialUsageRows(dbs, material);
     if (useFilter)
         dbs.GetFilter().FilterRecords(KATALOG, rows);
     return ToPositionTable(std::move(rows), excluded);
 }
 
-TCustom2DStringArray ListDrawingAssemblies(TArvDbs& dbs, const QString& image, const QString& version,
-                                           bool useFilter, const TAssemblyKey& excluded)
+TCustom2DStringArray ListDrawingAssemblies(TArvDbs& dbs, const TDrawingKey& drawing, bool useFilter,
+                                           const TAssemblyKey& excluded)
 {
-    TArvRecords rows = dbs.ReadRecords(IMAGES, {{IMAGES::I_IMAGES, image}, {IMAGES::I_PVER, version}});
+    TArvRecords rows =
+        dbs.ReadRecords(IMAGES, {{IMAGES::I_IMAGES, drawing.number}, {IMAGES::I_PVER, drawing.version}});
     if (useFilter)
         dbs.GetFilter().FilterRecords(IMAGES, rows);
     return ToUsageTable(rows, {IMAGES::I_TIFFNAME, IMAGES::I_VER}, excluded);

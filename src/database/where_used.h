@@ -2,6 +2,7 @@
 // these end in a catalogue with cycles.
 #pragma once
 
+#include "database/drawing_key.h"
 #include "database/hierarchies.h"
 #include "foundation/containers/string_table.h"
 #include "sql/record.h"
@@ -40,7 +41,7 @@ TChapterId FindNearestChapter(TArvDbs& dbs, const TChapterId& chapter);
 // the excluded assembly stay empty.
 TCustom2DStringArray ListParentAssemblies(TArvDbs& dbs, const TAssemblyKey& assembly, bool useFilter,
                                           const TAssemblyKey& excluded = {}, TArvRecord* header = nullptr);
-TCustom2DStringArray ListMaterialUsage(TArvDbs& dbs, const QString& material, const QString& version,
-                                       bool useFilter, const TAssemblyKey& excluded = {});
-TCustom2DStringArray ListDrawingAssemblies(TArvDbs& dbs, const QString& image, const QString& version,
-                                           bool useFilter, const TAssemblyKey& excluded = {});
+TCustom2DStringArray ListMaterialUsage(TArvDbs& dbs, const TMaterialKey& material, bool useFilter,
+                                       const TAssemblyKey& excluded = {});
+TCustom2DStringArray ListDrawingAssemblies(TArvDbs& dbs, const TDrawingKey& drawing, bool useFilter,
+                                           const TAssemblyKey& excluded = {});

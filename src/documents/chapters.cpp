@@ -4,7 +4,6 @@
 #include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "foundation/text/translation.h"
-#include "sql/many_keys.h"
 
 namespace {
 
@@ -144,16 +143,11 @@ QList<TDokuKnotenObject> ReadChaptersOfNode(TArvDbs& dbs, const TDocumentKey& no
 
 void ReadNodesAhead(TArvDbs& dbs, const QList<TDokuKnotenObject>& chapters)
 {
-    std::vector<TArvKey> keys;
-    for (const TDokuKnotenObject& chapter : chapters) {
-        const auto& [language, number, version] = chapter.nodeBelow;
-        if (!chapter.OpensNode())
-            continue;
-        keys.push_back({{KAPITEL::K_SPRACH, language}, {KAPITEL::K_KNOTEN, number}});
-        if (dbs.GetConfig().GetDataVersion() >= firstWith::DocumentVersions)
-            keys.back().push_back({KAPITEL::K_KNVER, version});
-    }
-    ReadAhead(dbs, KAPITEL, std::move(keys));
+    QList<TDocumentKey> nodes;
+    for (const TDokuKnotenObject& chapter : chapters)
+        if (chapter.OpensNode())
+            nodes += chapter.nodeBelow;
+    dbs.ReadChaptersAhead(nodes);
 }
 
 TChapterPath FindChapterPath(TArvDbs& dbs, const TDocumentKey& root, const TKapitelVerwendung& chapters,

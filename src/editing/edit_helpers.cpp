@@ -67,11 +67,11 @@ void CopyFieldValuesToRecord(const TEditFelder& columns, const TArvDbsQuery& que
         record.SetValue(columns.GetField(i).GetFieldName(), query.ReadQueryFieldByIndex(i));
 }
 
-std::optional<TAssemblyOfMaterial> FindFirstAssemblyOfMaterial(TArvDbs& dbs, const QString& material,
-                                                               const QString& version)
+std::optional<TAssemblyOfMaterial> FindFirstAssemblyOfMaterial(TArvDbs& dbs, const TMaterialKey& material)
 {
-    const std::optional<TArvRecord> header = dbs.ReadRecord(
-        KATALOG, {{KATALOG::K_MATNR, material}, {KATALOG::K_MVER, version}, {KATALOG::K_LFDNR, "00000"}});
+    const std::optional<TArvRecord> header = dbs.ReadRecord(KATALOG, {{KATALOG::K_MATNR, material.number},
+                                                                      {KATALOG::K_MVER, material.version},
+                                                                      {KATALOG::K_LFDNR, "00000"}});
     if (!header)
         return std::nullopt;
     return TAssemblyOfMaterial{header->GetValue(KATALOG::K_EBENE), header->GetValue(KATALOG::K_VER),

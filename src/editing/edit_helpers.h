@@ -1,6 +1,8 @@
 // What the windows that edit rows share: saving with a report, their questions, and a few small answers.
 #pragma once
 
+#include "database/places.h"
+
 #include <QString>
 #include <optional>
 
@@ -33,8 +35,7 @@ struct TAssemblyOfMaterial
     QString assembly;
 };
 
-std::optional<TAssemblyOfMaterial> FindFirstAssemblyOfMaterial(TArvDbs& dbs, const QString& material,
-                                                               const QString& version);
+std::optional<TAssemblyOfMaterial> FindFirstAssemblyOfMaterial(TArvDbs& dbs, const TMaterialKey& material);
 
 void ShowUsageAbortedMessage();
 bool ConfirmDeleteWithUsedRecords();

@@ -1,6 +1,7 @@
 #include "editing/editing_clipboard.h"
 
 #include "configuration/built_in_tables.h"
+#include "database/katalog_rows.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
 
@@ -11,29 +12,26 @@ void TDovrelClipBoardEntry::Reset(const TArvKey& key)
         SetValue(field.name, field.value);
 }
 
-void TDovrelClipBoardEntry::SetMaterialKey(const QString& number, const QString& version)
+void TDovrelClipBoardEntry::SetMaterialKey(const TMaterialKey& material)
 {
-    Reset({{MAT::M_MATNR, number}, {MAT::M_VER, version}});
+    Reset({{MAT::M_MATNR, material.number}, {MAT::M_VER, material.version}});
 }
 
-void TDovrelClipBoardEntry::SetAssemblyKey(const QString& assembly, const QString& version)
+void TDovrelClipBoardEntry::SetAssemblyKey(const TAssemblyKey& assembly) { Reset(PartsListKey(assembly)); }
+
+void TDovrelClipBoardEntry::SetDrawingKey(const TDrawingKey& drawing)
 {
-    Reset({{KATALOG::K_VARI, assembly}, {KATALOG::K_VER, version}});
+    Reset({{POOL::P_IMAGES, drawing.number},
+           {POOL::P_VER, drawing.version},
+           {POOL::P_SPRACH, drawing.language},
+           {POOL::P_USAGE, drawing.usage}});
 }
 
-void TDovrelClipBoardEntry::SetDrawingKey(const QString& drawing, const QString& version,
-                                          const QString& usage, const QString& language)
+void TDovrelClipBoardEntry::SetDocumentKey(const TDocumentKey& document)
 {
-    Reset({{POOL::P_IMAGES, drawing},
-           {POOL::P_VER, version},
-           {POOL::P_SPRACH, language},
-           {POOL::P_USAGE, usage}});
-}
-
-void TDovrelClipBoardEntry::SetDocumentKey(const QString& language, const QString& number,
-                                           const QString& version)
-{
-    Reset({{DOKU::D_SPRACH, language}, {DOKU::D_NR, number}, {DOKU::D_VER, version}});
+    Reset({{DOKU::D_SPRACH, document.language},
+           {DOKU::D_NR, document.number},
+           {DOKU::D_VER, document.version}});
 }
 
 int TDovrelClipBoard::SetOnly(const TDovrelClipBoardEntry& entry)
@@ -42,31 +40,30 @@ int TDovrelClipBoard::SetOnly(const TDovrelClipBoardEntry& entry)
     return Add(entry);
 }
 
-int TDovrelClipBoard::SetMaterial(const QString& number, const QString& version)
+int TDovrelClipBoard::SetMaterial(const TMaterialKey& material)
 {
     TDovrelClipBoardEntry entry;
-    entry.SetMaterialKey(number, version);
+    entry.SetMaterialKey(material);
     return SetOnly(entry);
 }
 
-int TDovrelClipBoard::SetAssembly(const QString& assembly, const QString& version)
+int TDovrelClipBoard::SetAssembly(const TAssemblyKey& assembly)
 {
     TDovrelClipBoardEntry entry;
-    entry.SetAssemblyKey(assembly, version);
+    entry.SetAssemblyKey(assembly);
     return SetOnly(entry);
 }
 
-int TDovrelClipBoard::SetPoolDrawing(const QString& drawing, const QString& version, const QString& usage,
-                                     const QString& language)
+int TDovrelClipBoard::SetPoolDrawing(const TDrawingKey& drawing)
 {
     TDovrelClipBoardEntry entry;
-    entry.SetDrawingKey(drawing, version, usage, language);
+    entry.SetDrawingKey(drawing);
     return SetOnly(entry);
 }
 
-int TDovrelClipBoard::SetDrawing(const QString& drawing, const QString& version)
+int TDovrelClipBoard::SetDrawing(const TDrawingKey& drawing)
 {
-    return SetPoolDrawing(drawing, version, {}, {});
+    return SetPoolDrawing({drawing.number, drawing.version});
 }
 
 void TDovrelClipBoard::SetDocument(const TArvRecords& documents)
@@ -74,8 +71,8 @@ void TDovrelClipBoard::SetDocument(const TArvRecords& documents)
     Clear();
     for (const TArvRecord& document : documents) {
         TDovrelClipBoardEntry entry;
-        entry.SetDocumentKey(document.GetField(DOKU::D_SPRACH).value, document.GetField(DOKU::D_NR).value,
-                             document.GetField(DOKU::D_VER).value);
+        entry.SetDocumentKey({document.GetField(DOKU::D_SPRACH).value, document.GetField(DOKU::D_NR).value,
+                              document.GetField(DOKU::D_VER).value});
         Add(entry);
     }
 }

@@ -1,7 +1,8 @@
 // TDovrelClipBoard: the keys of parts, assemblies, drawings or documents that the user has picked.
 #pragma once
 
-#include "sql/record.h"
+#include "database/drawing_key.h"
+#include "database/places.h"
 
 #include <QMimeData>
 #include <QPixmap>
@@ -10,11 +11,10 @@
 // Each of these replaces all that the entry holds.
 struct TDovrelClipBoardEntry : TArvRecord
 {
-    void SetMaterialKey(const QString& number, const QString& version);
-    void SetAssemblyKey(const QString& assembly, const QString& version);
-    void SetDrawingKey(const QString& drawing, const QString& version, const QString& usage,
-                       const QString& language);
-    void SetDocumentKey(const QString& language, const QString& number, const QString& version);
+    void SetMaterialKey(const TMaterialKey& material);
+    void SetAssemblyKey(const TAssemblyKey& assembly);
+    void SetDrawingKey(const TDrawingKey& drawing);
+    void SetDocumentKey(const TDocumentKey& document);
     void Reset(const TArvKey& key = {});
 };
 
@@ -22,11 +22,10 @@ struct TDovrelClipBoardEntry : TArvRecord
 class TDovrelClipBoard : public TArvRecords
 {
 public:
-    int SetMaterial(const QString& number, const QString& version);
-    int SetAssembly(const QString& assembly, const QString& version);
-    int SetPoolDrawing(const QString& drawing, const QString& version, const QString& usage,
-                       const QString& language);
-    int SetDrawing(const QString& drawing, const QString& version);
+    int SetMaterial(const TMaterialKey& material);
+    int SetAssembly(const TAssemblyKey& assembly);
+    int SetPoolDrawing(const TDrawingKey& drawing);
+    int SetDrawing(const TDrawingKey& drawing);      // whatever its language and its usage
     void SetDocument(const TArvRecords& documents);  // std::out_of_range for a record without their key
 
 private:

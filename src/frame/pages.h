@@ -77,7 +77,7 @@ public:
     virtual void ShowAssemblyAlongPath(const TAssemblyPath& path) = 0;
     // False, and nothing changes, when the assembly has no such row or sheet.
     virtual bool SelectPosition(const QString& runningNumber) = 0;
-    virtual bool SelectPartByMaterial(const QString& material, const QString& version) = 0;
+    virtual bool SelectPartByMaterial(const TMaterialKey& material) = 0;
     virtual bool ShowSheetByIndexText(const QString& index) = 0;
 
     virtual int SheetCount() const = 0;

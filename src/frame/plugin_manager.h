@@ -13,8 +13,7 @@ class TDLLPanel;
 
 struct TStartAssembly
 {
-    QString node;  // of the structure
-    QString version;
+    TStructureNode node;
     bool offersChoice = true;
 };
 

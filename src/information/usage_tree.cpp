@@ -299,6 +299,6 @@ bool TFormUsageTree::eventFilter(QObject* watched, QEvent* event)
 {
     if (event->type() == QEvent::KeyPress && static_cast<QKeyEvent*>(event)->matches(QKeySequence::Copy) &&
         m_finder)
-        GetDovrelClipBoard().SetMaterial(m_material.number, m_material.version);
+        GetDovrelClipBoard().SetMaterial(m_material);
     return TArvForm::eventFilter(watched, event);
 }

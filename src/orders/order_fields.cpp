@@ -113,22 +113,20 @@ TStuecklistenFelder ExportedFieldsOf(const TArvConfig& config, const TOrderList&
 }
 
 QStringList FindOrderPositions(TArvDbs& dbs, const QString& language, const TPositionKey& position,
-                               const TStuecklistenFelder& fields, const QString& material,
-                               const QString& materialVersion)
+                               const TStuecklistenFelder& fields, const TMaterialKey& material)
 {
-    const auto& [assembly, runningNumber] = position;
     std::optional<TArvRecord> row = dbs.ReadRecord(KATALOG, PositionKey(position));
-    if (!material.isEmpty()) {
+    if (!material.number.isEmpty()) {
         if (!row) {
             row.emplace();
             const auto description = dbs.GetConfig().GetDataBaseDescription();
             for (const TArvDataBaseField& field : description->FindTable(KATALOG)->fields)
                 row->SetValue(field.Name(), {});
         }
-        row->SetValue(KATALOG::K_MATNR, material);
-        row->SetValue(KATALOG::K_MVER, materialVersion);
+        row->SetValue(KATALOG::K_MATNR, material.number);
+        row->SetValue(KATALOG::K_MVER, material.version);
     }
-    return dbs.GetPartsListRowTexts(language, fields, {{assembly, runningNumber}, row ? &*row : nullptr});
+    return dbs.GetPartsListRowTexts(language, fields, {position, row ? &*row : nullptr});
 }
 
 TOrderLine MakeOrderLine(TArvDbs& dbs, const QString& language, const TBasketAddition& addition)
@@ -140,8 +138,8 @@ TOrderLine MakeOrderLine(TArvDbs& dbs, const QString& language, const TBasketAdd
     if (fields.HasTable(PREISE))
         fields.Add({.key = currencyKey});
     const QStringList keys = GetOrderFieldKeys(fields);
-    const QStringList values = FindOrderPositions(dbs, language, addition.position, fields,
-                                                  addition.material.number, addition.material.version);
+    const QStringList values =
+        FindOrderPositions(dbs, language, addition.position, fields, addition.material);
 
     TOrderLine line = {.position = addition.position};
     for (int i = 0; i < keys.size(); ++i)

@@ -24,8 +24,7 @@ TStuecklistenFelder ExportedFieldsOf(const TArvConfig& config, const TOrderList&
 // What the catalogue says about a position, a text for each field. A given material replaces that of the
 // position, which may then be missing.
 QStringList FindOrderPositions(TArvDbs& dbs, const QString& language, const TPositionKey& position,
-                               const TStuecklistenFelder& fields, const QString& material = {},
-                               const QString& materialVersion = {});
+                               const TStuecklistenFelder& fields, const TMaterialKey& material = {});
 TOrderLine MakeOrderLine(TArvDbs& dbs, const QString& language, const TBasketAddition& addition);
 // Adds to an imported order what its export has left out, and a recipient where it has none
 void FillInFromCatalogue(TArvDbs& dbs, const QString& language, TOrderList& order);

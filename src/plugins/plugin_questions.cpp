@@ -86,10 +86,10 @@ std::optional<TStartAssembly> TPluginLoader::GetStartAssembly(const TStartAssemb
         TPluginAnswer node(ARV_SHORT_TEXT);
         TPluginAnswer version(ARV_SHORT_TEXT);
         ArvBool offersChoice = ToArvBool(configured.offersChoice);
-        if (const std::optional<ArvBool> answer =
-                plugin->AskOrThrow(&ArvWideTable::GetStartAssembly, configured.node, configured.version,
-                                   &offersChoice, node, node.Size(), version, version.Size()))
-            return *answer ? std::optional(TStartAssembly{node.Text(), version.Text(), offersChoice != 0})
+        if (const std::optional<ArvBool> answer = plugin->AskOrThrow(
+                &ArvWideTable::GetStartAssembly, configured.node.number, configured.node.version,
+                &offersChoice, node, node.Size(), version, version.Size()))
+            return *answer ? std::optional(TStartAssembly{{node.Text(), version.Text()}, offersChoice != 0})
                            : std::nullopt;
     }
     return {};

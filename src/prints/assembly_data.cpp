@@ -23,12 +23,12 @@ void TBlattIndexData::AddRow(const QList<int>& positions)
     m_positionCount = std::max(m_positionCount, positions.last() + 1);
 }
 
-void TPrintDataObjectBaseStkListen::LoadData(const QString& assembly, const QString& version, bool,
+void TPrintDataObjectBaseStkListen::LoadData(const TAssemblyKey& assembly, bool,
                                              const QString& drawingLanguage)
 {
     ClearData();
-    ReadPartsListRows(assembly, version);
-    ReadDrawings(assembly, version, drawingLanguage);
+    ReadPartsListRows(assembly);
+    ReadDrawings(assembly, drawingLanguage);
 }
 
 void TPrintDataObjectBaseStkListen::ClearData()
@@ -48,39 +48,39 @@ TPositionValues& TPrintDataObjectBaseStkListen::Values()
     return *m_values;
 }
 
-void TPrintDataObjectBaseStkListen::ReadPartsListRows(const QString& assembly, const QString& version)
+void TPrintDataObjectBaseStkListen::ReadPartsListRows(const TAssemblyKey& assembly)
 {
-    m_rows = GetDatabase().ReadPartsList({assembly, version}, false, UseDisplayFilter).rows;
+    m_rows = GetDatabase().ReadPartsList(assembly, false, UseDisplayFilter).rows;
     m_rows.SortByKinds({{KATALOG::K_LFDNR, TSortKind::Natural}});
     if (TPrintPropertySort* sort = GetSortProperty())
         SortRecords(m_rows, *sort);
 }
 
-TArvRecords TPrintDataObjectBaseStkListen::ReadSheets(const QString& assembly, const QString& version)
+TArvRecords TPrintDataObjectBaseStkListen::ReadSheets(const TAssemblyKey& assembly)
 {
-    return ReadSheetsOfAssembly(GetDatabase(), {assembly, version}, UseDisplayFilter);
+    return ReadSheetsOfAssembly(GetDatabase(), assembly, UseDisplayFilter);
 }
 
-void TPrintDataObjectBaseStkListen::ReadDrawings(const QString& assembly, const QString& version,
-                                                 const QString& drawingLanguage)
+void TPrintDataObjectBaseStkListen::ReadDrawings(const TAssemblyKey& assembly, const QString& drawingLanguage)
 {
     m_drawingLanguage = drawingLanguage;
-    for (const TArvRecord& sheet : ReadSheets(assembly, version))
+    for (const TArvRecord& sheet : ReadSheets(assembly))
         m_sheets.push_back({sheet});
 }
 
 QString TPrintDataObjectBaseStkListen::WriteDrawing(const TArvRecord& sheet, const QString& language)
 {
     TArvDbs& dbs = GetDatabase();
-    const QString image = sheet.GetValue(IMAGES::I_IMAGES);
-    const QString version = sheet.GetValue(IMAGES::I_PVER);
-    const TPoolImageInfo info = GetPoolImageInfo(dbs, image, version, {}, language);
-    const QString file = GetDrawingFileName(dbs, image, version, "?", {}, info.language, info.usage);
-    if (dbs.SavePoolImageToFile({image, version, info.language, info.usage}, file)) {
-        RegisterTempFile(file, image);
+    TDrawingKey drawing = DrawingOfSheet(sheet, language);
+    const TPoolImageInfo info = GetPoolImageInfo(dbs, drawing);
+    drawing.language = info.language;
+    drawing.usage = info.usage;
+    const QString file = GetDrawingFileName(dbs, drawing, "?", {});
+    if (dbs.SavePoolImageToFile(drawing, file)) {
+        RegisterTempFile(file, drawing.number);
         return file;
     }
-    ReportProblem(WideFormat(TranslateText("!!Bild %s nicht gefunden!"), {image}));
+    ReportProblem(WideFormat(TranslateText("!!Bild %s nicht gefunden!"), {drawing.number}));
     return {};
 }
 

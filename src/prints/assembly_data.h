@@ -34,8 +34,7 @@ public:
     int ColumnPage = 0;  // of the tables
 
     // The matrix is for derived classes.
-    virtual void LoadData(const QString& assembly, const QString& version, bool withMatrix,
-                          const QString& drawingLanguage);
+    virtual void LoadData(const TAssemblyKey& assembly, bool withMatrix, const QString& drawingLanguage);
     void ClearData();
     void SortRecords(TArvRecords& records, TPrintPropertySort& sort);  // by their values, in natural order
 
@@ -91,9 +90,9 @@ protected:
     // The fields are of the database, and the record has the keys of a position.
     void FillValuesOfRow(const TArvRecord& record, const TPrintFields& fields);
 
-    void ReadPartsListRows(const QString& assembly, const QString& version);
-    void ReadDrawings(const QString& assembly, const QString& version, const QString& drawingLanguage);
-    TArvRecords ReadSheets(const QString& assembly, const QString& version);  // by their names
+    void ReadPartsListRows(const TAssemblyKey& assembly);
+    void ReadDrawings(const TAssemblyKey& assembly, const QString& drawingLanguage);
+    TArvRecords ReadSheets(const TAssemblyKey& assembly);  // by their names
     QString WriteDrawing(const TArvRecord& sheet,
                          const QString& language);  // empty, and reported, on failure
     const TArvRecord& GetSheet(int index) const { return m_sheets.at(size_t(index)).record; }

@@ -44,8 +44,8 @@ TArvKey KeyOfPositions(const QString& table, const TArvRecord& row)
     if (table == ZUSATZ)
         return {{KATALOG::K_SACH, value(ZUSATZ::Z_VARI)}, {KATALOG::K_SVER, value(ZUSATZ::Z_VER)}};
     if (table == INFO)
-        return PositionKey(value(INFO::I_VARI), value(INFO::I_VER), value(INFO::I_LFDNR));
-    return PositionKey(value(KATALOG::K_VARI), value(KATALOG::K_VER), value(KATALOG::K_LFDNR));
+        return PositionKey({{value(INFO::I_VARI), value(INFO::I_VER)}, value(INFO::I_LFDNR)});
+    return PositionKey({{value(KATALOG::K_VARI), value(KATALOG::K_VER)}, value(KATALOG::K_LFDNR)});
 }
 
 }  // namespace

@@ -126,13 +126,13 @@ bool TLinkCommands::RunLinkCommand(const QString& command, bool checkOnly)
     if (target == "K3")
         return LinkShowChapter(checkOnly, {field(1), field(2), field(3)}, field(4));
     if (target == "E")
-        return LinkShowPart(checkOnly, {field(1), field(2)}, field(3), field(4), field(5));
+        return LinkShowPart(checkOnly, {field(1), field(2)}, {field(3), field(4)}, field(5));
     if (target == "M")
-        return LinkShowMaterial(checkOnly, field(1), field(2));
+        return LinkShowMaterial(checkOnly, {field(1), field(2)});
     if (target == "I")
-        return LinkShowImage(checkOnly, field(1), field(2));
+        return LinkShowImage(checkOnly, {field(1), field(2)});
     if (target == "S")
-        return LinkShowStructure(checkOnly, field(1), field(2));
+        return LinkShowStructure(checkOnly, {field(1), field(2)});
     return target == "BP" && LinkShowPath(checkOnly, PathOf(fields));
 }
 
@@ -161,8 +161,8 @@ bool TLinkCommands::LinkShowChapter(bool checkOnly, const TDocumentKey& chapter,
     return false;
 }
 
-bool TLinkCommands::LinkShowPart(bool checkOnly, const TAssemblyKey& assembly, const QString& material,
-                                 const QString& materialVersion, const QString& sheet)
+bool TLinkCommands::LinkShowPart(bool checkOnly, const TAssemblyKey& assembly, const TMaterialKey& material,
+                                 const QString& sheet)
 {
     const QList<TCataloguePage*> pages = m_pages.OfKind<TCataloguePage>();
     const auto showing = std::ranges::find(pages, assembly, &TCataloguePage::GetShownAssembly);
@@ -171,27 +171,25 @@ bool TLinkCommands::LinkShowPart(bool checkOnly, const TAssemblyKey& assembly, c
         m_window.SelectUserPage(*page);
         if (showing == pages.end())  // else its sheet stays
             page->ShowAssembly(assembly, 0);
-        if (!material.isEmpty())
-            page->SelectPartByMaterial(material, materialVersion);
+        if (!material.number.isEmpty())
+            page->SelectPartByMaterial(material);
         if (!sheet.isEmpty())
             page->ShowSheetByIndexText(sheet);
     }
     return page != nullptr;
 }
 
-bool TLinkCommands::LinkShowMaterial(bool checkOnly, const QString& material, const QString& version)
+bool TLinkCommands::LinkShowMaterial(bool checkOnly, const TMaterialKey& material)
 {
-    const TArvKey key = {{KATALOG::K_MATNR, material}, {KATALOG::K_MVER, version}};
-    for (const TArvRecord& row : m_window.GetDbs().ReadRecords(KATALOG, key))
-        if (LinkShowPart(checkOnly, {row.GetValue(KATALOG::K_VARI), row.GetValue(KATALOG::K_VER)}, material,
-                         version))
+    for (const TArvRecord& row : m_window.GetDbs().ReadRecords(KATALOG, MaterialUsesKey(material)))
+        if (LinkShowPart(checkOnly, {row.GetValue(KATALOG::K_VARI), row.GetValue(KATALOG::K_VER)}, material))
             return true;
     return false;
 }
 
-bool TLinkCommands::LinkShowImage(bool checkOnly, const QString& drawing, const QString& version)
+bool TLinkCommands::LinkShowImage(bool checkOnly, const TDrawingKey& drawing)
 {
-    const TArvKey key = {{IMAGES::I_IMAGES, drawing}, {IMAGES::I_PVER, version}};
+    const TArvKey key = {{IMAGES::I_IMAGES, drawing.number}, {IMAGES::I_PVER, drawing.version}};
     for (const TArvRecord& use : m_window.GetDbs().ReadRecords(IMAGES, key)) {
         const TAssemblyKey assembly = {use.GetValue(IMAGES::I_TIFFNAME), use.GetValue(IMAGES::I_VER)};
         if (!m_pages.FindCatalogue(assembly))
@@ -210,9 +208,9 @@ bool TLinkCommands::LinkShowImage(bool checkOnly, const QString& drawing, const 
 }
 
 // A node whose rows make no page would leave the user without any.
-bool TLinkCommands::LinkShowStructure(bool checkOnly, const QString& node, const QString& version)
+bool TLinkCommands::LinkShowStructure(bool checkOnly, const TStructureNode& node)
 {
-    const TArvKey key = {{STRUKT::S_KNOTEN, node}, {STRUKT::S_VER, version}};
+    const TArvKey key = {{STRUKT::S_KNOTEN, node.number}, {STRUKT::S_VER, node.version}};
     TArvRecords pages = m_window.GetDbs().ReadRecords(STRUKT, key);
     pages.DeleteIf([](const TArvRecord& row) {
         const QString kind = row.GetValue(STRUKT::S_TYP);
@@ -221,7 +219,7 @@ bool TLinkCommands::LinkShowStructure(bool checkOnly, const QString& node, const
     if (!m_window.HasMainSelection() || pages.Count() == 0)
         return false;
     if (!checkOnly)
-        m_window.BuildMainSelection(node, version);
+        m_window.BuildMainSelection(node);
     return true;
 }
 

@@ -3,6 +3,7 @@
 // pages.
 #pragma once
 
+#include "database/drawing_key.h"
 #include "foundation/system/process_endpoint.h"
 #include "frame/pages.h"
 
@@ -36,11 +37,11 @@ private:
     void WMRunQueuedLink();
 
     bool LinkShowChapter(bool checkOnly, const TDocumentKey& chapter, const QString& position = {});
-    bool LinkShowPart(bool checkOnly, const TAssemblyKey& assembly, const QString& material,
-                      const QString& materialVersion, const QString& sheet = {});
-    bool LinkShowMaterial(bool checkOnly, const QString& material, const QString& version);
-    bool LinkShowImage(bool checkOnly, const QString& drawing, const QString& version);
-    bool LinkShowStructure(bool checkOnly, const QString& node, const QString& version);
+    bool LinkShowPart(bool checkOnly, const TAssemblyKey& assembly, const TMaterialKey& material,
+                      const QString& sheet = {});
+    bool LinkShowMaterial(bool checkOnly, const TMaterialKey& material);
+    bool LinkShowImage(bool checkOnly, const TDrawingKey& drawing);
+    bool LinkShowStructure(bool checkOnly, const TStructureNode& node);
 
     TMainWindow& m_window;
     const TUserPages& m_pages;

@@ -15,7 +15,7 @@ bool TMainSelection::Exists() const
 std::optional<TStartAssembly> TMainSelection::Choose()
 {
     const TArvConfig& config = m_window.GetConfig();
-    const TStartAssembly root = {config.Read(keys::StructureRoot), config.Read(keys::StructureRootVersion)};
+    const TStartAssembly root = {{config.Read(keys::StructureRoot), config.Read(keys::StructureRootVersion)}};
     const std::optional<TStartAssembly> choice =
         m_window.GetApiPluginManager().HasStartAssemblyEntry() ? AskPlugin(root) : Ask(root);
     if (choice)
@@ -38,11 +38,11 @@ std::optional<TStartAssembly> TMainSelection::Ask(const TStartAssembly& root)
 {
     if (!m_dialog)
         m_dialog = new TFormDlgEinstieg(&m_window);
-    m_dialog->Load(root.node, root.version);
+    m_dialog->Load(root.node);
     const bool offersChoice = !m_dialog->IsAutoSelect();
     if (!m_dialog->Choose())
         return std::nullopt;
-    return TStartAssembly{m_dialog->GetSelectedNode(), m_dialog->GetSelectedVersion(), offersChoice};
+    return TStartAssembly{{m_dialog->GetSelectedNode(), m_dialog->GetSelectedVersion()}, offersChoice};
 }
 
 void TMainSelection::Reset()

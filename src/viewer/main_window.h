@@ -51,7 +51,7 @@ public:
     void SelectUserPage(const TArvViewerForm& form) { SelectPage(UserPages, m_userPages.IndexOf(form)); }
 
     bool HasMainSelection(bool withChoice = false) const;
-    void BuildMainSelection(const QString& node, const QString& version);
+    void BuildMainSelection(const TStructureNode& node);
     void ImportPriceFile(const QString& fileName);
 
     // TPageHost

@@ -196,17 +196,18 @@ bool TMainWindow::ChooseMainSelection()
 
     choice = m_selection.Choose();
     if (choice)
-        BuildMainSelection(choice->node, choice->version);
+        BuildMainSelection(choice->node);
     else
         SelectPage(m_page, m_userPage);
     return choice.has_value();
 }
 
-void TMainWindow::BuildMainSelection(const QString& node, const QString& version)
+void TMainWindow::BuildMainSelection(const TStructureNode& node)
 {
     const auto cursor = CreateWaitCursor();
     const QScopedValueRollback noHistory(m_isStarted, false);
-    TArvRecords rows = GetDbs().ReadRecords(STRUKT, {{STRUKT::S_KNOTEN, node}, {STRUKT::S_VER, version}});
+    TArvRecords rows =
+        GetDbs().ReadRecords(STRUKT, {{STRUKT::S_KNOTEN, node.number}, {STRUKT::S_VER, node.version}});
     rows.Sort({STRUKT::S_LFDNR});
     RemoveUserPages();
     ClearHistory();

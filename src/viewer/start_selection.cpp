@@ -49,9 +49,9 @@ TFormDlgEinstieg::TFormDlgEinstieg(TArvForm* owner)
     m_tree->setFocus();
 }
 
-void TFormDlgEinstieg::Load(const QString& rootNode, const QString& rootVersion)
+void TFormDlgEinstieg::Load(const TStructureNode& root)
 {
-    m_root = {rootNode, rootVersion};
+    m_root = root;
     const QPixmap logo = ReadPicture(GetConfig(), keys::StartSelectionLogo);
     m_logo->setPixmap(logo);
     m_logo->setHidden(logo.isNull());
@@ -74,7 +74,7 @@ void TFormDlgEinstieg::Reload()
 {
     if (!m_root || !GetDbs().IsConnected())
         return;
-    m_tree->FillTree(m_root->first, m_root->second, false, false);
+    m_tree->FillTree(*m_root, false, false);
     m_ok->setEnabled(false);
     UpdateFilterBox();
 }

@@ -13,7 +13,7 @@ class TFormDlgEinstieg : public TArvForm
 public:
     explicit TFormDlgEinstieg(TArvForm* owner);
 
-    void Load(const QString& rootNode, const QString& rootVersion);
+    void Load(const TStructureNode& root);
     bool IsAutoSelect() const;  // there is only one
     bool Choose();              // modally, unless there is only one; false when the user cancels
     QString GetSelectedNode() const;
@@ -34,5 +34,5 @@ private:
     QLabel* m_filterState;
     QPushButton* m_filter;
     QPushButton* m_ok;
-    std::optional<std::pair<QString, QString>> m_root;  // node and version
+    std::optional<TStructureNode> m_root;
 };

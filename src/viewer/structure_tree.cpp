@@ -50,8 +50,7 @@ TArvStructTreeView::TArvStructTreeView(TArvForm* owner) : TArvForm(owner), m_tre
     setFocusProxy(m_tree);
 }
 
-void TArvStructTreeView::FillTree(const QString& root, const QString& version, bool showsAllTypes,
-                                  bool withRootItem)
+void TArvStructTreeView::FillTree(const TStructureNode& root, bool showsAllTypes, bool withRootItem)
 {
     const auto cursor = CreateWaitCursor();
     m_showsAllTypes = showsAllTypes;
@@ -66,16 +65,15 @@ void TArvStructTreeView::FillTree(const QString& root, const QString& version, b
         rootItem = &m_tree->AddItem();
         rootItem->Data = whole;
     }
-    AddItems(ReadChildren(root, version, nullptr), rootItem);
+    AddItems(ReadChildren(root, nullptr), rootItem);
     if (m_tree->RowCount() == 1)
         m_tree->Expand(m_tree->Row(0));
 }
 
 // The rows below a node; none for a node that stands below itself.
-TArvRecords TArvStructTreeView::ReadChildren(const QString& node, const QString& version,
-                                             TNqGridItem* item) const
+TArvRecords TArvStructTreeView::ReadChildren(const TStructureNode& node, TNqGridItem* item) const
 {
-    const TArvKey key = {{STRUKT::S_KNOTEN, node}, {STRUKT::S_VER, version}};
+    const TArvKey key = {{STRUKT::S_KNOTEN, node.number}, {STRUKT::S_VER, node.version}};
     for (; item; item = item->Parent())
         if (NodeOf(*item).row.MatchesValues(key))
             return {};
@@ -98,7 +96,7 @@ void TArvStructTreeView::AddItems(const TArvRecords& rows, TNqGridItem* parent)
         TNqGridItem& item = m_tree->AddItem({}, parent);
         item.Data = TNodeObject{row};
         NodeOf(item).children =
-            ReadChildren(row.GetValue(STRUKT::S_VKNOTEN), row.GetValue(STRUKT::S_VVER), &item);
+            ReadChildren({row.GetValue(STRUKT::S_VKNOTEN), row.GetValue(STRUKT::S_VVER)}, &item);
         item.SetChildrenUnknown(NodeOf(item).children.Count() > 0);
     }
 }

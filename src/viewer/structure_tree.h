@@ -16,7 +16,7 @@ public:
 
     // Without showsAllTypes, the nodes that stand for pages of the catalogue and of its documentation are
     // left out.
-    void FillTree(const QString& root, const QString& version, bool showsAllTypes, bool withRootItem);
+    void FillTree(const TStructureNode& root, bool showsAllTypes, bool withRootItem);
 
     // Empty while nothing is selected
     QString GetSelectedType() const;
@@ -36,7 +36,7 @@ protected:
     virtual void DoActivate();
 
 private:
-    TArvRecords ReadChildren(const QString& node, const QString& version, TNqGridItem* item) const;
+    TArvRecords ReadChildren(const TStructureNode& node, TNqGridItem* item) const;
     void AddItems(const TArvRecords& rows, TNqGridItem* parent);
     void AddChildren(TNqGridItem& item);
     QList<TNqGridItem*> FindDevices(int most);

@@ -176,7 +176,7 @@ private slots:
         page.Press(SheetBack);
         QCOMPARE(page.Rows(), "2 1");
         QCOMPARE(page.Selected(), "");
-        QVERIFY(page.form.SelectPartByMaterial("4712", "A", true));
+        QVERIFY(page.form.SelectPartByMaterial({"4712", "A"}, true));
         QCOMPARE(page.Hotspots(), "2 3*");
         QVERIFY(!page.form.SelectPosition("00009", true) && !page.form.ShowSheetByIndexText("x"));
         QCOMPARE(page.Selected(), "3");

@@ -110,7 +110,7 @@ private slots:
         TTreeOnCatalogue catalogue;
         catalogue.AddAssembly("SHAFT", "Welle", "Axle");
         catalogue.AddSubAssembly("PUMP", "SHAFT");
-        catalogue.dbs.UpdateRecord(KATALOG, PositionKey("PUMP", "A", "00002"),
+        catalogue.dbs.UpdateRecord(KATALOG, PositionKey({{"PUMP", "A"}, "00002"}),
                                    MakeRecord({{KATALOG::K_SACH, "4711"}}));  // and yet a part
         catalogue.SortBy(sortField);
         if (!hiddenMaterial.isEmpty())
@@ -176,7 +176,7 @@ private slots:
     {
         TTestDatabase update;
         TTreeOnCatalogue catalogue;
-        catalogue.dbs.UpdateRecord(KATALOG, PositionKey("BEARING", "A", "00001"),
+        catalogue.dbs.UpdateRecord(KATALOG, PositionKey({{"BEARING", "A"}, "00001"}),
                                    MakeRecord({{KATALOG::K_SACH, "4713"}, {KATALOG::K_ART, "T"}}));
         const TAssemblyPath asked = Path("0 PUMP MOTOR BEARING GONE");
         QVERIFY(KeepThoseWithSubAssemblies(catalogue.dbs, asked) == Path("0 PUMP MOTOR"));
@@ -185,7 +185,7 @@ private slots:
 
         const auto change = [&](const QString& assembly, const QString& position, const QString& item) {
             TArvRecord row = MakeRecord({{KATALOG::K_SACH, item}, {KATALOG::K_SVER, "A"}});
-            for (const TArvKeyField& field : PositionKey(assembly, "A", position))
+            for (const TArvKeyField& field : PositionKey({{assembly, "A"}, position}))
                 row.SetValue(field.name, field.value);
             update.dbs.InsertRecord(KATALOG, row);
         };

@@ -70,7 +70,7 @@ private slots:
         add("only positions that say so are for sale", {"1|Ball race|", "2|Screw|0.35-"},
             [](TTestCatalogue& catalogue, TPartsListRequest& request) {
                 request.usesKBestflag = true;
-                catalogue.dbs.UpdateRecord(KATALOG, PositionKey("BEARING", "A", "00001"),
+                catalogue.dbs.UpdateRecord(KATALOG, PositionKey({{"BEARING", "A"}, "00001"}),
                                            MakeRecord({{KATALOG::K_BESTFLAG, "1"}}));
             });
         add("a filtered material", {"1|Ball race|"},
@@ -81,7 +81,7 @@ private slots:
             [](TTestCatalogue& catalogue, auto&) { catalogue.HideRows(PREISE, PREISE::P_WKZ, {"EUR"}); });
         add("a preselection", {"2|Screw|0.35"}, [](auto&, TPartsListRequest& request) {
             static TArvRecords wanted;
-            wanted.Add(MakeRecord(PositionKey("BEARING", "A", "00002")));
+            wanted.Add(MakeRecord(PositionKey({{"BEARING", "A"}, "00002"})));
             request.preselection = &wanted;
         });
         add("an update", {"1|Ball race|*", "2|Screw|0.35"}, [](TTestCatalogue& catalogue, auto& request) {

@@ -37,25 +37,21 @@ private slots:
         QTest::addColumn<TStueckRow>("row");
         QTest::addColumn<TRowIconSettings>("settings");
         QTest::addColumn<QString>("icons");
-        const TStueckRow screw = {.art = "T",
-                                  .matNr = "4711",
-                                  .mver = "A",
-                                  .status = "H",
-                                  .isFromUpdate = true,
-                                  .isOrderable = true};
+        const TStueckRow screw = {
+            .material = {"4711", "A"}, .art = "T", .status = "H", .isFromUpdate = true, .isOrderable = true};
         TRowIconSettings all = {{}, true, true, true, true, false, "DE", "DE"};
         QTest::newRow("everything") << screw << all
                                     << "BauteilUser RelatedInfo ShopBasket History Update Doku Notiz";
         QTest::newRow("switched off") << screw << TRowIconSettings() << "BauteilUser History Update";
-        QTest::newRow("a bare part") << TStueckRow{.art = "T", .matNr = "4712"} << all
+        QTest::newRow("a bare part") << TStueckRow{.material = {"4712"}, .art = "T"} << all
                                      << "BauteilUser RelatedInfo";
         TStueckRow heading = {.art = "T"};
-        heading.vari = "PUMP";
+        heading.position.assembly.number = "PUMP";
         QTest::newRow("no material, so no note on it") << heading << all << "BauteilUser RelatedInfo";
         QTest::newRow("a level's picture")
-            << TStueckRow{.sach = "PUMP", .sver = "A"} << TRowIconSettings() << "cUserIcon";
+            << TStueckRow{.subAssembly = {"PUMP", "A"}} << TRowIconSettings() << "cUserIcon";
         QTest::newRow("a missing one")
-            << TStueckRow{.sach = "MOTOR", .sver = "A"} << TRowIconSettings() << "BaugruppeUser";
+            << TStueckRow{.subAssembly = {"MOTOR", "A"}} << TRowIconSettings() << "BaugruppeUser";
         all.order = QStringList{"ImgNotiz", "", "unknown", "ImgUpdate"};
         QTest::newRow("an order") << screw << all
                                   << "Notiz Update BauteilUser RelatedInfo ShopBasket History Doku";
@@ -64,7 +60,7 @@ private slots:
     {
         QFETCH(TStueckRow, row);
         QFETCH(TRowIconSettings, settings);
-        const TStueckRow neighbour = {.art = "T", .matNr = "'47*'", .mver = "A"};
+        const TStueckRow neighbour = {.material = {"'47*'", "A"}, .art = "T"};
         const TRowLinks links = ReadRowLinks(m_catalogue->dbs, settings, {&neighbour, &row});
         TRowIconBuilder().BuildRowIcons(m_catalogue->dbs, settings, row, links);
         QStringList names;

@@ -116,8 +116,8 @@ private slots:
     {
         TTestDatabase update;
         TWindow window;
-        update.dbs.InsertRecord(KATALOG,
-                                *window.catalogue.dbs.ReadRecord(KATALOG, PositionKey("PUMP", "A", "00004")));
+        update.dbs.InsertRecord(
+            KATALOG, *window.catalogue.dbs.ReadRecord(KATALOG, PositionKey({{"PUMP", "A"}, "00004"})));
         window.catalogue.config.Write(keys::UpdateIsNew, false);
         QVERIFY(window.catalogue.dbs.AttachUpdateDataBase(&update.config));
         TNqStringGrid& tree = window.OpenPage("MOTOR").Tree().TreeView();

@@ -93,11 +93,11 @@ void TDocumentsTest::FindsDocumentsBelowHeadings()
     QVERIFY(!find());
 
     TDokuLinkKnotenList links;
-    links.LoadForAssembly(dbs, "PUMP", "A");
+    links.LoadForAssembly(dbs, {"PUMP", "A"});
     links.LoadForPosition(dbs, screw);
-    links.LoadForMaterial(dbs, "47*", "A");
+    links.LoadForMaterial(dbs, {"47*", "A"});
     QCOMPARE(links.Count(), 0);
-    links.LoadForMaterial(dbs, "4711", "A");
+    links.LoadForMaterial(dbs, {"4711", "A"});
     links.LoadForPosition(dbs, position);
     QCOMPARE(links.Count(), 4);
 }

@@ -126,7 +126,7 @@ void TCatalogueRecordsTest::RenamesAssemblies()
 void TCatalogueRecordsTest::RefusesKeysOfOtherAssemblies()
 {
     TTestCatalogue catalogue;
-    catalogue.dbs.InsertRecord(KATALOG, MakeRecord(PositionKey("HEADLESS", "A", "00009")));
+    catalogue.dbs.InsertRecord(KATALOG, MakeRecord(PositionKey({{"HEADLESS", "A"}, "00009"})));
     TKnotenDaten header;
     header.Load(catalogue.dbs, {"MOTOR", "A"});
     for (const QString& number : QStringList{"PUMP", "HEADLESS"}) {
@@ -158,7 +158,7 @@ void TCatalogueRecordsTest::RefusesWhatAnUpdateWouldHide()
     TTestCatalogue catalogue;
     TArvDbs& dbs = catalogue.dbs;
     update.dbs.InsertRecord(MAT, MakeRecord({{MAT::M_MATNR, "4711"}, {MAT::M_VER, "A"}}));
-    update.dbs.InsertRecord(KATALOG, MakeRecord(PositionKey("MOTOR", "A", "00009")));
+    update.dbs.InsertRecord(KATALOG, MakeRecord(PositionKey({{"MOTOR", "A"}, "00009"})));
     catalogue.config.Write(keys::UpdateIsNew, false);
     QVERIFY(dbs.AttachUpdateDataBase(&update.config));
 
@@ -320,13 +320,13 @@ void TCatalogueRecordsTest::WalksNodes()
     TTestCatalogue catalogue;
     TArvDbs& dbs = catalogue.dbs;
     catalogue.AddSubAssembly("PUMP", "MOTOR");
-    dbs.UpdateRecord(KATALOG, PositionKey("PUMP", "A", "00002"), MakeRecord({{KATALOG::K_LFDNR, "2"}}));
+    dbs.UpdateRecord(KATALOG, PositionKey({{"PUMP", "A"}, "00002"}), MakeRecord({{KATALOG::K_LFDNR, "2"}}));
     for (const QString& sheet : QStringList{"2", "10"})
         dbs.InsertRecord(
             IMAGES,
             MakeRecord({{IMAGES::I_TIFFNAME, "PUMP"}, {IMAGES::I_VER, "A"}, {IMAGES::I_BLATT, sheet}}));
     TKatalogKnoten root;
-    root.Load(dbs, "0", "", "EN");
+    root.Load(dbs, {catalogueRoot}, "EN");
     QVERIFY(root.GetCaption().endsWith("Gesamter Katalog"));
     QCOMPARE(root.GetAssemblyNumber(), "0");
     QVERIFY(root.IsComplete());
@@ -346,7 +346,7 @@ void TCatalogueRecordsTest::WalksNodes()
     QCOMPARE(groups.Count(), 3);
     pump.LoadChildren(groups, true);
     QCOMPARE(groups.Count(), 2);
-    QCOMPARE(groups.IndexOfAssembly("BEARING", "A"), 1);
+    QCOMPARE(groups.IndexOfAssembly({"BEARING", "A"}), 1);
 }
 
 void TCatalogueRecordsTest::RenamesNodes()
@@ -354,7 +354,7 @@ void TCatalogueRecordsTest::RenamesNodes()
     TTestCatalogue catalogue;
     AddReferences(catalogue.dbs);
     TKatalogKnoten source;
-    source.Load(catalogue.dbs, "MOTOR", "A", "EN");
+    source.Load(catalogue.dbs, {"MOTOR", "A"}, "EN");
     TKatalogKnoten copy;
     copy.AssignFrom(source);
     QCOMPARE(copy.GetCaption(), "MOTOR (Engine)");
@@ -364,7 +364,7 @@ void TCatalogueRecordsTest::RenamesNodes()
     QCOMPARE(source.GetPartsList().GetEntry(1).GetAssemblyNumber(), "MOTOR");
 
     copy.GetNodeData().UpdateInDataBase(catalogue.dbs);
-    source.Load(catalogue.dbs, "DRIVE", "A");
+    source.Load(catalogue.dbs, {"DRIVE", "A"});
     QCOMPARE(source.GetPartsList().Count(), 2);
 }
 

@@ -52,7 +52,7 @@ void TLookupsTest::ChoosesTheVariantOfADrawing()
                                                     {POOL::P_SPRACH, values[1]},
                                                     {POOL::P_IMGTYPE, values[2]}}));
     }
-    const TPoolImageInfo info = GetPoolImageInfo(database.dbs, "SHEET", "", wantedUsage, "DE");
+    const TPoolImageInfo info = GetPoolImageInfo(database.dbs, {"SHEET", "", "DE", wantedUsage});
     QTEST((QStringList{info.usage, info.language, info.imageType}.join(u':')), "chosen");
     QTEST(info.variants, "variants");
 }
@@ -64,7 +64,7 @@ void TLookupsTest::NamesDrawingFiles()
     const auto nameFor = [&](const QString& type) {
         database.dbs.InsertRecord(
             POOL, MakeRecord({{POOL::P_IMAGES, "SHEET"}, {POOL::P_VER, type}, {POOL::P_IMGTYPE, type}}));
-        return QFileInfo(GetDrawingFileName(database.dbs, "SHEET", type, "?", folder, "DE", usage3D));
+        return QFileInfo(GetDrawingFileName(database.dbs, {"SHEET", type, "DE", usage3D}, "?", folder));
     };
     QCOMPARE(nameFor("svg").suffix(), "svg");
     QCOMPARE(nameFor("").suffix(), "tif");

@@ -152,9 +152,9 @@ void TWhereUsedTest::ListsUses()
 {
     TTestCatalogue catalogue;
     TArvDbs& dbs = catalogue.dbs;
-    QCOMPARE(ListMaterialUsage(dbs, "4711", "A", true, Id("MOTOR")).GetColumn(3),
+    QCOMPARE(ListMaterialUsage(dbs, {"4711", "A"}, true, Id("MOTOR")).GetColumn(3),
              (QStringList{"6", "", "4"}));
-    QCOMPARE(ListMaterialUsage(dbs, "MOTOR", "A", true).GetColumn(0), QStringList{"PUMP"});
+    QCOMPARE(ListMaterialUsage(dbs, {"MOTOR", "A"}, true).GetColumn(0), QStringList{"PUMP"});
 
     TArvRecord header;
     catalogue.HideRows(KATALOG, KATALOG::K_VARI, {"MOTOR"});
@@ -165,7 +165,7 @@ void TWhereUsedTest::ListsUses()
     QCOMPARE(ListParentAssemblies(dbs, Id("BEARING"), false).RowCount(), 2);
 
     dbs.InsertRecord(IMAGES, MakeRecord({{IMAGES::I_TIFFNAME, "PUMP"}, {IMAGES::I_IMAGES, "SHEET"}}));
-    QCOMPARE(ListDrawingAssemblies(dbs, "SHEET", "", true).GetColumn(0), QStringList{"PUMP"});
+    QCOMPARE(ListDrawingAssemblies(dbs, {"SHEET"}, true).GetColumn(0), QStringList{"PUMP"});
 }
 
 void TWhereUsedTest::CollectsPositionsBelowAnAssembly()
@@ -188,7 +188,7 @@ void TWhereUsedTest::FollowsTheUpdate()
     TArvDbs& dbs = catalogue.dbs;
     update.dbs.ImportMode = true;
     const auto addUpdate = [&](const QString& assembly, const QString& runningNumber, const TArvKey& values) {
-        TArvKey row = PositionKey(assembly, "A", runningNumber);
+        TArvKey row = PositionKey({{assembly, "A"}, runningNumber});
         row.insert(row.end(), values.begin(), values.end());
         update.dbs.InsertRecord(KATALOG, MakeRecord(row));
     };

@@ -95,8 +95,8 @@ void TEditHelpersTest::AnswersSmallQuestions()
     QString message;
     QVERIFY(RequireDataVersion(catalogue.dbs, "3,5", message));
     QVERIFY(!RequireDataVersion36(catalogue.dbs, message) && message.contains("3.6"));
-    QCOMPARE(FindFirstAssemblyOfMaterial(catalogue.dbs, "PUMP", "A").value().level, "Machine");
-    QVERIFY(!FindFirstAssemblyOfMaterial(catalogue.dbs, "4711", "A"));
+    QCOMPARE(FindFirstAssemblyOfMaterial(catalogue.dbs, {"PUMP", "A"}).value().level, "Machine");
+    QVERIFY(!FindFirstAssemblyOfMaterial(catalogue.dbs, {"4711", "A"}));
     QCOMPARE(FitNameWithSuffix("Warning", "(2)", 8), "Warni(2)");
     QCOMPARE(FitNameWithSuffix("Warning", "(2)", 12), "Warning(2)");
     QCOMPARE(FitNameWithSuffix("Warning", "(12)", 3), "12)");

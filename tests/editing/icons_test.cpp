@@ -258,8 +258,8 @@ void TIconsTest::SelectsAfterRemoving()
 void TIconsTest::ClipboardHoldsOneKindAtATime()
 {
     TDovrelClipBoard clipboard;
-    clipboard.SetMaterial("4711", "A");
-    QCOMPARE(clipboard.SetPoolDrawing("pump", "B", "3D", "EN"), 0);
+    clipboard.SetMaterial({"4711", "A"});
+    QCOMPARE(clipboard.SetPoolDrawing({"pump", "B", "EN", "3D"}), 0);
     QVERIFY(clipboard.GetRecord(0).Equals(MakeRecord(
         {{POOL::P_IMAGES, "pump"}, {POOL::P_VER, "B"}, {POOL::P_SPRACH, "EN"}, {POOL::P_USAGE, "3D"}})));
 

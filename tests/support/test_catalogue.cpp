@@ -6,8 +6,8 @@ static const QString version = "A";
 
 static TArvRecord MakeRow(const QString& assembly, int position, const QString& material, int quantity)
 {
-    TArvRecord row = MakeRecord(
-        PositionKey(assembly, assembly == catalogueRoot ? QString() : version, FormatFiveDigits(position)));
+    TArvRecord row = MakeRecord(PositionKey(
+        {{assembly, assembly == catalogueRoot ? QString() : version}, FormatFiveDigits(position)}));
     row.SetInt64(KATALOG::K_POS, position);
     row.SetValue(KATALOG::K_MATNR, material);
     row.SetValue(KATALOG::K_MVER, version);

@@ -55,7 +55,7 @@ private slots:
         // A link gets what it names, though the tree lacks it: never the row of that number in another list.
         demo.viewer.window.ShowCatalogueRow({pumpEnd, "00003"});
         Settle();
-        QCOMPARE(demo.Grid().SelectedRowObject()->matNr, "4110-0030");
+        QCOMPARE(demo.Grid().SelectedRowObject()->material.number, "4110-0030");
         QVERIFY(demo.Page().Tree().GetSelectedPath().isEmpty());
         demo.viewer.window.ApplicationIdle();
         Click(demo.Tree().viewport(), demo.Node("Catalogue complet"));
@@ -63,7 +63,7 @@ private slots:
         demo.viewer.window.GoBack();
         demo.viewer.window.RefreshTexts();
         Settle();
-        QCOMPARE(demo.Grid().SelectedRowObject()->matNr, "4110-0030");
+        QCOMPARE(demo.Grid().SelectedRowObject()->material.number, "4110-0030");
         QVERIFY(demo.Page().Tree().GetSelectedPath().isEmpty());
         demo.SetFilter([](TArvFilter& filter) { filter.DeactivateAll(nullptr); });
         QCOMPARE(demo.State(), "4110-0000 sheet 0");

@@ -49,7 +49,7 @@ private slots:
         demo.viewer.window.ShowCatalogueRow({{"4140-0000", "A"}, "00010"});  // blocked
         demo.windows.Press(ModalOk);
         demo.List().MenuItemOrderClick();
-        QVERIFY(demo.windows.TakeTexts().value(0).contains(demo.Grid().SelectedRowObject()->matNr));
+        QVERIFY(demo.windows.TakeTexts().value(0).contains(demo.Grid().SelectedRowObject()->material.number));
         QVERIFY(asked.isEmpty());
         demo.windows.Press(ModalOk);
         Click(demo.Rows(), demo.Row("00008"));

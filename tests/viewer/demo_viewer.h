@@ -141,7 +141,7 @@ struct TDemoViewer : TDemoCopy
     int RowOf(const QString& runningNumber) const
     {
         int row = 0;
-        while (Grid().Model().Row(row).lfdNr != runningNumber)
+        while (Grid().Model().Row(row).position.runningNumber != runningNumber)
             ++row;
         return row;
     }
@@ -185,7 +185,7 @@ struct TDemoViewer : TDemoCopy
             return "tree at " + Page().Tree().GetSelectedText() + ", list at " + heading;
         QString state = QString("%1 sheet %2").arg(List().Assembly().number).arg(List().CurrentSheetIndex());
         if (const TStueckRow* row = Grid().SelectedRowObject())
-            state += " row " + row->lfdNr;
+            state += " row " + row->position.runningNumber;
         QSet<QString> marked;
         for (int i = 0; Drawing() && i < Drawing()->GetLinkCount(); ++i)
             if (Drawing()->GetLink(i).selected)

@@ -33,9 +33,9 @@ struct TFakeCatalogue : TCataloguePage
         pageCalls += QString("path of %1 to %2").arg(path.size()).arg(shown.number);
     }
     bool SelectPosition(const QString& number) override { return Note("row " + number); }
-    bool SelectPartByMaterial(const QString& part, const QString& version) override
+    bool SelectPartByMaterial(const TMaterialKey& part) override
     {
-        return Note("part " + part + u'/' + version);
+        return Note("part " + part.number + u'/' + part.version);
     }
     bool ShowSheetByIndexText(const QString& index) override { return Note("sheet " + index); }
     int SheetCount() const override { return sheets; }

@@ -24,7 +24,8 @@ private slots:
             QTest::keyClicks(QApplication::focusWidget(), "9060");
             for (int i = 0; i < 2; ++i) {
                 Press(Qt::Key_Return);
-                hits += demo.Grid().SelectedRowObject() ? demo.Grid().SelectedRowObject()->matNr : "none";
+                hits += demo.Grid().SelectedRowObject() ? demo.Grid().SelectedRowObject()->material.number
+                                                        : "none";
             }
             Press(Qt::Key_Escape);
         });

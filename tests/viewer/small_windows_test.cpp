@@ -135,7 +135,7 @@ void TSmallWindowsTest::ChoosesASingleDeviceWithoutAsking()
     AddStructure(session.dbs, {"0 Pumps G", "Pumps Pumps G", "Pumps RVK B", "RVK Parts K", "Parts Below B",
                                "0 Valves G", "Valves Gate B"});
     TFormDlgEinstieg dialog(&session.form);
-    dialog.Load("0", {});
+    dialog.Load({"0"});
     QVERIFY(!dialog.IsAutoSelect());
 
     session.HideRows(STRUKT, STRUKT::S_VKNOTEN, {"Valves"});
@@ -154,7 +154,7 @@ void TSmallWindowsTest::LetsTheUserChooseDevicesOnly()
     TTestSession session;
     AddStructure(session.dbs, {"0 Pumps G", "Pumps RVK B", "Pumps TP B", "TP Manual D"});
     TFormDlgEinstieg dialog(&session.form);
-    dialog.Load("0", {});
+    dialog.Load({"0"});
     TScriptedWindows windows;
     windows.Answer([](QWidget& window) {
         auto& tree = ControlOf<TNqStringGrid>(window);

@@ -1,6 +1,7 @@
 // TAssemblyList: the editable records of one kind that an assembly has, read when first needed.
 #pragma once
 
+#include "database/places.h"
 #include "database/records/owning_list.h"
 #include "sql/record.h"
 
@@ -12,10 +13,10 @@ class TAssemblyList
 public:
     virtual ~TAssemblyList() = default;
 
-    void Init(TArvDbs& dbs, const QString& number, const QString& version)
+    void Init(TArvDbs& dbs, const TAssemblyKey& assembly)
     {
         Clear();
-        m_state = {&dbs, number, version, false};
+        m_state = {&dbs, assembly, false};
     }
     void Clear()
     {
@@ -31,7 +32,7 @@ public:
     {
         TOwningList<T> items;
         if (m_state.dbs)
-            for (const TArvRecord& row : ReadRows(*m_state.dbs, m_state.number, m_state.version))
+            for (const TArvRecord& row : ReadRows(*m_state.dbs, m_state.assembly))
                 items.AddNew().LoadKeysAndRecord(*m_state.dbs, row);
         m_items = std::move(items);
         m_state.isLoaded = true;
@@ -42,22 +43,24 @@ public:
     const TOwningList<T>& ItemsReadSoFar() const { return m_items; }
 
     // Every record gets it, in memory.
-    void SetAssemblyNumber(const QString& number) { Rename(&T::SetAssemblyNumber, m_state.number, number); }
+    void SetAssemblyNumber(const QString& number)
+    {
+        Rename(&T::SetAssemblyNumber, m_state.assembly.number, number);
+    }
     void SetAssemblyVersion(const QString& version)
     {
-        Rename(&T::SetAssemblyVersion, m_state.version, version);
+        Rename(&T::SetAssemblyVersion, m_state.assembly.version, version);
     }
     bool IsModified() const { return m_state.isModified; }  // by these two
 
 protected:
-    virtual TArvRecords ReadRows(TArvDbs& dbs, const QString& number, const QString& version) const = 0;
+    virtual TArvRecords ReadRows(TArvDbs& dbs, const TAssemblyKey& assembly) const = 0;
 
 private:
     struct TState
     {
         TArvDbs* dbs = nullptr;
-        QString number;
-        QString version;
+        TAssemblyKey assembly;
         bool isLoaded = true;
         bool isModified = false;
     };

@@ -180,7 +180,7 @@ bool TKnotenDaten::IsInUse(TArvDbs& dbs) const
     if (dbs.ReadRecord(KATALOG, key))
         return true;
     TDokuLinkKnotenList links;
-    links.LoadForAssembly(dbs, key[0].value, key[1].value);
+    links.LoadForAssembly(dbs, {key[0].value, key[1].value});
     return links.Count() > 0;
 }
 

@@ -8,9 +8,9 @@
 
 #include <algorithm>
 
-void TStueckliste::Init(TArvDbs& dbs, const QString& number, const QString& version)
+void TStueckliste::Init(TArvDbs& dbs, const TAssemblyKey& assembly)
 {
-    TAssemblyList::Init(dbs, number, version);
+    TAssemblyList::Init(dbs, assembly);
     SetManualNumbering(!dbs.GetConfig().Read(keys::SeqNrAutomatic));
 }
 
@@ -20,9 +20,9 @@ void TStueckliste::AssignFrom(const TStueckliste& other)
     m_isNumberedManually = other.m_isNumberedManually;
 }
 
-TArvRecords TStueckliste::ReadRows(TArvDbs& dbs, const QString& number, const QString& version) const
+TArvRecords TStueckliste::ReadRows(TArvDbs& dbs, const TAssemblyKey& assembly) const
 {
-    TArvRecords rows = dbs.ReadRecords(KATALOG, PartsListKey({number, version}));
+    TArvRecords rows = dbs.ReadRecords(KATALOG, PartsListKey(assembly));
     rows.SortByKinds({{KATALOG::K_LFDNR, TSortKind::Natural}});
     const auto header = std::ranges::find_if(rows, &IsAssemblyHeaderRow);
     if (header != rows.end())
@@ -67,21 +67,20 @@ void TKatalogKnoten::InitEmpty(TArvDbs& dbs)
     m_language = dbs.GetConfig().GetDatabaseLanguage();
 }
 
-void TKatalogKnoten::Load(TArvDbs& dbs, const QString& number, const QString& version,
-                          const QString& language)
+void TKatalogKnoten::Load(TArvDbs& dbs, const TAssemblyKey& assembly, const QString& language)
 {
     const QString wanted = language;  // it may be our own
     InitEmpty(dbs);
-    m_header.LoadByKeys(dbs, {number, version});
+    m_header.LoadByKeys(dbs, {assembly.number, assembly.version});
     if (IsWholeCatalogue()) {
         m_caption = TranslateText(wholeCatalogueCaption);
     } else {
         if (!wanted.isEmpty())
             m_language = wanted;
-        m_caption = dbs.GetNodeCaption({number, version}, m_language);
+        m_caption = dbs.GetNodeCaption(assembly, m_language);
     }
-    m_partsList.Init(dbs, number, version);
-    m_sheets.Init(dbs, number, version);
+    m_partsList.Init(dbs, assembly);
+    m_sheets.Init(dbs, assembly);
 }
 
 void TKatalogKnoten::AssignFrom(const TKatalogKnoten& other)
@@ -105,25 +104,24 @@ void TKatalogKnoten::LoadChildren(TKatalogKnotenList& children, bool eachOnce)
     TKatalogKnotenList found;  // the given list may own this node
     for (int i = 0; i < m_partsList.Count(); ++i) {
         const TStueckListenEntry& entry = m_partsList.GetEntry(i);
-        const QString number = entry.GetChildNumber();
-        const QString version = entry.GetChildVersion();
-        if (entry.IsAssembly() && !(eachOnce && found.IndexOfAssembly(number, version) >= 0))
-            found.AddNew().Load(*m_dbs, number, version);
+        const TAssemblyKey child = {entry.GetChildNumber(), entry.GetChildVersion()};
+        if (entry.IsAssembly() && !(eachOnce && found.IndexOfAssembly(child) >= 0))
+            found.AddNew().Load(*m_dbs, child);
     }
     children = std::move(found);
 }
 
-int TKatalogKnotenList::IndexOfAssembly(const QString& number, const QString& version) const
+int TKatalogKnotenList::IndexOfAssembly(const TAssemblyKey& assembly) const
 {
     for (int i = 0; i < Count(); ++i)
-        if (GetNode(i).GetAssemblyNumber() == number && GetNode(i).GetAssemblyVersion() == version)
+        if (GetNode(i).GetAssembly() == assembly)
             return i;
     return -1;
 }
 
 int TKatalogKnotenList::IndexOfNode(const TKatalogKnoten& node) const
 {
-    return IndexOfAssembly(node.GetAssemblyNumber(), node.GetAssemblyVersion());
+    return IndexOfAssembly(node.GetAssembly());
 }
 
 int TKatalogKnotenList::AddUnique(std::unique_ptr<TKatalogKnoten> node)

@@ -9,7 +9,7 @@
 class TStueckliste : public TAssemblyList<TStueckListenEntry>
 {
 public:
-    void Init(TArvDbs& dbs, const QString& number, const QString& version);
+    void Init(TArvDbs& dbs, const TAssemblyKey& assembly);
     void AssignFrom(const TStueckliste& other);
     TStueckListenEntry& GetEntry(int index) { return GetItem(index); }
 
@@ -18,7 +18,7 @@ public:
     bool IsNumberedManually() const { return m_isNumberedManually; }
 
 protected:
-    TArvRecords ReadRows(TArvDbs& dbs, const QString& number, const QString& version) const override;
+    TArvRecords ReadRows(TArvDbs& dbs, const TAssemblyKey& assembly) const override;
 
 private:
     bool m_isNumberedManually = false;
@@ -37,8 +37,7 @@ public:
     virtual void Clear();  // keeps the language
     void InitEmpty(TArvDbs& dbs);
     // Without a language, in that of the database. A missing header is told by the header record's errors.
-    virtual void Load(TArvDbs& dbs, const QString& number, const QString& version,
-                      const QString& language = {});
+    virtual void Load(TArvDbs& dbs, const TAssemblyKey& assembly, const QString& language = {});
     virtual void AssignFrom(const TKatalogKnoten& other);
     virtual bool IsComplete() const;
 
@@ -49,6 +48,7 @@ public:
     QString GetLevel() const { return m_header.GetLevel(); }
     QString GetAssemblyNumber() const { return m_header.GetAssemblyNumber(); }
     QString GetAssemblyVersion() const { return m_header.GetAssemblyVersion(); }
+    TAssemblyKey GetAssembly() const { return {GetAssemblyNumber(), GetAssemblyVersion()}; }
     const TMaterial& GetMaterial() const { return m_header.GetMaterial(); }
     const TKnotenDaten& GetNodeData() const { return m_header; }
     TKnotenDaten& GetNodeData() { return m_header; }
@@ -75,7 +75,7 @@ class TKatalogKnotenList : public TOwningList<TKatalogKnoten>
 public:
     const TKatalogKnoten& GetNode(int index) const { return GetItem(index); }
     TKatalogKnoten& GetNode(int index) { return GetItem(index); }
-    int IndexOfAssembly(const QString& number, const QString& version) const;
+    int IndexOfAssembly(const TAssemblyKey& assembly) const;
     int IndexOfNode(const TKatalogKnoten& node) const;
     int AddUnique(std::unique_ptr<TKatalogKnoten> node);  // drops one whose assembly is listed
     void AssignNodes(const TKatalogKnotenList& other);    // in place of its own, plain nodes

@@ -25,10 +25,10 @@ std::optional<QString> PrepareDrawingFile(const QString& fileName, const QString
 // Stores the file in the drawing's row of the pool, which must be there. False when the old drawing stays.
 bool ImportDrawingFileEx(TArvDbs& dbs, const TDrawingKey& drawing, const QString& fileName,
                          QStringList* messages = nullptr);
-inline bool ImportDrawingFile(TArvDbs& dbs, const QString& number, const QString& version,
-                              const QString& fileName, QStringList* messages = nullptr)
+inline bool ImportDrawingFile(TArvDbs& dbs, const TDrawingKey& drawing, const QString& fileName,
+                              QStringList* messages = nullptr)
 {
-    return ImportDrawingFileEx(dbs, {number, version}, fileName, messages);
+    return ImportDrawingFileEx(dbs, {drawing.number, drawing.version}, fileName, messages);
 }
 
 // SVG and 3D drawings hold their hotspots themselves, and only their views can find them: a program that has

@@ -40,10 +40,9 @@ public:
     bool AssignFrom(const THotSpotListe& source);  // whether it is modified
     // In place of the list, the hotspots that come with the file, apart from those without a key.
     void FillFromDrawing(TArvDbs& dbs, const QString& fileName, const TDrawingKey& drawing);
-    void LoadFromDrawingFile(TArvDbs& dbs, const QString& fileName, const QString& number,
-                             const QString& version)
+    void LoadFromDrawingFile(TArvDbs& dbs, const QString& fileName, const TDrawingKey& drawing)
     {
-        FillFromDrawing(dbs, fileName, {number, version});
+        FillFromDrawing(dbs, fileName, {drawing.number, drawing.version});
     }
 
     int Count() { return Items().Count(); }

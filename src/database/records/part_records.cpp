@@ -21,7 +21,7 @@ bool TMaterial::IsInUse(TArvDbs& dbs) const
     const TArvKey key = AsKeyOf({KATALOG::K_MATNR, KATALOG::K_MVER}, GetStoredKey());
     TDokuLinkKnotenList links;
     if (LinksFollowParts(dbs))
-        links.LoadForMaterial(dbs, key[0].value, key[1].value);
+        links.LoadForMaterial(dbs, {key[0].value, key[1].value});
     return links.Count() > 0 || dbs.ReadRecord(KATALOG, key).has_value();
 }
 

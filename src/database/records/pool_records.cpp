@@ -224,14 +224,14 @@ void TPoolZeichnung::BeforeDeleteHook(TArvDbs& dbs)
     dbs.DeleteRecordsWithTexts(LINKS, GetStoredDrawingKey().InLinks(dbs.GetConfig()));
 }
 
-void TPoolZeichnungList::LoadPoolDrawings(TArvDbs& dbs, const QString& number, const QString& version)
+void TPoolZeichnungList::LoadPoolDrawings(TArvDbs& dbs, const TDrawingKey& entry)
 {
     Clear();
     if (!HasPoolEntries(dbs.GetConfig())) {
-        AddNew().LoadByKeys(dbs, {number, version});
+        AddNew().LoadByKeys(dbs, {entry.number, entry.version});
         return;
     }
-    for (const TArvRecord& row : dbs.ReadRecords(POOL, {{POOL::P_IMAGES, number}, {POOL::P_VER, version}}))
+    for (const TArvRecord& row : dbs.ReadRecords(POOL, entry.InAllVariants()))
         AddNew().LoadKeysAndRecord(dbs, row);
 }
 
@@ -239,7 +239,7 @@ TPoolZeichnungList& TPoolEntry::LoadDrawings()
 {
     if (m_sourceOfDrawings) {
         const TArvKey key = GetStoredKey();
-        m_drawings.LoadPoolDrawings(*m_sourceOfDrawings, key.at(0).value, key.at(1).value);
+        m_drawings.LoadPoolDrawings(*m_sourceOfDrawings, {key.at(0).value, key.at(1).value});
         m_sourceOfDrawings = nullptr;
     }
     return m_drawings;

@@ -63,10 +63,10 @@ class TPoolZeichnungList : public TOwningList<TPoolZeichnung>
 public:
     void AssignPools(const TPoolZeichnungList& other) { AssignFrom(other); }
     // Where the pool has no entries, there is always one drawing: an empty one when its row is missing.
-    void LoadPoolDrawings(TArvDbs& dbs, const QString& number, const QString& version);
+    void LoadPoolDrawings(TArvDbs& dbs, const TDrawingKey& entry);
     void LoadPoolDrawingsByKeyList(TArvDbs& dbs, const QStringList& key)
     {
-        LoadPoolDrawings(dbs, key.value(0), key.value(1));
+        LoadPoolDrawings(dbs, {key.value(0), key.value(1)});
     }
 };
 

@@ -70,9 +70,10 @@ bool TKnotenZeichnung::SameAs(const TArvDatenSatz& other) const
     return sheet && SameValues(other) && m_drawing.SameAs(sheet->m_drawing) && m_entry.SameAs(sheet->m_entry);
 }
 
-TArvRecords TKnotenZeichnungen::ReadRows(TArvDbs& dbs, const QString& number, const QString& version) const
+TArvRecords TKnotenZeichnungen::ReadRows(TArvDbs& dbs, const TAssemblyKey& assembly) const
 {
-    TArvRecords rows = dbs.ReadRecords(IMAGES, {{IMAGES::I_TIFFNAME, number}, {IMAGES::I_VER, version}});
+    TArvRecords rows =
+        dbs.ReadRecords(IMAGES, {{IMAGES::I_TIFFNAME, assembly.number}, {IMAGES::I_VER, assembly.version}});
     rows.Sort({IMAGES::I_BLATT});
     return rows;
 }

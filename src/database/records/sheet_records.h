@@ -48,5 +48,5 @@ public:
     bool IsComplete() const;  // as far as they have been read
 
 protected:
-    TArvRecords ReadRows(TArvDbs& dbs, const QString& number, const QString& version) const override;
+    TArvRecords ReadRows(TArvDbs& dbs, const TAssemblyKey& assembly) const override;
 };

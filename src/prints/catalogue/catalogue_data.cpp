@@ -43,7 +43,7 @@ TPrintPropertySort* TPrintDataObjectCatalog::GetSortProperty()
 QString TPrintDataObjectCatalog::GetMainAssemblyDrawingFile()
 {
     if (!m_mainDrawing) {
-        const TArvRecords sheets = m_rootHeader ? ReadSheets("0", {}) : TArvRecords();
+        const TArvRecords sheets = m_rootHeader ? ReadSheets({catalogueRoot}) : TArvRecords();
         m_mainDrawing = sheets.Count() > 0 ? WriteDrawing(sheets.GetRecord(0), {}) : QString();
     }
     return *m_mainDrawing;

@@ -63,8 +63,7 @@ public:
     void Refresh() override { m_regroupsKeywords = true; }
 
     void BeginPrint() override;
-    void LoadData(const QString& assembly, const QString& version, bool withMatrix,
-                  const QString& drawingLanguage) override;
+    void LoadData(const TAssemblyKey& assembly, bool withMatrix, const QString& drawingLanguage) override;
     TPrintPropertySort* GetSortProperty() override;
     QString GetPlaceholderValue(const QString& name) override;
     QString GetMainAssemblyDrawingFile() override;

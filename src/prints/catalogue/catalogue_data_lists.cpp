@@ -135,26 +135,26 @@ void TPrintDataObjectCatalog::LoadCurrentAssembly()
     if (AllAssembliesDone())
         return ClearData();
     const TAssemblyKey assembly = GetCurrentAssembly();
-    LoadData(assembly.number, assembly.version, LevelUsesMatrix(GetCurrentLevel()), DrawingLanguage);
+    LoadData(assembly, LevelUsesMatrix(GetCurrentLevel()), DrawingLanguage);
 }
 
-void TPrintDataObjectCatalog::LoadData(const QString& assembly, const QString& version, bool withMatrix,
+void TPrintDataObjectCatalog::LoadData(const TAssemblyKey& assembly, bool withMatrix,
                                        const QString& drawingLanguage)
 {
     m_matrix.reset();
     m_propertyKeys.clear();
-    SetStatus(TranslateText("!!Drucke Baugruppe") + u' ' + assembly, m_index, m_printList.Count());
+    SetStatus(TranslateText("!!Drucke Baugruppe") + u' ' + assembly.number, m_index, m_printList.Count());
     if (CheckAbort())
         return;
     ClearData();
-    ReadPartsListRows(assembly, version);
+    ReadPartsListRows(assembly);
     if (withMatrix)
-        LoadMatrix({assembly, version});
-    TAssemblyKey withDrawings = {assembly, version};
+        LoadMatrix(assembly);
+    TAssemblyKey withDrawings = assembly;
     if (m_matrix && m_matrix->GetFamilyCount() > 0)
         withDrawings = {m_matrix->GetFamily(0).GetValue(KATALOG::K_VARI),
                         m_matrix->GetFamily(0).GetValue(KATALOG::K_VER)};
-    ReadDrawings(withDrawings.number, withDrawings.version, drawingLanguage);
+    ReadDrawings(withDrawings, drawingLanguage);
 }
 
 bool TPrintDataObjectCatalog::LevelUsesMatrix(const QString& level) const
@@ -169,7 +169,7 @@ bool TPrintDataObjectCatalog::LevelUsesMatrix(const QString& level) const
 // The merged parts of the families take the place of the rows, if there are families.
 void TPrintDataObjectCatalog::LoadMatrix(const TAssemblyKey& assembly)
 {
-    m_matrix.emplace(GetDatabase(), assembly.number, assembly.version);
+    m_matrix.emplace(GetDatabase(), assembly);
     if (m_matrix->GetFamilyCount() == 0)
         return;
     const QString place = "##PLACE";

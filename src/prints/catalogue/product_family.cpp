@@ -61,7 +61,7 @@ void TProductFamilyPartList::AddEntry(const TArvDbs& dbs, int family, const TStu
     const double quantity = entry.GetQuantity();
     m_matrix.SetAmount(part, family, quantity == -1 ? 1 : quantity);
     m_parts[size_t(part)]->OccurrenceKeys.push_back(
-        PositionKey(entry.GetAssemblyNumber(), entry.GetAssemblyVersion(), entry.GetSequenceNumber()));
+        PositionKey({{entry.GetAssemblyNumber(), entry.GetAssemblyVersion()}, entry.GetSequenceNumber()}));
 }
 
 int TProductFamilyPartList::FindSamePart(const TArvDbs& dbs, const TStueckListenEntry& part) const
@@ -79,10 +79,9 @@ void TProductFamily::Clear()
     m_partList = {};
 }
 
-void TProductFamily::Load(TArvDbs& dbs, const QString& number, const QString& version,
-                          const QString& language)
+void TProductFamily::Load(TArvDbs& dbs, const TAssemblyKey& assembly, const QString& language)
 {
-    TKatalogKnoten::Load(dbs, number, version, language);
+    TKatalogKnoten::Load(dbs, assembly, language);
     BuildPartList();
 }
 
@@ -106,10 +105,10 @@ bool TProductFamily::IsComplete() const
            });
 }
 
-TPrintMatrixData::TPrintMatrixData(TArvDbs& dbs, const QString& assembly, const QString& version)
+TPrintMatrixData::TPrintMatrixData(TArvDbs& dbs, const TAssemblyKey& assembly)
 {
     TProductFamily family;
-    family.Load(dbs, assembly, version, {});
+    family.Load(dbs, assembly, {});
     for (const auto& node : family.GetFamilies())
         Families.Add(node->GetNodeData().GetRecord());
     const TProductFamilyPartList& parts = family.GetPartList();

@@ -53,7 +53,7 @@ class TProductFamily : public TKatalogKnoten
 {
 public:
     void Clear() override;
-    void Load(TArvDbs& dbs, const QString& number, const QString& version, const QString& language) override;
+    void Load(TArvDbs& dbs, const TAssemblyKey& assembly, const QString& language) override;
     void AssignFrom(const TKatalogKnoten& other) override;
     bool IsComplete() const override;  // the families have one level, which is not its own
 
@@ -71,7 +71,7 @@ private:
 class TPrintMatrixData
 {
 public:
-    TPrintMatrixData(TArvDbs& dbs, const QString& assembly, const QString& version);
+    TPrintMatrixData(TArvDbs& dbs, const TAssemblyKey& assembly);
 
     int GetFamilyCount() const { return Families.Count(); }
     const TArvRecord& GetFamily(int index) const { return Families.GetRecord(index); }

@@ -30,11 +30,10 @@ QString TPrintDataObjectStkListe::GetAssemblyCaption()
 
 void TPrintDataObjectStkListe::BeginPrint()
 {
-    const auto& [number, version] = m_job.assembly;
     m_caption.reset();
     m_partsLists = GetConfig().GetStuecklistenDescription();
     m_assemblyRecord = GetDatabase().ReadAssemblyHeader(m_job.assembly).value_or(TArvRecord());
-    LoadData(number, version, false, m_job.databaseLanguage);
+    LoadData(m_job.assembly, false, m_job.databaseLanguage);
     if (m_job.scope == TPrintScope::Drawing || m_job.scope == TPrintScope::Section)
         m_rows.Clear();
     KeepWantedSheets();

@@ -14,7 +14,7 @@ void PrintAssemblyPartsList(TArvForm& asker, const TPartsListPrintJob& job)
     layout.LoadLayout(asker.GetConfig());
     if (layout.IsEmpty())
         layout.BuildDefault();
-    const QString title = GetNodeCaptionByKeys(asker.GetDbs(), job.assembly.number, job.assembly.version,
-                                               job.databaseLanguage, TranslateText(wholeCatalogueCaption));
+    const QString title = GetNodeCaptionByKeys(asker.GetDbs(), job.assembly, job.databaseLanguage,
+                                               TranslateText(wholeCatalogueCaption));
     ShowLayoutPreview(layout, title);
 }

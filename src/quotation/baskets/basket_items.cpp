@@ -191,8 +191,8 @@ void TFormOrderItems::PutIntoBasket(TOrder& order, const TOrderLine& line, bool 
         item.SetFieldText(ORDERITEM::OI_KLFDNR, runningNumber);
         item.SetFieldText(ORDERITEM::OI_MATNR, material.number);
         item.SetFieldText(ORDERITEM::OI_MVER, material.version);
-        const QStringList values = FindOrderPositions(GetDbs(), GetDatabaseLanguage(), line.position,
-                                                      m_extraFields, material.number, material.version);
+        const QStringList values =
+            FindOrderPositions(GetDbs(), GetDatabaseLanguage(), line.position, m_extraFields, material);
         for (int i = 0; i < values.size(); ++i)
             item.SetFieldValue(m_extraFields.GetItem(i).key, m_extraFields.GetItem(i).isUsageField,
                                values[i]);
