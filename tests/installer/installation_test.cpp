@@ -317,6 +317,46 @@ private slots:
         QCOMPARE(isInMenu(), (std::array{false, false, false}));
     }
 
+    void AMovedInstallationIsRemovedWhereItLies_data()
+    {
+        QTest::addColumn<bool>("isUpdated");
+        QTest::newRow("as it was") << false;
+        QTest::newRow("after an update there") << true;
+    }
+
+    void AMovedInstallationIsRemovedWhereItLies()
+    {
+        QFETCH(const bool, isUpdated);
+        TTestInstallation installation;
+        WriteFile(installation.MediumFile("NqUninstall"), "#!/bin/sh\n");
+        WriteFile(installation.MediumFile("Doku/old.txt"), "only in this edition");
+        WriteFile(installation.MediumFile("Doku/page.txt"), "old");
+        QVERIFY(installation.InstallAll());
+        const QString original = installation.parameters.InstallFolder();
+        const QString copy = installation.home.filePath("copy");
+        std::filesystem::copy(original.toStdString(), copy.toStdString(),
+                              std::filesystem::copy_options::recursive);
+        QVERIFY(!TUninstallation(copy).HasLog());  // it names the files of the original
+
+        const QString moved = installation.home.filePath("moved");
+        QVERIFY(QDir().rename(original, moved));
+        WriteFile(moved + "/Doku/mine.txt", "the user's own");
+        WriteFile(original + "/mine.txt", "the user's own");
+        if (isUpdated) {
+            QFile::remove(installation.MediumFile("Doku/old.txt"));
+            WriteFile(installation.MediumFile("Doku/page.txt"), "new");
+            installation.parameters.SetInstallParam(params::InstDir, moved);
+            installation.parameters.SetInstallParam(params::BackupPath, moved + "/Backup");
+            TScriptedPrompts prompts;
+            QVERIFY(installation.InstallAll());
+            prompts.TakeTexts();
+        }
+        Uninstall(moved);
+        QCOMPARE(FilesIn(moved), QStringList("Doku/mine.txt"));
+        QCOMPARE(FilesIn(original), QStringList("mine.txt"));
+        QVERIFY(SafeFileExists(copy + "/Arv.nqk"));
+    }
+
     void AMediumMadeFromAnInstallationForgetsIt()
     {
         TTestInstallation original;

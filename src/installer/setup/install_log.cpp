@@ -7,6 +7,7 @@
 #include "foundation/system/registry.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
+#include "installer/setup/program_names.h"
 
 #include <QCryptographicHash>
 #include <QFileInfo>
@@ -38,6 +39,24 @@ QString MarkOf(const QString& userFile)
                                                              : QString();
 }
 
+QString CanonicalFolder(const QString& path) { return QFileInfo(ToDiskPath(path)).canonicalFilePath(); }
+
+// The folder that these files were installed into, by the place of the uninstaller. Empty when that is still
+// the given one, or unknown.
+QString FormerFolder(const QStringList& files, const QString& folder)
+{
+    QString former;
+    for (const QString& path : files) {
+        const QFileInfo file(ToNativePath(path));
+        if (WideCompareText(file.fileName(), OwnProgramName("NqUninstall.exe")) != 0)
+            continue;
+        if (CanonicalFolder(file.path()) == CanonicalFolder(folder))
+            return {};
+        former = file.path();  // the last one counts: it was written last
+    }
+    return former;
+}
+
 }  // namespace
 
 void WriteInstallLogList(TArvConfigXML& log, const QString& section, const QStringList& entries)
@@ -60,6 +79,19 @@ QStringList ReadInstallLogList(const TArvConfigXML& log, const QString& section)
     for (int i = 0; i < count && log.KeyExists(entryKey(i)); ++i)
         entries += log.ReadString(entryKey(i));
     return entries;
+}
+
+QStringList ReadInstalledFiles(const TArvConfigXML& log, const QString& folder)
+{
+    QStringList files = ReadInstallLogList(log, logFiles);
+    const QString former = FormerFolder(files, folder);
+    if (former.isEmpty())
+        return files;
+    const QString now = ToDiskPath(folder);
+    for (QString& path : files)
+        if (const QString native = ToNativePath(path); native.startsWith(former + u'/'))
+            path = now + native.mid(former.size());
+    return files;
 }
 
 void WriteInstallLogValue(TArvConfigXML& log, const QString& key, const QString& text,
@@ -109,10 +141,7 @@ bool IsInstallLog(const QString& fileName, Qt::CaseSensitivity sensitivity)
 
 bool IsOtherInstallation(const QString& folder, const QString& ownFolder)
 {
-    const auto canonical = [](const QString& path) {
-        return QFileInfo(ToDiskPath(path)).canonicalFilePath();
-    };
-    return !folder.isEmpty() && canonical(folder) != canonical(ownFolder) &&
+    return !folder.isEmpty() && CanonicalFolder(folder) != CanonicalFolder(ownFolder) &&
            IsInstallLog(ToDiskPath(folder + "/Uninstall.log"));
 }
 

@@ -12,6 +12,8 @@ inline const QString logErrorTexts = "Errortext";
 
 void WriteInstallLogList(TArvConfigXML& log, const QString& section, const QStringList& entries);
 QStringList ReadInstallLogList(const TArvConfigXML& log, const QString& section);  // also from older logs
+// The files that the log names, where they lie now: the folder may have been moved with its log, or copied.
+QStringList ReadInstalledFiles(const TArvConfigXML& log, const QString& folder);
 void WriteInstallLogValue(TArvConfigXML& log, const QString& key, const QString& text,
                           const QString& userFlag = {});
 

@@ -18,6 +18,7 @@
 #include "installer/setup/user_tables.h"
 
 #include <QFileInfo>
+#include <algorithm>
 
 namespace {
 
@@ -55,20 +56,19 @@ TUninstallation::~TUninstallation() = default;
 // files of the original; nothing is removed then.
 void TUninstallation::FindInstalledFiles()
 {
-    bool isCopy = false;
+    const QStringList logged = ReadInstallLogList(*m_log, logFiles);
+    const QStringList files = ReadInstalledFiles(*m_log, m_folder);
+    const bool isCopy = files != logged && std::ranges::any_of(logged, SafeFileExists);
     QHash<QString, QString> folders;  // as the log and as the disk spells them
-    for (const QString& logged : ReadInstallLogList(*m_log, logFiles)) {
-        const QFileInfo file(ToNativePath(logged));
+    for (const QString& path : isCopy ? QStringList() : files) {
+        const QFileInfo file(ToNativePath(path));
         if (!folders.contains(file.path()))
             folders[file.path()] = QFileInfo(ToDiskPath(file.path())).canonicalFilePath();
         const QString& folder = folders[file.path()];
-        const QString path = ToDiskPath(folder + u'/' + file.fileName());
         if (folder == m_folder || folder.startsWith(m_folder + u'/'))
-            m_files += path;
-        else
-            isCopy |= !folder.isEmpty() && SafeFileExists(path);
+            m_files += ToDiskPath(folder + u'/' + file.fileName());
     }
-    if (isCopy && m_files.isEmpty())
+    if (m_files.isEmpty() && !logged.isEmpty())
         m_log.reset();
 }
 
