@@ -410,6 +410,11 @@ private slots:
     {
         TTestInstallation installation;
         WriteFile(installation.MediumFile("Doku/Notiz_1.txt"), "no table");
+        const QString manual = installation.MediumFile("Doku/manual.pdf");
+        WriteFile(manual, "%PDF-1.4");
+        QFile::setPermissions(manual, QFile::ReadOwner | QFile::ExeOwner);  // as on many discs
+        installation.parameters.SetInstallParam(params::UserDocu, "\\DOKU\\manual.pdf");
+        installation.parameters.SetFlag(params::MakeHandbuchGroup, true);
         installation.parameters.SetInstallParam(params::SelectMode, "CD", "1");
         installation.parameters.SetFlag(params::SelectProject, true);
         QVERIFY(installation.Install());
@@ -417,6 +422,10 @@ private slots:
         QVERIFY(!QFileInfo::exists(installation.InstalledFile("Data")));
         QVERIFY(!QFileInfo::exists(installation.InstalledFile("Doku")));
         QVERIFY(installation.parameters.Value(params::StartApp).endsWith(" /OPENCONFIG"));
+        const TArvConfigXML log(installation.parameters.InstallLogFile());
+        const QByteArray manualLink = TSourceFile(log.ReadString("Deinstall\\HandbuchLink")).readAll();
+        QVERIFY2(manualLink.contains("\nExec=xdg-open \"" + manual.toUtf8() + "\"\n"),
+                 manualLink.constData());
         TArvConfig project;
         project.OpenProjectFile(installation.InstalledFile("Arv.nqk"));
         QCOMPARE(project.Read(keys::AdsTableDataFolder), installation.MediumFile("Data"));

@@ -24,14 +24,6 @@ const QString archiveIsDamaged = "!!Das Archiv ist beschädigt oder unvollständ
 
 QString ThreeDigits(int number) { return PadLeft(QString::number(number), 3, u'0'); }
 
-// The archive doesn't say which files are programs.
-bool IsProgram(QByteArrayView firstBytes)
-{
-    return firstBytes.startsWith("\x7F"
-                                 "ELF") ||
-           firstBytes.startsWith("#!");
-}
-
 class EDamagedArchive : public NqException
 {
 public:
@@ -176,7 +168,7 @@ bool TCdSetCopy::WriteEntry(TArchiveReader& archive, const QString& place)
     QByteArray block;
     for (qint64 done = 0; ReadBlock(archive, block); done += block.size()) {
         if (done == 0)
-            file.SetExecutable(IsProgram(block));
+            file.SetExecutable(BeginsLikeProgram(block));  // the archive doesn't say it
         file.Write(block);
         if (!progress(done + block.size(), archive.Entry().size))
             return false;
