@@ -313,6 +313,10 @@ private slots:
         };
         Uninstall(first.parameters.InstallFolder());
         QCOMPARE(isInMenu(), (std::array{true, true, true}));
+        QVERIFY(first.InstallAll());
+        Uninstall(first.parameters.InstallFolder());
+        QCOMPARE(ReadRegistryWideString(TRegistryRoot::LocalMachine, entry, "UnInstallString"),
+                 second.InstalledFile("NqUninstall"));
         Uninstall(second.parameters.InstallFolder());
         QCOMPARE(isInMenu(), (std::array{false, false, false}));
     }

@@ -20,6 +20,7 @@ const QString firstLine = "<?xml version=\"1.0\" encoding=\"UTF-8\"?>";
 const QString versionAttribute = "ULogVersion";
 constexpr int currentVersion = 2;
 
+const QString formerOwner = "Deinstall\\FormerOwnerOfRegKey";
 const QString tablesMark = "Deinstall\\UserTables";
 const QString formerProject = "Deinstall\\FormerProject";
 const QString formerTablesMark = "Deinstall\\FormerTables";
@@ -55,6 +56,12 @@ QString FormerFolder(const QStringList& files, const QString& folder)
         former = file.path();  // the last one counts: it was written last
     }
     return former;
+}
+
+QString FolderOfEntry(const QString& path)
+{
+    const QString uninstaller = ReadRegistryWideString(machine, path, "UnInstallString");
+    return uninstaller.isEmpty() ? QString() : QFileInfo(uninstaller).path();
 }
 
 }  // namespace
@@ -181,6 +188,33 @@ void WriteUninstallRegistryEntry(const TUninstallEntry& entry)
     WriteRegistryWideString(machine, path, "UnInstallString", entry.uninstallCommand);
     WriteRegistryWideString(machine, path, "DisplayName", entry.displayName);
     WriteRegistryWideString(machine, path, "DisplayIcon", entry.displayIcon);
+}
+
+void NoteOwnerOfEntry(TArvConfigXML& log, const QString& keyName, const QString& ownFolder)
+{
+    const QString owner = FolderOfEntry(UninstallEntryPath(keyName));
+    WriteInstallLogValue(log, formerOwner, IsOtherInstallation(owner, ownFolder) ? owner : QString());
+}
+
+void RemoveUninstallRegistryEntry(const TArvConfigXML& log, const QString& ownFolder)
+{
+    const QString name =
+        TrimWide(log.ReadString("Deinstall\\RegKey")).split(u'\\', Qt::SkipEmptyParts).join(u'\\');
+    if (name.isEmpty() || WideCompareText(name, u"Uninstall") == 0)  // that would be the list itself
+        return;
+    const QString path = UninstallEntryPath(name);
+    const QString owner = FolderOfEntry(path);
+    if (IsOtherInstallation(owner, ownFolder))
+        return;
+    const QString former = log.ReadString(formerOwner);
+    if (!IsOtherInstallation(former, ownFolder)) {
+        for (const QString& value : QStringList{"UnInstallString", "DisplayName"})
+            RemoveRegistryValue(machine, path, value);
+        return;
+    }
+    for (const QString& value : QStringList{"UnInstallString", "DisplayIcon"})
+        if (const QString file = ReadRegistryWideString(machine, path, value); file.startsWith(owner + u'/'))
+            WriteRegistryWideString(machine, path, value, former + file.mid(owner.size()));
 }
 
 void RegisterComServer(const QString& folder, const QString& fileName)

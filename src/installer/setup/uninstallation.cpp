@@ -8,8 +8,6 @@
 #include "foundation/files/paths.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/message_pump.h"
-#include "foundation/system/registry.h"
-#include "foundation/system/registry_store.h"
 #include "foundation/text/text.h"
 #include "installer/setup/install_log.h"
 #include "installer/setup/program_names.h"
@@ -138,19 +136,7 @@ void TUninstallation::RemoveShortcut(const QString& key, const QString& folder) 
         RemoveFile(link);
 }
 
-void TUninstallation::RemoveRegistryEntry()
-{
-    const QString name =
-        TrimWide(m_log->ReadString(section + "RegKey")).split(u'\\', Qt::SkipEmptyParts).join(u'\\');
-    if (name.isEmpty() || WideCompareText(name, u"Uninstall") == 0)  // that would be the list itself
-        return;
-    const QString uninstaller =
-        ReadRegistryWideString(TRegistryRoot::LocalMachine, UninstallEntryPath(name), "UnInstallString");
-    if (IsOtherInstallation(QFileInfo(uninstaller).path(), m_folder))
-        return;
-    for (const QString& value : QStringList{"UnInstallString", "DisplayName"})
-        RemoveRegistryValue(TRegistryRoot::LocalMachine, UninstallEntryPath(name), value);
-}
+void TUninstallation::RemoveRegistryEntry() { RemoveUninstallRegistryEntry(*m_log, m_folder); }
 
 void TUninstallation::RemoveFolders()
 {
