@@ -11,6 +11,7 @@
 #include "support/test_runner.h"
 
 #include <QProcess>
+#include <QRegularExpression>
 
 namespace {
 
@@ -104,6 +105,7 @@ private slots:
         const QString catalogue = set.InstalledFile("Data/KATALOG.adt");
         WriteFile(catalogue, "of the last edition");
         if (isMissing) {
+            QTest::failOnWarning(QRegularExpression("beschädigt"));
             set.answers = {{}};
         } else {
             QFile disc(set.Volume(2));

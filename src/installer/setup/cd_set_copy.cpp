@@ -90,9 +90,10 @@ void TCdSetCopy::CopyFiles()
         TArchiveReader archive([this](int number) { return FindVolume(number); });
         Unpack(archive);
     } catch (const NqException& error) {
-        LogFailure(error);
-        if (!IsAborted())
+        if (!IsAborted()) {  // else it only lacks a disc
+            LogFailure(error);
             Fail(m_lastVolume, archiveIsDamaged);
+        }
     }
     if (!IsAborted())
         JoinLargeFiles();
