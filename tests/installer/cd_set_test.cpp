@@ -2,6 +2,7 @@
 
 #include "configuration/config_keys.h"
 #include "foundation/files/checked_files.h"
+#include "foundation/files/file_search.h"
 #include "foundation/files/file_tools.h"
 #include "installer/setup/install_configuration.h"
 #include "installer/setup/install_run.h"
@@ -10,6 +11,7 @@
 #include "support/test_runner.h"
 
 #include <QProcess>
+#include <QRegularExpression>
 
 namespace {
 
@@ -100,7 +102,10 @@ private slots:
         QFETCH(const QString, reason);
         TCdSet set;
         TScriptedPrompts prompts;
+        const QString catalogue = set.InstalledFile("Data/KATALOG.adt");
+        WriteFile(catalogue, "of the last edition");
         if (isMissing) {
+            QTest::failOnWarning(QRegularExpression("beschädigt"));
             set.answers = {{}};
         } else {
             QFile disc(set.Volume(2));
@@ -110,12 +115,30 @@ private slots:
         }
         QVERIFY(!set.InstallSet());
         prompts.TakeTexts();
+        QCOMPARE(TSourceFile(catalogue).readAll(), "of the last edition");  // not replaced by half a file
         QCOMPARE(SafeFileExists(set.InstalledFile("Arv.nqk")), !isMissing);
         QVERIFY(SafeFileExists(set.InstalledFile("NqUninstall")));
         const TArvConfigXML log(set.parameters.InstallLogFile());
         QCOMPARE(ReadInstallLogList(log, logErrorTexts), {reason});
         QVERIFY(SafeFileExists(log.ReadString("Deinstall\\UninstallLink")));
         QCOMPARE(SafeFileExists(log.ReadString("Deinstall\\AppLink")), !isMissing);
+    }
+
+    void OnlyPartsOfThisRunAreJoined()
+    {
+        TCdSet set;
+        TScriptedPrompts prompts;
+        set.answers = {set.Volume(2), {}};  // cancelled at the third disc
+        QVERIFY(!set.InstallSet());
+        QCOMPARE(CollectFiles(set.parameters.InstallFolder(), "KATALOG*", TSearchMode::FullPathsInTree),
+                 QStringList());
+        // A killed installation of another edition, which was cut into more parts
+        WriteFile(set.InstalledFile("~Update/Data/KATALOG000.003"), "foreign");
+        WriteFile(set.InstalledFile("Data/KATALOG000.003"), "foreign");
+        QVERIFY(set.InstallSet());
+        prompts.TakeTexts();
+        QCOMPARE(TSourceFile(set.InstalledFile("Data/KATALOG.adt")).readAll(), set.catalogue);
+        QVERIFY(!QFileInfo::exists(set.InstalledFile("~Update")));
     }
 
     void NamesInAnArchiveStayInsideTheInstallation()

@@ -313,8 +313,52 @@ private slots:
         };
         Uninstall(first.parameters.InstallFolder());
         QCOMPARE(isInMenu(), (std::array{true, true, true}));
+        QVERIFY(first.InstallAll());
+        Uninstall(first.parameters.InstallFolder());
+        QCOMPARE(ReadRegistryWideString(TRegistryRoot::LocalMachine, entry, "UnInstallString"),
+                 second.InstalledFile("NqUninstall"));
         Uninstall(second.parameters.InstallFolder());
         QCOMPARE(isInMenu(), (std::array{false, false, false}));
+    }
+
+    void AMovedInstallationIsRemovedWhereItLies_data()
+    {
+        QTest::addColumn<bool>("isUpdated");
+        QTest::newRow("as it was") << false;
+        QTest::newRow("after an update there") << true;
+    }
+
+    void AMovedInstallationIsRemovedWhereItLies()
+    {
+        QFETCH(const bool, isUpdated);
+        TTestInstallation installation;
+        WriteFile(installation.MediumFile("NqUninstall"), "#!/bin/sh\n");
+        WriteFile(installation.MediumFile("Doku/old.txt"), "only in this edition");
+        WriteFile(installation.MediumFile("Doku/page.txt"), "old");
+        QVERIFY(installation.InstallAll());
+        const QString original = installation.parameters.InstallFolder();
+        const QString copy = installation.home.filePath("copy");
+        std::filesystem::copy(original.toStdString(), copy.toStdString(),
+                              std::filesystem::copy_options::recursive);
+        QVERIFY(!TUninstallation(copy).HasLog());  // it names the files of the original
+
+        const QString moved = installation.home.filePath("moved");
+        QVERIFY(QDir().rename(original, moved));
+        WriteFile(moved + "/Doku/mine.txt", "the user's own");
+        WriteFile(original + "/mine.txt", "the user's own");
+        if (isUpdated) {
+            QFile::remove(installation.MediumFile("Doku/old.txt"));
+            WriteFile(installation.MediumFile("Doku/page.txt"), "new");
+            installation.parameters.SetInstallParam(params::InstDir, moved);
+            installation.parameters.SetInstallParam(params::BackupPath, moved + "/Backup");
+            TScriptedPrompts prompts;
+            QVERIFY(installation.InstallAll());
+            prompts.TakeTexts();
+        }
+        Uninstall(moved);
+        QCOMPARE(FilesIn(moved), QStringList("Doku/mine.txt"));
+        QCOMPARE(FilesIn(original), QStringList("mine.txt"));
+        QVERIFY(SafeFileExists(copy + "/Arv.nqk"));
     }
 
     void AMediumMadeFromAnInstallationForgetsIt()
@@ -370,6 +414,11 @@ private slots:
     {
         TTestInstallation installation;
         WriteFile(installation.MediumFile("Doku/Notiz_1.txt"), "no table");
+        const QString manual = installation.MediumFile("Doku/manual.pdf");
+        WriteFile(manual, "%PDF-1.4");
+        QFile::setPermissions(manual, QFile::ReadOwner | QFile::ExeOwner);  // as on many discs
+        installation.parameters.SetInstallParam(params::UserDocu, "\\DOKU\\manual.pdf");
+        installation.parameters.SetFlag(params::MakeHandbuchGroup, true);
         installation.parameters.SetInstallParam(params::SelectMode, "CD", "1");
         installation.parameters.SetFlag(params::SelectProject, true);
         QVERIFY(installation.Install());
@@ -377,6 +426,10 @@ private slots:
         QVERIFY(!QFileInfo::exists(installation.InstalledFile("Data")));
         QVERIFY(!QFileInfo::exists(installation.InstalledFile("Doku")));
         QVERIFY(installation.parameters.Value(params::StartApp).endsWith(" /OPENCONFIG"));
+        const TArvConfigXML log(installation.parameters.InstallLogFile());
+        const QByteArray manualLink = TSourceFile(log.ReadString("Deinstall\\HandbuchLink")).readAll();
+        QVERIFY2(manualLink.contains("\nExec=xdg-open \"" + manual.toUtf8() + "\"\n"),
+                 manualLink.constData());
         TArvConfig project;
         project.OpenProjectFile(installation.InstalledFile("Arv.nqk"));
         QCOMPARE(project.Read(keys::AdsTableDataFolder), installation.MediumFile("Data"));

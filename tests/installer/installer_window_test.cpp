@@ -22,6 +22,7 @@
 #include <QLineEdit>
 #include <QPushButton>
 #include <QRadioButton>
+#include <filesystem>
 
 namespace {
 
@@ -254,8 +255,16 @@ private slots:
         QCOMPARE(ToNativePath(config.Read(keys::StartRootPath)), test.medium.folder.path());
         RemoveTemporaryCopy(test.medium.folder.path(), config);
         QVERIFY(SafeFileExists(test.medium.ProjectFile()));
-        RemoveTemporaryCopy(copy.folder, config);
+        const auto killedLongAgo = std::filesystem::file_time_type::clock::now() - std::chrono::hours(25);
+        std::filesystem::last_write_time(copy.folder.toStdString(), killedLongAgo);
+        const TTemporaryCopy next = MakeTemporaryCopy(test.medium.folder.path(), test.run.config);
         QVERIFY(!QFileInfo::exists(copy.folder));
+        const TTemporaryCopy parallel = MakeTemporaryCopy(test.medium.folder.path(), test.run.config);
+        for (const QString& folder : {next.folder, parallel.folder}) {
+            QVERIFY(QFileInfo::exists(folder));
+            RemoveTemporaryCopy(folder, config);
+            QVERIFY(!QFileInfo::exists(folder));
+        }
     }
 
     void AFolderIsTriedWithoutATrace()

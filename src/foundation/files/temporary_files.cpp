@@ -14,6 +14,7 @@
 #include <QTemporaryDir>
 #include <QUuid>
 #include <cerrno>
+#include <fcntl.h>
 #include <optional>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -153,6 +154,10 @@ bool CanWriteInDirectory(const QString& folder)
     const QString path = ToDiskPath(ExcludeTrailingSlash(folder));
     if (path.isEmpty() || !QDir().mkpath(path))
         return false;
+    // A file without a name leaves nothing when the program is killed. Not every file system knows them.
+    const int file = open(QFile::encodeName(path).constData(), O_TMPFILE | O_WRONLY | O_CLOEXEC, S_IRUSR);
+    if (file >= 0)
+        return close(file) == 0;
     const QTemporaryDir subfolder(path + "/XXXXXX");
     return subfolder.isValid() && CanOpenForWriting(subfolder.filePath("test"));
 }

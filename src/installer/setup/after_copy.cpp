@@ -92,6 +92,7 @@ void TAfterCopy::WriteUninstallSection(TArvConfigXML& log, bool isComplete)
                          forAll ? "1" : "0");
     if (isComplete)
         MakeShortcuts(log);
+    Attempt(" ", [&] { NoteOwnerOfEntry(log, UninstallKeyName(), m_parameters.InstallFolder()); });
     MakeShortcut(log, "UninstallLink", [this] { return MakeUninstallShortcut(); });
 }
 
@@ -182,9 +183,15 @@ TShellLinkInfo TAfterCopy::BuildProgramLink() const
     return info;
 }
 
+// The manual may have stayed on the medium, as the data do.
 TShellLinkInfo TAfterCopy::BuildManualLink() const
 {
-    return BuildLinkInfo(m_parameters.Value(params::UserDocu), m_parameters.Value(params::UserDokuLinkName));
+    const QString manual = m_parameters.Value(params::UserDocu);
+    TShellLinkInfo info = BuildLinkInfo(manual, m_parameters.Value(params::UserDokuLinkName));
+    if (m_parameters.IsBesideMedium() && !SafeFileExists(info.target))
+        info.target =
+            ToDiskPath(QDir::cleanPath(m_parameters.MediumFolder() + u'/' + BackslashesToSlashes(manual)));
+    return info;
 }
 
 // The icon that came with the catalogue, with its installed path, else the viewer's.

@@ -7,6 +7,7 @@
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
 #include "foundation/system/message_pump.h"
+#include "foundation/text/numbers.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "installer/setup/install_configuration.h"
@@ -14,6 +15,7 @@
 #include "installer/setup/setup_tools.h"
 
 #include <QFileInfo>
+#include <algorithm>
 
 namespace {
 
@@ -21,14 +23,6 @@ const QString userAborted = "!!Abbruch durch Benutzer!";
 const QString archiveIsDamaged = "!!Das Archiv ist beschädigt oder unvollständig.";
 
 QString ThreeDigits(int number) { return PadLeft(QString::number(number), 3, u'0'); }
-
-// The archive doesn't say which files are programs.
-bool IsProgram(QByteArrayView firstBytes)
-{
-    return firstBytes.startsWith("\x7F"
-                                 "ELF") ||
-           firstBytes.startsWith("#!");
-}
 
 class EDamagedArchive : public NqException
 {
@@ -87,19 +81,39 @@ void TCdSetCopy::CopyFiles()
     const QString root = StartRootPath(m_parameters, m_config);
     m_lastVolume = root + "/QBY.001";
     try {
-        for (const TPackedFile& file :
-             SafeFileExists(root + "/QBY.ZFC") ? ReadArchiveDirectory(root) : QList<TPackedFile>())
+        if (SafeFileExists(root + "/QBY.ZFC"))
+            m_directory = ReadArchiveDirectory(root);
+        for (const TPackedFile& file : std::as_const(m_directory))
             m_total += file.size;
+        ReadLargeFiles();
         CopyUninstaller();
         TArchiveReader archive([this](int number) { return FindVolume(number); });
         Unpack(archive);
     } catch (const NqException& error) {
-        LogFailure(error);
-        if (!IsAborted())
+        if (!IsAborted()) {  // else it only lacks a disc
+            LogFailure(error);
             Fail(m_lastVolume, archiveIsDamaged);
+        }
     }
     if (!IsAborted())
         JoinLargeFiles();
+}
+
+void TCdSetCopy::ReadLargeFiles()
+{
+    const int count = m_config.ReadAttributeInt(keys::LargeFiles, "Count");
+    const auto keyOf = [](int index) { return keys::LargeFiles + "\\File" + QString::number(index); };
+    for (int i = 0; i < count && m_config.KeyExists(keyOf(i)); ++i) {
+        QString name = BackslashesToSlashes(m_config.ReadString(keyOf(i)));
+        name.remove(0, name.startsWith(u'/'));
+        m_largeFiles += {name, WideUpperCase(ExtractFileNameWithoutExt(name, false)) + ThreeDigits(i)};
+    }
+}
+
+bool TCdSetCopy::TLargeFile::HasPart(const QString& fileName) const
+{
+    return IsIntegerText(ExtractExtNoDot(fileName)) &&
+           WideUpperCase(ExtractFileNameWithoutExt(BackslashesToSlashes(fileName), false)) == parts;
 }
 
 // The archive has the uninstaller too, but perhaps on the last disc. Copied first, it can also remove half an
@@ -129,7 +143,9 @@ void TCdSetCopy::Unpack(TArchiveReader& archive)
 void TCdSetCopy::InstallEntry(TArchiveReader& archive)
 {
     const QString name = archive.Entry().name;
-    const QString target = TargetOf(name);
+    const bool isPart =
+        std::ranges::any_of(m_largeFiles, [&](const TLargeFile& file) { return file.HasPart(name); });
+    const QString target = isPart ? WorkFolder() + u'/' + BackslashesToSlashes(name) : TargetOf(name);
     if (!IsInside(m_parameters.InstallFolder(), target))
         return Fail(name, archiveIsDamaged);
     emit FileStarted("Zip:\\" + ShortenPath(name), ShortenPath(target));
@@ -153,7 +169,7 @@ bool TCdSetCopy::WriteEntry(TArchiveReader& archive, const QString& place)
     QByteArray block;
     for (qint64 done = 0; ReadBlock(archive, block); done += block.size()) {
         if (done == 0)
-            file.SetExecutable(IsProgram(block));
+            file.SetExecutable(BeginsLikeProgram(block));  // the archive doesn't say it
         file.Write(block);
         if (!progress(done + block.size(), archive.Entry().size))
             return false;
@@ -185,21 +201,18 @@ QString TCdSetCopy::FindVolume(int number)
     return fileName;
 }
 
-// A file that is too large for some file systems was cut before it was packed.
+// A damaged set may have brought only some parts of a file. Then an older file stays as it is.
 void TCdSetCopy::JoinLargeFiles()
 {
-    const int count = m_config.ReadAttributeInt(keys::LargeFiles, "Count");
-    const auto keyOf = [](int index) { return keys::LargeFiles + "\\File" + QString::number(index); };
-    for (int i = 0; i < count && m_config.KeyExists(keyOf(i)) && !IsAborted(); ++i) {
-        const QString name = m_config.ReadString(keyOf(i));
-        const QString target = m_parameters.InInstallFolder(name);
+    for (int i = 0; i < m_largeFiles.size() && !IsAborted(); ++i) {
+        const TLargeFile& file = m_largeFiles[i];
+        const QString target = m_parameters.InInstallFolder(file.name);
         if (!IsInside(m_parameters.InstallFolder(), target)) {
-            Fail(name, archiveIsDamaged);
+            Fail(file.name, archiveIsDamaged);
             continue;
         }
-        const QString firstVolume =
-            ToDiskPath(ExtractFileNameWithoutExt(target, false) + ThreeDigits(i) + ".001");
-        if (!SafeFileExists(firstVolume))
+        const QString firstVolume = ToDiskPath(WorkFolder() + u'/' + file.parts + ".001");
+        if (!SafeFileExists(firstVolume) || !HasAllParts(file))
             continue;
         emit FileStarted(">500MBFile:" + ShortenPath(firstVolume), ShortenPath(target));
         InstallFile(target, [&](const QString& place) {
@@ -208,8 +221,15 @@ void TCdSetCopy::JoinLargeFiles()
             });
             return true;
         });
-        emit TotalProgress(i + 1, count);
+        emit TotalProgress(i + 1, int(m_largeFiles.size()));
     }
+}
+
+bool TCdSetCopy::HasAllParts(const TLargeFile& file)
+{
+    return std::ranges::all_of(m_directory, [&](const TPackedFile& packed) {
+        return !file.HasPart(packed.name) || SafeFileExists(WorkFolder() + u'/' + packed.name);
+    });
 }
 
 QStringList TCdSetCopy::ControlLibraries() const { return ListFiles(m_parameters.InstallFolder(), "*.OCX"); }

@@ -35,14 +35,27 @@ protected:
     QString AbortedObject() const override;
 
 private:
+    // A file that some file systems can't hold was cut before it was packed: "Data/KATALOG.adt" into
+    // "Data/KATALOG000.001" and so on.
+    struct TLargeFile
+    {
+        QString name;
+        QString parts;  // what their names have in common, in upper case
+        bool HasPart(const QString& fileName) const;
+    };
+
+    void ReadLargeFiles();
     void CopyUninstaller();
     void Unpack(TArchiveReader& archive);
     void InstallEntry(TArchiveReader& archive);
     bool WriteEntry(TArchiveReader& archive, const QString& place);
     QString FindVolume(int number);
     void JoinLargeFiles();
+    bool HasAllParts(const TLargeFile& file);
 
     QString m_lastVolume;  // the last volume that was accepted
-    qint64 m_done = 0;     // in bytes, of all files
+    QList<TPackedFile> m_directory;
+    QList<TLargeFile> m_largeFiles;
+    qint64 m_done = 0;  // in bytes, of all files
     qint64 m_total = 0;
 };

@@ -155,6 +155,13 @@ bool CopyInstalledFile(const QString& source, const QString& target, const TCopy
     return true;
 }
 
+bool BeginsLikeProgram(QByteArrayView content)
+{
+    return content.startsWith("\x7F"
+                              "ELF") ||
+           content.startsWith("#!");
+}
+
 void SyncToDisk(const QString& fileName)
 {
     for (const QString& path : {fileName, QFileInfo(fileName).path()}) {

@@ -7,6 +7,7 @@
 #include "foundation/system/registry.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
+#include "installer/setup/program_names.h"
 
 #include <QCryptographicHash>
 #include <QFileInfo>
@@ -19,6 +20,7 @@ const QString firstLine = "<?xml version=\"1.0\" encoding=\"UTF-8\"?>";
 const QString versionAttribute = "ULogVersion";
 constexpr int currentVersion = 2;
 
+const QString formerOwner = "Deinstall\\FormerOwnerOfRegKey";
 const QString tablesMark = "Deinstall\\UserTables";
 const QString formerProject = "Deinstall\\FormerProject";
 const QString formerTablesMark = "Deinstall\\FormerTables";
@@ -36,6 +38,30 @@ QString MarkOf(const QString& userFile)
     QCryptographicHash hash(QCryptographicHash::Sha256);
     return file.open(QFile::ReadOnly) && hash.addData(&file) ? QString::fromLatin1(hash.result().toHex())
                                                              : QString();
+}
+
+QString CanonicalFolder(const QString& path) { return QFileInfo(ToDiskPath(path)).canonicalFilePath(); }
+
+// The folder that these files were installed into, by the place of the uninstaller. Empty when that is still
+// the given one, or unknown.
+QString FormerFolder(const QStringList& files, const QString& folder)
+{
+    QString former;
+    for (const QString& path : files) {
+        const QFileInfo file(ToNativePath(path));
+        if (WideCompareText(file.fileName(), OwnProgramName("NqUninstall.exe")) != 0)
+            continue;
+        if (CanonicalFolder(file.path()) == CanonicalFolder(folder))
+            return {};
+        former = file.path();  // the last one counts: it was written last
+    }
+    return former;
+}
+
+QString FolderOfEntry(const QString& path)
+{
+    const QString uninstaller = ReadRegistryWideString(machine, path, "UnInstallString");
+    return uninstaller.isEmpty() ? QString() : QFileInfo(uninstaller).path();
 }
 
 }  // namespace
@@ -60,6 +86,19 @@ QStringList ReadInstallLogList(const TArvConfigXML& log, const QString& section)
     for (int i = 0; i < count && log.KeyExists(entryKey(i)); ++i)
         entries += log.ReadString(entryKey(i));
     return entries;
+}
+
+QStringList ReadInstalledFiles(const TArvConfigXML& log, const QString& folder)
+{
+    QStringList files = ReadInstallLogList(log, logFiles);
+    const QString former = FormerFolder(files, folder);
+    if (former.isEmpty())
+        return files;
+    const QString now = ToDiskPath(folder);
+    for (QString& path : files)
+        if (const QString native = ToNativePath(path); native.startsWith(former + u'/'))
+            path = now + native.mid(former.size());
+    return files;
 }
 
 void WriteInstallLogValue(TArvConfigXML& log, const QString& key, const QString& text,
@@ -109,10 +148,7 @@ bool IsInstallLog(const QString& fileName, Qt::CaseSensitivity sensitivity)
 
 bool IsOtherInstallation(const QString& folder, const QString& ownFolder)
 {
-    const auto canonical = [](const QString& path) {
-        return QFileInfo(ToDiskPath(path)).canonicalFilePath();
-    };
-    return !folder.isEmpty() && canonical(folder) != canonical(ownFolder) &&
+    return !folder.isEmpty() && CanonicalFolder(folder) != CanonicalFolder(ownFolder) &&
            IsInstallLog(ToDiskPath(folder + "/Uninstall.log"));
 }
 
@@ -152,6 +188,33 @@ void WriteUninstallRegistryEntry(const TUninstallEntry& entry)
     WriteRegistryWideString(machine, path, "UnInstallString", entry.uninstallCommand);
     WriteRegistryWideString(machine, path, "DisplayName", entry.displayName);
     WriteRegistryWideString(machine, path, "DisplayIcon", entry.displayIcon);
+}
+
+void NoteOwnerOfEntry(TArvConfigXML& log, const QString& keyName, const QString& ownFolder)
+{
+    const QString owner = FolderOfEntry(UninstallEntryPath(keyName));
+    WriteInstallLogValue(log, formerOwner, IsOtherInstallation(owner, ownFolder) ? owner : QString());
+}
+
+void RemoveUninstallRegistryEntry(const TArvConfigXML& log, const QString& ownFolder)
+{
+    const QString name =
+        TrimWide(log.ReadString("Deinstall\\RegKey")).split(u'\\', Qt::SkipEmptyParts).join(u'\\');
+    if (name.isEmpty() || WideCompareText(name, u"Uninstall") == 0)  // that would be the list itself
+        return;
+    const QString path = UninstallEntryPath(name);
+    const QString owner = FolderOfEntry(path);
+    if (IsOtherInstallation(owner, ownFolder))
+        return;
+    const QString former = log.ReadString(formerOwner);
+    if (!IsOtherInstallation(former, ownFolder)) {
+        for (const QString& value : QStringList{"UnInstallString", "DisplayName"})
+            RemoveRegistryValue(machine, path, value);
+        return;
+    }
+    for (const QString& value : QStringList{"UnInstallString", "DisplayIcon"})
+        if (const QString file = ReadRegistryWideString(machine, path, value); file.startsWith(owner + u'/'))
+            WriteRegistryWideString(machine, path, value, former + file.mid(owner.size()));
 }
 
 void RegisterComServer(const QString& folder, const QString& fileName)

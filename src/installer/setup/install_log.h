@@ -12,6 +12,8 @@ inline const QString logErrorTexts = "Errortext";
 
 void WriteInstallLogList(TArvConfigXML& log, const QString& section, const QStringList& entries);
 QStringList ReadInstallLogList(const TArvConfigXML& log, const QString& section);  // also from older logs
+// The files that the log names, where they lie now: the folder may have been moved with its log, or copied.
+QStringList ReadInstalledFiles(const TArvConfigXML& log, const QString& folder);
 void WriteInstallLogValue(TArvConfigXML& log, const QString& key, const QString& text,
                           const QString& userFlag = {});
 
@@ -59,6 +61,10 @@ struct TUninstallEntry
 };
 QString UninstallEntryPath(const QString& keyName);  // its key in the registry
 void WriteUninstallRegistryEntry(const TUninstallEntry& entry);
+// Installations of one catalogue in several folders share the entry. The last one has it, and notes before
+// whose it was: that one gets it back.
+void NoteOwnerOfEntry(TArvConfigXML& log, const QString& keyName, const QString& ownFolder);
+void RemoveUninstallRegistryEntry(const TArvConfigXML& log, const QString& ownFolder);
 
 // Lets a control library register itself. An empty name does nothing; an NqException says what failed.
 void RegisterComServer(const QString& folder, const QString& fileName);

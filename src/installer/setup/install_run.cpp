@@ -107,6 +107,7 @@ TInstallExitCode RunUnattended(TInstallRun& run, int mode,
     parameters.SetFlag(params::StartAfterInst, true);
     if (!parameters.IsOn(params::InstError))
         return InstallationDone;
-    TUserPrompts::Current().Tell(DescribeInstallErrors(parameters).join(u'\n'), TPromptKind::Error);
+    if (!copying->IsAborted())  // the user knows, or was told which disc is missing
+        TUserPrompts::Current().Tell(DescribeInstallErrors(parameters).join(u'\n'), TPromptKind::Error);
     return InstallationFailed;
 }

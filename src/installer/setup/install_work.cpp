@@ -150,7 +150,7 @@ void TInstallWork::ReadEarlierLog()
         return;
     try {
         const TArvConfigXML log(fileName);
-        m_earlierFiles = ReadInstallLogList(log, logFiles);
+        m_earlierFiles = ReadInstalledFiles(log, m_parameters.InstallFolder());
         for (const QString& path : std::as_const(m_earlierFiles))
             m_namesOfEarlierFiles += WideUpperCase(path);
         m_hasOnlyInstalledTables = AreTablesAsInstalled(log, m_userTables->UserFile());
@@ -432,7 +432,7 @@ void TInstallWork::WriteLog()
         if (QFileInfo(m_parameters.InstallFolder()) == QFileInfo(m_parameters.MediumFolder()))
             m_installedFiles.clear();  // they were there before
         const QSet<QString> written(m_installedFiles.begin(), m_installedFiles.end());
-        QStringList files = ReadInstallLogList(log, logFiles);
+        QStringList files = ReadInstalledFiles(log, m_parameters.InstallFolder());
         files.removeIf([&](const QString& path) { return written.contains(path) || !SafeFileExists(path); });
         WriteInstallLogList(log, logFiles, files + m_installedFiles);
         m_failures.Write(log);

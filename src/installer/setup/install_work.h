@@ -48,6 +48,9 @@ protected:
     // Calls write with the place where the new file waits until all are copied; it returns false when it was
     // stopped. A failure is recorded, and the work goes on with the next file.
     void InstallFile(const QString& target, const std::function<bool(const QString& place)>& write);
+    // For files that wait until all are copied. It goes when the work ends, and with the next one after a
+    // killed one.
+    QString WorkFolder() { return m_userTables->MakeWorkFolder(); }
     TCopyProgress FileProgressEvent();
     void LogFile(const QString& path) { m_installedFiles += path; }
     void Fail(const QString& path, const QString& message);

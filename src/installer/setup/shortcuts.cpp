@@ -9,6 +9,7 @@
 #include "foundation/system/processes.h"
 #include "foundation/text/encodings.h"
 #include "foundation/text/text.h"
+#include "installer/setup/file_copy.h"
 
 #include <QFileInfo>
 
@@ -46,7 +47,11 @@ QString QuoteArgument(const QString& argument)
     return u'"' + quoted + u'"';
 }
 
-bool IsProgram(const QString& target) { return QFileInfo(ToDiskPath(target)).isExecutable(); }
+bool IsProgram(const QString& path)
+{
+    QFile file(path);
+    return QFileInfo(path).isExecutable() && file.open(QFile::ReadOnly) && BeginsLikeProgram(file.read(4));
+}
 
 // Documents are opened by the user's own program for them.
 QString ExecLine(const TShellLinkInfo& info)

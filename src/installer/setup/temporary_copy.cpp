@@ -11,6 +11,7 @@
 #include "installer/setup/install_configuration.h"
 #include "installer/setup/installer_keys.h"
 
+#include <QDateTime>
 #include <QFileInfo>
 #include <QScopeGuard>
 #include <QTemporaryDir>
@@ -24,6 +25,15 @@ bool BelongsToArchive(const QString& path)
 {
     const QString name = WideUpperCase(QFileInfo(path).fileName());
     return name == "QBY.001" || name == "QBY.ZFC";
+}
+
+// Those of installers that were killed. No installation takes a day.
+void RemoveForgottenCopies(const QString& place)
+{
+    const QDateTime yesterday = QDateTime::currentDateTime().addDays(-1);
+    for (const QString& name : ListFolder(place, folderName + "-*", QDir::Dirs | QDir::NoSymLinks))
+        if (const QFileInfo folder(place + u'/' + name); folder.lastModified() < yesterday)
+            DeleteDirectoryTree(folder.filePath(), true);
 }
 
 void NameMedium(const QString& configuration, const QString& mediumFolder)
@@ -46,6 +56,7 @@ bool NeedsTemporaryCopy(const TArvConfig& config)
 
 TTemporaryCopy MakeTemporaryCopy(const QString& mediumFolder, const TArvConfig& config)
 {
+    RemoveForgottenCopies(GetTempDirectory());
     QTemporaryDir folder(GetTempDirectory() + u'/' + folderName + "-XXXXXX");
     folder.setAutoRemove(false);  // it outlives this process
     if (!folder.isValid())

@@ -8,8 +8,6 @@
 #include "foundation/files/paths.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/message_pump.h"
-#include "foundation/system/registry.h"
-#include "foundation/system/registry_store.h"
 #include "foundation/text/text.h"
 #include "installer/setup/install_log.h"
 #include "installer/setup/program_names.h"
@@ -18,6 +16,7 @@
 #include "installer/setup/user_tables.h"
 
 #include <QFileInfo>
+#include <algorithm>
 
 namespace {
 
@@ -55,20 +54,19 @@ TUninstallation::~TUninstallation() = default;
 // files of the original; nothing is removed then.
 void TUninstallation::FindInstalledFiles()
 {
-    bool isCopy = false;
+    const QStringList logged = ReadInstallLogList(*m_log, logFiles);
+    const QStringList files = ReadInstalledFiles(*m_log, m_folder);
+    const bool isCopy = files != logged && std::ranges::any_of(logged, SafeFileExists);
     QHash<QString, QString> folders;  // as the log and as the disk spells them
-    for (const QString& logged : ReadInstallLogList(*m_log, logFiles)) {
-        const QFileInfo file(ToNativePath(logged));
+    for (const QString& path : isCopy ? QStringList() : files) {
+        const QFileInfo file(ToNativePath(path));
         if (!folders.contains(file.path()))
             folders[file.path()] = QFileInfo(ToDiskPath(file.path())).canonicalFilePath();
         const QString& folder = folders[file.path()];
-        const QString path = ToDiskPath(folder + u'/' + file.fileName());
         if (folder == m_folder || folder.startsWith(m_folder + u'/'))
-            m_files += path;
-        else
-            isCopy |= !folder.isEmpty() && SafeFileExists(path);
+            m_files += ToDiskPath(folder + u'/' + file.fileName());
     }
-    if (isCopy && m_files.isEmpty())
+    if (m_files.isEmpty() && !logged.isEmpty())
         m_log.reset();
 }
 
@@ -138,19 +136,7 @@ void TUninstallation::RemoveShortcut(const QString& key, const QString& folder) 
         RemoveFile(link);
 }
 
-void TUninstallation::RemoveRegistryEntry()
-{
-    const QString name =
-        TrimWide(m_log->ReadString(section + "RegKey")).split(u'\\', Qt::SkipEmptyParts).join(u'\\');
-    if (name.isEmpty() || WideCompareText(name, u"Uninstall") == 0)  // that would be the list itself
-        return;
-    const QString uninstaller =
-        ReadRegistryWideString(TRegistryRoot::LocalMachine, UninstallEntryPath(name), "UnInstallString");
-    if (IsOtherInstallation(QFileInfo(uninstaller).path(), m_folder))
-        return;
-    for (const QString& value : QStringList{"UnInstallString", "DisplayName"})
-        RemoveRegistryValue(TRegistryRoot::LocalMachine, UninstallEntryPath(name), value);
-}
+void TUninstallation::RemoveRegistryEntry() { RemoveUninstallRegistryEntry(*m_log, m_folder); }
 
 void TUninstallation::RemoveFolders()
 {
