@@ -31,18 +31,19 @@ bool TAdditionalCharges::Contains(const QString& description) const
     return std::ranges::find(m_charges, description, &TAdditionalCharge::description) != m_charges.end();
 }
 
+// The sum of the amounts as they are shown, or a document wouldn't add up.
 double TAdditionalCharges::SumOf(double (*valueOf)(const TAdditionalCharge&)) const
 {
     double sum = 0;
-    for (const TAdditionalCharge& charge : m_charges)
-        sum += valueOf(charge);
+    for (const auto& [description, amount, tax] : m_charges)
+        sum += valueOf({description, RoundToCents(amount), tax});
     return sum;
 }
 
 void TAdditionalCharges::Multiply(double factor)
 {
     for (TAdditionalCharge& charge : m_charges)
-        charge.amount = RoundToCents(charge.amount * factor);
+        charge.amount *= factor;
 }
 
 double TAdditionalCharges::NetTaxed() const

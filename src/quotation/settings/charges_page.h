@@ -26,7 +26,7 @@ public:
     // As a page of the quote wizard, it edits the charges of the quote, in its currency. The factor converts
     // the default charges that the user adds.
     void SetCurrency(const QString& currency);
-    void SetConversionFactor(double factor);
+    void SetConversionFactor(double factor) { m_factor = factor; }
     void SetCharges(const TAdditionalCharges& charges);
     const TAdditionalCharges& GetCharges();  // with what is being typed
 
