@@ -140,9 +140,9 @@ void TOrderPricing::ApplyCurrencies(TOrder& order) const
         order.SetNumber(ORDERTAB::O_FACTOR, 1);
     else if (dealer && dealer->wkz == currency && dealer->rate > 0)
         order.SetNumber(ORDERTAB::O_FACTOR, dealer->rate);
-    if (dealer)
-        for (int i = 0; i < order.Basket.Count(); ++i)
-            order.Basket.GetItem(i).QuoteCalc.SetItemTax(dealer->taxRate);
+    for (int i = 0; dealer && i < order.Basket.Count(); ++i)
+        if (TBasketItemCalcData& item = order.Basket.GetItem(i).QuoteCalc; !item.HasUserTax())
+            item.SetItemTax(dealer->taxRate);
 }
 
 // The catalogue is asked for all items at once.

@@ -45,8 +45,10 @@ struct TOrderItemFields  // of ORDERITEM, for one mode
 };
 
 const TOrderItemFields& FieldsOf(TOrderMode mode);
-// Among the details of an item: that its discount was typed, and its typed price before it was converted
+// Among the details of an item: that its discount or its tax was typed, and its typed price before it was
+// converted
 QString UserDiscountKey(TOrderMode mode);
+QString UserTaxKey(TOrderMode mode);
 QString TypedPriceKey(TOrderMode mode);
 
 struct TCalculationRules  // TOrder::GetCalculationRules gives those of a basket
@@ -94,6 +96,8 @@ public:
     double RestoreTypedPrice(double factor);
     bool HasUserDiscount() const;  // discount or limit were typed, so the table's don't count
     void SetUserDiscount(bool flag);
+    bool HasUserTax() const;  // typed, so the country's doesn't count
+    void SetUserTax(bool flag);
 
     // Up to its limit, a position has its full price, and a typed price includes no discount.
     bool HasDiscount(const TCalculationRules& rules) const;
@@ -117,11 +121,13 @@ private:
         if (number != GetNumber(field))
             SetNumber(field, number);
     }
+    void SetMark(const QString& detail, bool flag);
     void FollowChange(const QString& changedField);
 
     TBasketItem& m_item;
     const TOrderItemFields& m_fields;
     const QString m_userDiscount;
+    const QString m_userTax;
     const QString m_typedPrice;
 };
 

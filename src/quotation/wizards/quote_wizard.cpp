@@ -270,6 +270,8 @@ void TFormQuote::CurrencyChanged()
 {
     const TCurrencyRec* chosen = m_pricing.DealerCountries.GetItem(m_currency->currentIndex());
     m_order.Basket.Assign(m_items->CurrentOrder().Basket);
+    for (int i = 0; i < m_order.Basket.Count(); ++i)
+        m_order.Basket.GetItem(i).QuoteCalc.SetUserTax(false);  // another country has another one
     m_order.Charges = m_charges->GetCharges();
     m_order.SetFieldText(ORDERTAB::O_USEWKZ, chosen ? chosen->wkz : QString());
     m_order.SetFieldText(ORDERTAB::O_USELKZ, chosen ? chosen->land : QString());
