@@ -175,7 +175,9 @@ void TOrderPricing::CalculatePrices(TOrderMode mode, TOrder& order, double previ
                                                         order.GetDetail(order_details::DiscountGroup));
         if (!item.HasUserDiscount()) {
             item.SetDiscount(rate ? rate->Percent : 0);
-            item.SetLimit(rate && discounts.UseLimit ? rate->Limit : 0);
+            item.SetLimit(rate && discounts.UseLimit ? RoundToCents(rate->Limit * factor) : 0);
+        } else {
+            item.SetLimit(item.GetLimit() * factor / previousFactor);
         }
         item.SetPackSize(rows.GetValue(i, packSizeField).toLongLong());
         if (item.HasUserPrice()) {
