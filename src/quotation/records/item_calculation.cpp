@@ -39,6 +39,11 @@ double RoundToCents(double amount)
     return std::copysign(std::round(cents + missing) / 100, amount);
 }
 
+double RoundTax(double percent)
+{
+    return percent < 10 ? RoundToCents(percent * 10) / 10 : RoundToCents(percent);
+}
+
 const TOrderItemFields& FieldsOf(TOrderMode mode)
 {
     static const TOrderItemFields quote = {

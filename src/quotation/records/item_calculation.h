@@ -27,6 +27,8 @@ double RoundWithMode(TRoundingMode mode, double number);
 // The one way to round money: half a cent goes up, so that 5.30 less 5 % make 5.04, and 64.50 with a tax of
 // 12.255 make 76.76.
 double RoundToCents(double amount);
+// A tax in percent as a quote can store it, in five characters: 8.875, but 14.98.
+double RoundTax(double percent);
 
 struct TOrderItemFields  // of ORDERITEM, for one mode
 {
@@ -73,7 +75,7 @@ public:
     double GetPackagePrice() const { return GetNumber(m_fields.packagePrice); }
     void SetPackagePrice(double price) { SetNumber(m_fields.packagePrice, price); }
     double GetItemTax() const { return GetNumber(m_fields.itemTax); }  // in percent
-    void SetItemTax(double tax) { SetNumber(m_fields.itemTax, tax); }
+    void SetItemTax(double tax) { SetNumber(m_fields.itemTax, RoundTax(tax)); }
     qint64 GetPackSize() const { return GetText(m_fields.packSize).toLongLong(); }
     void SetPackSize(qint64 size) { Set(m_fields.packSize, QString::number(size)); }
     double GetEnteredQuantity() const { return GetNumber(m_fields.enteredQuantity); }

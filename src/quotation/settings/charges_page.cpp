@@ -8,6 +8,7 @@
 #include "quotation/page_building.h"
 #include "quotation/pricing/price_texts.h"
 #include "quotation/quotation_keys.h"
+#include "quotation/records/item_calculation.h"
 
 #include <QFormLayout>
 #include <QLineEdit>
@@ -146,7 +147,7 @@ QString TFormAdditionalCharges::TextOfCell(int row, int column) const
     const TAdditionalCharge& charge = m_charges.GetItem(row);
     if (column == AmountColumn)
         return FormatPriceValue(GetConfig(), m_currency, charge.amount);
-    return column == TaxColumn ? QLocale().toString(charge.tax) : charge.description;
+    return column == TaxColumn ? QLocale().toString(RoundTax(charge.tax)) : charge.description;
 }
 
 TInplaceEditor TFormAdditionalCharges::EditorOf(int row, int column)
