@@ -166,7 +166,7 @@ TInplaceEditor TFormAdditionalCharges::EditorOf(int row, int column)
         return true;
     };
     return MakeNumberEditor(charge.*number, take,
-                            isAmount ? TNumberRange{.decimals = 2}
+                            isAmount ? TNumberRange{.minimum = -TNumberRange().maximum, .decimals = 2}
                                      : TNumberRange{.maximum = 100, .decimals = 3, .step = 0.1});
 }
 
