@@ -109,7 +109,6 @@ void TOrderPricing::Reprice(TOrder& order, TOrderMode mode) const
     CalculatePrices(mode, order, previousFactor);
     if (mode == TOrderMode::Quote && order.WasOrdered())
         CalculatePrices(TOrderMode::Order, order, previousFactor);
-    order.Charges.Multiply(order.GetFactor() / previousFactor);
 }
 
 void TOrderPricing::AddNewItems(TOrder& order, TOrderMode mode) const

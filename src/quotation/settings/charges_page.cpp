@@ -96,6 +96,15 @@ void TFormAdditionalCharges::SetCurrency(const QString& currency)
     ShowCharges();
 }
 
+void TFormAdditionalCharges::SetConversionFactor(double factor)
+{
+    const double newFactor = factor == 0 ? 1 : factor;
+    m_grid->FinishEditing();
+    m_charges.Multiply(newFactor / m_factor);
+    m_factor = newFactor;
+    ShowCharges();
+}
+
 void TFormAdditionalCharges::SetCharges(const TAdditionalCharges& charges)
 {
     m_grid->FinishEditing();

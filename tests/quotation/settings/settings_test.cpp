@@ -49,23 +49,26 @@ private slots:
         QVERIFY(pages.hasFocus());
     }
 
-    void DefaultChargesTakeTheCurrencyOfTheQuote()
+    void ChargesFollowTheCurrencyOfTheQuote()
     {
         TAdditionalCharges defaults;
         defaults.AddCharge("Verpackung", 10, 19);
         defaults.AddCharge("Fracht", 20, 0);
         defaults.SaveToConfig(Stored(), keys::DefaultCharges);
         TFormAdditionalCharges page(Page());
-        page.SetConversionFactor(3);
+        page.SetConversionFactor(1.5);
         TAdditionalCharges ofQuote;
-        ofQuote.AddCharge("Fracht", 90, 8);
+        ofQuote.AddCharge("Fracht", 45, 8);
         page.SetCharges(ofQuote);
+        page.SetConversionFactor(3);
         for (int pass = 0; pass < 2; ++pass)
             Click(page, "btnDefault");
         const TAdditionalCharges& charges = page.GetCharges();
         QCOMPARE(charges.Count(), 2);
         QCOMPARE(charges.GetItem(0).amount, 90.0);
         QCOMPARE(charges.GetItem(1).amount, 30.0);
+        page.SetConversionFactor(0);  // as an order without a factor has it
+        QCOMPARE(charges.GetItem(0).amount, 30.0);
     }
 
     void ChargesAreEnteredByKeyboard()

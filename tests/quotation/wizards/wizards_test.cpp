@@ -179,6 +179,43 @@ private slots:
         }
     }
 
+    void TheStoredTaxIsTheShownOne()
+    {
+        TArvConfig& quotation = Page().GetQuotationConfig();
+        TLandCodeRecs countries;
+        countries.LoadFromConfig(quotation, keys::QuotationDealerCountries);
+        for (const double tax : {8.875, 14.975}) {
+            countries.GetItem(0)->taxRate = tax;
+            countries.SaveToConfig(quotation, keys::QuotationDealerCountries);
+            TAdditionalCharges defaults;
+            defaults.AddCharge(QString::number(tax), 10000, tax);
+            defaults.SaveToConfig(quotation, keys::DefaultCharges);
+            TFormQuote wizard(Page(), *m_test->Stored(Quotation().quote));
+            Click(wizard, "btnDefault");
+            auto& items = *wizard.findChild<TFormEditOrderItemQuantity*>();
+            const double shown = items.CurrentOrder().Basket.TaxSum(Quote) +
+                                 wizard.findChild<TFormAdditionalCharges*>()->GetCharges().TaxSum();
+            wizard.SetModalResult(ModalOk);
+            wizard.close();
+            QCOMPARE(m_test->Stored(Quotation().quote)->TaxSum(Quote), shown);
+        }
+    }
+
+    void ChargesStayWhenTheRateChanges()
+    {
+        const QString basket = Quotation().AddBasket([](TOrder& order) {
+            order.SetFieldText(ORDERTAB::O_USEWKZ, "CHF");  // for 1.00 then, and for 1.30 now
+            order.SetFieldText(ORDERTAB::O_USELKZ, "CH");
+            order.Charges.AddCharge("Fracht", 100, 0);
+            order.Charges.AddCharge("Nachlass", -75, 0);
+        });
+        TFormQuote wizard(Page(), *m_test->Stored(basket));
+        wizard.SetModalResult(ModalOk);
+        wizard.close();
+        QCOMPARE(m_test->Stored(basket)->GetFactor(), 1.3);
+        QCOMPARE(m_test->Stored(basket)->Charges.Total(), 25.0);
+    }
+
     void ADiscountShowsOnlyWhereItIsGranted()
     {
         TStuecklistenFelder fields;
