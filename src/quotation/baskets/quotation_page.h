@@ -72,7 +72,10 @@ private:
     void PrintDocument(TOrderMode mode);
     void ExportDocument(TOrderMode mode);
     std::unique_ptr<TOrder> CopySelectedOrder();
-    // Closes the document, after the user has agreed. The result is that of the question.
+    bool IsToClose(const TOrder& order) const;
+    bool CanClose(const TOrder& order);  // false when new items have no price; the user was told so
+    void Close(TOrder& order) const;     // in memory, with the items that are new in the document
+    // Closes and stores the document, after the user has agreed. The result is that of the question.
     int ConfirmFinalize(TOrder* order, const QString& message);
 
     // Configuration and database

@@ -99,27 +99,42 @@ void TFormQuotation::EditDocument(TOrderMode mode)
         OrdersSelectionChanged();
 }
 
+// Printing and exporting close what a wizard has made.
+bool TFormQuotation::IsToClose(const TOrder& order) const
+{
+    const bool isClosed = m_documentKind == TOrderMode::Quote ? order.IsQuoteFinal() : order.IsOrderFinal();
+    return order.GetTime(ORDERTAB::O_CTIME).isValid() && !isClosed;
+}
+
+bool TFormQuotation::CanClose(const TOrder& order)
+{
+    return m_documentKind == TOrderMode::Order || !order.HasNewItems(TOrderMode::Quote) ||
+           CanMakeQuotes(*this);
+}
+
+void TFormQuotation::Close(TOrder& order) const
+{
+    TOrderPricing(GetDbs(), *m_config).AddNewItems(order, m_documentKind);
+    if (m_documentKind == TOrderMode::Quote)
+        order.MakeQuoteFinal();
+    else
+        order.MakeOrderFinal();
+}
+
 int TFormQuotation::ConfirmFinalize(TOrder* order, const QString& message)
 {
     if (!order)
         return ModalCancel;
-    const bool isQuote = m_documentKind == TOrderMode::Quote;
-    const bool isToClose = order->GetTime(ORDERTAB::O_CTIME).isValid() &&
-                           !(isQuote ? order->IsQuoteFinal() : order->IsOrderFinal());
-    if (!isToClose)
+    if (!IsToClose(*order))
         return ModalYes;
-    if (isQuote && order->HasNewItems(TOrderMode::Quote) && !CanMakeQuotes(*this))
+    if (!CanClose(*order))
         return ModalCancel;
     const QString question = TranslateText(message) + "\r\n" + TranslateText("!!Wollen Sie weiter machen?");
     const int answer =
         ShowMessageDialog(question, TPromptKind::Confirmation, PromptYes | PromptNo, PromptYes);
     if (answer != ModalYes)
         return answer;
-    TOrderPricing(GetDbs(), *m_config).AddNewItems(*order, m_documentKind);
-    if (isQuote)
-        order->MakeQuoteFinal();
-    else
-        order->MakeOrderFinal();
+    Close(*order);
     order->UpdateInDataBase(*m_dbs);
     ShowOrder(order);
     return ModalYes;
@@ -131,6 +146,7 @@ void TFormQuotation::PrintDocument(TOrderMode mode)
     Print();
 }
 
+// The pages are checked as closing will make them, and made again of what it has stored.
 void TFormQuotation::Print()
 {
     const std::unique_ptr<TOrder> order = CopySelectedOrder();
@@ -139,6 +155,12 @@ void TFormQuotation::Print()
     TArvOrderData data;
     data.Mode = m_documentKind;
     data.Load(order->GetId(), GetConfig(), *m_dbs);
+    if (IsToClose(data.Order)) {
+        if (!CanClose(data.Order))
+            return;
+        Close(data.Order);
+        data.BuildFieldList(GetConfig());
+    }
     const auto finalize = [&] {
         if (ConfirmFinalize(order.get(),
                             "!!Der Ausdruck schließt das Angebot oder die Bestellung endgültig ab.") !=

@@ -23,6 +23,7 @@ void TArvOrderData::AddUsedField(const QString& section, const QString& field)
 void TArvOrderData::BuildFieldList(const TArvConfig& catalogue)
 {
     ClearUsedFields();
+    PositionFields = {};
     const bool isForOrder = IsOrderFinal() && Mode == TOrderMode::Order;
     if (!Order.IsComplete() || !isForOrder)
         PositionFields.AddMissing(ReadStoredBasketFields(catalogue, TOrderMode::Quote));
@@ -46,7 +47,6 @@ void TArvOrderData::Load(const QString& orderId, const TArvConfig& catalogue, TA
 {
     m_dbs = &quotation;
     m_users.clear();
-    PositionFields = {};
     Order.LoadById(quotation, orderId);
     if (Mode == TOrderMode::Quote)
         Order.RestoreHeadOfQuote();

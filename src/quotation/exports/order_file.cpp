@@ -38,6 +38,18 @@ static QString ValueOf(const TExportFields& fields, const QString& name, int ite
     return value;
 }
 
+// Nobody delivers a part of a package. The order keeps the quantity that was wanted.
+static QString PackagesOf(const TFileExportQuoteBase& exporter, int item)
+{
+    const QString packages = ValueOf(exporter.Fields, "POS.ORDERITEM.OI_OQUANTUOI", item);
+    const TBasket& basket = exporter.OrderData.Order.Basket;
+    const TBasketItemCalcData& ordered =
+        basket.GetItem(basket.IndexOfIncluded(TOrderMode::Order, item)).OrderCalc;
+    if (packages.isEmpty() || ordered.GetPackSize() <= 1)
+        return packages;
+    return QString::number(RoundWithMode(TRoundingMode::Up, ordered.GetPackageCount()), 'f', 0);
+}
+
 TOrderFile MakeOrderFile(TFileExportQuoteBase& exporter, const IArvConfigNat& quotation)
 {
     exporter.AddEgoFields();
@@ -54,8 +66,7 @@ TOrderFile MakeOrderFile(TFileExportQuoteBase& exporter, const IArvConfigNat& qu
     TOrderFile file = {MakeOrderFileName(account, orderNumber), {}};
     for (int item = 0; item < exporter.OrderData.GetPositionCount(); ++item)
         file.lines += start + PadRight(ValueOf(exporter.Fields, "POS.MAT.M_BESTNR", item), 21, u' ') +
-                      PadLeft(ValueOf(exporter.Fields, "POS.ORDERITEM.OI_OQUANTUOI", item), 7, u' ') +
-                      blanks(item == 0 ? 20 + 125 : 20);
+                      PadLeft(PackagesOf(exporter, item), 7, u' ') + blanks(item == 0 ? 20 + 125 : 20);
     if (!file.lines.isEmpty())
         file.lines.prepend("%%EGTbegin");
     file.lines += "%%EGTend";

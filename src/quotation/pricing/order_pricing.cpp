@@ -109,7 +109,6 @@ void TOrderPricing::Reprice(TOrder& order, TOrderMode mode) const
     CalculatePrices(mode, order, previousFactor);
     if (mode == TOrderMode::Quote && order.WasOrdered())
         CalculatePrices(TOrderMode::Order, order, previousFactor);
-    order.Charges.Multiply(order.GetFactor() / previousFactor);
 }
 
 void TOrderPricing::AddNewItems(TOrder& order, TOrderMode mode) const
@@ -140,9 +139,9 @@ void TOrderPricing::ApplyCurrencies(TOrder& order) const
         order.SetNumber(ORDERTAB::O_FACTOR, 1);
     else if (dealer && dealer->wkz == currency && dealer->rate > 0)
         order.SetNumber(ORDERTAB::O_FACTOR, dealer->rate);
-    if (dealer)
-        for (int i = 0; i < order.Basket.Count(); ++i)
-            order.Basket.GetItem(i).QuoteCalc.SetItemTax(dealer->taxRate);
+    for (int i = 0; dealer && i < order.Basket.Count(); ++i)
+        if (TBasketItemCalcData& item = order.Basket.GetItem(i).QuoteCalc; !item.HasUserTax())
+            item.SetItemTax(dealer->taxRate);
 }
 
 // The catalogue is asked for all items at once.
@@ -175,7 +174,9 @@ void TOrderPricing::CalculatePrices(TOrderMode mode, TOrder& order, double previ
                                                         order.GetDetail(order_details::DiscountGroup));
         if (!item.HasUserDiscount()) {
             item.SetDiscount(rate ? rate->Percent : 0);
-            item.SetLimit(rate && discounts.UseLimit ? rate->Limit : 0);
+            item.SetLimit(rate && discounts.UseLimit ? RoundToCents(rate->Limit * factor) : 0);
+        } else {
+            item.SetLimit(item.GetLimit() * factor / previousFactor);
         }
         item.SetPackSize(rows.GetValue(i, packSizeField).toLongLong());
         if (item.HasUserPrice()) {

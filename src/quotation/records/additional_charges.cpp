@@ -31,18 +31,19 @@ bool TAdditionalCharges::Contains(const QString& description) const
     return std::ranges::find(m_charges, description, &TAdditionalCharge::description) != m_charges.end();
 }
 
+// The sum of the amounts as they are shown and stored, or a document wouldn't add up.
 double TAdditionalCharges::SumOf(double (*valueOf)(const TAdditionalCharge&)) const
 {
     double sum = 0;
-    for (const TAdditionalCharge& charge : m_charges)
-        sum += valueOf(charge);
+    for (const auto& [description, amount, tax] : m_charges)
+        sum += valueOf({description, RoundToCents(amount), RoundTax(tax)});
     return sum;
 }
 
 void TAdditionalCharges::Multiply(double factor)
 {
     for (TAdditionalCharge& charge : m_charges)
-        charge.amount = RoundToCents(charge.amount * factor);
+        charge.amount *= factor;
 }
 
 double TAdditionalCharges::NetTaxed() const
@@ -75,7 +76,7 @@ QString TAdditionalCharges::ToText(const QString& separator) const
     for (const TAdditionalCharge& charge : m_charges) {
         add(descriptionName, charge.description);
         add(amountName, QString::number(RoundToCents(charge.amount), 'f', 2));
-        add(taxName, QString::number(charge.tax, 'f', 2));
+        add(taxName, FormatDecimals(RoundTax(charge.tax), 2, 3, QLocale::c()));
     }
     return text;
 }

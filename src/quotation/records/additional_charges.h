@@ -9,8 +9,8 @@ class IArvConfigNat;
 struct TAdditionalCharge
 {
     QString description = {};
-    double amount = 0;
-    double tax = 0;  // in percent
+    double amount = 0;  // in cents when it is shown, summed or stored; converted ones have more decimals
+    double tax = 0;     // in percent
 
     bool operator==(const TAdditionalCharge&) const = default;
 };

@@ -39,6 +39,11 @@ double RoundToCents(double amount)
     return std::copysign(std::round(cents + missing) / 100, amount);
 }
 
+double RoundTax(double percent)
+{
+    return percent < 10 ? RoundToCents(percent * 10) / 10 : RoundToCents(percent);
+}
+
 const TOrderItemFields& FieldsOf(TOrderMode mode)
 {
     static const TOrderItemFields quote = {
@@ -56,6 +61,7 @@ TBasketItemCalcData::TBasketItemCalcData(TBasketItem& item, TOrderMode mode)
     : m_item(item),
       m_fields(FieldsOf(mode)),
       m_userDiscount(UserDiscountKey(mode)),
+      m_userTax(UserTaxKey(mode)),
       m_typedPrice(TypedPriceKey(mode))
 {}
 
@@ -66,6 +72,8 @@ void TBasketItemCalcData::Set(const QString& field, const QString& text) { m_ite
 void TBasketItemCalcData::SetNumber(const QString& field, double number) { m_item.SetNumber(field, number); }
 
 QString UserDiscountKey(TOrderMode mode) { return JoinTableField(ORDERITEM, FieldsOf(mode).discount); }
+
+QString UserTaxKey(TOrderMode mode) { return JoinTableField(ORDERITEM, FieldsOf(mode).itemTax); }
 
 QString TypedPriceKey(TOrderMode mode) { return JoinTableField(ORDERITEM, FieldsOf(mode).userPrice); }
 
@@ -91,17 +99,24 @@ double TBasketItemCalcData::RestoreTypedPrice(double factor)
 
 bool TBasketItemCalcData::HasUserDiscount() const { return !m_item.GetDetail(m_userDiscount).isEmpty(); }
 
-void TBasketItemCalcData::SetUserDiscount(bool flag)
+void TBasketItemCalcData::SetUserDiscount(bool flag) { SetMark(m_userDiscount, flag); }
+
+bool TBasketItemCalcData::HasUserTax() const { return !m_item.GetDetail(m_userTax).isEmpty(); }
+
+void TBasketItemCalcData::SetUserTax(bool flag) { SetMark(m_userTax, flag); }
+
+void TBasketItemCalcData::SetMark(const QString& detail, bool flag)
 {
     if (flag)
-        m_item.SetDetail(m_userDiscount, BoolToText(true));
+        m_item.SetDetail(detail, BoolToText(true));
     else
-        m_item.Details.Remove(m_userDiscount);
+        m_item.Details.Remove(detail);
 }
 
 void TBasketItemCalcData::Clear()
 {
     SetUserDiscount(false);
+    SetUserTax(false);
     SetUserPrice(false);
     for (const QString& field :
          {m_fields.included, m_fields.itemPrice, m_fields.packagePrice, m_fields.itemTax, m_fields.packSize,

@@ -27,6 +27,8 @@ double RoundWithMode(TRoundingMode mode, double number);
 // The one way to round money: half a cent goes up, so that 5.30 less 5 % make 5.04, and 64.50 with a tax of
 // 12.255 make 76.76.
 double RoundToCents(double amount);
+// A tax in percent as a quote can store it, in five characters: 8.875, but 14.98.
+double RoundTax(double percent);
 
 struct TOrderItemFields  // of ORDERITEM, for one mode
 {
@@ -45,8 +47,10 @@ struct TOrderItemFields  // of ORDERITEM, for one mode
 };
 
 const TOrderItemFields& FieldsOf(TOrderMode mode);
-// Among the details of an item: that its discount was typed, and its typed price before it was converted
+// Among the details of an item: that its discount or its tax was typed, and its typed price before it was
+// converted
 QString UserDiscountKey(TOrderMode mode);
+QString UserTaxKey(TOrderMode mode);
 QString TypedPriceKey(TOrderMode mode);
 
 struct TCalculationRules  // TOrder::GetCalculationRules gives those of a basket
@@ -71,7 +75,7 @@ public:
     double GetPackagePrice() const { return GetNumber(m_fields.packagePrice); }
     void SetPackagePrice(double price) { SetNumber(m_fields.packagePrice, price); }
     double GetItemTax() const { return GetNumber(m_fields.itemTax); }  // in percent
-    void SetItemTax(double tax) { SetNumber(m_fields.itemTax, tax); }
+    void SetItemTax(double tax) { SetNumber(m_fields.itemTax, RoundTax(tax)); }
     qint64 GetPackSize() const { return GetText(m_fields.packSize).toLongLong(); }
     void SetPackSize(qint64 size) { Set(m_fields.packSize, QString::number(size)); }
     double GetEnteredQuantity() const { return GetNumber(m_fields.enteredQuantity); }
@@ -94,6 +98,8 @@ public:
     double RestoreTypedPrice(double factor);
     bool HasUserDiscount() const;  // discount or limit were typed, so the table's don't count
     void SetUserDiscount(bool flag);
+    bool HasUserTax() const;  // typed, so the country's doesn't count
+    void SetUserTax(bool flag);
 
     // Up to its limit, a position has its full price, and a typed price includes no discount.
     bool HasDiscount(const TCalculationRules& rules) const;
@@ -117,11 +123,13 @@ private:
         if (number != GetNumber(field))
             SetNumber(field, number);
     }
+    void SetMark(const QString& detail, bool flag);
     void FollowChange(const QString& changedField);
 
     TBasketItem& m_item;
     const TOrderItemFields& m_fields;
     const QString m_userDiscount;
+    const QString m_userTax;
     const QString m_typedPrice;
 };
 

@@ -170,6 +170,7 @@ QString DetailsInQuote(const TStoredItem& item)
     TMapStrToStr details;
     details.FromText(detailSeparator, item.details);
     details.Remove(UserDiscountKey(TOrderMode::Order));
+    details.Remove(UserTaxKey(TOrderMode::Order));
     details.Remove(TypedPriceKey(TOrderMode::Order));
     return details.ToText(detailSeparator);
 }

@@ -8,6 +8,7 @@
 #include "quotation/page_building.h"
 #include "quotation/pricing/price_texts.h"
 #include "quotation/quotation_keys.h"
+#include "quotation/records/item_calculation.h"
 
 #include <QFormLayout>
 #include <QLineEdit>
@@ -155,7 +156,7 @@ QString TFormAdditionalCharges::TextOfCell(int row, int column) const
     const TAdditionalCharge& charge = m_charges.GetItem(row);
     if (column == AmountColumn)
         return FormatPriceValue(GetConfig(), m_currency, charge.amount);
-    return column == TaxColumn ? QLocale().toString(charge.tax) : charge.description;
+    return column == TaxColumn ? QLocale().toString(RoundTax(charge.tax)) : charge.description;
 }
 
 TInplaceEditor TFormAdditionalCharges::EditorOf(int row, int column)
@@ -174,7 +175,7 @@ TInplaceEditor TFormAdditionalCharges::EditorOf(int row, int column)
         return true;
     };
     return MakeNumberEditor(charge.*number, take,
-                            isAmount ? TNumberRange{.decimals = 2}
+                            isAmount ? TNumberRange{.minimum = -TNumberRange().maximum, .decimals = 2}
                                      : TNumberRange{.maximum = 100, .decimals = 3, .step = 0.1});
 }
 

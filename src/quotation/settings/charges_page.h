@@ -23,8 +23,8 @@ public:
     void LoadSettings() override;
     void WriteSettings() override;
 
-    // As a page of the quote wizard, it edits the charges of the quote, in its currency. The factor converts
-    // the default charges that the user adds.
+    // As a page of the quote wizard, it edits the charges of the quote, in its currency. A new factor
+    // converts those on the page, and then the default charges that the user adds.
     void SetCurrency(const QString& currency);
     void SetConversionFactor(double factor);
     void SetCharges(const TAdditionalCharges& charges);

@@ -7,6 +7,7 @@
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
 #include "quotation/quotation_keys.h"
+#include "quotation/records/item_calculation.h"
 #include "quotation/settings/table_tools.h"
 
 #include <cmath>
@@ -265,7 +266,7 @@ TInplaceEditor TFormPreiseConfig::EditorOf(int row, int column)
         return LanguageEditor(row);
     default: {
         const auto take = [=](double rate) {
-            entry().taxRate = rate;
+            entry().taxRate = RoundTax(rate);
             return true;
         };
         return MakeNumberEditor(present.taxRate, take,

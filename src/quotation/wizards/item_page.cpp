@@ -148,11 +148,12 @@ TInplaceEditor TFormEditOrderItemQuantity::EditorOf(int row, int column)
 
     const double number = TextToFloatWithDot(value);
     const TOrderItemFields& fields = FieldsOf(m_mode);
-    const bool isPercent = key == JoinTableField(ORDERITEM, fields.discount);
+    const bool isDiscount = key == JoinTableField(ORDERITEM, fields.discount);
+    const bool isPercent = isDiscount || key == JoinTableField(ORDERITEM, fields.itemTax);
     const bool isWhole = !IsOrderItemPriceField(key) && !isPercent && number == std::floor(number);
     return MakeNumberEditor(RoundToCents(number),
                             [=, this](double typed) { return TakeNumber(row, key, typed); },
-                            {.minimum = isPercent ? -100.0 : 0.0, .decimals = isWhole ? 0 : 2});
+                            {.minimum = isDiscount ? -100.0 : 0.0, .decimals = isWhole ? 0 : 2});
 }
 
 bool TFormEditOrderItemQuantity::TakeNumber(int row, const QString& key, double number)
@@ -164,6 +165,8 @@ bool TFormEditOrderItemQuantity::TakeNumber(int row, const QString& key, double 
         item.Calc(m_mode).SetUserPrice(true);
     if (IsDiscountField(key))
         item.Calc(m_mode).SetUserDiscount(true);
+    if (key == JoinTableField(ORDERITEM, FieldsOf(m_mode).itemTax))
+        item.Calc(m_mode).SetUserTax(true);
     const double quoted = item.QuoteCalc.GetEnteredQuantity();
     item.SetFieldValue(key, false, FloatToTextWithDot(number));
     ItemChanged(row, key);

@@ -183,6 +183,7 @@ void TFormQuote::ShowOrder()
                       m_order.GetFieldText(ORDERTAB::O_USELKZ));
     ShowTerms();
     ShowItemsAndCharges();
+    m_charges->SetCharges(m_order.Charges);
 }
 
 void TFormQuote::ShowAddresses()
@@ -225,12 +226,12 @@ void TFormQuote::ShowTerms()
     m_remarks->setText(m_order.GetDetail(order_details::AdditionalComments));
 }
 
+// The charges on the page are converted.
 void TFormQuote::ShowItemsAndCharges()
 {
     m_items->LoadOrder(m_order);
     m_charges->SetCurrency(m_order.GetCurrency());
     m_charges->SetConversionFactor(m_order.GetFactor());
-    m_charges->SetCharges(m_order.Charges);
 }
 
 void TFormQuote::DeliveryUserChanged(const QString& id)
@@ -270,7 +271,8 @@ void TFormQuote::CurrencyChanged()
 {
     const TCurrencyRec* chosen = m_pricing.DealerCountries.GetItem(m_currency->currentIndex());
     m_order.Basket.Assign(m_items->CurrentOrder().Basket);
-    m_order.Charges = m_charges->GetCharges();
+    for (int i = 0; i < m_order.Basket.Count(); ++i)
+        m_order.Basket.GetItem(i).QuoteCalc.SetUserTax(false);  // another country has another one
     m_order.SetFieldText(ORDERTAB::O_USEWKZ, chosen ? chosen->wkz : QString());
     m_order.SetFieldText(ORDERTAB::O_USELKZ, chosen ? chosen->land : QString());
     m_pricing.Reprice(m_order, TOrderMode::Quote);

@@ -2,7 +2,11 @@
 
 #include "configuration/config_keys.h"
 #include "interface/edits/file_edits.h"
+#include "prints/orders/order_layout.h"
+#include "prints/orders/order_objects.h"
+#include "prints/prints_keys.h"
 #include "quotation/baskets/order_select.h"
+#include "support/scripted_prompts.h"
 #include "support/test_runner.h"
 #include "support/test_server.h"
 
@@ -306,6 +310,30 @@ private slots:
         Click(*test.page, "btnNew");
         Settle();
         QCOMPARE(test.Items().CurrentOrder().GetFieldText(ORDERTAB::O_DISPID), "000006");
+    }
+
+    void APrintIsCheckedWithThePartsThatClosingAdds()
+    {
+        TTestQuotationPage test;
+        test.OpenBaskets();
+        TPrintConfigBestell layout;
+        auto& table =
+            layout.Add<TPrintQuoteTypSection>().Add<TPrintPage>().Add<TPrintViewerBestellLstObject>();
+        SetTableRowHeight(table.Headers, 0, 3000);  // more than a page
+        table.PrintOnlyIfDataAvailable.Value = true;
+        layout.SaveToConfig(test.config, keys::OrderLayout);
+        const QString quote = test.quotation->AddBasket([](TOrder& order) {
+            order.SetTime(ORDERTAB::O_CTIME, QDateTime::currentDateTime());
+            for (int i = 0; i < order.Basket.Count(); ++i)
+                order.Basket.GetItem(i).QuoteCalc.SetUndecided();
+        });
+        test.Open();
+        test.Select(quote);
+        TScriptedPrompts prompts;
+        test.windows.Answer(&QWidget::close);  // the preview, without a question
+        test.page->findChild<QAction*>("menuPrintQuote")->trigger();
+        QVERIFY(prompts.TakeTexts().join(u' ').contains("nicht vollständig"));
+        QVERIFY(!test.Stored(quote)->IsQuoteFinal());
     }
 
     void AnOldDatabaseIsLeftAloneWithoutConsent()

@@ -117,8 +117,9 @@ private slots:
             const QStringList numbers = {"123-45", "9"};
             for (int i = 0; i < 2; ++i) {
                 order.Basket.GetItem(i).SetDetail("MAT.M_BESTNR", numbers[i]);
-                order.Basket.GetItem(i).SetNumber(ORDERITEM::OI_OQUANTUOI, i == 0 ? 2 : 10);
+                order.Basket.GetItem(i).SetNumber(ORDERITEM::OI_OQUANTUOI, i == 0 ? 15.0 / 11 : 10);
             }
+            order.Basket.GetItem(0).OrderCalc.SetPackSize(11);  // so two packages are needed
             order.SetDetail(order_details::OrderNumber, "B-100");
             order.SetFieldText(ORDERTAB::O_OFUSER, "anna");
             order.MakeOrderFinal();

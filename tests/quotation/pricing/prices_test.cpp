@@ -193,6 +193,25 @@ private slots:
         QCOMPARE(typed.GetItemPrice(), typed.GetPackagePrice() / 4);
     }
 
+    void LimitsHaveTheCurrencyOfTheQuote()
+    {
+        TRabattsatzRecs discounts;
+        discounts.UseLimit = true;
+        discounts.AddRate("NORM", "Werkstatt", -15, 50);
+        discounts.SaveToConfig(m_quotation->config, keys::KeysOf(Quote).discounts);
+        TOrder order;
+        order.LoadById(m_quotation->dbs, m_quotation->openBasket);
+        order.SetDetail(order_details::DiscountGroup, "Werkstatt");
+        TBasketItemCalcData& typed = order.Basket.GetItem(0).QuoteCalc;
+        typed.SetUserDiscount(true);
+        typed.SetLimit(100);
+        order.SetFieldText(ORDERTAB::O_USEWKZ, "CHF");
+        order.SetFieldText(ORDERTAB::O_USELKZ, "CH");
+        TOrderPricing(m_catalogue->dbs, m_quotation->config).Reprice(order, Quote);
+        QCOMPARE(order.Basket.GetItem(1).QuoteCalc.GetLimit(), 65);
+        QCOMPARE(typed.GetLimit(), 130);
+    }
+
     void ATypedPriceIsConvertedInCents()
     {
         TOrder order;

@@ -85,14 +85,14 @@ private slots:
             QTest::keyClick(QApplication::focusWidget(), Qt::Key_Tab);
         };
         type("Kran");
-        type(QLocale().toString(1250));  // with its mark between thousands
+        type('-' + QLocale().toString(1250));  // with its mark between thousands
         type("19");
         const auto sum = [&](const QString& name) { return ControlOf<QLineEdit>(page, name).text(); };
         const auto text = [](double number) {
             return QString::number(number, 'f', 2).replace(u'.', QLocale().decimalPoint());
         };
-        QCOMPARE(sum("edtTaxable"), text(1250));
-        QCOMPARE(sum("edtSum"), text(1250 * 1.19));
+        QCOMPARE(sum("edtTaxable"), text(-1250));
+        QCOMPARE(sum("edtSum"), text(-1250 * 1.19));
         Click(page, "btnNew");
         QTest::keyClick(QApplication::focusWidget(), Qt::Key_F);  // and is still in the cell
         page.WriteSettings();

@@ -6,6 +6,7 @@
 #include "quotation/addresses/select_address.h"
 #include "quotation/addresses/user_address.h"
 #include "quotation/exports/order_data.h"
+#include "quotation/settings/charges_page.h"
 #include "quotation/wizards/item_page.h"
 #include "quotation/wizards/order_wizard.h"
 #include "quotation/wizards/quote_wizard.h"
@@ -79,6 +80,35 @@ private slots:
         QCOMPARE(quote->DeliveryAddress.Kind, TAddressKind::Delivery);
     }
 
+    void ATypedTaxStaysUntilAnotherCountryIsChosen()
+    {
+        TStuecklistenFelder fields;
+        fields.Add({.key = "ORDERITEM.OI_QITEMTAX", .width = 10, .isEditable = true});
+        fields.Add({.key = "ORDERITEM.OI_QITEMPRICE", .width = 10, .isEditable = true});
+        WriteStuecklistenFelder(m_test->config, keys::KeysOf(Quote).basketFields, fields);
+        for (const bool isFirst : {true, false}) {
+            TFormQuote wizard(Page(), *m_test->Stored(Quotation().quote));
+            wizard.show();
+            auto& items = *wizard.findChild<TFormEditOrderItemQuantity*>();
+            const TBasket& basket = items.CurrentOrder().Basket;
+            if (isFirst) {
+                EnterInCell(ControlOf<TNqStringGrid>(items, "Grid"), 0, 1, "7.5");
+                EnterInCell(ControlOf<TNqStringGrid>(items, "Grid"), 0, 2, "70");
+                Click(items, "btnResetItem");
+            }
+            QCOMPARE(basket.GetItem(0).QuoteCalc.GetItemTax(), 7.5);
+            QCOMPARE(basket.GetItem(1).QuoteCalc.GetItemTax(), 19.0);
+            if (!isFirst) {
+                auto& currency = ControlOf<QComboBox>(wizard, "cbxQuoteCurrency");
+                currency.setCurrentIndex(1);
+                emit currency.activated(1);
+                QCOMPARE(basket.GetItem(0).QuoteCalc.GetItemTax(), 8.1);
+            }
+            wizard.SetModalResult(ModalOk);
+            QVERIFY(wizard.close());
+        }
+    }
+
     void ATypedPriceStaysUntilItIsReset()
     {
         TStuecklistenFelder fields;
@@ -116,7 +146,7 @@ private slots:
         QCOMPARE(m_test->Stored(Quotation().quote)->Basket.GetItem(0).QuoteCalc.GetEnteredQuantity(), 5.0);
     }
 
-    void ATypedPriceComesBackWithItsCurrency()
+    void TypedAmountsComeBackWithTheirCurrency()
     {
         TLandCodeRecs countries;
         TArvConfig& quotation = Page().GetQuotationConfig();
@@ -128,6 +158,7 @@ private slots:
         WriteStuecklistenFelder(m_test->config, keys::KeysOf(Quote).basketFields, fields);
         TFormQuote wizard(Page(), *m_test->Stored(Quotation().quote));
         auto& items = *wizard.findChild<TFormEditOrderItemQuantity*>();
+        auto& charges = *wizard.findChild<TFormAdditionalCharges*>();
         auto& currency = ControlOf<QComboBox>(wizard, "cbxQuoteCurrency");
         const auto priceIn = [&](int country) {
             currency.setCurrentIndex(country);
@@ -138,9 +169,51 @@ private slots:
         for (const double typed : {1250.0, 990.0}) {
             priceIn(1);
             EnterInCell(ControlOf<TNqStringGrid>(items, "Grid"), 0, 1, QString::number(typed));
+            TAdditionalCharges freight;
+            freight.AddCharge("Fracht", typed, 0);
+            charges.SetCharges(freight);
             QCOMPARE(priceIn(0), RoundToCents(typed / 11.2));
+            QCOMPARE(charges.GetCharges().Total(), RoundToCents(typed / 11.2));
             QCOMPARE(priceIn(1), typed);
+            QCOMPARE(charges.GetCharges().Total(), typed);
         }
+    }
+
+    void TheStoredTaxIsTheShownOne()
+    {
+        TArvConfig& quotation = Page().GetQuotationConfig();
+        TLandCodeRecs countries;
+        countries.LoadFromConfig(quotation, keys::QuotationDealerCountries);
+        for (const double tax : {8.875, 14.975}) {
+            countries.GetItem(0)->taxRate = tax;
+            countries.SaveToConfig(quotation, keys::QuotationDealerCountries);
+            TAdditionalCharges defaults;
+            defaults.AddCharge(QString::number(tax), 10000, tax);
+            defaults.SaveToConfig(quotation, keys::DefaultCharges);
+            TFormQuote wizard(Page(), *m_test->Stored(Quotation().quote));
+            Click(wizard, "btnDefault");
+            auto& items = *wizard.findChild<TFormEditOrderItemQuantity*>();
+            const double shown = items.CurrentOrder().Basket.TaxSum(Quote) +
+                                 wizard.findChild<TFormAdditionalCharges*>()->GetCharges().TaxSum();
+            wizard.SetModalResult(ModalOk);
+            wizard.close();
+            QCOMPARE(m_test->Stored(Quotation().quote)->TaxSum(Quote), shown);
+        }
+    }
+
+    void ChargesStayWhenTheRateChanges()
+    {
+        const QString basket = Quotation().AddBasket([](TOrder& order) {
+            order.SetFieldText(ORDERTAB::O_USEWKZ, "CHF");  // for 1.00 then, and for 1.30 now
+            order.SetFieldText(ORDERTAB::O_USELKZ, "CH");
+            order.Charges.AddCharge("Fracht", 100, 0);
+            order.Charges.AddCharge("Nachlass", -75, 0);
+        });
+        TFormQuote wizard(Page(), *m_test->Stored(basket));
+        wizard.SetModalResult(ModalOk);
+        wizard.close();
+        QCOMPARE(m_test->Stored(basket)->GetFactor(), 1.3);
+        QCOMPARE(m_test->Stored(basket)->Charges.Total(), 25.0);
     }
 
     void ADiscountShowsOnlyWhereItIsGranted()
