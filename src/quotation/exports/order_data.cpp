@@ -48,9 +48,20 @@ void TArvOrderData::Load(const QString& orderId, const TArvConfig& catalogue, TA
     m_users.clear();
     PositionFields = {};
     Order.LoadById(quotation, orderId);
-    if (Mode == TOrderMode::Quote)
+    if (Mode == TOrderMode::Quote) {
         Order.RestoreHeadOfQuote();
+        LeaveOutOrder();
+    }
     BuildFieldList(catalogue);
+}
+
+// A quote is for the customer, who isn't told where the dealer buys.
+void TArvOrderData::LeaveOutOrder()
+{
+    for (const QString& field : {ORDERTAB::O_SUPPLID, ORDERTAB::O_SUPPLADR, ORDERTAB::O_OFUSER})
+        Order.SetFieldText(field, {});
+    Order.RecipientAddress = {TAddressKind::Recipient};
+    Order.SetDetail(order_details::OrderNumber, {});
 }
 
 static bool IsListed(const QString& section, TFieldListKind kind)
@@ -128,11 +139,11 @@ QString TArvOrderData::GetChargeValue(const TArvConfig& catalogue, int index, co
 }
 
 // Both closing times, O_QFTIME and O_OFTIME, show when the document itself was closed.
-static QString ShownTimeField(const TOrder& order, const QString& field)
+static QString ShownTimeField(const TOrder& order, TOrderMode mode, const QString& field)
 {
     if (field != ORDERTAB::O_QFTIME && field != ORDERTAB::O_OFTIME)
         return field;
-    if (order.IsOrderFinal())
+    if (mode == TOrderMode::Order && order.IsOrderFinal())
         return ORDERTAB::O_OFTIME;
     return order.IsQuoteFinal() ? ORDERTAB::O_QFTIME : field;
 }
@@ -140,7 +151,7 @@ static QString ShownTimeField(const TOrder& order, const QString& field)
 QString TArvOrderData::GetMiscValue(const TArvConfig& catalogue, const TOrderValueRequest& request,
                                     const QString& name) const
 {
-    const QString field = ShownTimeField(Order, name);
+    const QString field = ShownTimeField(Order, Mode, name);
     const TMiscFieldValue* described = FindMiscField(field);
     if (!described)
         return {};

@@ -62,6 +62,7 @@ private:
         const TArvBestAdress& inBasket;
     };
 
+    void LeaveOutOrder();
     TParty PartyOf(int section) const;
 
     TArvDbs* m_dbs = nullptr;
