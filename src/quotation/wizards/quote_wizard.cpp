@@ -188,8 +188,8 @@ void TFormQuote::ShowOrder()
 void TFormQuote::ShowAddresses()
 {
     if (m_order.IsBasketLocked()) {
-        m_billing->SetBestAdress(m_order.BillAddress);
-        m_delivery->SetBestAdress(m_order.DeliveryAddress);
+        ShowClosedAddress(*m_billing, TAddressKind::Invoice);
+        ShowClosedAddress(*m_delivery, TAddressKind::Delivery);
         return;
     }
     const QString billing = m_order.GetFieldText(ORDERTAB::O_BILLID);
