@@ -319,6 +319,7 @@ void TOrder::UpdateInDataBase(TArvDbs& dbs, QStringList* warnings)
                 address = ReadPresentAddress(dbs, changed.row, address);
         }
         RefuseClosedChanges(changed, *stored);
+        RefuseDeletedParties(dbs, changed.row, stored->row);
         MarkSaved(UpdateStoredRow(dbs, ChangedBlobs(changed, *stored), warnings));
         WriteItems(dbs, GetId(), changed.items, stored->items);
     });

@@ -1,6 +1,8 @@
 #include "quotation/records/order_addresses.h"
 
 #include "database/catalogue_database.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/translation.h"
 #include "quotation/records/quotation_tables.h"
 
 namespace {
@@ -89,4 +91,16 @@ TArvBestAdress ReadClosedAddress(TArvDbs& dbs, const TArvRecord& order, const TA
     asEarlier.PlaceName.clear();
     asEarlier.Url.clear();
     return inBasket.IsEmpty() || inBasket == asEarlier ? present : WithNameOfPlace(inBasket);
+}
+
+void RefuseDeletedParties(TArvDbs& dbs, const TArvRecord& order, const TArvRecord& stored)
+{
+    const auto isGone = [&](const QString& field, const QString& table, const QString& key) {
+        const QString id = order.GetValue(field);
+        return !id.isEmpty() && id != stored.GetValue(field) && !dbs.RecordExists(table, {{key, id}});
+    };
+    for (const TAddressKind kind : addressKinds)
+        if (isGone(PartyOf(kind).user, USERTAB, USERTAB::U_ID) ||
+            isGone(PartyOf(kind).place, ADDRESS, ADDRESS::A_ID))
+            throw NqException(TranslateText("!!Die gewählte Adresse wurde inzwischen gelöscht."));
 }

@@ -14,3 +14,6 @@ void TakePlace(TArvBestAdress& address, const TArvRecord* place);
 TArvBestAdress ReadPresentAddress(TArvDbs& dbs, const TArvRecord& order, const TArvBestAdress& inBasket);
 // The address of a closed document, where it has stored one
 TArvBestAdress ReadClosedAddress(TArvDbs& dbs, const TArvRecord& order, const TArvBestAdress& inBasket);
+
+// An NqException tells when another viewer has deleted a party that was chosen since the basket was stored.
+void RefuseDeletedParties(TArvDbs& dbs, const TArvRecord& order, const TArvRecord& stored);
