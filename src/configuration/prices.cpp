@@ -2,6 +2,7 @@
 
 #include "configuration/config_keys.h"
 #include "configuration/data_versions.h"
+#include "configuration/merged_rows.h"
 #include "foundation/text/text.h"
 
 #include <QRegularExpression>
@@ -134,6 +135,11 @@ void TLandCodeRecs::Delete(int index)
 {
     if (GetItem(index))
         m_entries.erase(m_entries.begin() + index);
+}
+
+void TLandCodeRecs::MergeStored(const TLandCodeRecs& loaded, const TLandCodeRecs& stored)
+{
+    m_entries = MergeRows(m_entries, loaded.m_entries, stored.m_entries, &TCurrencyRec::land);
 }
 
 void TLandCodeRecs::LoadFromConfig(const IArvConfigNat& config, const QString& key)

@@ -48,6 +48,8 @@ public:
     void Delete(int index);  // a wrong index is ignored
     void Clear() { m_entries.clear(); }
     bool operator==(const TLandCodeRecs&) const = default;
+    // Takes over what another viewer has stored since the list was loaded. What was changed here stays.
+    void MergeStored(const TLandCodeRecs& loaded, const TLandCodeRecs& stored);
 
     void LoadFromConfig(const IArvConfigNat& config, const QString& key);
     void SaveToConfig(IArvConfigNat& config, const QString& key) const;

@@ -34,6 +34,7 @@ struct TArvBestAdress
     QString Email = {};
     QString Url = {};
     QString AdressId = {};
+    QString PlaceName = {};  // in the quotation system only, where a customer has several places
 
     bool IsEmpty() const { return *this == TArvBestAdress{Kind}; }
     bool operator==(const TArvBestAdress&) const = default;

@@ -2,8 +2,7 @@
 
 #include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
-#include "quotation/records/quotation_tables.h"
-#include "sql/record.h"
+#include "quotation/records/order_addresses.h"
 
 #include <QFormLayout>
 #include <QLineEdit>
@@ -14,50 +13,31 @@ struct TAddressEdit
 {
     QString name;
     QString caption;  // none: in the row of the one before
-    QString userField;
-    QString addressField;
-    QString TArvBestAdress::*value = nullptr;
+    QString TArvBestAdress::*value;
 };
 
 const std::vector<TAddressEdit>& AddressEdits()
 {
     static const std::vector<TAddressEdit> edits = {
-        {"edtCustNo", "!!Kundennummer", USERTAB::U_CUSTNO, {}, &TArvBestAdress::KndID},
-        {"edtCompany", "!!Firma", USERTAB::U_COMPANY, {}, &TArvBestAdress::Name},
-        {"edtName", "!!Name", USERTAB::U_NAME, {}, &TArvBestAdress::Name2},
-        {"edtAddressName", "!!Name", {}, ADDRESS::A_NAME},
-        {"edtContact", "!!Kontakt / Abteilung", {}, ADDRESS::A_CONTACT, &TArvBestAdress::Contact},
-        {"edtStreet", "!!Straße", {}, ADDRESS::A_STREET, &TArvBestAdress::Street},
-        {"edtZipCode", "!!PLZ / Ort / Land", {}, ADDRESS::A_ZIPCODE, &TArvBestAdress::Zip},
-        {"edtCity", {}, {}, ADDRESS::A_CITY, &TArvBestAdress::City},
-        {"edtCountry", {}, {}, ADDRESS::A_COUNTRY, &TArvBestAdress::Country},
-        {"edtPhone", "!!Telefon / Fax", {}, ADDRESS::A_PHONE, &TArvBestAdress::Phone},
-        {"edtFax", {}, {}, ADDRESS::A_FAX, &TArvBestAdress::Fax},
-        {"edtEMail", "!!E-Mail", {}, ADDRESS::A_EMAIL, &TArvBestAdress::Email},
-        {"edtAdressId", "!!Adress-ID", {}, ADDRESS::A_ADRESSID, &TArvBestAdress::AdressId}};
+        {"edtCustNo", "!!Kundennummer", &TArvBestAdress::KndID},
+        {"edtCompany", "!!Firma", &TArvBestAdress::Name},
+        {"edtName", "!!Name", &TArvBestAdress::Name2},
+        {"edtAddressName", "!!Name", &TArvBestAdress::PlaceName},
+        {"edtContact", "!!Kontakt / Abteilung", &TArvBestAdress::Contact},
+        {"edtStreet", "!!Straße", &TArvBestAdress::Street},
+        {"edtZipCode", "!!PLZ / Ort / Land", &TArvBestAdress::Zip},
+        {"edtCity", {}, &TArvBestAdress::City},
+        {"edtCountry", {}, &TArvBestAdress::Country},
+        {"edtPhone", "!!Telefon / Fax", &TArvBestAdress::Phone},
+        {"edtFax", {}, &TArvBestAdress::Fax},
+        {"edtEMail", "!!E-Mail", &TArvBestAdress::Email},
+        {"edtAdressId", "!!Adress-ID", &TArvBestAdress::AdressId}};
     return edits;
 }
 
 constexpr int rowsOfFirstColumn = 5;
 
-void ShowStart(QLineEdit& edit, const QString& text)  // of one that is longer than its field
-{
-    edit.setText(text);
-    edit.setCursorPosition(0);
-}
-
 }  // namespace
-
-TArvBestAdress MakeOrderAddress(TAddressKind kind, const TArvRecord* user, const TArvRecord* address)
-{
-    TArvBestAdress made = {kind};
-    for (const TAddressEdit& edit : AddressEdits()) {
-        const TArvRecord* row = edit.userField.isEmpty() ? address : user;
-        if (edit.value && row)
-            made.*edit.value = row->GetValue(edit.userField.isEmpty() ? edit.addressField : edit.userField);
-    }
-    return made;
-}
 
 TFormUserAddress::TFormUserAddress(TArvForm& owner) : TArvForm(&owner)
 {
@@ -79,37 +59,32 @@ TFormUserAddress::TFormUserAddress(TArvForm& owner) : TArvForm(&owner)
 
 void TFormUserAddress::SetUserRecord(const TArvRecord* user)
 {
-    for (size_t i = 0; i < m_edits.size(); ++i)
-        if (const QString& field = AddressEdits()[i].userField; !field.isEmpty())
-            ShowStart(*m_edits[i], user ? user->GetValue(field) : QString());
+    TArvBestAdress address = GetBestAdress();
+    TakeUser(address, user);
+    SetBestAdress(address);
 }
 
-void TFormUserAddress::SetAddressRecord(const TArvRecord* address)
+void TFormUserAddress::SetAddressRecord(const TArvRecord* place)
 {
-    for (size_t i = 0; i < m_edits.size(); ++i)
-        if (const QString& field = AddressEdits()[i].addressField; !field.isEmpty())
-            ShowStart(*m_edits[i], address ? address->GetValue(field) : QString());
-}
-
-void TFormUserAddress::Clear()
-{
-    SetUserRecord(nullptr);
-    SetAddressRecord(nullptr);
+    TArvBestAdress address = GetBestAdress();
+    TakePlace(address, place);
+    SetBestAdress(address);
 }
 
 void TFormUserAddress::SetBestAdress(const TArvBestAdress& address)
 {
     m_address = address;
-    for (size_t i = 0; i < m_edits.size(); ++i)
-        ShowStart(*m_edits[i], AddressEdits()[i].value ? address.*AddressEdits()[i].value : QString());
+    for (size_t i = 0; i < m_edits.size(); ++i) {
+        m_edits[i]->setText(address.*AddressEdits()[i].value);
+        m_edits[i]->setCursorPosition(0);  // of one that is longer than its field
+    }
 }
 
 TArvBestAdress TFormUserAddress::GetBestAdress() const
 {
     TArvBestAdress address = m_address;
     for (size_t i = 0; i < m_edits.size(); ++i)
-        if (AddressEdits()[i].value)
-            address.*AddressEdits()[i].value = m_edits[i]->text();
+        address.*AddressEdits()[i].value = m_edits[i]->text();
     return address;
 }
 

@@ -7,9 +7,6 @@
 class QLineEdit;
 class TArvRecord;
 
-// The address of an order from a row of USERTAB and one of ADDRESS, each of which may be missing
-TArvBestAdress MakeOrderAddress(TAddressKind kind, const TArvRecord* user, const TArvRecord* address);
-
 class TFormUserAddress : public TArvForm
 {
     Q_OBJECT
@@ -18,8 +15,8 @@ public:
     explicit TFormUserAddress(TArvForm& owner);
 
     void SetUserRecord(const TArvRecord* user);  // none empties its edits
-    void SetAddressRecord(const TArvRecord* address);
-    void Clear();
+    void SetAddressRecord(const TArvRecord* place);
+    void Clear() { SetBestAdress({}); }
     void SetBestAdress(const TArvBestAdress& address);
     TArvBestAdress GetBestAdress() const;  // with what was typed
     void SetReadOnly(bool isReadOnly);

@@ -63,6 +63,14 @@ void TFormOrders::SelectOrder(const QString& id)
     SelectionChanged();
 }
 
+// The rows show their customers, so all are read again after one of these has changed.
+void TFormOrders::DbsNotification(const TDbsNotificationInfo& change)
+{
+    TOrderArvGridForm::DbsNotification(change);
+    if (change.table == USERTAB && change.Kind == TChange::AfterUpdate)
+        TOrderArvGridForm::DbsNotification({TChange::AfterUpdate, ORDERTAB});
+}
+
 void TFormOrders::LoadColumns()
 {
     LoadTableDescription();

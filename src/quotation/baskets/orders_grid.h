@@ -18,6 +18,8 @@ public:
     void SelectOrder(const QString& id);
     bool IsSelected(const QString& id) const;
 
+    void DbsNotification(const TDbsNotificationInfo& change) override;
+
 protected:
     void LoadColumns() override;
     std::optional<TArvDbsQuery> BuildSelect(TQueryMode mode, int maxRows) override;

@@ -11,6 +11,7 @@
 #include "quotation/pricing/price_texts.h"
 #include "quotation/pricing/selection_lists.h"
 #include "quotation/quotation_keys.h"
+#include "quotation/records/order_addresses.h"
 
 using namespace order_values;
 
@@ -46,11 +47,23 @@ void TArvOrderData::BuildFieldList(const TArvConfig& catalogue)
 void TArvOrderData::Load(const QString& orderId, const TArvConfig& catalogue, TArvDbs& quotation)
 {
     m_dbs = &quotation;
-    m_users.clear();
+    m_addresses = {};
     Order.LoadById(quotation, orderId);
-    if (Mode == TOrderMode::Quote)
+    m_isClosed = IsOrderFinal() || (Mode == TOrderMode::Quote && IsQuoteFinal());
+    if (Mode == TOrderMode::Quote) {
         Order.RestoreHeadOfQuote();
+        LeaveOutOrder();
+    }
     BuildFieldList(catalogue);
+}
+
+// A quote is for the customer, who isn't told where the dealer buys.
+void TArvOrderData::LeaveOutOrder()
+{
+    for (const QString& field : {ORDERTAB::O_SUPPLID, ORDERTAB::O_SUPPLADR, ORDERTAB::O_OFUSER})
+        Order.SetFieldText(field, {});
+    Order.RecipientAddress = {TAddressKind::Recipient};
+    Order.SetDetail(order_details::OrderNumber, {});
 }
 
 static bool IsListed(const QString& section, TFieldListKind kind)
@@ -128,11 +141,11 @@ QString TArvOrderData::GetChargeValue(const TArvConfig& catalogue, int index, co
 }
 
 // Both closing times, O_QFTIME and O_OFTIME, show when the document itself was closed.
-static QString ShownTimeField(const TOrder& order, const QString& field)
+static QString ShownTimeField(const TOrder& order, TOrderMode mode, const QString& field)
 {
     if (field != ORDERTAB::O_QFTIME && field != ORDERTAB::O_OFTIME)
         return field;
-    if (order.IsOrderFinal())
+    if (mode == TOrderMode::Order && order.IsOrderFinal())
         return ORDERTAB::O_OFTIME;
     return order.IsQuoteFinal() ? ORDERTAB::O_QFTIME : field;
 }
@@ -140,7 +153,7 @@ static QString ShownTimeField(const TOrder& order, const QString& field)
 QString TArvOrderData::GetMiscValue(const TArvConfig& catalogue, const TOrderValueRequest& request,
                                     const QString& name) const
 {
-    const QString field = ShownTimeField(Order, name);
+    const QString field = ShownTimeField(Order, Mode, name);
     const TMiscFieldValue* described = FindMiscField(field);
     if (!described)
         return {};
@@ -167,24 +180,14 @@ QString TArvOrderData::GetMiscValue(const TArvConfig& catalogue, const TOrderVal
     return {};
 }
 
-TArvOrderData::TParty TArvOrderData::PartyOf(int section) const
+TAddressKind TArvOrderData::KindOf(int section) const
 {
-    const auto party = [this](const QString& user, const QString& address, const TArvBestAdress& inBasket) {
-        return TParty{Order.GetFieldText(user), Order.GetFieldText(address), inBasket};
-    };
+    static constexpr std::array kinds = {TAddressKind::Recipient, TAddressKind::Sender, TAddressKind::Invoice,
+                                         TAddressKind::Delivery};
+    const TAddressKind kind = kinds.at(size_t(section));
     // An order that isn't shipped directly goes to the dealer.
     const bool goesToDealer = Mode == TOrderMode::Order && !Order.GetFlag(ORDERTAB::O_DIRECT);
-    switch (section) {
-    case 0:
-        return party(ORDERTAB::O_SUPPLID, ORDERTAB::O_SUPPLADR, Order.RecipientAddress);
-    case 1:
-        return party(ORDERTAB::O_DEALERID, ORDERTAB::O_DEALADR, Order.SenderAddress);
-    case 2:
-        return party(ORDERTAB::O_UID, ORDERTAB::O_BILLID, Order.BillAddress);
-    default:
-        return goesToDealer ? party(ORDERTAB::O_DEALERID, ORDERTAB::O_DEALADR, Order.SenderAddress)
-                            : party(ORDERTAB::O_UID, ORDERTAB::O_DELIVID, Order.DeliveryAddress);
-    }
+    return kind == TAddressKind::Delivery && goesToDealer ? TAddressKind::Sender : kind;
 }
 
 QString TArvOrderData::GetAddressValue(int section, const QString& field) const
@@ -192,18 +195,12 @@ QString TArvOrderData::GetAddressValue(int section, const QString& field) const
     const std::optional<int> index = FindOrderAddressFieldIndex(field);
     if (!index || !m_dbs)
         return {};
-    const TParty party = PartyOf(section);
-    std::unique_ptr<TOrderUser>& user = m_users[party.userId];
-    if (!user) {
-        user = std::make_unique<TOrderUser>();
-        user->LoadById(*m_dbs, party.userId);
-    }
-    const TAddressValue& described = AddressValues().at(size_t(*index));
-    if (const TAddress* address = user->Addresses.FindById(party.addressId))
-        return described.isOfUser ? user->GetFieldText(described.field)
-                                  : address->GetFieldText(described.field);
-    // The party may have been typed, or chosen among the addresses of the order list, and have no row.
-    return party.inBasket.*described.recipientField;
+    const TAddressKind kind = KindOf(section);
+    std::optional<TArvBestAdress>& address = m_addresses.at(size_t(kind));
+    if (!address)
+        address = (m_isClosed ? ReadClosedAddress : ReadPresentAddress)(*m_dbs, Order.GetRecord(),
+                                                                        Order.AddressOf(kind));
+    return (*address).*AddressValues().at(size_t(*index)).value;
 }
 
 bool TArvOrderData::IsNumber(const QString& key) const

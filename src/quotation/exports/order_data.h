@@ -4,9 +4,6 @@
 #include "configuration/parts_list_description.h"
 #include "prints/orders/order_data.h"
 #include "quotation/records/order.h"
-#include "quotation/records/users.h"
-
-#include <map>
 
 // Has a value for every key that IArvOrderData describes. Values of items are formatted for people, also when
 // the stored form is asked for.
@@ -55,17 +52,12 @@ public:
     static QString GetAddressFieldCaption(const QString& name, const QString& language = {});
 
 private:
-    struct TParty
-    {
-        QString userId;
-        QString addressId;
-        const TArvBestAdress& inBasket;
-    };
-
-    TParty PartyOf(int section) const;
+    void LeaveOutOrder();
+    TAddressKind KindOf(int section) const;
 
     TArvDbs* m_dbs = nullptr;
-    mutable std::map<QString, std::unique_ptr<TOrderUser>> m_users;  // read so far
+    bool m_isClosed = false;                                           // when it was loaded
+    mutable std::array<std::optional<TArvBestAdress>, 4> m_addresses;  // by TAddressKind; read so far
 };
 
 inline constexpr int orderAddressSectionCount = 4;

@@ -93,22 +93,21 @@ const TMiscFieldValue* FindMiscField(const QString& name)
 
 const std::array<TAddressValue, 14>& AddressValues()
 {
-    using enum TAddressKind;
     static const std::array<TAddressValue, 14> values = {
-        {{"KndID", "!!Kundennummer", USERTAB::U_CUSTNO, true, &TArvBestAdress::KndID},
-         {"Name", "!!Name", ADDRESS::A_NAME, false, &TArvBestAdress::Name},
-         {"UserName", "!!Benutzer", USERTAB::U_NAME, true, &TArvBestAdress::Name2},
-         {"Contact", "!!Kontakt / Abteilung", ADDRESS::A_CONTACT, false, &TArvBestAdress::Contact},
-         {"Street", "!!Straße / Postfach", ADDRESS::A_STREET, false, &TArvBestAdress::Street},
-         {"Zip", "!!PLZ", ADDRESS::A_ZIPCODE, false, &TArvBestAdress::Zip},
-         {"City", "!!Ort", ADDRESS::A_CITY, false, &TArvBestAdress::City},
-         {"Country", "!!Country", ADDRESS::A_COUNTRY, false, &TArvBestAdress::Country},
-         {"Phone", "!!Telefon", ADDRESS::A_PHONE, false, &TArvBestAdress::Phone},
-         {"Fax", "!!Fax", ADDRESS::A_FAX, false, &TArvBestAdress::Fax},
-         {"Email", "!!E-Mail", ADDRESS::A_EMAIL, false, &TArvBestAdress::Email},
-         {"Url", "!!URL", USERTAB::U_URL, true, &TArvBestAdress::Url},
-         {"Company", "!!Firma", USERTAB::U_COMPANY, true, &TArvBestAdress::Name},
-         {"AddrId", "!!Kunden-ID", ADDRESS::A_ADRESSID, false, &TArvBestAdress::AdressId}}};
+        {{"KndID", "!!Kundennummer", &TArvBestAdress::KndID},
+         {"Name", "!!Name", &TArvBestAdress::PlaceName},
+         {"UserName", "!!Benutzer", &TArvBestAdress::Name2},
+         {"Contact", "!!Kontakt / Abteilung", &TArvBestAdress::Contact},
+         {"Street", "!!Straße / Postfach", &TArvBestAdress::Street},
+         {"Zip", "!!PLZ", &TArvBestAdress::Zip},
+         {"City", "!!Ort", &TArvBestAdress::City},
+         {"Country", "!!Country", &TArvBestAdress::Country},
+         {"Phone", "!!Telefon", &TArvBestAdress::Phone},
+         {"Fax", "!!Fax", &TArvBestAdress::Fax},
+         {"Email", "!!E-Mail", &TArvBestAdress::Email},
+         {"Url", "!!URL", &TArvBestAdress::Url},
+         {"Company", "!!Firma", &TArvBestAdress::Name},
+         {"AddrId", "!!Kunden-ID", &TArvBestAdress::AdressId}}};
     return values;
 }
 

@@ -45,9 +45,7 @@ struct TAddressValue
 {
     QString name;
     QString caption;
-    QString field;  // of USERTAB or ADDRESS
-    bool isOfUser;
-    QString TArvBestAdress::*recipientField;  // where the same stands in an address of the order list
+    QString TArvBestAdress::*value;
 };
 
 const std::array<TAddressValue, 14>& AddressValues();

@@ -1,6 +1,7 @@
 #include "quotation/pricing/discounts.h"
 
 #include "configuration/key_tree.h"
+#include "configuration/merged_rows.h"
 #include "foundation/text/numbers.h"
 #include "quotation/records/item_calculation.h"
 
@@ -37,6 +38,13 @@ void TRabattCategory::Merge(const TRabattCategory& other)
 {
     for (const TRabattsatzRec& rate : std::vector(other.m_rates))
         Add(rate);
+}
+
+void TRabattCategory::MergeStored(const TRabattCategory& loaded, const TRabattCategory& stored)
+{
+    if (Descriptions.IsEquivalent(loaded.Descriptions))
+        Descriptions = stored.Descriptions;
+    m_rates = MergeRows(m_rates, loaded.m_rates, stored.m_rates, &TRabattsatzRec::DiscountGroup);
 }
 
 void TRabattCategory::Delete(int index)
@@ -131,6 +139,22 @@ void TRabattsatzRecs::Merge(const TRabattsatzRecs& other)
             AddRate(category.MatCategory, category.GetRate(i).DiscountGroup, category.GetRate(i).Percent,
                     category.GetRate(i).Limit);
     }
+}
+
+void TRabattsatzRecs::MergeStored(const TRabattsatzRecs& loaded, const TRabattsatzRecs& stored)
+{
+    const auto merge = [](TRabattCategory own, const TRabattCategory& before, const TRabattCategory& now) {
+        own.MergeStored(before, now);
+        return own;
+    };
+    UseLimit = takeChangedRow(UseLimit, loaded.UseLimit, stored.UseLimit);
+    m_categories = MergeRows(m_categories, loaded.m_categories, stored.m_categories,
+                             &TRabattCategory::MatCategory, merge);
+    const QStringList groups = GetGroupNames();
+    for (TRabattCategory& category : m_categories)
+        for (const QString& group : groups)
+            if (category.IndexOfRate(group) < 0)
+                category.AddRate(group, 0, 0);
 }
 
 static QString CategoryKey(const QString& key, int index)

@@ -40,6 +40,7 @@ public:
     void Delete(int index);  // a wrong index is ignored, and an absent group
     void DeleteRate(const QString& group) { Delete(IndexOfRate(group)); }
     void Clear() { m_rates.clear(); }
+    void MergeStored(const TRabattCategory& loaded, const TRabattCategory& stored);  // as TLandCodeRecs
     bool operator==(const TRabattCategory& other) const
     {
         return MatCategory == other.MatCategory && Descriptions.IsEquivalent(other.Descriptions) &&
@@ -74,6 +75,7 @@ public:
     void Clear() { m_categories.clear(); }
     void ClearRates();
     void Merge(const TRabattsatzRecs& other);
+    void MergeStored(const TRabattsatzRecs& loaded, const TRabattsatzRecs& stored);  // as TLandCodeRecs
     bool operator==(const TRabattsatzRecs&) const = default;
 
     void LoadFromConfig(const IArvConfigNat& config, const QString& key);

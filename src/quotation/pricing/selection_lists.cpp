@@ -1,6 +1,7 @@
 #include "quotation/pricing/selection_lists.h"
 
 #include "configuration/config.h"
+#include "configuration/merged_rows.h"
 #include "configuration/prices.h"
 #include "foundation/text/translation.h"
 #include "quotation/quotation_keys.h"
@@ -59,6 +60,14 @@ void TLookupField::InitFromDef(const TDefLookupField& definition)
     IsRef = definition.isRef;
 }
 
+void TLookupField::MergeStored(const TLookupField& loaded, const TLookupField& stored)
+{
+    const auto nameOf = [](const TValue& value) {
+        return value.name.isEmpty() ? value.text.GetTextOrOther({}) : value.name;
+    };
+    m_values = MergeRows(m_values, loaded.m_values, stored.m_values, nameOf);
+}
+
 static QString ValueKey(const QString& key, int index)
 {
     return key + "\\LookupValues" + QString::number(index);
@@ -112,6 +121,16 @@ QStringList TLookupFields::GetTexts(const QString& list, const QString& language
     for (int i = 0; field && i < field->Count(); ++i)
         texts += field->GetValueText(i).GetText(language);
     return texts;
+}
+
+void TLookupFields::MergeStored(const TLookupFields& loaded, const TLookupFields& stored)
+{
+    for (TLookupField& field : m_fields) {
+        const TLookupField* before = loaded.FindField(field.Name);
+        const TLookupField* now = stored.FindField(field.Name);
+        if (before && now)
+            field.MergeStored(*before, *now);
+    }
 }
 
 void TLookupFields::FillCombo(QComboBox& combo, const QString& list, const QString& language) const

@@ -46,6 +46,7 @@ public:
     void Clear() { m_values.clear(); }
 
     bool operator==(const TLookupField&) const = default;
+    void MergeStored(const TLookupField& loaded, const TLookupField& stored);  // as TLandCodeRecs
 
     void InitFromDef(const TDefLookupField& definition);
     void LoadFromConfig(const IArvConfigNat& config, const QString& key);
@@ -79,6 +80,7 @@ public:
     void FillCombo(QComboBox& combo, const QString& list, const QString& language) const;
 
     bool operator==(const TLookupFields&) const = default;
+    void MergeStored(const TLookupFields& loaded, const TLookupFields& stored);  // as TLandCodeRecs
     void Add(const TLookupField& field) { m_fields.push_back(field); }
     void Delete(int index) { m_fields.erase(m_fields.begin() + index); }
     void Clear() { m_fields.clear(); }

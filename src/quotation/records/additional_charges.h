@@ -1,6 +1,8 @@
 // TAdditionalCharges: what a quote costs beside its items, such as packing and freight.
 #pragma once
 
+#include "configuration/merged_rows.h"
+
 #include <QString>
 #include <vector>
 
@@ -29,6 +31,10 @@ public:
     bool Contains(const QString& description) const;
     void Multiply(double factor);  // the amounts, for another currency
     bool operator==(const TAdditionalCharges&) const = default;
+    void MergeStored(const TAdditionalCharges& loaded, const TAdditionalCharges& stored)  // as TLandCodeRecs
+    {
+        m_charges = MergeRows(m_charges, loaded.m_charges, stored.m_charges, &TAdditionalCharge::description);
+    }
 
     // A tax below 0 counts in the total only.
     double NetTaxed() const;

@@ -6,8 +6,14 @@
 #include "foundation/text/hex_text.h"
 #include "foundation/text/translation.h"
 #include "quotation/exports/file_exporter.h"
+#include "quotation/records/order_addresses.h"
 #include "quotation/records/stored_order.h"
 #include "quotation/records/users.h"
+
+const TArvBestAdress& TOrder::AddressOf(TAddressKind kind) const
+{
+    return *std::array{&RecipientAddress, &SenderAddress, &BillAddress, &DeliveryAddress}.at(size_t(kind));
+}
 
 void TOrder::SetId(const QString& id)
 {
@@ -49,6 +55,7 @@ void TOrder::MakeOrderFinal()
 {
     if (!IsOrderFinal())
         IncludeNewItems(TOrderMode::Order);
+    KeepHeadOfQuote();  // the order gets the addresses of today
     SetFieldText(ORDERTAB::O_OFUSER, GetCurrentUserName());
     SetTime(ORDERTAB::O_OFTIME, QDateTime::currentDateTime());
 }
@@ -99,21 +106,29 @@ static const QStringList& FieldsOfHead()
     return fields;
 }
 
-static QString KeyInHead(const TArvBestAdress& address, const TAddressField& field)
+// Each field of an address with its key among the details
+static std::vector<TAddressField> AddressFieldsOfHead(const TArvBestAdress& address)
 {
-    return order_details::OfClosedQuote + GetBestAdressTypeName(address.Kind) + u'.' + field.name;
+    std::vector<TAddressField> fields(AddressFields().begin(), AddressFields().end());
+    fields.push_back({"PlaceName", &TArvBestAdress::PlaceName});
+    for (TAddressField& field : fields)
+        field.name = order_details::OfClosedQuote + GetBestAdressTypeName(address.Kind) + u'.' + field.name;
+    return fields;
 }
 
 void TOrder::KeepHeadOfQuote()
 {
-    using order_details::OfClosedQuote;
-    if (!IsQuoteFinal() || Details.TryGetValue(OfClosedQuote + FieldsOfHead().first()))
+    if (!IsQuoteFinal())
         return;
+    const auto keep = [this](const QString& key, const QString& value) {
+        if (!Details.TryGetValue(key))
+            Details.SetValue(key, value);
+    };
     for (const QString& field : FieldsOfHead())
-        Details.SetValue(OfClosedQuote + field, GetFieldText(field));
-    for (const TArvBestAdress* address : {&BillAddress, &DeliveryAddress})
-        for (const TAddressField& field : AddressFields())
-            Details.SetValue(KeyInHead(*address, field), address->*field.value);
+        keep(order_details::OfClosedQuote + field, GetFieldText(field));
+    for (const TArvBestAdress* address : {&SenderAddress, &BillAddress, &DeliveryAddress})
+        for (const TAddressField& field : AddressFieldsOfHead(*address))
+            keep(field.name, address->*field.value);
 }
 
 void RemoveHeadOfQuote(TMapStrToStr& details)
@@ -128,9 +143,9 @@ void TOrder::RestoreHeadOfQuote()
     for (const QString& field : FieldsOfHead())
         if (const auto kept = Details.TryGetValue(order_details::OfClosedQuote + field))
             SetFieldText(field, *kept);
-    for (TArvBestAdress* address : {&BillAddress, &DeliveryAddress})
-        for (const TAddressField& field : AddressFields())
-            if (const auto kept = Details.TryGetValue(KeyInHead(*address, field)))
+    for (TArvBestAdress* address : {&SenderAddress, &BillAddress, &DeliveryAddress})
+        for (const TAddressField& field : AddressFieldsOfHead(*address))
+            if (const auto kept = Details.TryGetValue(field.name))
                 address->*field.value = *kept;
 }
 
@@ -272,12 +287,21 @@ void TOrder::InsertIntoDataBase(TArvDbs& dbs, QStringList* warnings)
     });
 }
 
+static bool IsClosing(const TArvRecord& order, const TArvRecord& stored)
+{
+    const auto isSetNow = [&](const QString& time) {
+        return stored.GetValue(time).isEmpty() && !order.GetValue(time).isEmpty();
+    };
+    const bool wasOrderClosed = !stored.GetValue(ORDERTAB::O_OFTIME).isEmpty();
+    return !wasOrderClosed && (isSetNow(ORDERTAB::O_QFTIME) || isSetNow(ORDERTAB::O_OFTIME));
+}
+
 void TOrder::UpdateInDataBase(TArvDbs& dbs, QStringList* warnings)
 {
     if (IsStored() && !m_stored)
         throw std::logic_error("An order that was made of its row alone would lose its items");
     Basket.Number(GetId());
-    bool hasNews = false;  // of another viewer
+    bool hasNews = false;  // that this object doesn't have yet
     Write(dbs, [&] {
         const std::optional<TStoredOrder> stored = ReadStoredOrder(dbs, GetStoredKey().at(0).value);
         if (!stored || !m_stored)
@@ -289,7 +313,13 @@ void TOrder::UpdateInDataBase(TArvDbs& dbs, QStringList* warnings)
             for (int i = 0; i < changed.row.FieldCount(); ++i)
                 SetValueSilently(changed.row.GetField(i).Name(), changed.row.GetField(i).value);
         }
+        if (IsClosing(changed.row, stored->row)) {
+            hasNews = true;
+            for (TArvBestAdress& address : changed.addresses)
+                address = ReadPresentAddress(dbs, changed.row, address);
+        }
         RefuseClosedChanges(changed, *stored);
+        RefuseDeletedParties(dbs, changed.row, stored->row);
         MarkSaved(UpdateStoredRow(dbs, ChangedBlobs(changed, *stored), warnings));
         WriteItems(dbs, GetId(), changed.items, stored->items);
     });

@@ -48,6 +48,7 @@ public:
     TArvBestAdress DeliveryAddress = {TAddressKind::Delivery};
     TOrderMode DocumentKind = TOrderMode::Quote;  // what is printed or exported; not stored
 
+    const TArvBestAdress& AddressOf(TAddressKind kind) const;
     QString GetId() const { return GetFieldText(ORDERTAB::O_ID); }
     void SetId(const QString& id);  // also that of its items
     QString GetDetail(const QString& key) const { return Details.GetValueDefault(key, {}); }

@@ -79,6 +79,8 @@ void WriteItems(TArvDbs& dbs, const QString& orderId, const std::vector<TStoredI
 
 static QString AddressKey(TAddressKind kind) { return "BestellAdressen" + GetBestAdressConfigKey(kind); }
 
+static QString PlaceNameKey(TAddressKind kind) { return ChildKey(AddressKey(kind), "PlaceName"); }
+
 static std::array<TArvBestAdress, 4> ReadAddresses(const QByteArray& data)
 {
     std::array<TArvBestAdress, 4> addresses;
@@ -93,6 +95,7 @@ static std::array<TArvBestAdress, 4> ReadAddresses(const QByteArray& data)
     for (TArvBestAdress& address : addresses) {
         const TAddressKind kind = address.Kind;
         address = ReadBestAdressXml(file, AddressKey(kind));
+        address.PlaceName = file.ReadString(PlaceNameKey(kind));
         address.Kind = kind;
     }
     return addresses;
@@ -104,8 +107,10 @@ static QByteArray MakeAddressFile(const std::array<TArvBestAdress, 4>& addresses
     const auto removeFile = qScopeGuard([&] { QFile::remove(fileName); });
     TArvConfigXMLFast file(fileName);
     TUpdateGuard update(file);
-    for (const TArvBestAdress& address : addresses)
+    for (const TArvBestAdress& address : addresses) {
         WriteBestAdressXml(address, file, AddressKey(address.Kind));
+        file.WriteString(PlaceNameKey(address.Kind), address.PlaceName);
+    }
     update.Commit();
     QByteArray data;
     TSourceFile source(fileName);

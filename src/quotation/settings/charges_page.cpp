@@ -85,8 +85,15 @@ void TFormAdditionalCharges::LoadSettings()
 
 void TFormAdditionalCharges::WriteSettings()
 {
-    if (GetCharges() != m_loaded)
-        m_charges.SaveToConfig(GetQuotationConfig(), keys::DefaultCharges);
+    TAdditionalCharges charges = GetCharges();
+    if (charges == m_loaded)
+        return;
+    TUpdateGuard update(GetQuotationConfig());
+    TAdditionalCharges stored;
+    stored.LoadFromConfig(GetQuotationConfig(), keys::DefaultCharges);
+    charges.MergeStored(m_loaded, stored);
+    charges.SaveToConfig(GetQuotationConfig(), keys::DefaultCharges);
+    update.Commit();
 }
 
 void TFormAdditionalCharges::SetCurrency(const QString& currency)

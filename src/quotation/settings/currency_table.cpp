@@ -78,24 +78,34 @@ const QString& TFormPreiseConfig::TableKey() const
     return Kind == TCurrencyTableKind::Base ? keys::QuotationCountries : keys::QuotationDealerCountries;
 }
 
-void TFormPreiseConfig::ReadCountries()
+TLandCodeRecs TFormPreiseConfig::ReadCountries() const
 {
+    TLandCodeRecs countries;
     if (!m_isHost && GetQuotationConfig().KeyExists(TableKey()))
-        m_countries.LoadFromConfig(GetQuotationConfig(), TableKey());
+        countries.LoadFromConfig(GetQuotationConfig(), TableKey());
     else
-        m_countries.LoadFromConfig(GetConfig(), landCodesKey);
+        countries.LoadFromConfig(GetConfig(), landCodesKey);
+    return countries;
 }
 
 void TFormPreiseConfig::LoadSettings()
 {
     m_default->setVisible(!m_isHost && Kind == TCurrencyTableKind::Base);
     ReadDefault();
-    ReadCountries();
+    m_countries = ReadCountries();
     BuildColumns();
     ShowCountries();
     m_loaded = m_countries;
     m_hasNewDefault = false;
     SelectNearestRow(*m_grid, 0);
+}
+
+void TFormPreiseConfig::TakeStoredCountries()
+{
+    const TLandCodeRecs stored = ReadCountries();
+    m_countries.MergeStored(m_loaded, stored);
+    m_loaded = stored;
+    ShowCountries();
 }
 
 // The first time, the catalogue's table becomes the dealer's, also without a change: once he has one of the
@@ -104,8 +114,12 @@ void TFormPreiseConfig::WriteSettings()
 {
     const bool isChanged = m_countries != m_loaded;
     if (m_isHost) {
-        if (isChanged)
+        if (isChanged) {
+            TUpdateGuard update(GetConfig());
+            TakeStoredCountries();
             m_countries.SaveToConfig(GetConfig(), landCodesKey);
+            update.Commit();
+        }
         return;
     }
     TArvConfig& quotation = GetQuotationConfig();
@@ -117,14 +131,12 @@ void TFormPreiseConfig::WriteSettings()
     }
     if (!isChanged && !m_hasNewDefault && quotation.KeyExists(TableKey()))
         return;
-    if (!isChanged)
-        ReadCountries();
-    ShowCountries();
+    TUpdateGuard update(quotation);
+    TakeStoredCountries();
     TLandCodeRecs countries = m_countries;
     for (int row = countries.Count() - 1; row >= 0; --row)
         if (countries.GetItem(row)->IsEmpty())
             countries.Delete(row);
-    TUpdateGuard update(quotation);
     countries.SaveToConfig(quotation, TableKey());
     if (m_hasNewDefault)
         WriteDefault();

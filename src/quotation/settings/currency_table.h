@@ -43,7 +43,8 @@ signals:
 private:
     const QString& TableKey() const;  // the dealer's own
     void ReadDefault();
-    void ReadCountries();
+    TLandCodeRecs ReadCountries() const;
+    void TakeStoredCountries();  // another viewer may have changed them
     void WriteDefault();
     void BuildColumns();
     void ShowCountries();

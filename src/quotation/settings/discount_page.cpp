@@ -139,14 +139,22 @@ bool TFormConfigRabatt::MayEdit() const { return m_isHost || m_dealerEdits->isCh
 
 TArvConfig& TFormConfigRabatt::TableConfig() const { return m_isHost ? GetConfig() : GetQuotationConfig(); }
 
+TRabattsatzRecs TFormConfigRabatt::ReadTable() const
+{
+    const QString& key = keys::KeysOf(m_kind).discounts;
+    TRabattsatzRecs table;
+    table.LoadFromConfig(TableConfig(), key);
+    if (table.Count() == 0)  // a dealer who has none of his own begins with the catalogue's
+        table.LoadFromConfig(GetConfig(), key);
+    return table;
+}
+
 void TFormConfigRabatt::LoadSettings()
 {
     const keys::TOrderModeKeys& settings = keys::KeysOf(m_kind);
     m_dealerEdits->setChecked(m_kind == TOrderMode::Quote && GetConfig().ReadBool(settings.discount, true));
     m_categoryField->setText(GetConfig().Read(settings.categoryField));
-    m_table.LoadFromConfig(TableConfig(), settings.discounts);
-    if (m_table.Count() == 0)  // a dealer who has none of his own begins with the catalogue's
-        m_table.LoadFromConfig(GetConfig(), settings.discounts);
+    m_table = ReadTable();
     m_loaded = m_table;
     m_usesLimits->setChecked(m_table.UseLimit);
     m_buttons->setVisible(MayEdit());
@@ -162,8 +170,11 @@ void TFormConfigRabatt::WriteSettings()
         GetConfig().Write(settings.categoryField, m_categoryField->text());
         GetConfig().WriteBool(settings.discount, m_dealerEdits->isChecked());
     }
-    if (m_table != m_loaded)
-        m_table.SaveToConfig(TableConfig(), settings.discounts);
+    if (m_table != m_loaded) {
+        TRabattsatzRecs table = m_table;
+        table.MergeStored(m_loaded, ReadTable());
+        table.SaveToConfig(TableConfig(), settings.discounts);
+    }
     update.Commit();
 }
 

@@ -41,6 +41,7 @@ private:
     void ChooseCategoryField();
 
     bool MayEdit() const;
+    TRabattsatzRecs ReadTable() const;
     TArvConfig& TableConfig() const;
 
     void ShowTable();

@@ -53,8 +53,13 @@ void TfrmListEditConfig::LoadSettings()
 
 void TfrmListEditConfig::WriteSettings()
 {
-    if (m_lists != m_loaded)
-        m_lists.SaveToConfig(GetQuotationConfig(), keys::LookupFields);
+    if (m_lists == m_loaded)
+        return;
+    TUpdateGuard update(GetQuotationConfig());
+    TLookupFields lists = m_lists;
+    lists.MergeStored(m_loaded, ReadLookupFields(GetConfig(), GetQuotationConfig()));
+    lists.SaveToConfig(GetQuotationConfig(), keys::LookupFields);
+    update.Commit();
 }
 
 void TfrmListEditConfig::RefreshTexts()

@@ -3,8 +3,9 @@
 #include "database/catalogue_database.h"
 #include "foundation/system/errors.h"
 #include "interface/forms/message_dialogs.h"
-#include "quotation/addresses/address_select.h"
+#include "quotation/addresses/select_address.h"
 #include "quotation/quotation_keys.h"
+#include "quotation/records/order_addresses.h"
 
 TOrderForm::TOrderForm(TArvForm& owner) : TArvForm(&owner), m_pricing(GetDbs(), GetQuotationConfig())
 {
@@ -21,6 +22,11 @@ void TOrderForm::ShowDealer(TFormAddressSelect& dealer, bool proposesFirst) cons
     if (proposesFirst && address.isEmpty() && dealer.AddressCount() > 0)
         address = dealer.GetAddressIdAt(0);
     dealer.SelectAddressById(address);
+}
+
+void TOrderForm::ShowClosedAddress(TFormSelectAddress& page, TAddressKind kind) const
+{
+    page.SetBestAdress(ReadClosedAddress(GetQuotationDbs(), m_order.GetRecord(), m_order.AddressOf(kind)));
 }
 
 bool TOrderForm::Edit(TOrder& order)

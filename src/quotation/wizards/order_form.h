@@ -5,6 +5,7 @@
 #include "quotation/pricing/order_pricing.h"
 
 class TFormAddressSelect;
+class TFormSelectAddress;
 
 class TOrderForm : public TArvForm
 {
@@ -20,6 +21,7 @@ protected:
 
     // Chooses the dealer of the order, or, if wanted, the first dealer for an order that has none yet.
     void ShowDealer(TFormAddressSelect& dealer, bool proposesFirst) const;
+    void ShowClosedAddress(TFormSelectAddress& page, TAddressKind kind) const;  // as the document prints it
     // After an error, which the user is told, the window goes on with what it shows.
     bool Save(const std::function<void(TOrder& order)>& change);
 

@@ -106,7 +106,7 @@ void TFormOrder::ShowOrder()
 void TFormOrder::ShowDelivery()
 {
     if (m_order.IsOrderFinal()) {
-        m_delivery->SetBestAdress(m_order.DeliveryAddress);
+        ShowClosedAddress(*m_delivery, TAddressKind::Delivery);
         return;
     }
     const QString customer = m_order.GetFieldText(ORDERTAB::O_UID);
@@ -118,7 +118,7 @@ void TFormOrder::ShowDelivery()
 void TFormOrder::ShowSupplier()
 {
     if (m_order.IsOrderFinal()) {
-        m_supplier->SetBestAdress(m_order.RecipientAddress);
+        ShowClosedAddress(*m_supplier, TAddressKind::Recipient);
         return;
     }
     m_supplier->SelectUser(m_order.GetFieldText(ORDERTAB::O_SUPPLID));

@@ -9,9 +9,9 @@
 #include "interface/forms/wizard_pages.h"
 #include "interface/style/looks.h"
 #include "quotation/addresses/select_address.h"
-#include "quotation/addresses/user_address.h"
 #include "quotation/page_building.h"
 #include "quotation/quotation_keys.h"
+#include "quotation/records/order_addresses.h"
 #include "quotation/settings/charges_page.h"
 #include "quotation/settings/settings_window.h"
 #include "quotation/wizards/item_page.h"
@@ -189,8 +189,8 @@ void TFormQuote::ShowOrder()
 void TFormQuote::ShowAddresses()
 {
     if (m_order.IsBasketLocked()) {
-        m_billing->SetBestAdress(m_order.BillAddress);
-        m_delivery->SetBestAdress(m_order.DeliveryAddress);
+        ShowClosedAddress(*m_billing, TAddressKind::Invoice);
+        ShowClosedAddress(*m_delivery, TAddressKind::Delivery);
         return;
     }
     const QString billing = m_order.GetFieldText(ORDERTAB::O_BILLID);
@@ -288,9 +288,10 @@ void TFormQuote::SaveToOrder(TOrder& order) const
     order.SetDetail(order_details::DiscountGroup, m_discountGroup->currentText());
     order.SetFieldText(ORDERTAB::O_DEALERID, m_dealer->GetSelectedUserId());
     order.SetFieldText(ORDERTAB::O_DEALADR, m_dealer->GetSelectedAddressId());
-    if (m_dealer->GetSelectedUser())
-        order.SenderAddress = MakeOrderAddress(TAddressKind::Sender, m_dealer->GetSelectedUser(),
-                                               m_dealer->GetSelectedAddress());
+    if (m_dealer->GetSelectedUser()) {
+        TakeUser(order.SenderAddress, m_dealer->GetSelectedUser());
+        TakePlace(order.SenderAddress, m_dealer->GetSelectedAddress());
+    }
     order.SetFieldText(ORDERTAB::O_UID, m_billing->GetUserId());
     order.SetFieldText(ORDERTAB::O_DELIVID, m_delivery->GetAddressId());
     order.SetFieldText(ORDERTAB::O_BILLID, m_billing->GetAddressId());

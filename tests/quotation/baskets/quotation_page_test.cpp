@@ -358,6 +358,12 @@ private slots:
         QCOMPARE(cells.TextOf(cells.Row(2), 4), "Wasserwerk Süd");
         QVERIFY(!cells.TextOf(cells.Row(2), 7).contains(u'T') && !cells.TextOf(cells.Row(2), 7).isEmpty());
         QVERIFY(cells.TextOf(cells.Row(0), 7).isEmpty());
+        TArvRecord renamed;
+        renamed.SetValue(USERTAB::U_COMPANY, "Wasserwerk Nord");
+        test.page->GetQuotationDbs().UpdateRecord(USERTAB, {{USERTAB::U_ID, test.quotation->customers[0]}},
+                                                  renamed);
+        Settle();
+        QCOMPARE(cells.TextOf(cells.Row(2), 4), "Wasserwerk Nord");
 
         TOrderingSqlSelect unused;
         unused.SelectUsersWithoutOrders(TUserType::Customer);

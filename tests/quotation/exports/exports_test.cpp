@@ -3,6 +3,7 @@
 #include "quotation/exports/html_export.h"
 #include "quotation/exports/text_export.h"
 #include "quotation/quotation_keys.h"
+#include "quotation/records/order_addresses.h"
 #include "support/test_database.h"
 #include "support/test_quotation.h"
 #include "support/test_runner.h"
@@ -63,7 +64,9 @@ private slots:
         add("MISC.Validity", {"24.12.2026", "24.12.2026"});
         add("ADDCHARGES.TAX", {"19,0 %", ""});
         add("Deliver.Company", {"Wasserwerk Süd", "Pumpen Vogel"});
-        add("Supplier.Name", {"Aus der Liste", "Aus der Liste"});
+        add("Supplier.Name", {"", "Aus der Liste"});  // the customer sees nothing of the order
+        add("MISC.OrderNumber", {"", "B-100"});
+        add("MISC.O_QFTIME", {"05.03.2026", "07.03.2026"});
         add("Bill.City", {"Aus dem Warenkorb", "Aus dem Warenkorb"});
         add("NOTHING.X", {"", ""});
     }
@@ -85,6 +88,9 @@ private slots:
             order.SetDetail(order_details::Validity, "20261224T120000");
             order.SetFieldText(ORDERTAB::O_SUPPLID, {});
             order.RecipientAddress.Name = "Aus der Liste";
+            order.SetDetail(order_details::OrderNumber, "B-100");
+            order.SetTime(ORDERTAB::O_QFTIME, QDateTime({2026, 3, 5}, {10, 30}));
+            order.SetTime(ORDERTAB::O_OFTIME, QDateTime({2026, 3, 7}, {10, 30}));
             order.SetFieldText(ORDERTAB::O_BILLID, {});
             order.BillAddress.City = "Aus dem Warenkorb";
         });
@@ -99,6 +105,70 @@ private slots:
             QCOMPARE(data.GetValue(m_catalogue->config, {.key = key, .position = 0, .charge = 0}),
                      values[int(mode)]);
         }
+    }
+
+    // Closing stores the addresses, for the quote and later for its order.
+    void AClosedDocumentKeepsItsAddresses()
+    {
+        TArvDbs& dbs = m_quotation->dbs;
+        const QString customer = m_quotation->AddUser(TUserType::Customer, "Müller");
+        const TArvKey user = {{USERTAB::U_ID, customer}};
+        const TArvKey place = {{ADDRESS::A_UID, customer}};
+        const auto rename = [&](const QString& company) {
+            TArvRecord row;
+            row.SetValue(USERTAB::U_COMPANY, company);
+            dbs.UpdateRecord(USERTAB, user, row);
+            row.Clear();
+            row.SetValue(ADDRESS::A_NAME, "Werk von " + company);
+            dbs.UpdateRecord(ADDRESS, place, row);
+        };
+        const auto shown = [&](const QString& id, TOrderMode mode) {
+            TArvOrderData data;
+            data.Mode = mode;
+            data.Load(id, m_catalogue->config, dbs);
+            QStringList values;
+            for (const QString& key : QStringList{"Deliver.Company", "Deliver.Name", "Bill.Company"})
+                values += data.GetValue(m_catalogue->config, {.key = key});
+            return values.join(", ");
+        };
+        const auto close = [&](const QString& id, void (TOrder::*document)()) {
+            TOrder order;
+            order.LoadById(dbs, id);
+            (order.*document)();
+            order.UpdateInDataBase(dbs);
+        };
+        const QString id = m_quotation->AddBasket([&](TOrder& order) {
+            order.SetFieldText(ORDERTAB::O_UID, customer);
+            order.SetFieldText(ORDERTAB::O_DELIVID, m_quotation->FirstAddressOf(customer));
+            order.SetFieldText(ORDERTAB::O_BILLID, {});
+            order.SetFlag(ORDERTAB::O_DIRECT, true);
+            const std::optional<TArvRecord> row = dbs.ReadRecord(USERTAB, user);
+            TakeUser(order.BillAddress, &*row);
+        });
+        rename("Maier");
+        QCOMPARE(shown(id, Quote), "Maier, Werk von Maier, Maier");
+        close(id, &TOrder::MakeQuoteFinal);
+        rename("Schulze");
+        QCOMPARE(shown(id, Quote), "Maier, Werk von Maier, Maier");
+        QCOMPARE(shown(id, Order), "Schulze, Werk von Schulze, Schulze");
+        close(id, &TOrder::MakeOrderFinal);
+        rename("Vogt");
+        QCOMPARE(shown(id, Quote), "Maier, Werk von Maier, Maier");
+        QCOMPARE(shown(id, Order), "Schulze, Werk von Schulze, Schulze");
+    }
+
+    // Earlier versions stored no names of places.
+    void AnAddressStoredEarlierIsCompletedWhileItIsTrue()
+    {
+        TArvRecord row;
+        row.SetValue(ORDERTAB::O_UID, m_quotation->customers[1]);
+        row.SetValue(ORDERTAB::O_DELIVID, m_quotation->FirstAddressOf(m_quotation->customers[1]));
+        TArvBestAdress stored =
+            ReadPresentAddress(m_quotation->dbs, row, TArvBestAdress{TAddressKind::Delivery});
+        stored.PlaceName.clear();
+        QCOMPARE(ReadClosedAddress(m_quotation->dbs, row, stored).PlaceName, "Molkerei Alb");
+        stored.Name = "Früher";
+        QCOMPARE(ReadClosedAddress(m_quotation->dbs, row, stored).PlaceName, "Früher");
     }
 
     void AQuoteBecomesTwoTextFiles_data()

@@ -98,6 +98,17 @@ private slots:
         QVERIFY(!copy->Basket.GetItem(0).OrderCalc.HasQuantity());
     }
 
+    void AChosenCustomerMayBeDeletedMeanwhile()
+    {
+        const auto quotation = MakeQuotation();
+        const auto order = Read(*quotation, quotation->openBasket);
+        order->SetFieldText(ORDERTAB::O_UID, quotation->customers[1]);
+        quotation->dbs.DeleteRecords(USERTAB, {{USERTAB::U_ID, quotation->customers[1]}});
+        QVERIFY_THROWS_EXCEPTION(NqException, order->UpdateInDataBase(quotation->dbs));
+        order->SetFieldText(ORDERTAB::O_UID, quotation->customers[0]);
+        order->UpdateInDataBase(quotation->dbs);
+    }
+
     void ViewersAtOneBasketLoseNothing()
     {
         const auto quotation = MakeQuotation();

@@ -112,6 +112,73 @@ private slots:
         QCOMPARE(Shown(page), "WEAR  -10,00 -5,00|NORM  -20,00 0,00");
     }
 
+    // Each page reads its table before the other one is stored.
+    void TwoViewersChangeRowsOfOneTable()
+    {
+        StoreDiscounts();
+        TLandCodeRecs countries;
+        for (const QString& land : QStringList{"DE", "CH", "FR"})
+            countries.AddSimple(land, "EUR", true, {}, {});
+        countries.SaveToConfig(m_dealer->quotation, keys::QuotationDealerCountries);
+        TOrderArvConfig otherConfig;
+        otherConfig.OpenProjectFile(m_dealer->quotation.GetProjectFileName());
+        TDealerWindow otherWindow(m_dealer->form, otherConfig);
+
+        const auto change = [](auto& own, auto& other, std::pair<int, int> ownCell,
+                               std::pair<int, int> otherCell) {
+            for (auto* page : {&own, &other}) {
+                page->LoadSettings();
+                page->show();
+            }
+            EnterInCell(ControlOf<TNqStringGrid>(other), otherCell.first, otherCell.second, "7");
+            other.WriteSettings();
+            EnterInCell(ControlOf<TNqStringGrid>(own), ownCell.first, ownCell.second, "21");
+            own.WriteSettings();
+        };
+        TFormPreiseConfig taxes(m_dealer->window);
+        TFormPreiseConfig rates(otherWindow);
+        taxes.Kind = rates.Kind = TCurrencyTableKind::Dealer;
+        change(taxes, rates, {2, 7}, {1, 4});
+        countries.LoadFromConfig(m_dealer->quotation, keys::QuotationDealerCountries);
+        QCOMPARE(countries.FindByCode("CH")->rate, 7);
+        QCOMPARE(countries.FindByCode("FR")->taxRate, 21);
+
+        TFormConfigRabatt ofA(m_dealer->window);
+        TFormConfigRabatt ofB(otherWindow);
+        change(ofA, ofB, {0, 2}, {0, 3});
+        QCOMPARE(StoredDiscounts().FindRate("WEAR", "A")->Percent, 21);
+        QCOMPARE(StoredDiscounts().FindRate("WEAR", "B")->Percent, 7);
+    }
+
+    void RowsAreMerged_data()
+    {
+        QTest::addColumn<QStringList>("own");
+        QTest::addColumn<QStringList>("stored");
+        QTest::addColumn<QStringList>("merged");
+        const auto add = [](const char* name, const QStringList& own, const QStringList& stored,
+                            const QStringList& merged) { QTest::newRow(name) << own << stored << merged; };
+        add("both change", {"a1", "a2", "b5"}, {"a1", "a4", "b3"}, {"a1", "a4", "b5"});
+        add("the same row", {"a5", "a2", "b3"}, {"a6", "a2", "b3"}, {"a5", "a2", "b3"});
+        add("both add", {"a1", "a2", "b3", "c1"}, {"a1", "a2", "b3", "d1"}, {"a1", "a2", "b3", "d1", "c1"});
+        add("both delete", {"a1", "a2"}, {"b3"}, {});
+        add("one changes, one deletes", {"a1", "a2", "b5"}, {"a1", "a2"}, {"a1", "a2", "b5"});
+    }
+    void RowsAreMerged()
+    {
+        QFETCH(QStringList, own);
+        QFETCH(QStringList, stored);
+        QFETCH(QStringList, merged);
+        const auto charges = [](const QStringList& rows) {
+            TAdditionalCharges made;
+            for (const QString& row : rows)
+                made.AddCharge(row.left(1), row.mid(1).toDouble(), 0);
+            return made;
+        };
+        TAdditionalCharges result = charges(own);
+        result.MergeStored(charges({"a1", "a2", "b3"}), charges(stored));
+        QVERIFY(result == charges(merged));
+    }
+
     void TheCatalogueTellsWhetherTheDealerMayEdit()
     {
         StoreDiscounts();

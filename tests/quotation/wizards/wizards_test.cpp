@@ -280,6 +280,8 @@ private slots:
             QVERIFY(!ControlOf<QPushButton>(*wizard, "btnSave").isVisible());
             QVERIFY(!ControlOf<QLineEdit>(*wizard, "edtComment").isEnabled());
             QVERIFY(ControlOf<QPushButton>(*wizard, "btnNext").isEnabled());
+            const auto& delivery = ControlOf<QWidget>(*wizard, "tshDeliveryAddress");
+            QCOMPARE(ControlOf<QLineEdit>(delivery, "edtAddressName").text(), "Wasserwerk Süd");
             const TNqStringGrid& grid =
                 ControlOf<TNqStringGrid>(*wizard->findChild<TFormEditOrderItemQuantity*>());
             QVERIFY(std::ranges::none_of(grid.Columns(), &TNqGridColumn::isEditable));

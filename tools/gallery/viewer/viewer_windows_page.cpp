@@ -101,7 +101,7 @@ TArvForm* Owner()
 QWidget* MakeSelectionPage()
 {
     auto* selection = new TFormDlgEinstieg(Owner());
-    selection->Load("0", {});
+    selection->Load({"0"});
     return MakePageOfForms({selection, new TFormPasswort(Owner(), {})});
 }
 
