@@ -18,7 +18,7 @@ namespace {
 
 QString GetUserFolder(const TArvConfig& catalogue)
 {
-    return ToDiskPath(ExcludeTrailingSlash(catalogue.GetUserDataDir()));
+    return ToDiskPath(ExcludeTrailingSlash(catalogue.GetUpdateDir()));
 }
 
 void WriteSettings(TArvConfig& project, const QString& folder, const QString& edition,
@@ -111,7 +111,7 @@ bool HasSeparateUpdateDatabase(const TArvConfig& catalogue)
 
 QString GetUpdateProjectFile(const TArvConfig& catalogue)
 {
-    return ToDiskPath(GetUserFolder(catalogue) + "/Arv_up.nqk");
+    return ToDiskPath(GetUserFolder(catalogue) + u'/' + updateProjectName);
 }
 
 QString GetUpdateDocumentFolder(const TArvConfig& catalogue)
@@ -179,8 +179,7 @@ void CreateUpdateProject(TArvConfig& catalogue, TArvDbs& dbs)
     const QString fileName = GetUpdateProjectFile(catalogue);
     const QString folder = GetUserFolder(catalogue);
     const QString newFile = folder + "/Arv_up.new";
-    for (const QString& name : QStringList{"/Doku", "/Import"})
-        QDir().mkpath(folder + name);
+    QDir().mkpath(folder + "/Doku");
     DeleteUpdates(catalogue);
     QFile::remove(newFile);
     CopyFileIfChanged(catalogue.GetProjectFileName(), newFile);

@@ -6,6 +6,8 @@
 
 #include <memory>
 
+inline const QString updateProjectName = "Arv_up.nqk";
+
 bool HasSeparateUpdateDatabase(const TArvConfig& catalogue);
 QString GetUpdateProjectFile(const TArvConfig& catalogue);
 QString GetUpdateDocumentFolder(const TArvConfig& catalogue);  // for what updates bring
