@@ -5,6 +5,7 @@
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/system/user_prompts.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
@@ -15,6 +16,10 @@
 #include <QScopeGuard>
 
 namespace {
+
+// Keys of values in the catalogue's database
+const QString lastData = "Update\\Data";
+const QString lastPrices = "Update\\Prices";
 
 QString GetUserFolder(const TArvConfig& catalogue)
 {
@@ -154,6 +159,28 @@ void ForgetInstalledUpdates(TArvConfig& catalogue)
     catalogue.Write(keys::UpdateIsNew, true);
     NoteUpdatedCatalogue(catalogue);
     batch.Commit();
+}
+
+void NoteLastData(TArvDbs& catalogue, const QString& number) { catalogue.WriteKeyValue(lastData, number); }
+
+// Prices lie beside the notes, also where the rest of the catalogue can't be written to.
+void NoteLastPrices(TArvDbs& catalogue, const QString& number)
+{
+    if (catalogue.GetConfig().CdStart)  // they are the user's own
+        return;
+    try {
+        catalogue.WriteKeyValue(lastPrices, number);
+    } catch (const NqException& error) {
+        LogFailure("Other users of the catalogue can't be told of its new prices", error);
+    }
+}
+
+QStringList ReadLastUpdates(TArvDbs& catalogue)
+{
+    QStringList numbers = {catalogue.ReadKeyValue(lastData)};
+    if (!catalogue.GetConfig().CdStart)
+        numbers += catalogue.ReadKeyValue(lastPrices);
+    return numbers;
 }
 
 bool PrepareUpdateDatabase(TArvConfig& catalogue, TArvDbs& dbs)

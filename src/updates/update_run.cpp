@@ -201,6 +201,7 @@ bool TUpdateRun::ImportPriceUpdates(const QList<TChosenUpdate>& updates)
         AddMessage(isImported ? QString("!!Preisupdate erfolgreich") : QString("!!Fehler beim Preisupdate"));
         if (isImported) {
             MarkUpdateDone(m_config, update);
+            NoteLastPrices(m_dbs, update.number);
             TellInstalled(update);
         }
     }

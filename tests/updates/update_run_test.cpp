@@ -171,6 +171,7 @@ private slots:
         QCOMPARE(result.end, TUpdateRunResult::Done);
         QVERIFY2(test.status.contains(status), qPrintable(test.status));
         QCOMPARE(fixture.Installed(), status == "!!OK" ? QString("7") : QString());
+        QCOMPARE(ReadLastUpdates(fixture.dbs).contains("7"), status == "!!OK");
     }
 };
 
