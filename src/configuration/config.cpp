@@ -57,6 +57,7 @@ bool TArvConfig::OpenProjectFile(const QString& fileName)
     const bool isOpen = m_storage.OpenProjectFile(fileName);
     m_hasOwnVariants = false;
     m_localDatabaseDir.clear();
+    m_updateDir.clear();
     m_dataVersion = 0;
     NotifyChanged();
     return isOpen;
@@ -66,7 +67,7 @@ void TArvConfig::MountUserFile()
 {
     m_userFileName = m_storage.CreateUserFile();
     // Without the user's file, his settings would land in the project file that all users share.
-    if (!m_storage.MountFile(keys::UserSection, m_userFileName))
+    if (!m_storage.MountFile({keys::UserSection}, m_userFileName))
         throw NqException(TranslateText("!!Fehler in Datei:") + ' ' + m_userFileName);
     m_storage.AddMissingUserKeys();
     m_hasOwnVariants = m_storage.IsReadOnly();
@@ -192,6 +193,8 @@ QString TArvConfig::GetUserDataDir() const
     const bool isFolderName = !QStringList{"", ".", ".."}.contains(identifier);
     return m_storage.GetUserConfigDir() + (isFolderName ? u'/' + identifier : QString());
 }
+
+QString TArvConfig::GetUpdateDir() const { return m_updateDir.isEmpty() ? GetUserDataDir() : m_updateDir; }
 
 QString TArvConfig::GetDatabaseType() const { return Read(keys::DatabaseType); }
 

@@ -53,6 +53,8 @@ public:
     // The catalogue and its folders
     QString GetCatalogIdentifier(bool withAuxiliary = false) const;
     QString GetUserDataDir() const;  // the user's own files of this catalogue
+    QString GetUpdateDir() const;    // his updates of it, there or in a folder that was set
+    void SetUpdateDir(const QString& folder) { m_updateDir = folder; }  // until the next project file
     QString GetDatabaseType() const;
     QString GetLocalDatabaseDir(const QString& defaultFolder = {}) const;
     void SetLocalDatabaseDir(const QString& folder);  // a host stores it; else until the next project file
@@ -152,6 +154,7 @@ private:
     bool m_hasOwnVariants = false;       // in the user's file
     mutable int m_dataVersion = 0;       // not read yet
     mutable QString m_localDatabaseDir;  // empty: not read yet
+    QString m_updateDir;                 // empty: that of the user
     mutable QString m_descriptionsId;    // the change id for which they were built
     mutable TDescriptionCache<TArvDataBaseDescription> m_databaseDescriptions;
     mutable TDescriptionCache<TStuecklistenDescription> m_partsListDescriptions;

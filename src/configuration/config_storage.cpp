@@ -60,15 +60,15 @@ bool TArvConfigNat::OpenProjectFile(const QString& fileName)
     if (fileName.contains(u'?'))
         throw NqException("!!Ungültiger Dateiname übergeben");
     CloseFiles();
-    const bool isOpen = !fileName.isEmpty() && MountFile({}, fileName);
+    const bool isOpen = !fileName.isEmpty() && MountFile({QString()}, fileName);
     m_projectFileName = isOpen ? GetFileNameForKey({}) : QString();
     return isOpen;
 }
 
-bool TArvConfigNat::MountFile(const QString& prefix, const QString& fileName)
+bool TArvConfigNat::MountFile(const QStringList& prefixes, const QString& fileName)
 {
     try {
-        m_files.push_back({prefix, std::make_unique<TArvConfigXMLFast>(fileName)});
+        m_files.push_back({prefixes, std::make_unique<TArvConfigXMLFast>(fileName)});
         return true;
     } catch (const NqException& error) {
         LogFailure(error);
@@ -78,15 +78,19 @@ bool TArvConfigNat::MountFile(const QString& prefix, const QString& fileName)
 
 TArvConfigXMLFast& TArvConfigNat::FileForKey(const QString& key) const
 {
-    const TMount* closest = nullptr;
+    TArvConfigXMLFast* closest = nullptr;
+    qsizetype length = -1;
     for (const TMount& mount : m_files)
-        if (IsAtOrBelow(mount.prefix, key) && (!closest || mount.prefix.size() > closest->prefix.size()))
-            closest = &mount;
+        for (const QString& prefix : mount.prefixes)
+            if (IsAtOrBelow(prefix, key) && prefix.size() > length) {
+                closest = mount.file.get();
+                length = prefix.size();
+            }
     if (!closest)
         throw std::logic_error(
             "Programmfehler: Dem Konfigurationsobjekt wurde noch keine Konfigurationsdatei "
             "zugewiesen");
-    return *closest->file;
+    return *closest;
 }
 
 bool TArvConfigNat::IsReadOnly(bool showMessage) const

@@ -11,7 +11,7 @@ public:
     // Files. False when the file cannot be read; the user then knows why.
     bool OpenProjectFile(const QString& fileName);  // closes all others; no name: closes only
     const QString& GetProjectFileName() const { return m_projectFileName; }
-    bool MountFile(const QString& prefix, const QString& fileName);
+    bool MountFile(const QStringList& prefixes, const QString& fileName);
     void CloseFiles() { m_files.clear(); }
     bool HasFiles() const { return !m_files.empty(); }
     void ReloadProjectFile() { FileForKey({}).Reload(); }
@@ -66,7 +66,7 @@ public:
 private:
     struct TMount
     {
-        QString prefix;
+        QStringList prefixes;
         std::unique_ptr<TArvConfigXMLFast> file;
     };
 

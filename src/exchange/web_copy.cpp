@@ -20,6 +20,7 @@ namespace {
 
 constexpr long patience = 180;      // seconds, with a server that says nothing
 constexpr int reportInterval = 40;  // milliseconds
+constexpr int maximumMoves = 5;     // of one file
 
 bool HasControlCharacter(const QString& text)
 {
@@ -133,7 +134,9 @@ public:
         curl_easy_getinfo(m_curl.get(), info, &value);
         return value;
     }
-    QString Error() const;  // in the words of the network library
+    QString NewAddress() const;  // that the server refers to, without a login
+    bool FollowToNewAddress();   // false when that isn't safe, or there is none
+    QString Error() const;       // in the words of the network library
     QString Explain(CURLcode code) const;
     const QString& Reason() const { return m_reason; }  // the server's words beside its status
     const QString& Address() const { return m_address; }
@@ -152,6 +155,7 @@ private:
     std::function<void(QByteArrayView bytes)> m_receive;
     std::exception_ptr m_failure;  // of the receiver
     bool m_isUpload = false;
+    int m_moves = 0;
     std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> m_curl = {curl_easy_init(), curl_easy_cleanup};
     std::unique_ptr<curl_mime, decltype(&curl_mime_free)> m_form = {nullptr, curl_mime_free};
 };
@@ -256,6 +260,29 @@ size_t TNqWebCopy::TTransfer::Hear(char* line, size_t size, size_t count, TTrans
     if (header.startsWith("HTTP/"))
         self->m_reason = QString::fromUtf8(header).simplified().section(u' ', 2);
     return size * count;
+}
+
+QString TNqWebCopy::TTransfer::NewAddress() const
+{
+    const auto* address = Info<const char*>(CURLINFO_REDIRECT_URL);
+    return QUrl(QString::fromUtf8(address)).toString(QUrl::RemoveUserInfo | QUrl::FullyEncoded);
+}
+
+// Another server doesn't get the login and the cookies.
+bool TNqWebCopy::TTransfer::FollowToNewAddress()
+{
+    const QUrl target(NewAddress());
+    const QUrl source(m_address);
+    const bool isSameHost = target.host() == source.host();
+    const bool isSafe = target.scheme() == "https" || (isSameHost && target.scheme() == source.scheme());
+    if (!isSafe || m_isUpload || ++m_moves > maximumMoves)
+        return false;
+    if (!isSameHost)
+        for (const CURLoption secret : {CURLOPT_USERNAME, CURLOPT_PASSWORD, CURLOPT_COOKIE})
+            Set(secret, static_cast<const char*>(nullptr));
+    m_address = target.toString(QUrl::FullyEncoded);
+    SetText(CURLOPT_URL, m_address);
+    return true;
 }
 
 QString TNqWebCopy::TTransfer::Error() const { return QString::fromUtf8(m_error.data()).simplified(); }
@@ -402,9 +429,14 @@ bool TNqWebCopy::RunHttp(TTransfer& transfer)
     }
     if (code == CURLE_ABORTED_BY_CALLBACK)
         return false;
+    if (code == CURLE_OK && transfer.FollowToNewAddress())
+        return RunHttp(transfer);
     const long status = transfer.Info<long>(CURLINFO_RESPONSE_CODE);
     if (code != CURLE_OK)
         Fail(-1, transfer.Explain(code));
+    else if (const QString address = transfer.NewAddress(); !address.isEmpty())
+        Fail(int(status),
+             WideFormat(TranslateText("!!Der Server verweist auf eine andere Adresse: %s"), {address}));
     else if (status != 200)
         Fail(int(status), transfer.Reason());
     return code == CURLE_OK && status == 200;

@@ -40,7 +40,7 @@ QString GetFullTextIndexFolder(const TArvConfig& config)
 
 QString GetUpdateIndexFolder(const TArvConfig& config)
 {
-    return ToDiskPath(config.GetUserDataDir() + folderName);
+    return ToDiskPath(config.GetUpdateDir() + folderName);
 }
 
 QStringList IndexDocuments(TArvDbs& dbs, TProgressPrompt* progress)

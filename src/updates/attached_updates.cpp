@@ -3,6 +3,7 @@
 #include "foundation/files/file_tools.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
+#include "updates/update_folder.h"
 #include "updates/update_imports.h"
 #include "updates/updates_keys.h"
 
@@ -14,9 +15,10 @@ std::unique_ptr<TArvConfig> AttachUpdates(TArvConfig& catalogue, TArvDbs& dbs)
     if (!catalogue.Read(keys::WithUpdates))
         return {};
     try {
+        ChooseUpdateFolder(catalogue);
         RemoveUpdatesOfOtherCatalogue(catalogue, dbs);
     } catch (const NqException& error) {  // their rows must not replace those of this catalogue
-        LogFailure("The updates of another catalogue can't be removed", error);
+        LogFailure("The updates of another catalogue can't be told apart or removed", error);
         return {};
     }
     try {

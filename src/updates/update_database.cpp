@@ -5,6 +5,7 @@
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/system/user_prompts.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
@@ -16,9 +17,13 @@
 
 namespace {
 
+// Keys of values in the catalogue's database
+const QString lastData = "Update\\Data";
+const QString lastPrices = "Update\\Prices";
+
 QString GetUserFolder(const TArvConfig& catalogue)
 {
-    return ToDiskPath(ExcludeTrailingSlash(catalogue.GetUserDataDir()));
+    return ToDiskPath(ExcludeTrailingSlash(catalogue.GetUpdateDir()));
 }
 
 void WriteSettings(TArvConfig& project, const QString& folder, const QString& edition,
@@ -111,7 +116,7 @@ bool HasSeparateUpdateDatabase(const TArvConfig& catalogue)
 
 QString GetUpdateProjectFile(const TArvConfig& catalogue)
 {
-    return ToDiskPath(GetUserFolder(catalogue) + "/Arv_up.nqk");
+    return ToDiskPath(GetUserFolder(catalogue) + u'/' + updateProjectName);
 }
 
 QString GetUpdateDocumentFolder(const TArvConfig& catalogue)
@@ -156,6 +161,28 @@ void ForgetInstalledUpdates(TArvConfig& catalogue)
     batch.Commit();
 }
 
+void NoteLastData(TArvDbs& catalogue, const QString& number) { catalogue.WriteKeyValue(lastData, number); }
+
+// Prices lie beside the notes, also where the rest of the catalogue can't be written to.
+void NoteLastPrices(TArvDbs& catalogue, const QString& number)
+{
+    if (catalogue.GetConfig().CdStart)  // they are the user's own
+        return;
+    try {
+        catalogue.WriteKeyValue(lastPrices, number);
+    } catch (const NqException& error) {
+        LogFailure("Other users of the catalogue can't be told of its new prices", error);
+    }
+}
+
+QStringList ReadLastUpdates(TArvDbs& catalogue)
+{
+    QStringList numbers = {catalogue.ReadKeyValue(lastData)};
+    if (!catalogue.GetConfig().CdStart)
+        numbers += catalogue.ReadKeyValue(lastPrices);
+    return numbers;
+}
+
 bool PrepareUpdateDatabase(TArvConfig& catalogue, TArvDbs& dbs)
 {
     if (!catalogue.Read(keys::WithUpdates) || !HasSeparateUpdateDatabase(catalogue))
@@ -179,8 +206,7 @@ void CreateUpdateProject(TArvConfig& catalogue, TArvDbs& dbs)
     const QString fileName = GetUpdateProjectFile(catalogue);
     const QString folder = GetUserFolder(catalogue);
     const QString newFile = folder + "/Arv_up.new";
-    for (const QString& name : QStringList{"/Doku", "/Import"})
-        QDir().mkpath(folder + name);
+    QDir().mkpath(folder + "/Doku");
     DeleteUpdates(catalogue);
     QFile::remove(newFile);
     CopyFileIfChanged(catalogue.GetProjectFileName(), newFile);

@@ -106,10 +106,12 @@ bool CheckUpdateOrder(TArvConfig& config, const TArvUpdates& updates, const QStr
     });
 }
 
-bool MayReplaceNewerData(const TArvConfig& config, const TArvUpdates& updates,
-                         const QList<TArvUpdateItem>& chosen)
+bool MayReplaceNewerData(TArvDbs& dbs, const TArvUpdates& updates, const QList<TArvUpdateItem>& chosen)
 {
-    const QStringList installed = config.Read(keys::InstalledUpdates);
+    const TArvConfig& config = dbs.GetConfig();
+    QStringList installed = config.Read(keys::InstalledUpdates) + ReadLastUpdates(dbs);
+    for (const TArvUpdateItem& update : chosen)  // comes again
+        installed.removeAll(update.Number);
     QStringList older;
     for (const TArvUpdateItem& update : chosen)
         if (std::ranges::any_of(updates.Items, [&](const TArvUpdateItem& other) {

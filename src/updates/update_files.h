@@ -14,9 +14,9 @@ QString BuildNoUpdateMessage(const TArvUpdates& updates);
 // ones. Empties the list of installed updates first when it belongs to another catalogue.
 bool CheckUpdateOrder(TArvConfig& config, const TArvUpdates& updates, const QStringList& chosen);
 
-// Asks the user when a chosen update is older than an installed one of its kind. False when he refuses.
-bool MayReplaceNewerData(const TArvConfig& config, const TArvUpdates& updates,
-                         const QList<TArvUpdateItem>& chosen);
+// Asks the user when a chosen update is older than one of its kind that he or another user of the catalogue
+// has installed. False when he refuses.
+bool MayReplaceNewerData(TArvDbs& dbs, const TArvUpdates& updates, const QList<TArvUpdateItem>& chosen);
 
 // Sorts the updates into the order of their installation and gives each a folder of its own. An NqException
 // when the number of an update or the name of its archive leads out of the import folder.

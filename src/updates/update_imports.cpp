@@ -145,6 +145,8 @@ bool TUpdateImports::ImportDataUpdate(TArvDbs& target, const TChosenUpdate& upda
         if (ListTables(target.GetConfig(), update.folder) != tables)
             throw NqException(TranslateText("!!Datei wurde nicht gefunden:") + u' ' + update.folder);
         index = RefreshFullTextIndex(update.folder);
+        if (!options.isSeparate)
+            NoteLastData(target, update.number);
         documents.Announce(target, update.number, index ? IndexFolderOf(update.folder) : QString());
         if (!Report(0, 0, {}))
             return false;

@@ -361,7 +361,7 @@ void TFormupdateManager::RunUpdates()
     const QList<TArvUpdateItem> chosen = m_grid->ChosenUpdates();
     if (!CheckChoice(chosen))
         return;
-    if (!MayReplaceNewerData(GetConfig(), m_updates, chosen))
+    if (!MayReplaceNewerData(GetDbs(), m_updates, chosen))
         return SetStatus("!!Abbruch!");
     TUpdateRun run(GetConfig(), GetDbs(), m_client, m_importFolder);
     run.Plugins = FindApiPluginManager();

@@ -2,8 +2,8 @@
 
 #include "configuration/config.h"
 #include "exchange/archive.h"
-#include "foundation/files/file_search.h"
 #include "foundation/files/file_tools.h"
+#include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
 #include "foundation/text/text.h"
@@ -201,6 +201,7 @@ bool TUpdateRun::ImportPriceUpdates(const QList<TChosenUpdate>& updates)
         AddMessage(isImported ? QString("!!Preisupdate erfolgreich") : QString("!!Fehler beim Preisupdate"));
         if (isImported) {
             MarkUpdateDone(m_config, update);
+            NoteLastPrices(m_dbs, update.number);
             TellInstalled(update);
         }
     }
@@ -209,14 +210,14 @@ bool TUpdateRun::ImportPriceUpdates(const QList<TChosenUpdate>& updates)
 
 bool TUpdateRun::ImportPriceUpdate(const TChosenUpdate& update)
 {
-    const QString file = FirstMatchingFile(update.folder, "*.*");
+    const QString file = ListFolder(update.folder, "*.*").value(0);  // without the hidden ones of a Mac
     QStringList findings;
     bool isImported = false;
     try {
         if (file.isEmpty())
             findings += NoPricesFoundText();
         else
-            isImported = ImportPrices({file},
+            isImported = ImportPrices({update.folder + u'/' + file},
                                       {.logFileName = m_importFolder + "/price.log",
                                        .fillPriceWithText = m_config.Read(keys::TextForZeroPrice),
                                        .oldPriceFormat = m_config.Read(keys::PricesWithoutCountry)},

@@ -17,6 +17,8 @@ inline const TConfigKey<QStringList> InstalledPriceUpdates = {"USER\\Update\\Pri
 inline const TConfigKey<QString> CatalogueOfInstalledUpdates = {"USER\\Update\\AktUpdCdId"};
 // The catalogue that updates were written to: its identifier, and the time of its installation
 inline const TConfigKey<QStringList> UpdatedCatalogue = {"USER\\Update\\Catalogue"};
+// The folder of the updates that all these tell about. Those in other folders have a list of their own there.
+inline const TConfigKey<QString> FolderOfInstalledUpdates = {"USER\\Update\\Folder"};
 inline const TConfigKey<bool> WithFullTextIndex = {"DATABASE\\Doku\\Volltext\\UseLucene"};
 
 }  // namespace keys

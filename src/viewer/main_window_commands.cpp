@@ -111,8 +111,12 @@ void TMainWindow::ImportPriceFile(const QString& fileName)
 {
     const bool hasPrices =
         GetConfig().GetDataVersion() >= firstWith::Currencies && GetConfig().Read(keys::WithPrices);
-    if (!hasPrices || !m_registry.ImportPriceFile || !SafeFileExists(fileName))
+    if (!hasPrices || !m_registry.ImportPriceFile || fileName.isEmpty())
         return;
+    if (!SafeFileExists(fileName)) {
+        ShowErrorMessage(TranslateText("!!Datei wurde nicht gefunden:") + u' ' + fileName);
+        return;
+    }
     m_registry.ImportPriceFile(*this, fileName);
     RefreshTexts();
 }

@@ -48,7 +48,7 @@ void TConfigStorageTest::init()
 void TConfigStorageTest::MountUserFile(TArvConfigNat& storage)
 {
     QVERIFY(storage.OpenProjectFile(m_project));
-    QVERIFY(storage.MountFile("USER", storage.CreateUserFile()));
+    QVERIFY(storage.MountFile({"USER"}, storage.CreateUserFile()));
 }
 
 void TConfigStorageTest::KeepsUserKeysInTheUserFile()

@@ -50,8 +50,6 @@ private slots:
                                << "" << QByteArray("new");
         QTest::newRow("missing") << "missing.zip"
                                  << "404" << QByteArray("missing");
-        QTest::newRow("elsewhere") << "moved"
-                                   << "302" << QByteArray("missing");
         QTest::newRow("cut off") << "cut"
                                  << "-1" << QByteArray("missing");
     }
@@ -69,6 +67,46 @@ private slots:
         copy.Execute();
         QCOMPARE(copy.errors.join(u' '), error);
         QCOMPARE(ContentOf(folder.filePath(page)), content);
+    }
+
+    void AServerThatHasMovedIsFollowedWhereThatIsSafe_data()
+    {
+        QTest::addColumn<QString>("address");
+        QTest::addColumn<QString>("error");
+        QTest::newRow("another page") << "/new.txt"
+                                      << "";
+        QTest::newRow("HTTPS") << "https://127.0.0.1:%1/new.txt"
+                               << "";
+        QTest::newRow("HTTPS elsewhere, without the login") << "https://localhost:%1/new.txt"
+                                                            << "401";
+        QTest::newRow("elsewhere") << "http://localhost:%1/new.txt"
+                                   << "302";
+        QTest::newRow("in a circle") << "/moved"
+                                     << "302";
+    }
+    void AServerThatHasMovedIsFollowedWhereThatIsSafe()
+    {
+        QFETCH(QString, address);
+        QFETCH(QString, error);
+        const TTestWebServer server;
+        const TTestWebServer safe("https");
+        const QTemporaryDir folder;
+        address.replace("%1", QString::number(safe.port));
+        WriteTextToFile(server.folder.filePath("moved"), address.toUtf8());
+        for (const TTestWebServer* there : {&server, &safe})
+            WriteTextToFile(there->folder.filePath("new.txt"), "new");
+        TCopy copy;
+        copy.WithCert = false;
+        QString text;
+        copy.OnError = [&](int code, const QString& message) {
+            copy.errors += QString::number(code);
+            text = message;
+        };
+        copy.Add(server, QString("http://127.0.0.1:%1/moved").arg(server.port), folder.path());
+        copy.Execute();
+        QCOMPARE(copy.errors.join(u' '), error);
+        QCOMPARE(ContentOf(folder.filePath("moved")), error.isEmpty() ? "new" : "missing");
+        QVERIFY(error != "302" || text.contains(address));
     }
 
     void ALoginMayStandInTheAddressButIsNotShown()

@@ -2,7 +2,8 @@
 
 It prints its port and serves FOLDER to "anna" with the password "geheim ä€". Over HTTP it is a proxy too,
 takes uploads into FOLDER, and has some pages of its own: "cut" ends too early, "cookies" gives back what was
-sent, "slow" never ends, and "moved" is elsewhere.
+sent, "slow" never ends, and "moved" refers to the
+address in the file of that name.
 """
 import base64
 import http.server
@@ -51,7 +52,8 @@ class Handler(http.server.BaseHTTPRequestHandler):
         elif name == "cookies":
             self.answer(200, self.headers.get("Cookie", "").encode())
         elif name == "moved":
-            self.answer(302, b"", None, [("Location", "/update.txt")])
+            with open(f"{folder}/moved") as file:
+                self.answer(302, b"", None, [("Location", file.read())])
         elif name == "slow":
             self.answer(200, b"x", 1000)
             time.sleep(60)

@@ -1,6 +1,7 @@
 #include "updates/update_files.h"
 
 #include "foundation/system/errors.h"
+#include "support/scripted_prompts.h"
 #include "support/test_runner.h"
 #include "update_fixture.h"
 
@@ -63,6 +64,27 @@ private slots:
                          {.Number = "2", .CdId = {}, .Kind = TUpdateKind::Prices}};
         QCOMPARE(CheckUpdateOrder(fixture.config, updates, chosen), mayFollow);
         QCOMPARE(fixture.Installed().isEmpty(), installed.isEmpty() || installed.contains("50"));
+    }
+
+    void NewerDataOfOtherUsersCountToo()
+    {
+        TUpdateFixture fixture;
+        fixture.config.Write(keys::UpdatesMainDatabase, true);
+        const TChosenUpdate update = fixture.MakeUpdate("10", [](TArvDbs& rows) {
+            rows.InsertRecord(KATALOG, TUpdateFixture::Position("00005", "4711"));
+        });
+        QVERIFY(TUpdateImports(fixture.config, fixture.dbs).ImportDataUpdates({update}));
+        fixture.config.Write(keys::InstalledUpdates, {});  // as another user has it
+        TArvUpdates updates;
+        for (const QString& number : QStringList{"9", "10"})
+            updates.Items.push_back({.Number = number, .CdId = fixture.config.GetCatalogIdentifier()});
+        const TArvUpdateItem older = updates.Items[0];
+        const TArvUpdateItem newer = updates.Items[1];
+        TScriptedPrompts prompts;
+        prompts.Answer(PromptNo);
+        QVERIFY(!MayReplaceNewerData(fixture.dbs, updates, {older}));
+        QVERIFY(MayReplaceNewerData(fixture.dbs, updates, {older, newer}));
+        QCOMPARE(prompts.TakeTexts().size(), 1);
     }
 
     void OnlyNamesInTheImportFolderAreAccepted()

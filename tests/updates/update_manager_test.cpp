@@ -166,7 +166,7 @@ private slots:
         TArvUpdates updates;
         updates.Folder = folder.path();
         updates.LoadFromFile();
-        QVERIFY(MayReplaceNewerData(fixture.config, updates, {updates.GetItem(0)}));
+        QVERIFY(MayReplaceNewerData(fixture.dbs, updates, {updates.GetItem(0)}));
     }
 
     // All viewers of a user share the folder of downloads.

@@ -162,7 +162,7 @@ private slots:
             fixture.config.WriteStringList(
                 QString(keys::PriceImportMapping + "\\Felder\\Feld%1\\SystemFelder").arg(column++), {role});
         TFolderRun test(fixture);
-        QDir().mkpath(test.source.filePath("new"));
+        WriteTextToFile(test.source.filePath("new/.DS_Store"), "x");  // a Mac packs it too
         if (!content.isEmpty())
             WriteTextToFile(test.source.filePath("new/prices.txt"), content);
         QVERIFY(RunPython(test.source.path(), "import shutil; shutil.make_archive('prices', 'zip', 'new')"));
@@ -171,6 +171,7 @@ private slots:
         QCOMPARE(result.end, TUpdateRunResult::Done);
         QVERIFY2(test.status.contains(status), qPrintable(test.status));
         QCOMPARE(fixture.Installed(), status == "!!OK" ? QString("7") : QString());
+        QCOMPARE(ReadLastUpdates(fixture.dbs).contains("7"), status == "!!OK");
     }
 };
 

@@ -128,6 +128,17 @@ private slots:
         QVERIFY(!viewer.window.close());
     }
 
+    void AMissingPriceFileIsNamed()
+    {
+        TTestProject project;
+        project.config.Write(keys::WithPrices, true);
+        TTestViewer viewer({project.Option(), "-PRICEFILE:/missing.txt"}, RegisterViewerParts());
+        TScriptedWindows windows;
+        windows.Press(ModalOk);
+        QVERIFY(viewer.Start());
+        QTRY_VERIFY(windows.TakeTexts().join(u' ').contains("/missing.txt"));
+    }
+
     void APlainFileThatCannotBeWrittenLeavesTheSettingsToTheUsersFile()
     {
         KeepOrdinaryRights();

@@ -154,9 +154,10 @@ int TFormPreisDlg::LoadFile(const QString& fileName) { return ImportFiles({fileN
 
 bool TFormPreisDlg::IsPriceFile(const TArchiveEntry& entry) const
 {
+    const QString name = entry.name.section(u'/', -1);
     return entry.kind == TArchiveEntry::File &&
-           (m_priceFileName.contains(u'*') ||
-            WideCompareText(entry.name.section(u'/', -1), m_priceFileName) == 0);
+           (m_priceFileName.contains(u'*') ? !name.startsWith(u'.')  // such as those of a Mac
+                                           : WideCompareText(name, m_priceFileName) == 0);
 }
 
 int TFormPreisDlg::LoadArchive(const QString& fileName)

@@ -86,6 +86,7 @@ private slots:
 import zipfile
 with zipfile.ZipFile("prices.zip", "w") as z:
     z.writestr("new/prices.txt", "1;2;3;4;5\n4712;A;CHF;1;CH")
+    z.writestr("__MACOSX/new/._prices.txt", "1;2;3;4;5\n4714;A;EUR;1;DE")
     z.writestr("more.txt", "1;2;3;4;5\n4713;A;EUR;1;DE")
 )"));
         fixture.config.Write(keys::PriceFileName, name);

@@ -1,0 +1,86 @@
+#include "updates/update_folder.h"
+
+#include "database/database_keys.h"
+#include "support/scripted_prompts.h"
+#include "support/test_runner.h"
+#include "update_fixture.h"
+#include "updates/attached_updates.h"
+
+namespace {
+
+// An edition of a catalogue, which a viewer of the same user opens.
+struct TEdition : TUpdateFixture
+{
+    TEdition(const QString& identifier, const QString& edition, bool isSeparate)
+    {
+        config.Write(keys::CatalogIdentifier, identifier);
+        config.Write(keys::CatalogueEdition, edition);
+        config.Write(keys::InstallationTime, edition);
+        config.Write(keys::UpdatesMainDatabase, !isSeparate);
+        config.MountUserFile();
+        Open();
+    }
+    void Open()
+    {
+        const std::unique_ptr<TArvConfig> project = AttachUpdates(config, dbs);
+        dbs.AttachUpdateDataBase(nullptr);
+    }
+    void Install(const QString& number, const QString& material)
+    {
+        const TChosenUpdate update = MakeUpdate(
+            number, [&](TArvDbs& rows) { rows.InsertRecord(KATALOG, Position("00005", material)); });
+        QVERIFY(TUpdateImports(config, dbs).ImportDataUpdates({update}));
+    }
+};
+
+}  // namespace
+
+class TUpdateFolderTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void EachInstallationKeepsItsUpdates_data()
+    {
+        QTest::addColumn<QString>("otherIdentifier");
+        QTest::addColumn<bool>("isSeparate");
+        QTest::newRow("editions") << "PUMPS" << true;
+        QTest::newRow("editions with updates in their own database") << "PUMPS" << false;
+        QTest::newRow("catalogues that share the user's settings") << "VALVES" << true;
+    }
+    void EachInstallationKeepsItsUpdates()
+    {
+        QFETCH(QString, otherIdentifier);
+        QFETCH(bool, isSeparate);
+        TEdition first("PUMPS", "1", isSeparate);
+        TEdition second(otherIdentifier, "2", isSeparate);
+        first.Install("12", "4711");
+        second.Install("13", "4713");
+        for (TEdition* edition : {&first, &second, &first})
+            edition->Open();
+        QCOMPARE(first.Installed(), "12");
+        QCOMPARE(second.Installed(), "13");
+        QCOMPARE(first.Pump(), "MOTOR 4711 4712 BEARING 4711");
+        QCOMPARE(second.Pump(), "MOTOR 4711 4712 BEARING 4713");
+    }
+
+    void UpdatesOfAnInstallationThatIsGoneMakeRoom()
+    {
+        TEdition old("PUMPS", "1", true);
+        TEdition kept("PUMPS", "2", true);
+        old.Install("12", "4711");
+        kept.Install("13", "4713");
+        QVERIFY(old.folder.remove());
+        kept.Open();
+        QCOMPARE(kept.Installed(), "13");
+
+        TScriptedPrompts prompts;
+        const TEdition next("PUMPS", "3", true);
+        QCOMPARE(prompts.TakeTexts().size(), 1);
+        QCOMPARE(next.config.GetUpdateDir(), next.config.GetUserDataDir());
+        QCOMPARE(next.Installed(), "");
+    }
+};
+
+ORVANE_TEST(TUpdateFolderTest)
+#include "update_folder_test.moc"
