@@ -29,7 +29,6 @@ void CopyTables(TSqlConnection& connection, const std::function<void(const QStri
 
 void Replace(const QString& path, const QString& newPath)
 {
-    QFile::setPermissions(newPath, QFile::permissions(path));
     if (const int error = RenameOver(newPath, path))
         throw NqException(qt_error_string(error));
 }

@@ -19,17 +19,15 @@ NqException ErrorOf(const QString& text, const QFileDevice& file)
     return NqException(WideFormat(TranslateText(text), {file.fileName()}) + ": " + file.errorString());
 }
 
-// Qt hands on the rights of the old file, but not whose they are: a colleague who saves a shared file would
-// lock the others out. Only root may keep the owner; the group is kept by each of its members.
-void KeepOwners(const QSaveFile& file)
+}  // namespace
+
+void KeepOwners(int newFile, const QString& oldFile)
 {
     struct stat old = {};
-    if (stat(QFile::encodeName(file.fileName()).constData(), &old) == 0 &&
-        fchown(file.handle(), old.st_uid, old.st_gid) != 0)
-        std::ignore = fchown(file.handle(), uid_t(-1), old.st_gid);
+    if (stat(QFile::encodeName(oldFile).constData(), &old) == 0 &&
+        fchown(newFile, old.st_uid, old.st_gid) != 0)
+        std::ignore = fchown(newFile, uid_t(-1), old.st_gid);
 }
-
-}  // namespace
 
 TSourceFile::TSourceFile(const QString& fileName) : QFile(ToDiskPath(fileName))
 {
@@ -52,7 +50,7 @@ TTargetFile::TTargetFile(const QString& fileName) : QSaveFile(ToDiskPath(fileNam
     QDir().mkpath(QFileInfo(QSaveFile::fileName()).path());
     if (!open(WriteOnly))
         Fail();
-    KeepOwners(*this);
+    KeepOwners(handle(), QSaveFile::fileName());  // Qt hands on the rights alone
 }
 
 void TTargetFile::Write(QByteArrayView bytes)

@@ -26,6 +26,20 @@ void CopyRightToExecute(const QFileDevice& from, const QFileDevice& to)
         fchmod(to.handle(), (target.st_mode & ACCESSPERMS & ~execute) | (source.st_mode & execute));
 }
 
+void KeepOwnersAndRights(const QString& newFile, const QString& oldFile)
+{
+    QFile file(newFile);
+    struct stat old = {};
+    struct stat status = {};
+    if (stat(QFile::encodeName(oldFile).constData(), &old) != 0 || !file.open(QFile::ReadOnly) ||
+        fstat(file.handle(), &status) != 0)
+        return;
+    KeepOwners(file.handle(), oldFile);
+    const mode_t rights = old.st_mode & (S_IRUSR | S_IWUSR | S_IRGRP | S_IWGRP | S_IROTH | S_IWOTH);
+    const mode_t execute = status.st_mode & S_IXUSR ? (rights & (S_IRUSR | S_IRGRP | S_IROTH)) >> 2 : 0;
+    fchmod(file.handle(), rights | execute);
+}
+
 void CopyFile(const QString& source, const QString& target)
 {
     TSourceFile from(source);
@@ -172,6 +186,7 @@ bool CopyFileIfChanged(const QString& source, const QString& target)
 
 int RenameOver(const QString& fileName, const QString& target)
 {
+    KeepOwnersAndRights(fileName, target);
     const bool isDone =
         std::rename(QFile::encodeName(fileName).constData(), QFile::encodeName(target).constData()) == 0;
     return isDone ? 0 : errno;

@@ -22,7 +22,8 @@ QString GetFileVersion(const QString& fileName);
 
 // True when it copied: the target was missing or had another date, size or first 100 bytes.
 bool CopyFileIfChanged(const QString& source, const QString& target);
-// Gives the file the target's name in one step; a file that had it is gone. Returns 0 or the value of errno.
+// Gives the file the target's name in one step. A file that had it is gone; who may read and write it stays.
+// Returns 0 or the value of errno.
 int RenameOver(const QString& fileName, const QString& target);
 void WriteTextToFile(const QString& fileName, QByteArrayView text);
 void WriteWideTextToFile(const QString& fileName, const QString& text);  // UTF-16 without byte-order mark

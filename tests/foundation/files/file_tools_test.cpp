@@ -140,14 +140,20 @@ void TFileToolsTest::LeavesASharedFileToAllWhoHadIt()
     chmod(path.constData(), 0664);
     chmod(QFile::encodeName(m_root->path()).constData(), 0777);
     chmod(QFile::encodeName(QDir::tempPath()).constData(), 0711);  // this test program's own
-    WriteTextToFile(m_path, "root");
+    const auto replace = [&] {
+        WriteTextToFile(m_path, "new");
+        WriteTextToFile(m_path + ".new", "newer");
+        return RenameOver(m_path + ".new", m_path) == 0;
+    };
+    QVERIFY(replace());
     QCOMPARE(QFileInfo(m_path).ownerId(), anna);
 
     for (const uid_t user : {ben, anna}) {
         QVERIFY(WaitForSuccess(StartProcess([&] {
             if (setgroups(1, &workshop) != 0 || setgid(user) != 0 || setuid(user) != 0)
                 throw std::runtime_error("The user could not be changed");
-            WriteTextToFile(m_path, "user");
+            if (!replace())
+                throw std::runtime_error("The file could not be replaced");
         })));
     }
 }
