@@ -170,6 +170,8 @@ QStringList TArvDbsDatabaseSQLOracleNative::CreateStatements(const TArvDataBaseT
 // Put together by the server, since drivers write long numbers in different ways.
 QString TArvDbsDatabaseSQLOracleNative::MarkBeforeReplacing(const QString& table)
 {
+    if (!TableExists(table))
+        return {};
     const QString stamps =
         GetFieldInfo(table, KATALOG::T_STAMP) ? QString(" || ' ' || sum(ora_hash(t_stamp))") : QString();
     return Connection().ReadRows("select count(*)" + stamps + " from " + GetSqlTableName(table)).at(0).at(0);

@@ -150,6 +150,7 @@ void TServerEngine::Rollback()
 void TServerEngine::CleanUpTransaction()
 {
     m_writeCount = 0;
+    m_marks.clear();
     m_replacements.clear();
     m_secondConnection.reset();
     for (const QString& name : std::exchange(m_tablesToDrop, {})) {
@@ -224,6 +225,7 @@ void TServerEngine::Write(const QString& table, const std::function<void()>& wri
 {
     InTransaction([&] {
         BeginWriting(table);
+        m_marks[ServerName(table)].clear();
         CountWrites(rowCount);
         write();
     });
@@ -236,8 +238,17 @@ void TServerEngine::CountWrites(int rowCount)
     if (m_maxTransactionRows <= 0 || m_writeCount <= m_maxTransactionRows)
         return;
     m_writeCount = 0;
+    MarkLockedTables();
     Connection().CommitAndGoOn();
     LockTables(m_lockedTables);
+}
+
+// The commit lets others write to tables whose rows have been read already, and that will be replaced later.
+void TServerEngine::MarkLockedTables()
+{
+    for (const QString& name : std::as_const(m_lockedTables))
+        if (!m_marks.contains(name) && CurrentName(name) == name)
+            m_marks[name] = MarkBeforeReplacing(name);
 }
 
 void TServerEngine::CreateTable(const TArvDataBaseTable& table, QStringList* warnings)
@@ -267,7 +278,8 @@ void TServerEngine::CreateTable(const TArvDataBaseTable& table, QStringList* war
             replacement.mark = before->mark;
             m_replacements.erase(before);
         } else if (replacement.hasOld) {
-            replacement.mark = MarkBeforeReplacing(table.Name());
+            const QString mark = m_marks.value(name);
+            replacement.mark = mark.isEmpty() ? MarkBeforeReplacing(name) : mark;
         }
         ForgetTables();
         m_replacements.push_back(replacement);

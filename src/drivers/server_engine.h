@@ -52,7 +52,7 @@ protected:
         QString newName;
         QString oldName;  // where the old table may be put aside; it is dropped afterwards
         bool hasOld;
-        QString mark = {};  // of the old table when the new one was made; see MarkBeforeReplacing
+        QString mark = {};  // of the old table while it was locked; see MarkBeforeReplacing
     };
 
     TServerEngine(TArvConfig& config, const QString& driver, const TSqlDialect& dialect);
@@ -76,7 +76,8 @@ protected:
     virtual QString HashOf(const QString& column) const = 0;  // SQL for a number that can be summed up
     virtual QStringList CheckNewTable(const TArvDataBaseTable&) const { return {}; }  // warnings for the user
     virtual bool DoesCreatingCommit() const { return true; }
-    // Changes with the rows of the table. For servers on which a commit in between lets others write to it.
+    // Changes with the rows of the table, which may be missing. For servers on which a commit in between lets
+    // others write to it.
     virtual QString MarkBeforeReplacing(const QString&) { return {}; }
     virtual void ReplaceTables(const std::vector<TReplacement>& replacements) = 0;  // right before the commit
 
@@ -106,6 +107,7 @@ private:
     void Open(const TLogin& login);
     void InTransaction(const std::function<void()>& work);
     void CountWrites(int rowCount);
+    void MarkLockedTables();
     TSqlConnection& ConnectionForCreating();
     void CleanUpTransaction();
 
@@ -120,6 +122,9 @@ private:
     // The state of the open transaction
     int m_writeCount = 0;
     QStringList m_lockedTables;
+    // Of the locked tables, from before the first commit in between; empty for those that this transaction
+    // has written to
+    QHash<QString, QString> m_marks;
     std::vector<TReplacement> m_replacements;
     QStringList m_tablesToDrop;  // when the transaction ends
     std::unique_ptr<TSqlConnection> m_secondConnection;

@@ -106,6 +106,7 @@ private slots:
     void AsksSqlServerAboutItself();
     void SpeaksToOracle();
     void ReplacesATableOfOracle();
+    void MarksTablesOfOracleBeforeACommitInBetween();
     void ListsServersAndServices();
     void WritesScriptsForOldCatalogues_data();
     void WritesScriptsForOldCatalogues();
@@ -587,6 +588,26 @@ void TOdbcEnginesTest::ReplacesATableOfOracle()
         "begin execute immediate 'alter index SYSTEM.probe$new$1 rename to probe1'; exception when "
         "others then null; "
         "end; end;");
+}
+
+void TOdbcEnginesTest::MarksTablesOfOracleBeforeACommitInBetween()
+{
+    TOracleSettings{.maxTransactionRows = 1}.Save(*m_config);
+    TScriptedOdbc odbc;
+    TArvDbsDatabaseSQLOracleNative engine(*m_config);
+    Script(odbc, engine, "SYSTEM.probe");
+    odbc.Answer("select * from SYSTEM.other WHERE 1=2", {"nr"}, {});
+    odbc.Answer("select count(*) || ' ' || sum(ora_hash(t_stamp)) from SYSTEM.probe", {"MARK"}, {{"7 99"}});
+    engine.StartTransaction();
+    engine.BeginWritingAll({"OTHER", "PROBE"});
+    for (const QString& number : QStringList{"1", "2"})
+        engine.InsertRecord("OTHER", MakeRecord({{"NR", number}}));
+    engine.CreateTable(ProbeTable(), nullptr);
+    const QStringList statements = odbc.TakeStatements();
+    const QStringList marks = statements.filter("sum(ora_hash");
+    QCOMPARE(marks.size(), 1);
+    QVERIFY(statements.indexOf(marks[0]) < statements.indexOf("COMMIT"));
+    engine.Rollback();
 }
 
 void TOdbcEnginesTest::ListsServersAndServices()
