@@ -23,7 +23,8 @@ QString AskForVolume(int number, const QString& expectedFile)
     return ShowFileDialog({.title = title,
                            .filter = "!!Qby Zip Files (Qby.*)|Qby.*|All Files (*.*)|*.*",
                            .folder = QFileInfo(expectedFile).path(),
-                           .fileName = expectedFile})
+                           .fileName = expectedFile,
+                           .hasArrived = [=] { return IsDisc(expectedFile, number); }})
         .value_or(QString());
 }
 

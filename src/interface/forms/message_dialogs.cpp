@@ -141,8 +141,19 @@ QStringList RunFileDialog(const TFileRequest& request, QFileDialog::FileMode mod
         columns->setSectionResizeMode(QHeaderView::ResizeToContents);
         columns->setSectionResizeMode(0, QHeaderView::Stretch);
     }
+    constexpr int hasArrived = QDialog::Accepted + 1;
+    QTimer arrival;
+    QObject::connect(&arrival, &QTimer::timeout, &dialog, [&] {
+        if (request.hasArrived())
+            static_cast<QDialog&>(dialog).done(hasArrived);
+    });
+    if (request.hasArrived)
+        arrival.start(1s);
     TNqForm::StackAboveActiveWindow(dialog);
-    if (dialog.exec() != QDialog::Accepted)
+    const int result = dialog.exec();
+    if (result == hasArrived)
+        return {file};
+    if (result != QDialog::Accepted)
         return {};
     lastFolder = dialog.directory().path();
     if (chosenFilter)

@@ -5,6 +5,7 @@
 #include "interface/forms/dialog_form.h"
 
 #include <QStringList>
+#include <functional>
 #include <optional>
 
 class QFileDialog;
@@ -38,6 +39,8 @@ struct TFileRequest
     QString fileName = {};  // with its folder, if that is another one
     QString defaultExtension = {};
     int filterIndex = 0;  // of the pair that is chosen at first
+    // Asked every second, for a file on a medium that the user still has to insert: true chooses fileName.
+    std::function<bool()> hasArrived = {};
 };
 
 // The path, when the user confirms. Saving asks before it replaces a file.

@@ -168,6 +168,10 @@ void TMessageDialogsTest::FileDialogs()
     windows.Answer([](QWidget& window) { QTest::keyClick(&window, Qt::Key_Escape); });
     QCOMPARE(ShowSaveFileDialog(request), std::nullopt);
 
+    bool isInserted = false;
+    windows.Answer([&](QWidget&) { isInserted = true; });
+    QCOMPARE(ShowFileDialog({.fileName = order, .hasArrived = [&] { return isInserted; }}), order);
+
     const auto accept = [](QWidget& window) {
         static_cast<QDialog&>(dynamic_cast<QFileDialog&>(window)).accept();
     };
