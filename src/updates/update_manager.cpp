@@ -314,9 +314,8 @@ void TFormupdateManager::btnStartUpdClick()
     m_messages->clear();
     SaveSwitches();
     m_grid->ApplyDoneMarks(GetConfig());  // another viewer may have installed some meanwhile
-    if (m_updates.HasFiles() && !m_grid->IsOnlyKnowledgeChosen())
-        RunUpdates();
-    if (m_updates.HasKind(TUpdateKind::Knowledge))
+    const bool goesOn = !m_updates.HasFiles() || m_grid->IsOnlyKnowledgeChosen() || RunUpdates();
+    if (goesOn && m_updates.HasKind(TUpdateKind::Knowledge))
         SyncKnowledge();
 }
 
@@ -356,13 +355,15 @@ bool TFormupdateManager::CheckChoice(const QList<TArvUpdateItem>& chosen)
            refuse("!!Keine Aktualisierung gewählt!", "!!Bitte wählen Sie eine Aktualisierung aus");
 }
 
-void TFormupdateManager::RunUpdates()
+bool TFormupdateManager::RunUpdates()
 {
     const QList<TArvUpdateItem> chosen = m_grid->ChosenUpdates();
     if (!CheckChoice(chosen))
-        return;
-    if (!MayReplaceNewerData(GetDbs(), m_updates, chosen))
-        return SetStatus("!!Abbruch!");
+        return false;
+    if (!MayReplaceNewerData(GetDbs(), m_updates, chosen)) {
+        SetStatus("!!Abbruch!");
+        return false;
+    }
     TUpdateRun run(GetConfig(), GetDbs(), m_client, m_importFolder);
     run.Plugins = FindApiPluginManager();
     run.ImportPrices = [this](const QStringList& files, const TPriceImportOptions& options,
@@ -378,6 +379,7 @@ void TFormupdateManager::RunUpdates()
     const TUpdateRunResult result = run.Install(chosen);
     m_result.hasImported |= result.hasImported;
     m_result.hasNewStructure |= result.hasNewStructure;
+    return result.end != TUpdateRunResult::Cancelled;
 }
 
 void TFormupdateManager::ShowWorkProgress(qint64 position, qint64 maximum)

@@ -53,7 +53,7 @@ private:
     bool WebClientSLLAuth(const QStringList& issuer, const QString& status);
 
     bool CheckChoice(const QList<TArvUpdateItem>& chosen);
-    void RunUpdates();
+    bool RunUpdates();  // false when the user has cancelled them, or has chosen none
     void SyncKnowledge();
     void ShowWorkProgress(qint64 position, qint64 maximum);
 

@@ -72,6 +72,8 @@ struct TPlugins : TAPIPluginManager
     bool BeforeUpdateImport(const QString& folder, QStringList& messages) override
     {
         messages += "before " + folder.section(u'/', -1);
+        if (onImport)
+            onImport();
         return true;
     }
     bool AfterUpdateImport(const QString& folder, QStringList& messages) override
@@ -81,6 +83,7 @@ struct TPlugins : TAPIPluginManager
     }
 
     QString state = "Open";
+    std::function<void()> onImport;
     QStringList calls;
 };
 
@@ -235,6 +238,10 @@ private slots:
         WriteTextToFile(server.folder.filePath("update.txt"),
                         list + "1\t" + fixture.config.GetCatalogIdentifier().toLatin1() + "\t\t\t\tJ\tK\n");
         Click(manager, "btn_Checkupdates");
+        plugins.onImport = [&] { Click(manager, "BtnBreak"); };
+        Click(manager, "btnStartUpd");
+        QCOMPARE(plugins.calls.count("3"), 0);  // the user has cancelled all of it
+        plugins.onImport = {};
         for (int run = 0; run < 2; ++run)  // after the first, nothing else is left to install
             Click(manager, "btnStartUpd");
         QCOMPARE(fixture.Installed(), "9 10");
