@@ -209,6 +209,9 @@ private slots:
         windows.Press(ModalOk);
         manager.InstallAll();
         QCOMPARE(windows.TakeTexts(), QStringList("!!Bitte wählen Sie eine Aktualisierung aus"));
+        QVERIFY(!manager.Result().hasImported);
+        Click(manager, "btn_Checkupdates");
+        QVERIFY(manager.Result().hasImported);  // who is up to date is not reminded again at once
     }
 
     void PluginsTakePart()
@@ -379,6 +382,9 @@ private slots:
         };
         QCOMPARE(choice(true), TUpdateAnswer::ResetSchedule);
         QCOMPARE(choice(false), TUpdateAnswer::UpdateNow);
+
+        const TfrmAskForUpdatesDlg dialog(session.form, false);
+        QCOMPARE(dialog.focusWidget(), &ControlOf<QPushButton>(dialog, "ElPopupButton1"));  // Enter says yes
     }
 };
 
