@@ -57,7 +57,10 @@ std::unique_ptr<TNqLucene> AddTextsOf(const QString& indexFolder, const TArvConf
 
 }  // namespace
 
-QString TChosenUpdate::ArchiveFile() const { return BackslashesToSlashes(archive).replace(u'/', u'_'); }
+QString TChosenUpdate::ArchiveFile() const
+{
+    return BackslashesToSlashes(archive).replace(u'%', "%25").replace(u'/', "%2F");
+}
 
 void FinishInterruptedUpdate(TArvConfig& catalogue, const TLogin& login)
 {

@@ -103,14 +103,15 @@ private slots:
         TUpdateFixture fixture;
         TFolderRun test(fixture);
         fixture.FillSource(test.source.path());
-        QVERIFY(QDir(test.source.path()).mkpath("2025") && QDir(test.source.path()).mkpath("2026"));
+        QVERIFY(QDir(test.source.path()).mkpath("2025"));
         QVERIFY(QFile::rename(test.source.filePath("update_9.zip"), test.source.filePath("2025/a.zip")));
-        QVERIFY(QFile::rename(test.source.filePath("update_10.zip"), test.source.filePath("2026/a.zip")));
+        QVERIFY(QFile::rename(test.source.filePath("update_10.zip"), test.source.filePath("2025_a.zip")));
         const TUpdateRunResult result =
-            test.run.Install({{.Number = "9", .CdId = {}, .ZipName = "2025/a.zip"},
-                              {.Number = "10", .CdId = {}, .ZipName = "2026\\a.zip"}});
+            test.run.Install({{.Number = "9", .CdId = {}, .ZipName = "2025\\a.zip"},
+                              {.Number = "10", .CdId = {}, .ZipName = "2025_a.zip"}});
         QCOMPARE(result.end, TUpdateRunResult::Done);
         QCOMPARE(fixture.Installed(), "9 10");
+        QCOMPARE(fixture.Pump(), "MOTOR 4711 4712 BEARING 4713");
     }
 
     void ABrokenTransferTellsItsReason()
