@@ -16,7 +16,7 @@ struct TChosenUpdate
     QString ArchiveFile() const;  // the name of its copy
 };
 
-// Adds an update to the list of the installed ones.
+// Adds an update to the list of the installed ones, and takes newer ones of its kind off it.
 void MarkUpdateDone(TArvConfig& catalogue, const TChosenUpdate& update);
 
 // Completes an update that was committed before the program was killed: puts its documents and full texts in

@@ -159,7 +159,10 @@ private slots:
         QCOMPARE(fixture.Installed(), "10");
         prompts.Answer(PromptYes);
         Click(manager, "btnStartUpd");
+        QCOMPARE(fixture.Installed(), "9");
+        manager.InstallAll();  // the newer one can be had again
         QCOMPARE(fixture.Installed(), "9 10");
+        QCOMPARE(fixture.Pump(), "MOTOR 4711 4712 BEARING 4713");
         const QStringList texts = prompts.TakeTexts();
         QCOMPARE(texts.size(), 2);
         QVERIFY(texts[0].contains(": 9."));
