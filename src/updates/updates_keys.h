@@ -7,6 +7,7 @@
 namespace keys {
 
 inline const QString UpdateSource = "USER\\Update";  // the section that has the connection settings below it
+inline const TPathKey UpdateFolder = {"USER\\Update\\Download\\File\\Folder"};
 inline const TConfigKey<bool> UserWantsUpdates = {"USER\\Update\\MitUpdate"};
 inline const TConfigKey<bool> WithUpdateMarks = {"TAMSEL\\Update\\MitUpdateMarks"};
 inline const TConfigKey<bool> UpdatesMainDatabase = {"TAMSEL\\Update\\UpdateMainDB"};

@@ -17,6 +17,7 @@
 #include "support/ordinary_rights.h"
 #include "support/scripted_prompts.h"
 #include "support/test_runner.h"
+#include "updates/updates_keys.h"
 
 #include <QListWidget>
 #include <QProcess>
@@ -433,6 +434,7 @@ private slots:
         TArvConfig project;
         project.OpenProjectFile(installation.InstalledFile("Arv.nqk"));
         QCOMPARE(project.Read(keys::AdsTableDataFolder), installation.MediumFile("Data"));
+        QCOMPARE(project.Read(keys::UpdateFolder), installation.MediumFile("Updates"));
         QVERIFY(!OwnData(installation.InstalledFile("Arv.nqk")).isEmpty());
 
         // The prices, which don't stay there, are known to be others.

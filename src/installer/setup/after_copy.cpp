@@ -16,6 +16,7 @@
 #include "installer/setup/installer_keys.h"
 #include "installer/setup/setup_tools.h"
 #include "installer/setup/uninstallation.h"
+#include "updates/updates_keys.h"
 
 #include <QFileInfo>
 
@@ -280,6 +281,10 @@ void TAfterCopy::WriteProjectSettings(const QString& projectFile)
     project.Write(keys::AdsTableLocalFolder, m_parameters.InInstallFolder("LOCAL"));
     project.Write(keys::AdsTableDataFolder, dataFolder("DATA"));
     project.Write(keys::PdfPath, dataFolder("DOKU"));
+    // A catalogue may bring its updates along.
+    if (const QString updates = project.ReadString(keys::UpdateFolder.key);
+        !updates.isEmpty() && QFileInfo(dataFolder(updates)).isDir())
+        project.Write(keys::UpdateFolder, dataFolder(updates));
     NoteInstallation(project, dataFolder("DATA"), m_time);
     project.Write(keys::CdStart, false);
     project.SetViewerLanguage(language);
