@@ -479,13 +479,15 @@ private slots:
                                    "|.|..|..\\mine.txt|..\\Other|link\\kept.txt|LOCAL|LOCAL\\" +
                                        userTablesFileName + "|OLD|Old.dll|/");
         MoveListedFilesToBackup(parameters, params::BlackList);
+        WriteFile(installation.InstalledFile("old.dll"), "of the next edition");
+        MoveListedFilesToBackup(parameters, params::BlackList);
         RemoveListedFolders(parameters, params::BlackList, {});
         QVERIFY(SafeFileExists(installation.home.filePath("mine.txt")));
         QVERIFY(SafeFileExists(installation.home.filePath("Other/kept.txt")));
         QVERIFY(SafeFileExists(installation.InstalledFile("LOCAL/" + userTablesFileName)));
         QVERIFY(SafeFileExists(installation.InstalledFile("Arv.nqk")));
         QVERIFY(SafeFileExists(installation.InstalledFile("Backup/old/page.html")));
-        QVERIFY(SafeFileExists(installation.InstalledFile("Backup/old.dll")));
+        QCOMPARE(TSourceFile(installation.InstalledFile("Backup/old.dll")).readAll(), QByteArray("old"));
     }
 
     void AnOldLogIsReadToo()

@@ -53,10 +53,13 @@ QStringList ListedPaths(const TInstCfgList& parameters, const TInstParam& list)
     return paths;
 }
 
-QString PlaceInBackup(const TInstCfgList& parameters, const QString& path)
+// Where the backup folder will keep what lay at this place. What an earlier installation has put there stays.
+QString PlaceInBackup(const TInstCfgList& parameters, const QString& place)
 {
-    return ToDiskPath(ToNativePath(parameters.Value(params::BackupPath)) + u'/' +
-                      QDir(parameters.InstallFolder()).relativeFilePath(path));
+    const QString path = ToDiskPath(ToNativePath(parameters.Value(params::BackupPath)) + u'/' +
+                                    QDir(parameters.InstallFolder()).relativeFilePath(place));
+    return QFileInfo::exists(path) ? path + QDateTime::currentDateTime().toString("_yyyyMMdd_HHmmss_zzz")
+                                   : path;
 }
 
 }  // namespace
@@ -275,9 +278,7 @@ QList<TMovedFile> MoveListedFilesToBackup(const TInstCfgList& parameters, const 
 
 void MoveToBackup(const TInstCfgList& parameters, const QString& path, const QString& place)
 {
-    QString backup = PlaceInBackup(parameters, place);
-    if (QFileInfo::exists(backup))  // from an earlier installation
-        backup += QDateTime::currentDateTime().toString("_yyyyMMdd_HHmmss_zzz");
+    const QString backup = PlaceInBackup(parameters, place);
     QDir().mkpath(QFileInfo(backup).path());
     if (!QDir().rename(path, backup))
         LogFailure(path + " can't be moved to " + backup);
