@@ -16,7 +16,7 @@
 #include "installer/setup/file_copy.h"
 #include "installer/setup/install_log.h"
 #include "installer/setup/install_parameters.h"
-#include "sql/driver_registry.h"
+#include "installer/setup/setup_tools.h"
 #include "sql/stored_login.h"
 
 #include <QFileInfo>
@@ -25,14 +25,6 @@ namespace {
 
 const QString wasStopped = "!!Fehler oder Abbruch durch Benutzer";
 const QString isInUse = "!!Datei wird evt. von einem anderen Programm benutzt.";
-
-bool IsOnServer(const QString& projectFile, TArvConfig& project)
-{
-    if (!SafeFileExists(projectFile) || !project.OpenProjectFile(projectFile))
-        return false;
-    const TDriverType* type = FindDriver(project.GetDatabaseType());
-    return type && !type->isLocal;
-}
 
 }  // namespace
 

@@ -42,12 +42,6 @@ void WriteViewerPaths(const QString& projectFile, const QString& installFolder, 
     batch.Commit();
 }
 
-bool IsOnServer(const QString& projectFile)
-{
-    TArvConfig project;
-    return project.OpenProjectFile(projectFile) && project.GetDatabaseType() != "ADSTABLE";
-}
-
 std::unique_ptr<TProgressPrompt> ShowTableProgress(const QString& text)
 {
     return TUserPrompts::Current().StartProgress(

@@ -1,5 +1,6 @@
 #include "installer/setup/setup_tools.h"
 
+#include "configuration/config.h"
 #include "configuration/database_description.h"
 #include "database/transfer/table_files.h"
 #include "foundation/files/checked_files.h"
@@ -14,6 +15,7 @@
 #include "foundation/text/translation.h"
 #include "installer/setup/file_copy.h"
 #include "installer/setup/install_parameters.h"
+#include "sql/driver_registry.h"
 
 #include <QFileInfo>
 #include <QSet>
@@ -60,6 +62,20 @@ bool IsForAllUsers(const TInstCfgList& parameters)
 {
     return parameters.IsOn(params::AllUsers) &&
            CanWriteInDirectory(GetSpecialFolderPath(TSpecialFolder::CommonPrograms));
+}
+
+bool IsOnServer(const QString& projectFile, TArvConfig& project)
+{
+    if (!SafeFileExists(projectFile) || !project.OpenProjectFile(projectFile))
+        return false;
+    const TDriverType* type = FindDriver(project.GetDatabaseType());
+    return type && !type->isLocal;
+}
+
+bool IsOnServer(const QString& projectFile)
+{
+    TArvConfig project;
+    return IsOnServer(projectFile, project);
 }
 
 TSharedFiles::TSharedFiles(const TInstCfgList& parameters) : m_mask(umask(S_IWGRP | S_IWOTH))

@@ -5,12 +5,17 @@
 #include <functional>
 #include <sys/types.h>
 
+class TArvConfig;
 class TArvDataBaseDescription;
 class TInstCfgList;
 class TNqLPluginManager;
 
 // False also when the user may not write to the menu of all users: then he installs for himself.
 bool IsForAllUsers(const TInstCfgList& parameters);
+
+// True when this project, which is opened, leads to a database on a server.
+bool IsOnServer(const QString& projectFile, TArvConfig& project);
+bool IsOnServer(const QString& projectFile);
 
 // TSharedFiles: while it lives, everybody may read the new files of an installation for all users, whatever
 // the user's umask is.
