@@ -397,20 +397,6 @@ private slots:
         QVERIFY(SafeFileExists(installation.InstalledFile("Arv.nqk")));  // the others were copied
     }
 
-    void AMediumCanBeInstalledOntoItself()
-    {
-        TTestInstallation installation;
-        installation.parameters.SetInstallParam(params::InstDir, installation.medium.folder.path());
-        const QStringList before = OwnData(installation.medium.ProjectFile());
-        TScriptedPrompts prompts;
-        QVERIFY(installation.Install());
-        prompts.TakeTexts();
-        QCOMPARE(OwnData(installation.medium.ProjectFile()), before);
-        Uninstall(installation.medium.folder.path());
-        QVERIFY(GetFileSize64(installation.MediumFile("Data/KATALOG.adt")) > 0);
-        QVERIFY(SafeFileExists(installation.medium.ProjectFile()));
-    }
-
     void CdModeLeavesTheDataOnTheMedium()
     {
         TTestInstallation installation;

@@ -2,6 +2,7 @@
 #include "configuration/config_keys.h"
 #include "drivers/drivers.h"
 #include "drivers/local_engine.h"
+#include "drivers/server_settings.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_tools.h"
 #include "installer/setup/destination_folder.h"
@@ -22,9 +23,14 @@ struct TMedium
     TMedium()
     {
         QFile::copy(PROGRAMS_DIR "/Install", demo.folder.filePath("Install"));
-        WriteFile(demo.folder.filePath("INSTALL.INI"), "[PATH]\r\nROOT=" + target.toUtf8() + "\r\n");
+        WriteSettings("[PATH]\r\nROOT=" + target.toUtf8());
         config.OpenProjectFile(demo.ProjectFile());
         config.Write(keys::ForAllUsers, false);  // else the machine's menu gets the shortcuts
+    }
+
+    void WriteSettings(const QByteArray& text) const
+    {
+        WriteFile(demo.folder.filePath("INSTALL.INI"), text + "\r\n");
     }
 
     // The exit code; -1 when it crashed.
@@ -92,6 +98,8 @@ private slots:
         QTest::newRow("no space") << "no space" << 1 << "freien Speicher";
         QTest::newRow("a protected file") << "protected" << 2 << "logo.bmp";
         QTest::newRow("no folder possible") << "folder" << 2 << "Installationspfad";
+        QTest::newRow("onto the medium") << "medium" << 2 << "aus dem er kommt";
+        QTest::newRow("over a catalogue on a server") << "server" << 2 << "von einem Server gelesen";
     }
 
     void TheExitCodeTellsHowItEnded()
@@ -110,6 +118,14 @@ private slots:
                     QFile::setPermissions(locked, QFile::ReadOwner | QFile::ExeOwner));
             TInstCfgList parameters;
             QVERIFY(!CheckFolder(parameters, params::InstDir, locked));
+        } else if (trouble == "medium") {
+            medium.WriteSettings("[PATH]\r\nROOT=" + medium.demo.folder.path().toUtf8());
+        } else if (trouble == "server") {
+            QVERIFY(QDir().mkpath(medium.target) &&
+                    QFile::copy(medium.demo.ProjectFile(), medium.target + "/Arv.nqk"));
+            TArvConfig earlier;
+            earlier.OpenProjectFile(medium.target + "/Arv.nqk");
+            earlier.Write(keys::DatabaseType, TMySqlSettings::typeName);
         } else if (!trouble.isEmpty()) {
             WriteFile(medium.target + "/Pictures/logo.bmp", "protected");
             QFile::setPermissions(medium.target + "/Pictures/logo.bmp", QFile::ReadOwner);
@@ -117,7 +133,8 @@ private slots:
         QString told;
         QCOMPARE(medium.Install(&told), exitCode);
         QVERIFY2(told.contains(reason), qPrintable(told));
-        QCOMPARE(SafeFileExists(medium.target + "/Arv.nqk"), exitCode == 0 || trouble == "protected");
+        QCOMPARE(SafeFileExists(medium.target + "/DATA/" + catalogueFileName),
+                 exitCode == 0 || trouble == "protected");
     }
 
     void NotesAndOrdersOutliveTheNextEdition()
@@ -139,8 +156,12 @@ private slots:
                 .path();
         const qsizetype shortcuts = QDir(menu).entryList(QDir::Files).size();
 
-        medium.config.Write(keys::InstallLanguage, "FR");  // so the shortcuts get other names
+        // So the shortcuts get other names.
+        medium.WriteSettings("[PATH]\r\nROOT=" + medium.target.toUtf8() + "\r\n[LANGUAGE]\r\nVIEWER=fr");
         QCOMPARE(medium.Install(), 0);
+        TArvConfig installed;
+        installed.OpenProjectFile(medium.target + "/Arv.nqk");
+        QCOMPARE(installed.GetViewerLanguage(), "FR");
         QCOMPARE(OwnData(medium.target + "/Arv.nqk"), own);
         QCOMPARE(QDir(menu).entryList(QDir::Files).size(), shortcuts);
 

@@ -76,5 +76,9 @@ bool TSelectDestDLg::MayProceed()
                             TranslateText("!!Bitte überprüfen Sie die Laufwerk und Pfadangabe."));
         return false;
     }
-    return true;
+    if (!IsOnMedium(Parameters()))
+        return true;
+    m_folder->setFocus();
+    ShowInfoMessage(isOnMedium);
+    return false;
 }

@@ -39,6 +39,13 @@ bool CheckFolder(TInstCfgList& parameters, const TInstParam& param, const QStrin
     return parameters.IsOn(param) ? CanWriteInDirectory(path) : CanCreateFolder(path);
 }
 
+bool IsOnMedium(const TInstCfgList& parameters)
+{
+    const QFileInfo target(ToDiskPath(parameters.InstallFolder()));
+    return target.exists() &&
+           target.canonicalFilePath() == QFileInfo(parameters.MediumFolder()).canonicalFilePath();
+}
+
 void TakeFolderOfMedium(TInstCfgList& parameters)
 {
     const QString folder = ReadIniValue(parameters.MediumFolder() + "/INSTALL.INI", "PATH", "ROOT");

@@ -2,6 +2,7 @@
 
 #include "foundation/files/file_tools.h"
 #include "foundation/files/temporary_files.h"
+#include "foundation/system/command_line.h"
 #include "foundation/system/user_prompts.h"
 #include "foundation/text/numbers.h"
 #include "foundation/text/text.h"
@@ -14,6 +15,44 @@
 #include "installer/setup/install_errors.h"
 #include "installer/setup/install_languages.h"
 #include "installer/setup/medium_copy.h"
+#include "installer/setup/setup_tools.h"
+
+namespace {
+
+// As the wizard takes it at its start.
+void TakeLanguage(TInstallRun& run)
+{
+    TakeLanguageOfMedium(run.parameters);
+    const QString wanted = CommandLineSwitchValue("LANGUAGE:").toUpper();
+    const bool isOffered =
+        ListOfferedLanguages(run.parameters, params::AvailLang, run.languages).contains(wanted);
+    run.ChangeLanguage(isOffered ? wanted : run.parameters.Value(params::InstSprache));
+}
+
+// Tells why the installation can't begin. InstallationDone: it can.
+TInstallExitCode CheckBeginning(TInstallRun& run)
+{
+    TInstCfgList& parameters = run.parameters;
+    const auto refuse = [&](const QString& reason, TInstallExitCode code) {
+        TUserPrompts::Current().Tell(TranslateText(reason) + u'\n' + parameters.InstallFolder(),
+                                     TPromptKind::Error);
+        return code;
+    };
+    if (IsOnMedium(parameters))
+        return refuse(isOnMedium, InstallationFailed);
+    if (IsOnServer(parameters.InInstallFolder("Arv.nqk")))
+        return refuse(
+            "!!Dieser Katalog wird von einem Server gelesen. Nur der Installationsassistent kann eine "
+            "neue Ausgabe dorthin bringen.",
+            InstallationFailed);
+    if (CheckDiskSpace(parameters, run.config).IsShort())
+        return refuse("!!Sie haben nicht genügend freien Speicher auf Ihrem Laufwerk!", NotEnoughSpace);
+    if (!CanWriteInDirectory(parameters.InstallFolder()))  // nor could the log tell why
+        return refuse("!!Installationspfad kann nicht erzeugt werden !", InstallationFailed);
+    return InstallationDone;
+}
+
+}  // namespace
 
 TInstallRun::TInstallRun(const QString& mediumFolder) : languages(mediumFolder), parameters(mediumFolder)
 {
@@ -85,19 +124,9 @@ TInstallExitCode RunUnattended(TInstallRun& run, int mode,
     if (number >= 0 && number <= 2)
         parameters.SetInstallParam(params::SelectMode, InstModes()[number].name, QString::number(number));
     TakeFolderOfMedium(parameters);
-    if (CheckDiskSpace(parameters, run.config).IsShort()) {
-        TUserPrompts::Current().Tell(
-            TranslateText("!!Sie haben nicht genügend freien Speicher auf Ihrem Laufwerk!") + u'\n' +
-                parameters.InstallFolder(),
-            TPromptKind::Error);
-        return NotEnoughSpace;
-    }
-    if (!CanWriteInDirectory(parameters.InstallFolder())) {  // nor could the log tell why
-        TUserPrompts::Current().Tell(TranslateText("!!Installationspfad kann nicht erzeugt werden !") +
-                                         u'\n' + parameters.InstallFolder(),
-                                     TPromptKind::Error);
-        return InstallationFailed;
-    }
+    TakeLanguage(run);
+    if (const TInstallExitCode code = CheckBeginning(run); code != InstallationDone)
+        return code;
 
     const std::unique_ptr<TInstallWork> copying = MakeCopying(run);
     if (onCopying)

@@ -423,8 +423,6 @@ void TInstallWork::WriteLog()
         if (SafeFileExists(fileName) && !IsInstallLog(fileName, Qt::CaseInsensitive))
             QFile::remove(fileName);
         TArvConfigXML log(fileName);
-        if (QFileInfo(m_parameters.InstallFolder()) == QFileInfo(m_parameters.MediumFolder()))
-            m_installedFiles.clear();  // they were there before
         const QSet<QString> written(m_installedFiles.begin(), m_installedFiles.end());
         QStringList files = ReadInstalledFiles(log, m_parameters.InstallFolder());
         files.removeIf([&](const QString& path) { return written.contains(path) || !SafeFileExists(path); });
