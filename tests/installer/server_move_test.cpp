@@ -61,7 +61,8 @@ private slots:
     void initTestCase();
     void LeavesTheCatalogueWhenItFails_data();
     void LeavesTheCatalogueWhenItFails();
-    void MovesEveryRow();  // these three come last
+    void AKillLeavesAnEarlierExport();
+    void MovesEveryRow();  // these four come last
     void SurvivesAKill();
     void ViewersWriteWhileANewEditionComes();
 
@@ -198,6 +199,28 @@ void TServerMoveTest::LeavesTheCatalogueWhenItFails()
     if (failure == "server")
         m_server->Start();
     QDir(m_installation->InstalledFile("DBExport")).removeRecursively();  // it would ask about that
+}
+
+void TServerMoveTest::AKillLeavesAnEarlierExport()
+{
+    struct TDeadlyQuestion : TScriptedPrompts
+    {
+        TPromptButton Ask(const QString&, TPromptKind, TPromptButtons, TPromptButton button) override
+        {
+            std::raise(SIGKILL);
+            return button;
+        }
+    };
+    const QString earlier = m_installation->InstalledFile("DBExport/KATALOG.XML");
+    WriteFile(earlier, "all rows");
+    QVERIFY(!WaitForSuccess(StartProcess([&] {
+        TDeadlyQuestion question;
+        TServerMove move(m_installation->parameters);
+        Export(move);
+    })));
+    DeleteForgottenExports();  // as the next start of a program does
+    QVERIFY(SafeFileExists(earlier));
+    QFile::remove(earlier);
 }
 
 void TServerMoveTest::MovesEveryRow()

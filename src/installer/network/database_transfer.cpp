@@ -51,6 +51,16 @@ bool MayReplaceDatabase(TArvDbs& dbs)
                    TPromptKind::Warning);
 }
 
+bool MakeRoomForExport(const TArvDataBaseDescription& description, const QString& folder)
+{
+    if (SafeFileExists(TableIndexFile(folder, KATALOG)) &&
+        !Confirm({"!!In dem Verzeichnis befindet sich bereits ein Datenbankexport, möchten Sie diesen "
+                  "überschreiben?"}))
+        return false;
+    DeleteTableFiles(description, folder);
+    return true;
+}
+
 void TDatabaseTransfer::Begin()
 {
     m_isAborted = false;
@@ -102,11 +112,8 @@ bool TDatabaseExport::Run(const QString& folder)
     Begin();
     m_rowCounts.clear();
     const auto description = m_dbs.GetConfig().GetDataBaseDescription();
-    if (SafeFileExists(TableIndexFile(folder, KATALOG)) &&
-        !Confirm({"!!In dem Verzeichnis befindet sich bereits ein Datenbankexport, möchten Sie diesen "
-                  "überschreiben?"}))
+    if (!MakeRoomForExport(*description, folder))
         return false;
-    DeleteTableFiles(*description, folder);
 
     const mode_t othersMay = umask(S_IRWXG | S_IRWXO);
     const auto restoreRights = qScopeGuard([&] { umask(othersMay); });

@@ -12,6 +12,8 @@ using TRowCounts = std::map<QString, int>;  // by the names of their tables
 
 bool HasRows(TArvDbs& dbs);             // in any table that is described
 bool MayReplaceDatabase(TArvDbs& dbs);  // when it has rows, the user is asked
+// Deletes an earlier export in the folder. False when the user, who is asked, wants to keep it.
+bool MakeRoomForExport(const TArvDataBaseDescription& description, const QString& folder);
 
 // Questions and errors go through TUserPrompts. Messages are let through, so that the work can be watched and
 // aborted.

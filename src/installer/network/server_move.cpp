@@ -182,8 +182,10 @@ bool TServerMove::Export(const TExport& exportAll)
         if (TrimWide(ExportFolder).isEmpty() || !QDir().mkpath(ExportFolder))
             return Fail(ExportFolder, "!!Verzeichnis konnte nicht angelegt werden");
         OpenProject(m_project);
-        dbs.SetConnected(true);
+        if (!MakeRoomForExport(*config.GetDataBaseDescription(), ExportFolder))
+            return Fail({}, wasStopped);
         m_exportMark.emplace(*config.GetDataBaseDescription(), ExportFolder);
+        dbs.SetConnected(true);
         m_userFileDate = QFileInfo(m_userFile).lastModified();
         const std::optional<TRowCounts> counts = dbs.IsConnected() ? exportAll(ExportFolder) : std::nullopt;
         dbs.SetConnected(false);
