@@ -188,19 +188,20 @@ void TInstallWork::BringBackListedFiles()
 }
 
 // Copies the old project file, for a user who wants to go back. While a move to a server is pending, the
-// project before it still counts.
+// project before it still counts. A copy of the same day stays: after a second attempt, the project in place
+// is that of the first one.
 void TInstallWork::BackUpProject()
 {
     if (!SafeFileExists(ProjectFile()))
         return;
     const bool isMovePending = !m_formerProject.isEmpty() && !IsOnServer(ProjectFile());
-    const QString copy =
-        m_parameters.InInstallFolder("Arv_" + QDate::currentDate().toString("yyyyMMdd") + ".~wk");
+    const QString name = m_parameters.InInstallFolder("Arv_" + QDate::currentDate().toString("yyyyMMdd"));
+    QString copy = name + ".~wk";
+    for (int number = 2; SafeFileExists(copy) && !HaveSameBytes(copy, ProjectFile()); ++number)
+        copy = name + u'(' + QString::number(number) + ").~wk";
     try {
-        if (!isMovePending || copy != m_formerProject) {
-            CopyInstalledFile(ProjectFile(), copy);
-            LogFile(copy);
-        }
+        CopyInstalledFile(ProjectFile(), copy);
+        LogFile(copy);
         m_parameters.SetInstallParam(params::FormerProject, isMovePending ? m_formerProject : copy);
     } catch (const NqException& error) {
         LogFailure(error);
