@@ -217,6 +217,8 @@ private:
     void CutValues(TSqlCondition& condition, const TSqlSelect& select);
     TArvDbsDataBase& BeginWriting(const QString& table);  // before the lengths of its fields are asked for
     TArvRecord ToStoredRecord(const QString& table, TArvRecord record, QStringList* warnings);
+    TArvRecords ToStoredRecords(const QString& table, const TArvRecords& records,
+                                QStringList* warnings = nullptr);
     void ShareEngineWithUpdate();  // if both are open, and the same
     std::optional<TArvRecord> FindRecord(const QString& table, const TArvKey& key);
     TArvRecords ReadUpdates(const QString& table, const TOpenQuery& open);

@@ -142,6 +142,15 @@ TArvRecord TArvDbsNat::ToStoredRecord(const QString& table, TArvRecord record, Q
     return record;
 }
 
+TArvRecords TArvDbsNat::ToStoredRecords(const QString& table, const TArvRecords& records,
+                                        QStringList* warnings)
+{
+    TArvRecords stored;
+    for (const TArvRecord& record : records)
+        stored.Add(ToStoredRecord(table, record, warnings));
+    return stored;
+}
+
 TArvDbsQuery TArvDbsNat::WithRowFilter(TArvDbsQuery query) const
 {
     if (MaySkipRows())
@@ -224,11 +233,7 @@ void TArvDbsNat::InsertRecords(const QString& table, const TArvRecords& records)
 {
     for (const TArvRecord& record : records)
         NotifyChange(TChange::BeforeInsert, table, record, {});
-    TArvDbsDataBase& engine = BeginWriting(table);
-    TArvRecords stored;
-    for (const TArvRecord& record : records)
-        stored.Add(ToStoredRecord(table, record, nullptr));
-    engine.InsertRecords(table, stored);
+    BeginWriting(table).InsertRecords(table, ToStoredRecords(table, records));
     for (const TArvRecord& record : records)
         NotifyChange(TChange::AfterInsert, table, record, {});
 }
@@ -238,10 +243,8 @@ bool TArvDbsNat::MergeRecords(const QString& table, const TArvRecords& records)
     if ((NotifyChanges && OnChange) || &SourceOfUpdates(table) != this)
         return false;
     TArvDbsDataBase& engine = BeginWriting(table);
-    TArvRecords stored;
     QStringList cuts;
-    for (const TArvRecord& record : records)
-        stored.Add(ToStoredRecord(table, record, &cuts));
+    const TArvRecords stored = ToStoredRecords(table, records, &cuts);
     return cuts.isEmpty() &&
            engine.MergeRecords(table, m_config.GetDataBaseDescription()->GetPrimaryKeyFields(table), stored);
 }
@@ -268,11 +271,7 @@ void TArvDbsNat::ReplaceRecordsWithBlobs(const QString& table, const TArvRecords
     const QStringList keyFields = m_config.GetDataBaseDescription()->GetPrimaryKeyFields(table);
     for (const TArvRecord& record : records)
         NotifyChange(TChange::BeforeUpdate, table, record, record.GetValues(keyFields));
-    TArvDbsDataBase& engine = BeginWriting(table);
-    TArvRecords stored;
-    for (const TArvRecord& record : records)
-        stored.Add(ToStoredRecord(table, record, nullptr));
-    engine.ReplaceRecordsWithBlobs(table, stored);
+    BeginWriting(table).ReplaceRecordsWithBlobs(table, ToStoredRecords(table, records));
     for (const TArvRecord& record : records)
         NotifyChange(TChange::AfterUpdate, table, record, record.GetValues(keyFields));
 }
