@@ -12,7 +12,6 @@
 #include <QStorageInfo>
 #include <sys/stat.h>
 #include <sys/statvfs.h>
-#include <zlib.h>
 
 namespace {
 
@@ -154,18 +153,16 @@ bool IsOnFixedDrive(const QString& fileName)
     return IsDriveReady(folder) && !others.contains(QStorageInfo(folder).fileSystemType());
 }
 
-std::optional<quint32> FileCrc32(const QString& fileName)
+bool HaveSameBytes(const QString& fileName, const QString& otherFile)
 {
-    try {
-        TSourceFile file(fileName);
-        uLong sum = crc32(0, nullptr, 0);
-        QByteArray block;
-        while (file.ReadBlock(block))
-            sum = crc32(sum, reinterpret_cast<const Bytef*>(block.constData()), uInt(block.size()));
-        return quint32(sum);
-    } catch (const NqException&) {
-        return std::nullopt;
-    }
+    QFile file(ToDiskPath(fileName)), other(ToDiskPath(otherFile));
+    if (!file.open(QFile::ReadOnly) || !other.open(QFile::ReadOnly) || file.size() != other.size())
+        return false;
+    constexpr qint64 blockSize = 1024 * 1024;
+    while (!file.atEnd())
+        if (const QByteArray block = file.read(blockSize); block.isEmpty() || block != other.read(blockSize))
+            return false;
+    return true;
 }
 
 QString GetFileVersion(const QString& fileName)

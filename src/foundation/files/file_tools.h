@@ -16,7 +16,7 @@ bool StripUtf8Bom(QByteArray& bytes);                // true when there was one
 bool IsDriveReady(const QString& path);        // the medium of the path can be read
 bool IsOnFixedDrive(const QString& fileName);  // neither network nor removable medium
 
-std::optional<quint32> FileCrc32(const QString& fileName);  // none when it cannot be read
+bool HaveSameBytes(const QString& fileName, const QString& otherFile);  // false when one cannot be read
 // The version of one of our programs or libraries; of this program without a name. Empty when it has none.
 QString GetFileVersion(const QString& fileName);
 

@@ -49,18 +49,6 @@ std::unique_ptr<TProgressPrompt> ShowTableProgress(const QString& text)
         false);
 }
 
-bool HaveSameBytes(const QString& fileName, const QString& otherFile)
-{
-    QFile file(fileName), other(otherFile);
-    if (!file.open(QFile::ReadOnly) || !other.open(QFile::ReadOnly) || file.size() != other.size())
-        return false;
-    constexpr qint64 blockSize = 1024 * 1024;
-    while (!file.atEnd())
-        if (const QByteArray block = file.read(blockSize); block.isEmpty() || block != other.read(blockSize))
-            return false;
-    return true;
-}
-
 // TFileOfUser: holds on to a file while a new one takes its place, by a second name.
 class TFileOfUser
 {

@@ -11,11 +11,6 @@
 
 using namespace order_values;
 
-static bool HasSameContents(const QString& a, const QString& b)
-{
-    return GetFileSize64(a) == GetFileSize64(b) && FileCrc32(a) == FileCrc32(b);
-}
-
 void TFileExportQuoteHtml::AddFormatFields()
 {
     QStringList names;
@@ -129,7 +124,7 @@ QString TFileExportQuoteHtml::CopyLogoFile(const QString& logo)
     const QFileInfo source(ToDiskPath(logo));
     const QDir folder = QFileInfo(ToNativePath(FileName)).dir();
     QString name = source.fileName();
-    for (int number = 1; folder.exists(name) && !HasSameContents(source.filePath(), folder.filePath(name));
+    for (int number = 1; folder.exists(name) && !HaveSameBytes(source.filePath(), folder.filePath(name));
          ++number)
         name = source.completeBaseName() + u'_' + QString::number(number) + u'.' + source.suffix();
     const QString target = folder.filePath(name);

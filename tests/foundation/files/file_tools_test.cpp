@@ -18,7 +18,7 @@ private slots:
     void init();
     void TestsFiles();
     void KnowsXmlAndByteOrderMarks();
-    void SumsFiles();
+    void ComparesFiles();
     void FindsTheVersionOfAFile_data();
     void FindsTheVersionOfAFile();
     void CopiesOnlyWhatHasChanged();
@@ -68,13 +68,17 @@ void TFileToolsTest::KnowsXmlAndByteOrderMarks()
     QVERIFY(!StripUtf8Bom(bytes));
 }
 
-void TFileToolsTest::SumsFiles()
+void TFileToolsTest::ComparesFiles()
 {
-    WriteTextToFile(m_path, "123456789");
-    QCOMPARE(FileCrc32(m_path), 0xCBF43926);
-    WriteTextToFile(m_path, "");
-    QCOMPARE(FileCrc32(m_path), 0u);
-    QVERIFY(!FileCrc32(m_root->filePath("missing")).has_value());
+    const QString other = m_root->filePath("other");
+    QByteArray bytes(3 * 1024 * 1024, 'a');
+    WriteTextToFile(m_path, bytes);
+    WriteTextToFile(other, bytes);
+    QVERIFY(HaveSameBytes(m_path, other));
+    bytes.back() = 'b';
+    WriteTextToFile(other, bytes);
+    QVERIFY(!HaveSameBytes(m_path, other));
+    QVERIFY(!HaveSameBytes(m_root->filePath("missing"), m_root->filePath("missing")));
 }
 
 void TFileToolsTest::FindsTheVersionOfAFile_data()
