@@ -136,7 +136,9 @@ private slots:
         TScriptedWindows windows;
         windows.Press(ModalOk);
         QVERIFY(viewer.Start());
-        QTRY_VERIFY(windows.TakeTexts().join(u' ').contains("/missing.txt"));
+        QStringList texts;
+        QTRY_VERIFY(!(texts += windows.TakeTexts()).isEmpty());
+        QVERIFY(texts[0].endsWith(" /missing.txt"));
     }
 
     void APlainFileThatCannotBeWrittenLeavesTheSettingsToTheUsersFile()
