@@ -13,63 +13,91 @@
 #include "updates/update_database.h"
 #include "updates/updates_keys.h"
 
+#include <QDir>
 #include <QFileInfo>
 #include <algorithm>
+#include <functional>
 
 namespace {
 
-// Names the folder of the installation whose updates lie here.
+// The installation that the updates in a folder belong to
+struct TOwner
+{
+    QString folder;
+    QString edition;  // with the time when it was installed
+
+    bool operator==(const TOwner&) const = default;
+    bool HasCatalogue() const { return !ListFolder(folder, "*.nqk").isEmpty(); }
+    // A disc or a server that is away for now leaves a folder where the user can't write.
+    bool IsGone() const { return !HasCatalogue() && CanWriteInDirectory(NearestExistingFolder(folder)); }
+};
+
 QString OwnerFileIn(const QString& folder) { return ToDiskPath(folder + "/CATALOGUE.mark"); }
 
-QString InstallationOf(const TArvConfig& catalogue)
+TOwner OwnerFor(const TArvConfig& catalogue)
 {
-    return QFileInfo(catalogue.GetProjectFileName()).canonicalPath();
-}
-
-// A disc or a server that is away for now leaves a folder where the user can't write.
-bool IsGone(const QString& installation)
-{
-    return ListFolder(installation, "*.nqk").isEmpty() &&
-           CanWriteInDirectory(NearestExistingFolder(installation));
+    return {QFileInfo(catalogue.GetProjectFileName()).canonicalPath(),
+            GetCatalogueEdition(catalogue) + u'/' + catalogue.Read(keys::InstallationTime)};
 }
 
 // Empty when nobody has used the folder yet, and for updates of older programs.
-QString OwnerOf(const QString& folder)
+TOwner OwnerOf(const QString& folder)
 {
     const QString file = OwnerFileIn(folder);
-    return SafeFileExists(file) ? Utf8ToWide(TSourceFile(file).readAll()) : QString();
+    const QString text = SafeFileExists(file) ? Utf8ToWide(TSourceFile(file).readAll()) : QString();
+    return {text.section(u'\n', 0, 0), text.section(u'\n', 1, 1)};
 }
 
 bool MayTakeOver(const TArvConfig& catalogue, const QString& folder)
 {
-    if (const QString owner = OwnerOf(folder); !owner.isEmpty())
-        return IsGone(owner);
+    if (const TOwner owner = OwnerOf(folder); !owner.folder.isEmpty())
+        return owner.IsGone();
     const QString projectFile = ToDiskPath(folder + u'/' + updateProjectName);
     TArvConfig project;
     return !SafeFileExists(projectFile) || !project.OpenProjectFile(projectFile) ||
            project.Read(keys::CatalogueEdition) == GetCatalogueEdition(catalogue);
 }
 
+QString FirstFolder(const TArvConfig& catalogue)
+{
+    return ToDiskPath(ExcludeTrailingSlash(catalogue.GetUserDataDir()));
+}
+
 QString FindFolder(const TArvConfig& catalogue)
 {
-    const QString base = ToDiskPath(ExcludeTrailingSlash(catalogue.GetUserDataDir()));
+    const QString base = FirstFolder(catalogue);
     QStringList folders = {base};
     while (QFileInfo::exists(folders.last()))
         folders += base + "/Updates" + QString::number(folders.size() + 1);
-    const auto own = std::ranges::find(folders, InstallationOf(catalogue), OwnerOf);
-    return own != folders.end() ? *own : *std::ranges::find_if(folders, [&](const QString& folder) {
-        return MayTakeOver(catalogue, folder);
-    });
+    const TOwner own = OwnerFor(catalogue);
+    const std::function<bool(const QString&)> rules[] = {
+        [&](const QString& folder) { return OwnerOf(folder).folder == own.folder; },
+        [&](const QString& folder) {  // the installation was moved
+            const TOwner owner = OwnerOf(folder);
+            return owner.edition == own.edition && !owner.HasCatalogue();
+        },
+        [&](const QString& folder) { return MayTakeOver(catalogue, folder); }};
+    for (const auto& fits : rules)
+        if (const auto found = std::ranges::find_if(folders, fits); found != folders.end())
+            return *found;
+    return folders.last();  // a new one
 }
 
 // The list of the installed updates stands among the user's settings, which several catalogues may share. It
-// is that of the first one; the others have a file of their own for it.
+// is that of the first one; the others have a file of their own for it. All this may move with the user's
+// home, so the folder is told from that of the settings.
 void ChooseList(TArvConfig& catalogue, const QString& folder)
 {
-    if (catalogue.Read(keys::FolderOfInstalledUpdates).isEmpty())
-        catalogue.Write(keys::FolderOfInstalledUpdates, folder);
+    const QDir settings(catalogue.Storage().GetUserConfigDir());
+    const QString place = settings.relativeFilePath(folder);
+    const QString listed = catalogue.Read(keys::FolderOfInstalledUpdates);
+    const QStringList owner = catalogue.Read(keys::UpdatedCatalogue);
+    const bool isOfThisCatalogue = owner.isEmpty() || owner.constFirst() == catalogue.GetCatalogIdentifier();
+    // A list without its folder, as older programs have left it, tells about the first one of its catalogue.
+    if (isOfThisCatalogue && (listed.isEmpty() || !settings.exists(listed)))
+        catalogue.Write(keys::FolderOfInstalledUpdates, settings.relativeFilePath(FirstFolder(catalogue)));
     const QString file = folder + "/Updates.cfg";
-    if (catalogue.Read(keys::FolderOfInstalledUpdates) != folder &&
+    if (catalogue.Read(keys::FolderOfInstalledUpdates) != place &&
         catalogue.Storage().GetFileNameForKey(keys::InstalledUpdates.key) != file &&
         !catalogue.Storage().MountFile({keys::InstalledUpdates.key, keys::InstalledPriceUpdates.key,
                                         keys::CatalogueOfInstalledUpdates.key, keys::UpdatedCatalogue.key,
@@ -87,8 +115,8 @@ void ChooseUpdateFolder(TArvConfig& catalogue)
     const TFileLock lock(settingsFolder + "/Updates", std::chrono::seconds(10));  // others may start now too
     const QString folder = FindFolder(catalogue);
     QDir().mkpath(folder);
-    if (const QString installation = InstallationOf(catalogue); OwnerOf(folder) != installation)
-        WriteTextToFile(OwnerFileIn(folder), installation.toUtf8());
+    if (const TOwner owner = OwnerFor(catalogue); OwnerOf(folder) != owner)
+        WriteTextToFile(OwnerFileIn(folder), (owner.folder + u'\n' + owner.edition).toUtf8());
     ChooseList(catalogue, folder);
     catalogue.SetUpdateDir(folder);
 }

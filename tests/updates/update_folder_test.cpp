@@ -1,10 +1,13 @@
 #include "updates/update_folder.h"
 
 #include "database/database_keys.h"
+#include "foundation/files/checked_files.h"
+#include "foundation/files/file_tools.h"
 #include "support/scripted_prompts.h"
 #include "support/test_runner.h"
 #include "update_fixture.h"
 #include "updates/attached_updates.h"
+#include "updates/updates_keys.h"
 
 namespace {
 
@@ -62,6 +65,46 @@ private slots:
         QCOMPARE(second.Installed(), "13");
         QCOMPARE(first.Pump(), "MOTOR 4711 4712 BEARING 4711");
         QCOMPARE(second.Pump(), "MOTOR 4711 4712 BEARING 4713");
+    }
+
+    void UpdatesFollowInstallationsThatWereMoved()
+    {
+        TEdition first("PUMPS", "1", true);
+        TEdition second("PUMPS", "2", true);
+        first.Install("12", "4711");
+        second.Install("13", "4713");
+        for (const TEdition* edition : {&first, &second}) {
+            const QString mark = edition->config.GetUpdateDir() + "/CATALOGUE.mark";
+            const QByteArray text = TSourceFile(mark).readAll();
+            WriteTextToFile(mark, "/gone/disc" + text.mid(text.indexOf('\n')));
+        }
+        second.Open();
+        first.Open();
+        QCOMPARE(first.Installed(), "12");
+        QCOMPARE(second.Installed(), "13");
+    }
+
+    void AnOldListStaysWithItsUpdates()
+    {
+        TEdition old("PUMPS", "1", true);
+        old.Install("12", "4711");
+        old.config.Write(keys::FolderOfInstalledUpdates, {});
+        TEdition other("PUMPS", "2", true);  // opened first by the present program
+        old.Open();
+        QCOMPARE(other.Installed(), "");
+        QCOMPARE(old.Installed(), "12");
+    }
+
+    void UpdatesMoveWithTheHomeOfTheUser()
+    {
+        TEdition edition("PUMPS", "1", true);
+        edition.Install("12", "4711");
+        const QString listed = edition.config.Read(keys::FolderOfInstalledUpdates);
+        QVERIFY(QDir::isRelativePath(listed));
+        edition.config.Write(keys::FolderOfInstalledUpdates, "../gone/" + listed);
+        edition.Open();
+        QCOMPARE(edition.Installed(), "12");
+        QCOMPARE(edition.config.Read(keys::FolderOfInstalledUpdates), listed);
     }
 
     void UpdatesOfAnInstallationThatIsGoneMakeRoom()
