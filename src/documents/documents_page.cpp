@@ -14,6 +14,7 @@
 #include "interface/style/named_pictures.h"
 
 #include <QPushButton>
+#include <QScopeGuard>
 #include <QShortcut>
 #include <QStackedWidget>
 #include <QVBoxLayout>
@@ -189,8 +190,14 @@ bool TFormStdDoku::CanPrint() const { return m_viewer && m_viewer->CanPrint(); }
 
 void TFormStdDoku::Print()
 {
-    if (m_viewer)
-        m_viewer->Print();
+    if (!m_viewer)
+        return;
+    m_printed = m_viewer;
+    const auto end = qScopeGuard([this] {
+        if (TArvDokuForm* printed = std::exchange(m_printed, nullptr); printed != m_viewer)
+            delete printed;
+    });
+    m_viewer->Print();
 }
 
 void TFormStdDoku::SetActive(bool active)

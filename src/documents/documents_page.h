@@ -106,6 +106,7 @@ private:
     QString m_fileName;
     QDateTime m_fileTime;
     TArvDokuForm* m_viewer = nullptr;
+    TArvDokuForm* m_printed = nullptr;  // stays until it is printed, whatever the user opens meanwhile
     std::optional<QString> m_followedPosition;  // to which the selected chapter belongs
 
     QString m_searchText;

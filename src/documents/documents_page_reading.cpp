@@ -139,7 +139,10 @@ void TFormStdDoku::CloseDocument()
     if (TArvDokuForm* viewer = std::exchange(m_viewer, nullptr)) {
         if (viewer->isAncestorOf(focusWidget()))
             m_tree->setFocus();
-        delete viewer;
+        if (viewer == m_printed)
+            viewer->hide();
+        else
+            delete viewer;
     }
     m_document = {};
     m_fileName.clear();

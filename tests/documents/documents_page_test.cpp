@@ -394,7 +394,8 @@ void TDocumentsPageTest::PrintingLeavesNoPlainCopy()
     const QDateTime before = lastChange();
     for (const TDocumentKey& key : {manual, sealGuide, drawing}) {
         reader.page.SelectDocumentChapter(key);
-        windows.Answer([](QWidget& dialog) {
+        windows.Answer([&](QWidget& dialog) {
+            reader.page.SelectDocumentChapter(key == manual ? drawing : manual);  // a late key press
             QVERIFY(!dialog.findChild<QWidget*>("cb_ToFile"));
             ControlOf<QSpinBox>(dialog, "ed_Last").setValue(1);  // the manual has twenty pages
             ControlOf<QAbstractButton>(dialog, "OKBtn").click();
