@@ -13,7 +13,7 @@
 #include "interface/style/named_pictures.h"
 #include "interface/style/style.h"
 
-#include <QEvent>
+#include <QContextMenuEvent>
 #include <QFontDatabase>
 #include <QIcon>
 #include <QPushButton>
@@ -63,6 +63,18 @@ bool IsSecondPress(const QObject* receiver, const QEvent& event)
     return button && !button->autoRepeat();
 }
 
+// Not every keyboard has a key for the context menu.
+bool OpensContextMenu(QObject* receiver, const QEvent& event)
+{
+    if (event.type() != QEvent::KeyPress || !receiver->isWindowType())
+        return false;
+    const auto& key = static_cast<const QKeyEvent&>(event);
+    if (key.key() != Qt::Key_F10 || key.modifiers() != Qt::ShiftModifier)
+        return false;
+    QContextMenuEvent menu(QContextMenuEvent::Keyboard, {}, {});
+    return QCoreApplication::sendEvent(receiver, &menu);
+}
+
 // "hicolor" is what is left when a desktop has no theme; it holds no icon of its own.
 void FollowPalette()
 {
@@ -106,7 +118,8 @@ bool TNqApplication::notify(QObject* receiver, QEvent* event)
         return true;
     };
     try {
-        return IsSecondPress(receiver, *event) || QApplication::notify(receiver, event);
+        return IsSecondPress(receiver, *event) || OpensContextMenu(receiver, *event) ||
+               QApplication::notify(receiver, event);
     } catch (const std::exception& exception) {
         return tell(exception);
     } catch (...) {  // from a window of a plug-in

@@ -37,6 +37,7 @@ private slots:
     void FormStaysOpenWhenClosingFails();
     void FailureThatRepeatsIsToldOnce();
     void ProgressInTitleGoesBack();
+    void ShiftF10OpensTheContextMenu();
 };
 
 void TApplicationTest::init()
@@ -152,6 +153,16 @@ void TApplicationTest::ProgressInTitleGoesBack()
     TNqForm::SetMinimizedTitle("60 %");
     main.showNormal();
     QCOMPARE(title(), "Hydraulikbagger");
+}
+
+void TApplicationTest::ShiftF10OpensTheContextMenu()
+{
+    QWidget window;
+    window.setContextMenuPolicy(Qt::CustomContextMenu);
+    QSignalSpy asked(&window, &QWidget::customContextMenuRequested);
+    window.show();
+    QTest::keyClick(window.windowHandle(), Qt::Key_F10, Qt::ShiftModifier);
+    QCOMPARE(asked.size(), 1);
 }
 
 ORVANE_TEST(TApplicationTest)
