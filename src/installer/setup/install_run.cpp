@@ -125,6 +125,7 @@ TInstallExitCode RunUnattended(TInstallRun& run, int mode,
         parameters.SetInstallParam(params::SelectMode, InstModes()[number].name, QString::number(number));
     TakeFolderOfMedium(parameters);
     TakeLanguage(run);
+    const TSharedFiles shared(parameters);  // the check makes the folder
     if (const TInstallExitCode code = CheckBeginning(run); code != InstallationDone)
         return code;
 
