@@ -107,13 +107,18 @@ void TFormExportConfig::LoadSettings()
 
 void TFormExportConfig::WriteSettings()
 {
-    if (Shown() == m_loaded)
+    const QStringList shown = Shown();
+    if (shown == m_loaded)
         return;
     TArvConfig& config = GetQuotationConfig();
     TUpdateGuard update(config);
-    config.Write(keys::ExportType, m_types->checkedId());
-    config.Write(keys::HtmlEditor, m_editor->text());
-    config.Write(keys::QuoteTemplate, m_quoteTemplate->text());
-    config.Write(keys::OrderTemplate, m_orderTemplate->text());
+    if (shown[0] != m_loaded[0])
+        config.Write(keys::ExportType, m_types->checkedId());
+    if (shown[1] != m_loaded[1])
+        config.Write(keys::HtmlEditor, m_editor->text());
+    if (shown[2] != m_loaded[2])
+        config.Write(keys::QuoteTemplate, m_quoteTemplate->text());
+    if (shown[3] != m_loaded[3])
+        config.Write(keys::OrderTemplate, m_orderTemplate->text());
     update.Commit();
 }

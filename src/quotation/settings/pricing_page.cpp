@@ -110,9 +110,12 @@ void TFormPricingConfig::WriteSettings()
 {
     TArvConfig& config = GetQuotationConfig();
     TUpdateGuard update(config);
-    if (Shown() != m_loaded) {
+    const QStringList shown = Shown();
+    if (shown[0] != m_loaded[0])
         config.Write(keys::AccountCode, m_account->text());
+    if (shown[1] != m_loaded[1])
         config.Write(keys::DeliveryAddressId, m_deliveryId->text().rightJustified(2, u'0'));
+    if (shown.mid(2) != m_loaded.mid(2)) {
         StorePriceField(*m_quoteField, TOrderMode::Quote);
         StorePriceField(*m_orderField, TOrderMode::Order);
     }

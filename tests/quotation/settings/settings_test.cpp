@@ -161,7 +161,7 @@ private slots:
                 other.Write(keys::ExportType, isChanged);
                 other.Write(keys::DealerLogo, isChanged ? "new.png" : "old.png");
                 other.Write(keys::AccountCode, "1");
-                other.Write(keys::DeliveryAddressId, "00");
+                other.Write(keys::DeliveryAddressId, "05");
             }
             const QByteArray before = content();
             if (isChanged)
