@@ -141,6 +141,6 @@ QString TFormAddressSelect::GetSelectedAddressId() const
 void TFormAddressSelect::EditAddresses()
 {
     const QString user = GetSelectedUserId();
-    ::EditAddresses(*this, m_type);
+    ::EditAddresses(*this, m_type, user);
     SelectUserById(user);
 }

@@ -5,10 +5,11 @@
 #include "quotation/addresses/address_grid.h"
 #include "quotation/addresses/user_grid.h"
 
-void EditAddresses(TArvForm& owner, TUserType type)
+void EditAddresses(TArvForm& owner, TUserType type, const QString& user)
 {
     TFormAddresses form(owner);
     form.SetUserType(type);
+    form.SetFirstUser(user);
     form.ShowModal();
 }
 
@@ -54,6 +55,8 @@ void TFormAddresses::showEvent(QShowEvent* event)
         const int margin = Scaled(16);
         layout()->setContentsMargins(margin, margin, margin, margin);
         LoadSettings();
+        if (!m_firstUser.isEmpty())
+            m_users->SelectUser(m_firstUser);
     }
     TTamselOptForm::showEvent(event);
     if (isWindow())

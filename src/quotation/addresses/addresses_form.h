@@ -9,7 +9,8 @@
 class TFormAddressGrid;
 class TFormUserGrid;
 
-void EditAddresses(TArvForm& owner, TUserType type);  // in the dialog
+// In the dialog, which begins with the user of this id
+void EditAddresses(TArvForm& owner, TUserType type, const QString& user);
 
 class TFormAddresses : public TTamselOptForm
 {
@@ -19,6 +20,7 @@ public:
     explicit TFormAddresses(TArvForm& owner);
 
     void SetUserType(TUserType type);
+    void SetFirstUser(const QString& id) { m_firstUser = id; }
     void LoadSettings() override;
 
 protected:
@@ -34,4 +36,5 @@ private:
     TFormUserGrid* m_users;
     TFormAddressGrid* m_addresses;
     QWidget* m_buttons;
+    QString m_firstUser;
 };

@@ -27,6 +27,13 @@ void TFormUserGrid::SetUserType(TUserType type)
     m_export->setVisible(type == TUserType::Customer);
 }
 
+void TFormUserGrid::SelectUser(const QString& id)
+{
+    TArvRecord key;
+    key.SetValue(USERTAB::U_ID, id);
+    GetRecordGrid().SelectRecord(key);
+}
+
 QString TFormUserGrid::GetSelectedUserId()
 {
     const TArvRecord* user = GetSelectedRecord();

@@ -14,6 +14,7 @@ public:
 
     void SetUserType(TUserType type);  // before the first query
     QString GetSelectedUserId();       // empty for none
+    void SelectUser(const QString& id);
 
     void DbsNotification(const TDbsNotificationInfo& change) override;
 

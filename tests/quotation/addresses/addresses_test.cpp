@@ -111,6 +111,21 @@ private slots:
         QCOMPARE(addresses.GetRecord(1).GetValue(ADDRESS::A_NAME), "Verkauf");
     }
 
+    void TheDialogBeginsWithTheChosenUser()
+    {
+        TTestQuotationPage test;
+        test.OpenBaskets();
+        for (const QString& customer : test.quotation->customers) {
+            QString selected;
+            test.windows.Answer([&](QWidget& dialog) {
+                selected = dialog.findChild<TFormUserGrid*>()->GetSelectedUserId();
+                Click(dialog, "btnClose");
+            });
+            EditAddresses(test.page->Page(), Customer, customer);
+            QCOMPARE(selected, customer);
+        }
+    }
+
     void AddressesFollowTheSelectedUser()
     {
         TTestQuotationPage test;
