@@ -8,6 +8,7 @@
 #include "foundation/files/file_tools.h"
 #include "foundation/system/errors.h"
 #include "installer/setup/install_log.h"
+#include "installer/setup/setup_tools.h"
 #include "installer/test_installation.h"
 #include "sql/block_reader.h"
 #include "support/child_process.h"
@@ -65,6 +66,7 @@ private slots:
     void MovesEveryRow();  // these four come last
     void SurvivesAKill();
     void ViewersWriteWhileANewEditionComes();
+    void AFailedMoveLosesNoNotes();
 
 private:
     void ChooseServer(TServerMove& move);
@@ -291,6 +293,11 @@ void TServerMoveTest::SurvivesAKill()
 
     const QString serverProject = m_installation->InstalledFile("Arv_Net.nqk");
     for (const QString& moment : QStringList{"export", "import", "replaced"}) {
+        if (moment != "export") {
+            TScriptedPrompts prompts;
+            QVERIFY(m_installation->Install());
+            prompts.TakeTexts();
+        }
         const pid_t process = StartProcess([&] {
             TScriptedPrompts prompts;
             prompts.Answer(PromptYes);  // to replace the files of the last export
@@ -311,6 +318,8 @@ void TServerMoveTest::SurvivesAKill()
         waitpid(process, &status, 0);
         QVERIFY2(WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL, qPrintable(moment));
         QVERIFY2(AllData(Project()) == m_before, qPrintable(moment));
+        for (const QString& project : {Project(), m_installation->InstalledFile("angebote.nqk")})
+            QVERIFY2(IsOnServer(project), qPrintable(moment));  // where the others write their notes
         const QString folder = m_installation->InstalledFile("DBExport");
         QVERIFY(ListFolder(folder, {}).size() > 1);
         DeleteForgottenExports();  // as the next start of a program does
@@ -361,6 +370,41 @@ void TServerMoveTest::ViewersWriteWhileANewEditionComes()
     QVERIFY(MoveTo(server));
     prompts.TakeTexts();
     QVERIFY(AllData(Project())[NOTIZ].join(u'\n').contains("for another database"));
+}
+
+// The local copy was in use meanwhile, and so was the server.
+void TServerMoveTest::AFailedMoveLosesNoNotes()
+{
+    TArvConfig server;
+    server.OpenProjectFile(m_installation->home.filePath("server.nqk"));
+    TScriptedPrompts prompts;
+    m_installation->parameters.SetInstallParam(params::SelectMode, "NETZWERK", "2");
+    QVERIFY(m_installation->Install());
+    QVERIFY(!WaitForSuccess(StartProcess([&] {
+        prompts.Answer(PromptYes);  // to replace the rows on the server
+        MoveTo(server, [](const QString& moment) {
+            if (moment == "import")
+                std::raise(SIGKILL);
+        });
+    })));
+    DeleteForgottenExports();
+    QVERIFY(!IsOnServer(Project()));
+    for (const QString& project : {Project(), m_installation->parameters.Value(params::FormerProject)}) {
+        TArvConfig config;
+        QVERIFY(config.OpenProjectFile(project));
+        TArvDbs viewer(config);
+        viewer.Reconnect();
+        const QString text = config.GetDatabaseType();
+        viewer.InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_KVARI, text}, {NOTIZ::N_TITEL, "note in " + text}}));
+    }
+    QVERIFY(m_installation->Install());
+    prompts.Answer(PromptYes);
+    QVERIFY(MoveTo(server));
+    prompts.TakeTexts();
+    const QString notes = AllData(Project())[NOTIZ].join(u'\n');
+    for (const QString& text :
+         {QString("Lagerspiel"), QString("note in ADSTABLE"), "note in " + TMySqlSettings::typeName})
+        QVERIFY2(notes.contains(text), qPrintable(text));
 }
 
 ORVANE_TEST(TServerMoveTest)
