@@ -11,6 +11,7 @@
 #include "installer/setup/setup_tools.h"
 #include "installer/test_installation.h"
 #include "sql/block_reader.h"
+#include "sql/stored_login.h"
 #include "support/child_process.h"
 #include "support/scripted_prompts.h"
 #include "support/test_database.h"
@@ -52,6 +53,15 @@ std::map<QString, QStringList> AllData(const QString& projectFile)
     return data;
 }
 
+void AddNote(const QString& projectFile, const QString& text)
+{
+    TArvConfig config;
+    config.OpenProjectFile(projectFile);
+    TArvDbs viewer(config);
+    viewer.Reconnect();
+    viewer.InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_KVARI, text}, {NOTIZ::N_TITEL, text}}));
+}
+
 }  // namespace
 
 class TServerMoveTest : public QObject
@@ -63,10 +73,11 @@ private slots:
     void LeavesTheCatalogueWhenItFails_data();
     void LeavesTheCatalogueWhenItFails();
     void AKillLeavesAnEarlierExport();
-    void MovesEveryRow();  // these four come last
+    void MovesEveryRow();  // these five come last
     void SurvivesAKill();
     void ViewersWriteWhileANewEditionComes();
     void AFailedMoveLosesNoNotes();
+    void NotesOutliveTheNameOfTheirServer();
 
 private:
     void ChooseServer(TServerMove& move);
@@ -158,11 +169,7 @@ void TServerMoveTest::LeavesTheCatalogueWhenItFails()
             QVERIFY(Export(move));
             if (failure == "note") {
                 QTest::qWait(20);  // a file's time is not exact
-                TArvConfig config;
-                config.OpenProjectFile(Project());
-                TArvDbs viewer(config);
-                viewer.Reconnect();
-                viewer.InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_TITEL, "meanwhile"}}));
+                AddNote(Project(), "meanwhile");
                 m_before = AllData(Project());
             } else if (failure == "viewer") {
                 openCatalogue.emplace(m_installation->InstalledFile("DATA"), TFolderUse::Shared);
@@ -359,6 +366,9 @@ void TServerMoveTest::ViewersWriteWhileANewEditionComes()
     TMySqlSettings settings = TMySqlSettings::Load(server);
     settings.host = "127.0.0.1";  // the same one by another name
     settings.Save(server);
+    WriteLoginInfo(viewerConfig, TMySqlSettings::typeName,
+                   TLogin{TTestServer::login.user, "an old password"});
+    prompts.AnswerLogin(TTestServer::login);
     QVERIFY(MoveTo(server, [&](const QString& moment) { write(moment); }));
     const QString notes = AllData(Project())[NOTIZ].join(u'\n');
     for (const QString& text : QStringList{"Lagerspiel", "before the wizard", "export", "import", "arrived"})
@@ -389,22 +399,39 @@ void TServerMoveTest::AFailedMoveLosesNoNotes()
     })));
     DeleteForgottenExports();
     QVERIFY(!IsOnServer(Project()));
-    for (const QString& project : {Project(), m_installation->parameters.Value(params::FormerProject)}) {
-        TArvConfig config;
-        QVERIFY(config.OpenProjectFile(project));
-        TArvDbs viewer(config);
-        viewer.Reconnect();
-        const QString text = config.GetDatabaseType();
-        viewer.InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_KVARI, text}, {NOTIZ::N_TITEL, "note in " + text}}));
-    }
+    AddNote(Project(), "in the local copy");
+    AddNote(m_installation->parameters.Value(params::FormerProject), "on the server");
     QVERIFY(m_installation->Install());
     prompts.Answer(PromptYes);
     QVERIFY(MoveTo(server));
     prompts.TakeTexts();
     const QString notes = AllData(Project())[NOTIZ].join(u'\n');
-    for (const QString& text :
-         {QString("Lagerspiel"), QString("note in ADSTABLE"), "note in " + TMySqlSettings::typeName})
+    for (const QString& text : QStringList{"Lagerspiel", "in the local copy", "on the server"})
         QVERIFY2(notes.contains(text), qPrintable(text));
+}
+
+// So the notes there can't be copied before the installation.
+void TServerMoveTest::NotesOutliveTheNameOfTheirServer()
+{
+    TArvConfig server, installed;
+    server.OpenProjectFile(m_installation->home.filePath("server.nqk"));
+    const QStringList before = AllData(Project())[NOTIZ];
+    QVERIFY(installed.OpenProjectFile(Project()));
+    TMySqlSettings settings = TMySqlSettings::Load(installed);
+    settings.port = 1;
+    settings.Save(installed);
+
+    TScriptedPrompts prompts;
+    prompts.Answer(PromptYes);  // to install nevertheless
+    QVERIFY(m_installation->Install());
+    AddNote(Project(), "written locally");
+    prompts.Answer(PromptYes);
+    QVERIFY(MoveTo(server));
+    prompts.TakeTexts();
+    const QStringList after = AllData(Project())[NOTIZ];
+    for (const QString& note : before)
+        QVERIFY2(after.contains(note), qPrintable(note));
+    QVERIFY(after.join(u'\n').contains("written locally"));
 }
 
 ORVANE_TEST(TServerMoveTest)

@@ -2,7 +2,6 @@
 
 #include "configuration/built_in_tables.h"
 #include "configuration/config_keys.h"
-#include "configuration/data_versions.h"
 #include "database/database_keys.h"
 #include "database/transfer/table_conversion.h"
 #include "database/transfer/table_files.h"
@@ -113,8 +112,9 @@ bool TServerMove::OpenFormerProject(TArvConfig& former) const
 void TServerMove::ConnectTo(TArvDbs& former) const
 {
     const TArvConfig& project = former.GetConfig();
-    former.GetDataBase().Connect(ReadLoginInfo(project, project.GetDatabaseType()).value_or(dbs.GetLogin()),
-                                 false);
+    const std::optional<TLogin> stored = ReadLoginInfo(project, project.GetDatabaseType());
+    // The password may have been changed since the login was stored.
+    former.GetDataBase().Connect(dbs.IsConnected() ? dbs.GetLogin() : stored.value_or(dbs.GetLogin()), false);
 }
 
 // An earlier move may have ended while it replaced the tables there.
@@ -217,8 +217,12 @@ bool TServerMove::Export(const TExport& exportAll)
             return Fail({}, wasStopped);
         m_exportMark.emplace(*config.GetDataBaseDescription(), ExportFolder);
         dbs.SetConnected(true);
+        if (!dbs.IsConnected())
+            return Fail({}, wasStopped);
+        for (const QString& table : {NOTIZ, BEST_H, BESTELL})  // as the viewer does when it starts
+            ConvertTable(dbs, table, false);
         m_userFileDate = QFileInfo(m_userFile).lastModified();
-        const std::optional<TRowCounts> counts = dbs.IsConnected() ? exportAll(ExportFolder) : std::nullopt;
+        const std::optional<TRowCounts> counts = exportAll(ExportFolder);
         dbs.SetConnected(false);
         m_rowCounts = counts.value_or(TRowCounts());
         return counts.has_value() || Fail({}, wasStopped);
@@ -237,13 +241,16 @@ bool TServerMove::Import(const TImport& importAll)
         m_replacesFormer = LeadsToFormerDatabase();
         if (m_replacesFormer)
             UseLocalProject();
-        const QStringList keptTables = m_replacesFormer ? TablesToKeep() : QStringList();
+        dbs.SetConnected(true);
+        const QStringList keptTables = ListTablesToKeep(dbs);
         for (const QString& table : keptTables)
             m_rowCounts.erase(table);
         if (!importAll(ExportFolder, config.GetDataVersion(), keptTables))
             return Fail({}, wasStopped);
         if (!HaveAllRowsArrived())
             return false;
+        if (!keptTables.isEmpty())
+            SendLocalRows();
         ReplaceProject();
         DeleteLocalFiles();
         return true;
@@ -265,18 +272,12 @@ bool TServerMove::LeadsToFormerDatabase()
     return dbs.IsConnected() && dbs.IsSameDataBase(former);
 }
 
-// A new edition for the server of the earlier one: viewers have gone on writing notes and orders there since
-// the installer has read them. Those of older data versions need more than new columns, and come from the
-// export.
-QStringList TServerMove::TablesToKeep()
+// Brings the notes and orders that only the local copy has. Of those that came from this server, somebody has
+// deleted what is missing there.
+void TServerMove::SendLocalRows()
 {
-    TArvConfig former;
-    if (!former.OpenProjectFile(m_parameters.Value(params::FormerProject)) ||
-        former.GetDataVersion() < firstWith::DocumentVersions)
-        return {};
-    QStringList tables = TUserTables::TablesToKeep(config);
-    tables.removeIf([this](const QString& table) { return !dbs.TableExists(table); });
-    return tables;
+    const TFormerProject former = ReadFormerProject(TArvConfigXML(m_parameters.InstallLogFile()), m_userFile);
+    m_installation->SendNewRows(m_localProject, dbs, m_replacesFormer ? former.copyTime : QDateTime());
 }
 
 bool TServerMove::HaveAllRowsArrived()

@@ -57,7 +57,7 @@ private:
     bool SaveUserTablesAgain();
     static void CopyServerSettings(const TArvConfig& source, TArvConfig& target);
     bool LeadsToFormerDatabase();
-    QStringList TablesToKeep();
+    void SendLocalRows();
     bool HaveAllRowsArrived();
     void ReplaceProject();
     void MoveOtherProjects(const TArvConfig& source);

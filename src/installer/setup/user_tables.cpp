@@ -20,6 +20,7 @@
 
 #include <QDateTime>
 #include <QFileInfo>
+#include <QScopedValueRollback>
 #include <QTemporaryDir>
 #include <algorithm>
 
@@ -284,12 +285,17 @@ void TUserTables::RestoreUserTables(const QString& projectFile, const QString& b
 void TUserTables::SendNewRows(const QString& localProject, const QString& serverProject,
                               const QDateTime& since)
 {
-    TOpenUserTables local(localProject, QFileInfo(UserFile()).path());
     TOpenUserTables server(serverProject, {}, m_login);
     m_login = server.dbs.GetLogin();
-    server.dbs.ImportMode = true;  // rows keep their time stamps
+    SendNewRows(localProject, server.dbs, since);
+}
+
+void TUserTables::SendNewRows(const QString& localProject, TArvDbs& server, const QDateTime& since) const
+{
+    TOpenUserTables local(localProject, QFileInfo(UserFile()).path());
+    const QScopedValueRollback keepStamps(server.ImportMode, true);
     const auto isNew = [&](const TArvRecord& row) {
-        return HexStampToDateTime(row.GetValue(NOTIZ::T_STAMP)) >= since;
+        return !since.isValid() || HexStampToDateTime(row.GetValue(NOTIZ::T_STAMP)) >= since;
     };
     for (const QString& table : {NOTIZ, BEST_H, BESTELL}) {
         TArvRecords rows;
@@ -297,11 +303,11 @@ void TUserTables::SendNewRows(const QString& localProject, const QString& server
             if (!isNew(row))
                 continue;
             const TArvKey key = KeyOfStoredRow(local.dbs, table, row);
-            const std::optional<TArvRecord> stored = server.dbs.ReadRecord(table, key);
+            const std::optional<TArvRecord> stored = server.ReadRecord(table, key);
             if (!stored || !isNew(*stored))
                 rows.AppendCopies(local.dbs.ReadRecordsWithBlobs(table, key));
         }
-        server.dbs.ReplaceRecordsWithBlobs(table, rows);
+        server.ReplaceRecordsWithBlobs(table, rows);
     }
 }
 
