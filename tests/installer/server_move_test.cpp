@@ -8,8 +8,10 @@
 #include "foundation/files/file_tools.h"
 #include "foundation/system/errors.h"
 #include "installer/setup/install_log.h"
+#include "installer/setup/setup_tools.h"
 #include "installer/test_installation.h"
 #include "sql/block_reader.h"
+#include "sql/stored_login.h"
 #include "support/child_process.h"
 #include "support/scripted_prompts.h"
 #include "support/test_database.h"
@@ -51,6 +53,15 @@ std::map<QString, QStringList> AllData(const QString& projectFile)
     return data;
 }
 
+void AddNote(const QString& projectFile, const QString& text)
+{
+    TArvConfig config;
+    config.OpenProjectFile(projectFile);
+    TArvDbs viewer(config);
+    viewer.Reconnect();
+    viewer.InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_KVARI, text}, {NOTIZ::N_TITEL, text}}));
+}
+
 }  // namespace
 
 class TServerMoveTest : public QObject
@@ -62,9 +73,11 @@ private slots:
     void LeavesTheCatalogueWhenItFails_data();
     void LeavesTheCatalogueWhenItFails();
     void AKillLeavesAnEarlierExport();
-    void MovesEveryRow();  // these four come last
+    void MovesEveryRow();  // these five come last
     void SurvivesAKill();
     void ViewersWriteWhileANewEditionComes();
+    void AFailedMoveLosesNoNotes();
+    void NotesOutliveTheNameOfTheirServer();
 
 private:
     void ChooseServer(TServerMove& move);
@@ -156,11 +169,7 @@ void TServerMoveTest::LeavesTheCatalogueWhenItFails()
             QVERIFY(Export(move));
             if (failure == "note") {
                 QTest::qWait(20);  // a file's time is not exact
-                TArvConfig config;
-                config.OpenProjectFile(Project());
-                TArvDbs viewer(config);
-                viewer.Reconnect();
-                viewer.InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_TITEL, "meanwhile"}}));
+                AddNote(Project(), "meanwhile");
                 m_before = AllData(Project());
             } else if (failure == "viewer") {
                 openCatalogue.emplace(m_installation->InstalledFile("DATA"), TFolderUse::Shared);
@@ -291,6 +300,11 @@ void TServerMoveTest::SurvivesAKill()
 
     const QString serverProject = m_installation->InstalledFile("Arv_Net.nqk");
     for (const QString& moment : QStringList{"export", "import", "replaced"}) {
+        if (moment != "export") {
+            TScriptedPrompts prompts;
+            QVERIFY(m_installation->Install());
+            prompts.TakeTexts();
+        }
         const pid_t process = StartProcess([&] {
             TScriptedPrompts prompts;
             prompts.Answer(PromptYes);  // to replace the files of the last export
@@ -311,6 +325,8 @@ void TServerMoveTest::SurvivesAKill()
         waitpid(process, &status, 0);
         QVERIFY2(WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL, qPrintable(moment));
         QVERIFY2(AllData(Project()) == m_before, qPrintable(moment));
+        for (const QString& project : {Project(), m_installation->InstalledFile("angebote.nqk")})
+            QVERIFY2(IsOnServer(project), qPrintable(moment));  // where the others write their notes
         const QString folder = m_installation->InstalledFile("DBExport");
         QVERIFY(ListFolder(folder, {}).size() > 1);
         DeleteForgottenExports();  // as the next start of a program does
@@ -350,6 +366,9 @@ void TServerMoveTest::ViewersWriteWhileANewEditionComes()
     TMySqlSettings settings = TMySqlSettings::Load(server);
     settings.host = "127.0.0.1";  // the same one by another name
     settings.Save(server);
+    WriteLoginInfo(viewerConfig, TMySqlSettings::typeName,
+                   TLogin{TTestServer::login.user, "an old password"});
+    prompts.AnswerLogin(TTestServer::login);
     QVERIFY(MoveTo(server, [&](const QString& moment) { write(moment); }));
     const QString notes = AllData(Project())[NOTIZ].join(u'\n');
     for (const QString& text : QStringList{"Lagerspiel", "before the wizard", "export", "import", "arrived"})
@@ -361,6 +380,58 @@ void TServerMoveTest::ViewersWriteWhileANewEditionComes()
     QVERIFY(MoveTo(server));
     prompts.TakeTexts();
     QVERIFY(AllData(Project())[NOTIZ].join(u'\n').contains("for another database"));
+}
+
+// The local copy was in use meanwhile, and so was the server.
+void TServerMoveTest::AFailedMoveLosesNoNotes()
+{
+    TArvConfig server;
+    server.OpenProjectFile(m_installation->home.filePath("server.nqk"));
+    TScriptedPrompts prompts;
+    m_installation->parameters.SetInstallParam(params::SelectMode, "NETZWERK", "2");
+    QVERIFY(m_installation->Install());
+    QVERIFY(!WaitForSuccess(StartProcess([&] {
+        prompts.Answer(PromptYes);  // to replace the rows on the server
+        MoveTo(server, [](const QString& moment) {
+            if (moment == "import")
+                std::raise(SIGKILL);
+        });
+    })));
+    DeleteForgottenExports();
+    QVERIFY(!IsOnServer(Project()));
+    AddNote(Project(), "in the local copy");
+    AddNote(m_installation->parameters.Value(params::FormerProject), "on the server");
+    QVERIFY(m_installation->Install());
+    prompts.Answer(PromptYes);
+    QVERIFY(MoveTo(server));
+    prompts.TakeTexts();
+    const QString notes = AllData(Project())[NOTIZ].join(u'\n');
+    for (const QString& text : QStringList{"Lagerspiel", "in the local copy", "on the server"})
+        QVERIFY2(notes.contains(text), qPrintable(text));
+}
+
+// So the notes there can't be copied before the installation.
+void TServerMoveTest::NotesOutliveTheNameOfTheirServer()
+{
+    TArvConfig server, installed;
+    server.OpenProjectFile(m_installation->home.filePath("server.nqk"));
+    const QStringList before = AllData(Project())[NOTIZ];
+    QVERIFY(installed.OpenProjectFile(Project()));
+    TMySqlSettings settings = TMySqlSettings::Load(installed);
+    settings.port = 1;
+    settings.Save(installed);
+
+    TScriptedPrompts prompts;
+    prompts.Answer(PromptYes);  // to install nevertheless
+    QVERIFY(m_installation->Install());
+    AddNote(Project(), "written locally");
+    prompts.Answer(PromptYes);
+    QVERIFY(MoveTo(server));
+    prompts.TakeTexts();
+    const QStringList after = AllData(Project())[NOTIZ];
+    for (const QString& note : before)
+        QVERIFY2(after.contains(note), qPrintable(note));
+    QVERIFY(after.join(u'\n').contains("written locally"));
 }
 
 ORVANE_TEST(TServerMoveTest)

@@ -10,6 +10,7 @@
 #include "foundation/text/dates.h"
 #include "foundation/text/translation.h"
 #include "installer/setup/setup_tools.h"
+#include "installer/setup/user_tables.h"
 
 #include <QScopeGuard>
 #include <QScopedValueRollback>
@@ -44,11 +45,25 @@ bool HasRows(TArvDbs& dbs)
                                [&](const TArvDataBaseTable& table) { return HasOwnRows(dbs, table.Name()); });
 }
 
-bool MayReplaceDatabase(TArvDbs& dbs)
+QStringList ListTablesToKeep(TArvDbs& dbs)
 {
-    return !HasRows(dbs) ||
-           Confirm({"!!Diese Aktion löscht alle Daten der Datenbank möchten Sie fortfahren?"},
-                   TPromptKind::Warning);
+    if (!HasRows(dbs))
+        return {};
+    QStringList tables = TUserTables::TablesToKeep(dbs.GetConfig());
+    tables.removeIf([&](const QString& table) {
+        return !dbs.TableExists(table) || (table == PREISE && dbs.IsTableEmpty(table));
+    });
+    return tables;
+}
+
+bool MayReplaceDatabase(TArvDbs& dbs, const QStringList& keptTables)
+{
+    const QString question =
+        keptTables.isEmpty()
+            ? QString("!!Diese Aktion löscht alle Daten der Datenbank möchten Sie fortfahren?")
+            : QString("!!In dieser Datenbank ist bereits ein Katalog. Er wird ersetzt. Die Notizen und "
+                      "Bestellungen aller Benutzer bleiben erhalten. Möchten Sie fortfahren?");
+    return !HasRows(dbs) || Confirm({question}, TPromptKind::Warning);
 }
 
 bool MakeRoomForExport(const TArvDataBaseDescription& description, const QString& folder)
@@ -149,7 +164,9 @@ bool TDatabaseImport::Run(const QString& folder, int dataVersion)
     bool isDone = false;
     {
         const QScopedValueRollback noConnectEvents(m_dbs.ConnectEventsEnabled, false);
-        isDone = ConvertKeptTables() && CreateDataBase(dataVersion) && FillTables(folder);
+        isDone = CreateDataBase(dataVersion) && FillTables(folder);
+        if (isDone)
+            ConvertKeptTables();
         m_dbs.SetConnected(false);
     }
     if (wasOpen)
@@ -157,10 +174,11 @@ bool TDatabaseImport::Run(const QString& folder, int dataVersion)
     return isDone;
 }
 
-bool TDatabaseImport::ConvertKeptTables()
+// Notes of older data versions look for their documents. What fails here, the next viewer tries again.
+void TDatabaseImport::ConvertKeptTables()
 {
-    return std::ranges::all_of(std::as_const(KeptTables),
-                               [this](const QString& table) { return ConvertTable(m_dbs, table, false); });
+    for (const QString& table : std::as_const(KeptTables))
+        ConvertTable(m_dbs, table, false);
 }
 
 bool TDatabaseImport::MayLackTables(const QString& folder, int dataVersion) const

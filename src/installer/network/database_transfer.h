@@ -10,8 +10,11 @@
 
 using TRowCounts = std::map<QString, int>;  // by the names of their tables
 
-bool HasRows(TArvDbs& dbs);             // in any table that is described
-bool MayReplaceDatabase(TArvDbs& dbs);  // when it has rows, the user is asked
+bool HasRows(TArvDbs& dbs);  // in any table that is described
+// The tables that users write to, in a database that is in use. A new edition leaves them as they are.
+QStringList ListTablesToKeep(TArvDbs& dbs);
+// When the database has rows, the user is asked.
+bool MayReplaceDatabase(TArvDbs& dbs, const QStringList& keptTables = {});
 // Deletes an earlier export in the folder. False when the user, who is asked, wants to keep it.
 bool MakeRoomForExport(const TArvDataBaseDescription& description, const QString& folder);
 
@@ -83,7 +86,7 @@ public:
     QStringList KeptTables;           // tables that keep their rows, whatever the folder has
 
 private:
-    bool ConvertKeptTables();
+    void ConvertKeptTables();
     bool MayLackTables(const QString& folder, int dataVersion) const;
     bool CreateDataBase(int dataVersion);
     bool FillTables(const QString& folder);

@@ -174,7 +174,8 @@ void TFormInstOptionenWizard::Finish()
     if (!GetDbs().IsConnected())  // the user knows why
         return;
     // A catalogue that is there serves its viewers until the import replaces it.
-    const bool isDone = HasRows(GetDbs()) ? MayReplaceDatabase(GetDbs()) : CreateDatabase();
+    const bool isDone =
+        HasRows(GetDbs()) ? MayReplaceDatabase(GetDbs(), ListTablesToKeep(GetDbs())) : CreateDatabase();
     GetDbs().SetConnected(false);
     if (isDone)
         SetModalResult(ModalOk);

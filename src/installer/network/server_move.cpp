@@ -2,7 +2,6 @@
 
 #include "configuration/built_in_tables.h"
 #include "configuration/config_keys.h"
-#include "configuration/data_versions.h"
 #include "database/database_keys.h"
 #include "database/transfer/table_conversion.h"
 #include "database/transfer/table_files.h"
@@ -33,6 +32,7 @@ TServerMove::TServerMove(TInstCfgList& parameters)
       m_parameters(parameters),
       m_project(parameters.InInstallFolder("Arv.nqk")),
       m_serverProject(parameters.InInstallFolder("Arv_Net.nqk")),
+      m_localProject(m_project),
       m_userFile(parameters.InInstallFolder("LOCAL/" + userTablesFileName))
 {}
 
@@ -40,7 +40,7 @@ TServerMove::~TServerMove()
 {
     dbs.SetConnected(false);
     config.Storage().CloseFiles();
-    // Deletes the second project file and its backup: they may hold a login.
+    // Deletes the further project files and their backups: they may hold a login.
     for (const QString& name : ListFolder(m_parameters.InstallFolder(), "Arv_Net.*"))
         QFile::remove(m_parameters.InInstallFolder(name));
 }
@@ -79,7 +79,7 @@ void TServerMove::OpenProject(const QString& fileName)
 bool TServerMove::KeepViewersOut()
 {
     m_installation.emplace(m_parameters.InstallFolder());
-    return m_installation->LockCatalogueWhenClosed(m_project) ||
+    return m_installation->LockCatalogueWhenClosed(m_localProject) ||
            Fail(m_parameters.InInstallFolder("DATA/" + catalogueFileName), isInUse);
 }
 
@@ -89,8 +89,9 @@ bool TServerMove::OpenServerProject()
         if (!KeepViewersOut())
             return false;
         m_installation.reset();  // the export opens it as a viewer does
+        WaitOnFormerServer();
         try {
-            CopyInstalledFile(m_project, m_serverProject);
+            CopyInstalledFile(m_localProject, m_serverProject);
         } catch (const NqException& error) {
             LogFailure(error);
             return Fail(m_project, "!!Datei kann nicht kopiert werden");
@@ -111,8 +112,9 @@ bool TServerMove::OpenFormerProject(TArvConfig& former) const
 void TServerMove::ConnectTo(TArvDbs& former) const
 {
     const TArvConfig& project = former.GetConfig();
-    former.GetDataBase().Connect(ReadLoginInfo(project, project.GetDatabaseType()).value_or(dbs.GetLogin()),
-                                 false);
+    const std::optional<TLogin> stored = ReadLoginInfo(project, project.GetDatabaseType());
+    // The password may have been changed since the login was stored.
+    former.GetDataBase().Connect(dbs.IsConnected() ? dbs.GetLogin() : stored.value_or(dbs.GetLogin()), false);
 }
 
 // An earlier move may have ended while it replaced the tables there.
@@ -128,30 +130,55 @@ bool TServerMove::HasCatalogue(TArvConfig& former) const
     }
 }
 
+// False when there is none that still has its catalogue.
+bool TServerMove::UseFormerServer()
+{
+    TArvConfig former;
+    if (IsOnServer(m_project) || !OpenFormerProject(former) || !HasCatalogue(former))
+        return false;
+    CopyInstalledFile(m_parameters.Value(params::FormerProject), m_serverProject);
+    ReplaceProject();
+    return true;
+}
+
 void TServerMove::ReturnToServer()
 {
     Attempt([&] {
-        TArvConfig former, installed;
-        if (m_replacesFormer || IsOnServer(m_project, installed) || !OpenFormerProject(former) ||
-            !HasCatalogue(former))
-            return true;
-        dbs.SetConnected(false);
-        config.Storage().CloseFiles();
-        CopyInstalledFile(m_parameters.Value(params::FormerProject), m_serverProject);
-        ReplaceProject();
-        OpenProject(m_project);
-        MoveOtherProjects();
+        if (!m_replacesFormer)
+            UseFormerServer();
         return true;
     });
 }
 
+// The user may take his time in the wizard. Were the installer killed there, nobody would notice that he
+// works on a copy, without the notes of the others.
+void TServerMove::WaitOnFormerServer()
+{
+    const QString copy = m_parameters.InInstallFolder("Arv_Net.~wk");
+    CopyInstalledFile(m_project, copy);
+    if (UseFormerServer())
+        m_localProject = copy;
+}
+
+// While the tables on the server are replaced, only the copy is whole.
+void TServerMove::UseLocalProject()
+{
+    if (m_localProject == m_project)
+        return;
+    CopyInstalledFile(m_localProject, m_project);
+    SyncToDisk(m_project);
+    TArvConfig local;
+    local.OpenProjectFile(m_project);
+    MoveOtherProjects(local);
+}
+
 // Viewers of the earlier edition have gone on writing on its server while the files were copied and the
-// wizard was open.
+// wizard was open. After an attempt that has failed, the user may have written here as well.
 bool TServerMove::SaveUserTablesAgain()
 {
     TArvConfigXML log(m_parameters.InstallLogFile());
-    const QString former = ReadFormerProject(log, m_userFile);
-    if (former.isEmpty())
+    const TFormerProject former = ReadFormerProject(log, m_userFile);
+    if (former.fileName.isEmpty())
         return true;
     if (!KeepViewersOut())
         return false;
@@ -160,14 +187,18 @@ bool TServerMove::SaveUserTablesAgain()
             TranslateText("!!Lokale Tabellen werden gesichert."), false);
         QString saved;
         try {
-            saved = m_installation->BackupUserTables(former, ShowIn(*prompt));
+            if (former.isCopyChanged)
+                m_installation->SendNewRows(m_localProject, former.fileName, former.copyTime);
+            saved = m_installation->BackupUserTables(former.fileName, ShowIn(*prompt));
         } catch (const NqException& error) {  // the server doesn't answer any more, so the first copy counts
             LogFailure(error);
         }
         if (!saved.isEmpty()) {
-            m_installation->RestoreUserTables(m_project, saved, ShowIn(*prompt));
+            m_installation->RestoreUserTables(m_localProject, saved, ShowIn(*prompt));
+            if (former.isCopyChanged)
+                m_installation->PutUserFileAside(ToNativePath(m_parameters.Value(params::BackupPath)));
             m_installation->ReplaceUserFile();
-            NoteFormerProject(log, former, m_userFile);
+            NoteFormerProject(log, former.fileName, m_userFile, true);
         }
     }
     m_installation.reset();
@@ -181,13 +212,17 @@ bool TServerMove::Export(const TExport& exportAll)
             return false;
         if (TrimWide(ExportFolder).isEmpty() || !QDir().mkpath(ExportFolder))
             return Fail(ExportFolder, "!!Verzeichnis konnte nicht angelegt werden");
-        OpenProject(m_project);
+        OpenProject(m_localProject);
         if (!MakeRoomForExport(*config.GetDataBaseDescription(), ExportFolder))
             return Fail({}, wasStopped);
         m_exportMark.emplace(*config.GetDataBaseDescription(), ExportFolder);
         dbs.SetConnected(true);
+        if (!dbs.IsConnected())
+            return Fail({}, wasStopped);
+        for (const QString& table : {NOTIZ, BEST_H, BESTELL})  // as the viewer does when it starts
+            ConvertTable(dbs, table, false);
         m_userFileDate = QFileInfo(m_userFile).lastModified();
-        const std::optional<TRowCounts> counts = dbs.IsConnected() ? exportAll(ExportFolder) : std::nullopt;
+        const std::optional<TRowCounts> counts = exportAll(ExportFolder);
         dbs.SetConnected(false);
         m_rowCounts = counts.value_or(TRowCounts());
         return counts.has_value() || Fail({}, wasStopped);
@@ -204,16 +239,19 @@ bool TServerMove::Import(const TImport& importAll)
             return Fail(m_userFile, isInUse);
         OpenProject(m_serverProject);
         m_replacesFormer = LeadsToFormerDatabase();
-        const QStringList keptTables = m_replacesFormer ? TablesToKeep() : QStringList();
+        if (m_replacesFormer)
+            UseLocalProject();
+        dbs.SetConnected(true);
+        const QStringList keptTables = ListTablesToKeep(dbs);
         for (const QString& table : keptTables)
             m_rowCounts.erase(table);
         if (!importAll(ExportFolder, config.GetDataVersion(), keptTables))
             return Fail({}, wasStopped);
         if (!HaveAllRowsArrived())
             return false;
+        if (!keptTables.isEmpty())
+            SendLocalRows();
         ReplaceProject();
-        OpenProject(m_project);
-        MoveOtherProjects();
         DeleteLocalFiles();
         return true;
     });
@@ -234,18 +272,12 @@ bool TServerMove::LeadsToFormerDatabase()
     return dbs.IsConnected() && dbs.IsSameDataBase(former);
 }
 
-// A new edition for the server of the earlier one: viewers have gone on writing notes and orders there since
-// the installer has read them. Those of older data versions need more than new columns, and come from the
-// export.
-QStringList TServerMove::TablesToKeep()
+// Brings the notes and orders that only the local copy has. Of those that came from this server, somebody has
+// deleted what is missing there.
+void TServerMove::SendLocalRows()
 {
-    TArvConfig former;
-    if (!former.OpenProjectFile(m_parameters.Value(params::FormerProject)) ||
-        former.GetDataVersion() < firstWith::DocumentVersions)
-        return {};
-    QStringList tables = TUserTables::TablesToKeep(config);
-    tables.removeIf([this](const QString& table) { return !dbs.TableExists(table); });
-    return tables;
+    const TFormerProject former = ReadFormerProject(TArvConfigXML(m_parameters.InstallLogFile()), m_userFile);
+    m_installation->SendNewRows(m_localProject, dbs, m_replacesFormer ? former.copyTime : QDateTime());
 }
 
 bool TServerMove::HaveAllRowsArrived()
@@ -271,20 +303,28 @@ void TServerMove::ReplaceProject()
         throw NqException(WideFormat(TranslateText("!!Datei %s kann nicht geschrieben werden"), {m_project}) +
                           ": " + qt_error_string(error));
     SyncToDisk(m_project);
+    OpenProject(m_project);
+    MoveOtherProjects(config);
 }
 
 // A catalogue may have more projects, one with quotes for example. Those that read the same local files
 // follow it to the server.
-void TServerMove::MoveOtherProjects()
+void TServerMove::MoveOtherProjects(const TArvConfig& source)
 {
     for (const QString& name : ListFolder(m_parameters.InstallFolder(), "*.nqk")) {
         const QString fileName = m_parameters.InInstallFolder(name);
         TArvConfig project;
-        if (!project.OpenProjectFile(fileName) || project.GetDatabaseType() != "ADSTABLE" ||
-            project.Read(keys::AdsTableDataFolder) != config.Read(keys::AdsTableDataFolder))
+        if (fileName == m_project || fileName == m_serverProject || !project.OpenProjectFile(fileName))
             continue;
-        CopyServerSettings(config, project);
-        project.Write(keys::DataVersion, config.Read(keys::DataVersion));
+        const bool readsSameFiles =
+            project.GetDatabaseType() == "ADSTABLE" &&
+            project.Read(keys::AdsTableDataFolder) == source.Read(keys::AdsTableDataFolder);
+        if (!readsSameFiles && !m_otherProjects.contains(name))
+            continue;
+        if (!m_otherProjects.contains(name))
+            m_otherProjects += name;
+        CopyServerSettings(source, project);
+        project.Write(keys::DataVersion, source.Read(keys::DataVersion));
         SyncToDisk(fileName);
     }
 }

@@ -15,7 +15,8 @@ class TInstCfgList;
 // power cut, leaves a catalogue that opens.
 //
 // A new edition may replace one that is on a server already. The wizard then begins with the settings of that
-// server, and when the move ends half-way, the catalogue there goes on being used.
+// server. Until the move ends, also half-way, the catalogue there goes on being used, unless its own tables
+// are being replaced.
 //
 // What fails is noted in the install log and in INSTERROR; the answer is false then.
 class TServerMove
@@ -50,18 +51,23 @@ private:
     bool OpenFormerProject(TArvConfig& former) const;  // false unless it leads to a server
     void ConnectTo(TArvDbs& former) const;
     bool HasCatalogue(TArvConfig& former) const;
+    bool UseFormerServer();
+    void WaitOnFormerServer();
+    void UseLocalProject();
     bool SaveUserTablesAgain();
     static void CopyServerSettings(const TArvConfig& source, TArvConfig& target);
     bool LeadsToFormerDatabase();
-    QStringList TablesToKeep();
+    void SendLocalRows();
     bool HaveAllRowsArrived();
     void ReplaceProject();
-    void MoveOtherProjects();
+    void MoveOtherProjects(const TArvConfig& source);
     void DeleteLocalFiles();
 
     TInstCfgList& m_parameters;
     const QString m_project;
     const QString m_serverProject;
+    QString m_localProject;       // of the copied files: the installed one, unless that leads to a server
+    QStringList m_otherProjects;  // that have followed the installed one
     const QString m_userFile;
     std::optional<TUserTables> m_installation;  // locks the installation, so that no viewer opens it
     QDateTime m_userFileDate;                   // when the export began

@@ -24,6 +24,7 @@ const QString formerOwner = "Deinstall\\FormerOwnerOfRegKey";
 const QString tablesMark = "Deinstall\\UserTables";
 const QString formerProject = "Deinstall\\FormerProject";
 const QString formerTablesMark = "Deinstall\\FormerTables";
+const QString formerTablesTime = "Deinstall\\FormerTablesTime";
 
 QString ValuesKey(const QString& section) { return section + "\\Values"; }
 
@@ -120,19 +121,24 @@ bool AreTablesAsInstalled(const TArvConfigXML& log, const QString& userFile)
     return !mark.isEmpty() && mark == MarkOf(userFile);
 }
 
-void NoteFormerProject(TArvConfigXML& log, const QString& projectFile, const QString& userFile)
+void NoteFormerProject(TArvConfigXML& log, const QString& projectFile, const QString& userFile, bool willMove)
 {
     TUpdateGuard batch(log);
     WriteInstallLogValue(log, formerProject, projectFile);
     WriteInstallLogValue(log, formerTablesMark, MarkOf(userFile));
+    WriteInstallLogValue(log, formerTablesTime,
+                         willMove ? QDateTime::currentDateTime().toString(Qt::ISODate) : QString());
     batch.Commit();
 }
 
-QString ReadFormerProject(const TArvConfigXML& log, const QString& userFile)
+TFormerProject ReadFormerProject(const TArvConfigXML& log, const QString& userFile)
 {
-    const QString project = log.ReadString(formerProject);
-    return SafeFileExists(project) && log.ReadString(formerTablesMark) == MarkOf(userFile) ? project
-                                                                                           : QString();
+    const TFormerProject former = {.fileName = log.ReadString(formerProject),
+                                   .copyTime =
+                                       QDateTime::fromString(log.ReadString(formerTablesTime), Qt::ISODate),
+                                   .isCopyChanged = log.ReadString(formerTablesMark) != MarkOf(userFile)};
+    const bool counts = former.copyTime.isValid() || !former.isCopyChanged;
+    return counts && SafeFileExists(former.fileName) ? former : TFormerProject();
 }
 
 bool IsInstallLog(const QString& fileName, Qt::CaseSensitivity sensitivity)

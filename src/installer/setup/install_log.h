@@ -22,11 +22,19 @@ void WriteInstallLogValue(TArvConfigXML& log, const QString& key, const QString&
 void NoteInstalledTables(TArvConfigXML& log, const QString& userFile);
 bool AreTablesAsInstalled(const TArvConfigXML& log, const QString& userFile);
 
-// Notes the project file of the earlier edition. It leads to the server that has the notes and orders until
-// the new edition has moved there too. Reading it gives an empty name once the user has written into the new
-// edition's tables, which count from then on.
-void NoteFormerProject(TArvConfigXML& log, const QString& projectFile, const QString& userFile);
-QString ReadFormerProject(const TArvConfigXML& log, const QString& userFile);
+// The project file of the earlier edition. It leads to the server that has the notes and orders until the new
+// edition has moved there too; meanwhile the new edition has a copy of them.
+struct TFormerProject
+{
+    QString fileName = {};  // empty when there is none
+    QDateTime copyTime = {};
+    bool isCopyChanged = false;  // the user has written notes or orders since
+};
+// Unless the edition is meant to move, its own tables count as soon as the user has written into them, and
+// the former project is forgotten.
+void NoteFormerProject(TArvConfigXML& log, const QString& projectFile, const QString& userFile,
+                       bool willMove);
+TFormerProject ReadFormerProject(const TArvConfigXML& log, const QString& userFile);
 
 // The first line of a log is the XML declaration. The installer accepts it in any letter case.
 // True when the folder holds an installation, and not the one in ownFolder.

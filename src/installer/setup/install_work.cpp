@@ -136,7 +136,8 @@ void TInstallWork::ReadEarlierLog()
         for (const QString& path : std::as_const(m_earlierFiles))
             m_namesOfEarlierFiles += WideUpperCase(path);
         m_hasOnlyInstalledTables = AreTablesAsInstalled(log, m_userTables->UserFile());
-        m_formerProject = ReadFormerProject(log, m_userTables->UserFile());
+        if (!IsOnServer(ProjectFile()))  // else the move has ended
+            m_former = ReadFormerProject(log, m_userTables->UserFile());
     } catch (const NqException& error) {
         LogFailure(error);
     }
@@ -182,7 +183,6 @@ void TInstallWork::BackUpProject()
 {
     if (!SafeFileExists(ProjectFile()))
         return;
-    const bool isMovePending = !m_formerProject.isEmpty() && !IsOnServer(ProjectFile());
     const QString name = m_parameters.InInstallFolder("Arv_" + QDate::currentDate().toString("yyyyMMdd"));
     QString copy = name + ".~wk";
     for (int number = 2; SafeFileExists(copy) && !HaveSameBytes(copy, ProjectFile()); ++number)
@@ -190,7 +190,8 @@ void TInstallWork::BackUpProject()
     try {
         CopyInstalledFile(ProjectFile(), copy);
         LogFile(copy);
-        m_parameters.SetInstallParam(params::FormerProject, isMovePending ? m_formerProject : copy);
+        m_parameters.SetInstallParam(params::FormerProject,
+                                     m_former.fileName.isEmpty() ? copy : m_former.fileName);
     } catch (const NqException& error) {
         LogFailure(error);
     }
@@ -200,11 +201,13 @@ void TInstallWork::BackUpProject()
 void TInstallWork::NoteServerOfTables()
 {
     const QString project = m_parameters.Value(params::FormerProject);
-    if (!SafeFileExists(project) || !IsOnServer(project))
+    // What the user has written after a move that failed is still to be sent there.
+    if (m_former.isCopyChanged || !IsOnServer(project))
         return;
     try {
         TArvConfigXML log(m_parameters.InstallLogFile());
-        NoteFormerProject(log, project, m_userTables->UserFile());
+        NoteFormerProject(log, project, m_userTables->UserFile(),
+                          m_parameters.IsNetworkMode() || m_former.copyTime.isValid());
     } catch (const NqException& error) {
         LogFailure(error);
     }

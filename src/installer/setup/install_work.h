@@ -88,9 +88,7 @@ private:
     QString m_dataFolder;                 // empty once it is marked as unfinished
     QStringList m_earlierFiles;           // files of the earlier installation in this folder
     QSet<QString> m_namesOfEarlierFiles;  // in upper case
-    // The project that the earlier installation had replaced, while its move to that project's server is
-    // pending
-    QString m_formerProject;
+    TFormerProject m_former;  // what the earlier installation had replaced, if its move to that is pending
     QList<TMovedFile> m_filesInBackup;
     QStringList m_installedFiles;
     TInstallFailures m_failures;

@@ -10,14 +10,17 @@
 #include "foundation/files/paths.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
+#include "foundation/text/dates.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "installer/setup/file_copy.h"
 #include "installer/setup/installer_keys.h"
 #include "old_drivers/apollo_engine.h"
+#include "sql/block_reader.h"
 
 #include <QDateTime>
 #include <QFileInfo>
+#include <QScopedValueRollback>
 #include <QTemporaryDir>
 #include <algorithm>
 
@@ -276,6 +279,35 @@ void TUserTables::RestoreUserTables(const QString& projectFile, const QString& b
         ImportTableFromXml(tables.dbs, table, backupFolder, options);
         if (const auto oldCount = m_oldCounts.find(table); oldCount != m_oldCounts.end())
             CheckNoRowIsLost(tables.dbs, table, oldCount->second);
+    }
+}
+
+void TUserTables::SendNewRows(const QString& localProject, const QString& serverProject,
+                              const QDateTime& since)
+{
+    TOpenUserTables server(serverProject, {}, m_login);
+    m_login = server.dbs.GetLogin();
+    SendNewRows(localProject, server.dbs, since);
+}
+
+void TUserTables::SendNewRows(const QString& localProject, TArvDbs& server, const QDateTime& since) const
+{
+    TOpenUserTables local(localProject, QFileInfo(UserFile()).path());
+    const QScopedValueRollback keepStamps(server.ImportMode, true);
+    const auto isNew = [&](const TArvRecord& row) {
+        return !since.isValid() || HexStampToDateTime(row.GetValue(NOTIZ::T_STAMP)) >= since;
+    };
+    for (const QString& table : {NOTIZ, BEST_H, BESTELL}) {
+        TArvRecords rows;
+        for (const TArvRecord& row : local.dbs.ReadAllRecords(table)) {
+            if (!isNew(row))
+                continue;
+            const TArvKey key = KeyOfStoredRow(local.dbs, table, row);
+            const std::optional<TArvRecord> stored = server.ReadRecord(table, key);
+            if (!stored || !isNew(*stored))
+                rows.AppendCopies(local.dbs.ReadRecordsWithBlobs(table, key));
+        }
+        server.ReplaceRecordsWithBlobs(table, rows);
     }
 }
 

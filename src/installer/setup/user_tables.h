@@ -41,6 +41,11 @@ public:
     // room than it had, and none is dropped.
     void RestoreUserTables(const QString& projectFile, const QString& backupFolder,
                            const TTableProgressEvent& progress = {});
+    // Brings the notes and orders that the user has written since then to the server of the other project.
+    // What somebody has changed there too stays as it is.
+    void SendNewRows(const QString& localProject, const QString& serverProject, const QDateTime& since);
+    // Without a time, all that the server lacks.
+    void SendNewRows(const QString& localProject, TArvDbs& server, const QDateTime& since) const;
     void ReplaceUserFile();                        // puts the new file in its place, if there is one
     void PutUserFileAside(const QString& folder);  // with its journal, into a new folder there
 
