@@ -271,10 +271,19 @@ void TFormStdBestell::Show(const QList<TOrderList>& heads, const TOrderList& ord
     UpdateButtons();
 }
 
-void TFormStdBestell::Reload()
+bool TFormStdBestell::Reload()
 {
     StoreTyped();
-    Load(m_order.id.isEmpty() ? GetConfig().Read(keys::CurrentOrder) : m_order.id);
+    const QString id = m_order.id;
+    const QString name = NameOf(m_order);
+    Load(id.isEmpty() ? GetConfig().Read(keys::CurrentOrder) : id);
+    if (id.isEmpty() || id == m_order.id)
+        return true;
+    m_tabs->setFocus();  // what is being typed isn't for the list that shows now
+    ShowInfoMessage(
+        TranslateText("!!Diese Bestellliste wurde inzwischen in einem anderen Fenster gelöscht.") + u'\n' +
+        name);
+    return false;
 }
 
 void TFormStdBestell::SwitchTo(const QString& id)
@@ -353,8 +362,8 @@ void TFormStdBestell::AddList()
 void TFormStdBestell::RemoveList()
 {
     // On a full disk, deleting may be what helps.
-    if (TryToStoreTyped())
-        Reload();
+    if (TryToStoreTyped() && !Reload())
+        return;
     const QString question = TranslateText("!!Diese Bestellliste löschen?") + u'\n' + NameOf(m_order);
     const std::optional<TOrderList> order = m_store.Read(m_order.id);
     if (ShowMessageDialog(question, TPromptKind::Confirmation, PromptYes | PromptNo, PromptNo) != ModalYes)

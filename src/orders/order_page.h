@@ -78,7 +78,8 @@ private:
     bool IsOffered(TButtonCode code) const;
     void Load(const QString& id);  // the newest list when there is no such one
     void Show(const QList<TOrderList>& heads, const TOrderList& order);
-    void Reload();
+    // False when another viewer has deleted the list. The user knows it then, and another one shows.
+    bool Reload();
     void SwitchTo(const QString& id);
     void FollowOtherViewers();
     QString NameOf(const TOrderList& order) const;  // no other list has it

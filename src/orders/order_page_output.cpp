@@ -47,8 +47,7 @@ void KeepRecipientOfCatalogue(const TArvConfig& config, TOrderList& order)
 // Whether the list may be printed, exported or sent. The user is led to each mandatory field that is empty.
 bool TFormStdBestell::CompleteForOutput(TButtonCode way)
 {
-    Reload();
-    if (!IsOffered(way))
+    if (!Reload() || !IsOffered(way))
         return false;
     while (const std::optional<TOrderCell> empty = FindEmptyMandatoryField(GetConfig(), m_order)) {
         m_tabs->setCurrentIndex(PositionsSheet);

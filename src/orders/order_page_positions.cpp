@@ -90,7 +90,8 @@ TLineChange TFormStdBestell::ChangeFor(const TBasketAddition& addition) const
 bool TFormStdBestell::AddToBasket(const QList<TBasketAddition>& additions)
 {
     const QList<TBasketAddition> parts = WithSuccessors(*this, additions);
-    Reload();
+    if (!Reload())
+        return false;
     QList<TLineChange> changes;
     for (const TBasketAddition& part : parts)
         changes += ChangeFor(part);
@@ -171,7 +172,8 @@ bool TFormStdBestell::AskAndStore(const QString& caption, const TLineChange& cha
 
 void TFormStdBestell::TypeLine()
 {
-    Reload();
+    if (!Reload())
+        return;
     TOrderLine line;
     line.SetQuantity(1);
     AskAndStore("!!Neue Position", {{}, line});

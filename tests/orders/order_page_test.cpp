@@ -193,6 +193,15 @@ private slots:
         }
         QCOMPARE(orders.Shown(), "1 4712 Dichtung 1");
         QCOMPARE(orders.dbs.GetTableRecordCount(BESTELL), 1);
+
+        Click(*orders.page, "btnNewOrder");
+        orders.windows.TakeTexts();
+        orders.windows.Press(ModalOk);
+        const TOrderList deleted = orders.page->Order();
+        QVERIFY(TOrderStore(other, GetCurrentUserName()).Delete(deleted));
+        QTRY_VERIFY(orders.page->Order().id != deleted.id);
+        QCOMPARE(orders.windows.TakeTexts().size(), 1);
+        QVERIFY(!orders.page->focusWidget()->inherits("QLineEdit"));
     }
 
     void TwoViewersKeepWhatBothTypeIntoOneField()

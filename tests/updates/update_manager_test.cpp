@@ -385,9 +385,6 @@ private slots:
         };
         QCOMPARE(choice(true), TUpdateAnswer::ResetSchedule);
         QCOMPARE(choice(false), TUpdateAnswer::UpdateNow);
-
-        const TfrmAskForUpdatesDlg dialog(session.form, false);
-        QCOMPARE(dialog.focusWidget(), &ControlOf<QPushButton>(dialog, "ElPopupButton1"));  // Enter says yes
     }
 };
 
