@@ -256,6 +256,7 @@ void TFormStdBestell::Load(const QString& id)
 void TFormStdBestell::Show(const QList<TOrderList>& heads, const TOrderList& order)
 {
     const bool isAsShown = order == m_order && !m_gridKeys.isEmpty();
+    const QList<TOrderLine> selected = order.id == m_order.id ? SelectedLines() : QList<TOrderLine>();
     if (order.id != m_order.id) {
         m_grid->SetRowCount(0);
         m_details->ForgetTyping();
@@ -264,8 +265,10 @@ void TFormStdBestell::Show(const QList<TOrderList>& heads, const TOrderList& ord
     m_order = order;
     if (std::exchange(m_heads, heads) != heads || !isAsShown)
         ShowLists();
-    if (!isAsShown)
+    if (!isAsShown) {
         ShowLines();
+        SelectAgain(selected);
+    }
     m_details->ShowOrder();
     m_addresses->ShowOrder();
     UpdateButtons();

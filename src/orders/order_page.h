@@ -99,6 +99,7 @@ private:
     void ShowLines();
     void ShowLineMenu(const QPoint& point);
     QList<TOrderLine> SelectedLines() const;
+    void SelectAgain(const QList<TOrderLine>& lines);
     TLineChange ChangeFor(const TBasketAddition& addition) const;
     bool StoreLines(const TOrderList& order, const QList<TLineChange>& changes);
     void ShowStored(const TLineChange& change);

@@ -75,6 +75,19 @@ QList<TOrderLine> TFormStdBestell::SelectedLines() const
     return lines;
 }
 
+// A selection that moved on to the next line would let the user delete that one.
+void TFormStdBestell::SelectAgain(const QList<TOrderLine>& lines)
+{
+    QList<TNqGridItem*> items;
+    for (int row = 0; row < m_order.lines.size(); ++row)
+        if (std::ranges::any_of(lines, [&](const auto& line) { return m_order.lines[row].IsStill(line); }))
+            items += &m_grid->Row(row);
+    if (lines.isEmpty() || items == m_grid->SelectedItems())
+        return;
+    m_grid->SelectItem(items.value(0));
+    m_grid->SetSelected(items, true);
+}
+
 TLineChange TFormStdBestell::ChangeFor(const TBasketAddition& addition) const
 {
     const TOrderLine added = MakeOrderLine(GetDbs(), GetDatabaseLanguage(), addition);
@@ -154,7 +167,7 @@ bool TFormStdBestell::AskAndStore(const QString& caption, const TLineChange& cha
     std::optional<TUnansweredCommit> unanswered;
     dialog.OnAccept = [&, order = m_order](const TOrderLine& line) {
         try {
-            return StoreLines(order, {{change.before, line}});
+            return StoreLines(order, {{change.before, line, change.before == change.after}});
         } catch (const TUnansweredCommit& error) {
             unanswered = error;  // another press of "OK" might order the part twice
             return true;

@@ -67,8 +67,9 @@ QString NextNumber(const QList<TItem>& items, QString TItem::*number, int last =
 
 void Apply(const TLineChange& change, TOrderLine& stored)
 {
-    const auto& [before, after] = change;
-    const double quantity = stored.Quantity() + after.Quantity() - before.Quantity();
+    const auto& [before, after, isTotal] = change;
+    const double added = after.Quantity() - before.Quantity();
+    const double quantity = isTotal && added != 0 ? after.Quantity() : stored.Quantity() + added;
     if (!before.number.isEmpty())
         for (const QString& key : before.values.Names() + after.values.Names())
             if (after.values.Get(key) != before.values.Get(key))

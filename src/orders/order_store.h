@@ -10,6 +10,8 @@ struct TLineChange
 {
     TOrderLine before;  // without a number: the line is new
     TOrderLine after;
+    bool isTotal =
+        false;  // the quantity was typed as it shall be, and isn't added to what others have stored
 };
 
 struct THeadChange

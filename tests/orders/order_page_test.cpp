@@ -186,6 +186,19 @@ private slots:
             .ChangeLines(orders.page->Order(), {{{}, MakeOrderLine(other, "DE", {screws})}});
         QTRY_COMPARE(orders.Shown(), "1 4711 Schraube 8");
 
+        auto& grid = ControlOf<TNqStringGrid>(*orders.page, "GridBestelliste");
+        orders.Add(seal);
+        grid.SelectRow(0);
+        const QList<TOrderLine> lines = orders.page->Order().lines;
+        QVERIFY(TOrderStore(other, GetCurrentUserName()).DeleteLines(orders.page->Order(), {lines[0]}));
+        QTRY_COMPARE(grid.RowCount(), 1);
+        QVERIFY(grid.SelectedItems().isEmpty());
+        grid.SelectRow(0);
+        QTRY_VERIFY(ControlOf<QAbstractButton>(*orders.page, "btnDeleteItem").isEnabled());
+        Click(*orders.page, "btnDeleteItem");
+        orders.Add(screws);
+        orders.Add(screws);
+
         for (const int answer : {ModalNo, ModalYes}) {
             QCOMPARE(orders.Shown(), "1 4711 Schraube 8");
             orders.windows.Press(answer);

@@ -76,6 +76,8 @@ private slots:
         QCOMPARE(store.Read(read.id)->lines[0].Quantity(), 85);
         QVERIFY(!store.DeleteLines(read, read.lines));
         QVERIFY(!store.Delete(read));
+        store.ChangeLines(read, {{read.lines[0], five, true}});
+        QCOMPARE(store.Read(read.id)->lines[0].Quantity(), 5);
 
         QVERIFY(store.DeleteLines(read, store.Read(read.id)->lines));
         store.ChangeLines(read, {{{}, LineAt(catalogue.dbs, seal)}});  // which gets the screws' number
