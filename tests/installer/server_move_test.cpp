@@ -369,7 +369,10 @@ void TServerMoveTest::ViewersWriteWhileANewEditionComes()
     WriteLoginInfo(viewerConfig, TMySqlSettings::typeName,
                    TLogin{TTestServer::login.user, "an old password"});
     prompts.AnswerLogin(TTestServer::login);
-    QVERIFY(MoveTo(server, [&](const QString& moment) { write(moment); }));
+    QVERIFY(MoveTo(server, [&](const QString& moment) {
+        QVERIFY(!viewer.IsTableEmpty(KATALOG));
+        write(moment);
+    }));
     const QString notes = AllData(Project())[NOTIZ].join(u'\n');
     for (const QString& text : QStringList{"Lagerspiel", "before the wizard", "export", "import", "arrived"})
         QVERIFY2(notes.contains(text), qPrintable(text));
@@ -398,7 +401,10 @@ void TServerMoveTest::AFailedMoveLosesNoNotes()
         });
     })));
     DeleteForgottenExports();
-    QVERIFY(!IsOnServer(Project()));
+    QVERIFY(IsOnServer(Project()));
+    QVERIFY(AllData(Project())[KATALOG] == m_before[KATALOG]);
+
+    QVERIFY(m_installation->Install());  // it doesn't get as far as the wizard
     AddNote(Project(), "in the local copy");
     AddNote(m_installation->parameters.Value(params::FormerProject), "on the server");
     QVERIFY(m_installation->Install());
@@ -413,8 +419,10 @@ void TServerMoveTest::AFailedMoveLosesNoNotes()
 // So the notes there can't be copied before the installation.
 void TServerMoveTest::NotesOutliveTheNameOfTheirServer()
 {
+    const QString copy = m_installation->home.filePath("copy.nqk");
+    QVERIFY(QFile::copy(Project(), copy));
     TArvConfig server, installed;
-    server.OpenProjectFile(m_installation->home.filePath("server.nqk"));
+    QVERIFY(server.OpenProjectFile(copy));
     const QStringList before = AllData(Project())[NOTIZ];
     QVERIFY(installed.OpenProjectFile(Project()));
     TMySqlSettings settings = TMySqlSettings::Load(installed);
@@ -425,6 +433,8 @@ void TServerMoveTest::NotesOutliveTheNameOfTheirServer()
     prompts.Answer(PromptYes);  // to install nevertheless
     QVERIFY(m_installation->Install());
     AddNote(Project(), "written locally");
+    // as catalogues of earlier data versions have it
+    m_server->Execute("alter table " + settings.databaseName + ".notiz drop primary key, drop column n_dver");
     prompts.Answer(PromptYes);
     QVERIFY(MoveTo(server));
     prompts.TakeTexts();

@@ -195,8 +195,10 @@ bool TDatabaseImport::CreateDataBase(int dataVersion)
 {
     QStringList tables;
     for (const TArvDataBaseTable& table : m_dbs.GetConfig().BuildDataBaseDescription(dataVersion).tables)
-        if (!KeptTables.contains(table.Name()))
+        if (KeptTables.isEmpty() || !m_dbs.TableExists(table.Name()))
             tables += table.Name();
+    if (tables.isEmpty())
+        return true;
     QStringList warnings;
     return CreateDataBaseWithRetry(m_dbs, dataVersion, tables, &warnings) &&
            (warnings.isEmpty() || Confirm({"!!Warnungen bei erzeugen der Datenbank:", "\r\n",
@@ -237,8 +239,9 @@ bool TDatabaseImport::ImportTable(const TArvDataBaseTable& table, const QString&
 {
     if (KeptTables.contains(table.Name()))
         return true;
-    if (SafeFileExists(TableIndexFile(folder, table.Name())))
-        return ImportTableFromXml(m_dbs, table.Name(), folder, {.progress = Progress()});
-    m_dbs.EmptyTables({table.Name()});
+    if (!ImportTableFromXml(m_dbs, table.Name(), folder, {.progress = Progress()}))
+        return false;
+    if (!SafeFileExists(TableIndexFile(folder, table.Name())))
+        m_dbs.EmptyTables({table.Name()});  // deletes its texts
     return true;
 }

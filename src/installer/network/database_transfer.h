@@ -71,7 +71,8 @@ private:
     TRowCounts m_rowCounts;
 };
 
-// Imports all rows or none; in the latter case the new tables are empty.
+// Imports all rows or none. In the latter case the new tables are empty; but where some are kept, others use
+// the database, and all stay as they were.
 class TDatabaseImport : public TDatabaseTransfer
 {
     Q_OBJECT

@@ -144,8 +144,7 @@ bool TServerMove::UseFormerServer()
 void TServerMove::ReturnToServer()
 {
     Attempt([&] {
-        if (!m_replacesFormer)
-            UseFormerServer();
+        UseFormerServer();
         return true;
     });
 }
@@ -158,18 +157,6 @@ void TServerMove::WaitOnFormerServer()
     CopyInstalledFile(m_project, copy);
     if (UseFormerServer())
         m_localProject = copy;
-}
-
-// While the tables on the server are replaced, only the copy is whole.
-void TServerMove::UseLocalProject()
-{
-    if (m_localProject == m_project)
-        return;
-    CopyInstalledFile(m_localProject, m_project);
-    SyncToDisk(m_project);
-    TArvConfig local;
-    local.OpenProjectFile(m_project);
-    MoveOtherProjects(local);
 }
 
 // Viewers of the earlier edition have gone on writing on its server while the files were copied and the
@@ -238,9 +225,6 @@ bool TServerMove::Import(const TImport& importAll)
         if (QFileInfo(m_userFile).lastModified() != m_userFileDate)
             return Fail(m_userFile, isInUse);
         OpenProject(m_serverProject);
-        m_replacesFormer = LeadsToFormerDatabase();
-        if (m_replacesFormer)
-            UseLocalProject();
         dbs.SetConnected(true);
         const QStringList keptTables = ListTablesToKeep(dbs);
         for (const QString& table : keptTables)
@@ -262,14 +246,13 @@ bool TServerMove::LeadsToFormerDatabase()
     TArvConfig formerConfig;
     if (!IsOnServer(m_parameters.Value(params::FormerProject), formerConfig))
         return false;
-    dbs.SetConnected(true);
     TArvDbs former(formerConfig);
     try {
         ConnectTo(former);
     } catch (const NqException& error) {  // another server, which is gone
         LogFailure(error);
     }
-    return dbs.IsConnected() && dbs.IsSameDataBase(former);
+    return dbs.IsSameDataBase(former);
 }
 
 // Brings the notes and orders that only the local copy has. Of those that came from this server, somebody has
@@ -277,7 +260,7 @@ bool TServerMove::LeadsToFormerDatabase()
 void TServerMove::SendLocalRows()
 {
     const TFormerProject former = ReadFormerProject(TArvConfigXML(m_parameters.InstallLogFile()), m_userFile);
-    m_installation->SendNewRows(m_localProject, dbs, m_replacesFormer ? former.copyTime : QDateTime());
+    m_installation->SendNewRows(m_localProject, dbs, LeadsToFormerDatabase() ? former.copyTime : QDateTime());
 }
 
 bool TServerMove::HaveAllRowsArrived()
@@ -304,12 +287,12 @@ void TServerMove::ReplaceProject()
                           ": " + qt_error_string(error));
     SyncToDisk(m_project);
     OpenProject(m_project);
-    MoveOtherProjects(config);
+    MoveOtherProjects();
 }
 
 // A catalogue may have more projects, one with quotes for example. Those that read the same local files
 // follow it to the server.
-void TServerMove::MoveOtherProjects(const TArvConfig& source)
+void TServerMove::MoveOtherProjects()
 {
     for (const QString& name : ListFolder(m_parameters.InstallFolder(), "*.nqk")) {
         const QString fileName = m_parameters.InInstallFolder(name);
@@ -318,13 +301,13 @@ void TServerMove::MoveOtherProjects(const TArvConfig& source)
             continue;
         const bool readsSameFiles =
             project.GetDatabaseType() == "ADSTABLE" &&
-            project.Read(keys::AdsTableDataFolder) == source.Read(keys::AdsTableDataFolder);
+            project.Read(keys::AdsTableDataFolder) == config.Read(keys::AdsTableDataFolder);
         if (!readsSameFiles && !m_otherProjects.contains(name))
             continue;
         if (!m_otherProjects.contains(name))
             m_otherProjects += name;
-        CopyServerSettings(source, project);
-        project.Write(keys::DataVersion, source.Read(keys::DataVersion));
+        CopyServerSettings(config, project);
+        project.Write(keys::DataVersion, config.Read(keys::DataVersion));
         SyncToDisk(fileName);
     }
 }

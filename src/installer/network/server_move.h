@@ -15,8 +15,8 @@ class TInstCfgList;
 // power cut, leaves a catalogue that opens.
 //
 // A new edition may replace one that is on a server already. The wizard then begins with the settings of that
-// server. Until the move ends, also half-way, the catalogue there goes on being used, unless its own tables
-// are being replaced.
+// server. Until the move ends, also half-way, the catalogue there goes on being used. Its own tables are
+// replaced when all new rows have come.
 //
 // What fails is noted in the install log and in INSTERROR; the answer is false then.
 class TServerMove
@@ -53,14 +53,13 @@ private:
     bool HasCatalogue(TArvConfig& former) const;
     bool UseFormerServer();
     void WaitOnFormerServer();
-    void UseLocalProject();
     bool SaveUserTablesAgain();
     static void CopyServerSettings(const TArvConfig& source, TArvConfig& target);
     bool LeadsToFormerDatabase();
     void SendLocalRows();
     bool HaveAllRowsArrived();
     void ReplaceProject();
-    void MoveOtherProjects(const TArvConfig& source);
+    void MoveOtherProjects();
     void DeleteLocalFiles();
 
     TInstCfgList& m_parameters;
@@ -72,7 +71,6 @@ private:
     std::optional<TUserTables> m_installation;  // locks the installation, so that no viewer opens it
     QDateTime m_userFileDate;                   // when the export began
     TRowCounts m_rowCounts;
-    bool m_replacesFormer = false;  // the tables on the server of the earlier edition
     std::optional<TExportMark> m_exportMark;
 };
 
