@@ -12,14 +12,18 @@
 #include "foundation/files/paths.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/text/encodings.h"
 #include "foundation/text/translation.h"
 #include "viewer/viewer_keys.h"
 
 #include <QCryptographicHash>
 #include <QScopeGuard>
+#include <algorithm>
 
 namespace {
+
+const QStringList listsAndNotes = {BEST_H, BESTELL, NOTIZ};
 
 QString UserFileIn(const QString& folder) { return ToDiskPath(folder + u'/' + userTablesFileName); }
 
@@ -76,6 +80,32 @@ void OpenIn(TArvDbs& database, const QString& folder)
     database.GetDataBase().Connect({}, false);
 }
 
+bool HasListsOrNotes(TArvDbs& database)
+{
+    return std::ranges::any_of(listsAndNotes, [&](const QString& table) {
+        return database.TableExists(table) && !database.IsTableEmpty(table);
+    });
+}
+
+// Who has lists or notes in a folder of his own keeps them there when the catalogue can be written to later.
+bool HasOwnListsOrNotes(TArvConfig& config)
+{
+    const QString folder = ToDiskPath(ExcludeTrailingSlash(config.GetUserDataDir()) + "/ARV1");
+    if (config.Read(keys::DeleteLocalFiles) || !SafeFileExists(UserFileIn(folder)) ||
+        !MayBelongTo(config, folder))
+        return false;
+    const auto takeBack =
+        qScopeGuard([&, before = config.GetLocalDatabaseDir()] { config.SetLocalDatabaseDir(before); });
+    try {
+        TArvDbs own(config);
+        OpenIn(own, folder);
+        return HasListsOrNotes(own);
+    } catch (const NqException& error) {
+        LogFailure(error);
+        return false;
+    }
+}
+
 // A checksum of all prices, empty when there are none.
 QByteArray FingerprintOfPrices(TArvDbs& database)
 {
@@ -93,7 +123,10 @@ QString PriceMarkIn(const QString& folder) { return ToDiskPath(folder + "/PREISE
 // Prices share their file with the notes, so its date says little about them. A mark beside the user's copy
 // has the date of the catalogue's file as it was last seen, and the fingerprint of its prices: those that the
 // user has imported stay until the catalogue really brings others.
-void RefreshPrices(TArvConfig& config, const QString& catalogueFolder, const QString& localFolder,
+//
+// Lists and notes come along when the user has none here: he may have written them in the catalogue's file
+// while he was allowed to.
+void RefreshTables(TArvConfig& config, const QString& catalogueFolder, const QString& localFolder,
                    bool isNewCopy)
 {
     const QFileInfo mark(PriceMarkIn(localFolder));
@@ -104,12 +137,15 @@ void RefreshPrices(TArvConfig& config, const QString& catalogueFolder, const QSt
     TArvDbs shipped(config);
     OpenIn(shipped, catalogueFolder);
     const QByteArray fingerprint = FingerprintOfPrices(shipped);
-    const bool isKnown =
-        isNewCopy || (mark.exists() && TSourceFile(mark.filePath()).readAll() == fingerprint);
-    if (!isKnown && !fingerprint.isEmpty()) {
+    if (!isNewCopy) {
         TArvDbs local(config);
         OpenIn(local, localFolder);
-        local.CopyTableFrom(shipped, PREISE);
+        const bool isKnown = mark.exists() && TSourceFile(mark.filePath()).readAll() == fingerprint;
+        if (!isKnown && !fingerprint.isEmpty())
+            local.CopyTableFrom(shipped, PREISE);
+        if (!HasListsOrNotes(local) && HasListsOrNotes(shipped))
+            for (const QString& table : listsAndNotes)
+                local.CopyTableFrom(shipped, table);
     }
     TTargetFile newMark(mark.filePath());
     newMark.Write(fingerprint);
@@ -174,7 +210,8 @@ void TDataLocation::SetUpDataLocation(TArvConfig& config)
     const QString catalogueFolder =
         ExcludeTrailingSlash(config.GetLocalDatabaseDir(config.Read(keys::AdsTableDataFolder)));
     config.CdStart =
-        config.Read(keys::CdStart) || (HasLocalEngine(config) && !CanUseInPlace(catalogueFolder));
+        config.Read(keys::CdStart) ||
+        (HasLocalEngine(config) && (!CanUseInPlace(catalogueFolder) || HasOwnListsOrNotes(config)));
     if (!config.CdStart)
         return;
 
@@ -194,7 +231,7 @@ void TDataLocation::SetUpDataLocation(TArvConfig& config)
         if (isForThisRun)
             m_folderOfThisRun = local.path;
         else if (HasLocalEngine(config))
-            RefreshPrices(config, catalogueFolder, local.path, isCopyOfCatalogue);
+            RefreshTables(config, catalogueFolder, local.path, isCopyOfCatalogue);
     } catch (const NqException& error) {
         const QString consequence =
             hasFolder ? TranslateText("!!Die neuen Preise des Katalogs konnten nicht übernommen werden.")

@@ -1,5 +1,6 @@
 // TDataLocation: where the user's own tables lie. That is beside the catalogue, unless nothing can be written
-// there; then they lie in a folder of the user's, which begins as a copy.
+// there; then they lie in a folder of the user's, which begins as a copy and stays in use while it has lists
+// or notes.
 #pragma once
 
 #include <QString>

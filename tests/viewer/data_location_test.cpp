@@ -21,7 +21,10 @@ struct TRun
         dbs.SetConnected(true);
     }
 
-    void AddNote() { dbs.InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_TEXT, "keep me"}})); }
+    void AddNote(const QString& number = "1")
+    {
+        dbs.InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_LFDNR, number}, {NOTIZ::N_TEXT, "keep me"}}));
+    }
 
     TArvConfig config;
     TDataLocation location;
@@ -57,6 +60,27 @@ private slots:
         QVERIFY(second.config.CdStart);
         QCOMPARE(second.dbs.GetTableRecordCount(NOTIZ), 1);
         QCOMPARE(second.dbs.GetTableRecordCount(PREISE), 1);
+    }
+
+    void ListsAndNotesStayInSightWhenTheRightsChange()
+    {
+        TTestProject project;
+        const auto allow = [&](bool writes) {
+            QFile::setPermissions(ShippedFile(project),
+                                  QFile::ReadOwner | (writes ? QFile::WriteOwner : QFile::Permissions()));
+        };
+        allow(false);
+        QVERIFY(TRun(project).config.CdStart);
+        allow(true);
+        QVERIFY(!TRun(project).config.CdStart);  // nothing has been written yet
+        TRun(project).AddNote();
+        MakeNewer(ShippedFile(project));
+        allow(false);
+        TRun(project).AddNote("2");
+        for (const bool writes : {true, false}) {
+            allow(writes);
+            QCOMPARE(TRun(project).dbs.GetTableRecordCount(NOTIZ), 2);
+        }
     }
 
     // Root has installed it over the last one, with another identifier.

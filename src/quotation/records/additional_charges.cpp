@@ -58,13 +58,15 @@ double TAdditionalCharges::NetUntaxed() const
 
 double TAdditionalCharges::TaxSum() const
 {
-    return SumOf(
-        [](const TAdditionalCharge& charge) { return std::max(charge.tax, 0.0) * charge.amount / 100; });
+    return RoundToCents(SumOf(
+        [](const TAdditionalCharge& charge) { return std::max(charge.tax, 0.0) * charge.amount / 100; }));
 }
 
 double TAdditionalCharges::Total() const
 {
-    return SumOf([](const TAdditionalCharge& charge) { return (charge.tax / 100 + 1) * charge.amount; });
+    return SumOf([](const TAdditionalCharge& charge) { return charge.amount; }) +
+           RoundToCents(
+               SumOf([](const TAdditionalCharge& charge) { return charge.tax * charge.amount / 100; }));
 }
 
 QString TAdditionalCharges::ToText(const QString& separator) const

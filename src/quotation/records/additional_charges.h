@@ -40,7 +40,7 @@ public:
     double NetTaxed() const;
     double NetUntaxed() const;
     double NetSum() const { return NetTaxed() + NetUntaxed(); }
-    double TaxSum() const;
+    double TaxSum() const;  // in cents, as that of a basket
     double Total() const;
 
     // As a basket keeps them: "Description=…", "Amount=…" and "Tax=…" for each. Either decimal mark is read.

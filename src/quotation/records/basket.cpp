@@ -176,7 +176,7 @@ double TBasket::TaxSum(TOrderMode mode) const
     double sum = 0;
     for (const auto& item : m_items)
         sum += RoundToCents(item->Calc(mode).GetPrice()) * item->Calc(mode).GetItemTax() / 100;
-    return sum;
+    return RoundToCents(sum);
 }
 
 void TBasket::Load(TArvDbs& dbs, const QString& orderId) { AddStored(dbs, ReadStoredItems(dbs, orderId)); }

@@ -58,7 +58,7 @@ public:
     void Number(const QString& orderId);  // from 1, as they are stored
 
     double Sum(TOrderMode mode) const;
-    double TaxSum(TOrderMode mode) const;
+    double TaxSum(TOrderMode mode) const;  // in cents, so that the totals that are shown add up
     double Total(TOrderMode mode) const { return Sum(mode) + TaxSum(mode); }
 
     // Behind the items that are here already, in the order of their numbers.

@@ -135,6 +135,17 @@ private slots:
         QCOMPARE(order.Basket.Sum(Quote), 10.08);
     }
 
+    void TheGrandTotalIsTheSumOfTheShownTotals()
+    {
+        TOrder order;
+        order.LoadById(m_quotation->dbs, m_quotation->openBasket);
+        order.Basket.GetItem(0).QuoteCalc.SetPrice(2.19);  // tax 0.4161
+        order.Basket.GetItem(1).QuoteCalc.SetPrice(0);
+        order.Charges.AddCharge("Fracht", 5.50, 19);  // tax 1.045
+        QCOMPARE(order.TaxSum(Quote), 0.42 + 1.05);
+        QCOMPARE(order.Total(Quote), 2.61 + 6.55);
+    }
+
     void PricesComeFromTheCatalogue_data()
     {
         QTest::addColumn<QString>("priceType");

@@ -72,7 +72,7 @@ private slots:
         QCOMPARE(stored->Basket.GetItem(0).GetFieldText(ORDERITEM::OI_LFDNR), "1");
         QCOMPARE(stored->Basket.GetItem(0).GetDetail("MAT.M_TEXTNR"), "a_b");
         QCOMPARE(stored->GetDetail(order_details::NamedPlace), "Łódź");
-        QCOMPARE(stored->Charges.Total(), 12.5 * 1.19);
+        QCOMPARE(stored->Charges.Total(), 12.5 + 2.38);
         QCOMPARE(stored->RecipientAddress, order->RecipientAddress);
         QVERIFY(stored->GetFactor() < 0.0001);
 
