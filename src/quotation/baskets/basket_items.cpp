@@ -107,6 +107,10 @@ void TFormOrderItems::BuildColumns()
 void TFormOrderItems::ShowOrder(const TOrder* order)
 {
     const bool isAnother = !order || order->GetId() != m_order.GetId();
+    const int selectedRow = m_grid->GetSelectedRow();
+    const TOrderLine selected = !isAnother && selectedRow >= 0 && selectedRow < m_order.Basket.Count()
+                                    ? LineOf(m_order.Basket.GetItem(selectedRow))
+                                    : TOrderLine();
     if (order)
         m_order.CopyFrom(*order);
     else
@@ -114,6 +118,13 @@ void TFormOrderItems::ShowOrder(const TOrder* order)
     if (isAnother)
         m_grid->SetRowCount(0);
     ShowItems();
+    // The part under the selection may have been deleted at another workplace, and the next one follows it.
+    if (selected == TOrderLine())
+        return;
+    if (const int row = FindLine(m_order.Basket, selected); row < 0)
+        m_grid->SelectItem(nullptr);
+    else if (row != selectedRow)
+        m_grid->SelectRow(row);
 }
 
 void TFormOrderItems::LoadOrder(const QString& id)
