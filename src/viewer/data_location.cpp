@@ -87,12 +87,14 @@ bool HasListsOrNotes(TArvDbs& database)
     });
 }
 
-// Who has lists or notes in a folder of his own keeps them there when the catalogue can be written to later.
-bool HasOwnListsOrNotes(TArvConfig& config)
+// Who has written lists or notes in a folder of his own keeps them there when the catalogue can be written to
+// later. Those that are older than the catalogue's are from a time before he worked there.
+bool HasOwnListsOrNotes(TArvConfig& config, const QString& catalogueFolder)
 {
     const QString folder = ToDiskPath(ExcludeTrailingSlash(config.GetUserDataDir()) + "/ARV1");
-    if (config.Read(keys::DeleteLocalFiles) || !SafeFileExists(UserFileIn(folder)) ||
-        !MayBelongTo(config, folder))
+    const QFileInfo file(UserFileIn(folder));
+    if (config.Read(keys::DeleteLocalFiles) || !file.exists() || !MayBelongTo(config, folder) ||
+        file.lastModified() < QFileInfo(UserFileIn(catalogueFolder)).lastModified())
         return false;
     const auto takeBack =
         qScopeGuard([&, before = config.GetLocalDatabaseDir()] { config.SetLocalDatabaseDir(before); });
@@ -209,9 +211,9 @@ void TDataLocation::SetUpDataLocation(TArvConfig& config)
 {
     const QString catalogueFolder =
         ExcludeTrailingSlash(config.GetLocalDatabaseDir(config.Read(keys::AdsTableDataFolder)));
-    config.CdStart =
-        config.Read(keys::CdStart) ||
-        (HasLocalEngine(config) && (!CanUseInPlace(catalogueFolder) || HasOwnListsOrNotes(config)));
+    config.CdStart = config.Read(keys::CdStart) ||
+                     (HasLocalEngine(config) &&
+                      (!CanUseInPlace(catalogueFolder) || HasOwnListsOrNotes(config, catalogueFolder)));
     if (!config.CdStart)
         return;
 

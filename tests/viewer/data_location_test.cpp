@@ -33,11 +33,11 @@ struct TRun
 
 QString ShippedFile(const TTestProject& project) { return project.folder.filePath("Data/BEST_H.adt"); }
 
-void MakeNewer(const QString& fileName)
+void SetDate(const QString& fileName, int daysFromNow)
 {
     QFile file(fileName);
     QVERIFY(file.open(QFile::Append));
-    QVERIFY(file.setFileTime(QDateTime::currentDateTime().addDays(1), QFile::FileModificationTime));
+    QVERIFY(file.setFileTime(QDateTime::currentDateTime().addDays(daysFromNow), QFile::FileModificationTime));
 }
 
 }  // namespace
@@ -74,13 +74,17 @@ private slots:
         allow(true);
         QVERIFY(!TRun(project).config.CdStart);  // nothing has been written yet
         TRun(project).AddNote();
-        MakeNewer(ShippedFile(project));
+        SetDate(ShippedFile(project), 1);
         allow(false);
         TRun(project).AddNote("2");
-        for (const bool writes : {true, false}) {
+        allow(true);
+        SetDate(ShippedFile(project), -1);
+        for (const bool writes : {false, true}) {
             allow(writes);
             QCOMPARE(TRun(project).dbs.GetTableRecordCount(NOTIZ), 2);
         }
+        SetDate(ShippedFile(project), 1);  // others have gone on there
+        QVERIFY(!TRun(project).config.CdStart);
     }
 
     // Root has installed it over the last one, with another identifier.
@@ -95,7 +99,7 @@ private slots:
         TRun(project).AddNote();
         project.config.Write(keys::CatalogIdentifier, "SECOND");
         project.AddPrice("4712", "2.50");
-        MakeNewer(ShippedFile(project));
+        SetDate(ShippedFile(project), 1);
         {
             TRun run(project);
             QCOMPARE(run.dbs.GetTableRecordCount(NOTIZ), 1);
@@ -123,7 +127,7 @@ private slots:
         project.config.Write(keys::CdStart, true);
         TRun(project).dbs.InsertRecord(PREISE, MakeRecord({{PREISE::P_MATNR, "imported"}}));
         project.dbs.InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_TEXT, "a colleague's"}}));
-        MakeNewer(ShippedFile(project));
+        SetDate(ShippedFile(project), 1);
         QCOMPARE(TRun(project).dbs.GetTableRecordCount(PREISE), 2);
     }
 
@@ -135,12 +139,12 @@ private slots:
 
         project.AddPrice("4712", "2.50");
         project.dbs.SetConnected(false);
-        MakeNewer(ShippedFile(project));
+        SetDate(ShippedFile(project), 1);
         QCOMPARE(TRun(project).dbs.GetTableRecordCount(PREISE), 2);
 
         WriteTextToFile(ShippedFile(project), QByteArray(5000, 'x'));
         QTest::qWait(5);
-        MakeNewer(ShippedFile(project));
+        SetDate(ShippedFile(project), 1);
         TScriptedPrompts prompts;
         TRun run(project);
         QCOMPARE(prompts.TakeTexts().size(), 1);
