@@ -59,6 +59,25 @@ QStringList Failures(const TTestInstallation& installation)
     return ReadInstallLogList(TArvConfigXML(installation.parameters.InstallLogFile()), logErrors);
 }
 
+// TLockedFolder: a folder that can't be read while this lives.
+class TLockedFolder
+{
+public:
+    explicit TLockedFolder(const QString& path) : m_path(path)
+    {
+        QDir().mkpath(path);
+        QFile::setPermissions(path, {});
+    }
+    ~TLockedFolder()
+    {
+        QFile::setPermissions(m_path, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+    }
+    TLockedFolder(const TLockedFolder&) = delete;
+
+private:
+    QString m_path;
+};
+
 }  // namespace
 
 class TInstallationTest : public QObject
@@ -378,7 +397,7 @@ private slots:
         QCOMPARE(ContentOf(original.home.path()), before);
     }
 
-    void AFileThatCannotBeCopiedIsRecorded()
+    void WhatCannotBeCopiedIsRecorded()
     {
         TTestInstallation installation;
         const QString target = installation.parameters.InstallFolder() + "/Pictures/logo.bmp";
@@ -387,14 +406,43 @@ private slots:
         const QString unreadable = installation.MediumFile("Data/scratched.txt");
         WriteFile(unreadable, "lost");
         QFile::setPermissions(unreadable, {});
+        const QString folder = installation.MediumFile("Doku/de");
+        const TLockedFolder locked(folder);
+        const TLockedFolder folderOfDisk(installation.MediumFile("lost+found"));
         QVERIFY(!installation.Install());
         QStringList failures = Failures(installation);
         failures.sort();
-        QStringList expected = {"(DE) " + target, "(DE) " + unreadable};
+        QStringList expected = {"(DE) " + target, "(DE) " + unreadable, "(DE) " + folder};
         expected.sort();
         QCOMPARE(failures, expected);
         QCOMPARE(TSourceFile(target).readAll(), QByteArray("protected"));
         QVERIFY(SafeFileExists(installation.InstalledFile("Arv.nqk")));  // the others were copied
+    }
+
+    void AnUpdateWithoutAllFoldersLeavesTheOldEdition()
+    {
+        TTestInstallation installation;
+        WriteFile(installation.MediumFile("page.txt"), "old");
+        QVERIFY(installation.InstallAll());
+        const QString project = installation.InstalledFile("Arv.nqk");
+        AddOwnData(project, "measured: 0.4 mm");
+        const QStringList own = OwnData(project);
+        const auto edition = [&] {
+            QMap<QString, QByteArray> content = ContentOf(installation.parameters.InstallFolder());
+            content.remove("LOCAL/" + userTablesFileName);  // is written anew
+            return content;
+        };
+        const QMap<QString, QByteArray> before = edition();
+
+        WriteFile(installation.MediumFile("page.txt"), "new");
+        const QString data = installation.MediumFile("Data");
+        const TLockedFolder locked(data);
+        TScriptedPrompts prompts;
+        QVERIFY(!installation.InstallAll());
+        prompts.TakeTexts();
+        QCOMPARE(Failures(installation), QStringList("(DE) " + data));
+        QCOMPARE(edition(), before);
+        QCOMPARE(OwnData(project), own);
     }
 
     void CdModeLeavesTheDataOnTheMedium()

@@ -5,6 +5,7 @@
 #include "foundation/text/text.h"
 
 #include <QSet>
+#include <filesystem>
 
 namespace {
 
@@ -16,6 +17,16 @@ QSet<QString> PathKeys(const QStringList& paths)
     for (const QString& path : paths)
         keys += PathKey(path);
     return keys;
+}
+
+// Qt lists such a folder as an empty one, and one with a read error only up to there.
+bool IsUnreadable(const QString& folder)
+{
+    std::error_code error;
+    std::filesystem::directory_iterator entry(QFile::encodeName(folder).toStdString(), error);
+    while (!error && entry != std::filesystem::directory_iterator())
+        entry.increment(error);
+    return error && error != std::errc::no_such_file_or_directory && error != std::errc::not_a_directory;
 }
 
 class TFileSearch
@@ -32,6 +43,7 @@ public:
     QSet<QString> excludedFolders;
     QSet<QString> excludedFiles;
     bool pumpsMessages = false;
+    bool notesUnreadableFolders = false;  // reads each folder twice
 
     TFoundFiles Run()
     {
@@ -44,6 +56,8 @@ private:
     {
         if (excludedFolders.contains(PathKey(folder)))
             return;
+        if (notesUnreadableFolders && IsUnreadable(folder))
+            m_found.unreadableFolders += ExcludeTrailingSlash(folder);
         AddFiles(ToDiskPath(folder + m_maskFolder));
         if (pumpsMessages)
             LetMessagesThrough();
@@ -94,6 +108,7 @@ TFoundFiles SearchFiles(const QString& folder, const QString& mask, TSearchMode 
     TFileSearch search(folder, mask, mode);
     search.excludedFolders = PathKeys(excludedFolders);
     search.excludedFiles = PathKeys(excludedFiles);
+    search.notesUnreadableFolders = true;
     return search.Run();
 }
 

@@ -15,7 +15,8 @@ enum class TSearchMode
 struct TFoundFiles
 {
     QStringList files;
-    qint64 totalSize = 0;  // in bytes
+    qint64 totalSize = 0;           // in bytes
+    QStringList unreadableFolders;  // full paths; what they hold may be missing among the files
 };
 
 // An empty folder is the current one. A missing folder holds nothing.

@@ -32,7 +32,7 @@ QList<TPackedFile> FilesOfCdSet(const TInstCfgList& parameters, const TArvConfig
 QList<TPackedFile> FilesOfMedium(const TInstCfgList& parameters, bool isUpdate)
 {
     QList<TPackedFile> files;
-    for (const QString& path : ListFilesToCopy(parameters, isUpdate))
+    for (const QString& path : ListFilesToCopy(parameters, isUpdate).files)
         files += {path.mid(parameters.MediumFolder().size() + 1), GetFileSize64(path)};
     return files;
 }

@@ -25,7 +25,6 @@
 namespace {
 
 const QString fileIsInUse = "!!Datei wird evt. von einem anderen Programm benutzt.";
-const QString fileIsUnreadable = "!!Diese Datei kann nicht gelesen werden.";
 const QString diskIsFull = "!!Auf dem Datenträger ist kein Platz für diese Datei.";
 const QString tablesNotSaved = "!!Ihre Notizen und Bestellungen können nicht gesichert werden.";
 
@@ -395,10 +394,12 @@ void TInstallWork::FailToWrite(const QString& path, const NqException& error)
 {
     LogFailure(error);
     if (const auto* unreadable = dynamic_cast<const EUnreadableFile*>(&error))
-        Fail(unreadable->path, fileIsUnreadable);
+        FailToRead(unreadable->path);
     else
         Fail(path, dynamic_cast<const EDiskFull*>(&error) ? diskIsFull : fileIsInUse);
 }
+
+void TInstallWork::FailToRead(const QString& path) { Fail(path, "!!Diese Datei kann nicht gelesen werden."); }
 
 void TInstallWork::Fail(const QString& path, const QString& message)
 {

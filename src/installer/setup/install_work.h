@@ -54,6 +54,7 @@ protected:
     TCopyProgress FileProgressEvent();
     void LogFile(const QString& path) { m_installedFiles += path; }
     void Fail(const QString& path, const QString& message);
+    void FailToRead(const QString& path);
 
     TInstCfgList& m_parameters;
     const TArvConfig& m_config;

@@ -10,6 +10,10 @@
 
 namespace {
 
+// Kept by file systems at the top of a disk, often for the administrator alone.
+const QStringList foldersOfDisk = {"lost+found", "System Volume Information", "$RECYCLE.BIN",
+                                   ".Trashes",   ".Spotlight-V100",           ".fseventsd"};
+
 // TMediumSearch: files of the medium, each once, without those that are never copied.
 class TMediumSearch
 {
@@ -22,11 +26,13 @@ public:
         // The user may install into a folder of the medium.
         if (const QString target = parameters.InstallFolder(); IsInside(m_medium, target))
             m_excludedFolders += target;
+        for (const QString& name : foldersOfDisk)
+            m_excludedFolders += m_medium + u'/' + name;
     }
 
     void Add(const QString& folder, const QString& mask, TSearchMode mode)
     {
-        for (const QString& path : SearchFiles(folder, mask, mode, m_excludedFolders).files)
+        for (const QString& path : Search(folder, mask, mode))
             AddFile(path);
     }
 
@@ -34,33 +40,40 @@ public:
     void AddTables(const QStringList& tables, const QStringList& masks)
     {
         for (const QString& mask : masks)
-            for (const QString& path :
-                 SearchFiles(m_medium, mask, TSearchMode::FullPathsInTree, m_excludedFolders).files)
+            for (const QString& path : Search(m_medium, mask, TSearchMode::FullPathsInTree))
                 if (TUserTables::IsTableFile(path, tables))
                     AddFile(path);
     }
 
-    const QStringList& Files() const { return m_files; }
+    const TMediumFiles& Found() const { return m_found; }
 
 private:
+    QStringList Search(const QString& folder, const QString& mask, TSearchMode mode)
+    {
+        const TFoundFiles found = SearchFiles(folder, mask, mode, m_excludedFolders);
+        m_found.unreadableFolders += found.unreadableFolders;
+        m_found.unreadableFolders.removeDuplicates();
+        return found.files;
+    }
+
     void AddFile(const QString& path)
     {
         if (m_excludedFiles.Contains(path.mid(m_medium.size() + 1)) || m_known.contains(path))
             return;
         m_known += path;
-        m_files += path;
+        m_found.files += path;
     }
 
     QString m_medium;
     QStringList m_excludedFolders;
     TExcludedFiles m_excludedFiles;
     QSet<QString> m_known;
-    QStringList m_files;
+    TMediumFiles m_found;
 };
 
 }  // namespace
 
-QStringList ListFilesToCopy(const TInstCfgList& parameters, bool isUpdate)
+TMediumFiles ListFilesToCopy(const TInstCfgList& parameters, bool isUpdate)
 {
     TMediumSearch search(parameters, isUpdate);
     const QString medium = parameters.MediumFolder();
@@ -68,7 +81,7 @@ QStringList ListFilesToCopy(const TInstCfgList& parameters, bool isUpdate)
     search.Add(medium, parameters.Value(params::UninstFileName), TSearchMode::FullPathsInFolder);
     if (!parameters.IsBesideMedium()) {
         search.Add(medium, {}, TSearchMode::FullPathsInTree);
-        return search.Files();
+        return search.Found();
     }
     const bool onlyData = parameters.IsOn(params::CopyMode);
     for (const QString& folder : onlyData ? parameters.DataFolders() : parameters.ProgramFolders())
@@ -77,7 +90,7 @@ QStringList ListFilesToCopy(const TInstCfgList& parameters, bool isUpdate)
         search.Add(medium, "*.nqk", TSearchMode::FullPathsInFolder);
     if (!parameters.IsOn(params::IsDovrelInstall))
         search.AddTables(parameters.List(params::LocalTables), parameters.LocalTableMasks());
-    return search.Files();
+    return search.Found();
 }
 
 TInstallWork::TKind TMediumCopy::Kind() const
@@ -90,7 +103,12 @@ TInstallWork::TKind TMediumCopy::Kind() const
 
 void TMediumCopy::CopyFiles()
 {
-    const QStringList files = ListFilesToCopy(m_parameters, IsUpdate());
+    const auto [files, unreadableFolders] = ListFilesToCopy(m_parameters, IsUpdate());
+    for (const QString& folder : unreadableFolders)
+        FailToRead(folder);
+    // Nothing has changed yet, and half of the new edition would not fit the rest of the old one.
+    if (IsUpdate() && !unreadableFolders.isEmpty())
+        return;
     if (files.isEmpty())  // somebody has taken out the disc
         Fail(m_parameters.MediumFolder(), "!!Datei nicht gefunden");
     for (int i = 0; i < files.size() && !IsAborted(); ++i) {
@@ -111,7 +129,7 @@ QStringList TMediumCopy::ControlLibraries() const
 {
     TMediumSearch search(m_parameters, IsUpdate());
     search.Add(m_parameters.MediumFolder(), "*.OCX", TSearchMode::FullPathsInTree);
-    QStringList libraries = search.Files();
+    QStringList libraries = search.Found().files;
     for (QString& path : libraries)
         if (!m_parameters.IsBesideMedium())
             path = TargetOf(path.mid(m_parameters.MediumFolder().size() + 1));

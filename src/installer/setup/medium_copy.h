@@ -3,8 +3,14 @@
 
 #include "installer/setup/install_work.h"
 
-// The files that the mode of the installation asks for, with their full paths.
-QStringList ListFilesToCopy(const TInstCfgList& parameters, bool isUpdate);
+struct TMediumFiles  // full paths
+{
+    QStringList files;
+    QStringList unreadableFolders;
+};
+
+// The files that the mode of the installation asks for.
+TMediumFiles ListFilesToCopy(const TInstCfgList& parameters, bool isUpdate);
 
 class TMediumCopy : public TInstallWork
 {
