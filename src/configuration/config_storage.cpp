@@ -1,8 +1,11 @@
 #include "configuration/config_storage.h"
 
 #include "configuration/config_keys.h"
+#include "foundation/files/checked_files.h"
+#include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/special_folders.h"
+#include "foundation/files/temporary_files.h"
 #include "foundation/system/crypt.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
@@ -13,6 +16,7 @@
 #include "foundation/text/translation.h"
 
 #include <algorithm>
+#include <cstdio>
 
 namespace {
 
@@ -51,6 +55,19 @@ bool CompleteUserFile(const IArvConfigNat& project, IArvConfigNat& userFile)
     const bool isAdded = AddMissingKeys(project, userFile, keys::UserSection);
     update.Commit();
     return isAdded;
+}
+
+// Another user's file, which is here when the program once ran with sudo, can't be written. A copy can.
+void ReplaceByOwnCopy(const QString& fileName)
+{
+    const QString copy = MakeRandomFileName(QFileInfo(fileName).path(), "new");
+    try {
+        WriteTextToFile(copy, TSourceFile(fileName).readAll());
+        std::rename(QFile::encodeName(copy).constData(), QFile::encodeName(fileName).constData());
+    } catch (const NqException& error) {
+        LogFailure(error);
+    }
+    QFile::remove(copy);
 }
 
 }  // namespace
@@ -130,9 +147,11 @@ QString TArvConfigNat::CreateUserFile()
         TArvConfigXMLFast userFile(fileName);
         CompleteUserFile(FileForKey({}), userFile);
     }
-    // The user's file holds the password of his mail account. Writing the file anew keeps its rights.
     const QString path = FindFileIgnoringCase(fileName);
-    QFile::setPermissions(path, QFile::permissions(path) & (QFile::ReadOwner | QFile::WriteOwner));
+    if (!path.isEmpty() && IsFileWriteProtected(path))
+        ReplaceByOwnCopy(path);
+    // The user's file holds the password of his mail account. Writing the file anew keeps its rights.
+    QFile::setPermissions(path, QFile::ReadOwner | QFile::WriteOwner);
     return fileName;
 }
 

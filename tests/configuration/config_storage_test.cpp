@@ -8,6 +8,8 @@
 #include "support/scripted_prompts.h"
 #include "support/test_runner.h"
 
+#include <unistd.h>
+
 class TConfigStorageTest : public QObject
 {
     Q_OBJECT
@@ -26,6 +28,7 @@ private slots:
     void SealHoldsAtTheNextStart();
     void ChangesNothingOnReadOnlyMedium();
     void KeepsSettingsWithoutPlaceForTheirFile();
+    void ReplacesAUserFileOfAnotherOwner();
     void DamagedFileHoldsUpNoOther();
     void StoresPathsBelowTheBaseFolder();
     void NamesPlugins();
@@ -240,6 +243,25 @@ void TConfigStorageTest::ChangesNothingOnReadOnlyMedium()
     QCOMPARE(storage.ReadString("USER\\A"), "kept");
     QCOMPARE(prompts.TakeTexts(), QStringList("!!Die Konfigurationsdatei ist scheibgeschützt !\r\n"
                                               "!!Es sind keine Änderungen möglich."));
+}
+
+void TConfigStorageTest::ReplacesAUserFileOfAnotherOwner()
+{
+    TArvConfigNat storage;
+    MountUserFile(storage);
+    storage.WriteString("USER\\A", "old");
+    const QString fileName = storage.GetFileNameForKey("USER");
+    QFile::setPermissions(fileName, QFile::ReadOwner | QFile::ReadOther);
+    std::ignore = chown(QFile::encodeName(fileName).constData(), 12345, 12345);  // only root can
+    KeepOrdinaryRights();
+    storage.WriteString("USER\\A", "lost");
+    QCOMPARE(storage.ReadString("USER\\A"), "old");
+
+    MountUserFile(storage);
+    QCOMPARE(storage.ReadString("USER\\A"), "old");
+    storage.WriteString("USER\\A", "new");
+    QCOMPARE(storage.ReadString("USER\\A"), "new");
+    QCOMPARE(QDir(QFileInfo(fileName).path()).entryList({"*.new"}), QStringList());
 }
 
 void TConfigStorageTest::KeepsSettingsWithoutPlaceForTheirFile()
