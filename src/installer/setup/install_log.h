@@ -4,6 +4,8 @@
 
 #include "configuration/xml_file.h"
 
+#include <QDateTime>
+
 // The lists of the log. A failure has its object in Error and its message, untranslated, at the same place in
 // Errortext.
 inline const QString logFiles = "Files";
