@@ -16,6 +16,7 @@
 #include "foundation/text/translation.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <cstdio>
 
 namespace {
@@ -63,7 +64,9 @@ void ReplaceByOwnCopy(const QString& fileName)
     const QString copy = MakeRandomFileName(QFileInfo(fileName).path(), "new");
     try {
         WriteTextToFile(copy, TSourceFile(fileName).readAll());
-        std::rename(QFile::encodeName(copy).constData(), QFile::encodeName(fileName).constData());
+        // RenameOver would hand on the rights of the other user's file.
+        if (std::rename(QFile::encodeName(copy).constData(), QFile::encodeName(fileName).constData()) != 0)
+            throw NqException(qt_error_string(errno) + u' ' + fileName);
     } catch (const NqException& error) {
         LogFailure(error);
     }

@@ -35,8 +35,8 @@ struct TStuecklistenFeld  // one column
 
     QString GetTableName() const;
     QString GetFieldName() const;
-    QString
-    GetCaption(const QString& viewerLanguage) const;  // else in another language; a column may have none
+    // In another language when there is none in this one. A column may have none at all.
+    QString GetCaption(const QString& viewerLanguage) const;
 };
 
 class TStuecklistenFelder

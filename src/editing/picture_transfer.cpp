@@ -125,7 +125,7 @@ bool ExportPictureDialog(TFileRequest request, TArvDbs& dbs, const TDrawingKey& 
         WriteTextToFile(*fileName, *bytes);
     }
     if (!isIcon)
-        dbs.ExportImageLinks(key, ExtractFileNameWithoutExt(*fileName, false) + ".SEN");
+        dbs.ExportLinks(key, ExtractFileNameWithoutExt(*fileName, false) + ".SEN");
     return true;
 }
 

@@ -10,8 +10,8 @@ struct TLineChange
 {
     TOrderLine before;  // without a number: the line is new
     TOrderLine after;
-    bool isTotal =
-        false;  // the quantity was typed as it shall be, and isn't added to what others have stored
+    // The quantity was typed as it shall be, and isn't added to what others have stored.
+    bool isTotal = false;
 };
 
 struct THeadChange

@@ -132,9 +132,7 @@ bool TNewDocuments::HasUnfinished(const QString& documentFolder)
     return !ListWaitingFolders(documentFolder).isEmpty();
 }
 
-void TNewDocuments::Finish(
-    TArvDbs& database, const QString& documentFolder,
-    const std::function<void(const QString& number, const QString& indexFolder)>& complete)
+void TNewDocuments::Finish(TArvDbs& database, const QString& documentFolder, const TCompletion& complete)
 {
     const std::unique_ptr<TFileLock> lock = LockFolder(documentFolder);
     if (!lock->IsLocked())

@@ -35,9 +35,8 @@ public:
     // Cleans up after a program that was killed: does what PutInPlace does for committed rows, and deletes
     // all other documents.
     static bool HasUnfinished(const QString& documentFolder);
-    static void
-    Finish(TArvDbs& database, const QString& documentFolder,
-           const std::function<void(const QString& number, const QString& indexFolder)>& complete);
+    using TCompletion = std::function<void(const QString& number, const QString& indexFolder)>;
+    static void Finish(TArvDbs& database, const QString& documentFolder, const TCompletion& complete);
 
 private:
     const QString m_documentFolder;

@@ -1,6 +1,7 @@
 #include "database/records/editable_record.h"
 #include "editing/edit_helpers.h"
 #include "editing/picture_transfer.h"
+#include "foundation/files/file_tools.h"
 #include "pictures/picture_codecs.h"
 #include "support/scripted_windows.h"
 #include "support/test_runner.h"
@@ -134,7 +135,7 @@ void TEditHelpersTest::ExportsPictures()
     QFETCH(QString, chosen);
     QFETCH(TPictureFormat, converted);
     TTestDatabase database;
-    const TDrawingKey drawing = {key, "02"};
+    const TDrawingKey drawing = {key, "02", "DE"};
     const TFileRequest request = {.folder = database.folder.path()};
     const auto exportIt = [&] {
         return isIcon ? ExportIcon(request, database.dbs, key)
@@ -146,6 +147,10 @@ void TEditHelpersTest::ExportsPictures()
     const QString table = isIcon ? QString(ICONS) : QString(POOL);
     database.dbs.InsertRecord(table, MakeRecord(row));
     database.dbs.WriteBlob(table, row, isIcon ? ICONS::I_DATA : POOL::P_DATA, bytes);
+    TArvRecord hotspot = MakeRecord(drawing.InLinks(database.config));
+    for (const QString& side : {LINKS::L_KOORD_L, LINKS::L_KOORD_O, LINKS::L_KOORD_R, LINKS::L_KOORD_U})
+        hotspot.SetValue(side, "10");
+    database.dbs.InsertRecord(LINKS, hotspot);
     TScriptedWindows windows;
     windows.Answer([&](QWidget& window) {
         auto& dialog = static_cast<QFileDialog&>(window);
@@ -157,7 +162,7 @@ void TEditHelpersTest::ExportsPictures()
     QVERIFY(exportIt());
     const QByteArray written = BytesOf(database.folder.filePath(chosen));
     QVERIFY(converted == TPictureFormat::None ? written == bytes : FindPictureFormat(written) == converted);
-    QCOMPARE(QFile::exists(database.folder.filePath("x.SEN")), !isIcon);
+    QCOMPARE(GetFileSize64(database.folder.filePath("x.SEN")) > 0, !isIcon);
 }
 
 void TEditHelpersTest::ImportsPictures()

@@ -2,8 +2,7 @@
 
 It prints its port and serves FOLDER to "anna" with the password "geheim ä€". Over HTTP it is a proxy too,
 takes uploads into FOLDER, and has some pages of its own: "cut" ends too early, "cookies" gives back what was
-sent, "slow" never ends, and "moved" refers to the
-address in the file of that name.
+sent, "slow" never ends, and "moved" refers to the address in the file of that name.
 """
 import base64
 import http.server

@@ -36,6 +36,21 @@ struct TEdition : TUpdateFixture
     }
 };
 
+// Both with an update of their own
+struct TTwoEditions
+{
+    TEdition first;
+    TEdition second;
+
+    explicit TTwoEditions(const QString& otherIdentifier = "PUMPS", bool isSeparate = true)
+        : first("PUMPS", "1", isSeparate),
+          second(otherIdentifier, "2", isSeparate)
+    {
+        first.Install("12", "4711");
+        second.Install("13", "4713");
+    }
+};
+
 }  // namespace
 
 class TUpdateFolderTest : public QObject
@@ -48,40 +63,34 @@ private slots:
         QTest::addColumn<QString>("otherIdentifier");
         QTest::addColumn<bool>("isSeparate");
         QTest::newRow("editions") << "PUMPS" << true;
-        QTest::newRow("editions with updates in their own database") << "PUMPS" << false;
+        QTest::newRow("editions with updates in the catalogue's tables") << "PUMPS" << false;
         QTest::newRow("catalogues that share the user's settings") << "VALVES" << true;
     }
     void EachInstallationKeepsItsUpdates()
     {
         QFETCH(QString, otherIdentifier);
         QFETCH(bool, isSeparate);
-        TEdition first("PUMPS", "1", isSeparate);
-        TEdition second(otherIdentifier, "2", isSeparate);
-        first.Install("12", "4711");
-        second.Install("13", "4713");
-        for (TEdition* edition : {&first, &second, &first})
+        TTwoEditions editions(otherIdentifier, isSeparate);
+        for (TEdition* edition : {&editions.first, &editions.second, &editions.first})
             edition->Open();
-        QCOMPARE(first.Installed(), "12");
-        QCOMPARE(second.Installed(), "13");
-        QCOMPARE(first.Pump(), "MOTOR 4711 4712 BEARING 4711");
-        QCOMPARE(second.Pump(), "MOTOR 4711 4712 BEARING 4713");
+        QCOMPARE(editions.first.Installed(), "12");
+        QCOMPARE(editions.second.Installed(), "13");
+        QCOMPARE(editions.first.Pump(), "MOTOR 4711 4712 BEARING 4711");
+        QCOMPARE(editions.second.Pump(), "MOTOR 4711 4712 BEARING 4713");
     }
 
     void UpdatesFollowInstallationsThatWereMoved()
     {
-        TEdition first("PUMPS", "1", true);
-        TEdition second("PUMPS", "2", true);
-        first.Install("12", "4711");
-        second.Install("13", "4713");
-        for (const TEdition* edition : {&first, &second}) {
+        TTwoEditions editions;
+        for (const TEdition* edition : {&editions.first, &editions.second}) {
             const QString mark = edition->config.GetUpdateDir() + "/CATALOGUE.mark";
             const QByteArray text = TSourceFile(mark).readAll();
             WriteTextToFile(mark, "/gone/disc" + text.mid(text.indexOf('\n')));
         }
-        second.Open();
-        first.Open();
-        QCOMPARE(first.Installed(), "12");
-        QCOMPARE(second.Installed(), "13");
+        editions.second.Open();
+        editions.first.Open();
+        QCOMPARE(editions.first.Installed(), "12");
+        QCOMPARE(editions.second.Installed(), "13");
     }
 
     void AnOldListStaysWithItsUpdates()
@@ -109,13 +118,10 @@ private slots:
 
     void UpdatesOfAnInstallationThatIsGoneMakeRoom()
     {
-        TEdition old("PUMPS", "1", true);
-        TEdition kept("PUMPS", "2", true);
-        old.Install("12", "4711");
-        kept.Install("13", "4713");
-        QVERIFY(old.folder.remove());
-        kept.Open();
-        QCOMPARE(kept.Installed(), "13");
+        TTwoEditions editions;
+        QVERIFY(editions.first.folder.remove());
+        editions.second.Open();
+        QCOMPARE(editions.second.Installed(), "13");
 
         TScriptedPrompts prompts;
         const TEdition next("PUMPS", "3", true);

@@ -38,9 +38,9 @@ void NoteFormerProject(TArvConfigXML& log, const QString& projectFile, const QSt
                        bool willMove);
 TFormerProject ReadFormerProject(const TArvConfigXML& log, const QString& userFile);
 
-// The first line of a log is the XML declaration. The installer accepts it in any letter case.
 // True when the folder holds an installation, and not the one in ownFolder.
 bool IsOtherInstallation(const QString& folder, const QString& ownFolder);
+// The first line of a log is the XML declaration. The installer accepts it in any letter case.
 bool IsInstallLog(const QString& fileName, Qt::CaseSensitivity sensitivity = Qt::CaseSensitive);
 
 // TInstallFailures: the failures of one installation.

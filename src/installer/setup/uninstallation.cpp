@@ -140,7 +140,7 @@ void TUninstallation::RemoveRegistryEntry() { RemoveUninstallRegistryEntry(*m_lo
 
 void TUninstallation::RemoveFolders()
 {
-    const bool isMedium = m_files.isEmpty();  // it was installed onto itself
+    const bool isMedium = m_files.isEmpty();  // that an earlier installer has installed onto itself
     for (const QString& name : QStringList{"Arv.NqK", "Arv.~NqK"})
         if (!isMedium)
             RemoveFile(ToDiskPath(m_folder + u'/' + name));

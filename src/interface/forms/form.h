@@ -78,7 +78,6 @@ protected:
     virtual void RefreshTexts() {}
 
     void BecomeModalWindow();
-    void FocusDefaultButton();
 
     void changeEvent(QEvent* event) override;
     void closeEvent(QCloseEvent* event) override;
@@ -87,6 +86,7 @@ protected:
 
 private:
     void Translate();
+    void FocusDefaultButton();
 
     QPointer<TNqForm> m_owner;
     QList<QPointer<TNqForm>> m_ownedForms;
