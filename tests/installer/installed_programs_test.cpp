@@ -162,6 +162,7 @@ private slots:
         TArvConfig installed;
         installed.OpenProjectFile(medium.target + "/Arv.nqk");
         QCOMPARE(installed.GetViewerLanguage(), "FR");
+        QCOMPARE(installed.GetInstallViewerLanguage(), "FR");
         QCOMPARE(OwnData(medium.target + "/Arv.nqk"), own);
         QCOMPARE(QDir(menu).entryList(QDir::Files).size(), shortcuts);
 

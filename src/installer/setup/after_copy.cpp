@@ -288,6 +288,7 @@ void TAfterCopy::WriteProjectSettings(const QString& projectFile)
     NoteInstallation(project, dataFolder("DATA"), m_time);
     project.Write(keys::CdStart, false);
     project.SetViewerLanguage(language);
+    project.Write(keys::InstallViewerLanguage, language);         // what each user's first start takes
     SetCurrentLanguage(m_parameters.Value(params::InstSprache));  // the installer keeps its own
     project.SetDatabaseLanguage(language);
     project.SetDocumentLanguage(language);
