@@ -1,8 +1,11 @@
 #include "orders/order_store.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "database/order_keys.h"
+#include "drivers/local_engine.h"
+#include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
 #include "foundation/text/dates.h"
@@ -10,6 +13,9 @@
 #include "foundation/text/translation.h"
 #include "orders/order_fields.h"
 #include "orders/orders_keys.h"
+
+#include <QFileInfo>
+#include <unistd.h>
 
 namespace {
 
@@ -386,6 +392,28 @@ void TOrderStore::NoteDeleted(int number)
     } catch (const NqException& error) {
         LogFailure(error);
     }
+}
+
+void TOrderStore::FollowLogin()
+{
+    TArvConfig& config = m_dbs.GetConfig();
+    const QFileInfo file(ToDiskPath(config.GetLocalDatabaseDir() + u'/' + userTablesFileName));
+    const bool isOwn = config.GetDatabaseType() == "ADSTABLE" && file.ownerId() == geteuid();
+    const QString before = config.Read(keys::OwnerOfOrders);
+    if (!isOwn || before == m_user || config.GetDataVersion() < firstWith::OrderUsers)
+        return;
+    if (!before.isEmpty()) {
+        TArvTransaction transaction(m_dbs, {BEST_H, BESTELL});
+        if (m_dbs.ReadOrderRecords(true, m_user, {}).Count() > 0)
+            return;  // they have the same numbers
+        for (const QString& table : {BEST_H, BESTELL}) {
+            TSqlFieldUpdate update = {table, BEST_H::B_USER, m_user, {}};
+            update.where.AddValueCondition({table, BEST_H::B_USER}, "=", before);
+            m_dbs.ExecuteUpdate(update);
+        }
+        transaction.Commit();
+    }
+    config.Write(keys::OwnerOfOrders, m_user);
 }
 
 bool TOrderStore::HasRoomFor(TAddressKind kind) const

@@ -52,6 +52,9 @@ public:
     bool DeleteLines(const TOrderList& order, const QList<TOrderLine>& lines);
     bool Delete(const TOrderList& order);
 
+    // At the start: lists in a file of the user's own come along when his login has another name since.
+    void FollowLogin();
+
     bool HasRoomFor(TAddressKind kind) const;  // older catalogues store only two addresses
     QStringList FindValuesTooLong(const TOrderList& order) const;  // they are cut when they are stored
 

@@ -17,6 +17,7 @@ inline const QString AddressesOfNewOrders = "USER\\Bestellung";    // and GetBes
 inline const QString StoredAddresses = "USER\\BestellAdressen\\";  // and GetBestAdressTypeName
 
 inline const TConfigKey<int> LastDeletedOrder = {"USER\\UserSettings\\LastDeletedOrder"};
+inline const TConfigKey<QString> OwnerOfOrders = {"USER\\UserSettings\\BestellUser"};  // a login
 inline const TConfigKey<QString> CurrentOrder = {"USER\\UserSettings\\Bestellliste"};
 
 }  // namespace keys

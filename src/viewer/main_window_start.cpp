@@ -5,6 +5,7 @@
 #include "database/transfer/table_conversion.h"
 #include "fields/user_settings.h"
 #include "fields/vis_object.h"
+#include "foundation/system/user_name.h"
 #include "foundation/text/translation.h"
 #include "frame/plugin_manager.h"
 #include "frame/update_reminder.h"
@@ -12,6 +13,7 @@
 #include "interface/forms/waiting.h"
 #include "interface/style/application.h"
 #include "interface/style/looks.h"
+#include "orders/order_store.h"
 #include "viewer/main_tool_bar.h"
 #include "viewer/main_window.h"
 #include "viewer/plugin_commands.h"
@@ -51,6 +53,7 @@ void PrepareUserTables(TArvDbs& dbs)
     for (const QString& table : {NOTIZ, BEST_H, BESTELL})
         ConvertTable(dbs, table, false);
     ConvertTable(dbs, PREISE, true);
+    Attempt([&] { TOrderStore(dbs, GetCurrentUserName()).FollowLogin(); });
 }
 
 }  // namespace

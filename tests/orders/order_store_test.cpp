@@ -51,6 +51,21 @@ private slots:
         QCOMPARE(ParseQuantity(shown, QLocale(locale)).value_or(0), quantity);
     }
 
+    void ListsFollowALoginThatGetsAnotherName()
+    {
+        TTestCatalogue catalogue;
+        const TOrderList order = {.lines = {LineAt(catalogue.dbs, screws)}};
+        TOrderStore(catalogue.dbs, "anna").FollowLogin();
+        const QString id = TOrderStore(catalogue.dbs, "anna").Insert(order);
+        TOrderStore(catalogue.dbs, "ben").Insert(order);
+
+        TOrderStore renamed(catalogue.dbs, "anna.berg");
+        renamed.FollowLogin();
+        QCOMPARE(renamed.ReadHeads().size(), 1);
+        QCOMPARE(renamed.ReadLines(id).size(), 1);
+        QCOMPARE(TOrderStore(catalogue.dbs, "ben").ReadHeads().size(), 1);
+    }
+
     void ViewersAtTheSameListLoseNothing()
     {
         TTestCatalogue catalogue;
