@@ -46,6 +46,8 @@ QString ExplanationOf(const QSqlError& error)
     static const std::pair<QList<int>, QString> explanations[] = {
         {{13, 1021, 1114}, "!!Auf dem Datenträger der Datenbank ist kein Platz mehr."},
         {{8, 1036, 1142, 1290}, "!!Die Datenbank ist schreibgeschützt."},
+        {{SQLITE_READONLY_DBMOVED},
+         "!!Die Datei der Datenbank wurde ersetzt. Bitte starten Sie das Programm neu."},
         {{5, 6}, "!!Die Datenbank wird gerade von einem anderen Benutzer geändert."},
         {{10, 1030}, "!!Der Datenträger der Datenbank antwortet nicht richtig."},
         {{11, 26}, "!!Die Datenbank ist beschädigt."},

@@ -5,6 +5,7 @@
 #include "foundation/system/errors.h"
 #include "support/ordinary_rights.h"
 #include "support/scripted_prompts.h"
+#include "support/test_database.h"
 #include "support/test_runner.h"
 
 class TLocalEngineTest : public QObject
@@ -24,6 +25,7 @@ private slots:
     void LeavesRowsInWhichOnlyTheStampIsNew();
     void TakesBackACommitThatOthersPrevent();
     void SurvivesAFullDisk();
+    void TellsThatItsFileWasReplaced();
     void ChecksRowsAgainstASelect();
 
 private:
@@ -238,6 +240,14 @@ void TLocalEngineTest::SurvivesAFullDisk()
     QVERIFY_THROWS_EXCEPTION(NqException, createAll());
     m_engine->Rollback();
     QCOMPARE(m_engine->OpenTable(MAT, {}, 0).ReadQueryField(MAT::M_MATNR), "4711");
+}
+
+void TLocalEngineTest::TellsThatItsFileWasReplaced()
+{
+    const QString file = m_folder->filePath("Benutzer/BEST_H.adt");
+    QVERIFY(QFile::copy(file, file + ".backup") && QFile::remove(file) &&
+            QFile::rename(file + ".backup", file));
+    QVERIFY(ErrorOf([&] { m_engine->InsertRecord(NOTIZ, Row(NOTIZ::N_TITEL, "lost")); }).contains("ersetzt"));
 }
 
 void TLocalEngineTest::ChecksRowsAgainstASelect()
