@@ -5,6 +5,7 @@
 #include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "fields/inplace_choices.h"
+#include "frame/plugin_manager.h"
 #include "interface/forms/dialog_layout.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
@@ -96,8 +97,12 @@ void TFormInfoPanel::Prepare(const TAssemblyKey& assembly, TFormZeichnungStueckl
     Reset();
     m_list = &list;
     const auto description = GetConfig().GetStuecklistenDescription();
-    if (const auto* level = description->GetLevel(GetDbs().GetAssemblyLevel(assembly)))
-        FillSearchGrid(level->fields);
+    if (const auto* level = description->GetLevel(GetDbs().GetAssemblyLevel(assembly))) {
+        TStuecklistenFelder fields = level->fields;
+        if (HasApiPluginManager())
+            GetApiPluginManager().HideRefusedFields(fields);
+        FillSearchGrid(fields);
+    }
 }
 
 void TFormInfoPanel::FillSearchGrid(const TStuecklistenFelder& fields)

@@ -7,6 +7,7 @@
 #include "database/catalogue_database.h"
 #include "fields/user_settings.h"
 #include "fields/vis_object.h"
+#include "frame/plugin_manager.h"
 #include "interface/style/looks.h"
 
 #include <QScopeGuard>
@@ -99,6 +100,8 @@ void TArvStueckListForm::ApplyLevel(const QString& levelName)
     const auto description = GetConfig().GetStuecklistenDescription();
     const TEbenenDaten* level = description->GetLevel(levelName);
     m_level = level ? *level : TEbenenDaten();
+    if (HasApiPluginManager())
+        GetApiPluginManager().HideRefusedFields(m_level.fields);
 
     TPartsListModel& model = m_grid->Model();
     model.levelName = levelName;

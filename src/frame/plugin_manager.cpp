@@ -1,5 +1,13 @@
 #include "frame/plugin_manager.h"
 
+#include "configuration/parts_list_description.h"
+
+void TAPIPluginManager::HideRefusedFields(TStuecklistenFelder& fields)
+{
+    for (TStuecklistenFeld& field : fields)
+        field.isVisible = field.isVisible && IsFieldVisible(field.key);
+}
+
 QStringList TAPIPluginManager::FindPluginTexts(const QString& key)
 {
     QStringList texts;

@@ -10,6 +10,7 @@
 class QWidget;
 class TArvForm;
 class TDLLPanel;
+class TStuecklistenFelder;
 
 struct TStartAssembly
 {
@@ -185,8 +186,9 @@ public:
                                   const TItemInfoSubject&)
     {}
     virtual bool IsFieldVisible(const QString& /*tableField*/) { return true; }  // none of them refuses it
-    virtual bool QueryAllPluginsFlag() { return false; }                         // one wants no notes
-    virtual bool MayPrintDocuments() { return true; }                            // none forbids it
+    void HideRefusedFields(TStuecklistenFelder& fields);
+    virtual bool QueryAllPluginsFlag() { return false; }  // one wants no notes
+    virtual bool MayPrintDocuments() { return true; }     // none forbids it
     // For a hotspot of that sheet which leads to another assembly
     virtual std::optional<QString> GetAssemblyLinkHint(const TAssemblyKey&, const QString& /*sheetName*/,
                                                        const QString& /*key*/, const QString& /*keyVersion*/)

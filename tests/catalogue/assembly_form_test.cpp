@@ -317,6 +317,7 @@ private slots:
 
         page.Press(LevelUp);
         QVERIFY(page.grid.ImageViewer().FindLinkByKey("2")->hint.isEmpty());
+        QVERIFY(page.grid.GridListe().isColumnHidden(ColumnFirstField));
         const int lastIcon = int(page.grid.Model().Row(0).icons.size()) - 1;
         page.grid.SelectRow(0);
         emit page.grid.CellClicked({0, ColumnIcons, lastIcon, {}});

@@ -2,6 +2,7 @@
 
 #include "configuration/parts_list_description.h"
 #include "foundation/text/numbers.h"
+#include "frame/plugin_manager.h"
 #include "pictures/mixed_string_text.h"
 #include "printing/simple_printer.h"
 #include "prints/parts_list/parts_list_layout.h"
@@ -69,8 +70,12 @@ TPrintViewerStkLstAutoObject::TPrintViewerStkLstAutoObject(TPrintConfigBaseObjec
 
 void TPrintViewerStkLstAutoObject::PrepareData()
 {
-    if (const TEbenenDaten* level = DataAs<TPrintDataObjectStkListe>(*this).GetLevelSettings())
-        BuildColumns(level->fields);
+    if (const TEbenenDaten* level = DataAs<TPrintDataObjectStkListe>(*this).GetLevelSettings()) {
+        TStuecklistenFelder fields = level->fields;
+        if (TAPIPluginManager* plugins = Data().GetPluginManager())
+            plugins->HideRefusedFields(fields);
+        BuildColumns(fields);
+    }
     TPrintViewerStkLstObject::PrepareData();
 }
 
