@@ -4,13 +4,13 @@
 #include "foundation/files/text_files.h"
 #include "foundation/text/dates.h"
 #include "foundation/text/translation.h"
+#include "interface/edits/date_edit.h"
 #include "interface/forms/dialog_layout.h"
 #include "interface/forms/form_building.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 
-#include <QDateEdit>
 #include <QFileInfo>
 #include <QFormLayout>
 #include <QLineEdit>
@@ -19,11 +19,11 @@
 
 namespace {
 
-QDateEdit* MakeDateEdit(const QString& format)
+TNqDateEdit* MakeDateEdit(const QString& format)
 {
-    auto* edit = new QDateEdit(QDate::currentDate());
+    auto* edit = new TNqDateEdit;
     edit->setObjectName("ed_date");
-    edit->setCalendarPopup(true);
+    edit->setDate(QDate::currentDate());
     edit->setDisplayFormat(format);
     return edit;
 }

@@ -6,8 +6,8 @@
 #include "frame/arv_form.h"
 #include "interface/forms/dialog_form.h"
 
-class QDateEdit;
 class QLineEdit;
+class TNqDateEdit;
 class TNqStringGrid;
 
 class TFormEdFilter : public TArvForm
@@ -40,7 +40,7 @@ private:
     QStringList m_values;
     TNqStringGrid* m_list;
     QLineEdit* m_text;
-    QDateEdit* m_date;
+    TNqDateEdit* m_date;
     QList<QPushButton*> m_buttonsForEntries;
 };
 
@@ -54,5 +54,5 @@ public:
     QString DateText() const;  // dd.mm.yyyy
 
 private:
-    QDateEdit* m_date;
+    TNqDateEdit* m_date;
 };

@@ -89,7 +89,7 @@ void TFilterDialogTest::TypedDatesReachTheViewsAtOnce()
 
     TScriptedWindows windows;
     windows.Answer([](QWidget& question) {
-        ControlOf<QDateEdit>(question).setDate({2021, 2, 28});
+        ControlOf<QDateTimeEdit>(question).setDate({2021, 2, 28});
         question.close();
     });
     type("31.02.2021");

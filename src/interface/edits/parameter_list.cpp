@@ -7,6 +7,7 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "interface/edits/choice_box.h"
+#include "interface/edits/date_edit.h"
 #include "interface/edits/float_spin_edit.h"
 #include "interface/edits/pending_edit.h"
 #include "interface/forms/component_translation.h"
@@ -14,7 +15,6 @@
 #include "interface/style/shapes.h"
 
 #include <QCalendarWidget>
-#include <QDateEdit>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QPainter>
@@ -324,9 +324,7 @@ QWidget* TNqParamListBoxEx::MakeListEditor(const QStringList& choices, const QSt
 
 QWidget* TNqParamListBoxEx::MakeDateEditor(const QString& value, QWidget* parent)
 {
-    auto* date = new QDateEdit(parent);
-    date->setDisplayFormat(LocalDateFormat(QLocale()));
-    date->setCalendarPopup(true);
+    auto* date = new TNqDateEdit(parent);
     TranslateCalendarTexts(*date->calendarWidget());
     const QDate present = QLocale().toDate(value, date->displayFormat());
     date->setDate(present.isValid() ? present : QDate::currentDate());

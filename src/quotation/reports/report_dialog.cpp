@@ -3,6 +3,7 @@
 #include "database/catalogue_database.h"
 #include "foundation/text/dates.h"
 #include "foundation/text/translation.h"
+#include "interface/edits/date_edit.h"
 #include "interface/forms/control_tools.h"
 #include "interface/forms/dialog_layout.h"
 #include "interface/forms/form_building.h"
@@ -19,24 +20,15 @@
 #include <QCheckBox>
 #include <QCloseEvent>
 #include <QComboBox>
-#include <QDateEdit>
 #include <QGridLayout>
 #include <QLineEdit>
 
 void ShowQuoteReportDialog(TArvForm& owner) { TFormShowReport(owner).ShowModal(); }
 
-static QDateEdit* MakeDateEdit(const QString& name)
-{
-    auto* edit = Named(name, new QDateEdit);
-    edit->setCalendarPopup(true);
-    edit->setDisplayFormat(LocalDateFormat(QLocale()));
-    return edit;
-}
-
 TFormShowReport::TFormShowReport(TArvForm& owner)
     : TArvForm(&owner),
-      m_from(MakeDateEdit("edtDateFrom")),
-      m_to(MakeDateEdit("edtDateBis")),
+      m_from(Named("edtDateFrom", new TNqDateEdit)),
+      m_to(Named("edtDateBis", new TNqDateEdit)),
       m_customer(new TFormAddressSelect(*this, TAddressChoice::UserOnly, TUserType::Customer)),
       m_state(Named("cbxStatus", new QComboBox)),
       m_creator(Named("edtUser", new QLineEdit)),

@@ -6,10 +6,10 @@
 
 class QCheckBox;
 class QComboBox;
-class QDateEdit;
 class QGridLayout;
 class QLineEdit;
 class TFormAddressSelect;
+class TNqDateEdit;
 class TNqProgressBar;
 
 void ShowQuoteReportDialog(TArvForm& owner);
@@ -35,8 +35,8 @@ private:
     void PrintReport(const TArvRecords& orders);
 
     QCheckBox* m_period;
-    QDateEdit* m_from;
-    QDateEdit* m_to;
+    TNqDateEdit* m_from;
+    TNqDateEdit* m_to;
     QCheckBox* m_customerPart;
     TFormAddressSelect* m_customer;
     QCheckBox* m_statePart;

@@ -3,6 +3,7 @@
 #include "configuration/config.h"
 #include "foundation/text/dates.h"
 #include "foundation/text/translation.h"
+#include "interface/edits/date_edit.h"
 #include "interface/forms/control_tools.h"
 #include "interface/forms/form_building.h"
 #include "interface/forms/message_dialogs.h"
@@ -149,14 +150,12 @@ QWidget* TFormQuote::MakeTermsPage()
     m_namedPlace = Named("edtNamedPlace", new QLineEdit);
     m_paymentTerm = Named("edtPaymentTerms", new QLineEdit);
     m_transport = Named("cbxTransportType", new QComboBox);
-    m_validity = Named("edtValidity", new QDateTimeEdit);
+    m_validity = Named("edtValidity", new TNqDateEdit);
     m_remarks = Named("edtAdditionalComment", new QLineEdit);
     m_pricing.LookupFields.FillCombo(*m_deliveryTerm, order_details::DeliveryTerm, language);
     m_pricing.LookupFields.FillCombo(*m_transport, order_details::TransportType, language);
     m_transport->setEditable(true);
     m_transport->setCurrentIndex(-1);
-    m_validity->setCalendarPopup(true);
-    m_validity->setDisplayFormat(LocalDateFormat(QLocale()));
 
     auto* page = new QWidget;
     auto* rows = MakeTightLayout<QFormLayout>(page, Scaled(8));

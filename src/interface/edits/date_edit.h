@@ -1,0 +1,18 @@
+// TNqDateEdit: a date with a calendar. It takes dates as people write them.
+#pragma once
+
+#include <QDateTimeEdit>
+
+class TNqDateEdit : public QDateTimeEdit
+{
+    Q_OBJECT
+
+public:
+    explicit TNqDateEdit(QWidget* parent = nullptr);
+
+protected:
+    void keyPressEvent(QKeyEvent* event) override;
+
+private:
+    Section m_typedSection = NoSection;  // that the last digit went to
+};
