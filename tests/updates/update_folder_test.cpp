@@ -104,6 +104,24 @@ private slots:
         QCOMPARE(old.Installed(), "12");
     }
 
+    // An older program has updated the edition before, and its folder names no owner.
+    void ANewEditionTakesTheFolderOfTheOneThatItReplaces()
+    {
+        TEdition catalogue("PUMPS", "1", true);
+        catalogue.Install("12", "4711");
+        QVERIFY(QFile::remove(catalogue.config.GetUpdateDir() + "/CATALOGUE.mark"));
+        catalogue.config.Write(keys::FolderOfInstalledUpdates, {});
+        const QString project = catalogue.config.GetProjectFileName();
+        CopyFileIfChanged(project, QFileInfo(project).path() + "/Arv_20261224.~wk");
+        catalogue.config.Write(keys::CatalogueEdition, "2");
+        catalogue.config.Write(keys::InstallationTime, "2");
+        TScriptedPrompts prompts;
+        catalogue.Open();
+        QCOMPARE(prompts.TakeTexts().size(), 1);
+        QCOMPARE(catalogue.config.GetUpdateDir(), catalogue.config.GetUserDataDir());
+        QVERIFY(!SafeFileExists(GetUpdateProjectFile(catalogue.config)));
+    }
+
     void UpdatesMoveWithTheHomeOfTheUser()
     {
         TEdition edition("PUMPS", "1", true);
