@@ -3,6 +3,7 @@
 #include "database/database_keys.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_tools.h"
+#include "support/ordinary_rights.h"
 #include "support/scripted_prompts.h"
 #include "support/test_runner.h"
 #include "update_fixture.h"
@@ -58,6 +59,8 @@ class TUpdateFolderTest : public QObject
     Q_OBJECT
 
 private slots:
+    void initTestCase() { KeepOrdinaryRights(); }
+
     void EachInstallationKeepsItsUpdates_data()
     {
         QTest::addColumn<QString>("otherIdentifier");
@@ -132,6 +135,18 @@ private slots:
         edition.Open();
         QCOMPARE(edition.Installed(), "12");
         QCOMPARE(edition.config.Read(keys::FolderOfInstalledUpdates), listed);
+    }
+
+    void UpdatesThatCannotBeReadAreTold()
+    {
+        TEdition edition("PUMPS", "1", true);
+        edition.Install("12", "4711");
+        const QString file = GetUpdateProjectFile(edition.config);
+        QVERIFY(QFile::setPermissions(file, {}));
+        TScriptedPrompts prompts;
+        edition.Open();
+        QVERIFY(prompts.TakeTexts().value(0).contains(file));
+        QCOMPARE(edition.Installed(), "12");
     }
 
     void UpdatesOfAnInstallationThatIsGoneMakeRoom()
