@@ -28,8 +28,12 @@ struct TOwner
 
     bool operator==(const TOwner&) const = default;
     bool HasCatalogue() const { return !ListFolder(folder, "*.nqk").isEmpty(); }
-    // A disc or a server that is away for now leaves a folder where the user can't write.
-    bool IsGone() const { return !HasCatalogue() && CanWriteInDirectory(NearestExistingFolder(folder)); }
+    // A disc or a server that is away for now leaves a folder that is empty, or where the user can't write.
+    bool IsGone() const
+    {
+        const QString rest = NearestExistingFolder(folder);
+        return !HasCatalogue() && CanWriteInDirectory(rest) && !QDir(rest).isEmpty();
+    }
 };
 
 QString OwnerFileIn(const QString& folder) { return ToDiskPath(folder + "/CATALOGUE.mark"); }

@@ -149,6 +149,15 @@ private slots:
         QCOMPARE(edition.Installed(), "12");
     }
 
+    // Where the user himself mounts a drive, its folder is his own, and empty while the drive is away.
+    void UpdatesOfADriveThatIsAwayStay()
+    {
+        TTwoEditions editions;
+        QVERIFY(DeleteDirectoryTree(editions.first.folder.path(), false));
+        const TEdition next("PUMPS", "3", true);
+        QVERIFY(next.config.GetUpdateDir() != editions.first.config.GetUpdateDir());
+    }
+
     void UpdatesOfAnInstallationThatIsGoneMakeRoom()
     {
         TTwoEditions editions;
