@@ -1,12 +1,12 @@
 #include "exchange/mail.h"
 
+#include "foundation/files/checked_files.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/hex_text.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 
-#include <QFile>
 #include <QFileInfo>
 #include <QMimeDatabase>
 #include <QRegularExpression>
@@ -56,15 +56,20 @@ QByteArray TextPart(QString text)
                 text.remove(u'\r').replace(u'\n', "\r\n").toUtf8());
 }
 
+QByteArray ReadAttachment(const QString& fileName)
+{
+    try {
+        return TSourceFile(fileName).readAll();
+    } catch (const NqException& error) {
+        const QString text = TranslateText("!!Der Anhang %s kann nicht gelesen werden.");
+        throw NqException(WideFormat(text, {fileName}) + "\n\n" + error.Text());
+    }
+}
+
 QByteArray FilePart(const QString& fileName)
 {
-    QFile file(ToDiskPath(fileName));
-    const QByteArray content = file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-    if (file.error() != QFile::NoError)
-        throw NqException(
-            WideFormat(TranslateText("!!Der Anhang %s kann nicht gelesen werden."), {fileName}) + "\n\n" +
-            file.errorString());
-    const QString name = QFileInfo(file).fileName();
+    const QByteArray content = ReadAttachment(fileName);
+    const QString name = QFileInfo(ToDiskPath(fileName)).fileName();
     const QByteArray encoded = QUrl::toPercentEncoding(name);
     const QString type = QMimeDatabase().mimeTypeForFile(name, QMimeDatabase::MatchExtension).name();
     return Part("Content-Type: " + type.toLatin1() + "\r\nContent-Disposition: attachment;\r\n filename" +

@@ -3,6 +3,9 @@
 #include "foundation/files/file_tools.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
+#include "foundation/system/user_prompts.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
 #include "updates/update_folder.h"
 #include "updates/update_imports.h"
 #include "updates/updates_keys.h"
@@ -39,8 +42,11 @@ std::unique_ptr<TArvConfig> AttachUpdates(TArvConfig& catalogue, TArvDbs& dbs)
         return {};
     }
     auto project = std::make_unique<TArvConfig>();
-    if (!project->OpenProjectFile(fileName))
+    if (!project->OpenProjectFile(fileName)) {  // the catalogue would look as if it had none
+        TUserPrompts::Current().Tell(WideFormat(TranslateText("!!Fehler in Updatedatei: %s"), {fileName}),
+                                     TPromptKind::Warning);
         return {};
+    }
     if (project->GetDataVersion() != catalogue.GetDataVersion()) {
         ForceDeleteFile(fileName, true);
         ForgetInstalledUpdates(catalogue);

@@ -28,8 +28,12 @@ struct TOwner
 
     bool operator==(const TOwner&) const = default;
     bool HasCatalogue() const { return !ListFolder(folder, "*.nqk").isEmpty(); }
-    // A disc or a server that is away for now leaves a folder where the user can't write.
-    bool IsGone() const { return !HasCatalogue() && CanWriteInDirectory(NearestExistingFolder(folder)); }
+    // A disc or a server that is away for now leaves a folder that is empty, or where the user can't write.
+    bool IsGone() const
+    {
+        const QString rest = NearestExistingFolder(folder);
+        return !HasCatalogue() && CanWriteInDirectory(rest) && !QDir(rest).isEmpty();
+    }
 };
 
 QString OwnerFileIn(const QString& folder) { return ToDiskPath(folder + "/CATALOGUE.mark"); }
@@ -48,14 +52,27 @@ TOwner OwnerOf(const QString& folder)
     return {text.section(u'\n', 0, 0), text.section(u'\n', 1, 1)};
 }
 
+// An installation over an earlier edition leaves a copy of that one's project.
+bool HasReplaced(const TArvConfig& catalogue, const QString& edition)
+{
+    const QString folder = QFileInfo(catalogue.GetProjectFileName()).path();
+    return !edition.isEmpty() && std::ranges::any_of(ListFolder(folder, "*.~wk"), [&](const QString& name) {
+        TArvConfig earlier;
+        return earlier.OpenProjectFile(folder + u'/' + name) &&
+               earlier.Read(keys::CatalogueEdition) == edition;
+    });
+}
+
 bool MayTakeOver(const TArvConfig& catalogue, const QString& folder)
 {
     if (const TOwner owner = OwnerOf(folder); !owner.folder.isEmpty())
         return owner.IsGone();
     const QString projectFile = ToDiskPath(folder + u'/' + updateProjectName);
     TArvConfig project;
-    return !SafeFileExists(projectFile) || !project.OpenProjectFile(projectFile) ||
-           project.Read(keys::CatalogueEdition) == GetCatalogueEdition(catalogue);
+    if (!SafeFileExists(projectFile) || !project.OpenProjectFile(projectFile))
+        return true;
+    const QString edition = project.Read(keys::CatalogueEdition);
+    return edition == GetCatalogueEdition(catalogue) || HasReplaced(catalogue, edition);
 }
 
 QString FirstFolder(const TArvConfig& catalogue)

@@ -8,12 +8,14 @@
 #include "drivers/local_engine.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_lock.h"
+#include "foundation/files/file_search.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
 #include "foundation/text/encodings.h"
+#include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "viewer/viewer_keys.h"
 
@@ -37,7 +39,11 @@ bool CanUseInPlace(const QString& folder)
 // Copies the user's tables with their journals, which belong to them.
 void CopyUserTables(const QString& fromFolder, const QString& localFolder)
 {
-    for (const QString& name : ListFolder(fromFolder, userTablesFileName + u'*')) {
+    const TFoundFiles found =
+        SearchFiles(fromFolder, userTablesFileName + u'*', TSearchMode::RelativePathsInFolder);
+    if (!found.unreadableFolders.isEmpty())
+        throw NqException(WideFormat(TranslateText("!!Datei %s kann nicht gelesen werden"), {fromFolder}));
+    for (const QString& name : found.files) {
         const QString copy = localFolder + u'/' + name;
         CopyFileIfChanged(fromFolder + u'/' + name, copy);
         QFile::setPermissions(copy, QFile::ReadOwner | QFile::WriteOwner);

@@ -3,6 +3,7 @@
 #include "database/database_keys.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_tools.h"
+#include "support/ordinary_rights.h"
 #include "support/scripted_prompts.h"
 #include "support/test_runner.h"
 #include "update_fixture.h"
@@ -58,6 +59,8 @@ class TUpdateFolderTest : public QObject
     Q_OBJECT
 
 private slots:
+    void initTestCase() { KeepOrdinaryRights(); }
+
     void EachInstallationKeepsItsUpdates_data()
     {
         QTest::addColumn<QString>("otherIdentifier");
@@ -104,6 +107,24 @@ private slots:
         QCOMPARE(old.Installed(), "12");
     }
 
+    // An older program has updated the edition before, and its folder names no owner.
+    void ANewEditionTakesTheFolderOfTheOneThatItReplaces()
+    {
+        TEdition catalogue("PUMPS", "1", true);
+        catalogue.Install("12", "4711");
+        QVERIFY(QFile::remove(catalogue.config.GetUpdateDir() + "/CATALOGUE.mark"));
+        catalogue.config.Write(keys::FolderOfInstalledUpdates, {});
+        const QString project = catalogue.config.GetProjectFileName();
+        CopyFileIfChanged(project, QFileInfo(project).path() + "/Arv_20261224.~wk");
+        catalogue.config.Write(keys::CatalogueEdition, "2");
+        catalogue.config.Write(keys::InstallationTime, "2");
+        TScriptedPrompts prompts;
+        catalogue.Open();
+        QCOMPARE(prompts.TakeTexts().size(), 1);
+        QCOMPARE(catalogue.config.GetUpdateDir(), catalogue.config.GetUserDataDir());
+        QVERIFY(!SafeFileExists(GetUpdateProjectFile(catalogue.config)));
+    }
+
     void UpdatesMoveWithTheHomeOfTheUser()
     {
         TEdition edition("PUMPS", "1", true);
@@ -114,6 +135,27 @@ private slots:
         edition.Open();
         QCOMPARE(edition.Installed(), "12");
         QCOMPARE(edition.config.Read(keys::FolderOfInstalledUpdates), listed);
+    }
+
+    void UpdatesThatCannotBeReadAreTold()
+    {
+        TEdition edition("PUMPS", "1", true);
+        edition.Install("12", "4711");
+        const QString file = GetUpdateProjectFile(edition.config);
+        QVERIFY(QFile::setPermissions(file, {}));
+        TScriptedPrompts prompts;
+        edition.Open();
+        QVERIFY(prompts.TakeTexts().value(0).contains(file));
+        QCOMPARE(edition.Installed(), "12");
+    }
+
+    // Where the user himself mounts a drive, its folder is his own, and empty while the drive is away.
+    void UpdatesOfADriveThatIsAwayStay()
+    {
+        TTwoEditions editions;
+        QVERIFY(DeleteDirectoryTree(editions.first.folder.path(), false));
+        const TEdition next("PUMPS", "3", true);
+        QVERIFY(next.config.GetUpdateDir() != editions.first.config.GetUpdateDir());
     }
 
     void UpdatesOfAnInstallationThatIsGoneMakeRoom()

@@ -62,6 +62,20 @@ private slots:
         QCOMPARE(second.dbs.GetTableRecordCount(PREISE), 1);
     }
 
+    void TablesInAFolderThatCannotBeReadAreNotEmpty()
+    {
+        TTestProject project;
+        const QString folder = project.folder.filePath("LOCAL");
+        QVERIFY(QDir().mkdir(folder) && QFile::setPermissions(folder, {}));
+        project.config.Write(keys::AdsTableLocalFolder, folder);
+        TArvConfig config;
+        config.OpenProjectFile(project.File());
+        config.MountUserFile();
+        TScriptedPrompts prompts;
+        TDataLocation().SetUpDataLocation(config);
+        QVERIFY(prompts.TakeTexts().value(0).contains(folder));
+    }
+
     void ListsAndNotesStayInSightWhenTheRightsChange()
     {
         TTestProject project;

@@ -45,6 +45,15 @@ bool TSourceFile::ReadBlock(QByteArray& block)
     return size > 0;
 }
 
+QByteArray TSourceFile::readAll()
+{
+    QByteArray bytes;
+    bytes.reserve(size());
+    for (QByteArray block; ReadBlock(block);)
+        bytes += block;
+    return bytes;
+}
+
 TTargetFile::TTargetFile(const QString& fileName) : QSaveFile(ToDiskPath(fileName))
 {
     QDir().mkpath(QFileInfo(QSaveFile::fileName()).path());

@@ -16,6 +16,7 @@ public:
     explicit TSourceFile(const QString& fileName);
 
     bool ReadBlock(QByteArray& block);  // false at the end of the file
+    QByteArray readAll();               // Qt's takes what comes before a read error for the whole
     QDateTime FileDate() const { return fileTime(FileModificationTime); }
 };
 

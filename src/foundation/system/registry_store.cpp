@@ -1,5 +1,6 @@
 #include "foundation/system/registry_store.h"
 
+#include "foundation/files/checked_files.h"
 #include "foundation/files/file_lock.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/system/errors.h"
@@ -82,13 +83,13 @@ TKeys FromBytes(const QByteArray& content)
 // Nothing when the file is there and cannot be read: then nobody may write over it.
 std::optional<TKeys> ReadFile(const QString& fileName)
 {
-    QFile file(fileName);
-    if (!file.exists())
+    if (!QFileInfo::exists(fileName))
         return TKeys();
-    if (!file.open(QFile::ReadOnly))
+    try {
+        return FromBytes(TSourceFile(fileName).readAll());
+    } catch (const NqException&) {
         return std::nullopt;
-    const QByteArray content = file.readAll();
-    return file.error() == QFile::NoError ? std::optional(FromBytes(content)) : std::nullopt;
+    }
 }
 
 // The keys of the root, read again only when the file has changed.

@@ -1,6 +1,7 @@
 #include "quotation/baskets/quotation_page.h"
 
 #include "foundation/files/file_tools.h"
+#include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "frame/page_registry.h"
 #include "interface/forms/component_translation.h"
@@ -77,10 +78,11 @@ TFormQuotation::TFormQuotation(TArvForm& owner, TPageHost& host)
     panelLayout->addLayout(MakeDocumentBar());
 
     const QIcon basket = GetNamedPicture("ImgShopBasketBig");
-    if (!m_isConfigured && SafeFileExists(file))
-        m_emptyNotice->SetNotice(basket, "!!Die Datenbank ist beschädigt.",
-                                 "!!Bitte prüfen Sie den Datenträger. Ist die Datei beschädigt, ersetzen Sie "
-                                 "sie durch eine Sicherungskopie.");
+    if (!m_isConfigured && !file.isEmpty())
+        m_emptyNotice->SetNotice(
+            basket, WideFormat(TranslateText("!!Die Datenbank %s kann nicht geöffnet werden."), {file}),
+            "!!Bitte prüfen Sie den Datenträger. Ist die Datei beschädigt, ersetzen Sie "
+            "sie durch eine Sicherungskopie.");
     else
         m_emptyNotice->SetNotice(basket, "!!Keine Angebotsdatenbank vorhanden!",
                                  "!!Im Menü „Angebots-/Bestellsystem“ können Sie eine anlegen.");

@@ -3,6 +3,7 @@
 #include "drivers/server_settings.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/temporary_files.h"
+#include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/style/looks.h"
@@ -72,14 +73,21 @@ bool TFormQuotation::EnsureDatabase()
     m_isToOfferDatabase = false;
     if (m_isConfigured)
         return true;
-    const QString question = IsDisconnected()
-                                 ? TranslateText("!!Die Angebotsdatenbank ist getrennt.") + "\r\n" +
-                                       TranslateText("!!Möchten Sie sie wieder verbinden?")
-                                 : TranslateText("!!Keine Angebotsdatenbank vorhanden!") + "\r\n" +
-                                       TranslateText("!!Möchten Sie eine Datenbank anlegen?");
-    return ShowMessageDialog(question, TPromptKind::Confirmation, PromptYes | PromptNo, PromptYes) ==
-               ModalYes &&
-           CreateConfiguration();
+    const auto offer = [this](const QString& state, const QString& question, TPromptButton standard) {
+        return ShowMessageDialog(TranslateText(state) + "\r\n" + TranslateText(question),
+                                 TPromptKind::Confirmation, PromptYes | PromptNo, standard) == ModalYes &&
+               CreateConfiguration();
+    };
+    if (IsDisconnected())
+        return offer("!!Die Angebotsdatenbank ist getrennt.", "!!Möchten Sie sie wieder verbinden?",
+                     PromptYes);
+    const QString toCreate = "!!Möchten Sie eine Datenbank anlegen?";
+    const QString file = GetConfig().Read(keys::QuotationConfiguration);
+    if (file.isEmpty())
+        return offer("!!Keine Angebotsdatenbank vorhanden!", toCreate, PromptYes);
+    // Its drive may just be away, and a new one would take its place in the settings.
+    return offer(WideFormat(TranslateText("!!Die Datenbank %s kann nicht geöffnet werden."), {file}),
+                 toCreate, PromptNo);
 }
 
 bool TFormQuotation::CreateConfiguration()

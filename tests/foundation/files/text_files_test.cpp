@@ -5,7 +5,10 @@
 #include "support/full_disk.h"
 #include "support/test_runner.h"
 
+#include <QScopeGuard>
 #include <QTemporaryDir>
+#include <sys/mman.h>
+#include <unistd.h>
 
 namespace {
 
@@ -31,6 +34,7 @@ private slots:
     void ReadsLargeFilesInSteadyMemory_data() { AddEncodings(); }
     void ReadsLargeFilesInSteadyMemory();
     void ReportsWhatFails();
+    void ReportsWhatCanBeReadOnlyInPart();
     void KeepsTheOldFileWhenTheDiskIsFull_data();
     void KeepsTheOldFileWhenTheDiskIsFull();
     void KeepsTheOldFileAfterAnException();
@@ -158,6 +162,18 @@ void TTextFilesTest::ReportsWhatFails()
     QVERIFY_EXCEPTION_THROWN(TUnicodeFileReader(m_folder.filePath("missing")), NqException);
     QVERIFY_EXCEPTION_THROWN(TUnicodeFileReader(m_folder.path()), NqException);
     QVERIFY_EXCEPTION_THROWN(TUnicodeFileWriter(m_folder.path(), TTextEncoding::Ansi), NqException);
+}
+
+// The memory of this program reads well up to a page that isn't there, as a disk does up to a damaged place.
+void TTextFilesTest::ReportsWhatCanBeReadOnlyInPart()
+{
+    const size_t page = size_t(sysconf(_SC_PAGESIZE));
+    void* pages = mmap(nullptr, 2 * page, PROT_READ, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
+    munmap(static_cast<char*>(pages) + page, page);
+    const auto release = qScopeGuard([&] { munmap(pages, page); });
+    TSourceFile file("/proc/self/mem");
+    QVERIFY(file.seek(qint64(pages)));
+    QVERIFY_EXCEPTION_THROWN(file.readAll(), NqException);
 }
 
 void TTextFilesTest::KeepsTheOldFileWhenTheDiskIsFull_data()

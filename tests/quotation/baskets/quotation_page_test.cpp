@@ -57,6 +57,17 @@ private slots:
         QCOMPARE(test.Items().CurrentOrder().GetFieldText(ORDERTAB::O_DISPID), "000001");
     }
 
+    void ADatabaseThatIsAwayIsNotMissing()
+    {
+        TTestQuotationPage test;
+        const QString file = "/media/office/Angebot.ovo";
+        test.config.Write(keys::QuotationConfiguration, file);
+        test.windows.Press(ModalNo);
+        test.Open();
+        const QString question = test.windows.TakeTexts().join(u' ');
+        QVERIFY2(question.contains(file), qPrintable(question));
+    }
+
     void NoDatabaseIsMadeOverAnother_data()
     {
         QTest::addColumn<QString>("file");
