@@ -65,19 +65,23 @@ bool BelongToCatalogue(const TArvConfig& catalogue)
                : updated[0] != catalogue.GetCatalogIdentifier() || updated.value(1) == installed;
 }
 
-// Prices have no database of their own: a catalogue that is installed once more brings its old ones.
+// Prices have no database of their own: a catalogue that is installed once more brings its old ones. A copy
+// of the user's own outlives that.
 void ForgetReplacedPrices(TArvConfig& catalogue)
 {
     const QStringList updated = catalogue.Read(keys::UpdatedCatalogue);
     const QStringList prices = catalogue.Read(keys::InstalledPriceUpdates);
-    if (prices.isEmpty() || updated.value(0) != catalogue.GetCatalogIdentifier() ||
-        updated.value(1) == GetInstallationTime(catalogue))
+    const bool areReplaced = catalogue.CdStart ? catalogue.Read(keys::OwnPricesWereReplaced)
+                                               : updated.value(0) == catalogue.GetCatalogIdentifier() &&
+                                                     updated.value(1) != GetInstallationTime(catalogue);
+    if (!areReplaced || (prices.isEmpty() && !catalogue.CdStart))
         return;
     QStringList installed = catalogue.Read(keys::InstalledUpdates);
     installed.removeIf([&](const QString& number) { return prices.contains(number); });
     TUpdateGuard batch(catalogue);
     catalogue.Write(keys::InstalledUpdates, installed);
     catalogue.Write(keys::InstalledPriceUpdates, {});
+    catalogue.Write(keys::OwnPricesWereReplaced, false);
     NoteUpdatedCatalogue(catalogue);
     batch.Commit();
 }

@@ -130,7 +130,7 @@ QString PriceMarkIn(const QString& folder) { return ToDiskPath(folder + "/PREISE
 
 // Prices share their file with the notes, so its date says little about them. A mark beside the user's copy
 // has the date of the catalogue's file as it was last seen, and the fingerprint of its prices: those that the
-// user has imported stay until the catalogue really brings others.
+// user has imported stay until the catalogue, or another edition that he opens, really brings others.
 //
 // Lists and notes come along when the user has none here: he may have written them in the catalogue's file
 // while he was allowed to.
@@ -139,7 +139,8 @@ void RefreshTables(TArvConfig& config, const QString& catalogueFolder, const QSt
 {
     const QFileInfo mark(PriceMarkIn(localFolder));
     const QDateTime date = QFileInfo(UserFileIn(catalogueFolder)).lastModified();
-    if (!date.isValid() || date <= mark.lastModified())
+    // An edition that is installed later may be older, and some file systems count in steps of two seconds.
+    if (!date.isValid() || (mark.exists() && std::abs(date.secsTo(mark.lastModified())) <= 2))
         return;
     const auto backToLocal = qScopeGuard([&] { config.SetLocalDatabaseDir(localFolder); });
     TArvDbs shipped(config);
@@ -149,8 +150,10 @@ void RefreshTables(TArvConfig& config, const QString& catalogueFolder, const QSt
         TArvDbs local(config);
         OpenIn(local, localFolder);
         const bool isKnown = mark.exists() && TSourceFile(mark.filePath()).readAll() == fingerprint;
-        if (!isKnown && !fingerprint.isEmpty())
+        if (!isKnown && !fingerprint.isEmpty()) {
             local.CopyTableFrom(shipped, PREISE);
+            config.Write(keys::OwnPricesWereReplaced, true);
+        }
         if (!HasListsOrNotes(local) && HasListsOrNotes(shipped))
             for (const QString& table : listsAndNotes)
                 local.CopyTableFrom(shipped, table);

@@ -156,6 +156,15 @@ private slots:
         SetDate(ShippedFile(project), 1);
         QCOMPARE(TRun(project).dbs.GetTableRecordCount(PREISE), 2);
 
+        project.dbs.SetConnected(true);
+        project.AddPrice("4713", "2.50");
+        project.dbs.SetConnected(false);
+        SetDate(ShippedFile(project), -1);  // an older edition is installed again
+        TRun older(project);
+        QCOMPARE(older.dbs.GetTableRecordCount(PREISE), 3);
+        QVERIFY(older.config.Read(keys::OwnPricesWereReplaced));
+        older.dbs.SetConnected(false);
+
         WriteTextToFile(ShippedFile(project), QByteArray(5000, 'x'));
         QTest::qWait(5);
         SetDate(ShippedFile(project), 1);
@@ -163,7 +172,7 @@ private slots:
         TRun run(project);
         QCOMPARE(prompts.TakeTexts().size(), 1);
         QCOMPARE(run.dbs.GetTableRecordCount(NOTIZ), 1);
-        QCOMPARE(run.dbs.GetTableRecordCount(PREISE), 2);
+        QCOMPARE(run.dbs.GetTableRecordCount(PREISE), 3);
     }
 };
 
