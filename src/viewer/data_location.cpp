@@ -50,30 +50,53 @@ void CopyUserTables(const QString& fromFolder, const QString& localFolder)
     }
 }
 
-// Names the project that a folder of the user's belongs to.
-QString OwnerFileIn(const QString& folder) { return ToDiskPath(folder + "/CATALOGUE.mark"); }
-
-bool MayBelongTo(const TArvConfig& config, const QString& folder)
+// The project that last used a folder of the user's, and when: a copy of his home may have other dates.
+struct TLastUse
 {
-    const QString file = OwnerFileIn(folder);
-    return !SafeFileExists(file) || TSourceFile(file).readAll() == config.GetProjectFileName().toUtf8();
+    QString project;  // empty in a folder that was made before they were noted
+    QString time;
+
+    bool IsOf(const TArvConfig& config) const
+    {
+        return project.isEmpty() || project == config.GetProjectFileName();
+    }
+};
+
+QString TimeText(const QDateTime& time) { return time.toUTC().toString(Qt::ISODateWithMs); }
+
+QString LastUseFileIn(const QString& folder) { return ToDiskPath(folder + "/CATALOGUE.mark"); }
+
+TLastUse ReadLastUse(const QString& folder)
+{
+    const QString file = LastUseFileIn(folder);
+    const QStringList lines =
+        SafeFileExists(file) ? QString::fromUtf8(TSourceFile(file).readAll()).split(u'\n') : QStringList();
+    return {lines.value(0), lines.value(1, TimeText(QFileInfo(UserFileIn(folder)).lastModified()))};
+}
+
+void NoteUse(const TArvConfig& config, const QString& folder)
+{
+    const QString use = config.GetProjectFileName() + u'\n' + TimeText(QDateTime::currentDateTime());
+    WriteTextToFile(LastUseFileIn(folder), use.toUtf8());
 }
 
 // Editions of one installation may have different identifiers, and then each has a folder of its own for the
-// same user. The one that was used last; none for a catalogue that nobody has installed.
+// same user. The one that was used last; none for a catalogue that nobody has installed. The installation may
+// have been moved since, or lie elsewhere on a new computer.
 QString FindFolderOfEarlierEdition(const TArvConfig& config)
 {
     if (GetInstallationTime(config).isEmpty())
         return {};
     const QString base = config.Storage().GetUserConfigDir();
     QString newest;
-    QDateTime date;
+    QString time;
     for (const QString& name : ListFolder(base, "*", QDir::Dirs | QDir::NoDotAndDotDot)) {
         const QString folder = base + u'/' + name + "/ARV1";
-        const QDateTime written = QFileInfo(UserFileIn(folder)).lastModified();
-        if (written.isValid() && (newest.isEmpty() || date < written) && MayBelongTo(config, folder)) {
+        const TLastUse use = ReadLastUse(folder);
+        const bool isOurs = use.IsOf(config) || !SafeFileExists(use.project);
+        if (isOurs && SafeFileExists(UserFileIn(folder)) && time < use.time) {
             newest = folder;
-            date = written;
+            time = use.time;
         }
     }
     return newest;
@@ -93,14 +116,12 @@ bool HasListsOrNotes(TArvDbs& database)
     });
 }
 
-// Who has written lists or notes in a folder of his own keeps them there when the catalogue can be written to
-// later. Those that are older than the catalogue's are from a time before he worked there.
-bool HasOwnListsOrNotes(TArvConfig& config, const QString& catalogueFolder)
+// Who has lists or notes in a folder of his own keeps them there when the catalogue can be written to later.
+bool HasOwnListsOrNotes(TArvConfig& config)
 {
     const QString folder = ToDiskPath(ExcludeTrailingSlash(config.GetUserDataDir()) + "/ARV1");
-    const QFileInfo file(UserFileIn(folder));
-    if (config.Read(keys::DeleteLocalFiles) || !file.exists() || !MayBelongTo(config, folder) ||
-        file.lastModified() < QFileInfo(UserFileIn(catalogueFolder)).lastModified())
+    if (config.Read(keys::DeleteLocalFiles) || !SafeFileExists(UserFileIn(folder)) ||
+        !ReadLastUse(folder).IsOf(config))
         return false;
     const auto takeBack =
         qScopeGuard([&, before = config.GetLocalDatabaseDir()] { config.SetLocalDatabaseDir(before); });
@@ -186,10 +207,25 @@ QString FillNewFolder(TArvConfig& config, const QString& catalogueFolder, const 
     CopyUserTables(earlier.isEmpty() ? catalogueFolder : earlier, localFolder);
     if (const QString mark = PriceMarkIn(earlier); !earlier.isEmpty() && SafeFileExists(mark))
         CopyFileIfChanged(mark, PriceMarkIn(localFolder));
-    if (!isForThisRun)
-        WriteTextToFile(OwnerFileIn(localFolder), config.GetProjectFileName().toUtf8());
     takeBack.dismiss();
     return earlier;
+}
+
+// Who has a damaged file deletes it, and gets the catalogue's anew. An empty one, such as a backup that was
+// cut short, would count as a database without tables.
+bool CopyMissingTables(const QString& catalogueFolder, const QString& localFolder)
+{
+    const QFileInfo file(UserFileIn(localFolder));
+    if (!file.exists())
+        CopyUserTables(catalogueFolder, localFolder);
+    else if (file.size() == 0)
+        throw NqException(
+            WideFormat(TranslateText("!!Die Datenbank %s kann nicht geöffnet werden."), {file.filePath()}) +
+            "\r\n\r\n" +
+            TranslateText(
+                "!!Bitte prüfen Sie den Datenträger. Ist die Datei beschädigt, ersetzen Sie sie durch "
+                "eine Sicherungskopie."));
+    return !file.exists();
 }
 
 struct TLocalFolder
@@ -220,9 +256,9 @@ void TDataLocation::SetUpDataLocation(TArvConfig& config)
 {
     const QString catalogueFolder =
         ExcludeTrailingSlash(config.GetLocalDatabaseDir(config.Read(keys::AdsTableDataFolder)));
-    config.CdStart = config.Read(keys::CdStart) ||
-                     (HasLocalEngine(config) &&
-                      (!CanUseInPlace(catalogueFolder) || HasOwnListsOrNotes(config, catalogueFolder)));
+    config.CdStart =
+        config.Read(keys::CdStart) ||
+        (HasLocalEngine(config) && (!CanUseInPlace(catalogueFolder) || HasOwnListsOrNotes(config)));
     if (!config.CdStart)
         return;
 
@@ -234,14 +270,15 @@ void TDataLocation::SetUpDataLocation(TArvConfig& config)
         const TFileLock lock(base + "/ARV", std::chrono::minutes(2));
         const TLocalFolder local = MakeLocalFolder(base, isForThisRun);
         const bool isCopyOfCatalogue =
-            local.isNew && FillNewFolder(config, catalogueFolder, local.path, isForThisRun).isEmpty();
+            local.isNew ? FillNewFolder(config, catalogueFolder, local.path, isForThisRun).isEmpty()
+                        : HasLocalEngine(config) && CopyMissingTables(catalogueFolder, local.path);
         config.SetLocalDatabaseDir(local.path);
         hasFolder = true;
-        if (!local.isNew && !SafeFileExists(OwnerFileIn(local.path)))  // made before folders had a mark
-            WriteTextToFile(OwnerFileIn(local.path), config.GetProjectFileName().toUtf8());
         if (isForThisRun)
             m_folderOfThisRun = local.path;
-        else if (HasLocalEngine(config))
+        else
+            NoteUse(config, local.path);
+        if (!isForThisRun && HasLocalEngine(config))
             RefreshTables(config, catalogueFolder, local.path, isCopyOfCatalogue);
     } catch (const NqException& error) {
         const QString consequence =

@@ -60,6 +60,15 @@ private slots:
         QVERIFY(second.config.CdStart);
         QCOMPARE(second.dbs.GetTableRecordCount(NOTIZ), 1);
         QCOMPARE(second.dbs.GetTableRecordCount(PREISE), 1);
+        second.dbs.SetConnected(false);
+
+        const QString own = second.config.GetLocalDatabaseDir() + "/BEST_H.adt";
+        WriteTextToFile(own, {});
+        TScriptedPrompts prompts;
+        TRun third(project);
+        QVERIFY(prompts.TakeTexts().value(0).contains(own));
+        QVERIFY(QFile::remove(own));
+        QCOMPARE(TRun(project).dbs.GetTableRecordCount(PREISE), 1);
     }
 
     void TablesInAFolderThatCannotBeReadAreNotEmpty()
@@ -98,14 +107,15 @@ private slots:
             QCOMPARE(TRun(project).dbs.GetTableRecordCount(NOTIZ), 2);
         }
         SetDate(ShippedFile(project), 1);  // others have gone on there
-        QVERIFY(!TRun(project).config.CdStart);
+        QCOMPARE(TRun(project).dbs.GetTableRecordCount(NOTIZ), 2);
     }
 
     // Root has installed it over the last one, with another identifier.
     void ANewEditionBeginsWithTheUsersOwnTables()
     {
-        TTestProject project, other;
-        for (TTestProject* installed : {&project, &other}) {
+        TTestProject project, other, moved;
+        for (TTestProject* installed : {&project, &other, &moved}) {
+            installed->config.Write(keys::InstallFolder, project.config.Read(keys::InstallFolder));
             installed->config.Write(keys::CdStart, true);
             installed->config.Write(keys::InstallationTime, "1");
             installed->config.Write(keys::CatalogIdentifier, "FIRST");
@@ -121,6 +131,10 @@ private slots:
         }
         other.config.Write(keys::CatalogIdentifier, "OTHER");
         QCOMPARE(TRun(other).dbs.GetTableRecordCount(NOTIZ), 0);
+
+        QVERIFY(QFile::remove(project.File()));
+        moved.config.Write(keys::CatalogIdentifier, "THIRD");
+        QCOMPARE(TRun(moved).dbs.GetTableRecordCount(NOTIZ), 1);
     }
 
     void EachRunThatIsToLeaveNothingHasAFolderOfItsOwn()

@@ -14,6 +14,8 @@ TNqDateEdit::TNqDateEdit(QWidget* parent) : QDateTimeEdit(parent)
 // After "28", Qt goes on to the month by itself. The dot that is typed next would skip that.
 void TNqDateEdit::keyPressEvent(QKeyEvent* event)
 {
+    if (event->key() == Qt::Key_Shift)  // which "/" needs on some keyboards
+        return;
     const QString typed = event->text();
     const Section typedBefore = std::exchange(m_typedSection, NoSection);
     const bool isSeparator = !typed.isEmpty() && typed[0].isPrint() && !typed[0].isLetterOrNumber();
