@@ -211,7 +211,15 @@ void TFormQuote::ShowDiscountGroups()
     m_discountGroup->clear();
     m_discountGroup->addItem(QString());
     m_discountGroup->addItems(m_discounts.Discounts.GetGroupNames());
-    SelectOrAdd(*m_discountGroup, m_order.GetDetail(order_details::DiscountGroup));
+    const QString group = m_order.GetDetail(order_details::DiscountGroup);
+    if (m_order.IsBasketLocked() || m_discountGroup->findText(group) >= 0) {
+        SelectOrAdd(*m_discountGroup, group);
+        return;
+    }
+    m_order.SetDetail(order_details::DiscountGroup, {});
+    ShowInfoMessage(
+        TranslateText("!!Die Rabattgruppe „%s“ gibt es nicht mehr. Das Angebot ist jetzt ohne Rabattgruppe.")
+            .replace("%s", group));
 }
 
 void TFormQuote::ShowTerms()

@@ -123,6 +123,19 @@ private slots:
         QCOMPARE(groupOf(ofA), "B");  // as after a look at his addresses
     }
 
+    void ADeletedDiscountGroupIsTold()
+    {
+        const QString basket =
+            Quotation().AddBasket([](TOrder& order) { order.SetDetail(order_details::DiscountGroup, "B"); });
+        m_test->windows.Press(ModalOk);
+        TFormQuote wizard(Page(), *m_test->Stored(basket));
+        QVERIFY(m_test->windows.TakeTexts().join(u' ').contains("„B“"));
+        QCOMPARE(ControlOf<QComboBox>(wizard, "cbxRabattGroup").currentText(), "");
+        wizard.SetModalResult(ModalOk);
+        wizard.close();
+        QCOMPARE(m_test->Stored(basket)->GetDetail(order_details::DiscountGroup), "");
+    }
+
     void ATypedTaxStaysUntilAnotherCountryIsChosen()
     {
         TStuecklistenFelder fields;
