@@ -29,6 +29,29 @@ static bool AreOnOneServer(const TArvConfig& first, const TArvConfig& second)
     return type == TMySqlSettings::typeName && one.host == other.host && one.port == other.port;
 }
 
+bool TFormQuotation::OpenConfiguration()
+{
+    const QString file = GetConfig().Read(keys::QuotationConfiguration);
+    const bool exists = SafeFileExists(file);
+    m_isConfigured = exists && m_config->OpenProjectFile(file);
+    m_isLost = !m_isConfigured && !file.isEmpty();
+    if (!m_isConfigured)
+        OpenTemporaryConfiguration();
+
+    const QIcon basket = GetNamedPicture("ImgShopBasketBig");
+    if (m_isLost && exists)
+        m_emptyNotice->SetNotice(basket, "!!Die Datenbank ist beschädigt.",
+                                 "!!Bitte prüfen Sie den Datenträger. Ist die Datei beschädigt, ersetzen Sie "
+                                 "sie durch eine Sicherungskopie.");
+    else if (m_isLost)
+        m_emptyNotice->SetNotice(basket, "!!Die Angebotsdatenbank ist nicht erreichbar.",
+                                 "!!Im Menü „Angebots-/Bestellsystem“ können Sie sie wieder verbinden.");
+    else
+        m_emptyNotice->SetNotice(basket, "!!Keine Angebotsdatenbank vorhanden!",
+                                 "!!Im Menü „Angebots-/Bestellsystem“ können Sie eine anlegen.");
+    return m_isConfigured;
+}
+
 void TFormQuotation::OpenTemporaryConfiguration()
 {
     DeleteFileAndForget(m_temporaryFile);
@@ -67,11 +90,37 @@ void TFormQuotation::DbsConnected()
     UpdateState();
 }
 
+bool TFormQuotation::ReopenDatabase()
+{
+    if (!OpenConfiguration())
+        return false;
+    OpenDatabase();
+    CheckDatabaseVersion();
+    UpdateState();
+    return true;
+}
+
+// A network drive may not be connected yet. No other database takes its place unless the user opens the menu.
+bool TFormQuotation::FindLostDatabase()
+{
+    const QString file = GetConfig().Read(keys::QuotationConfiguration);
+    const QString complaint = TranslateText("!!Die Angebotsdatenbank ist nicht erreichbar.") + "\r\n" + file;
+    while (!ReopenDatabase()) {
+        const bool isDamaged = SafeFileExists(file);  // which opening it has told
+        if (isDamaged || ShowMessageDialog(complaint, TPromptKind::Error, PromptRetry | PromptCancel,
+                                           PromptRetry) != ModalRetry)
+            return false;
+    }
+    return m_isConfigured;
+}
+
 bool TFormQuotation::EnsureDatabase()
 {
     m_isToOfferDatabase = false;
     if (m_isConfigured)
         return true;
+    if (m_isLost)
+        return FindLostDatabase();
     const QString question = IsDisconnected()
                                  ? TranslateText("!!Die Angebotsdatenbank ist getrennt.") + "\r\n" +
                                        TranslateText("!!Möchten Sie sie wieder verbinden?")
@@ -88,6 +137,7 @@ bool TFormQuotation::CreateConfiguration()
         return false;
     GetConfig().Write(keys::QuotationConfiguration, m_config->GetProjectFileName());
     m_isConfigured = true;
+    m_isLost = false;
     OpenDatabase();
     const bool isUsable = CheckDatabaseVersion() && m_dbs->IsConnected();
     UpdateState();
@@ -101,7 +151,8 @@ bool TFormQuotation::CreateConfiguration()
 void TFormQuotation::ToggleConnection()
 {
     if (!m_dbs->IsConnected()) {
-        CreateConfiguration();
+        if (!m_isLost || !ReopenDatabase())
+            CreateConfiguration();
         return;
     }
     m_isConfigured = false;
