@@ -4,6 +4,7 @@
 #include "foundation/files/text_files.h"
 #include "foundation/text/dates.h"
 #include "foundation/text/translation.h"
+#include "interface/edits/date_typing.h"
 #include "interface/forms/dialog_layout.h"
 #include "interface/forms/form_building.h"
 #include "interface/forms/message_dialogs.h"
@@ -25,6 +26,7 @@ QDateEdit* MakeDateEdit(const QString& format)
     edit->setObjectName("ed_date");
     edit->setCalendarPopup(true);
     edit->setDisplayFormat(format);
+    AcceptTypedSeparators(*edit);
     return edit;
 }
 

@@ -7,6 +7,7 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "interface/edits/choice_box.h"
+#include "interface/edits/date_typing.h"
 #include "interface/edits/float_spin_edit.h"
 #include "interface/edits/pending_edit.h"
 #include "interface/forms/component_translation.h"
@@ -326,6 +327,7 @@ QWidget* TNqParamListBoxEx::MakeDateEditor(const QString& value, QWidget* parent
 {
     auto* date = new QDateEdit(parent);
     date->setDisplayFormat(LocalDateFormat(QLocale()));
+    AcceptTypedSeparators(*date);
     date->setCalendarPopup(true);
     TranslateCalendarTexts(*date->calendarWidget());
     const QDate present = QLocale().toDate(value, date->displayFormat());

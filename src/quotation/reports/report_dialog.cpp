@@ -3,6 +3,7 @@
 #include "database/catalogue_database.h"
 #include "foundation/text/dates.h"
 #include "foundation/text/translation.h"
+#include "interface/edits/date_typing.h"
 #include "interface/forms/control_tools.h"
 #include "interface/forms/dialog_layout.h"
 #include "interface/forms/form_building.h"
@@ -30,6 +31,7 @@ static QDateEdit* MakeDateEdit(const QString& name)
     auto* edit = Named(name, new QDateEdit);
     edit->setCalendarPopup(true);
     edit->setDisplayFormat(LocalDateFormat(QLocale()));
+    AcceptTypedSeparators(*edit);
     return edit;
 }
 

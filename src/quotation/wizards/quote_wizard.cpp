@@ -3,6 +3,7 @@
 #include "configuration/config.h"
 #include "foundation/text/dates.h"
 #include "foundation/text/translation.h"
+#include "interface/edits/date_typing.h"
 #include "interface/forms/control_tools.h"
 #include "interface/forms/form_building.h"
 #include "interface/forms/message_dialogs.h"
@@ -157,6 +158,7 @@ QWidget* TFormQuote::MakeTermsPage()
     m_transport->setCurrentIndex(-1);
     m_validity->setCalendarPopup(true);
     m_validity->setDisplayFormat(LocalDateFormat(QLocale()));
+    AcceptTypedSeparators(*m_validity);
 
     auto* page = new QWidget;
     auto* rows = MakeTightLayout<QFormLayout>(page, Scaled(8));
