@@ -1,7 +1,6 @@
 #include "quotation/baskets/quotation_page.h"
 
 #include "foundation/files/file_tools.h"
-#include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "frame/page_registry.h"
 #include "interface/forms/component_translation.h"
@@ -44,11 +43,8 @@ TFormQuotation::TFormQuotation(TArvForm& owner, TPageHost& host)
       m_emptyNotice(new TEmptyNotice)
 {
     HelpContext = quotationHelpContext;
-    const QString file = GetConfig().Read(keys::QuotationConfiguration);
     m_config->MainConfig = &GetConfig();
-    m_isConfigured = SafeFileExists(file) && m_config->OpenProjectFile(file);
-    if (!m_isConfigured)
-        OpenTemporaryConfiguration();
+    OpenConfiguration();
     m_dbs->OnConnect = [this] { DbsConnected(); };
     m_dbs->OnChange = [this](TChange change, const QString& table, const TArvRecord& record,
                              const TArvKey& key) {
@@ -77,15 +73,6 @@ TFormQuotation::TFormQuotation(TArvForm& owner, TPageHost& host)
     panelLayout->addWidget(MakeHairline());
     panelLayout->addLayout(MakeDocumentBar());
 
-    const QIcon basket = GetNamedPicture("ImgShopBasketBig");
-    if (!m_isConfigured && !file.isEmpty())
-        m_emptyNotice->SetNotice(
-            basket, WideFormat(TranslateText("!!Die Datenbank %s kann nicht geöffnet werden."), {file}),
-            "!!Bitte prüfen Sie den Datenträger. Ist die Datei beschädigt, ersetzen Sie "
-            "sie durch eine Sicherungskopie.");
-    else
-        m_emptyNotice->SetNotice(basket, "!!Keine Angebotsdatenbank vorhanden!",
-                                 "!!Im Menü „Angebots-/Bestellsystem“ können Sie eine anlegen.");
     m_content->addWidget(m_panel);
     m_content->addWidget(m_emptyNotice);
     SetGround(*this, QPalette::Base);

@@ -42,7 +42,7 @@ public:
     void Print();  // the kind of document that was printed last
     void AddMainMenuItems(QMenuBar& menuBar);
 
-    bool EnsureDatabase();        // offers to make one
+    bool EnsureDatabase();        // offers to make one, if none is lost
     bool CheckDatabaseVersion();  // and offers to convert it; false when it can't be used
 
 private:
@@ -79,7 +79,10 @@ private:
     int ConfirmFinalize(TOrder* order, const QString& message);
 
     // Configuration and database
+    bool OpenConfiguration();
     void OpenTemporaryConfiguration();
+    bool ReopenDatabase();
+    bool FindLostDatabase();
     bool CreateConfiguration();
     void ToggleConnection();
     bool IsDisconnected() const;  // by the user; his database is where it was
@@ -93,6 +96,7 @@ private:
     const std::unique_ptr<TOrderArvDbs> m_dbs;
     QString m_temporaryFile;
     bool m_isConfigured = false;
+    bool m_isLost = false;          // the configured file can't be opened, and may come back
     bool m_isBasketPending = true;  // none was chosen or made since the start
     bool m_isToOfferDatabase = false;
     TOrderMode m_documentKind = TOrderMode::Quote;

@@ -3,7 +3,6 @@
 #include "drivers/server_settings.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/temporary_files.h"
-#include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/style/looks.h"
@@ -28,6 +27,29 @@ static bool AreOnOneServer(const TArvConfig& first, const TArvConfig& second)
     const TMySqlSettings one = TMySqlSettings::Load(first);
     const TMySqlSettings other = TMySqlSettings::Load(second);
     return type == TMySqlSettings::typeName && one.host == other.host && one.port == other.port;
+}
+
+bool TFormQuotation::OpenConfiguration()
+{
+    const QString file = GetConfig().Read(keys::QuotationConfiguration);
+    const bool exists = SafeFileExists(file);
+    m_isConfigured = exists && m_config->OpenProjectFile(file);
+    m_isLost = !m_isConfigured && !file.isEmpty();
+    if (!m_isConfigured)
+        OpenTemporaryConfiguration();
+
+    const QIcon basket = GetNamedPicture("ImgShopBasketBig");
+    if (m_isLost && exists)
+        m_emptyNotice->SetNotice(basket, "!!Die Datenbank ist beschädigt.",
+                                 "!!Bitte prüfen Sie den Datenträger. Ist die Datei beschädigt, ersetzen Sie "
+                                 "sie durch eine Sicherungskopie.");
+    else if (m_isLost)
+        m_emptyNotice->SetNotice(basket, "!!Die Angebotsdatenbank ist nicht erreichbar.",
+                                 "!!Im Menü „Angebots-/Bestellsystem“ können Sie sie wieder verbinden.");
+    else
+        m_emptyNotice->SetNotice(basket, "!!Keine Angebotsdatenbank vorhanden!",
+                                 "!!Im Menü „Angebots-/Bestellsystem“ können Sie eine anlegen.");
+    return m_isConfigured;
 }
 
 void TFormQuotation::OpenTemporaryConfiguration()
@@ -68,26 +90,45 @@ void TFormQuotation::DbsConnected()
     UpdateState();
 }
 
+bool TFormQuotation::ReopenDatabase()
+{
+    if (!OpenConfiguration())
+        return false;
+    OpenDatabase();
+    CheckDatabaseVersion();
+    UpdateState();
+    return true;
+}
+
+// A network drive may not be connected yet. No other database takes its place unless the user opens the menu.
+bool TFormQuotation::FindLostDatabase()
+{
+    const QString file = GetConfig().Read(keys::QuotationConfiguration);
+    const QString complaint = TranslateText("!!Die Angebotsdatenbank ist nicht erreichbar.") + "\r\n" + file;
+    while (!ReopenDatabase()) {
+        const bool isDamaged = SafeFileExists(file);  // which opening it has told
+        if (isDamaged || ShowMessageDialog(complaint, TPromptKind::Error, PromptRetry | PromptCancel,
+                                           PromptRetry) != ModalRetry)
+            return false;
+    }
+    return m_isConfigured;
+}
+
 bool TFormQuotation::EnsureDatabase()
 {
     m_isToOfferDatabase = false;
     if (m_isConfigured)
         return true;
-    const auto offer = [this](const QString& state, const QString& question, TPromptButton standard) {
-        return ShowMessageDialog(TranslateText(state) + "\r\n" + TranslateText(question),
-                                 TPromptKind::Confirmation, PromptYes | PromptNo, standard) == ModalYes &&
-               CreateConfiguration();
-    };
-    if (IsDisconnected())
-        return offer("!!Die Angebotsdatenbank ist getrennt.", "!!Möchten Sie sie wieder verbinden?",
-                     PromptYes);
-    const QString toCreate = "!!Möchten Sie eine Datenbank anlegen?";
-    const QString file = GetConfig().Read(keys::QuotationConfiguration);
-    if (file.isEmpty())
-        return offer("!!Keine Angebotsdatenbank vorhanden!", toCreate, PromptYes);
-    // Its drive may just be away, and a new one would take its place in the settings.
-    return offer(WideFormat(TranslateText("!!Die Datenbank %s kann nicht geöffnet werden."), {file}),
-                 toCreate, PromptNo);
+    if (m_isLost)
+        return FindLostDatabase();
+    const QString question = IsDisconnected()
+                                 ? TranslateText("!!Die Angebotsdatenbank ist getrennt.") + "\r\n" +
+                                       TranslateText("!!Möchten Sie sie wieder verbinden?")
+                                 : TranslateText("!!Keine Angebotsdatenbank vorhanden!") + "\r\n" +
+                                       TranslateText("!!Möchten Sie eine Datenbank anlegen?");
+    return ShowMessageDialog(question, TPromptKind::Confirmation, PromptYes | PromptNo, PromptYes) ==
+               ModalYes &&
+           CreateConfiguration();
 }
 
 bool TFormQuotation::CreateConfiguration()
@@ -96,6 +137,7 @@ bool TFormQuotation::CreateConfiguration()
         return false;
     GetConfig().Write(keys::QuotationConfiguration, m_config->GetProjectFileName());
     m_isConfigured = true;
+    m_isLost = false;
     OpenDatabase();
     const bool isUsable = CheckDatabaseVersion() && m_dbs->IsConnected();
     UpdateState();
@@ -109,7 +151,8 @@ bool TFormQuotation::CreateConfiguration()
 void TFormQuotation::ToggleConnection()
 {
     if (!m_dbs->IsConnected()) {
-        CreateConfiguration();
+        if (!m_isLost || !ReopenDatabase())
+            CreateConfiguration();
         return;
     }
     m_isConfigured = false;

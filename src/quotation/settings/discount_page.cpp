@@ -8,6 +8,7 @@
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
 #include "quotation/quotation_keys.h"
+#include "quotation/records/discount_groups.h"
 #include "quotation/settings/group_header.h"
 #include "quotation/settings/table_tools.h"
 
@@ -156,6 +157,7 @@ void TFormConfigRabatt::LoadSettings()
     m_categoryField->setText(GetConfig().Read(settings.categoryField));
     m_table = ReadTable();
     m_loaded = m_table;
+    RememberGroups();
     m_usesLimits->setChecked(m_table.UseLimit);
     m_buttons->setVisible(MayEdit());
     ShowTable();
@@ -170,12 +172,33 @@ void TFormConfigRabatt::WriteSettings()
         GetConfig().Write(settings.categoryField, m_categoryField->text());
         GetConfig().WriteBool(settings.discount, m_dealerEdits->isChecked());
     }
+    WriteNewGroupNames();
     if (m_table != m_loaded) {
         TRabattsatzRecs table = m_table;
         table.MergeStored(m_loaded, ReadTable());
         table.SaveToConfig(TableConfig(), settings.discounts);
     }
     update.Commit();
+}
+
+void TFormConfigRabatt::RememberGroups()
+{
+    m_storedGroups.clear();
+    for (const QString& group : m_table.GetGroupNames())
+        m_storedGroups.insert(group, group);
+}
+
+// A host has no customers. When the settings can't be stored now, the next attempt must not rename again.
+void TFormConfigRabatt::WriteNewGroupNames()
+{
+    const QStringList groups = m_table.GetGroupNames();
+    QHash<QString, QString> newNames = m_storedGroups;
+    newNames.removeIf(
+        [&](const auto& group) { return group.key() == group.value() || !groups.contains(group.value()); });
+    if (m_isHost || newNames.isEmpty())
+        return;
+    RenameDiscountGroups(GetQuotationDbs(), newNames);
+    RememberGroups();
 }
 
 void TFormConfigRabatt::RefreshTexts() { ShowTable(); }

@@ -43,6 +43,8 @@ private:
     bool MayEdit() const;
     TRabattsatzRecs ReadTable() const;
     TArvConfig& TableConfig() const;
+    void RememberGroups();
+    void WriteNewGroupNames();
 
     void ShowTable();
     void UpdateButtons();
@@ -75,6 +77,8 @@ private:
     TRabattsatzRecs m_table;
     TRabattsatzRecs m_loaded;
     QStringList m_groups;  // in the order of their columns
+    QHash<QString, QString>
+        m_storedGroups;  // the names that customers and quotes have, with the present ones
 
     QLineEdit* m_categoryField;
     QCheckBox* m_dealerEdits;

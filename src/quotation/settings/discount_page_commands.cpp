@@ -85,8 +85,12 @@ void TFormConfigRabatt::AddGroup()
 void TFormConfigRabatt::RenameGroup()
 {
     const int group = CurrentGroup();
-    if (const auto name = AskForGroup(m_groups.at(group))) {
+    const QString oldName = m_groups.at(group);
+    if (const auto name = AskForGroup(oldName)) {
         m_table.RenameGroup(group, *name);
+        for (QString& present : m_storedGroups)
+            if (present == oldName)
+                present = *name;
         ShowTable();
     }
 }

@@ -210,7 +210,15 @@ void TFormQuote::ShowDiscountGroups()
     m_discountGroup->clear();
     m_discountGroup->addItem(QString());
     m_discountGroup->addItems(m_discounts.Discounts.GetGroupNames());
-    SelectOrAdd(*m_discountGroup, m_order.GetDetail(order_details::DiscountGroup));
+    const QString group = m_order.GetDetail(order_details::DiscountGroup);
+    if (m_order.IsBasketLocked() || m_discountGroup->findText(group) >= 0) {
+        SelectOrAdd(*m_discountGroup, group);
+        return;
+    }
+    m_order.SetDetail(order_details::DiscountGroup, {});
+    ShowInfoMessage(
+        TranslateText("!!Die Rabattgruppe „%s“ gibt es nicht mehr. Das Angebot ist jetzt ohne Rabattgruppe.")
+            .replace("%s", group));
 }
 
 void TFormQuote::ShowTerms()
@@ -233,15 +241,27 @@ void TFormQuote::ShowItemsAndCharges()
     m_charges->SetConversionFactor(m_order.GetFactor());
 }
 
+static QString DiscountGroupOf(const TArvRecord* customer)
+{
+    return customer ? customer->GetValue(USERTAB::U_DISGROUP) : QString();
+}
+
+// A customer brings his group, and takes it with him. One that the dealer has chosen stays until a customer
+// comes who has his own.
 void TFormQuote::DeliveryUserChanged(const QString& id)
 {
+    const QString previousId = m_billing->GetUserId();
+    const QString previousGroup = DiscountGroupOf(m_billing->GetAddressSelect().GetSelectedUser());
     m_billing->SelectUser(id);
-    const TArvRecord* customer = m_delivery->GetAddressSelect().GetSelectedUser();
-    const int group = customer ? m_discountGroup->findText(customer->GetValue(USERTAB::U_DISGROUP)) : -1;
-    if (group > 0) {
-        m_discountGroup->setCurrentIndex(group);
-        DiscountGroupChanged();
-    }
+    const QString group = DiscountGroupOf(m_delivery->GetAddressSelect().GetSelectedUser());
+    if (id == previousId && group == previousGroup)
+        return;
+    const int index = std::max(m_discountGroup->findText(group), 0);  // 0 for none
+    const QString shown = m_discountGroup->currentText();
+    if (m_discountGroup->itemText(index) == shown || (index == 0 && shown != previousGroup))
+        return;
+    m_discountGroup->setCurrentIndex(index);
+    DiscountGroupChanged();
 }
 
 void TFormQuote::DeliveryAddressChanged(const QString& id)

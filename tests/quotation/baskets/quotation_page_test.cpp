@@ -57,15 +57,32 @@ private slots:
         QCOMPARE(test.Items().CurrentOrder().GetFieldText(ORDERTAB::O_DISPID), "000001");
     }
 
-    void ADatabaseThatIsAwayIsNotMissing()
+    void ADatabaseThatIsAwayIsNotReplaced()
     {
         TTestQuotationPage test;
-        const QString file = "/media/office/Angebot.ovo";
-        test.config.Write(keys::QuotationConfiguration, file);
-        test.windows.Press(ModalNo);
+        test.OpenBaskets();
+        const QString folder = test.quotation->folder.path();
+        const QString file = test.config.Read(keys::QuotationConfiguration);
+        test.page.reset();
+        test.quotation->dbs.SetConnected(false);
+        QVERIFY(QDir().rename(folder, folder + ".away"));
+        test.windows.Press(ModalRetry);
+        test.windows.Press(ModalCancel);
         test.Open();
-        const QString question = test.windows.TakeTexts().join(u' ');
-        QVERIFY2(question.contains(file), qPrintable(question));
+        QVERIFY(test.windows.TakeTexts().join(u' ').contains(file));
+        QVERIFY(!test.page->HasBaskets());
+
+        QVERIFY(QDir().rename(folder + ".away", folder));
+        test.page->SetActive(true);
+        Settle();
+        QCOMPARE(test.Orders().GetRecordGrid().RowCount(), 5);
+        QCOMPARE(test.config.Read(keys::QuotationConfiguration), file);
+
+        test.page.reset();
+        QVERIFY(QFile::resize(file, 100));
+        TScriptedPrompts prompts;
+        test.Open();
+        QVERIFY(prompts.TakeTexts().join(u' ').contains(file));  // and no other question
     }
 
     void NoDatabaseIsMadeOverAnother_data()

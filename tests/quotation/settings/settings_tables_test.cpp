@@ -21,8 +21,10 @@ struct TDealerWindow : TArvForm
     TDealerWindow(TArvForm& owner, TOrderArvConfig& config) : TArvForm(&owner), quotation(config) {}
 
     TArvConfig& GetQuotationConfig() const override { return quotation; }
+    TArvDbs& GetQuotationDbs() const override { return *dbs; }
 
     TOrderArvConfig& quotation;
+    std::unique_ptr<TOrderArvDbs> dbs = std::make_unique<TOrderArvDbs>(quotation);
 };
 
 struct TDealer : TTestSession
@@ -83,6 +85,9 @@ private slots:
     void TheDealerChangesACopyOfTheCataloguesDiscounts()
     {
         StoreDiscounts();
+        m_dealer->quotation.SetDataVersion(quotationDataVersion);
+        m_dealer->window.dbs->CreateDataBase(quotationDataVersion);
+        m_dealer->window.dbs->SetConnected(true);
         TFormConfigRabatt page(m_dealer->window);
         page.LoadSettings();
         page.show();

@@ -4,6 +4,7 @@
 #include "quotation/pricing/selection_lists.h"
 #include "quotation/settings/charges_page.h"
 #include "quotation/settings/currency_table.h"
+#include "quotation/settings/discount_page.h"
 #include "quotation/settings/export_page.h"
 #include "quotation/settings/misc_page.h"
 #include "quotation/settings/settings_window.h"
@@ -169,6 +170,53 @@ private slots:
             window.close();
             QCOMPARE(content(), isChanged ? QByteArray(before).replace(">s1<", ">s2<") : before);
         }
+    }
+
+    // Two groups change names, and the quote that the page shows can still be changed.
+    void CustomersAndOpenQuotesFollowARenamedGroup()
+    {
+        TRabattsatzRecs discounts;
+        for (const QString& group : QStringList{"A", "B", "C"})
+            discounts.AddRate("WEAR", group, -10, 0);
+        discounts.SaveToConfig(Stored(), keys::KeysOf(TOrderMode::Quote).discounts);
+        TTestQuotation& quotation = *m_test->quotation;
+        const auto isOf = [](const QString& group) {
+            return [group](TOrder& order) { order.SetDetail(order_details::DiscountGroup, group); };
+        };
+        const QStringList quotes = {quotation.AddBasket(isOf("A")), quotation.AddBasket(isOf("B")),
+                                    quotation.AddBasket(isOf("C")), quotation.AddBasket([&](TOrder& order) {
+                                        isOf("A")(order);
+                                        order.MakeQuoteFinal();
+                                    })};
+        TArvRecord group;
+        group.SetValue(USERTAB::U_DISGROUP, "A");
+        quotation.dbs.UpdateRecord(USERTAB, {{USERTAB::U_ID, quotation.customers[0]}}, group);
+        m_test->Open();
+        m_test->Select(quotes[0]);
+
+        TFormSettings window(Page());
+        window.show();
+        ShowPage(window, 5);
+        const auto& page = *window.findChild<TFormConfigRabatt*>();
+        auto& grid = ControlOf<TNqStringGrid>(page);
+        for (const auto& [column, name] :
+             std::vector<std::pair<int, QString>>{{2, "X"}, {3, "A"}, {2, "B"}}) {
+            grid.setCurrentIndex(grid.model()->index(0, column));
+            m_test->windows.Type(name);
+            Click(page, "btnRename");
+        }
+        window.close();
+        Settle();
+
+        QStringList groups;
+        for (const QString& quote : quotes)
+            groups += m_test->Stored(quote)->GetDetail(order_details::DiscountGroup);
+        QCOMPARE(groups, QStringList({"B", "A", "C", "A"}));
+        const auto customer = quotation.dbs.ReadRecord(USERTAB, {{USERTAB::U_ID, quotation.customers[0]}});
+        QCOMPARE(customer->GetValue(USERTAB::U_DISGROUP), "B");
+        ControlOf<TNqStringGrid>(m_test->Items(), "GridBestelliste").SelectRow(0);
+        Click(m_test->Items(), "btnDeleteItem");
+        QCOMPARE(m_test->Stored(quotes[0])->Basket.Count(), 1);
     }
 
     void ANewDefaultLeadsToTheCurrenciesOfQuotes()

@@ -6,6 +6,7 @@
 #include "quotation/addresses/select_address.h"
 #include "quotation/addresses/user_address.h"
 #include "quotation/exports/order_data.h"
+#include "quotation/pricing/discounts.h"
 #include "quotation/settings/charges_page.h"
 #include "quotation/wizards/item_page.h"
 #include "quotation/wizards/order_wizard.h"
@@ -78,6 +79,61 @@ private slots:
         QCOMPARE(quote->BillAddress.City, "Tübingen");
         QCOMPARE(quote->SenderAddress.Name, "Pumpen Vogel");
         QCOMPARE(quote->DeliveryAddress.Kind, TAddressKind::Delivery);
+    }
+
+    void TheGroupOfACustomerGoesWithHim()
+    {
+        TRabattsatzRecs discounts;
+        for (const QString& group : QStringList{"A", "B"})
+            discounts.AddRate("WEAR", group, -10, 0);
+        discounts.SaveToConfig(Page().GetQuotationConfig(), keys::KeysOf(Quote).discounts);
+        const QString ofA = Quotation().customers[0];
+        const QString ofNone = Quotation().customers[1];
+        const auto setGroup = [&](const QString& customer, const QString& group) {
+            TArvRecord change;
+            change.SetValue(USERTAB::U_DISGROUP, group);
+            Page().GetQuotationDbs().UpdateRecord(USERTAB, {{USERTAB::U_ID, customer}}, change);
+        };
+        setGroup(ofA, "A");
+        const QString basket =
+            Quotation().AddBasket([](TOrder& order) { order.SetDetail(order_details::DiscountGroup, "A"); });
+
+        TFormQuote wizard(Page(), *m_test->Stored(basket));
+        const auto& page = ControlOf<QWidget>(wizard, "tshDeliveryAddress");
+        auto& delivery = ControlOf<TFormSelectAddress>(page);
+        auto& group = ControlOf<QComboBox>(wizard, "cbxRabattGroup");
+        const auto groupOf = [&](const QString& customer) {
+            delivery.SelectUser(customer);
+            const TOrder& shown = wizard.CurrentOrder();
+            return shown.GetDetail(order_details::DiscountGroup) == group.currentText() ? group.currentText()
+                                                                                        : QString("unpriced");
+        };
+        QCOMPARE(group.currentText(), "A");
+        QCOMPARE(groupOf(ofNone), "");
+        QCOMPARE(groupOf(ofA), "A");
+        setGroup(ofNone, "deleted");
+        QCOMPARE(groupOf(ofNone), "");
+
+        group.setCurrentText("B");
+        emit group.activated(group.currentIndex());
+        QCOMPARE(groupOf(ofNone), "B");  // by hand
+        QCOMPARE(groupOf(ofA), "A");
+        group.setCurrentText("B");
+        emit group.activated(group.currentIndex());
+        QCOMPARE(groupOf(ofA), "B");  // as after a look at his addresses
+    }
+
+    void ADeletedDiscountGroupIsTold()
+    {
+        const QString basket =
+            Quotation().AddBasket([](TOrder& order) { order.SetDetail(order_details::DiscountGroup, "B"); });
+        m_test->windows.Press(ModalOk);
+        TFormQuote wizard(Page(), *m_test->Stored(basket));
+        QVERIFY(m_test->windows.TakeTexts().join(u' ').contains("„B“"));
+        QCOMPARE(ControlOf<QComboBox>(wizard, "cbxRabattGroup").currentText(), "");
+        wizard.SetModalResult(ModalOk);
+        wizard.close();
+        QCOMPARE(m_test->Stored(basket)->GetDetail(order_details::DiscountGroup), "");
     }
 
     void ATypedTaxStaysUntilAnotherCountryIsChosen()

@@ -1,0 +1,45 @@
+#include "quotation/records/discount_groups.h"
+
+#include "database/catalogue_database.h"
+#include "foundation/text/encodings.h"
+#include "quotation/records/order.h"
+#include "quotation/records/stored_order.h"
+
+static void RenameInCustomers(TArvDbs& quotation, const QHash<QString, QString>& newNames)
+{
+    for (const TArvRecord& user : quotation.ReadAllRecords(USERTAB)) {
+        const auto name = newNames.find(user.GetValue(USERTAB::U_DISGROUP));
+        if (name == newNames.end())
+            continue;
+        TArvRecord change;
+        change.SetValue(USERTAB::U_DISGROUP, *name);
+        quotation.UpdateRecord(USERTAB, user.GetValues({USERTAB::U_ID}), change);
+    }
+}
+
+static void RenameInQuotes(TArvDbs& quotation, const QHash<QString, QString>& newNames)
+{
+    const auto allDetails = quotation.ReadBlobs(ORDERTAB, {}, ORDERTAB::O_ID, ORDERTAB::O_DETAILS);
+    for (const TArvRecord& order : quotation.ReadAllRecords(ORDERTAB)) {
+        TMapStrToStr details;
+        details.FromText(detailSeparator, Utf16ToWide(allDetails.value(order.GetValue(ORDERTAB::O_ID))));
+        const auto name = newNames.find(details.GetValueDefault(order_details::DiscountGroup, {}));
+        const bool isClosed =
+            !order.GetValue(ORDERTAB::O_QFTIME).isEmpty() || !order.GetValue(ORDERTAB::O_OFTIME).isEmpty();
+        if (name == newNames.end() || isClosed)
+            continue;
+        details.SetValue(order_details::DiscountGroup, *name);
+        TArvRecord change;
+        change.SetValue(ORDERTAB::O_DETAILS,
+                        QString::fromLatin1(WideToUtf16(details.ToText(detailSeparator))));
+        quotation.UpdateRecordWithBlobs(ORDERTAB, order.GetValues({ORDERTAB::O_ID}), change);
+    }
+}
+
+void RenameDiscountGroups(TArvDbs& quotation, const QHash<QString, QString>& newNames)
+{
+    TArvTransaction transaction(quotation, {USERTAB, ORDERTAB});
+    RenameInCustomers(quotation, newNames);
+    RenameInQuotes(quotation, newNames);
+    transaction.Commit();
+}
