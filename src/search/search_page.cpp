@@ -17,6 +17,7 @@
 #include <QLineEdit>
 #include <QStackedWidget>
 #include <QTabBar>
+#include <QTimer>
 #include <QVBoxLayout>
 
 namespace {
@@ -33,6 +34,17 @@ QString ColumnsKey(const QString& stateKey, int list)
 {
     return stateKey + "\\Columns" + QString::number(list);
 }
+
+// The first click selects the last search, so that the next one replaces it.
+class TQuickField : public QLineEdit
+{
+    void focusInEvent(QFocusEvent* event) override
+    {
+        QLineEdit::focusInEvent(event);
+        if (event->reason() == Qt::MouseFocusReason)
+            QTimer::singleShot(0, this, &QLineEdit::selectAll);  // behind the press, which sets the caret
+    }
+};
 
 }  // namespace
 
@@ -159,7 +171,7 @@ void TFormStdSucheUndPdf::AttachQuickSearch(QToolBar* bar)
     delete m_quickAction;
     if (!bar)
         return;
-    m_quickField = new QLineEdit;
+    m_quickField = new TQuickField;
     m_quickField->setObjectName("edtQuickSearch");
     m_quickField->setPlaceholderText("!!Nummer oder Bezeichnung");
     m_quickField->setToolTip("!!Teil suchen (Strg+K)");
