@@ -187,12 +187,20 @@ private slots:
         QTRY_COMPARE(orders.Shown(), "1 4711 Schraube 8");
 
         auto& grid = ControlOf<TNqStringGrid>(*orders.page, "GridBestelliste");
-        orders.Add(seal);
-        grid.SelectRow(0);
-        const QList<TOrderLine> lines = orders.page->Order().lines;
-        QVERIFY(TOrderStore(other, GetCurrentUserName()).DeleteLines(orders.page->Order(), {lines[0]}));
-        QTRY_COMPARE(grid.RowCount(), 1);
-        QVERIFY(grid.SelectedItems().isEmpty());
+        for (const bool deletesToo : {false, true}) {
+            orders.Add(seal);
+            grid.SelectRow(0);
+            const QList<TOrderLine> lines = orders.page->Order().lines;
+            QVERIFY(TOrderStore(other, GetCurrentUserName()).DeleteLines(orders.page->Order(), {lines[0]}));
+            if (deletesToo) {
+                orders.windows.Press(ModalOk);
+                ControlOf<QAbstractButton>(*orders.page, "btnDeleteItem").click();
+            }
+            QTRY_COMPARE(grid.RowCount(), 1);
+            QVERIFY(grid.SelectedItems().isEmpty());
+            orders.Add(screws);
+            orders.Add(screws);
+        }
         grid.SelectRow(0);
         QTRY_VERIFY(ControlOf<QAbstractButton>(*orders.page, "btnDeleteItem").isEnabled());
         Click(*orders.page, "btnDeleteItem");
