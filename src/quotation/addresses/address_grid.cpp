@@ -15,7 +15,8 @@ TFormAddressGrid::TFormAddressGrid(TArvForm& owner) : TFormContactGrid(owner, AD
 
 void TFormAddressGrid::SetUser(const QString& id)
 {
-    m_user = id;
+    if (std::exchange(m_user, id) == id)
+        return;
     UpdateButtons();
     if (Columns.Count() > 0)
         RunQuery(LastQueryMode());
