@@ -17,6 +17,7 @@
 #include "orders/head_sheets.h"
 #include "orders/orders_keys.h"
 
+#include <QApplication>
 #include <QBoxLayout>
 #include <QComboBox>
 #include <QPushButton>
@@ -295,10 +296,11 @@ void TFormStdBestell::SwitchTo(const QString& id)
     GetConfig().Write(keys::CurrentOrder, m_order.id);
 }
 
-// Reads what other viewers have changed, but not below a dialog, which is about the list as it was shown.
+// Reads what other viewers have changed, but not below a dialog, menu or open box, which is about the lists
+// as they were shown.
 void TFormStdBestell::FollowOtherViewers()
 {
-    if (!m_typed.isEmpty() || !GetDbs().IsConnected() ||
+    if (!m_typed.isEmpty() || !GetDbs().IsConnected() || QApplication::activePopupWidget() ||
         (!OpenModalForms().isEmpty() && !m_changeMark.isEmpty()))
         return;
     const TTimerPace pace(m_followTimer, 500ms);

@@ -225,6 +225,26 @@ private slots:
         QVERIFY(!orders.page->focusWidget()->inherits("QLineEdit"));
     }
 
+    void TheOpenListOfListsStaysAsItIs()
+    {
+        TTestOrders orders;
+        for (const QString& subject : QStringList{"Pumpe", "Motor", "Ventil"}) {
+            Click(*orders.page, "btnNewOrder");
+            Type(*orders.page, BEST_H::B_BETREFF, subject);
+        }
+        orders.Restart();
+        auto& lists = ControlOf<QComboBox>(*orders.page, "cbxOrders");
+        lists.showPopup();
+        QTest::keyClick(lists.view(), Qt::Key_Home);
+        TArvDbs other(orders.config);
+        other.SetConnected(true);
+        TOrderStore(other, GetCurrentUserName())
+            .ChangeHead(orders.page->Order(), {{BEST_H::B_BETREFF, {"Ventil", "Ventil 2"}}});
+        QTest::qWait(700);
+        QTest::keyClick(lists.view(), Qt::Key_Return);
+        QCOMPARE(orders.page->Order().head.Get(BEST_H::B_BETREFF), "Pumpe");
+    }
+
     void TwoViewersKeepWhatBothTypeIntoOneField()
     {
         TTestOrders orders;
