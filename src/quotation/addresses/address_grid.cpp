@@ -3,6 +3,7 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "foundation/text/hex_text.h"
+#include "interface/forms/message_dialogs.h"
 #include "quotation/baskets/order_select.h"
 #include "quotation/records/users.h"
 
@@ -51,4 +52,13 @@ void TFormAddressGrid::InitNewDataSet(TArvDatenSatz& dataSet)
     auto& address = static_cast<TAddress&>(dataSet);
     address.SetFieldText(ADDRESS::A_ID, NewGuidHex());
     address.SetFieldText(ADDRESS::A_UID, m_user);
+}
+
+bool TFormAddressGrid::CanInsertRecord(TArvDatenSatz& dataSet)
+{
+    const QString user = dataSet.GetValue(ADDRESS, ADDRESS::A_UID);
+    if (GetDbs().RecordExists(USERTAB, {{USERTAB::U_ID, user}}))
+        return TFormContactGrid::CanInsertRecord(dataSet);
+    ShowErrorMessage("!!Datensatz wurde in der Zwischenzeit gelöscht.");
+    return false;
 }

@@ -193,7 +193,17 @@ private slots:
         QCOMPARE(users.GetSelectedUserId(), chosen);
         QCOMPARE(addresses.GetCurrentRow(), 0);
 
-        other.DeleteRecords(USERTAB, {{USERTAB::U_ID, chosen}});
+        const int addressCount = other.GetTableRecordCount(ADDRESS);
+        test.windows.Answer([&](QWidget& dialog) {  // an address of nobody could never be found
+            other.DeleteRecords(USERTAB, {{USERTAB::U_ID, chosen}});
+            ControlOf<QLineEdit>(dialog, ADDRESS::A_CITY).setText("Ulm");
+            test.windows.Press(ModalOk);
+            Click(dialog, "btnOk");
+            QVERIFY(dialog.isVisible());
+            dialog.close();
+        });
+        Click(*page.findChild<TFormAddressGrid*>(), "btnNewContact");
+        QCOMPARE(other.GetTableRecordCount(ADDRESS), addressCount);
         QTRY_COMPARE(users.GetRecordGrid().RowCount(), 2);
         QCOMPARE(users.GetSelectedUserId(), "");
         other.DeleteRecords(USERTAB, {{USERTAB::U_ID, added}});
