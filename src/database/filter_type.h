@@ -5,6 +5,8 @@
 #include "foundation/text/multi_language_text.h"
 #include "sql/record.h"
 
+#include <tuple>
+
 enum class TFilterKind : quint8  // of the values; the configuration may hold other numbers
 {
     Number,
@@ -63,6 +65,11 @@ struct TArvFilterTyp
     QStringList PreValues;     // offered
     QStringList LookupValues;  // typed earlier
 
+    bool HasStateOf(const TArvFilterTyp& other) const
+    {
+        return std::tie(Active, Hidden, Values, PreValues, LookupValues) ==
+               std::tie(other.Active, other.Hidden, other.Values, other.PreValues, other.LookupValues);
+    }
     bool IsValidValue(const QString& text) const;
     void AddValue(const QString& text);  // a valid one that is new
     void AddValues(const QStringList& texts);

@@ -38,6 +38,7 @@ void TFormSetViewerFilter::FillDialog()
     delete m_panels->takeWidget();
     m_filter.Load(*m_config, FindApiPluginManager());
     m_filter.ChangedByUser = false;
+    m_saved = m_filter;
 
     auto* column = new QWidget;
     auto* layout = MakeTightLayout<QVBoxLayout>(column, Scaled(12));
@@ -62,11 +63,25 @@ void TFormSetViewerFilter::FillDialog()
     m_panels->setFixedSize(width, std::clamp(column->heightForWidth(width), 0, tallest));
 }
 
+// The user may have set other filters in another window meanwhile.
+void TFormSetViewerFilter::SaveChanges()
+{
+    TArvFilter stored;
+    stored.Load(*m_config, nullptr);
+    if (m_filter.FilterImportDir != m_saved.FilterImportDir)
+        stored.FilterImportDir = m_filter.FilterImportDir;
+    for (int i = 0; i < std::min(stored.Count(), m_filter.Count()); ++i)
+        if (!m_filter.GetFilter(i).HasStateOf(m_saved.GetFilter(i)))
+            stored.GetFilter(i) = m_filter.GetFilter(i);
+    stored.SaveState(*m_config);
+    m_saved = m_filter;
+}
+
 // The views follow at once.
 void TFormSetViewerFilter::FilterChanged()
 {
     m_filter.ChangedByUser = true;
-    m_filter.SaveState(*m_config);
+    SaveChanges();
     TArvFilter& inUse = GetDbs().GetFilter();
     const int stateBefore = inUse.StateNumber();
     inUse.Load(*m_config, FindApiPluginManager());
@@ -80,6 +95,6 @@ void TFormSetViewerFilter::closeEvent(QCloseEvent* event)
     if (QWidget* editor = focusWidget())
         editor->clearFocus();  // it takes what was typed
     GetDbs().GetFilter().ChangedByUser |= m_filter.ChangedByUser;
-    m_filter.SaveState(*m_config);
+    SaveChanges();
     TArvForm::closeEvent(event);
 }

@@ -23,8 +23,10 @@ protected:
 private:
     void FillDialog();
     void FilterChanged();
+    void SaveChanges();
 
     TArvConfig* m_config;
     TArvFilter m_filter;
+    TArvFilter m_saved;  // as m_filter was then, or loaded
     QScrollArea* m_panels;
 };

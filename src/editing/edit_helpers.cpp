@@ -14,9 +14,12 @@
 
 namespace {
 
-void SaveDataSet(TArvDbs& dbs, TArvDatenSatz& dataSet, bool insert, QStringList& warnings)
+void SaveDataSet(TArvDbs& dbs, TArvDatenSatz& dataSet, bool insert, const std::function<void()>& merge,
+                 QStringList& warnings)
 {
     TArvTransaction transaction(dbs, {dataSet.GetTableName()});
+    if (merge)
+        merge();
     if (insert)
         dataSet.InsertIntoDataBase(dbs, &warnings);
     else if (dataSet.KeyChanged() || dataSet.ExistsInDataBase(dbs))
@@ -35,14 +38,15 @@ QString TranslateLines(QStringList lines)
 
 }  // namespace
 
-bool SaveDataSetWithErrorReport(TArvDbs& dbs, TArvDatenSatz& dataSet, bool insert)
+bool SaveDataSetWithErrorReport(TArvDbs& dbs, TArvDatenSatz& dataSet, bool insert,
+                                const std::function<void()>& merge)
 {
     QStringList warnings;
     TNqErrorCascade cascade;
     TArvDatenSatz before;  // the record takes itself for saved before the last commit, which may yet fail
     before.AssignFrom(dataSet);
     try {
-        SaveDataSet(dbs, dataSet, insert, warnings);
+        SaveDataSet(dbs, dataSet, insert, merge, warnings);
     } catch (const std::exception& error) {
         dataSet.TArvDatenSatz::AssignFrom(before);
         cascade.AddError(TranslateText("!!Exception:") + u' ' +

@@ -4,6 +4,7 @@
 #include "database/places.h"
 
 #include <QString>
+#include <functional>
 #include <optional>
 
 class TArvConfig;
@@ -21,8 +22,10 @@ struct TDovrelEditGlobals
 inline constexpr TDovrelEditGlobals editGlobals;
 
 // In one transaction; tells the user of warnings and errors. After an error it gives false, and the database
-// and the record are as they were.
-bool SaveDataSetWithErrorReport(TArvDbs& dbs, TArvDatenSatz& dataSet, bool insert);
+// and the record are as they were. The merge brings in what others have stored meanwhile, and runs while they
+// have to wait.
+bool SaveDataSetWithErrorReport(TArvDbs& dbs, TArvDatenSatz& dataSet, bool insert,
+                                const std::function<void()>& merge = {});
 
 int GetEditSelectLimit(const TArvConfig& config);
 // The record gets nothing but the values of the query's row, under the field names of the columns.

@@ -114,7 +114,7 @@ private:
     TArvKey KeyOf(const QStringList& keys) const;
 
     void ShowNewRecordDialog(decltype(InsertRecordDialog)& show);
-    bool SaveDataSet(TArvDatenSatz& dataSet, bool isNew);
+    bool SaveDataSet(TArvDatenSatz& dataSet, bool isNew, const std::function<void()>& merge = {});
     bool SaveChanges(TArvDatenSatz& typed, const TArvDatenSatz& unchanged);
     bool CheckEditedKey(const TArvDatenSatz& dataSet, const TArvDatenSatz& unchanged);
 

@@ -61,9 +61,9 @@ void TArvGridForm::AssignRecordToDataSet(TArvDatenSatz& dataSet, const TArvRecor
     dataSet.LoadFromRecord(GetDbs(), own, true);
 }
 
-bool TArvGridForm::SaveDataSet(TArvDatenSatz& dataSet, bool isNew)
+bool TArvGridForm::SaveDataSet(TArvDatenSatz& dataSet, bool isNew, const std::function<void()>& merge)
 {
-    const bool isSaved = SaveDataSetWithErrorReport(GetDbs(), dataSet, isNew);
+    const bool isSaved = SaveDataSetWithErrorReport(GetDbs(), dataSet, isNew, merge);
     DataChanged = DataChanged || isSaved;
     return isSaved;
 }
@@ -109,12 +109,13 @@ bool TArvGridForm::SaveChanges(TArvDatenSatz& typed, const TArvDatenSatz& unchan
 {
     if (typed.SameAs(unchanged))
         return true;
-    if (const std::optional<TArvRecord> row = LoadRecord(unchanged.GetKeyValues())) {
-        const std::unique_ptr<TArvDatenSatz> stored = CreateDataSet();
-        AssignRecordToDataSet(*stored, &*row);
-        TakeForeignChanges(typed, unchanged, *stored);
-    }
-    return SaveDataSet(typed, false);
+    return SaveDataSet(typed, false, [&] {
+        if (const std::optional<TArvRecord> row = LoadRecord(unchanged.GetKeyValues())) {
+            const std::unique_ptr<TArvDatenSatz> stored = CreateDataSet();
+            AssignRecordToDataSet(*stored, &*row);
+            TakeForeignChanges(typed, unchanged, *stored);
+        }
+    });
 }
 
 void TArvGridForm::EditRecord()

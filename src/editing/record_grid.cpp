@@ -14,6 +14,7 @@
 #include <QBoxLayout>
 #include <QHeaderView>
 #include <QMenu>
+#include <QScopedValueRollback>
 #include <QScrollBar>
 
 TFormArvRecordGrid::TFormArvRecordGrid(TNqForm* owner)
@@ -124,6 +125,7 @@ void TFormArvRecordGrid::Clear()
 
 void TFormArvRecordGrid::KeepPlaceDuring(const std::function<void()>& fill)
 {
+    const QScopedValueRollback keeping(m_isKeepingPlace, true);
     QScrollBar& bar = *m_grid->verticalScrollBar();
     const int top = bar.value();
     const QStringList topKeys = top < RowCount() ? GetItemKeys(m_grid->Row(top)) : QStringList();

@@ -36,6 +36,7 @@ public:
     void Clear();
     // The rows that were selected, focused and in view are so again afterwards.
     void KeepPlaceDuring(const std::function<void()>& fill);
+    bool IsKeepingPlace() const { return m_isKeepingPlace; }
 
     // Rows. Where there is none, an index is -1 and a record nullptr; a wrong index is ignored.
     int RowCount() const;
@@ -190,4 +191,5 @@ private:
     bool m_isFormatted = false;
     bool m_isSearchTakenBack = false;
     bool m_hasVanishedRows = false;
+    bool m_isKeepingPlace = false;
 };

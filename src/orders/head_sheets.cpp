@@ -17,6 +17,10 @@
 #include <QMenu>
 #include <QPushButton>
 #include <QScrollArea>
+#include <algorithm>
+#include <ranges>
+
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -46,6 +50,14 @@ QString NameOf(const TArvBestAdress& address)
     return names.join(", ");
 }
 
+// Not a correction or an addition: less than half of the old text is left.
+bool IsNewText(const QString& old, const QString& text)
+{
+    const auto start = std::ranges::mismatch(old, text).in1 - old.begin();
+    const auto end = std::ranges::mismatch(old | std::views::reverse, text | std::views::reverse).in1;
+    return !text.isEmpty() && 2 * (start + (old.end() - end.base())) <= old.size();
+}
+
 }  // namespace
 
 QLineEdit* THeadSheet::MakeEdit(const QString& name, const std::function<QString()>& field)
@@ -56,8 +68,11 @@ QLineEdit* THeadSheet::MakeEdit(const QString& name, const std::function<QString
         const QString text = GetLineText(*edit);
         const QString name = field();
         const QString before = m_typing.field == name ? m_typing.text : m_order.head.Get(name);
-        m_typing = edit->window()->focusWidget() == edit ? TTyping{name, text} : TTyping();
-        emit Edited(name, before, text);
+        const QString old =
+            m_typing.field == name && !m_typing.pause.hasExpired() ? m_typing.oldText : before;
+        m_typing =
+            edit->window()->focusWidget() == edit ? TTyping{name, text, old, QDeadlineTimer(3s)} : TTyping();
+        emit Edited(name, {before, text, IsNewText(old, text)});
     });
     connect(edit, &QLineEdit::editingFinished, this, [this, edit, field] {
         ForgetTyping();
@@ -68,7 +83,7 @@ QLineEdit* THeadSheet::MakeEdit(const QString& name, const std::function<QString
 
 void THeadSheet::ChangeField(const QString& field, const QString& value)
 {
-    emit Edited(field, m_order.head.Get(field), value);
+    emit Edited(field, {m_order.head.Get(field), value, true});
 }
 
 void THeadSheet::ShowField(QLineEdit& edit, const QString& field) const

@@ -2,7 +2,9 @@
 #pragma once
 
 #include "frame/arv_form.h"
-#include "orders/order_list.h"
+#include "orders/order_store.h"
+
+#include <QDeadlineTimer>
 
 class QComboBox;
 class QLineEdit;
@@ -22,7 +24,7 @@ public:
     void ForgetTyping() { m_typing = {}; }  // the page goes to another order
 
 signals:
-    void Edited(const QString& field, const QString& before, const QString& value);
+    void Edited(const QString& field, const THeadChange& change);
 
 protected:
     QLineEdit* MakeEdit(const QString& name, const std::function<QString()>& field);
@@ -36,6 +38,8 @@ private:
     {
         QString field = {};  // none when the cursor isn't in a changed text
         QString text = {};
+        QString oldText = {};  // as the last pause had left it
+        QDeadlineTimer pause;  // begins then, unless another key comes
     };
     TTyping m_typing;
 };

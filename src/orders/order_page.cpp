@@ -17,6 +17,7 @@
 #include "orders/head_sheets.h"
 #include "orders/orders_keys.h"
 
+#include <QApplication>
 #include <QBoxLayout>
 #include <QComboBox>
 #include <QPushButton>
@@ -295,10 +296,11 @@ void TFormStdBestell::SwitchTo(const QString& id)
     GetConfig().Write(keys::CurrentOrder, m_order.id);
 }
 
-// Reads what other viewers have changed, but not below a dialog, which is about the list as it was shown.
+// Reads what other viewers have changed, but not below a dialog, menu or open box, which is about the lists
+// as they were shown.
 void TFormStdBestell::FollowOtherViewers()
 {
-    if (!m_typed.isEmpty() || !GetDbs().IsConnected() ||
+    if (!m_typed.isEmpty() || !GetDbs().IsConnected() || QApplication::activePopupWidget() ||
         (!OpenModalForms().isEmpty() && !m_changeMark.isEmpty()))
         return;
     const TTimerPace pace(m_followTimer, 500ms);
@@ -386,12 +388,13 @@ void TFormStdBestell::TellChangedMeanwhile()
                     "geändert worden.");
 }
 
-void TFormStdBestell::NoteTyped(const QString& field, const QString& before, const QString& value)
+void TFormStdBestell::NoteTyped(const QString& field, const THeadChange& change)
 {
     if (!m_typed.contains(field))
-        m_typed[field].before = before;
-    m_typed[field].after = value;
-    m_order.head.Set(field, value);
+        m_typed[field].before = change.before;
+    m_typed[field].after = change.after;
+    m_typed[field].isNewText = change.isNewText;
+    m_order.head.Set(field, change.after);
     m_lists->setItemText(m_lists->currentIndex(), NameOf(m_order));
     if (!m_storeTimer.isActive())
         m_storeTimer.start(300ms);

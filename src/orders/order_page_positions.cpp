@@ -218,9 +218,10 @@ void TFormStdBestell::DeleteSelectedLines()
                           PromptYes | PromptNo, PromptNo) != ModalYes)
         return;
     const bool isDeleted = m_store.DeleteLines(order, lines);
-    Reload();
-    if (HasBaskets())
-        m_grid->SelectRow(std::min(row, m_grid->RowCount() - 1));
+    if (!Reload())
+        return;
     if (!isDeleted)
         TellChangedMeanwhile();
+    else if (HasBaskets())
+        m_grid->SelectRow(std::min(row, m_grid->RowCount() - 1));
 }

@@ -2,6 +2,7 @@
 
 #include "database/catalogue_edition.h"
 #include "database/database_keys.h"
+#include "foundation/containers/string_lists.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
@@ -165,6 +166,26 @@ void ForgetInstalledUpdates(TArvConfig& catalogue)
     batch.Commit();
 }
 
+void ForgetNewerUpdates(TArvConfig& catalogue, const QString& number, bool ofPrices)
+{
+    QStringList installed = catalogue.Read(keys::InstalledUpdates);
+    QStringList prices = catalogue.Read(keys::InstalledPriceUpdates);
+    QStringList inOrder = installed + QStringList(number);
+    SortStringsNatural(inOrder);
+    const QStringList newer = inOrder.mid(inOrder.lastIndexOf(number) + 1);
+    const auto isReplaced = [&](const QString& other) {
+        return newer.contains(other) && prices.contains(other) == ofPrices;
+    };
+    if (installed.removeIf(isReplaced) == 0)
+        return;
+    if (ofPrices)
+        prices.removeIf([&](const QString& other) { return newer.contains(other); });
+    TUpdateGuard batch(catalogue);
+    catalogue.Write(keys::InstalledUpdates, installed);
+    catalogue.Write(keys::InstalledPriceUpdates, prices);
+    batch.Commit();
+}
+
 void NoteLastData(TArvDbs& catalogue, const QString& number) { catalogue.WriteKeyValue(lastData, number); }
 
 // Prices lie beside the notes, also where the rest of the catalogue can't be written to.
@@ -185,6 +206,19 @@ QStringList ReadLastUpdates(TArvDbs& catalogue)
     if (!catalogue.GetConfig().CdStart)
         numbers += catalogue.ReadKeyValue(lastPrices);
     return numbers;
+}
+
+void ForgetUpdatesReplacedByOthers(TArvDbs& catalogue)
+{
+    TArvConfig& config = catalogue.GetConfig();
+    const auto follow = [&](const QString& key, bool ofPrices) {
+        if (const QString last = catalogue.ReadKeyValue(key); !last.isEmpty())
+            ForgetNewerUpdates(config, last, ofPrices);
+    };
+    if (!HasSeparateUpdateDatabase(config))
+        follow(lastData, false);
+    if (!config.CdStart)
+        follow(lastPrices, true);
 }
 
 bool PrepareUpdateDatabase(TArvConfig& catalogue, TArvDbs& dbs)

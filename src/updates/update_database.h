@@ -18,11 +18,15 @@ void RemoveUpdatesOfOtherCatalogue(TArvConfig& catalogue, TArvDbs& dbs);
 void NoteUpdatedCatalogue(TArvConfig& catalogue);    // remembers the catalogue that updates are written to
 void ForgetInstalledUpdates(TArvConfig& catalogue);  // so that all are offered again
 
+// Offers those updates of the kind again whose data an older one has replaced.
+void ForgetNewerUpdates(TArvConfig& catalogue, const QString& number, bool ofPrices);
+
 // Several users may share a catalogue, and each has a list of his own. So its database tells which update of
 // its tables came last, whoever installed it.
 void NoteLastData(TArvDbs& catalogue, const QString& number);
 void NoteLastPrices(TArvDbs& catalogue, const QString& number);
 QStringList ReadLastUpdates(TArvDbs& catalogue);
+void ForgetUpdatesReplacedByOthers(TArvDbs& catalogue);
 
 // Creates the separate database when it is missing. One of another data version is created anew if the user
 // agrees, which loses its updates. False when there is no database that fits. Detaches the old one from dbs

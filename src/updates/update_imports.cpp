@@ -79,25 +79,18 @@ void FinishInterruptedUpdate(TArvConfig& catalogue, const TLogin& login)
 void MarkUpdateDone(TArvConfig& catalogue, const TChosenUpdate& update)
 {
     const bool hasPrices = update.kind == TUpdateKind::Prices;
-    QStringList installed = catalogue.Read(keys::InstalledUpdates);
-    QStringList prices = catalogue.Read(keys::InstalledPriceUpdates);
-    const auto add = [&](QStringList& numbers) {
+    const auto addTo = [&](const TConfigKey<QStringList>& list) {
+        QStringList numbers = catalogue.Read(list);
         if (!numbers.contains(update.number))
             numbers += update.number;
         SortStringsNatural(numbers);
+        catalogue.Write(list, numbers);
     };
-    add(installed);
-    // It has replaced data of newer ones, which are offered again.
-    for (const QString& newer : installed.mid(installed.indexOf(update.number) + 1))
-        if (prices.contains(newer) == hasPrices) {
-            installed.removeAll(newer);
-            prices.removeAll(newer);
-        }
-    if (hasPrices)
-        add(prices);
     TUpdateGuard batch(catalogue);
-    catalogue.Write(keys::InstalledUpdates, installed);
-    catalogue.Write(keys::InstalledPriceUpdates, prices);
+    ForgetNewerUpdates(catalogue, update.number, hasPrices);
+    addTo(keys::InstalledUpdates);
+    if (hasPrices)
+        addTo(keys::InstalledPriceUpdates);
     catalogue.Write(keys::UpdateIsNew, false);
     NoteUpdatedCatalogue(catalogue);
     batch.Commit();

@@ -288,6 +288,7 @@ void TFormupdateManager::LoadUpdateList()
     m_updates.Folder = m_importFolder;
     m_updates.LoadFromFile();
     m_isListLoaded = true;
+    ForgetUpdatesReplacedByOthers(GetDbs());
     m_grid->ShowUpdates(m_updates, GetConfig());
     if (m_grid->RowCount() == 0)
         ShowInfoMessage(BuildNoUpdateMessage(m_updates));

@@ -63,10 +63,14 @@ void TFilterDialogTest::SwitchesFiltersWhenItClosesInAnyWay()
         QTest::keyClick(&ControlOf<QComboBox>(colour), Qt::Key_End);
         Click(colour, "Switch");
         QVERIFY(!Filter().GetFilter(2).Active);
+        TArvFilter ofOtherWindow;
+        ofOtherWindow.Load(m_session->config, nullptr);
+        ofOtherWindow.GetFilter(0).Active = true;
+        ofOtherWindow.SaveState(m_session->config);
         QTest::keyClick(&dialog, Qt::Key_Escape);
     });
     QVERIFY(m_session->form.EditDisplayFilter(&Filter()));
-    QCOMPARE(Filter().GetActiveFilterNames(), (QStringList{"Built", "Colour"}));
+    QCOMPARE(Filter().GetActiveFilterNames(), (QStringList{"Serial", "Built", "Colour"}));
     QCOMPARE(Filter().GetFilter(2).Values, QStringList("blue"));
     QVERIFY(Filter().ChangedByUser);
 }

@@ -35,6 +35,7 @@ private slots:
     void WaitsForNoWriter();
     void AddsAndChangesRecords();
     void KeepsWhatOthersChangeDuringTheDialog();
+    void KeepsWhatOthersChangeWhileItSaves();
     void DeletesWhatIsNotUsed();
     void ReportsAQueryThatFails();
 };
@@ -60,6 +61,7 @@ public:
 
     int loadCount = 0;
     int queryCount = 0;
+    std::function<void()> onLoaded;
 
 protected:
     std::optional<TArvDbsQuery> BuildSelect(TQueryMode mode, int maxRows) override
@@ -76,7 +78,10 @@ protected:
     std::optional<TArvRecord> LoadRecord(const QStringList& keys) override
     {
         ++loadCount;
-        return TArvGridForm::LoadRecord(keys);
+        std::optional<TArvRecord> row = TArvGridForm::LoadRecord(keys);
+        if (onLoaded)
+            onLoaded();
+        return row;
     }
 };
 
@@ -445,6 +450,29 @@ void TGridFormTest::KeepsWhatOthersChangeDuringTheDialog()
     QCOMPARE(test.Stored("U_PRICE") + test.Stored("U_TEXT"), "7mine");
     QCOMPARE(test.dbs.GetMaterialText("DE", {"P1", ""}) + test.dbs.GetMaterialText("EN", {"P1", ""}),
              "AchseAxle");
+}
+
+void TGridFormTest::KeepsWhatOthersChangeWhileItSaves()
+{
+    TParts test;
+    test.Show();
+    test.records.SetCurrentRow(0);
+    TArvDbs other(test.config);
+    other.SetConnected(true);
+    other.OpenSqlQuery("pragma busy_timeout = 0");
+    bool hasOtherSaved = false;
+    test.windows.Answer([&](QWidget& dialog) {
+        test.parts.onLoaded = [&] {
+            hasOtherSaved = ErrorOf([&] {
+                                other.UpdateRecord(MAT, test.part, MakeRecord({{"U_PRICE", "7"}}));
+                            }).isEmpty();
+        };
+        Confirm(dialog, "U_TEXT", "mine");
+        test.parts.onLoaded = {};
+    });
+    test.Trigger("miEdit");
+    QCOMPARE(test.Stored("U_TEXT"), "mine");
+    QCOMPARE(test.Stored("U_PRICE") == "7", hasOtherSaved);
 }
 
 void TGridFormTest::AddsAndChangesRecords()

@@ -187,12 +187,20 @@ private slots:
         QTRY_COMPARE(orders.Shown(), "1 4711 Schraube 8");
 
         auto& grid = ControlOf<TNqStringGrid>(*orders.page, "GridBestelliste");
-        orders.Add(seal);
-        grid.SelectRow(0);
-        const QList<TOrderLine> lines = orders.page->Order().lines;
-        QVERIFY(TOrderStore(other, GetCurrentUserName()).DeleteLines(orders.page->Order(), {lines[0]}));
-        QTRY_COMPARE(grid.RowCount(), 1);
-        QVERIFY(grid.SelectedItems().isEmpty());
+        for (const bool deletesToo : {false, true}) {
+            orders.Add(seal);
+            grid.SelectRow(0);
+            const QList<TOrderLine> lines = orders.page->Order().lines;
+            QVERIFY(TOrderStore(other, GetCurrentUserName()).DeleteLines(orders.page->Order(), {lines[0]}));
+            if (deletesToo) {
+                orders.windows.Press(ModalOk);
+                ControlOf<QAbstractButton>(*orders.page, "btnDeleteItem").click();
+            }
+            QTRY_COMPARE(grid.RowCount(), 1);
+            QVERIFY(grid.SelectedItems().isEmpty());
+            orders.Add(screws);
+            orders.Add(screws);
+        }
         grid.SelectRow(0);
         QTRY_VERIFY(ControlOf<QAbstractButton>(*orders.page, "btnDeleteItem").isEnabled());
         Click(*orders.page, "btnDeleteItem");
@@ -215,6 +223,26 @@ private slots:
         QTRY_VERIFY(orders.page->Order().id != deleted.id);
         QCOMPARE(orders.windows.TakeTexts().size(), 1);
         QVERIFY(!orders.page->focusWidget()->inherits("QLineEdit"));
+    }
+
+    void TheOpenListOfListsStaysAsItIs()
+    {
+        TTestOrders orders;
+        for (const QString& subject : QStringList{"Pumpe", "Motor", "Ventil"}) {
+            Click(*orders.page, "btnNewOrder");
+            Type(*orders.page, BEST_H::B_BETREFF, subject);
+        }
+        orders.Restart();
+        auto& lists = ControlOf<QComboBox>(*orders.page, "cbxOrders");
+        lists.showPopup();
+        QTest::keyClick(lists.view(), Qt::Key_Home);
+        TArvDbs other(orders.config);
+        other.SetConnected(true);
+        TOrderStore(other, GetCurrentUserName())
+            .ChangeHead(orders.page->Order(), {{BEST_H::B_BETREFF, {"Ventil", "Ventil 2"}}});
+        QTest::qWait(700);
+        QTest::keyClick(lists.view(), Qt::Key_Return);
+        QCOMPARE(orders.page->Order().head.Get(BEST_H::B_BETREFF), "Pumpe");
     }
 
     void TwoViewersKeepWhatBothTypeIntoOneField()
@@ -240,8 +268,17 @@ private slots:
         ControlOf<QLineEdit>(*orders.page, BEST_H::B_BETREFF).setFocus();
         QTRY_COMPARE(remark.text(), "eilig B-lone A-short");
 
+        // Of two new texts, the later one stays.
+        remark.setFocus();
+        remark.selectAll();
+        QTest::keyClicks(&remark, "bis Mai");
+        QTRY_COMPARE(Stored(orders).head.Get(BEST_H::B_BEMERK), "bis Mai");
+        store.ChangeHead(orders.page->Order(), {{BEST_H::B_BEMERK, {"bis Mai", "ab Juni"}}});
+        QTest::keyClicks(&remark, " 2027");
+        QTRY_COMPARE(Stored(orders).head.Get(BEST_H::B_BEMERK), "bis Mai 2027");
+
         store.ChangeHead(orders.page->Order(), {{BEST_H::B_BEMERK, {"x", "neu"}}});
-        QCOMPARE(Stored(orders).head.Get(BEST_H::B_BEMERK), "eilig B-lone A-short neu");
+        QCOMPARE(Stored(orders).head.Get(BEST_H::B_BEMERK), "bis Mai 2027 neu");
         QVERIFY_THROWS_EXCEPTION(
             NqException,
             store.ChangeHead(orders.page->Order(), {{BEST_H::B_BEMERK, {"x", QString(5000, u'y')}}}));

@@ -2,6 +2,7 @@
 
 #include "foundation/files/file_lock.h"
 #include "frame/plugin_manager.h"
+#include "interface/grid/grid_texts.h"
 #include "interface/grid/string_grid.h"
 #include "support/scripted_prompts.h"
 #include "support/scripted_windows.h"
@@ -121,6 +122,20 @@ private slots:
         const QDir importFolder(fixture.config.GetUserDataDir() + "/Import");
         QCOMPARE(importFolder.entryList(QDir::AllEntries | QDir::NoDotAndDotDot), QStringList("update.log"));
         QVERIFY(ContentOf(importFolder.filePath("update.log")).contains("Import beendet!"));
+    }
+
+    void WhatAnotherUserHasReplacedIsOfferedAgain()
+    {
+        TUpdateFixture fixture;
+        const QTemporaryDir folder;
+        fixture.FillSource(folder.path());
+        fixture.config.WriteString("USER\\Update\\Download\\Http\\URL", "file://" + folder.path());
+        fixture.config.Write(keys::InstalledUpdates, {"1", "9", "10"});
+        fixture.config.Write(keys::InstalledPriceUpdates, {"9", "10"});
+        NoteLastPrices(fixture.dbs, "9");
+        TManager manager(fixture.form);
+        QCOMPARE(fixture.Installed(), "1 9");
+        QCOMPARE(GetColumnText(manager.Grid(), 0, false, true), "!!installiert\r\n!!verfügbar\r\n");
     }
 
     void NothingIsInstalledInTheWrongOrder()

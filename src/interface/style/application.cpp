@@ -16,6 +16,8 @@
 #include <QContextMenuEvent>
 #include <QFontDatabase>
 #include <QIcon>
+#include <QMenuBar>
+#include <QPointer>
 #include <QPushButton>
 #include <QStandardPaths>
 #include <QToolTip>
@@ -75,6 +77,25 @@ bool OpensContextMenu(QObject* receiver, const QEvent& event)
     return QCoreApplication::sendEvent(receiver, &menu);
 }
 
+bool IsCommand(const QObject* receiver, QEvent::Type type)
+{
+    return type == QEvent::Shortcut ||
+           (type == QEvent::MouseButtonPress &&
+            (qobject_cast<const QAbstractButton*>(receiver) || qobject_cast<const QMenuBar*>(receiver)));
+}
+
+// A list tells its selection by a queued call, which keys and clicks overtake while the program is busy. The
+// command is for what the user has selected. True when that has removed the command.
+bool IsGoneWithSelection(QObject* receiver, QEvent::Type type)
+{
+    QWidget* list = IsCommand(receiver, type) ? QApplication::focusWidget() : nullptr;
+    if (!list)
+        return false;
+    const QPointer<QObject> command(receiver);
+    QCoreApplication::sendPostedEvents(list, QEvent::MetaCall);
+    return !command;
+}
+
 // "hicolor" is what is left when a desktop has no theme; it holds no icon of its own.
 void FollowPalette()
 {
@@ -119,7 +140,7 @@ bool TNqApplication::notify(QObject* receiver, QEvent* event)
     };
     try {
         return IsSecondPress(receiver, *event) || OpensContextMenu(receiver, *event) ||
-               QApplication::notify(receiver, event);
+               IsGoneWithSelection(receiver, event->type()) || QApplication::notify(receiver, event);
     } catch (const std::exception& exception) {
         return tell(exception);
     } catch (...) {  // from a window of a plug-in

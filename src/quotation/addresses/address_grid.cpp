@@ -3,6 +3,7 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "foundation/text/hex_text.h"
+#include "interface/forms/message_dialogs.h"
 #include "quotation/baskets/order_select.h"
 #include "quotation/records/users.h"
 
@@ -15,7 +16,8 @@ TFormAddressGrid::TFormAddressGrid(TArvForm& owner) : TFormContactGrid(owner, AD
 
 void TFormAddressGrid::SetUser(const QString& id)
 {
-    m_user = id;
+    if (std::exchange(m_user, id) == id)
+        return;
     UpdateButtons();
     if (Columns.Count() > 0)
         RunQuery(LastQueryMode());
@@ -50,4 +52,13 @@ void TFormAddressGrid::InitNewDataSet(TArvDatenSatz& dataSet)
     auto& address = static_cast<TAddress&>(dataSet);
     address.SetFieldText(ADDRESS::A_ID, NewGuidHex());
     address.SetFieldText(ADDRESS::A_UID, m_user);
+}
+
+bool TFormAddressGrid::CanInsertRecord(TArvDatenSatz& dataSet)
+{
+    const QString user = dataSet.GetValue(ADDRESS, ADDRESS::A_UID);
+    if (GetDbs().RecordExists(USERTAB, {{USERTAB::U_ID, user}}))
+        return TFormContactGrid::CanInsertRecord(dataSet);
+    ShowErrorMessage("!!Datensatz wurde in der Zwischenzeit gelöscht.");
+    return false;
 }

@@ -16,6 +16,7 @@ protected:
     void LoadColumns() override;
     std::optional<TArvDbsQuery> BuildSelect(TQueryMode mode, int maxRows) override;
     void InitNewDataSet(TArvDatenSatz& dataSet) override;
+    bool CanInsertRecord(TArvDatenSatz& dataSet) override;  // another viewer may have deleted the user
     bool CanAdd() const override { return !m_user.isEmpty(); }
 
 private:

@@ -74,9 +74,11 @@ std::optional<TArvDbsQuery> TFormUserGrid::BuildSelect(TQueryMode mode, int maxR
     return GetDbs().OpenSelect(select);
 }
 
+// The first user is for whoever has searched. Another viewer may have deleted the selected one, and the next
+// press of "delete" would take the first.
 void TFormUserGrid::SetRefreshPending()
 {
-    if (GetRecordGrid().GetCurrentRow() < 0)
+    if (GetRecordGrid().GetCurrentRow() < 0 && !GetRecordGrid().IsKeepingPlace())
         GetRecordGrid().SetCurrentRow(0);
     TFormContactGrid::SetRefreshPending();
 }

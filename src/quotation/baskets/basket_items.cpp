@@ -297,9 +297,7 @@ void TFormOrderItems::EditItem()
 {
     if (!HasEditableItem())
         return;
-    const int row = m_grid->GetSelectedRow();
-    AskAndSave("!!Position bearbeiten", LineOf(m_order.Basket.GetItem(row)), 0);
-    SelectRow(row);
+    AskAndSave("!!Position bearbeiten", LineOf(m_order.Basket.GetItem(m_grid->GetSelectedRow())), 0);
 }
 
 void TFormOrderItems::DeleteItem()

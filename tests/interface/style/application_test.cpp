@@ -2,10 +2,13 @@
 
 #include "foundation/system/errors.h"
 #include "interface/forms/form.h"
+#include "interface/forms/form_building.h"
+#include "interface/grid/string_grid.h"
 #include "support/scripted_windows.h"
 #include "support/test_runner.h"
 
 #include <QCloseEvent>
+#include <QMenuBar>
 #include <QPushButton>
 
 // Qt's windows are built without clean-up for exceptions: the little that they have in hand when one passes
@@ -38,6 +41,7 @@ private slots:
     void FailureThatRepeatsIsToldOnce();
     void ProgressInTitleGoesBack();
     void ShiftF10OpensTheContextMenu();
+    void CommandsFollowTheSelection();
 };
 
 void TApplicationTest::init()
@@ -163,6 +167,43 @@ void TApplicationTest::ShiftF10OpensTheContextMenu()
     window.show();
     QTest::keyClick(window.windowHandle(), Qt::Key_F10, Qt::ShiftModifier);
     QCOMPARE(asked.size(), 1);
+}
+
+void TApplicationTest::CommandsFollowTheSelection()
+{
+    TNqForm form;
+    auto* layout = new QVBoxLayout(&form);
+    auto* bar = new QMenuBar;
+    TNqStringGrid list;
+    QPushButton button;
+    for (QWidget* part : std::initializer_list<QWidget*>{bar, &list, &button})
+        layout->addWidget(part);
+    list.SetColumns({{}});
+    list.SetRowCount(4);
+    int shown = -1;
+    connect(&list, &TNqStringGrid::SelectionChanged, &list, [&] { shown = list.GetSelectedRow(); });
+    QList<int> printed;
+    const auto print = [&] { printed += shown; };
+    QMenu* menu = bar->addMenu("&Print");
+    AddCommand(*menu, "print", "Drawing", &form, print);
+    AddCommand(form, "atOnce", "", &form, print, Qt::Key_F7);
+    connect(&button, &QPushButton::clicked, &form, print);
+    form.show();
+    QVERIFY(QTest::qWaitForWindowActive(&form));
+    list.setFocus();
+    list.SelectRow(0);
+    QTRY_COMPARE(shown, 0);
+
+    QTest::keyClick(&list, Qt::Key_Down);
+    QTest::keyClick(&list, Qt::Key_P, Qt::AltModifier);
+    menu->actions().constFirst()->trigger();
+    menu->close();
+    list.setFocus();
+    QTest::keyClick(&list, Qt::Key_Down);
+    QTest::keyClick(&list, Qt::Key_F7);
+    QTest::keyClick(&list, Qt::Key_Down);
+    QTest::mouseClick(&button, Qt::LeftButton);
+    QCOMPARE(printed, (QList{1, 2, 3}));
 }
 
 ORVANE_TEST(TApplicationTest)

@@ -170,6 +170,46 @@ private slots:
         QVERIFY(!ControlOf<QPushButton>(addresses, "btnNewContact").isEnabled());
         QVERIFY(!ControlOf<QPushButton>(users, "btnEditContact").isEnabled());
     }
+
+    void AnotherViewerMovesNoSelection()
+    {
+        TTestQuotationPage test;
+        test.OpenBaskets();
+        TFormAddresses page(test.page->Page());
+        page.SetUserType(Supplier);
+        page.show();
+        Settle();
+        auto& users = *page.findChild<TFormUserGrid*>();
+        TFormArvRecordGrid& addresses = page.findChild<TFormAddressGrid*>()->GetRecordGrid();
+        users.GetRecordGrid().SetCurrentRow(1);
+        Settle();
+        addresses.SetCurrentRow(0);
+        const QString chosen = users.GetSelectedUserId();
+
+        TArvDbs& other = test.quotation->dbs;
+        const QString added = test.quotation->AddUser(Supplier, "Neuwerk");
+        QTRY_COMPARE(users.GetRecordGrid().RowCount(), 3);
+        Settle();
+        QCOMPARE(users.GetSelectedUserId(), chosen);
+        QCOMPARE(addresses.GetCurrentRow(), 0);
+
+        const int addressCount = other.GetTableRecordCount(ADDRESS);
+        test.windows.Answer([&](QWidget& dialog) {  // an address of nobody could never be found
+            other.DeleteRecords(USERTAB, {{USERTAB::U_ID, chosen}});
+            ControlOf<QLineEdit>(dialog, ADDRESS::A_CITY).setText("Ulm");
+            test.windows.Press(ModalOk);
+            Click(dialog, "btnOk");
+            QVERIFY(dialog.isVisible());
+            dialog.close();
+        });
+        Click(*page.findChild<TFormAddressGrid*>(), "btnNewContact");
+        QCOMPARE(other.GetTableRecordCount(ADDRESS), addressCount);
+        QTRY_COMPARE(users.GetRecordGrid().RowCount(), 2);
+        QCOMPARE(users.GetSelectedUserId(), "");
+        other.DeleteRecords(USERTAB, {{USERTAB::U_ID, added}});
+        QTRY_COMPARE(users.GetRecordGrid().RowCount(), 1);
+        QCOMPARE(users.GetSelectedUserId(), "");
+    }
 };
 
 ORVANE_TEST(TAddressesTest)

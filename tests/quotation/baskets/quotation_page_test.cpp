@@ -283,6 +283,26 @@ private slots:
         QCOMPARE(test.Stored(basket)->Basket.Count(), 0);
     }
 
+    void AnItemThatVanishesBelowItsDialogLeavesNothingSelected()
+    {
+        TTestQuotationPage test;
+        test.OpenBaskets();
+        const QString basket = test.quotation->openBasket;
+        test.Select(basket);
+        auto& grid = ControlOf<TNqStringGrid>(test.Items(), "GridBestelliste");
+        grid.SelectRow(0);
+        test.windows.Answer([&](QWidget& dialog) {
+            TOrder other;
+            other.LoadById(test.quotation->dbs, basket);
+            other.Basket.Delete(0);
+            other.UpdateInDataBase(test.quotation->dbs);
+            QTRY_COMPARE(grid.RowCount(), 1);
+            dialog.close();
+        });
+        Click(*test.page, "btnEditItem");
+        QVERIFY(grid.SelectedItems().isEmpty());
+    }
+
     void PartsThatCameLaterAreInTheDocument_data()
     {
         QTest::addColumn<bool>("wasOrdered");
