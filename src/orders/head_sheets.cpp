@@ -17,10 +17,6 @@
 #include <QMenu>
 #include <QPushButton>
 #include <QScrollArea>
-#include <algorithm>
-#include <ranges>
-
-using namespace std::chrono_literals;
 
 namespace {
 
@@ -50,14 +46,6 @@ QString NameOf(const TArvBestAdress& address)
     return names.join(", ");
 }
 
-// Not a correction or an addition: less than half of the old text is left.
-bool IsNewText(const QString& old, const QString& text)
-{
-    const auto start = std::ranges::mismatch(old, text).in1 - old.begin();
-    const auto end = std::ranges::mismatch(old | std::views::reverse, text | std::views::reverse).in1;
-    return !text.isEmpty() && 2 * (start + (old.end() - end.base())) <= old.size();
-}
-
 }  // namespace
 
 QLineEdit* THeadSheet::MakeEdit(const QString& name, const std::function<QString()>& field)
@@ -68,11 +56,8 @@ QLineEdit* THeadSheet::MakeEdit(const QString& name, const std::function<QString
         const QString text = GetLineText(*edit);
         const QString name = field();
         const QString before = m_typing.field == name ? m_typing.text : m_order.head.Get(name);
-        const QString old =
-            m_typing.field == name && !m_typing.pause.hasExpired() ? m_typing.oldText : before;
-        m_typing =
-            edit->window()->focusWidget() == edit ? TTyping{name, text, old, QDeadlineTimer(3s)} : TTyping();
-        emit Edited(name, {before, text, IsNewText(old, text)});
+        m_typing = edit->window()->focusWidget() == edit ? TTyping{name, text} : TTyping();
+        emit Edited(name, before, text);
     });
     connect(edit, &QLineEdit::editingFinished, this, [this, edit, field] {
         ForgetTyping();
@@ -83,7 +68,7 @@ QLineEdit* THeadSheet::MakeEdit(const QString& name, const std::function<QString
 
 void THeadSheet::ChangeField(const QString& field, const QString& value)
 {
-    emit Edited(field, {m_order.head.Get(field), value, true});
+    emit Edited(field, m_order.head.Get(field), value);
 }
 
 void THeadSheet::ShowField(QLineEdit& edit, const QString& field) const

@@ -2,9 +2,7 @@
 #pragma once
 
 #include "frame/arv_form.h"
-#include "orders/order_store.h"
-
-#include <QDeadlineTimer>
+#include "orders/order_list.h"
 
 class QComboBox;
 class QLineEdit;
@@ -24,7 +22,7 @@ public:
     void ForgetTyping() { m_typing = {}; }  // the page goes to another order
 
 signals:
-    void Edited(const QString& field, const THeadChange& change);
+    void Edited(const QString& field, const QString& before, const QString& value);
 
 protected:
     QLineEdit* MakeEdit(const QString& name, const std::function<QString()>& field);
@@ -38,8 +36,6 @@ private:
     {
         QString field = {};  // none when the cursor isn't in a changed text
         QString text = {};
-        QString oldText = {};  // as the last pause had left it
-        QDeadlineTimer pause;  // begins then, unless another key comes
     };
     TTyping m_typing;
 };

@@ -388,13 +388,12 @@ void TFormStdBestell::TellChangedMeanwhile()
                     "geändert worden.");
 }
 
-void TFormStdBestell::NoteTyped(const QString& field, const THeadChange& change)
+void TFormStdBestell::NoteTyped(const QString& field, const QString& before, const QString& value)
 {
     if (!m_typed.contains(field))
-        m_typed[field].before = change.before;
-    m_typed[field].after = change.after;
-    m_typed[field].isNewText = change.isNewText;
-    m_order.head.Set(field, change.after);
+        m_typed[field].before = before;
+    m_typed[field].after = value;
+    m_order.head.Set(field, value);
     m_lists->setItemText(m_lists->currentIndex(), NameOf(m_order));
     if (!m_storeTimer.isActive())
         m_storeTimer.start(300ms);

@@ -87,7 +87,7 @@ private:
     void ChooseList(int index);
     void AddList();
     void RemoveList();
-    void NoteTyped(const QString& field, const THeadChange& change);
+    void NoteTyped(const QString& field, const QString& before, const QString& value);
     void StoreTyped();
     bool TryToStoreTyped();
     void StoreInPause();

@@ -18,7 +18,6 @@ struct THeadChange
 {
     QString before;  // the text that the user saw
     QString after;
-    bool isNewText = false;            // and no change of the old one: what others make of that is lost
     std::optional<QString> sent = {};  // may be stored by now: the server didn't answer
 };
 
@@ -44,7 +43,7 @@ public:
 
     QString Insert(const TOrderList& order);
     // By the fields of BEST_H. When another viewer has changed the same text meanwhile, both changes are
-    // kept; a new text replaces his.
+    // kept.
     QString ChangeHead(const TOrderList& order, const QMap<QString, THeadChange>& changes);
     // A new line of a part that is listed raises its quantity. What another viewer has added to a quantity
     // meanwhile stays added. Gives the list as it is stored then.

@@ -268,17 +268,8 @@ private slots:
         ControlOf<QLineEdit>(*orders.page, BEST_H::B_BETREFF).setFocus();
         QTRY_COMPARE(remark.text(), "eilig B-lone A-short");
 
-        // Of two new texts, the later one stays.
-        remark.setFocus();
-        remark.selectAll();
-        QTest::keyClicks(&remark, "bis Mai");
-        QTRY_COMPARE(Stored(orders).head.Get(BEST_H::B_BEMERK), "bis Mai");
-        store.ChangeHead(orders.page->Order(), {{BEST_H::B_BEMERK, {"bis Mai", "ab Juni"}}});
-        QTest::keyClicks(&remark, " 2027");
-        QTRY_COMPARE(Stored(orders).head.Get(BEST_H::B_BEMERK), "bis Mai 2027");
-
         store.ChangeHead(orders.page->Order(), {{BEST_H::B_BEMERK, {"x", "neu"}}});
-        QCOMPARE(Stored(orders).head.Get(BEST_H::B_BEMERK), "bis Mai 2027 neu");
+        QCOMPARE(Stored(orders).head.Get(BEST_H::B_BEMERK), "eilig B-lone A-short neu");
         QVERIFY_THROWS_EXCEPTION(
             NqException,
             store.ChangeHead(orders.page->Order(), {{BEST_H::B_BEMERK, {"x", QString(5000, u'y')}}}));
