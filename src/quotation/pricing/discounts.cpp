@@ -141,20 +141,44 @@ void TRabattsatzRecs::Merge(const TRabattsatzRecs& other)
     }
 }
 
-void TRabattsatzRecs::MergeStored(const TRabattsatzRecs& loaded, const TRabattsatzRecs& stored)
+// When another viewer has only renamed groups, what was changed here belongs to the new names.
+void TRabattsatzRecs::TakeNewNames(TRabattsatzRecs& loaded, const TRabattsatzRecs& stored)
+{
+    const QStringList oldNames = loaded.GetGroupNames();
+    const QStringList newNames = stored.GetGroupNames();
+    TRabattsatzRecs renamed = loaded;
+    for (int i = 0; i < newNames.size(); ++i)
+        renamed.RenameGroup(i, newNames[i]);
+    if (renamed != stored)
+        return;
+    const QStringList ownNames = GetGroupNames();
+    for (int i = 0; i < newNames.size(); ++i) {
+        const int own = int(ownNames.indexOf(oldNames[i]));
+        if (own < 0 || ownNames.contains(newNames[i]))
+            continue;
+        RenameGroup(own, newNames[i]);
+        loaded.RenameGroup(i, newNames[i]);
+    }
+}
+
+void TRabattsatzRecs::MergeStored(TRabattsatzRecs loaded, const TRabattsatzRecs& stored)
 {
     const auto merge = [](TRabattCategory own, const TRabattCategory& before, const TRabattCategory& now) {
         own.MergeStored(before, now);
         return own;
     };
+    TakeNewNames(loaded, stored);
+    const TRabattsatzRecs own = *this;
     UseLimit = takeChangedRow(UseLimit, loaded.UseLimit, stored.UseLimit);
     m_categories = MergeRows(m_categories, loaded.m_categories, stored.m_categories,
                              &TRabattCategory::MatCategory, merge);
     const QStringList groups = GetGroupNames();
     for (TRabattCategory& category : m_categories)
         for (const QString& group : groups)
-            if (category.IndexOfRate(group) < 0)
-                category.AddRate(group, 0, 0);
+            if (category.IndexOfRate(group) < 0) {  // one that another viewer has deleted comes back whole
+                const TRabattsatzRec* rate = own.FindRate(category.MatCategory, group);
+                category.Add(rate ? *rate : TRabattsatzRec{group});
+            }
 }
 
 static QString CategoryKey(const QString& key, int index)

@@ -75,7 +75,7 @@ public:
     void Clear() { m_categories.clear(); }
     void ClearRates();
     void Merge(const TRabattsatzRecs& other);
-    void MergeStored(const TRabattsatzRecs& loaded, const TRabattsatzRecs& stored);  // as TLandCodeRecs
+    void MergeStored(TRabattsatzRecs loaded, const TRabattsatzRecs& stored);  // as TLandCodeRecs
     bool operator==(const TRabattsatzRecs&) const = default;
 
     void LoadFromConfig(const IArvConfigNat& config, const QString& key);
@@ -91,6 +91,8 @@ public:
     void ExportToText(const QString& fileName, QChar separator, const QLocale& locale = QLocale()) const;
 
 private:
+    void TakeNewNames(TRabattsatzRecs& loaded, const TRabattsatzRecs& stored);
+
     std::vector<TRabattCategory> m_categories;
 };
 

@@ -198,7 +198,24 @@ void TFormConfigRabatt::WriteNewGroupNames()
     if (m_isHost || newNames.isEmpty())
         return;
     RenameDiscountGroups(GetQuotationDbs(), newNames);
+    CopyDiscountsOfOrders(newNames);
     RememberGroups();
+}
+
+// Orders have discounts for the same groups. The old names stay there: the orders of closed quotes need them.
+void TFormConfigRabatt::CopyDiscountsOfOrders(const QHash<QString, QString>& newNames)
+{
+    const QString& key = keys::KeysOf(TOrderMode::Order).discounts;
+    const bool hasOwn = GetQuotationConfig().KeyExists(key);
+    TRabattsatzRecs stored;
+    stored.LoadFromConfig(hasOwn ? GetQuotationConfig() : GetConfig(), key);
+    TRabattsatzRecs copied = stored;
+    for (int i = 0; i < stored.Count(); ++i)
+        for (const auto& [oldName, newName] : newNames.asKeyValueRange())
+            if (const TRabattsatzRec* rate = stored.GetCategory(i).FindRate(oldName))
+                copied.GetCategory(i).AddRate(newName, rate->Percent, rate->Limit);
+    if (copied != stored)
+        copied.SaveToConfig(GetQuotationConfig(), key);
 }
 
 void TFormConfigRabatt::RefreshTexts() { ShowTable(); }

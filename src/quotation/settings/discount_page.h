@@ -45,6 +45,7 @@ private:
     TArvConfig& TableConfig() const;
     void RememberGroups();
     void WriteNewGroupNames();
+    void CopyDiscountsOfOrders(const QHash<QString, QString>& newNames);
 
     void ShowTable();
     void UpdateButtons();

@@ -117,6 +117,27 @@ book.save("rabatte.xlsx")
         QCOMPARE(fields.GetTexts("DeliveryTerm", "DE"), QStringList("Selbstabholung"));
         QVERIFY(fields.FindField("DeliveryTerm")->IsRef);
     }
+
+    void AGroupStaysWholeWhenAnotherViewerRenamesOrDeletesIt()
+    {
+        TRabattsatzRecs loaded;
+        for (const QString& category : QStringList{"WEAR", "NORM"})
+            for (const QString& group : QStringList{"A", "B"})
+                loaded.AddRate(category, group, -20, 0);
+        for (const bool isRenamed : {true, false}) {
+            TRabattsatzRecs stored = loaded;
+            isRenamed ? stored.RenameGroup(0, "Alpha") : stored.DeleteGroup("A");
+            TRabattsatzRecs own = loaded;
+            own.GetCategory(0).GetRate(0).Percent = -12;
+            own.MergeStored(loaded, stored);
+            const QString group = isRenamed ? QString("Alpha") : QString("A");
+            QStringList groups = own.GetGroupNames();
+            groups.sort();
+            QCOMPARE(groups, QStringList({group, "B"}));
+            QCOMPARE(own.FindRate("WEAR", group)->Percent, -12.0);
+            QCOMPARE(own.FindRate("NORM", group)->Percent, -20.0);
+        }
+    }
 };
 
 ORVANE_TEST(TDiscountsTest)

@@ -179,6 +179,9 @@ private slots:
         for (const QString& group : QStringList{"A", "B", "C"})
             discounts.AddRate("WEAR", group, -10, 0);
         discounts.SaveToConfig(Stored(), keys::KeysOf(TOrderMode::Quote).discounts);
+        const QString& ofOrders = keys::KeysOf(TOrderMode::Order).discounts;
+        discounts.AddRate("WEAR", "A", -3, 0);
+        discounts.SaveToConfig(m_test->config, ofOrders);
         TTestQuotation& quotation = *m_test->quotation;
         const auto isOf = [](const QString& group) {
             return [group](TOrder& order) { order.SetDetail(order_details::DiscountGroup, group); };
@@ -214,6 +217,10 @@ private slots:
         QCOMPARE(groups, QStringList({"B", "A", "C", "A"}));
         const auto customer = quotation.dbs.ReadRecord(USERTAB, {{USERTAB::U_ID, quotation.customers[0]}});
         QCOMPARE(customer->GetValue(USERTAB::U_DISGROUP), "B");
+        discounts.LoadFromConfig(Stored(), ofOrders);
+        QCOMPARE(discounts.FindRate("WEAR", "A")->Percent, -10.0);
+        QCOMPARE(discounts.FindRate("WEAR", "B")->Percent, -3.0);
+
         ControlOf<TNqStringGrid>(m_test->Items(), "GridBestelliste").SelectRow(0);
         Click(m_test->Items(), "btnDeleteItem");
         QCOMPARE(m_test->Stored(quotes[0])->Basket.Count(), 1);
