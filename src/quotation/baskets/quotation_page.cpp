@@ -44,10 +44,12 @@ TFormQuotation::TFormQuotation(TArvForm& owner, TPageHost& host)
       m_emptyNotice(new TEmptyNotice)
 {
     HelpContext = quotationHelpContext;
-    const QString file = GetConfig().Read(keys::QuotationConfiguration);
+    const QString file = ConfigurationFile();
     m_config->MainConfig = &GetConfig();
     m_isConfigured = SafeFileExists(file) && m_config->OpenProjectFile(file);
-    if (!m_isConfigured)
+    if (m_isConfigured)
+        RenewWholePath();
+    else
         OpenTemporaryConfiguration();
     m_dbs->OnConnect = [this] { DbsConnected(); };
     m_dbs->OnChange = [this](TChange change, const QString& table, const TArvRecord& record,

@@ -81,6 +81,9 @@ private:
     // Configuration and database
     void OpenTemporaryConfiguration();
     bool CreateConfiguration();
+    QString ConfigurationFile() const;  // as the catalogue's settings name it
+    void StoreConfigurationFile();
+    void RenewWholePath();
     void ToggleConnection();
     bool IsDisconnected() const;  // by the user; his database is where it was
     void OpenDatabase();

@@ -2,7 +2,11 @@
 #include "database/catalogue_database.h"
 #include "drivers/server_settings.h"
 #include "foundation/files/file_tools.h"
+#include "foundation/files/paths.h"
+#include "foundation/files/special_folders.h"
 #include "foundation/files/temporary_files.h"
+#include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/message_dialogs.h"
@@ -82,7 +86,7 @@ bool TFormQuotation::EnsureDatabase()
         return offer("!!Die Angebotsdatenbank ist getrennt.", "!!Möchten Sie sie wieder verbinden?",
                      PromptYes);
     const QString toCreate = "!!Möchten Sie eine Datenbank anlegen?";
-    const QString file = GetConfig().Read(keys::QuotationConfiguration);
+    const QString file = ConfigurationFile();
     if (file.isEmpty())
         return offer("!!Keine Angebotsdatenbank vorhanden!", toCreate, PromptYes);
     // Its drive may just be away, and a new one would take its place in the settings.
@@ -94,7 +98,7 @@ bool TFormQuotation::CreateConfiguration()
 {
     if (!ShowQuotationConfigWizard(*this))
         return false;
-    GetConfig().Write(keys::QuotationConfiguration, m_config->GetProjectFileName());
+    StoreConfigurationFile();
     m_isConfigured = true;
     OpenDatabase();
     const bool isUsable = CheckDatabaseVersion() && m_dbs->IsConnected();
@@ -104,6 +108,37 @@ bool TFormQuotation::CreateConfiguration()
         ImportSuppliers(*m_dbs, ReadStoredAddresses(GetConfig(), TAddressKind::Recipient),
                         m_config->Read(keys::DeliveryAddressId));
     return isUsable;
+}
+
+QString TFormQuotation::ConfigurationFile() const
+{
+    return QDir::cleanPath(GetConfig().Read(keys::QuotationConfiguration));
+}
+
+// Settings and quotes may move to another home with all of the user's documents. So the settings tell the way
+// from their own folder. Those of a variant stand beside the catalogue, perhaps.
+void TFormQuotation::StoreConfigurationFile()
+{
+    TArvConfig& config = GetConfig();
+    const TPathKey& setting = keys::QuotationConfiguration;
+    const QString documents = GetPersonalFolder() + u'/';
+    const QString settings = config.FolderOfKey(setting.key);
+    QString file = m_config->GetProjectFileName();
+    if (file.startsWith(documents) && settings.startsWith(documents) && config.EditVariant.isEmpty())
+        file = QDir(settings).relativeFilePath(file);
+    if (ToStoredPath(file) != config.ReadString(setting.key))
+        config.Write(setting, file);
+}
+
+// Earlier versions have stored one. A full disk must not keep the page from opening.
+void TFormQuotation::RenewWholePath()
+{
+    try {
+        if (IsAbsolutePath(GetConfig().ReadString(keys::QuotationConfiguration.key)))
+            StoreConfigurationFile();
+    } catch (const NqException& error) {
+        LogFailure(error);
+    }
 }
 
 void TFormQuotation::ToggleConnection()
