@@ -42,6 +42,19 @@ bool StaysAtHome(const TStuecklistenFelder& configured, const QString& key)
     return index < 0 ? key.section(u'.', 0, 0) == PREISE : !configured.GetItem(index).isInExport;
 }
 
+// The first text that both have decides: numbers stay the same in all languages.
+bool AgreeOnPart(const TOrderLine& line, const TOrderLine& other)
+{
+    for (const QString& field : {MAT::M_MATNR, MAT::M_BESTNR, MAT::M_TEXTNR}) {
+        const QString key = JoinTableField(MAT, field);
+        const QString text = line.values.Get(key);
+        const QString otherText = other.values.Get(key);
+        if (!text.isEmpty() && !otherText.isEmpty())
+            return text == otherText;
+    }
+    return true;
+}
+
 }  // namespace
 
 QString GetOrderFieldKey(const TStuecklistenFeld& field)
@@ -150,6 +163,16 @@ TOrderLine MakeOrderLine(TArvDbs& dbs, const QString& language, const TBasketAdd
     return line;
 }
 
+TOrderLine WithMaterial(TArvDbs& dbs, const QString& language, TOrderLine line)
+{
+    if (!line.Material().number.isEmpty() || !line.IsFromCatalogue())
+        return line;
+    const TOrderLine listed = MakeOrderLine(dbs, language, {.position = line.position});
+    if (AgreeOnPart(line, listed))
+        line.SetMaterial(listed.Material());
+    return line;
+}
+
 void FillInFromCatalogue(TArvDbs& dbs, const QString& language, TOrderList& order)
 {
     const TArvConfig& config = dbs.GetConfig();
@@ -161,10 +184,11 @@ void FillInFromCatalogue(TArvDbs& dbs, const QString& language, TOrderList& orde
                              [&](const QString& key) { return StaysAtHome(configured, key); }))
         return;
     for (TOrderLine& line : order.lines) {
-        if (!line.IsFromCatalogue())
+        const TMaterialKey material = WithMaterial(dbs, language, line).Material();
+        if (material.number.isEmpty())
             continue;
         const TOrderLine whole =
-            MakeOrderLine(dbs, language, {.position = line.position, .material = line.Material()});
+            MakeOrderLine(dbs, language, {.position = line.position, .material = material});
         for (const QString& key : whole.values.Names())
             if (StaysAtHome(configured, key) && line.values.Get(key).isEmpty())
                 line.values.Set(key, whole.values.Get(key));

@@ -26,6 +26,9 @@ TStuecklistenFelder ExportedFieldsOf(const TArvConfig& config, const TOrderList&
 QStringList FindOrderPositions(TArvDbs& dbs, const QString& language, const TPositionKey& position,
                                const TStuecklistenFelder& fields, const TMaterialKey& material = {});
 TOrderLine MakeOrderLine(TArvDbs& dbs, const QString& language, const TBasketAddition& addition);
+// A line of an earlier program names no material. It has that of its position, unless a newer edition of the
+// catalogue lists another part there.
+TOrderLine WithMaterial(TArvDbs& dbs, const QString& language, TOrderLine line);
 // Adds to an imported order what its export has left out, and a recipient where it has none
 void FillInFromCatalogue(TArvDbs& dbs, const QString& language, TOrderList& order);
 

@@ -11,6 +11,7 @@
 #include "interface/grid/grid_texts.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
+#include "orders/order_fields.h"
 
 #include <QMenu>
 
@@ -21,9 +22,8 @@ TArvRecord RowAt(TArvDbs& dbs, const TPositionKey& position)
     return dbs.ReadRecord(KATALOG, PositionKey(position)).value_or(TArvRecord());
 }
 
-void RequestInfo(TArvForm& page, const QString& infoPage, const TOrderLine& asked)
+void RequestInfo(TArvForm& page, const QString& infoPage, const TOrderLine& line)
 {
-    const TOrderLine line = WithMaterial(page.GetDbs(), asked);
     const TArvRecord row = RowAt(page.GetDbs(), line.position);
     page.RequestPartRelatedInfo(infoPage,
                                 {.position = line.position,
@@ -40,13 +40,6 @@ QString CellText(const TArvForm& form, const TOrderColumn& column, const TOrderV
 }
 
 }  // namespace
-
-TOrderLine WithMaterial(TArvDbs& dbs, TOrderLine line)
-{
-    if (line.Material().number.isEmpty())
-        line.SetMaterial(MaterialOfRow(RowAt(dbs, line.position)));
-    return line;
-}
 
 QList<TBasketAddition> WithSuccessors(TArvForm& owner, const QList<TBasketAddition>& additions)
 {
@@ -102,12 +95,13 @@ void ShowOrderLines(TNqStringGrid& grid, const TArvForm& form, const std::vector
 }
 
 void ShowOrderLineMenu(TArvForm& page, const TPageHost& host, const TNqStringGrid& grid, const QPoint& point,
-                       const TOrderLine& line)
+                       const TOrderLine& chosen)
 {
+    const TOrderLine line = WithMaterial(page.GetDbs(), page.GetDatabaseLanguage(), chosen);
     const QPoint onScreen = grid.viewport()->mapToGlobal(point);
     const auto addInfo = [&](QMenu& menu, const QString& caption, const QString& infoPage) {
         menu.addAction(TranslateText(caption), [&page, infoPage, line] { RequestInfo(page, infoPage, line); })
-            ->setEnabled(line.IsFromCatalogue());
+            ->setEnabled(!line.Material().number.isEmpty());
     };
     QMenu menu;
     if (host.HasRelatedInfo())

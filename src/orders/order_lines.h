@@ -14,9 +14,6 @@ struct TOrderGridRow
     QList<bool> flags = {};
 };
 
-// A line that names no material has that of its position.
-TOrderLine WithMaterial(TArvDbs& dbs, TOrderLine line);
-
 // Asks the user about parts that were replaced. One whose successors he doesn't want is left out.
 QList<TBasketAddition> WithSuccessors(TArvForm& owner, const QList<TBasketAddition>& additions);
 

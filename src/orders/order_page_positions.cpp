@@ -92,7 +92,8 @@ TLineChange TFormStdBestell::ChangeFor(const TBasketAddition& addition) const
 {
     const TOrderLine added = MakeOrderLine(GetDbs(), GetDatabaseLanguage(), addition);
     for (const TOrderLine& listed : m_order.lines)
-        if (listed.position == added.position && WithMaterial(GetDbs(), listed).IsSamePart(added)) {
+        if (listed.position == added.position &&
+            WithMaterial(GetDbs(), GetDatabaseLanguage(), listed).IsSamePart(added)) {
             TOrderLine raised = listed;
             raised.SetQuantity(listed.Quantity() + added.Quantity());
             return {listed, raised};

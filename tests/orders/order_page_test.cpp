@@ -2,6 +2,7 @@
 
 #include "configuration/config_keys.h"
 #include "configuration/prices.h"
+#include "database/katalog_rows.h"
 #include "dialogs/email_settings.h"
 #include "fields/price_edit.h"
 #include "foundation/system/user_name.h"
@@ -165,6 +166,33 @@ private slots:
         orders.page->AddToBasket(
             {{{}, false, false, "2", {"4712", "A"}}});  // from the history of no position
         QCOMPARE(orders.Shown(), "1 4711 Schraube 4|2 4713 Kugelring 6|3 4712 Dichtung 2");
+    }
+
+    void ALineWithoutItsMaterialIsRaisedOnlyForItsOwnPart_data()
+    {
+        QTest::addColumn<QStringList>("keys");  // of the order fields
+        QTest::newRow("by its number") << QStringList({numberKey, nameKey});
+        QTest::newRow("by its description") << QStringList(nameKey);
+    }
+    void ALineWithoutItsMaterialIsRaisedOnlyForItsOwnPart()
+    {
+        QFETCH(QStringList, keys);
+        TTestOrders orders;
+        SetOrderFields(orders.config, {{.key = keys.first()}, {.key = keys.last()}});
+        TOrderLine line = MakeOrderLine(orders.dbs, "DE", {screws});
+        line.SetMaterial({});
+        TOrderStore(orders.dbs, GetCurrentUserName()).Insert({.lines = {line}});
+        orders.Restart();
+        orders.Add(screws);
+        const QString screwsLine = orders.Shown();
+        QVERIFY(screwsLine.contains("Schraube") && screwsLine.endsWith(" 8"));
+        QCOMPARE(WithMaterial(orders.dbs, "DE", line).Material().number, "4711");
+
+        orders.dbs.UpdateRecord(KATALOG, PositionKey(screws), MakeRecord({{KATALOG::K_MATNR, "4713"}}));
+        orders.Add(screws);
+        QVERIFY(orders.Shown().startsWith(screwsLine + "|2 "));
+        QVERIFY(orders.Shown().contains("Kugelring"));
+        QCOMPARE(WithMaterial(orders.dbs, "DE", line).Material().number, "");
     }
 
     void ListsStandSideBySideAndFollowAnotherViewer()

@@ -84,6 +84,9 @@ private:
     bool ReopenDatabase();
     bool FindLostDatabase();
     bool CreateConfiguration();
+    QString ConfigurationFile() const;  // as the catalogue's settings name it
+    void StoreConfigurationFile();
+    void RenewWholePath();
     void ToggleConnection();
     bool IsDisconnected() const;  // by the user; his database is where it was
     void OpenDatabase();

@@ -2,7 +2,11 @@
 #include "database/catalogue_database.h"
 #include "drivers/server_settings.h"
 #include "foundation/files/file_tools.h"
+#include "foundation/files/paths.h"
+#include "foundation/files/special_folders.h"
 #include "foundation/files/temporary_files.h"
+#include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/style/looks.h"
@@ -31,11 +35,13 @@ static bool AreOnOneServer(const TArvConfig& first, const TArvConfig& second)
 
 bool TFormQuotation::OpenConfiguration()
 {
-    const QString file = GetConfig().Read(keys::QuotationConfiguration);
+    const QString file = ConfigurationFile();
     const bool exists = SafeFileExists(file);
     m_isConfigured = exists && m_config->OpenProjectFile(file);
     m_isLost = !m_isConfigured && !file.isEmpty();
-    if (!m_isConfigured)
+    if (m_isConfigured)
+        RenewWholePath();
+    else
         OpenTemporaryConfiguration();
 
     const QIcon basket = GetNamedPicture("ImgShopBasketBig");
@@ -103,7 +109,7 @@ bool TFormQuotation::ReopenDatabase()
 // A network drive may not be connected yet. No other database takes its place unless the user opens the menu.
 bool TFormQuotation::FindLostDatabase()
 {
-    const QString file = GetConfig().Read(keys::QuotationConfiguration);
+    const QString file = ConfigurationFile();
     const QString complaint = TranslateText("!!Die Angebotsdatenbank ist nicht erreichbar.") + "\r\n" + file;
     while (!ReopenDatabase()) {
         const bool isDamaged = SafeFileExists(file);  // which opening it has told
@@ -135,7 +141,7 @@ bool TFormQuotation::CreateConfiguration()
 {
     if (!ShowQuotationConfigWizard(*this))
         return false;
-    GetConfig().Write(keys::QuotationConfiguration, m_config->GetProjectFileName());
+    StoreConfigurationFile();
     m_isConfigured = true;
     m_isLost = false;
     OpenDatabase();
@@ -146,6 +152,37 @@ bool TFormQuotation::CreateConfiguration()
         ImportSuppliers(*m_dbs, ReadStoredAddresses(GetConfig(), TAddressKind::Recipient),
                         m_config->Read(keys::DeliveryAddressId));
     return isUsable;
+}
+
+QString TFormQuotation::ConfigurationFile() const
+{
+    return QDir::cleanPath(GetConfig().Read(keys::QuotationConfiguration));
+}
+
+// Settings and quotes may move to another home with all of the user's documents. So the settings tell the way
+// from their own folder. Those of a variant stand beside the catalogue, perhaps.
+void TFormQuotation::StoreConfigurationFile()
+{
+    TArvConfig& config = GetConfig();
+    const TPathKey& setting = keys::QuotationConfiguration;
+    const QString documents = GetPersonalFolder() + u'/';
+    const QString settings = config.FolderOfKey(setting.key);
+    QString file = m_config->GetProjectFileName();
+    if (file.startsWith(documents) && settings.startsWith(documents) && config.EditVariant.isEmpty())
+        file = QDir(settings).relativeFilePath(file);
+    if (ToStoredPath(file) != config.ReadString(setting.key))
+        config.Write(setting, file);
+}
+
+// Earlier versions have stored one. A full disk must not keep the page from opening.
+void TFormQuotation::RenewWholePath()
+{
+    try {
+        if (IsAbsolutePath(GetConfig().ReadString(keys::QuotationConfiguration.key)))
+            StoreConfigurationFile();
+    } catch (const NqException& error) {
+        LogFailure(error);
+    }
 }
 
 void TFormQuotation::ToggleConnection()

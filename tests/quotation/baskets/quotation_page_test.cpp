@@ -1,6 +1,7 @@
 #include "quotation/test_quotation_page.h"
 
 #include "configuration/config_keys.h"
+#include "foundation/files/special_folders.h"
 #include "interface/edits/file_edits.h"
 #include "prints/orders/order_layout.h"
 #include "prints/orders/order_objects.h"
@@ -12,6 +13,7 @@
 
 #include <QMenuBar>
 #include <QPushButton>
+#include <QScopeGuard>
 
 class TQuotationPageTest : public QObject
 {
@@ -83,6 +85,34 @@ private slots:
         TScriptedPrompts prompts;
         test.Open();
         QVERIFY(prompts.TakeTexts().join(u' ').contains(file));  // and no other question
+    }
+
+    void ADatabaseAmongTheUsersDocumentsMovesWithHisHome()
+    {
+        const QByteArray home = qgetenv("HOME");
+        const auto restore = qScopeGuard([&] { qputenv("HOME", home); });
+        const QTemporaryDir homes;
+        qputenv("HOME", QFile::encodeName(homes.filePath("anna")));
+        TTestQuotationPage test;
+        test.config.MountUserFile();
+        test.quotation = std::make_unique<TTestQuotation>(&test.config);
+        test.quotation->dbs.SetConnected(false);
+        QVERIFY(QDir().rename(test.quotation->folder.path(), GetPersonalFolder() + "/Angebot"));
+        const QString name = QFileInfo(test.quotation->config.GetProjectFileName()).fileName();
+        // As earlier versions have stored it
+        test.config.Write(keys::QuotationConfiguration, GetPersonalFolder() + "/Angebot/" + name);
+        test.Open();
+        QVERIFY(test.page->GetQuotationDbs().IsConnected());
+
+        test.page.reset();
+        QVERIFY(QDir().rename(homes.filePath("anna"), homes.filePath("berta")));
+        qputenv("HOME", QFile::encodeName(homes.filePath("berta")));
+        QVERIFY(test.config.OpenProjectFile(test.config.GetProjectFileName()));
+        test.config.MountUserFile();
+        test.Open();
+        QVERIFY(test.page->GetQuotationDbs().IsConnected());
+        QCOMPARE(test.page->GetQuotationConfig().GetProjectFileName(),
+                 GetPersonalFolder() + "/Angebot/" + name);
     }
 
     void NoDatabaseIsMadeOverAnother_data()
