@@ -4,6 +4,7 @@
 #include "database/database_keys.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/temporary_files.h"
+#include "sql/driver_registry.h"
 
 #include <QFileInfo>
 
@@ -23,6 +24,13 @@ QString MarkOf(const QFileInfo& file)
     return file.exists()
                ? QString::number(file.size()) + file.lastModified().toUTC().toString("-yyyyMMddHHmmss")
                : QString();
+}
+
+// Empty when an older program has put the catalogue there.
+QString ReadOnServer(TArvDbs& catalogue, const TConfigKey<QString>& key)
+{
+    const TDriverType* type = FindDriver(catalogue.GetConfig().GetDatabaseType());
+    return type && !type->isLocal ? catalogue.ReadKeyValue(key.key) : QString();
 }
 
 }  // namespace
@@ -57,4 +65,23 @@ QString GetInstallationTime(const TArvConfig& project)
 {
     const QFileInfo unfinished(GetUnfinishedInstallationFile(project.Read(keys::AdsTableDataFolder)));
     return unfinished.exists() ? TextOf(unfinished.lastModified()) : project.Read(keys::InstallationTime);
+}
+
+void NoteInstallation(TArvDbs& catalogue)
+{
+    const TArvConfig& project = catalogue.GetConfig();
+    catalogue.WriteKeyValue(keys::CatalogueEdition.key, GetCatalogueEdition(project));
+    catalogue.WriteKeyValue(keys::InstallationTime.key, GetInstallationTime(project));
+}
+
+QString GetCatalogueEdition(TArvDbs& catalogue)
+{
+    const QString stored = ReadOnServer(catalogue, keys::CatalogueEdition);
+    return stored.isEmpty() ? GetCatalogueEdition(catalogue.GetConfig()) : stored;
+}
+
+QString GetInstallationTime(TArvDbs& catalogue)
+{
+    const QString stored = ReadOnServer(catalogue, keys::InstallationTime);
+    return stored.isEmpty() ? GetInstallationTime(catalogue.GetConfig()) : stored;
 }

@@ -2,7 +2,7 @@
 // that is there. Both are empty when nobody can tell, as for a catalogue that was copied by hand.
 #pragma once
 
-#include "configuration/config.h"
+#include "database/catalogue_database.h"
 
 #include <QDateTime>
 
@@ -14,3 +14,9 @@ QString GetUnfinishedInstallationFile(const QString& dataFolder);
 
 QString GetCatalogueEdition(const TArvConfig& project);  // the same when it is installed once more
 QString GetInstallationTime(const TArvConfig& project);
+
+// Several installations may read one database on a server, where each of them may put a new edition. So the
+// tables take along whose they are, and there the open database tells it.
+void NoteInstallation(TArvDbs& catalogue);  // as its project has it
+QString GetCatalogueEdition(TArvDbs& catalogue);
+QString GetInstallationTime(TArvDbs& catalogue);

@@ -25,7 +25,7 @@ std::unique_ptr<TArvConfig> AttachUpdates(TArvConfig& catalogue, TArvDbs& dbs)
         return {};
     }
     try {
-        FinishInterruptedUpdate(catalogue, dbs.GetLogin());
+        FinishInterruptedUpdate(catalogue, dbs);
     } catch (const NqException& error) {  // the update is offered again
         LogFailure("An update was interrupted and can't be completed", error);
     }
@@ -38,7 +38,7 @@ std::unique_ptr<TArvConfig> AttachUpdates(TArvConfig& catalogue, TArvDbs& dbs)
     const QString fileName = GetUpdateProjectFile(catalogue);
     QFileInfo(fileName).dir().mkpath(".");
     if (!SafeFileExists(fileName)) {
-        ForgetInstalledUpdates(catalogue);
+        ForgetInstalledUpdates(catalogue, dbs);
         return {};
     }
     auto project = std::make_unique<TArvConfig>();
@@ -49,7 +49,7 @@ std::unique_ptr<TArvConfig> AttachUpdates(TArvConfig& catalogue, TArvDbs& dbs)
     }
     if (project->GetDataVersion() != catalogue.GetDataVersion()) {
         ForceDeleteFile(fileName, true);
-        ForgetInstalledUpdates(catalogue);
+        ForgetInstalledUpdates(catalogue, dbs);
         return {};
     }
     if (catalogue.Read(keys::UserWantsUpdates))

@@ -51,15 +51,15 @@ bool IsDiscMissing(const TArvConfig& catalogue)
 
 // In a database of their own, the updates outlive a catalogue that is installed once more. Several catalogues
 // may share the user's settings.
-bool BelongToCatalogue(const TArvConfig& catalogue)
+bool BelongToCatalogue(const TArvConfig& catalogue, TArvDbs& dbs)
 {
     if (HasSeparateUpdateDatabase(catalogue)) {
         TArvConfig project;
         const QString fileName = GetUpdateProjectFile(catalogue);
         return IsDiscMissing(catalogue) || !SafeFileExists(fileName) || !project.OpenProjectFile(fileName) ||
-               project.Read(keys::CatalogueEdition) == GetCatalogueEdition(catalogue);
+               project.Read(keys::CatalogueEdition) == GetCatalogueEdition(dbs);
     }
-    const QString installed = GetInstallationTime(catalogue);
+    const QString installed = GetInstallationTime(dbs);
     const QStringList updated = catalogue.Read(keys::UpdatedCatalogue);
     return updated.isEmpty()
                ? installed.isEmpty()
@@ -68,13 +68,13 @@ bool BelongToCatalogue(const TArvConfig& catalogue)
 
 // Prices have no database of their own: a catalogue that is installed once more brings its old ones. A copy
 // of the user's own outlives that.
-void ForgetReplacedPrices(TArvConfig& catalogue)
+void ForgetReplacedPrices(TArvConfig& catalogue, TArvDbs& dbs)
 {
     const QStringList updated = catalogue.Read(keys::UpdatedCatalogue);
     const QStringList prices = catalogue.Read(keys::InstalledPriceUpdates);
     const bool areReplaced = catalogue.CdStart ? catalogue.Read(keys::OwnPricesWereReplaced)
                                                : updated.value(0) == catalogue.GetCatalogIdentifier() &&
-                                                     updated.value(1) != GetInstallationTime(catalogue);
+                                                     updated.value(1) != GetInstallationTime(dbs);
     if (!areReplaced || (prices.isEmpty() && !catalogue.CdStart))
         return;
     QStringList installed = catalogue.Read(keys::InstalledUpdates);
@@ -83,17 +83,17 @@ void ForgetReplacedPrices(TArvConfig& catalogue)
     catalogue.Write(keys::InstalledUpdates, installed);
     catalogue.Write(keys::InstalledPriceUpdates, {});
     catalogue.Write(keys::OwnPricesWereReplaced, false);
-    NoteUpdatedCatalogue(catalogue);
+    NoteUpdatedCatalogue(catalogue, dbs);
     batch.Commit();
 }
 
-void DeleteUpdates(TArvConfig& catalogue)
+void DeleteUpdates(TArvConfig& catalogue, TArvDbs& dbs)
 {
     const bool isSeparate = HasSeparateUpdateDatabase(catalogue);
     const QString fileName = GetUpdateProjectFile(catalogue);
     if (isSeparate && !ForceDeleteFile(fileName, true) && SafeFileExists(fileName))
         throw NqException(WideFormat(TranslateText("!!Datei %s kann nicht kopiert werden"), {fileName}));
-    ForgetInstalledUpdates(catalogue);
+    ForgetInstalledUpdates(catalogue, dbs);
     if (!isSeparate)
         return;
     // Texts of old updates would hide those of the catalogue.
@@ -134,13 +134,13 @@ QString GetUpdateDocumentFolder(const TArvConfig& catalogue)
 
 void RemoveUpdatesOfOtherCatalogue(TArvConfig& catalogue, TArvDbs& dbs)
 {
-    if (BelongToCatalogue(catalogue)) {
-        ForgetReplacedPrices(catalogue);
+    if (BelongToCatalogue(catalogue, dbs)) {
+        ForgetReplacedPrices(catalogue, dbs);
         return;
     }
     dbs.AttachUpdateDataBase(nullptr);
     const bool hadSome = !catalogue.Read(keys::InstalledUpdates).isEmpty();
-    DeleteUpdates(catalogue);
+    DeleteUpdates(catalogue, dbs);
     if (HasSeparateUpdateDatabase(catalogue))
         DeleteDirectoryTree(GetUpdateDocumentFolder(catalogue), false);
     if (hadSome)
@@ -150,19 +150,18 @@ void RemoveUpdatesOfOtherCatalogue(TArvConfig& catalogue, TArvDbs& dbs)
             TPromptKind::Information);
 }
 
-void NoteUpdatedCatalogue(TArvConfig& catalogue)
+void NoteUpdatedCatalogue(TArvConfig& catalogue, TArvDbs& dbs)
 {
-    catalogue.Write(keys::UpdatedCatalogue,
-                    {catalogue.GetCatalogIdentifier(), GetInstallationTime(catalogue)});
+    catalogue.Write(keys::UpdatedCatalogue, {catalogue.GetCatalogIdentifier(), GetInstallationTime(dbs)});
 }
 
-void ForgetInstalledUpdates(TArvConfig& catalogue)
+void ForgetInstalledUpdates(TArvConfig& catalogue, TArvDbs& dbs)
 {
     TUpdateGuard batch(catalogue);
     catalogue.Write(keys::InstalledUpdates, {});
     catalogue.Write(keys::InstalledPriceUpdates, {});
     catalogue.Write(keys::UpdateIsNew, true);
-    NoteUpdatedCatalogue(catalogue);
+    NoteUpdatedCatalogue(catalogue, dbs);
     batch.Commit();
 }
 
@@ -245,7 +244,7 @@ void CreateUpdateProject(TArvConfig& catalogue, TArvDbs& dbs)
     const QString folder = GetUserFolder(catalogue);
     const QString newFile = folder + "/Arv_up.new";
     QDir().mkpath(folder + "/Doku");
-    DeleteUpdates(catalogue);
+    DeleteUpdates(catalogue, dbs);
     QFile::remove(newFile);
     CopyFileIfChanged(catalogue.GetProjectFileName(), newFile);
     // The original on a disc is read-only.
@@ -254,7 +253,7 @@ void CreateUpdateProject(TArvConfig& catalogue, TArvDbs& dbs)
         TArvConfig project;
         if (!project.OpenProjectFile(newFile))
             throw NqException(WideFormat(TranslateText("!!Fehler in Updatedatei: %s"), {newFile}));
-        WriteSettings(project, folder, GetCatalogueEdition(catalogue), catalogue.GetInstallLanguage());
+        WriteSettings(project, folder, GetCatalogueEdition(dbs), catalogue.GetInstallLanguage());
         TArvDbs database(project);
         if (!database.CreateDataBase(catalogue.GetDataVersion()))
             throw NqException("!!Es gibt keine Datenbank, in die Aktualisierungen importiert werden können.");

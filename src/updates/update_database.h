@@ -15,8 +15,9 @@ QString GetUpdateDocumentFolder(const TArvConfig& catalogue);  // for what updat
 // Deletes updates that were installed over another catalogue, such as an older edition, or into a database
 // that has been replaced since, and tells the user. Detaches the update database from dbs first.
 void RemoveUpdatesOfOtherCatalogue(TArvConfig& catalogue, TArvDbs& dbs);
-void NoteUpdatedCatalogue(TArvConfig& catalogue);    // remembers the catalogue that updates are written to
-void ForgetInstalledUpdates(TArvConfig& catalogue);  // so that all are offered again
+// Remembers the catalogue that updates are written to.
+void NoteUpdatedCatalogue(TArvConfig& catalogue, TArvDbs& dbs);
+void ForgetInstalledUpdates(TArvConfig& catalogue, TArvDbs& dbs);  // so that all are offered again
 
 // Offers those updates of the kind again whose data an older one has replaced.
 void ForgetNewerUpdates(TArvConfig& catalogue, const QString& number, bool ofPrices);

@@ -62,21 +62,21 @@ QString TChosenUpdate::ArchiveFile() const
     return BackslashesToSlashes(archive).replace(u'%', "%25").replace(u'/', "%2F");
 }
 
-void FinishInterruptedUpdate(TArvConfig& catalogue, const TLogin& login)
+void FinishInterruptedUpdate(TArvConfig& catalogue, TArvDbs& dbs)
 {
     const QString folder = GetUpdateDocumentFolder(catalogue);
     if (!TNewDocuments::HasUnfinished(folder))
         return;
-    TNewDocuments::Finish(TUpdateTarget(catalogue, login).Dbs(), folder,
+    TNewDocuments::Finish(TUpdateTarget(catalogue, dbs.GetLogin()).Dbs(), folder,
                           [&](const QString& number, const QString& indexFolder) {
                               if (!indexFolder.isEmpty() && LuceneIndexExists(indexFolder))
                                   AddTextsOf(indexFolder, catalogue)->CloseWriter();
                               if (!number.isEmpty())  // older programs didn't note it
-                                  MarkUpdateDone(catalogue, {.number = number, .folder = {}});
+                                  MarkUpdateDone(catalogue, dbs, {.number = number, .folder = {}});
                           });
 }
 
-void MarkUpdateDone(TArvConfig& catalogue, const TChosenUpdate& update)
+void MarkUpdateDone(TArvConfig& catalogue, TArvDbs& dbs, const TChosenUpdate& update)
 {
     const bool hasPrices = update.kind == TUpdateKind::Prices;
     const auto addTo = [&](const TConfigKey<QStringList>& list) {
@@ -92,7 +92,7 @@ void MarkUpdateDone(TArvConfig& catalogue, const TChosenUpdate& update)
     if (hasPrices)
         addTo(keys::InstalledPriceUpdates);
     catalogue.Write(keys::UpdateIsNew, false);
-    NoteUpdatedCatalogue(catalogue);
+    NoteUpdatedCatalogue(catalogue, dbs);
     batch.Commit();
 }
 
@@ -108,7 +108,7 @@ bool TUpdateImports::ImportDataUpdates(const QList<TChosenUpdate>& updates)
     RemoveUpdatesOfOtherCatalogue(m_config, m_dbs);
     if (HasSeparateUpdateDatabase(m_config) && !PrepareUpdateDatabase(m_config, m_dbs))
         throw NqException("!!Es gibt keine Datenbank, in die Aktualisierungen importiert werden können.");
-    FinishInterruptedUpdate(m_config, m_dbs.GetLogin());
+    FinishInterruptedUpdate(m_config, m_dbs);
     TUpdateTarget target(m_config, m_dbs.GetLogin());
     Report(0, 0, "!!Starte Import!");
     for (const TChosenUpdate& update : updates) {
@@ -160,7 +160,7 @@ bool TUpdateImports::ImportDataUpdate(TArvDbs& target, const TChosenUpdate& upda
     documents.PutInPlace([&] {
         if (index)
             index->CloseWriter();
-        MarkUpdateDone(m_config, update);
+        MarkUpdateDone(m_config, m_dbs, update);
     });
     StructureChanged |= hasStructure;
     return true;

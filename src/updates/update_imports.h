@@ -17,11 +17,11 @@ struct TChosenUpdate
 };
 
 // Adds an update to the list of the installed ones, and takes newer ones of its kind off it.
-void MarkUpdateDone(TArvConfig& catalogue, const TChosenUpdate& update);
+void MarkUpdateDone(TArvConfig& catalogue, TArvDbs& dbs, const TChosenUpdate& update);
 
 // Completes an update that was committed before the program was killed: puts its documents and full texts in
 // place, and marks it as installed.
-void FinishInterruptedUpdate(TArvConfig& catalogue, const TLogin& login);
+void FinishInterruptedUpdate(TArvConfig& catalogue, TArvDbs& dbs);
 
 class TUpdateImports
 {

@@ -200,7 +200,7 @@ bool TUpdateRun::ImportPriceUpdates(const QList<TChosenUpdate>& updates)
             return false;
         AddMessage(isImported ? QString("!!Preisupdate erfolgreich") : QString("!!Fehler beim Preisupdate"));
         if (isImported) {
-            MarkUpdateDone(m_config, update);
+            MarkUpdateDone(m_config, m_dbs, update);
             NoteLastPrices(m_dbs, update.number);
             TellInstalled(update);
         }

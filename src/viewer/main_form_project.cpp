@@ -172,7 +172,6 @@ bool TArvMainForm::RunStartupChecks()
         WriteFieldTypeCode(project, PREISE, PREISE::P_PREIS, TDataType::Price);
     LeaveProgramVersionAndSystemId(GetConfig());
     m_programDisc.Watch(GetConfig().CdStart);
-    CheckPendingUpdate();
     return true;
 }
 

@@ -202,7 +202,7 @@ bool TMainWindow::OpenDatabase()
             "\r\n\r\n" + dbs.GetConfiguredTypeUnavailableMessage());
         return false;
     }
-    dbs.OnConnect = [this] { DatabaseStateChanged(); };
+    dbs.OnConnect = {};
     PassOnDatabaseChanges();
     dbs.Reconnect();
     if (!dbs.IsConnected())
@@ -212,6 +212,9 @@ bool TMainWindow::OpenDatabase()
                          "installieren Sie ihn neu.");
         return false;
     }
+    CheckPendingUpdate();  // a server tells only now which edition it has
+    dbs.OnConnect = [this] { DatabaseStateChanged(); };
+    DatabaseStateChanged();
     if (!GetApiPluginManager().StartPlugins()) {
         close();
         return false;

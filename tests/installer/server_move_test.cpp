@@ -3,6 +3,8 @@
 
 #include "configuration/built_in_tables.h"
 #include "configuration/config_keys.h"
+#include "database/catalogue_edition.h"
+#include "database/database_keys.h"
 #include "drivers/local_engine.h"
 #include "drivers/server_settings.h"
 #include "foundation/files/file_tools.h"
@@ -234,6 +236,9 @@ void TServerMoveTest::AKillLeavesAnEarlierExport()
 
 void TServerMoveTest::MovesEveryRow()
 {
+    TArvConfig installed;
+    QVERIFY(installed.OpenProjectFile(Project()));
+    NoteInstallation(installed, m_installation->InstalledFile("DATA"), QDateTime::currentDateTime());
     std::optional<TServerMove> move(std::in_place, m_installation->parameters);
     QVERIFY(move->OpenServerProject());
     ChooseServer(*move);
@@ -253,6 +258,17 @@ void TServerMoveTest::MovesEveryRow()
         for (const auto& [table, rows] : m_before)
             QVERIFY2(after.at(table) == rows, qPrintable(project + ": " + table));
     }
+
+    const QString copy = m_installation->home.filePath("elsewhere.nqk");
+    QVERIFY(QFile::copy(Project(), copy));
+    TArvConfig elsewhere;
+    QVERIFY(elsewhere.OpenProjectFile(copy));
+    elsewhere.Write(keys::CatalogueEdition, "earlier");
+    elsewhere.Write(keys::InstallationTime, "before");
+    TArvDbs viewer(elsewhere);
+    viewer.Reconnect();
+    QCOMPARE(GetCatalogueEdition(viewer), GetCatalogueEdition(installed));
+    QCOMPARE(GetInstallationTime(viewer), GetInstallationTime(installed));
 }
 
 // The whole way, which tells of the moments at which it may be killed.

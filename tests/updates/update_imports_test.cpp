@@ -10,6 +10,7 @@
 #include "support/full_disk.h"
 #include "support/scripted_prompts.h"
 #include "support/test_runner.h"
+#include "support/test_server.h"
 #include "update_fixture.h"
 #include "updates/new_documents.h"
 
@@ -122,7 +123,8 @@ private slots:
         fixture.config.Write(keys::UpdatesMainDatabase, !isSeparate);
         NoteInstallation(fixture.config, fixture.folder.filePath("Data"), QDateTime::currentDateTime());
         QVERIFY(TUpdateImports(fixture.config, fixture.dbs).ImportDataUpdates({MakeWholeUpdate(fixture)}));
-        MarkUpdateDone(fixture.config, {.number = "11", .folder = {}, .kind = TUpdateKind::Prices});
+        MarkUpdateDone(fixture.config, fixture.dbs,
+                       {.number = "11", .folder = {}, .kind = TUpdateKind::Prices});
         RemoveUpdatesOfOtherCatalogue(fixture.config, fixture.dbs);
         QCOMPARE(fixture.Installed(), "11 12");
 
@@ -138,6 +140,41 @@ private slots:
             QCOMPARE(fixture.Pump(), isOtherEdition ? shipped : updated);
             QCOMPARE(IndexedText(fixture).isEmpty(), isOtherEdition);
         }
+    }
+
+    // From another computer, so this one's installation looks as before.
+    void UpdatesGoWhenTheirCatalogueIsReplacedOnTheServer_data()
+    {
+        QTest::addColumn<bool>("isSeparate");
+        QTest::newRow("in a database of their own") << true;
+        QTest::newRow("in the catalogue's tables") << false;
+    }
+    void UpdatesGoWhenTheirCatalogueIsReplacedOnTheServer()
+    {
+        QFETCH(bool, isSeparate);
+        TTestServer server;
+        TUpdateFixture fixture;
+        fixture.config.Write(keys::UpdatesMainDatabase, !isSeparate);
+        NoteInstallation(fixture.config, fixture.folder.filePath("Data"), QDateTime::currentDateTime());
+        server.AddDatabase(fixture.config);
+        fixture.dbs.Reconnect();
+        QVERIFY(fixture.dbs.CreateDataBase(41));
+        fixture.dbs.Reconnect();
+        QVERIFY(TUpdateImports(fixture.config, fixture.dbs).ImportDataUpdates({MakeWholeUpdate(fixture)}));
+        const auto installedAtNextStart = [&] {
+            RemoveUpdatesOfOtherCatalogue(fixture.config, fixture.dbs);
+            return fixture.Installed();
+        };
+        QCOMPARE(installedAtNextStart(), "12");
+        NoteInstallation(fixture.dbs);  // the same one
+        QCOMPARE(installedAtNextStart(), "12");
+
+        fixture.dbs.WriteKeyValue(keys::CatalogueEdition.key, "next");
+        fixture.dbs.WriteKeyValue(keys::InstallationTime.key, "later");
+        TScriptedPrompts prompts;
+        QCOMPARE(installedAtNextStart(), "");
+        QCOMPARE(prompts.TakeTexts().size(), 1);
+        QCOMPARE(installedAtNextStart(), "");
     }
 
     void ACancelledUpdateLeavesNothing()
@@ -200,7 +237,7 @@ private slots:
         WriteTextToFile(documents + "/.update-lost/documents/manual.txt", "lost");
         const TChosenUpdate update = MakeWholeUpdate(fixture);
         WriteTextToFile(documents + "/.update-stored/index", (update.folder + "/Lucene").toUtf8());
-        FinishInterruptedUpdate(fixture.config, {});
+        FinishInterruptedUpdate(fixture.config, fixture.dbs);
         QCOMPARE(ContentOf(documents + "/manual.txt"), "new");
         QCOMPARE(IndexedText(fixture), "Neuer Dichtring");
         QVERIFY(!TNewDocuments::HasUnfinished(documents));
@@ -218,7 +255,7 @@ private slots:
                                  TUpdateImports(fixture.config, fixture.dbs).ImportDataUpdates({update}));
         QCOMPARE(fixture.Installed(), "");
         DeleteDirectoryTree(manual, true);
-        FinishInterruptedUpdate(fixture.config, {});
+        FinishInterruptedUpdate(fixture.config, fixture.dbs);
         QVERIFY(SafeFileExists(manual));
         QCOMPARE(fixture.Installed(), "12");
         QCOMPARE(fixture.Pump(), updated);

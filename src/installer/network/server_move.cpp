@@ -2,6 +2,7 @@
 
 #include "configuration/built_in_tables.h"
 #include "configuration/config_keys.h"
+#include "database/catalogue_edition.h"
 #include "database/database_keys.h"
 #include "database/transfer/table_conversion.h"
 #include "database/transfer/table_files.h"
@@ -208,6 +209,7 @@ bool TServerMove::Export(const TExport& exportAll)
             return Fail({}, wasStopped);
         for (const QString& table : {NOTIZ, BEST_H, BESTELL})  // as the viewer does when it starts
             ConvertTable(dbs, table, false);
+        NoteInstallation(dbs);
         m_userFileDate = QFileInfo(m_userFile).lastModified();
         const std::optional<TRowCounts> counts = exportAll(ExportFolder);
         dbs.SetConnected(false);

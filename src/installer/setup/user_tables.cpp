@@ -10,17 +10,15 @@
 #include "foundation/files/paths.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
-#include "foundation/text/dates.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "installer/setup/file_copy.h"
 #include "installer/setup/installer_keys.h"
+#include "installer/setup/sent_rows.h"
 #include "old_drivers/apollo_engine.h"
-#include "sql/block_reader.h"
 
 #include <QDateTime>
 #include <QFileInfo>
-#include <QScopedValueRollback>
 #include <QTemporaryDir>
 #include <algorithm>
 
@@ -293,22 +291,7 @@ void TUserTables::SendNewRows(const QString& localProject, const QString& server
 void TUserTables::SendNewRows(const QString& localProject, TArvDbs& server, const QDateTime& since) const
 {
     TOpenUserTables local(localProject, QFileInfo(UserFile()).path());
-    const QScopedValueRollback keepStamps(server.ImportMode, true);
-    const auto isNew = [&](const TArvRecord& row) {
-        return !since.isValid() || HexStampToDateTime(row.GetValue(NOTIZ::T_STAMP)) >= since;
-    };
-    for (const QString& table : {NOTIZ, BEST_H, BESTELL}) {
-        TArvRecords rows;
-        for (const TArvRecord& row : local.dbs.ReadAllRecords(table)) {
-            if (!isNew(row))
-                continue;
-            const TArvKey key = KeyOfStoredRow(local.dbs, table, row);
-            const std::optional<TArvRecord> stored = server.ReadRecord(table, key);
-            if (!stored || !isNew(*stored))
-                rows.AppendCopies(local.dbs.ReadRecordsWithBlobs(table, key));
-        }
-        server.ReplaceRecordsWithBlobs(table, rows);
-    }
+    SendUserRows(local.dbs, server, since);
 }
 
 void TUserTables::ReplaceUserFile()

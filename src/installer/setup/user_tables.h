@@ -42,7 +42,7 @@ public:
     void RestoreUserTables(const QString& projectFile, const QString& backupFolder,
                            const TTableProgressEvent& progress = {});
     // Brings the notes and orders that the user has written since then to the server of the other project.
-    // What somebody has changed there too stays as it is.
+    // What somebody has changed there too stays as it is, beside them.
     void SendNewRows(const QString& localProject, const QString& serverProject, const QDateTime& since);
     // Without a time, all that the server lacks.
     void SendNewRows(const QString& localProject, TArvDbs& server, const QDateTime& since) const;

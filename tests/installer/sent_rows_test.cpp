@@ -1,0 +1,124 @@
+#include "installer/setup/sent_rows.h"
+
+#include "foundation/text/dates.h"
+#include "support/test_database.h"
+#include "support/test_runner.h"
+#include "support/test_server.h"
+
+namespace {
+
+// A catalogue in which one user writes notes and lists, with the times when he does it.
+struct TCatalogueInUse : TTestDatabase
+{
+    explicit TCatalogueInUse(TTestServer* server = nullptr)
+    {
+        dbs.ImportMode = true;
+        if (!server)
+            return;
+        server->AddDatabase(config);
+        dbs.Reconnect();
+        dbs.CreateDataBase(41);
+        dbs.Reconnect();
+    }
+
+    void AddNote(const QString& number, const QString& text, int minute = 0)
+    {
+        const TArvKey key = {{NOTIZ::N_KVARI, "4110-0010"}, {NOTIZ::N_LFDNR, number}};
+        TArvRecord row = MakeRecord(key);
+        row.SetValue(NOTIZ::N_TEXT, text);
+        row.SetValue(NOTIZ::T_STAMP, StampOf(minute));
+        dbs.DeleteRecords(NOTIZ, key);
+        dbs.InsertRecord(NOTIZ, row);
+        dbs.WriteBlob(NOTIZ, key, NOTIZ::N_ATTACH, text.toUtf8() + '\x80');
+    }
+    void AddList(const QString& number, const QString& subject, const QStringList& parts, int minute = 0)
+    {
+        const auto row = [&](const TArvKey& values) {
+            TArvRecord made = MakeRecord(values);
+            made.SetValue(BEST_H::B_USER, "werkstatt");
+            made.SetValue(BEST_H::B_SATZID, number);
+            made.SetValue(BEST_H::T_STAMP, StampOf(minute));
+            return made;
+        };
+        dbs.InsertRecord(BEST_H, row({{BEST_H::B_BETREFF, subject}}));
+        for (qsizetype i = 0; i < parts.size(); ++i)
+            dbs.InsertRecord(BESTELL, row({{BESTELL::B_LFDNR, FormatFiveDigits(int(i) + 1)},
+                                           {BESTELL::B_FELD[0], parts[i]}}));
+    }
+
+    QString Notes()
+    {
+        QStringList notes;
+        for (const TArvRecord& row : dbs.ReadAllRecords(NOTIZ))
+            notes += row.GetValue(NOTIZ::N_LFDNR).right(1) + row.GetValue(NOTIZ::N_TEXT);
+        notes.sort();
+        return notes.join(u' ');
+    }
+    QString Lists()
+    {
+        QStringList lists;
+        for (const TArvRecord& head : dbs.ReadAllRecords(BEST_H)) {
+            const QString number = head.GetValue(BEST_H::B_SATZID);
+            QStringList parts;
+            for (const TArvRecord& line : dbs.ReadRecords(BESTELL, {{BESTELL::B_SATZID, number}}))
+                parts += line.GetValue(BESTELL::B_FELD[0]);
+            lists += number.right(1) + head.GetValue(BEST_H::B_BETREFF) + '=' + parts.join(u'+');
+        }
+        lists.sort();
+        return lists.join(u' ');
+    }
+
+    static QDateTime TimeOf(int minute) { return QDateTime({2026, 12, 1}, {12, minute}); }
+    static QString StampOf(int minute) { return DateTimeToHexStamp(TimeOf(minute)); }
+};
+
+}  // namespace
+
+class TSentRowsTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void ListsAndNotesOfTwoComputersStayApart()
+    {
+        TTestServer mariaDb;
+        TCatalogueInUse local, server(&mariaDb);
+        server.AddList("00002", "both ", {"Dichtung Ø 5 "});
+        server.AddList("00003", "server", {"casing"});
+        server.AddNote("00001", "server");
+        local.AddList("00002", "both ", {"Dichtung Ø 5 "}, 1);
+        local.AddList("00003", "local", {"casing", "gasket", "washer"});
+        local.AddList("00004", "next", {"casing"});
+        local.AddNote("00001", "local");
+        local.AddNote("00002", "next");
+        for (int i = 0; i < 2; ++i) {  // an installation may be repeated
+            SendUserRows(local.dbs, server.dbs, {});
+            QCOMPARE(server.Lists(),
+                     "2both =Dichtung Ø 5  3server=casing 4next=casing 5local=casing+gasket+washer");
+            QCOMPARE(server.Notes(), "1server 2next 3local");
+        }
+    }
+
+    void ChangesOfACopyComeBack()
+    {
+        TTestServer mariaDb;
+        TCatalogueInUse local, server(&mariaDb);
+        for (TCatalogueInUse* catalogue : {&local, &server})
+            for (const QString& number : QStringList{"00001", "00002", "00003"})
+                catalogue->AddNote(number, "old");
+        local.AddNote("00001", "corrected", 10);
+        local.AddNote("00002", "corrected", 10);
+        server.AddNote("00002", "other", 10);
+        server.AddNote("00003", "other", 10);
+        local.AddList("00001", "local", {"gasket", "washer"}, 10);
+        server.AddList("00001", "server", {"casing"}, 10);
+        for (int i = 0; i < 2; ++i) {
+            SendUserRows(local.dbs, server.dbs, TCatalogueInUse::TimeOf(5));
+            QCOMPARE(server.Notes(), "1corrected 2other 3other 4corrected");
+            QCOMPARE(server.Lists(), "1server=casing 2local=gasket+washer");
+        }
+    }
+};
+
+ORVANE_TEST(TSentRowsTest)
+#include "sent_rows_test.moc"
