@@ -9,6 +9,7 @@
 #include "foundation/system/crypt.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
+#include "foundation/system/registry.h"
 #include "foundation/system/user_prompts.h"
 #include "foundation/text/encodings.h"
 #include "foundation/text/hex_text.h"
@@ -21,6 +22,12 @@
 
 namespace {
 
+const QString userFileName = "/OvtUser.cfg";
+// Where settings were last, as seen from the user's home. A value is named by the folder of the installation.
+const QString settingsFoldersKey = "SOFTWARE\\Tellmar\\Viewer\\SettingsFolders";
+
+bool HasUserFile(const QString& folder) { return !FindFileIgnoringCase(folder + userFileName).isEmpty(); }
+
 bool IsAtOrBelow(const QString& prefix, const QString& key)
 {
     return prefix.isEmpty() ||
@@ -28,6 +35,16 @@ bool IsAtOrBelow(const QString& prefix, const QString& key)
 }
 
 bool IsNumbered(const QString& name) { return name.back().isDigit(); }
+
+QStringList PartsOfInstallFolder(const IArvConfigNat& storage)
+{
+    QString folder = BackslashesToSlashes(storage.Read(keys::InstallFolder));
+    if (folder.mid(1, 1) == ":")
+        folder.remove(0, 2);
+    QStringList parts = folder.split(u'/', Qt::SkipEmptyParts);
+    parts.removeAll("..");  // would lead out of the user's own folder
+    return parts;
+}
 
 // Copies what the target lacks and changes nothing that it has. False when it lacks nothing. A list stays as
 // it is: the third item here may be about something else than the third there.
@@ -131,20 +148,24 @@ void TArvConfigNat::SetProgVersion(const QString& key, const QString& version)
 
 QString TArvConfigNat::GetUserConfigDir() const
 {
-    QString folder = BackslashesToSlashes(Read(keys::InstallFolder));
-    if (folder.mid(1, 1) == ":")
-        folder.remove(0, 2);
-    QStringList parts = folder.split(u'/', Qt::SkipEmptyParts);
-    parts.removeAll("..");  // would lead out of the user's own folder
+    QStringList parts = PartsOfInstallFolder(*this);
+    const QString installation = parts.join(u'/');
     parts.prepend(ExcludeTrailingSlash(ReadPersonalDir(GetPersonalFolder(), UseLocalPath())));
-    return ToDiskPath(parts.join(u'/'));
+    const QString folder = ToDiskPath(parts.join(u'/'));
+    if (UseLocalPath() || HasUserFile(folder))
+        return folder;
+    // A desktop whose language changes renames the documents folder, and leaves all files in the old one.
+    const QString last =
+        ReadRegistryStringDefault(TRegistryRoot::CurrentUser, settingsFoldersKey, installation, {});
+    const QString lastFolder = QDir::cleanPath(QDir::home().filePath(last));
+    return !last.isEmpty() && HasUserFile(lastFolder) ? lastFolder : folder;
 }
 
 QString TArvConfigNat::CreateUserFile()
 {
     const QString folder = GetUserConfigDir();
     QDir().mkpath(folder);
-    const QString fileName = folder + "/OvtUser.cfg";
+    const QString fileName = folder + userFileName;
     m_userFileCreated = FindFileIgnoringCase(fileName).isEmpty();
     if (m_userFileCreated) {
         TArvConfigXMLFast userFile(fileName);
@@ -155,6 +176,9 @@ QString TArvConfigNat::CreateUserFile()
         ReplaceByOwnCopy(path);
     // The user's file holds the password of his mail account. Writing the file anew keeps its rights.
     QFile::setPermissions(path, QFile::ReadOwner | QFile::WriteOwner);
+    if (!UseLocalPath())
+        WriteRegistryValue(TRegistryRoot::CurrentUser, settingsFoldersKey,
+                           PartsOfInstallFolder(*this).join(u'/'), QDir::home().relativeFilePath(folder));
     return fileName;
 }
 

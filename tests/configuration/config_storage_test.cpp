@@ -1,5 +1,6 @@
 #include "configuration/config_storage.h"
 
+#include "foundation/files/file_tools.h"
 #include "foundation/files/special_folders.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/registry.h"
@@ -8,6 +9,7 @@
 #include "support/scripted_prompts.h"
 #include "support/test_runner.h"
 
+#include <QScopeGuard>
 #include <unistd.h>
 
 class TConfigStorageTest : public QObject
@@ -20,6 +22,7 @@ private slots:
     void NeedsFile();
     void FindsTheUserFolder_data();
     void FindsTheUserFolder();
+    void StaysWithTheSettingsWhenTheDocumentsFolderIsRenamed();
     void CompletesTheUserFile();
     void FirstStartsAtOnceLoseNothing();
     void SealShowsEveryChange_data();
@@ -111,6 +114,30 @@ void TConfigStorageTest::FindsTheUserFolder()
                             "PersonalDir", m_folder->path());
     storage.WriteBool("INSTALL\\USELOCALPATH", true);
     QCOMPARE(storage.GetUserConfigDir(), m_folder->path() + below);
+}
+
+void TConfigStorageTest::StaysWithTheSettingsWhenTheDocumentsFolderIsRenamed()
+{
+    const QString first = GetPersonalFolder();
+    TArvConfigNat storage;
+    MountUserFile(storage);
+    const QString userDirs = qEnvironmentVariable("XDG_CONFIG_HOME") + "/user-dirs.dirs";
+    const auto restore = qScopeGuard([&] { QFile::remove(userDirs); });
+    WriteTextToFile(userDirs, "XDG_DOCUMENTS_DIR=\"$HOME/Dokumente\"\n");
+    QVERIFY(GetPersonalFolder() != first);
+    QCOMPARE(storage.GetUserConfigDir(), first + "/Tellmar");
+
+    TArvConfigNat other;  // without settings yet
+    QVERIFY(other.OpenProjectFile(m_folder->filePath("Other.nqk")));
+    other.WriteString("INSTALL\\INSTDIR", "Other");
+    other.CreateUserFile();
+    QCOMPARE(other.GetUserConfigDir(), GetPersonalFolder() + "/Other");
+    QCOMPARE(storage.GetUserConfigDir(), first + "/Tellmar");
+
+    // The user moves them by hand.
+    QVERIFY(QDir().rename(first + "/Tellmar", GetPersonalFolder() + "/Tellmar"));
+    QCOMPARE(storage.GetUserConfigDir(), GetPersonalFolder() + "/Tellmar");
+    QDir(GetPersonalFolder()).removeRecursively();
 }
 
 void TConfigStorageTest::CompletesTheUserFile()
