@@ -70,7 +70,7 @@ void TFullTextIndexTest::FindsWhatIsTyped_data()
     row("m?x20", "A:M8x20");
     row("4115-00", "A:4115-00");
     row("(M8", "A:(M8");
-    row("ausbauen vor", "A:Vor+ausbauen");
+    row("ausbauen, vor.", "A:Vor+ausbauen");
     row("ausbauen öl", "");
     row("\"öl", "B:Öl");
     row("AND NEAR", "B:AND+near");

@@ -116,7 +116,9 @@ QStringList SplitSearch(const QString& typed)
 {
     static const QRegularExpression gap("[\\s\"„“”«»]+", unicode);
     static const QRegularExpression size("(?<=\\d)\\s*x\\s*(?=\\D?\\d)", unicode);
+    static const QRegularExpression marksAtEnd("(?<=\\w)[,;:.!()]+$", unicode);
     QStringList words = WithKeyboardSigns(WithTypedLetters(typed)).replace(size, "x").split(gap);
+    words.replaceInStrings(marksAtEnd, {});
     words.removeIf([](const QString& word) { return word.count(u'*') + word.count(u'?') == word.size(); });
     return words;
 }

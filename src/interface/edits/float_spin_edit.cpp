@@ -4,6 +4,7 @@
 
 #include <QRegularExpression>
 #include <climits>
+#include <cmath>
 
 TNqFloatSpinEdit::TNqFloatSpinEdit(QWidget* parent) : QDoubleSpinBox(parent) { setRange(-INT_MAX, INT_MAX); }
 
@@ -45,7 +46,9 @@ std::optional<double> TNqFloatSpinEdit::NumberIn(const QString& text) const
     QString number = WithoutGroupMarks(BareText(text), decimals(), locale().decimalPoint());
     bool isNumber = false;
     const double value = number.replace(u',', u'.').toDouble(&isNumber);
-    return isNumber ? std::optional(QString::number(value, 'f', decimals()).toDouble()) : std::nullopt;
+    // 2.675 becomes 2.68, though its double falls a little short of that.
+    const double above = std::nextafter(value, std::copysign(HUGE_VAL, value));
+    return isNumber ? std::optional(QString::number(above, 'f', decimals()).toDouble()) : std::nullopt;
 }
 
 // The text stays as it is typed: what a mark means is known only at its end.

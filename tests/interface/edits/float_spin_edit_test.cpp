@@ -35,6 +35,7 @@ void TFloatSpinEditTest::ReadsEitherDecimalMark_data()
     row("blanks", QLocale("fr_FR"), "1 234,5", "1234,50");
     row("too many decimals", german, "1,236", "1,24");
     row("no thousands after 0", german, "0.126", "0,13");
+    row("half", american, "2.675", "2.68");
 }
 
 void TFloatSpinEditTest::ReadsEitherDecimalMark()
