@@ -396,7 +396,10 @@ void TServerMoveTest::ViewersWriteWhileANewEditionComes()
     QVERIFY(m_installation->Install());
     write("for another database");
     m_server->AddDatabase(server);
+    const QString exportFolder = m_installation->InstalledFile("DBExport");
+    QVERIFY(QFile::remove(exportFolder + "/mine.xml"));
     QVERIFY(MoveTo(server));
+    QVERIFY(!QFileInfo::exists(exportFolder));
     prompts.TakeTexts();
     QVERIFY(AllData(Project())[NOTIZ].join(u'\n').contains("for another database"));
 }

@@ -335,6 +335,7 @@ void TServerMove::DeleteLocalFiles()
             if (name != userTablesFileName)
                 ForceDeleteFile(folder + u'/' + name, true);
     DeleteTableFiles(*config.GetDataBaseDescription(), ExportFolder);
+    QDir().rmdir(m_parameters.InInstallFolder("DBExport"));  // unless the user has files there
 }
 
 QString DescribeUnexpectedPlace(const TInstCfgList& parameters)
