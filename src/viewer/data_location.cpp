@@ -21,6 +21,7 @@
 
 #include <QCryptographicHash>
 #include <QScopeGuard>
+#include <QtEndian>
 #include <algorithm>
 
 namespace {
@@ -149,6 +150,27 @@ QByteArray FingerprintOfPrices(TArvDbs& database)
 
 QString PriceMarkIn(const QString& folder) { return ToDiskPath(folder + "/PREISE.mark"); }
 
+// The user may put a backup in the place of his tables. So the file itself has a number for the catalogue's
+// prices that it has met, in the header of each SQLite file. 0 when an older program has written it.
+constexpr int numberPosition = 60;
+
+int NumberOfPrices(const QByteArray& fingerprint) { return fingerprint.left(7).toInt(nullptr, 16) + 1; }
+
+int ReadNumberOfPrices(const QString& folder)
+{
+    QFile file(UserFileIn(folder));
+    qint32 number = 0;
+    if (file.open(QFile::ReadOnly) && file.seek(numberPosition))
+        file.read(reinterpret_cast<char*>(&number), sizeof(number));
+    return qFromBigEndian(number);
+}
+
+void WriteNumberOfPrices(TArvDbs& database, const QByteArray& fingerprint)
+{
+    const QString number = QString::number(NumberOfPrices(fingerprint));
+    database.GetDataBase().CreateAbfrageSqlString("pragma user_version = " + number, {});
+}
+
 // Prices share their file with the notes, so its date says little about them. A mark beside the user's copy
 // has the date of the catalogue's file as it was last seen, and the fingerprint of its prices: those that the
 // user has imported stay until the catalogue, or another edition that he opens, really brings others.
@@ -159,18 +181,22 @@ void RefreshTables(TArvConfig& config, const QString& catalogueFolder, const QSt
                    bool isNewCopy)
 {
     const QFileInfo mark(PriceMarkIn(localFolder));
+    const QByteArray marked = mark.exists() ? TSourceFile(mark.filePath()).readAll() : QByteArray();
+    const int number = ReadNumberOfPrices(localFolder);
     const QDateTime date = QFileInfo(UserFileIn(catalogueFolder)).lastModified();
     // An edition that is installed later may be older, and some file systems count in steps of two seconds.
-    if (!date.isValid() || (mark.exists() && std::abs(date.secsTo(mark.lastModified())) <= 2))
+    const bool isSameFile = mark.exists() && std::abs(date.secsTo(mark.lastModified())) <= 2;
+    if (!date.isValid() || (isSameFile && number == NumberOfPrices(marked)))
         return;
     const auto backToLocal = qScopeGuard([&] { config.SetLocalDatabaseDir(localFolder); });
     TArvDbs shipped(config);
     OpenIn(shipped, catalogueFolder);
     const QByteArray fingerprint = FingerprintOfPrices(shipped);
+    TArvDbs local(config);
+    OpenIn(local, localFolder);
     if (!isNewCopy) {
-        TArvDbs local(config);
-        OpenIn(local, localFolder);
-        const bool isKnown = mark.exists() && TSourceFile(mark.filePath()).readAll() == fingerprint;
+        const bool isKnown =
+            number == 0 ? mark.exists() && marked == fingerprint : number == NumberOfPrices(fingerprint);
         if (!isKnown && !fingerprint.isEmpty()) {
             local.CopyTableFrom(shipped, PREISE);
             config.Write(keys::OwnPricesWereReplaced, true);
@@ -179,6 +205,7 @@ void RefreshTables(TArvConfig& config, const QString& catalogueFolder, const QSt
             for (const QString& table : listsAndNotes)
                 local.CopyTableFrom(shipped, table);
     }
+    WriteNumberOfPrices(local, fingerprint);
     TTargetFile newMark(mark.filePath());
     newMark.Write(fingerprint);
     newMark.SetFileDate(date);

@@ -164,10 +164,14 @@ private slots:
         TTestProject project;
         project.config.Write(keys::CdStart, true);
         TRun(project).AddNote();
+        const QString own = TRun(project).config.GetLocalDatabaseDir() + "/BEST_H.adt";
+        QVERIFY(QFile::copy(own, own + ".backup"));
 
         project.AddPrice("4712", "2.50");
         project.dbs.SetConnected(false);
         SetDate(ShippedFile(project), 1);
+        QCOMPARE(TRun(project).dbs.GetTableRecordCount(PREISE), 2);
+        QVERIFY(QFile::remove(own) && QFile::rename(own + ".backup", own));
         QCOMPARE(TRun(project).dbs.GetTableRecordCount(PREISE), 2);
 
         project.dbs.SetConnected(true);
