@@ -80,6 +80,7 @@ QList<TNqGridColumn> OrderGridColumns(const std::vector<TOrderColumn>& columns, 
 void ShowOrderLines(TNqStringGrid& grid, const TArvForm& form, const std::vector<TOrderColumn>& columns,
                     const QList<TOrderGridRow>& rows)
 {
+    const bool wasEmpty = grid.RowCount() == 0;
     grid.SetRowCount(int(rows.size()));
     for (int row = 0; row < rows.size(); ++row) {
         QStringList texts = {QString::number(row + 1)};
@@ -90,7 +91,8 @@ void ShowOrderLines(TNqStringGrid& grid, const TArvForm& form, const std::vector
         for (int column = 0; column < texts.size(); ++column)
             grid.Row(row).SetText(column, texts[column]);
     }
-    if (grid.GetSelectedRow() < 0 && !rows.isEmpty())
+    // Where another viewer has deleted the selected line, none is selected until the user does it.
+    if (wasEmpty && !rows.isEmpty())
         grid.SelectRow(0);
 }
 

@@ -82,7 +82,7 @@ void TFormStdBestell::SelectAgain(const QList<TOrderLine>& lines)
     for (int row = 0; row < m_order.lines.size(); ++row)
         if (std::ranges::any_of(lines, [&](const auto& line) { return m_order.lines[row].IsStill(line); }))
             items += &m_grid->Row(row);
-    if (lines.isEmpty() || items == m_grid->SelectedItems())
+    if (lines.isEmpty() || std::ranges::equal(items, m_grid->SelectedItems()))
         return;
     m_grid->SelectItem(items.value(0));
     m_grid->SetSelected(items, true);

@@ -31,7 +31,7 @@ std::unique_ptr<TArvConfig> AttachUpdates(TArvConfig& catalogue, TArvDbs& dbs)
     }
     if (!HasSeparateUpdateDatabase(catalogue)) {
         if (catalogue.Read(keys::UpdateIsNew))
-            catalogue.Write(keys::InstalledUpdates, {});
+            catalogue.Write(keys::InstalledUpdates, catalogue.Read(keys::InstalledPriceUpdates));
         return {};
     }
 

@@ -68,13 +68,14 @@ bool BelongToCatalogue(const TArvConfig& catalogue, TArvDbs& dbs)
 
 // Prices have no database of their own: a catalogue that is installed once more brings its old ones. A copy
 // of the user's own outlives that.
-void ForgetReplacedPrices(TArvConfig& catalogue, TArvDbs& dbs)
+void ForgetReplacedPrices(TArvConfig& catalogue, TArvDbs& dbs, bool isOtherCatalogue)
 {
     const QStringList updated = catalogue.Read(keys::UpdatedCatalogue);
     const QStringList prices = catalogue.Read(keys::InstalledPriceUpdates);
-    const bool areReplaced = catalogue.CdStart ? catalogue.Read(keys::OwnPricesWereReplaced)
-                                               : updated.value(0) == catalogue.GetCatalogIdentifier() &&
-                                                     updated.value(1) != GetInstallationTime(dbs);
+    const bool areReplaced =
+        catalogue.CdStart ? catalogue.Read(keys::OwnPricesWereReplaced)
+                          : isOtherCatalogue || (updated.value(0) == catalogue.GetCatalogIdentifier() &&
+                                                 updated.value(1) != GetInstallationTime(dbs));
     if (!areReplaced || (prices.isEmpty() && !catalogue.CdStart))
         return;
     QStringList installed = catalogue.Read(keys::InstalledUpdates);
@@ -134,12 +135,12 @@ QString GetUpdateDocumentFolder(const TArvConfig& catalogue)
 
 void RemoveUpdatesOfOtherCatalogue(TArvConfig& catalogue, TArvDbs& dbs)
 {
-    if (BelongToCatalogue(catalogue, dbs)) {
-        ForgetReplacedPrices(catalogue, dbs);
-        return;
-    }
-    dbs.AttachUpdateDataBase(nullptr);
     const bool hadSome = !catalogue.Read(keys::InstalledUpdates).isEmpty();
+    const bool isOther = !BelongToCatalogue(catalogue, dbs);
+    ForgetReplacedPrices(catalogue, dbs, isOther);
+    if (!isOther)
+        return;
+    dbs.AttachUpdateDataBase(nullptr);
     DeleteUpdates(catalogue, dbs);
     if (HasSeparateUpdateDatabase(catalogue))
         DeleteDirectoryTree(GetUpdateDocumentFolder(catalogue), false);
@@ -158,8 +159,7 @@ void NoteUpdatedCatalogue(TArvConfig& catalogue, TArvDbs& dbs)
 void ForgetInstalledUpdates(TArvConfig& catalogue, TArvDbs& dbs)
 {
     TUpdateGuard batch(catalogue);
-    catalogue.Write(keys::InstalledUpdates, {});
-    catalogue.Write(keys::InstalledPriceUpdates, {});
+    catalogue.Write(keys::InstalledUpdates, catalogue.Read(keys::InstalledPriceUpdates));
     catalogue.Write(keys::UpdateIsNew, true);
     NoteUpdatedCatalogue(catalogue, dbs);
     batch.Commit();

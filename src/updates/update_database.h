@@ -17,7 +17,8 @@ QString GetUpdateDocumentFolder(const TArvConfig& catalogue);  // for what updat
 void RemoveUpdatesOfOtherCatalogue(TArvConfig& catalogue, TArvDbs& dbs);
 // Remembers the catalogue that updates are written to.
 void NoteUpdatedCatalogue(TArvConfig& catalogue, TArvDbs& dbs);
-void ForgetInstalledUpdates(TArvConfig& catalogue, TArvDbs& dbs);  // so that all are offered again
+// So that all are offered again, but those of prices: these are in effect until the catalogue brings others.
+void ForgetInstalledUpdates(TArvConfig& catalogue, TArvDbs& dbs);
 
 // Offers those updates of the kind again whose data an older one has replaced.
 void ForgetNewerUpdates(TArvConfig& catalogue, const QString& number, bool ofPrices);

@@ -215,6 +215,11 @@ private slots:
         QTRY_COMPARE(orders.Shown(), "1 4711 Schraube 8");
 
         auto& grid = ControlOf<TNqStringGrid>(*orders.page, "GridBestelliste");
+        grid.SelectItem(nullptr);
+        TOrderStore(other, GetCurrentUserName())
+            .ChangeLines(orders.page->Order(), {{{}, MakeOrderLine(other, "DE", {seal})}});
+        QTRY_COMPARE(grid.RowCount(), 2);
+        QVERIFY(grid.SelectedItems().isEmpty());
         for (const bool deletesToo : {false, true}) {
             orders.Add(seal);
             grid.SelectRow(0);
