@@ -1,7 +1,10 @@
 #include "plugins/plugin.h"
 
+#include "database/catalogue_database.h"
 #include "foundation/system/failure_log.h"
 #include "foundation/text/translation.h"
+#include "frame/arv_form.h"
+#include "plugins/plugin_loader.h"
 
 #include <QCoreApplication>
 #include <QFileInfo>
@@ -26,6 +29,23 @@ bool IsWholeLibrary(const QString& path)
             return false;
     }
     return true;
+}
+
+static TArvDbs* DatabaseOfPlugins()
+{
+    const TArvForm* owner = PluginManagerOwnerForm();
+    return owner ? &owner->GetDbs() : nullptr;
+}
+
+TPluginTransactions::TPluginTransactions()
+    : m_countBefore(DatabaseOfPlugins() ? DatabaseOfPlugins()->GetTransactionCount() : 0)
+{}
+
+void TPluginTransactions::Rollback() const
+{
+    if (TArvDbs* dbs = DatabaseOfPlugins())
+        while (dbs->GetTransactionCount() > m_countBefore)
+            dbs->Rollback();
 }
 
 TPlugin::TPlugin(const QString& path, TPluginFailures& failures)

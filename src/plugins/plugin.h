@@ -11,6 +11,17 @@
 // False for a library that was copied half: loading it would end the program.
 bool IsWholeLibrary(const QString& path);
 
+// The transactions that a call of a plug-in begins and doesn't end, since it fails in between
+class TPluginTransactions
+{
+public:
+    TPluginTransactions();
+    void Rollback() const;
+
+private:
+    int m_countBefore;
+};
+
 class TPlugin
 {
 public:
@@ -80,10 +91,13 @@ public:
     template <typename TWork>
     auto Run(const TWork& work) const
     {
+        const TPluginTransactions transactions;
         try {
             return work();
         } catch (...) {
-            throw NqException(DescribeCaughtException());
+            const QString text = DescribeCaughtException();
+            transactions.Rollback();
+            throw NqException(text);
         }
     }
 

@@ -117,25 +117,6 @@ bool HasListsOrNotes(TArvDbs& database)
     });
 }
 
-// Who has lists or notes in a folder of his own keeps them there when the catalogue can be written to later.
-bool HasOwnListsOrNotes(TArvConfig& config)
-{
-    const QString folder = ToDiskPath(ExcludeTrailingSlash(config.GetUserDataDir()) + "/ARV1");
-    if (config.Read(keys::DeleteLocalFiles) || !SafeFileExists(UserFileIn(folder)) ||
-        !ReadLastUse(folder).IsOf(config))
-        return false;
-    const auto takeBack =
-        qScopeGuard([&, before = config.GetLocalDatabaseDir()] { config.SetLocalDatabaseDir(before); });
-    try {
-        TArvDbs own(config);
-        OpenIn(own, folder);
-        return HasListsOrNotes(own);
-    } catch (const NqException& error) {
-        LogFailure(error);
-        return false;
-    }
-}
-
 // A checksum of all prices, empty when there are none.
 QByteArray FingerprintOfPrices(TArvDbs& database)
 {
@@ -149,6 +130,28 @@ QByteArray FingerprintOfPrices(TArvDbs& database)
 }
 
 QString PriceMarkIn(const QString& folder) { return ToDiskPath(folder + "/PREISE.mark"); }
+
+// Who has lists, notes or imported prices in a folder of his own keeps them there when the catalogue can be
+// written to later.
+bool HasOwnData(TArvConfig& config)
+{
+    const QString folder = ToDiskPath(ExcludeTrailingSlash(config.GetUserDataDir()) + "/ARV1");
+    if (config.Read(keys::DeleteLocalFiles) || !SafeFileExists(UserFileIn(folder)) ||
+        !ReadLastUse(folder).IsOf(config))
+        return false;
+    const auto takeBack =
+        qScopeGuard([&, before = config.GetLocalDatabaseDir()] { config.SetLocalDatabaseDir(before); });
+    try {
+        TArvDbs own(config);
+        OpenIn(own, folder);
+        const QString mark = PriceMarkIn(folder);
+        return HasListsOrNotes(own) ||
+               (SafeFileExists(mark) && TSourceFile(mark).readAll() != FingerprintOfPrices(own));
+    } catch (const NqException& error) {
+        LogFailure(error);
+        return false;
+    }
+}
 
 // The user may put a backup in the place of his tables. So the file itself has a number for the catalogue's
 // prices that it has met, in the header of each SQLite file. 0 when an older program has written it.
@@ -283,9 +286,8 @@ void TDataLocation::SetUpDataLocation(TArvConfig& config)
 {
     const QString catalogueFolder =
         ExcludeTrailingSlash(config.GetLocalDatabaseDir(config.Read(keys::AdsTableDataFolder)));
-    config.CdStart =
-        config.Read(keys::CdStart) ||
-        (HasLocalEngine(config) && (!CanUseInPlace(catalogueFolder) || HasOwnListsOrNotes(config)));
+    config.CdStart = config.Read(keys::CdStart) ||
+                     (HasLocalEngine(config) && (!CanUseInPlace(catalogueFolder) || HasOwnData(config)));
     if (!config.CdStart)
         return;
 

@@ -3,7 +3,9 @@
 #include "foundation/text/encodings.h"
 #include "plugins/api/arv_api.h"
 #include "plugins/pair_lists.h"
+#include "plugins/plugin.h"
 #include "plugins/test_plugins.h"
+#include "support/scripted_prompts.h"
 #include "support/test_runner.h"
 
 // The sanitizer finds what is not given back.
@@ -36,6 +38,7 @@ private slots:
 
     void KeepsWhatTheViewerRegisters();
     void ReadsAndWritesRows();
+    void AnErrorEndsTheTransactionsOfItsPlugin();
     void ReadsNarrowRows();
     void ForgetsQueriesWithTheirDatabase();
     void WritesNamesAndValuesAsTheDatabaseDoes();
@@ -86,6 +89,19 @@ void TApiLibraryTest::ReadsAndWritesRows()
     QVERIFY_EXCEPTION_THROWN(Wide().CreateTable(u"NOWHERE"), NqException);
     QVERIFY_EXCEPTION_THROWN(Wide().ReadRecords(u"MAT", names.get(), List({"4711"}).get()), NqException);
     QVERIFY_EXCEPTION_THROWN(Wide().ReadRecords(u"MAT", u"M_MATNR", screw.get()), NqException);
+}
+
+void TApiLibraryTest::AnErrorEndsTheTransactionsOfItsPlugin()
+{
+    TScriptedPrompts prompts;
+    TPluginFailures failures;
+    m_test->dbs.StartTransaction();
+    TPlugin({}, failures).Attempt([] {
+        Wide().StartTransaction();
+        throw std::runtime_error("half done");
+    });
+    QCOMPARE(m_test->dbs.GetTransactionCount(), 1);
+    m_test->dbs.Rollback();
 }
 
 void TApiLibraryTest::ReadsNarrowRows()

@@ -96,6 +96,14 @@ private slots:
         QVERIFY(TRun(project).config.CdStart);
         allow(true);
         QVERIFY(!TRun(project).config.CdStart);  // nothing has been written yet
+        allow(false);
+        TRun(project).dbs.InsertRecord(PREISE, MakeRecord({{PREISE::P_MATNR, "imported"}}));
+        allow(true);
+        {
+            TRun run(project);
+            QVERIFY(run.config.CdStart);
+            run.dbs.DeleteRecords(PREISE, {{PREISE::P_MATNR, "imported"}});
+        }
         TRun(project).AddNote();
         SetDate(ShippedFile(project), 1);
         allow(false);
