@@ -67,7 +67,7 @@ bool BelongToCatalogue(const TArvConfig& catalogue, TArvDbs& dbs)
 }
 
 // Prices have no database of their own: a catalogue that is installed once more brings its old ones. A copy
-// of the user's own outlives that.
+// of the user's own outlives that, and takes new ones with the update that the administrator has installed.
 void ForgetReplacedPrices(TArvConfig& catalogue, TArvDbs& dbs, bool isOtherCatalogue)
 {
     const QStringList updated = catalogue.Read(keys::UpdatedCatalogue);
@@ -78,11 +78,13 @@ void ForgetReplacedPrices(TArvConfig& catalogue, TArvDbs& dbs, bool isOtherCatal
                                                  updated.value(1) != GetInstallationTime(dbs));
     if (!areReplaced || (prices.isEmpty() && !catalogue.CdStart))
         return;
+    QStringList taken = {catalogue.CdStart ? dbs.ReadKeyValue(lastPrices) : QString()};
+    taken.removeAll({});
     QStringList installed = catalogue.Read(keys::InstalledUpdates);
     installed.removeIf([&](const QString& number) { return prices.contains(number); });
     TUpdateGuard batch(catalogue);
-    catalogue.Write(keys::InstalledUpdates, installed);
-    catalogue.Write(keys::InstalledPriceUpdates, {});
+    catalogue.Write(keys::InstalledUpdates, installed + taken);
+    catalogue.Write(keys::InstalledPriceUpdates, taken);
     catalogue.Write(keys::OwnPricesWereReplaced, false);
     NoteUpdatedCatalogue(catalogue, dbs);
     batch.Commit();
@@ -135,7 +137,7 @@ QString GetUpdateDocumentFolder(const TArvConfig& catalogue)
 
 void RemoveUpdatesOfOtherCatalogue(TArvConfig& catalogue, TArvDbs& dbs)
 {
-    const bool hadSome = !catalogue.Read(keys::InstalledUpdates).isEmpty();
+    const qsizetype countBefore = catalogue.Read(keys::InstalledUpdates).size();
     const bool isOther = !BelongToCatalogue(catalogue, dbs);
     ForgetReplacedPrices(catalogue, dbs, isOther);
     if (!isOther)
@@ -144,7 +146,7 @@ void RemoveUpdatesOfOtherCatalogue(TArvConfig& catalogue, TArvDbs& dbs)
     DeleteUpdates(catalogue, dbs);
     if (HasSeparateUpdateDatabase(catalogue))
         DeleteDirectoryTree(GetUpdateDocumentFolder(catalogue), false);
-    if (hadSome)
+    if (catalogue.Read(keys::InstalledUpdates).size() < countBefore)
         TUserPrompts::Current().Tell(
             "!!Der Katalog wurde neu installiert. Die bisherigen Aktualisierungen gehören nicht zu ihm und "
             "wurden entfernt. Bitte prüfen Sie, ob es neue gibt.",

@@ -197,17 +197,16 @@ void RefreshTables(TArvConfig& config, const QString& catalogueFolder, const QSt
     const QByteArray fingerprint = FingerprintOfPrices(shipped);
     TArvDbs local(config);
     OpenIn(local, localFolder);
-    if (!isNewCopy) {
-        const bool isKnown =
-            number == 0 ? mark.exists() && marked == fingerprint : number == NumberOfPrices(fingerprint);
-        if (!isKnown && !fingerprint.isEmpty()) {
-            local.CopyTableFrom(shipped, PREISE);
-            config.Write(keys::OwnPricesWereReplaced, true);
-        }
-        if (!HasListsOrNotes(local) && HasListsOrNotes(shipped))
-            for (const QString& table : listsAndNotes)
-                local.CopyTableFrom(shipped, table);
-    }
+    const bool isKnown =
+        number == 0 ? mark.exists() && marked == fingerprint : number == NumberOfPrices(fingerprint);
+    const bool isToTake = !isNewCopy && !isKnown && !fingerprint.isEmpty();
+    if (isNewCopy || isToTake)
+        config.Write(keys::OwnPricesWereReplaced, true);
+    if (isToTake)
+        local.CopyTableFrom(shipped, PREISE);
+    if (!isNewCopy && !HasListsOrNotes(local) && HasListsOrNotes(shipped))
+        for (const QString& table : listsAndNotes)
+            local.CopyTableFrom(shipped, table);
     WriteNumberOfPrices(local, fingerprint);
     TTargetFile newMark(mark.filePath());
     newMark.Write(fingerprint);

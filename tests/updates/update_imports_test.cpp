@@ -142,6 +142,25 @@ private slots:
         }
     }
 
+    void PriceUpdatesOfAnOwnCopyStayWhileTheyAreInEffect()
+    {
+        TUpdateFixture fixture;
+        TArvConfig& config = fixture.config;
+        config.CdStart = true;
+        NoteInstallation(config, fixture.folder.filePath("Data"), QDateTime::currentDateTime());
+        MarkUpdateDone(config, fixture.dbs, {.number = "11", .folder = {}, .kind = TUpdateKind::Prices});
+        QVERIFY(PrepareUpdateDatabase(config, fixture.dbs));
+        QCOMPARE(fixture.Installed(), "11");
+        config.Write(keys::CatalogueEdition, "other");
+        RemoveUpdatesOfOtherCatalogue(config, fixture.dbs);
+        QCOMPARE(fixture.Installed(), "11");
+
+        fixture.dbs.WriteKeyValue("Update\\Prices", "12");  // by the administrator
+        config.Write(keys::OwnPricesWereReplaced, true);
+        RemoveUpdatesOfOtherCatalogue(config, fixture.dbs);
+        QCOMPARE(fixture.Installed(), "12");
+    }
+
     // From another computer, so this one's installation looks as before.
     void UpdatesGoWhenTheirCatalogueIsReplacedOnTheServer_data()
     {
