@@ -280,6 +280,7 @@ void TFormStdNotizen::Store()
         m_unconfirmed.reset();
     }
     m_typed = m_read.content;
+    m_text->document()->setModified(false);  // what is typed now is undone apart from what is stored
     if (!m_read.HasKeyOf(before))
         emit NotesChanged();
     Reload(m_read);

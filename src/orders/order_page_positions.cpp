@@ -88,6 +88,20 @@ void TFormStdBestell::SelectAgain(const QList<TOrderLine>& lines)
     m_grid->SetSelected(items, true);
 }
 
+// More of a part is ordered at the price that the catalogue shows now, unless users type prices themselves.
+static void TakePrice(const TArvConfig& config, const TOrderLine& added, TOrderLine& listed)
+{
+    const auto isTyped = [](const TStuecklistenFeld& field) {
+        return field.GetTableName() == PREISE && field.isEditable;
+    };
+    if (added.values.Get(JoinTableField(PREISE, PREISE::P_PREIS)).isEmpty() ||
+        std::ranges::any_of(ReadOrderFields(config), isTyped))
+        return;
+    for (const QString& key : added.values.Names())
+        if (key.startsWith(PREISE + u'.'))
+            listed.values.Set(key, added.values.Get(key));
+}
+
 TLineChange TFormStdBestell::ChangeFor(const TBasketAddition& addition) const
 {
     const TOrderLine added = MakeOrderLine(GetDbs(), GetDatabaseLanguage(), addition);
@@ -96,6 +110,7 @@ TLineChange TFormStdBestell::ChangeFor(const TBasketAddition& addition) const
             WithMaterial(GetDbs(), GetDatabaseLanguage(), listed).IsSamePart(added)) {
             TOrderLine raised = listed;
             raised.SetQuantity(listed.Quantity() + added.Quantity());
+            TakePrice(GetConfig(), added, raised);
             return {listed, raised};
         }
     return {{}, added};

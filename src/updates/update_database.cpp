@@ -66,26 +66,60 @@ bool BelongToCatalogue(const TArvConfig& catalogue, TArvDbs& dbs)
                : updated[0] != catalogue.GetCatalogIdentifier() || updated.value(1) == installed;
 }
 
+// A copy of the user's own may be replaced by a backup, or used in two editions that have lists of their own.
+// So the file itself tells the last update of its prices, in a number of the SQLite header.
+QString MarkOfPrices(const QString& number)
+{
+    return QString::number(number.isEmpty() ? 0 : 1 + qChecksum(number.toUtf8()));
+}
+
+void MarkOwnPrices(TArvDbs& dbs, const QString& number)
+{
+    if (dbs.GetDataBaseType() == "ADSTABLE")
+        dbs.GetDataBase().CreateAbfrageSqlString("pragma application_id = " + MarkOfPrices(number), {});
+}
+
+QStringList FindOwnPrices(TArvDbs& dbs, QStringList listed)
+{
+    if (dbs.GetDataBaseType() != "ADSTABLE")
+        return listed;
+    const QString mark =
+        dbs.GetDataBase().CreateAbfrageSqlString("pragma application_id", {}).ReadQueryFieldByIndex(0);
+    while (!listed.isEmpty() && MarkOfPrices(listed.last()) != mark)
+        listed.removeLast();
+    return listed;
+}
+
 // Prices have no database of their own: a catalogue that is installed once more brings its old ones. A copy
 // of the user's own outlives that, and takes new ones with the update that the administrator has installed.
+QStringList FindPricesInEffect(TArvConfig& catalogue, TArvDbs& dbs, bool isOtherCatalogue)
+{
+    const QStringList listed = catalogue.Read(keys::InstalledPriceUpdates);
+    if (catalogue.CdStart) {
+        if (!catalogue.Read(keys::OwnPricesWereReplaced))
+            return FindOwnPrices(dbs, listed);
+        const QString taken = dbs.ReadKeyValue(lastPrices);
+        MarkOwnPrices(dbs, taken);
+        catalogue.Write(keys::OwnPricesWereReplaced, false);
+        return taken.isEmpty() ? QStringList() : QStringList(taken);
+    }
+    const QStringList updated = catalogue.Read(keys::UpdatedCatalogue);
+    const bool isInstalledAnew =
+        updated.value(0) == catalogue.GetCatalogIdentifier() && updated.value(1) != GetInstallationTime(dbs);
+    return isOtherCatalogue || isInstalledAnew ? QStringList() : listed;
+}
+
 void ForgetReplacedPrices(TArvConfig& catalogue, TArvDbs& dbs, bool isOtherCatalogue)
 {
-    const QStringList updated = catalogue.Read(keys::UpdatedCatalogue);
-    const QStringList prices = catalogue.Read(keys::InstalledPriceUpdates);
-    const bool areReplaced =
-        catalogue.CdStart ? catalogue.Read(keys::OwnPricesWereReplaced)
-                          : isOtherCatalogue || (updated.value(0) == catalogue.GetCatalogIdentifier() &&
-                                                 updated.value(1) != GetInstallationTime(dbs));
-    if (!areReplaced || (prices.isEmpty() && !catalogue.CdStart))
+    const QStringList listed = catalogue.Read(keys::InstalledPriceUpdates);
+    const QStringList inEffect = FindPricesInEffect(catalogue, dbs, isOtherCatalogue);
+    if (inEffect == listed)
         return;
-    QStringList taken = {catalogue.CdStart ? dbs.ReadKeyValue(lastPrices) : QString()};
-    taken.removeAll({});
     QStringList installed = catalogue.Read(keys::InstalledUpdates);
-    installed.removeIf([&](const QString& number) { return prices.contains(number); });
+    installed.removeIf([&](const QString& number) { return listed.contains(number); });
     TUpdateGuard batch(catalogue);
-    catalogue.Write(keys::InstalledUpdates, installed + taken);
-    catalogue.Write(keys::InstalledPriceUpdates, taken);
-    catalogue.Write(keys::OwnPricesWereReplaced, false);
+    catalogue.Write(keys::InstalledUpdates, installed + inEffect);
+    catalogue.Write(keys::InstalledPriceUpdates, inEffect);
     NoteUpdatedCatalogue(catalogue, dbs);
     batch.Commit();
 }
@@ -192,8 +226,10 @@ void NoteLastData(TArvDbs& catalogue, const QString& number) { catalogue.WriteKe
 // Prices lie beside the notes, also where the rest of the catalogue can't be written to.
 void NoteLastPrices(TArvDbs& catalogue, const QString& number)
 {
-    if (catalogue.GetConfig().CdStart)  // they are the user's own
+    if (catalogue.GetConfig().CdStart) {
+        MarkOwnPrices(catalogue, number);
         return;
+    }
     try {
         catalogue.WriteKeyValue(lastPrices, number);
     } catch (const NqException& error) {

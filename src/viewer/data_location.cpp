@@ -117,6 +117,24 @@ bool HasListsOrNotes(TArvDbs& database)
     });
 }
 
+QString TextOfRow(const TArvDbsQuery& rows)
+{
+    QString text;
+    for (int column = 0; column < rows.Columns().size(); ++column)
+        text += rows.ReadQueryFieldByIndex(column) + u'\t';
+    return text;
+}
+
+QSet<QString> ReadListsAndNotes(TArvDbs& database)
+{
+    QSet<QString> found;
+    for (const QString& table : listsAndNotes)
+        if (database.TableExists(table))
+            for (TArvDbsQuery rows = database.OpenTable(table); !rows.Eof(); rows.Next())
+                found += table + TextOfRow(rows);
+    return found;
+}
+
 // A checksum of all prices, empty when there are none.
 QByteArray FingerprintOfPrices(TArvDbs& database)
 {
@@ -124,26 +142,32 @@ QByteArray FingerprintOfPrices(TArvDbs& database)
         return {};
     QCryptographicHash hash(QCryptographicHash::Sha256);
     for (TArvDbsQuery rows = database.OpenTable(PREISE); !rows.Eof(); rows.Next())
-        for (int column = 0; column < rows.Columns().size(); ++column)
-            hash.addData(WideToUtf8(rows.ReadQueryFieldByIndex(column) + u'\t'));
+        hash.addData(WideToUtf8(TextOfRow(rows)));
     return hash.result().toHex();
 }
 
 QString PriceMarkIn(const QString& folder) { return ToDiskPath(folder + "/PREISE.mark"); }
 
 // Who has lists, notes or imported prices in a folder of his own keeps them there when the catalogue can be
-// written to later.
-bool HasOwnData(TArvConfig& config)
+// written to later. Those that he has written in another installation, or from a disc, come first when they
+// hold all that is written in this one.
+bool HasOwnData(TArvConfig& config, const QString& catalogueFolder)
 {
     const QString folder = ToDiskPath(ExcludeTrailingSlash(config.GetUserDataDir()) + "/ARV1");
-    if (config.Read(keys::DeleteLocalFiles) || !SafeFileExists(UserFileIn(folder)) ||
-        !ReadLastUse(folder).IsOf(config))
+    if (config.Read(keys::DeleteLocalFiles) || !SafeFileExists(UserFileIn(folder)))
         return false;
     const auto takeBack =
         qScopeGuard([&, before = config.GetLocalDatabaseDir()] { config.SetLocalDatabaseDir(before); });
     try {
         TArvDbs own(config);
         OpenIn(own, folder);
+        if (!ReadLastUse(folder).IsOf(config)) {
+            TArvDbs here(config);
+            OpenIn(here, catalogueFolder);
+            const QSet<QString> rowsHere = ReadListsAndNotes(here);
+            const QSet<QString> ownRows = ReadListsAndNotes(own);
+            return ownRows.size() > rowsHere.size() && ownRows.contains(rowsHere);
+        }
         const QString mark = PriceMarkIn(folder);
         return HasListsOrNotes(own) ||
                (SafeFileExists(mark) && TSourceFile(mark).readAll() != FingerprintOfPrices(own));
@@ -285,8 +309,9 @@ void TDataLocation::SetUpDataLocation(TArvConfig& config)
 {
     const QString catalogueFolder =
         ExcludeTrailingSlash(config.GetLocalDatabaseDir(config.Read(keys::AdsTableDataFolder)));
-    config.CdStart = config.Read(keys::CdStart) ||
-                     (HasLocalEngine(config) && (!CanUseInPlace(catalogueFolder) || HasOwnData(config)));
+    config.CdStart =
+        config.Read(keys::CdStart) ||
+        (HasLocalEngine(config) && (!CanUseInPlace(catalogueFolder) || HasOwnData(config, catalogueFolder)));
     if (!config.CdStart)
         return;
 

@@ -89,6 +89,22 @@ private slots:
         QCOMPARE(orders.Shown(), "1 4711 Schraube 7,5|2  <html>Fett 1000");
     }
 
+    void MoreOfAPartIsOrderedAtTodaysPrice()
+    {
+        TTestOrders orders;
+        const QString priceKey = "PREISE.P_PREIS";
+        for (const bool isTyped : {true, false}) {
+            SetOrderFields(orders.config, {{.key = priceKey, .isEditable = isTyped}});
+            orders.Restart();
+            orders.Add(screws);
+            const QString before = orders.page->Order().lines[0].values.Get(priceKey);
+            orders.dbs.UpdateRecord(PREISE, {{PREISE::P_MATNR, "4711"}},
+                                    MakeRecord({{PREISE::P_PREIS, isTyped ? "0.50" : "0.60"}}));
+            orders.Add(screws);
+            QCOMPARE(orders.page->Order().lines[0].values.Get(priceKey) == before, isTyped);
+        }
+    }
+
     void ALineKeepsItsCurrency()
     {
         const QLocale before;

@@ -148,12 +148,19 @@ private slots:
         TArvConfig& config = fixture.config;
         config.CdStart = true;
         NoteInstallation(config, fixture.folder.filePath("Data"), QDateTime::currentDateTime());
-        MarkUpdateDone(config, fixture.dbs, {.number = "11", .folder = {}, .kind = TUpdateKind::Prices});
+        for (const QString& number : QStringList{"10", "11"}) {
+            MarkUpdateDone(config, fixture.dbs,
+                           {.number = number, .folder = {}, .kind = TUpdateKind::Prices});
+            NoteLastPrices(fixture.dbs, number);
+        }
         QVERIFY(PrepareUpdateDatabase(config, fixture.dbs));
-        QCOMPARE(fixture.Installed(), "11");
+        QCOMPARE(fixture.Installed(), "10 11");
         config.Write(keys::CatalogueEdition, "other");
         RemoveUpdatesOfOtherCatalogue(config, fixture.dbs);
-        QCOMPARE(fixture.Installed(), "11");
+        QCOMPARE(fixture.Installed(), "10 11");
+        NoteLastPrices(fixture.dbs, "10");  // a backup from before the last one
+        RemoveUpdatesOfOtherCatalogue(config, fixture.dbs);
+        QCOMPARE(fixture.Installed(), "10");
 
         fixture.dbs.WriteKeyValue("Update\\Prices", "12");  // by the administrator
         config.Write(keys::OwnPricesWereReplaced, true);

@@ -118,6 +118,20 @@ private slots:
         QCOMPARE(TRun(project).dbs.GetTableRecordCount(NOTIZ), 2);
     }
 
+    void NotesWrittenFromTheDiscComeAlongAndHideNone()
+    {
+        TTestProject disc, installed, used;
+        for (TTestProject* project : {&installed, &used})
+            project->config.Write(keys::InstallFolder, disc.config.Read(keys::InstallFolder));
+        disc.config.Write(keys::CdStart, true);
+        TRun(disc).AddNote();
+        used.dbs.InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_TEXT, "written there"}}));
+        QVERIFY(!TRun(used).config.CdStart);
+        TRun run(installed);
+        QVERIFY(run.config.CdStart);
+        QCOMPARE(run.dbs.GetTableRecordCount(NOTIZ), 1);
+    }
+
     // Root has installed it over the last one, with another identifier.
     void ANewEditionBeginsWithTheUsersOwnTables()
     {
