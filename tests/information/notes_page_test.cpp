@@ -57,6 +57,7 @@ private slots:
     void FindsWhatTheServerHasSavedWithoutAnAnswer();
     void StoresWhenItIsDestroyed();
     void StoresInAPause();
+    void UndoesNoMoreThanWasTypedSinceStoring();
     void MovesAttachesAndDeletes();
     void TakesNoMoreThanFits();
 };
@@ -151,6 +152,16 @@ void TNotesPageTest::StoresInAPause()
     page.window.close();
     QCOMPARE(page.Stored(), "S:kept");
     QCOMPARE(page.host.asked, QStringList(2, "refresh"));
+}
+
+void TNotesPageTest::UndoesNoMoreThanWasTypedSinceStoring()
+{
+    TNotesPage page;
+    page.BeginNote("typed");
+    Click(page.window, "ButtonSave");
+    QTest::keyClicks(&page.Text(), " more");
+    page.Text().undo();
+    QCOMPARE(page.Text().toPlainText(), "typed");
 }
 
 void TNotesPageTest::MovesAttachesAndDeletes()
