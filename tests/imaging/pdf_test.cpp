@@ -55,6 +55,7 @@ private slots:
     void NeverShowsAPageOfTheDocumentBefore();
     void EndsOnHostileFiles_data();
     void EndsOnHostileFiles();
+    void ShowsFilledInForms();
     void MarksLieOnTheWord_data();
     void MarksLieOnTheWord();
     void ClosesOnlyThatVeryFile();
@@ -185,6 +186,49 @@ void TPdfTest::EndsOnHostileFiles()
     panel.grab();  // asks for the page, and the document goes while that is painted
     QVERIFY(panel.OpenDocument(m_file));
     QTRY_COMPARE(panel.grab().toImage().pixelColor(72, 72), Qt::red);
+}
+
+// The fields lie below each other.
+void TPdfTest::ShowsFilledInForms()
+{
+    const std::pair<QByteArray, QColor> fields[] = {
+        {"/FT /Tx /V (Pumpe) /DA (/Helv 0 Tf 1 0 0 rg)", Qt::red},
+        {"/FT /Tx /V (Pumpe) /DA (/Helv 12 Tf 1 0 0 rg) /AP <</N 4 0 R>>", Qt::red},
+        {"/FT /Ch /V (p) /Opt [[(p) (Pumpe)]] /DA (1 0 0 rg)", Qt::red},
+        {"/FT /Btn /V /Yes /AS /Yes", Qt::black},
+        {"/FT /Btn /V /Yes /AS /Off /AP <</N <</Yes 4 0 R>>>>", Qt::green},
+        {"/FT /Btn /V /Yes /AS /No /AP <</N <</No 4 0 R>>>>", Qt::transparent},
+        {"/FT /Tx /V (Pumpe) /F 2 /AP <</N 4 0 R>>", Qt::transparent}};  // hidden
+    const QByteArray numbers = "[5 0 R 6 0 R 7 0 R 8 0 R 9 0 R 10 0 R 11 0 R]";
+    QByteArrayList objects = {
+        "<</Type /Catalog /Pages 2 0 R /AcroForm <</NeedAppearances true /Fields " + numbers + ">>>>",
+        "<</Type /Pages /Count 1 /Kids [3 0 R] /MediaBox [0 0 100 280]>>",
+        "<</Type /Page /Parent 2 0 R /Annots " + numbers + ">>",
+        "<</Subtype /Form /BBox [0 0 100 40] /Length 24>> stream\n0 1 0 rg 0 0 100 40 re f\nendstream"};
+    for (int top = 280; const auto& [field, color] : fields) {
+        const QByteArray area = QByteArray::number(top - 40) + " 100 " + QByteArray::number(top);
+        objects += "<</Subtype /Widget /Rect [0 " + area + "] " + field + ">>";
+        top -= 40;
+    }
+    QByteArray pdf = "%PDF-1.4\n";
+    QByteArray places = "xref\n0 12\n0000000000 65535 f \n";
+    for (int number = 1; const QByteArray& object : objects) {
+        places += QByteArray::number(pdf.size()).rightJustified(10, '0') + " 00000 n \n";
+        pdf += QByteArray::number(number++) + " 0 obj " + object + " endobj\n";
+    }
+    const QByteArray end = "trailer <</Size 12 /Root 1 0 R>>\nstartxref\n" + QByteArray::number(pdf.size());
+
+    TPdfDocument document;
+    QVERIFY(document.OpenBytes(pdf + places + end + "\n%%EOF"));
+    const QImage image = document.PaintPage(0, {300, 840});
+    for (int top = 0; const auto& [field, color] : fields) {
+        QSet<QRgb> colors;
+        for (int y = top + 2; y < top + 118; ++y)
+            for (int x = 0; x < 300; ++x)
+                colors += image.pixel(x, y);
+        QVERIFY2(colors.contains(color.rgba()) && (color.alpha() > 0 || colors.size() == 1), field);
+        top += 120;
+    }
 }
 
 void TPdfTest::MarksLieOnTheWord_data()

@@ -2,6 +2,7 @@
 // end and pages that take days to paint; here only this process ends of it. Requests come by the standard
 // input, and each has one answer on the standard output.
 #include "imaging/pdf_messages.h"
+#include "programs/pdf_reader/form_layer.h"
 #include "programs/pdf_reader/page_geometry.h"
 #include "programs/process_limits.h"
 
@@ -55,11 +56,13 @@ private:
         if (fileName.isEmpty()) {
             m_bytes.setData(bytes);
             m_geometries.SetBytes(bytes);
+            m_form.SetBytes(bytes);
             m_bytes.open(QIODevice::ReadOnly);
             m_document.load(&m_bytes);
         } else {
             m_document.load(fileName);
             m_geometries.SetFile(fileName);
+            m_form.SetFile(fileName);
         }
         const bool isOpen = m_document.status() == QPdfDocument::Status::Ready;
         const bool isLocked = m_document.error() == QPdfDocument::Error::IncorrectPassword;
@@ -73,7 +76,8 @@ private:
     {
         QPdfDocumentRenderOptions options;
         options.setRenderFlags(QPdfDocumentRenderOptions::RenderFlag::Annotations);
-        const QImage image = m_document.render(page, size, options).convertToFormat(QImage::Format_ARGB32);
+        QImage image = m_document.render(page, size, options).convertToFormat(QImage::Format_ARGB32);
+        m_form.Paint(page, image);
         answer << image.size();
         answer.writeRawData(reinterpret_cast<const char*>(image.constBits()), int(image.sizeInBytes()));
     }
@@ -96,8 +100,8 @@ private:
         const QTransform toShown =
             m_geometries.FromFoundToShown(page, m_document.pagePointSize(page).height());
         for (QList<QRectF>& areas : found)
-            std::ranges::transform(areas, areas.begin(),
-                                   [&](const auto& area) { return toShown.mapRect(area); });
+            for (QRectF& area : areas)
+                area = toShown.mapRect(area);
         return found;
     }
 
@@ -143,6 +147,7 @@ private:
     QPdfDocument m_document;
     QPdfSearchModel m_search;
     TPageGeometries m_geometries;
+    TFormLayer m_form;
 };
 
 bool Receive(void* bytes, size_t count) { return fread(bytes, 1, count, stdin) == count; }
