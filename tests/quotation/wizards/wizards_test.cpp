@@ -185,6 +185,8 @@ private slots:
         EnterInCell(grid, 0, 2, "70");
         QVERIFY(item.HasUserPrice() && reset.isEnabled());
         QCOMPARE(item.GetPrice(), 210.0);
+        EnterInCell(grid, 0, 2, "-70");  // a part that comes back
+        QCOMPARE(item.GetPrice(), -210.0);
         Click(items, "btnResetItem");
         QVERIFY(!item.HasUserPrice() && !reset.isEnabled());
         QCOMPARE(item.GetPrice(), 193.5);
