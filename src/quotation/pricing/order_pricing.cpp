@@ -72,7 +72,7 @@ void ConvertUserPrice(TBasketItemCalcData& item, double currencyFactor, double p
     const bool isConverted = currencyFactor != previousFactor;
     const double factor = isConverted ? currencyFactor / item.RestoreTypedPrice(previousFactor) : 1;
     if (isConverted && factor == 1)
-        item.SetUserPrice(true);  // in its own currency again: a later rate must not move it
+        item.SetUserPrice(item.HasUserPrice());  // in its own currency again, where no later rate moves it
     const double piece = RoundToCents(item.GetItemPrice());
     const bool isOfPiece = piece == item.GetItemPrice() &&
                            RoundToCents(piece * item.GetPackSize()) == RoundToCents(item.GetPackagePrice());
@@ -186,15 +186,18 @@ void TOrderPricing::CalculatePrices(TOrderMode mode, TOrder& order, double previ
         } else {
             item.SetLimit(item.GetLimit() * factor / previousFactor);
         }
-        item.SetPackSize(rows.GetValue(i, packSizeField).toLongLong());
-        if (item.HasUserPrice()) {
-            ConvertUserPrice(item, factor, previousFactor);
-            continue;
-        }
         // Only the table of prices has prices: a field of another table counts as 0.
         const double price = priceField.table == PREISE
                                  ? TextToFloatWithDot(StripCurrency(rows.GetValue(i, priceField), config))
                                  : 0;
+        // A part that has left the price list keeps its price, and the pack size that this belongs to.
+        const bool isDelisted = price == 0 && item.GetItemPrice() != 0;
+        if (!isDelisted)
+            item.SetPackSize(rows.GetValue(i, packSizeField).toLongLong());
+        if (isDelisted || item.HasUserPrice()) {
+            ConvertUserPrice(item, factor, previousFactor);
+            continue;
+        }
         SetPrices(item, price * factor * (isInItemPrice ? 1 + item.GetDiscount() / 100 : 1), priceType);
     }
     order.CalculateItems(mode);

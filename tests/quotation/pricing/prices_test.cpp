@@ -243,6 +243,25 @@ private slots:
         QCOMPARE(typed.GetItemPrice(), 0.85);
     }
 
+    void APartThatLeavesThePriceListKeepsItsPrice()
+    {
+        TPricedCatalogue catalogue;
+        TTestQuotation quotation(&catalogue.config);
+        TOrder order;
+        order.LoadById(quotation.dbs, quotation.openBasket);
+        const TBasketItemCalcData& item = order.Basket.GetItem(0).QuoteCalc;
+        const TArvKey listed = {{PREISE::P_MATNR, "4110-0030"}};
+        catalogue.dbs.DeleteRecords(PREISE, listed);
+        const TOrderPricing pricing(catalogue.dbs, quotation.config);
+        pricing.Reprice(order, Quote);
+        QCOMPARE(item.GetPrice(), 2 * 64.5);
+        pricing.ChangeCurrency(order, "CHF", "CH");
+        QCOMPARE(item.GetPrice(), 2 * 83.85);
+        pricing.ChangeCurrency(order, "EUR", "DE");
+        QCOMPARE(item.GetPrice(), 2 * 64.5);
+        QVERIFY(!item.HasUserPrice());  // that of the next list counts again
+    }
+
     void TheCatalogueIsAskedOnceForAllItems()
     {
         const TEngineSpy spy;
