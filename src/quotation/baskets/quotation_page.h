@@ -88,6 +88,7 @@ private:
     void StoreConfigurationFile();
     void RenewWholePath();
     void ToggleConnection();
+    void ShowDisconnected();
     bool IsDisconnected() const;  // by the user; his database is where it was
     void OpenDatabase();
     void DbsConnected();
@@ -99,7 +100,7 @@ private:
     const std::unique_ptr<TOrderArvDbs> m_dbs;
     QString m_temporaryFile;
     bool m_isConfigured = false;
-    bool m_isLost = false;          // the configured file can't be opened, and may come back
+    bool m_isLost = false;          // the configured database can't be opened, and may come back
     bool m_isBasketPending = true;  // none was chosen or made since the start
     bool m_isToOfferDatabase = false;
     TOrderMode m_documentKind = TOrderMode::Quote;

@@ -78,7 +78,7 @@ void TFormQuotation::DatabaseChanged(TArvDbs&, bool& continueToChildren)
 }
 
 // Opens the database with the login that the quotation configuration keeps. Without one, that of the
-// catalogue may do: the user has just typed it.
+// catalogue may do: the user has just typed it. A server that can't be reached may come back.
 void TFormQuotation::OpenDatabase()
 {
     if (m_dbs->IsConnected())
@@ -86,6 +86,9 @@ void TFormQuotation::OpenDatabase()
     if (m_dbs->GetLogin().user.isEmpty() && AreOnOneServer(GetConfig(), *m_config))
         m_dbs->SetLogin(GetDbs().GetLogin());
     m_dbs->Reconnect();
+    m_isLost = !m_dbs->IsConnected();
+    if (m_isLost)
+        ShowDisconnected();
 }
 
 void TFormQuotation::DbsConnected()
@@ -103,7 +106,7 @@ bool TFormQuotation::ReopenDatabase()
     OpenDatabase();
     CheckDatabaseVersion();
     UpdateState();
-    return true;
+    return !m_isLost;
 }
 
 // A network drive may not be connected yet. No other database takes its place unless the user opens the menu.
@@ -112,9 +115,9 @@ bool TFormQuotation::FindLostDatabase()
     const QString file = ConfigurationFile();
     const QString complaint = TranslateText("!!Die Angebotsdatenbank ist nicht erreichbar.") + "\r\n" + file;
     while (!ReopenDatabase()) {
-        const bool isDamaged = SafeFileExists(file);  // which opening it has told
-        if (isDamaged || ShowMessageDialog(complaint, TPromptKind::Error, PromptRetry | PromptCancel,
-                                           PromptRetry) != ModalRetry)
+        const bool isTold = SafeFileExists(file);  // that it is damaged, or its server away
+        if (isTold || ShowMessageDialog(complaint, TPromptKind::Error, PromptRetry | PromptCancel,
+                                        PromptRetry) != ModalRetry)
             return false;
     }
     return m_isConfigured;
@@ -192,10 +195,15 @@ void TFormQuotation::ToggleConnection()
             CreateConfiguration();
         return;
     }
+    ShowDisconnected();
+    m_dbs->SetConnected(false);
+}
+
+void TFormQuotation::ShowDisconnected()
+{
     m_isConfigured = false;
     m_emptyNotice->SetNotice(GetNamedPicture("ImgShopBasketBig"), "!!Die Angebotsdatenbank ist getrennt.",
                              "!!Im Menü „Angebots-/Bestellsystem“ können Sie sie wieder verbinden.");
-    m_dbs->SetConnected(false);
 }
 
 bool TFormQuotation::IsDisconnected() const

@@ -71,6 +71,8 @@ void ConvertUserPrice(TBasketItemCalcData& item, double currencyFactor, double p
 {
     const bool isConverted = currencyFactor != previousFactor;
     const double factor = isConverted ? currencyFactor / item.RestoreTypedPrice(previousFactor) : 1;
+    if (isConverted && factor == 1)
+        item.SetUserPrice(item.HasUserPrice());  // in its own currency again, where no later rate moves it
     const double piece = RoundToCents(item.GetItemPrice());
     const bool isOfPiece = piece == item.GetItemPrice() &&
                            RoundToCents(piece * item.GetPackSize()) == RoundToCents(item.GetPackagePrice());
@@ -103,12 +105,18 @@ bool TOrderPricing::HasBaseCurrency() const
 
 void TOrderPricing::Reprice(TOrder& order, TOrderMode mode) const
 {
-    const double previousFactor = order.GetFactor();
     if (mode == TOrderMode::Quote || order.GetFieldText(ORDERTAB::O_BASEWKZ).isEmpty())
         ApplyCurrencies(order);
-    CalculatePrices(mode, order, previousFactor);
-    if (mode == TOrderMode::Quote && order.WasOrdered())
-        CalculatePrices(TOrderMode::Order, order, previousFactor);
+    CalculatePrices(mode, order, order.GetFactor());
+}
+
+void TOrderPricing::ChangeCurrency(TOrder& quote, const QString& currency, const QString& country) const
+{
+    const double previousFactor = quote.GetFactor();
+    quote.SetFieldText(ORDERTAB::O_USEWKZ, currency);
+    quote.SetFieldText(ORDERTAB::O_USELKZ, country);
+    ApplyCurrencies(quote);
+    CalculatePrices(TOrderMode::Quote, quote, previousFactor);
 }
 
 void TOrderPricing::AddNewItems(TOrder& order, TOrderMode mode) const
@@ -178,16 +186,21 @@ void TOrderPricing::CalculatePrices(TOrderMode mode, TOrder& order, double previ
         } else {
             item.SetLimit(item.GetLimit() * factor / previousFactor);
         }
-        item.SetPackSize(rows.GetValue(i, packSizeField).toLongLong());
-        if (item.HasUserPrice()) {
-            ConvertUserPrice(item, factor, previousFactor);
-            continue;
-        }
         // Only the table of prices has prices: a field of another table counts as 0.
         const double price = priceField.table == PREISE
                                  ? TextToFloatWithDot(StripCurrency(rows.GetValue(i, priceField), config))
                                  : 0;
+        // A part that has left the price list keeps its price, and the pack size that this belongs to.
+        const bool isDelisted = price == 0 && item.GetItemPrice() != 0;
+        if (!isDelisted)
+            item.SetPackSize(rows.GetValue(i, packSizeField).toLongLong());
+        if (isDelisted || item.HasUserPrice()) {
+            ConvertUserPrice(item, factor, previousFactor);
+            continue;
+        }
         SetPrices(item, price * factor * (isInItemPrice ? 1 + item.GetDiscount() / 100 : 1), priceType);
     }
     order.CalculateItems(mode);
+    if (isQuote && order.WasOrdered())
+        CalculatePrices(TOrderMode::Order, order, previousFactor);
 }

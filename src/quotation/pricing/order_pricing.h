@@ -27,9 +27,11 @@ public:
     bool HasBaseCurrency() const;  // without one, nothing has a price
 
     // Computes prices, pack sizes, discounts and sums anew, by today's settings. A quote gets the factor and
-    // the tax of its currency too, and the order that was made of it is repriced with it. Typed prices are
-    // converted. Charges stay as they are.
+    // the tax of its currency too, and the order that was made of it is repriced with it. Typed prices and
+    // charges stay as they are.
     void Reprice(TOrder& order, TOrderMode mode) const;
+    // Reprices a quote in another currency, which typed prices are converted into. Charges stay.
+    void ChangeCurrency(TOrder& quote, const QString& currency, const QString& country) const;
     // Puts new items into the quote or order, as its wizard does when it opens, and prices all of it. Without
     // new items, nothing changes. For an order, the quote gets them first: closing the order locks it.
     void AddNewItems(TOrder& order, TOrderMode mode) const;

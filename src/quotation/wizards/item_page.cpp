@@ -151,9 +151,12 @@ TInplaceEditor TFormEditOrderItemQuantity::EditorOf(int row, int column)
     const bool isDiscount = key == JoinTableField(ORDERITEM, fields.discount);
     const bool isPercent = isDiscount || key == JoinTableField(ORDERITEM, fields.itemTax);
     const bool isWhole = !IsOrderItemPriceField(key) && !isPercent && number == std::floor(number);
+    const double minimum = isDiscount              ? -100
+                           : IsUserPriceField(key) ? -TNumberRange().maximum  // the credit for a part
+                                                   : 0;
     return MakeNumberEditor(RoundToCents(number),
                             [=, this](double typed) { return TakeNumber(row, key, typed); },
-                            {.minimum = isDiscount ? -100.0 : 0.0, .decimals = isWhole ? 0 : 2});
+                            {.minimum = minimum, .decimals = isWhole ? 0 : 2});
 }
 
 bool TFormEditOrderItemQuantity::TakeNumber(int row, const QString& key, double number)

@@ -292,9 +292,7 @@ void TFormQuote::CurrencyChanged()
     m_order.Basket.Assign(m_items->CurrentOrder().Basket);
     for (int i = 0; i < m_order.Basket.Count(); ++i)
         m_order.Basket.GetItem(i).QuoteCalc.SetUserTax(false);  // another country has another one
-    m_order.SetFieldText(ORDERTAB::O_USEWKZ, chosen ? chosen->wkz : QString());
-    m_order.SetFieldText(ORDERTAB::O_USELKZ, chosen ? chosen->land : QString());
-    m_pricing.Reprice(m_order, TOrderMode::Quote);
+    m_pricing.ChangeCurrency(m_order, chosen ? chosen->wkz : QString(), chosen ? chosen->land : QString());
     ShowItemsAndCharges();
 }
 

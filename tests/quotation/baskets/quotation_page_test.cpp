@@ -199,6 +199,18 @@ private slots:
         test.config.Write(keys::QuotationConfiguration, test.quotation->config.GetProjectFileName());
         test.Open();  // a question for the login would fail the test
         QVERIFY(test.page->GetQuotationDbs().IsConnected());
+
+        server.Kill();
+        TScriptedPrompts prompts;  // cancels each login
+        test.Open();
+        QVERIFY(!test.page->AddToBasket({{seal}}));
+        QVERIFY(!ControlOf<QWidget>(*test.page, "PanelMain").isVisible());  // but what is wrong
+        prompts.TakeTexts();
+        server.Start();
+        test.page->SetActive(true);
+        Settle();
+        QVERIFY(test.page->GetQuotationDbs().IsConnected());
+        QCOMPARE(test.Orders().GetRecordGrid().RowCount(), 5);
     }
 
     void AnExistingDatabaseIsConnected()

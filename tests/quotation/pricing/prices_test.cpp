@@ -185,15 +185,13 @@ private slots:
         TOrder order;
         order.LoadById(m_quotation->dbs, m_quotation->openBasket);
         order.SetDetail(order_details::DiscountGroup, "Werkstatt");
-        order.SetFieldText(ORDERTAB::O_USEWKZ, currency);
-        order.SetFieldText(ORDERTAB::O_USELKZ,
-                           QHash<QString, QString>{{"EUR", "DE"}, {"CHF", "CH"}}.value(currency, "US"));
         order.SetNumber(ORDERTAB::O_FACTOR, 1.3);
         TBasketItemCalcData& typed = order.Basket.GetItem(0).QuoteCalc;
         typed.SetUserPrice(true);
         typed.SetPackagePrice(13);
 
-        TOrderPricing(m_catalogue->dbs, m_quotation->config).Reprice(order, Quote);
+        const QString country = QHash<QString, QString>{{"EUR", "DE"}, {"CHF", "CH"}}.value(currency, "US");
+        TOrderPricing(m_catalogue->dbs, m_quotation->config).ChangeCurrency(order, currency, country);
         const TBasketItem& washer = order.Basket.GetItem(1);
         const QStringList result = {
             washer.GetFieldText(ORDERITEM::OI_QITEMPRICE), washer.GetFieldText(ORDERITEM::OI_QUOIPRICE),
@@ -216,9 +214,7 @@ private slots:
         TBasketItemCalcData& typed = order.Basket.GetItem(0).QuoteCalc;
         typed.SetUserDiscount(true);
         typed.SetLimit(100);
-        order.SetFieldText(ORDERTAB::O_USEWKZ, "CHF");
-        order.SetFieldText(ORDERTAB::O_USELKZ, "CH");
-        TOrderPricing(m_catalogue->dbs, m_quotation->config).Reprice(order, Quote);
+        TOrderPricing(m_catalogue->dbs, m_quotation->config).ChangeCurrency(order, "CHF", "CH");
         QCOMPARE(order.Basket.GetItem(1).QuoteCalc.GetLimit(), 65);
         QCOMPARE(typed.GetLimit(), 130);
     }
@@ -227,16 +223,43 @@ private slots:
     {
         TOrder order;
         order.LoadById(m_quotation->dbs, m_quotation->openBasket);
-        order.SetFieldText(ORDERTAB::O_USEWKZ, "EUR");
-        order.SetFieldText(ORDERTAB::O_USELKZ, "DE");
         order.SetNumber(ORDERTAB::O_FACTOR, 1.3);
         TBasketItemCalcData& typed = order.Basket.GetItem(0).QuoteCalc;
         typed.SetUserPrice(true);
         typed.SetItemPrice(0.85);  // of one of four
         typed.SetPackagePrice(3.4);
-        TOrderPricing(m_catalogue->dbs, m_quotation->config).Reprice(order, Quote);
+        TOrderPricing pricing(m_catalogue->dbs, m_quotation->config);
+        pricing.ChangeCurrency(order, "EUR", "DE");
         QCOMPARE(typed.GetItemPrice(), 0.65);
         QCOMPARE(typed.GetPackagePrice(), 2.6);
+
+        pricing.ChangeCurrency(order, "CHF", "CH");
+        pricing.DealerCountries.GetItem(1)->rate = 1.4;
+        pricing.Reprice(order, Quote);
+        QCOMPARE(typed.GetItemPrice(), 0.85);
+        pricing.ChangeCurrency(order, "EUR", "DE");
+        QCOMPARE(typed.GetItemPrice(), 0.61);
+        pricing.ChangeCurrency(order, "CHF", "CH");
+        QCOMPARE(typed.GetItemPrice(), 0.85);
+    }
+
+    void APartThatLeavesThePriceListKeepsItsPrice()
+    {
+        TPricedCatalogue catalogue;
+        TTestQuotation quotation(&catalogue.config);
+        TOrder order;
+        order.LoadById(quotation.dbs, quotation.openBasket);
+        const TBasketItemCalcData& item = order.Basket.GetItem(0).QuoteCalc;
+        const TArvKey listed = {{PREISE::P_MATNR, "4110-0030"}};
+        catalogue.dbs.DeleteRecords(PREISE, listed);
+        const TOrderPricing pricing(catalogue.dbs, quotation.config);
+        pricing.Reprice(order, Quote);
+        QCOMPARE(item.GetPrice(), 2 * 64.5);
+        pricing.ChangeCurrency(order, "CHF", "CH");
+        QCOMPARE(item.GetPrice(), 2 * 83.85);
+        pricing.ChangeCurrency(order, "EUR", "DE");
+        QCOMPARE(item.GetPrice(), 2 * 64.5);
+        QVERIFY(!item.HasUserPrice());  // that of the next list counts again
     }
 
     void TheCatalogueIsAskedOnceForAllItems()

@@ -185,6 +185,8 @@ private slots:
         EnterInCell(grid, 0, 2, "70");
         QVERIFY(item.HasUserPrice() && reset.isEnabled());
         QCOMPARE(item.GetPrice(), 210.0);
+        EnterInCell(grid, 0, 2, "-70");  // a part that comes back
+        QCOMPARE(item.GetPrice(), -210.0);
         Click(items, "btnResetItem");
         QVERIFY(!item.HasUserPrice() && !reset.isEnabled());
         QCOMPARE(item.GetPrice(), 193.5);
@@ -257,9 +259,16 @@ private slots:
         }
     }
 
-    void ChargesStayWhenTheRateChanges()
+    void TypedAmountsStayWhenTheRateChanges()
     {
         const QString basket = Quotation().AddBasket([](TOrder& order) {
+            for (const TOrderMode mode : {Quote, Order}) {
+                TBasketItemCalcData& typed = order.Basket.GetItem(0).Calc(mode);
+                typed.SetUserPrice(true);
+                typed.SetItemPrice(70);
+                typed.SetPackagePrice(70);
+            }
+            order.SetFieldText(ORDERTAB::O_OFUSER, "anna");
             order.SetFieldText(ORDERTAB::O_USEWKZ, "CHF");  // for 1.00 then, and for 1.30 now
             order.SetFieldText(ORDERTAB::O_USELKZ, "CH");
             order.Charges.AddCharge("Fracht", 100, 0);
@@ -270,6 +279,8 @@ private slots:
         wizard.close();
         QCOMPARE(m_test->Stored(basket)->GetFactor(), 1.3);
         QCOMPARE(m_test->Stored(basket)->Charges.Total(), 25.0);
+        for (const TOrderMode mode : {Quote, Order})
+            QCOMPARE(m_test->Stored(basket)->Basket.GetItem(0).Calc(mode).GetItemPrice(), 70.0);
     }
 
     void ADiscountShowsOnlyWhereItIsGranted()
