@@ -1,5 +1,6 @@
 #include "database/catalogue_edition.h"
 
+#include "configuration/built_in_tables.h"
 #include "configuration/config_keys.h"
 #include "database/database_keys.h"
 #include "foundation/files/paths.h"
@@ -84,4 +85,12 @@ QString GetInstallationTime(TArvDbs& catalogue)
 {
     const QString stored = ReadOnServer(catalogue, keys::InstallationTime);
     return stored.isEmpty() ? GetInstallationTime(catalogue.GetConfig()) : stored;
+}
+
+bool HoldsThisEdition(TArvDbs& server)
+{
+    if (!server.TableExists(KEYVALUE) || !server.TableExists(KATALOG) || server.IsTableEmpty(KATALOG))
+        return false;
+    const QString stored = server.ReadKeyValue(keys::CatalogueEdition.key);
+    return !stored.isEmpty() && stored == GetCatalogueEdition(server.GetConfig());
 }

@@ -20,3 +20,4 @@ QString GetInstallationTime(const TArvConfig& project);
 void NoteInstallation(TArvDbs& catalogue);  // as its project has it
 QString GetCatalogueEdition(TArvDbs& catalogue);
 QString GetInstallationTime(TArvDbs& catalogue);
+bool HoldsThisEdition(TArvDbs& server);  // that of its project, also when updates have changed it since
