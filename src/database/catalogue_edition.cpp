@@ -11,6 +11,9 @@
 
 namespace {
 
+// In a database: the identifier of its catalogue
+const QString storedIdentifier = "INSTALL\\CATALOGUE";
+
 QFileInfo CatalogueFile(const QString& dataFolder)
 {
     const QString folder = ToDiskPath(dataFolder);
@@ -32,6 +35,17 @@ QString ReadOnServer(TArvDbs& catalogue, const TConfigKey<QString>& key)
 {
     const TDriverType* type = FindDriver(catalogue.GetConfig().GetDatabaseType());
     return type && !type->isLocal ? catalogue.ReadKeyValue(key.key) : QString();
+}
+
+QString ReadStored(TArvDbs& server, const QString& key)
+{
+    return server.TableExists(KEYVALUE) ? server.ReadKeyValue(key) : QString();
+}
+
+QString IdentifierOf(TArvDbs& catalogue)
+{
+    return catalogue.TruncateToFieldLength(catalogue.GetConfig().GetCatalogIdentifier(), KEYVALUE,
+                                           KEYVALUE::KV_VALUE);
 }
 
 }  // namespace
@@ -73,6 +87,7 @@ void NoteInstallation(TArvDbs& catalogue)
     const TArvConfig& project = catalogue.GetConfig();
     catalogue.WriteKeyValue(keys::CatalogueEdition.key, GetCatalogueEdition(project));
     catalogue.WriteKeyValue(keys::InstallationTime.key, GetInstallationTime(project));
+    catalogue.WriteKeyValue(storedIdentifier, IdentifierOf(catalogue));
 }
 
 QString GetCatalogueEdition(TArvDbs& catalogue)
@@ -87,10 +102,23 @@ QString GetInstallationTime(TArvDbs& catalogue)
     return stored.isEmpty() ? GetInstallationTime(catalogue.GetConfig()) : stored;
 }
 
+QString ReadOtherCatalogue(TArvDbs& server)
+{
+    const QString stored = ReadStored(server, storedIdentifier);
+    return stored == IdentifierOf(server) ? QString() : stored;
+}
+
 bool HoldsThisEdition(TArvDbs& server)
 {
-    if (!server.TableExists(KEYVALUE) || !server.TableExists(KATALOG) || server.IsTableEmpty(KATALOG))
-        return false;
-    const QString stored = server.ReadKeyValue(keys::CatalogueEdition.key);
-    return !stored.isEmpty() && stored == GetCatalogueEdition(server.GetConfig());
+    const QString stored = ReadStored(server, keys::CatalogueEdition.key);
+    return !stored.isEmpty() && stored == GetCatalogueEdition(server.GetConfig()) &&
+           ReadOtherCatalogue(server).isEmpty() && server.TableExists(KATALOG) &&
+           !server.IsTableEmpty(KATALOG);
+}
+
+bool HoldsNewerEdition(TArvDbs& server)
+{
+    const auto dateOf = [](const QString& edition) { return edition.section(u'-', 1); };
+    const QString own = GetCatalogueEdition(server.GetConfig());
+    return !own.isEmpty() && dateOf(ReadStored(server, keys::CatalogueEdition.key)) > dateOf(own);
 }

@@ -75,12 +75,13 @@ private slots:
     void LeavesTheCatalogueWhenItFails_data();
     void LeavesTheCatalogueWhenItFails();
     void AKillLeavesAnEarlierExport();
-    void MovesEveryRow();  // these six come last
+    void MovesEveryRow();  // these seven come last
     void SurvivesAKill();
     void ViewersWriteWhileANewEditionComes();
     void AFailedMoveLosesNoNotes();
     void NotesOutliveTheNameOfTheirServer();
     void AFurtherSiteLeavesPricesAndUpdates();
+    void AWarningTellsWhatWillBeReplaced();
 
 private:
     void ChooseServer(TServerMove& move);
@@ -503,6 +504,28 @@ void TServerMoveTest::AFurtherSiteLeavesPricesAndUpdates()
     QVERIFY(AllData(Project()) == before);
     QCOMPARE(viewer.ReadKeyValue("Update\\Prices"), "2");
     QCOMPARE(GetInstallationTime(viewer), time);
+}
+
+void TServerMoveTest::AWarningTellsWhatWillBeReplaced()
+{
+    TArvConfig disc;
+    QVERIFY(disc.OpenProjectFile(m_installation->home.filePath("first.nqk")));
+    TArvDbs server(disc);
+    server.Reconnect();
+    TScriptedPrompts prompts;
+    const auto warning = [&] {
+        prompts.Answer(PromptNo);
+        return MayReplaceDatabase(server, ListTablesToKeep(server)) ? QString()
+                                                                    : prompts.TakeTexts().join(u' ');
+    };
+    QVERIFY(HoldsThisEdition(server));
+    disc.Write(keys::CatalogueEdition, "1-20990101000000");
+    QVERIFY(warning().contains("bereits ein Katalog"));
+    disc.Write(keys::CatalogueEdition, "1-20000101000000");
+    QVERIFY(warning().contains("neuere Ausgabe"));
+    disc.Write(keys::CatalogIdentifier, "GEAR");
+    const QString other = warning();
+    QVERIFY2(other.contains("anderer Katalog") && other.contains("DEMO"), qPrintable(other));
 }
 
 ORVANE_TEST(TServerMoveTest)
