@@ -1,5 +1,6 @@
 #include "database/catalogue_edition.h"
 
+#include "configuration/built_in_tables.h"
 #include "configuration/config_keys.h"
 #include "database/database_keys.h"
 #include "foundation/files/paths.h"
@@ -9,6 +10,9 @@
 #include <QFileInfo>
 
 namespace {
+
+// In a database: the identifier of its catalogue
+const QString storedIdentifier = "INSTALL\\CATALOGUE";
 
 QFileInfo CatalogueFile(const QString& dataFolder)
 {
@@ -31,6 +35,17 @@ QString ReadOnServer(TArvDbs& catalogue, const TConfigKey<QString>& key)
 {
     const TDriverType* type = FindDriver(catalogue.GetConfig().GetDatabaseType());
     return type && !type->isLocal ? catalogue.ReadKeyValue(key.key) : QString();
+}
+
+QString ReadStored(TArvDbs& server, const QString& key)
+{
+    return server.TableExists(KEYVALUE) ? server.ReadKeyValue(key) : QString();
+}
+
+QString IdentifierOf(TArvDbs& catalogue)
+{
+    return catalogue.TruncateToFieldLength(catalogue.GetConfig().GetCatalogIdentifier(), KEYVALUE,
+                                           KEYVALUE::KV_VALUE);
 }
 
 }  // namespace
@@ -72,6 +87,7 @@ void NoteInstallation(TArvDbs& catalogue)
     const TArvConfig& project = catalogue.GetConfig();
     catalogue.WriteKeyValue(keys::CatalogueEdition.key, GetCatalogueEdition(project));
     catalogue.WriteKeyValue(keys::InstallationTime.key, GetInstallationTime(project));
+    catalogue.WriteKeyValue(storedIdentifier, IdentifierOf(catalogue));
 }
 
 QString GetCatalogueEdition(TArvDbs& catalogue)
@@ -84,4 +100,25 @@ QString GetInstallationTime(TArvDbs& catalogue)
 {
     const QString stored = ReadOnServer(catalogue, keys::InstallationTime);
     return stored.isEmpty() ? GetInstallationTime(catalogue.GetConfig()) : stored;
+}
+
+QString ReadOtherCatalogue(TArvDbs& server)
+{
+    const QString stored = ReadStored(server, storedIdentifier);
+    return stored == IdentifierOf(server) ? QString() : stored;
+}
+
+bool HoldsThisEdition(TArvDbs& server)
+{
+    const QString stored = ReadStored(server, keys::CatalogueEdition.key);
+    return !stored.isEmpty() && stored == GetCatalogueEdition(server.GetConfig()) &&
+           ReadOtherCatalogue(server).isEmpty() && server.TableExists(KATALOG) &&
+           !server.IsTableEmpty(KATALOG);
+}
+
+bool HoldsNewerEdition(TArvDbs& server)
+{
+    const auto dateOf = [](const QString& edition) { return edition.section(u'-', 1); };
+    const QString own = GetCatalogueEdition(server.GetConfig());
+    return !own.isEmpty() && dateOf(ReadStored(server, keys::CatalogueEdition.key)) > dateOf(own);
 }

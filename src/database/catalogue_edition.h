@@ -20,3 +20,8 @@ QString GetInstallationTime(const TArvConfig& project);
 void NoteInstallation(TArvDbs& catalogue);  // as its project has it
 QString GetCatalogueEdition(TArvDbs& catalogue);
 QString GetInstallationTime(TArvDbs& catalogue);
+
+// What a server holds before the catalogue of the project goes there
+QString ReadOtherCatalogue(TArvDbs& server);  // its identifier; empty for the same one, and when nobody knows
+bool HoldsThisEdition(TArvDbs& server);       // also when updates have changed it since
+bool HoldsNewerEdition(TArvDbs& server);

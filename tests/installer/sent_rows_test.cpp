@@ -106,7 +106,7 @@ private slots:
         for (TCatalogueInUse* catalogue : {&local, &server})
             for (const QString& number : QStringList{"00001", "00002", "00003"})
                 catalogue->AddNote(number, "old");
-        local.AddNote("00001", "corrected", 10);
+        local.AddNote("00001", "corrected", 5);  // right after the copy; stamps are rounded
         local.AddNote("00002", "corrected", 10);
         server.AddNote("00002", "other", 10);
         server.AddNote("00003", "other", 10);

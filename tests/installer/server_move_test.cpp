@@ -75,17 +75,20 @@ private slots:
     void LeavesTheCatalogueWhenItFails_data();
     void LeavesTheCatalogueWhenItFails();
     void AKillLeavesAnEarlierExport();
-    void MovesEveryRow();  // these five come last
+    void MovesEveryRow();  // these seven come last
     void SurvivesAKill();
     void ViewersWriteWhileANewEditionComes();
     void AFailedMoveLosesNoNotes();
     void NotesOutliveTheNameOfTheirServer();
+    void AFurtherSiteLeavesPricesAndUpdates();
+    void AWarningTellsWhatWillBeReplaced();
 
 private:
     void ChooseServer(TServerMove& move);
     bool Export(TServerMove& move) const;
     bool Import(TServerMove& move, const std::function<void()>& atRow = {}) const;
     bool MoveTo(const TArvConfig& server, const std::function<void(const QString& moment)>& atMoment = {});
+    void BringNewEdition() const;
     QString Project() const { return m_installation->InstalledFile("Arv.nqk"); }
 
     std::optional<TTestServer> m_server;
@@ -97,7 +100,7 @@ void TServerMoveTest::initTestCase()
 {
     m_server.emplace();
     m_installation.emplace();
-    QVERIFY(m_installation->Install());
+    QVERIFY(m_installation->InstallAll());
     AddOwnData(Project(), "Lagerspiel prüfen");
     m_before = AllData(Project());
     QVERIFY(m_before[KATALOG].size() > 100 && m_before[NOTIZ].size() > 1);
@@ -127,6 +130,14 @@ bool TServerMoveTest::Import(TServerMove& move, const std::function<void()>& atR
         });
         return work.Run(folder, dataVersion);
     });
+}
+
+void TServerMoveTest::BringNewEdition() const
+{
+    QFile catalogue(m_installation->MediumFile("Data/" + catalogueFileName));
+    QVERIFY(catalogue.open(QFile::ReadWrite));
+    const QDateTime date = catalogue.fileTime(QFile::FileModificationTime);
+    QVERIFY(catalogue.setFileTime(date.addDays(1), QFile::FileModificationTime));
 }
 
 void TServerMoveTest::LeavesTheCatalogueWhenItFails_data()
@@ -309,7 +320,7 @@ void TServerMoveTest::SurvivesAKill()
     m_server->AddDatabase(server);
     {
         TScriptedPrompts prompts;
-        QVERIFY(m_installation->Install());  // the notes come back from the server
+        QVERIFY(m_installation->InstallAll());  // the notes come back from the server
         prompts.TakeTexts();
     }
     QVERIFY(AllData(Project()) == m_before);
@@ -318,7 +329,7 @@ void TServerMoveTest::SurvivesAKill()
     for (const QString& moment : QStringList{"export", "import", "replaced"}) {
         if (moment != "export") {
             TScriptedPrompts prompts;
-            QVERIFY(m_installation->Install());
+            QVERIFY(m_installation->InstallAll());
             prompts.TakeTexts();
         }
         const pid_t process = StartProcess([&] {
@@ -352,7 +363,7 @@ void TServerMoveTest::SurvivesAKill()
     QVERIFY(SafeFileExists(m_installation->InstalledFile("DATA/" + catalogueFileName)));
 
     TScriptedPrompts prompts;
-    QVERIFY(m_installation->Install());
+    QVERIFY(m_installation->InstallAll());
     QVERIFY(AllData(Project()) == m_before);
     prompts.Answer(PromptYes);
     prompts.Answer(PromptYes);
@@ -368,7 +379,8 @@ void TServerMoveTest::ViewersWriteWhileANewEditionComes()
     TArvConfig server;
     server.OpenProjectFile(m_installation->home.filePath("server.nqk"));
     TScriptedPrompts prompts;
-    QVERIFY(m_installation->Install());
+    BringNewEdition();
+    QVERIFY(m_installation->InstallAll());
     TArvConfig viewerConfig;
     QVERIFY(viewerConfig.OpenProjectFile(m_installation->parameters.Value(params::FormerProject)));
     TArvDbs viewer(viewerConfig);
@@ -377,8 +389,8 @@ void TServerMoveTest::ViewersWriteWhileANewEditionComes()
         viewer.InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_KVARI, text}, {NOTIZ::N_TITEL, text}}));
     };
     write("before the wizard");
-    QVERIFY(m_installation->Install());  // it was cancelled there, and is started again
-    prompts.Answer(PromptYes);           // to replace the rows on the server
+    QVERIFY(m_installation->InstallAll());  // it was cancelled there, and is started again
+    prompts.Answer(PromptYes);              // to replace the rows on the server
     TMySqlSettings settings = TMySqlSettings::Load(server);
     settings.host = "127.0.0.1";  // the same one by another name
     settings.Save(server);
@@ -393,7 +405,7 @@ void TServerMoveTest::ViewersWriteWhileANewEditionComes()
     for (const QString& text : QStringList{"Lagerspiel", "before the wizard", "export", "import", "arrived"})
         QVERIFY2(notes.contains(text), qPrintable(text));
 
-    QVERIFY(m_installation->Install());
+    QVERIFY(m_installation->InstallAll());
     write("for another database");
     m_server->AddDatabase(server);
     const QString exportFolder = m_installation->InstalledFile("DBExport");
@@ -411,7 +423,8 @@ void TServerMoveTest::AFailedMoveLosesNoNotes()
     server.OpenProjectFile(m_installation->home.filePath("server.nqk"));
     TScriptedPrompts prompts;
     m_installation->parameters.SetInstallParam(params::SelectMode, "NETZWERK", "2");
-    QVERIFY(m_installation->Install());
+    BringNewEdition();
+    QVERIFY(m_installation->InstallAll());
     QVERIFY(!WaitForSuccess(StartProcess([&] {
         prompts.Answer(PromptYes);  // to replace the rows on the server
         MoveTo(server, [](const QString& moment) {
@@ -423,10 +436,10 @@ void TServerMoveTest::AFailedMoveLosesNoNotes()
     QVERIFY(IsOnServer(Project()));
     QVERIFY(AllData(Project())[KATALOG] == m_before[KATALOG]);
 
-    QVERIFY(m_installation->Install());  // it doesn't get as far as the wizard
+    QVERIFY(m_installation->InstallAll());  // it doesn't get as far as the wizard
     AddNote(Project(), "in the local copy");
     AddNote(m_installation->parameters.Value(params::FormerProject), "on the server");
-    QVERIFY(m_installation->Install());
+    QVERIFY(m_installation->InstallAll());
     prompts.Answer(PromptYes);
     QVERIFY(MoveTo(server));
     prompts.TakeTexts();
@@ -450,7 +463,8 @@ void TServerMoveTest::NotesOutliveTheNameOfTheirServer()
 
     TScriptedPrompts prompts;
     prompts.Answer(PromptYes);  // to install nevertheless
-    QVERIFY(m_installation->Install());
+    BringNewEdition();
+    QVERIFY(m_installation->InstallAll());
     AddNote(Project(), "written locally");
     // as catalogues of earlier data versions have it
     m_server->Execute("alter table " + settings.databaseName + ".notiz drop primary key, drop column n_dver");
@@ -461,6 +475,57 @@ void TServerMoveTest::NotesOutliveTheNameOfTheirServer()
     for (const QString& note : before)
         QVERIFY2(after.contains(note), qPrintable(note));
     QVERIFY(after.join(u'\n').contains("written locally"));
+}
+
+void TServerMoveTest::AFurtherSiteLeavesPricesAndUpdates()
+{
+    const QString copy = m_installation->home.filePath("first.nqk");
+    QVERIFY(QFile::copy(Project(), copy));
+    TArvConfig first;
+    QVERIFY(first.OpenProjectFile(copy));
+    TArvDbs viewer(first);
+    viewer.Reconnect();
+    viewer.WriteKeyValue("Update\\Prices", "2");
+    const TArvKey price = {{PREISE::P_MATNR, "4110-0030"}};
+    QVERIFY(viewer.ReadRecords(PREISE, price).Count() > 0);
+    viewer.DeleteRecords(PREISE, price);
+    viewer.InsertRecord(MAT, MakeRecord({{MAT::M_MATNR, "by an update"}}));
+    const std::map<QString, QStringList> before = AllData(copy);
+    const QString time = GetInstallationTime(viewer);
+
+    TInstCfgList& parameters = m_installation->parameters;
+    const QString folder = parameters.InstallFolder();
+    parameters.SetInstallParam(params::InstDir, m_installation->home.filePath("Further site"));
+    parameters.SetInstallParam(params::FormerProject, {});
+    const auto backToFirst = qScopeGuard([&] { parameters.SetInstallParam(params::InstDir, folder); });
+    QVERIFY(m_installation->InstallAll());
+    QVERIFY(MoveTo(first));
+    QVERIFY(IsOnServer(Project()));
+    QVERIFY(AllData(Project()) == before);
+    QCOMPARE(viewer.ReadKeyValue("Update\\Prices"), "2");
+    QCOMPARE(GetInstallationTime(viewer), time);
+}
+
+void TServerMoveTest::AWarningTellsWhatWillBeReplaced()
+{
+    TArvConfig disc;
+    QVERIFY(disc.OpenProjectFile(m_installation->home.filePath("first.nqk")));
+    TArvDbs server(disc);
+    server.Reconnect();
+    TScriptedPrompts prompts;
+    const auto warning = [&] {
+        prompts.Answer(PromptNo);
+        return MayReplaceDatabase(server, ListTablesToKeep(server)) ? QString()
+                                                                    : prompts.TakeTexts().join(u' ');
+    };
+    QVERIFY(HoldsThisEdition(server));
+    disc.Write(keys::CatalogueEdition, "1-20990101000000");
+    QVERIFY(warning().contains("bereits ein Katalog"));
+    disc.Write(keys::CatalogueEdition, "1-20000101000000");
+    QVERIFY(warning().contains("neuere Ausgabe"));
+    disc.Write(keys::CatalogIdentifier, "GEAR");
+    const QString other = warning();
+    QVERIFY2(other.contains("anderer Katalog") && other.contains("DEMO"), qPrintable(other));
 }
 
 ORVANE_TEST(TServerMoveTest)

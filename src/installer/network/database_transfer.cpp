@@ -1,6 +1,7 @@
 #include "installer/network/database_transfer.h"
 
 #include "configuration/built_in_tables.h"
+#include "database/catalogue_edition.h"
 #include "database/transfer/table_conversion.h"
 #include "database/transfer/table_files.h"
 #include "foundation/files/file_tools.h"
@@ -8,6 +9,7 @@
 #include "foundation/system/failure_log.h"
 #include "foundation/system/message_pump.h"
 #include "foundation/text/dates.h"
+#include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "installer/setup/setup_tools.h"
 #include "installer/setup/user_tables.h"
@@ -36,6 +38,21 @@ bool HasOwnRows(TArvDbs& dbs, const QString& table)
     return table != KEYVALUE && dbs.TableExists(table) && !dbs.IsTableEmpty(table);
 }
 
+QString QuestionAboutCatalogue(TArvDbs& dbs)
+{
+    if (const QString other = ReadOtherCatalogue(dbs); !other.isEmpty())
+        return WideFormat(
+            TranslateText("!!In dieser Datenbank ist ein anderer Katalog, mit der CD-Kennung %s. "
+                          "Er wird für alle Benutzer ersetzt. Wählen Sie besser eine andere "
+                          "Datenbank. Möchten Sie trotzdem fortfahren?"),
+            {other});
+    if (HoldsNewerEdition(dbs))
+        return "!!In dieser Datenbank ist eine neuere Ausgabe des Katalogs. Sie wird für alle Benutzer durch "
+               "die ältere ersetzt. Möchten Sie trotzdem fortfahren?";
+    return "!!In dieser Datenbank ist bereits ein Katalog. Er wird ersetzt. Die Notizen und Bestellungen "
+           "aller Benutzer bleiben erhalten. Möchten Sie fortfahren?";
+}
+
 }  // namespace
 
 bool HasRows(TArvDbs& dbs)
@@ -58,12 +75,11 @@ QStringList ListTablesToKeep(TArvDbs& dbs)
 
 bool MayReplaceDatabase(TArvDbs& dbs, const QStringList& keptTables)
 {
-    const QString question =
-        keptTables.isEmpty()
-            ? QString("!!Diese Aktion löscht alle Daten der Datenbank möchten Sie fortfahren?")
-            : QString("!!In dieser Datenbank ist bereits ein Katalog. Er wird ersetzt. Die Notizen und "
-                      "Bestellungen aller Benutzer bleiben erhalten. Möchten Sie fortfahren?");
-    return !HasRows(dbs) || Confirm({question}, TPromptKind::Warning);
+    return !HasRows(dbs) ||
+           Confirm({keptTables.isEmpty()
+                        ? "!!Diese Aktion löscht alle Daten der Datenbank möchten Sie fortfahren?"
+                        : QuestionAboutCatalogue(dbs)},
+                   TPromptKind::Warning);
 }
 
 bool MakeRoomForExport(const TArvDataBaseDescription& description, const QString& folder)

@@ -1,7 +1,7 @@
 #include "installer/network/network_wizard.h"
 
 #include "configuration/config_keys.h"
-#include "database/catalogue_database.h"
+#include "database/catalogue_edition.h"
 #include "dialogs/configure_forms.h"
 #include "dialogs/database_settings_page.h"
 #include "drivers/server_engine.h"
@@ -173,9 +173,10 @@ void TFormInstOptionenWizard::Finish()
     }
     if (!GetDbs().IsConnected())  // the user knows why
         return;
-    // A catalogue that is there serves its viewers until the import replaces it.
-    const bool isDone =
-        HasRows(GetDbs()) ? MayReplaceDatabase(GetDbs(), ListTablesToKeep(GetDbs())) : CreateDatabase();
+    // A catalogue that is there serves its viewers until the import replaces it. The same edition stays.
+    const bool isDone = !HasRows(GetDbs()) ? CreateDatabase()
+                                           : HoldsThisEdition(GetDbs()) ||
+                                                 MayReplaceDatabase(GetDbs(), ListTablesToKeep(GetDbs()));
     GetDbs().SetConnected(false);
     if (isDone)
         SetModalResult(ModalOk);

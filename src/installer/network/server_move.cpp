@@ -229,11 +229,8 @@ bool TServerMove::Import(const TImport& importAll)
         OpenProject(m_serverProject);
         dbs.SetConnected(true);
         const QStringList keptTables = ListTablesToKeep(dbs);
-        for (const QString& table : keptTables)
-            m_rowCounts.erase(table);
-        if (!importAll(ExportFolder, config.GetDataVersion(), keptTables))
-            return Fail({}, wasStopped);
-        if (!HaveAllRowsArrived())
+        // Other sites may have this edition there already, with newer prices and updates.
+        if (!HoldsThisEdition(dbs) && !ReplaceCatalogue(importAll, keptTables))
             return false;
         if (!keptTables.isEmpty())
             SendLocalRows();
@@ -241,6 +238,19 @@ bool TServerMove::Import(const TImport& importAll)
         DeleteLocalFiles();
         return true;
     });
+}
+
+bool TServerMove::ReplaceCatalogue(const TImport& importAll, const QStringList& keptTables)
+{
+    for (const QString& table : keptTables)
+        m_rowCounts.erase(table);
+    if (!importAll(ExportFolder, config.GetDataVersion(), keptTables))
+        return Fail({}, wasStopped);
+    if (HaveAllRowsArrived())
+        return true;
+    if (dbs.IsConnected())
+        dbs.WriteKeyValue(keys::CatalogueEdition.key, {});  // so that the next attempt replaces it again
+    return false;
 }
 
 bool TServerMove::LeadsToFormerDatabase()

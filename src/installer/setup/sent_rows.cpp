@@ -75,9 +75,10 @@ TItem TRowSender::Read(TArvDbs& dbs, const TArvKey& key) const
     return item;
 }
 
+// A stamp may be up to two seconds older than its row.
 bool TRowSender::IsNew(const TArvRecord& row) const
 {
-    return !m_since.isValid() || HexStampToDateTime(row.GetValue(NOTIZ::T_STAMP)) >= m_since;
+    return !m_since.isValid() || HexStampToDateTime(row.GetValue(NOTIZ::T_STAMP)).addSecs(2) >= m_since;
 }
 
 bool TRowSender::HasNewRows(const TItem& item) const
