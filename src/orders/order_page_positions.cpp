@@ -166,7 +166,10 @@ void TFormStdBestell::ShowStored(const TLineChange& change)
         list->head = m_stored.head;
         Show(heads, m_stored);
     }
-    const auto line = std::ranges::find(m_order.lines, change.before.number, &TOrderLine::number);
+    // A line that another viewer has deleted meanwhile is stored anew, and its number may be his new line's.
+    auto line = std::ranges::find(m_order.lines, change.after.values, &TOrderLine::values);
+    if (line == m_order.lines.end())
+        line = std::ranges::find(m_order.lines, change.before.number, &TOrderLine::number);
     if (HasBaskets())
         m_grid->SelectRow(std::min(int(line - m_order.lines.begin()), m_grid->RowCount() - 1));
 }
@@ -181,9 +184,11 @@ bool TFormStdBestell::AskAndStore(const QString& caption, const TLineChange& cha
     if (!missingKey.isEmpty())
         dialog.AskForMissing(missingKey);
     std::optional<TUnansweredCommit> unanswered;
+    TLineChange typed = {change.before, change.after, change.before == change.after};
     dialog.OnAccept = [&, order = m_order](const TOrderLine& line) {
+        typed.after = line;
         try {
-            return StoreLines(order, {{change.before, line, change.before == change.after}});
+            return StoreLines(order, {typed});
         } catch (const TUnansweredCommit& error) {
             unanswered = error;  // another press of "OK" might order the part twice
             return true;
@@ -195,7 +200,7 @@ bool TFormStdBestell::AskAndStore(const QString& caption, const TLineChange& cha
         m_changeMark.clear();
         throw *unanswered;
     }
-    ShowStored(change);
+    ShowStored(typed);
     return true;
 }
 

@@ -115,6 +115,10 @@ void ForgetReplacedPrices(TArvConfig& catalogue, TArvDbs& dbs, bool isOtherCatal
     const QStringList inEffect = FindPricesInEffect(catalogue, dbs, isOtherCatalogue);
     if (inEffect == listed)
         return;
+    if (!isOtherCatalogue && inEffect.size() < listed.size())  // of another one, all updates are told about
+        TUserPrompts::Current().Tell("!!Ihre letzten Preisaktualisierungen sind nicht mehr in Kraft. Bitte "
+                                     "prüfen Sie, ob es neuere Preise gibt.",
+                                     TPromptKind::Information);
     QStringList installed = catalogue.Read(keys::InstalledUpdates);
     installed.removeIf([&](const QString& number) { return listed.contains(number); });
     TUpdateGuard batch(catalogue);

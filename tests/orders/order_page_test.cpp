@@ -274,6 +274,25 @@ private slots:
         QVERIFY(!orders.page->focusWidget()->inherits("QLineEdit"));
     }
 
+    void AnEditedLineStaysSelectedWhenAnotherViewerHasReplacedIt()
+    {
+        TTestOrders orders;
+        orders.Add(seal);
+        TArvDbs other(orders.config);
+        other.SetConnected(true);
+        const TOrderLine screw = MakeOrderLine(other, "DE", {screws});
+        orders.windows.Answer([&](QWidget& dialog) {
+            TOrderStore store(other, GetCurrentUserName());
+            store.DeleteLines(orders.page->Order(), orders.page->Order().lines);
+            store.ChangeLines(*store.Read(orders.page->Order().id), {{{}, screw}});
+            Type(dialog, "edtQuantity", "3");
+            Confirm(dialog);
+        });
+        Click(*orders.page, "btnEditItem");
+        QCOMPARE(orders.Shown(), "1 4711 Schraube 4|2 4712 Dichtung 3");
+        QCOMPARE(orders.Grid().GetSelectedRow(), 1);
+    }
+
     void TheOpenListOfListsStaysAsItIs()
     {
         TTestOrders orders;

@@ -134,7 +134,7 @@ private slots:
         TScriptedPrompts prompts;
         RemoveUpdatesOfOtherCatalogue(fixture.config, fixture.dbs);
         RemoveUpdatesOfOtherCatalogue(fixture.config, fixture.dbs);
-        QCOMPARE(prompts.TakeTexts().size(), installed.isEmpty() ? 1 : 0);
+        QCOMPARE(prompts.TakeTexts().size(), 1);  // of the prices, at least
         QCOMPARE(fixture.Installed(), installed);
         if (isSeparate) {
             QCOMPARE(fixture.Pump(), isOtherEdition ? shipped : updated);
@@ -159,7 +159,9 @@ private slots:
         RemoveUpdatesOfOtherCatalogue(config, fixture.dbs);
         QCOMPARE(fixture.Installed(), "10 11");
         NoteLastPrices(fixture.dbs, "10");  // a backup from before the last one
+        TScriptedPrompts prompts;
         RemoveUpdatesOfOtherCatalogue(config, fixture.dbs);
+        QVERIFY(prompts.TakeTexts().value(0).contains("Preisaktualisierungen"));
         QCOMPARE(fixture.Installed(), "10");
 
         fixture.dbs.WriteKeyValue("Update\\Prices", "12");  // by the administrator

@@ -4,6 +4,33 @@
 
 #include <QKeyEvent>
 #include <QLineEdit>
+#include <QRegularExpression>
+#include <algorithm>
+
+namespace {
+
+// A year may have two digits when nothing more is typed.
+QDate ParseTyped(const QString& text, const QString& format, bool isEnd)
+{
+    static const QRegularExpression separated(R"(^(\d+)\D(\d+)\D(\d+)$)");
+    QString order;
+    for (const QChar letter : format)
+        if (QString("dMy").contains(letter) && !order.contains(letter))
+            order += letter;
+    QStringList parts = separated.match(text).capturedTexts().mid(1);
+    if (parts.isEmpty() && text.size() == 8 && order.size() == 3)
+        for (const QChar part : order)
+            parts += text.mid(parts.join(QString()).size(), part == u'y' ? 4 : 2);
+    if (parts.size() != 3 || order.size() != 3)
+        return {};
+    const auto number = [&](QChar part) { return parts[order.indexOf(part)].toInt(); };
+    const qsizetype yearSize = parts[order.indexOf(u'y')].size();
+    if (yearSize != 4 && !(isEnd && yearSize == 2))
+        return {};
+    return {number(u'y') + (yearSize == 2 ? 2000 : 0), number(u'M'), number(u'd')};
+}
+
+}  // namespace
 
 TNqDateEdit::TNqDateEdit(QWidget* parent) : QDateTimeEdit(parent)
 {
@@ -11,20 +38,48 @@ TNqDateEdit::TNqDateEdit(QWidget* parent) : QDateTimeEdit(parent)
     setDisplayFormat(LocalDateFormat(QLocale()));
 }
 
-// After "28", Qt goes on to the month by itself. The dot that is typed next would skip that.
+// Qt changes one part after the other, and holds each against the others that are still there: no 31 while
+// the field shows a month of 30 days. A date that is typed whole is taken as a whole.
+void TNqDateEdit::TakeTyped(bool isEnd)
+{
+    if (const QDate typed = ParseTyped(m_typed, displayFormat(), isEnd); typed.isValid())
+        setDate(typed);
+}
+
 void TNqDateEdit::keyPressEvent(QKeyEvent* event)
 {
     if (event->key() == Qt::Key_Shift)  // which "/" needs on some keyboards
         return;
-    const QString typed = event->text();
-    const Section typedBefore = std::exchange(m_typedSection, NoSection);
-    const bool isSeparator = !typed.isEmpty() && typed[0].isPrint() && !typed[0].isLetterOrNumber();
-    if (isSeparator && typedBefore != NoSection && typedBefore != currentSection())
+    const QString text = event->text();
+    const bool isDigit = !text.isEmpty() && text[0].isDigit();
+    const bool isSeparator = !isDigit && !text.isEmpty() && text[0].isPrint() && !text[0].isLetter();
+    if (!isDigit && !isSeparator) {
+        TakeTyped(true);
+        m_typed.clear();
+        QDateTimeEdit::keyPressEvent(event);
         return;
-    if (!typed.isEmpty() && typed[0].isDigit()) {
-        if (lineEdit()->selectedText() == text())
-            setSelectedSection(sectionAt(0));
-        m_typedSection = currentSection();
     }
-    QDateTimeEdit::keyPressEvent(event);
+    if (isDigit && lineEdit()->selectedText() == lineEdit()->text()) {
+        m_typed.clear();
+        setSelectedSection(sectionAt(0));
+    }
+    m_typed += text;
+    // After "28", Qt goes on to the month by itself. The dot that is typed next would skip that.
+    const Section typedBefore = std::exchange(m_typedSection, isDigit ? currentSection() : NoSection);
+    if (isDigit || typedBefore == NoSection || typedBefore == currentSection())
+        QDateTimeEdit::keyPressEvent(event);
+    TakeTyped(false);
+}
+
+void TNqDateEdit::focusInEvent(QFocusEvent* event)
+{
+    m_typed.clear();
+    QDateTimeEdit::focusInEvent(event);
+}
+
+void TNqDateEdit::focusOutEvent(QFocusEvent* event)
+{
+    TakeTyped(true);
+    m_typed.clear();
+    QDateTimeEdit::focusOutEvent(event);
 }

@@ -12,7 +12,12 @@ public:
 
 protected:
     void keyPressEvent(QKeyEvent* event) override;
+    void focusInEvent(QFocusEvent* event) override;
+    void focusOutEvent(QFocusEvent* event) override;
 
 private:
+    void TakeTyped(bool isEnd);
+
+    QString m_typed;                     // digits and separators without another key between them
     Section m_typedSection = NoSection;  // that the last digit went to
 };

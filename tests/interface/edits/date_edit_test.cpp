@@ -9,27 +9,39 @@ class TDateEditTest : public QObject
 private slots:
     void TakesDatesAsPeopleWriteThem_data()
     {
-        QTest::addColumn<bool>("selectsAll");
+        QTest::addColumn<QString>("format");
         QTest::addColumn<QString>("typed");
-        for (const QString& typed : QStringList{"28.02.2027", "28022027", "28.2.2027"}) {
-            QTest::newRow(qPrintable(typed + " over the day")) << false << typed;
-            QTest::newRow(qPrintable(typed + " over all")) << true << typed;
-        }
+        QTest::addColumn<QDate>("date");
+        const auto row = [](const char* format, const char* typed, const QDate& date) {
+            QTest::newRow(typed) << format << typed << date;
+        };
+        row("dd.MM.yyyy", "28.02.2027", {2027, 2, 28});
+        row("dd.MM.yyyy", "28022027", {2027, 2, 28});
+        row("dd.MM.yyyy", "28.2.2027", {2027, 2, 28});
+        row("dd.MM.yyyy", "31.03.2027", {2027, 3, 31});
+        row("dd.MM.yyyy", "31.3.27", {2027, 3, 31});
+        row("dd.MM.yyyy", "29.02.2028", {2028, 2, 29});
+        row("M/d/yyyy", "12/24/2027", {2027, 12, 24});
+        row("yyyy-MM-dd", "2027-12-31", {2027, 12, 31});
+        row("dd.MM.yyyy", "15", {2026, 2, 15});
     }
     void TakesDatesAsPeopleWriteThem()
     {
-        QFETCH(const bool, selectsAll);
+        QFETCH(const QString, format);
         QFETCH(const QString, typed);
-        TNqDateEdit edit;
-        edit.setDisplayFormat("dd.MM.yyyy");
-        edit.setDate({2026, 12, 31});
-        edit.show();
-        edit.setSelectedSection(QDateTimeEdit::DaySection);
-        if (selectsAll)
-            edit.selectAll();
-        QTest::keyClicks(&edit, typed);
-        QTest::keyClick(&edit, Qt::Key_Return);
-        QCOMPARE(edit.date(), QDate(2027, 2, 28));
+        QFETCH(const QDate, date);
+        for (const bool selectsAll : {false, true}) {
+            TNqDateEdit edit;
+            edit.setDisplayFormat(format);
+            edit.setDate({2026, 2, 14});
+            edit.show();
+            edit.setSelectedSection(edit.sectionAt(0));
+            if (selectsAll)
+                edit.selectAll();
+            QTest::keyClicks(&edit, typed);
+            QTest::keyClick(&edit, Qt::Key_Return);
+            QCOMPARE(edit.date(), date);
+        }
     }
 };
 
