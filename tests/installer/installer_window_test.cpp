@@ -57,16 +57,24 @@ bool WaitFor(const QPushButton& button)
     return QTest::qWaitFor([&] { return button.isVisible() && button.isEnabled(); }, 30000);
 }
 
-// Up to the files, with what the pages suggest.
-void StartCopying(TARVInstallForm& window)
+// With what the pages suggest.
+void OpenLastPageBeforeFiles(TARVInstallForm& window)
 {
     window.FirstPage();
     window.show();
     QPushButton& next = Button(window, "ProceedBtn");
-    for (int page = 0; page < 6; ++page) {
+    for (int page = 0; page < 5; ++page) {
         QVERIFY(WaitFor(next));
         QTest::mouseClick(&next, Qt::LeftButton);
     }
+}
+
+void StartCopying(TARVInstallForm& window)
+{
+    OpenLastPageBeforeFiles(window);
+    QPushButton& next = Button(window, "ProceedBtn");
+    QVERIFY(WaitFor(next));
+    QTest::mouseClick(&next, Qt::LeftButton);
 }
 
 // To the last page of the wizard, with the server that the project names.
@@ -187,8 +195,51 @@ private slots:
         QCOMPARE(SafeFileExists(parameters.InInstallFolder("DATA/KATALOG.adt")), !isConfirmed);
         QCOMPARE(DescribeInstallErrors(parameters).filter("Abbruch durch Benutzer").size(),
                  isConfirmed ? 0 : 1);
-        if (isConfirmed)
-            ACancelledEditionLeavesTheServerInUse(parameters.Value(params::InstDir));
+        if (!isConfirmed)
+            return;
+        ACancelledEditionLeavesTheServerInUse(parameters.Value(params::InstDir));
+        AnInstallationIsToldThatItLeavesItsServer(parameters.Value(params::InstDir));
+        TheSameEditionReplacesNothing(parameters.Value(params::InstDir), CatalogueDate(test));
+    }
+
+    static QDateTime CatalogueDate(const TTestRun& test)
+    {
+        return QFileInfo(test.medium.folder.filePath("Data/KATALOG.adt")).lastModified();
+    }
+
+    static void TheSameEditionReplacesNothing(const QString& folder, const QDateTime& date)
+    {
+        TTestRun test;
+        QFile catalogue(test.medium.folder.filePath("Data/KATALOG.adt"));
+        QVERIFY(catalogue.open(QFile::ReadWrite) && catalogue.setFileTime(date, QFile::FileModificationTime));
+        catalogue.close();
+        test.run.config.Write(keys::InstallMode, "NETZWERK");
+        test.Read();
+        test.run.parameters.SetInstallParam(params::InstDir, folder);
+        TARVInstallForm window(test.run);
+        TScriptedPrompts prompts;
+        TScriptedWindows script;
+        script.Answer([](QWidget& wizard) {
+            for (const QString& button : QStringList{"btnNext", "btnNext", "btnFinish"})
+                QTest::mouseClick(wizard.findChild<QPushButton*>(button), Qt::LeftButton);
+        });
+        script.Press(ModalYes);  // to make the database, and nothing else
+        StartCopying(window);
+        QVERIFY(EndsWith<TInstgoodDLg>(window));
+        prompts.TakeTexts();
+    }
+
+    static void AnInstallationIsToldThatItLeavesItsServer(const QString& folder)
+    {
+        TTestRun test;
+        test.Read();
+        test.run.parameters.SetInstallParam(params::InstDir, folder);
+        TARVInstallForm window(test.run);
+        OpenLastPageBeforeFiles(window);
+        QVERIFY(WaitFor(Button(window, "ProceedBtn")));
+        const QList<QLabel*> texts = window.CurrentPage()->findChildren<QLabel*>();
+        QVERIFY(std::ranges::any_of(
+            texts, [](const QLabel* label) { return label->text().contains("von einem Server"); }));
     }
 
     // The new edition's project knows nothing of the server, which has the earlier one.

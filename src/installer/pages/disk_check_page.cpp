@@ -3,12 +3,18 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "installer/setup/disk_check.h"
+#include "installer/setup/setup_tools.h"
 #include "interface/forms/waiting.h"
 
 #include <QFormLayout>
 #include <QStorageInfo>
 
 namespace {
+
+const QString leavingServer =
+    "!!Diese Installation liest ihren Katalog von einem Server. Mit der gewählten Installationsart "
+    "arbeitet sie danach allein, ohne die Notizen, Bestellungen und Preise der anderen. Wenn sie auf dem "
+    "Server bleiben soll, gehen Sie zurück und wählen Sie \"Netzwerk\".";
 
 QString Kilobytes(qint64 bytes) { return QLocale().toString(bytes / 1024) + " KByte"; }
 
@@ -72,10 +78,13 @@ void TVolCheckDLG::StartWork()
              "wenn Sie mit dem Programm arbeiten wollen."});
         return;
     }
+    const bool leavesServer =
+        !Parameters().IsNetworkMode() && IsOnServer(Parameters().InInstallFolder("Arv.nqk"));
     if (check.isUpdate)
         ShowResult("!!Das Installationsprogramm hat eine bestehende Installation gefunden !",
                    TTextKind::Headline,
-                   {correction, "!!Wenn Sie ein Update installieren möchten, drücken Sie auf Start"});
+                   {leavesServer ? leavingServer : correction,
+                    "!!Wenn Sie ein Update installieren möchten, drücken Sie auf Start"});
     else
         ShowResult("!!Es wurde keine bestehende Installation gefunden!", TTextKind::Headline,
                    {correction, "!!Wenn Sie das Programm jetzt installieren möchten, drücken Sie auf Start"});
