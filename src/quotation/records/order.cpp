@@ -347,15 +347,6 @@ static void InsertWithNextNumber(TArvDbs& dbs, TOrder& order)
     transaction.Commit();
 }
 
-// A closed quote keeps the name that its discount group had. The customer knows today's.
-static void RenewDiscountGroup(TArvDbs& dbs, TOrder& order)
-{
-    const auto customer = dbs.ReadRecord(USERTAB, {{USERTAB::U_ID, order.GetFieldText(ORDERTAB::O_UID)}});
-    const QString group = customer ? customer->GetValue(USERTAB::U_DISGROUP) : QString();
-    if (!group.isEmpty())
-        order.SetDetail(order_details::DiscountGroup, group);
-}
-
 QString TOrder::CreateCopy(TArvDbs& dbs) const
 {
     TOrder copy;
@@ -369,8 +360,6 @@ QString TOrder::CreateCopy(TArvDbs& dbs) const
     copy.SetDetail(order_details::OrderNumber, {});
     copy.RestoreHeadOfQuote();
     RemoveHeadOfQuote(copy.Details);
-    if (IsBasketLocked())
-        RenewDiscountGroup(dbs, copy);
     for (int i = 0; i < copy.Basket.Count(); ++i) {
         copy.Basket.GetItem(i).QuoteCalc.SetUndecided();
         copy.Basket.GetItem(i).OrderCalc.Clear();
