@@ -167,9 +167,11 @@ void TFormStdBestell::ShowStored(const TLineChange& change)
         Show(heads, m_stored);
     }
     // A line that another viewer has deleted meanwhile is stored anew, and its number may be his new line's.
-    auto line = std::ranges::find(m_order.lines, change.after.values, &TOrderLine::values);
-    if (line == m_order.lines.end())
-        line = std::ranges::find(m_order.lines, change.before.number, &TOrderLine::number);
+    auto line = std::ranges::find(m_order.lines, change.before.number, &TOrderLine::number);
+    if (line == m_order.lines.end() || line->values != change.after.values)
+        if (const auto stored = std::ranges::find(m_order.lines, change.after.values, &TOrderLine::values);
+            stored != m_order.lines.end())
+            line = stored;
     if (HasBaskets())
         m_grid->SelectRow(std::min(int(line - m_order.lines.begin()), m_grid->RowCount() - 1));
 }

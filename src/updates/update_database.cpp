@@ -68,23 +68,31 @@ bool BelongToCatalogue(const TArvConfig& catalogue, TArvDbs& dbs)
 
 // A copy of the user's own may be replaced by a backup, or used in two editions that have lists of their own.
 // So the file itself tells the last update of its prices, in a number of the SQLite header.
-QString MarkOfPrices(const QString& number)
+int MarkOfPrices(const QString& number)
 {
-    return QString::number(number.isEmpty() ? 0 : 1 + qChecksum(number.toUtf8()));
+    if (const int value = number.toInt(); number.isEmpty() || QString::number(value) == number)
+        return value;
+    return -1 - qChecksum(number.toUtf8());
 }
 
 void MarkOwnPrices(TArvDbs& dbs, const QString& number)
 {
     if (dbs.GetDataBaseType() == "ADSTABLE")
-        dbs.GetDataBase().CreateAbfrageSqlString("pragma application_id = " + MarkOfPrices(number), {});
+        dbs.GetDataBase().CreateAbfrageSqlString(
+            "pragma application_id = " + QString::number(MarkOfPrices(number)), {});
 }
 
 QStringList FindOwnPrices(TArvDbs& dbs, QStringList listed)
 {
     if (dbs.GetDataBaseType() != "ADSTABLE")
         return listed;
-    const QString mark =
-        dbs.GetDataBase().CreateAbfrageSqlString("pragma application_id", {}).ReadQueryFieldByIndex(0);
+    const int mark = dbs.GetDataBase()
+                         .CreateAbfrageSqlString("pragma application_id", {})
+                         .ReadQueryFieldByIndex(0)
+                         .toInt();
+    if (const QString last = QString::number(mark); mark > 0 && !listed.contains(last))
+        listed += last;  // the list of another edition has it
+    SortStringsNatural(listed);
     while (!listed.isEmpty() && MarkOfPrices(listed.last()) != mark)
         listed.removeLast();
     return listed;
@@ -115,7 +123,10 @@ void ForgetReplacedPrices(TArvConfig& catalogue, TArvDbs& dbs, bool isOtherCatal
     const QStringList inEffect = FindPricesInEffect(catalogue, dbs, isOtherCatalogue);
     if (inEffect == listed)
         return;
-    if (!isOtherCatalogue && inEffect.size() < listed.size())  // of another one, all updates are told about
+    QStringList all = listed + inEffect;
+    SortStringsNatural(all);
+    const bool isNewestGone = !inEffect.contains(all.constLast());
+    if (isNewestGone && !isOtherCatalogue)  // of another one, all updates are told about
         TUserPrompts::Current().Tell("!!Ihre letzten Preisaktualisierungen sind nicht mehr in Kraft. Bitte "
                                      "prüfen Sie, ob es neuere Preise gibt.",
                                      TPromptKind::Information);

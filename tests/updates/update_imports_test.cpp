@@ -164,6 +164,10 @@ private slots:
         QVERIFY(prompts.TakeTexts().value(0).contains("Preisaktualisierungen"));
         QCOMPARE(fixture.Installed(), "10");
 
+        NoteLastPrices(fixture.dbs, "11");  // in another edition
+        RemoveUpdatesOfOtherCatalogue(config, fixture.dbs);
+        QCOMPARE(fixture.Installed(), "10 11");
+
         fixture.dbs.WriteKeyValue("Update\\Prices", "12");  // by the administrator
         config.Write(keys::OwnPricesWereReplaced, true);
         RemoveUpdatesOfOtherCatalogue(config, fixture.dbs);

@@ -12,15 +12,15 @@ namespace {
 // A year may have two digits when nothing more is typed.
 QDate ParseTyped(const QString& text, const QString& format, bool isEnd)
 {
-    static const QRegularExpression separated(R"(^(\d+)\D(\d+)\D(\d+)$)");
+    static const QRegularExpression separated(R"(^\s*(\d+)\D+(\d+)\D+(\d+)\D*$)");
     QString order;
     for (const QChar letter : format)
         if (QString("dMy").contains(letter) && !order.contains(letter))
             order += letter;
     QStringList parts = separated.match(text).capturedTexts().mid(1);
-    if (parts.isEmpty() && text.size() == 8 && order.size() == 3)
+    if (const qsizetype yearSize = text.size() - 4; parts.isEmpty() && (yearSize == 4 || yearSize == 2))
         for (const QChar part : order)
-            parts += text.mid(parts.join(QString()).size(), part == u'y' ? 4 : 2);
+            parts += text.mid(parts.join(QString()).size(), part == u'y' ? yearSize : 2);
     if (parts.size() != 3 || order.size() != 3)
         return {};
     const auto number = [&](QChar part) { return parts[order.indexOf(part)].toInt(); };
@@ -50,6 +50,11 @@ void TNqDateEdit::keyPressEvent(QKeyEvent* event)
 {
     if (event->key() == Qt::Key_Shift)  // which "/" needs on some keyboards
         return;
+    if (event->key() == Qt::Key_Backspace && !m_typed.isEmpty()) {
+        m_typed.chop(1);
+        QDateTimeEdit::keyPressEvent(event);
+        return;
+    }
     const QString text = event->text();
     const bool isDigit = !text.isEmpty() && text[0].isDigit();
     const bool isSeparator = !isDigit && !text.isEmpty() && text[0].isPrint() && !text[0].isLetter();

@@ -202,6 +202,11 @@ void TFormQuote::ShowAddresses()
     m_delivery->SelectAddress(delivery);
 }
 
+static QString DiscountGroupOf(const TArvRecord* customer)
+{
+    return customer ? customer->GetValue(USERTAB::U_DISGROUP) : QString();
+}
+
 void TFormQuote::ShowDiscountGroups()
 {
     const keys::TOrderModeKeys& settings = keys::KeysOf(TOrderMode::Quote);
@@ -215,7 +220,14 @@ void TFormQuote::ShowDiscountGroups()
         SelectOrAdd(*m_discountGroup, group);
         return;
     }
-    m_order.SetDetail(order_details::DiscountGroup, {});
+    // The copy of a closed quote has the name that the group had then. The customer knows today's.
+    const QString ofCustomer = DiscountGroupOf(m_delivery->GetAddressSelect().GetSelectedUser());
+    const bool isKnown = !ofCustomer.isEmpty() && m_discountGroup->findText(ofCustomer) >= 0;
+    m_order.SetDetail(order_details::DiscountGroup, isKnown ? ofCustomer : QString());
+    m_pricing.Reprice(m_order, TOrderMode::Quote);
+    SelectOrAdd(*m_discountGroup, isKnown ? ofCustomer : QString());
+    if (isKnown)
+        return;
     ShowInfoMessage(
         TranslateText("!!Die Rabattgruppe „%s“ gibt es nicht mehr. Das Angebot ist jetzt ohne Rabattgruppe.")
             .replace("%s", group));
@@ -239,11 +251,6 @@ void TFormQuote::ShowItemsAndCharges()
     m_items->LoadOrder(m_order);
     m_charges->SetCurrency(m_order.GetCurrency());
     m_charges->SetConversionFactor(m_order.GetFactor());
-}
-
-static QString DiscountGroupOf(const TArvRecord* customer)
-{
-    return customer ? customer->GetValue(USERTAB::U_DISGROUP) : QString();
 }
 
 // A customer brings his group, and takes it with him. One that the dealer has chosen stays until a customer

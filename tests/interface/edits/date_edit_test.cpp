@@ -21,6 +21,10 @@ private slots:
         row("dd.MM.yyyy", "31.03.2027", {2027, 3, 31});
         row("dd.MM.yyyy", "31.3.27", {2027, 3, 31});
         row("dd.MM.yyyy", "29.02.2028", {2028, 2, 29});
+        row("dd.MM.yyyy", "310327", {2027, 3, 31});
+        row("dd.MM.yyyy", "16\b5.04\b\b03.2028\b7", {2027, 3, 15});
+        row("dd. MM. yyyy.", "20. 10. 2027.", {2027, 10, 20});
+        row("M/d/yyyy", "1/31/27", {2027, 1, 31});
         row("M/d/yyyy", "12/24/2027", {2027, 12, 24});
         row("yyyy-MM-dd", "2027-12-31", {2027, 12, 31});
         row("dd.MM.yyyy", "15", {2026, 2, 15});
@@ -38,7 +42,9 @@ private slots:
             edit.setSelectedSection(edit.sectionAt(0));
             if (selectsAll)
                 edit.selectAll();
-            QTest::keyClicks(&edit, typed);
+            for (const QChar key : typed)
+                key == u'\b' ? QTest::keyClick(&edit, Qt::Key_Backspace)
+                             : QTest::keyClick(&edit, key.toLatin1());
             QTest::keyClick(&edit, Qt::Key_Return);
             QCOMPARE(edit.date(), date);
         }

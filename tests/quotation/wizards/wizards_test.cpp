@@ -121,6 +121,13 @@ private slots:
         group.setCurrentText("B");
         emit group.activated(group.currentIndex());
         QCOMPARE(groupOf(ofA), "B");  // as after a look at his addresses
+
+        const QString copy = Quotation().AddBasket([&](TOrder& order) {
+            order.SetFieldText(ORDERTAB::O_UID, ofA);
+            order.SetDetail(order_details::DiscountGroup, "renamed since");
+        });
+        TFormQuote ofCopy(Page(), *m_test->Stored(copy));
+        QCOMPARE(ControlOf<QComboBox>(ofCopy, "cbxRabattGroup").currentText(), "A");
     }
 
     void ADeletedDiscountGroupIsTold()
