@@ -5,6 +5,7 @@
 #include "configuration/config_keys.h"
 #include "database/catalogue_database.h"
 #include "database/catalogue_edition.h"
+#include "database/installed_tables.h"
 #include "drivers/local_engine.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_lock.h"
@@ -148,9 +149,15 @@ QByteArray FingerprintOfPrices(TArvDbs& database)
 
 QString PriceMarkIn(const QString& folder) { return ToDiskPath(folder + "/PREISE.mark"); }
 
+bool IsAsInstalled(const TArvConfig& config, const QString& userFile)
+{
+    const QString log = QFileInfo(ToDiskPath(config.GetProjectFileName())).path() + "/Uninstall.log";
+    return SafeFileExists(log) && AreTablesAsInstalled(TArvConfigXML(log), userFile);
+}
+
 // Who has lists, notes or imported prices in a folder of his own keeps them there when the catalogue can be
-// written to later. Those that he has written in another installation, or from a disc, come first when they
-// hold all that is written in this one.
+// written to later. Those that he has written in another installation, or from a disc, come first when
+// nothing is written in this one that they don't hold.
 bool HasOwnData(TArvConfig& config, const QString& catalogueFolder)
 {
     const QString folder = ToDiskPath(ExcludeTrailingSlash(config.GetUserDataDir()) + "/ARV1");
@@ -162,6 +169,8 @@ bool HasOwnData(TArvConfig& config, const QString& catalogueFolder)
         TArvDbs own(config);
         OpenIn(own, folder);
         if (!ReadLastUse(folder).IsOf(config)) {
+            if (IsAsInstalled(config, UserFileIn(catalogueFolder)))
+                return HasListsOrNotes(own);
             TArvDbs here(config);
             OpenIn(here, catalogueFolder);
             const QSet<QString> rowsHere = ReadListsAndNotes(here);

@@ -1,5 +1,6 @@
 // The programs of an installation medium, as a user has them: without a display, and without windows.
 #include "configuration/config_keys.h"
+#include "database/installed_tables.h"
 #include "drivers/drivers.h"
 #include "drivers/local_engine.h"
 #include "drivers/server_settings.h"

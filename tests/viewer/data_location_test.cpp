@@ -1,6 +1,7 @@
 #include "viewer/data_location.h"
 
 #include "database/database_keys.h"
+#include "database/installed_tables.h"
 #include "foundation/files/file_tools.h"
 #include "support/ordinary_rights.h"
 #include "support/scripted_prompts.h"
@@ -127,9 +128,15 @@ private slots:
         TRun(disc).AddNote();
         used.dbs.InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_TEXT, "written there"}}));
         QVERIFY(!TRun(used).config.CdStart);
-        TRun run(installed);
-        QVERIFY(run.config.CdStart);
-        QCOMPARE(run.dbs.GetTableRecordCount(NOTIZ), 1);
+        {
+            TRun run(installed);
+            QVERIFY(run.config.CdStart);
+            QCOMPARE(run.dbs.GetTableRecordCount(NOTIZ), 1);
+        }
+        used.dbs.SetConnected(false);
+        TArvConfigXML log(used.folder.filePath("Uninstall.log"));
+        NoteInstalledTables(log, ShippedFile(used));  // so that note was shipped
+        QVERIFY(TRun(used).config.CdStart);
     }
 
     // Root has installed it over the last one, with another identifier.

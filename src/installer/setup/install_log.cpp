@@ -1,5 +1,6 @@
 #include "installer/setup/install_log.h"
 
+#include "database/installed_tables.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/text_files.h"
@@ -9,7 +10,6 @@
 #include "foundation/text/translation.h"
 #include "installer/setup/program_names.h"
 
-#include <QCryptographicHash>
 #include <QFileInfo>
 #include <QLibrary>
 
@@ -21,7 +21,6 @@ const QString versionAttribute = "ULogVersion";
 constexpr int currentVersion = 2;
 
 const QString formerOwner = "Deinstall\\FormerOwnerOfRegKey";
-const QString tablesMark = "Deinstall\\UserTables";
 const QString formerProject = "Deinstall\\FormerProject";
 const QString formerTablesMark = "Deinstall\\FormerTables";
 const QString formerTablesTime = "Deinstall\\FormerTablesTime";
@@ -31,14 +30,6 @@ QString ValuesKey(const QString& section) { return section + "\\Values"; }
 NqException ErrorOf(const QString& text, const QString& fileName)
 {
     return NqException(WideFormat(TranslateText(text), {fileName}));
-}
-
-QString MarkOf(const QString& userFile)
-{
-    QFile file(userFile);
-    QCryptographicHash hash(QCryptographicHash::Sha256);
-    return file.open(QFile::ReadOnly) && hash.addData(&file) ? QString::fromLatin1(hash.result().toHex())
-                                                             : QString();
 }
 
 QString CanonicalFolder(const QString& path) { return QFileInfo(ToDiskPath(path)).canonicalFilePath(); }
@@ -110,22 +101,11 @@ void WriteInstallLogValue(TArvConfigXML& log, const QString& key, const QString&
         log.WriteAttribute(key, "User", userFlag);
 }
 
-void NoteInstalledTables(TArvConfigXML& log, const QString& userFile)
-{
-    WriteInstallLogValue(log, tablesMark, MarkOf(userFile));
-}
-
-bool AreTablesAsInstalled(const TArvConfigXML& log, const QString& userFile)
-{
-    const QString mark = log.ReadString(tablesMark);
-    return !mark.isEmpty() && mark == MarkOf(userFile);
-}
-
 void NoteFormerProject(TArvConfigXML& log, const QString& projectFile, const QString& userFile, bool willMove)
 {
     TUpdateGuard batch(log);
     WriteInstallLogValue(log, formerProject, projectFile);
-    WriteInstallLogValue(log, formerTablesMark, MarkOf(userFile));
+    WriteInstallLogValue(log, formerTablesMark, MarkOfTables(userFile));
     WriteInstallLogValue(log, formerTablesTime,
                          willMove ? QDateTime::currentDateTime().toString(Qt::ISODate) : QString());
     batch.Commit();
@@ -133,10 +113,10 @@ void NoteFormerProject(TArvConfigXML& log, const QString& projectFile, const QSt
 
 TFormerProject ReadFormerProject(const TArvConfigXML& log, const QString& userFile)
 {
-    const TFormerProject former = {.fileName = log.ReadString(formerProject),
-                                   .copyTime =
-                                       QDateTime::fromString(log.ReadString(formerTablesTime), Qt::ISODate),
-                                   .isCopyChanged = log.ReadString(formerTablesMark) != MarkOf(userFile)};
+    const TFormerProject former = {
+        .fileName = log.ReadString(formerProject),
+        .copyTime = QDateTime::fromString(log.ReadString(formerTablesTime), Qt::ISODate),
+        .isCopyChanged = log.ReadString(formerTablesMark) != MarkOfTables(userFile)};
     const bool counts = former.copyTime.isValid() || !former.isCopyChanged;
     return counts && SafeFileExists(former.fileName) ? former : TFormerProject();
 }

@@ -19,11 +19,6 @@ QStringList ReadInstalledFiles(const TArvConfigXML& log, const QString& folder);
 void WriteInstallLogValue(TArvConfigXML& log, const QString& key, const QString& text,
                           const QString& userFlag = {});
 
-// Notes the state in which the file of the user's tables is installed. When the file has changed since, or no
-// state was noted, it holds the user's own data.
-void NoteInstalledTables(TArvConfigXML& log, const QString& userFile);
-bool AreTablesAsInstalled(const TArvConfigXML& log, const QString& userFile);
-
 // The project file of the earlier edition. It leads to the server that has the notes and orders until the new
 // edition has moved there too; meanwhile the new edition has a copy of them.
 struct TFormerProject

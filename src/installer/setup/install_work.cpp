@@ -3,6 +3,7 @@
 #include "configuration/built_in_tables.h"
 #include "configuration/config.h"
 #include "database/catalogue_edition.h"
+#include "database/installed_tables.h"
 #include "database/transfer/table_conversion.h"
 #include "drivers/local_engine.h"
 #include "foundation/files/file_tools.h"

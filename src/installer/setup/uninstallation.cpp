@@ -1,6 +1,7 @@
 #include "installer/setup/uninstallation.h"
 
 #include "configuration/built_in_tables.h"
+#include "database/installed_tables.h"
 #include "drivers/local_engine.h"
 #include "foundation/files/file_search.h"
 #include "foundation/files/file_tools.h"

@@ -5,6 +5,7 @@
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QRegularExpression>
+#include <QScopeGuard>
 #include <algorithm>
 
 namespace {
@@ -46,10 +47,19 @@ void TNqDateEdit::TakeTyped(bool isEnd)
         setDate(typed);
 }
 
+QString TNqDateEdit::State() const
+{
+    const QLineEdit& edit = *lineEdit();
+    return edit.text() + u'|' + QString::number(edit.cursorPosition()) + u'|' + edit.selectedText();
+}
+
 void TNqDateEdit::keyPressEvent(QKeyEvent* event)
 {
     if (event->key() == Qt::Key_Shift)  // which "/" needs on some keyboards
         return;
+    if (State() != m_state)
+        m_typed.clear();
+    const auto remember = qScopeGuard([this] { m_state = State(); });
     if (event->key() == Qt::Key_Backspace && !m_typed.isEmpty()) {
         m_typed.chop(1);
         QDateTimeEdit::keyPressEvent(event);
@@ -84,7 +94,8 @@ void TNqDateEdit::focusInEvent(QFocusEvent* event)
 
 void TNqDateEdit::focusOutEvent(QFocusEvent* event)
 {
-    TakeTyped(true);
+    if (State() == m_state)
+        TakeTyped(true);
     m_typed.clear();
     QDateTimeEdit::focusOutEvent(event);
 }

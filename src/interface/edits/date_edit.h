@@ -17,7 +17,9 @@ protected:
 
 private:
     void TakeTyped(bool isEnd);
+    QString State() const;
 
+    QString m_state;                     // behind the last key: the mouse may have changed it since
     QString m_typed;                     // digits and separators without another key between them
     Section m_typedSection = NoSection;  // that the last digit went to
 };

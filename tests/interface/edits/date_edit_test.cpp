@@ -49,6 +49,19 @@ private slots:
             QCOMPARE(edit.date(), date);
         }
     }
+
+    void TheMouseEndsWhatIsTyped()
+    {
+        TNqDateEdit edit;
+        edit.setDisplayFormat("dd.MM.yyyy");
+        edit.show();
+        QTest::keyClicks(&edit, "15.3.27");
+        edit.setSelectedSection(QDateTimeEdit::DaySection);  // by a double click
+        QTest::keyClicks(&edit, "20");
+        QTest::keyClick(&edit, Qt::Key_Return);
+        QCOMPARE(edit.date().day(), 20);
+        QVERIFY(edit.date().year() < 2100);
+    }
 };
 
 ORVANE_TEST(TDateEditTest)
