@@ -3,6 +3,7 @@
 #include "configuration/built_in_tables.h"
 #include "configuration/config_keys.h"
 #include "database/database_keys.h"
+#include "database/installed_tables.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/temporary_files.h"
 #include "sql/driver_registry.h"
@@ -11,6 +12,8 @@
 
 namespace {
 
+// A checksum of the catalogue's file as it came: a copy of its disc may have other dates
+const TConfigKey<QString> installedContents = {"INSTALL\\CONTENTS"};
 // In a database: the identifier of its catalogue
 const QString storedIdentifier = "INSTALL\\CATALOGUE";
 
@@ -53,6 +56,7 @@ QString IdentifierOf(TArvDbs& catalogue)
 void NoteInstallation(TArvConfig& project, const QString& dataFolder, const QDateTime& time)
 {
     project.Write(keys::CatalogueEdition, MarkOf(CatalogueFile(dataFolder)));
+    project.Write(installedContents, MarkOfTables(CatalogueFile(dataFolder).filePath()).left(32));
     project.Write(keys::InstallationTime, TextOf(time));
 }
 
@@ -87,6 +91,7 @@ void NoteInstallation(TArvDbs& catalogue)
     const TArvConfig& project = catalogue.GetConfig();
     catalogue.WriteKeyValue(keys::CatalogueEdition.key, GetCatalogueEdition(project));
     catalogue.WriteKeyValue(keys::InstallationTime.key, GetInstallationTime(project));
+    catalogue.WriteKeyValue(installedContents.key, project.Read(installedContents));
     catalogue.WriteKeyValue(storedIdentifier, IdentifierOf(catalogue));
 }
 
@@ -111,9 +116,13 @@ QString ReadOtherCatalogue(TArvDbs& server)
 bool HoldsThisEdition(TArvDbs& server)
 {
     const QString stored = ReadStored(server, keys::CatalogueEdition.key);
-    return !stored.isEmpty() && stored == GetCatalogueEdition(server.GetConfig()) &&
-           ReadOtherCatalogue(server).isEmpty() && server.TableExists(KATALOG) &&
-           !server.IsTableEmpty(KATALOG);
+    const QString storedContents = ReadStored(server, installedContents.key);
+    const QString contents = server.GetConfig().Read(installedContents);
+    const bool isSame = contents.isEmpty() || storedContents.isEmpty()
+                            ? stored == GetCatalogueEdition(server.GetConfig())
+                            : storedContents == contents;
+    return !stored.isEmpty() && isSame && ReadOtherCatalogue(server).isEmpty() &&
+           server.TableExists(KATALOG) && !server.IsTableEmpty(KATALOG);
 }
 
 bool HoldsNewerEdition(TArvDbs& server)

@@ -137,7 +137,10 @@ void TServerMoveTest::BringNewEdition() const
     QFile catalogue(m_installation->MediumFile("Data/" + catalogueFileName));
     QVERIFY(catalogue.open(QFile::ReadWrite));
     const QDateTime date = catalogue.fileTime(QFile::FileModificationTime);
-    QVERIFY(catalogue.setFileTime(date.addDays(1), QFile::FileModificationTime));
+    char number = 0;  // that SQLite leaves to its users
+    QVERIFY(catalogue.seek(60) && catalogue.getChar(&number) && catalogue.seek(60) &&
+            catalogue.putChar(char(number + 1)));
+    QVERIFY(catalogue.flush() && catalogue.setFileTime(date.addDays(1), QFile::FileModificationTime));
 }
 
 void TServerMoveTest::LeavesTheCatalogueWhenItFails_data()
@@ -496,6 +499,10 @@ void TServerMoveTest::AFurtherSiteLeavesPricesAndUpdates()
     TInstCfgList& parameters = m_installation->parameters;
     const QString folder = parameters.InstallFolder();
     parameters.SetInstallParam(params::InstDir, m_installation->home.filePath("Further site"));
+    QFile catalogue(m_installation->MediumFile("Data/" + catalogueFileName));  // in a copy of the disc
+    QVERIFY(catalogue.open(QFile::ReadWrite));
+    QVERIFY(catalogue.setFileTime(QDateTime::currentDateTime().addDays(9), QFile::FileModificationTime));
+    catalogue.close();
     parameters.SetInstallParam(params::FormerProject, {});
     const auto backToFirst = qScopeGuard([&] { parameters.SetInstallParam(params::InstDir, folder); });
     QVERIFY(m_installation->InstallAll());

@@ -139,7 +139,7 @@ bool TBasketItemCalcData::HasDiscount(const TCalculationRules& rules) const
         return false;
     return rules.discountType == TDiscountType::dtcItemPrice
                ? !HasUserPrice()
-               : RoundToCents(GetQuantity() * GetItemPrice()) > RoundToCents(GetLimit());
+               : RoundToCents(std::abs(GetQuantity() * GetItemPrice())) > RoundToCents(GetLimit());
 }
 
 void TBasketItemCalcData::Calculate(const TCalculationRules& rules, const QString& changedField)
