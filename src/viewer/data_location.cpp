@@ -165,10 +165,12 @@ bool HasOwnData(TArvConfig& config, const QString& catalogueFolder)
         return false;
     const auto takeBack =
         qScopeGuard([&, before = config.GetLocalDatabaseDir()] { config.SetLocalDatabaseDir(before); });
+    bool isInUse = false;
     try {
+        isInUse = ReadLastUse(folder).IsOf(config);
         TArvDbs own(config);
         OpenIn(own, folder);
-        if (!ReadLastUse(folder).IsOf(config)) {
+        if (!isInUse) {
             if (IsAsInstalled(config, UserFileIn(catalogueFolder)))
                 return HasListsOrNotes(own);
             TArvDbs here(config);
@@ -182,7 +184,7 @@ bool HasOwnData(TArvConfig& config, const QString& catalogueFolder)
                (SafeFileExists(mark) && TSourceFile(mark).readAll() != FingerprintOfPrices(own));
     } catch (const NqException& error) {
         LogFailure(error);
-        return false;
+        return isInUse;  // opening it tells what is wrong with it
     }
 }
 
@@ -278,7 +280,8 @@ QString FillNewFolder(TArvConfig& config, const QString& catalogueFolder, const 
 bool CopyMissingTables(const QString& catalogueFolder, const QString& localFolder)
 {
     const QFileInfo file(UserFileIn(localFolder));
-    if (!file.exists())
+    const bool isMissing = !file.exists();
+    if (isMissing)
         CopyUserTables(catalogueFolder, localFolder);
     else if (file.size() == 0)
         throw NqException(
@@ -287,7 +290,7 @@ bool CopyMissingTables(const QString& catalogueFolder, const QString& localFolde
             TranslateText(
                 "!!Bitte prüfen Sie den Datenträger. Ist die Datei beschädigt, ersetzen Sie sie durch "
                 "eine Sicherungskopie."));
-    return !file.exists();
+    return isMissing;
 }
 
 struct TLocalFolder
