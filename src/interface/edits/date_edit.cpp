@@ -2,10 +2,11 @@
 
 #include "foundation/text/dates.h"
 
+#include <QClipboard>
+#include <QGuiApplication>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QRegularExpression>
-#include <QScopeGuard>
 #include <algorithm>
 
 namespace {
@@ -24,6 +25,8 @@ QDate ParseTyped(const QString& text, const QString& format, bool isEnd)
             parts += text.mid(parts.join(QString()).size(), part == u'y' ? yearSize : 2);
     if (parts.size() != 3 || order.size() != 3)
         return {};
+    if (parts[0].size() == 4)  // everywhere, a year that comes first is followed by the month
+        order = "yMd";
     const auto number = [&](QChar part) { return parts[order.indexOf(part)].toInt(); };
     const qsizetype yearSize = parts[order.indexOf(u'y')].size();
     if (yearSize != 4 && !(isEnd && yearSize == 2))
@@ -59,30 +62,43 @@ void TNqDateEdit::keyPressEvent(QKeyEvent* event)
         return;
     if (State() != m_state)
         m_typed.clear();
-    const auto remember = qScopeGuard([this] { m_state = State(); });
-    if (event->key() == Qt::Key_Backspace && !m_typed.isEmpty()) {
+    const QChar letter = event->text().isEmpty() ? QChar() : event->text()[0];
+    if (event->matches(QKeySequence::Paste)) {
+        Paste(*event);
+    } else if (letter.isPrint() && !letter.isLetter()) {
+        Type(*event);
+    } else if (event->key() == Qt::Key_Backspace) {
         m_typed.chop(1);
         QDateTimeEdit::keyPressEvent(event);
-        return;
-    }
-    const QString text = event->text();
-    const bool isDigit = !text.isEmpty() && text[0].isDigit();
-    const bool isSeparator = !isDigit && !text.isEmpty() && text[0].isPrint() && !text[0].isLetter();
-    if (!isDigit && !isSeparator) {
+    } else {
         TakeTyped(true);
         m_typed.clear();
         QDateTimeEdit::keyPressEvent(event);
-        return;
     }
+    m_state = State();
+}
+
+void TNqDateEdit::Paste(QKeyEvent& event)
+{
+    const QDate date = ParseTyped(QGuiApplication::clipboard()->text(), displayFormat(), true);
+    if (date.isValid())
+        setDate(date);
+    else
+        QDateTimeEdit::keyPressEvent(&event);
+}
+
+void TNqDateEdit::Type(QKeyEvent& event)
+{
+    const bool isDigit = event.text()[0].isDigit();
     if (isDigit && lineEdit()->selectedText() == lineEdit()->text()) {
         m_typed.clear();
         setSelectedSection(sectionAt(0));
     }
-    m_typed += text;
+    m_typed += event.text();
     // After "28", Qt goes on to the month by itself. The dot that is typed next would skip that.
     const Section typedBefore = std::exchange(m_typedSection, isDigit ? currentSection() : NoSection);
     if (isDigit || typedBefore == NoSection || typedBefore == currentSection())
-        QDateTimeEdit::keyPressEvent(event);
+        QDateTimeEdit::keyPressEvent(&event);
     TakeTyped(false);
 }
 

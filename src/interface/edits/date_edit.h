@@ -16,6 +16,8 @@ protected:
     void focusOutEvent(QFocusEvent* event) override;
 
 private:
+    void Paste(QKeyEvent& event);
+    void Type(QKeyEvent& event);
     void TakeTyped(bool isEnd);
     QString State() const;
 

@@ -2,6 +2,8 @@
 
 #include "support/test_runner.h"
 
+#include <QClipboard>
+
 class TDateEditTest : public QObject
 {
     Q_OBJECT
@@ -27,6 +29,7 @@ private slots:
         row("M/d/yyyy", "1/31/27", {2027, 1, 31});
         row("M/d/yyyy", "12/24/2027", {2027, 12, 24});
         row("yyyy-MM-dd", "2027-12-31", {2027, 12, 31});
+        row("dd.MM.yyyy", "2027-12-30", {2027, 12, 30});
         row("dd.MM.yyyy", "15", {2026, 2, 15});
     }
     void TakesDatesAsPeopleWriteThem()
@@ -48,6 +51,16 @@ private slots:
             QTest::keyClick(&edit, Qt::Key_Return);
             QCOMPARE(edit.date(), date);
         }
+    }
+
+    void APastedDateReplacesTheWhole()
+    {
+        TNqDateEdit edit;
+        edit.setDisplayFormat("dd.MM.yyyy");
+        edit.show();
+        QGuiApplication::clipboard()->setText(" 31.12.28 ");
+        QTest::keyClick(&edit, Qt::Key_V, Qt::ControlModifier);
+        QCOMPARE(edit.date(), QDate(2028, 12, 31));
     }
 
     void TheMouseEndsWhatIsTyped()
