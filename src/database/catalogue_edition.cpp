@@ -33,16 +33,16 @@ QString MarkOf(const QFileInfo& file)
                : QString();
 }
 
+QString ReadStored(TArvDbs& server, const QString& key)
+{
+    return server.TableExists(KEYVALUE) ? server.ReadKeyValue(key) : QString();
+}
+
 // Empty when an older program has put the catalogue there.
 QString ReadOnServer(TArvDbs& catalogue, const TConfigKey<QString>& key)
 {
     const TDriverType* type = FindDriver(catalogue.GetConfig().GetDatabaseType());
-    return type && !type->isLocal ? catalogue.ReadKeyValue(key.key) : QString();
-}
-
-QString ReadStored(TArvDbs& server, const QString& key)
-{
-    return server.TableExists(KEYVALUE) ? server.ReadKeyValue(key) : QString();
+    return type && !type->isLocal ? ReadStored(catalogue, key.key) : QString();
 }
 
 QString IdentifierOf(TArvDbs& catalogue)
@@ -56,7 +56,7 @@ QString IdentifierOf(TArvDbs& catalogue)
 void NoteInstallation(TArvConfig& project, const QString& dataFolder, const QDateTime& time)
 {
     project.Write(keys::CatalogueEdition, MarkOf(CatalogueFile(dataFolder)));
-    project.Write(installedContents, MarkOfTables(CatalogueFile(dataFolder).filePath()).left(32));
+    project.Write(installedContents, ChecksumOfFile(CatalogueFile(dataFolder).filePath()).left(32));
     project.Write(keys::InstallationTime, TextOf(time));
 }
 

@@ -5,9 +5,9 @@
 
 static const QString tablesMark = "Deinstall\\UserTables";
 
-QString MarkOfTables(const QString& userFile)
+QString ChecksumOfFile(const QString& fileName)
 {
-    QFile file(userFile);
+    QFile file(fileName);
     QCryptographicHash hash(QCryptographicHash::Sha256);
     return file.open(QFile::ReadOnly) && hash.addData(&file) ? QString::fromLatin1(hash.result().toHex())
                                                              : QString();
@@ -15,11 +15,11 @@ QString MarkOfTables(const QString& userFile)
 
 void NoteInstalledTables(TArvConfigXML& log, const QString& userFile)
 {
-    log.WriteString(tablesMark, MarkOfTables(userFile));
+    log.WriteString(tablesMark, ChecksumOfFile(userFile));
 }
 
 bool AreTablesAsInstalled(const TArvConfigXML& log, const QString& userFile)
 {
     const QString mark = log.ReadString(tablesMark);
-    return !mark.isEmpty() && mark == MarkOfTables(userFile);
+    return !mark.isEmpty() && mark == ChecksumOfFile(userFile);
 }

@@ -3,7 +3,7 @@
 
 #include "configuration/xml_file.h"
 
-QString MarkOfTables(const QString& userFile);  // a checksum; empty for a file that can't be read
+QString ChecksumOfFile(const QString& fileName);  // empty when it can't be read
 
 // Notes the state of the file in the log of the installation. When the file has changed since, or no state
 // was noted, it holds the user's own data.

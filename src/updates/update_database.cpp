@@ -2,6 +2,7 @@
 
 #include "database/catalogue_edition.h"
 #include "database/database_keys.h"
+#include "database/price_marks.h"
 #include "foundation/containers/string_lists.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
@@ -66,48 +67,49 @@ bool BelongToCatalogue(const TArvConfig& catalogue, TArvDbs& dbs)
                : updated[0] != catalogue.GetCatalogIdentifier() || updated.value(1) == installed;
 }
 
-// A copy of the user's own may be replaced by a backup, or used in two editions that have lists of their own.
-// So the file itself tells the last update of its prices, in a number of the SQLite header.
-int MarkOfPrices(const QString& number)
+// Of the last price update; never 0
+int NumberOf(const QString& update)
 {
-    if (const int value = number.toInt(); number.isEmpty() || QString::number(value) == number)
-        return value;
-    return -1 - qChecksum(number.toUtf8());
+    const int number = update.toInt();
+    const bool isPlain = number > 0 && QString::number(number) == update;
+    return isPlain ? number : -1 - qChecksum(update.toUtf8());
 }
 
-void MarkOwnPrices(TArvDbs& dbs, const QString& number)
+void NoteOwnPrices(TArvDbs& dbs, const QString& update)
 {
     if (dbs.GetDataBaseType() == "ADSTABLE")
-        dbs.GetDataBase().CreateAbfrageSqlString(
-            "pragma application_id = " + QString::number(MarkOfPrices(number)), {});
+        WritePriceMark(dbs, TPriceMark::Update, NumberOf(update));
 }
 
-QStringList FindOwnPrices(TArvDbs& dbs, QStringList listed)
+// The updates whose prices are in the user's own copy. A backup may have taken its place, and another
+// edition, which has a list of its own, may use it too.
+QStringList FollowOwnPrices(TArvDbs& dbs, QStringList listed)
 {
     if (dbs.GetDataBaseType() != "ADSTABLE")
         return listed;
-    const int mark = dbs.GetDataBase()
-                         .CreateAbfrageSqlString("pragma application_id", {})
-                         .ReadQueryFieldByIndex(0)
-                         .toInt();
+    const int mark = ReadPriceMark(dbs, TPriceMark::Update);
+    if (mark == 0) {
+        NoteOwnPrices(dbs, listed.value(listed.size() - 1));
+        return listed;
+    }
     if (const QString last = QString::number(mark); mark > 0 && !listed.contains(last))
-        listed += last;  // the list of another edition has it
+        listed += last;
     SortStringsNatural(listed);
-    while (!listed.isEmpty() && MarkOfPrices(listed.last()) != mark)
+    while (!listed.isEmpty() && NumberOf(listed.last()) != mark)
         listed.removeLast();
     return listed;
 }
 
 // Prices have no database of their own: a catalogue that is installed once more brings its old ones. A copy
 // of the user's own outlives that, and takes new ones with the update that the administrator has installed.
-QStringList FindPricesInEffect(TArvConfig& catalogue, TArvDbs& dbs, bool isOtherCatalogue)
+QStringList FollowPrices(TArvConfig& catalogue, TArvDbs& dbs, bool isOtherCatalogue)
 {
     const QStringList listed = catalogue.Read(keys::InstalledPriceUpdates);
     if (catalogue.CdStart) {
         if (!catalogue.Read(keys::OwnPricesWereReplaced))
-            return FindOwnPrices(dbs, listed);
+            return FollowOwnPrices(dbs, listed);
         const QString taken = dbs.ReadKeyValue(lastPrices);
-        MarkOwnPrices(dbs, taken);
+        NoteOwnPrices(dbs, taken);
         catalogue.Write(keys::OwnPricesWereReplaced, false);
         return taken.isEmpty() ? QStringList() : QStringList(taken);
     }
@@ -120,7 +122,7 @@ QStringList FindPricesInEffect(TArvConfig& catalogue, TArvDbs& dbs, bool isOther
 void ForgetReplacedPrices(TArvConfig& catalogue, TArvDbs& dbs, bool isOtherCatalogue)
 {
     const QStringList listed = catalogue.Read(keys::InstalledPriceUpdates);
-    const QStringList inEffect = FindPricesInEffect(catalogue, dbs, isOtherCatalogue);
+    const QStringList inEffect = FollowPrices(catalogue, dbs, isOtherCatalogue);
     if (inEffect == listed)
         return;
     QStringList all = listed + inEffect;
@@ -242,7 +244,7 @@ void NoteLastData(TArvDbs& catalogue, const QString& number) { catalogue.WriteKe
 void NoteLastPrices(TArvDbs& catalogue, const QString& number)
 {
     if (catalogue.GetConfig().CdStart) {
-        MarkOwnPrices(catalogue, number);
+        NoteOwnPrices(catalogue, number);
         return;
     }
     try {

@@ -15,7 +15,8 @@ inline const TConfigKey<bool> AllUpdatesInOrder = {"TAMSEL\\Update\\Fixed"};
 inline const TConfigKey<QStringList> InstalledUpdates = {"USER\\Update\\UpdateList"};
 // Those among them that have changed prices, which lie in the catalogue's own tables
 inline const TConfigKey<QStringList> InstalledPriceUpdates = {"USER\\Update\\PriceList"};
-// In a copy of the user's own, at a start since the last look at the list
+// The catalogue's prices have taken the place of those in the user's own copy, and the lists above don't know
+// it yet.
 inline const TConfigKey<bool> OwnPricesWereReplaced = {"USER\\Update\\PricesReplaced"};
 inline const TConfigKey<QString> CatalogueOfInstalledUpdates = {"USER\\Update\\AktUpdCdId"};
 // The catalogue that updates were written to: its identifier, and the time of its installation

@@ -6,6 +6,7 @@
 #include "database/catalogue_database.h"
 #include "database/catalogue_edition.h"
 #include "database/installed_tables.h"
+#include "database/price_marks.h"
 #include "drivers/local_engine.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_lock.h"
@@ -22,7 +23,6 @@
 
 #include <QCryptographicHash>
 #include <QScopeGuard>
-#include <QtEndian>
 #include <algorithm>
 
 namespace {
@@ -188,26 +188,7 @@ bool HasOwnData(TArvConfig& config, const QString& catalogueFolder)
     }
 }
 
-// The user may put a backup in the place of his tables. So the file itself has a number for the catalogue's
-// prices that it has met, in the header of each SQLite file. 0 when an older program has written it.
-constexpr int numberPosition = 60;
-
 int NumberOfPrices(const QByteArray& fingerprint) { return fingerprint.left(7).toInt(nullptr, 16) + 1; }
-
-int ReadNumberOfPrices(const QString& folder)
-{
-    QFile file(UserFileIn(folder));
-    qint32 number = 0;
-    if (file.open(QFile::ReadOnly) && file.seek(numberPosition))
-        file.read(reinterpret_cast<char*>(&number), sizeof(number));
-    return qFromBigEndian(number);
-}
-
-void WriteNumberOfPrices(TArvDbs& database, const QByteArray& fingerprint)
-{
-    const QString number = QString::number(NumberOfPrices(fingerprint));
-    database.GetDataBase().CreateAbfrageSqlString("pragma user_version = " + number, {});
-}
 
 // Prices share their file with the notes, so its date says little about them. A mark beside the user's copy
 // has the date of the catalogue's file as it was last seen, and the fingerprint of its prices: those that the
@@ -220,7 +201,7 @@ void RefreshTables(TArvConfig& config, const QString& catalogueFolder, const QSt
 {
     const QFileInfo mark(PriceMarkIn(localFolder));
     const QByteArray marked = mark.exists() ? TSourceFile(mark.filePath()).readAll() : QByteArray();
-    const int number = ReadNumberOfPrices(localFolder);
+    const int number = ReadPriceMarkOfFile(UserFileIn(localFolder), TPriceMark::Catalogue);
     const QDateTime date = QFileInfo(UserFileIn(catalogueFolder)).lastModified();
     // An edition that is installed later may be older, and some file systems count in steps of two seconds.
     const bool isSameFile = mark.exists() && std::abs(date.secsTo(mark.lastModified())) <= 2;
@@ -242,7 +223,7 @@ void RefreshTables(TArvConfig& config, const QString& catalogueFolder, const QSt
     if (!isNewCopy && !HasListsOrNotes(local) && HasListsOrNotes(shipped))
         for (const QString& table : listsAndNotes)
             local.CopyTableFrom(shipped, table);
-    WriteNumberOfPrices(local, fingerprint);
+    WritePriceMark(local, TPriceMark::Catalogue, NumberOfPrices(fingerprint));
     TTargetFile newMark(mark.filePath());
     newMark.Write(fingerprint);
     newMark.SetFileDate(date);

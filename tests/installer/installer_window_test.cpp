@@ -202,6 +202,12 @@ private slots:
         TheSameEditionReplacesNothing(parameters.Value(params::InstDir), CatalogueDate(test));
     }
 
+    static void FinishNetworkWizard(QWidget& wizard)
+    {
+        for (const QString& button : QStringList{"btnNext", "btnNext", "btnFinish"})
+            QTest::mouseClick(wizard.findChild<QPushButton*>(button), Qt::LeftButton);
+    }
+
     static QDateTime CatalogueDate(const TTestRun& test)
     {
         return QFileInfo(test.medium.folder.filePath("Data/KATALOG.adt")).lastModified();
@@ -219,10 +225,7 @@ private slots:
         TARVInstallForm window(test.run);
         TScriptedPrompts prompts;
         TScriptedWindows script;
-        script.Answer([](QWidget& wizard) {
-            for (const QString& button : QStringList{"btnNext", "btnNext", "btnFinish"})
-                QTest::mouseClick(wizard.findChild<QPushButton*>(button), Qt::LeftButton);
-        });
+        script.Answer(FinishNetworkWizard);
         script.Press(ModalYes);  // to make the database, and nothing else
         StartCopying(window);
         QVERIFY(EndsWith<TInstgoodDLg>(window));
@@ -253,8 +256,7 @@ private slots:
         TScriptedPrompts prompts;
         TScriptedWindows script;
         script.Answer([](QWidget& wizard) {
-            for (const QString& button : QStringList{"btnNext", "btnNext", "btnFinish"})
-                QTest::mouseClick(wizard.findChild<QPushButton*>(button), Qt::LeftButton);
+            FinishNetworkWizard(wizard);
             QVERIFY(wizard.findChild<QLineEdit*>("edtDatabase")->text().startsWith("katalog"));
         });
         script.Press(ModalNo);

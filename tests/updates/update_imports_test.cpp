@@ -2,6 +2,7 @@
 
 #include "database/catalogue_edition.h"
 #include "database/database_keys.h"
+#include "database/price_marks.h"
 #include "foundation/files/file_search.h"
 #include "foundation/system/crypt.h"
 #include "foundation/system/errors.h"
@@ -170,6 +171,10 @@ private slots:
 
         fixture.dbs.WriteKeyValue("Update\\Prices", "12");  // by the administrator
         config.Write(keys::OwnPricesWereReplaced, true);
+        RemoveUpdatesOfOtherCatalogue(config, fixture.dbs);
+        QCOMPARE(fixture.Installed(), "12");
+
+        WritePriceMark(fixture.dbs, TPriceMark::Update, 0);  // as an older program has left it
         RemoveUpdatesOfOtherCatalogue(config, fixture.dbs);
         QCOMPARE(fixture.Installed(), "12");
     }

@@ -105,7 +105,7 @@ void NoteFormerProject(TArvConfigXML& log, const QString& projectFile, const QSt
 {
     TUpdateGuard batch(log);
     WriteInstallLogValue(log, formerProject, projectFile);
-    WriteInstallLogValue(log, formerTablesMark, MarkOfTables(userFile));
+    WriteInstallLogValue(log, formerTablesMark, ChecksumOfFile(userFile));
     WriteInstallLogValue(log, formerTablesTime,
                          willMove ? QDateTime::currentDateTime().toString(Qt::ISODate) : QString());
     batch.Commit();
@@ -116,7 +116,7 @@ TFormerProject ReadFormerProject(const TArvConfigXML& log, const QString& userFi
     const TFormerProject former = {
         .fileName = log.ReadString(formerProject),
         .copyTime = QDateTime::fromString(log.ReadString(formerTablesTime), Qt::ISODate),
-        .isCopyChanged = log.ReadString(formerTablesMark) != MarkOfTables(userFile)};
+        .isCopyChanged = log.ReadString(formerTablesMark) != ChecksumOfFile(userFile)};
     const bool counts = former.copyTime.isValid() || !former.isCopyChanged;
     return counts && SafeFileExists(former.fileName) ? former : TFormerProject();
 }

@@ -7,7 +7,6 @@
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QRegularExpression>
-#include <algorithm>
 
 namespace {
 
@@ -20,9 +19,13 @@ QDate ParseTyped(const QString& text, const QString& format, bool isEnd)
         if (QString("dMy").contains(letter) && !order.contains(letter))
             order += letter;
     QStringList parts = separated.match(text).capturedTexts().mid(1);
-    if (const qsizetype yearSize = text.size() - 4; parts.isEmpty() && (yearSize == 4 || yearSize == 2))
-        for (const QChar part : order)
-            parts += text.mid(parts.join(QString()).size(), part == u'y' ? yearSize : 2);
+    if (parts.isEmpty() && (text.size() == 8 || text.size() == 6)) {  // "28022027", "280227"
+        qsizetype start = 0;
+        for (const QChar part : order) {
+            const qsizetype size = part == u'y' ? text.size() - 4 : 2;
+            parts += text.mid(std::exchange(start, start + size), size);
+        }
+    }
     if (parts.size() != 3 || order.size() != 3)
         return {};
     if (parts[0].size() == 4)  // everywhere, a year that comes first is followed by the month

@@ -112,6 +112,15 @@ void TRabattsatzRecs::RenameGroup(int index, const QString& name)
             category.GetRate(rate).DiscountGroup = name;
 }
 
+void TRabattsatzRecs::CopyGroups(const QHash<QString, QString>& newNames)
+{
+    const TRabattsatzRecs before = *this;  // two groups may change names
+    for (int i = 0; i < Count(); ++i)
+        for (const auto& [oldName, newName] : newNames.asKeyValueRange())
+            if (const TRabattsatzRec* rate = before.GetCategory(i).FindRate(oldName))
+                GetCategory(i).AddRate(newName, rate->Percent, rate->Limit);
+}
+
 void TRabattsatzRecs::DeleteGroup(const QString& name)
 {
     const QString copy = name;  // it may be that of a rate

@@ -3,6 +3,7 @@
 
 #include "foundation/text/multi_language_text.h"
 
+#include <QHash>
 #include <QLocale>
 #include <vector>
 
@@ -70,6 +71,8 @@ public:
     TRabattCategory& GetOrAddCategory(const QString& name);
     void AddRate(const QString& category, const QString& group, double percent, double limit);
     void RenameGroup(int index, const QString& name);  // the column's
+    // Gives the groups a second name. The rates under the old ones stay.
+    void CopyGroups(const QHash<QString, QString>& newNames);
     void DeleteGroup(const QString& name);
     void Delete(int index);  // a wrong index is ignored
     void Clear() { m_categories.clear(); }

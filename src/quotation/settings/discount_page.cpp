@@ -210,10 +210,7 @@ void TFormConfigRabatt::CopyDiscountsOfOrders(const QHash<QString, QString>& new
     TRabattsatzRecs stored;
     stored.LoadFromConfig(hasOwn ? GetQuotationConfig() : GetConfig(), key);
     TRabattsatzRecs copied = stored;
-    for (int i = 0; i < stored.Count(); ++i)
-        for (const auto& [oldName, newName] : newNames.asKeyValueRange())
-            if (const TRabattsatzRec* rate = stored.GetCategory(i).FindRate(oldName))
-                copied.GetCategory(i).AddRate(newName, rate->Percent, rate->Limit);
+    copied.CopyGroups(newNames);
     if (copied != stored)
         copied.SaveToConfig(GetQuotationConfig(), key);
 }

@@ -78,8 +78,8 @@ private:
     TRabattsatzRecs m_table;
     TRabattsatzRecs m_loaded;
     QStringList m_groups;  // in the order of their columns
-    QHash<QString, QString>
-        m_storedGroups;  // the names that customers and quotes have, with the present ones
+    // The names that customers and quotes have, with the present ones
+    QHash<QString, QString> m_storedGroups;
 
     QLineEdit* m_categoryField;
     QCheckBox* m_dealerEdits;

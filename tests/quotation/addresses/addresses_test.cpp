@@ -25,6 +25,16 @@ class TAddressesTest : public QObject
         return test.dbs.ReadRecords(ADDRESS, {{ADDRESS::A_UID, user}});
     }
 
+    static std::unique_ptr<TFormAddresses> ShowSuppliers(TTestQuotationPage& test)
+    {
+        test.OpenBaskets();
+        auto page = std::make_unique<TFormAddresses>(test.page->Page());
+        page->SetUserType(Supplier);
+        page->show();
+        Settle();
+        return page;
+    }
+
 private slots:
     void AnAddressFileComesBackAsItWas()
     {
@@ -129,13 +139,9 @@ private slots:
     void AddressesFollowTheSelectedUser()
     {
         TTestQuotationPage test;
-        test.OpenBaskets();
-        TFormAddresses page(test.page->Page());
-        page.SetUserType(Supplier);
-        page.show();
-        Settle();
-        auto& users = *page.findChild<TFormUserGrid*>();
-        auto& addresses = *page.findChild<TFormAddressGrid*>();
+        const auto page = ShowSuppliers(test);
+        auto& users = *page->findChild<TFormUserGrid*>();
+        auto& addresses = *page->findChild<TFormAddressGrid*>();
         const auto shown = [](const TArvGridForm& form) { return form.GetRecordGrid().RowCount(); };
         QVERIFY(!ControlOf<QPushButton>(users, "btnImport").isVisible());
         QCOMPARE(shown(users), 2);
@@ -174,13 +180,9 @@ private slots:
     void AnotherViewerMovesNoSelection()
     {
         TTestQuotationPage test;
-        test.OpenBaskets();
-        TFormAddresses page(test.page->Page());
-        page.SetUserType(Supplier);
-        page.show();
-        Settle();
-        auto& users = *page.findChild<TFormUserGrid*>();
-        TFormArvRecordGrid& addresses = page.findChild<TFormAddressGrid*>()->GetRecordGrid();
+        const auto page = ShowSuppliers(test);
+        auto& users = *page->findChild<TFormUserGrid*>();
+        TFormArvRecordGrid& addresses = page->findChild<TFormAddressGrid*>()->GetRecordGrid();
         users.GetRecordGrid().SetCurrentRow(1);
         Settle();
         addresses.SetCurrentRow(0);
@@ -202,7 +204,7 @@ private slots:
             QVERIFY(dialog.isVisible());
             dialog.close();
         });
-        Click(*page.findChild<TFormAddressGrid*>(), "btnNewContact");
+        Click(*page->findChild<TFormAddressGrid*>(), "btnNewContact");
         QCOMPARE(other.GetTableRecordCount(ADDRESS), addressCount);
         QTRY_COMPARE(users.GetRecordGrid().RowCount(), 2);
         QCOMPARE(users.GetSelectedUserId(), "");
