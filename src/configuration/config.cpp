@@ -57,6 +57,7 @@ bool TArvConfig::OpenProjectFile(const QString& fileName)
     const bool isOpen = m_storage.OpenProjectFile(fileName);
     m_hasOwnVariants = false;
     m_localDatabaseDir.clear();
+    m_priceFile.clear();
     m_updateDir.clear();
     m_dataVersion = 0;
     NotifyChanged();
@@ -208,6 +209,7 @@ QString TArvConfig::GetLocalDatabaseDir(const QString& defaultFolder) const
 
 void TArvConfig::SetLocalDatabaseDir(const QString& folder)
 {
+    m_priceFile.clear();
     if (!m_hostMode)
         m_localDatabaseDir = ToNativePath(folder);
     else if (const TPathKey* setting = LocalFolderOf(GetDatabaseType()))

@@ -58,6 +58,9 @@ public:
     QString GetDatabaseType() const;
     QString GetLocalDatabaseDir(const QString& defaultFolder = {}) const;
     void SetLocalDatabaseDir(const QString& folder);  // a host stores it; else until the next project file
+    // The file of the user's prices, when it isn't that of his other tables. Another folder ends that.
+    const QString& GetPriceFile() const { return m_priceFile; }
+    void SetPriceFile(const QString& fileName) { m_priceFile = fileName; }
     QString GetPdfPath() const;
     void SetPdfPath(const QString& path);
     QString ExpandProjectPath(const QString& path) const { return ExpandPath({}, path); }
@@ -154,8 +157,9 @@ private:
     bool m_hasOwnVariants = false;       // in the user's file
     mutable int m_dataVersion = 0;       // not read yet
     mutable QString m_localDatabaseDir;  // empty: not read yet
-    QString m_updateDir;                 // empty: that of the user
-    mutable QString m_descriptionsId;    // the change id for which they were built
+    QString m_priceFile;
+    QString m_updateDir;               // empty: that of the user
+    mutable QString m_descriptionsId;  // the change id for which they were built
     mutable TDescriptionCache<TArvDataBaseDescription> m_databaseDescriptions;
     mutable TDescriptionCache<TStuecklistenDescription> m_partsListDescriptions;
     bool m_hostMode = false;

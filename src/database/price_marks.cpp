@@ -1,5 +1,6 @@
 #include "database/price_marks.h"
 
+#include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 
 #include <QFile>
@@ -20,12 +21,19 @@ const THeaderNumber& Find(TPriceMark mark)
     return numbers.at(size_t(mark));
 }
 
+// As a statement, of the file that has the prices
+QString Pragma(TArvDbs& openTables, TPriceMark mark)
+{
+    const QString file = openTables.GetDataBase().GetSelectTableName(PREISE).section(u'.', 0, 0);
+    return "pragma " + file + u'.' + Find(mark).pragma;
+}
+
 }  // namespace
 
 int ReadPriceMark(TArvDbs& openTables, TPriceMark mark)
 {
     return openTables.GetDataBase()
-        .CreateAbfrageSqlString("pragma " + Find(mark).pragma, {})
+        .CreateAbfrageSqlString(Pragma(openTables, mark), {})
         .ReadQueryFieldByIndex(0)
         .toInt();
 }
@@ -33,12 +41,12 @@ int ReadPriceMark(TArvDbs& openTables, TPriceMark mark)
 void WritePriceMark(TArvDbs& openTables, TPriceMark mark, int number)
 {
     openTables.GetDataBase().CreateAbfrageSqlString(
-        "pragma " + Find(mark).pragma + " = " + QString::number(number), {});
+        Pragma(openTables, mark) + " = " + QString::number(number), {});
 }
 
-int ReadPriceMarkOfFile(const QString& userFile, TPriceMark mark)
+int ReadPriceMarkOfFile(const QString& priceFile, TPriceMark mark)
 {
-    QFile file(userFile);
+    QFile file(priceFile);
     qint32 number = 0;
     if (file.open(QFile::ReadOnly) && file.seek(Find(mark).position))
         file.read(reinterpret_cast<char*>(&number), sizeof(number));

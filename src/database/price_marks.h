@@ -16,4 +16,4 @@ enum class TPriceMark : quint8
 int ReadPriceMark(TArvDbs& openTables, TPriceMark mark);
 void WritePriceMark(TArvDbs& openTables, TPriceMark mark, int number);
 // Without opening the tables. Nobody in this program may have them open, who would lose his locks.
-int ReadPriceMarkOfFile(const QString& userFile, TPriceMark mark);
+int ReadPriceMarkOfFile(const QString& priceFile, TPriceMark mark);

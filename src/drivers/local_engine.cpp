@@ -81,6 +81,7 @@ bool TArvDbsDataBaseADSTable::OpenFiles(bool createsMissing)
     const QString localFolder = Config().GetLocalDatabaseDir(dataFolder);
     m_user.path = ToDiskPath(localFolder + u'/' + userTablesFileName);
     m_catalogue.path = ToDiskPath(dataFolder + u'/' + catalogueFileName);
+    m_prices.path = ToDiskPath(Config().GetPriceFile());
     if (createsMissing)
         QDir().mkpath(ToDiskPath(dataFolder));  // where that fails, opening the file tells why
     m_dataFolderUse.emplace(ToDiskPath(dataFolder), TFolderUse::Shared);
@@ -104,15 +105,23 @@ bool TArvDbsDataBaseADSTable::OpenFiles(bool createsMissing)
         Connection().Open(userAddress);
         ReadSchema(m_user);
     });
-    OpenFile(m_catalogue.path, [&] {
-        Connection().Execute("attach database :File as kat", {{":File", catalogueAddress}});
-        ReadSchema(m_catalogue);
-    });
+    Attach(m_catalogue, catalogueAddress);
+    if (!m_prices.path.isEmpty())
+        Attach(m_prices, m_isInMemory ? inMemory : catalogue->AddressOfHost(m_prices.path));
     // Other viewers can read until the commit if its pages fit into SQLite's cache: 64 MB instead of 2.
     Connection().Execute("pragma kat.cache_size = -65536");
     sqlite3_create_function(Handle(), "upper", 1, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr, Upper, nullptr,
                             nullptr);
     return true;
+}
+
+void TArvDbsDataBaseADSTable::Attach(const TFile& file, const QString& address)
+{
+    OpenFile(file.path, [&] {
+        Connection().Execute("attach database :File as " + QString::fromLatin1(file.schema),
+                             {{":File", address}});
+        ReadSchema(file);
+    });
 }
 
 void TArvDbsDataBaseADSTable::Disconnect()
@@ -134,6 +143,8 @@ void TArvDbsDataBaseADSTable::ReadSchema(const TFile& file) const
 
 TArvDbsDataBaseADSTable::TFile& TArvDbsDataBaseADSTable::FileOf(const QString& table) const
 {
+    if (table == PREISE && !m_prices.path.isEmpty())
+        return m_prices;
     return IsUserDataTable(table) ? m_user : m_catalogue;
 }
 
@@ -189,8 +200,8 @@ QString TArvDbsDataBaseADSTable::ReadChangeMark(const QString& table)
 void TArvDbsDataBaseADSTable::ForgetTables()
 {
     ForgetColumns();
-    m_user.schemaVersion = m_catalogue.schemaVersion =
-        QString();  // a number that was taken back may come again
+    for (TFile* file : {&m_user, &m_catalogue, &m_prices})
+        file->schemaVersion.clear();  // a number that was taken back may come again
 }
 
 void TArvDbsDataBaseADSTable::StartTransaction()
@@ -200,7 +211,7 @@ void TArvDbsDataBaseADSTable::StartTransaction()
         if (!Open(true))
             throw NqException("!!Der Katalog wird gerade installiert");
     }
-    m_user.isLocked = m_catalogue.isLocked = false;
+    m_user.isLocked = m_catalogue.isLocked = m_prices.isLocked = false;
     TArvDbsDataBaseSQL::StartTransaction();
 }
 
@@ -310,6 +321,8 @@ TArvDbsQuery TArvDbsDataBaseADSTable::CreateAbfrageSqlString(const QString& sql,
     if (sql.contains(u'*')) {
         ReadSchema(m_user);
         ReadSchema(m_catalogue);
+        if (!m_prices.path.isEmpty())
+            ReadSchema(m_prices);
     }
     return TArvDbsDataBaseSQL::CreateAbfrageSqlString(sql, parameters);
 }

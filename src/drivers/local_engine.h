@@ -1,5 +1,6 @@
 // TArvDbsDataBaseADSTable: the local engine, "ADSTABLE". The catalogue is one file in the data folder, the
-// user's own tables are another in the local folder. A table password enciphers the first.
+// user's own tables are another in the local folder. A table password enciphers the first. The settings may
+// name a third one, for the prices.
 //
 // A catalogue that isn't there reads as one without tables, and no file is made until the first transaction.
 #pragma once
@@ -69,6 +70,7 @@ private:
     bool HaveTablesChanged(TFile& file) const;
     bool Open(bool createsMissing);  // false when the user doesn't want to wait for an installation
     bool OpenFiles(bool createsMissing);
+    void Attach(const TFile& file, const QString& address);
     void ReadSchema(const TFile& file) const;
     void ReplaceTable(const TArvDataBaseTable& table);
 
@@ -76,6 +78,7 @@ private:
     // disc would make the user's file read-only too.
     mutable TFile m_user = {"main"};
     mutable TFile m_catalogue = {"kat"};
+    mutable TFile m_prices = {"prices"};  // without a path, the user's file has them
     std::optional<TFolderUse> m_dataFolderUse;
     bool m_isInMemory = false;  // the catalogue, and the user's tables unless their file exists
 };

@@ -1,55 +1,32 @@
 #include "viewer/data_location.h"
 
-#include "configuration/built_in_tables.h"
 #include "configuration/config.h"
 #include "configuration/config_keys.h"
-#include "database/catalogue_database.h"
 #include "database/catalogue_edition.h"
 #include "database/installed_tables.h"
-#include "database/price_marks.h"
 #include "drivers/local_engine.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_lock.h"
-#include "foundation/files/file_search.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
-#include "foundation/text/encodings.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
+#include "viewer/own_tables.h"
 #include "viewer/viewer_keys.h"
 
-#include <QCryptographicHash>
 #include <QScopeGuard>
 #include <algorithm>
 
 namespace {
-
-const QStringList listsAndNotes = {BEST_H, BESTELL, NOTIZ};
-
-QString UserFileIn(const QString& folder) { return ToDiskPath(folder + u'/' + userTablesFileName); }
 
 bool HasLocalEngine(const TArvConfig& config) { return config.GetDatabaseType() == "ADSTABLE"; }
 
 bool CanUseInPlace(const QString& folder)
 {
     return CanWriteInDirectory(folder) && !IsFileWriteProtected(UserFileIn(folder));
-}
-
-// Copies the user's tables with their journals, which belong to them.
-void CopyUserTables(const QString& fromFolder, const QString& localFolder)
-{
-    const TFoundFiles found =
-        SearchFiles(fromFolder, userTablesFileName + u'*', TSearchMode::RelativePathsInFolder);
-    if (!found.unreadableFolders.isEmpty())
-        throw NqException(WideFormat(TranslateText("!!Datei %s kann nicht gelesen werden"), {fromFolder}));
-    for (const QString& name : found.files) {
-        const QString copy = localFolder + u'/' + name;
-        CopyFileIfChanged(fromFolder + u'/' + name, copy);
-        QFile::setPermissions(copy, QFile::ReadOwner | QFile::WriteOwner);
-    }
 }
 
 // The project that last used a folder of the user's, and when: a copy of his home may have other dates.
@@ -104,51 +81,6 @@ QString FindFolderOfEarlierEdition(const TArvConfig& config)
     return newest;
 }
 
-void OpenIn(TArvDbs& database, const QString& folder)
-{
-    database.GetConfig().SetLocalDatabaseDir(folder);
-    database.CreateDriver(database.GetConfig().GetDatabaseType());
-    database.GetDataBase().Connect({}, false);
-}
-
-bool HasListsOrNotes(TArvDbs& database)
-{
-    return std::ranges::any_of(listsAndNotes, [&](const QString& table) {
-        return database.TableExists(table) && !database.IsTableEmpty(table);
-    });
-}
-
-QString TextOfRow(const TArvDbsQuery& rows)
-{
-    QString text;
-    for (int column = 0; column < rows.Columns().size(); ++column)
-        text += rows.ReadQueryFieldByIndex(column) + u'\t';
-    return text;
-}
-
-QSet<QString> ReadListsAndNotes(TArvDbs& database)
-{
-    QSet<QString> found;
-    for (const QString& table : listsAndNotes)
-        if (database.TableExists(table))
-            for (TArvDbsQuery rows = database.OpenTable(table); !rows.Eof(); rows.Next())
-                found += table + TextOfRow(rows);
-    return found;
-}
-
-// A checksum of all prices, empty when there are none.
-QByteArray FingerprintOfPrices(TArvDbs& database)
-{
-    if (!database.TableExists(PREISE) || database.IsTableEmpty(PREISE))
-        return {};
-    QCryptographicHash hash(QCryptographicHash::Sha256);
-    for (TArvDbsQuery rows = database.OpenTable(PREISE); !rows.Eof(); rows.Next())
-        hash.addData(WideToUtf8(TextOfRow(rows)));
-    return hash.result().toHex();
-}
-
-QString PriceMarkIn(const QString& folder) { return ToDiskPath(folder + "/PREISE.mark"); }
-
 bool IsAsInstalled(const TArvConfig& config, const QString& userFile)
 {
     const QString log = QFileInfo(ToDiskPath(config.GetProjectFileName())).path() + "/Uninstall.log";
@@ -168,66 +100,27 @@ bool HasOwnData(TArvConfig& config, const QString& catalogueFolder)
     bool isInUse = false;
     try {
         isInUse = ReadLastUse(folder).IsOf(config);
+        if (isInUse)
+            ChooseOwnTables(config, folder);
+        else
+            config.SetLocalDatabaseDir(folder);
         TArvDbs own(config);
-        OpenIn(own, folder);
+        OpenTables(own);
         if (!isInUse) {
             if (IsAsInstalled(config, UserFileIn(catalogueFolder)))
                 return HasListsOrNotes(own);
+            config.SetLocalDatabaseDir(catalogueFolder);
             TArvDbs here(config);
-            OpenIn(here, catalogueFolder);
+            OpenTables(here);
             const QSet<QString> rowsHere = ReadListsAndNotes(here);
             const QSet<QString> ownRows = ReadListsAndNotes(own);
             return ownRows.size() > rowsHere.size() && ownRows.contains(rowsHere);
         }
-        const QString mark = PriceMarkIn(folder);
-        return HasListsOrNotes(own) ||
-               (SafeFileExists(mark) && TSourceFile(mark).readAll() != FingerprintOfPrices(own));
+        return HasListsOrNotes(own) || HasImportedPrices(own);
     } catch (const NqException& error) {
         LogFailure(error);
         return isInUse;  // opening it tells what is wrong with it
     }
-}
-
-int NumberOfPrices(const QByteArray& fingerprint) { return fingerprint.left(7).toInt(nullptr, 16) + 1; }
-
-// Prices share their file with the notes, so its date says little about them. A mark beside the user's copy
-// has the date of the catalogue's file as it was last seen, and the fingerprint of its prices: those that the
-// user has imported stay until the catalogue, or another edition that he opens, really brings others.
-//
-// Lists and notes come along when the user has none here: he may have written them in the catalogue's file
-// while he was allowed to.
-void RefreshTables(TArvConfig& config, const QString& catalogueFolder, const QString& localFolder,
-                   bool isNewCopy)
-{
-    const QFileInfo mark(PriceMarkIn(localFolder));
-    const QByteArray marked = mark.exists() ? TSourceFile(mark.filePath()).readAll() : QByteArray();
-    const int number = ReadPriceMarkOfFile(UserFileIn(localFolder), TPriceMark::Catalogue);
-    const QDateTime date = QFileInfo(UserFileIn(catalogueFolder)).lastModified();
-    // An edition that is installed later may be older, and some file systems count in steps of two seconds.
-    const bool isSameFile = mark.exists() && std::abs(date.secsTo(mark.lastModified())) <= 2;
-    if (!date.isValid() || (isSameFile && number == NumberOfPrices(marked)))
-        return;
-    const auto backToLocal = qScopeGuard([&] { config.SetLocalDatabaseDir(localFolder); });
-    TArvDbs shipped(config);
-    OpenIn(shipped, catalogueFolder);
-    const QByteArray fingerprint = FingerprintOfPrices(shipped);
-    TArvDbs local(config);
-    OpenIn(local, localFolder);
-    const bool isKnown =
-        number == 0 ? mark.exists() && marked == fingerprint : number == NumberOfPrices(fingerprint);
-    const bool isToTake = !isNewCopy && !isKnown && !fingerprint.isEmpty();
-    if (isNewCopy || isToTake)
-        config.Write(keys::OwnPricesWereReplaced, true);
-    if (isToTake)
-        local.CopyTableFrom(shipped, PREISE);
-    if (!isNewCopy && !HasListsOrNotes(local) && HasListsOrNotes(shipped))
-        for (const QString& table : listsAndNotes)
-            local.CopyTableFrom(shipped, table);
-    WritePriceMark(local, TPriceMark::Catalogue, NumberOfPrices(fingerprint));
-    TTargetFile newMark(mark.filePath());
-    newMark.Write(fingerprint);
-    newMark.SetFileDate(date);
-    newMark.Commit();
 }
 
 // Makes the languages that the installation and the catalogue suggest the user's own choice.
@@ -250,8 +143,6 @@ QString FillNewFolder(TArvConfig& config, const QString& catalogueFolder, const 
         AdoptLanguages(config);
     const QString earlier = isForThisRun ? QString() : FindFolderOfEarlierEdition(config);
     CopyUserTables(earlier.isEmpty() ? catalogueFolder : earlier, localFolder);
-    if (const QString mark = PriceMarkIn(earlier); !earlier.isEmpty() && SafeFileExists(mark))
-        CopyFileIfChanged(mark, PriceMarkIn(localFolder));
     takeBack.dismiss();
     return earlier;
 }
@@ -324,8 +215,10 @@ void TDataLocation::SetUpDataLocation(TArvConfig& config)
             m_folderOfThisRun = local.path;
         else
             NoteUse(config, local.path);
-        if (!isForThisRun && HasLocalEngine(config))
-            RefreshTables(config, catalogueFolder, local.path, isCopyOfCatalogue);
+        if (!isForThisRun && HasLocalEngine(config)) {
+            ChooseOwnTables(config, local.path);
+            RefreshTables(config, catalogueFolder, isCopyOfCatalogue);
+        }
     } catch (const NqException& error) {
         const QString consequence =
             hasFolder ? TranslateText("!!Die neuen Preise des Katalogs konnten nicht übernommen werden.")

@@ -2,6 +2,7 @@
 
 #include "database/database_keys.h"
 #include "database/installed_tables.h"
+#include "database/price_marks.h"
 #include "foundation/files/file_tools.h"
 #include "support/ordinary_rights.h"
 #include "support/scripted_prompts.h"
@@ -176,6 +177,28 @@ private slots:
         QVERIFY(folder.endsWith("/ARV2"));
         QVERIFY(!QFileInfo::exists(folder));
         first.AddNote();
+    }
+
+    void EditionsBesideEachOtherShareNotesAndNotPrices()
+    {
+        TTestProject installed[2];
+        for (TTestProject& project : installed) {
+            project.config.Write(keys::InstallFolder, installed[0].config.Read(keys::InstallFolder));
+            project.config.Write(keys::CdStart, true);
+            project.config.Write(keys::CatalogueEdition, project.folder.path());
+        }
+        installed[1].AddPrice("4712", "2.50");
+        for (int time = 0; time < 2; ++time) {
+            TRun first(installed[0]);
+            TRun second(installed[1]);
+            first.AddNote(QString::number(time));
+            QCOMPARE(second.dbs.GetTableRecordCount(NOTIZ), time + 1);
+            QCOMPARE(first.dbs.GetTableRecordCount(PREISE), 1);
+            QCOMPARE(second.dbs.GetTableRecordCount(PREISE), 2 + time);
+            QCOMPARE(ReadPriceMark(second.dbs, TPriceMark::Update), time * 12);
+            second.dbs.InsertRecord(PREISE, MakeRecord({{PREISE::P_MATNR, QString::number(time)}}));
+            WritePriceMark(second.dbs, TPriceMark::Update, 12);
+        }
     }
 
     void TheUsersOwnPricesOutliveANoteInTheCataloguesFile()

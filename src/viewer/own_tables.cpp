@@ -1,0 +1,180 @@
+#include "viewer/own_tables.h"
+
+#include "configuration/built_in_tables.h"
+#include "configuration/config.h"
+#include "database/price_marks.h"
+#include "drivers/local_engine.h"
+#include "foundation/files/checked_files.h"
+#include "foundation/files/file_search.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/files/paths.h"
+#include "foundation/files/temporary_files.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/encodings.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
+#include "updates/update_folder.h"
+#include "updates/updates_keys.h"
+
+#include <QCryptographicHash>
+#include <QScopeGuard>
+#include <algorithm>
+
+namespace {
+
+const QStringList listsAndNotes = {BEST_H, BESTELL, NOTIZ};
+
+// Of the user's prices; PriceMarkIn its folder belongs to it.
+QString PriceFile(const TArvConfig& config)
+{
+    const QString separate = config.GetPriceFile();
+    return separate.isEmpty() ? UserFileIn(config.GetLocalDatabaseDir()) : ToDiskPath(separate);
+}
+
+QString PriceMarkIn(const QString& folder) { return ToDiskPath(folder + "/PREISE.mark"); }
+
+QString PriceMark(const TArvConfig& config) { return PriceMarkIn(QFileInfo(PriceFile(config)).path()); }
+
+QString TextOfRow(const TArvDbsQuery& rows)
+{
+    QString text;
+    for (int column = 0; column < rows.Columns().size(); ++column)
+        text += rows.ReadQueryFieldByIndex(column) + u'\t';
+    return text;
+}
+
+// A checksum of all prices, empty when there are none.
+QByteArray FingerprintOfPrices(TArvDbs& database)
+{
+    if (!database.TableExists(PREISE) || database.IsTableEmpty(PREISE))
+        return {};
+    QCryptographicHash hash(QCryptographicHash::Sha256);
+    for (TArvDbsQuery rows = database.OpenTable(PREISE); !rows.Eof(); rows.Next())
+        hash.addData(WideToUtf8(TextOfRow(rows)));
+    return hash.result().toHex();
+}
+
+int NumberOfPrices(const QByteArray& fingerprint) { return fingerprint.left(7).toInt(nullptr, 16) + 1; }
+
+// An edition begins with the prices that it has shared so far: a catalogue without any gets them by import.
+void MakePriceFile(TArvConfig& config, const QString& priceFile)
+{
+    TArvDbs shared(config);
+    OpenTables(shared);
+    config.SetPriceFile(priceFile);
+    if (!shared.TableExists(PREISE))
+        return;
+    TArvDbs separate(config);
+    OpenTables(separate);
+    separate.CopyTableFrom(shared, PREISE);
+    for (const TPriceMark mark : {TPriceMark::Catalogue, TPriceMark::Update})
+        WritePriceMark(separate, mark, ReadPriceMark(shared, mark));
+}
+
+}  // namespace
+
+QString UserFileIn(const QString& folder) { return ToDiskPath(folder + u'/' + userTablesFileName); }
+
+// With their journals, which belong to them, and with what is known of the prices.
+void CopyUserTables(const QString& fromFolder, const QString& localFolder)
+{
+    const TFoundFiles found =
+        SearchFiles(fromFolder, userTablesFileName + u'*', TSearchMode::RelativePathsInFolder);
+    if (!found.unreadableFolders.isEmpty())
+        throw NqException(WideFormat(TranslateText("!!Datei %s kann nicht gelesen werden"), {fromFolder}));
+    for (const QString& name : found.files) {
+        const QString copy = localFolder + u'/' + name;
+        CopyFileIfChanged(fromFolder + u'/' + name, copy);
+        QFile::setPermissions(copy, QFile::ReadOwner | QFile::WriteOwner);
+    }
+    if (const QString mark = PriceMarkIn(fromFolder); SafeFileExists(mark))
+        CopyFileIfChanged(mark, PriceMarkIn(localFolder));
+}
+
+void ChooseOwnTables(TArvConfig& config, const QString& localFolder)
+{
+    config.SetLocalDatabaseDir(localFolder);
+    ChooseUpdateFolder(config);
+    const QString folder = config.GetUpdateDir();
+    if (ToDiskPath(folder) == ToDiskPath(config.GetUserDataDir()))
+        return;
+    const QString priceFile = folder + "/PREISE.adt";
+    if (QFileInfo(ToDiskPath(priceFile)).size() == 0)
+        MakePriceFile(config, priceFile);
+    config.SetPriceFile(priceFile);
+}
+
+void OpenTables(TArvDbs& database)
+{
+    database.CreateDriver(database.GetConfig().GetDatabaseType());
+    database.GetDataBase().Connect({}, false);
+}
+
+bool HasListsOrNotes(TArvDbs& database)
+{
+    return std::ranges::any_of(listsAndNotes, [&](const QString& table) {
+        return database.TableExists(table) && !database.IsTableEmpty(table);
+    });
+}
+
+QSet<QString> ReadListsAndNotes(TArvDbs& database)
+{
+    QSet<QString> found;
+    for (const QString& table : listsAndNotes)
+        if (database.TableExists(table))
+            for (TArvDbsQuery rows = database.OpenTable(table); !rows.Eof(); rows.Next())
+                found += table + TextOfRow(rows);
+    return found;
+}
+
+bool HasImportedPrices(TArvDbs& own)
+{
+    const QString mark = PriceMark(own.GetConfig());
+    return SafeFileExists(mark) && TSourceFile(mark).readAll() != FingerprintOfPrices(own);
+}
+
+// Prices share their file with the notes, so its date says little about them. A mark beside the user's copy
+// has the date of the catalogue's file as it was last seen, and the fingerprint of its prices: those that the
+// user has imported stay until the catalogue, or another edition in its place, really brings others.
+//
+// Lists and notes come along when the user has none here: he may have written them in the catalogue's file
+// while he was allowed to.
+void RefreshTables(TArvConfig& config, const QString& catalogueFolder, bool isNewCopy)
+{
+    const QFileInfo mark(PriceMark(config));
+    const QByteArray marked = mark.exists() ? TSourceFile(mark.filePath()).readAll() : QByteArray();
+    const int number = ReadPriceMarkOfFile(PriceFile(config), TPriceMark::Catalogue);
+    const QDateTime date = QFileInfo(UserFileIn(catalogueFolder)).lastModified();
+    // An edition that is installed later may be older, and some file systems count in steps of two seconds.
+    const bool isSameFile = mark.exists() && std::abs(date.secsTo(mark.lastModified())) <= 2;
+    if (!date.isValid() || (isSameFile && number == NumberOfPrices(marked)))
+        return;
+    const QString localFolder = config.GetLocalDatabaseDir();
+    const QString separatePrices = config.GetPriceFile();
+    const auto backToLocal = qScopeGuard([&] {
+        config.SetLocalDatabaseDir(localFolder);
+        config.SetPriceFile(separatePrices);
+    });
+    TArvDbs local(config);
+    OpenTables(local);
+    config.SetLocalDatabaseDir(catalogueFolder);
+    TArvDbs shipped(config);
+    OpenTables(shipped);
+    const QByteArray fingerprint = FingerprintOfPrices(shipped);
+    const bool isKnown =
+        number == 0 ? mark.exists() && marked == fingerprint : number == NumberOfPrices(fingerprint);
+    const bool areCopied = isNewCopy && separatePrices.isEmpty();
+    const bool isToTake = !areCopied && !isKnown && !fingerprint.isEmpty();
+    if (isNewCopy || isToTake)
+        config.Write(keys::OwnPricesWereReplaced, true);
+    if (isToTake)
+        local.CopyTableFrom(shipped, PREISE);
+    if (!isNewCopy && !HasListsOrNotes(local) && HasListsOrNotes(shipped))
+        for (const QString& table : listsAndNotes)
+            local.CopyTableFrom(shipped, table);
+    WritePriceMark(local, TPriceMark::Catalogue, NumberOfPrices(fingerprint));
+    TTargetFile newMark(mark.filePath());
+    newMark.Write(fingerprint);
+    newMark.SetFileDate(date);
+    newMark.Commit();
+}

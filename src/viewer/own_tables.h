@@ -1,0 +1,20 @@
+// A user who can't write beside the catalogue has his own copy of its lists, notes and prices. Several
+// editions that are installed beside each other share the lists and notes, but never the prices: each edition
+// but the first has a file for them, beside its updates.
+#pragma once
+
+#include "database/catalogue_database.h"
+
+QString UserFileIn(const QString& folder);
+void CopyUserTables(const QString& fromFolder, const QString& localFolder);
+
+// Leads the configuration to the user's copy. NqException when it can't be told whose prices are there.
+void ChooseOwnTables(TArvConfig& config, const QString& localFolder);
+void OpenTables(TArvDbs& database);  // those to which the configuration leads
+
+bool HasListsOrNotes(TArvDbs& database);
+QSet<QString> ReadListsAndNotes(TArvDbs& database);
+bool HasImportedPrices(TArvDbs& own);  // others than the catalogue's
+
+// Takes what the catalogue has brought since. The user's copy is chosen, and nobody has it open.
+void RefreshTables(TArvConfig& config, const QString& catalogueFolder, bool isNewCopy);
