@@ -138,6 +138,19 @@ private slots:
         QCOMPARE(lines[4], "(FR) " + target);
     }
 
+    void EnterPressesTheButtonWithTheFocus()
+    {
+        TTestRun test;
+        test.Read();
+        TARVInstallForm window(test.run);
+        OpenLastPageBeforeFiles(window);
+        const TInstBaseForm* last = window.CurrentPage();
+        QVERIFY(WaitFor(Button(window, "BackBtn")));
+        Button(window, "BackBtn").setFocus();
+        QTest::keyClick(&window, Qt::Key_Return);
+        QVERIFY(window.CurrentPage() != last && !window.CurrentPage()->IsBusy());
+    }
+
     void CanBeAborted()
     {
         TTestRun test;
