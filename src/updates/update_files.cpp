@@ -127,6 +127,23 @@ bool MayReplaceNewerData(TArvDbs& dbs, const TArvUpdates& updates, const QList<T
                                        TPromptKind::Warning, PromptYes | PromptNo, PromptNo) == PromptYes;
 }
 
+void ForgetPricesOfEarlierList(TArvConfig& config, const TArvUpdates& updates)
+{
+    const QDate last = QDate::fromString(config.Read(keys::DateOfPrices), Qt::ISODate);
+    QStringList installed = config.Read(keys::InstalledUpdates);
+    QStringList prices = config.Read(keys::InstalledPriceUpdates);
+    for (const TArvUpdateItem& update : updates.Items)
+        if (last.isValid() && update.Kind == TUpdateKind::Prices && update.Date.date() > last &&
+            IsShownInCatalogue(update, config.GetCatalogIdentifier()) && prices.removeAll(update.Number) > 0)
+            installed.removeAll(update.Number);
+    if (prices.size() == config.Read(keys::InstalledPriceUpdates).size())
+        return;
+    TUpdateGuard batch(config);
+    config.Write(keys::InstalledUpdates, installed);
+    config.Write(keys::InstalledPriceUpdates, prices);
+    batch.Commit();
+}
+
 QList<TChosenUpdate> PlanUpdates(const QList<TArvUpdateItem>& chosen, const QString& importFolder)
 {
     QStringList numbers;
@@ -146,7 +163,8 @@ QList<TChosenUpdate> PlanUpdates(const QList<TArvUpdateItem>& chosen, const QStr
         plan += {.number = number,
                  .folder = importFolder + u'/' + number,
                  .kind = item->Kind,
-                 .archive = item->GetZipName()};
+                 .archive = item->GetZipName(),
+                 .date = item->Date.date()};
     }
     return plan;
 }

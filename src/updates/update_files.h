@@ -14,6 +14,10 @@ QString BuildNoUpdateMessage(const TArvUpdates& updates);
 // ones. Empties the list of installed updates first when it belongs to another catalogue.
 bool CheckUpdateOrder(TArvConfig& config, const TArvUpdates& updates, const QStringList& chosen);
 
+// A new edition may begin the list anew, while the prices of the old one are still in use. Then a number that
+// is installed stands for other prices, which are newer than all that are.
+void ForgetPricesOfEarlierList(TArvConfig& config, const TArvUpdates& updates);
+
 // Asks the user when a chosen update is older than one of its kind that he or another user of the catalogue
 // has installed. False when he refuses.
 bool MayReplaceNewerData(TArvDbs& dbs, const TArvUpdates& updates, const QList<TArvUpdateItem>& chosen);

@@ -89,8 +89,10 @@ void MarkUpdateDone(TArvConfig& catalogue, TArvDbs& dbs, const TChosenUpdate& up
     TUpdateGuard batch(catalogue);
     ForgetNewerUpdates(catalogue, update.number, hasPrices);
     addTo(keys::InstalledUpdates);
-    if (hasPrices)
+    if (hasPrices) {
         addTo(keys::InstalledPriceUpdates);
+        catalogue.Write(keys::DateOfPrices, update.date.toString(Qt::ISODate));
+    }
     catalogue.Write(keys::UpdateIsNew, false);
     NoteUpdatedCatalogue(catalogue, dbs);
     batch.Commit();

@@ -12,6 +12,7 @@ struct TChosenUpdate
     QString folder;  // with the unpacked files
     TUpdateKind kind = TUpdateKind::Data;
     QString archive = {};  // the file's name at the source, perhaps with folders
+    QDate date = {};
 
     QString ArchiveFile() const;  // the name of its copy
 };

@@ -289,6 +289,7 @@ void TFormupdateManager::LoadUpdateList()
     m_updates.LoadFromFile();
     m_isListLoaded = true;
     ForgetUpdatesReplacedByOthers(GetDbs());
+    ForgetPricesOfEarlierList(GetConfig(), m_updates);
     m_grid->ShowUpdates(m_updates, GetConfig());
     if (m_grid->RowCount() == 0)
         ShowInfoMessage(BuildNoUpdateMessage(m_updates));

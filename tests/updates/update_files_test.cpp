@@ -87,6 +87,29 @@ private slots:
         QCOMPARE(prompts.TakeTexts().size(), 1);
     }
 
+    void PricesOfAListThatCountsAnewCanBeInstalled()
+    {
+        TUpdateFixture fixture;
+        for (const int month : {1, 2, 3})
+            MarkUpdateDone(fixture.config, fixture.dbs,
+                           {.number = QString::number(month),
+                            .folder = {},
+                            .kind = TUpdateKind::Prices,
+                            .date = {2027, month, 1}});
+        const auto installedAmong = [&](int year) {
+            TArvUpdates updates;
+            for (const int month : {1, 2, 3, 4})
+                updates.Items.push_back({.Number = QString::number(month),
+                                         .CdId = fixture.config.GetCatalogIdentifier(),
+                                         .Date = QDate(year, month, 1).startOfDay(),
+                                         .Kind = TUpdateKind::Prices});
+            ForgetPricesOfEarlierList(fixture.config, updates);
+            return fixture.Installed();
+        };
+        QCOMPARE(installedAmong(2027), "1 2 3");
+        QCOMPARE(installedAmong(2028), "");
+    }
+
     void OnlyNamesInTheImportFolderAreAccepted()
     {
         const auto plan = [](const QList<TArvUpdateItem>& chosen) {
