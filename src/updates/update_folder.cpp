@@ -27,6 +27,7 @@ struct TOwner
     QString edition;  // with the time when it was installed
 
     bool operator==(const TOwner&) const = default;
+    QString EditionAlone() const { return edition.section(u'/', 0, -2); }
     bool HasCatalogue() const { return !ListFolder(folder, "*.nqk").isEmpty(); }
     // A disc or a server that is away for now leaves a folder that is empty, or where the user can't write.
     bool IsGone() const
@@ -92,6 +93,11 @@ QString FindFolder(const TArvConfig& catalogue)
         [&](const QString& folder) {  // the installation was moved
             const TOwner owner = OwnerOf(folder);
             return owner.edition == own.edition && !owner.HasCatalogue();
+        },
+        [&](const QString& folder) {  // it lies elsewhere on a new computer
+            const TOwner owner = OwnerOf(folder);
+            return !own.EditionAlone().isEmpty() && owner.EditionAlone() == own.EditionAlone() &&
+                   !owner.HasCatalogue();
         },
         [&](const QString& folder) { return MayTakeOver(catalogue, folder); }};
     for (const auto& fits : rules)

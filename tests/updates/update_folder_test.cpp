@@ -89,6 +89,8 @@ private slots:
             const QString mark = edition->config.GetUpdateDir() + "/CATALOGUE.mark";
             const QByteArray text = TSourceFile(mark).readAll();
             WriteTextToFile(mark, "/gone/disc" + text.mid(text.indexOf('\n')));
+            if (edition == &editions.second)  // installed anew on another computer
+                WriteTextToFile(mark, "/gone/disc\n2/earlier");
         }
         editions.second.Open();
         editions.first.Open();
