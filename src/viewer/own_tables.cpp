@@ -24,7 +24,7 @@ namespace {
 
 const QStringList listsAndNotes = {BEST_H, BESTELL, NOTIZ};
 
-// Of the user's prices; PriceMarkIn its folder belongs to it.
+// The file that has the user's prices; their mark lies beside it.
 QString PriceFile(const TArvConfig& config)
 {
     const QString separate = config.GetPriceFile();
