@@ -47,6 +47,7 @@ TFormStdNotizen::TFormStdNotizen(TNqForm* owner)
     : TArvForm(owner),
       m_list(new TNqStringGrid),
       m_title(new QLineEdit),
+      m_titleNotice(new QLabel("!!Mehr Text passt nicht in den Titel.")),
       m_text(new TLinesEdit),
       m_limitNotice(new QLabel("!!Mehr Text kann diese Notiz nicht aufnehmen.")),
       m_storeError(new QLabel),
@@ -99,6 +100,7 @@ QFormLayout* TFormStdNotizen::MakeFields()
     m_title->setObjectName("EditTitle");
     m_text->setObjectName("MemoText");
     m_text->setMinimumHeight(Scaled(2 * Measure::Control));
+    SetTextKind(*m_titleNotice, TTextKind::Error);
     SetTextKind(*m_limitNotice, TTextKind::Error);
     m_storeError->setObjectName("StoreError");
     m_storeError->setTextFormat(Qt::PlainText);
@@ -118,6 +120,8 @@ QFormLayout* TFormStdNotizen::MakeFields()
     m_fields = new QFormLayout;
     m_fields->setSpacing(Scaled(8));
     m_fields->addRow("!!Titel", m_title);
+    m_fields->addRow(QString(), m_titleNotice);
+    m_fields->setRowVisible(m_titleNotice, false);
     m_fields->addRow("!!Notiz", m_text);
     m_fields->addRow(QString(), m_limitNotice);
     m_fields->setRowVisible(m_limitNotice, false);
@@ -128,8 +132,11 @@ QFormLayout* TFormStdNotizen::MakeFields()
 
     connect(m_title, &QLineEdit::textEdited, this, [this](const QString& title) {
         m_typed.title = GetDbs().TruncateToFieldLength(title, NOTIZ, NOTIZ::N_TITEL);
-        if (m_typed.title != title)
+        const bool isCut = m_typed.title != title;
+        if (isCut)
             m_title->setText(m_typed.title);
+        m_fields->setRowVisible(m_titleNotice,
+                                isCut || !GetDbs().FitsFieldLength(title + u'x', NOTIZ, NOTIZ::N_TITEL));
         UpdateControls();
     });
     connect(m_text, &QPlainTextEdit::textChanged, this, &TFormStdNotizen::TextChanged);
@@ -225,8 +232,10 @@ void TFormStdNotizen::ShowNote(const TNote& note)
     m_read = note;
     m_typed = note.content;
     // Setting an unchanged text would move the cursor of a user who goes on typing.
-    if (m_title->text() != m_typed.title)
+    if (m_title->text() != m_typed.title) {
         m_title->setText(m_typed.title);
+        m_fields->setRowVisible(m_titleNotice, false);
+    }
     if (const QSignalBlocker blocker(m_text); m_text->toPlainText() != m_typed.text) {
         m_text->setPlainText(m_typed.text);
         m_fields->setRowVisible(m_limitNotice, false);

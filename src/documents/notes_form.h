@@ -71,6 +71,7 @@ private:
     TNqStringGrid* m_list;
     QFormLayout* m_fields = nullptr;
     QLineEdit* m_title;
+    QLabel* m_titleNotice;
     TLinesEdit* m_text;
     QLabel* m_limitNotice;
     QLabel* m_storeError;

@@ -1,6 +1,7 @@
 #include "drivers/sql_connection.h"
 
 #include "drivers/mysql_wait.h"
+#include "drivers/sql_errors.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/translation.h"
 #include "sql/driver.h"
@@ -13,7 +14,6 @@
 #include <QSqlField>
 #include <QSqlIndex>
 #include <algorithm>
-#include <sqlite3.h>
 
 namespace {
 
@@ -32,35 +32,6 @@ QString ReasonOf(const QSqlError& error)
     return error.databaseText().isEmpty() ? error.text() : error.databaseText();
 }
 
-// The driver for SQLite gives no number for a commit that fails, only SQLite's words for it.
-bool HasCode(const QSqlError& error, int code)
-{
-    if (error.nativeErrorCode().isEmpty())
-        return code <= SQLITE_NOTICE && error.databaseText() == QString::fromUtf8(sqlite3_errstr(code));
-    return error.nativeErrorCode().split(u';').contains(QString::number(code));
-}
-
-// Explains a common error in the user's language; empty for others. SQLite and MySQL number them apart.
-QString ExplanationOf(const QSqlError& error)
-{
-    static const std::pair<QList<int>, QString> explanations[] = {
-        {{13, 1021, 1114}, "!!Auf dem Datenträger der Datenbank ist kein Platz mehr."},
-        {{8, 1036, 1142, 1290}, "!!Die Datenbank ist schreibgeschützt."},
-        {{SQLITE_READONLY_DBMOVED},
-         "!!Die Datei der Datenbank wurde ersetzt. Bitte starten Sie das Programm neu."},
-        {{5, 6}, "!!Die Datenbank wird gerade von einem anderen Benutzer geändert."},
-        {{10, 1030}, "!!Der Datenträger der Datenbank antwortet nicht richtig."},
-        {{11, 26}, "!!Die Datenbank ist beschädigt."},
-        {{1049}, "!!Diese Datenbank gibt es auf dem Server nicht. Eine neue muss dort erst angelegt werden."},
-    };
-    if (error.databaseText().startsWith("SELECT command denied"))  // by the same number as for writing
-        return {};
-    for (const auto& [codes, text] : explanations)
-        if (std::ranges::any_of(codes, [&](int code) { return HasCode(error, code); }))
-            return text;
-    return {};
-}
-
 bool OnlyReads(const QString& sql)
 {
     return sql.startsWith(u"select ", Qt::CaseInsensitive) || sql.startsWith(u"show ", Qt::CaseInsensitive);
@@ -68,7 +39,7 @@ bool OnlyReads(const QString& sql)
 
 }  // namespace
 
-bool TSqlConnection::LastErrorIs(int code) const { return HasCode(m_lastError, code); }
+bool TSqlConnection::LastErrorIs(int code) const { return HasErrorCode(m_lastError, code); }
 
 bool TSqlConnection::IsAnswering() const { return !m_server || AskAside(m_server->probe); }
 
@@ -87,13 +58,12 @@ void TSqlConnection::NoteFailure(const QSqlError& error)
 
 QString TSqlConnection::Reason() const
 {
-    const QString explanation = m_isCut ? "!!Die Verbindung zum Datenbankserver ist unterbrochen."
-                                : WasKeptOut()
-                                    ? "!!Die Datenbank wird gerade von einem anderen Benutzer geändert."
-                                : m_database.driverName() == "QODBC" ? QString()  // any database, any number
-                                                                     : ExplanationOf(m_lastError);
+    const QString explanation =
+        m_isCut        ? TranslateText("!!Die Verbindung zum Datenbankserver ist unterbrochen.")
+        : WasKeptOut() ? TranslateText("!!Die Datenbank wird gerade von einem anderen Benutzer geändert.")
+                       : ExplainSqlError(m_lastError, m_database.driverName());
     const QString reason = ReasonOf(m_lastError);
-    return explanation.isEmpty() ? reason : TranslateText(explanation) + "\r\n(" + reason + ")";
+    return explanation.isEmpty() ? reason : explanation + "\r\n(" + reason + ")";
 }
 
 void TSqlConnection::Fail(const QSqlQuery& query, const QString& sql, const TArvKey& parameters)
@@ -488,7 +458,7 @@ QSqlQuery TSqlConnection::RunUnprepared(const QString& sql, const TArvKey& param
     EnsureOpen();
     QSqlQuery query(m_database);
     query.setForwardOnly(true);
-    const auto isLastError = [&](int code) { return HasCode(query.lastError(), code); };
+    const auto isLastError = [&](int code) { return HasErrorCode(query.lastError(), code); };
     if (!query.exec(parameters.empty() ? sql : WithValues(sql, parameters)) &&
         !(mayLackTable && std::ranges::any_of(m_server->missingTableErrors, isLastError)))
         Fail(query, sql, parameters);

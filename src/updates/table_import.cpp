@@ -19,6 +19,14 @@
 
 namespace {
 
+// With the stamp, which tells the deleted rows, also where the table has none.
+TTableRowForm FormOfUpdate(const TArvDataBaseTable* table)
+{
+    TTableRowForm form(table);
+    form.emptyRecord.SetValue(KATALOG::T_STAMP, {});
+    return form;
+}
+
 class TUpdateFile
 {
 public:
@@ -59,7 +67,7 @@ TUpdateFile::TUpdateFile(TArvDbsNat& database, const QString& table, const QStri
       m_folder(folder),
       m_options(options),
       m_description(database.GetConfig().GetDataBaseDescription()),
-      m_form(m_description->FindTable(table))
+      m_form(FormOfUpdate(m_description->FindTable(table)))
 {}
 
 bool TUpdateFile::Run(int& count)

@@ -1,5 +1,7 @@
 #include "updates/update_database.h"
 
+#include "configuration/built_in_tables.h"
+#include "configuration/data_versions.h"
 #include "database/catalogue_edition.h"
 #include "database/database_keys.h"
 #include "database/price_marks.h"
@@ -42,6 +44,16 @@ void WriteSettings(TArvConfig& project, const QString& folder, const QString& ed
     project.Write(keys::DatabaseLanguage, language);
     project.Write(keys::DocumentLanguage, language);
     batch.Commit();
+}
+
+// The stamp marks the rows that an update deletes. Old catalogues have none.
+void AddChangeStamps(TArvConfig& project)
+{
+    TArvDataBaseDescription description = project.BuildDataBaseDescription();
+    for (const TArvDataBaseTable& table : description.tables)
+        if (!table.HasField(KATALOG::T_STAMP))
+            description.AddField(table.Name(), {KATALOG::T_STAMP, 8});
+    project.WriteDataBaseDescription(description);
 }
 
 bool IsDiscMissing(const TArvConfig& catalogue)
@@ -309,6 +321,8 @@ void CreateUpdateProject(TArvConfig& catalogue, TArvDbs& dbs)
         if (!project.OpenProjectFile(newFile))
             throw NqException(WideFormat(TranslateText("!!Fehler in Updatedatei: %s"), {newFile}));
         WriteSettings(project, folder, GetCatalogueEdition(dbs), catalogue.GetInstallLanguage());
+        if (catalogue.GetDataVersion() < firstWith::ChangeStamps)
+            AddChangeStamps(project);
         TArvDbs database(project);
         if (!database.CreateDataBase(catalogue.GetDataVersion()))
             throw NqException("!!Es gibt keine Datenbank, in die Aktualisierungen importiert werden können.");

@@ -75,6 +75,8 @@ private slots:
     void LetsNoViewerHoldUpTheOthers();
     void KeepsWhatWasWrittenWhenTheServerIsKilled();
     void UsesTablesOfEightBits();
+    void ExplainsItsErrors_data();
+    void ExplainsItsErrors();
     void MovesAnOldCatalogueToLocalTables();
 
 private:
@@ -472,6 +474,30 @@ void TMySqlEngineTest::UsesTablesOfEightBits()
     m_viewer->AddNote(QString(length, u'Ж'));
     m_viewer->Reconnect();
     QCOMPARE(m_viewer->Notes(), QStringList(QString(length / 2, u'Ж')));
+}
+
+void TMySqlEngineTest::ExplainsItsErrors_data()
+{
+    QTest::addColumn<QString>("sql");
+    QTest::addColumn<QString>("explanation");
+    QTest::newRow("emoji") << "update notiz set n_titel = 'Pumpe 😀 läuft'"
+                           << "kann das Zeichen 😀 nicht speichern";
+    QTest::newRow("no number") << "update notiz set t_number = 'x'"
+                               << "";
+    QTest::newRow("missing row") << "signal sqlstate 'HY000' set mysql_errno = 1032, message_text = 'gone'"
+                                 << "Datensatz";
+}
+
+void TMySqlEngineTest::ExplainsItsErrors()
+{
+    QFETCH(QString, sql);
+    QFETCH(QString, explanation);
+    m_viewer->AddNote("1");
+    m_viewer->OpenSqlQuery("alter table notiz convert to character set utf8mb3 collate utf8mb3_bin, "
+                           "add t_number int not null default 0");
+    const QString error = ErrorOf([&] { m_viewer->OpenSqlQuery(sql); });
+    QVERIFY2(error.contains(explanation), qPrintable(error));
+    QCOMPARE(error.contains("\r\n("), !explanation.isEmpty());
 }
 
 void TMySqlEngineTest::MovesAnOldCatalogueToLocalTables()

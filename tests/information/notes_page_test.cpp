@@ -201,14 +201,19 @@ void TNotesPageTest::TakesNoMoreThanFits()
 
     DeleteNoteAsRead(page.dbs, ReadNotes(page.dbs, page.subjects).at(0));
     page.Show(keys::NotesPage);
-    const auto saysSo = [&] {
-        return std::ranges::any_of(page.window.findChildren<QLabel*>(), [](const QLabel* label) {
-            return label->isVisible() && label->text().contains("Mehr Text");
+    const auto says = [&](const QString& text) {
+        return std::ranges::any_of(page.window.findChildren<QLabel*>(), [&](const QLabel* label) {
+            return label->isVisible() && label->text().contains(text);
         });
     };
-    QVERIFY(!saysSo());
+    QVERIFY(!says("Mehr Text"));
     page.Text().paste();
-    QVERIFY(saysSo());
+    QVERIFY(says("Mehr Text kann diese Notiz"));
+    auto& title = ControlOf<QLineEdit>(page.window, "EditTitle");
+    QTest::keyClicks(&title, "x");
+    QVERIFY(!says("in den Titel"));
+    title.paste();
+    QVERIFY(says("in den Titel"));
 }
 
 ORVANE_TEST(TNotesPageTest)

@@ -19,7 +19,7 @@ inline QByteArray ContentOf(const QString& fileName)
 
 struct TUpdateFixture : TTestSession
 {
-    TUpdateFixture()
+    explicit TUpdateFixture(int dataVersion = 41) : TTestSession(dataVersion)
     {
         config.Write(keys::CatalogIdentifier, QUuid::createUuid().toString(QUuid::Id128));
         config.Write(keys::WithUpdates, true);

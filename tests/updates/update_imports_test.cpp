@@ -74,13 +74,17 @@ private slots:
     void AnUpdateBringsRowsDocumentsAndTexts_data()
     {
         QTest::addColumn<bool>("isSeparate");
-        QTest::newRow("over the catalogue") << true;
-        QTest::newRow("into the catalogue") << false;
+        QTest::addColumn<int>("dataVersion");
+        QTest::newRow("over the catalogue") << true << 41;
+        QTest::newRow("into the catalogue") << false << 41;
+        QTest::newRow("over one whose rows have no stamps") << true << 24;
+        QTest::newRow("into one whose rows have no stamps") << false << 24;
     }
     void AnUpdateBringsRowsDocumentsAndTexts()
     {
         QFETCH(bool, isSeparate);
-        TUpdateFixture fixture;
+        QFETCH(int, dataVersion);
+        TUpdateFixture fixture(dataVersion);
         fixture.config.Write(keys::UpdatesMainDatabase, !isSeparate);
         const TChosenUpdate update = MakeWholeUpdate(fixture);
         const TChosenUpdate newer = fixture.MakeUpdate("13", [](TArvDbs& rows) {

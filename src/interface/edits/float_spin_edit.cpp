@@ -6,7 +6,11 @@
 #include <climits>
 #include <cmath>
 
-TNqFloatSpinEdit::TNqFloatSpinEdit(QWidget* parent) : QDoubleSpinBox(parent) { setRange(-INT_MAX, INT_MAX); }
+TNqFloatSpinEdit::TNqFloatSpinEdit(QWidget* parent) : QDoubleSpinBox(parent)
+{
+    setRange(-INT_MAX, INT_MAX);
+    setKeyboardTracking(false);  // else the 15 on the way to a refused 150 would be the old value
+}
 
 void TNqFloatSpinEdit::SetNumberRange(const TNumberRange& range)
 {
@@ -51,20 +55,16 @@ std::optional<double> TNqFloatSpinEdit::NumberIn(const QString& text) const
     return isNumber ? std::optional(QString::number(above, 'f', decimals()).toDouble()) : std::nullopt;
 }
 
-// The text stays as it is typed: what a mark means is known only at its end.
+// The text stays as it is typed: what a mark means is known only at its end. A number out of range does too:
+// without the refused key, -3 would be 3, and 150 be 15.
 QValidator::State TNqFloatSpinEdit::validate(QString& text, int&) const
 {
     static const QRegularExpression digitsAndMarks("^[+-]?[0-9.,]*$");
-    if (!digitsAndMarks.match(BareText(text)).hasMatch() ||
-        (minimum() >= 0 && BareText(text).startsWith(u'-')))
+    if (!digitsAndMarks.match(BareText(text)).hasMatch())
         return QValidator::Invalid;
     const std::optional<double> number = NumberIn(text);
-    if (!number)
-        return QValidator::Intermediate;
-    if (*number >= minimum() && *number <= maximum())
-        return QValidator::Acceptable;
-    const bool isTooLong = *number > 0 ? *number > maximum() : *number < 0 && *number < minimum();
-    return isTooLong ? QValidator::Invalid : QValidator::Intermediate;
+    return number && *number >= minimum() && *number <= maximum() ? QValidator::Acceptable
+                                                                  : QValidator::Intermediate;
 }
 
 double TNqFloatSpinEdit::valueFromText(const QString& text) const

@@ -14,7 +14,8 @@ struct TNumberRange
     double largeStep = 10;  // of Page Up and Page Down
 };
 
-// The user may type all that interface/edits/typed_numbers.h describes, whatever the locale.
+// The user may type all that interface/edits/typed_numbers.h describes, whatever the locale. After a number
+// out of range, the old value comes back.
 class TNqFloatSpinEdit : public QDoubleSpinBox
 {
     Q_OBJECT

@@ -79,17 +79,17 @@ public:
         m_edit->setAlignment(Qt::AlignRight);
         m_edit->setValue(m_number);
         m_shown = m_edit->value();
-        QObject::connect(m_edit->lineEdit(), &QLineEdit::textEdited, m_edit,
-                         [this](const QString& text) { m_isTyped = !text.isEmpty(); });
+        QObject::connect(m_edit->lineEdit(), &QLineEdit::textEdited, m_edit, [this] { m_isTyped = true; });
         return m_edit;
     }
 
     // The cell may be empty, or have more decimals than are shown: it stays so until the user enters a
-    // number.
+    // number that is allowed.
     bool TakeValue() override
     {
+        const bool isNumber = m_edit->hasAcceptableInput();
         m_edit->interpretText();
-        return (!m_isTyped && m_edit->value() == m_shown) || m_take(m_edit->value());
+        return !isNumber || (!m_isTyped && m_edit->value() == m_shown) || m_take(m_edit->value());
     }
 
     bool UsesKey(const QKeyEvent& key) const override

@@ -343,8 +343,14 @@ QWidget* TNqParamListBoxEx::MakeNumberEditor(const QString& value, QWidget* pare
         number->setValue(*present);
     else
         number->clear();
-    connect(number->findChild<QLineEdit*>(), &QLineEdit::textEdited, this, &TNqParamListBoxEx::EditorChanged);
-    m_editedValue = [number] { return FormatFloatFixed(u'g', 0, 15, number->value()); };
+    m_editedValue = [number] {
+        number->interpretText();
+        return FormatFloatFixed(u'g', 0, 15, number->value());
+    };
+    connect(number->findChild<QLineEdit*>(), &QLineEdit::textEdited, this,
+            [this, number, before = m_editedValue()] {
+                m_valueBefore = number->hasAcceptableInput() ? std::nullopt : std::optional(before);
+            });
     return number;
 }
 

@@ -7,7 +7,6 @@
 
 #include <QKeyEvent>
 #include <QLineEdit>
-#include <QRegularExpression>
 #include <functional>
 
 // Keeps what is no number, or too large, until the user has mended it. Qt would put back the last number, and
@@ -32,15 +31,6 @@ public:
     }
 
 protected:
-    QValidator::State validate(QString& text, int& caret) const override
-    {
-        static const QRegularExpression number("^\\s*[-+]?[0-9.,]*\\s*$");
-        const QValidator::State state = TNqFloatSpinEdit::validate(text, caret);
-        const QString bare = text.endsWith(suffix()) ? text.chopped(suffix().size()) : text;
-        return state == QValidator::Invalid && number.match(bare).hasMatch() ? QValidator::Intermediate
-                                                                             : state;
-    }
-
     void keyPressEvent(QKeyEvent* event) override
     {
         const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
@@ -67,6 +57,7 @@ TNumberField::TNumberField(const QString& name, const TNumberRange& range, std::
       m_error(Named(name + "Error", new QLabel))
 {
     m_edit->SetNumberRange(range);
+    m_edit->setKeyboardTracking(true);  // the preview follows
     if (unit)
         m_edit->setSuffix(u' ' + GetMassSystemName(*unit));
     m_edit->setFixedWidth(Scaled(136));

@@ -67,12 +67,8 @@ void SetPrices(TBasketItemCalcData& item, double price, TPackagePriceType type)
 
 // The user has typed the price of a piece or that of a pack. What he typed is in cents; the other follows
 // from it.
-void ConvertUserPrice(TBasketItemCalcData& item, double currencyFactor, double previousFactor)
+void MultiplyUserPrice(TBasketItemCalcData& item, double factor)
 {
-    const bool isConverted = currencyFactor != previousFactor;
-    const double factor = isConverted ? currencyFactor / item.RestoreTypedPrice(previousFactor) : 1;
-    if (isConverted && factor == 1)
-        item.SetUserPrice(item.HasUserPrice());  // in its own currency again, where no later rate moves it
     const double piece = RoundToCents(item.GetItemPrice());
     const bool isOfPiece = piece == item.GetItemPrice() &&
                            RoundToCents(piece * item.GetPackSize()) == RoundToCents(item.GetPackagePrice());
@@ -80,6 +76,15 @@ void ConvertUserPrice(TBasketItemCalcData& item, double currencyFactor, double p
         SetPrices(item, piece * factor, TPackagePriceType::ptSingle);
     else
         SetPrices(item, item.GetPackagePrice() * factor, TPackagePriceType::ptPackage);
+}
+
+void ConvertUserPrice(TBasketItemCalcData& item, double currencyFactor, double previousFactor)
+{
+    const bool isConverted = currencyFactor != previousFactor;
+    const double factor = isConverted ? currencyFactor / item.RestoreTypedPrice(previousFactor) : 1;
+    if (isConverted && factor == 1)
+        item.SetUserPrice(item.HasUserPrice());  // in its own currency again, where no later rate moves it
+    MultiplyUserPrice(item, factor);
 }
 
 }  // namespace
@@ -108,6 +113,19 @@ void TOrderPricing::Reprice(TOrder& order, TOrderMode mode) const
     if (mode == TOrderMode::Quote || order.GetFieldText(ORDERTAB::O_BASEWKZ).isEmpty())
         ApplyCurrencies(order);
     CalculatePrices(mode, order, order.GetFactor());
+}
+
+bool TOrderPricing::ResetPrice(TOrder& order, int index, TOrderMode mode) const
+{
+    TBasketItemCalcData& item = order.Basket.GetItem(index).Calc(mode);
+    const bool wasTyped = item.HasUserPrice();
+    const double typed = item.GetItemPrice();
+    const std::optional<double> factorBefore = item.EndUserPrice();
+    if (factorBefore)
+        MultiplyUserPrice(item, order.GetFactor() / *factorBefore);
+    item.SetUserDiscount(false);
+    Reprice(order, mode);
+    return !wasTyped || factorBefore || item.GetItemPrice() != typed;
 }
 
 void TOrderPricing::ChangeCurrency(TOrder& quote, const QString& currency, const QString& country) const

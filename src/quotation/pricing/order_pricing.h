@@ -30,6 +30,9 @@ public:
     // the tax of its currency too, and the order that was made of it is repriced with it. Typed prices and
     // charges stay as they are.
     void Reprice(TOrder& order, TOrderMode mode) const;
+    // Reprices the order with one item's price and discount as if none had been typed. A part that has left
+    // the price list gets its last price from before; false when that isn't known, and the typed one stays.
+    bool ResetPrice(TOrder& order, int index, TOrderMode mode) const;
     // Reprices a quote in another currency, which typed prices are converted into. Charges stay.
     void ChangeCurrency(TOrder& quote, const QString& currency, const QString& country) const;
     // Puts new items into the quote or order, as its wizard does when it opens, and prices all of it. Without

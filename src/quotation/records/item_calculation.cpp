@@ -60,9 +60,10 @@ const TOrderItemFields& FieldsOf(TOrderMode mode)
 TBasketItemCalcData::TBasketItemCalcData(TBasketItem& item, TOrderMode mode)
     : m_item(item),
       m_fields(FieldsOf(mode)),
-      m_userDiscount(UserDiscountKey(mode)),
-      m_userTax(UserTaxKey(mode)),
-      m_typedPrice(TypedPriceKey(mode))
+      m_userDiscount(JoinTableField(ORDERITEM, m_fields.discount)),
+      m_userTax(JoinTableField(ORDERITEM, m_fields.itemTax)),
+      m_typedPrice(JoinTableField(ORDERITEM, m_fields.userPrice)),
+      m_priceBefore(JoinTableField(ORDERITEM, m_fields.itemPrice))
 {}
 
 QString TBasketItemCalcData::GetText(const QString& field) const { return m_item.GetFieldText(field); }
@@ -71,11 +72,14 @@ void TBasketItemCalcData::Set(const QString& field, const QString& text) { m_ite
 
 void TBasketItemCalcData::SetNumber(const QString& field, double number) { m_item.SetNumber(field, number); }
 
-QString UserDiscountKey(TOrderMode mode) { return JoinTableField(ORDERITEM, FieldsOf(mode).discount); }
-
-QString UserTaxKey(TOrderMode mode) { return JoinTableField(ORDERITEM, FieldsOf(mode).itemTax); }
-
-QString TypedPriceKey(TOrderMode mode) { return JoinTableField(ORDERITEM, FieldsOf(mode).userPrice); }
+QStringList CalcDetailKeys(TOrderMode mode)
+{
+    const TOrderItemFields& fields = FieldsOf(mode);
+    QStringList keys;
+    for (const QString& field : {fields.discount, fields.itemTax, fields.userPrice, fields.itemPrice})
+        keys += JoinTableField(ORDERITEM, field);
+    return keys;
+}
 
 void TBasketItemCalcData::SetUserPrice(bool flag)
 {
@@ -83,17 +87,43 @@ void TBasketItemCalcData::SetUserPrice(bool flag)
     m_item.Details.Remove(m_typedPrice);
 }
 
-double TBasketItemCalcData::RestoreTypedPrice(double factor)
+void TBasketItemCalcData::KeepPrice(const QString& detail, double factor)
 {
-    const QStringList typed = m_item.GetDetail(m_typedPrice).split(u' ');
-    if (typed.size() == 3) {
-        Set(m_fields.itemPrice, typed[0]);
-        Set(m_fields.packagePrice, typed[1]);
-        return TextToFloatWithDot(typed[2]);
-    }
     const QStringList present = {GetText(m_fields.itemPrice), GetText(m_fields.packagePrice),
                                  FloatToTextWithDot(factor)};
-    m_item.SetDetail(m_typedPrice, present.join(u' '));
+    m_item.SetDetail(detail, present.join(u' '));
+}
+
+std::optional<double> TBasketItemCalcData::RestorePrice(const QString& detail)
+{
+    const QStringList kept = m_item.GetDetail(detail).split(u' ');
+    if (kept.size() != 3)
+        return std::nullopt;
+    Set(m_fields.itemPrice, kept[0]);
+    Set(m_fields.packagePrice, kept[1]);
+    return TextToFloatWithDot(kept[2]);
+}
+
+double TBasketItemCalcData::RestoreTypedPrice(double factor)
+{
+    if (const std::optional<double> typed = RestorePrice(m_typedPrice))
+        return *typed;
+    KeepPrice(m_typedPrice, factor);
+    return factor;
+}
+
+void TBasketItemCalcData::BeginUserPrice(double factor)
+{
+    if (!HasUserPrice())
+        KeepPrice(m_priceBefore, factor);
+    SetUserPrice(true);
+}
+
+std::optional<double> TBasketItemCalcData::EndUserPrice()
+{
+    const std::optional<double> factor = RestorePrice(m_priceBefore);
+    m_item.Details.Remove(m_priceBefore);
+    SetUserPrice(false);
     return factor;
 }
 
@@ -117,7 +147,7 @@ void TBasketItemCalcData::Clear()
 {
     SetUserDiscount(false);
     SetUserTax(false);
-    SetUserPrice(false);
+    EndUserPrice();
     for (const QString& field :
          {m_fields.included, m_fields.itemPrice, m_fields.packagePrice, m_fields.itemTax, m_fields.packSize,
           m_fields.enteredQuantity, m_fields.quantity, m_fields.packageCount, m_fields.discount,

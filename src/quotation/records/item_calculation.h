@@ -47,11 +47,7 @@ struct TOrderItemFields  // of ORDERITEM, for one mode
 };
 
 const TOrderItemFields& FieldsOf(TOrderMode mode);
-// Among the details of an item: that its discount or its tax was typed, and its typed price before it was
-// converted
-QString UserDiscountKey(TOrderMode mode);
-QString UserTaxKey(TOrderMode mode);
-QString TypedPriceKey(TOrderMode mode);
+QStringList CalcDetailKeys(TOrderMode mode);  // of what the details of an item keep about typed values
 
 struct TCalculationRules  // TOrder::GetCalculationRules gives those of a basket
 {
@@ -93,6 +89,10 @@ public:
     // A price was typed, so the catalogue's doesn't count. Set for each one that is typed.
     bool HasUserPrice() const { return GetFlag(m_fields.userPrice); }
     void SetUserPrice(bool flag);
+    // The same, but keeps the price from before the first typed one, with the factor of its currency. The end
+    // puts it back and gives that factor, or none when no price was kept.
+    void BeginUserPrice(double factor);
+    std::optional<double> EndUserPrice();
     // Conversions round: each begins with what was typed. The first one keeps that, with the factor of its
     // currency; the others put it back. Gives that factor.
     double RestoreTypedPrice(double factor);
@@ -124,13 +124,16 @@ private:
             SetNumber(field, number);
     }
     void SetMark(const QString& detail, bool flag);
+    void KeepPrice(const QString& detail, double factor);
+    std::optional<double> RestorePrice(const QString& detail);
     void FollowChange(const QString& changedField);
 
     TBasketItem& m_item;
     const TOrderItemFields& m_fields;
     const QString m_userDiscount;
     const QString m_userTax;
-    const QString m_typedPrice;
+    const QString m_typedPrice;  // before it was converted
+    const QString m_priceBefore;
 };
 
 // Items of an old database may lack the number and the price of their packages.

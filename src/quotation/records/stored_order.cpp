@@ -174,9 +174,8 @@ QString DetailsInQuote(const TStoredItem& item)
 {
     TMapStrToStr details;
     details.FromText(detailSeparator, item.details);
-    details.Remove(UserDiscountKey(TOrderMode::Order));
-    details.Remove(UserTaxKey(TOrderMode::Order));
-    details.Remove(TypedPriceKey(TOrderMode::Order));
+    for (const QString& key : CalcDetailKeys(TOrderMode::Order))
+        details.Remove(key);
     return details.ToText(detailSeparator);
 }
 

@@ -5,6 +5,7 @@
 #include "foundation/text/translation.h"
 #include "interface/forms/control_tools.h"
 #include "interface/forms/form_building.h"
+#include "interface/forms/message_dialogs.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 #include "quotation/page_building.h"
@@ -165,7 +166,7 @@ bool TFormEditOrderItemQuantity::TakeNumber(int row, const QString& key, double 
     if (RoundToCents(TextToFloatWithDot(item.GetFieldValue(key))) == RoundToCents(number))
         return true;  // the cell has more decimals than the editor shows
     if (IsUserPriceField(key))
-        item.Calc(m_mode).SetUserPrice(true);
+        item.Calc(m_mode).BeginUserPrice(m_order.GetFactor());
     if (IsDiscountField(key))
         item.Calc(m_mode).SetUserDiscount(true);
     if (key == JoinTableField(ORDERITEM, FieldsOf(m_mode).itemTax))
@@ -222,10 +223,10 @@ void TFormEditOrderItemQuantity::ResetPrice()
     const int row = m_grid->GetSelectedRow();
     if (row < 0)
         return;
-    m_order.Basket.GetItem(row).Calc(m_mode).SetUserPrice(false);
-    m_order.Basket.GetItem(row).Calc(m_mode).SetUserDiscount(false);
-    m_pricing.Reprice(m_order, m_mode);
+    const bool isReset = m_pricing.ResetPrice(m_order, row, m_mode);
     m_grid->Refresh();
     ShowSums();
     ShowSelectedItem();
+    if (!isReset)
+        ShowInfoMessage("!!Für dieses Teil ist kein anderer Preis bekannt. Es behält den eingegebenen.");
 }

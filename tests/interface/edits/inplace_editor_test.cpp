@@ -99,6 +99,7 @@ private slots:
     void TurnsCheckBoxes();
     void KeepsLongText();
     void KeepsHiddenDecimals();
+    void TakesNoNumberOutOfRange();
     void ChoosesFromList();
     void EditsLanguages();
     void LeavesShortcutsToControl();
@@ -290,6 +291,27 @@ void TInplaceEditorTest::KeepsHiddenDecimals()
     Type("0");
     Press(Qt::Key_Return);
     QCOMPARE(price, 0.0);
+}
+
+// Nor is any other number taken from it, such as 3 from -3.
+void TInplaceEditorTest::TakesNoNumberOutOfRange()
+{
+    TOrderForm form;
+    double discount = 0.001;
+    form.grid.OnEditorNeeded = [&](TNqGridItem&, int) {
+        return MakeNumberEditor(discount,
+                                [&](double number) {
+                                    discount = number;
+                                    return true;
+                                },
+                                {.maximum = 100});
+    };
+    for (const QString& typed : QStringList{"-3", "150", "-"}) {
+        form.Click(0, 2);
+        Type(typed);
+        Press(Qt::Key_Return);
+        QCOMPARE(discount, 0.001);
+    }
 }
 
 void TInplaceEditorTest::ChoosesFromList()

@@ -99,26 +99,35 @@ void TParameterListTest::UnchangedValueStays_data()
 {
     QTest::addColumn<QString>("editorClass");
     QTest::addColumn<QString>("value");
+    QTest::addColumn<QString>("typed");
     QTest::newRow("number with many decimals") << "SPIN"
-                                               << "0.03937";
+                                               << "0.03937"
+                                               << "";
+    QTest::newRow("number out of range") << "SPIN"
+                                         << "12"
+                                         << "3000000000";
     QTest::newRow("no number") << "SPIN"
-                               << "verschiedene Werte";
+                               << "verschiedene Werte"
+                               << "-";
     QTest::newRow("no date") << "DATE"
-                             << "bald";
+                             << "bald"
+                             << "";
     QTest::newRow("text") << "EDIT"
-                          << "  Blatt 1";
+                          << "  Blatt 1"
+                          << "";
 }
 
 void TParameterListTest::UnchangedValueStays()
 {
     QFETCH(const QString, editorClass);
     QFETCH(const QString, value);
+    QFETCH(const QString, typed);
     m_list->addItem(QString("<a href=\"A\" class=\"%1\">?</a>").arg(editorClass));
     m_list->SetParamValue(0, "A", value);
     m_list->setCurrentRow(0);
     QTest::keyClick(m_list.get(), Qt::Key_Return);
     QVERIFY(m_list->focusWidget() != m_list.get());
-    Type("");
+    Type(typed);
     QTest::keyClick(m_list.get(), Qt::Key_Return);
     QTest::keyClicks(m_list->focusWidget(), "1");
     QTest::keyClick(m_list->focusWidget(), Qt::Key_Escape);

@@ -211,6 +211,34 @@ private slots:
         QCOMPARE(m_test->Stored(Quotation().quote)->Basket.GetItem(0).QuoteCalc.GetEnteredQuantity(), 5.0);
     }
 
+    void ADelistedPartGetsItsLastPriceBack()
+    {
+        TStuecklistenFelder fields;
+        fields.Add({.key = "ORDERITEM.OI_QITEMPRICE", .width = 10, .isEditable = true});
+        WriteStuecklistenFelder(m_test->config, keys::KeysOf(Quote).basketFields, fields);
+        for (const bool isKnown : {true, false}) {
+            const std::unique_ptr<TOrder> quote = m_test->Stored(Quotation().quote);
+            quote->Basket.GetItem(0).QuoteCalc.SetUserPrice(!isKnown);  // as older programs stored it
+            TFormQuote wizard(Page(), *quote);
+            wizard.show();
+            auto& items = *wizard.findChild<TFormEditOrderItemQuantity*>();
+            Page().GetDbs().DeleteRecords(PREISE, {{PREISE::P_MATNR, "4110-0030"}});
+            for (const QString& typed : QStringList{"70", "80"})
+                EnterInCell(ControlOf<TNqStringGrid>(items, "Grid"), 0, 1, typed);
+            if (isKnown) {
+                auto& currency = ControlOf<QComboBox>(wizard, "cbxQuoteCurrency");
+                currency.setCurrentIndex(1);
+                emit currency.activated(1);
+            } else {
+                m_test->windows.Press(ModalOk);
+            }
+            Click(items, "btnResetItem");
+            const double price = items.CurrentOrder().Basket.GetItem(0).QuoteCalc.GetItemPrice();
+            QCOMPARE(price, isKnown ? 83.85 : 80.0);
+            QCOMPARE(m_test->windows.TakeTexts().size(), isKnown ? 0 : 1);
+        }
+    }
+
     void TypedAmountsComeBackWithTheirCurrency()
     {
         TLandCodeRecs countries;

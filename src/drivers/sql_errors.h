@@ -1,0 +1,9 @@
+// What the errors of Qt Sql say. Each database numbers them in its own way.
+#pragma once
+
+#include <QSqlError>
+
+bool HasErrorCode(const QSqlError& error, int code);  // by the database's own number
+
+// Explains a common error of this driver in the user's language; empty for others.
+QString ExplainSqlError(const QSqlError& error, const QString& driver);
