@@ -112,8 +112,9 @@ QStringList FollowOwnPrices(TArvDbs& dbs, QStringList listed)
     return listed;
 }
 
-// Prices have no database of their own: a catalogue that is installed once more brings its old ones. A copy
-// of the user's own outlives that, and takes new ones with the update that the administrator has installed.
+// Prices have no database of their own: a catalogue that is installed once more brings its old ones, unless
+// its maker has them kept. A copy of the user's own outlives that, and takes new ones with the update that
+// the administrator has installed.
 QStringList FollowPrices(TArvConfig& catalogue, TArvDbs& dbs, bool isOtherCatalogue)
 {
     const QStringList listed = catalogue.Read(keys::InstalledPriceUpdates);
@@ -128,7 +129,10 @@ QStringList FollowPrices(TArvConfig& catalogue, TArvDbs& dbs, bool isOtherCatalo
     const QStringList updated = catalogue.Read(keys::UpdatedCatalogue);
     const bool isInstalledAnew =
         updated.value(0) == catalogue.GetCatalogIdentifier() && updated.value(1) != GetInstallationTime(dbs);
-    return isOtherCatalogue || isInstalledAnew ? QStringList() : listed;
+    if (!isOtherCatalogue && !isInstalledAnew)
+        return listed;
+    const bool areKept = dbs.GetDataBaseType() == "ADSTABLE" && ReadPriceMark(dbs, TPriceMark::Update) != 0;
+    return areKept ? FollowOwnPrices(dbs, listed) : QStringList();
 }
 
 void ForgetReplacedPrices(TArvConfig& catalogue, TArvDbs& dbs, bool isOtherCatalogue)
@@ -255,10 +259,9 @@ void NoteLastData(TArvDbs& catalogue, const QString& number) { catalogue.WriteKe
 // Prices lie beside the notes, also where the rest of the catalogue can't be written to.
 void NoteLastPrices(TArvDbs& catalogue, const QString& number)
 {
-    if (catalogue.GetConfig().CdStart) {
-        NoteOwnPrices(catalogue, number);
+    NoteOwnPrices(catalogue, number);
+    if (catalogue.GetConfig().CdStart)
         return;
-    }
     try {
         catalogue.WriteKeyValue(lastPrices, number);
     } catch (const NqException& error) {

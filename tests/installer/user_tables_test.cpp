@@ -2,12 +2,14 @@
 
 #include "configuration/built_in_tables.h"
 #include "configuration/config_keys.h"
+#include "database/price_marks.h"
 #include "database/transfer/table_conversion.h"
 #include "drivers/local_engine.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_search.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/system/user_name.h"
+#include "installer/setup/installer_keys.h"
 #include "installer/setup/medium_copy.h"
 #include "installer/test_installation.h"
 #include "old_drivers/apollo_engine.h"
@@ -149,6 +151,27 @@ private slots:
         QCOMPARE(ReadInstallLogList(log, logErrorTexts), {"!!Abbruch durch Anwender."});
         // What was installed before is still known, so that it can be uninstalled.
         QVERIFY(ReadInstallLogList(log, logFiles).contains(installation.Project()));
+    }
+
+    void KeptPricesTellTheirLastUpdate()
+    {
+        TTestInstallation installation;
+        installation.config.Write(keys::KeepsOwnPrices, true);
+        QVERIFY(installation.Install());
+        TArvConfig installed;
+        installed.OpenProjectFile(installation.InstalledFile("Arv.nqk"));
+        const auto lastUpdate = [&](int noted) {
+            TArvDbs dbs(installed);
+            dbs.SetConnected(true);
+            if (noted != 0)
+                WritePriceMark(dbs, TPriceMark::Update, noted);
+            return ReadPriceMark(dbs, TPriceMark::Update);
+        };
+        QCOMPARE(lastUpdate(12), 12);
+        TScriptedPrompts prompts;
+        QVERIFY(installation.Install());
+        prompts.TakeTexts();
+        QCOMPARE(lastUpdate(0), 12);
     }
 
     void NoFieldGetsLessRoom()

@@ -147,6 +147,19 @@ private slots:
         }
     }
 
+    void PriceUpdatesStayListedWhenAnInstallationKeepsThePrices()
+    {
+        TUpdateFixture fixture;
+        NoteInstallation(fixture.config, fixture.folder.filePath("Data"), QDateTime::currentDateTime());
+        MarkUpdateDone(fixture.config, fixture.dbs,
+                       {.number = "11", .folder = {}, .kind = TUpdateKind::Prices});
+        NoteLastPrices(fixture.dbs, "11");
+        fixture.config.Write(keys::CatalogueEdition, "other");
+        fixture.config.Write(keys::InstallationTime, "later");
+        RemoveUpdatesOfOtherCatalogue(fixture.config, fixture.dbs);
+        QCOMPARE(fixture.Installed(), "11");
+    }
+
     void PriceUpdatesOfAnOwnCopyStayWhileTheyAreInEffect()
     {
         TUpdateFixture fixture;

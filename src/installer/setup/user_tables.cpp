@@ -3,6 +3,7 @@
 #include "configuration/built_in_tables.h"
 #include "configuration/config.h"
 #include "configuration/data_versions.h"
+#include "database/price_marks.h"
 #include "database/transfer/table_conversion.h"
 #include "drivers/local_engine.h"
 #include "foundation/files/file_tools.h"
@@ -236,6 +237,8 @@ QString TUserTables::BackupUserTables(const QString& projectFile, const TTablePr
     }
     m_oldColumns = std::move(columns);
     m_oldCounts = std::move(counts);
+    if (!m_areSavedFromServer)
+        m_lastPriceUpdate = ReadPriceMark(tables.dbs, TPriceMark::Update);
     return folder;
 }
 
@@ -273,11 +276,14 @@ void TUserTables::RestoreUserTables(const QString& projectFile, const QString& b
         }
     const TTableImportOptions options = {.description = description, .progress = progress};
     tables.dbs.ImportMode = true;  // rows keep their time stamps
-    for (const QString& table : TablesToKeep(tables.config)) {
+    const QStringList kept = TablesToKeep(tables.config);
+    for (const QString& table : kept) {
         ImportTableFromXml(tables.dbs, table, backupFolder, options);
         if (const auto oldCount = m_oldCounts.find(table); oldCount != m_oldCounts.end())
             CheckNoRowIsLost(tables.dbs, table, oldCount->second);
     }
+    if (kept.contains(PREISE))
+        WritePriceMark(tables.dbs, TPriceMark::Update, m_lastPriceUpdate);
 }
 
 void TUserTables::SendNewRows(const QString& localProject, const QString& serverProject,

@@ -57,6 +57,7 @@ private:
     QString m_workFolder;                                     // empty until it is made
     std::map<QString, std::vector<TFieldInfo>> m_oldColumns;  // by their tables
     std::map<QString, int> m_oldCounts;                       // of rows
+    int m_lastPriceUpdate = 0;
     std::vector<std::unique_ptr<TFolderUse>> m_folderUses;
     bool m_areSavedFromServer = false;
     std::optional<TLogin> m_login;  // the user is asked once

@@ -131,8 +131,10 @@ void ChooseLanguageOfQt(const QString& code)
 void TranslateComponent(QObject* component)
 {
     TranslateComponentProperties(component);
-    for (QObject* child : component->children())
-        if (!qobject_cast<TNqForm*>(child))
+    // With new texts, a component may make or delete others, as a menu bar does for menus without room.
+    const QObjectList children = component->children();
+    for (const QPointer<QObject>& child : QList<QPointer<QObject>>(children.begin(), children.end()))
+        if (child && !qobject_cast<TNqForm*>(child))
             TranslateComponent(child);
     if (auto* widget = qobject_cast<QWidget*>(component))
         for (QAction* action : widget->actions())

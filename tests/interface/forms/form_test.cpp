@@ -81,6 +81,7 @@ private slots:
     void DeletedFormIsNotOpen();
     void OwnerDeletesItsForms();
     void TranslatesThereAndBack();
+    void TranslatesComponentsThatMakeOthers();
     void LeavesTextsOfTheProgramAlone();
 };
 
@@ -273,6 +274,30 @@ void TFormTest::LeavesTextsOfTheProgramAlone()
     SetCurrentLanguage("DE");
     TranslateComponent(&window);
     QCOMPARE(label->text(), "Recherche");
+}
+
+// As a menu bar does for menus that have no room any more.
+void TFormTest::TranslatesComponentsThatMakeOthers()
+{
+    struct TLabel : QLabel
+    {
+        using QLabel::QLabel;
+        bool event(QEvent* event) override
+        {
+            if (event->type() == QEvent::DynamicPropertyChange && parent()->children().size() < 100)
+                for (int i = 0; i < 100; ++i)
+                    new QObject(parent());
+            return QLabel::event(event);
+        }
+    };
+    const TTwoTexts texts;
+    QWidget window;
+    new TLabel("!!Suche", &window);
+    auto* last = new QLabel("!!Blatt", &window);
+    SetCurrentLanguage("FR");
+    TranslateComponent(&window);
+    QCOMPARE(last->text(), "Feuille");
+    SetCurrentLanguage("DE");
 }
 
 ORVANE_TEST(TFormTest)
