@@ -15,9 +15,11 @@
 std::unique_ptr<TArvConfig> AttachUpdates(TArvConfig& catalogue, TArvDbs& dbs)
 {
     dbs.AttachUpdateDataBase(nullptr);
-    if (!catalogue.Read(keys::WithUpdates))
-        return {};
     try {
+        if (!catalogue.Read(keys::WithUpdates)) {
+            ForgetReplacedPrices(catalogue, dbs);
+            return {};
+        }
         ChooseUpdateFolder(catalogue);
         RemoveUpdatesOfOtherCatalogue(catalogue, dbs);
     } catch (const NqException& error) {  // their rows must not replace those of this catalogue

@@ -112,49 +112,34 @@ QStringList FollowOwnPrices(TArvDbs& dbs, QStringList listed)
     return listed;
 }
 
-// Prices have no database of their own: a catalogue that is installed once more brings its old ones, unless
-// its maker has them kept. A copy of the user's own outlives that, and takes new ones with the update that
-// the administrator has installed.
-QStringList FollowPrices(TArvConfig& catalogue, TArvDbs& dbs, bool isOtherCatalogue)
+bool IsInstalledAnew(const TArvConfig& catalogue, TArvDbs& dbs)
 {
-    const QStringList listed = catalogue.Read(keys::InstalledPriceUpdates);
-    if (catalogue.CdStart) {
-        if (!catalogue.Read(keys::OwnPricesWereReplaced))
-            return FollowOwnPrices(dbs, listed);
-        const QString taken = dbs.ReadKeyValue(lastPrices);
-        NoteOwnPrices(dbs, taken);
-        catalogue.Write(keys::OwnPricesWereReplaced, false);
-        return taken.isEmpty() ? QStringList() : QStringList(taken);
-    }
     const QStringList updated = catalogue.Read(keys::UpdatedCatalogue);
-    const bool isInstalledAnew =
-        updated.value(0) == catalogue.GetCatalogIdentifier() && updated.value(1) != GetInstallationTime(dbs);
-    if (!isOtherCatalogue && !isInstalledAnew)
-        return listed;
-    const bool areKept = dbs.GetDataBaseType() == "ADSTABLE" && ReadPriceMark(dbs, TPriceMark::Update) != 0;
-    return areKept ? FollowOwnPrices(dbs, listed) : QStringList();
+    return updated.value(0) == catalogue.GetCatalogIdentifier() &&
+           updated.value(1) != GetInstallationTime(dbs);
 }
 
-void ForgetReplacedPrices(TArvConfig& catalogue, TArvDbs& dbs, bool isOtherCatalogue)
+// Prices have no database of their own: a catalogue that has been installed since brings its old ones, unless
+// its maker has them kept. A copy of the user's own outlives that.
+bool ArePricesReplaced(const TArvConfig& catalogue, TArvDbs& dbs)
 {
-    const QStringList listed = catalogue.Read(keys::InstalledPriceUpdates);
-    const QStringList inEffect = FollowPrices(catalogue, dbs, isOtherCatalogue);
-    if (inEffect == listed)
-        return;
-    QStringList all = listed + inEffect;
-    SortStringsNatural(all);
-    const bool isNewestGone = !inEffect.contains(all.constLast());
-    if (isNewestGone && !isOtherCatalogue)  // of another one, all updates are told about
-        TUserPrompts::Current().Tell("!!Ihre letzten Preisaktualisierungen sind nicht mehr in Kraft. Bitte "
-                                     "prüfen Sie, ob es neuere Preise gibt.",
-                                     TPromptKind::Information);
-    QStringList installed = catalogue.Read(keys::InstalledUpdates);
-    installed.removeIf([&](const QString& number) { return listed.contains(number); });
-    TUpdateGuard batch(catalogue);
-    catalogue.Write(keys::InstalledUpdates, installed + inEffect);
-    catalogue.Write(keys::InstalledPriceUpdates, inEffect);
-    NoteUpdatedCatalogue(catalogue, dbs);
-    batch.Commit();
+    if (catalogue.CdStart)
+        return catalogue.Read(keys::OwnPricesWereReplaced);
+    return dbs.GetDataBaseType() != "ADSTABLE" || ReadPriceMark(dbs, TPriceMark::Update) == 0;
+}
+
+// The price updates that are in effect now. With its prices, an own copy takes the update that the
+// administrator has installed.
+QStringList FollowPrices(TArvConfig& catalogue, TArvDbs& dbs, bool areReplaced)
+{
+    if (!areReplaced)
+        return FollowOwnPrices(dbs, catalogue.Read(keys::InstalledPriceUpdates));
+    if (!catalogue.CdStart)
+        return {};
+    const QString taken = dbs.ReadKeyValue(lastPrices);
+    NoteOwnPrices(dbs, taken);
+    catalogue.Write(keys::OwnPricesWereReplaced, false);
+    return taken.isEmpty() ? QStringList() : QStringList(taken);
 }
 
 void DeleteUpdates(TArvConfig& catalogue, TArvDbs& dbs)
@@ -200,6 +185,35 @@ QString GetUpdateDocumentFolder(const TArvConfig& catalogue)
         return ToDiskPath(GetUserFolder(catalogue) + "/Doku");
     const QString folder = catalogue.GetPdfPath();
     return ToDiskPath(ExcludeTrailingSlash(folder.isEmpty() ? catalogue.FolderOfKey({}) : folder));
+}
+
+void ForgetReplacedPrices(TArvConfig& catalogue, TArvDbs& dbs, bool isOtherCatalogue)
+{
+    if (!catalogue.CdStart && !isOtherCatalogue && !IsInstalledAnew(catalogue, dbs))
+        return;
+    const QStringList listed = catalogue.Read(keys::InstalledPriceUpdates);
+    const bool areReplaced = ArePricesReplaced(catalogue, dbs);
+    const QStringList inEffect = FollowPrices(catalogue, dbs, areReplaced);
+    const bool areLoadedGone = areReplaced && catalogue.Read(keys::PricesWereLoaded);
+    if (inEffect == listed && !areLoadedGone)
+        return;
+    QStringList all = listed + inEffect;
+    SortStringsNatural(all);
+    const bool isNewestGone = !all.isEmpty() && !inEffect.contains(all.constLast());
+    // Of another catalogue, all updates are told about.
+    if (areLoadedGone || (isNewestGone && !isOtherCatalogue))
+        TUserPrompts::Current().Tell("!!Ihre letzten Preisaktualisierungen sind nicht mehr in Kraft. Bitte "
+                                     "prüfen Sie, ob es neuere Preise gibt.",
+                                     TPromptKind::Information);
+    QStringList installed = catalogue.Read(keys::InstalledUpdates);
+    installed.removeIf([&](const QString& number) { return listed.contains(number); });
+    TUpdateGuard batch(catalogue);
+    catalogue.Write(keys::InstalledUpdates, installed + inEffect);
+    catalogue.Write(keys::InstalledPriceUpdates, inEffect);
+    if (areLoadedGone)
+        catalogue.Write(keys::PricesWereLoaded, false);
+    NoteUpdatedCatalogue(catalogue, dbs);
+    batch.Commit();
 }
 
 void RemoveUpdatesOfOtherCatalogue(TArvConfig& catalogue, TArvDbs& dbs)
@@ -267,6 +281,17 @@ void NoteLastPrices(TArvDbs& catalogue, const QString& number)
     } catch (const NqException& error) {
         LogFailure("Other users of the catalogue can't be told of its new prices", error);
     }
+}
+
+void NoteLoadedPrices(TArvDbs& catalogue)
+{
+    TArvConfig& config = catalogue.GetConfig();
+    if (config.GetDatabaseType() == "ADSTABLE" && ReadPriceMark(catalogue, TPriceMark::Update) == 0)
+        NoteOwnPrices(catalogue, {});
+    TUpdateGuard batch(config);
+    config.Write(keys::PricesWereLoaded, true);
+    NoteUpdatedCatalogue(config, catalogue);
+    batch.Commit();
 }
 
 QStringList ReadLastUpdates(TArvDbs& catalogue)

@@ -15,6 +15,8 @@ QString GetUpdateDocumentFolder(const TArvConfig& catalogue);  // for what updat
 // Deletes updates that were installed over another catalogue, such as an older edition, or into a database
 // that has been replaced since, and tells the user. Detaches the update database from dbs first.
 void RemoveUpdatesOfOtherCatalogue(TArvConfig& catalogue, TArvDbs& dbs);
+// Tells the user when the catalogue's prices have replaced his own, and takes these off his lists.
+void ForgetReplacedPrices(TArvConfig& catalogue, TArvDbs& dbs, bool isOtherCatalogue = false);
 // Remembers the catalogue that updates are written to.
 void NoteUpdatedCatalogue(TArvConfig& catalogue, TArvDbs& dbs);
 // So that all are offered again, but those of prices: these are in effect until the catalogue brings others.
@@ -27,6 +29,8 @@ void ForgetNewerUpdates(TArvConfig& catalogue, const QString& number, bool ofPri
 // its tables came last, whoever installed it.
 void NoteLastData(TArvDbs& catalogue, const QString& number);
 void NoteLastPrices(TArvDbs& catalogue, const QString& number);
+// The user has loaded a price list himself. He is told when the catalogue's prices take its place.
+void NoteLoadedPrices(TArvDbs& catalogue);
 QStringList ReadLastUpdates(TArvDbs& catalogue);
 void ForgetUpdatesReplacedByOthers(TArvDbs& catalogue);
 

@@ -123,8 +123,9 @@ void ChooseList(TArvConfig& catalogue, const QString& folder)
     if (catalogue.Read(keys::FolderOfInstalledUpdates) != place &&
         catalogue.Storage().GetFileNameForKey(keys::InstalledUpdates.key) != file &&
         !catalogue.Storage().MountFile({keys::InstalledUpdates.key, keys::InstalledPriceUpdates.key,
-                                        keys::DateOfPrices.key, keys::CatalogueOfInstalledUpdates.key,
-                                        keys::UpdatedCatalogue.key, keys::UpdateIsNew.key},
+                                        keys::DateOfPrices.key, keys::PricesWereLoaded.key,
+                                        keys::CatalogueOfInstalledUpdates.key, keys::UpdatedCatalogue.key,
+                                        keys::UpdateIsNew.key},
                                        file))
         throw NqException(TranslateText("!!Fehler in Datei:") + u' ' + file);
 }

@@ -17,6 +17,7 @@ inline const TConfigKey<QStringList> InstalledUpdates = {"USER\\Update\\UpdateLi
 inline const TConfigKey<QStringList> InstalledPriceUpdates = {"USER\\Update\\PriceList"};
 // The date of the last one of these, "2028-01-01". It tells them from those of a list that counts anew.
 inline const TConfigKey<QString> DateOfPrices = {"USER\\Update\\PriceDate"};
+inline const TConfigKey<bool> PricesWereLoaded = {"USER\\Update\\PricesLoaded"};  // by hand
 // The catalogue's prices have taken the place of those in the user's own copy, and the lists above don't know
 // it yet.
 inline const TConfigKey<bool> OwnPricesWereReplaced = {"USER\\Update\\PricesReplaced"};

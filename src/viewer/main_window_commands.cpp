@@ -10,6 +10,7 @@
 #include "interface/forms/component_translation.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/forms/waiting.h"
+#include "updates/update_database.h"
 #include "viewer/about_box.h"
 #include "viewer/help_window.h"
 #include "viewer/main_window.h"
@@ -102,6 +103,8 @@ void TMainWindow::ImportPricesClick()
         m_searchPage->ClearSearches();
     ShowProgress(false);
     const bool hasImported = m_registry.ShowPriceImport(*this);
+    if (hasImported)
+        NoteLoadedPrices(GetDbs());
     if (hasImported && m_registry.ShowPriceSelection && !GetConfig().Read(keys::PricesWithoutCountry))
         m_registry.ShowPriceSelection(*this);
     RefreshTexts();

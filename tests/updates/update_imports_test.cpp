@@ -158,6 +158,16 @@ private slots:
         fixture.config.Write(keys::InstallationTime, "later");
         RemoveUpdatesOfOtherCatalogue(fixture.config, fixture.dbs);
         QCOMPARE(fixture.Installed(), "11");
+
+        NoteLoadedPrices(fixture.dbs);
+        fixture.config.Write(keys::InstallationTime, "and later");
+        RemoveUpdatesOfOtherCatalogue(fixture.config, fixture.dbs);
+        fixture.config.Write(keys::InstallationTime, "now with prices");
+        WritePriceMark(fixture.dbs, TPriceMark::Update, 0);
+        TScriptedPrompts prompts;
+        RemoveUpdatesOfOtherCatalogue(fixture.config, fixture.dbs);
+        RemoveUpdatesOfOtherCatalogue(fixture.config, fixture.dbs);
+        QCOMPARE(prompts.TakeTexts().size(), 1);
     }
 
     void PriceUpdatesOfAnOwnCopyStayWhileTheyAreInEffect()
