@@ -176,7 +176,7 @@ bool TServerMove::SaveUserTablesAgain()
         QString saved;
         try {
             if (former.isCopyChanged)
-                m_installation->SendNewRows(m_localProject, former.fileName, former.copyTime);
+                m_installation->SendNewRows(m_localProject, former.fileName);
             saved = m_installation->BackupUserTables(former.fileName, ShowIn(*prompt));
         } catch (const NqException& error) {  // the server doesn't answer any more, so the first copy counts
             LogFailure(error);
@@ -233,7 +233,7 @@ bool TServerMove::Import(const TImport& importAll)
         if (!HoldsThisEdition(dbs) && !ReplaceCatalogue(importAll, keptTables))
             return false;
         if (!keptTables.isEmpty())
-            SendLocalRows();
+            m_installation->SendNewRows(m_localProject, dbs);
         ReplaceProject();
         DeleteLocalFiles();
         return true;
@@ -244,42 +244,21 @@ bool TServerMove::ReplaceCatalogue(const TImport& importAll, const QStringList& 
 {
     for (const QString& table : keptTables)
         m_rowCounts.erase(table);
+    const QString userTables = keptTables.isEmpty() ? QString() : IdentifyUserTables(dbs);
     if (!importAll(ExportFolder, config.GetDataVersion(), keptTables))
         return Fail({}, wasStopped);
+    dbs.SetConnected(true);
+    if (!dbs.IsConnected())
+        return Fail({}, wasStopped);
+    dbs.WriteKeyValue(userTablesIdentifier, userTables);
     if (HaveAllRowsArrived())
         return true;
-    if (dbs.IsConnected())
-        dbs.WriteKeyValue(keys::CatalogueEdition.key, {});  // so that the next attempt replaces it again
+    dbs.WriteKeyValue(keys::CatalogueEdition.key, {});  // so that the next attempt replaces it again
     return false;
-}
-
-bool TServerMove::LeadsToFormerDatabase()
-{
-    TArvConfig formerConfig;
-    if (!IsOnServer(m_parameters.Value(params::FormerProject), formerConfig))
-        return false;
-    TArvDbs former(formerConfig);
-    try {
-        ConnectTo(former);
-    } catch (const NqException& error) {  // another server, which is gone
-        LogFailure(error);
-    }
-    return dbs.IsSameDataBase(former);
-}
-
-// Brings the notes and orders that only the local copy has. Of those that came from this server, somebody has
-// deleted what is missing there.
-void TServerMove::SendLocalRows()
-{
-    const TFormerProject former = ReadFormerProject(TArvConfigXML(m_parameters.InstallLogFile()), m_userFile);
-    m_installation->SendNewRows(m_localProject, dbs, LeadsToFormerDatabase() ? former.copyTime : QDateTime());
 }
 
 bool TServerMove::HaveAllRowsArrived()
 {
-    dbs.SetConnected(true);
-    if (!dbs.IsConnected())
-        return Fail({}, wasStopped);
     for (const auto& [table, exported] : m_rowCounts) {
         const int arrived = exported > 0 ? dbs.GetTableRecordCount(table) : 0;
         if (arrived < exported)

@@ -56,8 +56,6 @@ private:
     bool SaveUserTablesAgain();
     static void CopyServerSettings(const TArvConfig& source, TArvConfig& target);
     bool ReplaceCatalogue(const TImport& importAll, const QStringList& keptTables);
-    bool LeadsToFormerDatabase();
-    void SendLocalRows();
     bool HaveAllRowsArrived();
     void ReplaceProject();
     void MoveOtherProjects();
