@@ -4,6 +4,7 @@
 #include "database/catalogue_edition.h"
 #include "database/database_keys.h"
 #include "drivers/local_engine.h"
+#include "drivers/server_settings.h"
 #include "installer/network/database_transfer.h"
 #include "installer/setup/setup_tools.h"
 #include "installer/test_installation.h"
@@ -19,6 +20,7 @@ class TSharedServerTest : public QObject
 private slots:
     void initTestCase();
     void ASiteThatHadLeftComesBack();
+    void TheSameDiscRepairsTheCatalogue();
     void AFurtherSiteLeavesPricesAndUpdates();
     void AWarningTellsWhatWillBeReplaced();
 
@@ -69,6 +71,22 @@ void TSharedServerTest::ASiteThatHadLeftComesBack()
     QCOMPARE(after.filter("changed here").size(), 1);
     QVERIFY(after.filter("deleted").isEmpty());
     prompts.TakeTexts();
+}
+
+void TSharedServerTest::TheSameDiscRepairsTheCatalogue()
+{
+    const QString copy = m_server.GetProjectFileName();
+    const QString database = TMySqlSettings::Load(m_server).databaseName;
+    const std::map<QString, QStringList> before = AllData(copy);
+    for (const QString& damage : QStringList{"drop table %1.links", "delete from %1.mat limit 1"}) {
+        m_mariaDb.Execute(damage.arg(database));
+        TScriptedPrompts prompts;
+        QVERIFY(m_installation.InstallAll());
+        prompts.Answer(PromptYes);  // to replace the rows on the server
+        QVERIFY(m_installation.MoveTo(m_server));
+        prompts.TakeTexts();
+        QVERIFY2(AllData(copy) == before, qPrintable(damage));
+    }
 }
 
 void TSharedServerTest::AFurtherSiteLeavesPricesAndUpdates()

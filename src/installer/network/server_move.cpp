@@ -20,6 +20,7 @@
 #include "sql/stored_login.h"
 
 #include <QFileInfo>
+#include <algorithm>
 
 namespace {
 
@@ -230,7 +231,7 @@ bool TServerMove::Import(const TImport& importAll)
         dbs.SetConnected(true);
         const QStringList keptTables = ListTablesToKeep(dbs);
         // Other sites may have this edition there already, with newer prices and updates.
-        if (!HoldsThisEdition(dbs) && !ReplaceCatalogue(importAll, keptTables))
+        if (!(HoldsThisEdition(dbs) && IsWhole()) && !ReplaceCatalogue(importAll, keptTables))
             return false;
         if (!keptTables.isEmpty())
             m_installation->SendNewRows(m_localProject, dbs);
@@ -255,6 +256,22 @@ bool TServerMove::ReplaceCatalogue(const TImport& importAll, const QStringList& 
         return true;
     dbs.WriteKeyValue(keys::CatalogueEdition.key, {});  // so that the next attempt replaces it again
     return false;
+}
+
+// False when tables are missing, or rows that no update can have deleted. Prices and the user's own tables
+// may have fewer than the catalogue brings.
+bool TServerMove::IsWhole()
+{
+    const bool isUpdated = !dbs.ReadKeyValue(keys::LastDataUpdate).isEmpty();
+    return std::ranges::all_of(m_rowCounts, [&](const auto& exported) {
+        const auto& [table, count] = exported;
+        if (!dbs.TableExists(table))
+            return false;
+        if (count == 0 || QStringList{NOTIZ, BEST_H, BESTELL, KEYVALUE}.contains(table))
+            return true;
+        return isUpdated || table == PREISE ? !dbs.IsTableEmpty(table)
+                                            : dbs.GetTableRecordCount(table) >= count;
+    });
 }
 
 bool TServerMove::HaveAllRowsArrived()
