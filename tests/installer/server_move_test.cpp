@@ -368,6 +368,10 @@ void TServerMoveTest::AFailedMoveLosesNoNotes()
     AddNote(Project(), "in the local copy");
     AddNote(m_installation->parameters.Value(params::FormerProject), "on the server");
     QVERIFY(m_installation->InstallAll());
+    QVERIFY(TServerMove(m_installation->parameters).OpenServerProject());  // the wizard is cancelled
+    QVERIFY(IsOnServer(Project()));
+    QVERIFY(AllData(Project())[NOTIZ].join(u'\n').contains("in the local copy"));
+    QVERIFY(m_installation->InstallAll());
     prompts.Answer(PromptYes);
     QVERIFY(m_installation->MoveTo(server));
     prompts.TakeTexts();

@@ -90,8 +90,8 @@ bool TServerMove::OpenServerProject()
     return Attempt([&] {
         if (!KeepViewersOut())
             return false;
-        m_installation.reset();  // the export opens it as a viewer does
         WaitOnFormerServer();
+        m_installation.reset();  // the export opens it as a viewer does
         try {
             CopyInstalledFile(m_localProject, m_serverProject);
         } catch (const NqException& error) {
@@ -132,11 +132,27 @@ bool TServerMove::HasCatalogue(TArvConfig& former) const
     }
 }
 
+// After an attempt that has failed, the user may have written notes here. The next installation takes those
+// of the server in their place.
+bool TServerMove::SendOwnRows()
+{
+    const TFormerProject former = ReadFormerProject(TArvConfigXML(m_parameters.InstallLogFile()), m_userFile);
+    if (!former.isCopyChanged)
+        return true;
+    try {
+        TUserTables(m_parameters.InstallFolder()).SendNewRows(m_project, former.fileName);
+        return true;
+    } catch (const NqException& error) {  // it doesn't answer at the moment
+        LogFailure(error);
+        return false;
+    }
+}
+
 // False when there is none that still has its catalogue.
 bool TServerMove::UseFormerServer()
 {
     TArvConfig former;
-    if (IsOnServer(m_project) || !OpenFormerProject(former) || !HasCatalogue(former))
+    if (IsOnServer(m_project) || !OpenFormerProject(former) || !HasCatalogue(former) || !SendOwnRows())
         return false;
     CopyInstalledFile(m_parameters.Value(params::FormerProject), m_serverProject);
     ReplaceProject();

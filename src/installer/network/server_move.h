@@ -51,6 +51,7 @@ private:
     bool OpenFormerProject(TArvConfig& former) const;  // false unless it leads to a server
     void ConnectTo(TArvDbs& former) const;
     bool HasCatalogue(TArvConfig& former) const;
+    bool SendOwnRows();
     bool UseFormerServer();
     void WaitOnFormerServer();
     bool SaveUserTablesAgain();
