@@ -3,15 +3,21 @@
 #include "configuration/config_keys.h"
 #include "database/catalogue_edition.h"
 #include "database/database_keys.h"
+#include "database/transfer/export_mark.h"
 #include "drivers/local_engine.h"
 #include "drivers/server_settings.h"
+#include "foundation/files/file_tools.h"
 #include "installer/network/database_transfer.h"
 #include "installer/setup/setup_tools.h"
 #include "installer/test_installation.h"
+#include "support/child_process.h"
 #include "support/scripted_prompts.h"
 #include "support/test_database.h"
 #include "support/test_runner.h"
 #include "support/test_server.h"
+
+#include <csignal>
+#include <thread>
 
 class TSharedServerTest : public QObject
 {
@@ -41,7 +47,20 @@ void TSharedServerTest::initTestCase()
     TArvConfig database;
     database.OpenProjectFile(m_installation.home.filePath("database.nqk"));
     m_mariaDb.AddDatabase(database);
-    QVERIFY(m_installation.MoveTo(database));
+    const QString serverProject = m_installation.InstalledFile("Arv_Net.nqk");
+    QVERIFY(!WaitForSuccess(StartProcess([&] {
+        m_installation.MoveTo(database, [&](const QString& moment) {
+            if (moment == "arrived")
+                std::thread([&] {
+                    while (SafeFileExists(serverProject)) {
+                    }
+                    std::raise(SIGKILL);
+                }).detach();
+        });
+    })));
+    DeleteForgottenExports();  // as the next start of a program does
+    for (const QString& project : QStringList{"Arv.nqk", "angebote.nqk"})
+        QVERIFY2(IsOnServer(m_installation.InstalledFile(project)), qPrintable(project));
     const QString copy = m_installation.home.filePath("other site.nqk");
     QVERIFY(QFile::copy(Project(), copy));
     QVERIFY(m_server.OpenProjectFile(copy));

@@ -301,9 +301,12 @@ bool TServerMove::HaveAllRowsArrived()
     return true;
 }
 
+// The installed project moves last. While it is local, the next installation repeats the move, and sends the
+// notes that are written here.
 void TServerMove::ReplaceProject()
 {
-    dbs.SetConnected(false);
+    OpenProject(m_serverProject);
+    MoveOtherProjects();
     config.Storage().CloseFiles();
     SyncToDisk(m_serverProject);
     if (const int error = RenameOver(m_serverProject, m_project))
@@ -311,7 +314,6 @@ void TServerMove::ReplaceProject()
                           ": " + qt_error_string(error));
     SyncToDisk(m_project);
     OpenProject(m_project);
-    MoveOtherProjects();
 }
 
 // A catalogue may have more projects, one with quotes for example. Those that read the same local files
