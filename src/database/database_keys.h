@@ -29,6 +29,9 @@ inline const TConfigKey<bool> HistoryBackChainUnique = {PartHistory + "\\Options
 // The installed catalogue
 inline const TConfigKey<QString> CatalogueEdition = {"INSTALL\\EDITION"};
 inline const TConfigKey<QString> InstallationTime = {"INSTALL\\TIME"};
+// In the catalogue's own database: the last updates that have changed it
+inline const QString LastDataUpdate = "Update\\Data";
+inline const QString LastPriceUpdate = "Update\\Prices";
 
 // When it is set, a part is orderable only if its position allows it too.
 inline const TConfigKey<bool> OrdersWholeLists = {"DATABASE\\Bestellung\\BestellStkLst"};

@@ -21,10 +21,6 @@
 
 namespace {
 
-// Keys of values in the catalogue's database
-const QString lastData = "Update\\Data";
-const QString lastPrices = "Update\\Prices";
-
 QString GetUserFolder(const TArvConfig& catalogue)
 {
     return ToDiskPath(ExcludeTrailingSlash(catalogue.GetUpdateDir()));
@@ -136,7 +132,7 @@ QStringList FollowPrices(TArvConfig& catalogue, TArvDbs& dbs, bool areReplaced)
         return FollowOwnPrices(dbs, catalogue.Read(keys::InstalledPriceUpdates));
     if (!catalogue.CdStart)
         return {};
-    const QString taken = dbs.ReadKeyValue(lastPrices);
+    const QString taken = dbs.ReadKeyValue(keys::LastPriceUpdate);
     NoteOwnPrices(dbs, taken);
     catalogue.Write(keys::OwnPricesWereReplaced, false);
     return taken.isEmpty() ? QStringList() : QStringList(taken);
@@ -268,7 +264,10 @@ void ForgetNewerUpdates(TArvConfig& catalogue, const QString& number, bool ofPri
     batch.Commit();
 }
 
-void NoteLastData(TArvDbs& catalogue, const QString& number) { catalogue.WriteKeyValue(lastData, number); }
+void NoteLastData(TArvDbs& catalogue, const QString& number)
+{
+    catalogue.WriteKeyValue(keys::LastDataUpdate, number);
+}
 
 // Prices lie beside the notes, also where the rest of the catalogue can't be written to.
 void NoteLastPrices(TArvDbs& catalogue, const QString& number)
@@ -277,7 +276,7 @@ void NoteLastPrices(TArvDbs& catalogue, const QString& number)
     if (catalogue.GetConfig().CdStart)
         return;
     try {
-        catalogue.WriteKeyValue(lastPrices, number);
+        catalogue.WriteKeyValue(keys::LastPriceUpdate, number);
     } catch (const NqException& error) {
         LogFailure("Other users of the catalogue can't be told of its new prices", error);
     }
@@ -296,9 +295,9 @@ void NoteLoadedPrices(TArvDbs& catalogue)
 
 QStringList ReadLastUpdates(TArvDbs& catalogue)
 {
-    QStringList numbers = {catalogue.ReadKeyValue(lastData)};
+    QStringList numbers = {catalogue.ReadKeyValue(keys::LastDataUpdate)};
     if (!catalogue.GetConfig().CdStart)
-        numbers += catalogue.ReadKeyValue(lastPrices);
+        numbers += catalogue.ReadKeyValue(keys::LastPriceUpdate);
     return numbers;
 }
 
@@ -310,9 +309,9 @@ void ForgetUpdatesReplacedByOthers(TArvDbs& catalogue)
             ForgetNewerUpdates(config, last, ofPrices);
     };
     if (!HasSeparateUpdateDatabase(config))
-        follow(lastData, false);
+        follow(keys::LastDataUpdate, false);
     if (!config.CdStart)
-        follow(lastPrices, true);
+        follow(keys::LastPriceUpdate, true);
 }
 
 bool PrepareUpdateDatabase(TArvConfig& catalogue, TArvDbs& dbs)

@@ -103,19 +103,34 @@ private slots:
     {
         TTestServer mariaDb;
         TCatalogueInUse local, server(&mariaDb);
-        for (TCatalogueInUse* catalogue : {&local, &server})
-            for (const QString& number : QStringList{"00001", "00002", "00003"})
-                catalogue->AddNote(number, "old");
-        local.AddNote("00001", "corrected", 5);  // right after the copy; stamps are rounded
-        local.AddNote("00002", "corrected", 10);
-        server.AddNote("00002", "other", 10);
-        server.AddNote("00003", "other", 10);
-        local.AddList("00001", "local", {"gasket", "washer"}, 10);
-        server.AddList("00001", "server", {"casing"}, 10);
+        for (TCatalogueInUse* catalogue : {&local, &server}) {
+            for (const QString& number : QStringList{"00001", "00002", "00003", "00004", "00005"})
+                catalogue->AddNote(number, "old", 5);
+            catalogue->AddList("00001", "pump ", {"Dichtung Ø 5 ", "casing"}, 5);
+            catalogue->AddList("00002", "gear ", {"washer"}, 5);
+        }
+        TCopiedItems("server", local.dbs).Write(local.dbs);
+        const auto deleteNote = [&](const QString& number) {
+            server.dbs.DeleteRecords(NOTIZ, {{NOTIZ::N_KVARI, "4110-0010"}, {NOTIZ::N_LFDNR, number}});
+        };
+        local.AddNote("00001", "here", 10);
+        local.AddNote("00002", "mine", 10);
+        server.AddNote("00002", "there", 0);  // by a clock that is slow
+        server.AddNote("00003", "there", 0);
+        deleteNote("00004");
+        local.AddNote("00005", "here", 10);
+        deleteNote("00005");
+        local.dbs.DeleteRecords(BESTELL, {{BESTELL::B_SATZID, "00001"}, {BESTELL::B_LFDNR, "00002"}});
+        server.dbs.DeleteRecords(BEST_H, {{BEST_H::B_SATZID, "00002"}});
+        server.dbs.DeleteRecords(BESTELL, {{BESTELL::B_SATZID, "00002"}});
+        local.AddList("00003", "here", {"gasket"}, 10);
+        server.AddList("00003", "there", {"casing"}, 0);
         for (int i = 0; i < 2; ++i) {
-            SendUserRows(local.dbs, server.dbs, TCatalogueInUse::TimeOf(5));
-            QCOMPARE(server.Notes(), "1corrected 2other 3other 4corrected");
-            QCOMPARE(server.Lists(), "1server=casing 2local=gasket+washer");
+            const TCopiedItems copied = TCopiedItems::Read(local.dbs);
+            QCOMPARE(copied.Origin(), "server");
+            SendUserRows(local.dbs, server.dbs, copied);
+            QCOMPARE(server.Notes(), "1here 2there 3there 5here 6mine");
+            QCOMPARE(server.Lists(), "1pump =Dichtung Ø 5  3there=casing 4here=gasket");
         }
     }
 };

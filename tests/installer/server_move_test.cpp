@@ -25,47 +25,6 @@
 #include <thread>
 #include <unistd.h>
 
-namespace {
-
-// Every row with a digest of its blobs, by the names of the tables.
-std::map<QString, QStringList> AllData(const QString& projectFile)
-{
-    TArvConfig config;
-    config.OpenProjectFile(projectFile);
-    TArvDbs dbs(config);
-    dbs.Reconnect();
-    std::map<QString, QStringList> data;
-    for (const TArvDataBaseTable& table : config.GetDataBaseDescription()->tables) {
-        TArvDbsBlockReader reader;
-        reader.Open(dbs, table.Name());
-        for (TArvRecord row; reader.ReadNext(row);) {
-            QStringList values;
-            for (const TArvDataBaseField& field : table.fields)
-                values +=
-                    field.DataType() != TDataType::Binary
-                        ? row.GetValue(field.Name())
-                        : QString::number(qHash(
-                              dbs.ReadBlob(table.Name(), KeyOfStoredRow(dbs, table.Name(), row), field.Name())
-                                  .value_or(QByteArray())));
-            data[table.Name()] += values.join(u'|');
-        }
-        data[table.Name()].sort();
-    }
-    data.erase(KEYVALUE);  // what a database says about itself
-    return data;
-}
-
-void AddNote(const QString& projectFile, const QString& text)
-{
-    TArvConfig config;
-    config.OpenProjectFile(projectFile);
-    TArvDbs viewer(config);
-    viewer.Reconnect();
-    viewer.InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_KVARI, text}, {NOTIZ::N_TITEL, text}}));
-}
-
-}  // namespace
-
 class TServerMoveTest : public QObject
 {
     Q_OBJECT
@@ -75,19 +34,16 @@ private slots:
     void LeavesTheCatalogueWhenItFails_data();
     void LeavesTheCatalogueWhenItFails();
     void AKillLeavesAnEarlierExport();
-    void MovesEveryRow();  // these seven come last
+    void MovesEveryRow();  // these five come last
     void SurvivesAKill();
     void ViewersWriteWhileANewEditionComes();
     void AFailedMoveLosesNoNotes();
     void NotesOutliveTheNameOfTheirServer();
-    void AFurtherSiteLeavesPricesAndUpdates();
-    void AWarningTellsWhatWillBeReplaced();
 
 private:
     void ChooseServer(TServerMove& move);
     bool Export(TServerMove& move) const;
     bool Import(TServerMove& move, const std::function<void()>& atRow = {}) const;
-    bool MoveTo(const TArvConfig& server, const std::function<void(const QString& moment)>& atMoment = {});
     void BringNewEdition() const;
     QString Project() const { return m_installation->InstalledFile("Arv.nqk"); }
 
@@ -285,37 +241,6 @@ void TServerMoveTest::MovesEveryRow()
     QCOMPARE(GetInstallationTime(viewer), GetInstallationTime(installed));
 }
 
-// The whole way, which tells of the moments at which it may be killed.
-bool TServerMoveTest::MoveTo(const TArvConfig& server,
-                             const std::function<void(const QString& moment)>& atMoment)
-{
-    const auto watch = [&](TDatabaseTransfer& work, const QString& moment) {
-        connect(&work, &TDatabaseTransfer::TableStarted, &work, [=](int number, int count) {
-            if (atMoment && number == count / 2)
-                atMoment(moment);
-        });
-    };
-    TServerMove move(m_installation->parameters);
-    if (!move.OpenServerProject())
-        return false;
-    move.config.CopyKeyFrom(server, "DATABASE\\" + server.GetDatabaseType());
-    move.config.Write(keys::DatabaseType, server.GetDatabaseType());
-    move.dbs.LoginAs(TTestServer::login);
-    return move.Export([&](const QString& folder) {
-        TDatabaseExport work(move.dbs);
-        watch(work, "export");
-        return work.Run(folder) ? std::optional(work.RowCounts()) : std::nullopt;
-    }) && move.Import([&](const QString& folder, int dataVersion, const QStringList& keptTables) {
-        TDatabaseImport work(move.dbs);
-        work.KeptTables = keptTables;
-        watch(work, "import");
-        const bool isDone = work.Run(folder, dataVersion);
-        if (atMoment)
-            atMoment("arrived");
-        return isDone;
-    });
-}
-
 void TServerMoveTest::SurvivesAKill()
 {
     TArvConfig server;
@@ -340,7 +265,7 @@ void TServerMoveTest::SurvivesAKill()
             prompts.Answer(PromptYes);  // to replace the files of the last export
             prompts.Answer(PromptYes);  // and the rows on the server
             prompts.Answer(PromptYes);
-            MoveTo(server, [&](const QString& reached) {
+            m_installation->MoveTo(server, [&](const QString& reached) {
                 if (reached == moment)
                     kill(getpid(), SIGKILL);
                 if (reached == "arrived")
@@ -370,7 +295,7 @@ void TServerMoveTest::SurvivesAKill()
     QVERIFY(AllData(Project()) == m_before);
     prompts.Answer(PromptYes);
     prompts.Answer(PromptYes);
-    QVERIFY(MoveTo(server));
+    QVERIFY(m_installation->MoveTo(server));
     prompts.TakeTexts();
     QVERIFY(AllData(Project()) == m_before);
     QVERIFY(!SafeFileExists(m_installation->InstalledFile("DATA/" + catalogueFileName)));
@@ -400,7 +325,7 @@ void TServerMoveTest::ViewersWriteWhileANewEditionComes()
     WriteLoginInfo(viewerConfig, TMySqlSettings::typeName,
                    TLogin{TTestServer::login.user, "an old password"});
     prompts.AnswerLogin(TTestServer::login);
-    QVERIFY(MoveTo(server, [&](const QString& moment) {
+    QVERIFY(m_installation->MoveTo(server, [&](const QString& moment) {
         QVERIFY(!viewer.IsTableEmpty(KATALOG));
         write(moment);
     }));
@@ -413,7 +338,7 @@ void TServerMoveTest::ViewersWriteWhileANewEditionComes()
     m_server->AddDatabase(server);
     const QString exportFolder = m_installation->InstalledFile("DBExport");
     QVERIFY(QFile::remove(exportFolder + "/mine.xml"));
-    QVERIFY(MoveTo(server));
+    QVERIFY(m_installation->MoveTo(server));
     QVERIFY(!QFileInfo::exists(exportFolder));
     prompts.TakeTexts();
     QVERIFY(AllData(Project())[NOTIZ].join(u'\n').contains("for another database"));
@@ -430,7 +355,7 @@ void TServerMoveTest::AFailedMoveLosesNoNotes()
     QVERIFY(m_installation->InstallAll());
     QVERIFY(!WaitForSuccess(StartProcess([&] {
         prompts.Answer(PromptYes);  // to replace the rows on the server
-        MoveTo(server, [](const QString& moment) {
+        m_installation->MoveTo(server, [](const QString& moment) {
             if (moment == "import")
                 std::raise(SIGKILL);
         });
@@ -443,8 +368,12 @@ void TServerMoveTest::AFailedMoveLosesNoNotes()
     AddNote(Project(), "in the local copy");
     AddNote(m_installation->parameters.Value(params::FormerProject), "on the server");
     QVERIFY(m_installation->InstallAll());
+    QVERIFY(TServerMove(m_installation->parameters).OpenServerProject());  // the wizard is cancelled
+    QVERIFY(IsOnServer(Project()));
+    QVERIFY(AllData(Project())[NOTIZ].join(u'\n').contains("in the local copy"));
+    QVERIFY(m_installation->InstallAll());
     prompts.Answer(PromptYes);
-    QVERIFY(MoveTo(server));
+    QVERIFY(m_installation->MoveTo(server));
     prompts.TakeTexts();
     const QString notes = AllData(Project())[NOTIZ].join(u'\n');
     for (const QString& text : QStringList{"Lagerspiel", "in the local copy", "on the server"})
@@ -472,67 +401,12 @@ void TServerMoveTest::NotesOutliveTheNameOfTheirServer()
     // as catalogues of earlier data versions have it
     m_server->Execute("alter table " + settings.databaseName + ".notiz drop primary key, drop column n_dver");
     prompts.Answer(PromptYes);
-    QVERIFY(MoveTo(server));
+    QVERIFY(m_installation->MoveTo(server));
     prompts.TakeTexts();
     const QStringList after = AllData(Project())[NOTIZ];
     for (const QString& note : before)
         QVERIFY2(after.contains(note), qPrintable(note));
     QVERIFY(after.join(u'\n').contains("written locally"));
-}
-
-void TServerMoveTest::AFurtherSiteLeavesPricesAndUpdates()
-{
-    const QString copy = m_installation->home.filePath("first.nqk");
-    QVERIFY(QFile::copy(Project(), copy));
-    TArvConfig first;
-    QVERIFY(first.OpenProjectFile(copy));
-    TArvDbs viewer(first);
-    viewer.Reconnect();
-    viewer.WriteKeyValue("Update\\Prices", "2");
-    const TArvKey price = {{PREISE::P_MATNR, "4110-0030"}};
-    QVERIFY(viewer.ReadRecords(PREISE, price).Count() > 0);
-    viewer.DeleteRecords(PREISE, price);
-    viewer.InsertRecord(MAT, MakeRecord({{MAT::M_MATNR, "by an update"}}));
-    const std::map<QString, QStringList> before = AllData(copy);
-    const QString time = GetInstallationTime(viewer);
-
-    TInstCfgList& parameters = m_installation->parameters;
-    const QString folder = parameters.InstallFolder();
-    parameters.SetInstallParam(params::InstDir, m_installation->home.filePath("Further site"));
-    QFile catalogue(m_installation->MediumFile("Data/" + catalogueFileName));  // in a copy of the disc
-    QVERIFY(catalogue.open(QFile::ReadWrite));
-    QVERIFY(catalogue.setFileTime(QDateTime::currentDateTime().addDays(9), QFile::FileModificationTime));
-    catalogue.close();
-    parameters.SetInstallParam(params::FormerProject, {});
-    const auto backToFirst = qScopeGuard([&] { parameters.SetInstallParam(params::InstDir, folder); });
-    QVERIFY(m_installation->InstallAll());
-    QVERIFY(MoveTo(first));
-    QVERIFY(IsOnServer(Project()));
-    QVERIFY(AllData(Project()) == before);
-    QCOMPARE(viewer.ReadKeyValue("Update\\Prices"), "2");
-    QCOMPARE(GetInstallationTime(viewer), time);
-}
-
-void TServerMoveTest::AWarningTellsWhatWillBeReplaced()
-{
-    TArvConfig disc;
-    QVERIFY(disc.OpenProjectFile(m_installation->home.filePath("first.nqk")));
-    TArvDbs server(disc);
-    server.Reconnect();
-    TScriptedPrompts prompts;
-    const auto warning = [&] {
-        prompts.Answer(PromptNo);
-        return MayReplaceDatabase(server, ListTablesToKeep(server)) ? QString()
-                                                                    : prompts.TakeTexts().join(u' ');
-    };
-    QVERIFY(HoldsThisEdition(server));
-    disc.Write(keys::CatalogueEdition, "1-20990101000000");
-    QVERIFY(warning().contains("bereits ein Katalog"));
-    disc.Write(keys::CatalogueEdition, "1-20000101000000");
-    QVERIFY(warning().contains("neuere Ausgabe"));
-    disc.Write(keys::CatalogIdentifier, "GEAR");
-    const QString other = warning();
-    QVERIFY2(other.contains("anderer Katalog") && other.contains("DEMO"), qPrintable(other));
 }
 
 ORVANE_TEST(TServerMoveTest)

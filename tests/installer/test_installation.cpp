@@ -1,8 +1,10 @@
 #include "installer/test_installation.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/config_keys.h"
 #include "drivers/drivers.h"
 #include "foundation/files/file_tools.h"
+#include "installer/network/server_move.h"
 #include "installer/setup/install_configuration.h"
 #include "installer/setup/install_run.h"
 #include "installer/setup/medium_copy.h"
@@ -11,6 +13,7 @@
 #include "sql/block_reader.h"
 #include "sql/driver_registry.h"
 #include "support/test_database.h"
+#include "support/test_server.h"
 
 namespace {
 
@@ -59,6 +62,36 @@ bool TTestInstallation::InstallAll(const std::function<void(TInstallWork& copyin
     return isDone;
 }
 
+bool TTestInstallation::MoveTo(const TArvConfig& server,
+                               const std::function<void(const QString& moment)>& atMoment)
+{
+    const auto watch = [&](TDatabaseTransfer& work, const QString& moment) {
+        QObject::connect(&work, &TDatabaseTransfer::TableStarted, &work, [=](int number, int count) {
+            if (atMoment && number == count / 2)
+                atMoment(moment);
+        });
+    };
+    TServerMove move(parameters);
+    if (!move.OpenServerProject())
+        return false;
+    move.config.CopyKeyFrom(server, "DATABASE\\" + server.GetDatabaseType());
+    move.config.Write(keys::DatabaseType, server.GetDatabaseType());
+    move.dbs.LoginAs(TTestServer::login);
+    return move.Export([&](const QString& folder) {
+        TDatabaseExport work(move.dbs);
+        watch(work, "export");
+        return work.Run(folder) ? std::optional(work.RowCounts()) : std::nullopt;
+    }) && move.Import([&](const QString& folder, int dataVersion, const QStringList& keptTables) {
+        TDatabaseImport work(move.dbs);
+        work.KeptTables = keptTables;
+        watch(work, "import");
+        const bool isDone = work.Run(folder, dataVersion);
+        if (atMoment)
+            atMoment("arrived");
+        return isDone;
+    });
+}
+
 void WriteFile(const QString& path, const QByteArray& content) { WriteTextToFile(path, content); }
 
 void AddOwnData(const QString& projectFile, const QString& noteText)
@@ -96,4 +129,40 @@ QStringList OwnData(const QString& projectFile)
     }
     rows.sort();
     return rows;
+}
+
+std::map<QString, QStringList> AllData(const QString& projectFile)
+{
+    TArvConfig config;
+    config.OpenProjectFile(projectFile);
+    TArvDbs dbs(config);
+    dbs.Reconnect();
+    std::map<QString, QStringList> data;
+    for (const TArvDataBaseTable& table : config.GetDataBaseDescription()->tables) {
+        TArvDbsBlockReader reader;
+        reader.Open(dbs, table.Name());
+        for (TArvRecord row; reader.ReadNext(row);) {
+            QStringList values;
+            for (const TArvDataBaseField& field : table.fields)
+                values +=
+                    field.DataType() != TDataType::Binary
+                        ? row.GetValue(field.Name())
+                        : QString::number(qHash(
+                              dbs.ReadBlob(table.Name(), KeyOfStoredRow(dbs, table.Name(), row), field.Name())
+                                  .value_or(QByteArray())));
+            data[table.Name()] += values.join(u'|');
+        }
+        data[table.Name()].sort();
+    }
+    data.erase(KEYVALUE);  // what a database says about itself
+    return data;
+}
+
+void AddNote(const QString& projectFile, const QString& text)
+{
+    TArvConfig config;
+    config.OpenProjectFile(projectFile);
+    TArvDbs viewer(config);
+    viewer.Reconnect();
+    viewer.InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_KVARI, text}, {NOTIZ::N_TITEL, text}}));
 }

@@ -5,6 +5,8 @@
 #include "installer/setup/install_work.h"
 #include "support/demo_copy.h"
 
+#include <map>
+
 struct TTestInstallation
 {
     TTestInstallation();
@@ -14,6 +16,9 @@ struct TTestInstallation
     bool Install();  // copies the files of the medium; false when that failed
     // With shortcuts and settings, as the installer does it.
     bool InstallAll(const std::function<void(TInstallWork& copying)>& onStart = {});
+    // Moves the installed catalogue to the server of that project, and tells of the moments at which it may
+    // be killed.
+    bool MoveTo(const TArvConfig& server, const std::function<void(const QString& moment)>& atMoment = {});
 
     TDemoCopy medium;
     QTemporaryDir home;
@@ -27,3 +32,6 @@ void WriteFile(const QString& path, const QByteArray& content);
 void AddOwnData(const QString& projectFile, const QString& noteText);
 // All rows of notes and orders as the installed project finds them, with their attachments.
 QStringList OwnData(const QString& projectFile);
+// Every row with a digest of its blobs, by the names of the tables.
+std::map<QString, QStringList> AllData(const QString& projectFile);
+void AddNote(const QString& projectFile, const QString& text);

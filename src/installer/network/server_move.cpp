@@ -20,6 +20,7 @@
 #include "sql/stored_login.h"
 
 #include <QFileInfo>
+#include <algorithm>
 
 namespace {
 
@@ -89,8 +90,8 @@ bool TServerMove::OpenServerProject()
     return Attempt([&] {
         if (!KeepViewersOut())
             return false;
-        m_installation.reset();  // the export opens it as a viewer does
         WaitOnFormerServer();
+        m_installation.reset();  // the export opens it as a viewer does
         try {
             CopyInstalledFile(m_localProject, m_serverProject);
         } catch (const NqException& error) {
@@ -131,11 +132,27 @@ bool TServerMove::HasCatalogue(TArvConfig& former) const
     }
 }
 
+// After an attempt that has failed, the user may have written notes here. The next installation takes those
+// of the server in their place.
+bool TServerMove::SendOwnRows()
+{
+    const TFormerProject former = ReadFormerProject(TArvConfigXML(m_parameters.InstallLogFile()), m_userFile);
+    if (!former.isCopyChanged)
+        return true;
+    try {
+        TUserTables(m_parameters.InstallFolder()).SendNewRows(m_project, former.fileName);
+        return true;
+    } catch (const NqException& error) {  // it doesn't answer at the moment
+        LogFailure(error);
+        return false;
+    }
+}
+
 // False when there is none that still has its catalogue.
 bool TServerMove::UseFormerServer()
 {
     TArvConfig former;
-    if (IsOnServer(m_project) || !OpenFormerProject(former) || !HasCatalogue(former))
+    if (IsOnServer(m_project) || !OpenFormerProject(former) || !HasCatalogue(former) || !SendOwnRows())
         return false;
     CopyInstalledFile(m_parameters.Value(params::FormerProject), m_serverProject);
     ReplaceProject();
@@ -176,7 +193,7 @@ bool TServerMove::SaveUserTablesAgain()
         QString saved;
         try {
             if (former.isCopyChanged)
-                m_installation->SendNewRows(m_localProject, former.fileName, former.copyTime);
+                m_installation->SendNewRows(m_localProject, former.fileName);
             saved = m_installation->BackupUserTables(former.fileName, ShowIn(*prompt));
         } catch (const NqException& error) {  // the server doesn't answer any more, so the first copy counts
             LogFailure(error);
@@ -230,10 +247,10 @@ bool TServerMove::Import(const TImport& importAll)
         dbs.SetConnected(true);
         const QStringList keptTables = ListTablesToKeep(dbs);
         // Other sites may have this edition there already, with newer prices and updates.
-        if (!HoldsThisEdition(dbs) && !ReplaceCatalogue(importAll, keptTables))
+        if (!(HoldsThisEdition(dbs) && IsWhole()) && !ReplaceCatalogue(importAll, keptTables))
             return false;
         if (!keptTables.isEmpty())
-            SendLocalRows();
+            m_installation->SendNewRows(m_localProject, dbs);
         ReplaceProject();
         DeleteLocalFiles();
         return true;
@@ -244,42 +261,37 @@ bool TServerMove::ReplaceCatalogue(const TImport& importAll, const QStringList& 
 {
     for (const QString& table : keptTables)
         m_rowCounts.erase(table);
+    const QString userTables = keptTables.isEmpty() ? QString() : IdentifyUserTables(dbs);
     if (!importAll(ExportFolder, config.GetDataVersion(), keptTables))
         return Fail({}, wasStopped);
+    dbs.SetConnected(true);
+    if (!dbs.IsConnected())
+        return Fail({}, wasStopped);
+    dbs.WriteKeyValue(userTablesIdentifier, userTables);
     if (HaveAllRowsArrived())
         return true;
-    if (dbs.IsConnected())
-        dbs.WriteKeyValue(keys::CatalogueEdition.key, {});  // so that the next attempt replaces it again
+    dbs.WriteKeyValue(keys::CatalogueEdition.key, {});  // so that the next attempt replaces it again
     return false;
 }
 
-bool TServerMove::LeadsToFormerDatabase()
+// False when tables are missing, or rows that no update can have deleted. Prices and the user's own tables
+// may have fewer than the catalogue brings.
+bool TServerMove::IsWhole()
 {
-    TArvConfig formerConfig;
-    if (!IsOnServer(m_parameters.Value(params::FormerProject), formerConfig))
-        return false;
-    TArvDbs former(formerConfig);
-    try {
-        ConnectTo(former);
-    } catch (const NqException& error) {  // another server, which is gone
-        LogFailure(error);
-    }
-    return dbs.IsSameDataBase(former);
-}
-
-// Brings the notes and orders that only the local copy has. Of those that came from this server, somebody has
-// deleted what is missing there.
-void TServerMove::SendLocalRows()
-{
-    const TFormerProject former = ReadFormerProject(TArvConfigXML(m_parameters.InstallLogFile()), m_userFile);
-    m_installation->SendNewRows(m_localProject, dbs, LeadsToFormerDatabase() ? former.copyTime : QDateTime());
+    const bool isUpdated = !dbs.ReadKeyValue(keys::LastDataUpdate).isEmpty();
+    return std::ranges::all_of(m_rowCounts, [&](const auto& exported) {
+        const auto& [table, count] = exported;
+        if (!dbs.TableExists(table))
+            return false;
+        if (count == 0 || QStringList{NOTIZ, BEST_H, BESTELL, KEYVALUE}.contains(table))
+            return true;
+        return isUpdated || table == PREISE ? !dbs.IsTableEmpty(table)
+                                            : dbs.GetTableRecordCount(table) >= count;
+    });
 }
 
 bool TServerMove::HaveAllRowsArrived()
 {
-    dbs.SetConnected(true);
-    if (!dbs.IsConnected())
-        return Fail({}, wasStopped);
     for (const auto& [table, exported] : m_rowCounts) {
         const int arrived = exported > 0 ? dbs.GetTableRecordCount(table) : 0;
         if (arrived < exported)
@@ -289,9 +301,12 @@ bool TServerMove::HaveAllRowsArrived()
     return true;
 }
 
+// The installed project moves last. While it is local, the next installation repeats the move, and sends the
+// notes that are written here.
 void TServerMove::ReplaceProject()
 {
-    dbs.SetConnected(false);
+    OpenProject(m_serverProject);
+    MoveOtherProjects();
     config.Storage().CloseFiles();
     SyncToDisk(m_serverProject);
     if (const int error = RenameOver(m_serverProject, m_project))
@@ -299,7 +314,6 @@ void TServerMove::ReplaceProject()
                           ": " + qt_error_string(error));
     SyncToDisk(m_project);
     OpenProject(m_project);
-    MoveOtherProjects();
 }
 
 // A catalogue may have more projects, one with quotes for example. Those that read the same local files

@@ -16,7 +16,7 @@ class TInstCfgList;
 //
 // A new edition may replace one that is on a server already. The wizard then begins with the settings of that
 // server. Until the move ends, also half-way, the catalogue there goes on being used. Its own tables are
-// replaced when all new rows have come. Where it is the same edition, they stay.
+// replaced when all new rows have come. Where it is the same edition, and whole, they stay.
 //
 // What fails is noted in the install log and in INSTERROR; the answer is false then.
 class TServerMove
@@ -51,13 +51,13 @@ private:
     bool OpenFormerProject(TArvConfig& former) const;  // false unless it leads to a server
     void ConnectTo(TArvDbs& former) const;
     bool HasCatalogue(TArvConfig& former) const;
+    bool SendOwnRows();
     bool UseFormerServer();
     void WaitOnFormerServer();
     bool SaveUserTablesAgain();
     static void CopyServerSettings(const TArvConfig& source, TArvConfig& target);
     bool ReplaceCatalogue(const TImport& importAll, const QStringList& keptTables);
-    bool LeadsToFormerDatabase();
-    void SendLocalRows();
+    bool IsWhole();  // the catalogue on the server
     bool HaveAllRowsArrived();
     void ReplaceProject();
     void MoveOtherProjects();

@@ -23,7 +23,7 @@ constexpr int currentVersion = 2;
 const QString formerOwner = "Deinstall\\FormerOwnerOfRegKey";
 const QString formerProject = "Deinstall\\FormerProject";
 const QString formerTablesMark = "Deinstall\\FormerTables";
-const QString formerTablesTime = "Deinstall\\FormerTablesTime";
+const QString isMovePending = "Deinstall\\FormerTablesTime";  // empty for no; it held a time once
 
 QString ValuesKey(const QString& section) { return section + "\\Values"; }
 
@@ -106,18 +106,17 @@ void NoteFormerProject(TArvConfigXML& log, const QString& projectFile, const QSt
     TUpdateGuard batch(log);
     WriteInstallLogValue(log, formerProject, projectFile);
     WriteInstallLogValue(log, formerTablesMark, ChecksumOfFile(userFile));
-    WriteInstallLogValue(log, formerTablesTime,
-                         willMove ? QDateTime::currentDateTime().toString(Qt::ISODate) : QString());
+    WriteInstallLogValue(log, isMovePending, willMove ? "1" : QString());
     batch.Commit();
 }
 
 TFormerProject ReadFormerProject(const TArvConfigXML& log, const QString& userFile)
 {
-    const TFormerProject former = {
-        .fileName = log.ReadString(formerProject),
-        .copyTime = QDateTime::fromString(log.ReadString(formerTablesTime), Qt::ISODate),
-        .isCopyChanged = log.ReadString(formerTablesMark) != ChecksumOfFile(userFile)};
-    const bool counts = former.copyTime.isValid() || !former.isCopyChanged;
+    const TFormerProject former = {.fileName = log.ReadString(formerProject),
+                                   .willMove = !log.ReadString(isMovePending).isEmpty(),
+                                   .isCopyChanged =
+                                       log.ReadString(formerTablesMark) != ChecksumOfFile(userFile)};
+    const bool counts = former.willMove || !former.isCopyChanged;
     return counts && SafeFileExists(former.fileName) ? former : TFormerProject();
 }
 

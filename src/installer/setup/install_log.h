@@ -4,8 +4,6 @@
 
 #include "configuration/xml_file.h"
 
-#include <QDateTime>
-
 // The lists of the log. A failure has its object in Error and its message, untranslated, at the same place in
 // Errortext.
 inline const QString logFiles = "Files";
@@ -24,7 +22,7 @@ void WriteInstallLogValue(TArvConfigXML& log, const QString& key, const QString&
 struct TFormerProject
 {
     QString fileName = {};  // empty when there is none
-    QDateTime copyTime = {};
+    bool willMove = false;
     bool isCopyChanged = false;  // the user has written notes or orders since
 };
 // Unless the edition is meant to move, its own tables count as soon as the user has written into them, and

@@ -207,7 +207,7 @@ void TInstallWork::NoteServerOfTables()
     try {
         TArvConfigXML log(m_parameters.InstallLogFile());
         NoteFormerProject(log, project, m_userTables->UserFile(),
-                          m_parameters.IsNetworkMode() || m_former.copyTime.isValid());
+                          m_parameters.IsNetworkMode() || m_former.willMove);
     } catch (const NqException& error) {
         LogFailure(error);
     }

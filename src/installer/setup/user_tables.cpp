@@ -226,6 +226,10 @@ QString TUserTables::BackupUserTables(const QString& projectFile, const TTablePr
     TOpenUserTables tables(projectFile, QFileInfo(UserFile()).path(), m_login);
     if (m_areSavedFromServer)
         m_login = tables.dbs.GetLogin();
+    m_savedOrigin = m_areSavedFromServer && tables.dbs.IsNativeDatabaseTypeEx()
+                        ? IdentifyUserTables(tables.dbs)
+                        : QString();
+    m_savedMarks = m_areSavedFromServer ? TCopiedItems() : TCopiedItems::Read(tables.dbs);
     decltype(m_oldColumns) columns;
     decltype(m_oldCounts) counts;
     for (const QString& table : savedTables) {
@@ -284,20 +288,24 @@ void TUserTables::RestoreUserTables(const QString& projectFile, const QString& b
     }
     if (kept.contains(PREISE))
         WritePriceMark(tables.dbs, TPriceMark::Update, m_lastPriceUpdate);
+    (m_areSavedFromServer ? TCopiedItems(m_savedOrigin, tables.dbs) : m_savedMarks).Write(tables.dbs);
 }
 
-void TUserTables::SendNewRows(const QString& localProject, const QString& serverProject,
-                              const QDateTime& since)
+void TUserTables::SendNewRows(const QString& localProject, const QString& serverProject)
 {
     TOpenUserTables server(serverProject, {}, m_login);
     m_login = server.dbs.GetLogin();
-    SendNewRows(localProject, server.dbs, since);
+    SendNewRows(localProject, server.dbs);
 }
 
-void TUserTables::SendNewRows(const QString& localProject, TArvDbs& server, const QDateTime& since) const
+void TUserTables::SendNewRows(const QString& localProject, TArvDbs& server) const
 {
     TOpenUserTables local(localProject, QFileInfo(UserFile()).path());
-    SendUserRows(local.dbs, server, since);
+    TCopiedItems copied = TCopiedItems::Read(local.dbs);
+    if (const QString origin = IdentifyUserTables(server); copied.Origin() != origin)
+        copied = TCopiedItems(origin);
+    SendUserRows(local.dbs, server, copied)
+        .Write(local.dbs);  // this installation may go on working with them
 }
 
 void TUserTables::ReplaceUserFile()

@@ -4,6 +4,7 @@
 #include "database/catalogue_database.h"
 #include "database/transfer/table_xml.h"
 #include "drivers/folder_use.h"
+#include "installer/setup/copied_items.h"
 
 #include <map>
 
@@ -41,11 +42,10 @@ public:
     // room than it had, and none is dropped.
     void RestoreUserTables(const QString& projectFile, const QString& backupFolder,
                            const TTableProgressEvent& progress = {});
-    // Brings the notes and orders that the user has written since then to the server of the other project.
-    // What somebody has changed there too stays as it is, beside them.
-    void SendNewRows(const QString& localProject, const QString& serverProject, const QDateTime& since);
-    // Without a time, all that the server lacks.
-    void SendNewRows(const QString& localProject, TArvDbs& server, const QDateTime& since) const;
+    // Brings the notes and orders that the user has written to the server of the other project. What somebody
+    // has changed there too stays as it is, beside them.
+    void SendNewRows(const QString& localProject, const QString& serverProject);
+    void SendNewRows(const QString& localProject, TArvDbs& server) const;
     void ReplaceUserFile();                        // puts the new file in its place, if there is one
     void PutUserFileAside(const QString& folder);  // with its journal, into a new folder there
 
@@ -60,5 +60,7 @@ private:
     int m_lastPriceUpdate = 0;
     std::vector<std::unique_ptr<TFolderUse>> m_folderUses;
     bool m_areSavedFromServer = false;
+    QString m_savedOrigin;          // of the saved rows, when they come from a server
+    TCopiedItems m_savedMarks;      // that came with them, when they come from the user's file
     std::optional<TLogin> m_login;  // the user is asked once
 };

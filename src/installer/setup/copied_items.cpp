@@ -1,0 +1,129 @@
+#include "installer/setup/copied_items.h"
+
+#include "configuration/built_in_tables.h"
+#include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
+#include "sql/block_reader.h"
+
+#include <QCryptographicHash>
+#include <QUuid>
+
+namespace {
+
+const QString originRow = "origin";  // no item has such a key
+
+QString KeyText(const TArvKey& key)
+{
+    QStringList texts;
+    for (const TArvKeyField& field : key)
+        texts += field.name + '=' + field.value;
+    return texts.join(u'\n');
+}
+
+QString ChecksumOf(const TUserItem& item)
+{
+    QStringList rows;
+    for (const auto& [table, records] : item)
+        for (const TArvRecord& record : records) {
+            QStringList values;
+            for (int i = 0; i < record.FieldCount(); ++i)
+                if (const TArvField& field = record.GetField(i);
+                    !field.value.isEmpty() && field.Name() != NOTIZ::T_STAMP)
+                    values += field.Name() + '=' + field.value;
+            values.sort();
+            rows += table + u'\n' + values.join(u'\n');
+        }
+    rows.sort();
+    return QString::fromLatin1(
+        QCryptographicHash::hash(rows.join(u'\0').toUtf8(), QCryptographicHash::Sha256).toHex());
+}
+
+}  // namespace
+
+const std::vector<TUserItemKind>& UserItemKinds()
+{
+    static const std::vector<TUserItemKind> kinds = {{{NOTIZ}, NOTIZ::N_LFDNR},
+                                                     {{BEST_H, BESTELL}, BEST_H::B_SATZID}};
+    return kinds;
+}
+
+TUserItem ReadUserItem(TArvDbs& dbs, const TUserItemKind& kind, const TArvKey& key)
+{
+    TUserItem item;
+    for (const QString& table : kind.tables)
+        item[table] = dbs.ReadRecordsWithBlobs(table, key);
+    return item;
+}
+
+TCopiedItems::TCopiedItems(const QString& origin, TArvDbs& copy) : m_origin(origin)
+{
+    if (origin.isEmpty())
+        return;
+    for (const TUserItemKind& kind : UserItemKinds())
+        for (const TArvRecord& head : copy.ReadAllRecords(kind.tables.first())) {
+            const TArvKey key = KeyOfStoredRow(copy, kind.tables.first(), head);
+            Add(key, ReadUserItem(copy, kind, key));
+        }
+}
+
+void TCopiedItems::Add(const TArvKey& key, const TUserItem& item)
+{
+    m_checksums[KeyText(key)] = ChecksumOf(item);
+}
+
+bool TCopiedItems::HasSame(const TArvKey& key, const TUserItem& item) const
+{
+    const auto copied = m_checksums.find(KeyText(key));
+    return copied != m_checksums.end() && *copied == ChecksumOf(item);
+}
+
+TCopiedItems TCopiedItems::Read(TArvDbs& userFile)
+{
+    TCopiedItems items;
+    TArvDbsDataBase& engine = userFile.GetDataBase();
+    if (engine.CreateAbfrageSqlString("select name from main.sqlite_master where name = 'copied_items'", {})
+            .Eof())
+        return items;
+    for (TArvDbsQuery rows =
+             engine.CreateAbfrageSqlString("select item, checksum from main.copied_items", {});
+         !rows.Eof(); rows.Next())
+        items.m_checksums[rows.ReadQueryFieldByIndex(0)] = rows.ReadQueryFieldByIndex(1);
+    items.m_origin = items.m_checksums.take(originRow);
+    return items;
+}
+
+void TCopiedItems::Write(TArvDbs& userFile) const
+{
+    const auto run = [&](const QString& sql, const TArvKey& values = {}) {
+        userFile.GetDataBase().CreateAbfrageSqlString(sql, values);
+    };
+    const auto insert = [&](const QString& item, const QString& checksum) {
+        run("insert into main.copied_items values (:Item, :Checksum)",
+            {{"Item", item}, {"Checksum", checksum}});
+    };
+    TArvTransaction transaction(userFile);
+    run("drop table if exists main.copied_items");
+    if (!m_origin.isEmpty()) {
+        run("create table main.copied_items (item text, checksum text)");
+        insert(originRow, m_origin);
+        for (const auto& [item, checksum] : m_checksums.asKeyValueRange())
+            insert(item, checksum);
+    }
+    transaction.Commit();
+}
+
+QString IdentifyUserTables(TArvDbs& server)
+{
+    if (!server.TableExists(KEYVALUE))
+        return {};
+    if (const QString stored = server.ReadKeyValue(userTablesIdentifier); !stored.isEmpty())
+        return stored;
+    try {
+        const QString made = QUuid::createUuid().toString(QUuid::Id128);
+        server.WriteKeyValue(userTablesIdentifier, made);
+        return made;
+    } catch (const NqException& error) {  // this user may not write there
+        LogFailure(error);
+        return {};
+    }
+}

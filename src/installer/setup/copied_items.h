@@ -1,0 +1,44 @@
+// TCopiedItems: which notes and order lists were copied from a server, and a checksum of each. By that it is
+// known which of them have changed since, here or there, whatever the clocks of the computers say.
+#pragma once
+
+#include "database/catalogue_database.h"
+
+#include <QHash>
+#include <map>
+
+// A note, or the head of an order list with its lines, by their tables. The first table has a row for each.
+using TUserItem = std::map<QString, TArvRecords>;
+
+struct TUserItemKind
+{
+    QStringList tables;
+    QString numberField;
+};
+const std::vector<TUserItemKind>& UserItemKinds();
+TUserItem ReadUserItem(TArvDbs& dbs, const TUserItemKind& kind, const TArvKey& key);
+
+class TCopiedItems
+{
+public:
+    TCopiedItems() = default;  // none
+    explicit TCopiedItems(const QString& origin) : m_origin(origin) {}
+    TCopiedItems(const QString& origin, TArvDbs& copy);  // all that are there
+    void Add(const TArvKey& key, const TUserItem& item);
+
+    // They are kept in the file of the user's tables, as a backup or a copy may take its place.
+    static TCopiedItems Read(TArvDbs& userFile);
+    void Write(TArvDbs& userFile) const;
+
+    const QString& Origin() const { return m_origin; }
+    bool HasSame(const TArvKey& key, const TUserItem& item) const;
+
+private:
+    QString m_origin;
+    QHash<QString, QString> m_checksums;  // by the items' keys
+};
+
+// Tells the notes and orders on a server from those of a database that has taken its place. Whoever brings a
+// new edition there keeps it.
+inline const QString userTablesIdentifier = "INSTALL\\USERTABLES";
+QString IdentifyUserTables(TArvDbs& server);  // makes the identifier if there is none; empty where that fails

@@ -1,0 +1,163 @@
+// Sites that share a catalogue on a real MariaDB.
+#include "configuration/built_in_tables.h"
+#include "configuration/config_keys.h"
+#include "database/catalogue_edition.h"
+#include "database/database_keys.h"
+#include "database/transfer/export_mark.h"
+#include "drivers/local_engine.h"
+#include "drivers/server_settings.h"
+#include "foundation/files/file_tools.h"
+#include "installer/network/database_transfer.h"
+#include "installer/setup/setup_tools.h"
+#include "installer/test_installation.h"
+#include "support/child_process.h"
+#include "support/scripted_prompts.h"
+#include "support/test_database.h"
+#include "support/test_runner.h"
+#include "support/test_server.h"
+
+#include <csignal>
+#include <thread>
+
+class TSharedServerTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase();
+    void ASiteThatHadLeftComesBack();
+    void TheSameDiscRepairsTheCatalogue();
+    void AFurtherSiteLeavesPricesAndUpdates();
+    void AWarningTellsWhatWillBeReplaced();
+
+private:
+    QString Project() const { return m_installation.InstalledFile("Arv.nqk"); }
+
+    TTestServer m_mariaDb;
+    TTestInstallation m_installation;
+    TArvConfig m_server;  // of another site
+};
+
+void TSharedServerTest::initTestCase()
+{
+    QVERIFY(m_installation.InstallAll());
+    AddOwnData(Project(), "Lagerspiel prüfen");
+    for (const QString& text : QStringList{"changed", "deleted"})
+        AddNote(Project(), text);
+    TArvConfig database;
+    database.OpenProjectFile(m_installation.home.filePath("database.nqk"));
+    m_mariaDb.AddDatabase(database);
+    const QString serverProject = m_installation.InstalledFile("Arv_Net.nqk");
+    QVERIFY(!WaitForSuccess(StartProcess([&] {
+        m_installation.MoveTo(database, [&](const QString& moment) {
+            if (moment == "arrived")
+                std::thread([&] {
+                    while (SafeFileExists(serverProject)) {
+                    }
+                    std::raise(SIGKILL);
+                }).detach();
+        });
+    })));
+    DeleteForgottenExports();  // as the next start of a program does
+    for (const QString& project : QStringList{"Arv.nqk", "angebote.nqk"})
+        QVERIFY2(IsOnServer(m_installation.InstalledFile(project)), qPrintable(project));
+    const QString copy = m_installation.home.filePath("other site.nqk");
+    QVERIFY(QFile::copy(Project(), copy));
+    QVERIFY(m_server.OpenProjectFile(copy));
+}
+
+void TSharedServerTest::ASiteThatHadLeftComesBack()
+{
+    TScriptedPrompts prompts;
+    const QString copy = m_server.GetProjectFileName();
+    const QStringList notes = AllData(copy)[NOTIZ];
+    QVERIFY(m_installation.InstallAll());
+    QVERIFY(!IsOnServer(Project()));
+    TArvConfig config;
+    QVERIFY(config.OpenProjectFile(Project()));
+    TArvDbs local(config), viewer(m_server);
+    local.Reconnect();
+    local.UpdateRecord(NOTIZ, {{NOTIZ::N_KVARI, "changed"}}, MakeRecord({{NOTIZ::N_TEXT, "changed here"}}));
+    local.SetConnected(false);
+    viewer.Reconnect();
+    viewer.DeleteRecords(NOTIZ, {{NOTIZ::N_KVARI, "deleted"}});
+
+    m_installation.parameters.SetInstallParam(params::SelectMode, "NETZWERK", "2");
+    QVERIFY(m_installation.InstallAll());
+    QVERIFY(m_installation.MoveTo(m_server));
+    const QStringList after = AllData(copy)[NOTIZ];
+    QCOMPARE(after.size(), notes.size() - 1);
+    QCOMPARE(after.filter("changed here").size(), 1);
+    QVERIFY(after.filter("deleted").isEmpty());
+    prompts.TakeTexts();
+}
+
+void TSharedServerTest::TheSameDiscRepairsTheCatalogue()
+{
+    const QString copy = m_server.GetProjectFileName();
+    const QString database = TMySqlSettings::Load(m_server).databaseName;
+    const std::map<QString, QStringList> before = AllData(copy);
+    for (const QString& damage : QStringList{"drop table %1.links", "delete from %1.mat limit 1"}) {
+        m_mariaDb.Execute(damage.arg(database));
+        TScriptedPrompts prompts;
+        QVERIFY(m_installation.InstallAll());
+        prompts.Answer(PromptYes);  // to replace the rows on the server
+        QVERIFY(m_installation.MoveTo(m_server));
+        prompts.TakeTexts();
+        QVERIFY2(AllData(copy) == before, qPrintable(damage));
+    }
+}
+
+void TSharedServerTest::AFurtherSiteLeavesPricesAndUpdates()
+{
+    TArvDbs viewer(m_server);
+    viewer.Reconnect();
+    viewer.WriteKeyValue("Update\\Prices", "2");
+    const TArvKey price = {{PREISE::P_MATNR, "4110-0030"}};
+    QVERIFY(viewer.ReadRecords(PREISE, price).Count() > 0);
+    viewer.DeleteRecords(PREISE, price);
+    viewer.InsertRecord(MAT, MakeRecord({{MAT::M_MATNR, "by an update"}}));
+    const std::map<QString, QStringList> before = AllData(m_server.GetProjectFileName());
+    const QString time = GetInstallationTime(viewer);
+
+    TInstCfgList& parameters = m_installation.parameters;
+    const QString folder = parameters.InstallFolder();
+    parameters.SetInstallParam(params::InstDir, m_installation.home.filePath("Further site"));
+    QFile catalogue(m_installation.MediumFile("Data/" + catalogueFileName));  // in a copy of the disc
+    QVERIFY(catalogue.open(QFile::ReadWrite));
+    QVERIFY(catalogue.setFileTime(QDateTime::currentDateTime().addDays(9), QFile::FileModificationTime));
+    catalogue.close();
+    parameters.SetInstallParam(params::FormerProject, {});
+    const auto backToFirst = qScopeGuard([&] { parameters.SetInstallParam(params::InstDir, folder); });
+    QVERIFY(m_installation.InstallAll());
+    QVERIFY(m_installation.MoveTo(m_server));
+    QVERIFY(IsOnServer(Project()));
+    QVERIFY(AllData(Project()) == before);
+    QCOMPARE(viewer.ReadKeyValue("Update\\Prices"), "2");
+    QCOMPARE(GetInstallationTime(viewer), time);
+}
+
+void TSharedServerTest::AWarningTellsWhatWillBeReplaced()
+{
+    TArvConfig disc;
+    QVERIFY(disc.OpenProjectFile(m_server.GetProjectFileName()));
+    TArvDbs server(disc);
+    server.Reconnect();
+    TScriptedPrompts prompts;
+    const auto warning = [&] {
+        prompts.Answer(PromptNo);
+        return MayReplaceDatabase(server, ListTablesToKeep(server)) ? QString()
+                                                                    : prompts.TakeTexts().join(u' ');
+    };
+    QVERIFY(HoldsThisEdition(server));
+    disc.Write(keys::CatalogueEdition, "1-20990101000000");
+    QVERIFY(warning().contains("bereits ein Katalog"));
+    disc.Write(keys::CatalogueEdition, "1-20000101000000");
+    QVERIFY(warning().contains("neuere Ausgabe"));
+    disc.Write(keys::CatalogIdentifier, "GEAR");
+    const QString other = warning();
+    QVERIFY2(other.contains("anderer Katalog") && other.contains("DEMO"), qPrintable(other));
+}
+
+ORVANE_TEST(TSharedServerTest)
+#include "shared_server_test.moc"
