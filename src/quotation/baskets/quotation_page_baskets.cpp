@@ -92,7 +92,7 @@ void TFormQuotation::EditDocument(TOrderMode mode)
     if (!order)
         return;
     const bool isSaved =
-        mode == TOrderMode::Quote ? ShowQuoteWizard(*this, *order) : TFormOrder(*this, *order).Edit(*order);
+        mode == TOrderMode::Quote ? ShowQuoteWizard(*this, *order) : ShowOrderWizard(*this, *order);
     if (isSaved && m_orders->IsSelected(order->GetId()))
         ShowOrder(order.get());
     else
@@ -108,8 +108,7 @@ bool TFormQuotation::IsToClose(const TOrder& order) const
 
 bool TFormQuotation::CanClose(const TOrder& order)
 {
-    return m_documentKind == TOrderMode::Order || !order.HasNewItems(TOrderMode::Quote) ||
-           CanMakeQuotes(*this);
+    return !order.NeedsPrices(m_documentKind) || EnsureBaseCurrency(*this, order, m_documentKind);
 }
 
 void TFormQuotation::Close(TOrder& order) const

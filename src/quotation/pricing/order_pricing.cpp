@@ -2,7 +2,6 @@
 
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
-#include "foundation/text/field_keys.h"
 #include "quotation/pricing/discounts.h"
 #include "quotation/quotation_keys.h"
 #include "sql/many_keys.h"
@@ -97,10 +96,21 @@ TOrderPricing::TOrderPricing(TArvDbs& catalogue, const TArvConfig& quotation)
         DealerCountries.LoadFromConfig(config, landCodesKey);
 }
 
-bool TOrderPricing::HasBaseCurrency() const
+TTableField TOrderPricing::GetPriceField(TOrderMode mode) const
 {
-    return !m_quotation.Read(keys::QuotationCurrency).isEmpty() &&
-           !m_quotation.Read(keys::QuotationCountry).isEmpty();
+    const keys::TOrderModeKeys& settings = keys::KeysOf(mode);
+    const QString chosen = m_quotation.Read(settings.priceField);
+    return SplitTableField(chosen.isEmpty() ? m_catalogue.GetConfig().Read(settings.priceFields).value(0)
+                                            : chosen);
+}
+
+bool TOrderPricing::CanPrice(const TOrder& order, TOrderMode mode) const
+{
+    if (!m_quotation.Read(keys::QuotationCurrency).isEmpty() &&
+        !m_quotation.Read(keys::QuotationCountry).isEmpty())
+        return true;
+    return mode == TOrderMode::Order &&
+           (!order.GetFieldText(ORDERTAB::O_BASEWKZ).isEmpty() || GetPriceField(mode).table != PREISE);
 }
 
 void TOrderPricing::Reprice(TOrder& order, TOrderMode mode) const
@@ -123,8 +133,7 @@ void TOrderPricing::AddNewItems(TOrder& order, TOrderMode mode) const
 {
     if (mode == TOrderMode::Order && !order.IsQuoteFinal())
         AddNewItems(order, TOrderMode::Quote);
-    const bool canBePriced = mode == TOrderMode::Order || HasBaseCurrency();
-    if (!order.HasNewItems(mode) || !canBePriced)
+    if (!order.NeedsPrices(mode) || !CanPrice(order, mode))
         return;
     order.IncludeNewItems(mode);
     Reprice(order, mode);
@@ -163,9 +172,7 @@ void TOrderPricing::CalculatePrices(TOrderMode mode, TOrder& order, double previ
     order.SetFieldText(isQuote ? ORDERTAB::O_QDTYPCAL : ORDERTAB::O_ORTYPCAL,
                        DiscountTypeCalcToText(DiscountTypeCalcFromText(config.Read(settings.discountType))));
 
-    const QString chosenField = m_quotation.Read(settings.priceField);
-    const TTableField priceField =
-        SplitTableField(chosenField.isEmpty() ? config.Read(settings.priceFields).value(0) : chosenField);
+    const TTableField priceField = GetPriceField(mode);
     const TTableField packSizeField = SplitTableField(config.Read(settings.packSizeField));
     const TTableField categoryField = SplitTableField(config.Read(settings.categoryField));
     const TPackagePriceType priceType = PackagePriceTypeFromText(config.Read(settings.packagePriceType));

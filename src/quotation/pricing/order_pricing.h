@@ -3,6 +3,7 @@
 #pragma once
 
 #include "configuration/prices.h"
+#include "foundation/text/field_keys.h"
 #include "quotation/pricing/selection_lists.h"
 #include "quotation/records/order.h"
 
@@ -24,7 +25,9 @@ public:
     TLookupFields LookupFields;
     QStringList Languages;
 
-    bool HasBaseCurrency() const;  // without one, nothing has a price
+    // False while there is no base currency, without which no part has a price. An order keeps the one that
+    // it was priced in, and needs none in a catalogue without prices.
+    bool CanPrice(const TOrder& order, TOrderMode mode) const;
 
     // Computes prices, pack sizes, discounts and sums anew, by today's settings. A quote gets the factor and
     // the tax of its currency too, and the order that was made of it is repriced with it. Typed prices and
@@ -33,10 +36,12 @@ public:
     // Reprices a quote in another currency, which typed prices are converted into. Charges stay.
     void ChangeCurrency(TOrder& quote, const QString& currency, const QString& country) const;
     // Puts new items into the quote or order, as its wizard does when it opens, and prices all of it. Without
-    // new items, nothing changes. For an order, the quote gets them first: closing the order locks it.
+    // new items, what has been priced stays. For an order, the quote gets them first: closing the order locks
+    // it.
     void AddNewItems(TOrder& order, TOrderMode mode) const;
 
 private:
+    TTableField GetPriceField(TOrderMode mode) const;
     void ApplyCurrencies(TOrder& order) const;
     void CalculatePrices(TOrderMode mode, TOrder& order, double previousFactor) const;
 

@@ -65,10 +65,11 @@ bool TOrder::WasMade(TOrderMode mode) const
     return mode == TOrderMode::Quote ? GetTime(ORDERTAB::O_CTIME).isValid() : WasOrdered();
 }
 
-bool TOrder::HasNewItems(TOrderMode mode) const
+bool TOrder::NeedsPrices(TOrderMode mode) const
 {
+    const bool wasPriced = WasMade(mode) && !GetFieldText(ORDERTAB::O_BASEWKZ).isEmpty();
     for (int i = 0; i < Basket.Count(); ++i)
-        if (!WasMade(mode) || Basket.GetItem(i).Calc(mode).IsUndecided())
+        if (!wasPriced || Basket.GetItem(i).Calc(mode).IsUndecided())
             return true;
     return false;
 }

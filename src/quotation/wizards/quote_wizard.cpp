@@ -14,7 +14,6 @@
 #include "quotation/quotation_keys.h"
 #include "quotation/records/order_addresses.h"
 #include "quotation/settings/charges_page.h"
-#include "quotation/settings/settings_window.h"
 #include "quotation/wizards/item_page.h"
 
 #include <QCheckBox>
@@ -25,21 +24,9 @@
 #include <QLineEdit>
 #include <QStackedWidget>
 
-bool CanMakeQuotes(TArvForm& owner)
-{
-    if (TOrderPricing(owner.GetDbs(), owner.GetQuotationConfig()).HasBaseCurrency())
-        return true;
-    const QString complaint =
-        TranslateText("!!Es wurden keine Grundeinstellungen in der Preiskonfiguration durchgeführt.") +
-        "\r\n" + TranslateText("!!Bitte legen Sie einen Standard in den Länderkennungen und Währungskürzel");
-    if (ShowMessageWithExtraButton(complaint, "!!Einstellungen", TPromptKind::Error) == ModalNo)
-        ShowBaseCurrencies(owner);
-    return false;
-}
-
 bool ShowQuoteWizard(TArvForm& owner, TOrder& order)
 {
-    return CanMakeQuotes(owner) && TFormQuote(owner, order).Edit(order);
+    return EnsureBaseCurrency(owner, order, TOrderMode::Quote) && TFormQuote(owner, order).Edit(order);
 }
 
 static void SelectOrAdd(QComboBox& box, const QString& text)

@@ -438,11 +438,30 @@ private slots:
         QCOMPARE(m_test->Stored(basket)->RecipientAddress, maker);
     }
 
-    void WithoutABaseCurrencyThereAreNoQuotes()
+    void WithoutABaseCurrencyNothingIsPriced()
     {
         Page().GetQuotationConfig().Write(keys::QuotationCurrency, {});
-        m_test->windows.Press(ModalOk);
-        ShowQuoteWizard(Page(), *m_test->Stored(Quotation().openBasket));
+        const auto complainsAbout = [&](const QString& command, const QString& basket) {
+            m_test->Select(basket);
+            m_test->windows.Answer(&QWidget::close);
+            m_test->page->findChild<QAction*>(command)->trigger();
+            return m_test->windows.TakeTexts().join(u' ').contains("Preiskonfiguration");
+        };
+        const auto setUnpriced = [](TOrder& order) { order.SetFieldText(ORDERTAB::O_BASEWKZ, {}); };
+        const QString basket = Quotation().AddBasket(setUnpriced);
+        const QString order = Quotation().AddBasket([&](TOrder& made) {
+            setUnpriced(made);
+            made.SetTime(ORDERTAB::O_CTIME, QDateTime::currentDateTime());
+            made.SetFieldText(ORDERTAB::O_OFUSER, "anna");
+        });
+        m_test->Open();
+        QVERIFY(complainsAbout("menuCreateQuote", basket));
+        QVERIFY(complainsAbout("menuCreateOrder", basket));
+        for (const QString& command : QStringList{"menuPrintQuote", "menuPrintOrder"})
+            QVERIFY(complainsAbout(command, order));
+        QVERIFY(!complainsAbout("menuEditOrder", Quotation().order));  // keeps its currency
+        m_test->config.Write(keys::KeysOf(Order).priceFields, {});     // a catalogue without prices
+        QVERIFY(!complainsAbout("menuCreateOrder", basket));
     }
 
     void ConflictsLeaveTheWizardOpen()
