@@ -2,6 +2,7 @@
 
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
+#include "foundation/text/field_keys.h"
 #include "quotation/pricing/discounts.h"
 #include "quotation/quotation_keys.h"
 #include "sql/many_keys.h"
@@ -81,6 +82,25 @@ void ConvertUserPrice(TBasketItemCalcData& item, double currencyFactor, double p
         SetPrices(item, item.GetPackagePrice() * factor, TPackagePriceType::ptPackage);
 }
 
+// A part may leave the price list between quote and order. Its last price still stands in the quote, unless
+// the dealer has typed another one for his customer.
+void TakePricesOfQuote(TOrder& order)
+{
+    const bool isDiscounted =
+        order.GetCalculationRules(TOrderMode::Quote).discountType == TDiscountType::dtcItemPrice;
+    for (int i = 0; i < order.Basket.Count(); ++i) {
+        const TBasketItemCalcData& quoted = order.Basket.GetItem(i).QuoteCalc;
+        TBasketItemCalcData& ordered = order.Basket.GetItem(i).OrderCalc;
+        if (quoted.HasUserPrice() || quoted.GetItemPrice() == 0 || ordered.HasUserPrice() ||
+            ordered.GetItemPrice() != 0)
+            continue;
+        const double discount = isDiscounted ? 1 + quoted.GetDiscount() / 100 : 1;
+        ordered.SetPackSize(quoted.GetPackSize());
+        ordered.SetItemPrice(quoted.GetItemPrice() / discount);
+        ordered.SetPackagePrice(quoted.GetPackagePrice() / discount);
+    }
+}
+
 }  // namespace
 
 TOrderPricing::TOrderPricing(TArvDbs& catalogue, const TArvConfig& quotation)
@@ -96,12 +116,11 @@ TOrderPricing::TOrderPricing(TArvDbs& catalogue, const TArvConfig& quotation)
         DealerCountries.LoadFromConfig(config, landCodesKey);
 }
 
-TTableField TOrderPricing::GetPriceField(TOrderMode mode) const
+QString TOrderPricing::GetPriceField(TOrderMode mode) const
 {
     const keys::TOrderModeKeys& settings = keys::KeysOf(mode);
     const QString chosen = m_quotation.Read(settings.priceField);
-    return SplitTableField(chosen.isEmpty() ? m_catalogue.GetConfig().Read(settings.priceFields).value(0)
-                                            : chosen);
+    return chosen.isEmpty() ? m_catalogue.GetConfig().Read(settings.priceFields).value(0) : chosen;
 }
 
 bool TOrderPricing::CanPrice(const TOrder& order, TOrderMode mode) const
@@ -109,14 +128,16 @@ bool TOrderPricing::CanPrice(const TOrder& order, TOrderMode mode) const
     if (!m_quotation.Read(keys::QuotationCurrency).isEmpty() &&
         !m_quotation.Read(keys::QuotationCountry).isEmpty())
         return true;
-    return mode == TOrderMode::Order &&
-           (!order.GetFieldText(ORDERTAB::O_BASEWKZ).isEmpty() || GetPriceField(mode).table != PREISE);
+    return mode == TOrderMode::Order && (!order.GetFieldText(ORDERTAB::O_BASEWKZ).isEmpty() ||
+                                         SplitTableField(GetPriceField(mode)).table != PREISE);
 }
 
 void TOrderPricing::Reprice(TOrder& order, TOrderMode mode) const
 {
     if (mode == TOrderMode::Quote || order.GetFieldText(ORDERTAB::O_BASEWKZ).isEmpty())
         ApplyCurrencies(order);
+    if (mode == TOrderMode::Order && GetPriceField(TOrderMode::Quote) == GetPriceField(mode))
+        TakePricesOfQuote(order);
     CalculatePrices(mode, order, order.GetFactor());
 }
 
@@ -172,7 +193,7 @@ void TOrderPricing::CalculatePrices(TOrderMode mode, TOrder& order, double previ
     order.SetFieldText(isQuote ? ORDERTAB::O_QDTYPCAL : ORDERTAB::O_ORTYPCAL,
                        DiscountTypeCalcToText(DiscountTypeCalcFromText(config.Read(settings.discountType))));
 
-    const TTableField priceField = GetPriceField(mode);
+    const TTableField priceField = SplitTableField(GetPriceField(mode));
     const TTableField packSizeField = SplitTableField(config.Read(settings.packSizeField));
     const TTableField categoryField = SplitTableField(config.Read(settings.categoryField));
     const TPackagePriceType priceType = PackagePriceTypeFromText(config.Read(settings.packagePriceType));

@@ -3,7 +3,6 @@
 #pragma once
 
 #include "configuration/prices.h"
-#include "foundation/text/field_keys.h"
 #include "quotation/pricing/selection_lists.h"
 #include "quotation/records/order.h"
 
@@ -41,7 +40,7 @@ public:
     void AddNewItems(TOrder& order, TOrderMode mode) const;
 
 private:
-    TTableField GetPriceField(TOrderMode mode) const;
+    QString GetPriceField(TOrderMode mode) const;  // "TABLE.FIELD"
     void ApplyCurrencies(TOrder& order) const;
     void CalculatePrices(TOrderMode mode, TOrder& order, double previousFactor) const;
 
