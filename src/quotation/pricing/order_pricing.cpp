@@ -134,7 +134,8 @@ bool TOrderPricing::CanPrice(const TOrder& order, TOrderMode mode) const
 
 void TOrderPricing::Reprice(TOrder& order, TOrderMode mode) const
 {
-    if (mode == TOrderMode::Quote || order.GetFieldText(ORDERTAB::O_BASEWKZ).isEmpty())
+    const bool wasPriced = !order.GetFieldText(ORDERTAB::O_BASEWKZ).isEmpty();
+    if (!order.IsOrderFinal() && (mode == TOrderMode::Quote || !wasPriced))
         ApplyCurrencies(order);
     if (mode == TOrderMode::Order && GetPriceField(TOrderMode::Quote) == GetPriceField(mode))
         TakePricesOfQuote(order);
@@ -229,6 +230,6 @@ void TOrderPricing::CalculatePrices(TOrderMode mode, TOrder& order, double previ
         SetPrices(item, price * factor * (isInItemPrice ? 1 + item.GetDiscount() / 100 : 1), priceType);
     }
     order.CalculateItems(mode);
-    if (isQuote && order.WasOrdered())
+    if (isQuote && order.WasOrdered() && !order.IsOrderFinal())
         CalculatePrices(TOrderMode::Order, order, previousFactor);
 }

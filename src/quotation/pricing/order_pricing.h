@@ -30,7 +30,7 @@ public:
 
     // Computes prices, pack sizes, discounts and sums anew, by today's settings. A quote gets the factor and
     // the tax of its currency too, and the order that was made of it is repriced with it. Typed prices and
-    // charges stay as they are.
+    // charges stay as they are, and a closed order with its currency and factor.
     void Reprice(TOrder& order, TOrderMode mode) const;
     // Reprices a quote in another currency, which typed prices are converted into. Charges stay.
     void ChangeCurrency(TOrder& quote, const QString& currency, const QString& country) const;

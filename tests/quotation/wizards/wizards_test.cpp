@@ -438,6 +438,32 @@ private slots:
         QCOMPARE(m_test->Stored(basket)->RecipientAddress, maker);
     }
 
+    void AQuoteCanBeEditedAfterItsOrderWasClosed()
+    {
+        const QString basket = Quotation().AddBasket([](TOrder& order) {
+            order.SetFieldText(ORDERTAB::O_OFUSER, "anna");
+            order.SetFieldText(ORDERTAB::O_COMMENT, "eilig");
+            order.MakeOrderFinal();
+        });
+        const QString customer = Quotation().customers[1];
+        for (const QString& comment : QStringList{"mit Fracht", "mit Fracht und Zoll"}) {
+            TFormQuote wizard(Page(), *m_test->Stored(basket));
+            QVERIFY(!ControlOf<QComboBox>(wizard, "cbxQuoteCurrency").isEnabled());
+            ControlOf<QLineEdit>(wizard, "edtComment").setText(comment);
+            const auto& page = ControlOf<QWidget>(wizard, "tshDeliveryAddress");
+            ControlOf<TFormSelectAddress>(page).SelectUser(customer);
+            wizard.SetModalResult(ModalOk);
+            QVERIFY(wizard.close());
+
+            const std::unique_ptr<TOrder> stored = m_test->Stored(basket);
+            QCOMPARE(stored->GetFieldText(ORDERTAB::O_COMMENT), "eilig");
+            QCOMPARE(stored->GetFieldText(ORDERTAB::O_UID), Quotation().customers[0]);
+            stored->RestoreHeadOfQuote();
+            QCOMPARE(stored->GetFieldText(ORDERTAB::O_COMMENT), comment);
+            QCOMPARE(stored->GetFieldText(ORDERTAB::O_UID), customer);
+        }
+    }
+
     void WithoutABaseCurrencyNothingIsPriced()
     {
         Page().GetQuotationConfig().Write(keys::QuotationCurrency, {});
