@@ -530,7 +530,9 @@ private slots:
             list.Put({.Name = name});
         list.Put(maker);
         page.SetBestAdressList(list);
-        page.SetBestAdress(maker);
+        TArvBestAdress ofClosedOrder = maker;
+        ofClosedOrder.PlaceName = maker.Name;
+        page.SetBestAdress(ofClosedOrder);
         auto& stored = ControlOf<QComboBox>(page, "cbxStoredAddresses");
         QCOMPARE(stored.currentText(), "Hersteller (Ulm)");
         page.show();
