@@ -128,9 +128,13 @@ int TFormQuotation::ConfirmFinalize(TOrder* order, const QString& message)
         return ModalYes;
     if (!CanClose(*order))
         return ModalCancel;
-    const QString question = TranslateText(message) + "\r\n" + TranslateText("!!Wollen Sie weiter machen?");
+    QStringList question = {TranslateText(message), TranslateText("!!Wollen Sie weiter machen?")};
+    const bool hasSupplier =
+        !order->RecipientAddress.IsEmpty() || !order->GetFieldText(ORDERTAB::O_SUPPLID).isEmpty();
+    if (m_documentKind == TOrderMode::Order && !hasSupplier)
+        question.insert(1, TranslateText("!!Es ist noch kein Lieferant ausgewählt."));
     const int answer =
-        ShowMessageDialog(question, TPromptKind::Confirmation, PromptYes | PromptNo, PromptYes);
+        ShowMessageDialog(question.join("\r\n"), TPromptKind::Confirmation, PromptYes | PromptNo, PromptYes);
     if (answer != ModalYes)
         return answer;
     Close(*order);

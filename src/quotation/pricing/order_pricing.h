@@ -36,7 +36,7 @@ public:
     void ChangeCurrency(TOrder& quote, const QString& currency, const QString& country) const;
     // Puts new items into the quote or order, as its wizard does when it opens, and prices all of it. Without
     // new items, what has been priced stays. For an order, the quote gets them first: closing the order locks
-    // it.
+    // the basket.
     void AddNewItems(TOrder& order, TOrderMode mode) const;
 
 private:
