@@ -311,7 +311,8 @@ typedef struct ArvWideTable
     ArvBool (*StartPlugins)(void);
     ArvCommand unused99;
 
-    /* [one] Fields for print layouts: context 0 catalogue, 1 parts list, 2 order. ARV_LONG_TEXT all */
+    /* [one] Fields for print layouts: context 0 catalogue, 1 parts list, 2 order. An order gives neither
+     * record nor its table, so all its rows have the same value. ARV_LONG_TEXT all */
     int (*GetPrintFieldCount)(void);
     ArvBool (*PrintFieldAppliesTo)(int field, int fieldContext, int isPicture, int printContext);
     void (*GetPrintFieldInfo)(int field, char16_t* table, char16_t* name, char16_t* tableCaption,

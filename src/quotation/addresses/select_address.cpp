@@ -70,7 +70,9 @@ void TFormSelectAddress::SetBestAdress(const TArvBestAdress& address)
 {
     if (GetMode() != TAddressChoice::StoredList)
         SetMode(TAddressChoice::Fixed);
-    m_stored->setCurrentIndex(m_addresses.IndexOf(address));
+    TArvBestAdress listed = address;
+    listed.PlaceName.clear();  // closing an order has added it
+    m_stored->setCurrentIndex(m_addresses.IndexOf(listed));
     m_display->SetBestAdress(address);
 }
 

@@ -73,7 +73,7 @@ private:
     void ExportDocument(TOrderMode mode);
     std::unique_ptr<TOrder> CopySelectedOrder();
     bool IsToClose(const TOrder& order) const;
-    bool CanClose(const TOrder& order);  // false when new items have no price; the user was told so
+    bool CanClose(const TOrder& order);  // false when items have no price; the user was told so
     void Close(TOrder& order) const;     // in memory, with the items that are new in the document
     // Closes and stores the document, after the user has agreed. The result is that of the question.
     int ConfirmFinalize(TOrder* order, const QString& message);

@@ -92,7 +92,7 @@ void TFormQuotation::EditDocument(TOrderMode mode)
     if (!order)
         return;
     const bool isSaved =
-        mode == TOrderMode::Quote ? ShowQuoteWizard(*this, *order) : TFormOrder(*this, *order).Edit(*order);
+        mode == TOrderMode::Quote ? ShowQuoteWizard(*this, *order) : ShowOrderWizard(*this, *order);
     if (isSaved && m_orders->IsSelected(order->GetId()))
         ShowOrder(order.get());
     else
@@ -108,8 +108,7 @@ bool TFormQuotation::IsToClose(const TOrder& order) const
 
 bool TFormQuotation::CanClose(const TOrder& order)
 {
-    return m_documentKind == TOrderMode::Order || !order.HasNewItems(TOrderMode::Quote) ||
-           CanMakeQuotes(*this);
+    return !order.NeedsPrices(m_documentKind) || EnsureBaseCurrency(*this, order, m_documentKind);
 }
 
 void TFormQuotation::Close(TOrder& order) const
@@ -129,9 +128,13 @@ int TFormQuotation::ConfirmFinalize(TOrder* order, const QString& message)
         return ModalYes;
     if (!CanClose(*order))
         return ModalCancel;
-    const QString question = TranslateText(message) + "\r\n" + TranslateText("!!Wollen Sie weiter machen?");
+    QStringList question = {TranslateText(message), TranslateText("!!Wollen Sie weiter machen?")};
+    const bool hasSupplier =
+        !order->RecipientAddress.IsEmpty() || !order->GetFieldText(ORDERTAB::O_SUPPLID).isEmpty();
+    if (m_documentKind == TOrderMode::Order && !hasSupplier)
+        question.insert(1, TranslateText("!!Es ist noch kein Lieferant ausgewählt."));
     const int answer =
-        ShowMessageDialog(question, TPromptKind::Confirmation, PromptYes | PromptNo, PromptYes);
+        ShowMessageDialog(question.join("\r\n"), TPromptKind::Confirmation, PromptYes | PromptNo, PromptYes);
     if (answer != ModalYes)
         return answer;
     Close(*order);

@@ -87,6 +87,25 @@ void ConvertUserPrice(TBasketItemCalcData& item, double currencyFactor, double p
     MultiplyUserPrice(item, factor);
 }
 
+// A part may leave the price list between quote and order. Its last price still stands in the quote, unless
+// the dealer has typed another one for his customer.
+void TakePricesOfQuote(TOrder& order)
+{
+    const bool isDiscounted =
+        order.GetCalculationRules(TOrderMode::Quote).discountType == TDiscountType::dtcItemPrice;
+    for (int i = 0; i < order.Basket.Count(); ++i) {
+        const TBasketItemCalcData& quoted = order.Basket.GetItem(i).QuoteCalc;
+        TBasketItemCalcData& ordered = order.Basket.GetItem(i).OrderCalc;
+        if (quoted.HasUserPrice() || quoted.GetItemPrice() == 0 || ordered.HasUserPrice() ||
+            ordered.GetItemPrice() != 0)
+            continue;
+        const double discount = isDiscounted ? 1 + quoted.GetDiscount() / 100 : 1;
+        ordered.SetPackSize(quoted.GetPackSize());
+        ordered.SetItemPrice(quoted.GetItemPrice() / discount);
+        ordered.SetPackagePrice(quoted.GetPackagePrice() / discount);
+    }
+}
+
 }  // namespace
 
 TOrderPricing::TOrderPricing(TArvDbs& catalogue, const TArvConfig& quotation)
@@ -102,16 +121,29 @@ TOrderPricing::TOrderPricing(TArvDbs& catalogue, const TArvConfig& quotation)
         DealerCountries.LoadFromConfig(config, landCodesKey);
 }
 
-bool TOrderPricing::HasBaseCurrency() const
+QString TOrderPricing::GetPriceField(TOrderMode mode) const
 {
-    return !m_quotation.Read(keys::QuotationCurrency).isEmpty() &&
-           !m_quotation.Read(keys::QuotationCountry).isEmpty();
+    const keys::TOrderModeKeys& settings = keys::KeysOf(mode);
+    const QString chosen = m_quotation.Read(settings.priceField);
+    return chosen.isEmpty() ? m_catalogue.GetConfig().Read(settings.priceFields).value(0) : chosen;
+}
+
+bool TOrderPricing::CanPrice(const TOrder& order, TOrderMode mode) const
+{
+    if (!m_quotation.Read(keys::QuotationCurrency).isEmpty() &&
+        !m_quotation.Read(keys::QuotationCountry).isEmpty())
+        return true;
+    return mode == TOrderMode::Order && (!order.GetFieldText(ORDERTAB::O_BASEWKZ).isEmpty() ||
+                                         SplitTableField(GetPriceField(mode)).table != PREISE);
 }
 
 void TOrderPricing::Reprice(TOrder& order, TOrderMode mode) const
 {
-    if (mode == TOrderMode::Quote || order.GetFieldText(ORDERTAB::O_BASEWKZ).isEmpty())
+    const bool wasPriced = !order.GetFieldText(ORDERTAB::O_BASEWKZ).isEmpty();
+    if (!order.IsOrderFinal() && (mode == TOrderMode::Quote || !wasPriced))
         ApplyCurrencies(order);
+    if (mode == TOrderMode::Order && GetPriceField(TOrderMode::Quote) == GetPriceField(mode))
+        TakePricesOfQuote(order);
     CalculatePrices(mode, order, order.GetFactor());
 }
 
@@ -141,8 +173,7 @@ void TOrderPricing::AddNewItems(TOrder& order, TOrderMode mode) const
 {
     if (mode == TOrderMode::Order && !order.IsQuoteFinal())
         AddNewItems(order, TOrderMode::Quote);
-    const bool canBePriced = mode == TOrderMode::Order || HasBaseCurrency();
-    if (!order.HasNewItems(mode) || !canBePriced)
+    if (!order.NeedsPrices(mode) || !CanPrice(order, mode))
         return;
     order.IncludeNewItems(mode);
     Reprice(order, mode);
@@ -181,9 +212,7 @@ void TOrderPricing::CalculatePrices(TOrderMode mode, TOrder& order, double previ
     order.SetFieldText(isQuote ? ORDERTAB::O_QDTYPCAL : ORDERTAB::O_ORTYPCAL,
                        DiscountTypeCalcToText(DiscountTypeCalcFromText(config.Read(settings.discountType))));
 
-    const QString chosenField = m_quotation.Read(settings.priceField);
-    const TTableField priceField =
-        SplitTableField(chosenField.isEmpty() ? config.Read(settings.priceFields).value(0) : chosenField);
+    const TTableField priceField = SplitTableField(GetPriceField(mode));
     const TTableField packSizeField = SplitTableField(config.Read(settings.packSizeField));
     const TTableField categoryField = SplitTableField(config.Read(settings.categoryField));
     const TPackagePriceType priceType = PackagePriceTypeFromText(config.Read(settings.packagePriceType));
@@ -219,6 +248,6 @@ void TOrderPricing::CalculatePrices(TOrderMode mode, TOrder& order, double previ
         SetPrices(item, price * factor * (isInItemPrice ? 1 + item.GetDiscount() / 100 : 1), priceType);
     }
     order.CalculateItems(mode);
-    if (isQuote && order.WasOrdered())
+    if (isQuote && order.WasOrdered() && !order.IsOrderFinal())
         CalculatePrices(TOrderMode::Order, order, previousFactor);
 }

@@ -24,11 +24,13 @@ public:
     TLookupFields LookupFields;
     QStringList Languages;
 
-    bool HasBaseCurrency() const;  // without one, nothing has a price
+    // False while there is no base currency, without which no part has a price. An order keeps the one that
+    // it was priced in, and needs none in a catalogue without prices.
+    bool CanPrice(const TOrder& order, TOrderMode mode) const;
 
     // Computes prices, pack sizes, discounts and sums anew, by today's settings. A quote gets the factor and
     // the tax of its currency too, and the order that was made of it is repriced with it. Typed prices and
-    // charges stay as they are.
+    // charges stay as they are, and a closed order with its currency and factor.
     void Reprice(TOrder& order, TOrderMode mode) const;
     // Reprices the order with one item's price and discount as if none had been typed. A part that has left
     // the price list gets its last price from before; false when that isn't known, and the typed one stays.
@@ -36,10 +38,12 @@ public:
     // Reprices a quote in another currency, which typed prices are converted into. Charges stay.
     void ChangeCurrency(TOrder& quote, const QString& currency, const QString& country) const;
     // Puts new items into the quote or order, as its wizard does when it opens, and prices all of it. Without
-    // new items, nothing changes. For an order, the quote gets them first: closing the order locks it.
+    // new items, what has been priced stays. For an order, the quote gets them first: closing the order locks
+    // the basket.
     void AddNewItems(TOrder& order, TOrderMode mode) const;
 
 private:
+    QString GetPriceField(TOrderMode mode) const;  // "TABLE.FIELD"
     void ApplyCurrencies(TOrder& order) const;
     void CalculatePrices(TOrderMode mode, TOrder& order, double previousFactor) const;
 

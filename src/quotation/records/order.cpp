@@ -31,9 +31,11 @@ void TOrder::SetDetail(const QString& key, const QString& value)
 
 bool TOrder::CanEditField(TOrderMode mode, const QString& key) const
 {
-    if (IsOrderFinal() || (mode == TOrderMode::Quote && IsQuoteFinal()))
+    const bool isQuote = mode == TOrderMode::Quote;
+    if (isQuote ? IsQuoteFinal() : IsOrderFinal())
         return false;
-    return !IsQuoteFinal() || key.startsWith(ORDERITEM + ".OI_O") || key.endsWith(ORDERITEM::OI_ISORDER);
+    return !IsBasketLocked() || key.startsWith(ORDERITEM + (isQuote ? ".OI_Q" : ".OI_O")) ||
+           key.endsWith(FieldsOf(mode).included);
 }
 
 void TOrder::MakeQuoteFinal()
@@ -65,10 +67,11 @@ bool TOrder::WasMade(TOrderMode mode) const
     return mode == TOrderMode::Quote ? GetTime(ORDERTAB::O_CTIME).isValid() : WasOrdered();
 }
 
-bool TOrder::HasNewItems(TOrderMode mode) const
+bool TOrder::NeedsPrices(TOrderMode mode) const
 {
+    const bool wasPriced = WasMade(mode) && !GetFieldText(ORDERTAB::O_BASEWKZ).isEmpty();
     for (int i = 0; i < Basket.Count(); ++i)
-        if (!WasMade(mode) || Basket.GetItem(i).Calc(mode).IsUndecided())
+        if (!wasPriced || Basket.GetItem(i).Calc(mode).IsUndecided())
             return true;
     return false;
 }
@@ -93,7 +96,8 @@ void TOrder::CarryQuantityIntoOrder(TBasketItem& item, double oldQuantity) const
 {
     const double quantity = item.QuoteCalc.GetEnteredQuantity();
     TBasketItemCalcData& ordered = item.OrderCalc;
-    if (quantity == oldQuantity || !ordered.HasQuantity() || ordered.GetEnteredQuantity() != oldQuantity)
+    if (IsOrderFinal() || quantity == oldQuantity || !ordered.HasQuantity() ||
+        ordered.GetEnteredQuantity() != oldQuantity)
         return;
     ordered.SetEnteredQuantity(quantity);
     CalculateItem(item, TOrderMode::Order);
@@ -112,36 +116,55 @@ static std::vector<TAddressField> AddressFieldsOfHead(const TArvBestAdress& addr
     std::vector<TAddressField> fields(AddressFields().begin(), AddressFields().end());
     fields.push_back({"PlaceName", &TArvBestAdress::PlaceName});
     for (TAddressField& field : fields)
-        field.name = order_details::OfClosedQuote + GetBestAdressTypeName(address.Kind) + u'.' + field.name;
+        field.name = order_details::OfQuote + GetBestAdressTypeName(address.Kind) + u'.' + field.name;
     return fields;
 }
 
 void TOrder::KeepHeadOfQuote()
 {
-    if (!IsQuoteFinal())
-        return;
+    if (IsQuoteFinal())
+        StoreHeadOfQuote();
+}
+
+void TOrder::StoreHeadOfQuote()  // unless there is one
+{
     const auto keep = [this](const QString& key, const QString& value) {
         if (!Details.TryGetValue(key))
             Details.SetValue(key, value);
     };
     for (const QString& field : FieldsOfHead())
-        keep(order_details::OfClosedQuote + field, GetFieldText(field));
+        keep(order_details::OfQuote + field, GetFieldText(field));
     for (const TArvBestAdress* address : {&SenderAddress, &BillAddress, &DeliveryAddress})
         for (const TAddressField& field : AddressFieldsOfHead(*address))
             keep(field.name, address->*field.value);
 }
 
+// An order without a customer gets that of its quote, by whom the list of baskets is searched.
+void TOrder::MoveHeadToQuote()
+{
+    if (!IsOrderFinal() || !m_stored)
+        return;
+    RemoveHeadOfQuote(Details);
+    StoreHeadOfQuote();
+    for (const QString& field : FieldsOfHead())
+        if (const QString ofOrder = m_stored->row.GetValue(field);
+            field != ORDERTAB::O_UID || !ofOrder.isEmpty())
+            SetFieldText(field, ofOrder);
+    for (TArvBestAdress* address : {&SenderAddress, &BillAddress, &DeliveryAddress})
+        *address = m_stored->addresses.at(size_t(address->Kind));
+}
+
 void RemoveHeadOfQuote(TMapStrToStr& details)
 {
     for (int i = details.Count() - 1; i >= 0; --i)
-        if (details.GetKey(i).startsWith(order_details::OfClosedQuote))
+        if (details.GetKey(i).startsWith(order_details::OfQuote))
             details.DeleteAt(i);
 }
 
 void TOrder::RestoreHeadOfQuote()
 {
     for (const QString& field : FieldsOfHead())
-        if (const auto kept = Details.TryGetValue(order_details::OfClosedQuote + field))
+        if (const auto kept = Details.TryGetValue(order_details::OfQuote + field))
             SetFieldText(field, *kept);
     for (TArvBestAdress* address : {&SenderAddress, &BillAddress, &DeliveryAddress})
         for (const TAddressField& field : AddressFieldsOfHead(*address))

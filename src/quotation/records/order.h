@@ -17,7 +17,7 @@ inline const QString Validity = "Validity";  // yyyymmdd, with a time behind it
 inline const QString AdditionalComments = "AdditionalComments";
 inline const QString DiscountGroup = "DiscountGroup";
 inline const QString OrderNumber = "OrderNumber";
-inline const QString OfClosedQuote = "Quote.";  // begins the keys of TOrder::KeepHeadOfQuote
+inline const QString OfQuote = "Quote.";  // begins the keys of TOrder::KeepHeadOfQuote
 
 }  // namespace order_details
 
@@ -56,7 +56,7 @@ public:
 
     bool IsQuoteFinal() const { return !GetFieldText(ORDERTAB::O_QFTIME).isEmpty(); }
     bool IsOrderFinal() const { return !GetFieldText(ORDERTAB::O_OFTIME).isEmpty(); }
-    // No items come or go, and the quote can't be edited. The order of a closed quote still can.
+    // No items come or go. The other document can still be edited when only one of them is closed.
     bool IsBasketLocked() const { return IsQuoteFinal() || IsOrderFinal(); }
     // Whether this column of an item may change in the quote or order wizard, as far as closing is concerned.
     bool CanEditField(TOrderMode mode, const QString& key) const;
@@ -67,7 +67,7 @@ public:
 
     // New items are those that the user hasn't seen in the quote or order yet. They belong to it, and need a
     // price there. An order takes their quantities from the quote.
-    bool HasNewItems(TOrderMode mode) const;
+    bool NeedsPrices(TOrderMode mode) const;  // for new items, or for all: there was no base currency yet
     void IncludeNewItems(TOrderMode mode);
     bool IsPartOf(TOrderMode mode, const TBasketItem& item) const;  // included, or new in what was made
     // After a change in the quote: the order follows, unless its quantity is another one on purpose.
@@ -77,6 +77,9 @@ public:
     // The first is called before such a change, the second on a copy that shows the quote.
     void KeepHeadOfQuote();
     void RestoreHeadOfQuote();
+    // A quote may also be edited after its order was closed. Its head then moves to where a closed quote
+    // keeps it, and the order gets its own back.
+    void MoveHeadToQuote();
 
     double GetFactor() const;     // from the base currency to that of the amounts; 1 when none is stored
     QString GetCurrency() const;  // of all amounts, in quote and order
@@ -106,6 +109,7 @@ protected:
 
 private:
     bool WasMade(TOrderMode mode) const;
+    void StoreHeadOfQuote();
     static void TakeQuantitiesOfQuote(TBasketItem& item);
     TStoredOrder AsStored() const;
     void TakeRest(const TStoredOrder& order);  // all but row and items

@@ -170,25 +170,25 @@ bool SameModeValues(const TStoredItem& a, const TStoredItem& b, TOrderMode mode)
            isSame(fields.limit) && isSame(fields.price) && isSame(fields.userPrice);
 }
 
-QString DetailsInQuote(const TStoredItem& item)
+QString DetailsIn(TOrderMode mode, const TStoredItem& item)
 {
+    const TOrderMode other = mode == TOrderMode::Quote ? TOrderMode::Order : TOrderMode::Quote;
     TMapStrToStr details;
     details.FromText(detailSeparator, item.details);
-    for (const QString& key : CalcDetailKeys(TOrderMode::Order))
+    for (const QString& key : CalcDetailKeys(other))
         details.Remove(key);
     return details.ToText(detailSeparator);
 }
 
-bool SameInQuote(const TStoredItem& a, const TStoredItem& b)
+bool SameIn(TOrderMode mode, const TStoredItem& a, const TStoredItem& b)
 {
     return PositionOf(a.row) == PositionOf(b.row) &&
-           (a.details == b.details || DetailsInQuote(a) == DetailsInQuote(b)) &&
-           SameModeValues(a, b, TOrderMode::Quote);
+           (a.details == b.details || DetailsIn(mode, a) == DetailsIn(mode, b)) && SameModeValues(a, b, mode);
 }
 
 bool SameItem(const TStoredItem& a, const TStoredItem& b)
 {
-    return a.details == b.details && SameInQuote(a, b) && SameModeValues(a, b, TOrderMode::Order);
+    return a.details == b.details && SameIn(TOrderMode::Quote, a, b) && SameIn(TOrderMode::Order, a, b);
 }
 
 bool SameOrderRow(const TStoredOrder& a, const TStoredOrder& b, const QStringList& ignored)
@@ -298,24 +298,38 @@ static QString DetailsOfQuote(const TStoredOrder& order)
     return details.ToText(detailSeparator);
 }
 
+static QString OrderNumberOf(const TStoredOrder& order)
+{
+    TMapStrToStr details;
+    details.FromText(detailSeparator, order.details);
+    return details.GetValueDefault(order_details::OrderNumber, {});
+}
+
 void RefuseClosedChanges(const TStoredOrder& changed, const TStoredOrder& stored)
 {
-    // What the order wizard may still change of a closed quote
+    // What the quote wizard may still change of a closed order, and the order wizard of a closed quote
+    QStringList ofQuote = {ORDERTAB::O_CTIME,  ORDERTAB::O_CUSER,    ORDERTAB::O_QFTIME,
+                           ORDERTAB::O_QFUSER, ORDERTAB::O_QDTYPCAL, ORDERTAB::O_QQUANTR};
+    if (stored.row.GetValue(ORDERTAB::O_UID).isEmpty())
+        ofQuote += ORDERTAB::O_UID;
     static const QStringList ofOrder = {ORDERTAB::O_COMMENT,  ORDERTAB::O_CTIME,   ORDERTAB::O_OFTIME,
                                         ORDERTAB::O_OFUSER,   ORDERTAB::O_DIRECT,  ORDERTAB::O_DEALERID,
                                         ORDERTAB::O_DEALADR,  ORDERTAB::O_SUPPLID, ORDERTAB::O_SUPPLADR,
                                         ORDERTAB::O_UID,      ORDERTAB::O_BILLID,  ORDERTAB::O_DELIVID,
                                         ORDERTAB::O_ORTYPCAL, ORDERTAB::O_OQUANTR};
-    const auto hasSameItems = [&](auto isSame) {
-        return std::ranges::equal(changed.items, stored.items, isSame);
+    const auto hasSameItems = [&](TOrderMode mode) {
+        return std::ranges::equal(changed.items, stored.items,
+                                  [mode](const auto& a, const auto& b) { return SameIn(mode, a, b); });
     };
-    bool isAllowed = true;
-    if (!stored.row.GetValue(ORDERTAB::O_OFTIME).isEmpty())
-        isAllowed =
-            SameHead(changed, stored, {ORDERTAB::O_QFTIME, ORDERTAB::O_QFUSER}) && hasSameItems(SameItem);
-    if (!stored.row.GetValue(ORDERTAB::O_QFTIME).isEmpty())
+    const bool isOrderClosed = !stored.row.GetValue(ORDERTAB::O_OFTIME).isEmpty();
+    const bool isQuoteClosed = !stored.row.GetValue(ORDERTAB::O_QFTIME).isEmpty();
+    bool isAllowed = !isOrderClosed || !isQuoteClosed || SameHead(changed, stored);
+    if (isOrderClosed)
+        isAllowed &= SameOrderRow(changed, stored, ofQuote) && changed.addresses == stored.addresses &&
+                     OrderNumberOf(changed) == OrderNumberOf(stored) && hasSameItems(TOrderMode::Order);
+    if (isQuoteClosed)
         isAllowed &= SameOrderRow(changed, stored, ofOrder) && changed.charges == stored.charges &&
-                     DetailsOfQuote(changed) == DetailsOfQuote(stored) && hasSameItems(SameInQuote);
+                     DetailsOfQuote(changed) == DetailsOfQuote(stored) && hasSameItems(TOrderMode::Quote);
     if (!isAllowed)
         throw NqException(
             TranslateText("!!Das Angebot oder die Bestellung ist abgeschlossen und kann nicht mehr "

@@ -2,10 +2,24 @@
 
 #include "database/catalogue_database.h"
 #include "foundation/system/errors.h"
+#include "foundation/text/translation.h"
 #include "interface/forms/message_dialogs.h"
 #include "quotation/addresses/select_address.h"
 #include "quotation/quotation_keys.h"
 #include "quotation/records/order_addresses.h"
+#include "quotation/settings/settings_window.h"
+
+bool EnsureBaseCurrency(TArvForm& owner, const TOrder& order, TOrderMode mode)
+{
+    if (TOrderPricing(owner.GetDbs(), owner.GetQuotationConfig()).CanPrice(order, mode))
+        return true;
+    const QString complaint =
+        TranslateText("!!Es wurden keine Grundeinstellungen in der Preiskonfiguration durchgeführt.") +
+        "\r\n" + TranslateText("!!Bitte legen Sie einen Standard in den Länderkennungen und Währungskürzel");
+    if (ShowMessageWithExtraButton(complaint, "!!Einstellungen", TPromptKind::Error) == ModalNo)
+        ShowBaseCurrencies(owner);
+    return false;
+}
 
 TOrderForm::TOrderForm(TArvForm& owner) : TArvForm(&owner), m_pricing(GetDbs(), GetQuotationConfig())
 {

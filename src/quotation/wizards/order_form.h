@@ -7,6 +7,9 @@
 class TFormAddressSelect;
 class TFormSelectAddress;
 
+// Without a base currency no part has a price. The user is told so, and the result is false.
+bool EnsureBaseCurrency(TArvForm& owner, const TOrder& order, TOrderMode mode);
+
 class TOrderForm : public TArvForm
 {
     Q_OBJECT

@@ -19,6 +19,12 @@
 #include <QLineEdit>
 #include <QStackedWidget>
 
+bool ShowOrderWizard(TArvForm& owner, TOrder& order)
+{
+    return (order.IsOrderFinal() || EnsureBaseCurrency(owner, order, TOrderMode::Order)) &&
+           TFormOrder(owner, order).Edit(order);
+}
+
 TFormOrder::TFormOrder(TArvForm& owner, const TOrder& order)
     : TOrderForm(owner),
       m_pages(new TWizardPages(*this)),

@@ -13,6 +13,8 @@ class TFormEditOrderItemQuantity;
 class TFormSelectAddress;
 class TWizardPages;
 
+bool ShowOrderWizard(TArvForm& owner, TOrder& order);  // as TOrderForm::Edit
+
 // A closed order can only be looked at.
 class TFormOrder : public TOrderForm
 {

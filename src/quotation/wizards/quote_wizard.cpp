@@ -14,7 +14,6 @@
 #include "quotation/quotation_keys.h"
 #include "quotation/records/order_addresses.h"
 #include "quotation/settings/charges_page.h"
-#include "quotation/settings/settings_window.h"
 #include "quotation/wizards/item_page.h"
 
 #include <QCheckBox>
@@ -25,21 +24,9 @@
 #include <QLineEdit>
 #include <QStackedWidget>
 
-bool CanMakeQuotes(TArvForm& owner)
-{
-    if (TOrderPricing(owner.GetDbs(), owner.GetQuotationConfig()).HasBaseCurrency())
-        return true;
-    const QString complaint =
-        TranslateText("!!Es wurden keine Grundeinstellungen in der Preiskonfiguration durchgeführt.") +
-        "\r\n" + TranslateText("!!Bitte legen Sie einen Standard in den Länderkennungen und Währungskürzel");
-    if (ShowMessageWithExtraButton(complaint, "!!Einstellungen", TPromptKind::Error) == ModalNo)
-        ShowBaseCurrencies(owner);
-    return false;
-}
-
 bool ShowQuoteWizard(TArvForm& owner, TOrder& order)
 {
-    return CanMakeQuotes(owner) && TFormQuote(owner, order).Edit(order);
+    return EnsureBaseCurrency(owner, order, TOrderMode::Quote) && TFormQuote(owner, order).Edit(order);
 }
 
 static void SelectOrAdd(QComboBox& box, const QString& text)
@@ -74,7 +61,7 @@ TFormQuote::TFormQuote(TArvForm& owner, const TOrder& order)
             [this] { m_pages->ShowPage(m_pages->CurrentPage() + 1); });
     resize(Scaled(960), Scaled(540));
 
-    const bool isOpen = !m_order.IsBasketLocked();
+    const bool isOpen = !m_order.IsQuoteFinal();
     if (isOpen) {
         m_order.IncludeNewItems(TOrderMode::Quote);
         m_pricing.Reprice(m_order, TOrderMode::Quote);
@@ -178,6 +165,7 @@ void TFormQuote::ShowOrder()
     ShowDealer(*m_dealer, !created.isValid());
     ShowAddresses();
     ShowDiscountGroups();  // behind the customer, whose own group would replace the stored one
+    m_currency->setEnabled(!m_order.IsOrderFinal());  // it has the same
     FillCurrencyCombo(*m_currency, m_pricing.DealerCountries, m_order.GetFieldText(ORDERTAB::O_USEWKZ),
                       m_order.GetFieldText(ORDERTAB::O_USELKZ));
     ShowTerms();
@@ -187,7 +175,7 @@ void TFormQuote::ShowOrder()
 
 void TFormQuote::ShowAddresses()
 {
-    if (m_order.IsBasketLocked()) {
+    if (m_order.IsQuoteFinal()) {
         ShowClosedAddress(*m_billing, TAddressKind::Invoice);
         ShowClosedAddress(*m_delivery, TAddressKind::Delivery);
         return;
@@ -216,7 +204,7 @@ void TFormQuote::ShowDiscountGroups()
     m_discountGroup->addItem(QString());
     m_discountGroup->addItems(m_discounts.Discounts.GetGroupNames());
     const QString group = m_order.GetDetail(order_details::DiscountGroup);
-    if (m_order.IsBasketLocked() || m_discountGroup->findText(group) >= 0) {
+    if (m_order.IsQuoteFinal() || m_discountGroup->findText(group) >= 0) {
         SelectOrAdd(*m_discountGroup, group);
         return;
     }
@@ -285,7 +273,7 @@ void TFormQuote::SameBillingClicked(bool isSame)
 
 void TFormQuote::DiscountGroupChanged()
 {
-    if (m_order.IsBasketLocked())
+    if (m_order.IsQuoteFinal())
         return;
     m_order.Basket.Assign(m_items->CurrentOrder().Basket);
     m_order.SetDetail(order_details::DiscountGroup, m_discountGroup->currentText());
@@ -332,11 +320,12 @@ void TFormQuote::SaveToOrder(TOrder& order) const
     order.SetDetail(order_details::TransportType, m_transport->currentText());
     order.SetDetail(order_details::Validity, DateTimeToCompactIso(m_validity->dateTime()));
     order.SetDetail(order_details::AdditionalComments, m_remarks->text());
+    order.MoveHeadToQuote();
 }
 
 void TFormQuote::closeEvent(QCloseEvent* event)
 {
-    if (ModalResult() == ModalOk && !m_order.IsBasketLocked() &&
+    if (ModalResult() == ModalOk && !m_order.IsQuoteFinal() &&
         !Save([this](TOrder& order) { SaveToOrder(order); }))
         event->ignore();
     else

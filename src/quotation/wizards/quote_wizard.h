@@ -15,8 +15,6 @@ class TFormEditOrderItemQuantity;
 class TFormSelectAddress;
 class TWizardPages;
 
-// Without a base currency no part has a price, so there are no quotes. The user is told so.
-bool CanMakeQuotes(TArvForm& owner);
 bool ShowQuoteWizard(TArvForm& owner, TOrder& order);  // as TOrderForm::Edit
 
 // A closed quote can only be looked at.

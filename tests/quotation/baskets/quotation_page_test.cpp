@@ -373,7 +373,26 @@ private slots:
         QCOMPARE(closed->Basket.CountIncluded(mode), 3);
         QCOMPARE(closed->Basket.GetItem(2).Calc(mode).GetPackageCount(), 1);
         QCOMPARE(closed->NetSum(mode), 153);
-        QCOMPARE(closed->NetSum(TOrderMode::Quote), 153);  // a closed order locks its quote
+        QCOMPARE(closed->NetSum(TOrderMode::Quote), 153);  // a closed order locks its basket
+    }
+
+    void ClosingAnOrderTellsThatItHasNoSupplier()
+    {
+        TTestQuotationPage test;
+        test.OpenBaskets();
+        const QString order = test.quotation->AddBasket([](TOrder& made) {
+            made.SetTime(ORDERTAB::O_CTIME, QDateTime::currentDateTime());
+            made.SetFieldText(ORDERTAB::O_OFUSER, "anna");
+            made.SetFieldText(ORDERTAB::O_SUPPLID, {});
+            made.SetFieldText(ORDERTAB::O_SUPPLADR, {});
+        });
+        test.Open();
+        for (const bool isExpected : {false, true}) {
+            test.Select(isExpected ? order : test.quotation->order);
+            test.windows.Press(ModalNo);
+            test.page->findChild<QAction*>("menuExportOrder")->trigger();
+            QCOMPARE(test.windows.TakeTexts().join(u' ').contains("Lieferant"), isExpected);
+        }
     }
 
     void PrintingAsksAndClosesTheQuote()

@@ -260,6 +260,17 @@ private slots:
         pricing.ChangeCurrency(order, "EUR", "DE");
         QCOMPARE(item.GetPrice(), 2 * 64.5);
         QVERIFY(!item.HasUserPrice());  // that of the next list counts again
+
+        TBasketItemCalcData& ordered = order.Basket.GetItem(0).OrderCalc;
+        const auto orderAt = [&](const QString& priceField) {
+            catalogue.config.Write(keys::KeysOf(Order).priceFields, {priceField});
+            ordered.Clear();
+            order.IncludeNewItems(Order);
+            pricing.Reprice(order, Order);
+            return ordered.GetPrice();
+        };
+        QCOMPARE(orderAt("PREISE.P_PREIS"), 2 * 64.5);
+        QCOMPARE(orderAt("PREISE.P_PURCHASE"), 0);  // not that of the customer
     }
 
     void TheCatalogueIsAskedOnceForAllItems()

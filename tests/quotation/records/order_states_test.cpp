@@ -69,6 +69,11 @@ private slots:
         add("quote: order number", 0, true, [](TOrder& order) { order.SetDetail("OrderNumber", "2"); });
         add("order: quantity", 1, false, setOrderQuantity);
         add("order: comment", 1, false, [](TOrder& order) { order.SetFieldText(ORDERTAB::O_COMMENT, "x"); });
+        add("order: its customer", 1, false, [](TOrder& order) { order.SetFieldText(ORDERTAB::O_UID, "x"); });
+        add("order: prices of its quote", 1, true, [](TOrder& order) {
+            order.Basket.GetItem(0).QuoteCalc.SetItemPrice(1);
+            order.Charges.AddCharge("Fracht", 1, 0);
+        });
         add("order: its quote is closed", 1, true, [](TOrder& order) { order.MakeQuoteFinal(); });
     }
     void WhatIsClosedStays()

@@ -466,11 +466,56 @@ private slots:
         QCOMPARE(m_test->Stored(basket)->RecipientAddress, maker);
     }
 
-    void WithoutABaseCurrencyThereAreNoQuotes()
+    void AQuoteCanBeEditedAfterItsOrderWasClosed()
+    {
+        const QString basket = Quotation().AddBasket([](TOrder& order) {
+            order.SetFieldText(ORDERTAB::O_OFUSER, "anna");
+            order.SetFieldText(ORDERTAB::O_COMMENT, "eilig");
+            order.MakeOrderFinal();
+        });
+        const QString customer = Quotation().customers[1];
+        for (const QString& comment : QStringList{"mit Fracht", "mit Fracht und Zoll"}) {
+            TFormQuote wizard(Page(), *m_test->Stored(basket));
+            QVERIFY(!ControlOf<QComboBox>(wizard, "cbxQuoteCurrency").isEnabled());
+            ControlOf<QLineEdit>(wizard, "edtComment").setText(comment);
+            const auto& page = ControlOf<QWidget>(wizard, "tshDeliveryAddress");
+            ControlOf<TFormSelectAddress>(page).SelectUser(customer);
+            wizard.SetModalResult(ModalOk);
+            QVERIFY(wizard.close());
+
+            const std::unique_ptr<TOrder> stored = m_test->Stored(basket);
+            QCOMPARE(stored->GetFieldText(ORDERTAB::O_COMMENT), "eilig");
+            QCOMPARE(stored->GetFieldText(ORDERTAB::O_UID), Quotation().customers[0]);
+            stored->RestoreHeadOfQuote();
+            QCOMPARE(stored->GetFieldText(ORDERTAB::O_COMMENT), comment);
+            QCOMPARE(stored->GetFieldText(ORDERTAB::O_UID), customer);
+        }
+    }
+
+    void WithoutABaseCurrencyNothingIsPriced()
     {
         Page().GetQuotationConfig().Write(keys::QuotationCurrency, {});
-        m_test->windows.Press(ModalOk);
-        ShowQuoteWizard(Page(), *m_test->Stored(Quotation().openBasket));
+        const auto complainsAbout = [&](const QString& command, const QString& basket) {
+            m_test->Select(basket);
+            m_test->windows.Answer(&QWidget::close);
+            m_test->page->findChild<QAction*>(command)->trigger();
+            return m_test->windows.TakeTexts().join(u' ').contains("Preiskonfiguration");
+        };
+        const auto setUnpriced = [](TOrder& order) { order.SetFieldText(ORDERTAB::O_BASEWKZ, {}); };
+        const QString basket = Quotation().AddBasket(setUnpriced);
+        const QString order = Quotation().AddBasket([&](TOrder& made) {
+            setUnpriced(made);
+            made.SetTime(ORDERTAB::O_CTIME, QDateTime::currentDateTime());
+            made.SetFieldText(ORDERTAB::O_OFUSER, "anna");
+        });
+        m_test->Open();
+        QVERIFY(complainsAbout("menuCreateQuote", basket));
+        QVERIFY(complainsAbout("menuCreateOrder", basket));
+        for (const QString& command : QStringList{"menuPrintQuote", "menuPrintOrder"})
+            QVERIFY(complainsAbout(command, order));
+        QVERIFY(!complainsAbout("menuEditOrder", Quotation().order));  // keeps its currency
+        m_test->config.Write(keys::KeysOf(Order).priceFields, {});     // a catalogue without prices
+        QVERIFY(!complainsAbout("menuCreateOrder", basket));
     }
 
     void ConflictsLeaveTheWizardOpen()
@@ -513,7 +558,9 @@ private slots:
             list.Put({.Name = name});
         list.Put(maker);
         page.SetBestAdressList(list);
-        page.SetBestAdress(maker);
+        TArvBestAdress ofClosedOrder = maker;
+        ofClosedOrder.PlaceName = maker.Name;
+        page.SetBestAdress(ofClosedOrder);
         auto& stored = ControlOf<QComboBox>(page, "cbxStoredAddresses");
         QCOMPARE(stored.currentText(), "Hersteller (Ulm)");
         page.show();
