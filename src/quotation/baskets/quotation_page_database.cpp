@@ -1,6 +1,5 @@
 // TFormQuotation: its configuration and its database.
 #include "database/catalogue_database.h"
-#include "drivers/server_settings.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/special_folders.h"
@@ -20,18 +19,6 @@
 #include "quotation/records/item_calculation.h"
 #include "quotation/records/quotation_database.h"
 #include "quotation/wizards/new_database_wizard.h"
-
-static bool AreOnOneServer(const TArvConfig& first, const TArvConfig& second)
-{
-    const QString type = first.GetDatabaseType();
-    if (type != second.GetDatabaseType())
-        return false;
-    if (type == TSqlServerSettings::typeName)
-        return TSqlServerSettings::Load(first).dataSource == TSqlServerSettings::Load(second).dataSource;
-    const TMySqlSettings one = TMySqlSettings::Load(first);
-    const TMySqlSettings other = TMySqlSettings::Load(second);
-    return type == TMySqlSettings::typeName && one.host == other.host && one.port == other.port;
-}
 
 bool TFormQuotation::OpenConfiguration()
 {
@@ -77,14 +64,13 @@ void TFormQuotation::DatabaseChanged(TArvDbs&, bool& continueToChildren)
     UpdateState();
 }
 
-// Opens the database with the login that the quotation configuration keeps. Without one, that of the
-// catalogue may do: the user has just typed it. A server that can't be reached may come back.
+// Opens the database with the login that the quotation configuration keeps. A server that can't be reached
+// may come back.
 void TFormQuotation::OpenDatabase()
 {
     if (m_dbs->IsConnected())
         return;
-    if (m_dbs->GetLogin().user.isEmpty() && AreOnOneServer(GetConfig(), *m_config))
-        m_dbs->SetLogin(GetDbs().GetLogin());
+    UseLoginOfCatalogue(*m_dbs, GetDbs());
     m_dbs->Reconnect();
     m_isLost = !m_dbs->IsConnected();
     if (m_isLost)

@@ -20,3 +20,6 @@ class TOrderArvDbs : public TArvDbs
 public:
     explicit TOrderArvDbs(TOrderArvConfig& config) : TArvDbs(config) {}
 };
+
+// On the server of the catalogue, the login that the user has just typed for that may do.
+void UseLoginOfCatalogue(TArvDbs& quotation, const TArvDbs& catalogue);

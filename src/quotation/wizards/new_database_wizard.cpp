@@ -18,12 +18,15 @@
 #include "interface/style/looks.h"
 #include "quotation/quotation_keys.h"
 #include "quotation/records/catalogue_lengths.h"
+#include "quotation/records/quotation_database.h"
 #include "quotation/records/quotation_tables.h"
 
 #include <QButtonGroup>
 #include <QRadioButton>
 #include <QScopedValueRollback>
 #include <QStandardPaths>
+
+static QString EngineKey(const TArvConfig& config) { return "DATABASE\\" + config.GetDatabaseType(); }
 
 bool ShowQuotationConfigWizard(TArvForm& owner)
 {
@@ -53,8 +56,10 @@ TFormOrderOptionenWizard::TFormOrderOptionenWizard(TArvForm& owner)
     m_pages->AddPage("tshDBSpecial", "!!Datenbank Eigenschaften:", m_enginePage);
     m_pages->SetLastStep(*m_finish);
     connect(m_pages, &TWizardPages::PageShown, this, &TFormOrderOptionenWizard::UpdateButtons);
-    connect(m_pages, &TWizardPages::BackClicked, this,
-            [this] { m_pages->ShowPage(m_pages->CurrentPage() - 1); });
+    connect(m_pages, &TWizardPages::BackClicked, this, [this] {
+        const bool isMoved = Kind() == ExistingDatabase && m_pages->CurrentPage() == EngineStep;
+        m_pages->ShowPage(isMoved ? FileStep : m_pages->CurrentPage() - 1);
+    });
     connect(m_pages, &TWizardPages::NextClicked, this, &TFormOrderOptionenWizard::GoOn);
     connect(m_kinds, &QButtonGroup::idToggled, this, &TFormOrderOptionenWizard::UpdateButtons);
     resize(Scaled(680), Scaled(460));
@@ -186,10 +191,7 @@ void TFormOrderOptionenWizard::Finish()
     if (!ValidatePage())
         return;
     if (Kind() == ExistingDatabase) {
-        GetQuotationDbs().SetConnected(false);
-        if (!GetQuotationConfig().OpenProjectFile(ChosenFile()))
-            throw NqException(TranslateText("!!Bitte wählen Sie einen gültigen Dateinamen"));
-        SetModalResult(ModalOk);
+        ConnectExisting();
         return;
     }
     if (ShowMessageDialog("!!Soll die Datenbank jetzt erzeugt werden?", TPromptKind::Confirmation,
@@ -201,6 +203,56 @@ void TFormOrderOptionenWizard::Finish()
     GetQuotationDbs().SetLogin(m_draft->dbs.GetLogin());  // asked for when the place was checked
     if (CreateNewDatabase(GetQuotationDbs(), quotationDataVersion))
         SetModalResult(ModalOk);
+}
+
+// The server may have moved since the file was written. Then its settings are asked for, and the file gets
+// those that lead to the quotes.
+void TFormOrderOptionenWizard::ConnectExisting()
+{
+    const bool isMoved = m_pages->CurrentPage() == EngineStep;
+    if (!isMoved)
+        ReadEngineOfChosenFile();
+    else if (!m_enginePage->Save())
+        return;
+    if (!IsLocal() && !FindsQuotes()) {
+        m_enginePage->LoadSettings();
+        m_enginePage->SetDialogOptions(false, false, false);
+        m_pages->ShowPage(EngineStep);
+        return;
+    }
+    GetQuotationDbs().SetConnected(false);
+    TArvConfig& config = GetQuotationConfig();
+    if (!config.OpenProjectFile(ChosenFile()))
+        throw NqException(TranslateText("!!Bitte wählen Sie einen gültigen Dateinamen"));
+    if (isMoved)
+        config.CopyKeyFrom(m_draft->config, EngineKey(m_draft->config));
+    GetQuotationDbs().SetLogin(m_draft->dbs.GetLogin());
+    SetModalResult(ModalOk);
+}
+
+void TFormOrderOptionenWizard::ReadEngineOfChosenFile()
+{
+    TOrderArvConfig file;
+    if (!file.OpenProjectFile(ChosenFile()))
+        throw NqException(TranslateText("!!Bitte wählen Sie einen gültigen Dateinamen"));
+    for (const QString& key : {keys::DatabaseType.key, EngineKey(file)})
+        m_draft->config.CopyKeyFrom(file, key);
+}
+
+// What is wrong with the server is told by the connection.
+bool TFormOrderOptionenWizard::FindsQuotes()
+{
+    TOrderArvDbs& dbs = m_draft->dbs;
+    dbs.SetLogin({});
+    UseLoginOfCatalogue(dbs, GetDbs());
+    dbs.Reconnect();
+    if (!dbs.IsConnected())
+        return false;
+    const bool hasQuotes = dbs.TableExists(ORDERTAB);
+    dbs.SetConnected(false);
+    if (!hasQuotes)
+        ShowErrorMessage("!!Keine Angebotsdatenbank vorhanden!");
+    return hasQuotes;
 }
 
 bool TFormOrderOptionenWizard::IsLocal() const

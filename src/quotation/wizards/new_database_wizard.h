@@ -57,7 +57,10 @@ private:
     QString ComplaintAboutFile() const;
     void GoOn();
     void Finish();
-    bool IsLocal() const;  // the engine that keeps its tables in a folder
+    void ConnectExisting();
+    void ReadEngineOfChosenFile();  // into the draft
+    bool FindsQuotes();             // on the server of the draft; tells the user when there are none
+    bool IsLocal() const;           // the engine that keeps its tables in a folder
     QDir ChosenFolder() const;
     void SuggestDataFolder();
     void UseDataFolder(const QString& folder);

@@ -1,6 +1,7 @@
 #include "quotation/test_quotation_page.h"
 
 #include "configuration/config_keys.h"
+#include "drivers/server_settings.h"
 #include "foundation/files/special_folders.h"
 #include "interface/edits/file_edits.h"
 #include "prints/orders/order_layout.h"
@@ -14,6 +15,7 @@
 #include <QMenuBar>
 #include <QPushButton>
 #include <QScopeGuard>
+#include <QSpinBox>
 
 class TQuotationPageTest : public QObject
 {
@@ -211,6 +213,35 @@ private slots:
         Settle();
         QVERIFY(test.page->GetQuotationDbs().IsConnected());
         QCOMPARE(test.Orders().GetRecordGrid().RowCount(), 5);
+    }
+
+    void AMovedServerIsFoundAgain()
+    {
+        TTestServer server;
+        TTestQuotationPage test;
+        const TTestQuotation other(&test.config, [&](TArvConfig& config) { server.AddDatabase(config); });
+        const QString file = other.config.GetProjectFileName();
+        TOrderArvConfig stored;
+        stored.OpenProjectFile(file);
+        TMySqlSettings before = TMySqlSettings::Load(stored);
+        before.port = 1;
+        before.Save(stored);
+        TScriptedPrompts prompts;  // cancels the login
+        test.windows.Press(ModalYes);
+        test.windows.Answer([&](QWidget& wizard) {
+            Click(wizard, "ConfigType2");
+            Click(wizard, "btnNext");
+            ControlOf<QLineEdit>(wizard, "edtExistingConfigFile").setText(file);
+            Click(wizard, "btnFinish");
+            ControlOf<QSpinBox>(wizard, "edtPort").setValue(server.Port());
+            Click(wizard, "btnFinish");
+        });
+        test.windows.Press(ModalNo);  // suppliers from the order list
+        test.Open();
+        QCOMPARE(test.Orders().GetRecordGrid().RowCount(), 5);
+        QVERIFY(stored.OpenProjectFile(file));
+        QCOMPARE(TMySqlSettings::Load(stored).port, server.Port());
+        QCOMPARE(prompts.TakeTexts().size(), 1);
     }
 
     void AnExistingDatabaseIsConnected()
