@@ -1,5 +1,7 @@
 // TFormQuotation: its baskets, and the quotes and orders that are made of them.
 #include "database/catalogue_database.h"
+#include "foundation/text/dates.h"
+#include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/message_dialogs.h"
 #include "orders/order_lines.h"
@@ -14,6 +16,25 @@
 #include "quotation/records/quotation_database.h"
 #include "quotation/wizards/order_wizard.h"
 #include "quotation/wizards/quote_wizard.h"
+
+namespace {
+
+// What the user may have overlooked before he closes a quote or an order; empty when all is well.
+QString DoubtAbout(const TOrder& order, TOrderMode mode)
+{
+    if (mode == TOrderMode::Order) {
+        const bool hasSupplier =
+            !order.RecipientAddress.IsEmpty() || !order.GetFieldText(ORDERTAB::O_SUPPLID).isEmpty();
+        return hasSupplier ? QString() : TranslateText("!!Es ist noch kein Lieferant ausgewählt.");
+    }
+    const QDate validity = DateTimeFromCompactIso(order.GetDetail(order_details::Validity)).date();
+    if (!validity.isValid() || validity >= QDate::currentDate())
+        return {};
+    return WideFormat(TranslateText("!!Das Angebot ist nur bis zum %s gültig."),
+                      {QLocale().toString(validity, LocalDateFormat(QLocale()))});
+}
+
+}  // namespace
 
 // The user is asked about one part that he has picked in the catalogue. One that names its material comes
 // from a part history or a plug-in, with its quantity.
@@ -128,11 +149,9 @@ int TFormQuotation::ConfirmFinalize(TOrder* order, const QString& message)
         return ModalYes;
     if (!CanClose(*order))
         return ModalCancel;
-    QStringList question = {TranslateText(message), TranslateText("!!Wollen Sie weiter machen?")};
-    const bool hasSupplier =
-        !order->RecipientAddress.IsEmpty() || !order->GetFieldText(ORDERTAB::O_SUPPLID).isEmpty();
-    if (m_documentKind == TOrderMode::Order && !hasSupplier)
-        question.insert(1, TranslateText("!!Es ist noch kein Lieferant ausgewählt."));
+    QStringList question = {TranslateText(message), DoubtAbout(*order, m_documentKind),
+                            TranslateText("!!Wollen Sie weiter machen?")};
+    question.removeAll({});
     const int answer =
         ShowMessageDialog(question.join("\r\n"), TPromptKind::Confirmation, PromptYes | PromptNo, PromptYes);
     if (answer != ModalYes)

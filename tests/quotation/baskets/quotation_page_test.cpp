@@ -3,6 +3,7 @@
 #include "configuration/config_keys.h"
 #include "drivers/server_settings.h"
 #include "foundation/files/special_folders.h"
+#include "foundation/text/dates.h"
 #include "interface/edits/file_edits.h"
 #include "prints/orders/order_layout.h"
 #include "prints/orders/order_objects.h"
@@ -423,6 +424,24 @@ private slots:
             test.windows.Press(ModalNo);
             test.page->findChild<QAction*>("menuExportOrder")->trigger();
             QCOMPARE(test.windows.TakeTexts().join(u' ').contains("Lieferant"), isExpected);
+        }
+    }
+
+    void ClosingAQuoteTellsThatItIsNoLongerValid()
+    {
+        TTestQuotationPage test;
+        test.OpenBaskets();
+        for (const int days : {0, -1}) {
+            const QString quote = test.quotation->AddBasket([&](TOrder& made) {
+                const QDateTime now = QDateTime::currentDateTime();
+                made.SetTime(ORDERTAB::O_CTIME, now);
+                made.SetDetail(order_details::Validity, DateTimeToCompactIso(now.addDays(days)));
+            });
+            test.Open();
+            test.Select(quote);
+            test.windows.Press(ModalNo);
+            test.page->findChild<QAction*>("menuPrintQuote")->trigger();
+            QCOMPARE(test.windows.TakeTexts().join(u' ').contains("nur bis zum"), days < 0);
         }
     }
 
