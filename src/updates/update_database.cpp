@@ -285,9 +285,13 @@ void NoteLastPrices(TArvDbs& catalogue, const QString& number)
 void NoteLoadedPrices(TArvDbs& catalogue)
 {
     TArvConfig& config = catalogue.GetConfig();
-    if (config.GetDatabaseType() == "ADSTABLE" && ReadPriceMark(catalogue, TPriceMark::Update) == 0)
-        NoteOwnPrices(catalogue, {});
+    NoteOwnPrices(catalogue, {});
+    const QStringList replaced = config.Read(keys::InstalledPriceUpdates);
+    QStringList installed = config.Read(keys::InstalledUpdates);
+    installed.removeIf([&](const QString& number) { return replaced.contains(number); });
     TUpdateGuard batch(config);
+    config.Write(keys::InstalledUpdates, installed);
+    config.Write(keys::InstalledPriceUpdates, {});
     config.Write(keys::PricesWereLoaded, true);
     NoteUpdatedCatalogue(config, catalogue);
     batch.Commit();

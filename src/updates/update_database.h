@@ -29,7 +29,8 @@ void ForgetNewerUpdates(TArvConfig& catalogue, const QString& number, bool ofPri
 // its tables came last, whoever installed it.
 void NoteLastData(TArvDbs& catalogue, const QString& number);
 void NoteLastPrices(TArvDbs& catalogue, const QString& number);
-// The user has loaded a price list himself. He is told when the catalogue's prices take its place.
+// The user has loaded a price list himself. Price updates can be installed again then, and he is told when
+// the catalogue's prices take the place of his.
 void NoteLoadedPrices(TArvDbs& catalogue);
 QStringList ReadLastUpdates(TArvDbs& catalogue);
 void ForgetUpdatesReplacedByOthers(TArvDbs& catalogue);

@@ -160,6 +160,7 @@ private slots:
         QCOMPARE(fixture.Installed(), "11");
 
         NoteLoadedPrices(fixture.dbs);
+        QCOMPARE(fixture.Installed(), "");
         fixture.config.Write(keys::InstallationTime, "and later");
         RemoveUpdatesOfOtherCatalogue(fixture.config, fixture.dbs);
         fixture.config.Write(keys::InstallationTime, "now with prices");

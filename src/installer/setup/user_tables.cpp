@@ -4,6 +4,7 @@
 #include "configuration/config.h"
 #include "configuration/data_versions.h"
 #include "database/price_marks.h"
+#include "database/transfer/sent_rows.h"
 #include "database/transfer/table_conversion.h"
 #include "drivers/local_engine.h"
 #include "foundation/files/file_tools.h"
@@ -15,7 +16,6 @@
 #include "foundation/text/translation.h"
 #include "installer/setup/file_copy.h"
 #include "installer/setup/installer_keys.h"
-#include "installer/setup/sent_rows.h"
 #include "old_drivers/apollo_engine.h"
 
 #include <QDateTime>

@@ -2,9 +2,9 @@
 #pragma once
 
 #include "database/catalogue_database.h"
+#include "database/transfer/copied_items.h"
 #include "database/transfer/table_xml.h"
 #include "drivers/folder_use.h"
-#include "installer/setup/copied_items.h"
 
 #include <map>
 

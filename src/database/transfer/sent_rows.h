@@ -1,7 +1,7 @@
 // SendUserRows: brings notes and order lists of a local catalogue to a server that has some already.
 #pragma once
 
-#include "installer/setup/copied_items.h"
+#include "database/transfer/copied_items.h"
 
 // Every computer counts its notes and lists from 1, so those of one number may be two different ones. Then
 // the local one gets a new number, with all its lines. Both also stay when both sides have changed the same

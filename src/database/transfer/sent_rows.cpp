@@ -1,4 +1,4 @@
-#include "installer/setup/sent_rows.h"
+#include "database/transfer/sent_rows.h"
 
 #include "configuration/built_in_tables.h"
 #include "sql/block_reader.h"

@@ -1,4 +1,4 @@
-#include "installer/setup/copied_items.h"
+#include "database/transfer/copied_items.h"
 
 #include "configuration/built_in_tables.h"
 #include "foundation/system/errors.h"

@@ -1,4 +1,4 @@
-#include "installer/setup/sent_rows.h"
+#include "database/transfer/sent_rows.h"
 
 #include "foundation/text/dates.h"
 #include "support/test_database.h"
