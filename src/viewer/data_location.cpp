@@ -22,8 +22,6 @@
 
 namespace {
 
-bool HasLocalEngine(const TArvConfig& config) { return config.GetDatabaseType() == "ADSTABLE"; }
-
 bool CanUseInPlace(const QString& folder)
 {
     return CanWriteInDirectory(folder) && !IsFileWriteProtected(UserFileIn(folder));
@@ -92,7 +90,7 @@ bool IsAsInstalled(const TArvConfig& config, const QString& userFile)
 // nothing is written in this one that they don't hold.
 bool HasOwnData(TArvConfig& config, const QString& catalogueFolder)
 {
-    const QString folder = ToDiskPath(ExcludeTrailingSlash(config.GetUserDataDir()) + "/ARV1");
+    const QString folder = OwnTablesFolder(config);
     if (config.Read(keys::DeleteLocalFiles) || !SafeFileExists(UserFileIn(folder)))
         return false;
     const auto takeBack =

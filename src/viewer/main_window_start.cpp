@@ -16,6 +16,7 @@
 #include "orders/order_store.h"
 #include "viewer/main_tool_bar.h"
 #include "viewer/main_window.h"
+#include "viewer/own_tables.h"
 #include "viewer/plugin_commands.h"
 #include "viewer/start_screen.h"
 #include "viewer/viewer_keys.h"
@@ -53,6 +54,7 @@ void PrepareUserTables(TArvDbs& dbs)
     for (const QString& table : {NOTIZ, BEST_H, BESTELL})
         ConvertTable(dbs, table, false);
     ConvertTable(dbs, PREISE, true);
+    Attempt([&] { SendOwnTables(dbs); });
     Attempt([&] { TOrderStore(dbs, GetCurrentUserName()).FollowLogin(); });
 }
 

@@ -3,8 +3,10 @@
 #include "configuration/built_in_tables.h"
 #include "configuration/config.h"
 #include "database/price_marks.h"
+#include "database/transfer/sent_rows.h"
 #include "drivers/local_engine.h"
 #include "foundation/files/checked_files.h"
+#include "foundation/files/file_lock.h"
 #include "foundation/files/file_search.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
@@ -14,10 +16,11 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "updates/update_folder.h"
-#include "updates/updates_keys.h"
+#include "viewer/viewer_keys.h"
 
 #include <QCryptographicHash>
 #include <QScopeGuard>
+#include <QTemporaryDir>
 #include <algorithm>
 
 namespace {
@@ -71,7 +74,45 @@ void MakePriceFile(TArvConfig& config, const QString& priceFile)
         WritePriceMark(separate, mark, ReadPriceMark(shared, mark));
 }
 
+// The user's lists and notes while the catalogue itself is on a server.
+struct TOwnFile
+{
+    TOwnFile(const TArvConfig& catalogue, const QString& folder)
+    {
+        const QString project = empty.filePath("project.nqk");
+        CopyFileIfChanged(catalogue.GetProjectFileName(), project);
+        QFile::setPermissions(project, QFile::ReadOwner | QFile::WriteOwner);
+        config.OpenProjectFile(project);
+        config.Write(keys::DatabaseType, "ADSTABLE");
+        config.Write(keys::AdsTableDataFolder, empty.path());
+        config.DeleteKey(keys::AdsTablePassword);
+        config.SetLocalDatabaseDir(folder);
+        OpenTables(dbs);
+    }
+
+    QTemporaryDir empty;
+    TArvConfig config;
+    TArvDbs dbs = TArvDbs(config);
+};
+
+void TakeListsAndNotes(TArvDbs& shipped, TArvDbs& own)
+{
+    const TCopiedItems sent = TCopiedItems::Read(own);
+    if (!sent.Origin().isEmpty() && sent.Origin() == TCopiedItems::Read(shipped).Origin())
+        SendUserRows(shipped, own, sent).Write(own);
+    else if (!HasListsOrNotes(own) && HasListsOrNotes(shipped))
+        for (const QString& table : listsAndNotes)
+            own.CopyTableFrom(shipped, table);
+}
+
 }  // namespace
+
+bool HasLocalEngine(const TArvConfig& config) { return config.GetDatabaseType() == "ADSTABLE"; }
+
+QString OwnTablesFolder(const TArvConfig& config)
+{
+    return ToDiskPath(ExcludeTrailingSlash(config.GetUserDataDir()) + "/ARV1");
+}
 
 QString UserFileIn(const QString& folder) { return ToDiskPath(folder + u'/' + userTablesFileName); }
 
@@ -127,6 +168,30 @@ QSet<QString> ReadListsAndNotes(TArvDbs& database)
     return found;
 }
 
+void SendOwnTables(TArvDbs& server)
+{
+    TArvConfig& config = server.GetConfig();
+    const QString folder = OwnTablesFolder(config);
+    const QFileInfo file(UserFileIn(folder));
+    if (HasLocalEngine(config) || !file.exists())
+        return;
+    const QString origin = IdentifyUserTables(server);
+    const auto state = [&] {
+        return origin + u' ' + QFileInfo(file.filePath()).lastModified().toUTC().toString(Qt::ISODateWithMs);
+    };
+    if (config.Read(keys::SentTables) == state())
+        return;
+    {
+        const TFileLock lock(folder, std::chrono::minutes(2));  // another viewer may start at the same time
+        TOwnFile own(config, folder);
+        TCopiedItems sent = TCopiedItems::Read(own.dbs);
+        if (sent.Origin() != origin)
+            sent = TCopiedItems(origin);
+        SendUserRows(own.dbs, server, sent).Write(own.dbs);
+    }
+    config.Write(keys::SentTables, state());
+}
+
 bool HasImportedPrices(TArvDbs& own)
 {
     const QString mark = PriceMark(own.GetConfig());
@@ -138,7 +203,7 @@ bool HasImportedPrices(TArvDbs& own)
 // user has imported stay until the catalogue, or another edition in its place, really brings others.
 //
 // Lists and notes come along when the user has none here: he may have written them in the catalogue's file
-// while he was allowed to.
+// while he was allowed to. When the catalogue was on a server meanwhile, the file has what he wrote there.
 void RefreshTables(TArvConfig& config, const QString& catalogueFolder, bool isNewCopy)
 {
     const QFileInfo mark(PriceMark(config));
@@ -169,9 +234,8 @@ void RefreshTables(TArvConfig& config, const QString& catalogueFolder, bool isNe
         config.Write(keys::OwnPricesWereReplaced, true);
     if (isToTake)
         local.CopyTableFrom(shipped, PREISE);
-    if (!isNewCopy && !HasListsOrNotes(local) && HasListsOrNotes(shipped))
-        for (const QString& table : listsAndNotes)
-            local.CopyTableFrom(shipped, table);
+    if (!isNewCopy)
+        TakeListsAndNotes(shipped, local);
     WritePriceMark(local, TPriceMark::Catalogue, NumberOfPrices(fingerprint));
     TTargetFile newMark(mark.filePath());
     newMark.Write(fingerprint);

@@ -5,6 +5,8 @@
 
 #include "database/catalogue_database.h"
 
+bool HasLocalEngine(const TArvConfig& config);
+QString OwnTablesFolder(const TArvConfig& config);  // where they lie from one run to the next
 QString UserFileIn(const QString& folder);
 void CopyUserTables(const QString& fromFolder, const QString& localFolder);
 
@@ -15,6 +17,10 @@ void OpenTables(TArvDbs& database);  // those to which the configuration leads
 bool HasListsOrNotes(TArvDbs& database);
 QSet<QString> ReadListsAndNotes(TArvDbs& database);
 bool HasImportedPrices(TArvDbs& own);  // others than the catalogue's
+
+// An administrator may move the catalogue to a server and back. The user's lists and notes follow him there
+// when he starts next, and RefreshTables brings back what he has written on the server.
+void SendOwnTables(TArvDbs& server);
 
 // Takes what the catalogue has brought since. The user's copy is chosen, and nobody has it open.
 void RefreshTables(TArvConfig& config, const QString& catalogueFolder, bool isNewCopy);

@@ -13,6 +13,8 @@ namespace keys {
 // The start and the end
 inline const TConfigKey<bool> AlwaysShowProjectMenu = {"VIEWER\\Optic\\AllwaysShowMenu"};
 inline const TConfigKey<bool> DeleteLocalFiles = {"USER\\DeleteLocal", true};
+// The server, and the date of the user's own tables when they were sent there
+inline const TConfigKey<QString> SentTables = {"USER\\Database\\SentTables"};
 inline const QString SecuritySection = "Security";
 inline const QString SecurityChecksum = "Security\\Pruefsumme";
 inline const QString CataloguePassword = "Security\\Password";  // enciphered

@@ -3,10 +3,13 @@
 #include "database/database_keys.h"
 #include "database/installed_tables.h"
 #include "database/price_marks.h"
+#include "database/transfer/copied_items.h"
 #include "foundation/files/file_tools.h"
 #include "support/ordinary_rights.h"
 #include "support/scripted_prompts.h"
 #include "support/test_runner.h"
+#include "support/test_server.h"
+#include "viewer/own_tables.h"
 #include "viewer/test_viewer.h"
 #include "viewer/viewer_keys.h"
 
@@ -199,6 +202,36 @@ private slots:
             second.dbs.InsertRecord(PREISE, MakeRecord({{PREISE::P_MATNR, QString::number(time)}}));
             WritePriceMark(second.dbs, TPriceMark::Update, 12);
         }
+    }
+
+    void ListsAndNotesFollowTheCatalogueToAServerAndBack()
+    {
+        TTestServer server;
+        TTestProject project;
+        project.config.Write(keys::CdStart, true);
+        TRun(project).AddNote();
+
+        const QString moved = project.folder.filePath("server.nqk");
+        QVERIFY(QFile::copy(project.File(), moved));
+        TArvConfig config;
+        config.OpenProjectFile(moved);
+        config.MountUserFile();
+        server.AddDatabase(config);
+        TArvDbs dbs(config);
+        dbs.Reconnect();
+        QVERIFY(dbs.CreateDataBase(41));
+        dbs.Reconnect();
+        SendOwnTables(dbs);
+        QCOMPARE(dbs.GetTableRecordCount(NOTIZ), 1);
+        dbs.DeleteRecords(NOTIZ, {{NOTIZ::N_LFDNR, "1"}});
+        config.Write(keys::SentTables, {});
+        SendOwnTables(dbs);
+        QCOMPARE(dbs.GetTableRecordCount(NOTIZ), 0);
+
+        project.dbs.InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_TEXT, "written there"}}));
+        TCopiedItems(IdentifyUserTables(dbs), project.dbs).Write(project.dbs);
+        SetDate(ShippedFile(project), 1);
+        QCOMPARE(TRun(project).dbs.GetTableRecordCount(NOTIZ), 2);
     }
 
     void TheUsersOwnPricesOutliveANoteInTheCataloguesFile()
