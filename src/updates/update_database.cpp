@@ -206,6 +206,7 @@ void ForgetReplacedPrices(TArvConfig& catalogue, TArvDbs& dbs, bool isOtherCatal
     TUpdateGuard batch(catalogue);
     catalogue.Write(keys::InstalledUpdates, installed + inEffect);
     catalogue.Write(keys::InstalledPriceUpdates, inEffect);
+    catalogue.Write(keys::DateOfPrices, {});  // that of another's update isn't known
     if (areLoadedGone)
         catalogue.Write(keys::PricesWereLoaded, false);
     NoteUpdatedCatalogue(catalogue, dbs);

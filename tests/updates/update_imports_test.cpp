@@ -197,10 +197,12 @@ private slots:
         RemoveUpdatesOfOtherCatalogue(config, fixture.dbs);
         QCOMPARE(fixture.Installed(), "10 11");
 
+        config.Write(keys::DateOfPrices, "2027-01-01");
         fixture.dbs.WriteKeyValue("Update\\Prices", "12");  // by the administrator
         config.Write(keys::OwnPricesWereReplaced, true);
         RemoveUpdatesOfOtherCatalogue(config, fixture.dbs);
         QCOMPARE(fixture.Installed(), "12");
+        QCOMPARE(config.Read(keys::DateOfPrices), "");
 
         WritePriceMark(fixture.dbs, TPriceMark::Update, 0);  // as an older program has left it
         RemoveUpdatesOfOtherCatalogue(config, fixture.dbs);
