@@ -206,7 +206,8 @@ void ForgetReplacedPrices(TArvConfig& catalogue, TArvDbs& dbs, bool isOtherCatal
     TUpdateGuard batch(catalogue);
     catalogue.Write(keys::InstalledUpdates, installed + inEffect);
     catalogue.Write(keys::InstalledPriceUpdates, inEffect);
-    catalogue.Write(keys::DateOfPrices, {});  // that of another's update isn't known
+    if (areReplaced)
+        catalogue.Write(keys::DateOfPrices, {});  // that of the administrator's update isn't known
     if (areLoadedGone)
         catalogue.Write(keys::PricesWereLoaded, false);
     NoteUpdatedCatalogue(catalogue, dbs);

@@ -135,13 +135,16 @@ void CopyUserTables(const QString& fromFolder, const QString& localFolder)
 void ChooseOwnTables(TArvConfig& config, const QString& localFolder)
 {
     config.SetLocalDatabaseDir(localFolder);
+    const QString dateOfShared = config.Read(keys::DateOfPrices);
     ChooseUpdateFolder(config);
     const QString folder = config.GetUpdateDir();
     if (ToDiskPath(folder) == ToDiskPath(config.GetUserDataDir()))
         return;
     const QString priceFile = folder + "/PREISE.adt";
-    if (QFileInfo(ToDiskPath(priceFile)).size() == 0)
+    if (QFileInfo(ToDiskPath(priceFile)).size() == 0) {
         MakePriceFile(config, priceFile);
+        config.Write(keys::DateOfPrices, dateOfShared);
+    }
     config.SetPriceFile(priceFile);
 }
 

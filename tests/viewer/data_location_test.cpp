@@ -193,11 +193,13 @@ private slots:
         installed[1].AddPrice("4712", "2.50");
         for (int time = 0; time < 2; ++time) {
             TRun first(installed[0]);
+            first.config.Write(keys::DateOfPrices, "2027-01-01");
             TRun second(installed[1]);
             first.AddNote(QString::number(time));
             QCOMPARE(second.dbs.GetTableRecordCount(NOTIZ), time + 1);
             QCOMPARE(first.dbs.GetTableRecordCount(PREISE), 1);
             QCOMPARE(second.dbs.GetTableRecordCount(PREISE), 2 + time);
+            QCOMPARE(second.config.Read(keys::DateOfPrices), "2027-01-01");
             QCOMPARE(ReadPriceMark(second.dbs, TPriceMark::Update), time * 12);
             second.dbs.InsertRecord(PREISE, MakeRecord({{PREISE::P_MATNR, QString::number(time)}}));
             WritePriceMark(second.dbs, TPriceMark::Update, 12);
