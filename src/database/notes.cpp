@@ -2,6 +2,7 @@
 
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
+#include "database/position_notes.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/dates.h"
 #include "foundation/text/encodings.h"
@@ -44,14 +45,6 @@ std::optional<TNote> ReadAgain(TArvDbs& dbs, const TNote& note)
     if (!row)
         return std::nullopt;
     return NoteOfRow(note.subject, *row, ReadAttachments(dbs, key).value(row->GetValue(NOTIZ::N_LFDNR)));
-}
-
-QString NextRunningNumber(TArvDbs& dbs, const TNotizParameter& subject)
-{
-    int last = 0;
-    for (const TArvRecord& row : dbs.ReadRecords(NOTIZ, NotesKey(subject, dbs.GetConfig().GetDataVersion())))
-        last = std::max(last, row.GetValue(NOTIZ::N_LFDNR).toInt());
-    return FormatFiveDigits(last + 1);
 }
 
 TArvRecord RowOf(const TArvDbs& dbs, const TNote& note)
@@ -130,6 +123,14 @@ TNoteAttachment UnpackAttachment(const QByteArray& blob)
     return {name, data};
 }
 
+QString NextNoteNumber(TArvDbs& dbs, const TNotizParameter& subject)
+{
+    int last = 0;
+    for (const TArvRecord& row : dbs.ReadRecords(NOTIZ, NotesKey(subject, dbs.GetConfig().GetDataVersion())))
+        last = std::max(last, row.GetValue(NOTIZ::N_LFDNR).toInt());
+    return FormatFiveDigits(last + 1);
+}
+
 std::vector<TNote> ReadNotes(TArvDbs& dbs, const TNotizParameterList& subjects)
 {
     std::vector<TArvKey> keys;
@@ -154,6 +155,7 @@ std::vector<TNote> ReadNotes(TArvDbs& dbs, const TNotizParameterList& subjects)
 
 TNote SaveNote(TArvDbs& dbs, const TNote& read, const TNotizParameter& subject, const TNoteContent& content)
 {
+    const QString part = PartOfNote(dbs, subject);  // the transaction reads nothing of the catalogue
     TArvTransaction transaction(dbs, {NOTIZ});
     if (!dbs.FitsFieldLength(content.title, NOTIZ, NOTIZ::N_TITEL) ||
         !dbs.FitsFieldLength(content.text, NOTIZ, NOTIZ::N_TEXT))
@@ -162,11 +164,14 @@ TNote SaveNote(TArvDbs& dbs, const TNote& read, const TNotizParameter& subject, 
     const std::optional<TNote> stored = ReadAgain(dbs, read);
     const bool replaces = stored && stored->content == read.content;
     const bool keepsKey = replaces && subject.type == read.subject.type;
-    const TNote note = {subject, keepsKey ? read.runningNumber : NextRunningNumber(dbs, subject), content};
+    const TNote note = {subject, keepsKey ? read.runningNumber : NextNoteNumber(dbs, subject), content};
+    TArvRecord newRow = RowOf(dbs, note);
+    if (dbs.FieldExists(NOTIZ, NOTIZ::N_CATEGORY))
+        newRow.SetValue(NOTIZ::N_CATEGORY, part);
     if (replaces)
-        dbs.UpdateRecord(NOTIZ, KeyOf(dbs, read), RowOf(dbs, note));
+        dbs.UpdateRecord(NOTIZ, KeyOf(dbs, read), newRow);
     else
-        dbs.InsertRecord(NOTIZ, RowOf(dbs, note));
+        dbs.InsertRecord(NOTIZ, newRow);
     if (content.attachment != (replaces ? read.content.attachment : TNoteAttachment()) &&
         !dbs.WriteBlob(NOTIZ, KeyOf(dbs, note), NOTIZ::N_ATTACH, PackAttachment(content.attachment)))
         throw NqException(TranslateText("!!Datei ist zu lang:") + u' ' + content.attachment.fileName);

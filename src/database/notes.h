@@ -46,6 +46,7 @@ struct TNote
     }
 };
 
+QString NextNoteNumber(TArvDbs& dbs, const TNotizParameter& subject);
 std::vector<TNote> ReadNotes(TArvDbs& dbs, const TNotizParameterList& subjects);  // the latest first
 
 // Stores what the user has made of a note that was read, also under another subject; all of it or nothing.

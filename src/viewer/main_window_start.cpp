@@ -2,6 +2,8 @@
 #include "configuration/config.h"
 #include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
+#include "database/catalogue_edition.h"
+#include "database/position_notes.h"
 #include "database/transfer/table_conversion.h"
 #include "fields/user_settings.h"
 #include "fields/vis_object.h"
@@ -49,12 +51,25 @@ void TellDatabaseChanged(TNqForm& form, TArvDbs& dbs)
             TellDatabaseChanged(*child, dbs);
 }
 
+// A new edition or an update may have numbered the positions anew.
+void KeepNotesAtTheirParts(TArvDbs& dbs)
+{
+    TArvConfig& config = dbs.GetConfig();
+    const QStringList parts = {GetCatalogueEdition(dbs), GetInstallationTime(dbs)};
+    const QString catalogue = (parts + config.Read(keys::InstalledUpdates)).join(u' ');
+    if (config.Read(keys::CatalogueOfNotes) == catalogue)
+        return;
+    FollowPartsOfNotes(dbs);
+    config.Write(keys::CatalogueOfNotes, catalogue);
+}
+
 void PrepareUserTables(TArvDbs& dbs)
 {
     for (const QString& table : {NOTIZ, BEST_H, BESTELL})
         ConvertTable(dbs, table, false);
     ConvertTable(dbs, PREISE, true);
     Attempt([&] { SendOwnTables(dbs); });
+    Attempt([&] { KeepNotesAtTheirParts(dbs); });
     Attempt([&] { TOrderStore(dbs, GetCurrentUserName()).FollowLogin(); });
 }
 

@@ -1,6 +1,7 @@
 #include "database/notes.h"
 
 #include "database/document_links.h"
+#include "database/position_notes.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/system/errors.h"
 #include "support/test_database.h"
@@ -29,6 +30,7 @@ class TNotesTest : public QObject
 private slots:
     void StoresInEveryDataVersion_data();
     void StoresInEveryDataVersion();
+    void FollowsPartsToTheirNewPositions();
     void KeepsWhatAnotherViewerWrote();
     void StoresAllOrNothing();
     void TellsChaptersApartThatBeginAlike();
@@ -71,6 +73,45 @@ void TNotesTest::StoresInEveryDataVersion()
     QCOMPARE(Summary(dbs), "M:bare M:other");
     QVERIFY(DeleteNoteAsRead(dbs, note));
     QCOMPARE(Summary(dbs), "M:other");
+}
+
+void TNotesTest::FollowsPartsToTheirNewPositions()
+{
+    TTestDatabase database;
+    TArvDbs& dbs = database.dbs;
+    const auto setParts = [&](const QStringList& parts) {
+        dbs.EmptyTable(KATALOG);
+        for (qsizetype i = 0; i < parts.size(); ++i)
+            dbs.InsertRecord(KATALOG, MakeRecord({{KATALOG::K_VARI, "PUMP"},
+                                                  {KATALOG::K_VER, "A"},
+                                                  {KATALOG::K_LFDNR, FormatFiveDigits(int(i) + 1)},
+                                                  {KATALOG::K_MATNR, parts[i]},
+                                                  {KATALOG::K_MVER, "A"}}));
+    };
+    const auto subject = [](int number) {
+        return TNotizParameter{"S", "PUMP", "A", "DE", FormatFiveDigits(number)};
+    };
+    const auto notesAt = [&](const TNotizParameter& place) {
+        QStringList texts;
+        for (const TNote& note : ReadNotes(dbs, {place}))
+            texts += note.content.text + note.content.attachment.fileName;
+        return texts.join(u' ');
+    };
+    setParts({"casing", "4711", "bolt"});
+    SaveNote(dbs, {}, subject(1), {"", "casing"});
+    SaveNote(dbs, {}, subject(2), {"", "ring", {"photo", "bytes"}});
+    SaveNote(dbs, {}, subject(3), {"", "bolt"});
+    setParts({"casing", "gasket", "4711", "bolt"});
+    FollowPartsOfNotes(dbs);
+    QCOMPARE(notesAt(subject(1)), "casing");
+    QCOMPARE(notesAt(subject(2)), "");
+    QCOMPARE(notesAt(subject(3)), "ringphoto");
+    QCOMPARE(notesAt(subject(4)), "bolt");
+
+    setParts({"casing", "bolt"});
+    FollowPartsOfNotes(dbs);
+    QCOMPARE(notesAt(subject(2)), "bolt");
+    QCOMPARE(notesAt(material), "ringphoto");
 }
 
 void TNotesTest::KeepsWhatAnotherViewerWrote()
