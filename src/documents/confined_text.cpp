@@ -71,6 +71,15 @@ QString WithLinksInHead(const QString& html)
     return links.isEmpty() ? html : "<head>" + links + "</head>" + QString(html).remove(link);
 }
 
+// Word processors hide their style sheets from the oldest browsers in a comment. Qt would skip it.
+QString WithOpenStyleSheets(QString html)
+{
+    static const QRegularExpression commentOrStyle(R"((<!--.*?(?:-->|\z))|(<style\b[^<>]*+>\s*+)<!--)",
+                                                   QRegularExpression::CaseInsensitiveOption |
+                                                       QRegularExpression::DotMatchesEverythingOption);
+    return html.replace(commentOrStyle, "\\1\\2");
+}
+
 // 0, the picture's own, for a length that makes no sense
 double SideOf(double wanted) { return wanted >= 1 && wanted <= longestPictureSide ? wanted : 0; }
 
@@ -108,7 +117,7 @@ TConfinedText::TConfinedText(const QString& fileName, const QString& folder, con
         setDefaultStyleSheet(readingStyle);
         if (!CanLayOutHtml(text))
             throw NqException(DocumentForBrowserText(fileName));
-        setHtml(WithLinksInHead(text));
+        setHtml(WithOpenStyleSheets(WithLinksInHead(text)));
         DescribeMissingPictures();
         FindAnchorsAndPictures();
         FitPictures(1, int(longestPictureSide), 1);  // else the layout would read them all once more

@@ -143,6 +143,7 @@ private slots:
     void PicturesOfHtmlAtOddSizes();
     void OldHtmlShowsOrSaysWhyNot_data();
     void OldHtmlShowsOrSaysWhyNot();
+    void StyleSheetsInComments();
     void ColumnsHaveRoomForTheirWords();
     void PicturesOfAllKinds();
     void PagesOfATiffTurnAndPrint();
@@ -493,6 +494,19 @@ void TDocumentsPageTest::OldHtmlShowsOrSaysWhyNot()
         QVERIFY(Tells(reader.page, "Browser"));
     else
         QCOMPARE(ControlOf<QTextBrowser>(reader.page).toPlainText().trimmed(), text);
+}
+
+// A style sheet may stand in a comment, but none counts that is a part of one.
+void TDocumentsPageTest::StyleSheetsInComments()
+{
+    TReader reader;
+    WriteTextToFile(reader.FileOf(sealGuide), "<!--[if mso]><style>b {color: blue}</style><![endif]-->"
+                                              "<STYLE type='text/css'>\n<!--\nb {color: red}\n-->\n</STYLE>"
+                                              "<!-- <style> --><b>Warnung</b>");
+    reader.page.SelectDocumentChapter(sealGuide);
+    const QTextDocument& text = *ControlOf<QTextBrowser>(reader.page).document();
+    QCOMPARE(text.toPlainText().trimmed(), "Warnung");
+    QCOMPARE(text.firstBlock().begin().fragment().charFormat().foreground().color(), Qt::red);
 }
 
 void TDocumentsPageTest::ColumnsHaveRoomForTheirWords()

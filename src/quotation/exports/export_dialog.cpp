@@ -165,12 +165,11 @@ bool TFormExport::SendMail(const TFileExportQuoteBase& exporter, const TOrder& o
 {
     if (!order.IsQuoteFinal() && !order.IsOrderFinal())
         return false;
+    // A closed document keeps its addresses, but one that was mistyped or has changed reaches nobody.
     const auto addressOf = [&](const TArvBestAdress& address, const QString& user, const QString& place) {
-        if (!address.Email.trimmed().isEmpty())
-            return address.Email;
-        const QString stored =
+        const QString present =
             GetUserAddressEmail(GetQuotationDbs(), order.GetFieldText(user), order.GetFieldText(place));
-        return stored == noEmailAddress ? QString() : stored;
+        return present.trimmed().isEmpty() || present == noEmailAddress ? address.Email : present;
     };
     const bool isQuote = order.DocumentKind == TOrderMode::Quote;
     TNqEmail mail(*this);

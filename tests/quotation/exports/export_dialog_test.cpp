@@ -169,9 +169,18 @@ private slots:
             order.MakeQuoteFinal();
         });
         QVERIFY(!test.Export(lost, TOrderMode::Quote, TExportType::Html, true, 2));
+        // An address that was corrected after closing counts.
+        TArvRecord corrected;
+        corrected.SetValue(ADDRESS::A_EMAIL, "lager@example.com");
+        const QString customer = test.quotation.customers[0];
+        test.quotation.dbs.UpdateRecord(
+            ADDRESS, {{ADDRESS::A_ID, test.quotation.FirstAddressOf(customer)}, {ADDRESS::A_UID, customer}},
+            corrected);
+        QVERIFY(test.Export(test.quotation.closedQuote, TOrderMode::Quote, TExportType::Html, true));
         prompts.TakeTexts();
 
-        QCOMPARE(server.Mails().size(), 1);
+        QCOMPARE(server.Mails().size(), 2);
+        QCOMPARE(server.Mails()[1]["to"].toString(), "lager@example.com");
         const QJsonObject mail = server.Mails()[0];
         QCOMPARE(mail["to"].toString(), "einkauf@example.com");
         const QJsonObject files = mail["files"].toObject();
