@@ -32,6 +32,7 @@ inline const TConfigKey<QString> InstallationTime = {"INSTALL\\TIME"};
 // In the catalogue's own database: the last updates that have changed it
 inline const QString LastDataUpdate = "Update\\Data";
 inline const QString LastPriceUpdate = "Update\\Prices";
+inline const QString DateOfLastPrices = "Update\\PriceDate";
 
 // When it is set, a part is orderable only if its position allows it too.
 inline const TConfigKey<bool> OrdersWholeLists = {"DATABASE\\Bestellung\\BestellStkLst"};

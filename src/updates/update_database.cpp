@@ -207,7 +207,7 @@ void ForgetReplacedPrices(TArvConfig& catalogue, TArvDbs& dbs, bool isOtherCatal
     catalogue.Write(keys::InstalledUpdates, installed + inEffect);
     catalogue.Write(keys::InstalledPriceUpdates, inEffect);
     if (areReplaced)
-        catalogue.Write(keys::DateOfPrices, {});  // that of the administrator's update isn't known
+        catalogue.Write(keys::DateOfPrices, dbs.ReadKeyValue(keys::DateOfLastPrices));
     if (areLoadedGone)
         catalogue.Write(keys::PricesWereLoaded, false);
     NoteUpdatedCatalogue(catalogue, dbs);
@@ -272,13 +272,14 @@ void NoteLastData(TArvDbs& catalogue, const QString& number)
 }
 
 // Prices lie beside the notes, also where the rest of the catalogue can't be written to.
-void NoteLastPrices(TArvDbs& catalogue, const QString& number)
+void NoteLastPrices(TArvDbs& catalogue, const QString& number, const QDate& date)
 {
     NoteOwnPrices(catalogue, number);
     if (catalogue.GetConfig().CdStart)
         return;
     try {
         catalogue.WriteKeyValue(keys::LastPriceUpdate, number);
+        catalogue.WriteKeyValue(keys::DateOfLastPrices, date.toString(Qt::ISODate));
     } catch (const NqException& error) {
         LogFailure("Other users of the catalogue can't be told of its new prices", error);
     }

@@ -201,7 +201,7 @@ bool TUpdateRun::ImportPriceUpdates(const QList<TChosenUpdate>& updates)
         AddMessage(isImported ? QString("!!Preisupdate erfolgreich") : QString("!!Fehler beim Preisupdate"));
         if (isImported) {
             MarkUpdateDone(m_config, m_dbs, update);
-            NoteLastPrices(m_dbs, update.number);
+            NoteLastPrices(m_dbs, update.number, update.date);
             TellInstalled(update);
         }
     }

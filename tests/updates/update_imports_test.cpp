@@ -199,10 +199,11 @@ private slots:
 
         config.Write(keys::DateOfPrices, "2027-01-01");
         fixture.dbs.WriteKeyValue("Update\\Prices", "12");  // by the administrator
+        fixture.dbs.WriteKeyValue("Update\\PriceDate", "2027-02-01");
         config.Write(keys::OwnPricesWereReplaced, true);
         RemoveUpdatesOfOtherCatalogue(config, fixture.dbs);
         QCOMPARE(fixture.Installed(), "12");
-        QCOMPARE(config.Read(keys::DateOfPrices), "");
+        QCOMPARE(config.Read(keys::DateOfPrices), "2027-02-01");
 
         WritePriceMark(fixture.dbs, TPriceMark::Update, 0);  // as an older program has left it
         RemoveUpdatesOfOtherCatalogue(config, fixture.dbs);
