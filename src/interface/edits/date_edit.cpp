@@ -10,10 +10,42 @@
 
 namespace {
 
+// In the user's language or in English, whole or its beginning; 0 when several months begin so.
+int MonthOfName(const QString& name)
+{
+    for (const QLocale& locale : {QLocale(), QLocale::c()}) {
+        QList<int> found;
+        for (int month = 1; month <= 12; ++month)
+            if (locale.monthName(month).startsWith(name, Qt::CaseInsensitive))
+                found += month;
+        if (name.size() >= 3 && found.size() == 1)
+            return found[0];
+    }
+    return 0;
+}
+
+// "31 Mar 2027", "Mar 31, 2027"
+QDate ParseWithMonthName(const QString& text, bool isEnd)
+{
+    static const QRegularExpression part(R"(\d+|\p{L}+)");
+    int month = 0;
+    QStringList numbers;
+    for (const QRegularExpressionMatch& match : part.globalMatch(text))
+        if (match.captured()[0].isDigit())
+            numbers += match.captured();
+        else
+            month = MonthOfName(match.captured());
+    if (month == 0 || numbers.size() != 2 || !(numbers[1].size() == 4 || (isEnd && numbers[1].size() == 2)))
+        return {};
+    return {numbers[1].toInt() + (numbers[1].size() == 2 ? 2000 : 0), month, numbers[0].toInt()};
+}
+
 // A year may have two digits when nothing more is typed.
 QDate ParseTyped(const QString& text, const QString& format, bool isEnd)
 {
     static const QRegularExpression separated(R"(^\s*(\d+)\D+(\d+)\D+(\d+)\D*$)");
+    if (const QDate named = ParseWithMonthName(text, isEnd); named.isValid())
+        return named;
     QString order;
     for (const QChar letter : format)
         if (QString("dMy").contains(letter) && !order.contains(letter))
@@ -68,7 +100,7 @@ void TNqDateEdit::keyPressEvent(QKeyEvent* event)
     const QChar letter = event->text().isEmpty() ? QChar() : event->text()[0];
     if (event->matches(QKeySequence::Paste)) {
         Paste(*event);
-    } else if (letter.isPrint() && !letter.isLetter()) {
+    } else if (letter.isPrint()) {
         Type(*event);
     } else if (event->key() == Qt::Key_Backspace) {
         m_typed.chop(1);
@@ -93,7 +125,7 @@ void TNqDateEdit::Paste(QKeyEvent& event)
 void TNqDateEdit::Type(QKeyEvent& event)
 {
     const bool isDigit = event.text()[0].isDigit();
-    if (isDigit && lineEdit()->selectedText() == lineEdit()->text()) {
+    if (event.text()[0].isLetterOrNumber() && lineEdit()->selectedText() == lineEdit()->text()) {
         m_typed.clear();
         setSelectedSection(sectionAt(0));
     }

@@ -22,6 +22,6 @@ private:
     QString State() const;
 
     QString m_state;                     // behind the last key: the mouse may have changed it since
-    QString m_typed;                     // digits and separators without another key between them
+    QString m_typed;                     // without another key between
     Section m_typedSection = NoSection;  // that the last digit went to
 };

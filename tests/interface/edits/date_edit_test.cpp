@@ -31,6 +31,8 @@ private slots:
         row("yyyy-MM-dd", "2027-12-31", {2027, 12, 31});
         row("dd.MM.yyyy", "2027-12-30", {2027, 12, 30});
         row("dd.MM.yyyy", "15", {2026, 2, 15});
+        row("d MMM yyyy", "31 Mar 2027", {2027, 3, 31});
+        row("M/d/yyyy", "Dec 31, 2026", {2026, 12, 31});
     }
     void TakesDatesAsPeopleWriteThem()
     {
