@@ -70,6 +70,7 @@ void TArvConfig::MountUserFile()
     // Without the user's file, his settings would land in the project file that all users share.
     if (!m_storage.MountFile({keys::UserSection}, m_userFileName))
         throw NqException(TranslateText("!!Fehler in Datei:") + ' ' + m_userFileName);
+    m_storage.FollowEdition();
     m_storage.AddMissingUserKeys();
     m_hasOwnVariants = m_storage.IsReadOnly();
 }

@@ -47,6 +47,7 @@ inline const TPathKey PdfPath = {"DATABASE\\Doku\\PDFPath"};
 inline const TConfigKey<QString> PriceCountry = {"USER\\Preis\\aktlkz", "DE"};
 inline const TConfigKey<QString> Currency = {"USER\\Preis\\aktwkz", "EUR"};
 inline const TConfigKey<QStringList> Currencies = {"USER\\Preis\\allwkz"};
+inline const TConfigKey<QStringList> PriceCountries = {"USER\\Preis\\allLand"};  // that have prices
 inline const TConfigKey<bool> WithPrices = {"VIEWER\\Preis\\aktiv"};
 inline const TConfigKey<bool> PricesWithoutCountry = {"VIEWER\\Preis\\AltePreisDatei"};
 inline const TConfigKey<bool> SamePriceFormatEverywhere = {"VIEWER\\Preis\\PreisGlobalVisConfig"};

@@ -1,6 +1,7 @@
 #include "configuration/config_storage.h"
 
 #include "configuration/config_keys.h"
+#include "configuration/edition_settings.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
@@ -187,6 +188,15 @@ bool TArvConfigNat::AddMissingUserKeys()
     return CompleteUserFile(FileForKey({}), FileForKey(keys::UserSection));
 }
 
+void TArvConfigNat::FollowEdition()
+{
+    try {
+        ::FollowEdition(FileForKey({}), FileForKey(keys::UserSection));
+    } catch (const NqException& error) {  // a full disk: all settings are as before
+        LogFailure(error);
+    }
+}
+
 void TArvConfigNat::UpdateUserFileFromProject()
 {
     const TArvConfigXMLFast& project = FileForKey({});
@@ -194,8 +204,7 @@ void TArvConfigNat::UpdateUserFileFromProject()
     if (&user == &project)  // the user has no file
         return;
     TUpdateGuard update(user);
-    for (const QString& section : QStringList{"DeleteLocal", "Bestellung", "BestellAdressen",
-                                              "Update\\Download", "ShowItemsOnImage", "SNRFilter", "Preis"})
+    for (const QString& section : editionSections)
         user.CopyKeyFrom(project, ChildKey(keys::UserSection, section));
     update.Commit();
 }

@@ -31,6 +31,7 @@ public:
     QString CreateUserFile();  // its name, also when it is there already
     bool WasUserFileCreated() const { return m_userFileCreated; }
     bool AddMissingUserKeys();         // new keys of the project; true when there were some
+    void FollowEdition();              // what a new one gives, where the user has changed nothing
     void UpdateUserFileFromProject();  // orders, prices and downloads as in the project again
     bool UseLocalPath() const;         // the user's own folder is the one that the registry names
 

@@ -11,6 +11,7 @@
 
 namespace {
 
+const QString nameKey = "\\Filtername";
 // Below the section of the user's state, and below each filter there
 const QString importKey = "\\FilterImport";
 const QString activeKey = "\\FilterAktiv";
@@ -35,7 +36,7 @@ TArvFilterItem ReadItem(const TArvConfig& config, const QString& key)
 TArvFilterTyp ReadDefinition(const TArvConfig& config, const QString& key)
 {
     TArvFilterTyp filter;
-    filter.Name = config.ReadString(key + "\\Filtername");
+    filter.Name = config.ReadString(key + nameKey);
     filter.Caption = config.ReadMultiSprache(key + "\\FilterText");
     filter.Art = TFilterKind(config.ReadAttributeInt(key, "Art"));
     filter.Logic = TFilterLogic(config.ReadInteger(key + "\\FilterLogic"));
@@ -49,8 +50,25 @@ TArvFilterTyp ReadDefinition(const TArvConfig& config, const QString& key)
     return filter;
 }
 
+// A new edition may have its filters in another order. Older programs have stored no names. Empty for a new
+// filter.
+QString FindState(const TArvConfig& config, const QString& section, const QString& name, int index)
+{
+    const auto isOfFilter = [&](int place) {
+        return config.ReadString(FilterKey(section, place) + nameKey) == name;
+    };
+    if (!config.KeyExists(FilterKey(section, 0) + nameKey) || isOfFilter(index))
+        return FilterKey(section, index);
+    for (int place = 0; config.KeyExists(FilterKey(section, place)); ++place)
+        if (isOfFilter(place))
+            return FilterKey(section, place);
+    return {};
+}
+
 void ReadState(const TArvConfig& config, const QString& key, TArvFilterTyp& filter)
 {
+    if (key.isEmpty())
+        return;
     const auto readValues = [&](const QString& subKey) {
         QStringList values = config.ReadStringList(key + subKey);
         filter.RemoveInvalidValues(values);
@@ -65,6 +83,7 @@ void ReadState(const TArvConfig& config, const QString& key, TArvFilterTyp& filt
 
 void WriteState(TArvConfig& config, const QString& key, const TArvFilterTyp& filter)
 {
+    config.WriteString(key + nameKey, filter.Name);
     config.WriteBool(key + activeKey, filter.Active);
     config.WriteBool(key + hiddenKey, filter.Hidden);
     config.WriteStringList(key + valuesKey, filter.Values);
@@ -86,7 +105,7 @@ void TArvFilter::Load(const TArvConfig& config, IArvRecordFilter* plugins, const
     const int count = config.ReadAttributeInt(keys::FilterSection, "Count");
     for (int i = 0; i < count && config.KeyExists(FilterKey(keys::FilterSection, i)); ++i) {
         TArvFilterTyp filter = ReadDefinition(config, FilterKey(keys::FilterSection, i));
-        ReadState(config, FilterKey(section, i), filter);
+        ReadState(config, FindState(config, section, filter.Name, i), filter);
         if (filter.Active)
             m_stateNumber += 3 * i + 1;
         AddFilter(filter);

@@ -8,7 +8,6 @@ inline constexpr int priceHelpContext = 8079;
 namespace keys {
 
 // What price lists there are, and which of them the user sees
-inline const TConfigKey<QStringList> PriceCountries = {"USER\\Preis\\allLand"};  // that have prices
 inline const TConfigKey<int> PriceSelectionGroup = {"USER\\Preis\\ActSelGroup"};
 inline const TConfigKey<int> LongestCurrencyCode = {"VIEWER\\Preis\\DefLenWkz", 4};
 inline const TConfigKey<int> LongestCountryCode = {"VIEWER\\Preis\\DefLenLand", 2};

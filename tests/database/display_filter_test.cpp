@@ -13,6 +13,7 @@ private slots:
     void ComparesValues_data();
     void ComparesValues();
     void KeepsTheUsersState();
+    void FindsTheStateOfAFilterByItsName();
     void AsksPlugIns();
     void CopiesTheItemsOfOneTable()
     {
@@ -139,6 +140,27 @@ void TDisplayFilterTest::KeepsTheUsersState()
     QVERIFY(!filter.IsActive());
     QCOMPARE(changes, 2);
     QCOMPARE(filter.GetFilter(1).Values, QStringList{"1500"});
+}
+
+void TDisplayFilterTest::FindsTheStateOfAFilterByItsName()
+{
+    TTestDatabase database;
+    TArvConfig& config = database.config;
+    DefineSerialNumbers(config);
+    TArvFilter filter;
+    filter.Load(config, nullptr);
+    filter.FindFilter("Serial")->Active = true;
+    filter.SaveState(config);
+
+    config.WriteString(keys::FilterSection + "\\Filter0\\Filtername", "Serial");
+    config.WriteString(keys::FilterSection + "\\Filter1\\Filtername", "Unit");
+    filter.Load(config, nullptr);
+    QCOMPARE(filter.GetActiveFilterNames(), QStringList("Serial"));
+
+    for (const QString& state : QStringList{"\\Filter0", "\\Filter1"})  // as older programs have stored it
+        config.DeleteKey(filterStateSection + state + "\\Filtername");
+    filter.Load(config, nullptr);
+    QCOMPARE(filter.GetActiveFilterNames(), QStringList("Unit"));
 }
 
 void TDisplayFilterTest::AsksPlugIns()

@@ -1,0 +1,264 @@
+#include "configuration/edition_settings.h"
+
+#include "configuration/config_file.h"
+#include "configuration/config_keys.h"
+#include "configuration/data_versions.h"
+#include "configuration/merged_rows.h"
+#include "configuration/prices.h"
+#include "foundation/files/paths.h"
+#include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
+
+#include <QMap>
+#include <QRegularExpression>
+#include <algorithm>
+
+namespace {
+
+using TSettings = QMap<QString, QString>;  // as they are stored; an attribute is "KEY@NAME"
+
+const QString givenKey = "EDITION";  // beside "USER"
+
+// An empty text, an empty list and none are the same.
+QString ValueOf(const TSettings& settings, const QString& key)
+{
+    const QString value = settings.value(key);
+    return value == "s" || value == "l" ? QString() : value;
+}
+
+bool AreSame(const TSettings& left, const TSettings& right)
+{
+    return std::ranges::all_of(left.keys() + right.keys(),
+                               [&](const QString& key) { return ValueOf(left, key) == ValueOf(right, key); });
+}
+
+struct TRow
+{
+    QString item;  // "ADRESS" or "Item", which its number follows
+    QString name;
+    TSettings values = {};
+
+    bool operator==(const TRow& other) const { return name == other.name && AreSame(values, other.values); }
+};
+
+using TRows = std::vector<TRow>;
+
+TSettings ReadSettings(const IArvConfigNat& tree)
+{
+    TSettings settings;
+    for (const QString& section : editionSections) {
+        const QString top = ChildKey(keys::UserSection, section);
+        QStringList found = tree.KeyExists(top) ? QStringList(top) : QStringList();
+        for (const QString& path : tree.ReadSubKeyPaths(top))
+            found += ChildKey(top, path);
+        for (const QString& key : std::as_const(found)) {
+            settings[key] = tree.FindRaw(key).value_or(QString());
+            for (const TAttribute& attribute : tree.ReadAttributes(key))
+                settings[key + u'@' + attribute.name] = attribute.value;
+        }
+    }
+    return settings;
+}
+
+void WriteSettings(IArvConfigNat& tree, const TSettings& before, const TSettings& settings)
+{
+    for (const QString& key : before.keys())
+        if (!settings.contains(key) && !key.contains(u'@'))
+            tree.DeleteKey(key);
+    for (const auto& [key, value] : settings.asKeyValueRange())
+        if (key.contains(u'@'))
+            tree.WriteAttribute(key.section(u'@', 0, 0), key.section(u'@', 1), value);
+        else
+            tree.WriteRaw(key, value);
+}
+
+QStringList ToList(const TSettings& settings)
+{
+    QStringList list;
+    for (const auto& [key, value] : settings.asKeyValueRange())
+        list += {key, value};
+    return list;
+}
+
+TSettings FromList(const QStringList& list)
+{
+    TSettings settings;
+    for (qsizetype i = 0; i + 1 < list.size(); i += 2)
+        settings[list[i]] = list[i + 1];
+    return settings;
+}
+
+// An installation over earlier editions leaves copies of their projects.
+QList<TSettings> ReadReplacedEditions(const QString& folder)
+{
+    QList<TSettings> editions;
+    for (const QString& name : ListFolder(folder, "*.~wk")) {
+        try {
+            editions += ReadSettings(TArvConfigXMLFast(folder + u'/' + name));
+        } catch (const NqException& error) {
+            LogFailure(error);
+        }
+    }
+    return editions;
+}
+
+// What is followed as a whole or not at all: a value, a list, an address, the state of the filters
+QString UnitOf(const QString& key)
+{
+    if (key == keys::Currency.key)  // is chosen with its country
+        return keys::PriceCountry.key;
+    const bool isOfFilters = key.section(u'\\', 1, 1) == "SNRFilter";
+    return key.section(u'@', 0, 0).section(u'\\', 0, isOfFilters ? 1 : 2);
+}
+
+QMap<QString, TSettings> SplitIntoUnits(const TSettings& settings)
+{
+    QMap<QString, TSettings> units;
+    for (const auto& [key, value] : settings.asKeyValueRange())
+        units[UnitOf(key)][key] = value;
+    return units;
+}
+
+bool IsTextList(const TSettings& unit, const QString& key) { return unit.value(key).startsWith(u'l'); }
+
+// A country has a code. Another row is known by all that it says.
+QString NameOf(const TSettings& row)
+{
+    QString all;
+    for (const QString& key : row.keys())
+        if (const QString value = ValueOf(row, key); !value.isEmpty())
+            all += key + value;
+    return row.value("@Land", all);
+}
+
+TRows ReadRows(const TSettings& unit, const QString& list)
+{
+    static const QRegularExpression rowPattern(R"(^\\([^\\@]*?)(\d+)(.*)$)");
+    if (IsTextList(unit, list)) {
+        TRows texts;
+        for (const QString& text : SplitListItems(unit.value(list).mid(1)))
+            texts.push_back({{}, text});
+        return texts;
+    }
+    QMap<int, TRow> rows;
+    for (const auto& [key, value] : unit.asKeyValueRange()) {
+        const QRegularExpressionMatch match = rowPattern.match(key.mid(list.size()));
+        const int number = match.captured(2).toInt();
+        if (!match.hasMatch() || number >= unit.value(list + "@Count").toInt())
+            continue;
+        rows[number].item = match.captured(1);
+        rows[number].values[match.captured(3)] = value;
+    }
+    for (TRow& row : rows)
+        row.name = NameOf(row.values);
+    return {rows.begin(), rows.end()};
+}
+
+TSettings MakeUnit(const TRows& rows, const QString& list, bool isTextList)
+{
+    if (isTextList) {
+        QStringList texts;
+        for (const TRow& row : rows)
+            texts += row.name;
+        return {{list, u'l' + JoinListItems(texts)}};
+    }
+    TSettings unit = {{list, {}}, {list + "@Count", QString::number(rows.size())}};
+    for (size_t i = 0; i < rows.size(); ++i)
+        for (const auto& [key, value] : rows[i].values.asKeyValueRange())
+            unit[ChildKey(list, rows[i].item) + QString::number(i) + key] = value;
+    return unit;
+}
+
+// The edition's rows, then those that the user has added.
+TRows FollowRows(const TRows& own, TRows given, const TRows& edition)
+{
+    // A row that he lacks may be one that he never got.
+    std::erase_if(
+        given, [&](const TRow& row) { return std::ranges::find(own, row.name, &TRow::name) == own.end(); });
+    return MergeRows(own, given, edition, &TRow::name);
+}
+
+// The user's login and proxy are his, wherever the updates come from.
+bool IsPersonal(const QString& key)
+{
+    static const QRegularExpression names("UserId|Password|Proxy|WithCert");
+    return key.contains(names);
+}
+
+TSettings FollowUnit(const QString& key, const TSettings& own, const TSettings& given,
+                     const TSettings& edition)
+{
+    if (AreSame(given, edition))
+        return own;
+    const bool isTextList = IsTextList(edition, key);
+    if (isTextList || given.contains(key + "@Count") || edition.contains(key + "@Count"))
+        return MakeUnit(FollowRows(ReadRows(own, key), ReadRows(given, key), ReadRows(edition, key)), key,
+                        isTextList);
+    const QStringList all = given.keys() + edition.keys();
+    const auto isUnchanged = [&](const QString& name) {
+        const QString value = ValueOf(own, name);
+        return value == ValueOf(given, name) || value == ValueOf(edition, name);
+    };
+    if (!std::ranges::all_of(all, [&](const QString& name) { return isUnchanged(name) || IsPersonal(name); }))
+        return own;
+    TSettings followed = own;
+    for (const QString& name : all)
+        if (isUnchanged(name))
+            followed[name] = edition.value(name);
+    return followed;
+}
+
+TSettings FollowSettings(const TSettings& own, const TSettings& given, const TSettings& edition)
+{
+    const QMap<QString, TSettings> ownUnits = SplitIntoUnits(own);
+    const QMap<QString, TSettings> givenUnits = SplitIntoUnits(given);
+    const QMap<QString, TSettings> editionUnits = SplitIntoUnits(edition);
+    TSettings followed;
+    for (const QString& key : ownUnits.keys() + editionUnits.keys())
+        followed.insert(FollowUnit(key, ownUnits[key], givenUnits[key], editionUnits[key]));
+    return followed;
+}
+
+// Whether the catalogue has prices for the country and the currency that the user has chosen.
+bool HasChosenPrices(const IArvConfigNat& project, const IArvConfigNat& userFile)
+{
+    const QString country = userFile.Read(keys::PriceCountry);
+    const QString currency = userFile.Read(keys::Currency);
+    const QStringList currencies = userFile.Read(keys::Currencies);
+    const bool hasCountries =
+        RoundToNearest(project.Read(keys::DataVersion) * 10) >= firstWith::PriceCountries &&
+        !project.Read(keys::PricesWithoutCountry);
+    TLandCodeRecs lists;
+    lists.LoadFromConfig(userFile, landCodesKey);
+    if (!hasCountries || country.isEmpty() || lists.Count() == 0)
+        return currency.isEmpty() || currencies.isEmpty() || currencies.contains(currency);
+    const QStringList countries = userFile.Read(keys::PriceCountries);
+    for (int i = 0; i < lists.Count(); ++i)
+        if (lists.GetItem(i)->land == country && lists.GetItem(i)->wkz == currency)
+            return countries.isEmpty() || countries.contains(country);
+    return false;
+}
+
+}  // namespace
+
+void FollowEdition(const IArvConfigNat& project, IArvConfigNat& userFile)
+{
+    const TSettings edition = ReadSettings(project);
+    const TSettings given = FromList(userFile.ReadStringList(givenKey));
+    if (given == edition)
+        return;
+    TUpdateGuard update(userFile);
+    const TSettings before = ReadSettings(userFile);
+    TSettings settings = before;
+    // Older programs have not written down what an edition gave.
+    for (const TSettings& earlier :
+         given.isEmpty() ? ReadReplacedEditions(project.FolderOfKey({})) : QList{given})
+        settings = FollowSettings(settings, earlier, edition);
+    WriteSettings(userFile, before, settings);
+    userFile.WriteStringList(givenKey, ToList(edition));
+    if (!HasChosenPrices(project, userFile)) {
+        userFile.Write(keys::PriceCountry, project.Read(keys::PriceCountry));
+        userFile.Write(keys::Currency, project.Read(keys::Currency));
+    }
+    update.Commit();
+}

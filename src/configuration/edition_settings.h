@@ -1,0 +1,15 @@
+// The settings that a catalogue's edition gives its users: addresses for orders, price lists, where the
+// updates are. They stand in the user's file, where he may change them.
+#pragma once
+
+#include <QStringList>
+
+class IArvConfigNat;
+
+inline const QStringList editionSections = {  // below "USER"
+    "DeleteLocal", "Bestellung", "BestellAdressen", "Update\\Download", "ShowItemsOnImage",
+    "SNRFilter",   "Preis"};
+
+// What the user hasn't changed becomes as in the new edition. The user's file tells what the last one had
+// given.
+void FollowEdition(const IArvConfigNat& project, IArvConfigNat& userFile);

@@ -1,0 +1,211 @@
+#include "configuration/config.h"
+#include "configuration/config_keys.h"
+#include "configuration/prices.h"
+#include "foundation/files/special_folders.h"
+#include "support/full_disk.h"
+#include "support/test_runner.h"
+
+class TEditionSettingsTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void init();
+    void FollowsWhatTheUserHasNotChanged_data();
+    void FollowsWhatTheUserHasNotChanged();
+    void KeepsAddressesThatTheUserHasAdded();
+    void OffersThePriceListsOfTheEdition_data();
+    void OffersThePriceListsOfTheEdition();
+    void KnowsReplacedEditions();
+    void StartsOnAFullDisk();
+
+private:
+    QString InFolder(const QString& name) const { return m_folder->filePath(name); }
+    void Start(TArvConfig& config) const;
+
+    std::unique_ptr<QTemporaryDir> m_folder;
+};
+
+namespace {
+
+const QString folderKey = "USER\\Update\\Download\\File\\Folder";
+const QString addressesKey = "USER\\BestellAdressen\\Sender";
+
+void WriteAddresses(IArvConfigNat& file, const QStringList& streets)
+{
+    file.DeleteKey(addressesKey);
+    file.WriteAttributeInt(addressesKey, "Count", int(streets.size()));
+    for (int i = 0; i < streets.size(); ++i)
+        file.WriteString(addressesKey + "\\ADRESS" + QString::number(i) + "\\Street", streets[i]);
+}
+
+QStringList ReadAddresses(const IArvConfigNat& file)
+{
+    QStringList streets;
+    for (int i = 0; i < file.ReadAttributeInt(addressesKey, "Count"); ++i)
+        streets += file.ReadString(addressesKey + "\\ADRESS" + QString::number(i) + "\\Street");
+    return streets;
+}
+
+// "DE EUR" and so on; the first is shown
+void WritePrices(IArvConfigNat& file, const QStringList& lists)
+{
+    TLandCodeRecs countries;
+    QStringList lands;
+    QStringList currencies;
+    for (const QString& list : lists) {
+        lands += list.section(u' ', 0, 0);
+        currencies += list.section(u' ', 1);
+        countries.AddSimple(lands.last(), currencies.last(), true, {}, {});
+    }
+    currencies.removeDuplicates();
+    countries.SaveToConfig(file, landCodesKey);
+    file.Write(keys::PriceCountries, lands);
+    file.Write(keys::Currencies, currencies);
+    file.Write(keys::PriceCountry, lands[0]);
+    file.Write(keys::Currency, lists[0].section(u' ', 1));
+}
+
+}  // namespace
+
+void TEditionSettingsTest::init()
+{
+    QDir(GetPersonalFolder()).removeRecursively();
+    m_folder = std::make_unique<QTemporaryDir>();
+}
+
+void TEditionSettingsTest::Start(TArvConfig& config) const
+{
+    QVERIFY(config.OpenProjectFile(InFolder("Arv.nqk")));
+    config.MountUserFile();
+}
+
+void TEditionSettingsTest::FollowsWhatTheUserHasNotChanged_data()
+{
+    QTest::addColumn<QString>("changedKey");
+    QTest::addColumn<QString>("folder");
+
+    QTest::newRow("nothing changed") << ""
+                                     << "new";
+    QTest::newRow("another place") << folderKey << "own";
+    QTest::newRow("another kind of place") << "USER\\Update\\Download\\Http\\URL"
+                                           << "old";
+    QTest::newRow("own proxy") << "USER\\Update\\Download\\Http\\ProxyHost"
+                               << "new";
+}
+
+void TEditionSettingsTest::FollowsWhatTheUserHasNotChanged()
+{
+    QFETCH(const QString, changedKey);
+    TArvConfigXMLFast project(InFolder("Arv.nqk"));
+    project.WriteString(folderKey, "old");
+    project.WriteString("USER\\Update\\Download\\Http\\URL", "");
+    project.WriteString("USER\\Update\\Download\\Http\\ProxyHost", "");
+    TArvConfig config;
+    Start(config);
+    config.WriteString("USER\\Own", "own");
+    if (!changedKey.isEmpty())
+        config.WriteString(changedKey, "own");
+
+    project.WriteString(folderKey, "new");
+    for (int starts = 0; starts < 2; ++starts) {
+        Start(config);
+        QTEST(config.ReadString(folderKey), "folder");
+        QCOMPARE(config.ReadString("USER\\Own"), "own");
+        if (!changedKey.isEmpty())
+            QCOMPARE(config.ReadString(changedKey), "own");
+    }
+}
+
+void TEditionSettingsTest::KeepsAddressesThatTheUserHasAdded()
+{
+    TArvConfigXMLFast project(InFolder("Arv.nqk"));
+    WriteAddresses(project, {"Old Street", "Closed Branch", "Branch"});
+    TArvConfig config;
+    Start(config);
+    WriteAddresses(config, {"Old Street", "Closed Branch", "Branch", "Own Street"});
+    config.WriteString(addressesKey + "\\ADRESS0\\Phone", "");  // the order page writes all fields
+    WriteAddresses(project, {"New Street", "Branch"});
+    Start(config);
+    QCOMPARE(ReadAddresses(config), QStringList({"New Street", "Branch", "Own Street"}));
+    QCOMPARE(config.ReadSubKeyNames(addressesKey).size(), 3);
+}
+
+void TEditionSettingsTest::OffersThePriceListsOfTheEdition_data()
+{
+    QTest::addColumn<QString>("chosen");
+    QTest::addColumn<QString>("shown");
+
+    QTest::newRow("none") << ""
+                          << "DE EUR";
+    QTest::newRow("still there") << "FR EUR"
+                                 << "FR EUR";
+    QTest::newRow("gone") << "CH CHF"
+                          << "DE EUR";
+    QTest::newRow("own price list") << "PL PLN"
+                                    << "PL PLN";
+    QTest::newRow("currency of older data") << "DE CHF"
+                                            << "DE EUR";
+}
+
+void TEditionSettingsTest::OffersThePriceListsOfTheEdition()
+{
+    QFETCH(const QString, chosen);
+    TArvConfigXMLFast project(InFolder("Arv.nqk"));
+    WritePrices(project, {"DE EUR", "FR EUR", "CH CHF"});
+    TArvConfig config;
+    Start(config);
+    if (chosen == "PL PLN")
+        WritePrices(config, {"DE EUR", "FR EUR", "CH CHF", "PL PLN"});
+    if (!chosen.isEmpty()) {
+        config.Write(keys::PriceCountry, chosen.section(u' ', 0, 0));
+        config.Write(keys::Currency, chosen.section(u' ', 1));
+    }
+
+    WritePrices(project, {"DE EUR", "FR EUR", "AT EUR"});
+    Start(config);
+    QTEST(config.Read(keys::PriceCountry) + u' ' + config.Read(keys::Currency), "shown");
+    const QStringList own = chosen == "PL PLN" ? QStringList("PL") : QStringList();
+    QCOMPARE(config.Read(keys::PriceCountries), QStringList({"DE", "FR", "AT"}) + own);
+    TLandCodeRecs countries;
+    countries.LoadFromConfig(config, landCodesKey);
+    QCOMPARE(countries.Count(), 3 + own.size());
+    QCOMPARE(countries.GetCurrencyOfCountry("AT"), "EUR");
+}
+
+// The programs before have written down nothing about them.
+void TEditionSettingsTest::KnowsReplacedEditions()
+{
+    TArvConfigXMLFast project(InFolder("Arv.nqk"));
+    TArvConfig config;
+    QVERIFY(config.OpenProjectFile(project.FileName()));
+    WriteAddresses(project, {"First Street"});
+    TArvConfigXMLFast userFile(config.Storage().CreateUserFile());
+    WriteAddresses(userFile, {"First Street", "Own Street"});
+    QVERIFY(QFile::copy(project.FileName(), InFolder("Arv_20250101.~wk")));
+    WriteAddresses(project, {"Second Street"});
+    QVERIFY(QFile::copy(project.FileName(), InFolder("Arv_20260101.~wk")));
+
+    WriteAddresses(project, {"Third Street"});
+    Start(config);
+    QCOMPARE(ReadAddresses(config), QStringList({"Third Street", "Own Street"}));
+}
+
+void TEditionSettingsTest::StartsOnAFullDisk()
+{
+    TArvConfigXMLFast project(InFolder("Arv.nqk"));
+    project.WriteString(folderKey, "old");
+    TArvConfig config;
+    Start(config);
+    project.WriteString(folderKey, "new");
+    {
+        const TFullDisk disk(100);
+        Start(config);
+        QCOMPARE(config.ReadString(folderKey), "old");
+    }
+    Start(config);
+    QCOMPARE(config.ReadString(folderKey), "new");
+}
+
+ORVANE_TEST(TEditionSettingsTest)
+#include "edition_settings_test.moc"
