@@ -29,6 +29,7 @@ private slots:
     void TheSameDiscRepairsTheCatalogue();
     void AFurtherSiteLeavesPricesAndUpdates();
     void AWarningTellsWhatWillBeReplaced();
+    void ASiteFollowsLaterToAServerMadeFromADump();
 
 private:
     QString Project() const { return m_installation.InstalledFile("Arv.nqk"); }
@@ -81,9 +82,11 @@ void TSharedServerTest::ASiteThatHadLeftComesBack()
     local.SetConnected(false);
     viewer.Reconnect();
     viewer.DeleteRecords(NOTIZ, {{NOTIZ::N_KVARI, "deleted"}});
+    m_mariaDb.Execute("drop table " + TMySqlSettings::Load(m_server).databaseName + ".links");
 
     m_installation.parameters.SetInstallParam(params::SelectMode, "NETZWERK", "2");
     QVERIFY(m_installation.InstallAll());
+    prompts.Answer(PromptYes);  // to replace the rows on the server
     QVERIFY(m_installation.MoveTo(m_server));
     const QStringList after = AllData(copy)[NOTIZ];
     QCOMPARE(after.size(), notes.size() - 1);
@@ -157,6 +160,29 @@ void TSharedServerTest::AWarningTellsWhatWillBeReplaced()
     disc.Write(keys::CatalogIdentifier, "GEAR");
     const QString other = warning();
     QVERIFY2(other.contains("anderer Katalog") && other.contains("DEMO"), qPrintable(other));
+}
+
+void TSharedServerTest::ASiteFollowsLaterToAServerMadeFromADump()
+{
+    const QString copy = m_installation.home.filePath("dump.nqk");
+    QVERIFY(QFile::copy(m_server.GetProjectFileName(), copy));
+    TArvConfig dump;
+    QVERIFY(dump.OpenProjectFile(copy));
+    m_mariaDb.AddDatabase(dump);
+    const QString from = TMySqlSettings::Load(m_server).databaseName + u'.';
+    const QString to = TMySqlSettings::Load(dump).databaseName + u'.';
+    for (const TArvDataBaseTable& table : dump.GetDataBaseDescription()->tables) {
+        const QString name = table.Name().toLower();
+        m_mariaDb.Execute("create table " + to + name + " like " + from + name);
+        m_mariaDb.Execute("insert into " + to + name + " select * from " + from + name);
+    }
+    AddNote(Project(), "after the dump");
+    const QStringList notes = AllData(Project())[NOTIZ];
+    TScriptedPrompts prompts;
+    QVERIFY(m_installation.InstallAll());
+    QVERIFY(m_installation.MoveTo(dump));
+    prompts.TakeTexts();
+    QCOMPARE(AllData(copy)[NOTIZ], notes);
 }
 
 ORVANE_TEST(TSharedServerTest)
