@@ -99,8 +99,13 @@ void TSharedServerTest::TheSameDiscRepairsTheCatalogue()
 {
     const QString copy = m_server.GetProjectFileName();
     const QString database = TMySqlSettings::Load(m_server).databaseName;
+    m_mariaDb.Execute("update " + database + ".preise set p_preis = '68.44'");
+    TArvDbs viewer(m_server);
+    viewer.Reconnect();
+    viewer.WriteKeyValue(keys::LastPriceUpdate, "2");
     const std::map<QString, QStringList> before = AllData(copy);
-    for (const QString& damage : QStringList{"drop table %1.links", "delete from %1.mat limit 1"}) {
+    for (const QString& damage :
+         QStringList{"drop table %1.links", "delete from %1.katalog", "delete from %1.mat limit 1"}) {
         m_mariaDb.Execute(damage.arg(database));
         TScriptedPrompts prompts;
         QVERIFY(m_installation.InstallAll());
@@ -108,6 +113,7 @@ void TSharedServerTest::TheSameDiscRepairsTheCatalogue()
         QVERIFY(m_installation.MoveTo(m_server));
         prompts.TakeTexts();
         QVERIFY2(AllData(copy) == before, qPrintable(damage));
+        QCOMPARE(viewer.ReadKeyValue(keys::LastPriceUpdate), "2");
     }
 }
 

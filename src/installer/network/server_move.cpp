@@ -33,6 +33,8 @@ std::map<QString, QString> ReadKeyValuesAbout(const QStringList& keptTables, TAr
     std::map<QString, QString> values = {{userTablesIdentifier, {}}};
     if (keptTables.isEmpty() || !server.TableExists(KEYVALUE))
         return values;
+    if (keptTables.contains(PREISE))
+        values[keys::LastPriceUpdate] = server.ReadKeyValue(keys::LastPriceUpdate);
     for (const TArvRecord& row : server.ReadAllRecords(KEYVALUE))
         if (const QString key = row.GetValue(KEYVALUE::KV_KEY); key.startsWith(userTablesIdentifier))
             values[key] = row.GetValue(KEYVALUE::KV_VALUE);
