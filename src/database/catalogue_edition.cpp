@@ -121,8 +121,7 @@ bool HoldsThisEdition(TArvDbs& server)
     const bool isSame = contents.isEmpty() || storedContents.isEmpty()
                             ? stored == GetCatalogueEdition(server.GetConfig())
                             : storedContents == contents;
-    return !stored.isEmpty() && isSame && ReadOtherCatalogue(server).isEmpty() &&
-           server.TableExists(KATALOG) && !server.IsTableEmpty(KATALOG);
+    return !stored.isEmpty() && isSame && ReadOtherCatalogue(server).isEmpty();
 }
 
 bool HoldsNewerEdition(TArvDbs& server)

@@ -23,5 +23,5 @@ QString GetInstallationTime(TArvDbs& catalogue);
 
 // What a server holds before the catalogue of the project goes there
 QString ReadOtherCatalogue(TArvDbs& server);  // its identifier; empty for the same one, and when nobody knows
-bool HoldsThisEdition(TArvDbs& server);       // also when updates have changed it since
+bool HoldsThisEdition(TArvDbs& server);       // also when it has been updated or damaged since
 bool HoldsNewerEdition(TArvDbs& server);

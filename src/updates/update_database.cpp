@@ -89,13 +89,20 @@ void NoteOwnPrices(TArvDbs& dbs, const QString& update)
         WritePriceMark(dbs, TPriceMark::Update, NumberOf(update));
 }
 
-// The updates whose prices are in the user's own copy. A backup may have taken its place, and another
-// edition, which has a list of its own, may use it too.
+// 0 when the prices are those of the catalogue
+int NumberOfLastPrices(TArvDbs& dbs)
+{
+    if (dbs.GetDataBaseType() == "ADSTABLE")
+        return ReadPriceMark(dbs, TPriceMark::Update);
+    const QString last = dbs.ReadKeyValue(keys::LastPriceUpdate);
+    return last.isEmpty() ? 0 : NumberOf(last);
+}
+
+// The updates whose prices are there. A backup may have taken the place of the user's own copy, another
+// edition, which has a list of its own, may use it too, and others write to the same server.
 QStringList FollowOwnPrices(TArvDbs& dbs, QStringList listed)
 {
-    if (dbs.GetDataBaseType() != "ADSTABLE")
-        return listed;
-    const int mark = ReadPriceMark(dbs, TPriceMark::Update);
+    const int mark = NumberOfLastPrices(dbs);
     if (mark == 0) {
         NoteOwnPrices(dbs, listed.value(listed.size() - 1));
         return listed;
@@ -116,12 +123,13 @@ bool IsInstalledAnew(const TArvConfig& catalogue, TArvDbs& dbs)
 }
 
 // Prices have no database of their own: a catalogue that has been installed since brings its old ones, unless
-// its maker has them kept. A copy of the user's own outlives that.
+// its maker has them kept. A copy of the user's own outlives that, and so do those on a server that is only
+// repaired.
 bool ArePricesReplaced(const TArvConfig& catalogue, TArvDbs& dbs)
 {
     if (catalogue.CdStart)
         return catalogue.Read(keys::OwnPricesWereReplaced);
-    return dbs.GetDataBaseType() != "ADSTABLE" || ReadPriceMark(dbs, TPriceMark::Update) == 0;
+    return NumberOfLastPrices(dbs) == 0;
 }
 
 // The price updates that are in effect now. With its prices, an own copy takes the update that the

@@ -29,6 +29,7 @@ private slots:
     void TheSameDiscRepairsTheCatalogue();
     void AFurtherSiteLeavesPricesAndUpdates();
     void AWarningTellsWhatWillBeReplaced();
+    void ASiteFollowsLaterToAServerMadeFromADump();
 
 private:
     QString Project() const { return m_installation.InstalledFile("Arv.nqk"); }
@@ -81,9 +82,11 @@ void TSharedServerTest::ASiteThatHadLeftComesBack()
     local.SetConnected(false);
     viewer.Reconnect();
     viewer.DeleteRecords(NOTIZ, {{NOTIZ::N_KVARI, "deleted"}});
+    m_mariaDb.Execute("drop table " + TMySqlSettings::Load(m_server).databaseName + ".links");
 
     m_installation.parameters.SetInstallParam(params::SelectMode, "NETZWERK", "2");
     QVERIFY(m_installation.InstallAll());
+    prompts.Answer(PromptYes);  // to replace the rows on the server
     QVERIFY(m_installation.MoveTo(m_server));
     const QStringList after = AllData(copy)[NOTIZ];
     QCOMPARE(after.size(), notes.size() - 1);
@@ -96,8 +99,13 @@ void TSharedServerTest::TheSameDiscRepairsTheCatalogue()
 {
     const QString copy = m_server.GetProjectFileName();
     const QString database = TMySqlSettings::Load(m_server).databaseName;
+    m_mariaDb.Execute("update " + database + ".preise set p_preis = '68.44'");
+    TArvDbs viewer(m_server);
+    viewer.Reconnect();
+    viewer.WriteKeyValue(keys::LastPriceUpdate, "2");
     const std::map<QString, QStringList> before = AllData(copy);
-    for (const QString& damage : QStringList{"drop table %1.links", "delete from %1.mat limit 1"}) {
+    for (const QString& damage :
+         QStringList{"drop table %1.links", "delete from %1.katalog", "delete from %1.mat limit 1"}) {
         m_mariaDb.Execute(damage.arg(database));
         TScriptedPrompts prompts;
         QVERIFY(m_installation.InstallAll());
@@ -105,6 +113,7 @@ void TSharedServerTest::TheSameDiscRepairsTheCatalogue()
         QVERIFY(m_installation.MoveTo(m_server));
         prompts.TakeTexts();
         QVERIFY2(AllData(copy) == before, qPrintable(damage));
+        QCOMPARE(viewer.ReadKeyValue(keys::LastPriceUpdate), "2");
     }
 }
 
@@ -157,6 +166,29 @@ void TSharedServerTest::AWarningTellsWhatWillBeReplaced()
     disc.Write(keys::CatalogIdentifier, "GEAR");
     const QString other = warning();
     QVERIFY2(other.contains("anderer Katalog") && other.contains("DEMO"), qPrintable(other));
+}
+
+void TSharedServerTest::ASiteFollowsLaterToAServerMadeFromADump()
+{
+    const QString copy = m_installation.home.filePath("dump.nqk");
+    QVERIFY(QFile::copy(m_server.GetProjectFileName(), copy));
+    TArvConfig dump;
+    QVERIFY(dump.OpenProjectFile(copy));
+    m_mariaDb.AddDatabase(dump);
+    const QString from = TMySqlSettings::Load(m_server).databaseName + u'.';
+    const QString to = TMySqlSettings::Load(dump).databaseName + u'.';
+    for (const TArvDataBaseTable& table : dump.GetDataBaseDescription()->tables) {
+        const QString name = table.Name().toLower();
+        m_mariaDb.Execute("create table " + to + name + " like " + from + name);
+        m_mariaDb.Execute("insert into " + to + name + " select * from " + from + name);
+    }
+    AddNote(Project(), "after the dump");
+    const QStringList notes = AllData(Project())[NOTIZ];
+    TScriptedPrompts prompts;
+    QVERIFY(m_installation.InstallAll());
+    QVERIFY(m_installation.MoveTo(dump));
+    prompts.TakeTexts();
+    QCOMPARE(AllData(copy)[NOTIZ], notes);
 }
 
 ORVANE_TEST(TSharedServerTest)

@@ -237,9 +237,17 @@ private slots:
         NoteInstallation(fixture.dbs);  // the same one
         QCOMPARE(installedAtNextStart(), "12");
 
+        MarkUpdateDone(fixture.config, fixture.dbs,
+                       {.number = "13", .folder = {}, .kind = TUpdateKind::Prices});
+        NoteLastPrices(fixture.dbs, "13");
+        fixture.dbs.WriteKeyValue(keys::InstallationTime.key, "repaired");
+        TScriptedPrompts prompts;
+        QVERIFY(installedAtNextStart().endsWith("13"));
+        QVERIFY(!prompts.TakeTexts().join(u' ').contains("Preisaktualisierungen"));
+
+        fixture.dbs.WriteKeyValue(keys::LastPriceUpdate, {});
         fixture.dbs.WriteKeyValue(keys::CatalogueEdition.key, "next");
         fixture.dbs.WriteKeyValue(keys::InstallationTime.key, "later");
-        TScriptedPrompts prompts;
         QCOMPARE(installedAtNextStart(), "");
         QCOMPARE(prompts.TakeTexts().size(), 1);
         QCOMPARE(installedAtNextStart(), "");

@@ -6,11 +6,26 @@
 #include "sql/block_reader.h"
 
 #include <QCryptographicHash>
+#include <QRandomGenerator>
 #include <QUuid>
 
 namespace {
 
 const QString originRow = "origin";  // no item has such a key
+const QString receiptRow = "receipt";
+
+bool TryToWrite(TArvDbs& server, const QString& key, const QString& value)
+{
+    try {
+        server.WriteKeyValue(key, value);
+        return true;
+    } catch (const NqException& error) {  // this user may not write there
+        LogFailure(error);
+        return false;
+    }
+}
+
+QString KeyOfReceipt(const QString& receipt) { return userTablesIdentifier + u'\\' + receipt; }
 
 QString KeyText(const TArvKey& key)
 {
@@ -55,9 +70,9 @@ TUserItem ReadUserItem(TArvDbs& dbs, const TUserItemKind& kind, const TArvKey& k
     return item;
 }
 
-TCopiedItems::TCopiedItems(const QString& origin, TArvDbs& copy) : m_origin(origin)
+void TCopiedItems::AddAll(TArvDbs& copy)
 {
-    if (origin.isEmpty())
+    if (m_origin.isEmpty())
         return;
     for (const TUserItemKind& kind : UserItemKinds())
         for (const TArvRecord& head : copy.ReadAllRecords(kind.tables.first())) {
@@ -77,6 +92,20 @@ bool TCopiedItems::HasSame(const TArvKey& key, const TUserItem& item) const
     return copied != m_checksums.end() && *copied == ChecksumOf(item);
 }
 
+void TCopiedItems::LeaveReceipt(TArvDbs& server)
+{
+    m_origin = IdentifyUserTables(server);
+    m_receipt = QString::number(QRandomGenerator::system()->generate64(), 16);
+    if (m_origin.isEmpty() || !TryToWrite(server, KeyOfReceipt(m_receipt), "copied"))
+        m_receipt.clear();
+}
+
+bool TCopiedItems::HasReceipt(TArvDbs& server) const
+{
+    return !m_receipt.isEmpty() && server.TableExists(KEYVALUE) &&
+           !server.ReadKeyValue(KeyOfReceipt(m_receipt)).isEmpty();
+}
+
 TCopiedItems TCopiedItems::Read(TArvDbs& userFile)
 {
     TCopiedItems items;
@@ -89,6 +118,7 @@ TCopiedItems TCopiedItems::Read(TArvDbs& userFile)
          !rows.Eof(); rows.Next())
         items.m_checksums[rows.ReadQueryFieldByIndex(0)] = rows.ReadQueryFieldByIndex(1);
     items.m_origin = items.m_checksums.take(originRow);
+    items.m_receipt = items.m_checksums.take(receiptRow);
     return items;
 }
 
@@ -106,6 +136,7 @@ void TCopiedItems::Write(TArvDbs& userFile) const
     if (!m_origin.isEmpty()) {
         run("create table main.copied_items (item text, checksum text)");
         insert(originRow, m_origin);
+        insert(receiptRow, m_receipt);
         for (const auto& [item, checksum] : m_checksums.asKeyValueRange())
             insert(item, checksum);
     }
@@ -118,12 +149,6 @@ QString IdentifyUserTables(TArvDbs& server)
         return {};
     if (const QString stored = server.ReadKeyValue(userTablesIdentifier); !stored.isEmpty())
         return stored;
-    try {
-        const QString made = QUuid::createUuid().toString(QUuid::Id128);
-        server.WriteKeyValue(userTablesIdentifier, made);
-        return made;
-    } catch (const NqException& error) {  // this user may not write there
-        LogFailure(error);
-        return {};
-    }
+    const QString made = QUuid::createUuid().toString(QUuid::Id128);
+    return TryToWrite(server, userTablesIdentifier, made) ? made : QString();
 }

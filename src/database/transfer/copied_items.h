@@ -23,8 +23,14 @@ class TCopiedItems
 public:
     TCopiedItems() = default;  // none
     explicit TCopiedItems(const QString& origin) : m_origin(origin) {}
-    TCopiedItems(const QString& origin, TArvDbs& copy);  // all that are there
+    TCopiedItems(const QString& origin, TArvDbs& copy) : m_origin(origin) { AddAll(copy); }
+    void AddAll(TArvDbs& copy);
     void Add(const TArvKey& key, const TUserItem& item);
+
+    // A complete copy leaves a receipt on its server. A server without that is in an earlier state: it was
+    // made from a dump, or its backup was put back. What it lacks may never have been there.
+    void LeaveReceipt(TArvDbs& server);
+    bool HasReceipt(TArvDbs& server) const;
 
     // They are kept in the file of the user's tables, as a backup or a copy may take its place.
     static TCopiedItems Read(TArvDbs& userFile);
@@ -35,10 +41,11 @@ public:
 
 private:
     QString m_origin;
+    QString m_receipt;
     QHash<QString, QString> m_checksums;  // by the items' keys
 };
 
 // Tells the notes and orders on a server from those of a database that has taken its place. Whoever brings a
-// new edition there keeps it.
+// new edition there keeps it, and the receipts of copies, whose keys begin with it.
 inline const QString userTablesIdentifier = "INSTALL\\USERTABLES";
 QString IdentifyUserTables(TArvDbs& server);  // makes the identifier if there is none; empty where that fails

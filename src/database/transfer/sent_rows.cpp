@@ -109,3 +109,11 @@ TCopiedItems SendUserRows(TArvDbs& local, TArvDbs& server, const TCopiedItems& c
         TRowSender(local, server, copied, kind).Run(seen);
     return seen;
 }
+
+void SendUserRows(TArvDbs& local, TArvDbs& server)
+{
+    const TCopiedItems copied = TCopiedItems::Read(local);
+    TCopiedItems seen = SendUserRows(local, server, copied.HasReceipt(server) ? copied : TCopiedItems());
+    seen.LeaveReceipt(server);
+    seen.Write(local);
+}

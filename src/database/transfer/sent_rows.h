@@ -10,3 +10,5 @@
 // What was copied from this server, and hasn't changed here, isn't sent: others may have changed or deleted
 // it there. Returns all that the server has seen now.
 TCopiedItems SendUserRows(TArvDbs& local, TArvDbs& server, const TCopiedItems& copied);
+// The same by what the local file of the user's tables tells of its last copy. Then it tells of this one.
+void SendUserRows(TArvDbs& local, TArvDbs& server);

@@ -67,6 +67,8 @@ QStringList ListTablesToKeep(TArvDbs& dbs)
     if (!HasRows(dbs))
         return {};
     QStringList tables = TUserTables::TablesToKeep(dbs.GetConfig());
+    if (HoldsThisEdition(dbs) && !tables.contains(PREISE))
+        tables += PREISE;  // these can only be newer
     tables.removeIf([&](const QString& table) {
         return !dbs.TableExists(table) || (table == PREISE && dbs.IsTableEmpty(table));
     });

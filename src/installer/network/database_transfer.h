@@ -11,7 +11,8 @@
 using TRowCounts = std::map<QString, int>;  // by the names of their tables
 
 bool HasRows(TArvDbs& dbs);  // in any table that is described
-// The tables that users write to, in a database that is in use. A new edition leaves them as they are.
+// The tables that users write to, in a database that is in use. A new edition leaves them as they are; the
+// same one also leaves the prices.
 QStringList ListTablesToKeep(TArvDbs& dbs);
 // When the database has rows, the user is asked.
 bool MayReplaceDatabase(TArvDbs& dbs, const QStringList& keptTables = {});

@@ -27,6 +27,20 @@ namespace {
 const QString wasStopped = "!!Fehler oder Abbruch durch Benutzer";
 const QString isInUse = "!!Datei wird evt. von einem anderen Programm benutzt.";
 
+// What the database says about the tables that a new catalogue leaves there
+std::map<QString, QString> ReadKeyValuesAbout(const QStringList& keptTables, TArvDbs& server)
+{
+    std::map<QString, QString> values = {{userTablesIdentifier, {}}};
+    if (keptTables.isEmpty() || !server.TableExists(KEYVALUE))
+        return values;
+    if (keptTables.contains(PREISE))
+        values[keys::LastPriceUpdate] = server.ReadKeyValue(keys::LastPriceUpdate);
+    for (const TArvRecord& row : server.ReadAllRecords(KEYVALUE))
+        if (const QString key = row.GetValue(KEYVALUE::KV_KEY); key.startsWith(userTablesIdentifier))
+            values[key] = row.GetValue(KEYVALUE::KV_VALUE);
+    return values;
+}
+
 }  // namespace
 
 TServerMove::TServerMove(TInstCfgList& parameters)
@@ -261,13 +275,14 @@ bool TServerMove::ReplaceCatalogue(const TImport& importAll, const QStringList& 
 {
     for (const QString& table : keptTables)
         m_rowCounts.erase(table);
-    const QString userTables = keptTables.isEmpty() ? QString() : IdentifyUserTables(dbs);
+    const std::map<QString, QString> keptValues = ReadKeyValuesAbout(keptTables, dbs);
     if (!importAll(ExportFolder, config.GetDataVersion(), keptTables))
         return Fail({}, wasStopped);
     dbs.SetConnected(true);
     if (!dbs.IsConnected())
         return Fail({}, wasStopped);
-    dbs.WriteKeyValue(userTablesIdentifier, userTables);
+    for (const auto& [key, value] : keptValues)
+        dbs.WriteKeyValue(key, value);
     if (HaveAllRowsArrived())
         return true;
     dbs.WriteKeyValue(keys::CatalogueEdition.key, {});  // so that the next attempt replaces it again

@@ -226,10 +226,6 @@ QString TUserTables::BackupUserTables(const QString& projectFile, const TTablePr
     TOpenUserTables tables(projectFile, QFileInfo(UserFile()).path(), m_login);
     if (m_areSavedFromServer)
         m_login = tables.dbs.GetLogin();
-    m_savedOrigin = m_areSavedFromServer && tables.dbs.IsNativeDatabaseTypeEx()
-                        ? IdentifyUserTables(tables.dbs)
-                        : QString();
-    m_savedMarks = m_areSavedFromServer ? TCopiedItems() : TCopiedItems::Read(tables.dbs);
     decltype(m_oldColumns) columns;
     decltype(m_oldCounts) counts;
     for (const QString& table : savedTables) {
@@ -241,8 +237,11 @@ QString TUserTables::BackupUserTables(const QString& projectFile, const TTablePr
     }
     m_oldColumns = std::move(columns);
     m_oldCounts = std::move(counts);
+    m_savedMarks = m_areSavedFromServer ? TCopiedItems() : TCopiedItems::Read(tables.dbs);
     if (!m_areSavedFromServer)
         m_lastPriceUpdate = ReadPriceMark(tables.dbs, TPriceMark::Update);
+    else if (tables.dbs.IsNativeDatabaseTypeEx())
+        m_savedMarks.LeaveReceipt(tables.dbs);
     return folder;
 }
 
@@ -288,7 +287,9 @@ void TUserTables::RestoreUserTables(const QString& projectFile, const QString& b
     }
     if (kept.contains(PREISE))
         WritePriceMark(tables.dbs, TPriceMark::Update, m_lastPriceUpdate);
-    (m_areSavedFromServer ? TCopiedItems(m_savedOrigin, tables.dbs) : m_savedMarks).Write(tables.dbs);
+    if (m_areSavedFromServer)
+        m_savedMarks.AddAll(tables.dbs);
+    m_savedMarks.Write(tables.dbs);
 }
 
 void TUserTables::SendNewRows(const QString& localProject, const QString& serverProject)
@@ -301,11 +302,7 @@ void TUserTables::SendNewRows(const QString& localProject, const QString& server
 void TUserTables::SendNewRows(const QString& localProject, TArvDbs& server) const
 {
     TOpenUserTables local(localProject, QFileInfo(UserFile()).path());
-    TCopiedItems copied = TCopiedItems::Read(local.dbs);
-    if (const QString origin = IdentifyUserTables(server); copied.Origin() != origin)
-        copied = TCopiedItems(origin);
-    SendUserRows(local.dbs, server, copied)
-        .Write(local.dbs);  // this installation may go on working with them
+    SendUserRows(local.dbs, server);
 }
 
 void TUserTables::ReplaceUserFile()

@@ -60,7 +60,6 @@ private:
     int m_lastPriceUpdate = 0;
     std::vector<std::unique_ptr<TFolderUse>> m_folderUses;
     bool m_areSavedFromServer = false;
-    QString m_savedOrigin;          // of the saved rows, when they come from a server
-    TCopiedItems m_savedMarks;      // that came with them, when they come from the user's file
+    TCopiedItems m_savedMarks;      // what is known of the server that the rows came from
     std::optional<TLogin> m_login;  // the user is asked once
 };

@@ -133,6 +133,26 @@ private slots:
             QCOMPARE(server.Lists(), "1pump =Dichtung Ø 5  3there=casing 4here=gasket");
         }
     }
+
+    void ADatabaseFromAnOldDumpGetsWhatItLacks()
+    {
+        TTestServer mariaDb;
+        TCatalogueInUse local, server(&mariaDb), dump(&mariaDb);
+        server.AddNote("00001", "old");
+        SendUserRows(local.dbs, server.dbs);  // an earlier visit
+        for (const QString& table : {KEYVALUE, NOTIZ})
+            dump.dbs.CopyTableFrom(server.dbs, table);
+        server.AddNote("00002", "new");
+        local.dbs.CopyTableFrom(server.dbs, NOTIZ);
+        TCopiedItems copied(IdentifyUserTables(server.dbs), local.dbs);
+        copied.LeaveReceipt(server.dbs);
+        copied.Write(local.dbs);
+        SendUserRows(local.dbs, dump.dbs);
+        QCOMPARE(dump.Notes(), "1old 2new");
+        dump.dbs.DeleteRecords(NOTIZ, {{NOTIZ::N_LFDNR, "00002"}});
+        SendUserRows(local.dbs, dump.dbs);
+        QCOMPARE(dump.Notes(), "1old");
+    }
 };
 
 ORVANE_TEST(TSentRowsTest)
