@@ -98,11 +98,14 @@ struct TOwnFile
 void TakeListsAndNotes(TArvDbs& shipped, TArvDbs& own)
 {
     const TCopiedItems sent = TCopiedItems::Read(own);
-    if (!sent.Origin().isEmpty() && sent.Origin() == TCopiedItems::Read(shipped).Origin())
-        SendUserRows(shipped, own, sent).Write(own);
-    else if (!HasListsOrNotes(own) && HasListsOrNotes(shipped))
+    const TCopiedItems copied = TCopiedItems::Read(shipped);
+    if (!sent.Origin().isEmpty() && sent.Origin() == copied.Origin()) {
+        SendUserRows(shipped, own, sent);
+        copied.Write(own);
+    } else if (!HasListsOrNotes(own) && HasListsOrNotes(shipped)) {
         for (const QString& table : listsAndNotes)
             own.CopyTableFrom(shipped, table);
+    }
 }
 
 }  // namespace
@@ -187,10 +190,7 @@ void SendOwnTables(TArvDbs& server)
     {
         const TFileLock lock(folder, std::chrono::minutes(2));  // another viewer may start at the same time
         TOwnFile own(config, folder);
-        TCopiedItems sent = TCopiedItems::Read(own.dbs);
-        if (sent.Origin() != origin)
-            sent = TCopiedItems(origin);
-        SendUserRows(own.dbs, server, sent).Write(own.dbs);
+        SendUserRows(own.dbs, server);
     }
     config.Write(keys::SentTables, state());
 }

@@ -43,7 +43,7 @@ QString ChecksumOf(const TUserItem& item)
             QStringList values;
             for (int i = 0; i < record.FieldCount(); ++i)
                 if (const TArvField& field = record.GetField(i);
-                    !field.value.isEmpty() && field.Name() != NOTIZ::T_STAMP)
+                    !field.value.isEmpty() && !FieldsBesideContent().contains(field.Name()))
                     values += field.Name() + '=' + field.value;
             values.sort();
             rows += table + u'\n' + values.join(u'\n');
@@ -54,6 +54,12 @@ QString ChecksumOf(const TUserItem& item)
 }
 
 }  // namespace
+
+const QStringList& FieldsBesideContent()
+{
+    static const QStringList fields = {NOTIZ::T_STAMP, NOTIZ::N_CATEGORY};
+    return fields;
+}
 
 const std::vector<TUserItemKind>& UserItemKinds()
 {

@@ -16,6 +16,7 @@ struct TUserItemKind
     QString numberField;
 };
 const std::vector<TUserItemKind>& UserItemKinds();
+const QStringList& FieldsBesideContent();  // programs change them by themselves
 TUserItem ReadUserItem(TArvDbs& dbs, const TUserItemKind& kind, const TArvKey& key);
 
 class TCopiedItems

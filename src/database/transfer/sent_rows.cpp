@@ -46,7 +46,7 @@ void TRowSender::Run(TCopiedItems& seen)
 
 bool TRowSender::IsSame(const TArvRecord& one, const TArvRecord& other) const
 {
-    return one.EqualsEx(other, {m_kind.numberField, NOTIZ::T_STAMP}, true);
+    return one.EqualsEx(other, QStringList(m_kind.numberField) + FieldsBesideContent(), true);
 }
 
 bool TRowSender::IsSame(const TUserItem& one, const TUserItem& other) const
