@@ -22,13 +22,16 @@ void RemoveHiddenRows(QTextFrame& frame)
     for (QTextFrame* child : frame.childFrames())
         RemoveHiddenRows(*child);
     auto* table = qobject_cast<QTextTable*>(&frame);
-    for (int row = table ? table->rows() - 1 : -1; row >= 0; --row)
-        if (IsHidden(*table, row)) {
-            const bool isLast = table->rows() == 1;
-            table->removeRows(row, 1);
-            if (isLast)
-                return;  // the table went with it
-        }
+    // Many at once, because the table is measured anew after each change.
+    for (int first = table ? table->rows() : 0, end = first; end > 0; end = --first) {
+        while (first > 0 && IsHidden(*table, first - 1))
+            --first;
+        const bool isWhole = end - first == table->rows();
+        if (first < end)
+            table->removeRows(first, end - first);
+        if (isWhole)
+            return;  // the table went with them
+    }
 }
 
 bool AreInOnePlace(const QTextCursor& one, const QTextCursor& other)
