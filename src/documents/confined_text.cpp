@@ -1,6 +1,8 @@
 #include "documents/confined_text.h"
 
+#include "documents/browser_html.h"
 #include "documents/document_files.h"
+#include "documents/hidden_text.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
@@ -14,9 +16,9 @@
 #include <QBuffer>
 #include <QFontDatabase>
 #include <QImageReader>
-#include <QRegularExpression>
 #include <QStringDecoder>
 #include <QTextBlock>
+#include <QTextTable>
 
 namespace {
 
@@ -59,27 +61,6 @@ QImage PictureOrBlank(const QByteArray& bytes)
     return blank;
 }
 
-// Qt takes all that follows such a tag for a part of it, unless the tag stands in the head.
-QString WithLinksInHead(const QString& html)
-{
-    static const QRegularExpression link("<link\\b[^>]*>", QRegularExpression::CaseInsensitiveOption);
-    if (html.contains("<head", Qt::CaseInsensitive))
-        return html;
-    QString links;
-    for (const QRegularExpressionMatch& tag : link.globalMatch(html))
-        links += tag.captured();
-    return links.isEmpty() ? html : "<head>" + links + "</head>" + QString(html).remove(link);
-}
-
-// Word processors hide their style sheets from the oldest browsers in a comment. Qt would skip it.
-QString WithOpenStyleSheets(QString html)
-{
-    static const QRegularExpression commentOrStyle(R"((<!--.*?(?:-->|\z))|(<style\b[^<>]*+>\s*+)<!--)",
-                                                   QRegularExpression::CaseInsensitiveOption |
-                                                       QRegularExpression::DotMatchesEverythingOption);
-    return html.replace(commentOrStyle, "\\1\\2");
-}
-
 // 0, the picture's own, for a length that makes no sense
 double SideOf(double wanted) { return wanted >= 1 && wanted <= longestPictureSide ? wanted : 0; }
 
@@ -115,9 +96,12 @@ TConfinedText::TConfinedText(const QString& fileName, const QString& folder, con
     const QString text = DecodeText(ReadDocumentBytes(fileName, password), isHtml);
     if (isHtml) {
         setDefaultStyleSheet(readingStyle);
-        if (!CanLayOutHtml(text))
+        m_canHide = CanHide(text);
+        const QString html = ToQtHtml(text);
+        if (!CanLayOutHtml(html))
             throw NqException(DocumentForBrowserText(fileName));
-        setHtml(WithOpenStyleSheets(WithLinksInHead(text)));
+        setHtml(html);
+        RemoveHidden(*this);
         DescribeMissingPictures();
         FindAnchorsAndPictures();
         FitPictures(1, int(longestPictureSide), 1);  // else the layout would read them all once more
@@ -153,8 +137,10 @@ QByteArray TConfinedText::ReadLinkedFile(const QUrl& link) const
 
 QVariant TConfinedText::loadResource(int type, const QUrl& name)
 {
-    if (type != ImageResource)
-        return DecodeText(ReadLinkedFile(name), false);
+    if (type != ImageResource) {
+        const QString css = DecodeText(ReadLinkedFile(name), false);
+        return m_canHide ? MarkHidden(css) : css;
+    }
     return ShownPicture(name);
 }
 
@@ -206,17 +192,20 @@ void TConfinedText::DescribeMissingPictures()
 void TConfinedText::FindAnchorsAndPictures()
 {
     for (QTextBlock block = begin(); block.isValid(); block = block.next()) {
-        for (const QString& name : block.charFormat().anchorNames())
-            m_anchors.insert(name, block.position());
+        for (const QString& names : block.charFormat().anchorNames())
+            for (const QString& name : names.split(anchorSeparator))
+                m_anchors.insert(name, block.position());
         for (QTextBlock::iterator piece = block.begin(); !piece.atEnd(); ++piece) {
             const QTextFragment fragment = piece.fragment();
             for (const QString& name : fragment.charFormat().anchorNames())
                 m_anchors.insert(name, m_anchors.value(name, fragment.position()));
-            if (fragment.charFormat().isImageFormat())
-                for (int offset = 0; offset < fragment.length(); ++offset) {
-                    m_pictures +=
-                        {fragment.position() + offset, SizeOf(fragment.charFormat().toImageFormat())};
-                }
+            if (!fragment.charFormat().isImageFormat())
+                continue;
+            const QTextImageFormat picture = fragment.charFormat().toImageFormat();
+            const bool isInTable = QTextCursor(block).currentTable();  // its columns have no width yet
+            const double share = isInTable ? 0 : std::max(0.0, -picture.width() / 100);
+            for (int offset = 0; offset < fragment.length(); ++offset)
+                m_pictures += {fragment.position() + offset, SizeOf(picture), share};
         }
     }
 }
@@ -248,7 +237,9 @@ void TConfinedText::FitPictures(double zoom, int widest, double density)
         cursor.setPosition(picture.position);
         cursor.movePosition(QTextCursor::NextCharacter, QTextCursor::KeepAnchor);
         QTextImageFormat format = cursor.charFormat().toImageFormat();
-        const QSizeF size = picture.size * std::min(zoom, widest / picture.size.width());
+        const double fitting = widest / picture.size.width();
+        const QSizeF size =
+            picture.size * (picture.share > 0 ? picture.share * fitting : std::min(zoom, fitting));
         format.setWidth(size.width());
         format.setHeight(size.height());
         cursor.setCharFormat(format);

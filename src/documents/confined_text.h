@@ -37,7 +37,8 @@ private:
     struct TPicture
     {
         int position;
-        QSizeF size;  // without zoom
+        QSizeF size;   // without zoom
+        double share;  // of the width of the page; 0 when it has a size of its own
     };
     // A page may have a hundred photos, which don't fit into memory as a whole.
     using TPictures = QCache<QUrl, QImage>;
@@ -46,6 +47,7 @@ private:
     QString m_fileName;
     QString m_folder;
     QString m_password;
+    bool m_canHide = false;
     bool m_isForBrowser = false;
     QHash<QString, int> m_anchors;
     QList<TPicture> m_pictures;

@@ -143,7 +143,10 @@ private slots:
     void PicturesOfHtmlAtOddSizes();
     void OldHtmlShowsOrSaysWhyNot_data();
     void OldHtmlShowsOrSaysWhyNot();
-    void StyleSheetsInComments();
+    void HtmlShowsAsInABrowser_data();
+    void HtmlShowsAsInABrowser();
+    void LinksIntoTablesAndLists();
+    void StylesAndSizesOfHtml();
     void ColumnsHaveRoomForTheirWords();
     void PicturesOfAllKinds();
     void PagesOfATiffTurnAndPrint();
@@ -496,17 +499,83 @@ void TDocumentsPageTest::OldHtmlShowsOrSaysWhyNot()
         QCOMPARE(ControlOf<QTextBrowser>(reader.page).toPlainText().trimmed(), text);
 }
 
-// A style sheet may stand in a comment, but none counts that is a part of one.
-void TDocumentsPageTest::StyleSheetsInComments()
+void TDocumentsPageTest::HtmlShowsAsInABrowser_data()
+{
+    QTest::addColumn<QString>("html");
+    QTest::addColumn<QString>("text");  // "*": a picture
+    const auto row = [](const char* name, const QString& html, const QString& text) {
+        QTest::newRow(name) << html << text;
+    };
+    row("blocks",
+        "<h1>A</h1><img src='a.png'>b<section><h3>C</h3><article>D</article><aside>E</aside></section>",
+        "A|*b|C|D|E");
+    row("hidden",
+        "<style><!-- .x {display: none} --></style>A<span class=x>no</span>"
+        "<div class=x><p>no</p><ul><li>no</ul></div><table><tr class=x><td>no<tr><td>B</table>"
+        "C<table class=x><tr><td>no</table><p style='display:none'>no</p><p>D",
+        "A|B|C|D");
+    row("shown by a script", "<script>show('a')</script><p style='display:none'>A", "A");
+    row("areas", "<img src='a.png'><map><area href='b.htm' alt='Pumpe'><area href='Motor.htm'></map>",
+        "*|Pumpe   Motor");
+    row("embedded",
+        "<p><svg viewBox='0 0 9 9'><text>no</text></svg><object data='a.png'>no</object><embed src='a.png'>"
+        "<iframe src='Motor.htm'></iframe>",
+        "***Motor");
+    row("numbers",
+        "<ol start=3><li><p>A</p><li>B<ul><li>C</ul><li value=7>D</ol><ol type=a start=5><li>E</ol>"
+        "<ol start=1><li>F<li>G<li value=9>H</ol>",
+        "3. A|4. B|C|7. D|e. E|F|G|9. H");
+}
+
+void TDocumentsPageTest::HtmlShowsAsInABrowser()
+{
+    QFETCH(QString, html);
+    QFETCH(QString, text);
+    TReader reader;
+    QImage(9, 9, QImage::Format_RGB32).save(QFileInfo(reader.FileOf(sealGuide)).dir().filePath("a.png"));
+    WriteTextToFile(reader.FileOf(sealGuide), html.toUtf8());
+    reader.page.SelectDocumentChapter(sealGuide);
+    QString shown = ControlOf<QTextBrowser>(reader.page).toPlainText().trimmed();
+    shown.replace(QChar::ObjectReplacementCharacter, u'*').replace(u'\n', u'|');
+    QCOMPARE(shown, text);
+}
+
+void TDocumentsPageTest::LinksIntoTablesAndLists()
 {
     TReader reader;
+    const QByteArray gap = QByteArray("<p>Text</p>").repeated(100);
+    WriteTextToFile(reader.FileOf(sealGuide),
+                    gap + "<table id='t' width='100%'><tr id='r'><td id='c'><p>A</p></table>" + gap +
+                        "<ol id='l'><li>B</ol>" + gap);
+    reader.page.SelectDocumentChapter(sealGuide);
+    auto& browser = ControlOf<QTextBrowser>(reader.page);
+    for (const QString& anchor : QStringList{"l", "t", "l", "r", "l", "c"}) {
+        emit browser.anchorClicked(QUrl(u'#' + anchor));
+        QCoreApplication::processEvents();
+        QCOMPARE(browser.cursorForPosition({browser.viewport()->width() / 2, 24}).block().text(),
+                 QString(anchor == u"l" ? u'B' : u'A'));
+    }
+}
+
+void TDocumentsPageTest::StylesAndSizesOfHtml()
+{
+    TReader reader;
+    QImage(300, 200, QImage::Format_RGB32).save(QFileInfo(reader.FileOf(sealGuide)).dir().filePath("a.png"));
     WriteTextToFile(reader.FileOf(sealGuide), "<!--[if mso]><style>b {color: blue}</style><![endif]-->"
                                               "<STYLE type='text/css'>\n<!--\nb {color: red}\n-->\n</STYLE>"
-                                              "<!-- <style> --><b>Warnung</b>");
+                                              "<!-- <style> --><b>A</b><del>B</del>"
+                                              "<img src='a.png' style='width:60px;height:20px'>"
+                                              "<img src='a.png' width='50%'><img src='a.png' width='100%'>");
     reader.page.SelectDocumentChapter(sealGuide);
-    const QTextDocument& text = *ControlOf<QTextBrowser>(reader.page).document();
-    QCOMPARE(text.toPlainText().trimmed(), "Warnung");
-    QCOMPARE(text.firstBlock().begin().fragment().charFormat().foreground().color(), Qt::red);
+    QList<QTextCharFormat> formats;
+    const QTextBlock line = ControlOf<QTextBrowser>(reader.page).document()->firstBlock();
+    for (QTextBlock::iterator piece = line.begin(); !piece.atEnd(); ++piece)
+        formats += piece.fragment().charFormat();
+    QCOMPARE(formats.size(), 5);
+    QCOMPARE(formats[0].foreground().color(), Qt::red);
+    QVERIFY(formats[1].fontStrikeOut());
+    QCOMPARE(formats[2].toImageFormat().width(), 3 * formats[2].toImageFormat().height());
+    QCOMPARE(formats[4].toImageFormat().width(), 2 * formats[3].toImageFormat().width());
 }
 
 void TDocumentsPageTest::ColumnsHaveRoomForTheirWords()

@@ -1,0 +1,12 @@
+// Text that a style sheet hides. Qt knows no "display: none", so that it is marked, and taken out later.
+#pragma once
+
+#include <QString>
+
+class QTextDocument;
+
+inline const QString hiddenStyle = "word-spacing:-9999px";  // inherited as hiding is, and asked for by nobody
+
+bool CanHide(const QString& html);  // not where a script may show it again
+QString MarkHidden(QString css);
+void RemoveHidden(QTextDocument& document);  // with the lines and table rows that have nothing else
