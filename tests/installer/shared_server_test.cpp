@@ -27,7 +27,7 @@ private slots:
     void initTestCase();
     void ASiteThatHadLeftComesBack();
     void TheSameDiscRepairsTheCatalogue();
-    void AFurtherSiteLeavesPricesAndUpdates();
+    void AFurtherSiteChangesNothing();
     void AWarningTellsWhatWillBeReplaced();
     void ASiteFollowsLaterToAServerMadeFromADump();
 
@@ -117,7 +117,7 @@ void TSharedServerTest::TheSameDiscRepairsTheCatalogue()
     }
 }
 
-void TSharedServerTest::AFurtherSiteLeavesPricesAndUpdates()
+void TSharedServerTest::AFurtherSiteChangesNothing()
 {
     TArvDbs viewer(m_server);
     viewer.Reconnect();
@@ -126,6 +126,10 @@ void TSharedServerTest::AFurtherSiteLeavesPricesAndUpdates()
     QVERIFY(viewer.ReadRecords(PREISE, price).Count() > 0);
     viewer.DeleteRecords(PREISE, price);
     viewer.InsertRecord(MAT, MakeRecord({{MAT::M_MATNR, "by an update"}}));
+    const QString database = TMySqlSettings::Load(m_server).databaseName;
+    m_mariaDb.Execute("update " + database + ".notiz set n_titel = 'changed by others'");
+    for (const QString& table : QStringList{"best_h", "bestell"})
+        m_mariaDb.Execute("delete from " + database + u'.' + table);
     const std::map<QString, QStringList> before = AllData(m_server.GetProjectFileName());
     const QString time = GetInstallationTime(viewer);
 

@@ -13,6 +13,7 @@ namespace {
 
 const QString originRow = "origin";  // no item has such a key
 const QString receiptRow = "receipt";
+const QString shippedOrigin = "shipped";
 
 bool TryToWrite(TArvDbs& server, const QString& key, const QString& value)
 {
@@ -98,6 +99,11 @@ bool TCopiedItems::HasSame(const TArvKey& key, const TUserItem& item) const
     return copied != m_checksums.end() && *copied == ChecksumOf(item);
 }
 
+void TCopiedItems::MarkShipped(TArvDbs& freshCopy)
+{
+    TCopiedItems(shippedOrigin, freshCopy).Write(freshCopy);
+}
+
 void TCopiedItems::LeaveReceipt(TArvDbs& server)
 {
     m_origin = IdentifyUserTables(server);
@@ -108,8 +114,8 @@ void TCopiedItems::LeaveReceipt(TArvDbs& server)
 
 bool TCopiedItems::HasReceipt(TArvDbs& server) const
 {
-    return !m_receipt.isEmpty() && server.TableExists(KEYVALUE) &&
-           !server.ReadKeyValue(KeyOfReceipt(m_receipt)).isEmpty();
+    return m_origin == shippedOrigin || (!m_receipt.isEmpty() && server.TableExists(KEYVALUE) &&
+                                         !server.ReadKeyValue(KeyOfReceipt(m_receipt)).isEmpty());
 }
 
 TCopiedItems TCopiedItems::Read(TArvDbs& userFile)

@@ -28,6 +28,9 @@ public:
     void AddAll(TArvDbs& copy);
     void Add(const TArvKey& key, const TUserItem& item);
 
+    // What came with the catalogue's disc is nobody's work. No server that has notes and orders needs it.
+    static void MarkShipped(TArvDbs& freshCopy);
+
     // A complete copy leaves a receipt on its server. A server without that is in an earlier state: it was
     // made from a dump, or its backup was put back. What it lacks may never have been there.
     void LeaveReceipt(TArvDbs& server);

@@ -337,11 +337,13 @@ void TInstallWork::FinishUserTables()
     if (m_kind.isDovrel)
         return;
     try {
-        if (!m_savedTables.isEmpty()) {
+        const QString project = SafeFileExists(NewProjectFile()) ? NewProjectFile() : ProjectFile();
+        if (m_savedTables.isEmpty()) {
+            m_userTables->MarkShippedRows(project);
+        } else {
             const auto prompt = ShowTableProgress("!!Lokale Tabellen werden konvertiert.");
             if (m_userTables->AreSavedFromServer())
                 SaveUserTablesAgain(ShowIn(*prompt));
-            const QString project = SafeFileExists(NewProjectFile()) ? NewProjectFile() : ProjectFile();
             m_userTables->RestoreUserTables(project, m_savedTables, ShowIn(*prompt));
         }
         if (m_putsTablesAside)

@@ -292,6 +292,14 @@ void TUserTables::RestoreUserTables(const QString& projectFile, const QString& b
     m_savedMarks.Write(tables.dbs);
 }
 
+void TUserTables::MarkShippedRows(const QString& projectFile)
+{
+    if (!SafeFileExists(projectFile) || !SafeFileExists(NewUserFile()))
+        return;
+    if (TOpenUserTables tables(projectFile, m_workFolder); HasUserFile(tables.config))
+        TCopiedItems::MarkShipped(tables.dbs);
+}
+
 void TUserTables::SendNewRows(const QString& localProject, const QString& serverProject)
 {
     TOpenUserTables server(serverProject, {}, m_login);

@@ -42,6 +42,7 @@ public:
     // room than it had, and none is dropped.
     void RestoreUserTables(const QString& projectFile, const QString& backupFolder,
                            const TTableProgressEvent& progress = {});
+    void MarkShippedRows(const QString& projectFile);  // in the new file, when there was none before
     // Brings the notes and orders that the user has written to the server of the other project. What somebody
     // has changed there too stays as it is, beside them.
     void SendNewRows(const QString& localProject, const QString& serverProject);
