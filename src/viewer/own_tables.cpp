@@ -99,7 +99,7 @@ void TakeListsAndNotes(TArvDbs& shipped, TArvDbs& own)
 {
     const TCopiedItems sent = TCopiedItems::Read(own);
     const TCopiedItems copied = TCopiedItems::Read(shipped);
-    if (!sent.Origin().isEmpty() && sent.Origin() == copied.Origin()) {
+    if (copied.AreFromServer() && sent.Origin() == copied.Origin()) {
         SendUserRows(shipped, own, sent);
         copied.Write(own);
     } else if (!HasListsOrNotes(own) && HasListsOrNotes(shipped)) {

@@ -99,6 +99,8 @@ bool TCopiedItems::HasSame(const TArvKey& key, const TUserItem& item) const
     return copied != m_checksums.end() && *copied == ChecksumOf(item);
 }
 
+bool TCopiedItems::AreFromServer() const { return !m_origin.isEmpty() && m_origin != shippedOrigin; }
+
 void TCopiedItems::MarkShipped(TArvDbs& freshCopy)
 {
     TCopiedItems(shippedOrigin, freshCopy).Write(freshCopy);

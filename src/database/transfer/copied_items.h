@@ -41,6 +41,7 @@ public:
     void Write(TArvDbs& userFile) const;
 
     const QString& Origin() const { return m_origin; }
+    bool AreFromServer() const;
     bool HasSame(const TArvKey& key, const TUserItem& item) const;
 
 private:

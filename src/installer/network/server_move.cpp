@@ -34,7 +34,8 @@ std::map<QString, QString> ReadKeyValuesAbout(const QStringList& keptTables, TAr
     if (keptTables.isEmpty() || !server.TableExists(KEYVALUE))
         return values;
     if (keptTables.contains(PREISE))
-        values[keys::LastPriceUpdate] = server.ReadKeyValue(keys::LastPriceUpdate);
+        for (const QString& key : {keys::LastPriceUpdate, keys::DateOfLastPrices})
+            values[key] = server.ReadKeyValue(key);
     for (const TArvRecord& row : server.ReadAllRecords(KEYVALUE))
         if (const QString key = row.GetValue(KEYVALUE::KV_KEY); key.startsWith(userTablesIdentifier))
             values[key] = row.GetValue(KEYVALUE::KV_VALUE);
