@@ -3,7 +3,6 @@
 #include "configuration/config.h"
 #include "configuration/config_keys.h"
 #include "database/catalogue_edition.h"
-#include "database/installed_tables.h"
 #include "drivers/local_engine.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_lock.h"
@@ -77,12 +76,6 @@ QString FindFolderOfEarlierEdition(const TArvConfig& config)
         }
     }
     return newest;
-}
-
-bool IsAsInstalled(const TArvConfig& config, const QString& userFile)
-{
-    const QString log = QFileInfo(ToDiskPath(config.GetProjectFileName())).path() + "/Uninstall.log";
-    return SafeFileExists(log) && AreTablesAsInstalled(TArvConfigXML(log), userFile);
 }
 
 // Who has lists, notes or imported prices in a folder of his own keeps them there when the catalogue can be

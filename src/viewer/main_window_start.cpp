@@ -59,6 +59,9 @@ void KeepNotesAtTheirParts(TArvDbs& dbs)
     const QString catalogue = (parts + config.Read(keys::InstalledUpdates)).join(u' ');
     if (config.Read(keys::CatalogueOfNotes) == catalogue)
         return;
+    // Who only looks leaves nothing behind.
+    if (HasLocalEngine(config) && IsAsInstalled(config, UserFileIn(config.GetLocalDatabaseDir())))
+        return;
     FollowPartsOfNotes(dbs);
     config.Write(keys::CatalogueOfNotes, catalogue);
 }

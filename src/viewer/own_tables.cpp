@@ -2,6 +2,7 @@
 
 #include "configuration/built_in_tables.h"
 #include "configuration/config.h"
+#include "database/installed_tables.h"
 #include "database/price_marks.h"
 #include "database/transfer/sent_rows.h"
 #include "drivers/local_engine.h"
@@ -118,6 +119,12 @@ QString OwnTablesFolder(const TArvConfig& config)
 }
 
 QString UserFileIn(const QString& folder) { return ToDiskPath(folder + u'/' + userTablesFileName); }
+
+bool IsAsInstalled(const TArvConfig& config, const QString& userFile)
+{
+    const QString log = QFileInfo(ToDiskPath(config.GetProjectFileName())).path() + "/Uninstall.log";
+    return SafeFileExists(log) && AreTablesAsInstalled(TArvConfigXML(log), userFile);
+}
 
 // With their journals, which belong to them, and with what is known of the prices.
 void CopyUserTables(const QString& fromFolder, const QString& localFolder)

@@ -8,6 +8,7 @@
 bool HasLocalEngine(const TArvConfig& config);
 QString OwnTablesFolder(const TArvConfig& config);  // where they lie from one run to the next
 QString UserFileIn(const QString& folder);
+bool IsAsInstalled(const TArvConfig& config, const QString& userFile);
 void CopyUserTables(const QString& fromFolder, const QString& localFolder);
 
 // Leads the configuration to the user's copy. NqException when it can't be told whose prices are there.
