@@ -38,11 +38,17 @@ QRegularExpressionMatch FindAttribute(const QString& tag, const QString& name)
 
 QString AttributeOf(const QString& tag, const QString& name) { return FindAttribute(tag, name).captured(2); }
 
+QString WithoutAttribute(QString tag, const QString& name)
+{
+    if (const QRegularExpressionMatch old = FindAttribute(tag, name); old.hasMatch())
+        tag.remove(old.capturedStart(), old.capturedLength());
+    return tag;
+}
+
 QString WithAttribute(QString tag, const QString& name, const QString& value)
 {
     static const QRegularExpression tagName("^<\\w++");
-    if (const QRegularExpressionMatch old = FindAttribute(tag, name); old.hasMatch())
-        tag.remove(old.capturedStart(), old.capturedLength());
+    tag = WithoutAttribute(tag, name);
     return tag.insert(tagName.match(tag).capturedEnd(), u' ' + name + "=\"" + value + u'"');
 }
 
@@ -167,9 +173,10 @@ private:
 
     void AddText(const QString& text)
     {
+        static const QRegularExpression lessThan("<(?![a-z/!?])", anyCase);  // Qt would skip all up to a ">"
         if (!text.trimmed().isEmpty())
             BeginLine();
-        m_result += text;
+        m_result += QString(text).replace(lessThan, "&lt;");
     }
 
     // To be called before what is seen
@@ -237,7 +244,7 @@ private:
             list.isWritten = list.next != 1;
         }
         m_lists += list;
-        return list.isWritten ? WithAttribute(tag, "style", unnumbered) : tag;
+        return list.isWritten ? WithAttribute(WithoutAttribute(tag, "type"), "style", unnumbered) : tag;
     }
 
     void BeginItem(const QString& value)

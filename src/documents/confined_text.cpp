@@ -139,7 +139,7 @@ QVariant TConfinedText::loadResource(int type, const QUrl& name)
 {
     if (type != ImageResource) {
         const QString css = DecodeText(ReadLinkedFile(name), false);
-        return m_canHide ? MarkHidden(css) : css;
+        return m_canHide && CanHide(css) ? MarkHidden(css) : css;
     }
     return ShownPicture(name);
 }

@@ -61,9 +61,11 @@ void RemoveHidden(const QTextBlock& block)
 
 }  // namespace
 
-bool CanHide(const QString& html)
+bool CanHide(const QString& text)
 {
-    return !html.contains("<script", Qt::CaseInsensitive) && !html.contains("onclick", Qt::CaseInsensitive);
+    static const QRegularExpression showing(R"(<script|onclick|(?<![\w-])display\s*+:\s*+(?!none\b))",
+                                            QRegularExpression::CaseInsensitiveOption);
+    return !text.contains(showing);
 }
 
 QString MarkHidden(QString css)

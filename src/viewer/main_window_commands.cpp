@@ -14,6 +14,7 @@
 #include "viewer/about_box.h"
 #include "viewer/help_window.h"
 #include "viewer/main_window.h"
+#include "viewer/own_tables.h"
 #include "viewer/page_settings.h"
 #include "viewer/user_settings_reset.h"
 #include "viewer/viewer_keys.h"
@@ -70,6 +71,7 @@ void TMainWindow::RunUpdateManager(bool checksAtOnce)
     if (result.hasImported)
         TNqDateSlice::StoreLastUpdate();
     CheckPendingUpdate();  // the manager may have detached the updates
+    KeepNotesAtTheirParts(GetDbs());
     if (result.settingsChanged || result.marksSettingChanged || result.hasImported) {
         UpdateUpdateMarks();
         RefreshTexts();

@@ -2,8 +2,6 @@
 #include "configuration/config.h"
 #include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
-#include "database/catalogue_edition.h"
-#include "database/position_notes.h"
 #include "database/transfer/table_conversion.h"
 #include "fields/user_settings.h"
 #include "fields/vis_object.h"
@@ -49,21 +47,6 @@ void TellDatabaseChanged(TNqForm& form, TArvDbs& dbs)
     for (const QPointer<TNqForm>& child : QList<QPointer<TNqForm>>(owned.rbegin(), owned.rend()))
         if (child)
             TellDatabaseChanged(*child, dbs);
-}
-
-// A new edition or an update may have numbered the positions anew.
-void KeepNotesAtTheirParts(TArvDbs& dbs)
-{
-    TArvConfig& config = dbs.GetConfig();
-    const QStringList parts = {GetCatalogueEdition(dbs), GetInstallationTime(dbs)};
-    const QString catalogue = (parts + config.Read(keys::InstalledUpdates)).join(u' ');
-    if (config.Read(keys::CatalogueOfNotes) == catalogue)
-        return;
-    // Who only looks leaves nothing behind.
-    if (HasLocalEngine(config) && IsAsInstalled(config, UserFileIn(config.GetLocalDatabaseDir())))
-        return;
-    FollowPartsOfNotes(dbs);
-    config.Write(keys::CatalogueOfNotes, catalogue);
 }
 
 void PrepareUserTables(TArvDbs& dbs)

@@ -2,7 +2,9 @@
 
 #include "configuration/built_in_tables.h"
 #include "configuration/config.h"
+#include "database/catalogue_edition.h"
 #include "database/installed_tables.h"
+#include "database/position_notes.h"
 #include "database/price_marks.h"
 #include "database/transfer/sent_rows.h"
 #include "drivers/local_engine.h"
@@ -206,6 +208,20 @@ bool HasImportedPrices(TArvDbs& own)
 {
     const QString mark = PriceMark(own.GetConfig());
     return SafeFileExists(mark) && TSourceFile(mark).readAll() != FingerprintOfPrices(own);
+}
+
+void KeepNotesAtTheirParts(TArvDbs& dbs)
+{
+    TArvConfig& config = dbs.GetConfig();
+    const QStringList parts = {GetCatalogueEdition(dbs), GetInstallationTime(dbs)};
+    const QString catalogue = (parts + config.Read(keys::InstalledUpdates)).join(u' ');
+    if (config.Read(keys::CatalogueOfNotes) == catalogue)
+        return;
+    // Who only looks leaves nothing behind.
+    if (HasLocalEngine(config) && IsAsInstalled(config, UserFileIn(config.GetLocalDatabaseDir())))
+        return;
+    FollowPartsOfNotes(dbs);
+    config.Write(keys::CatalogueOfNotes, catalogue);
 }
 
 // Prices share their file with the notes, so its date says little about them. A mark beside the user's copy

@@ -514,6 +514,8 @@ void TDocumentsPageTest::HtmlShowsAsInABrowser_data()
         "<div class=x><p>no</p><ul><li>no</ul></div><table><tr class=x><td>no<tr><td>B</table>"
         "C<table class=x><tr><td>no</table><p style='display:none'>no</p><p>D",
         "A|B|C|D");
+    row("shown by another rule", "<style>.x{display:none} .k80 .x{display:block}</style><p class=x>A", "A");
+    row("less than", "<p>p < 5 bar, T > 3</p><table><tr><td><5</table>", "p < 5 bar, T > 3|<5");
     row("shown by a script", "<script>show('a')</script><p style='display:none'>A", "A");
     row("areas", "<img src='a.png'><map><area href='b.htm' alt='Pumpe'><area href='Motor.htm'></map>",
         "*|Pumpe   Motor");
