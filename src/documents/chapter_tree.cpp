@@ -70,7 +70,11 @@ TArvKapitelTreeView::TArvKapitelTreeView(TNqForm* owner)
         AddChapters(&item, DataOf(item).chaptersBelow);
     };
     connect(m_treeView, &TNqStringGrid::SelectionChanged, this, &TArvKapitelTreeView::TellSelection);
-    connect(m_treeView, &TNqStringGrid::CellClicked, this, &TArvKapitelTreeView::IconClicked);
+    connect(m_treeView, &TNqStringGrid::CellClicked, this, [this](const TNqGridSpot& spot) {
+        if (spot.item && spot.icon < 0 && SelectedPath() == m_toldPath)
+            emit ChapterClickedAgain();
+        IconClicked(spot);
+    });
     connect(m_treeView, &TNqStringGrid::CellActivated, this, &TArvKapitelTreeView::ChapterActivated);
     connect(m_treeView, &QWidget::customContextMenuRequested, this, &TArvKapitelTreeView::ShowPopupMenu);
 

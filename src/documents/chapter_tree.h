@@ -58,7 +58,8 @@ public:
     void RequestRelatedInfo(const QString& preferredKey = {});  // of the selected chapter
 
 signals:
-    void ChapterSelected();   // another one, or none
+    void ChapterSelected();  // another one, or none
+    void ChapterClickedAgain();
     void ChapterActivated();  // by a double click, or by Enter
 
 private:

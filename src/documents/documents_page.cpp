@@ -63,6 +63,10 @@ TFormStdDoku::TFormStdDoku(TArvForm& owner, TPageHost& host)
     setFocusProxy(m_tree);
 
     connect(m_tree, &TArvKapitelTreeView::ChapterSelected, this, &TFormStdDoku::ChapterSelected);
+    connect(m_tree, &TArvKapitelTreeView::ChapterClickedAgain, this, [this] {
+        if (m_viewer)  // a link may have led to another document
+            OpenChapter(false);
+    });
     connect(m_tree, &TArvKapitelTreeView::ChapterActivated, m_openOutside, [this] {
         if (m_openOutside->isVisibleTo(this))
             OpenOutside();

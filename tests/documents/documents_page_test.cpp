@@ -145,6 +145,7 @@ private slots:
     void OldHtmlShowsOrSaysWhyNot();
     void HtmlShowsAsInABrowser_data();
     void HtmlShowsAsInABrowser();
+    void AChapterClickedAgainLeavesTheLinkedDocument();
     void LinksIntoTablesAndLists();
     void StylesAndSizesOfHtml();
     void ColumnsHaveRoomForTheirWords();
@@ -540,6 +541,21 @@ void TDocumentsPageTest::HtmlShowsAsInABrowser()
     QString shown = ControlOf<QTextBrowser>(reader.page).toPlainText().trimmed();
     shown.replace(QChar::ObjectReplacementCharacter, u'*').replace(u'\n', u'|');
     QCOMPARE(shown, text);
+}
+
+void TDocumentsPageTest::AChapterClickedAgainLeavesTheLinkedDocument()
+{
+    TReader reader;
+    const QDir folder = QFileInfo(reader.FileOf(sealGuide)).dir();
+    WriteTextToFile(reader.FileOf(sealGuide), "<p>A");
+    WriteTextToFile(folder.filePath("b.htm"), "<p>B");
+    reader.page.SelectDocumentChapter(sealGuide);
+    auto& browser = ControlOf<QTextBrowser>(reader.page);
+    emit browser.anchorClicked(QUrl("b.htm"));
+    QTRY_COMPARE(browser.toPlainText(), "B");
+    auto& tree = ControlOf<TArvKapitelTreeView>(reader.page).TreeView();
+    emit tree.CellClicked({.item = tree.GetSelectedItem(), .column = 0}, {});
+    QCOMPARE(browser.toPlainText(), "A");
 }
 
 void TDocumentsPageTest::LinksIntoTablesAndLists()

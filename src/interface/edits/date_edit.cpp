@@ -21,7 +21,7 @@ int MonthOfName(const QString& name)
         if (name.size() >= 3 && found.size() == 1)
             return found[0];
     }
-    return 0;
+    return name.compare("Mrz", Qt::CaseInsensitive) == 0 ? 3 : 0;  // as German spreadsheets have it
 }
 
 // "31 Mar 2027", "Mar 31, 2027"
@@ -81,8 +81,12 @@ TNqDateEdit::TNqDateEdit(QWidget* parent) : QDateTimeEdit(parent)
 // the field shows a month of 30 days. A date that is typed whole is taken as a whole.
 void TNqDateEdit::TakeTyped(bool isEnd)
 {
+    static const QRegularExpression threeParts(
+        R"((\d+|\p{L}+)[^\d\p{L}]+(\d+|\p{L}+)[^\d\p{L}]+(\d+|\p{L}+))");
     if (const QDate typed = ParseTyped(m_typed, displayFormat(), isEnd); typed.isValid())
         setDate(typed);
+    else if (isEnd && m_typed.contains(threeParts))
+        setDate(m_before);  // no part of it means what the user does
 }
 
 QString TNqDateEdit::State() const
@@ -129,6 +133,8 @@ void TNqDateEdit::Type(QKeyEvent& event)
         m_typed.clear();
         setSelectedSection(sectionAt(0));
     }
+    if (m_typed.isEmpty())
+        m_before = date();
     m_typed += event.text();
     // After "28", Qt goes on to the month by itself. The dot that is typed next would skip that.
     const Section typedBefore = std::exchange(m_typedSection, isDigit ? currentSection() : NoSection);

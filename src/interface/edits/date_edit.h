@@ -22,6 +22,7 @@ private:
     QString State() const;
 
     QString m_state;                     // behind the last key: the mouse may have changed it since
+    QDate m_before;                      // when this was begun:
     QString m_typed;                     // without another key between
     Section m_typedSection = NoSection;  // that the last digit went to
 };

@@ -33,6 +33,9 @@ private slots:
         row("dd.MM.yyyy", "15", {2026, 2, 15});
         row("d MMM yyyy", "31 Mar 2027", {2027, 3, 31});
         row("M/d/yyyy", "Dec 31, 2026", {2026, 12, 31});
+        row("d MMM yyyy", "5.3.27", {2027, 3, 5});
+        row("dd.MM.yyyy", "7. Foo 2027", {2026, 2, 14});
+        row("dd.MM.yyyy", "5.13.2027", {2026, 2, 14});
     }
     void TakesDatesAsPeopleWriteThem()
     {
