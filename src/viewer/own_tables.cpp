@@ -103,6 +103,7 @@ void TakeListsAndNotes(TArvDbs& shipped, TArvDbs& own)
     const TCopiedItems sent = TCopiedItems::Read(own);
     const TCopiedItems copied = TCopiedItems::Read(shipped);
     if (copied.AreFromServer() && sent.Origin() == copied.Origin()) {
+        DeleteRowsGoneFromServer(own, shipped, sent);
         SendUserRows(shipped, own, sent);
         copied.Write(own);
     } else if (!HasListsOrNotes(own) && HasListsOrNotes(shipped)) {

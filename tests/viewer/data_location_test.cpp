@@ -233,7 +233,9 @@ private slots:
         project.dbs.InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_TEXT, "written there"}}));
         TCopiedItems(IdentifyUserTables(dbs), project.dbs).Write(project.dbs);
         SetDate(ShippedFile(project), 1);
-        QCOMPARE(TRun(project).dbs.GetTableRecordCount(NOTIZ), 2);
+        TRun back(project);
+        QCOMPARE(back.dbs.GetTableRecordCount(NOTIZ), 1);
+        QCOMPARE(back.dbs.OpenTable(NOTIZ).ReadQueryField(NOTIZ::N_TEXT), "written there");
     }
 
     void TheUsersOwnPricesOutliveANoteInTheCataloguesFile()

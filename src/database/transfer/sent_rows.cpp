@@ -117,3 +117,16 @@ void SendUserRows(TArvDbs& local, TArvDbs& server)
     seen.LeaveReceipt(server);
     seen.Write(local);
 }
+
+void DeleteRowsGoneFromServer(TArvDbs& local, TArvDbs& copyOfServer, const TCopiedItems& sent)
+{
+    for (const TUserItemKind& kind : UserItemKinds())
+        for (const TArvRecord& head : local.ReadAllRecords(kind.tables.first())) {
+            const TArvKey key = KeyOfStoredRow(local, kind.tables.first(), head);
+            if (!sent.HasSame(key, ReadUserItem(local, kind, key)) ||
+                copyOfServer.ReadRecords(kind.tables.first(), key).Count() > 0)
+                continue;
+            for (const QString& table : kind.tables)
+                local.DeleteRecords(table, key);
+        }
+}

@@ -12,3 +12,5 @@
 TCopiedItems SendUserRows(TArvDbs& local, TArvDbs& server, const TCopiedItems& copied);
 // The same by what the local file of the user's tables tells of its last copy. Then it tells of this one.
 void SendUserRows(TArvDbs& local, TArvDbs& server);
+// What was sent to the server and hasn't changed here since, but isn't in the copy that has come from there
+void DeleteRowsGoneFromServer(TArvDbs& local, TArvDbs& copyOfServer, const TCopiedItems& sent);
