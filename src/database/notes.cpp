@@ -166,11 +166,7 @@ TNote SaveNote(TArvDbs& dbs, const TNote& read, const TNotizParameter& subject, 
     const bool keepsKey = replaces && subject.type == read.subject.type;
     const TNote note = {subject, keepsKey ? read.runningNumber : NextNoteNumber(dbs, subject), content};
     TArvRecord newRow = RowOf(dbs, note);
-    const auto placeOf = [](const TNotizParameter& about) {
-        return std::tie(about.type, about.key, about.version, about.position);
-    };
-    const bool keepsPart = replaces && placeOf(subject) == placeOf(read.subject);
-    if (!keepsPart && dbs.FieldExists(NOTIZ, NOTIZ::N_CATEGORY))
+    if (!keepsKey && dbs.FieldExists(NOTIZ, NOTIZ::N_CATEGORY))
         newRow.SetValue(NOTIZ::N_CATEGORY, part);
     if (replaces)
         dbs.UpdateRecord(NOTIZ, KeyOf(dbs, read), newRow);

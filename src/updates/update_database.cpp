@@ -191,6 +191,17 @@ QString GetUpdateDocumentFolder(const TArvConfig& catalogue)
     return ToDiskPath(ExcludeTrailingSlash(folder.isEmpty() ? catalogue.FolderOfKey({}) : folder));
 }
 
+void WritePriceUpdates(TArvConfig& catalogue, const QStringList& inEffect)
+{
+    const QStringList before = catalogue.Read(keys::InstalledPriceUpdates);
+    QStringList installed = catalogue.Read(keys::InstalledUpdates);
+    installed.removeIf([&](const QString& number) { return before.contains(number); });
+    TUpdateGuard batch(catalogue);
+    catalogue.Write(keys::InstalledUpdates, installed + inEffect);
+    catalogue.Write(keys::InstalledPriceUpdates, inEffect);
+    batch.Commit();
+}
+
 void ForgetReplacedPrices(TArvConfig& catalogue, TArvDbs& dbs, bool isOtherCatalogue)
 {
     if (!catalogue.CdStart && !isOtherCatalogue && !IsInstalledAnew(catalogue, dbs))
@@ -209,11 +220,8 @@ void ForgetReplacedPrices(TArvConfig& catalogue, TArvDbs& dbs, bool isOtherCatal
         TUserPrompts::Current().Tell("!!Ihre letzten Preisaktualisierungen sind nicht mehr in Kraft. Bitte "
                                      "prüfen Sie, ob es neuere Preise gibt.",
                                      TPromptKind::Information);
-    QStringList installed = catalogue.Read(keys::InstalledUpdates);
-    installed.removeIf([&](const QString& number) { return listed.contains(number); });
     TUpdateGuard batch(catalogue);
-    catalogue.Write(keys::InstalledUpdates, installed + inEffect);
-    catalogue.Write(keys::InstalledPriceUpdates, inEffect);
+    WritePriceUpdates(catalogue, inEffect);
     if (areReplaced)
         catalogue.Write(keys::DateOfPrices, dbs.ReadKeyValue(keys::DateOfLastPrices));
     if (areLoadedGone)
@@ -297,12 +305,8 @@ void NoteLoadedPrices(TArvDbs& catalogue)
 {
     TArvConfig& config = catalogue.GetConfig();
     NoteOwnPrices(catalogue, {});
-    const QStringList replaced = config.Read(keys::InstalledPriceUpdates);
-    QStringList installed = config.Read(keys::InstalledUpdates);
-    installed.removeIf([&](const QString& number) { return replaced.contains(number); });
     TUpdateGuard batch(config);
-    config.Write(keys::InstalledUpdates, installed);
-    config.Write(keys::InstalledPriceUpdates, {});
+    WritePriceUpdates(config, {});
     config.Write(keys::PricesWereLoaded, true);
     NoteUpdatedCatalogue(config, catalogue);
     batch.Commit();

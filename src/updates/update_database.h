@@ -17,6 +17,8 @@ QString GetUpdateDocumentFolder(const TArvConfig& catalogue);  // for what updat
 void RemoveUpdatesOfOtherCatalogue(TArvConfig& catalogue, TArvDbs& dbs);
 // Tells the user when the catalogue's prices have replaced his own, and takes these off his lists.
 void ForgetReplacedPrices(TArvConfig& catalogue, TArvDbs& dbs, bool isOtherCatalogue = false);
+// Those that are in effect now. All others can be installed again.
+void WritePriceUpdates(TArvConfig& catalogue, const QStringList& inEffect);
 // Remembers the catalogue that updates are written to.
 void NoteUpdatedCatalogue(TArvConfig& catalogue, TArvDbs& dbs);
 // So that all are offered again, but those of prices: these are in effect until the catalogue brings others.

@@ -130,18 +130,14 @@ bool MayReplaceNewerData(TArvDbs& dbs, const TArvUpdates& updates, const QList<T
 void ForgetPricesOfEarlierList(TArvConfig& config, const TArvUpdates& updates)
 {
     const QDate last = QDate::fromString(config.Read(keys::DateOfPrices), Qt::ISODate);
-    QStringList installed = config.Read(keys::InstalledUpdates);
+    const auto isNewer = [&](const TArvUpdateItem& update) {
+        return update.Kind == TUpdateKind::Prices && last.isValid() && update.Date.date() > last &&
+               IsShownInCatalogue(update, config.GetCatalogIdentifier());
+    };
     QStringList prices = config.Read(keys::InstalledPriceUpdates);
     for (const TArvUpdateItem& update : updates.Items)
-        if (last.isValid() && update.Kind == TUpdateKind::Prices && update.Date.date() > last &&
-            IsShownInCatalogue(update, config.GetCatalogIdentifier()) && prices.removeAll(update.Number) > 0)
-            installed.removeAll(update.Number);
-    if (prices.size() == config.Read(keys::InstalledPriceUpdates).size())
-        return;
-    TUpdateGuard batch(config);
-    config.Write(keys::InstalledUpdates, installed);
-    config.Write(keys::InstalledPriceUpdates, prices);
-    batch.Commit();
+        if (isNewer(update) && prices.removeAll(update.Number) > 0)
+            WritePriceUpdates(config, prices);
 }
 
 QList<TChosenUpdate> PlanUpdates(const QList<TArvUpdateItem>& chosen, const QString& importFolder)

@@ -15,7 +15,8 @@ inline const TConfigKey<bool> AllUpdatesInOrder = {"TAMSEL\\Update\\Fixed"};
 inline const TConfigKey<QStringList> InstalledUpdates = {"USER\\Update\\UpdateList"};
 // Those among them that have changed prices, which lie in the catalogue's own tables
 inline const TConfigKey<QStringList> InstalledPriceUpdates = {"USER\\Update\\PriceList"};
-// The date of the last one of these, "2028-01-01". It tells them from those of a list that counts anew.
+// The date of the last one of these, "2028-01-01". A list of prices that is newer isn't installed, even when
+// its number is.
 inline const TConfigKey<QString> DateOfPrices = {"USER\\Update\\PriceDate"};
 inline const TConfigKey<bool> PricesWereLoaded = {"USER\\Update\\PricesLoaded"};  // by hand
 // The catalogue's prices have taken the place of those in the user's own copy, and the lists above don't know

@@ -91,23 +91,22 @@ bool HasOwnData(TArvConfig& config, const QString& catalogueFolder)
     bool isInUse = false;
     try {
         isInUse = ReadLastUse(folder).IsOf(config);
-        if (isInUse)
-            ChooseOwnTables(config, folder);
-        else
-            config.SetLocalDatabaseDir(folder);
         TArvDbs own(config);
-        OpenTables(own);
-        if (!isInUse) {
-            if (IsAsInstalled(config, UserFileIn(catalogueFolder)))
-                return HasListsOrNotes(own);
-            config.SetLocalDatabaseDir(catalogueFolder);
-            TArvDbs here(config);
-            OpenTables(here);
-            const QSet<QString> rowsHere = ReadListsAndNotes(here);
-            const QSet<QString> ownRows = ReadListsAndNotes(own);
-            return ownRows.size() > rowsHere.size() && ownRows.contains(rowsHere);
+        if (isInUse) {
+            ChooseOwnTables(config, folder);
+            OpenTables(own);
+            return HasListsOrNotes(own) || HasImportedPrices(own);
         }
-        return HasListsOrNotes(own) || HasImportedPrices(own);
+        config.SetLocalDatabaseDir(folder);
+        OpenTables(own);
+        if (IsAsInstalled(config, UserFileIn(catalogueFolder)))
+            return HasListsOrNotes(own);
+        config.SetLocalDatabaseDir(catalogueFolder);
+        TArvDbs here(config);
+        OpenTables(here);
+        const QSet<QString> rowsHere = ReadListsAndNotes(here);
+        const QSet<QString> ownRows = ReadListsAndNotes(own);
+        return ownRows.size() > rowsHere.size() && ownRows.contains(rowsHere);
     } catch (const NqException& error) {
         LogFailure(error);
         return isInUse;  // opening it tells what is wrong with it

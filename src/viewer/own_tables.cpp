@@ -7,6 +7,7 @@
 #include "database/position_notes.h"
 #include "database/price_marks.h"
 #include "database/transfer/sent_rows.h"
+#include "database/transfer/user_file.h"
 #include "drivers/local_engine.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_lock.h"
@@ -39,7 +40,7 @@ QString PriceFile(const TArvConfig& config)
 
 QString PriceMarkIn(const QString& folder) { return ToDiskPath(folder + "/PREISE.mark"); }
 
-QString PriceMark(const TArvConfig& config) { return PriceMarkIn(QFileInfo(PriceFile(config)).path()); }
+QString PriceMarkFile(const TArvConfig& config) { return PriceMarkIn(QFileInfo(PriceFile(config)).path()); }
 
 QString TextOfRow(const TArvDbsQuery& rows)
 {
@@ -63,11 +64,12 @@ QByteArray FingerprintOfPrices(TArvDbs& database)
 int NumberOfPrices(const QByteArray& fingerprint) { return fingerprint.left(7).toInt(nullptr, 16) + 1; }
 
 // An edition begins with the prices that it has shared so far: a catalogue without any gets them by import.
-void MakePriceFile(TArvConfig& config, const QString& priceFile)
+void MakePriceFile(TArvConfig& config, const QString& priceFile, const QString& dateOfShared)
 {
     TArvDbs shared(config);
     OpenTables(shared);
     config.SetPriceFile(priceFile);
+    config.Write(keys::DateOfPrices, dateOfShared);
     if (!shared.TableExists(PREISE))
         return;
     TArvDbs separate(config);
@@ -77,26 +79,18 @@ void MakePriceFile(TArvConfig& config, const QString& priceFile)
         WritePriceMark(separate, mark, ReadPriceMark(shared, mark));
 }
 
-// The user's lists and notes while the catalogue itself is on a server.
-struct TOwnFile
+void SendUserFile(const QString& folder, TArvDbs& server)
 {
-    TOwnFile(const TArvConfig& catalogue, const QString& folder)
-    {
-        const QString project = empty.filePath("project.nqk");
-        CopyFileIfChanged(catalogue.GetProjectFileName(), project);
-        QFile::setPermissions(project, QFile::ReadOwner | QFile::WriteOwner);
-        config.OpenProjectFile(project);
-        config.Write(keys::DatabaseType, "ADSTABLE");
-        config.Write(keys::AdsTableDataFolder, empty.path());
-        config.DeleteKey(keys::AdsTablePassword);
-        config.SetLocalDatabaseDir(folder);
-        OpenTables(dbs);
-    }
-
-    QTemporaryDir empty;
+    const QTemporaryDir copy;
+    const QString project = copy.filePath("project.nqk");
+    CopyFileIfChanged(server.GetConfig().GetProjectFileName(), project);
+    QFile::setPermissions(project, QFile::ReadOwner | QFile::WriteOwner);
     TArvConfig config;
-    TArvDbs dbs = TArvDbs(config);
-};
+    config.OpenProjectFile(project);
+    TArvDbs own(config);
+    OpenUserFile(own, folder, copy.filePath("Data"));
+    SendUserRows(own, server);
+}
 
 void TakeListsAndNotes(TArvDbs& shipped, TArvDbs& own)
 {
@@ -154,11 +148,10 @@ void ChooseOwnTables(TArvConfig& config, const QString& localFolder)
     if (ToDiskPath(folder) == ToDiskPath(config.GetUserDataDir()))
         return;
     const QString priceFile = folder + "/PREISE.adt";
-    if (QFileInfo(ToDiskPath(priceFile)).size() == 0) {
-        MakePriceFile(config, priceFile);
-        config.Write(keys::DateOfPrices, dateOfShared);
-    }
-    config.SetPriceFile(priceFile);
+    if (QFileInfo(ToDiskPath(priceFile)).size() > 0)
+        config.SetPriceFile(priceFile);
+    else
+        MakePriceFile(config, priceFile, dateOfShared);
 }
 
 void OpenTables(TArvDbs& database)
@@ -199,15 +192,14 @@ void SendOwnTables(TArvDbs& server)
         return;
     {
         const TFileLock lock(folder, std::chrono::minutes(2));  // another viewer may start at the same time
-        TOwnFile own(config, folder);
-        SendUserRows(own.dbs, server);
+        SendUserFile(folder, server);
     }
     config.Write(keys::SentTables, state());
 }
 
 bool HasImportedPrices(TArvDbs& own)
 {
-    const QString mark = PriceMark(own.GetConfig());
+    const QString mark = PriceMarkFile(own.GetConfig());
     return SafeFileExists(mark) && TSourceFile(mark).readAll() != FingerprintOfPrices(own);
 }
 
@@ -233,7 +225,7 @@ void KeepNotesAtTheirParts(TArvDbs& dbs)
 // while he was allowed to. When the catalogue was on a server meanwhile, the file has what he wrote there.
 void RefreshTables(TArvConfig& config, const QString& catalogueFolder, bool isNewCopy)
 {
-    const QFileInfo mark(PriceMark(config));
+    const QFileInfo mark(PriceMarkFile(config));
     const QByteArray marked = mark.exists() ? TSourceFile(mark.filePath()).readAll() : QByteArray();
     const int number = ReadPriceMarkOfFile(PriceFile(config), TPriceMark::Catalogue);
     const QDateTime date = QFileInfo(UserFileIn(catalogueFolder)).lastModified();

@@ -1,6 +1,9 @@
-// A user who can't write beside the catalogue has his own copy of its lists, notes and prices. Several
-// editions that are installed beside each other share the lists and notes, but never the prices: each edition
-// but the first has a file for them, beside its updates.
+// What becomes of the user's lists, notes and prices when the catalogue changes around them: by a new
+// edition, an update, or a move to a server.
+//
+// Who can't write beside the catalogue has his own copy of them. Several editions that are installed beside
+// each other share the lists and notes, but never the prices: each edition but the first has a file for them,
+// beside its updates.
 #pragma once
 
 #include "database/catalogue_database.h"

@@ -6,6 +6,7 @@
 #include "database/price_marks.h"
 #include "database/transfer/sent_rows.h"
 #include "database/transfer/table_conversion.h"
+#include "database/transfer/user_file.h"
 #include "drivers/local_engine.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/file_types.h"
@@ -58,8 +59,7 @@ int CountRows(TArvDbs& dbs, const QString& table)
                                         : dbs.GetDataBase().OpenTable(table, {}, 0).GetQueryRecordCount();
 }
 
-// TOpenUserTables: the user's tables, without the catalogue that belongs to them. That may be on a disc that
-// is no longer there, or be replaced at the moment. A copy of the project leads to an empty one.
+// TOpenUserTables: the user's tables, on a server or in their file.
 class TOpenUserTables
 {
 public:
@@ -80,10 +80,7 @@ public:
                 throw NqException("!!Die Datenbank kann nicht geöffnet werden.");
             return;
         }
-        config.Write(keys::AdsTableDataFolder, m_folder.filePath("Data"));
-        config.DeleteKey(keys::AdsTablePassword);
-        config.SetLocalDatabaseDir(tablesFolder);
-        dbs.GetDataBase().Connect({}, false);
+        OpenUserFile(dbs, tablesFolder, m_folder.filePath("Data"));
     }
 
 private:

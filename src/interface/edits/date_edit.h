@@ -22,7 +22,7 @@ private:
     QString State() const;
 
     QString m_state;                     // behind the last key: the mouse may have changed it since
-    QDate m_before;                      // when this was begun:
-    QString m_typed;                     // without another key between
+    QString m_typed;                     // since another kind of key was pressed
+    QDate m_before;                      // the date before that
     Section m_typedSection = NoSection;  // that the last digit went to
 };

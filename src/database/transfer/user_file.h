@@ -1,0 +1,10 @@
+// The file of the user's tables can be opened without the catalogue that belongs to it. That may be on a
+// server, on a disc that is no longer there, or be replaced at the moment.
+#pragma once
+
+class QString;
+class TArvDbs;
+
+// The database has a copy of the catalogue's project, which is changed. The empty folder stands for the
+// catalogue.
+void OpenUserFile(TArvDbs& database, const QString& tablesFolder, const QString& emptyFolder);
