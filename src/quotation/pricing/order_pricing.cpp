@@ -87,22 +87,31 @@ void ConvertUserPrice(TBasketItemCalcData& item, double currencyFactor, double p
     MultiplyUserPrice(item, factor);
 }
 
-// A part may leave the price list between quote and order. Its last price still stands in the quote, unless
-// the dealer has typed another one for his customer.
+// A part may leave the price list between quote and order. Its last price is still in the quote, also where the
+// dealer has typed another one for his customer.
 void TakePricesOfQuote(TOrder& order)
 {
     const bool isDiscounted =
         order.GetCalculationRules(TOrderMode::Quote).discountType == TDiscountType::dtcItemPrice;
     for (int i = 0; i < order.Basket.Count(); ++i) {
-        const TBasketItemCalcData& quoted = order.Basket.GetItem(i).QuoteCalc;
         TBasketItemCalcData& ordered = order.Basket.GetItem(i).OrderCalc;
-        if (quoted.HasUserPrice() || quoted.GetItemPrice() == 0 || ordered.HasUserPrice() ||
-            ordered.GetItemPrice() != 0)
+        if (ordered.HasUserPrice() || ordered.GetItemPrice() != 0)
             continue;
-        const double discount = isDiscounted ? 1 + quoted.GetDiscount() / 100 : 1;
+        TBasketItem listed;
+        listed.AssignFrom(order.Basket.GetItem(i));
+        TBasketItemCalcData& quoted = listed.QuoteCalc;
+        double factor = isDiscounted ? 1 / (1 + quoted.GetDiscount() / 100) : 1;
+        if (quoted.HasUserPrice()) {
+            const std::optional<double> factorBefore = quoted.EndUserPrice();
+            if (!factorBefore)
+                continue;
+            factor *= order.GetFactor() / *factorBefore;
+        }
+        if (quoted.GetItemPrice() == 0)
+            continue;
         ordered.SetPackSize(quoted.GetPackSize());
-        ordered.SetItemPrice(quoted.GetItemPrice() / discount);
-        ordered.SetPackagePrice(quoted.GetPackagePrice() / discount);
+        ordered.SetItemPrice(quoted.GetItemPrice() * factor);
+        ordered.SetPackagePrice(quoted.GetPackagePrice() * factor);
     }
 }
 

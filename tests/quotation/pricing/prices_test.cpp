@@ -249,7 +249,7 @@ private slots:
         TTestQuotation quotation(&catalogue.config);
         TOrder order;
         order.LoadById(quotation.dbs, quotation.openBasket);
-        const TBasketItemCalcData& item = order.Basket.GetItem(0).QuoteCalc;
+        TBasketItemCalcData& item = order.Basket.GetItem(0).QuoteCalc;
         const TArvKey listed = {{PREISE::P_MATNR, "4110-0030"}};
         catalogue.dbs.DeleteRecords(PREISE, listed);
         const TOrderPricing pricing(catalogue.dbs, quotation.config);
@@ -271,6 +271,14 @@ private slots:
         };
         QCOMPARE(orderAt("PREISE.P_PREIS"), 2 * 64.5);
         QCOMPARE(orderAt("PREISE.P_PURCHASE"), 0);  // not that of the customer
+
+        item.BeginUserPrice(order.GetFactor());
+        item.SetItemPrice(80);
+        item.SetPackagePrice(80);
+        QCOMPARE(orderAt("PREISE.P_PREIS"), 2 * 64.5);
+        pricing.ChangeCurrency(order, "CHF", "CH");
+        QCOMPARE(orderAt("PREISE.P_PREIS"), 2 * 83.85);
+        QCOMPARE(item.GetPrice(), 2 * 104);
     }
 
     void TheCatalogueIsAskedOnceForAllItems()
