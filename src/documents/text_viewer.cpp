@@ -217,7 +217,9 @@ void TTextViewer::ScrollTo(int character, double partAbove)
     QTextCursor cursor(m_text);
     cursor.setPosition(m_character);
     QScrollBar& bar = *m_browser->verticalScrollBar();
-    m_text->documentLayout()->documentSize();  // lays it out to its end, so that the bar reaches there
+    // This lays the text out to its end. The bar would only hear of it later.
+    const int height = qRound(m_text->documentLayout()->documentSize().height());
+    bar.setMaximum(std::max(bar.maximum(), height - m_browser->viewport()->height()));
     const int above = std::max(Scaled(16), qRound(partAbove * m_browser->viewport()->height()));
     bar.setValue(m_character == 0 ? 0 : bar.value() + m_browser->cursorRect(cursor).top() - above);
 }

@@ -562,16 +562,21 @@ void TDocumentsPageTest::LinksIntoTablesAndLists()
 {
     TReader reader;
     const QByteArray gap = QByteArray("<p>Text</p>").repeated(100);
+    const QString longFile = QFileInfo(reader.FileOf(sealGuide)).dir().filePath("long.htm");
+    WriteTextToFile(
+        longFile,
+        QByteArray("<h2>Text</h2><p>" + QByteArray("Text ").repeated(100) + "<ul><li>a</ul>").repeated(1500) +
+            "<p id='b'>B</p>" + gap);
     WriteTextToFile(reader.FileOf(sealGuide),
                     gap + "<table id='t' width='100%'><tr id='r'><td id='c'><p>A</p></table>" + gap +
                         "<ol id='l'><li>B</ol>" + gap);
     reader.page.SelectDocumentChapter(sealGuide);
     auto& browser = ControlOf<QTextBrowser>(reader.page);
-    for (const QString& anchor : QStringList{"l", "t", "l", "r", "l", "c"}) {
-        emit browser.anchorClicked(QUrl(u'#' + anchor));
+    for (const QString& link : QStringList{"#l", "#t", "#l", "#r", "#l", "#c", "long.htm#b"}) {
+        emit browser.anchorClicked(QUrl(link));
         QCoreApplication::processEvents();
         QCOMPARE(browser.cursorForPosition({browser.viewport()->width() / 2, 24}).block().text(),
-                 QString(anchor == u"l" ? u'B' : u'A'));
+                 QString(link == u"#l" || link == u"long.htm#b" ? u'B' : u'A'));
     }
 }
 

@@ -87,8 +87,8 @@ void ConvertUserPrice(TBasketItemCalcData& item, double currencyFactor, double p
     MultiplyUserPrice(item, factor);
 }
 
-// A part may leave the price list between quote and order. Its last price is still in the quote, also where the
-// dealer has typed another one for his customer.
+// A part may leave the price list between quote and order. Its last price is still in the quote, also where
+// the dealer has typed another one for his customer.
 void TakePricesOfQuote(TOrder& order)
 {
     const bool isDiscounted =
