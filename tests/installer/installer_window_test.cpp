@@ -145,7 +145,8 @@ private slots:
         TARVInstallForm window(test.run);
         OpenLastPageBeforeFiles(window);
         const TInstBaseForm* last = window.CurrentPage();
-        QVERIFY(WaitFor(Button(window, "BackBtn")));
+        QVERIFY(WaitFor(Button(window, "ProceedBtn")));
+        QCOMPARE(window.focusWidget(), &Button(window, "ProceedBtn"));
         Button(window, "BackBtn").setFocus();
         QTest::keyClick(&window, Qt::Key_Return);
         QVERIFY(window.CurrentPage() != last && !window.CurrentPage()->IsBusy());

@@ -271,7 +271,13 @@ void TARVInstallForm::SetButtonState(TInstButtonState state, bool isOn)
     case TInstButtonState::BackEnabled:
         return m_back->setEnabled(isOn);
     case TInstButtonState::NextEnabled:
-        return m_next->setEnabled(isOn);
+        // The page keeps the focus for the button: Qt would hand it to "Exit".
+        if (!isOn && focusWidget() == m_next)
+            m_pageArea->setFocus();
+        m_next->setEnabled(isOn);
+        if (isOn && focusWidget() == m_pageArea)
+            m_next->setFocus();
+        return;
     case TInstButtonState::CancelEnabled:
         return m_cancel->setEnabled(isOn);
     case TInstButtonState::AbortEnabled:
