@@ -78,6 +78,15 @@ void WritePriceFiles(const TSamples& samples, const QDir& folder)
         WriteTextToFile(folder.filePath("Preise/" + name), "\xEF\xBB\xBF" + samples.Read("prices/" + name));
 }
 
+// The catalogue is of January 2026, older than its updates.
+void DateCatalogue(const QDir& folder)
+{
+    QFile file(folder.filePath("Data/KATALOG.adt"));
+    if (!file.open(QFile::ReadWrite) ||
+        !file.setFileTime(QDateTime({2026, 1, 15}, {12, 0}), QFile::FileModificationTime))
+        throw NqException("Could not date " + file.fileName());
+}
+
 void PresetLanguages(TArvConfig& config, const QString& language)
 {
     config.Write(keys::InstallLanguage, language);
@@ -113,6 +122,7 @@ QString BuildDemoCatalogue(const QString& folderName, const TDemoOptions& option
     if (options.isEnciphered)
         config.WriteEncryptedString(keys::AdsTablePassword, "Laufrad", 0);
     BuildDatabase(samples, config, options);
+    DateCatalogue(folder);
     WritePriceFiles(samples, folder);
     WriteUpdates(samples, config, folder.filePath("Updates"));
     if (!options.language.isEmpty())

@@ -25,13 +25,17 @@ QFileInfo CatalogueFile(const QString& dataFolder)
 
 QString TextOf(const QDateTime& time) { return time.toUTC().toString("yyyyMMddHHmmsszzz"); }
 
+const QString dateFormat = "yyyyMMddHHmmss";
+
 // Copies keep the date of their original.
 QString MarkOf(const QFileInfo& file)
 {
     return file.exists()
-               ? QString::number(file.size()) + file.lastModified().toUTC().toString("-yyyyMMddHHmmss")
+               ? QString::number(file.size()) + u'-' + file.lastModified().toUTC().toString(dateFormat)
                : QString();
 }
+
+QString DateOf(const QString& mark) { return mark.section(u'-', 1); }
 
 QString ReadStored(TArvDbs& server, const QString& key)
 {
@@ -107,6 +111,11 @@ QString GetInstallationTime(TArvDbs& catalogue)
     return stored.isEmpty() ? GetInstallationTime(catalogue.GetConfig()) : stored;
 }
 
+QDate GetDateOfEdition(TArvDbs& catalogue)
+{
+    return QDateTime::fromString(DateOf(GetCatalogueEdition(catalogue)), dateFormat).date();
+}
+
 QString ReadOtherCatalogue(TArvDbs& server)
 {
     const QString stored = ReadStored(server, storedIdentifier);
@@ -126,7 +135,6 @@ bool HoldsThisEdition(TArvDbs& server)
 
 bool HoldsNewerEdition(TArvDbs& server)
 {
-    const auto dateOf = [](const QString& edition) { return edition.section(u'-', 1); };
     const QString own = GetCatalogueEdition(server.GetConfig());
-    return !own.isEmpty() && dateOf(ReadStored(server, keys::CatalogueEdition.key)) > dateOf(own);
+    return !own.isEmpty() && DateOf(ReadStored(server, keys::CatalogueEdition.key)) > DateOf(own);
 }

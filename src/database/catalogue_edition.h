@@ -20,6 +20,7 @@ QString GetInstallationTime(const TArvConfig& project);
 void NoteInstallation(TArvDbs& catalogue);  // as its project has it
 QString GetCatalogueEdition(TArvDbs& catalogue);
 QString GetInstallationTime(TArvDbs& catalogue);
+QDate GetDateOfEdition(TArvDbs& catalogue);  // when its data were made
 
 // What a server holds before the catalogue of the project goes there
 QString ReadOtherCatalogue(TArvDbs& server);  // its identifier; empty for the same one, and when nobody knows

@@ -1,5 +1,7 @@
 #include "updates/update_files.h"
 
+#include "configuration/built_in_tables.h"
+#include "database/catalogue_edition.h"
 #include "foundation/containers/string_lists.h"
 #include "foundation/files/file_search.h"
 #include "foundation/files/file_tools.h"
@@ -63,6 +65,31 @@ bool IsOlder(const TArvUpdateItem& a, const TArvUpdateItem& b)
     return a.Number != b.Number && numbers[0] == a.Number;
 }
 
+// The maker may still offer updates of earlier editions, for those who have them. Prices count as the
+// catalogue's own unless they have come by updates.
+QStringList FindOlderThanCatalogue(TArvDbs& dbs, const QList<TArvUpdateItem>& chosen)
+{
+    const TArvConfig& config = dbs.GetConfig();
+    const QStringList installed = config.Read(keys::InstalledUpdates);
+    const QDate date = GetDateOfEdition(dbs);
+    const bool hasPrices = config.Read(keys::InstalledPriceUpdates).isEmpty() && dbs.TableExists(PREISE) &&
+                           !dbs.IsTableEmpty(PREISE);
+    QStringList older;
+    for (const TArvUpdateItem& update : chosen)
+        if (date.isValid() && update.Date.isValid() && update.Date.date() < date &&
+            (update.Kind == TUpdateKind::Data || (update.Kind == TUpdateKind::Prices && hasPrices)) &&
+            !installed.contains(update.Number))
+            older += update.Number;
+    return older;
+}
+
+bool MayInstallOlder(const QString& question, const QStringList& older)
+{
+    return older.isEmpty() ||
+           TUserPrompts::Current().Ask(WideFormat(TranslateText(question), {older.join(", ")}),
+                                       TPromptKind::Warning, PromptYes | PromptNo, PromptNo) == PromptYes;
+}
+
 }  // namespace
 
 bool IsShownInCatalogue(const TArvUpdateItem& update, const QString& catalogueId)
@@ -119,12 +146,13 @@ bool MayReplaceNewerData(TArvDbs& dbs, const TArvUpdates& updates, const QList<T
                        IsShownInCatalogue(other, config.GetCatalogIdentifier()) && IsOlder(update, other);
             }))
             older += update.Number;
-    const QString question =
-        "!!Älter als bereits installierte Aktualisierungen: %s. Neuere Daten werden durch "
-        "ältere ersetzt. Trotzdem installieren?";
-    return older.isEmpty() ||
-           TUserPrompts::Current().Ask(WideFormat(TranslateText(question), {older.join(", ")}),
-                                       TPromptKind::Warning, PromptYes | PromptNo, PromptNo) == PromptYes;
+    return MayInstallOlder("!!Älter als bereits installierte Aktualisierungen: %s. Neuere Daten werden durch "
+                           "ältere ersetzt. Trotzdem installieren?",
+                           older) &&
+           MayInstallOlder(
+               "!!Älter als der installierte Katalog: %s. Neuere Daten werden durch ältere ersetzt. "
+               "Trotzdem installieren?",
+               FindOlderThanCatalogue(dbs, chosen));
 }
 
 void ForgetPricesOfEarlierList(TArvConfig& config, const TArvUpdates& updates)

@@ -1,5 +1,6 @@
 #include "updates/update_files.h"
 
+#include "database/database_keys.h"
 #include "foundation/system/errors.h"
 #include "support/scripted_prompts.h"
 #include "support/test_runner.h"
@@ -85,6 +86,35 @@ private slots:
         QVERIFY(!MayReplaceNewerData(fixture.dbs, updates, {older}));
         QVERIFY(MayReplaceNewerData(fixture.dbs, updates, {older, newer}));
         QCOMPARE(prompts.TakeTexts().size(), 1);
+    }
+
+    void WhatTheCatalogueReplacedCountsAsOlder()
+    {
+        TUpdateFixture fixture;
+        fixture.config.Write(keys::CatalogueEdition, "4096-20261201120000");
+        const auto dated = [](int month, TUpdateKind kind) {
+            return TArvUpdateItem{.Number = QString::number(month),
+                                  .CdId = {},
+                                  .Date = QDate(2026, month, 30).startOfDay(),
+                                  .Kind = kind};
+        };
+        const auto data = TUpdateKind::Data;
+        const auto prices = TUpdateKind::Prices;
+        TScriptedPrompts prompts;
+        const auto mayInstall = [&](const TArvUpdateItem& update) {
+            return MayReplaceNewerData(fixture.dbs, {}, {update});
+        };
+        QVERIFY(mayInstall(dated(12, data)));
+        prompts.Answer(PromptNo);
+        QVERIFY(!mayInstall(dated(11, prices)));
+        prompts.Answer(PromptNo);
+        QVERIFY(!mayInstall(dated(11, data)));
+        QVERIFY(prompts.TakeTexts().last().contains(": 11."));
+        fixture.config.Write(keys::InstalledUpdates, {"10"});
+        fixture.config.Write(keys::InstalledPriceUpdates,
+                             {"10"});  // its prices are no longer the catalogue's
+        QVERIFY(mayInstall(dated(11, prices)));
+        QVERIFY(mayInstall(dated(10, data)));  // once more
     }
 
     void PricesOfAListThatCountsAnewCanBeInstalled()
