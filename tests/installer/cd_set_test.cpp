@@ -83,8 +83,10 @@ private slots:
 
         AddOwnData(set.InstalledFile("Arv.nqk"), "mine");
         const QStringList before = OwnData(set.InstalledFile("Arv.nqk"));
+        const QDateTime edition = QFileInfo(set.InstalledFile("Data/KATALOG.adt")).lastModified();
         QVERIFY(set.InstallSet());
         prompts.TakeTexts();
+        QCOMPARE(QFileInfo(set.InstalledFile("Data/KATALOG.adt")).lastModified(), edition);
         QCOMPARE(OwnData(set.InstalledFile("Arv.nqk")), before);
     }
 

@@ -215,10 +215,13 @@ void TCdSetCopy::JoinLargeFiles()
         if (!SafeFileExists(firstVolume) || !HasAllParts(file))
             continue;
         emit FileStarted(">500MBFile:" + ShortenPath(firstVolume), ShortenPath(target));
+        const QDateTime date = QFileInfo(firstVolume).lastModified();  // tells the catalogue's edition
         InstallFile(target, [&](const QString& place) {
             JoinVolumes(firstVolume, place, [this](int position, int volumeCount) {
                 emit FileProgress(position * 100 / volumeCount);
             });
+            if (QFile joined(place); joined.open(QFile::ReadWrite))
+                joined.setFileTime(date, QFile::FileModificationTime);
             return true;
         });
         emit TotalProgress(i + 1, int(m_largeFiles.size()));
