@@ -148,7 +148,7 @@ private slots:
         QVERIFY(WaitFor(Button(window, "ProceedBtn")));
         QCOMPARE(window.focusWidget(), &Button(window, "ProceedBtn"));
         Button(window, "BackBtn").setFocus();
-        QTest::keyClick(&window, Qt::Key_Return);
+        QTest::keyClick(window.focusWidget(), Qt::Key_Return);
         QVERIFY(window.CurrentPage() != last && !window.CurrentPage()->IsBusy());
     }
 

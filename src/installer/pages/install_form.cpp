@@ -383,9 +383,7 @@ void TARVInstallForm::ShowParameters() { TForm_InstDebug(*this, m_run.parameters
 void TARVInstallForm::keyPressEvent(QKeyEvent* event)
 {
     const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-    QPushButton* button = isEnter ? qobject_cast<QPushButton*>(focusWidget()) : m_cancel;
-    if (!button)
-        button = m_next->isDefault() ? m_next : m_cancel;
+    QPushButton* button = isEnter && m_next->isDefault() ? m_next : m_cancel;
     if ((isEnter || event->key() == Qt::Key_Escape) && button->isVisible())
         button->click();
     else

@@ -272,12 +272,11 @@ void TNqForm::keyPressEvent(QKeyEvent* event)
     if (event->key() == Qt::Key_Escape) {
         close();
     } else if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) {
-        auto* focused = qobject_cast<QPushButton*>(focusWidget());
-        for (QPushButton* button : findChildren<QPushButton*>())
-            if (!focused && button->isDefault() && button->isVisible())
-                focused = button;
-        if (focused && focused->isEnabled())
-            focused->click();
+        const QList<QPushButton*> buttons = findChildren<QPushButton*>();
+        const auto main = std::ranges::find_if(
+            buttons, [](const QPushButton* button) { return button->isDefault() && button->isVisible(); });
+        if (main != buttons.end() && (*main)->isEnabled())
+            (*main)->click();
     } else {
         QWidget::keyPressEvent(event);
     }

@@ -9,9 +9,12 @@
 #include <QDialogButtonBox>
 #include <QFormLayout>
 #include <QHeaderView>
+#include <QKeyEvent>
 #include <QMenu>
+#include <QPushButton>
 #include <QStatusBar>
 #include <QStyleOption>
+#include <QToolButton>
 
 namespace {
 
@@ -173,6 +176,8 @@ void TStyle::polish(QWidget* widget)
         if (widget->focusPolicy() == Qt::WheelFocus)
             widget->setFocusPolicy(Qt::StrongFocus);
         widget->installEventFilter(this);
+    } else if (qobject_cast<QPushButton*>(widget) || qobject_cast<QToolButton*>(widget)) {
+        widget->installEventFilter(this);
     } else if (qobject_cast<QStatusBar*>(widget)) {
         SetTextKind(*widget, TTextKind::Small);
         widget->setMinimumHeight(Scaled(28));
@@ -186,9 +191,16 @@ void TStyle::polish(QWidget* widget)
     }
 }
 
-// The wheel that scrolls a form changes no value on its way.
+// The wheel that scrolls a form changes no value on its way. Enter clicks a button outside dialogs, too.
 bool TStyle::eventFilter(QObject* control, QEvent* event)
 {
+    if (auto* button = qobject_cast<QAbstractButton*>(control)) {
+        const int key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event)->key() : 0;
+        const bool isEnter = key == Qt::Key_Return || key == Qt::Key_Enter;
+        if (isEnter && !static_cast<QKeyEvent*>(event)->isAutoRepeat())
+            button->click();
+        return isEnter;
+    }
     if (event->type() != QEvent::Wheel || static_cast<QWidget*>(control)->hasFocus())
         return false;
     event->ignore();

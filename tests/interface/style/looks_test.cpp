@@ -8,6 +8,7 @@
 #include <QApplication>
 #include <QComboBox>
 #include <QPainter>
+#include <QPushButton>
 #include <QSpinBox>
 #include <QTextBlock>
 #include <QVBoxLayout>
@@ -19,6 +20,7 @@ class TLooksTest : public QObject
 private slots:
     void FollowsDarkDesktop();
     void WheelChangesOnlyWhatHasFocus();
+    void EnterClicksTheButtonWithTheFocus();
     void SplitterIsGrabbedBesideItsLine();
     void HtmlStandsOnBaselineOfPlainText();
     void MessageHasHeadline_data();
@@ -63,6 +65,18 @@ void TLooksTest::WheelChangesOnlyWhatHasFocus()
     language.setFocus();
     turnOver(number);
     QCOMPARE(number.value(), 4);
+}
+
+void TLooksTest::EnterClicksTheButtonWithTheFocus()
+{
+    QWidget page;
+    QPushButton button(&page);
+    page.show();
+    int clicks = 0;
+    connect(&button, &QPushButton::clicked, &page, [&] { ++clicks; });
+    for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Enter, Qt::Key_Space, Qt::Key_A})
+        QTest::keyClick(&button, key);
+    QCOMPARE(clicks, 3);
 }
 
 void TLooksTest::SplitterIsGrabbedBesideItsLine()
