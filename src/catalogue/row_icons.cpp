@@ -6,6 +6,7 @@
 #include "database/document_links.h"
 #include "database/katalog_rows.h"
 #include "database/notes.h"
+#include "database/position_notes.h"
 #include "fields/level_icons.h"
 #include "foundation/system/failure_log.h"
 #include "interface/style/named_pictures.h"
@@ -46,12 +47,11 @@ bool FindDocument(TArvDbs& dbs, const TRowIconSettings& settings, TStueckRow& ro
                               settings.useFilter, &row.documentKey);
 }
 
-bool FindNotes(TArvDbs& dbs, const QString& language, const TStueckRow& row, const TStoredKeys& notes)
+bool RowHasNotes(TArvDbs& dbs, const QString& language, const TStueckRow& row, const TRowLinks& links)
 {
-    return std::ranges::any_of(NoteSubjectsOf(PartOf(row), language), [&](const TNotizParameter& subject) {
-        const TArvKey key = NotesKey(subject, dbs.GetConfig().GetDataVersion());
-        return notes.HasRows(key) || (notes.MayHaveRows(key) && HasNotesFor(dbs, subject));
-    });
+    const TNotizParameterList subjects = NoteSubjectsOf(PartOf(row), language);
+    return links.notes ? std::ranges::find_first_of(subjects, *links.notes) != subjects.end()
+                       : HasNotes(dbs, subjects);
 }
 
 QHash<TAssemblyKey, QString> ReadLevels(TArvDbs& dbs, const QList<const TStueckRow*>& rows)
@@ -97,15 +97,17 @@ TRowLinks ReadRowLinks(TArvDbs& dbs, const TRowIconSettings& settings, const QLi
 {
     const int dataVersion = dbs.GetConfig().GetDataVersion();
     std::vector<TArvKey> documents;
-    std::vector<TArvKey> notes;
+    TNotizParameterList subjects;
     for (const TStueckRow* row : rows) {
         if (settings.documents && rows.size() > shortList)
             AddDocumentKeys(documents, *row, dataVersion);
         if (settings.notes)
             for (const TNotizParameter& subject : NoteSubjectsOf(PartOf(*row), settings.language))
-                notes.push_back(NotesKey(subject, dataVersion));
+                AddNoteParameter(subjects, subject);
     }
-    TRowLinks links = {{dbs, DOKULINK, documents}, {dbs, NOTIZ, notes}, ReadLevels(dbs, rows)};
+    TRowLinks links = {{dbs, DOKULINK, documents}, TNotizParameterList(), ReadLevels(dbs, rows)};
+    for (const TFoundNote& note : FindNotes(dbs, subjects))
+        AddNoteParameter(*links.notes, note.subject);
     QList<TLinkedItem> linked;
     for (const TStueckRow* row : rows)
         if (settings.documents && MayHaveDocuments(*row, dataVersion, links.documents))
@@ -118,7 +120,7 @@ void TRowIconBuilder::BuildRowIcons(TArvDbs& dbs, const TRowIconSettings& settin
                                     const TRowLinks& links)
 {
     row.hasDocument = settings.documents && FindDocument(dbs, settings, row, links.documents);
-    row.hasNotes = settings.notes && FindNotes(dbs, settings.language, row, links.notes);
+    row.hasNotes = settings.notes && RowHasNotes(dbs, settings.language, row, links);
     const QString typeIcon = "ImgBauteil";
     QList<std::pair<QString, bool>> icons = {
         {typeIcon, true},

@@ -24,12 +24,12 @@ struct TRowIconSettings
     QString documentLanguage = {};
 };
 
-// Few rows have documents or notes. Two queries tell which of many rows are worth asking for.
+// Few rows have documents. One query tells which of many rows are worth asking for.
 struct TRowLinks
 {
     TStoredKeys documents;
-    TStoredKeys notes;
-    QHash<TAssemblyKey, QString> levels = {};  // of sub-assemblies; a third query
+    std::optional<TNotizParameterList> notes = {};  // what has notes; without it, each row asks for itself
+    QHash<TAssemblyKey, QString> levels = {};       // of sub-assemblies
 };
 
 TRowLinks ReadRowLinks(TArvDbs& dbs, const TRowIconSettings& settings, const QList<const TStueckRow*>& rows);

@@ -25,6 +25,8 @@ struct TNotizParameter
     QString language;
     QString position = {};
     QString documentVersion = {};
+
+    bool operator==(const TNotizParameter&) const = default;
 };
 
 using TNotizParameterList = std::vector<TNotizParameter>;

@@ -2,6 +2,7 @@
 
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
+#include "database/position_notes.h"
 #include "foundation/text/translation.h"
 
 // A link may be a heading that opens a node with more links. It is enough to know of two documents.
@@ -72,13 +73,6 @@ void TDokuLinkKnotenList::Load(TArvDbs& dbs, const TLinkedItem& item)
         AppendCopies(dbs.ReadRecords(DOKULINK, *key));
 }
 
-bool HasNotesFor(TArvDbs& dbs, const TNotizParameter& subject)
-{
-    return dbs.RecordExists(NOTIZ, NotesKey(subject, dbs.GetConfig().GetDataVersion()));
-}
+bool HasNotesFor(TArvDbs& dbs, const TNotizParameter& subject) { return HasNotes(dbs, {subject}); }
 
-bool HasNotes(TArvDbs& dbs, const TNotizParameterList& subjects)
-{
-    return std::ranges::any_of(subjects,
-                               [&](const TNotizParameter& subject) { return HasNotesFor(dbs, subject); });
-}
+bool HasNotes(TArvDbs& dbs, const TNotizParameterList& subjects) { return !FindNotes(dbs, subjects).empty(); }

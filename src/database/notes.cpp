@@ -7,7 +7,6 @@
 #include "foundation/text/dates.h"
 #include "foundation/text/encodings.h"
 #include "foundation/text/translation.h"
-#include "sql/many_keys.h"
 
 #include <QMimeDatabase>
 #include <QRegularExpression>
@@ -18,13 +17,16 @@ constexpr QByteArrayView attachmentMark = "Orvane attachment 1\n";
 
 TArvKey KeyOf(const TArvDbs& dbs, const TNote& note)
 {
-    return NoteKey(note.subject, note.runningNumber, dbs.GetConfig().GetDataVersion());
+    return NoteKey(note.place, note.runningNumber, dbs.GetConfig().GetDataVersion());
 }
 
-TNote NoteOfRow(const TNotizParameter& subject, const TArvRecord& row, const QByteArray& attachment)
+TNote NoteOfRow(const TFoundNote& found, const QByteArray& attachment)
 {
-    TNote note = {
-        subject, row.GetValue(NOTIZ::N_LFDNR), {row.GetValue(NOTIZ::N_TITEL), row.GetValue(NOTIZ::N_TEXT)}};
+    const auto& [subject, place, row] = found;
+    TNote note = {.subject = subject,
+                  .runningNumber = row.GetValue(NOTIZ::N_LFDNR),
+                  .content = {row.GetValue(NOTIZ::N_TITEL), row.GetValue(NOTIZ::N_TEXT)},
+                  .place = place};
     if (const QString stamp = row.GetValue(NOTIZ::T_STAMP); !stamp.isEmpty())
         note.changed = HexStampToDateTime(stamp);
     note.content.attachment = UnpackAttachment(attachment);
@@ -44,7 +46,8 @@ std::optional<TNote> ReadAgain(TArvDbs& dbs, const TNote& note)
     const auto row = note.runningNumber.isEmpty() ? std::nullopt : dbs.ReadRecord(NOTIZ, key);
     if (!row)
         return std::nullopt;
-    return NoteOfRow(note.subject, *row, ReadAttachments(dbs, key).value(row->GetValue(NOTIZ::N_LFDNR)));
+    return NoteOfRow({note.subject, note.place, *row},
+                     ReadAttachments(dbs, key).value(row->GetValue(NOTIZ::N_LFDNR)));
 }
 
 TArvRecord RowOf(const TArvDbs& dbs, const TNote& note)
@@ -52,7 +55,7 @@ TArvRecord RowOf(const TArvDbs& dbs, const TNote& note)
     TArvRecord row;
     for (const TArvKeyField& field : KeyOf(dbs, note))
         row.SetValue(field.name, field.value);
-    row.SetValue(NOTIZ::N_TYP, note.subject.type);
+    row.SetValue(NOTIZ::N_TYP, note.place.type);
     row.SetValue(NOTIZ::N_TITEL, note.content.title);
     row.SetValue(NOTIZ::N_TEXT, note.content.text);
     return row;
@@ -133,19 +136,12 @@ QString NextNoteNumber(TArvDbs& dbs, const TNotizParameter& subject)
 
 std::vector<TNote> ReadNotes(TArvDbs& dbs, const TNotizParameterList& subjects)
 {
-    std::vector<TArvKey> keys;
-    for (const TNotizParameter& subject : subjects)
-        keys.push_back(NotesKey(subject, dbs.GetConfig().GetDataVersion()));
-    const TKeepRows keep(dbs);
-    ReadAhead(dbs, NOTIZ, keys);
     std::vector<TNote> notes;
-    for (size_t i = 0; i < keys.size(); ++i) {
-        const TArvRecords rows = dbs.ReadRecords(NOTIZ, keys[i]);
-        const auto attachments =
-            rows.Count() > 0 ? ReadAttachments(dbs, keys[i]) : QHash<QString, QByteArray>();
-        for (const TArvRecord& row : rows)
-            notes.push_back(
-                NoteOfRow(subjects[qsizetype(i)], row, attachments.value(row.GetValue(NOTIZ::N_LFDNR))));
+    QHash<QString, QByteArray> attachments;  // of the notes at one place, which stand together
+    for (const TFoundNote& found : FindNotes(dbs, subjects)) {
+        if (notes.empty() || notes.back().place != found.place)
+            attachments = ReadAttachments(dbs, NotesKey(found.place, dbs.GetConfig().GetDataVersion()));
+        notes.push_back(NoteOfRow(found, attachments.value(found.row.GetValue(NOTIZ::N_LFDNR))));
     }
     std::ranges::stable_sort(notes, [](const TNote& a, const TNote& b) {
         return std::tie(b.changed, b.runningNumber) < std::tie(a.changed, a.runningNumber);
@@ -164,7 +160,11 @@ TNote SaveNote(TArvDbs& dbs, const TNote& read, const TNotizParameter& subject, 
     const std::optional<TNote> stored = ReadAgain(dbs, read);
     const bool replaces = stored && stored->content == read.content;
     const bool keepsKey = replaces && subject.type == read.subject.type;
-    const TNote note = {subject, keepsKey ? read.runningNumber : NextNoteNumber(dbs, subject), content};
+    TNote note = {subject, read.runningNumber, content, {}, read.place};
+    if (!keepsKey) {
+        note.runningNumber = NextNoteNumber(dbs, subject);
+        note.place = subject;
+    }
     TArvRecord newRow = RowOf(dbs, note);
     if (!keepsKey && dbs.FieldExists(NOTIZ, NOTIZ::N_CATEGORY))
         newRow.SetValue(NOTIZ::N_CATEGORY, part);
@@ -177,7 +177,8 @@ TNote SaveNote(TArvDbs& dbs, const TNote& read, const TNotizParameter& subject, 
         throw NqException(TranslateText("!!Datei ist zu lang:") + u' ' + content.attachment.fileName);
 
     const std::optional<TArvRecord> row = dbs.ReadRecord(NOTIZ, KeyOf(dbs, note));
-    const TNote saved = row ? NoteOfRow(subject, *row, PackAttachment(content.attachment)) : note;
+    const TNote saved =
+        row ? NoteOfRow({subject, note.place, *row}, PackAttachment(content.attachment)) : note;
     transaction.Commit();
     return saved;
 }
@@ -188,7 +189,7 @@ bool DeleteNoteAsRead(TArvDbs& dbs, const TNote& read)
     const std::optional<TNote> stored = ReadAgain(dbs, read);
     if (stored && stored->content != read.content)
         return false;
-    dbs.DeleteNote(read.subject, read.runningNumber);
+    dbs.DeleteNote(read.place, read.runningNumber);
     transaction.Commit();
     return true;
 }

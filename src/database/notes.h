@@ -38,11 +38,12 @@ struct TNote
     TNotizParameter subject;
     QString runningNumber = {};  // empty until it is stored
     TNoteContent content = {};
-    QDateTime changed = {};  // invalid where the table keeps no stamps
+    QDateTime changed = {};      // invalid where the table keeps no stamps
+    TNotizParameter place = {};  // what it is stored under: a position may have had another number there
 
     bool HasKeyOf(const TNote& other) const
     {
-        return subject.type == other.subject.type && runningNumber == other.runningNumber;
+        return place == other.place && runningNumber == other.runningNumber;
     }
 };
 

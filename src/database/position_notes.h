@@ -1,13 +1,25 @@
-// A note on a position is stored under the position's running number, which a new edition may give to another
-// part. So the note also remembers its part, and goes with it.
+// A note on a position is stored under the running number that the position had where it was written. A new
+// edition, or the update of one of several viewers on a server, may give that number to another part. So the
+// note also remembers its part. Each viewer finds it at that in its own parts list, and nobody moves it.
 #pragma once
 
 #include "database/document_keys.h"
 
 class TArvDbs;
 
-QString PartOfNote(TArvDbs& dbs, const TNotizParameter& subject);  // as the note remembers it
+struct TFoundNote
+{
+    TNotizParameter subject;  // the one of those asked about
+    TNotizParameter place;    // what it is stored under
+    TArvRecord row;
+};
 
-// Call it when the catalogue's tables are others than before. A note whose part has left the assembly becomes
-// one on the part itself. Notes of older programs remember the part that stands at their position now.
-void FollowPartsOfNotes(TArvDbs& dbs);
+// With one question, and a second one for the positions if there are notes on some. A note whose part has
+// left the assembly is found at the part itself.
+std::vector<TFoundNote> FindNotes(TArvDbs& dbs, const TNotizParameterList& subjects);
+
+QString PartOfNote(TArvDbs& dbs, const TNotizParameter& subject);  // as a new note remembers it
+
+// Notes of older programs know no part. They get the one that stands at their position now.
+TArvRecords ReadNotesWithoutPart(TArvDbs& dbs);
+void RememberParts(TArvDbs& dbs, const TArvRecords& notes);

@@ -38,20 +38,6 @@ QStringList PrimaryKeyOf(TArvDbsNat& database, const QString& table)
     return database.GetConfig().GetDataBaseDescription()->GetPrimaryKeyFields(table);
 }
 
-// This condition also finds rows that mix the values of several keys; but it can use the table's index.
-TSqlCondition EqualsAnyValues(const QString& table, const std::vector<TArvKey>& keys)
-{
-    TSqlCondition all;
-    for (size_t field = 0; field < keys.front().size(); ++field) {
-        QStringList values;
-        for (const TArvKey& key : keys)
-            values += key[field].value;
-        values.removeDuplicates();
-        all.AddCondition(EqualsAnyOf({table, keys.front()[field].name}, values));
-    }
-    return all;
-}
-
 // The rows of all keys. Nothing when the database takes keys for equal that differ: then it alone can tell
 // which row is whose.
 std::optional<TArvRecords> SelectRows(TArvDbsNat& database, const QString& table,
@@ -164,6 +150,19 @@ TSqlCondition EqualsAnyKey(const QString& table, const std::vector<TArvKey>& key
     }
     if (!different.empty())
         all.AddCondition(any);
+    return all;
+}
+
+TSqlCondition EqualsAnyValues(const QString& table, const std::vector<TArvKey>& keys)
+{
+    TSqlCondition all;
+    for (size_t field = 0; field < keys.front().size(); ++field) {
+        QStringList values;
+        for (const TArvKey& key : keys)
+            values += key[field].value;
+        values.removeDuplicates();
+        all.AddCondition(EqualsAnyOf({table, keys.front()[field].name}, values));
+    }
     return all;
 }
 

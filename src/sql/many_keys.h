@@ -12,6 +12,9 @@ QString ComparableKeyValue(const QString& value);  // a server may overlook lett
 
 TSqlCondition EqualsAnyOf(const TSqlField& field, const QStringList& values);
 TSqlCondition EqualsAnyKey(const QString& table, const std::vector<TArvKey>& keys);  // dozens of them
+// Also finds rows that mix the values of several keys; but it can use the table's index, for hundreds of
+// keys.
+TSqlCondition EqualsAnyValues(const QString& table, const std::vector<TArvKey>& keys);
 
 // Reads the rows of the keys, which name the same fields in the same order, into the database's memory
 // (TKeepRows), from where ReadRecord and ReadRecords then have them. A hundred keys take one query. With an

@@ -14,7 +14,6 @@
 #include "viewer/about_box.h"
 #include "viewer/help_window.h"
 #include "viewer/main_window.h"
-#include "viewer/own_tables.h"
 #include "viewer/page_settings.h"
 #include "viewer/user_settings_reset.h"
 #include "viewer/viewer_keys.h"
@@ -71,7 +70,6 @@ void TMainWindow::RunUpdateManager(bool checksAtOnce)
     if (result.hasImported)
         TNqDateSlice::StoreLastUpdate();
     CheckPendingUpdate();  // the manager may have detached the updates
-    KeepNotesAtTheirParts(GetDbs());
     if (result.settingsChanged || result.marksSettingChanged || result.hasImported) {
         UpdateUpdateMarks();
         RefreshTexts();

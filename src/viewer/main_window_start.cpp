@@ -55,7 +55,7 @@ void PrepareUserTables(TArvDbs& dbs)
         ConvertTable(dbs, table, false);
     ConvertTable(dbs, PREISE, true);
     Attempt([&] { SendOwnTables(dbs); });
-    Attempt([&] { KeepNotesAtTheirParts(dbs); });
+    Attempt([&] { RememberPartsOfNotes(dbs); });
     Attempt([&] { TOrderStore(dbs, GetCurrentUserName()).FollowLogin(); });
 }
 

@@ -2,7 +2,6 @@
 
 #include "configuration/built_in_tables.h"
 #include "configuration/config.h"
-#include "database/catalogue_edition.h"
 #include "database/installed_tables.h"
 #include "database/position_notes.h"
 #include "database/price_marks.h"
@@ -203,18 +202,14 @@ bool HasImportedPrices(TArvDbs& own)
     return SafeFileExists(mark) && TSourceFile(mark).readAll() != FingerprintOfPrices(own);
 }
 
-void KeepNotesAtTheirParts(TArvDbs& dbs)
+void RememberPartsOfNotes(TArvDbs& dbs)
 {
-    TArvConfig& config = dbs.GetConfig();
-    const QStringList parts = {GetCatalogueEdition(dbs), GetInstallationTime(dbs)};
-    const QString catalogue = (parts + config.Read(keys::InstalledUpdates)).join(u' ');
-    if (config.Read(keys::CatalogueOfNotes) == catalogue)
-        return;
+    const TArvConfig& config = dbs.GetConfig();
+    const TArvRecords notes = ReadNotesWithoutPart(dbs);
     // Who only looks leaves nothing behind.
-    if (HasLocalEngine(config) && IsAsInstalled(config, UserFileIn(config.GetLocalDatabaseDir())))
-        return;
-    FollowPartsOfNotes(dbs);
-    config.Write(keys::CatalogueOfNotes, catalogue);
+    if (notes.Count() > 0 &&
+        !(HasLocalEngine(config) && IsAsInstalled(config, UserFileIn(config.GetLocalDatabaseDir()))))
+        RememberParts(dbs, notes);
 }
 
 // Prices share their file with the notes, so its date says little about them. A mark beside the user's copy

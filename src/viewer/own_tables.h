@@ -26,8 +26,8 @@ bool HasImportedPrices(TArvDbs& own);  // others than the catalogue's
 // when he starts next, and RefreshTables brings back what he has written on the server.
 void SendOwnTables(TArvDbs& server);
 
-// A new edition or an update may have numbered the positions anew. Call it when either has come.
-void KeepNotesAtTheirParts(TArvDbs& dbs);
+// Notes of older programs on positions: the next edition or update may number those anew.
+void RememberPartsOfNotes(TArvDbs& dbs);
 
 // Takes what the catalogue has brought since. The user's copy is chosen, and nobody has it open.
 void RefreshTables(TArvConfig& config, const QString& catalogueFolder, bool isNewCopy);

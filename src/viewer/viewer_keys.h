@@ -15,8 +15,6 @@ inline const TConfigKey<bool> AlwaysShowProjectMenu = {"VIEWER\\Optic\\AllwaysSh
 inline const TConfigKey<bool> DeleteLocalFiles = {"USER\\DeleteLocal", true};
 // The server, and the date of the user's own tables when they were sent there
 inline const TConfigKey<QString> SentTables = {"USER\\Database\\SentTables"};
-// The edition, its installation and its updates when the notes on positions were looked at
-inline const TConfigKey<QString> CatalogueOfNotes = {"USER\\Database\\CatalogueOfNotes"};
 inline const QString SecuritySection = "Security";
 inline const QString SecurityChecksum = "Security\\Pruefsumme";
 inline const QString CataloguePassword = "Security\\Password";  // enciphered

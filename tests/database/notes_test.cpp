@@ -1,5 +1,6 @@
 #include "database/notes.h"
 
+#include "database/database_keys.h"
 #include "database/document_links.h"
 #include "database/position_notes.h"
 #include "foundation/files/checked_files.h"
@@ -30,7 +31,7 @@ class TNotesTest : public QObject
 private slots:
     void StoresInEveryDataVersion_data();
     void StoresInEveryDataVersion();
-    void FollowsPartsToTheirNewPositions();
+    void FindsPartsWhateverTheirPositions();
     void KeepsWhatAnotherViewerWrote();
     void StoresAllOrNothing();
     void TellsChaptersApartThatBeginAlike();
@@ -75,43 +76,71 @@ void TNotesTest::StoresInEveryDataVersion()
     QCOMPARE(Summary(dbs), "M:other");
 }
 
-void TNotesTest::FollowsPartsToTheirNewPositions()
+// Two viewers share the notes, and one of them has an update.
+void TNotesTest::FindsPartsWhateverTheirPositions()
 {
     TTestDatabase database;
+    TTestDatabase update;
     TArvDbs& dbs = database.dbs;
-    const auto setParts = [&](const QStringList& parts) {
-        dbs.EmptyTable(KATALOG);
-        for (qsizetype i = 0; i < parts.size(); ++i)
-            dbs.InsertRecord(KATALOG, MakeRecord({{KATALOG::K_VARI, "PUMP"},
-                                                  {KATALOG::K_VER, "A"},
-                                                  {KATALOG::K_LFDNR, FormatFiveDigits(int(i) + 1)},
-                                                  {KATALOG::K_MATNR, parts[i]},
-                                                  {KATALOG::K_MVER, "A"}}));
+    TArvDbs updated(database.config);
+    updated.SetConnected(true);
+    const auto setPart = [](TArvDbs& catalogue, int number, const QString& part) {
+        catalogue.InsertRecord(KATALOG, MakeRecord({{KATALOG::K_VARI, "PUMP"},
+                                                    {KATALOG::K_VER, "A"},
+                                                    {KATALOG::K_LFDNR, FormatFiveDigits(number)},
+                                                    {KATALOG::K_MATNR, part},
+                                                    {KATALOG::K_MVER, "A"}}));
     };
     const auto subject = [](int number) {
         return TNotizParameter{"S", "PUMP", "A", "DE", FormatFiveDigits(number)};
     };
-    const auto notesAt = [&](const TNotizParameter& place) {
+    const auto notesAt = [&](TArvDbs& viewer, const TNotizParameter& place) {
         QStringList texts;
-        for (const TNote& note : ReadNotes(dbs, {place}))
+        for (const TNote& note : ReadNotes(viewer, {place}))
             texts += note.content.text + note.content.attachment.fileName;
+        texts.sort();
+        if (HasNotesFor(viewer, place) == texts.isEmpty())
+            texts += "HasNotesFor differs";
         return texts.join(u' ');
     };
-    setParts({"casing", "4711", "bolt"});
-    SaveNote(dbs, {}, subject(1), {"", "casing"});
-    SaveNote(dbs, {}, subject(2), {"", "ring", {"photo", "bytes"}});
-    SaveNote(dbs, {}, subject(3), {"", "bolt"});
-    setParts({"casing", "gasket", "4711", "bolt"});
-    FollowPartsOfNotes(dbs);
-    QCOMPARE(notesAt(subject(1)), "casing");
-    QCOMPARE(notesAt(subject(2)), "");
-    QCOMPARE(notesAt(subject(3)), "ringphoto");
-    QCOMPARE(notesAt(subject(4)), "bolt");
+    const auto notesOf = [&](TArvDbs& viewer) {
+        QStringList notes;
+        for (int number = 1; number <= 5; ++number)
+            notes += notesAt(viewer, subject(number));
+        return notes.join(u'|') + " M:" + notesAt(viewer, material);
+    };
+    const QStringList parts = {"ring", "4711", "bolt", "ring"};
+    for (int i = 0; i < parts.size(); ++i)
+        setPart(dbs, i + 1, parts[i]);
+    SaveNote(dbs, {}, subject(1), {"", "upper"});
+    SaveNote(dbs, {}, subject(2), {"", "gasket", {"photo", "bytes"}});
+    dbs.InsertRecord(NOTIZ, MakeRecord(NoteKey(subject(3), "00001", 41)));  // as older programs do
+    dbs.UpdateRecord(NOTIZ, NoteKey(subject(3), "00001", 41), MakeRecord({{NOTIZ::N_TEXT, "bolt"}}));
+    RememberParts(dbs, ReadNotesWithoutPart(dbs));
+    QCOMPARE(ReadNotesWithoutPart(dbs).Count(), 0);
+    SaveNote(dbs, {}, subject(4), {"", "lower"});
 
-    setParts({"casing", "bolt"});
-    FollowPartsOfNotes(dbs);
-    QCOMPARE(notesAt(subject(2)), "bolt");
-    QCOMPARE(notesAt(material), "ringphoto");
+    const QStringList newParts = {"ring", "new", "4711", "bolt", "ring"};
+    for (int i = 1; i < newParts.size(); ++i)
+        setPart(update.dbs, i + 1, newParts[i]);
+    database.config.Write(keys::UpdateIsNew, false);
+    QVERIFY(updated.AttachUpdateDataBase(&update.config));
+    QCOMPARE(notesOf(dbs), "upper|gasketphoto|bolt|lower| M:");
+    QCOMPARE(notesOf(updated), "upper||gasketphoto|bolt|lower M:");
+
+    SaveNote(updated, {}, subject(2), {"", "new"});
+    SaveNote(updated, {}, subject(3), {"", "second"});
+    SaveNote(updated, ReadNotes(updated, {subject(4)}).at(0), subject(4), {"", "changed"});
+    QVERIFY(DeleteNoteAsRead(updated, ReadNotes(updated, {subject(5)}).at(0)));
+    QCOMPARE(notesOf(updated), "upper|new|gasketphoto second|changed| M:");
+    QCOMPARE(notesOf(dbs), "upper|gasketphoto second|changed|| M:");
+
+    // Where the part has left the assembly, its notes stand at the part itself, and can be changed there.
+    update.dbs.UpdateRecord(KATALOG, {{KATALOG::K_LFDNR, "00003"}}, MakeRecord({{KATALOG::K_MATNR, "new"}}));
+    QCOMPARE(notesAt(updated, material), "gasketphoto second");
+    for (const TNote& note : ReadNotes(updated, {material}))
+        SaveNote(updated, note, material, {"", "seal"});
+    QCOMPARE(notesOf(dbs), "upper|seal seal|changed|| M:");
 }
 
 void TNotesTest::KeepsWhatAnotherViewerWrote()
