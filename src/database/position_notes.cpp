@@ -6,8 +6,11 @@
 
 #include <QScopedValueRollback>
 #include <algorithm>
+#include <map>
 
 namespace {
+
+const QStringList positionsOfPart = {KATALOG::K_VARI, KATALOG::K_VER, KATALOG::K_MATNR, KATALOG::K_MVER};
 
 QString PartText(const QString& number, const QString& version) { return number + u'\t' + version; }
 
@@ -36,7 +39,17 @@ TArvKey PositionsKey(const TArvRecord& note)  // of those that have its part
     return {{KATALOG::K_VARI, note.GetValue(NOTIZ::N_KVARI)},
             {KATALOG::K_VER, note.GetValue(NOTIZ::N_KVER)},
             {KATALOG::K_MATNR, part.section(u'\t', 0, 0)},
-            {KATALOG::K_MVER, part.section(u'\t', 1)}};
+            {KATALOG::K_MVER, part.section(u'\t', 1, 1)}};
+}
+
+// The part may stand in the assembly several times.
+std::map<int, QString> RunningNumbers(const TArvRecords& positions, const TArvKey& ofPart)
+{
+    std::map<int, QString> numbers;
+    for (const TArvRecord& position : positions)
+        if (const QString number = position.GetValue(KATALOG::K_LFDNR); position.MatchesValues(ofPart))
+            numbers.emplace(number.toInt(), number);
+    return numbers;
 }
 
 TArvRecords ReadPositions(TArvDbs& dbs, const TArvRecords& notes)
@@ -53,20 +66,21 @@ TArvRecords ReadPositions(TArvDbs& dbs, const TArvRecords& notes)
 void PutAtPart(TArvRecord& note, const TArvRecords& positions)
 {
     const TArvKey key = PositionsKey(note);
-    const int number = note.GetValue(NOTIZ::N_KLFDNR).toInt();
-    const TArvRecord* nearest = nullptr;
-    const auto distance = [&](const TArvRecord& position) {
-        return std::abs(position.GetValue(KATALOG::K_LFDNR).toInt() - number);
-    };
-    for (const TArvRecord& position : positions)
-        if (position.MatchesValues(key) && (!nearest || distance(position) < distance(*nearest)))
-            nearest = &position;
-    if (!nearest) {
+    const std::map<int, QString> numbers = RunningNumbers(positions, key);
+    if (numbers.empty()) {
         note.SetValue(NOTIZ::N_TYP, "M");
         note.SetValue(NOTIZ::N_KVARI, key[2].value);
         note.SetValue(NOTIZ::N_KVER, key[3].value);
+        note.SetValue(NOTIZ::N_KLFDNR, {});
+        return;
     }
-    note.SetValue(NOTIZ::N_KLFDNR, nearest ? nearest->GetValue(KATALOG::K_LFDNR) : QString());
+    const int written = note.GetValue(NOTIZ::N_KLFDNR).toInt();
+    const int turn = note.GetValue(NOTIZ::N_CATEGORY).section(u'\t', 2).toInt();
+    const auto found = turn > 0 ? std::next(numbers.begin(), std::min(turn, int(numbers.size())) - 1)
+                                : std::ranges::min_element(numbers, {}, [&](const auto& number) {
+                                      return std::abs(number.first - written);
+                                  });
+    note.SetValue(NOTIZ::N_KLFDNR, found->second);
 }
 
 // Also those on the other positions of an assembly: theirs may have had these numbers.
@@ -74,18 +88,15 @@ TArvRecords ReadNotesAround(TArvDbs& dbs, const TNotizParameterList& subjects)
 {
     const bool knowParts = dbs.FieldExists(NOTIZ, NOTIZ::N_CATEGORY);
     std::vector<TArvKey> keys;
-    std::vector<TArvKey> parts;
+    TSqlCondition any;
     for (const TNotizParameter& subject : subjects) {
         keys.push_back(NotesKey(subject, dbs.GetConfig().GetDataVersion()));
         std::erase_if(keys.back(), [](const TArvKeyField& field) { return field.name == NOTIZ::N_KLFDNR; });
         if (knowParts && subject.type == u"M")
-            parts.push_back({{NOTIZ::N_SPRACH, subject.language},
-                             {NOTIZ::N_CATEGORY, PartText(subject.key, subject.version)}});
+            any.AddValueCondition({NOTIZ, NOTIZ::N_CATEGORY}, "like",
+                                  PartText(subject.key, subject.version) + u'*', TSqlConnector::Or);
     }
-    TSqlCondition any;
-    any.AddCondition(EqualsAnyValues(NOTIZ, keys));
-    if (!parts.empty())
-        any.AddCondition(EqualsAnyValues(NOTIZ, parts), TSqlConnector::Or);
+    any.AddCondition(EqualsAnyValues(NOTIZ, keys), TSqlConnector::Or);
     return dbs.ReadRecordsWhere(NOTIZ, any);
 }
 
@@ -128,9 +139,16 @@ QString PartOfNote(TArvDbs& dbs, const TNotizParameter& subject)
 {
     if (subject.type != u"S" || subject.position.isEmpty())
         return {};
+    const QScopedValueRollback hidesNothing(dbs.OnSkipRow, {});
     const auto position = dbs.ReadRecord(KATALOG, PositionKey(subject));
-    const QString number = position ? position->GetValue(KATALOG::K_MATNR) : QString();
-    return number.isEmpty() ? QString() : PartText(number, position->GetValue(KATALOG::K_MVER));
+    if (!position || position->GetValue(KATALOG::K_MATNR).isEmpty())
+        return {};
+    const QString part = PartText(position->GetValue(KATALOG::K_MATNR), position->GetValue(KATALOG::K_MVER));
+    const TArvKey key = position->GetValues(positionsOfPart);
+    const std::map<int, QString> numbers = RunningNumbers(dbs.ReadRecords(KATALOG, key), key);
+    const auto here = numbers.find(subject.position.toInt());
+    return numbers.size() < 2 ? part
+                              : part + u'\t' + QString::number(std::distance(numbers.begin(), here) + 1);
 }
 
 TArvRecords ReadNotesWithoutPart(TArvDbs& dbs)
@@ -152,7 +170,11 @@ void RememberParts(TArvDbs& dbs, const TArvRecords& notes)
     for (const TArvRecord& note : notes)
         positions.push_back(PositionKey(PlaceOf(note)));
     const TKeepRows keep(dbs);
-    ReadAhead(dbs, KATALOG, positions);
+    std::vector<TArvKey> ofParts;
+    for (const std::optional<TArvRecord>& position : ReadRecordOfEach(dbs, KATALOG, positions))
+        if (position)
+            ofParts.push_back(position->GetValues(positionsOfPart));
+    ReadAhead(dbs, KATALOG, ofParts);
     std::vector<std::pair<TArvKey, QString>> parts;  // the transaction reads nothing of the catalogue
     for (const TArvRecord& note : notes)
         if (const QString part = PartOfNote(dbs, PlaceOf(note)); !part.isEmpty())

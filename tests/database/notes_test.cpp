@@ -120,23 +120,23 @@ void TNotesTest::FindsPartsWhateverTheirPositions()
     QCOMPARE(ReadNotesWithoutPart(dbs).Count(), 0);
     SaveNote(dbs, {}, subject(4), {"", "lower"});
 
-    const QStringList newParts = {"ring", "new", "4711", "bolt", "ring"};
-    for (int i = 1; i < newParts.size(); ++i)
+    const QStringList newParts = {"new", "4711", "bolt", "ring", "ring"};
+    for (int i = 0; i < newParts.size(); ++i)
         setPart(update.dbs, i + 1, newParts[i]);
     database.config.Write(keys::UpdateIsNew, false);
     QVERIFY(updated.AttachUpdateDataBase(&update.config));
     QCOMPARE(notesOf(dbs), "upper|gasketphoto|bolt|lower| M:");
-    QCOMPARE(notesOf(updated), "upper||gasketphoto|bolt|lower M:");
+    QCOMPARE(notesOf(updated), "|gasketphoto|bolt|upper|lower M:");
 
-    SaveNote(updated, {}, subject(2), {"", "new"});
-    SaveNote(updated, {}, subject(3), {"", "second"});
-    SaveNote(updated, ReadNotes(updated, {subject(4)}).at(0), subject(4), {"", "changed"});
+    SaveNote(updated, {}, subject(1), {"", "new"});
+    SaveNote(updated, {}, subject(2), {"", "second"});
+    SaveNote(updated, ReadNotes(updated, {subject(3)}).at(0), subject(3), {"", "changed"});
     QVERIFY(DeleteNoteAsRead(updated, ReadNotes(updated, {subject(5)}).at(0)));
-    QCOMPARE(notesOf(updated), "upper|new|gasketphoto second|changed| M:");
+    QCOMPARE(notesOf(updated), "new|gasketphoto second|changed|upper| M:");
     QCOMPARE(notesOf(dbs), "upper|gasketphoto second|changed|| M:");
 
     // Where the part has left the assembly, its notes stand at the part itself, and can be changed there.
-    update.dbs.UpdateRecord(KATALOG, {{KATALOG::K_LFDNR, "00003"}}, MakeRecord({{KATALOG::K_MATNR, "new"}}));
+    update.dbs.UpdateRecord(KATALOG, {{KATALOG::K_LFDNR, "00002"}}, MakeRecord({{KATALOG::K_MATNR, "new"}}));
     QCOMPARE(notesAt(updated, material), "gasketphoto second");
     for (const TNote& note : ReadNotes(updated, {material}))
         SaveNote(updated, note, material, {"", "seal"});
