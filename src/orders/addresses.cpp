@@ -154,6 +154,27 @@ TArvBestAdress ReadAddressOfNewOrders(const IArvConfigNat& config, TAddressKind 
     return address;
 }
 
+std::optional<TArvBestAdress> FindRecipientInCatalogue(const IArvConfigNat& config,
+                                                       const TArvBestAdress& recipient)
+{
+    const TArvBestAdress first = ReadAddressOfNewOrders(config, TAddressKind::Recipient);
+    if (config.Read(keys::EditsRecipient) || first.IsEmpty())
+        return {};
+    if (!config.Read(keys::ChoosesRecipient))
+        return first;
+    TBestAdressRecords offered = ReadStoredAddresses(config, TAddressKind::Recipient);
+    if (!offered.FindSame(first))
+        offered.Put(first);
+    if (offered.IndexOf(recipient) >= 0)
+        return recipient;
+    if (const TArvBestAdress* same = offered.FindSame(recipient))
+        return *same;
+    const auto reached = std::ranges::find_if(offered, [&](const TArvBestAdress& address) {
+        return !address.Email.isEmpty() && address.Email == recipient.Email;
+    });
+    return reached == offered.end() ? std::nullopt : std::optional(*reached);
+}
+
 void StoreAddress(IArvConfigNat& config, const TArvBestAdress& address, const TArvBestAdress& replaced)
 {
     TUpdateGuard update(config);

@@ -3,6 +3,7 @@
 
 #include <QString>
 #include <array>
+#include <optional>
 #include <vector>
 
 class IArvConfigNat;
@@ -83,6 +84,10 @@ private:
 // The user's addresses
 TBestAdressRecords ReadStoredAddresses(const IArvConfigNat& config, TAddressKind kind);
 TArvBestAdress ReadAddressOfNewOrders(const IArvConfigNat& config, TAddressKind kind);
+// Where the catalogue names the recipients of orders, it may give one another address with its next edition.
+// None when it has no such recipient, or when the user may type one.
+std::optional<TArvBestAdress> FindRecipientInCatalogue(const IArvConfigNat& config,
+                                                       const TArvBestAdress& recipient);
 // New orders begin with the stored address from now on, unless the catalogue names their recipient. The
 // address that it replaces is removed.
 void StoreAddress(IArvConfigNat& config, const TArvBestAdress& address, const TArvBestAdress& replaced = {});

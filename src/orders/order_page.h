@@ -110,6 +110,7 @@ private:
 
     // Print, files and mail
     bool CompleteForOutput(TButtonCode way);
+    void RenewRecipient();
     QString SuggestedFileName() const;
     void Export();
     void Import();

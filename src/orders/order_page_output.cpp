@@ -11,6 +11,7 @@
 #include "interface/forms/message_dialogs.h"
 #include "interface/forms/waiting.h"
 #include "interface/grid/string_grid.h"
+#include "orders/head_sheets.h"
 #include "orders/order_fields.h"
 #include "orders/order_file.h"
 #include "orders/orders_keys.h"
@@ -30,16 +31,16 @@ TFileRequest OrderFileRequest(const QString& title, const QString& fileName = {}
             .defaultExtension = "xml"};
 }
 
-// Where the catalogue names the recipient of orders, an imported file can't bring another one, unless the
-// user may choose that one, too.
-void KeepRecipientOfCatalogue(const TArvConfig& config, TOrderList& order)
+// An imported file can't bring a recipient that the catalogue doesn't know. False when it gets another one.
+bool KeepRecipientOfCatalogue(const TArvConfig& config, TOrderList& order)
 {
-    const TArvBestAdress recipient = ReadAddressOfNewOrders(config, TAddressKind::Recipient);
-    if (config.Read(keys::EditsRecipient) || recipient.IsEmpty())
-        return;
-    const TBestAdressRecords offered = ReadStoredAddresses(config, TAddressKind::Recipient);
-    if (!config.Read(keys::ChoosesRecipient) || offered.IndexOf(order.Address(TAddressKind::Recipient)) < 0)
-        order.SetAddress(recipient);
+    const TArvBestAdress imported = order.Address(TAddressKind::Recipient);
+    const TArvBestAdress first = ReadAddressOfNewOrders(config, TAddressKind::Recipient);
+    if (config.Read(keys::EditsRecipient) || first.IsEmpty())
+        return true;
+    const std::optional<TArvBestAdress> known = FindRecipientInCatalogue(config, imported);
+    order.SetAddress(known.value_or(first));
+    return known || imported.IsEmpty();
 }
 
 }  // namespace
@@ -49,6 +50,7 @@ bool TFormStdBestell::CompleteForOutput(TButtonCode way)
 {
     if (!Reload() || !IsOffered(way))
         return false;
+    RenewRecipient();
     while (const std::optional<TOrderCell> empty = FindEmptyMandatoryField(GetConfig(), m_order)) {
         m_tabs->setCurrentIndex(PositionsSheet);
         m_grid->SelectRow(empty->line);
@@ -60,6 +62,18 @@ bool TFormStdBestell::CompleteForOutput(TButtonCode way)
                                 : way == PrintList ? TOrderAction::Print
                                                    : TOrderAction::Export;
     return !HasApiPluginManager() || GetApiPluginManager().ConfirmOrderAction(m_order.id, action);
+}
+
+// The list may be older than the catalogue's edition.
+void TFormStdBestell::RenewRecipient()
+{
+    const TArvBestAdress before = m_order.Address(TAddressKind::Recipient);
+    const TArvBestAdress now = FindRecipientInCatalogue(GetConfig(), before).value_or(before);
+    for (size_t i = 0; i < AddressFields().size(); ++i)
+        if (const auto value = AddressFields()[i].value; before.*value != now.*value)
+            NoteTyped(HeadFieldOf(TAddressKind::Recipient, i), before.*value, now.*value);
+    StoreTyped();
+    m_addresses->ShowOrder();
 }
 
 QString TFormStdBestell::SuggestedFileName() const
@@ -98,7 +112,7 @@ void TFormStdBestell::Import()
         return;
     std::optional<TWaitCursorHelperObject> cursor(Qt::WaitCursor);
     TOrderList order = ReadOrderFile(*file);
-    KeepRecipientOfCatalogue(GetConfig(), order);
+    const bool keepsRecipient = KeepRecipientOfCatalogue(GetConfig(), order);
     FillInFromCatalogue(GetDbs(), GetDatabaseLanguage(), order);
     cursor.reset();
     QStringList dropped;
@@ -116,6 +130,10 @@ void TFormStdBestell::Import()
     SwitchTo(m_store.Insert(order));
     m_tabs->setCurrentIndex(PositionsSheet);
     ShowStatusText(TranslateText("!!Die Bestellliste wurde importiert."));
+    if (!keepsRecipient)
+        ShowInfoMessage(
+            TranslateText("!!Der Katalog kennt den Empfänger der Bestellliste nicht. Sie geht jetzt an:") +
+            u'\n' + order.Address(TAddressKind::Recipient).Name);
 }
 
 void TFormStdBestell::Mail()

@@ -558,15 +558,26 @@ private slots:
         order.SetAddress({.Kind = TAddressKind::Recipient, .Name = "Fremder"});
         const QString file = orders.folder.filePath("order.xml");
         WriteOrderFile(order, file);
-        const auto importedRecipient = [&] {
+        const auto importedRecipient = [&](bool isReplaced) {
             orders.windows.Choose(file);
+            if (isReplaced)
+                orders.windows.Press(ModalOk);
             Click(*orders.page, "btnImport");
             return orders.page->Order().Address(TAddressKind::Recipient).Name;
         };
-        QCOMPARE(importedRecipient(), "Händler");
+        QCOMPARE(importedRecipient(true), "Händler");
+
+        // A list from before the catalogue's next edition
+        orders.Add(screws);
+        TArvBestAdress dealer = ReadStoredAddresses(orders.config, TAddressKind::Recipient).begin()[0];
+        dealer.Street = "Neue Straße 1";
+        StoreAddress(orders.config, dealer);
+        orders.windows.Choose(orders.folder.filePath("new.xml"));
+        Click(*orders.page, "btnExport");
+        QCOMPARE(orders.page->Order().Address(TAddressKind::Recipient).Street, dealer.Street);
         orders.config.Write(keys::EditsRecipient, true);
         QVERIFY(!isLocked());
-        QCOMPARE(importedRecipient(), "Fremder");
+        QCOMPARE(importedRecipient(false), "Fremder");
     }
 
     void ACorrectedAddressReplacesTheStoredOne()
