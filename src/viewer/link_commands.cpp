@@ -30,16 +30,20 @@ TLinkCommands::TLinkCommands(TMainWindow& window, const TUserPages& pages, const
     : m_window(window),
       m_pages(pages),
       m_ownOptions(ownOptions),
-      m_handOver(handOverName),
       m_linkChannel(linkChannelName)
 {
-    connect(&m_handOver, &TProcessListener::MessageReceived, this, &TLinkCommands::ReceiveHandOver);
     m_linkChannel.OnQuestion = [this](const QByteArray& message) { return WMLinkCommand(message); };
+}
+
+void TLinkCommands::Listen()
+{
+    m_handOver.emplace(HandOverNameOf(m_window.GetConfig().GetProjectFileName()));
+    connect(&*m_handOver, &TProcessListener::MessageReceived, this, &TLinkCommands::ReceiveHandOver);
 }
 
 void TLinkCommands::StopListening()
 {
-    m_handOver.StopListening();
+    m_handOver.reset();
     m_linkChannel.StopListening();
 }
 

@@ -25,6 +25,7 @@ public:
     void HandleStartOptions(const TStartOptions& options);  // queues their link and their price file
     void ContinueQueue();  // the queue may have waited for a dialog or for the start
     void ClearQueue() { m_queue.clear(); }
+    void Listen();  // for further starts with the catalogue that is open now
     void StopListening();
 
     bool LinkShowDocument(bool checkOnly, TDocumentKey document, const QString& position);
@@ -46,7 +47,7 @@ private:
     TMainWindow& m_window;
     const TUserPages& m_pages;
     const TStartOptions& m_ownOptions;
-    TProcessListener m_handOver;
+    std::optional<TProcessListener> m_handOver;
     TProcessListener m_linkChannel;
     QList<std::function<void()>> m_queue;  // of links and price files
     bool m_isRunningQueued = false;

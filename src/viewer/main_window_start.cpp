@@ -102,6 +102,7 @@ void TMainWindow::RemoveViews()
 bool TMainWindow::CreateViews()
 {
     RemoveViews();
+    m_links.Listen();
     ListenToPlugins();
     StartApi();
     TAPIPluginManager& plugins = GetApiPluginManager();

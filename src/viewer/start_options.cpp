@@ -4,6 +4,9 @@
 #include "foundation/files/paths.h"
 #include "foundation/system/command_line.h"
 #include "foundation/system/single_instance.h"
+#include "foundation/text/encodings.h"
+
+#include <QCryptographicHash>
 
 namespace {
 
@@ -49,11 +52,22 @@ TStartOptions ReadStartOptions(const QStringList& arguments)
     return options;
 }
 
+// A catalogue may have several projects in its folder.
+QString HandOverNameOf(const QString& projectFile)
+{
+    const QFileInfo folder(QFileInfo(projectFile).path());
+    const QByteArray path =
+        WideToUtf8(folder.exists() ? folder.canonicalFilePath() : folder.absoluteFilePath());
+    const QByteArray sum = QCryptographicHash::hash(path, QCryptographicHash::Sha1).toHex();
+    return "BRINGTOFRONT-" + Utf8ToWide(sum.left(12));
+}
+
 // The other viewer runs in another folder; of two options of one name it takes the first.
 bool IsAnotherInstanceRunning(const QStringList& arguments)
 {
     QStringList switches = WithoutFiles(arguments);
-    if (const QString priceFile = ReadStartOptions(arguments).priceFile; !priceFile.isEmpty())
-        switches.insert(1, "-PRICEFILE:" + priceFile);
-    return HandLinkToRunningViewer(handOverName, "LINK:", "DEBUG:", "LINK", switches);
+    const TStartOptions options = ReadStartOptions(arguments);
+    if (!options.priceFile.isEmpty())
+        switches.insert(1, "-PRICEFILE:" + options.priceFile);
+    return HandLinkToRunningViewer(HandOverNameOf(options.projectFile), "LINK:", "DEBUG:", "LINK", switches);
 }

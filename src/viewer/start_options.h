@@ -3,8 +3,6 @@
 
 #include <QStringList>
 
-inline const QString handOverName = "BRINGTOFRONT";  // under which viewers listen for further starts
-
 struct TStartOptions
 {
     QString projectFile;
@@ -18,5 +16,8 @@ struct TStartOptions
 // The first argument is the program. One that begins with "/" is a path when there is such a file.
 TStartOptions ReadStartOptions(const QStringList& arguments);
 
+// Under which a viewer listens for further starts. One of another catalogue would look for the part in vain,
+// or show its own of that number.
+QString HandOverNameOf(const QString& projectFile);
 // True when a running viewer has taken over the link, and this start has nothing more to do.
 bool IsAnotherInstanceRunning(const QStringList& arguments);

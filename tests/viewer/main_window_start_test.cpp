@@ -101,16 +101,22 @@ private slots:
         QVERIFY(!objects.dbs.IsConnected());
     }
 
-    void AViewerThatClosesTakesNoMoreLinks()
+    void OnlyAnOpenViewerOfTheCatalogueTakesLinks()
     {
         TTestProject project;
         project.config.Write(keys::AboutBoxAtClosing, true);
         TTestViewer viewer({project.Option()});
         QVERIFY(viewer.Start());
         TScriptedWindows windows;
-        windows.Answer([](QWidget& aboutBox) {
-            QCOMPARE(SendToOldestListener(handOverName, {}, std::chrono::seconds(1)),
-                     TDelivery::NobodyListens);
+        const auto handOver = [&](const QString& projectFile) {
+            return SendToOldestListener(HandOverNameOf(projectFile), {}, std::chrono::seconds(1));
+        };
+        const QString file = project.config.GetProjectFileName();
+        QCOMPARE(handOver(QFileInfo(file).path() + "/other.nqk"),
+                 TDelivery::NoAnswer);  // it is busy with this
+        QCOMPARE(handOver("/elsewhere/ARV.NQK"), TDelivery::NobodyListens);
+        windows.Answer([&](QWidget& aboutBox) {
+            QCOMPARE(handOver(file), TDelivery::NobodyListens);
             aboutBox.close();
         });
         viewer.window.close();
