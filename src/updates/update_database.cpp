@@ -58,23 +58,6 @@ bool IsDiscMissing(const TArvConfig& catalogue)
            !QFileInfo::exists(ToDiskPath(catalogue.Read(keys::AdsTableDataFolder)));
 }
 
-// In a database of their own, the updates outlive a catalogue that is installed once more. Several catalogues
-// may share the user's settings.
-bool BelongToCatalogue(const TArvConfig& catalogue, TArvDbs& dbs)
-{
-    if (HasSeparateUpdateDatabase(catalogue)) {
-        TArvConfig project;
-        const QString fileName = GetUpdateProjectFile(catalogue);
-        return IsDiscMissing(catalogue) || !SafeFileExists(fileName) || !project.OpenProjectFile(fileName) ||
-               project.Read(keys::CatalogueEdition) == GetCatalogueEdition(dbs);
-    }
-    const QString installed = GetInstallationTime(dbs);
-    const QStringList updated = catalogue.Read(keys::UpdatedCatalogue);
-    return updated.isEmpty()
-               ? installed.isEmpty()
-               : updated[0] != catalogue.GetCatalogIdentifier() || updated.value(1) == installed;
-}
-
 // Of the last price update; never 0
 int NumberOf(const QString& update)
 {
@@ -230,10 +213,27 @@ void ForgetReplacedPrices(TArvConfig& catalogue, TArvDbs& dbs, bool isOtherCatal
     batch.Commit();
 }
 
+// In a database of their own, the updates outlive a catalogue that is installed once more. Several catalogues
+// may share the user's settings.
+bool UpdatesBelongToCatalogue(const TArvConfig& catalogue, TArvDbs& dbs)
+{
+    if (HasSeparateUpdateDatabase(catalogue)) {
+        TArvConfig project;
+        const QString fileName = GetUpdateProjectFile(catalogue);
+        return IsDiscMissing(catalogue) || !SafeFileExists(fileName) || !project.OpenProjectFile(fileName) ||
+               project.Read(keys::CatalogueEdition) == GetCatalogueEdition(dbs);
+    }
+    const QString installed = GetInstallationTime(dbs);
+    const QStringList updated = catalogue.Read(keys::UpdatedCatalogue);
+    return updated.isEmpty()
+               ? installed.isEmpty()
+               : updated[0] != catalogue.GetCatalogIdentifier() || updated.value(1) == installed;
+}
+
 void RemoveUpdatesOfOtherCatalogue(TArvConfig& catalogue, TArvDbs& dbs)
 {
     const qsizetype countBefore = catalogue.Read(keys::InstalledUpdates).size();
-    const bool isOther = !BelongToCatalogue(catalogue, dbs);
+    const bool isOther = !UpdatesBelongToCatalogue(catalogue, dbs);
     ForgetReplacedPrices(catalogue, dbs, isOther);
     if (!isOther)
         return;

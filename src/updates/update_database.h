@@ -12,6 +12,8 @@ bool HasSeparateUpdateDatabase(const TArvConfig& catalogue);
 QString GetUpdateProjectFile(const TArvConfig& catalogue);
 QString GetUpdateDocumentFolder(const TArvConfig& catalogue);  // for what updates bring
 
+// Whether they were installed over this catalogue, and not over an older edition
+bool UpdatesBelongToCatalogue(const TArvConfig& catalogue, TArvDbs& dbs);
 // Deletes updates that were installed over another catalogue, such as an older edition, or into a database
 // that has been replaced since, and tells the user. Detaches the update database from dbs first.
 void RemoveUpdatesOfOtherCatalogue(TArvConfig& catalogue, TArvDbs& dbs);

@@ -4,15 +4,18 @@
 #include "configuration/config_keys.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
+#include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
 #include "foundation/system/message_pump.h"
 #include "foundation/text/translation.h"
 #include "frame/plugin_manager.h"
 #include "interface/style/application.h"
 #include "interface/style/named_pictures.h"
+#include "updates/update_database.h"
 #include "viewer/background_form.h"
 #include "viewer/viewer_keys.h"
 
+#include <QApplication>
 #include <QScopedValueRollback>
 
 namespace {
@@ -31,10 +34,12 @@ void SetIdleHandler(std::function<void()> handler)
 // A timer goes on inside the event loops of modal windows, too.
 TArvMainForm::TArvMainForm(const TArvSession& session, TStartOptions options)
     : TArvForm(session, nullptr),
-      m_options(std::move(options))
+      m_options(std::move(options)),
+      m_editionTimer(new QTimer(this))
 {
     SetMainForm(this);
     m_idleTimer.callOnTimeout(this, &TArvMainForm::ApplicationIdle);
+    m_editionTimer->callOnTimeout(this, &TArvMainForm::FollowEdition);
 }
 
 TArvMainForm::~TArvMainForm()
@@ -47,6 +52,7 @@ TArvMainForm::~TArvMainForm()
 void TArvMainForm::WMStartUp()
 {
     m_idleTimer.start(idleInterval);
+    m_editionTimer->start(std::chrono::minutes(1));
     SetIdleHandler([this] { ApplicationIdle(); });
     if (!StartUp())
         StartHasFailed();
@@ -78,6 +84,21 @@ void TArvMainForm::ApplicationIdle()
     }
     if (const int interval = allDone ? idleInterval : 0; interval != m_idleTimer.interval())
         m_idleTimer.setInterval(interval);
+}
+
+// Another site may bring the next edition to the server, over which the updates of this one don't fit.
+void TArvMainForm::FollowEdition()
+{
+    if (!GetDbs().GetUpdateDataBase() || IsLettingMessagesThrough() || QApplication::activeModalWidget())
+        return;
+    try {
+        if (UpdatesBelongToCatalogue(GetConfig(), GetDbs()))
+            return;
+        CheckPendingUpdate();
+        RefreshTexts();
+    } catch (const NqException& error) {
+        LogFailure("The catalogue's edition can't be read", error);
+    }
 }
 
 void TArvMainForm::AddHistoryEntry()

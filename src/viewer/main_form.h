@@ -69,6 +69,7 @@ private:
     bool CheckSecurity();
     bool AcceptCatalogueRow(const QString& table, const TArvDbsQuery& query) const;
     void ShowHistoryEntry(qsizetype position);
+    void FollowEdition();
 
     const TStartOptions m_options;
     std::optional<bool> m_hasProjectMenu;  // as the first project says
@@ -82,6 +83,7 @@ private:
     bool m_isApiStarted = false;
 
     QTimer m_idleTimer;
+    QTimer* m_editionTimer;
     bool m_isIdling = false;
     bool m_isChangingLanguage = false;
 };

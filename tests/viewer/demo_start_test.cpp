@@ -1,4 +1,5 @@
 #include "configuration/config_keys.h"
+#include "database/database_keys.h"
 #include "drivers/table_password.h"
 #include "interface/grid/string_grid.h"
 #include "search/search_page.h"
@@ -8,6 +9,7 @@
 #include "support/test_runner.h"
 #include "support/test_server.h"
 #include "support/test_session.h"
+#include "updates/update_database.h"
 #include "viewer/test_viewer.h"
 #include "viewer/viewer_parts.h"
 
@@ -135,6 +137,17 @@ private slots:
         QVERIFY(viewer.window.RunLinkCommand("E\t4110-0000\tA", false));
         QCOMPARE(static_cast<TCataloguePage*>(viewer.window.ActiveView())->GetShownAssembly().number,
                  "4110-0000");
+
+        // Another site brings the next edition while updates are attached.
+        QVERIFY(PrepareUpdateDatabase(viewer.objects.config, viewer.objects.dbs));
+        viewer.objects.config.Write(keys::UpdateIsNew, false);
+        TArvConfig updates;
+        updates.OpenProjectFile(GetUpdateProjectFile(viewer.objects.config));
+        QVERIFY(viewer.objects.dbs.AttachUpdateDataBase(&updates));
+        copy.WriteKeyValue(keys::CatalogueEdition.key, "4096-20990101000000");
+        for (QTimer* timer : viewer.window.findChildren<QTimer*>(Qt::FindDirectChildrenOnly))
+            timer->start(0);
+        QTRY_VERIFY(!viewer.objects.dbs.GetUpdateDataBase());
     }
 };
 
