@@ -22,7 +22,7 @@ void TFormStdStueckListe::MenuItemOrderClick()
         ShowOrderPositionDialog(*this, Assembly(), PositionsOfRows(Grid().Model(), choices));
     // A blocked part that the user has picked alone is ordered: the basket then offers its successor.
     if (picked && picked->Count() == 1) {
-        m_host.AddToBasket(AdditionsOf(*picked, true));
+        m_host.AddToBasket(PickedParts(*picked));
     } else if (picked) {
         QList<int> rows;
         for (const TArvRecord& position : *picked)
@@ -50,7 +50,7 @@ void TFormStdStueckListe::OrderPositions(QList<int> rows)
                    GetRowMaterialText(index).simplified();
         return true;
     });
-    const QList<TBasketAddition> parts = AdditionsOf(PositionsOfRows(Grid().Model(), rows), true);
+    const QList<TBasketAddition> parts = PickedParts(PositionsOfRows(Grid().Model(), rows));
     TellNotOrderable(blocked);
     if (!parts.isEmpty())
         m_host.AddToBasket(parts);

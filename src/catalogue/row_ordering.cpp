@@ -1,6 +1,7 @@
 #include "catalogue/row_ordering.h"
 
 #include "catalogue/parts_list_model.h"
+#include "configuration/built_in_tables.h"
 #include "database/katalog_rows.h"
 #include "database/order_flags.h"
 
@@ -26,6 +27,8 @@ TArvRecords PositionsOfRows(const TPartsListModel& model, const QList<int>& rows
         TArvRecord position;
         for (const auto& [name, value] : PositionKey(row.position))
             position.SetValue(name, value);
+        position.SetValue(KATALOG::K_MATNR, row.material.number);
+        position.SetValue(KATALOG::K_MVER, row.material.version);
         positions.Add(position);
     }
     return positions;

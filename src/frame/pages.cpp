@@ -1,9 +1,11 @@
 #include "frame/pages.h"
 
 #include "configuration/built_in_tables.h"
+#include "database/catalogue_database.h"
 #include "database/katalog_rows.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/message_dialogs.h"
+#include "sql/many_keys.h"
 
 static constexpr int mostNamedParts = 10;
 
@@ -16,6 +18,36 @@ QList<TBasketAddition> AdditionsOf(const TArvRecords& positions, bool resolvesHi
                   .quantity = position.GetValue(KATALOG::K_MENGE),
                   .material = MaterialOfRow(position)};
     return parts;
+}
+
+QList<TBasketAddition> PickedParts(const TArvRecords& positions)
+{
+    QList<TBasketAddition> parts = AdditionsOf(positions, true);
+    for (TBasketAddition& part : parts)
+        part.shown = std::exchange(part.material, {});
+    return parts;
+}
+
+bool FollowPickedParts(TArvDbs& dbs, QList<TBasketAddition>& parts)
+{
+    const TKeepRows keep(dbs);
+    std::vector<TArvKey> keys;
+    for (const TBasketAddition& part : std::as_const(parts))
+        keys.push_back(PositionKey(part.position));
+    ReadAhead(dbs, KATALOG, keys);
+    for (TBasketAddition& part : parts) {
+        const auto there = dbs.ReadRecord(KATALOG, PositionKey(part.position));
+        if (part.shown.number.isEmpty() || (there && MaterialOfRow(*there) == part.shown))
+            continue;
+        const auto moved = dbs.ReadRecord(KATALOG, {{KATALOG::K_VARI, part.position.assembly.number},
+                                                    {KATALOG::K_VER, part.position.assembly.version},
+                                                    {KATALOG::K_MATNR, part.shown.number},
+                                                    {KATALOG::K_MVER, part.shown.version}});
+        if (!moved)
+            return false;
+        part.position = PositionOfRow(*moved);
+    }
+    return true;
 }
 
 void TellNotOrderable(const QStringList& parts)

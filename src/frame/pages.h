@@ -158,10 +158,16 @@ struct TBasketAddition
     bool asksUser = true;         // for the quantity and the other fields of an order
     QString quantity = "0";       // none: that of the parts list
     TMaterialKey material = {};   // none: that of the position
+    TMaterialKey shown = {};      // what the user has seen at the position
 };
 
 // From records of KATALOG, as plug-ins and part histories hand them over
 QList<TBasketAddition> AdditionsOf(const TArvRecords& positions, bool resolvesHistory);
+// What the user has picked in a list
+QList<TBasketAddition> PickedParts(const TArvRecords& positions);
+// An update may have numbered the positions anew since the list was made. False when a part has left its
+// assembly.
+bool FollowPickedParts(TArvDbs& dbs, QList<TBasketAddition>& parts);
 void TellNotOrderable(const QStringList& parts);  // those that the user has chosen in vain, if any
 
 // TFormBestell: the basket page, which is the order list or the quotation system.

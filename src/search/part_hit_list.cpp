@@ -267,7 +267,8 @@ TArvRecords TPartHitList::OrderablePositions(QList<TMaterialKey>& blocked) const
             continue;
         }
         TArvRecord position;
-        for (const QString& field : {KATALOG::K_VARI, KATALOG::K_VER, KATALOG::K_LFDNR})
+        for (const QString& field :
+             {KATALOG::K_VARI, KATALOG::K_VER, KATALOG::K_LFDNR, KATALOG::K_MATNR, KATALOG::K_MVER})
             position.SetValue(field, HitOf(*row).row.GetValue(field));
         positions.Add(position);
     }
@@ -284,7 +285,7 @@ void TPartHitList::AddCommands(QMenu& menu)
             for (const TMaterialKey& part : blocked)
                 names += part.number + u' ' + GetDbs().GetMaterialText(GetDatabaseLanguage(), part);
             TellNotOrderable(names);
-            m_host.AddToBasket(AdditionsOf(positions, true));
+            m_host.AddToBasket(PickedParts(positions));
         });
         order->setEnabled(positions.Count() > 0);
     }

@@ -81,7 +81,7 @@ public:
     TArvRecords ChooseHistoryParts(TArvForm& asker, const TMaterialKey& material, bool older) override;
     bool CanPrintPartsLists() const override { return true; }
     void PrintAssemblyPartsList(TArvForm& asker, const TPartsListPrintJob& job) override;
-    bool AddToBasket(const QList<TBasketAddition>& parts) override;
+    bool AddToBasket(const QList<TBasketAddition>& picked) override;
     bool RunLinkCommand(const QString& command, bool checkOnly) override
     {
         return m_links.RunLinkCommand(command, checkOnly);

@@ -71,6 +71,8 @@ void TMainWindow::RunUpdateManager(bool checksAtOnce)
         TNqDateSlice::StoreLastUpdate();
     CheckPendingUpdate();  // the manager may have detached the updates
     if (result.settingsChanged || result.marksSettingChanged || result.hasImported) {
+        if (m_searchPage)
+            m_searchPage->ClearSearches();  // their hits may stand elsewhere by now
         UpdateUpdateMarks();
         RefreshTexts();
     }

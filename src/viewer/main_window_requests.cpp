@@ -104,10 +104,16 @@ void TMainWindow::QueueAcrobatLink(const QString& command)
     QueueLinkCommand(QString(command).replace("\r\n", "\t"));
 }
 
-bool TMainWindow::AddToBasket(const QList<TBasketAddition>& parts)
+bool TMainWindow::AddToBasket(const QList<TBasketAddition>& picked)
 {
     if (!m_basketPage)
         return false;
+    QList<TBasketAddition> parts = picked;
+    if (!FollowPickedParts(GetDbs(), parts)) {
+        ShowInfoMessage(
+            "!!Die Stückliste hat sich inzwischen geändert. Bitte wählen Sie das Teil noch einmal.");
+        return false;
+    }
     if (m_basketPage->IsBasketPending())
         SelectPage(BasketPage);
     return m_basketPage->AddToBasket(parts);

@@ -86,7 +86,8 @@ private slots:
             Click(choice, "btnOrder");
         });
         windows.Answer([](QWidget& quantity) { QTest::keyClick(&quantity, Qt::Key_Return); });
-        test.window.AddToBasket({{.position = {{"4120-0000", "A"}, "00006"}}});
+        // An update has moved it since it was picked.
+        test.window.AddToBasket({{.position = {{"4120-0000", "A"}, "00001"}, .shown = fillerPlug.material}});
         test.window.SelectPage(TMainWindow::BasketPage);
         const QString ordered =
             GetColumnText(ControlOf<TNqStringGrid>(test.window, "GridBestelliste"), 1, false, true);
