@@ -2,7 +2,8 @@
 #include "catalogue/drawing_list_form.h"
 #include "imaging/image_viewer.h"
 
-// Where the user is. The row is kept by its running number: the list may be sorted otherwise later.
+// Where the user is. The row is kept by its running number and its part: the list may be sorted or numbered
+// otherwise later.
 struct TZeichnungsFormHistory
 {
     TAssemblyKey assembly;
@@ -12,6 +13,7 @@ struct TZeichnungsFormHistory
     int zoom;
     QPoint scroll;
     std::optional<QString> position;
+    TMaterialKey part;
 
     bool SameAs(const TZeichnungsFormHistory& other) const
     {
@@ -28,7 +30,8 @@ TZeichnungsFormHistory TFormStdStueckListe::GetPlace() const
             IsPreviewMode(),
             Grid().GetZoom(),
             Grid().GetDrawingScroll(),
-            row ? std::optional(row->position.runningNumber) : std::nullopt};
+            row ? std::optional(row->position.runningNumber) : std::nullopt,
+            row ? row->material : TMaterialKey()};
 }
 
 void TFormStdStueckListe::GoToPlace(const TZeichnungsFormHistory& place, bool reloadRows)
@@ -36,7 +39,10 @@ void TFormStdStueckListe::GoToPlace(const TZeichnungsFormHistory& place, bool re
     m_trail.path = place.path;
     ShowAssembly(place.assembly, {place.sheet, place.isOverview, reloadRows});
     Grid().SetZoom(place.zoom);
-    if (place.position)
+    const int row = place.position ? FindPosition(*place.position) : -1;
+    const bool isMoved = row < 0 || Grid().Model().Row(row).material != place.part;
+    if (place.position &&
+        (!isMoved || place.part.number.isEmpty() || !SelectPartByMaterial(place.part, false)))
         SelectPosition(*place.position, false);
     Grid().SetDrawingScroll(place.scroll);
 }

@@ -2,6 +2,8 @@
 
 #include "configuration/config.h"
 #include "database/catalogue_database.h"
+#include "database/moved_positions.h"
+#include "database/part_history.h"
 #include "frame/frame_keys.h"
 #include "frame/status_bar.h"
 #include "interface/forms/control_tools.h"
@@ -194,8 +196,13 @@ void TArvForm::SetStatusCaption(const QString& text)
     emit StatusCaptionChanged(text);
 }
 
-void TArvForm::RequestPartRelatedInfo(const QString& preferredKey, const TRelInfoPart& part)
+void TArvForm::RequestPartRelatedInfo(const QString& preferredKey, TRelInfoPart part)
 {
+    if (const auto now = FindPositionNow(GetDbs(), part.position, part.material))
+        part.position = *now;
+    else if (!CheckPartHistory(GetDbs(), part.material, true,
+                               false))  // a successor is where its predecessor is
+        part.position = {};
     FireRelatedInfoRequest({keys::PartRelatedInfo, preferredKey, part, {}, {}});
 }
 

@@ -84,7 +84,7 @@ public:
 
     // The preferred key names the page of the related information to show first.
     virtual void FireRelatedInfoRequest(const TRelInfoData& request) { emit RelatedInfoRequested(request); }
-    void RequestPartRelatedInfo(const QString& preferredKey, const TRelInfoPart& part);
+    void RequestPartRelatedInfo(const QString& preferredKey, TRelInfoPart part);
     void RequestImageRelatedInfo(const QString& preferredKey, const TRelInfoDrawing& drawing);
     void RequestDocumentRelatedInfo(const QString& preferredKey, const TRelInfoDocument& document);
     static QCursor RelatedInfoCursor();

@@ -3,6 +3,7 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "database/katalog_rows.h"
+#include "database/moved_positions.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/message_dialogs.h"
 #include "sql/many_keys.h"
@@ -36,16 +37,10 @@ bool FollowPickedParts(TArvDbs& dbs, QList<TBasketAddition>& parts)
         keys.push_back(PositionKey(part.position));
     ReadAhead(dbs, KATALOG, keys);
     for (TBasketAddition& part : parts) {
-        const auto there = dbs.ReadRecord(KATALOG, PositionKey(part.position));
-        if (part.shown.number.isEmpty() || (there && MaterialOfRow(*there) == part.shown))
-            continue;
-        const auto moved = dbs.ReadRecord(KATALOG, {{KATALOG::K_VARI, part.position.assembly.number},
-                                                    {KATALOG::K_VER, part.position.assembly.version},
-                                                    {KATALOG::K_MATNR, part.shown.number},
-                                                    {KATALOG::K_MVER, part.shown.version}});
-        if (!moved)
+        const auto now = FindPositionNow(dbs, part.position, part.shown);
+        if (!now)
             return false;
-        part.position = PositionOfRow(*moved);
+        part.position = *now;
     }
     return true;
 }

@@ -55,11 +55,12 @@ TStartOptions ReadStartOptions(const QStringList& arguments)
 // A catalogue may have several projects in its folder.
 QString HandOverNameOf(const QString& projectFile)
 {
-    const QFileInfo folder(QFileInfo(projectFile).path());
-    const QByteArray path =
-        WideToUtf8(folder.exists() ? folder.canonicalFilePath() : folder.absoluteFilePath());
-    const QByteArray sum = QCryptographicHash::hash(path, QCryptographicHash::Sha1).toHex();
-    return "BRINGTOFRONT-" + Utf8ToWide(sum.left(12));
+    const QString anyCatalogue = "BRINGTOFRONT";  // names that begin so answer to it, too
+    if (!SafeFileExists(projectFile))
+        return anyCatalogue;
+    const QByteArray folder = WideToUtf8(QFileInfo(QFileInfo(projectFile).path()).canonicalFilePath());
+    const QByteArray sum = QCryptographicHash::hash(folder, QCryptographicHash::Sha1).toHex();
+    return anyCatalogue + u'-' + Utf8ToWide(sum.left(12));
 }
 
 // The other viewer runs in another folder; of two options of one name it takes the first.

@@ -17,7 +17,7 @@ struct TStartOptions
 TStartOptions ReadStartOptions(const QStringList& arguments);
 
 // Under which a viewer listens for further starts. One of another catalogue would look for the part in vain,
-// or show its own of that number.
+// or show its own of that number. A start whose project is missing goes to any viewer.
 QString HandOverNameOf(const QString& projectFile);
 // True when a running viewer has taken over the link, and this start has nothing more to do.
 bool IsAnotherInstanceRunning(const QStringList& arguments);

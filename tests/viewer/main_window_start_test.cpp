@@ -112,9 +112,8 @@ private slots:
             return SendToOldestListener(HandOverNameOf(projectFile), {}, std::chrono::seconds(1));
         };
         const QString file = project.config.GetProjectFileName();
-        QCOMPARE(handOver(QFileInfo(file).path() + "/other.nqk"),
-                 TDelivery::NoAnswer);  // it is busy with this
-        QCOMPARE(handOver("/elsewhere/ARV.NQK"), TDelivery::NobodyListens);
+        QCOMPARE(handOver(file), TDelivery::NoAnswer);  // it is busy with this
+        QCOMPARE(handOver(QCoreApplication::applicationFilePath()), TDelivery::NobodyListens);
         windows.Answer([&](QWidget& aboutBox) {
             QCOMPARE(handOver(file), TDelivery::NobodyListens);
             aboutBox.close();
