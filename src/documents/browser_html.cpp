@@ -2,55 +2,18 @@
 
 #include "documents/document_files.h"
 #include "documents/hidden_text.h"
+#include "documents/html_tag.h"
+#include "documents/page_elements.h"
 #include "foundation/text/html_text.h"
 #include "foundation/text/numbers.h"
 
 #include <QFileInfo>
 #include <QHash>
 #include <QRegularExpression>
-#include <QUrl>
 
 namespace {
 
 constexpr auto anyCase = QRegularExpression::CaseInsensitiveOption;
-
-// Qt takes all that follows such a tag for a part of it, unless the tag stands in the head.
-QString WithLinksInHead(const QString& html)
-{
-    static const QRegularExpression link("<link\\b[^>]*>", anyCase);
-    if (html.contains("<head", Qt::CaseInsensitive))
-        return html;
-    QString links;
-    for (const QRegularExpressionMatch& tag : link.globalMatch(html))
-        links += tag.captured();
-    return links.isEmpty() ? html : "<head>" + links + "</head>" + QString(html).remove(link);
-}
-
-QRegularExpressionMatch FindAttribute(const QString& tag, const QString& name)
-{
-    static const QRegularExpression attribute(
-        R"re(\s([a-z-]++)\s*+=\s*+(?|"([^"]*+)"|'([^']*+)'|([^\s"'>]++)))re", anyCase);
-    for (const QRegularExpressionMatch& found : attribute.globalMatch(tag))
-        if (found.captured(1).compare(name, Qt::CaseInsensitive) == 0)
-            return found;
-    return {};
-}
-
-QString AttributeOf(const QString& tag, const QString& name) { return FindAttribute(tag, name).captured(2); }
-
-QString WithoutAttribute(QString tag, const QString& name)
-{
-    if (const QRegularExpressionMatch old = FindAttribute(tag, name); old.hasMatch())
-        tag.remove(old.capturedStart(), old.capturedLength());
-    return tag;
-}
-
-QString WithAttribute(QString tag, const QString& name, const QString& value)
-{
-    static const QRegularExpression tagName("^<\\w++");
-    tag = WithoutAttribute(tag, name);
-    return tag.insert(tagName.match(tag).capturedEnd(), u' ' + name + "=\"" + value + u'"');
-}
 
 // Qt knows the sides of a picture only as attributes without a unit.
 QString WithPlainSide(const QString& tag, const QString& side)
@@ -73,11 +36,12 @@ QString MakeLink(const QString& target, const QString& words)
 // A drawing within the page becomes a picture file within it.
 QString PictureOfSvg(QString svg, const QString& attributes)
 {
+    static const QString tagName = "<svg";
     static const QMap<QString, QString> spaces = {{"xmlns", "http://www.w3.org/2000/svg"},
                                                   {"xmlns:xlink", "http://www.w3.org/1999/xlink"}};
     for (const auto& [name, space] : spaces.asKeyValueRange())
         if (!svg.contains(name + u'='))
-            svg = WithAttribute(svg, name, space);
+            svg.insert(tagName.size(), u' ' + name + "=\"" + space + u'"');
     return WithAttribute("<img" + attributes + '>', "src",
                          "data:image/svg+xml;base64," + QString::fromLatin1(svg.toUtf8().toBase64()));
 }
@@ -119,13 +83,6 @@ QString NameInQt(const QString& name)
     return names.value(name, name);
 }
 
-bool IsBlock(const QString& name)
-{
-    static const QSet<QString> blocks = {"address", "blockquote", "center", "div", "dl", "h1",  "h2", "h3",
-                                         "h4",      "h5",         "h6",     "ol",  "p",  "pre", "ul"};
-    return blocks.contains(name);
-}
-
 struct TList
 {
     QString type;  // of its numbers; empty for bullets
@@ -140,37 +97,66 @@ QString NumberOf(const TList& list)
     return list.type.toLower() == "i" ? IntToRoman(list.next, list.type == "i") : QString::number(list.next);
 }
 
+enum TMarkup
+{
+    Style = 1,
+    StyleText,
+    EndSign,
+    TagName
+};
+
+const QRegularExpression& Markup()
+{
+    static const QRegularExpression markup(
+        R"(<!--.*?(?:-->|\z)|<[!?][^>]*+>|(<style\b[^>]*+>)(.*?)(?:</style\s*+>|\z)|)"
+        R"(<script\b[^>]*+>.*?(?:</script\s*+>|\z)|)"
+        R"(<(/?)([a-z][a-z0-9]*+)(?:[^<>"']|"[^"<]*+"|'[^'<]*+')*+>)",
+        anyCase | QRegularExpression::DotMatchesEverythingOption);
+    return markup;
+}
+
+void ReadStyles(const QString& html, TStyleSheet& styles)
+{
+    for (const QRegularExpressionMatch& found : Markup().globalMatch(html)) {
+        const QString tag = found.captured();
+        if (found.hasCaptured(Style))
+            styles.Add(found.captured(StyleText), AttributeOf(found.captured(Style), "media"));
+        else if (found.capturedView(TagName).compare(u"link", Qt::CaseInsensitive) == 0 &&
+                 AttributeOf(tag, "rel").toLower().simplified() == "stylesheet")
+            styles.AddFile(AttributeOf(tag, "href"), AttributeOf(tag, "media"));
+    }
+}
+
+// Not where a script may show it again: better too much than a warning that is missing.
+bool CanHide(const QString& html)
+{
+    static const QRegularExpression script("<script|onclick", anyCase);
+    return !html.contains(script);
+}
+
 // TTranslator: goes through the tags, and remembers what the next ones need.
 class TTranslator
 {
 public:
-    explicit TTranslator(bool canHide) : m_canHide(canHide) {}
+    TTranslator(const TStyleSheet& styles, bool canHide) : m_styles(styles), m_canHide(canHide) {}
 
     QString Translate(const QString& html)
     {
-        static const QRegularExpression markup(
-            R"(<!--.*?(?:-->|\z)|<[!?][^>]*+>|<(style|script)\b[^>]*+>.*?(?=</\1|\z)|)"
-            R"(<(/?)([a-z][a-z0-9]*+)(?:[^<>"']|"[^"<]*+"|'[^'<]*+')*+>)",
-            anyCase | QRegularExpression::DotMatchesEverythingOption);
         qsizetype end = 0;
-        for (const QRegularExpressionMatch& found : markup.globalMatch(html)) {
+        for (const QRegularExpressionMatch& found : Markup().globalMatch(html)) {
             AddText(html.sliced(end, found.capturedStart() - end));
             end = found.capturedEnd();
-            const QString name = found.captured(3).toLower();
-            if (found.capturedLength(2) > 0)
+            const QString name = found.captured(TagName).toLower();
+            if (found.capturedLength(EndSign) > 0)
                 AddEndTag(name);
-            else if (!name.isEmpty())
+            else if (!name.isEmpty() && name != "link")
                 AddTag(found.captured(), name);
-            else if (found.captured(1).toLower() == "style")  // word processors put all of it into a comment
-                m_result += WithHiding(found.captured().remove("<!--").remove("-->"));
         }
         AddText(html.sliced(end));
         return m_result;
     }
 
 private:
-    QString WithHiding(const QString& css) const { return m_canHide ? MarkHidden(css) : css; }
-
     void AddText(const QString& text)
     {
         static const QRegularExpression lessThan("<(?![a-z/!?])", anyCase);  // Qt would skip all up to a ">"
@@ -193,7 +179,13 @@ private:
             AddText(target.isEmpty() ? QString() : MakeLink(target, AttributeOf(tag, "alt")));
             return;
         }
-        tag = WithHiding(WithAnchors(tag, name));
+        if (m_elements.EndBefore(name) == "p")  // with Qt it would go on
+            m_result += "</p>";
+        QString style = StyleOf(m_elements.Begin(name, tag));
+        tag = WithAnchors(tag, name);
+        if (name == "ol" || name == "ul")
+            style += BeginList(tag, name);
+        tag = WithStyle(tag, style);
         if (name == "img") {
             // A text begins a new line after a block, but with Qt a picture doesn't.
             if (m_followsBlock)
@@ -201,20 +193,31 @@ private:
             BeginLine();
             tag = WithPlainSide(WithPlainSide(tag, "width"), "height");
         }
-        if (IsBlock(NameInQt(name)))
+        if (IsHtmlBlock(name))
             m_followsBlock = false;
-        if (name == "ol" || name == "ul")
-            tag = BeginList(tag, name);
         if (name == "li" && !m_lists.isEmpty() && !m_lists.last().type.isEmpty())
             BeginItem(AttributeOf(tag, "value"));
         m_result += u'<' + NameInQt(name) + tag.sliced(1 + name.size());
     }
 
+    QString StyleOf(TPageElement& element) const
+    {
+        static const QSet<QString> striking = {"del", "s", "strike"};
+        QString style = m_styles.StyleOf(element);
+        // Qt would let a link within a struck out text end that.
+        if (element.parent->isStruckOut && style.contains("text-decoration:"))
+            style += "text-decoration:line-through;";
+        element.isStruckOut =
+            element.parent->isStruckOut || striking.contains(element.name) || style.contains("line-through");
+        return m_canHide ? style.replace("display:none", hiddenStyle) : style;
+    }
+
     void AddEndTag(const QString& name)
     {
+        m_elements.End(name);
         if ((name == "ol" || name == "ul") && !m_lists.isEmpty())
             m_lists.removeLast();
-        m_followsBlock = m_followsBlock || IsBlock(NameInQt(name));
+        m_followsBlock = m_followsBlock || IsHtmlBlock(name);
         m_result += "</" + NameInQt(name) + u'>';
     }
 
@@ -231,7 +234,8 @@ private:
         return isTaker ? WithAttribute(tag, "id", std::exchange(m_anchors, {}).join(anchorSeparator)) : tag;
     }
 
-    QString BeginList(const QString& tag, const QString& name)
+    // Answers with the style that it needs.
+    QString BeginList(QString& tag, const QString& name)
     {
         TList list;
         if (name == "ol") {
@@ -244,7 +248,9 @@ private:
             list.isWritten = list.next != 1;
         }
         m_lists += list;
-        return list.isWritten ? WithAttribute(WithoutAttribute(tag, "type"), "style", unnumbered) : tag;
+        if (list.isWritten)
+            tag = WithoutAttribute(tag, "type");
+        return list.isWritten ? unnumbered : QString();
     }
 
     void BeginItem(const QString& value)
@@ -262,7 +268,9 @@ private:
 
     inline static const QString unnumbered = "list-style-type:none; margin-top:0px";
 
+    const TStyleSheet& m_styles;
     bool m_canHide;
+    TPageElements m_elements;
     QString m_result;
     bool m_followsBlock = false;
     QStringList m_anchors;
@@ -272,7 +280,10 @@ private:
 
 }  // namespace
 
-QString ToQtHtml(const QString& html)
+QString ToQtHtml(const QString& html, const QUrl& page, const TStyleSheet::TReadFile& readFile)
 {
-    return TTranslator(CanHide(html)).Translate(WithoutEmbedded(WithLinksInHead(html)));
+    const QString plain = WithoutEmbedded(html);
+    TStyleSheet styles(page, readFile);
+    ReadStyles(plain, styles);
+    return TTranslator(styles, CanHide(html)).Translate(plain);
 }

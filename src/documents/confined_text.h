@@ -47,7 +47,6 @@ private:
     QString m_fileName;
     QString m_folder;
     QString m_password;
-    bool m_canHide = false;
     bool m_isForBrowser = false;
     QHash<QString, int> m_anchors;
     QList<TPicture> m_pictures;

@@ -35,6 +35,7 @@
 #include <QSpinBox>
 #include <QTextBlock>
 #include <QTextBrowser>
+#include <QTextTable>
 
 namespace {
 
@@ -503,7 +504,7 @@ void TDocumentsPageTest::OldHtmlShowsOrSaysWhyNot()
 void TDocumentsPageTest::HtmlShowsAsInABrowser_data()
 {
     QTest::addColumn<QString>("html");
-    QTest::addColumn<QString>("text");  // "*": a picture
+    QTest::addColumn<QString>("text");  // "*": a picture; for the other signs see SignsOf
     const auto row = [](const char* name, const QString& html, const QString& text) {
         QTest::newRow(name) << html << text;
     };
@@ -513,9 +514,12 @@ void TDocumentsPageTest::HtmlShowsAsInABrowser_data()
     row("hidden",
         "<style><!-- .x {display: none} --></style>A<span class=x>no</span>"
         "<div class=x><p>no</p><ul><li>no</ul></div><table><tr class=x><td>no<tr><td>B</table>"
-        "C<table class=x><tr><td>no</table><p style='display:none'>no</p><p>D",
-        "A|B|C|D");
-    row("shown by another rule", "<style>.x{display:none} .k80 .x{display:block}</style><p class=x>A", "A");
+        "C<table class=x><tr><td>no</table><p style='display:none'>no</p><p>D<p class=x>no<div>E</div>",
+        "A|B|C|D|E");
+    row("shown by another rule",
+        "<style>.x{display:none} .k80 .x{display:block} .x a{display:inline} .y:hover{display:block}</style>"
+        "<p class=x>no <a>no</a></p><p class='x y'>A<div class=k80><p class=x>B",
+        "A|B");
     row("less than", "<p>p < 5 bar, T > 3</p><table><tr><td><5</table>", "p < 5 bar, T > 3|<5");
     row("shown by a script", "<script>show('a')</script><p style='display:none'>A", "A");
     row("areas", "<img src='a.png'><map><area href='b.htm' alt='Pumpe'><area href='Motor.htm'></map>",
@@ -528,6 +532,54 @@ void TDocumentsPageTest::HtmlShowsAsInABrowser_data()
         "<ol start=3><li><p>A</p><li>B<ul><li>C</ul><li value=7>D</ol><ol type=a start=5><li>E</ol>"
         "<ol start=1><li>F<li>G<li value=9>H</ol>",
         "3. A|4. B|C|7. D|e. E|F|G|9. H");
+    row("raised and lowered",
+        "<style>sub,sup{font-size:75%;line-height:0;position:relative;vertical-align:baseline}"
+        "sup{top:-.5em}</style>10<sup>5</sup>Pa, H<sub>2</sub>O",
+        "10^5Pa, H_2O");
+    row("rules that Qt doesn't know",
+        "<style>@charset 'utf-8'; @font-face{src:url(a;b)} :root{--c:#f00} a:not(.b){color:red} .x{*zoom:1} "
+        ".x{filter:progid:a.b(c='}')} /* } */ @supports (display:grid){.old{text-decoration:line-through}} "
+        ".red{color:blue; &:hover{color:blue} color:red !important; color:var(--c)} .red{color:green}</style>"
+        "<b class=old>45</b> 50 <a class=red>A</a><a class=x>B</a>",
+        "~45 50 !AB");
+    row("media",
+        "<style media=print>p{color:red}</style><style>@media (max-width:500px){p{color:red}} "
+        "@media only screen and (min-width:62em){.a{color:red}} @media print, (width>=600px){.b{color:red}} "
+        "@media not print{.c{color:red}}</style><p class=a>A<p class=b>B<p class=c>C<p>D",
+        "!A|!B|!C|D");
+    row("linked sheets",
+        "<link rel=stylesheet href='a.css'><link rel=stylesheet media=print href='b.css'>A<i class=old>B</i>",
+        "A~B");
+    row("selectors",
+        "<style>ul.a > li + li b, [title^=x], #c{color:red} .a .a > b{color:red}</style><ul "
+        "class=a><li><b>A</b>"
+        "<li><b>B</b></ul><p title=xy>C<p id=c>D<div class=a><div class=a><b>E</b></div><b>F</b></div>",
+        "A|!B|!C|!D|!E|F");
+    row("struck out", "<s>A <a href='b.htm' style='text-decoration:none'>B</a></s> C", "~A ~B C");
+    row("white on an unknown ground",
+        "<p style='color:#fff;background:linear-gradient(red,blue)'>A<p style='color:#fff;background:#900'>B",
+        "A|?B");
+    row("borders",
+        "<style>td{border:0 solid red} .grid td{border-width:1px}</style><table><tr><td>A</table>"
+        "<table class=grid><tr><td>B</table><table><tr><td style='border:solid windowtext 1.0pt'>C</table>",
+        "A|[B|[C");
+}
+
+static QString SignsOf(const QTextBlock& block, const QTextCharFormat& format)
+{
+    const QTextCursor place(block);
+    const QTextTable* table = place.currentTable();
+    QString signs;
+    for (const auto& [isTrue, sign] :
+         {std::pair(table && table->cellAt(place).format().toTableCellFormat().leftBorder() > 0, u'['),
+          std::pair(format.fontStrikeOut(), u'~'),
+          std::pair(format.verticalAlignment() == QTextCharFormat::AlignSuperScript, u'^'),
+          std::pair(format.verticalAlignment() == QTextCharFormat::AlignSubScript, u'_'),
+          std::pair(format.foreground().color() == Qt::red, u'!'),
+          std::pair(format.foreground().color() == Qt::white, u'?')})
+        if (isTrue)
+            signs += sign;
+    return signs;
 }
 
 void TDocumentsPageTest::HtmlShowsAsInABrowser()
@@ -536,11 +588,23 @@ void TDocumentsPageTest::HtmlShowsAsInABrowser()
     QFETCH(QString, text);
     TReader reader;
     QImage(9, 9, QImage::Format_RGB32).save(QFileInfo(reader.FileOf(sealGuide)).dir().filePath("a.png"));
+    const QDir folder = QFileInfo(reader.FileOf(sealGuide)).dir();
+    WriteTextToFile(folder.filePath("a.css"), "@import 'c.css'; @import 'a.css';");
+    WriteTextToFile(folder.filePath("b.css"), "i{display:none}");
+    WriteTextToFile(folder.filePath("c.css"), ".old{text-decoration:line-through}");
     WriteTextToFile(reader.FileOf(sealGuide), html.toUtf8());
     reader.page.SelectDocumentChapter(sealGuide);
-    QString shown = ControlOf<QTextBrowser>(reader.page).toPlainText().trimmed();
-    shown.replace(QChar::ObjectReplacementCharacter, u'*').replace(u'\n', u'|');
-    QCOMPARE(shown, text);
+    QStringList lines;
+    const QTextDocument& document = *ControlOf<QTextBrowser>(reader.page).document();
+    for (QTextBlock block = document.begin(); block.isValid(); block = block.next()) {
+        lines += QString();
+        for (QTextBlock::iterator piece = block.begin(); !piece.atEnd(); ++piece)
+            lines.last() += SignsOf(block, piece.fragment().charFormat()) + piece.fragment().text();
+    }
+    lines.removeAll(QString());
+    QString shown = lines.join(u'|').replace(QChar::ObjectReplacementCharacter, u'*');
+    shown.replace(QChar::Nbsp, u' ');
+    QCOMPARE(shown.trimmed(), text);
 }
 
 void TDocumentsPageTest::AChapterClickedAgainLeavesTheLinkedDocument()
