@@ -116,18 +116,29 @@ TConfinedText::TConfinedText(const QString& fileName, const QString& folder, con
     }
 }
 
-QString TConfinedText::FileOf(const QUrl& link) const
+QString TConfinedText::TargetOf(const QUrl& link) const
 {
     const QUrl target =
         QUrl::fromLocalFile(m_fileName).resolved(QUrl(link.toString(QUrl::FullyEncoded).replace("%5C", "/")));
     const QString file = target.isLocalFile() ? ToDiskPath(target.toLocalFile()) : QString();
-    return !file.isEmpty() && IsInside(m_folder, file) && SafeFileExists(file) ? file : QString();
+    return !file.isEmpty() && IsInside(m_folder, file) ? file : QString();
+}
+
+QString TConfinedText::FileOf(const QUrl& link) const
+{
+    const QString file = TargetOf(link);
+    return SafeFileExists(file) ? file : QString();
 }
 
 QByteArray TConfinedText::ReadLinkedFile(const QUrl& link) const
 {
-    if (link.scheme() == "data")
-        return QByteArray::fromBase64(link.path().section(u',', 1).toLatin1());
+    if (link.scheme() == "data") {
+        const QByteArray data = link.toEncoded();
+        const qsizetype comma = std::max<qsizetype>(0, data.indexOf(','));
+        const QByteArray body =
+            QByteArray::fromPercentEncoding(data.sliced(std::min(comma + 1, data.size())));
+        return data.first(comma).endsWith(";base64") ? QByteArray::fromBase64(body) : body;
+    }
     try {
         const QString file = FileOf(link);
         return file.isEmpty() ? QByteArray() : ReadDocumentBytes(file, m_password);

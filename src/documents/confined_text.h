@@ -18,7 +18,8 @@ public:
 
     const QString& FileName() const { return m_fileName; }
     bool IsForBrowser() const { return m_isForBrowser; }  // nothing of it is seen here: frames, or a script
-    QString FileOf(const QUrl& link) const;               // empty unless it is a file below the folder
+    QString TargetOf(const QUrl& link) const;             // empty unless it is a place below the folder
+    QString FileOf(const QUrl& link) const;               // also empty unless a file is there
 
     std::optional<int> FindAnchor(const QString& name) const;   // its position in the text
     void FitPictures(double zoom, int widest, double density);  // pixels of the device to one of HTML

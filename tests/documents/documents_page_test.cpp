@@ -198,6 +198,11 @@ void TDocumentsPageTest::AnchorsAndLinksOfHtml()
     QCoreApplication::processEvents();
     QCOMPARE(reader.openings.Take(), QStringList("service@example.com"));
 
+    TScriptedWindows windows;
+    windows.Press(ModalOk);
+    emit browser.anchorClicked(QUrl("missing.html"));
+    QCoreApplication::processEvents();
+
     const QString place = reader.Position();
     emit browser.anchorClicked(QUrl("WERKZEUG.html"));
     QTRY_COMPARE(reader.Position(), "none");
@@ -686,9 +691,13 @@ void TDocumentsPageTest::PicturesOfAllKinds()
         "<svg xmlns='http://www.w3.org/2000/svg' xmlns:xlink='http://www.w3.org/1999/xlink' "
         "width='40' height='40'>";
     WriteTextToFile(folder.filePath("a.svg"), svg + "<rect width='40' height='40' fill='#f0f'/></svg>");
-    WriteTextToFile(reader.FileOf(sealGuide), "<img src='a.tif'><img src='a.svg'>");
+    WriteTextToFile(
+        reader.FileOf(sealGuide),
+        "<img src='a.tif'><img src='a.svg'><img src='data:image/svg+xml,%3Csvg xmlns=%22http://"
+        "www.w3.org/2000/svg%22%3E%3Crect width=%2240%22 height=%2240%22 fill=%22lime%22/%3E%3C/svg%3E'>");
     reader.page.SelectDocumentChapter(sealGuide);
-    QTRY_VERIFY(Shows(reader.page, Qt::cyan) && Shows(reader.page, Qt::magenta));
+    QTRY_VERIFY(Shows(reader.page, Qt::cyan) && Shows(reader.page, Qt::magenta) &&
+                Shows(reader.page, Qt::green));
 
     picture.save(folder.filePath("beside.png"));
     WriteTextToFile(folder.filePath("b.svg"),
