@@ -79,8 +79,24 @@ QString NameInQt(const QString& name)
         {"article", "div"}, {"aside", "div"},  {"details", "div"}, {"fieldset", "div"}, {"figcaption", "div"},
         {"figure", "div"},  {"footer", "div"}, {"form", "div"},    {"header", "div"},   {"legend", "div"},
         {"main", "div"},    {"map", "div"},    {"nav", "div"},     {"section", "div"},  {"summary", "div"},
-        {"del", "s"},       {"strike", "s"},   {"ins", "u"}};
+        {"h6", "h5"},       {"del", "s"},      {"strike", "s"},    {"ins", "u"}};
     return names.value(name, name);
+}
+
+// "red" for the colour in "margin:0;color:red;"
+QString ValueIn(const QString& style, const QString& property)
+{
+    const qsizetype start = (u';' + style).indexOf(u';' + property + u':');
+    return start < 0 ? QString() : style.sliced(start + property.size() + 1).section(u';', 0, 0);
+}
+
+// Figures that a page raises or lowers by a distance
+QString PlaceOf(const QString& top, const QString& bottom)
+{
+    static const QRegularExpression up(R"(^-[\d.]+(?:r?em|ex|%)|^-(?:[3-9]|\d\d)[\d.]*p[xt])");
+    const bool isRaised = top.contains(up) || ("-" + bottom).contains(up);
+    const bool isLowered = bottom.contains(up) || ("-" + top).contains(up);
+    return isRaised ? "vertical-align:super;" : isLowered ? "vertical-align:sub;" : QString();
 }
 
 struct TList
@@ -117,6 +133,11 @@ const QRegularExpression& Markup()
 
 void ReadStyles(const QString& html, TStyleSheet& styles)
 {
+    static const QRegularExpression body("<body\\b[^>]*+>", anyCase);
+    const QString page = body.match(html).captured();
+    styles.Add(
+        QString("body {color: %1} a {color: %2}").arg(AttributeOf(page, "text"), AttributeOf(page, "link")),
+        {});
     for (const QRegularExpressionMatch& found : Markup().globalMatch(html)) {
         const QString tag = found.captured();
         if (found.hasCaptured(Style))
@@ -161,15 +182,32 @@ private:
     {
         static const QRegularExpression lessThan("<(?![a-z/!?])", anyCase);  // Qt would skip all up to a ">"
         if (!text.trimmed().isEmpty())
-            BeginLine();
+            BeginContent();
         m_result += QString(text).replace(lessThan, "&lt;");
     }
 
     // To be called before what is seen
+    void BeginContent()
+    {
+        BeginLine();
+        m_result += std::exchange(m_number, {});
+    }
+
+    // What follows a block stands in a line of its own, which Qt doesn't always begin. An "h6" is the one
+    // block without a look of its own there.
     void BeginLine()
     {
-        m_result += std::exchange(m_number, {});
-        m_followsBlock = false;
+        if (!std::exchange(m_followsBlock, false))
+            return;
+        m_result += "<h6>";
+        m_isInLine = true;
+    }
+
+    void EndLine(bool isBlockBefore)
+    {
+        if (std::exchange(m_isInLine, false))
+            m_result += "</h6>";
+        m_followsBlock = isBlockBefore;
     }
 
     void AddTag(QString tag, const QString& name)
@@ -179,46 +217,100 @@ private:
             AddText(target.isEmpty() ? QString() : MakeLink(target, AttributeOf(tag, "alt")));
             return;
         }
+        if (IsHtmlBlock(name))
+            EndLine(false);
         if (m_elements.EndBefore(name) == "p")  // with Qt it would go on
             m_result += "</p>";
-        QString style = StyleOf(m_elements.Begin(name, tag));
+        TPageElement& element = m_elements.Begin(name, tag);
+        QString style = StyleOf(element);
+        Part(element, style);
         tag = WithAnchors(tag, name);
         if (name == "ol" || name == "ul")
-            style += BeginList(tag, name);
+            style += BeginList(tag, name, ValueIn(style, "list-style-type"));
         tag = WithStyle(tag, style);
         if (name == "img") {
-            // A text begins a new line after a block, but with Qt a picture doesn't.
-            if (m_followsBlock)
-                m_result += "<span style=\"" + hiddenStyle + "\">.</span>";
-            BeginLine();
+            BeginContent();
             tag = WithPlainSide(WithPlainSide(tag, "width"), "height");
         }
-        if (IsHtmlBlock(name))
-            m_followsBlock = false;
-        if (name == "li" && !m_lists.isEmpty() && !m_lists.last().type.isEmpty())
+        if (name == "li")
             BeginItem(AttributeOf(tag, "value"));
         m_result += u'<' + NameInQt(name) + tag.sliced(1 + name.size());
+        m_itemStart = name == "li" ? m_result.size() : m_itemStart;
+        if (name == "img")
+            EndElement(element);
+        if (name == "input" && AttributeOf(tag, "type").toLower() == "checkbox" &&
+            !style.contains(hiddenStyle))
+            AddText(HasAttribute(tag, "checked") ? "☑ " : "☐ ");
     }
 
     QString StyleOf(TPageElement& element) const
     {
         static const QSet<QString> striking = {"del", "s", "strike"};
+        static const QSet<QString> neverSeen = {"template", "annotation", "annotation-xml"};
         QString style = m_styles.StyleOf(element);
         // Qt would let a link within a struck out text end that.
         if (element.parent->isStruckOut && style.contains("text-decoration:"))
             style += "text-decoration:line-through;";
         element.isStruckOut =
             element.parent->isStruckOut || striking.contains(element.name) || style.contains("line-through");
-        return m_canHide ? style.replace("display:none", hiddenStyle) : style;
+        // It knows no ground of what is around the rows of a table.
+        const QString ground = ValueIn(style, "background-color");
+        element.ground = ground.isEmpty() && element.name != "body" ? element.parent->ground : ground;
+        if (element.name == "tr" && ground.isEmpty() && !element.ground.isEmpty())
+            style += "background-color:" + element.ground + u';';
+        if (ValueIn(style, "position") == "relative")
+            style += PlaceOf(ValueIn(style, "top"), ValueIn(style, "bottom"));
+        return m_canHide || neverSeen.contains(element.name) ? style.replace("display:none", hiddenStyle)
+                                                             : style;
+    }
+
+    // Keeps apart what a style sheet or a formula does, but Qt wouldn't.
+    void Part(TPageElement& element, const QString& style)
+    {
+        static const QSet<QString> unseen = {"html", "head", "body", "meta", "base", "title"};
+        static const QRegularExpression line("(?:block|flex|grid|table|list-item)$");
+        static const QRegularExpression column("^(?:inline-|table-cell)");
+        static const QRegularExpression gap(
+            R"((?:margin|padding)[^;]*?(?<![\d.])(?:0?\.[5-9]\d*r?em|[1-9][\d.]*r?em|(?:[89]|\d\d+)px))");
+        const QString display = ValueIn(style, "display");
+        element.areChildrenApart = display.endsWith("flex") || display.endsWith("grid");
+        if (IsHtmlBlock(element.name) || unseen.contains(element.name))
+            return;
+        element.isLine = display.contains(line) && !display.contains(column);
+        if (element.isLine)
+            EndLine(true);
+        BeginLine();
+        const bool isInFormula = element.parent->name == "mfrac";
+        if (isInFormula && element.previous)
+            m_result += u'/';
+        if (isInFormula && element.name == "mrow") {
+            m_result += u'(';
+            element.textBehind = ")";
+        } else if (element.parent->areChildrenApart || display.contains(column) || style.contains(gap)) {
+            m_result += u' ';
+            element.textBehind = " ";
+        }
+    }
+
+    void EndElement(const TPageElement& element)
+    {
+        m_result += element.textBehind;
+        if (element.isLine)
+            EndLine(true);
     }
 
     void AddEndTag(const QString& name)
     {
-        m_elements.End(name);
+        const TPageElement* element = m_elements.End(name);
+        if (name == "li" && QStringView(m_result).sliced(m_itemStart).trimmed().isEmpty())
+            AddText("&nbsp;");  // Qt wouldn't count it
+        if (IsHtmlBlock(name))
+            EndLine(true);
         if ((name == "ol" || name == "ul") && !m_lists.isEmpty())
             m_lists.removeLast();
-        m_followsBlock = m_followsBlock || IsHtmlBlock(name);
         m_result += "</" + NameInQt(name) + u'>';
+        if (element)
+            EndElement(*element);
     }
 
     // Qt knows no anchors at tables, their rows, and lists. The first cell or item takes them.
@@ -235,11 +327,13 @@ private:
     }
 
     // Answers with the style that it needs.
-    QString BeginList(QString& tag, const QString& name)
+    QString BeginList(QString& tag, const QString& name, const QString& styleType)
     {
+        static const QHash<QString, QString> types = {
+            {"lower-alpha", "a"}, {"upper-alpha", "A"}, {"lower-roman", "i"}, {"upper-roman", "I"}};
         TList list;
         if (name == "ol") {
-            list.type = AttributeOf(tag, "type");
+            list.type = types.value(styleType, AttributeOf(tag, "type"));
             if (list.type.isEmpty())
                 list.type = "1";
             bool isNumber = false;
@@ -255,6 +349,8 @@ private:
 
     void BeginItem(const QString& value)
     {
+        if (m_lists.isEmpty() || m_lists.last().type.isEmpty())
+            return;
         TList& list = m_lists.last();
         bool isNumber = false;
         if (const int number = value.toInt(&isNumber); isNumber && number != list.next) {
@@ -273,9 +369,11 @@ private:
     TPageElements m_elements;
     QString m_result;
     bool m_followsBlock = false;
+    bool m_isInLine = false;  // one that follows a block
     QStringList m_anchors;
     QList<TList> m_lists;
     QString m_number;  // of a list's item, until its text begins
+    qsizetype m_itemStart = 0;
 };
 
 }  // namespace

@@ -13,6 +13,11 @@ constexpr int usualText = 32;      // how light it is
 class TPainter
 {
 public:
+    void VisitPage(const QTextFrame& page) { Visit(page.begin(), GroundOf(page.frameFormat(), Qt::white)); }
+
+    void Paint(QTextDocument& document) const;
+
+private:
     void Visit(QTextFrame::iterator place, const QColor& ground)
     {
         for (; !place.atEnd(); ++place)
@@ -26,19 +31,6 @@ public:
                 Visit(place.currentBlock(), GroundOf(place.currentBlock().blockFormat(), ground));
     }
 
-    void Paint(QTextDocument& document) const
-    {
-        QTextCursor cursor(&document);
-        for (const auto& [start, end, color] : m_pieces) {
-            cursor.setPosition(start);
-            cursor.setPosition(end, QTextCursor::KeepAnchor);
-            QTextCharFormat format;
-            format.setForeground(color);
-            cursor.mergeCharFormat(format);
-        }
-    }
-
-private:
     static QColor GroundOf(const QTextFormat& format, const QColor& below)
     {
         const QBrush brush = format.background();
@@ -77,11 +69,23 @@ private:
     QList<TPiece> m_pieces;
 };
 
+void TPainter::Paint(QTextDocument& document) const
+{
+    QTextCursor cursor(&document);
+    for (const auto& [start, end, color] : m_pieces) {
+        cursor.setPosition(start);
+        cursor.setPosition(end, QTextCursor::KeepAnchor);
+        QTextCharFormat format;
+        format.setForeground(color);
+        cursor.mergeCharFormat(format);
+    }
+}
+
 }  // namespace
 
 void KeepTextLegible(QTextDocument& document)
 {
     TPainter painter;
-    painter.Visit(document.rootFrame()->begin(), Qt::white);
+    painter.VisitPage(*document.rootFrame());
     painter.Paint(document);
 }

@@ -36,14 +36,20 @@ bool IsEmptyElement(const QString& name)
 
 }  // namespace
 
+bool IsPartOfTable(const QString& name)
+{
+    static const QSet<QString> names = {"table", "caption", "thead", "tbody", "tfoot", "tr", "td", "th"};
+    return names.contains(name);
+}
+
 bool IsHtmlBlock(const QString& name)
 {
     static const QSet<QString> blocks = {
-        "address",  "article", "aside",  "blockquote", "center",     "details", "div", "dl",
-        "fieldset", "figure",  "footer", "form",       "figcaption", "h1",      "h2",  "h3",
-        "h4",       "h5",      "h6",     "header",     "main",       "legend",  "map", "nav",
-        "ol",       "p",       "pre",    "section",    "summary",    "ul"};
-    return blocks.contains(name);
+        "address", "article",  "aside",  "blockquote", "center",  "dd",         "details", "div",  "dl",
+        "dt",      "fieldset", "figure", "footer",     "form",    "figcaption", "h1",      "h2",   "h3",
+        "h4",      "h5",       "h6",     "header",     "hr",      "legend",     "li",      "main", "map",
+        "nav",     "ol",       "p",      "pre",        "section", "summary",    "ul"};
+    return blocks.contains(name) || IsPartOfTable(name);
 }
 
 TPageElement& TPageElements::Begin(const QString& name, const QString& tag)
@@ -61,19 +67,20 @@ TPageElement& TPageElements::Begin(const QString& name, const QString& tag)
     return element;
 }
 
-void TPageElements::End(const QString& name)
+const TPageElement* TPageElements::End(const QString& name)
 {
     for (TPageElement* element = m_open; element; element = element->parent)
         if (element->name == name) {
             m_open = element->parent;
-            return;
+            return element;
         }
+    return nullptr;
 }
 
 QString TPageElements::EndBefore(const QString& next)
 {
     static const TSilentEnd endOfParagraph = {{}, {"p"}, {"caption", "table", "td", "th"}};
-    const TSilentEnd* end = IsHtmlBlock(next) || next == "table" || next == "hr" ? &endOfParagraph : nullptr;
+    const TSilentEnd* end = IsHtmlBlock(next) ? &endOfParagraph : nullptr;
     for (const TSilentEnd& candidate : SilentEnds())
         if (candidate.next.contains(next))
             end = &candidate;

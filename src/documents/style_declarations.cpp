@@ -2,6 +2,7 @@
 
 #include "documents/style_borders.h"
 
+#include <QColor>
 #include <QRegularExpression>
 
 namespace {
@@ -11,7 +12,8 @@ constexpr auto anyCase = QRegularExpression::CaseInsensitiveOption;
 bool IsKnown(const QString& name)
 {
     static const QRegularExpression known(
-        "^(?:color|display|float|height|width|line-height|vertical-align|white-space|border-collapse|"
+        "^(?:color|display|float|position|top|bottom|height|width|line-height|vertical-align|white-space|"
+        "border-collapse|"
         "background(?:-color)?|font(?:-(?:family|size|style|variant|weight))?|list-style(?:-type)?|"
         "page-break-(?:after|before)|text-(?:align|decoration|decoration-line|indent|transform)|"
         "(?:margin|padding)(?:-(?:top|right|bottom|left))?|"
@@ -36,8 +38,21 @@ bool IsMisplaced(const QString& name, const QString& value)
     static const QRegularExpression negative(R"((?<![\w-])-[\d.])");
     static const QRegularExpression wide(R"(\b\d{3,}+(?:\.\d++)?px)", anyCase);
     static const QRegularExpression flat(R"(^0*+(?:\.|[a-z%]|$))", anyCase);
-    return value.contains(negative) || (name.startsWith("margin") && value.contains(wide)) ||
+    return (value.contains(negative) && !IsShift(name)) ||
+           (name.startsWith("margin") && value.contains(wide)) ||
            (name == "line-height" && value.contains(flat));
+}
+
+// The colour of "#c00 url(warning.png) no-repeat", or the first one of a gradient
+QString ColorOfGround(QString ground)
+{
+    static const QRegularExpression picture(R"re(\burl\((?:"[^"]*+"|'[^']*+'|[^)]*+)\))re", anyCase);
+    static const QRegularExpression color(R"(#[\da-f]++|rgba?\([^)]*+\)|(?<![\w-])[a-z]++(?![\w(-]))",
+                                          anyCase);
+    for (const QRegularExpressionMatch& found : color.globalMatch(ground.remove(picture)))
+        if (const QString word = found.captured(); word.contains(u'(') || QColor::isValidColorName(word))
+            return word;
+    return ground.contains("var(") ? ground : "transparent";
 }
 
 // A size as one of those that grow and shrink with the whole text
@@ -67,12 +82,14 @@ QString WithoutFamily(const QString& font)
 
 TStyleDeclaration ForQt(TStyleDeclaration declaration)
 {
-    if (declaration.name == "text-decoration-line")
-        declaration.name = "text-decoration";
+    static const QHash<QString, QString> names = {{"background", "background-color"},
+                                                  {"list-style", "list-style-type"},
+                                                  {"text-decoration-line", "text-decoration"}};
     if (declaration.name == "font-size")
         declaration.value = NamedSize(declaration.value);
     if (declaration.name == "font")
         declaration.value = WithoutFamily(declaration.value);
+    declaration.name = names.value(declaration.name, declaration.name);
     declaration.value.replace(u'"', u'\'');  // it will stand in an attribute
     return declaration;
 }
@@ -98,6 +115,8 @@ QList<TStyleDeclaration> ReadStyleDeclarations(QStringView text)
         QString value = declaration.sliced(colon + 1).trimmed().toString();
         const qsizetype whole = value.size();
         value.remove(important);
+        if (name == "background")
+            value = ColorOfGround(value);
         if (!IsTaken(value) || IsMisplaced(name, value))
             continue;
         const TStyleDeclaration taken = ForQt({name, value, value.size() < whole});
@@ -107,6 +126,11 @@ QList<TStyleDeclaration> ReadStyleDeclarations(QStringView text)
             declarations += taken;
     }
     return declarations;
+}
+
+bool IsShift(const QString& property)
+{
+    return property == "position" || property == "top" || property == "bottom";
 }
 
 qsizetype FindStyleMark(QStringView css, qsizetype start, QStringView marks)

@@ -14,5 +14,7 @@ struct TStyleDeclaration
 // Those that QTextDocument knows, as it takes them. All others are left out.
 QList<TStyleDeclaration> ReadStyleDeclarations(QStringView text);
 
+bool IsShift(const QString& property);  // of a piece of text out of its line; Qt doesn't know these
+
 // The first of the marks that stands outside of strings and brackets, or else the end
 qsizetype FindStyleMark(QStringView css, qsizetype start, QStringView marks);

@@ -12,7 +12,7 @@ constexpr auto anyCase = QRegularExpression::CaseInsensitiveOption;
 constexpr double windowWidth = 1280;  // a usual one, in the pixels of HTML
 constexpr int deepestRule = 20;
 
-// Also of the marks of HTML that some word processors put around all of a sheet
+// Word processors put a whole sheet between the marks of an HTML comment.
 QString WithoutComments(QString css)
 {
     static const QRegularExpression comment(
@@ -21,7 +21,7 @@ QString WithoutComments(QString css)
     return css.replace(comment, "\\1");
 }
 
-// Is it true of a screen? "(min-width: 600px)"
+// "(min-width: 600px)"
 bool HasFeature(const QString& feature)
 {
     static const QRegularExpression width(
@@ -62,25 +62,14 @@ QList<TStyleDeclaration> OnlyShowing(const QList<TStyleDeclaration>& declaration
     return showing;
 }
 
-bool IsOfCell(const QString& name)
-{
-    static const QSet<QString> names = {"table", "caption", "thead", "tbody", "tfoot", "tr", "td", "th"};
-    return names.contains(name);
-}
-
-bool IsOfBlock(const QString& name)
-{
-    static const QSet<QString> names = {"html", "body", "li", "dt", "dd", "hr"};
-    return IsHtmlBlock(name) || IsOfCell(name) || names.contains(name);
-}
-
 // Qt gives the line of an element what only the element should have, and reads some things in its own way.
 bool IsForElement(const TStyleDeclaration& declaration, const QString& name)
 {
-    static const QRegularExpression ofBlock("^(?:margin|text-align|text-indent|line-height|page-break)");
+    static const QRegularExpression ofBlock("^(?:text-align|text-indent|line-height|page-break)");
     // Raised figures stay so. Most pages reset their place on the line, and move them by other means.
     if (declaration.name == "vertical-align")
-        return IsOfCell(name) || name == "img" || declaration.value == "sub" || declaration.value == "super";
+        return IsPartOfTable(name) || name == "img" || declaration.value == "sub" ||
+               declaration.value == "super";
     // The reader chooses the size of the whole text.
     if (declaration.name == "font-size" || declaration.name == "font")
         return name != "sub" && name != "sup" && name != "html" && name != "body";
@@ -88,13 +77,20 @@ bool IsForElement(const TStyleDeclaration& declaration, const QString& name)
         return name == "td" || name == "th";
     if (declaration.name == "width" || declaration.name == "height")
         return name == "img";
-    return IsOfBlock(name) || !declaration.name.contains(ofBlock);
+    if (IsShift(declaration.name))
+        return !IsHtmlBlock(name) && name != "img";
+    return IsHtmlBlock(name) || name == "body" || !declaration.name.contains(ofBlock);
 }
 
 }  // namespace
 
 TStyleSheet::TStyleSheet(const QUrl& page, TReadFile readFile) : m_page(page), m_readFile(std::move(readFile))
-{}
+{
+    Add("msub > * + *, msubsup > * + * {vertical-align: sub}"
+        "msup > * + *, msubsup > * + * + * {vertical-align: super}"
+        "template, annotation, annotation-xml {display: none}",
+        {});
+}
 
 void TStyleSheet::Add(const QString& css, const QString& media)
 {
@@ -174,7 +170,7 @@ QString TStyleSheet::StyleOf(const TPageElement& element) const
             if (IsForElement(declaration, element.name))
                 found += {{declaration.isImportant, rank, order}, declaration};
     };
-    if (element.name == "template" || HasAttribute(element.tag, "hidden"))
+    if (HasAttribute(element.tag, "hidden"))
         add({{"display", "none"}}, -1, 0);
     QStringList keys = {"*", element.name, u'#' + element.id};
     for (const QString& name : element.classes)

@@ -535,8 +535,9 @@ void TDocumentsPageTest::HtmlShowsAsInABrowser_data()
         "***Motor");
     row("numbers",
         "<ol start=3><li><p>A</p><li>B<ul><li>C</ul><li value=7>D</ol><ol type=a start=5><li>E</ol>"
-        "<ol start=1><li>F<li>G<li value=9>H</ol>",
-        "3. A|4. B|C|7. D|e. E|F|G|9. H");
+        "<ol start=1><li>F<li>G<li value=9>H</ol><ol start=3 style='list-style:upper-roman'><li>I</ol>"
+        "<ul><li><input type=checkbox checked>J<li><input type=checkbox>K</ul>",
+        "3. A|4. B|C|7. D|e. E|F|G|9. H|III. I|☑ J|☐ K");
     row("raised and lowered",
         "<style>sub,sup{font-size:75%;line-height:0;position:relative;vertical-align:baseline}"
         "sup{top:-.5em}</style>10<sup>5</sup>Pa, H<sub>2</sub>O",
@@ -562,12 +563,30 @@ void TDocumentsPageTest::HtmlShowsAsInABrowser_data()
         "A|!B|!C|!D|!E|F");
     row("struck out", "<s>A <a href='b.htm' style='text-decoration:none'>B</a></s> C", "~A ~B C");
     row("white on an unknown ground",
-        "<p style='color:#fff;background:linear-gradient(red,blue)'>A<p style='color:#fff;background:#900'>B",
-        "A|?B");
+        "<p style='color:#fff;background:var(--x)'>A<p style='color:#fff;background:#900'>B", "A|?B");
     row("borders",
         "<style>td{border:0 solid red} .grid td{border-width:1px}</style><table><tr><td>A</table>"
         "<table class=grid><tr><td>B</table><table><tr><td style='border:solid windowtext 1.0pt'>C</table>",
         "A|[B|[C");
+    row("white on a known ground",
+        "<style>p{background:#900 url(a.png) no-repeat;color:#fff} .g{background:linear-gradient(red,blue)} "
+        "thead{background:#036;color:#fff}</style><body bgcolor=navy text=white>A<p>B<p class=g>C"
+        "<table><thead><tr><td>D</thead></table>",
+        "?A|?B|?C|?D");
+    row("lines without a block",
+        "<div>5</div>10<ul><li><div>5</div><b>10</b><li></li></ul><table><tr><td><div>5</div>15</table>"
+        "<p>A<i style='display:block'>5</i><i style='display:block'>10</i>B",
+        "5|10|5|10| |5|15|A|5|10|B");
+    row("columns without a table",
+        "<style>.row{display:flex} i{display:inline-block}</style><div class=row><b>M8</b><b>25</b></div>"
+        "<p><i>M8</i><i>25</i><p><b style='margin-right:2em'>5</b>10, (<b style='padding:2px'>5</b>)",
+        "M8 25 |M8 25 |5 10, (5)");
+    row("formulas",
+        "<math><mfrac><mn>3</mn><mn>4</mn></mfrac><annotation>no</annotation></math>, "
+        "<math><mfrac><mrow><mi>a"
+        "</mi><mo>+</mo><mi>b</mi></mrow><mn>4</mn></mfrac></math>, <math><msup><mn>10</mn><mn>5</mn></msup>"
+        "</math>, 10<span style='position:relative;top:-.4em'>5</span>",
+        "3/4, (a+b)/4, 10^5, 10^5");
 }
 
 static QString SignsOf(const QTextBlock& block, const QTextCharFormat& format)
