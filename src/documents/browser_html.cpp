@@ -2,55 +2,18 @@
 
 #include "documents/document_files.h"
 #include "documents/hidden_text.h"
+#include "documents/html_tag.h"
+#include "documents/page_elements.h"
 #include "foundation/text/html_text.h"
 #include "foundation/text/numbers.h"
 
 #include <QFileInfo>
 #include <QHash>
 #include <QRegularExpression>
-#include <QUrl>
 
 namespace {
 
 constexpr auto anyCase = QRegularExpression::CaseInsensitiveOption;
-
-// Qt takes all that follows such a tag for a part of it, unless the tag stands in the head.
-QString WithLinksInHead(const QString& html)
-{
-    static const QRegularExpression link("<link\\b[^>]*>", anyCase);
-    if (html.contains("<head", Qt::CaseInsensitive))
-        return html;
-    QString links;
-    for (const QRegularExpressionMatch& tag : link.globalMatch(html))
-        links += tag.captured();
-    return links.isEmpty() ? html : "<head>" + links + "</head>" + QString(html).remove(link);
-}
-
-QRegularExpressionMatch FindAttribute(const QString& tag, const QString& name)
-{
-    static const QRegularExpression attribute(
-        R"re(\s([a-z-]++)\s*+=\s*+(?|"([^"]*+)"|'([^']*+)'|([^\s"'>]++)))re", anyCase);
-    for (const QRegularExpressionMatch& found : attribute.globalMatch(tag))
-        if (found.captured(1).compare(name, Qt::CaseInsensitive) == 0)
-            return found;
-    return {};
-}
-
-QString AttributeOf(const QString& tag, const QString& name) { return FindAttribute(tag, name).captured(2); }
-
-QString WithoutAttribute(QString tag, const QString& name)
-{
-    if (const QRegularExpressionMatch old = FindAttribute(tag, name); old.hasMatch())
-        tag.remove(old.capturedStart(), old.capturedLength());
-    return tag;
-}
-
-QString WithAttribute(QString tag, const QString& name, const QString& value)
-{
-    static const QRegularExpression tagName("^<\\w++");
-    tag = WithoutAttribute(tag, name);
-    return tag.insert(tagName.match(tag).capturedEnd(), u' ' + name + "=\"" + value + u'"');
-}
 
 // Qt knows the sides of a picture only as attributes without a unit.
 QString WithPlainSide(const QString& tag, const QString& side)
@@ -73,11 +36,12 @@ QString MakeLink(const QString& target, const QString& words)
 // A drawing within the page becomes a picture file within it.
 QString PictureOfSvg(QString svg, const QString& attributes)
 {
+    static const QString tagName = "<svg";
     static const QMap<QString, QString> spaces = {{"xmlns", "http://www.w3.org/2000/svg"},
                                                   {"xmlns:xlink", "http://www.w3.org/1999/xlink"}};
     for (const auto& [name, space] : spaces.asKeyValueRange())
         if (!svg.contains(name + u'='))
-            svg = WithAttribute(svg, name, space);
+            svg.insert(tagName.size(), u' ' + name + "=\"" + space + u'"');
     return WithAttribute("<img" + attributes + '>', "src",
                          "data:image/svg+xml;base64," + QString::fromLatin1(svg.toUtf8().toBase64()));
 }
@@ -115,15 +79,24 @@ QString NameInQt(const QString& name)
         {"article", "div"}, {"aside", "div"},  {"details", "div"}, {"fieldset", "div"}, {"figcaption", "div"},
         {"figure", "div"},  {"footer", "div"}, {"form", "div"},    {"header", "div"},   {"legend", "div"},
         {"main", "div"},    {"map", "div"},    {"nav", "div"},     {"section", "div"},  {"summary", "div"},
-        {"del", "s"},       {"strike", "s"},   {"ins", "u"}};
+        {"h6", "h5"},       {"del", "s"},      {"strike", "s"},    {"ins", "u"}};
     return names.value(name, name);
 }
 
-bool IsBlock(const QString& name)
+// "red" for the colour in "margin:0;color:red;"
+QString ValueIn(const QString& style, const QString& property)
 {
-    static const QSet<QString> blocks = {"address", "blockquote", "center", "div", "dl", "h1",  "h2", "h3",
-                                         "h4",      "h5",         "h6",     "ol",  "p",  "pre", "ul"};
-    return blocks.contains(name);
+    const qsizetype start = (u';' + style).indexOf(u';' + property + u':');
+    return start < 0 ? QString() : style.sliced(start + property.size() + 1).section(u';', 0, 0);
+}
+
+// Figures that a page raises or lowers by a distance
+QString PlaceOf(const QString& top, const QString& bottom)
+{
+    static const QRegularExpression up(R"(^-[\d.]+(?:r?em|ex|%)|^-(?:[3-9]|\d\d)[\d.]*p[xt])");
+    const bool isRaised = top.contains(up) || ("-" + bottom).contains(up);
+    const bool isLowered = bottom.contains(up) || ("-" + top).contains(up);
+    return isRaised ? "vertical-align:super;" : isLowered ? "vertical-align:sub;" : QString();
 }
 
 struct TList
@@ -140,50 +113,101 @@ QString NumberOf(const TList& list)
     return list.type.toLower() == "i" ? IntToRoman(list.next, list.type == "i") : QString::number(list.next);
 }
 
+enum TMarkup
+{
+    Style = 1,
+    StyleText,
+    EndSign,
+    TagName
+};
+
+const QRegularExpression& Markup()
+{
+    static const QRegularExpression markup(
+        R"(<!--.*?(?:-->|\z)|<[!?][^>]*+>|(<style\b[^>]*+>)(.*?)(?:</style\s*+>|\z)|)"
+        R"(<script\b[^>]*+>.*?(?:</script\s*+>|\z)|)"
+        R"(<(/?)([a-z][a-z0-9]*+)(?:[^<>"']|"[^"<]*+"|'[^'<]*+')*+>)",
+        anyCase | QRegularExpression::DotMatchesEverythingOption);
+    return markup;
+}
+
+void ReadStyles(const QString& html, TStyleSheet& styles)
+{
+    static const QRegularExpression body("<body\\b[^>]*+>", anyCase);
+    const QString page = body.match(html).captured();
+    styles.Add(
+        QString("body {color: %1} a {color: %2}").arg(AttributeOf(page, "text"), AttributeOf(page, "link")),
+        {});
+    for (const QRegularExpressionMatch& found : Markup().globalMatch(html)) {
+        const QString tag = found.captured();
+        if (found.hasCaptured(Style))
+            styles.Add(found.captured(StyleText), AttributeOf(found.captured(Style), "media"));
+        else if (found.capturedView(TagName).compare(u"link", Qt::CaseInsensitive) == 0 &&
+                 AttributeOf(tag, "rel").toLower().simplified() == "stylesheet")
+            styles.AddFile(AttributeOf(tag, "href"), AttributeOf(tag, "media"));
+    }
+}
+
+// Not where a script may show it again: better too much than a warning that is missing.
+bool CanHide(const QString& html)
+{
+    static const QRegularExpression script("<script|onclick", anyCase);
+    return !html.contains(script);
+}
+
 // TTranslator: goes through the tags, and remembers what the next ones need.
 class TTranslator
 {
 public:
-    explicit TTranslator(bool canHide) : m_canHide(canHide) {}
+    TTranslator(const TStyleSheet& styles, bool canHide) : m_styles(styles), m_canHide(canHide) {}
 
     QString Translate(const QString& html)
     {
-        static const QRegularExpression markup(
-            R"(<!--.*?(?:-->|\z)|<[!?][^>]*+>|<(style|script)\b[^>]*+>.*?(?=</\1|\z)|)"
-            R"(<(/?)([a-z][a-z0-9]*+)(?:[^<>"']|"[^"<]*+"|'[^'<]*+')*+>)",
-            anyCase | QRegularExpression::DotMatchesEverythingOption);
         qsizetype end = 0;
-        for (const QRegularExpressionMatch& found : markup.globalMatch(html)) {
+        for (const QRegularExpressionMatch& found : Markup().globalMatch(html)) {
             AddText(html.sliced(end, found.capturedStart() - end));
             end = found.capturedEnd();
-            const QString name = found.captured(3).toLower();
-            if (found.capturedLength(2) > 0)
+            const QString name = found.captured(TagName).toLower();
+            if (found.capturedLength(EndSign) > 0)
                 AddEndTag(name);
-            else if (!name.isEmpty())
+            else if (!name.isEmpty() && name != "link")
                 AddTag(found.captured(), name);
-            else if (found.captured(1).toLower() == "style")  // word processors put all of it into a comment
-                m_result += WithHiding(found.captured().remove("<!--").remove("-->"));
         }
         AddText(html.sliced(end));
         return m_result;
     }
 
 private:
-    QString WithHiding(const QString& css) const { return m_canHide ? MarkHidden(css) : css; }
-
     void AddText(const QString& text)
     {
         static const QRegularExpression lessThan("<(?![a-z/!?])", anyCase);  // Qt would skip all up to a ">"
         if (!text.trimmed().isEmpty())
-            BeginLine();
+            BeginContent();
         m_result += QString(text).replace(lessThan, "&lt;");
     }
 
     // To be called before what is seen
+    void BeginContent()
+    {
+        BeginLine();
+        m_result += std::exchange(m_number, {});
+    }
+
+    // What follows a block stands in a line of its own, which Qt doesn't always begin. An "h6" is the one
+    // block without a look of its own there.
     void BeginLine()
     {
-        m_result += std::exchange(m_number, {});
-        m_followsBlock = false;
+        if (!std::exchange(m_followsBlock, false))
+            return;
+        m_result += "<h6>";
+        m_isInLine = true;
+    }
+
+    void EndLine(bool isBlockBefore)
+    {
+        if (std::exchange(m_isInLine, false))
+            m_result += "</h6>";
+        m_followsBlock = isBlockBefore;
     }
 
     void AddTag(QString tag, const QString& name)
@@ -193,29 +217,100 @@ private:
             AddText(target.isEmpty() ? QString() : MakeLink(target, AttributeOf(tag, "alt")));
             return;
         }
-        tag = WithHiding(WithAnchors(tag, name));
+        if (IsHtmlBlock(name))
+            EndLine(false);
+        if (m_elements.EndBefore(name) == "p")  // with Qt it would go on
+            m_result += "</p>";
+        TPageElement& element = m_elements.Begin(name, tag);
+        QString style = StyleOf(element);
+        Part(element, style);
+        tag = WithAnchors(tag, name);
+        if (name == "ol" || name == "ul")
+            style += BeginList(tag, name, ValueIn(style, "list-style-type"));
+        tag = WithStyle(tag, style);
         if (name == "img") {
-            // A text begins a new line after a block, but with Qt a picture doesn't.
-            if (m_followsBlock)
-                m_result += "<span style=\"" + hiddenStyle + "\">.</span>";
-            BeginLine();
+            BeginContent();
             tag = WithPlainSide(WithPlainSide(tag, "width"), "height");
         }
-        if (IsBlock(NameInQt(name)))
-            m_followsBlock = false;
-        if (name == "ol" || name == "ul")
-            tag = BeginList(tag, name);
-        if (name == "li" && !m_lists.isEmpty() && !m_lists.last().type.isEmpty())
+        if (name == "li")
             BeginItem(AttributeOf(tag, "value"));
         m_result += u'<' + NameInQt(name) + tag.sliced(1 + name.size());
+        m_itemStart = name == "li" ? m_result.size() : m_itemStart;
+        if (name == "img")
+            EndElement(element);
+        if (name == "input" && AttributeOf(tag, "type").toLower() == "checkbox" &&
+            !style.contains(hiddenStyle))
+            AddText(HasAttribute(tag, "checked") ? "☑ " : "☐ ");
+    }
+
+    QString StyleOf(TPageElement& element) const
+    {
+        static const QSet<QString> striking = {"del", "s", "strike"};
+        static const QSet<QString> neverSeen = {"template", "annotation", "annotation-xml"};
+        QString style = m_styles.StyleOf(element);
+        // Qt would let a link within a struck out text end that.
+        if (element.parent->isStruckOut && style.contains("text-decoration:"))
+            style += "text-decoration:line-through;";
+        element.isStruckOut =
+            element.parent->isStruckOut || striking.contains(element.name) || style.contains("line-through");
+        // It knows no ground of what is around the rows of a table.
+        const QString ground = ValueIn(style, "background-color");
+        element.ground = ground.isEmpty() && element.name != "body" ? element.parent->ground : ground;
+        if (element.name == "tr" && ground.isEmpty() && !element.ground.isEmpty())
+            style += "background-color:" + element.ground + u';';
+        if (ValueIn(style, "position") == "relative")
+            style += PlaceOf(ValueIn(style, "top"), ValueIn(style, "bottom"));
+        return m_canHide || neverSeen.contains(element.name) ? style.replace("display:none", hiddenStyle)
+                                                             : style;
+    }
+
+    // Keeps apart what a style sheet or a formula does, but Qt wouldn't.
+    void Part(TPageElement& element, const QString& style)
+    {
+        static const QSet<QString> unseen = {"html", "head", "body", "meta", "base", "title"};
+        static const QRegularExpression line("(?:block|flex|grid|table|list-item)$");
+        static const QRegularExpression column("^(?:inline-|table-cell)");
+        static const QRegularExpression gap(
+            R"((?:margin|padding)[^;]*?(?<![\d.])(?:0?\.[5-9]\d*r?em|[1-9][\d.]*r?em|(?:[89]|\d\d+)px))");
+        const QString display = ValueIn(style, "display");
+        element.areChildrenApart = display.endsWith("flex") || display.endsWith("grid");
+        if (IsHtmlBlock(element.name) || unseen.contains(element.name))
+            return;
+        element.isLine = display.contains(line) && !display.contains(column);
+        if (element.isLine)
+            EndLine(true);
+        BeginLine();
+        const bool isInFormula = element.parent->name == "mfrac";
+        if (isInFormula && element.previous)
+            m_result += u'/';
+        if (isInFormula && element.name == "mrow") {
+            m_result += u'(';
+            element.textBehind = ")";
+        } else if (element.parent->areChildrenApart || display.contains(column) || style.contains(gap)) {
+            m_result += u' ';
+            element.textBehind = " ";
+        }
+    }
+
+    void EndElement(const TPageElement& element)
+    {
+        m_result += element.textBehind;
+        if (element.isLine)
+            EndLine(true);
     }
 
     void AddEndTag(const QString& name)
     {
+        const TPageElement* element = m_elements.End(name);
+        if (name == "li" && QStringView(m_result).sliced(m_itemStart).trimmed().isEmpty())
+            AddText("&nbsp;");  // Qt wouldn't count it
+        if (IsHtmlBlock(name))
+            EndLine(true);
         if ((name == "ol" || name == "ul") && !m_lists.isEmpty())
             m_lists.removeLast();
-        m_followsBlock = m_followsBlock || IsBlock(NameInQt(name));
         m_result += "</" + NameInQt(name) + u'>';
+        if (element)
+            EndElement(*element);
     }
 
     // Qt knows no anchors at tables, their rows, and lists. The first cell or item takes them.
@@ -231,11 +326,14 @@ private:
         return isTaker ? WithAttribute(tag, "id", std::exchange(m_anchors, {}).join(anchorSeparator)) : tag;
     }
 
-    QString BeginList(const QString& tag, const QString& name)
+    // Answers with the style that it needs.
+    QString BeginList(QString& tag, const QString& name, const QString& styleType)
     {
+        static const QHash<QString, QString> types = {
+            {"lower-alpha", "a"}, {"upper-alpha", "A"}, {"lower-roman", "i"}, {"upper-roman", "I"}};
         TList list;
         if (name == "ol") {
-            list.type = AttributeOf(tag, "type");
+            list.type = types.value(styleType, AttributeOf(tag, "type"));
             if (list.type.isEmpty())
                 list.type = "1";
             bool isNumber = false;
@@ -244,11 +342,15 @@ private:
             list.isWritten = list.next != 1;
         }
         m_lists += list;
-        return list.isWritten ? WithAttribute(WithoutAttribute(tag, "type"), "style", unnumbered) : tag;
+        if (list.isWritten)
+            tag = WithoutAttribute(tag, "type");
+        return list.isWritten ? unnumbered : QString();
     }
 
     void BeginItem(const QString& value)
     {
+        if (m_lists.isEmpty() || m_lists.last().type.isEmpty())
+            return;
         TList& list = m_lists.last();
         bool isNumber = false;
         if (const int number = value.toInt(&isNumber); isNumber && number != list.next) {
@@ -262,17 +364,24 @@ private:
 
     inline static const QString unnumbered = "list-style-type:none; margin-top:0px";
 
+    const TStyleSheet& m_styles;
     bool m_canHide;
+    TPageElements m_elements;
     QString m_result;
     bool m_followsBlock = false;
+    bool m_isInLine = false;  // one that follows a block
     QStringList m_anchors;
     QList<TList> m_lists;
     QString m_number;  // of a list's item, until its text begins
+    qsizetype m_itemStart = 0;
 };
 
 }  // namespace
 
-QString ToQtHtml(const QString& html)
+QString ToQtHtml(const QString& html, const QUrl& page, const TStyleSheet::TReadFile& readFile)
 {
-    return TTranslator(CanHide(html)).Translate(WithoutEmbedded(WithLinksInHead(html)));
+    const QString plain = WithoutEmbedded(html);
+    TStyleSheet styles(page, readFile);
+    ReadStyles(plain, styles);
+    return TTranslator(styles, CanHide(html)).Translate(plain);
 }

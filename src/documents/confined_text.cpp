@@ -3,6 +3,7 @@
 #include "documents/browser_html.h"
 #include "documents/document_files.h"
 #include "documents/hidden_text.h"
+#include "documents/legible_text.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
@@ -96,13 +97,14 @@ TConfinedText::TConfinedText(const QString& fileName, const QString& folder, con
     const QString text = DecodeText(ReadDocumentBytes(fileName, password), isHtml);
     if (isHtml) {
         setDefaultStyleSheet(readingStyle);
-        m_canHide = CanHide(text);
-        const QString html = ToQtHtml(text);
+        const auto readSheet = [this](const QUrl& file) { return DecodeText(ReadLinkedFile(file), false); };
+        const QString html = ToQtHtml(text, QUrl::fromLocalFile(m_fileName), readSheet);
         if (!CanLayOutHtml(html))
             throw NqException(DocumentForBrowserText(fileName));
         setHtml(html);
         RemoveHidden(*this);
         DescribeMissingPictures();
+        KeepTextLegible(*this);
         FindAnchorsAndPictures();
         FitPictures(1, int(longestPictureSide), 1);  // else the layout would read them all once more
         m_isForBrowser = text.contains(u'<') && m_pictures.isEmpty() && toPlainText().trimmed().isEmpty();
@@ -114,18 +116,29 @@ TConfinedText::TConfinedText(const QString& fileName, const QString& folder, con
     }
 }
 
-QString TConfinedText::FileOf(const QUrl& link) const
+QString TConfinedText::TargetOf(const QUrl& link) const
 {
     const QUrl target =
         QUrl::fromLocalFile(m_fileName).resolved(QUrl(link.toString(QUrl::FullyEncoded).replace("%5C", "/")));
     const QString file = target.isLocalFile() ? ToDiskPath(target.toLocalFile()) : QString();
-    return !file.isEmpty() && IsInside(m_folder, file) && SafeFileExists(file) ? file : QString();
+    return !file.isEmpty() && IsInside(m_folder, file) ? file : QString();
+}
+
+QString TConfinedText::FileOf(const QUrl& link) const
+{
+    const QString file = TargetOf(link);
+    return SafeFileExists(file) ? file : QString();
 }
 
 QByteArray TConfinedText::ReadLinkedFile(const QUrl& link) const
 {
-    if (link.scheme() == "data")
-        return QByteArray::fromBase64(link.path().section(u',', 1).toLatin1());
+    if (link.scheme() == "data") {
+        const QByteArray data = link.toEncoded();
+        const qsizetype comma = std::max<qsizetype>(0, data.indexOf(','));
+        const QByteArray body =
+            QByteArray::fromPercentEncoding(data.sliced(std::min(comma + 1, data.size())));
+        return data.first(comma).endsWith(";base64") ? QByteArray::fromBase64(body) : body;
+    }
     try {
         const QString file = FileOf(link);
         return file.isEmpty() ? QByteArray() : ReadDocumentBytes(file, m_password);
@@ -137,11 +150,7 @@ QByteArray TConfinedText::ReadLinkedFile(const QUrl& link) const
 
 QVariant TConfinedText::loadResource(int type, const QUrl& name)
 {
-    if (type != ImageResource) {
-        const QString css = DecodeText(ReadLinkedFile(name), false);
-        return m_canHide && CanHide(css) ? MarkHidden(css) : css;
-    }
-    return ShownPicture(name);
+    return type == ImageResource ? ShownPicture(name) : QVariant();
 }
 
 QImage TConfinedText::WholePicture(const QUrl& name)

@@ -18,7 +18,8 @@ public:
 
     const QString& FileName() const { return m_fileName; }
     bool IsForBrowser() const { return m_isForBrowser; }  // nothing of it is seen here: frames, or a script
-    QString FileOf(const QUrl& link) const;               // empty unless it is a file below the folder
+    QString TargetOf(const QUrl& link) const;             // empty unless it is a place below the folder
+    QString FileOf(const QUrl& link) const;               // also empty unless a file is there
 
     std::optional<int> FindAnchor(const QString& name) const;   // its position in the text
     void FitPictures(double zoom, int widest, double density);  // pixels of the device to one of HTML
@@ -47,7 +48,6 @@ private:
     QString m_fileName;
     QString m_folder;
     QString m_password;
-    bool m_canHide = false;
     bool m_isForBrowser = false;
     QHash<QString, int> m_anchors;
     QList<TPicture> m_pictures;

@@ -1,6 +1,5 @@
 #include "documents/hidden_text.h"
 
-#include <QRegularExpression>
 #include <QTextBlock>
 #include <QTextCursor>
 #include <QTextTable>
@@ -60,20 +59,6 @@ void RemoveHidden(const QTextBlock& block)
 }
 
 }  // namespace
-
-bool CanHide(const QString& text)
-{
-    static const QRegularExpression showing(R"(<script|onclick|(?<![\w-])display\s*+:\s*+(?!none\b))",
-                                            QRegularExpression::CaseInsensitiveOption);
-    return !text.contains(showing);
-}
-
-QString MarkHidden(QString css)
-{
-    static const QRegularExpression hiding("(?<![\\w-])display\\s*+:\\s*+none\\b",
-                                           QRegularExpression::CaseInsensitiveOption);
-    return css.replace(hiding, hiddenStyle);
-}
 
 void RemoveHidden(QTextDocument& document)
 {

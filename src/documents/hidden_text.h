@@ -7,7 +7,4 @@ class QTextDocument;
 
 inline const QString hiddenStyle = "word-spacing:-9999px";  // inherited as hiding is, and asked for by nobody
 
-// Not where a script or another rule may show it again: better too much than a warning that is missing.
-bool CanHide(const QString& text);
-QString MarkHidden(QString css);
 void RemoveHidden(QTextDocument& document);  // with the lines and table rows that have nothing else

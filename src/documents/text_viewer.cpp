@@ -145,6 +145,8 @@ void TTextViewer::FollowLink(const QUrl& link)
         ScrollTo(OrderOf(link.fragment()));
     } else if (kind != TDocumentKind::Other || (!file.isEmpty() && !CanFileRun(file))) {
         ShowDocumentSingle(*this, file, link.fragment().remove("page="), QFileInfo(file).fileName());
+    } else if (const QString target = m_text->TargetOf(link); file.isEmpty() && !target.isEmpty()) {
+        throw NqException(DocumentNotFoundText(target));
     }
 }
 

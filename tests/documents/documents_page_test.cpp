@@ -35,6 +35,7 @@
 #include <QSpinBox>
 #include <QTextBlock>
 #include <QTextBrowser>
+#include <QTextTable>
 
 namespace {
 
@@ -196,6 +197,11 @@ void TDocumentsPageTest::AnchorsAndLinksOfHtml()
     emit browser.anchorClicked(QUrl("mailto:service@example.com"));
     QCoreApplication::processEvents();
     QCOMPARE(reader.openings.Take(), QStringList("service@example.com"));
+
+    TScriptedWindows windows;
+    windows.Press(ModalOk);
+    emit browser.anchorClicked(QUrl("missing.html"));
+    QCoreApplication::processEvents();
 
     const QString place = reader.Position();
     emit browser.anchorClicked(QUrl("WERKZEUG.html"));
@@ -503,7 +509,7 @@ void TDocumentsPageTest::OldHtmlShowsOrSaysWhyNot()
 void TDocumentsPageTest::HtmlShowsAsInABrowser_data()
 {
     QTest::addColumn<QString>("html");
-    QTest::addColumn<QString>("text");  // "*": a picture
+    QTest::addColumn<QString>("text");  // "*": a picture; for the other signs see SignsOf
     const auto row = [](const char* name, const QString& html, const QString& text) {
         QTest::newRow(name) << html << text;
     };
@@ -513,9 +519,12 @@ void TDocumentsPageTest::HtmlShowsAsInABrowser_data()
     row("hidden",
         "<style><!-- .x {display: none} --></style>A<span class=x>no</span>"
         "<div class=x><p>no</p><ul><li>no</ul></div><table><tr class=x><td>no<tr><td>B</table>"
-        "C<table class=x><tr><td>no</table><p style='display:none'>no</p><p>D",
-        "A|B|C|D");
-    row("shown by another rule", "<style>.x{display:none} .k80 .x{display:block}</style><p class=x>A", "A");
+        "C<table class=x><tr><td>no</table><p style='display:none'>no</p><p>D<p class=x>no<div>E</div>",
+        "A|B|C|D|E");
+    row("shown by another rule",
+        "<style>.x{display:none} .k80 .x{display:block} .x a{display:inline} .y:hover{display:block}</style>"
+        "<p class=x>no <a>no</a></p><p class='x y'>A<div class=k80><p class=x>B",
+        "A|B");
     row("less than", "<p>p < 5 bar, T > 3</p><table><tr><td><5</table>", "p < 5 bar, T > 3|<5");
     row("shown by a script", "<script>show('a')</script><p style='display:none'>A", "A");
     row("areas", "<img src='a.png'><map><area href='b.htm' alt='Pumpe'><area href='Motor.htm'></map>",
@@ -526,8 +535,75 @@ void TDocumentsPageTest::HtmlShowsAsInABrowser_data()
         "***Motor");
     row("numbers",
         "<ol start=3><li><p>A</p><li>B<ul><li>C</ul><li value=7>D</ol><ol type=a start=5><li>E</ol>"
-        "<ol start=1><li>F<li>G<li value=9>H</ol>",
-        "3. A|4. B|C|7. D|e. E|F|G|9. H");
+        "<ol start=1><li>F<li>G<li value=9>H</ol><ol start=3 style='list-style:upper-roman'><li>I</ol>"
+        "<ul><li><input type=checkbox checked>J<li><input type=checkbox>K</ul>",
+        "3. A|4. B|C|7. D|e. E|F|G|9. H|III. I|☑ J|☐ K");
+    row("raised and lowered",
+        "<style>sub,sup{font-size:75%;line-height:0;position:relative;vertical-align:baseline}"
+        "sup{top:-.5em}</style>10<sup>5</sup>Pa, H<sub>2</sub>O",
+        "10^5Pa, H_2O");
+    row("rules that Qt doesn't know",
+        "<style>@charset 'utf-8'; @font-face{src:url(a;b)} :root{--c:#f00} a:not(.b){color:red} .x{*zoom:1} "
+        ".x{filter:progid:a.b(c='}')} /* } */ @supports (display:grid){.old{text-decoration:line-through}} "
+        ".red{color:blue; &:hover{color:blue} color:red !important; color:var(--c)} .red{color:green}</style>"
+        "<b class=old>45</b> 50 <a class=red>A</a><a class=x>B</a>",
+        "~45 50 !AB");
+    row("media",
+        "<style media=print>p{color:red}</style><style>@media (max-width:500px){p{color:red}} "
+        "@media only screen and (min-width:62em){.a{color:red}} @media print, (width>=600px){.b{color:red}} "
+        "@media not print{.c{color:red}}</style><p class=a>A<p class=b>B<p class=c>C<p>D",
+        "!A|!B|!C|D");
+    row("linked sheets",
+        "<link rel=stylesheet href='a.css'><link rel=stylesheet media=print href='b.css'>A<i class=old>B</i>",
+        "A~B");
+    row("selectors",
+        "<style>ul.a > li + li b, [title^=x], #c{color:red} .a .a > b{color:red}</style><ul "
+        "class=a><li><b>A</b>"
+        "<li><b>B</b></ul><p title=xy>C<p id=c>D<div class=a><div class=a><b>E</b></div><b>F</b></div>",
+        "A|!B|!C|!D|!E|F");
+    row("struck out", "<s>A <a href='b.htm' style='text-decoration:none'>B</a></s> C", "~A ~B C");
+    row("white on an unknown ground",
+        "<p style='color:#fff;background:var(--x)'>A<p style='color:#fff;background:#900'>B", "A|?B");
+    row("borders",
+        "<style>td{border:0 solid red} .grid td{border-width:1px}</style><table><tr><td>A</table>"
+        "<table class=grid><tr><td>B</table><table><tr><td style='border:solid windowtext 1.0pt'>C</table>",
+        "A|[B|[C");
+    row("white on a known ground",
+        "<style>p{background:#900 url(a.png) no-repeat;color:#fff} .g{background:linear-gradient(red,blue)} "
+        "thead{background:#036;color:#fff}</style><body bgcolor=navy text=white>A<p>B<p class=g>C"
+        "<table><thead><tr><td>D</thead></table>",
+        "?A|?B|?C|?D");
+    row("lines without a block",
+        "<div>5</div>10<ul><li><div>5</div><b>10</b><li></li></ul><table><tr><td><div>5</div>15</table>"
+        "<p>A<i style='display:block'>5</i><i style='display:block'>10</i>B",
+        "5|10|5|10| |5|15|A|5|10|B");
+    row("columns without a table",
+        "<style>.row{display:flex} i{display:inline-block}</style><div class=row><b>M8</b><b>25</b></div>"
+        "<p><i>M8</i><i>25</i><p><b style='margin-right:2em'>5</b>10, (<b style='padding:2px'>5</b>)",
+        "M8 25 |M8 25 |5 10, (5)");
+    row("formulas",
+        "<math><mfrac><mn>3</mn><mn>4</mn></mfrac><annotation>no</annotation></math>, "
+        "<math><mfrac><mrow><mi>a"
+        "</mi><mo>+</mo><mi>b</mi></mrow><mn>4</mn></mfrac></math>, <math><msup><mn>10</mn><mn>5</mn></msup>"
+        "</math>, 10<span style='position:relative;top:-.4em'>5</span>",
+        "3/4, (a+b)/4, 10^5, 10^5");
+}
+
+static QString SignsOf(const QTextBlock& block, const QTextCharFormat& format)
+{
+    const QTextCursor place(block);
+    const QTextTable* table = place.currentTable();
+    QString signs;
+    for (const auto& [isTrue, sign] :
+         {std::pair(table && table->cellAt(place).format().toTableCellFormat().leftBorder() > 0, u'['),
+          std::pair(format.fontStrikeOut(), u'~'),
+          std::pair(format.verticalAlignment() == QTextCharFormat::AlignSuperScript, u'^'),
+          std::pair(format.verticalAlignment() == QTextCharFormat::AlignSubScript, u'_'),
+          std::pair(format.foreground().color() == Qt::red, u'!'),
+          std::pair(format.foreground().color() == Qt::white, u'?')})
+        if (isTrue)
+            signs += sign;
+    return signs;
 }
 
 void TDocumentsPageTest::HtmlShowsAsInABrowser()
@@ -536,11 +612,23 @@ void TDocumentsPageTest::HtmlShowsAsInABrowser()
     QFETCH(QString, text);
     TReader reader;
     QImage(9, 9, QImage::Format_RGB32).save(QFileInfo(reader.FileOf(sealGuide)).dir().filePath("a.png"));
+    const QDir folder = QFileInfo(reader.FileOf(sealGuide)).dir();
+    WriteTextToFile(folder.filePath("a.css"), "@import 'c.css'; @import 'a.css';");
+    WriteTextToFile(folder.filePath("b.css"), "i{display:none}");
+    WriteTextToFile(folder.filePath("c.css"), ".old{text-decoration:line-through}");
     WriteTextToFile(reader.FileOf(sealGuide), html.toUtf8());
     reader.page.SelectDocumentChapter(sealGuide);
-    QString shown = ControlOf<QTextBrowser>(reader.page).toPlainText().trimmed();
-    shown.replace(QChar::ObjectReplacementCharacter, u'*').replace(u'\n', u'|');
-    QCOMPARE(shown, text);
+    QStringList lines;
+    const QTextDocument& document = *ControlOf<QTextBrowser>(reader.page).document();
+    for (QTextBlock block = document.begin(); block.isValid(); block = block.next()) {
+        lines += QString();
+        for (QTextBlock::iterator piece = block.begin(); !piece.atEnd(); ++piece)
+            lines.last() += SignsOf(block, piece.fragment().charFormat()) + piece.fragment().text();
+    }
+    lines.removeAll(QString());
+    QString shown = lines.join(u'|').replace(QChar::ObjectReplacementCharacter, u'*');
+    shown.replace(QChar::Nbsp, u' ');
+    QCOMPARE(shown.trimmed(), text);
 }
 
 void TDocumentsPageTest::AChapterClickedAgainLeavesTheLinkedDocument()
@@ -622,9 +710,13 @@ void TDocumentsPageTest::PicturesOfAllKinds()
         "<svg xmlns='http://www.w3.org/2000/svg' xmlns:xlink='http://www.w3.org/1999/xlink' "
         "width='40' height='40'>";
     WriteTextToFile(folder.filePath("a.svg"), svg + "<rect width='40' height='40' fill='#f0f'/></svg>");
-    WriteTextToFile(reader.FileOf(sealGuide), "<img src='a.tif'><img src='a.svg'>");
+    WriteTextToFile(
+        reader.FileOf(sealGuide),
+        "<img src='a.tif'><img src='a.svg'><img src='data:image/svg+xml,%3Csvg xmlns=%22http://"
+        "www.w3.org/2000/svg%22%3E%3Crect width=%2240%22 height=%2240%22 fill=%22lime%22/%3E%3C/svg%3E'>");
     reader.page.SelectDocumentChapter(sealGuide);
-    QTRY_VERIFY(Shows(reader.page, Qt::cyan) && Shows(reader.page, Qt::magenta));
+    QTRY_VERIFY(Shows(reader.page, Qt::cyan) && Shows(reader.page, Qt::magenta) &&
+                Shows(reader.page, Qt::green));
 
     picture.save(folder.filePath("beside.png"));
     WriteTextToFile(folder.filePath("b.svg"),

@@ -1,0 +1,94 @@
+#include "documents/page_elements.h"
+
+#include "documents/html_tag.h"
+
+#include <QSet>
+
+namespace {
+
+constexpr int deepest = 500;  // what is deeper stands side by side, else a search for an end could take hours
+
+// Elements that end without a tag of their own when others begin beside them
+struct TSilentEnd
+{
+    QSet<QString> next;
+    QSet<QString> ended;
+    QSet<QString> holders;  // which keep what is around them open
+};
+
+const QList<TSilentEnd>& SilentEnds()
+{
+    static const QList<TSilentEnd> ends = {
+        {{"li"}, {"li"}, {"ol", "ul", "table"}},
+        {{"dt", "dd"}, {"dt", "dd"}, {"dl", "table"}},
+        {{"td", "th"}, {"td", "th"}, {"tr", "table"}},
+        {{"tr"}, {"tr"}, {"table"}},
+        {{"thead", "tbody", "tfoot"}, {"caption", "colgroup", "thead", "tbody", "tfoot"}, {"table"}}};
+    return ends;
+}
+
+bool IsEmptyElement(const QString& name)
+{
+    static const QSet<QString> names = {"area", "base", "br",   "col",   "embed", "hr",
+                                        "img",  "link", "meta", "input", "param", "wbr"};
+    return names.contains(name);
+}
+
+}  // namespace
+
+bool IsPartOfTable(const QString& name)
+{
+    static const QSet<QString> names = {"table", "caption", "thead", "tbody", "tfoot", "tr", "td", "th"};
+    return names.contains(name);
+}
+
+bool IsHtmlBlock(const QString& name)
+{
+    static const QSet<QString> blocks = {
+        "address", "article",  "aside",  "blockquote", "center",  "dd",         "details", "div",  "dl",
+        "dt",      "fieldset", "figure", "footer",     "form",    "figcaption", "h1",      "h2",   "h3",
+        "h4",      "h5",       "h6",     "header",     "hr",      "legend",     "li",      "main", "map",
+        "nav",     "ol",       "p",      "pre",        "section", "summary",    "ul"};
+    return blocks.contains(name) || IsPartOfTable(name);
+}
+
+TPageElement& TPageElements::Begin(const QString& name, const QString& tag)
+{
+    TPageElement& element = m_elements.emplace_back();
+    element.name = name;
+    element.tag = tag;
+    element.id = AttributeOf(tag, "id");
+    element.classes = AttributeOf(tag, "class").simplified().split(u' ', Qt::SkipEmptyParts);
+    element.parent = m_open;
+    element.previous = std::exchange(m_open->lastChild, &element);
+    element.depth = m_open->depth + 1;
+    if (!IsEmptyElement(name) && element.depth < deepest)
+        m_open = &element;
+    return element;
+}
+
+const TPageElement* TPageElements::End(const QString& name)
+{
+    for (TPageElement* element = m_open; element; element = element->parent)
+        if (element->name == name) {
+            m_open = element->parent;
+            return element;
+        }
+    return nullptr;
+}
+
+QString TPageElements::EndBefore(const QString& next)
+{
+    static const TSilentEnd endOfParagraph = {{}, {"p"}, {"caption", "table", "td", "th"}};
+    const TSilentEnd* end = IsHtmlBlock(next) ? &endOfParagraph : nullptr;
+    for (const TSilentEnd& candidate : SilentEnds())
+        if (candidate.next.contains(next))
+            end = &candidate;
+    for (TPageElement* element = end ? m_open : nullptr; element && !end->holders.contains(element->name);
+         element = element->parent)
+        if (end->ended.contains(element->name)) {
+            m_open = element->parent;
+            return element->name;
+        }
+    return {};
+}

@@ -1,0 +1,156 @@
+#include "documents/style_declarations.h"
+
+#include "documents/style_borders.h"
+
+#include <QColor>
+#include <QRegularExpression>
+
+namespace {
+
+constexpr auto anyCase = QRegularExpression::CaseInsensitiveOption;
+
+bool IsKnown(const QString& name)
+{
+    static const QRegularExpression known(
+        "^(?:color|display|float|position|top|bottom|height|width|line-height|vertical-align|white-space|"
+        "border-collapse|"
+        "background(?:-color)?|font(?:-(?:family|size|style|variant|weight))?|list-style(?:-type)?|"
+        "page-break-(?:after|before)|text-(?:align|decoration|decoration-line|indent|transform)|"
+        "(?:margin|padding)(?:-(?:top|right|bottom|left))?|"
+        "border(?:-(?:top|right|bottom|left))?(?:-(?:color|style|width))?)$");
+    return known.match(name).hasMatch();
+}
+
+bool IsTaken(const QString& value)
+{
+    static const QRegularExpression taken(
+        R"re(^(?:[\w.%/, -]|"[^"']*+"|'[^"']*+'|#(?:[\da-f]{3}){1,2}\b|)re"
+        R"re(rgb\((?:[\d. %]++,){2}[\d. %]++\)|rgba\((?:[\d. %]++,){3}[\d. %]++\))++$)re",
+        anyCase);
+    static const QRegularExpression general("^(?:inherit|initial|unset|revert|currentcolor)$", anyCase);
+    return taken.match(value).hasMatch() && !general.match(value).hasMatch();
+}
+
+// Qt draws what has a negative margin or indent outside of the page, and flat lines over each other. A wide
+// margin is for a column beside the text, which Qt puts above it.
+bool IsMisplaced(const QString& name, const QString& value)
+{
+    static const QRegularExpression negative(R"((?<![\w-])-[\d.])");
+    static const QRegularExpression wide(R"(\b\d{3,}+(?:\.\d++)?px)", anyCase);
+    static const QRegularExpression flat(R"(^0*+(?:\.|[a-z%]|$))", anyCase);
+    return (value.contains(negative) && !IsShift(name)) ||
+           (name.startsWith("margin") && value.contains(wide)) ||
+           (name == "line-height" && value.contains(flat));
+}
+
+// The colour of "#c00 url(warning.png) no-repeat", or the first one of a gradient
+QString ColorOfGround(QString ground)
+{
+    static const QRegularExpression picture(R"re(\burl\((?:"[^"]*+"|'[^']*+'|[^)]*+)\))re", anyCase);
+    static const QRegularExpression color(R"(#[\da-f]++|rgba?\([^)]*+\)|(?<![\w-])[a-z]++(?![\w(-]))",
+                                          anyCase);
+    for (const QRegularExpressionMatch& found : color.globalMatch(ground.remove(picture)))
+        if (const QString word = found.captured(); word.contains(u'(') || QColor::isValidColorName(word))
+            return word;
+    return ground.contains("var(") ? ground : "transparent";
+}
+
+// A size as one of those that grow and shrink with the whole text
+QString NamedSize(const QString& size)
+{
+    static const QRegularExpression length(R"(^([\d.]++)(px|pt|rem)$)", anyCase);
+    static const QMap<double, QString> names = {
+        {14, "small"}, {18, "medium"}, {22, "large"}, {28, "x-large"}, {1e9, "xx-large"}};
+    static const QHash<QString, double> pixels = {{"px", 1}, {"pt", 4 / 3.0}, {"rem", 16}};
+    const QRegularExpressionMatch found = length.match(size);
+    if (!found.hasMatch())
+        return size;
+    const double wanted = found.captured(1).toDouble() * pixels[found.captured(2).toLower()];
+    return *names.upperBound(std::min(wanted, 1e8));
+}
+
+// Qt would take the line height of "12px/1.5 Arial" for a family.
+QString WithoutFamily(const QString& font)
+{
+    static const QRegularExpression word(
+        R"((?<![\w./-])(?:bold|italic|oblique|[1-9]00\b|[\d.]++(?:px|pt|r?em|%)))", anyCase);
+    QStringList words;
+    for (const QRegularExpressionMatch& found : word.globalMatch(font))
+        words += NamedSize(found.captured());
+    return words.join(u' ');
+}
+
+TStyleDeclaration ForQt(TStyleDeclaration declaration)
+{
+    static const QHash<QString, QString> names = {{"background", "background-color"},
+                                                  {"list-style", "list-style-type"},
+                                                  {"text-decoration-line", "text-decoration"}};
+    if (declaration.name == "font-size")
+        declaration.value = NamedSize(declaration.value);
+    if (declaration.name == "font")
+        declaration.value = WithoutFamily(declaration.value);
+    declaration.name = names.value(declaration.name, declaration.name);
+    declaration.value.replace(u'"', u'\'');  // it will stand in an attribute
+    return declaration;
+}
+
+}  // namespace
+
+QList<TStyleDeclaration> ReadStyleDeclarations(QStringView text)
+{
+    static const QRegularExpression important(R"(\s*+!\s*+important$)", anyCase);
+    QList<TStyleDeclaration> declarations;
+    for (qsizetype start = 0; start < text.size();) {
+        const qsizetype end = FindStyleMark(text, start, u";{");
+        const QStringView declaration = text.sliced(start, end - start);
+        start = end + 1;
+        if (end < text.size() && text[end] == u'{') {  // a rule within the rule
+            start = FindStyleMark(text, start, u"}") + 1;
+            continue;
+        }
+        const qsizetype colon = declaration.indexOf(u':');
+        const QString name = declaration.first(std::max<qsizetype>(0, colon)).trimmed().toString().toLower();
+        if (!IsKnown(name))
+            continue;
+        QString value = declaration.sliced(colon + 1).trimmed().toString();
+        const qsizetype whole = value.size();
+        value.remove(important);
+        if (name == "background")
+            value = ColorOfGround(value);
+        if (!IsTaken(value) || IsMisplaced(name, value))
+            continue;
+        const TStyleDeclaration taken = ForQt({name, value, value.size() < whole});
+        if (IsBorder(name))
+            declarations += SplitBorder(taken);
+        else
+            declarations += taken;
+    }
+    return declarations;
+}
+
+bool IsShift(const QString& property)
+{
+    return property == "position" || property == "top" || property == "bottom";
+}
+
+qsizetype FindStyleMark(QStringView css, qsizetype start, QStringView marks)
+{
+    QChar quote;
+    int depth = 0;
+    for (qsizetype place = start; place < css.size(); ++place) {
+        const QChar character = css[place];
+        if (character == u'\\')
+            ++place;
+        else if (!quote.isNull())
+            quote = character == quote || character == u'\n' ? QChar() : quote;
+        else if (depth == 0 && marks.contains(character))
+            return place;
+        else if (character == u'"' || character == u'\'')
+            quote = character;
+        else if (QStringView(u"([{").contains(character))
+            ++depth;
+        else if (depth > 0 && QStringView(u")]}").contains(character))
+            --depth;
+    }
+    return css.size();
+}

@@ -1,0 +1,43 @@
+// TStyleSelector: tells whether a rule of a style sheet is about an element: "table.spare > tr + tr td".
+#pragma once
+
+#include "documents/page_elements.h"
+
+#include <optional>
+
+class TStyleSelector
+{
+public:
+    static std::optional<TStyleSelector> Read(const QString& text);
+
+    bool Fits(const TPageElement& element) const;
+    int Rank() const { return m_rank; }
+    // False where a part was left out that only the user or a newer browser could answer, such as ":hover".
+    // The selector then fits more elements than it should.
+    bool IsWhole() const { return m_isWhole; }
+    // The id (with "#"), class (with ".") or name that an element must have; "*" for any
+    QString Key() const;
+
+private:
+    struct TAttribute
+    {
+        QString name;
+        QString relation;  // "=", "~=", "|=", "^=", "$=", "*="; empty when the attribute must only be there
+        QString value;
+    };
+    struct TPart
+    {
+        QChar relation = u' ';  // to the part before; also '>' or '+'
+        QString name = {};
+        QStringList ids = {};
+        QStringList classes = {};
+        QList<TAttribute> attributes = {};
+    };
+
+    static bool FitsPart(const TPart& part, const TPageElement& element);
+    static bool FitsAttribute(const TAttribute& attribute, const QString& tag);
+
+    QList<TPart> m_parts;
+    int m_rank = 0;
+    bool m_isWhole = true;
+};
