@@ -8,7 +8,7 @@
 
 // Whoever has put a catalogue into its place notes that in its projects, with one time in all of them.
 void NoteInstallation(TArvConfig& project, const QString& dataFolder, const QDateTime& time);
-// An installation leaves this file in the data folder from before the first file that it replaces until the
+// An installation leaves this file in the data folder from before it replaces the catalogue's file until the
 // projects are noted. If it ends half-way, they still tell of the catalogue before it.
 QString GetUnfinishedInstallationFile(const QString& dataFolder);
 

@@ -1,6 +1,7 @@
 #include "installer/setup/cd_set_copy.h"
 
 #include "configuration/config_keys.h"
+#include "database/catalogue_edition.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_search.h"
 #include "foundation/files/file_tools.h"
@@ -34,6 +35,14 @@ struct TCdSet : TTestInstallation
     }
 
     QString Volume(int number) const { return discs.filePath(QString("CD%1/QBY.00%1").arg(number)); }
+
+    void Scratch(int number) const
+    {
+        QFile disc(Volume(number));
+        QVERIFY(disc.open(QFile::ReadWrite));
+        disc.seek(disc.size() / 2);
+        disc.write(QByteArray(5000, 'x'));
+    }
 
     bool InstallSet()
     {
@@ -110,10 +119,7 @@ private slots:
             QTest::failOnWarning(QRegularExpression("beschädigt"));
             set.answers = {{}};
         } else {
-            QFile disc(set.Volume(2));
-            QVERIFY(disc.open(QFile::ReadWrite));
-            disc.seek(disc.size() / 2);
-            disc.write(QByteArray(5000, 'x'));
+            set.Scratch(2);
         }
         QVERIFY(!set.InstallSet());
         prompts.TakeTexts();
@@ -124,6 +130,25 @@ private slots:
         QCOMPARE(ReadInstallLogList(log, logErrorTexts), {reason});
         QVERIFY(SafeFileExists(log.ReadString("Deinstall\\UninstallLink")));
         QCOMPARE(SafeFileExists(log.ReadString("Deinstall\\AppLink")), !isMissing);
+    }
+
+    void ADamagedNewEditionLeavesTheOldOne()
+    {
+        TCdSet set;
+        TScriptedPrompts prompts;
+        QVERIFY(set.InstallSet());
+        const auto edition = [&] {
+            QByteArrayList files;
+            for (const QString& name : QStringList{"Data/KATALOG.adt", "LOCAL/BEST_H.adt", "Arv.nqk"})
+                files += TSourceFile(set.InstalledFile(name)).readAll();
+            return files;
+        };
+        const QByteArrayList before = edition();
+        set.Scratch(2);
+        QVERIFY(!set.InstallSet());
+        prompts.TakeTexts();
+        QVERIFY(edition() == before);
+        QVERIFY(!SafeFileExists(GetUnfinishedInstallationFile(set.InstalledFile("Data"))));
     }
 
     void OnlyPartsOfThisRunAreJoined()

@@ -59,20 +59,18 @@ QStringList Failures(const TTestInstallation& installation)
     return ReadInstallLogList(TArvConfigXML(installation.parameters.InstallLogFile()), logErrors);
 }
 
-// TLockedFolder: a folder that can't be read while this lives.
-class TLockedFolder
+// TLockedPath: a file or folder that can't be read while this lives.
+class TLockedPath
 {
 public:
-    explicit TLockedFolder(const QString& path) : m_path(path)
+    explicit TLockedPath(const QString& path) : m_path(path)
     {
-        QDir().mkpath(path);
+        if (!SafeFileExists(path))
+            QDir().mkpath(path);
         QFile::setPermissions(path, {});
     }
-    ~TLockedFolder()
-    {
-        QFile::setPermissions(m_path, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
-    }
-    TLockedFolder(const TLockedFolder&) = delete;
+    ~TLockedPath() { QFile::setPermissions(m_path, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner); }
+    TLockedPath(const TLockedPath&) = delete;
 
 private:
     QString m_path;
@@ -407,8 +405,8 @@ private slots:
         WriteFile(unreadable, "lost");
         QFile::setPermissions(unreadable, {});
         const QString folder = installation.MediumFile("Doku/de");
-        const TLockedFolder locked(folder);
-        const TLockedFolder folderOfDisk(installation.MediumFile("lost+found"));
+        const TLockedPath locked(folder);
+        const TLockedPath folderOfDisk(installation.MediumFile("lost+found"));
         QVERIFY(!installation.Install());
         QStringList failures = Failures(installation);
         failures.sort();
@@ -419,30 +417,31 @@ private slots:
         QVERIFY(SafeFileExists(installation.InstalledFile("Arv.nqk")));  // the others were copied
     }
 
-    void AnUpdateWithoutAllFoldersLeavesTheOldEdition()
+    void AnUpdateWithoutItsCatalogueLeavesTheOldEdition_data()
     {
-        TTestInstallation installation;
-        WriteFile(installation.MediumFile("page.txt"), "old");
-        QVERIFY(installation.InstallAll());
-        const QString project = installation.InstalledFile("Arv.nqk");
-        AddOwnData(project, "measured: 0.4 mm");
-        const QStringList own = OwnData(project);
-        const auto edition = [&] {
-            QMap<QString, QByteArray> content = ContentOf(installation.parameters.InstallFolder());
-            content.remove("LOCAL/" + userTablesFileName);  // is written anew
-            return content;
-        };
-        const QMap<QString, QByteArray> before = edition();
+        QTest::addColumn<QString>("unreadable");
+        for (const QString& name :
+             {QString("Data"), "Data/" + catalogueFileName, "Data/" + userTablesFileName, QString("ARV.NQK")})
+            QTest::newRow(qPrintable(name)) << name;
+    }
 
-        WriteFile(installation.MediumFile("page.txt"), "new");
-        const QString data = installation.MediumFile("Data");
-        const TLockedFolder locked(data);
+    void AnUpdateWithoutItsCatalogueLeavesTheOldEdition()
+    {
+        QFETCH(const QString, unreadable);
+        TTestInstallation installation;
+        WriteFile(installation.MediumFile("a page.txt"), "old");
+        QVERIFY(installation.InstallAll());
+        AddOwnData(installation.InstalledFile("Arv.nqk"), "measured: 0.4 mm");
+        const QMap<QString, QByteArray> before = ContentOf(installation.home.path());
+
+        WriteFile(installation.MediumFile("a page.txt"), "new");
+        const QString path = installation.MediumFile(unreadable);
+        const TLockedPath locked(path);
         TScriptedPrompts prompts;
         QVERIFY(!installation.InstallAll());
         prompts.TakeTexts();
-        QCOMPARE(Failures(installation), QStringList("(DE) " + data));
-        QCOMPARE(edition(), before);
-        QCOMPARE(OwnData(project), own);
+        QCOMPARE(Failures(installation), QStringList("(DE) " + path));
+        QCOMPARE(ContentOf(installation.home.path()), before);
     }
 
     void CdModeLeavesTheDataOnTheMedium()

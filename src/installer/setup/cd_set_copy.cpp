@@ -95,8 +95,10 @@ void TCdSetCopy::CopyFiles()
             Fail(m_lastVolume, archiveIsDamaged);
         }
     }
-    if (!IsAborted())
+    if (!IsStopped())
         JoinLargeFiles();
+    if (HasFailures())
+        KeepEarlierEdition();
 }
 
 void TCdSetCopy::ReadLargeFiles()
@@ -130,7 +132,7 @@ void TCdSetCopy::CopyUninstaller()
 void TCdSetCopy::Unpack(TArchiveReader& archive)
 {
     const TExcludedFiles excluded(m_parameters, IsUpdate());
-    while (!IsAborted() && archive.Next()) {
+    while (!IsStopped() && archive.Next()) {
         const TArchiveEntry& entry = archive.Entry();
         m_done += std::max<qint64>(entry.size, 0);
         if (entry.kind == TArchiveEntry::File && !excluded.Contains(entry.name))

@@ -20,6 +20,7 @@
 #include "installer/setup/system_queries.h"
 
 #include <QFileInfo>
+#include <QScopeGuard>
 #include <QSet>
 #include <unistd.h>
 
@@ -102,7 +103,7 @@ bool TInstallWork::Run()
     if (Prepare()) {
         FindPlaces();
         CopyFiles();
-        if (!m_isAborted) {
+        if (!IsStopped()) {
             FinishUserTables();
             NoteServerOfTables();
             m_hasReplacedProject = FinishProject();
@@ -113,7 +114,7 @@ bool TInstallWork::Run()
             CleanUp();
         else
             BringBackListedFiles();
-        if (!m_isAborted)
+        if (!IsStopped())
             RegisterControlLibraries();
     }
     if (m_isAborted) {
@@ -254,12 +255,13 @@ void TInstallWork::FindPlaces()
     for (const auto& places : {std::pair(ProjectFile(), NewProjectFile()),
                                std::pair(m_userTables->UserFile(), m_userTables->NewUserFile())})
         m_places.insert(WideUpperCase(places.first), places);
-    m_dataFolder = m_parameters.InInstallFolder("DATA");
+    m_catalogueFile = WideUpperCase(m_parameters.InInstallFolder("DATA/" + catalogueFileName));
 }
 
 void TInstallWork::InstallFile(const QString& target, const std::function<bool(const QString& place)>& write)
 {
     const auto [path, place] = m_places.value(WideUpperCase(target), {target, target});
+    const bool isCatalogue = WideUpperCase(target) == m_catalogueFile;
     // Notes and orders in dBASE files can't be moved into the new files, so the old ones stay.
     if (!m_kind.isDovrel && IsExtensionInList(ExtractExtNoDot(path), {u"DBF", u"DBT", u"NTX"}) &&
         TUserTables::IsTableFile(path, {NOTIZ, BEST_H, BESTELL}) && SafeFileExists(path)) {
@@ -268,9 +270,7 @@ void TInstallWork::InstallFile(const QString& target, const std::function<bool(c
     }
     try {
         TFileOfUser old(place == path && MayBelongToUser(path) ? path : QString());
-        if (!m_dataFolder.isEmpty() && path.startsWith(m_dataFolder + u'/'))
-            MarkUnfinished();
-        if (!write(place))
+        if (!(isCatalogue ? ReplaceCatalogue(path, write) : write(place)))
             return;
         LogFile(path);
         old.MoveToBackup(m_parameters);
@@ -279,18 +279,29 @@ void TInstallWork::InstallFile(const QString& target, const std::function<bool(c
             QFile::remove(path + "-journal");
     } catch (const NqException& error) {
         FailToWrite(path, error);
+        if (isCatalogue || place != path)
+            KeepEarlierEdition();
     }
     LetMessagesThrough();
 }
 
 // While the old project still stands, viewers must not take the new catalogue for the old one.
-void TInstallWork::MarkUnfinished()
+bool TInstallWork::ReplaceCatalogue(const QString& path,
+                                    const std::function<bool(const QString& place)>& write)
 {
-    const QString file = GetUnfinishedInstallationFile(m_dataFolder);
-    WriteTextToFile(file, {});
-    SyncToDisk(file);
-    LogFile(file);
-    m_dataFolder.clear();
+    const QString mark = GetUnfinishedInstallationFile(QFileInfo(path).path());
+    const bool wasMarked = SafeFileExists(mark);  // by an installation that was killed
+    if (SafeFileExists(path)) {
+        WriteTextToFile(mark, {});
+        SyncToDisk(mark);
+        LogFile(mark);
+    }
+    const auto takeBack = qScopeGuard([&] {
+        if (!m_hasReplacedCatalogue && !wasMarked)
+            QFile::remove(mark);
+    });
+    m_hasReplacedCatalogue = write(path);
+    return m_hasReplacedCatalogue;
 }
 
 // True for a file that no earlier installation has brought.

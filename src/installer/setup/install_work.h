@@ -46,8 +46,13 @@ protected:
     // Where a file of the medium is installed. The user's tables go into a folder of their own.
     QString TargetOf(const QString& relativePath) const;
     // Calls write with the place where the new file waits until all are copied; it returns false when it was
-    // stopped. A failure is recorded, and the work goes on with the next file.
+    // stopped. A failure is recorded, and the work goes on with the next file unless IsStopped.
     void InstallFile(const QString& target, const std::function<bool(const QString& place)>& write);
+    // For an update that can't bring its catalogue: the earlier one stays, and with it its project, its
+    // prices and its updates. Once the catalogue's file is replaced, this does nothing.
+    void KeepEarlierEdition() { m_keepsEarlierEdition = m_isUpdate && !m_hasReplacedCatalogue; }
+    bool IsStopped() const { return m_isAborted || m_keepsEarlierEdition; }
+    bool HasFailures() const { return !m_failures.IsEmpty(); }
     // For files that wait until all are copied. It goes when the work ends, and with the next one after a
     // killed one.
     QString WorkFolder() { return m_userTables->MakeWorkFolder(); }
@@ -75,7 +80,7 @@ private:
     void FailToWrite(const QString& path, const NqException& error);
     void WriteLog();
     void FindPlaces();
-    void MarkUnfinished();
+    bool ReplaceCatalogue(const QString& path, const std::function<bool(const QString& place)>& write);
     bool MayBelongToUser(const QString& path) const;
     QString ProjectFile() const { return m_parameters.InInstallFolder("Arv.nqk"); }
     QString NewProjectFile() const;
@@ -86,7 +91,7 @@ private:
     bool m_putsTablesAside = false;
     // By a file's final path in upper case: the final path, and the path where the file is written first.
     QHash<QString, std::pair<QString, QString>> m_places;
-    QString m_dataFolder;                 // empty once it is marked as unfinished
+    QString m_catalogueFile;              // in upper case
     QStringList m_earlierFiles;           // files of the earlier installation in this folder
     QSet<QString> m_namesOfEarlierFiles;  // in upper case
     TFormerProject m_former;  // what the earlier installation had replaced, if its move to that is pending
@@ -95,6 +100,8 @@ private:
     TInstallFailures m_failures;
     bool m_isAborted = false;
     bool m_isUpdate = false;
+    bool m_hasReplacedCatalogue = false;
+    bool m_keepsEarlierEdition = false;
     bool m_hasReplacedProject = false;
     bool m_hasOnlyInstalledTables = false;  // the user has written nothing yet
 };

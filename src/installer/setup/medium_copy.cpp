@@ -79,11 +79,15 @@ TMediumFiles ListFilesToCopy(const TInstCfgList& parameters, bool isUpdate)
     const QString medium = parameters.MediumFolder();
     // The uninstaller comes first, so that half an installation can be removed too.
     search.Add(medium, parameters.Value(params::UninstFileName), TSearchMode::FullPathsInFolder);
+    // Then what an update can't be without. If that can't be read, nothing else has changed yet.
+    const bool onlyData = parameters.IsOn(params::CopyMode);
+    search.Add(medium, "Arv.nqk", TSearchMode::FullPathsInFolder);
+    if (!parameters.IsBesideMedium() || onlyData)
+        search.Add(medium + "/Data", {}, TSearchMode::FullPathsInFolder);
     if (!parameters.IsBesideMedium()) {
         search.Add(medium, {}, TSearchMode::FullPathsInTree);
         return search.Found();
     }
-    const bool onlyData = parameters.IsOn(params::CopyMode);
     for (const QString& folder : onlyData ? parameters.DataFolders() : parameters.ProgramFolders())
         search.Add(folder, {}, TSearchMode::FullPathsInFolder);
     if (onlyData)
@@ -106,12 +110,11 @@ void TMediumCopy::CopyFiles()
     const auto [files, unreadableFolders] = ListFilesToCopy(m_parameters, IsUpdate());
     for (const QString& folder : unreadableFolders)
         FailToRead(folder);
-    // Nothing has changed yet, and half of the new edition would not fit the rest of the old one.
-    if (IsUpdate() && !unreadableFolders.isEmpty())
-        return;
     if (files.isEmpty())  // somebody has taken out the disc
         Fail(m_parameters.MediumFolder(), "!!Datei nicht gefunden");
-    for (int i = 0; i < files.size() && !IsAborted(); ++i) {
+    if (files.isEmpty() || !unreadableFolders.isEmpty())
+        KeepEarlierEdition();
+    for (int i = 0; i < files.size() && !IsStopped(); ++i) {
         const QString& source = files[i];
         const QString target = TargetOf(source.mid(m_parameters.MediumFolder().size() + 1));
         emit FileStarted(ShortenPath(source), ShortenPath(target));
