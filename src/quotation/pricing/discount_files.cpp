@@ -40,8 +40,11 @@ bool TRabattsatzRecs::ImportFromText(const QString& fileName, QChar separator, b
         if (category.isEmpty() || (!allowsNewCategories && IndexOfCategory(category) < 0))
             continue;
         for (int column = 1; column < table.GetColumnCount(); ++column)
-            if (const QString group = table.GetCell(column, 0); !group.isEmpty())
-                AddRate(category, group, ParseDiscountValue(table.GetCell(column, row)), 0);
+            if (const QString group = table.GetCell(column, 0); !group.isEmpty()) {
+                const TRabattsatzRec* rate = FindRate(category, group);  // its limit isn't in the file
+                AddRate(category, group, ParseDiscountValue(table.GetCell(column, row)),
+                        rate ? rate->Limit : 0);
+            }
     }
     return true;
 }

@@ -68,6 +68,7 @@ private slots:
         QVERIFY(other.ImportFromText(textFile, u'\t', false));
         QCOMPARE(other.Count(), 1);
         QCOMPARE(other.FindRate("WEAR", "Werkstatt")->Percent, -7.5);
+        QCOMPARE(other.FindRate("WEAR", "Werkstatt")->Limit, 100);
         QCOMPARE(other.FindRate("WEAR", "Amt")->Percent, 0);
         QVERIFY(other.ImportFromText(textFile, u'\t', true));
         QCOMPARE(other.FindRate("NEU", "Amt")->Percent, -2);
