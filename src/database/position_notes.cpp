@@ -2,17 +2,13 @@
 
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
+#include "database/katalog_rows.h"
+#include "database/position_mark.h"
 #include "sql/many_keys.h"
 
 #include <QScopedValueRollback>
-#include <algorithm>
-#include <map>
 
 namespace {
-
-const QStringList positionsOfPart = {KATALOG::K_VARI, KATALOG::K_VER, KATALOG::K_MATNR, KATALOG::K_MVER};
-
-QString PartText(const QString& number, const QString& version) { return number + u'\t' + version; }
 
 TNotizParameter PlaceOf(const TArvRecord& note)
 {
@@ -20,11 +16,7 @@ TNotizParameter PlaceOf(const TArvRecord& note)
             note.GetValue(NOTIZ::N_KLFDNR)};
 }
 
-TArvKey PositionKey(const TNotizParameter& place)
-{
-    return {
-        {KATALOG::K_VARI, place.key}, {KATALOG::K_VER, place.version}, {KATALOG::K_LFDNR, place.position}};
-}
+TAssemblyKey AssemblyOf(const TNotizParameter& place) { return {place.key, place.version}; }
 
 bool IsOnPosition(const TArvRecord& note) { return note.GetValue(NOTIZ::N_TYP) == u"S"; }
 
@@ -33,54 +25,47 @@ bool KnowsPart(const TArvRecord& note)
     return IsOnPosition(note) && note.GetValue(NOTIZ::N_CATEGORY).contains(u'\t');
 }
 
-TArvKey PositionsKey(const TArvRecord& note)  // of those that have its part
+TArvRecords ReadPositions(TArvDbs& dbs, const std::vector<TArvKey>& keys)
 {
-    const QString part = note.GetValue(NOTIZ::N_CATEGORY);
-    return {{KATALOG::K_VARI, note.GetValue(NOTIZ::N_KVARI)},
-            {KATALOG::K_VER, note.GetValue(NOTIZ::N_KVER)},
-            {KATALOG::K_MATNR, part.section(u'\t', 0, 0)},
-            {KATALOG::K_MVER, part.section(u'\t', 1, 1)}};
-}
-
-// The part may stand in the assembly several times.
-std::map<int, QString> RunningNumbers(const TArvRecords& positions, const TArvKey& ofPart)
-{
-    std::map<int, QString> numbers;
-    for (const TArvRecord& position : positions)
-        if (const QString number = position.GetValue(KATALOG::K_LFDNR); position.MatchesValues(ofPart))
-            numbers.emplace(number.toInt(), number);
-    return numbers;
-}
-
-TArvRecords ReadPositions(TArvDbs& dbs, const TArvRecords& notes)
-{
-    std::vector<TArvKey> keys;
-    for (const TArvRecord& note : notes)
-        if (KnowsPart(note))
-            keys.push_back(PositionsKey(note));
     const QScopedValueRollback hidesNothing(dbs.OnSkipRow, {});
     return keys.empty() ? TArvRecords() : dbs.ReadRecordsWhere(KATALOG, EqualsAnyValues(KATALOG, keys));
 }
 
-// Gives the note the key that it would have if it had been written here.
-void PutAtPart(TArvRecord& note, const TArvRecords& positions)
+// The notes with the keys that they would have if they had been written here. One whose position has gone
+// stands at its part.
+TArvRecords PutAtPositions(TArvDbs& dbs, TArvRecords notes)
 {
-    const TArvKey key = PositionsKey(note);
-    const std::map<int, QString> numbers = RunningNumbers(positions, key);
-    if (numbers.empty()) {
-        note.SetValue(NOTIZ::N_TYP, "M");
-        note.SetValue(NOTIZ::N_KVARI, key[2].value);
-        note.SetValue(NOTIZ::N_KVER, key[3].value);
-        note.SetValue(NOTIZ::N_KLFDNR, {});
-        return;
+    std::vector<TArvRecord*> lost;
+    std::vector<TArvKey> keys;
+    for (int i = 0; i < notes.Count(); ++i)
+        if (TArvRecord& note = notes.GetRecord(i); KnowsPart(note)) {
+            lost.push_back(&note);
+            keys.push_back(PartsListKey(AssemblyOf(PlaceOf(note))));
+            keys.back().push_back(
+                {KATALOG::K_MATNR, TPositionMark::Read(note.GetValue(NOTIZ::N_CATEGORY)).part.number});
+        }
+    for (const auto find : {&TPositionMark::FindPart, &TPositionMark::FindPlace}) {
+        const TArvRecords positions = ReadPositions(dbs, std::exchange(keys, {}));
+        std::erase_if(lost, [&](TArvRecord* note) {
+            const TAssemblyKey assembly = AssemblyOf(PlaceOf(*note));
+            const TPositionMark mark = TPositionMark::Read(note->GetValue(NOTIZ::N_CATEGORY));
+            const std::optional<QString> number =
+                (mark.*find)(PartsOf(assembly, positions), note->GetValue(NOTIZ::N_KLFDNR));
+            if (number)
+                note->SetValue(NOTIZ::N_KLFDNR, *number);
+            else
+                keys.push_back(PartsListKey(assembly));
+            return number.has_value();
+        });
     }
-    const int written = note.GetValue(NOTIZ::N_KLFDNR).toInt();
-    const int turn = note.GetValue(NOTIZ::N_CATEGORY).section(u'\t', 2).toInt();
-    const auto found = turn > 0 ? std::next(numbers.begin(), std::min(turn, int(numbers.size())) - 1)
-                                : std::ranges::min_element(numbers, {}, [&](const auto& number) {
-                                      return std::abs(number.first - written);
-                                  });
-    note.SetValue(NOTIZ::N_KLFDNR, found->second);
+    for (TArvRecord* note : lost) {
+        const TPositionMark mark = TPositionMark::Read(note->GetValue(NOTIZ::N_CATEGORY));
+        note->SetValue(NOTIZ::N_TYP, "M");
+        note->SetValue(NOTIZ::N_KVARI, mark.part.number);
+        note->SetValue(NOTIZ::N_KVER, mark.part.version);
+        note->SetValue(NOTIZ::N_KLFDNR, {});
+    }
+    return notes;
 }
 
 // Also those on the other positions of an assembly: theirs may have had these numbers.
@@ -94,7 +79,7 @@ TArvRecords ReadNotesAround(TArvDbs& dbs, const TNotizParameterList& subjects)
         std::erase_if(keys.back(), [](const TArvKeyField& field) { return field.name == NOTIZ::N_KLFDNR; });
         if (knowParts && subject.type == u"M")
             any.AddValueCondition({NOTIZ, NOTIZ::N_CATEGORY}, "like",
-                                  PartText(subject.key, subject.version) + u'*', TSqlConnector::Or);
+                                  subject.key + u'\t' + subject.version + "\t*", TSqlConnector::Or);
     }
     any.AddCondition(EqualsAnyValues(NOTIZ, keys), TSqlConnector::Or);
     return dbs.ReadRecordsWhere(NOTIZ, any);
@@ -123,15 +108,13 @@ std::vector<TFoundNote> FindNotes(TArvDbs& dbs, const TNotizParameterList& subje
         asked.insert(StoredValues(dbs, NotesKey(subject, dataVersion)), &subject);
 
     const TArvRecords notes = ReadNotesAround(dbs, subjects);
-    const TArvRecords positions = ReadPositions(dbs, notes);
+    const TArvRecords here = PutAtPositions(dbs, notes);
     std::vector<TFoundNote> found;
-    for (const TArvRecord& note : notes) {
-        TArvRecord here = note;
-        if (KnowsPart(note))
-            PutAtPart(here, positions);
-        if (const TNotizParameter* subject = asked.value(StoredValues(dbs, here.GetValues(keyNames))))
+    for (int i = 0; i < notes.Count(); ++i)
+        if (const auto* subject = asked.value(StoredValues(dbs, here.GetRecord(i).GetValues(keyNames)))) {
+            const TArvRecord& note = notes.GetRecord(i);
             found.push_back({*subject, IsOnPosition(note) ? PlaceOf(note) : *subject, note});
-    }
+        }
     return found;
 }
 
@@ -140,15 +123,11 @@ QString PartOfNote(TArvDbs& dbs, const TNotizParameter& subject)
     if (subject.type != u"S" || subject.position.isEmpty())
         return {};
     const QScopedValueRollback hidesNothing(dbs.OnSkipRow, {});
-    const auto position = dbs.ReadRecord(KATALOG, PositionKey(subject));
-    if (!position || position->GetValue(KATALOG::K_MATNR).isEmpty())
-        return {};
-    const QString part = PartText(position->GetValue(KATALOG::K_MATNR), position->GetValue(KATALOG::K_MVER));
-    const TArvKey key = position->GetValues(positionsOfPart);
-    const std::map<int, QString> numbers = RunningNumbers(dbs.ReadRecords(KATALOG, key), key);
-    const auto here = numbers.find(subject.position.toInt());
-    return numbers.size() < 2 ? part
-                              : part + u'\t' + QString::number(std::distance(numbers.begin(), here) + 1);
+    const TAssemblyKey assembly = AssemblyOf(subject);
+    const TPositionMark mark = TPositionMark::Make(
+        PartsOf(assembly, dbs.ReadRecords(KATALOG, PartsListKey(assembly))), subject.position);
+    const QString text = mark.part.number.isEmpty() ? QString() : mark.Text();
+    return dbs.FitsFieldLength(text, NOTIZ, NOTIZ::N_CATEGORY) ? text : QString();
 }
 
 TArvRecords ReadNotesWithoutPart(TArvDbs& dbs)
@@ -166,15 +145,11 @@ TArvRecords ReadNotesWithoutPart(TArvDbs& dbs)
 
 void RememberParts(TArvDbs& dbs, const TArvRecords& notes)
 {
-    std::vector<TArvKey> positions;
+    std::vector<TArvKey> assemblies;
     for (const TArvRecord& note : notes)
-        positions.push_back(PositionKey(PlaceOf(note)));
+        assemblies.push_back(PartsListKey(AssemblyOf(PlaceOf(note))));
     const TKeepRows keep(dbs);
-    std::vector<TArvKey> ofParts;
-    for (const std::optional<TArvRecord>& position : ReadRecordOfEach(dbs, KATALOG, positions))
-        if (position)
-            ofParts.push_back(position->GetValues(positionsOfPart));
-    ReadAhead(dbs, KATALOG, ofParts);
+    ReadAhead(dbs, KATALOG, assemblies);
     std::vector<std::pair<TArvKey, QString>> parts;  // the transaction reads nothing of the catalogue
     for (const TArvRecord& note : notes)
         if (const QString part = PartOfNote(dbs, PlaceOf(note)); !part.isEmpty())

@@ -1,6 +1,7 @@
 // A note on a position is stored under the running number that the position had where it was written. A new
-// edition, or the update of one of several viewers on a server, may give that number to another part. So the
-// note also remembers its part. Each viewer finds it at that in its own parts list, and nobody moves it.
+// edition, or the update of one of several viewers on a server, may give that number to another position. So
+// the note also remembers by what its own is known again. Each viewer finds it in its own parts list, and
+// nobody moves it.
 #pragma once
 
 #include "database/document_keys.h"
@@ -14,8 +15,8 @@ struct TFoundNote
     TArvRecord row;
 };
 
-// With one question, and a second one for the positions if there are notes on some. A note whose part has
-// left the assembly is found at the part itself.
+// With one question, and a second one for the positions if there are notes on some. A note whose
+// position has gone is found at the part itself.
 std::vector<TFoundNote> FindNotes(TArvDbs& dbs, const TNotizParameterList& subjects);
 
 QString PartOfNote(TArvDbs& dbs, const TNotizParameter& subject);  // as a new note remembers it

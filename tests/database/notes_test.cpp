@@ -133,14 +133,17 @@ void TNotesTest::FindsPartsWhateverTheirPositions()
     SaveNote(updated, ReadNotes(updated, {subject(3)}).at(0), subject(3), {"", "changed"});
     QVERIFY(DeleteNoteAsRead(updated, ReadNotes(updated, {subject(5)}).at(0)));
     QCOMPARE(notesOf(updated), "new|gasketphoto second|changed|upper| M:");
-    QCOMPARE(notesOf(dbs), "upper|gasketphoto second|changed|| M:");
+    QCOMPARE(notesOf(dbs), "new upper|gasketphoto second|changed|| M:");
 
-    // Where the part has left the assembly, its notes stand at the part itself, and can be changed there.
-    update.dbs.UpdateRecord(KATALOG, {{KATALOG::K_LFDNR, "00002"}}, MakeRecord({{KATALOG::K_MATNR, "new"}}));
-    QCOMPARE(notesAt(updated, material), "gasketphoto second");
-    for (const TNote& note : ReadNotes(updated, {material}))
-        SaveNote(updated, note, material, {"", "seal"});
-    QCOMPARE(notesOf(dbs), "upper|seal seal|changed|| M:");
+    // A position that gets another part keeps its notes. One that goes leaves them at its part, where they
+    // can be changed.
+    update.dbs.UpdateRecord(KATALOG, {{KATALOG::K_LFDNR, "00002"}}, MakeRecord({{KATALOG::K_MATNR, "seal"}}));
+    QCOMPARE(notesAt(updated, subject(2)), "gasketphoto second");
+    dbs.DeleteRecords(KATALOG, {{KATALOG::K_LFDNR, "00002"}});
+    QCOMPARE(notesAt(dbs, material), "gasketphoto second");
+    for (const TNote& note : ReadNotes(dbs, {material}))
+        SaveNote(dbs, note, material, {"", "seal"});
+    QCOMPARE(notesOf(updated), "new|seal seal|changed|upper| M:");
 }
 
 void TNotesTest::KeepsWhatAnotherViewerWrote()
