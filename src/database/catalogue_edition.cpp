@@ -9,6 +9,7 @@
 #include "sql/driver_registry.h"
 
 #include <QFileInfo>
+#include <QHash>
 
 namespace {
 
@@ -64,6 +65,19 @@ void NoteInstallation(TArvConfig& project, const QString& dataFolder, const QDat
     project.Write(keys::InstallationTime, TextOf(time));
 }
 
+// A copy of the catalogue's file may have another date. Only then the file is read.
+static bool HasInstalledContents(const TArvConfig& project, const QFileInfo& file)
+{
+    static QHash<QString, QString> checksums;  // by path and mark
+    const QString noted = project.Read(keys::CatalogueEdition);
+    if (!noted.startsWith(QString::number(file.size()) + u'-'))
+        return false;
+    QString& checksum = checksums[file.filePath() + MarkOf(file)];
+    if (checksum.isEmpty())
+        checksum = ChecksumOfFile(file.filePath()).left(32);
+    return checksum == project.Read(installedContents);
+}
+
 QString GetUnfinishedInstallationFile(const QString& dataFolder)
 {
     return ToDiskPath(dataFolder + "/INSTALLATION.mark");
@@ -79,9 +93,12 @@ QString GetCatalogueEdition(const TArvConfig& project)
         return noted;
     const bool isOnDisc = noted.isEmpty() ? !CanWriteInDirectory(folder)
                                           : !IsInside(QFileInfo(project.GetProjectFileName()).path(), folder);
-    const bool isKnownByFile = isOnDisc || QFileInfo::exists(GetUnfinishedInstallationFile(folder));
-    const QString mark = isKnownByFile ? MarkOf(CatalogueFile(folder)) : QString();
-    return mark.isEmpty() ? noted : mark;
+    const bool isUnfinished = QFileInfo::exists(GetUnfinishedInstallationFile(folder));
+    const QFileInfo file = CatalogueFile(folder);
+    const QString mark = isOnDisc || isUnfinished ? MarkOf(file) : QString();
+    const bool isAsNoted =
+        mark.isEmpty() || mark == noted || (!isUnfinished && HasInstalledContents(project, file));
+    return isAsNoted ? noted : mark;
 }
 
 QString GetInstallationTime(const TArvConfig& project)

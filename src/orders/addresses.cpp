@@ -157,22 +157,31 @@ TArvBestAdress ReadAddressOfNewOrders(const IArvConfigNat& config, TAddressKind 
 std::optional<TArvBestAdress> FindRecipientInCatalogue(const IArvConfigNat& config,
                                                        const TArvBestAdress& recipient)
 {
+    using TValues = std::vector<QString TArvBestAdress::*>;
+    static const std::vector<TValues> signs = {
+        {&TArvBestAdress::Email},
+        {&TArvBestAdress::Name, &TArvBestAdress::Name2, &TArvBestAdress::Contact, &TArvBestAdress::City},
+        {&TArvBestAdress::Name, &TArvBestAdress::Name2, &TArvBestAdress::City},
+        {&TArvBestAdress::Name, &TArvBestAdress::Name2}};
     const TArvBestAdress first = ReadAddressOfNewOrders(config, TAddressKind::Recipient);
     if (config.Read(keys::EditsRecipient) || first.IsEmpty())
-        return {};
+        return recipient;
     if (!config.Read(keys::ChoosesRecipient))
         return first;
-    TBestAdressRecords offered = ReadStoredAddresses(config, TAddressKind::Recipient);
-    if (!offered.FindSame(first))
-        offered.Put(first);
-    if (offered.IndexOf(recipient) >= 0)
+    const TBestAdressRecords offered = ReadStoredAddresses(config, TAddressKind::Recipient);
+    if (recipient == first || offered.IndexOf(recipient) >= 0)
         return recipient;
-    if (const TArvBestAdress* same = offered.FindSame(recipient))
-        return *same;
-    const auto reached = std::ranges::find_if(offered, [&](const TArvBestAdress& address) {
-        return !address.Email.isEmpty() && address.Email == recipient.Email;
-    });
-    return reached == offered.end() ? std::nullopt : std::optional(*reached);
+    for (const TValues& values : signs) {
+        std::vector<TArvBestAdress> same;
+        std::ranges::copy_if(offered, std::back_inserter(same), [&](const TArvBestAdress& address) {
+            return !(address.*values[0]).isEmpty() && std::ranges::all_of(values, [&](auto value) {
+                return address.*value == recipient.*value;
+            });
+        });
+        if (same.size() == 1)
+            return same[0];
+    }
+    return {};
 }
 
 void StoreAddress(IArvConfigNat& config, const TArvBestAdress& address, const TArvBestAdress& replaced)

@@ -84,8 +84,8 @@ private:
 // The user's addresses
 TBestAdressRecords ReadStoredAddresses(const IArvConfigNat& config, TAddressKind kind);
 TArvBestAdress ReadAddressOfNewOrders(const IArvConfigNat& config, TAddressKind kind);
-// Where the catalogue names the recipients of orders, it may give one another address with its next edition.
-// None when it has no such recipient, or when the user may type one.
+// Where the catalogue names the recipients of orders, its next edition may give one another address. None
+// when it no longer has that one. Where the user may type it, it stays.
 std::optional<TArvBestAdress> FindRecipientInCatalogue(const IArvConfigNat& config,
                                                        const TArvBestAdress& recipient);
 // New orders begin with the stored address from now on, unless the catalogue names their recipient. The

@@ -41,7 +41,7 @@ QWidget* Scrolling(QWidget* area)
 
 QString NameOf(const TArvBestAdress& address)
 {
-    QStringList names = {address.Name, address.Name2, address.City};
+    QStringList names = {address.Name, address.Name2, address.Contact, address.City};
     names.removeAll(QString());
     return names.join(", ");
 }

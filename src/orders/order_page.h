@@ -110,7 +110,7 @@ private:
 
     // Print, files and mail
     bool CompleteForOutput(TButtonCode way);
-    void RenewRecipient();
+    bool RenewRecipient();
     QString SuggestedFileName() const;
     void Export();
     void Import();

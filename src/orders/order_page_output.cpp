@@ -31,18 +31,6 @@ TFileRequest OrderFileRequest(const QString& title, const QString& fileName = {}
             .defaultExtension = "xml"};
 }
 
-// An imported file can't bring a recipient that the catalogue doesn't know. False when it gets another one.
-bool KeepRecipientOfCatalogue(const TArvConfig& config, TOrderList& order)
-{
-    const TArvBestAdress imported = order.Address(TAddressKind::Recipient);
-    const TArvBestAdress first = ReadAddressOfNewOrders(config, TAddressKind::Recipient);
-    if (config.Read(keys::EditsRecipient) || first.IsEmpty())
-        return true;
-    const std::optional<TArvBestAdress> known = FindRecipientInCatalogue(config, imported);
-    order.SetAddress(known.value_or(first));
-    return known || imported.IsEmpty();
-}
-
 }  // namespace
 
 // Whether the list may be printed, exported or sent. The user is led to each mandatory field that is empty.
@@ -50,7 +38,8 @@ bool TFormStdBestell::CompleteForOutput(TButtonCode way)
 {
     if (!Reload() || !IsOffered(way))
         return false;
-    RenewRecipient();
+    if (!RenewRecipient())
+        return false;
     while (const std::optional<TOrderCell> empty = FindEmptyMandatoryField(GetConfig(), m_order)) {
         m_tabs->setCurrentIndex(PositionsSheet);
         m_grid->SelectRow(empty->line);
@@ -64,16 +53,26 @@ bool TFormStdBestell::CompleteForOutput(TButtonCode way)
     return !HasApiPluginManager() || GetApiPluginManager().ConfirmOrderAction(m_order.id, action);
 }
 
-// The list may be older than the catalogue's edition.
-void TFormStdBestell::RenewRecipient()
+// The list may be older than the catalogue's edition. False when the user wants to choose another recipient.
+bool TFormStdBestell::RenewRecipient()
 {
     const TArvBestAdress before = m_order.Address(TAddressKind::Recipient);
-    const TArvBestAdress now = FindRecipientInCatalogue(GetConfig(), before).value_or(before);
-    for (size_t i = 0; i < AddressFields().size(); ++i)
-        if (const auto value = AddressFields()[i].value; before.*value != now.*value)
-            NoteTyped(HeadFieldOf(TAddressKind::Recipient, i), before.*value, now.*value);
+    const std::optional<TArvBestAdress> now = FindRecipientInCatalogue(GetConfig(), before);
+    if (!now && !before.IsEmpty()) {
+        const QString question =
+            TranslateText("!!Der Katalog hat diesen Empfänger nicht mehr. Trotzdem fortfahren?");
+        const bool goesOn = ShowMessageDialog(question + u'\n' + before.Name, TPromptKind::Warning,
+                                              PromptYes | PromptNo, PromptNo) == ModalYes;
+        if (!goesOn)
+            m_tabs->setCurrentIndex(AddressSheet);
+        return goesOn;
+    }
+    for (size_t i = 0; now && i < AddressFields().size(); ++i)
+        if (const auto value = AddressFields()[i].value; before.*value != (*now).*value)
+            NoteTyped(HeadFieldOf(TAddressKind::Recipient, i), before.*value, (*now).*value);
     StoreTyped();
     m_addresses->ShowOrder();
+    return true;
 }
 
 QString TFormStdBestell::SuggestedFileName() const
@@ -112,7 +111,10 @@ void TFormStdBestell::Import()
         return;
     std::optional<TWaitCursorHelperObject> cursor(Qt::WaitCursor);
     TOrderList order = ReadOrderFile(*file);
-    const bool keepsRecipient = KeepRecipientOfCatalogue(GetConfig(), order);
+    const std::optional<TArvBestAdress> recipient =
+        FindRecipientInCatalogue(GetConfig(), order.Address(TAddressKind::Recipient));
+    const bool isReplaced = !recipient && !order.Address(TAddressKind::Recipient).IsEmpty();
+    order.SetAddress(recipient.value_or(ReadAddressOfNewOrders(GetConfig(), TAddressKind::Recipient)));
     FillInFromCatalogue(GetDbs(), GetDatabaseLanguage(), order);
     cursor.reset();
     QStringList dropped;
@@ -130,7 +132,7 @@ void TFormStdBestell::Import()
     SwitchTo(m_store.Insert(order));
     m_tabs->setCurrentIndex(PositionsSheet);
     ShowStatusText(TranslateText("!!Die Bestellliste wurde importiert."));
-    if (!keepsRecipient)
+    if (isReplaced)
         ShowInfoMessage(
             TranslateText("!!Der Katalog kennt den Empfänger der Bestellliste nicht. Sie geht jetzt an:") +
             u'\n' + order.Address(TAddressKind::Recipient).Name);

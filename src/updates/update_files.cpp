@@ -8,6 +8,7 @@
 #include "foundation/files/file_types.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/user_prompts.h"
+#include "foundation/text/dates.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "updates/updates_keys.h"
@@ -65,20 +66,34 @@ bool IsOlder(const TArvUpdateItem& a, const TArvUpdateItem& b)
     return a.Number != b.Number && numbers[0] == a.Number;
 }
 
-// The maker may still offer updates of earlier editions, for those who have them. Prices count as the
-// catalogue's own unless they have come by updates.
+bool HasRowsSince(TArvDbs& dbs, const QString& table, const QDate& date)
+{
+    const TArvKey since = {{KATALOG::T_STAMP, DateTimeToHexStamp(date.endOfDay())}};
+    return dbs.TableExists(table) &&
+           (!dbs.FieldExists(table, KATALOG::T_STAMP) ||
+            !dbs.OpenRangeQuery(table, since, {{KATALOG::T_STAMP, HexStampNow()}}, {}, 1).Eof());
+}
+
+// The maker may still offer updates of earlier editions, for those who have them. The date of the edition
+// alone can be that of a copy. Prices that have come by updates aren't the edition's.
 QStringList FindOlderThanCatalogue(TArvDbs& dbs, const QList<TArvUpdateItem>& chosen)
 {
     const TArvConfig& config = dbs.GetConfig();
     const QStringList installed = config.Read(keys::InstalledUpdates);
-    const QDate date = GetDateOfEdition(dbs);
-    const bool hasPrices = config.Read(keys::InstalledPriceUpdates).isEmpty() && dbs.TableExists(PREISE) &&
-                           !dbs.IsTableEmpty(PREISE);
+    const QDate edition = GetDateOfEdition(dbs);
+    const bool hasOwnPrices = config.Read(keys::InstalledPriceUpdates).isEmpty();
+    const auto isOlder = [&](const TArvUpdateItem& update) {
+        const QDate date = update.Date.date();
+        if (!date.isValid() || date >= edition || installed.contains(update.Number))
+            return false;
+        if (update.Kind == TUpdateKind::Prices)
+            return hasOwnPrices && HasRowsSince(dbs, PREISE, date);
+        return update.Kind == TUpdateKind::Data &&
+               (HasRowsSince(dbs, KATALOG, date) || HasRowsSince(dbs, MAT, date));
+    };
     QStringList older;
     for (const TArvUpdateItem& update : chosen)
-        if (date.isValid() && update.Date.isValid() && update.Date.date() < date &&
-            (update.Kind == TUpdateKind::Data || (update.Kind == TUpdateKind::Prices && hasPrices)) &&
-            !installed.contains(update.Number))
+        if (isOlder(update))
             older += update.Number;
     return older;
 }

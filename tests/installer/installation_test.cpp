@@ -481,7 +481,10 @@ private slots:
 
         const QString edition = GetCatalogueEdition(again);
         QFile nextDisc(installation.MediumFile("Data/" + catalogueFileName));
-        QVERIFY(nextDisc.open(QFile::Append) && nextDisc.write("next") == 4);
+        QVERIFY(nextDisc.open(QFile::Append));
+        QVERIFY(nextDisc.setFileTime(QDateTime::currentDateTime().addDays(1), QFile::FileModificationTime));
+        QCOMPARE(GetCatalogueEdition(again), edition);  // a copy of the disc
+        QVERIFY(nextDisc.write("next") == 4);
         nextDisc.close();
         QVERIFY(GetCatalogueEdition(again) != edition);
     }
