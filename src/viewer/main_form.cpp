@@ -4,7 +4,6 @@
 #include "configuration/config_keys.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
-#include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
 #include "foundation/system/message_pump.h"
 #include "foundation/text/translation.h"
@@ -34,12 +33,10 @@ void SetIdleHandler(std::function<void()> handler)
 // A timer goes on inside the event loops of modal windows, too.
 TArvMainForm::TArvMainForm(const TArvSession& session, TStartOptions options)
     : TArvForm(session, nullptr),
-      m_options(std::move(options)),
-      m_editionTimer(new QTimer(this))
+      m_options(std::move(options))
 {
     SetMainForm(this);
     m_idleTimer.callOnTimeout(this, &TArvMainForm::ApplicationIdle);
-    m_editionTimer->callOnTimeout(this, &TArvMainForm::FollowEdition);
 }
 
 TArvMainForm::~TArvMainForm()
@@ -52,7 +49,6 @@ TArvMainForm::~TArvMainForm()
 void TArvMainForm::WMStartUp()
 {
     m_idleTimer.start(idleInterval);
-    m_editionTimer->start(std::chrono::minutes(1));
     SetIdleHandler([this] { ApplicationIdle(); });
     if (!StartUp())
         StartHasFailed();
@@ -76,6 +72,8 @@ void TArvMainForm::ApplicationIdle()
     CorrectModalFocus();
     if (!IsLettingMessagesThrough()) {  // else a page may be half-way through a change
         attempt([this] { AddHistoryEntry(); });
+        if (std::exchange(m_isAtNewPlace, false))
+            attempt([this] { FollowEdition(); });
         ForEachForm([&](TArvForm& form) {
             bool done = true;
             attempt([&] { form.DoIdle(done); });
@@ -86,19 +84,15 @@ void TArvMainForm::ApplicationIdle()
         m_idleTimer.setInterval(interval);
 }
 
-// Another site may bring the next edition to the server, over which the updates of this one don't fit.
+// Another site may bring the next edition to the server, over which the updates of this one don't fit. Looked
+// for only when the user has just read from there: a server that doesn't answer would block him.
 void TArvMainForm::FollowEdition()
 {
-    if (!GetDbs().GetUpdateDataBase() || IsLettingMessagesThrough() || QApplication::activeModalWidget())
+    if (!GetDbs().GetUpdateDataBase() || QApplication::activeModalWidget() ||
+        UpdatesBelongToCatalogue(GetConfig(), GetDbs()))
         return;
-    try {
-        if (UpdatesBelongToCatalogue(GetConfig(), GetDbs()))
-            return;
-        CheckPendingUpdate();
-        RefreshTexts();
-    } catch (const NqException& error) {
-        LogFailure("The catalogue's edition can't be read", error);
-    }
+    CheckPendingUpdate();
+    RefreshTexts();
 }
 
 void TArvMainForm::AddHistoryEntry()
@@ -109,8 +103,10 @@ void TArvMainForm::AddHistoryEntry()
     FillHistoryEntry(entry);
     if (!entry.Valid)
         return;
-    if (m_historyPosition < 0 || !SameHistoryEntry(entry, m_history[m_historyPosition]))
+    if (m_historyPosition < 0 || !SameHistoryEntry(entry, m_history[m_historyPosition])) {
         m_history.resize(++m_historyPosition + 1);
+        m_isAtNewPlace = true;
+    }
     m_history[m_historyPosition] = std::move(entry);
 }
 

@@ -80,10 +80,10 @@ private:
     QList<THistoryObject> m_history;
     qsizetype m_historyPosition = -1;
     bool m_isNavigating = false;
+    bool m_isAtNewPlace = false;
     bool m_isApiStarted = false;
 
     QTimer m_idleTimer;
-    QTimer* m_editionTimer;
     bool m_isIdling = false;
     bool m_isChangingLanguage = false;
 };

@@ -145,8 +145,7 @@ private slots:
         updates.OpenProjectFile(GetUpdateProjectFile(viewer.objects.config));
         QVERIFY(viewer.objects.dbs.AttachUpdateDataBase(&updates));
         copy.WriteKeyValue(keys::CatalogueEdition.key, "4096-20990101000000");
-        for (QTimer* timer : viewer.window.findChildren<QTimer*>(Qt::FindDirectChildrenOnly))
-            timer->start(0);
+        QVERIFY(viewer.window.RunLinkCommand("E\t4120-0000\tA", false));
         QTRY_VERIFY(!viewer.objects.dbs.GetUpdateDataBase());
     }
 };

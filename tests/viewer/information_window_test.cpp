@@ -1,6 +1,7 @@
 // The information window in the real viewer: beside the order list, the link queue and the pages of a device.
 #include "database/notes.h"
 #include "frame/frame_keys.h"
+#include "frame/plugin_manager.h"
 #include "interface/forms/component_translation.h"
 #include "interface/grid/grid_texts.h"
 #include "interface/grid/string_grid.h"
@@ -92,6 +93,13 @@ private slots:
         const QString ordered =
             GetColumnText(ControlOf<TNqStringGrid>(test.window, "GridBestelliste"), 1, false, true);
         QVERIFY2(ordered.contains("41200062") && ordered.count("412000") == 1, qPrintable(ordered));
+
+        // As a plug-in may name them
+        windows.Press(ModalOk);
+        const auto ofShop = [](const QString& number) { return MakeRecord({{KATALOG::K_MATNR, number}}); };
+        TArvRecords cart;
+        cart.Add(ofShop("NOWHERE"));
+        QVERIFY(!test.window.GetApiPluginManager().OnAddBasket(cart, false));
 
         TRelInfoPart successor = fillerPlug;
         successor.material.number = "4120-0062";

@@ -124,8 +124,6 @@ void TFormImportPreise::ReadRows(TPriceFileRows& rows)
         if (UseOrderNumber)
             AssignMaterialsByOrderNumber(next);
         for (TPriceRow& row : next) {
-            if (UseOrderNumber && row.record.GetValue(PREISE::P_MATNR).isEmpty())
-                continue;  // it is in the log
             if (!CheckRequiredField(row.record, PREISE::P_MATNR, false, "!!Materialnummer", row.number))
                 return rows.StopAt(row);
             if (!IsPrice(row))
@@ -147,28 +145,37 @@ bool TFormImportPreise::IsPrice(const TPriceRow& row)
             CheckRequiredField(row.record, PREISE::P_PREIS, false, "!!Preis", row.number));
 }
 
-// A row whose order number nobody has gets none, and is left out.
+// All parts with the order number get the price. A row whose number nobody has is left out.
 void TFormImportPreise::AssignMaterialsByOrderNumber(std::vector<TPriceRow>& rows)
 {
     const QString note = TranslateText("!!Hinweis zu") + u' ' + TranslateText(importCaption) + ": ";
+    const auto keyOf = [](const TPriceRow& row) { return TArvKey{{MAT::M_BESTNR, row.orderNumber}}; };
     std::vector<TArvKey> keys;
     for (const TPriceRow& row : rows)
-        keys.push_back({{MAT::M_BESTNR, row.orderNumber}});
-    const auto materials = ReadRecordOfEach(GetDbs(), MAT, keys);
-    for (size_t i = 0; i < rows.size(); ++i) {
-        const bool isFound = materials[i] && !rows[i].orderNumber.isEmpty();
-        rows[i].record.SetValue(PREISE::P_MATNR, isFound ? materials[i]->GetValue(MAT::M_MATNR) : QString());
-        rows[i].record.SetValue(PREISE::P_MVER, isFound ? materials[i]->GetValue(MAT::M_VER) : QString());
-        if (rows[i].orderNumber.isEmpty())
+        if (!row.orderNumber.isEmpty())
+            keys.push_back(keyOf(row));
+    const TKeepRows keep(GetDbs());
+    ReadAhead(GetDbs(), MAT, keys);
+    std::vector<TPriceRow> assigned;
+    for (TPriceRow& row : rows) {
+        const TArvRecords parts =
+            row.orderNumber.isEmpty() ? TArvRecords() : GetDbs().ReadRecords(MAT, keyOf(row));
+        for (const TArvRecord& part : parts) {
+            row.record.SetValue(PREISE::P_MATNR, part.GetValue(MAT::M_MATNR));
+            row.record.SetValue(PREISE::P_MVER, part.GetValue(MAT::M_VER));
+            assigned.push_back(row);
+        }
+        if (row.orderNumber.isEmpty())
             LogFinding(note + TranslateText("!!Das Feld") + u' ' +
                        WideFormat(TranslateText("!!%s darf nicht leer sein"),
                                   {GetMapping(0).GetSystemFieldCaption(SystemField::OrderNumber)}));
-        else if (!isFound)
+        else if (parts.Count() == 0)
             LogFinding(note +
                        WideFormat(TranslateText("!!Für Materialnummer/Bestellnummer %s wurde kein Material "
                                                 "gefunden."),
-                                  {rows[i].orderNumber}));
+                                  {row.orderNumber}));
     }
+    rows = std::move(assigned);
 }
 
 void TFormImportPreise::RegisterPriceCodes(TArvRecord& record)

@@ -19,9 +19,9 @@ void TFileExportQuoteHtml::AddFormatFields()
     for (const QString& section : {QString("Supplier"), QString("Buyer")})
         for (const QString& field : addressFieldsOfExports)
             names += section + u'.' + field;
-    names +=
-        {"HEADER.HEADER-INFO",   "HEADER.HEADER-TOTALS", "HEADER.HEADER-ADDCHARGES", "HEADER.HEADER-ADRESS",
-         "HEADER.HEADER-BASKET", "MISC.ITEMSUM-NoTax",   "MISC.OrderNumber",         dealerLogo};
+    names += {"HEADER.HEADER-INFO",   "HEADER.HEADER-TOTALS", "HEADER.HEADER-ADDCHARGES",
+              "HEADER.HEADER-ADRESS", "HEADER.HEADER-BASKET", "MISC.ITEMSUM-NoTax",
+              "MISC.OrderNumber",     "MISC.PaymentTerm",     dealerLogo};
     for (const QString& name : names)
         Fields.AddOrUpdate({.Name = name});
 }

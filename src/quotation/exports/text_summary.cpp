@@ -85,8 +85,8 @@ QStringList TFileExportQuoteBase::BuildTextSummary() const
         addFields({"MISC.O_DISPID", "MISC.O_QFTIME", "MISC.O_CUSER", "MISC.O_COMMENT"});
         addParties();
         addTitle("!!Zusatzinformationen");
-        addFields({"MISC.DeliveryTerm", "MISC.NamedPlace", "MISC.TransportType", "MISC.Validity",
-                   "MISC.AdditionalComments"});
+        addFields({"MISC.DeliveryTerm", "MISC.NamedPlace", "MISC.PaymentTerm", "MISC.TransportType",
+                   "MISC.Validity", "MISC.AdditionalComments"});
         addBasket();
         addFields({"MISC.O_USEWKZ", "MISC.ITEMSUM-NoTax"});
         addTitle("!!Zusatzkosten");

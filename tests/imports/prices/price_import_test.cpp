@@ -151,10 +151,13 @@ private slots:
         fixture.config.Write(keys::PricesByOrderNumber, true);
         fixture.MapColumns(
             {SystemField::OrderNumber, SystemField::Currency, SystemField::Price, SystemField::Country});
+        fixture.dbs.InsertRecord(
+            MAT, MakeRecord({{MAT::M_MATNR, "4712"}, {MAT::M_VER, "B"}, {MAT::M_BESTNR, "4712"}}));
         const QString file = fixture.PriceFile("4712;EUR;1;DE\nnone;EUR;2;DE\n;EUR;3;DE\n4713;EUR;4;DE\n");
         const QString log = fixture.folder.filePath("price.log");
         QVERIFY(RunPriceImport(fixture.form, {file}, {.logFileName = log, .isLogUnicode = true}));
-        QCOMPARE(fixture.Prices(), QStringList({oldPrice, "4712 A EUR 1 DE", "4713 A EUR 4 DE"}));
+        QCOMPARE(fixture.Prices(),
+                 QStringList({oldPrice, "4712 A EUR 1 DE", "4712 B EUR 1 DE", "4713 A EUR 4 DE"}));
         QFile content(log);
         QVERIFY(content.open(QFile::ReadOnly));
         QVERIFY(QString::fromUtf16(reinterpret_cast<const char16_t*>(content.readAll().constData()))

@@ -240,6 +240,7 @@ private slots:
         add("<td>##MISC.Unknown##</td>", "<td>&nbsp;</td>");
         add("##MISC.O_DISPID##", "##MISC.O_DISPID##");
         add("<td>##MISC.NamedPlace##</td>", "<td>&lt;b&gt; \xC3\xBC</td>");
+        add("<td>##MISC.PaymentTerm##</td>", "<td>30 Tage</td>");
         add("\xFC<p>\xE4</p>", "\xFC<p>\xE4</p>");  // a template in Windows-1252 keeps its bytes
         add("<img src=\"######HEADER.DEALER-LOGO######\">", "<img src=\"logo_1.png\">");
         add("<p><####TABLE_POS></p>", "<p><####TABLE_POS></p>");
@@ -258,6 +259,7 @@ private slots:
         exporter.FileName = File("out/angebot.htm");
         exporter.Load(m_quotation->AddBasket([](TOrder& order) {
             order.SetDetail(order_details::NamedPlace, "<b> ü");
+            order.SetDetail(order_details::PaymentTerm, "30 Tage");
             order.SetFieldText(ORDERTAB::O_CUSER, "R&D");
             order.MakeQuoteFinal();
         }));
