@@ -5,6 +5,7 @@
 #include "configuration/database_description.h"
 #include "configuration/parts_list_description_io.h"
 #include "database/catalogue_database.h"
+#include "database/katalog_rows.h"
 #include "database/part_history.h"
 #include "fields/data_types.h"
 #include "foundation/text/patterns.h"
@@ -176,6 +177,8 @@ std::optional<TReplacedPart> FindReplacedPart(TArvDbs& dbs, const QString& numbe
             const TReplacedPart part = {
                 {row.GetValue(numberField), row.GetValue(older ? HISTORY::H_MVER_N : HISTORY::H_MVER_A)},
                 older};
+            if (dbs.ReadRecord(KATALOG, MaterialUsesKey(part.material)))
+                return {};  // it is only not where the user has searched
             if (CheckPartHistory(dbs, part.material, older, !older))
                 return part;
         }

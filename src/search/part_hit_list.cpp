@@ -8,6 +8,7 @@
 #include "fields/icon_containers.h"
 #include "fields/level_icons.h"
 #include "fields/vis_object.h"
+#include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "frame/frame_keys.h"
 #include "frame/pages.h"
@@ -199,6 +200,10 @@ void TPartHitList::End(TEnd end)
     else if (GetDbs().IsFilterActive())
         ShowNotice("!!Suche nicht erfolgreich",
                    "!!Der Filter ist eingeschaltet und verbirgt vielleicht Teile.");
+    else if (!IsCatalogueRoot(m_scope))
+        ShowNotice("!!Suche nicht erfolgreich",
+                   WideFormat(TranslateText("!!Gesucht wurde nur in: %s"),
+                              {GetAssemblyCaption(GetDbs(), m_scope, GetDatabaseLanguage(), {})}));
     else
         ShowNotice("!!Suche nicht erfolgreich",
                    "!!Versuchen Sie es mit weniger Zeichen oder mit * als Platzhalter.");

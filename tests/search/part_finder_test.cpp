@@ -293,6 +293,12 @@ void TPartFinderTest::FindsReplacedNumbers()
     QCOMPARE(find("old"), "OLDB newer");
     QCOMPARE(find("NEW"), "NEWC older");
     QCOMPARE(find("OL"), "");
+    catalogue.dbs.InsertRecord(KATALOG, MakeRecord({{KATALOG::K_VARI, "PUMP"},
+                                                    {KATALOG::K_VER, "A"},
+                                                    {KATALOG::K_LFDNR, "00099"},
+                                                    {KATALOG::K_MATNR, "OLD"},
+                                                    {KATALOG::K_MVER, "B"}}));
+    QCOMPARE(find("old"), "");  // it only lies outside of what was searched
 }
 
 ORVANE_TEST(TPartFinderTest)
