@@ -13,6 +13,8 @@
 #include "foundation/text/text.h"
 #include "search/search_keys.h"
 
+#include <QScopedValueRollback>
+
 namespace {
 
 bool IsQuoted(const QString& text)
@@ -171,6 +173,7 @@ std::optional<TReplacedPart> FindReplacedPart(TArvDbs& dbs, const QString& numbe
 {
     if (number.isEmpty() || HasWildcards(number))
         return {};
+    const QScopedValueRollback hidesNothing(dbs.OnSkipRow, {});
     for (const bool older : {false, true}) {
         const QString numberField = older ? HISTORY::H_MATNR_N : HISTORY::H_MATNR_A;
         for (const TArvRecord& row : dbs.ReadRecordsBySelect(HISTORY, {{numberField, number}}, true)) {
@@ -178,7 +181,7 @@ std::optional<TReplacedPart> FindReplacedPart(TArvDbs& dbs, const QString& numbe
                 {row.GetValue(numberField), row.GetValue(older ? HISTORY::H_MVER_N : HISTORY::H_MVER_A)},
                 older};
             if (dbs.ReadRecord(KATALOG, MaterialUsesKey(part.material)))
-                return {};  // it is only not where the user has searched
+                return {};  // only not where the user has searched, or hidden by the filter
             if (CheckPartHistory(dbs, part.material, older, !older))
                 return part;
         }
