@@ -29,6 +29,8 @@ using namespace std::chrono_literals;
 
 namespace {
 
+constexpr std::chrono::milliseconds followInterval = 500ms;  // for what other viewers change
+
 QHBoxLayout* MakeRow(int verticalMargin)
 {
     auto* row = new QHBoxLayout;
@@ -188,7 +190,7 @@ void TFormStdBestell::SetActive(bool active)
     m_followTimer.stop();
     if (active) {
         m_changeMark.clear();
-        m_followTimer.start(500ms);
+        m_followTimer.start(followInterval);
         FollowOtherViewers();
         // The focus doesn't go to the box of the lists, where an arrow key would choose another list.
         (HasBaskets() && m_tabs->currentIndex() == PositionsSheet ? static_cast<QWidget*>(m_grid) : m_tabs)
@@ -263,6 +265,10 @@ void TFormStdBestell::Show(const QList<TOrderList>& heads, const TOrderList& ord
         m_details->ForgetTyping();
         m_addresses->ForgetTyping();
     }
+    if (m_typed.isEmpty()) {  // the server answers again
+        m_storeError->hide();
+        m_followTimer.setInterval(followInterval);
+    }
     m_order = order;
     if (std::exchange(m_heads, heads) != heads || !isAsShown)
         ShowLists();
@@ -303,7 +309,7 @@ void TFormStdBestell::FollowOtherViewers()
     if (!m_typed.isEmpty() || !GetDbs().IsConnected() || QApplication::activePopupWidget() ||
         (!OpenModalForms().isEmpty() && !m_changeMark.isEmpty()))
         return;
-    const TTimerPace pace(m_followTimer, 500ms);
+    const TTimerPace pace(m_followTimer, followInterval);
     try {
         TArvDbsDataBase& database = GetDbs().GetDataBase();
         const QString mark = database.ReadChangeMark(BEST_H) + u' ' + database.ReadChangeMark(BESTELL);

@@ -173,6 +173,7 @@ private:
     void OpenAnotherProject(std::optional<QString> fileName);
     void StartUpdate(bool checksAtOnce);
     void RunUpdateManager(bool checksAtOnce);
+    void RefreshPositions();  // an update or another edition may have numbered them anew
     bool UpdatesEnabled() const;
     bool UpdateMarksEnabled() const;
     void Sprache1Click();

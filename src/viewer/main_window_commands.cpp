@@ -71,15 +71,20 @@ void TMainWindow::RunUpdateManager(bool checksAtOnce)
         TNqDateSlice::StoreLastUpdate();
     CheckPendingUpdate();  // the manager may have detached the updates
     if (result.settingsChanged || result.marksSettingChanged || result.hasImported) {
-        if (m_searchPage)
-            m_searchPage->ClearSearches();  // their hits may stand elsewhere by now
         UpdateUpdateMarks();
-        RefreshTexts();
+        RefreshPositions();
     }
     if (result.hasNewStructure && HasMainSelection()) {
         m_selection.ExpectChoice();
         ChooseMainSelection();
     }
+}
+
+void TMainWindow::RefreshPositions()
+{
+    if (m_searchPage)
+        m_searchPage->ClearSearches();
+    RefreshTexts();
 }
 
 void TMainWindow::Sprache1Click()

@@ -112,6 +112,7 @@ bool TMainWindow::AddToBasket(const QList<TBasketAddition>& picked)
     if (!FollowPickedParts(GetDbs(), parts)) {
         ShowInfoMessage(
             "!!Die Stückliste hat sich inzwischen geändert. Bitte wählen Sie das Teil noch einmal.");
+        QMetaObject::invokeMethod(this, &TMainWindow::RefreshPositions, Qt::QueuedConnection);
         return false;
     }
     if (m_basketPage->IsBasketPending())
