@@ -4,10 +4,7 @@
 #include "documents/document_files.h"
 #include "documents/hidden_text.h"
 #include "documents/legible_text.h"
-#include "foundation/files/file_tools.h"
-#include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
-#include "foundation/system/failure_log.h"
 #include "foundation/text/encodings.h"
 #include "imaging/html_loading.h"
 #include "interface/style/html_limits.h"
@@ -87,18 +84,16 @@ QImage Kept(QCache<QUrl, QImage>& pictures, const QUrl& name, const std::functio
 
 }  // namespace
 
-TConfinedText::TConfinedText(const QString& fileName, const QString& folder, const QString& password)
-    : m_fileName(ToDiskPath(fileName)),
-      m_folder(folder),
-      m_password(password)
+TConfinedText::TConfinedText(const TDocumentFolder& document) : m_document(document)
 {
+    const QString& fileName = document.FileName();
     setUndoRedoEnabled(false);
     const bool isHtml = GetDocumentKind(fileName) == TDocumentKind::Html;
-    const QString text = DecodeText(ReadDocumentBytes(fileName, password), isHtml);
+    const QString text = DecodeText(ReadDocumentBytes(fileName, document.Password()), isHtml);
     if (isHtml) {
         setDefaultStyleSheet(readingStyle);
         const auto readSheet = [this](const QUrl& file) { return DecodeText(ReadLinkedFile(file), false); };
-        const QString html = ToQtHtml(text, QUrl::fromLocalFile(m_fileName), readSheet);
+        const QString html = ToQtHtml(text, QUrl::fromLocalFile(fileName), readSheet);
         if (!CanLayOutHtml(html))
             throw NqException(DocumentForBrowserText(fileName));
         setHtml(html);
@@ -116,20 +111,6 @@ TConfinedText::TConfinedText(const QString& fileName, const QString& folder, con
     }
 }
 
-QString TConfinedText::TargetOf(const QUrl& link) const
-{
-    const QUrl target =
-        QUrl::fromLocalFile(m_fileName).resolved(QUrl(link.toString(QUrl::FullyEncoded).replace("%5C", "/")));
-    const QString file = target.isLocalFile() ? ToDiskPath(target.toLocalFile()) : QString();
-    return !file.isEmpty() && IsInside(m_folder, file) ? file : QString();
-}
-
-QString TConfinedText::FileOf(const QUrl& link) const
-{
-    const QString file = TargetOf(link);
-    return SafeFileExists(file) ? file : QString();
-}
-
 QByteArray TConfinedText::ReadLinkedFile(const QUrl& link) const
 {
     if (link.scheme() == "data") {
@@ -139,13 +120,7 @@ QByteArray TConfinedText::ReadLinkedFile(const QUrl& link) const
             QByteArray::fromPercentEncoding(data.sliced(std::min(comma + 1, data.size())));
         return data.first(comma).endsWith(";base64") ? QByteArray::fromBase64(body) : body;
     }
-    try {
-        const QString file = FileOf(link);
-        return file.isEmpty() ? QByteArray() : ReadDocumentBytes(file, m_password);
-    } catch (const NqException& error) {
-        LogFailure(error);
-        return {};
-    }
+    return m_document.ReadLinkedFile(link).value_or(QByteArray());
 }
 
 QVariant TConfinedText::loadResource(int type, const QUrl& name)
@@ -182,7 +157,7 @@ void TConfinedText::DescribeMissingPictures()
             const QTextImageFormat picture = fragment.charFormat().toImageFormat();
             const QUrl file(picture.name());
             if (!picture.hasProperty(QTextFormat::ImageAltText) || file.scheme() == "data" ||
-                !FileOf(file).isEmpty())
+                !m_document.FileOf(file).isEmpty())
                 continue;
             QTextCursor cursor(this);
             cursor.setPosition(fragment.position());

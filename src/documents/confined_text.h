@@ -1,10 +1,11 @@
 // TConfinedText: an HTML or a text document that gets nothing but the files below one folder.
 #pragma once
 
+#include "documents/document_folder.h"
+
 #include <QCache>
 #include <QImage>
 #include <QTextDocument>
-#include <QUrl>
 
 class QTextImageFormat;
 
@@ -14,12 +15,10 @@ class TConfinedText : public QTextDocument
 
 public:
     // A file that is missing, damaged or too intricate is an NqException.
-    TConfinedText(const QString& fileName, const QString& folder, const QString& password);
+    explicit TConfinedText(const TDocumentFolder& document);
 
-    const QString& FileName() const { return m_fileName; }
+    const TDocumentFolder& Document() const { return m_document; }
     bool IsForBrowser() const { return m_isForBrowser; }  // nothing of it is seen here: frames, or a script
-    QString TargetOf(const QUrl& link) const;             // empty unless it is a place below the folder
-    QString FileOf(const QUrl& link) const;               // also empty unless a file is there
 
     std::optional<int> FindAnchor(const QString& name) const;   // its position in the text
     void FitPictures(double zoom, int widest, double density);  // pixels of the device to one of HTML
@@ -45,9 +44,7 @@ private:
     using TPictures = QCache<QUrl, QImage>;
     static constexpr qsizetype keptBytes = 128'000'000;
 
-    QString m_fileName;
-    QString m_folder;
-    QString m_password;
+    TDocumentFolder m_document;
     bool m_isForBrowser = false;
     QHash<QString, int> m_anchors;
     QList<TPicture> m_pictures;

@@ -31,6 +31,6 @@ QString ReadDocumentText(const QString& fileName, const QString& password)
         return ReadPdfText(fileName, password);
     if (kind != TDocumentKind::Html && kind != TDocumentKind::Text)
         return {};
-    const TConfinedText text(fileName, QFileInfo(ToDiskPath(fileName)).path(), password);
+    const TConfinedText text(TDocumentFolder(fileName, QFileInfo(ToDiskPath(fileName)).path(), password));
     return text.toPlainText().remove(QChar::ObjectReplacementCharacter);
 }

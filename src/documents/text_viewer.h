@@ -1,14 +1,13 @@
-// TTextViewer: the viewer of HTML and text documents, on white paper and in lines that the eye can follow.
+// TTextViewer: the viewer of HTML and text documents, and of those that they link to.
 #pragma once
 
+#include "documents/document_folder.h"
 #include "documents/document_viewer.h"
 
-#include <QTextCursor>
+class QStackedWidget;
+class TPageView;
 
-class QTextBrowser;
-class TConfinedText;
-
-// Named targets are the document's anchors; "@" and a number is a character of its text.
+// Named targets are the document's anchors; "@" and a number is a place of its view.
 class TTextViewer : public TArvDokuForm
 {
     Q_OBJECT
@@ -26,36 +25,26 @@ protected:
     QStringList MarkWord(const QString& word) override;
     void ShowHit(int index) override;
 
-    bool eventFilter(QObject* watched, QEvent* event) override;
-
 private:
     struct TPlace
     {
         QString fileName;
-        int character = 0;
+        int place = 0;
     };
 
     QString Folder() const;
+    void Choose(TPageView* view);
     void OpenFile(const QString& fileName);
     void ReturnToDocument();
     void FollowLink(const QUrl& link);
     void GoBack();
-    void Zoom(int steps);
-    void Arrange();
-    void ScrollTo(int character, double partAbove = 0);
-    void Scrolled();
-    QStringList FindHits();
-    void MarkHits(int current);
 
-    QTextBrowser* m_browser;
-    TConfinedText* m_text = nullptr;  // the document, or a file that it links to
+    QStackedWidget* m_views;
+    TPageView* m_textView;
+    TPageView* m_browserView;
+    TPageView* m_view = nullptr;                // one of the two
+    std::optional<TDocumentFolder> m_document;  // the document, or a file that it links to
     QAction* m_back = nullptr;
     QList<TPlace> m_trail;  // where links were followed
-    int m_zoomSteps = 0;
-    // The character that was asked for, or else the first in view, and the part of the view above it
-    int m_character = 0;
-    double m_partAbove = 0;
-    bool m_isPlacing = false;
     QString m_word;
-    QList<QTextCursor> m_hits;
 };

@@ -5,6 +5,7 @@
 #include "interface/style/looks.h"
 #include "interface/style/shapes.h"
 
+#include <QApplication>
 #include <QKeyEvent>
 #include <QPainter>
 #include <QScopedValueRollback>
@@ -46,7 +47,7 @@ void TPdfPagesView::Arrange()
 {
     const QScopedValueRollback arranging(m_isArranging, true);
     const QSize view = viewport()->size();
-    const int width = std::max(1, qRound((view.width() - 2 * Gap()) * m_zoom));
+    const int width = std::max(1, qRound(std::min(view.width() - 2 * Gap(), m_widestPage) * m_zoom));
     const int left = std::max(Gap(), (view.width() - width) / 2);
     int top = Gap();
     m_pageRects.clear();
@@ -92,9 +93,19 @@ TPdfPagesView::TAnchor TPdfPagesView::AnchorAt(const QPointF& point) const
             {point.x() / viewport()->width(), point.y() / viewport()->height()}};
 }
 
-void TPdfPagesView::ShowPage(int page)
+void TPdfPagesView::ShowPage(int page) { ShowTop(page, 0); }
+
+// What was asked for counts, also near the end, where the view can't scroll so far.
+std::pair<int, double> TPdfPagesView::TopPlace() const
 {
-    m_anchor = {page, {AnchorAt({viewport()->width() / 2.0, 0}).onPage.x(), 0}, {0.5, 0}};
+    const TAnchor top = m_anchor.inView.y() == 0 ? m_anchor : AnchorAt({viewport()->width() / 2.0, 0});
+    return {top.page, top.onPage.y() * m_pointSizes.value(top.page).height()};
+}
+
+void TPdfPagesView::ShowTop(int page, double points)
+{
+    const double part = points / m_pointSizes.value(page, {1, 1}).height();
+    m_anchor = {page, {AnchorAt({viewport()->width() / 2.0, 0}).onPage.x(), part}, {0.5, 0}};
     Arrange();
     SetCurrentPage(page);
 }
@@ -106,6 +117,12 @@ void TPdfPagesView::SetCurrentPage(int page)
 }
 
 void TPdfPagesView::SetZoom(double zoom) { ZoomAround(zoom, {viewport()->width() / 2.0, 0}); }
+
+void TPdfPagesView::SetWidestPage(int pixels)
+{
+    m_widestPage = pixels;
+    Arrange();
+}
 
 void TPdfPagesView::ZoomAround(double zoom, const QPointF& point)
 {
@@ -170,12 +187,50 @@ void TPdfPagesView::keyPressEvent(QKeyEvent* event)
         QAbstractScrollArea::keyPressEvent(event);
 }
 
-void TPdfPagesView::mousePressEvent(QMouseEvent* event) { m_dragPoint = event->pos(); }
+void TPdfPagesView::SetLinks(const QList<TPdfPlace>& links)
+{
+    m_links = links;
+    viewport()->setMouseTracking(true);
+}
+
+int TPdfPagesView::LinkAt(const QPoint& point) const
+{
+    if (m_pageRects.isEmpty())
+        return -1;
+    const int page = PageAt(point.y());
+    const QRect rect = PageRect(page);
+    const QPointF spot = QPointF(point - rect.topLeft()) * m_pointSizes[page].width() / rect.width();
+    const auto isHit = [&](const TPdfPlace& link) {
+        return link.page == page &&
+               std::ranges::any_of(link.areas, [&](const QRectF& area) { return area.contains(spot); });
+    };
+    const auto hit = std::ranges::find_if(m_links, isHit);
+    return hit == m_links.end() ? -1 : int(hit - m_links.begin());
+}
+
+void TPdfPagesView::mousePressEvent(QMouseEvent* event)
+{
+    m_dragPoint = event->pos();
+    m_pressedLink = event->button() == Qt::LeftButton ? LinkAt(event->pos()) : -1;
+}
+
+void TPdfPagesView::mouseReleaseEvent(QMouseEvent* event)
+{
+    const int link = std::exchange(m_pressedLink, -1);
+    if (link >= 0 && link == LinkAt(event->pos()))
+        emit LinkClicked(link);
+}
 
 void TPdfPagesView::mouseMoveEvent(QMouseEvent* event)
 {
-    if (!event->buttons().testFlag(Qt::LeftButton))
+    if (!event->buttons().testFlag(Qt::LeftButton)) {
+        viewport()->setCursor(LinkAt(event->pos()) >= 0 ? Qt::PointingHandCursor : Qt::ArrowCursor);
         return;
+    }
+    if (m_pressedLink >= 0 &&
+        (event->pos() - m_dragPoint).manhattanLength() < QApplication::startDragDistance())
+        return;
+    m_pressedLink = -1;
     const QPoint step = std::exchange(m_dragPoint, event->pos()) - event->pos();
     horizontalScrollBar()->setValue(horizontalScrollBar()->value() + step.x());
     verticalScrollBar()->setValue(verticalScrollBar()->value() + step.y());

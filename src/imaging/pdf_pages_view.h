@@ -3,6 +3,7 @@
 
 #include <QAbstractScrollArea>
 #include <QMap>
+#include <limits>
 
 class TPdfDocument;
 
@@ -25,23 +26,29 @@ public:
 
     int CurrentPage() const { return m_currentPage; }
     void ShowPage(int page);  // it stays at the top, whatever size the view gets, until the user scrolls
+    std::pair<int, double> TopPlace() const;  // the page at the upper edge, and what is above of it in points
+    void ShowTop(int page, double points);
     int PicturesInMemory() const { return int(m_pictures.size()); }
 
     static constexpr double MinZoom = 0.25;
     static constexpr double MaxZoom = 6;
     double Zoom() const { return m_zoom; }  // at 1 the pages fill the width
     void SetZoom(double zoom);
+    void SetWidestPage(int pixels);  // at zoom 1
 
     void SetMarks(const QList<TPdfPlace>& marks);
     void ShowMark(int index);  // in a colour of its own
+    void SetLinks(const QList<TPdfPlace>& links);
 
 signals:
     void Changed();  // the current page, or the zoom
+    void LinkClicked(int index);
 
 protected:
     void keyPressEvent(QKeyEvent* event) override;
     void mouseMoveEvent(QMouseEvent* event) override;
     void mousePressEvent(QMouseEvent* event) override;
+    void mouseReleaseEvent(QMouseEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
     void scrollContentsBy(int dx, int dy) override;
@@ -63,6 +70,7 @@ private:
     TAnchor AnchorAt(const QPointF& point) const;
     void ZoomAround(double zoom, const QPointF& point);
     void SetCurrentPage(int page);
+    int LinkAt(const QPoint& point) const;  // -1: none
 
     QSize PictureSize(int page) const;
     void RequestNextPicture();
@@ -73,10 +81,12 @@ private:
     QList<QSizeF> m_pointSizes;
     QList<QRect> m_pageRects;  // on the whole strip
     double m_zoom = 1;
+    int m_widestPage = std::numeric_limits<int>::max();
     TAnchor m_anchor;
     int m_currentPage = 0;
     bool m_isArranging = false;
     QPoint m_dragPoint;
+    int m_pressedLink = -1;
 
     struct TPicture
     {
@@ -88,4 +98,5 @@ private:
 
     QList<TPdfPlace> m_marks;
     int m_currentMark = -1;
+    QList<TPdfPlace> m_links;
 };

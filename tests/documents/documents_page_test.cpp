@@ -1,8 +1,8 @@
 // The documents page on the demo catalogue.
 #include "documents/documents_page.h"
 
-#include "configuration/config_keys.h"
-#include "documents/chapter_tree.h"
+#include "document_reader.h"
+#include "documents/browser_pages.h"
 #include "documents/document_files.h"
 #include "documents/document_text.h"
 #include "documents/document_viewer.h"
@@ -19,15 +19,10 @@
 #include "interface/style/looks.h"
 #include "pictures/picture_codecs.h"
 #include "printing/print_request.h"
-#include "support/demo_copy.h"
-#include "support/noted_openings.h"
 #include "support/scripted_windows.h"
-#include "support/test_page_host.h"
 #include "support/test_print_server.h"
 #include "support/test_runner.h"
-#include "support/test_session.h"
 
-#include <QDirIterator>
 #include <QLineEdit>
 #include <QPainter>
 #include <QPdfDocument>
@@ -38,57 +33,6 @@
 #include <QTextTable>
 
 namespace {
-
-const TDocumentKey manual = {"DE", "BA-4100", "3"};
-const TDocumentKey sealGuide = {"DE", "RA-4115", "1"};
-const TDocumentKey torques = {"DE", "TB-9000", "1"};
-const TDocumentKey drawing = {"DE", "ZG-4101", "1"};
-
-struct TReader : TOpenDemo
-{
-    TReader()
-    {
-        page.resize(900, 500);
-        page.show();
-    }
-
-    void Encipher()
-    {
-        for (QDirIterator files(config.GetPdfPath(), QDir::Files, QDirIterator::Subdirectories);
-             files.hasNext();)
-            EncryptFileInPlace(files.next(), "geheim");
-        config.WriteEncryptedString(keys::AdsTablePassword, "geheim", 0);
-    }
-
-    QString FileOf(const TDocumentKey& key) { return dbs.GetDocumentFilePath(key); }
-    void Choose(const QString& node, const QString& number)
-    {
-        page.ChapterTree().SelectChapter({"DE", node}, number);
-    }
-    QString Position() const { return page.Viewer()->CurrentPosition().value_or("none"); }
-
-    QString Chapter()
-    {
-        bool done = true;
-        page.DoIdle(done);
-        return page.SelectedNodeData() ? page.SelectedNodeData()->text : QString();
-    }
-
-    TNotedOpenings openings;
-    TTestHost host;
-    TArvForm form = TArvForm({&config, &dbs}, nullptr);
-    TFormStdDoku page = TFormStdDoku(form, host);
-};
-
-bool Shows(QWidget& widget, const QColor& color)
-{
-    const QImage image = widget.grab().toImage();
-    for (int y = 0; y < image.height(); y += 2)
-        for (int x = 0; x < image.width(); x += 2)
-            if (image.pixel(x, y) == color.rgb())
-                return true;
-    return false;
-}
 
 // A black page and a white one, 16 x 16 pixels of one bit each.
 QByteArray MakeTiffOfTwoPages()
@@ -126,7 +70,12 @@ class TDocumentsPageTest : public QObject
     Q_OBJECT
 
 private slots:
-    void initTestCase() { RegisterDrawingViews(); }
+    // HTML pages are shown as on a machine without a browser. Those of one have a test of their own.
+    void initTestCase()
+    {
+        RegisterDrawingViews();
+        TBrowserPages::Program = "missing_program";
+    }
     void ChaptersTurnPagesAndFollowTheReader();
     void AnchorsAndLinksOfHtml();
     void KeepsItsPlaceThroughReloadingAndHistory();
