@@ -18,7 +18,7 @@
 namespace {
 
 constexpr int sheetWidth = 960;       // in the pixels of HTML, as the next
-constexpr double printedMargin = 76;  // two centimetres
+constexpr double printedMargin = 52;  // with that of most pages it makes two centimetres
 constexpr double dotsPerPixel = TPaintedPages::Resolution / 96.0;
 
 }  // namespace

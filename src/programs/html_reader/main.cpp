@@ -161,7 +161,7 @@ private:
             return;
         if (!isLoaded)
             return Answer({});
-        const QString call = QString::fromLatin1(pageScript) + u'(' + QString::number(m_width) + ", " +
+        const QString call = QString::fromUtf8(pageScript) + u'(' + QString::number(m_width) + ", " +
                              QString::number(m_height > 0 ? 0 : 1) + u')';
         m_page.runJavaScript(call, QWebEngineScript::ApplicationWorld,
                              [this](const QVariant& answer) { Print(answer.toMap()); });

@@ -1,10 +1,13 @@
 // What html_reader does with a page before it is printed.
 #pragma once
 
-// A function of the wanted width and of whether the page is for the screen. Its answer has the width that the
-// page needs, and whether all of the page is seen on paper.
+// A function of the sheet's width, and of whether that is for the screen. Its answer has the width that the page
+// needs, and whether all of the page is seen on a sheet.
 inline constexpr char pageScript[] = R"js((function (width, isForScreen) {
     const endName = 'end-of-page';
+    const root = document.documentElement;
+    if (document.querySelector('frameset') || !document.head || !document.body)
+        return {isWhole: false};
 
     // Printing would choose the styles for paper, and those for narrow windows.
     function adaptMedia(media) {
@@ -28,46 +31,108 @@ inline constexpr char pageScript[] = R"js((function (width, isForScreen) {
         adaptMedia(sheet.media);
         adaptRules(sheet);
     }
+
+    // Formulas are unknown to this browser.
+    const formulas = `
+        math[display=block] { display: block; text-align: center }
+        annotation, annotation-xml { display: none }
+        mfrac, munder, mover, munderover { display: inline-flex; flex-direction: column; align-items: center;
+            vertical-align: middle; padding: 0 .15em }
+        mfrac > :first-child { border-bottom: 1px solid; align-self: stretch; text-align: center }
+        mover > :nth-child(2), munderover > :nth-child(3) { order: -1 }
+        munder > :nth-child(2), mover > :nth-child(2), munderover > :nth-child(n+2) { font-size: 70% }
+        msqrt::before, mroot::before { content: "√" }
+        msqrt, mroot { display: inline-flex; align-items: center }
+        msqrt { border-top: 1px solid }
+        mroot > :nth-child(2) { order: -1; font-size: 60%; align-self: start }
+        msup > :nth-child(2), msubsup > :nth-child(3) { vertical-align: super; font-size: 70% }
+        msub > :nth-child(2), msubsup > :nth-child(2) { vertical-align: sub; font-size: 70% }
+        mtable { display: inline-table; vertical-align: middle }
+        mtr { display: table-row }
+        mtd { display: table-cell; padding: 0 .4em }`;
     const style = document.createElement('style');
-    if (!isForScreen)
-        style.textContent = ':where(body) { margin: 0 }';
-    else if (document.styleSheets.length === 0)  // lines that the eye can follow
+    if (isForScreen && document.styleSheets.length === 0)  // lines that the eye can follow
         style.textContent = 'body { margin: 24px auto; padding: 0 24px; max-width: 760px; line-height: 1.35 }';
     else
         style.textContent = ':where(body) { margin: 24px }';
     if (isForScreen)
         style.textContent += '* { break-before: auto !important; break-after: auto !important }';
+    style.textContent += formulas;
     document.head.prepend(style);
-
-    // Nobody can open or scroll a box on paper.
     for (const details of document.querySelectorAll('details'))
         details.open = true;
-    function stayInPlace(box, look) {
-        const before = box.getBoundingClientRect();
-        box.style.position = 'absolute';
-        const after = box.getBoundingClientRect();
-        box.style.left = parseFloat(look.left) + before.left - after.left + 'px';
-        box.style.top = parseFloat(look.top) + before.top - after.top + 'px';
+
+    // A script may show more on a click. Text is shown at once: better too much than a warning that is missing.
+    // Menus are not, nor what would cover other text.
+    function hasText(box) {
+        const texts = document.createTreeWalker(box, NodeFilter.SHOW_TEXT);
+        while (texts.nextNode())
+            if (texts.currentNode.data.trim() !== '' && !texts.currentNode.parentElement.closest(
+                    'a, button, form, label, nav, noscript, option, script, style, template, annotation-xml, annotation'))
+                return true;
+        return false;
     }
-    const boxes = [...document.body.querySelectorAll('*')].map(box => [box, getComputedStyle(box)]);
-    for (const [box, look] of boxes) {
-        if (look.position === 'fixed')
-            stayInPlace(box, look);
-        else if (look.position === 'sticky')
+    if (document.querySelector('script, [onclick]'))
+        for (const box of document.body.querySelectorAll('*')) {
+            const look = getComputedStyle(box);
+            if (look.display === 'none' && /static|relative/.test(look.position) && hasText(box))
+                box.style.setProperty('display', 'revert', 'important');
+        }
+
+    // All is read before anything is changed, else each change would lay the page out anew.
+    const boxes = [...document.body.querySelectorAll('*')].map(box => {
+        const look = getComputedStyle(box);
+        const isScrolling = /auto|scroll/.test(look.overflowX + look.overflowY);
+        return {box, isScrolling, position: look.position, display: look.display,
+                left: parseFloat(look.left), top: parseFloat(look.top),
+                font: look.fontFamily.split(',')[0].replace(/["']/g, '').toLowerCase(),
+                isWide: isScrolling && box.scrollWidth > 2 * width,
+                isCut: isScrolling && box.scrollHeight > box.clientHeight + 1};
+    });
+
+    // These fonts have signs in the place of letters, and are missing on most machines.
+    const symbols = [
+        ' !∀#∃%&∋()∗+,−./0123456789:;<=>?≅ΑΒΧΔΕΦΓΗΙϑΚΛΜΝΟΠΘΡΣΤΥςΩΞΨΖ[∴]⊥_‾αβχδεφγηιϕκλμνοπθρστυϖωξψζ{|}∼',
+        '\u00A0ϒ′≤⁄∞ƒ♣♦♥♠↔←↑→↓°±″≥×∝∂•÷≠≡≈…⏐⎯↵ℵℑℜ℘⊗⊕∅∩∪⊃⊇⊄⊂⊆∈∉∠∇®©™∏√⋅¬∧∨⇔⇐⇑⇒⇓◊〈®©™∑'];
+    const wingdings = {l: '●', n: '■', o: '□', q: '❑', v: '❖', '§': '▪', '¨': '◻', 'Ø': '➢', 'à': '→', 'ß': '←',
+                       'á': '↑', 'â': '↓', 'è': '➔', 'ü': '✓', 'û': '✗', 'þ': '☑', 'ý': '☒'};
+    function signOf(letter, font) {
+        const code = letter.charCodeAt(0) & (letter >= '\uF000' && letter <= '\uF0FF' ? 0xFF : 0xFFFF);
+        if (font === 'wingdings')
+            return wingdings[String.fromCharCode(code)] || letter;
+        return (code < 0xA0 ? symbols[0][code - 0x20] : symbols[1][code - 0xA0]) || letter;
+    }
+    for (const {box, font} of boxes)
+        if (font === 'symbol' || font === 'wingdings')
+            for (const text of box.childNodes)
+                if (text.nodeType === Node.TEXT_NODE)
+                    text.data = [...text.data].map(letter => signOf(letter, font)).join('');
+
+    // Nobody can scroll a box on a sheet, and what is fixed to the window would stand on every sheet.
+    for (const {box, position, left, top} of boxes)
+        if (position === 'fixed') {
+            const before = box.getBoundingClientRect();
+            box.style.position = 'absolute';
+            const after = box.getBoundingClientRect();
+            box.style.left = left + before.left - after.left + 'px';
+            box.style.top = top + before.top - after.top + 'px';
+        } else if (position === 'sticky') {
             box.style.position = 'static';
-    }
-    const cut = boxes.filter(([box, look]) => /auto|scroll/.test(look.overflowX + look.overflowY) &&
-        (box.scrollHeight > box.clientHeight + 1 || box.scrollWidth > box.clientWidth + 1));
-    for (const [box] of cut) {
-        if (box.scrollWidth > 2 * width)
+        }
+    for (const {box, isScrolling, isWide, isCut, display} of boxes) {
+        if (!isScrolling)
+            continue;
+        if (isWide)
             box.style.whiteSpace = 'pre-wrap';
-        for (let outer = box; outer && outer !== document.documentElement; outer = outer.parentElement) {
+        if (display === 'block')
+            box.style.display = 'flow-root';  // floating boxes stay within it
+        box.style.minWidth = 0;
+        box.style.overflow = 'visible';
+        for (let outer = box; isCut && outer && outer !== root; outer = outer.parentElement) {
             outer.style.overflow = 'visible';
-            if (box.scrollHeight > box.clientHeight + 1) {
-                outer.style.height = 'auto';
-                outer.style.maxHeight = 'none';
-                outer.style.bottom = 'auto';
-            }
+            outer.style.height = 'auto';
+            outer.style.maxHeight = 'none';
+            outer.style.bottom = 'auto';
         }
     }
 
@@ -81,15 +146,14 @@ inline constexpr char pageScript[] = R"js((function (width, isForScreen) {
     }
     for (const anchor of document.querySelectorAll('[id], a[name]'))
         addLink(anchor.id || anchor.name);
-    const root = document.documentElement;
-    const height = root.scrollHeight;
     const end = document.createElement('div');
     end.id = endName;
     end.style.clear = 'both';
     document.body.append(end);
-    if (end.getBoundingClientRect().top + scrollY + 32 >= height || height <= innerHeight)
+    // Boxes with a place of their own may reach below the end of the text.
+    if (end.getBoundingClientRect().top + scrollY + 32 >= root.scrollHeight || root.scrollHeight <= innerHeight)
         addLink(endName);
     document.body.append(links);
     return {width: Math.max(root.scrollWidth, document.body.scrollWidth),
-            isWhole: !document.querySelector('frameset') && document.body.innerText.trim() + document.images.length !== '0'};
+            isWhole: document.images.length > 0 || document.body.innerText.trim() !== ''};
 }))js";
