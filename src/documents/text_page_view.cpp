@@ -76,6 +76,7 @@ bool TTextPageView::Open(const TDocumentFolder& document)
     const std::unique_ptr<TConfinedText> before(std::exchange(m_text, text.release()));
     const QScopedValueRollback placing(m_isPlacing, true);
     m_hits.clear();
+    MarkHits(-1);
     m_text->setParent(this);
     m_text->setLayoutEnabled(false);  // Arrange knows how
     m_browser->setDocument(m_text);

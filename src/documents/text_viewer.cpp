@@ -72,7 +72,8 @@ void TTextViewer::OpenFile(const QString& fileName)
         m_textView->Open(document);
     m_document = document;
     Choose(isForBrowser ? m_browserView : m_textView);
-    m_view->MarkWord(m_word);
+    if (!m_word.isEmpty())
+        m_view->MarkWord(m_word);
 }
 
 void TTextViewer::ReturnToDocument()

@@ -139,14 +139,35 @@ void TPdfPagesView::SetMarks(const QList<TPdfPlace>& marks)
     viewport()->update();
 }
 
-void TPdfPagesView::ShowMark(int index)
+void TPdfPagesView::ShowMark(int index) { ShowInReadingLine(m_marks.at(m_currentMark = index)); }
+
+void TPdfPagesView::ShowInReadingLine(const TPdfPlace& place)
 {
-    const TPdfPlace& mark = m_marks.at(m_currentMark = index);
-    const QPointF spot = mark.areas.value(0).center();
-    const QSizeF points = m_pointSizes.at(mark.page);
-    m_anchor = {mark.page, {spot.x() / points.width(), spot.y() / points.height()}, {0.5, readingLine}};
+    const QPointF spot = place.areas.value(0).center();
+    const QSizeF points = m_pointSizes.at(place.page);
+    m_anchor = {place.page, {spot.x() / points.width(), spot.y() / points.height()}, {0.5, readingLine}};
     Arrange();
-    SetCurrentPage(mark.page);
+    SetCurrentPage(place.page);
+}
+
+// Goes through the links before the focus leaves the view.
+bool TPdfPagesView::focusNextPrevChild(bool next)
+{
+    const int links = int(m_links.size());
+    m_chosenLink = m_chosenLink < 0 ? (next ? 0 : links - 1) : m_chosenLink + (next ? 1 : -1);
+    if (m_chosenLink < 0 || m_chosenLink >= links) {
+        m_chosenLink = -1;
+        viewport()->update();
+        return QAbstractScrollArea::focusNextPrevChild(next);
+    }
+    const TPdfPlace& link = m_links[m_chosenLink];
+    const QRectF area = link.areas.value(0);
+    const QRect page = PageRect(link.page);
+    const double top = page.top() + area.top() * page.width() / m_pointSizes[link.page].width();
+    if (top < 0 || top > viewport()->height() - Scaled(Measure::Row))
+        ShowInReadingLine(link);
+    viewport()->update();
+    return true;
 }
 
 void TPdfPagesView::resizeEvent(QResizeEvent*) { Arrange(); }
@@ -181,6 +202,8 @@ void TPdfPagesView::keyPressEvent(QKeyEvent* event)
         verticalScrollBar()->triggerAction(QScrollBar::SliderToMinimum);
     else if (event->key() == Qt::Key_End)
         verticalScrollBar()->triggerAction(QScrollBar::SliderToMaximum);
+    else if ((event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) && m_chosenLink >= 0)
+        emit LinkClicked(m_chosenLink);
     else if (event->key() == Qt::Key_Space)
         verticalScrollBar()->triggerAction(QScrollBar::SliderPageStepAdd);
     else
@@ -308,6 +331,11 @@ void TPdfPagesView::PaintMarks(QPainter& painter, int page) const
             index == m_currentMark ? TSpecialColor::MarkedHotspot : TSpecialColor::SearchHitGround;
         for (const QRectF& area : m_marks[index].areas)
             painter.fillRect(area.adjusted(-1, -2, 1, 2), ColorOf(color, paper));
+    }
+    if (m_chosenLink >= 0 && m_links[m_chosenLink].page == page && hasFocus()) {
+        painter.setPen(QPen(paper.highlight().color(), 1.5));
+        for (const QRectF& area : m_links[m_chosenLink].areas)
+            painter.drawRect(area.adjusted(-2, -1, 2, 1));
     }
     painter.restore();
 }

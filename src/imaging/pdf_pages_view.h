@@ -37,14 +37,15 @@ public:
     void SetWidestPage(int pixels);  // at zoom 1
 
     void SetMarks(const QList<TPdfPlace>& marks);
-    void ShowMark(int index);  // in a colour of its own
-    void SetLinks(const QList<TPdfPlace>& links);
+    void ShowMark(int index);                      // in a colour of its own
+    void SetLinks(const QList<TPdfPlace>& links);  // which a click follows, or the keys Tab and Enter
 
 signals:
     void Changed();  // the current page, or the zoom
     void LinkClicked(int index);
 
 protected:
+    bool focusNextPrevChild(bool next) override;
     void keyPressEvent(QKeyEvent* event) override;
     void mouseMoveEvent(QMouseEvent* event) override;
     void mousePressEvent(QMouseEvent* event) override;
@@ -70,6 +71,7 @@ private:
     TAnchor AnchorAt(const QPointF& point) const;
     void ZoomAround(double zoom, const QPointF& point);
     void SetCurrentPage(int page);
+    void ShowInReadingLine(const TPdfPlace& place);
     int LinkAt(const QPoint& point) const;  // -1: none
 
     QSize PictureSize(int page) const;
@@ -99,4 +101,5 @@ private:
     QList<TPdfPlace> m_marks;
     int m_currentMark = -1;
     QList<TPdfPlace> m_links;
+    int m_chosenLink = -1;  // by the keyboard
 };

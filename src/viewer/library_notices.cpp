@@ -9,6 +9,7 @@ TfrmAboutLizenz::TfrmAboutLizenz(TArvForm* owner) : TArvForm(owner)
     const QList<QStringList> libraries = {
         {"Qt", "The Qt Company Ltd. et al.", "LGPL 3"},
         {"PDFium", "The PDFium Authors", "BSD"},
+        {"Chromium", "The Chromium Authors", "BSD"},
         {"librsvg", "Raph Levien, Dom Lachowicz, Federico Mena Quintero et al.", "LGPL 2.1"},
         {"cairo", "Keith Packard, Carl Worth, Red Hat, Inc. et al.", "LGPL 2.1"},
         {"libtiff", "Sam Leffler, Silicon Graphics, Inc.", "libtiff"},

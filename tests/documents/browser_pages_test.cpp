@@ -78,6 +78,13 @@ void TBrowserPagesTest::ChaptersLinksAndTheWayBack()
     QVERIFY(reader.Position() == "none" && ShownText(reader).contains("Abziehvorrichtung"));
     ControlOf<QAction>(reader.page, "LinkBack").trigger();
     QCOMPARE(ShownText(reader), "Werkzeug Mail");
+
+    auto& links = ControlOf<TPdfPagesView>(reader.page);
+    links.setFocus();
+    for (const Qt::Key key : {Qt::Key_Tab, Qt::Key_Tab, Qt::Key_Return})
+        QTest::keyClick(&links, key);
+    QCoreApplication::processEvents();
+    QCOMPARE(reader.openings.Take(), QStringList("service@example.com"));
 }
 
 void TBrowserPagesTest::StepsThroughHitsOfAnEncipheredPage()
@@ -113,6 +120,12 @@ void TBrowserPagesTest::ShowsAllOfThePage_data()
     QTest::newRow("older encoding") << QByteArray("Gr\xF6\xDF"
                                                   "e")
                                     << "Größe";
+    QTest::newRow("signs and formulas")
+        << QByteArray(
+               "<span style='font-family:Symbol'>5 W</span> <math><mfrac><mn>3</mn><mn>4</mn></mfrac></math>")
+        << "5 Ω 3 4";
+    QTest::newRow("text that a script shows")
+        << QByteArray("<p onclick='f()'>more<p style='display:none'>25 Nm") << "more 25 Nm";
     QTest::newRow("frames") << QByteArray("<frameset><frame src='werkzeug.html'></frameset>") << "";
 }
 

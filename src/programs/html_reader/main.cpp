@@ -22,6 +22,7 @@
 
 namespace {
 
+constexpr rlim_t mostMemory = 2'000'000'000;
 constexpr double pointsPerPixel = 0.75;
 constexpr double sheetShape = 3;  // the height of a sheet for the screen, in its widths
 constexpr double widestPage = 3;  // in widths of the sheet that was asked for
@@ -209,6 +210,7 @@ private:
 int main(int argc, char* argv[])
 {
     LimitResource(RLIMIT_CORE, 0);
+    LimitResource(RLIMIT_DATA, mostMemory);  // of each of its processes
     qputenv("QT_QPA_PLATFORM", "offscreen");
     qputenv("QTWEBENGINE_CHROMIUM_FLAGS", "--disable-gpu --host-resolver-rules=\"MAP * ~NOTFOUND\"");
     if (geteuid() == 0)  // Chromium would refuse to start

@@ -1,8 +1,8 @@
 // What html_reader does with a page before it is printed.
 #pragma once
 
-// A function of the sheet's width, and of whether that is for the screen. Its answer has the width that the page
-// needs, and whether all of the page is seen on a sheet.
+// A function of the sheet's width, and of whether that is for the screen. Its answer has the width that the
+// page needs, and whether all of the page is seen on a sheet.
 inline constexpr char pageScript[] = R"js((function (width, isForScreen) {
     const endName = 'end-of-page';
     const root = document.documentElement;
@@ -52,7 +52,8 @@ inline constexpr char pageScript[] = R"js((function (width, isForScreen) {
         mtd { display: table-cell; padding: 0 .4em }`;
     const style = document.createElement('style');
     if (isForScreen && document.styleSheets.length === 0)  // lines that the eye can follow
-        style.textContent = 'body { margin: 24px auto; padding: 0 24px; max-width: 760px; line-height: 1.35 }';
+        style.textContent = `body { margin: 24px auto; padding: 0 24px; max-width: 760px; line-height: 1.35;
+            font-family: "Noto Sans", sans-serif }`;
     else
         style.textContent = ':where(body) { margin: 24px }';
     if (isForScreen)
