@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr std::chrono::seconds longestWaiting(10);
+constexpr std::chrono::seconds longestWaiting(20);  // a manual with hundreds of pictures takes ten
 constexpr std::chrono::minutes longestIdling(5);
 
 template <typename... TValues>
@@ -82,6 +82,12 @@ std::optional<QByteArray> TBrowserPages::WaitForMessage(const QDeadlineTimer& de
         if (deadline.hasExpired() || !m_reader->waitForReadyRead(int(deadline.remainingTime())))
             return std::nullopt;
     }
+}
+
+void TBrowserPages::Prepare()
+{
+    if (Start())
+        m_idle.start(longestIdling);
 }
 
 std::optional<TBrowserPage> TBrowserPages::Show(const TDocumentFolder& document, QSizeF sheet)

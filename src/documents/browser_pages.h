@@ -20,6 +20,8 @@ public:
 
     static QString Program;  // a machine may lack it, or the library that it needs
 
+    void Prepare();  // starts the program, which takes a second until it can show the first page
+
     // Waits for the page. The sheets are measured in the pixels of HTML; a height of 0 is for the screen.
     // None when there is no program, or when a page is too much for it, or made of frames.
     std::optional<TBrowserPage> Show(const TDocumentFolder& document, QSizeF sheet);

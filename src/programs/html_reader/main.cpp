@@ -9,6 +9,7 @@
 #include <QMimeDatabase>
 #include <QPageLayout>
 #include <QSocketNotifier>
+#include <QWebEngineLoadingInfo>
 #include <QWebEngineProfile>
 #include <QWebEngineScript>
 #include <QWebEngineSettings>
@@ -24,7 +25,7 @@ namespace {
 
 constexpr rlim_t mostMemory = 2'000'000'000;
 constexpr double pointsPerPixel = 0.75;
-constexpr double sheetShape = 3;  // the height of a sheet for the screen, in its widths
+constexpr double sheetShape = 2;  // the height of a sheet for the screen, in its widths
 constexpr double widestPage = 3;  // in widths of the sheet that was asked for
 const QString endOfPage = "end-of-page";
 
@@ -122,6 +123,19 @@ public:
     }
 };
 
+// TPage: goes nowhere by itself. Where a page only leads to another, TReader follows.
+class TPage : public QWebEnginePage
+{
+public:
+    using QWebEnginePage::QWebEnginePage;
+
+protected:
+    bool acceptNavigationRequest(const QUrl&, NavigationType type, bool isMainFrame) override
+    {
+        return !isMainFrame || type == NavigationTypeTyped;
+    }
+};
+
 class TReader : public QObject
 {
 public:
@@ -137,7 +151,9 @@ public:
         settings.setDefaultTextEncoding("windows-1252");
         m_view.setPage(&m_page);
         connect(&m_requests, &QSocketNotifier::activated, this, &TReader::Begin);
-        connect(&m_page, &QWebEnginePage::loadFinished, this, &TReader::Prepare);
+        connect(&m_page, &QWebEnginePage::loadingChanged, this, &TReader::FollowLoading);
+        m_requests.setEnabled(false);
+        Load(QUrl("about:blank"));  // so that the first request needn't wait for Chromium's processes
     }
 
 private:
@@ -152,16 +168,33 @@ private:
         m_view.resize(int(m_width), int(m_height > 0 ? m_height : m_width * 0.75));
         m_view.show();
         m_files.SetOpen(true);
-        m_isLoading = true;
+        m_redirections = 0;
+        Load(address);
+    }
+
+    void Load(const QUrl& address)
+    {
+        m_address = address;
         m_page.load(address);
     }
 
-    void Prepare(bool isLoaded)
+    // Also hears of where the page was not let to go.
+    void FollowLoading(const QWebEngineLoadingInfo& loading)
     {
-        if (!std::exchange(m_isLoading, false))
+        const bool isLoaded = loading.status() == QWebEngineLoadingInfo::LoadSucceededStatus;
+        if (loading.url().path() != m_address.path() ||
+            loading.status() == QWebEngineLoadingInfo::LoadStartedStatus)
             return;
-        if (!isLoaded)
-            return Answer({});
+        if (std::exchange(m_address, {}).scheme() == "about")
+            m_requests.setEnabled(true);
+        else if (isLoaded)
+            Prepare();
+        else
+            Answer({});
+    }
+
+    void Prepare()
+    {
         const QString call = QString::fromUtf8(pageScript) + u'(' + QString::number(m_width) + ", " +
                              QString::number(m_height > 0 ? 0 : 1) + u')';
         m_page.runJavaScript(call, QWebEngineScript::ApplicationWorld,
@@ -171,6 +204,9 @@ private:
     // A page that is wider than the sheet gets a larger one of the same shape.
     void Print(const QVariantMap& page)
     {
+        const QUrl next = m_page.url().resolved(QUrl(page["next"].toString()));
+        if (next.scheme() == QLatin1String(pageScheme) && next != m_page.url() && ++m_redirections < 5)
+            return Load(next);
         if (!page["isWhole"].toBool())
             return Answer({});
         const double width = std::clamp(page["width"].toDouble(), m_width, m_width * widestPage);
@@ -197,10 +233,11 @@ private:
     TFiles m_files;
     TNoNetwork m_noNetwork;
     QWebEngineProfile m_profile;  // without a name it leaves nothing on the disk
-    QWebEnginePage m_page;
+    TPage m_page;
     QWebEngineView m_view;
     QSocketNotifier m_requests;
-    bool m_isLoading = false;
+    QUrl m_address;  // while it is loading
+    int m_redirections = 0;
     double m_width = 0;
     double m_height = 0;
 };

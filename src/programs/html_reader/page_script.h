@@ -2,10 +2,14 @@
 #pragma once
 
 // A function of the sheet's width, and of whether that is for the screen. Its answer has the width that the
-// page needs, and whether all of the page is seen on a sheet.
+// page needs, and whether all of it is seen on a sheet; or else the next page, if this one only leads there.
 inline constexpr char pageScript[] = R"js((function (width, isForScreen) {
     const endName = 'end-of-page';
     const root = document.documentElement;
+    const refresh = document.querySelector('meta[http-equiv=refresh i]');
+    const next = refresh && /^\s*[0-5]\s*[;,]\s*url\s*=\s*["']?([^"']+)/i.exec(refresh.content);
+    if (next && !/^https?:/i.test(next[1]))
+        return {next: next[1].trim()};
     if (document.querySelector('frameset') || !document.head || !document.body)
         return {isWhole: false};
 
