@@ -64,7 +64,7 @@ int TBrowserPageView::PlaceOf(int sheet, double top) const
 
 int TBrowserPageView::Place() const
 {
-    const auto [sheet, top] = m_pdf->View().TopPlace();
+    const auto [sheet, top] = m_pdf->View().ReadersPlace();
     return PlaceOf(sheet, top);
 }
 

@@ -96,10 +96,11 @@ TPdfPagesView::TAnchor TPdfPagesView::AnchorAt(const QPointF& point) const
 void TPdfPagesView::ShowPage(int page) { ShowTop(page, 0); }
 
 // What was asked for counts, also near the end, where the view can't scroll so far.
-std::pair<int, double> TPdfPagesView::TopPlace() const
+std::pair<int, double> TPdfPagesView::ReadersPlace() const
 {
-    const TAnchor top = m_anchor.inView.y() == 0 ? m_anchor : AnchorAt({viewport()->width() / 2.0, 0});
-    return {top.page, top.onPage.y() * m_pointSizes.value(top.page).height()};
+    const bool wasAskedFor = m_anchor.inView.y() <= readingLine;
+    const TAnchor place = wasAskedFor ? m_anchor : AnchorAt({viewport()->width() / 2.0, 0});
+    return {place.page, place.onPage.y() * m_pointSizes.value(place.page).height()};
 }
 
 void TPdfPagesView::ShowTop(int page, double points)

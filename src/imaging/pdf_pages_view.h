@@ -26,7 +26,9 @@ public:
 
     int CurrentPage() const { return m_currentPage; }
     void ShowPage(int page);  // it stays at the top, whatever size the view gets, until the user scrolls
-    std::pair<int, double> TopPlace() const;  // the page at the upper edge, and what is above of it in points
+    // The page where the reader is, and how much of it lies above, in points. It is the upper edge of the
+    // view, or the mark that was shown.
+    std::pair<int, double> ReadersPlace() const;
     void ShowTop(int page, double points);
     int PicturesInMemory() const { return int(m_pictures.size()); }
 

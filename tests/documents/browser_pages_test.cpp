@@ -94,6 +94,7 @@ void TBrowserPagesTest::StepsThroughHitsOfAnEncipheredPage()
     reader.page.SelectDocumentChapter(sealGuide);
     reader.page.SearchInDocument("HÜLSE");
     auto& next = ControlOf<QAbstractButton>(reader.page, "ButtonFundstelleNext");
+    QCOMPARE(reader.Chapter(), "Gleitringdichtung ausbauen");
     int count = 1;
     for (; next.isEnabled(); ++count)
         next.click();

@@ -55,13 +55,12 @@ inline constexpr char pageScript[] = R"js((function (width, isForScreen) {
         mtr { display: table-row }
         mtd { display: table-cell; padding: 0 .4em }`;
     const style = document.createElement('style');
-    if (isForScreen && document.styleSheets.length === 0)  // lines that the eye can follow
-        style.textContent = `body { margin: 24px auto; padding: 0 24px; max-width: 760px; line-height: 1.35;
-            font-family: "Noto Sans", sans-serif }`;
-    else
-        style.textContent = ':where(body) { margin: 24px }';
+    style.textContent = ':where(body) { margin: 24px }';
     if (isForScreen)
         style.textContent += '* { break-before: auto !important; break-after: auto !important }';
+    if (document.styleSheets.length === 0)  // lines that the eye can follow
+        style.textContent += `body { margin: 24px auto; padding: 0 24px; max-width: 760px; line-height: 1.35;
+            font-family: "Noto Sans", sans-serif }`;
     style.textContent += formulas;
     document.head.prepend(style);
     for (const details of document.querySelectorAll('details'))
