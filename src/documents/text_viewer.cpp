@@ -103,7 +103,7 @@ void TTextViewer::FollowLink(const QUrl& link)
             OpenFile(file);
         m_trail += here;
         m_back->setEnabled(true);
-        m_view->ScrollTo(OrderOf(link.fragment()));
+        m_view->ScrollTo(OrderOf(link.fragment(QUrl::FullyDecoded)));
     } else if (kind != TDocumentKind::Other || (!file.isEmpty() && !CanFileRun(file))) {
         ShowDocumentSingle(*this, file, link.fragment().remove("page="), QFileInfo(file).fileName());
     } else if (const QString target = m_document->TargetOf(link); file.isEmpty() && !target.isEmpty()) {

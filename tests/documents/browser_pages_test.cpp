@@ -63,7 +63,6 @@ void TBrowserPagesTest::ChaptersLinksAndTheWayBack()
     TReader reader;
     reader.Choose("SEAL", "00002");
     QVERIFY(ShownText(reader).contains("Pumpe freischalten"));
-    const QString place = reader.Position();
     QCOMPARE(reader.Chapter(), "Gleitringdichtung einbauen");
     auto& pages = ControlOf<TPdfPagesView>(reader.page);
     pages.verticalScrollBar()->setValue(pages.verticalScrollBar()->value() - 30);
@@ -85,6 +84,17 @@ void TBrowserPagesTest::ChaptersLinksAndTheWayBack()
         QTest::keyClick(&links, key);
     QCoreApplication::processEvents();
     QCOMPARE(reader.openings.Take(), QStringList("service@example.com"));
+
+    Open(reader, "<a href='#Gr\xC3\xB6\xC3\x9F"
+                 "e 5%' style='display:block;height:2000px'>x</a>"
+                 "<p id='Gr\xC3\xB6\xC3\x9F"
+                 "e 5%'>y<p style='height:2000px'>");
+    const QString top = reader.Position();
+    ClickLink(reader, {100, 80});
+    QVERIFY(reader.Position() != top);
+    reader.page.GoToPosition({});
+    reader.page.GoToPosition("Größe 5%");
+    QVERIFY(reader.Position() != top);
 }
 
 void TBrowserPagesTest::StepsThroughHitsOfAnEncipheredPage()

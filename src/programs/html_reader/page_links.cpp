@@ -16,10 +16,18 @@ double HeightOf(QPDFPageObjectHelper& sheet)
     return sheet.getObjectHandle().getKey("/MediaBox").getArrayAsRectangle().ury;
 }
 
+QString AnchorIn(const std::string& name)
+{
+    return QUrl::fromPercentEncoding(QByteArray::fromStdString(name.substr(1)));
+}
+
 QUrl TargetOf(QPDFObjectHandle link)
 {
-    if (link.getKey("/Dest").isName())
-        return QUrl('#' + QString::fromStdString(link.getKey("/Dest").getName().substr(1)));
+    if (link.getKey("/Dest").isName()) {
+        QUrl target;
+        target.setFragment(AnchorIn(link.getKey("/Dest").getName()), QUrl::DecodedMode);
+        return target;
+    }
     QPDFObjectHandle action = link.getKey("/A");
     if (!action.isDictionary() || !action.getKey("/URI").isString())
         return {};
@@ -54,8 +62,8 @@ QHash<QString, TPageAnchor> AnchorsOf(QPDF& pdf, TSheets& sheets)
         if (!place.isArray() || place.getArrayNItems() < 4 || !place.getArrayItem(3).isNumber())
             continue;
         const int sheet = numbers[place.getArrayItem(0).getObjGen()];
-        anchors[QString::fromStdString(name.substr(1))] = {
-            sheet, HeightOf(sheets[size_t(sheet)]) - place.getArrayItem(3).getNumericValue()};
+        anchors[AnchorIn(name)] = {sheet,
+                                   HeightOf(sheets[size_t(sheet)]) - place.getArrayItem(3).getNumericValue()};
     }
     return anchors;
 }
