@@ -3,6 +3,7 @@
 #include "documents/browser_pages.h"
 #include "documents/document_files.h"
 #include "documents/document_folder.h"
+#include "documents/pdf_viewer.h"
 #include "foundation/system/errors.h"
 #include "imaging/pdf_document.h"
 #include "imaging/pdf_panel.h"
@@ -83,17 +84,7 @@ void TBrowserPageView::ScrollTo(int place)
     m_pdf->View().ShowTop(sheet, top);
 }
 
-QStringList TBrowserPageView::MarkWord(const QString& word)
-{
-    const QList<TPdfPlace> places = m_pdf->FindText(word);
-    m_pdf->View().SetMarks(places);
-    QStringList hits;
-    for (const TPdfPlace& place : places) {
-        const QPoint corner = place.areas.value(0).topLeft().toPoint();
-        hits += QString("%1,%2,%3").arg(place.page + 1).arg(corner.x()).arg(corner.y());
-    }
-    return hits;
-}
+QStringList TBrowserPageView::MarkWord(const QString& word) { return MarkHits(*m_pdf, word); }
 
 void TBrowserPageView::ShowHit(int index) { m_pdf->View().ShowMark(index); }
 

@@ -1,6 +1,7 @@
 // TPageView: how TTextViewer shows one HTML or text document.
 #pragma once
 
+#include <QUrl>
 #include <QWidget>
 #include <optional>
 

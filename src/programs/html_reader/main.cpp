@@ -182,7 +182,7 @@ private:
     void FollowLoading(const QWebEngineLoadingInfo& loading)
     {
         const bool isLoaded = loading.status() == QWebEngineLoadingInfo::LoadSucceededStatus;
-        if (loading.url().path() != m_address.path() ||
+        if (m_address.isEmpty() || loading.url().path() != m_address.path() ||
             loading.status() == QWebEngineLoadingInfo::LoadStartedStatus)
             return;
         if (std::exchange(m_address, {}).scheme() == "about")
@@ -204,9 +204,8 @@ private:
     // A page that is wider than the sheet gets a larger one of the same shape.
     void Print(const QVariantMap& page)
     {
-        const QUrl next = m_page.url().resolved(QUrl(page["next"].toString()));
-        if (next.scheme() == QLatin1String(pageScheme) && next != m_page.url() && ++m_redirections < 5)
-            return Load(next);
+        if (page.contains("next") && ++m_redirections < 5)
+            return Load(m_page.url().resolved(QUrl(page["next"].toString())));
         if (!page["isWhole"].toBool())
             return Answer({});
         const double width = std::clamp(page["width"].toDouble(), m_width, m_width * widestPage);
