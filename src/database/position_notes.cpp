@@ -12,8 +12,8 @@ namespace {
 
 TNotizParameter PlaceOf(const TArvRecord& note)
 {
-    return {"S", note.GetValue(NOTIZ::N_KVARI), note.GetValue(NOTIZ::N_KVER), note.GetValue(NOTIZ::N_SPRACH),
-            note.GetValue(NOTIZ::N_KLFDNR)};
+    return {note.GetValue(NOTIZ::N_TYP),    note.GetValue(NOTIZ::N_KVARI),  note.GetValue(NOTIZ::N_KVER),
+            note.GetValue(NOTIZ::N_SPRACH), note.GetValue(NOTIZ::N_KLFDNR), note.GetValue(NOTIZ::N_DVER)};
 }
 
 TAssemblyKey AssemblyOf(const TNotizParameter& place) { return {place.key, place.version}; }
@@ -31,58 +31,83 @@ TArvRecords ReadPositions(TArvDbs& dbs, const std::vector<TArvKey>& keys)
     return keys.empty() ? TArvRecords() : dbs.ReadRecordsWhere(KATALOG, EqualsAnyValues(KATALOG, keys));
 }
 
-// The notes with the keys that they would have if they had been written here. One whose position has gone
-// stands at its part.
-TArvRecords PutAtPositions(TArvDbs& dbs, TArvRecords notes)
+struct TPlacedNote
 {
-    std::vector<TArvRecord*> lost;
-    std::vector<TArvKey> keys;
-    for (int i = 0; i < notes.Count(); ++i)
-        if (TArvRecord& note = notes.GetRecord(i); KnowsPart(note)) {
-            lost.push_back(&note);
-            keys.push_back(PartsListKey(AssemblyOf(PlaceOf(note))));
-            keys.back().push_back(
-                {KATALOG::K_MATNR, TPositionMark::Read(note.GetValue(NOTIZ::N_CATEGORY)).part.number});
-        }
-    for (const auto find : {&TPositionMark::FindPart, &TPositionMark::FindPlace}) {
-        const TArvRecords positions = ReadPositions(dbs, std::exchange(keys, {}));
-        std::erase_if(lost, [&](TArvRecord* note) {
-            const TAssemblyKey assembly = AssemblyOf(PlaceOf(*note));
-            const TPositionMark mark = TPositionMark::Read(note->GetValue(NOTIZ::N_CATEGORY));
-            const std::optional<QString> number =
-                (mark.*find)(PartsOf(assembly, positions), note->GetValue(NOTIZ::N_KLFDNR));
-            if (number)
-                note->SetValue(NOTIZ::N_KLFDNR, *number);
-            else
-                keys.push_back(PartsListKey(assembly));
-            return number.has_value();
-        });
-    }
-    for (TArvRecord* note : lost) {
-        const TPositionMark mark = TPositionMark::Read(note->GetValue(NOTIZ::N_CATEGORY));
-        note->SetValue(NOTIZ::N_TYP, "M");
-        note->SetValue(NOTIZ::N_KVARI, mark.part.number);
-        note->SetValue(NOTIZ::N_KVER, mark.part.version);
-        note->SetValue(NOTIZ::N_KLFDNR, {});
-    }
-    return notes;
+    TArvRecord row;
+    TArvRecord here = row;  // with the key that it would have if it had been written here
+    QString writtenFor = {};
+};
+
+void Place(TPlacedNote& note, const TPositionMark& mark, const TListedPart& now)
+{
+    note.here.SetValue(NOTIZ::N_KLFDNR, now.runningNumber);
+    note.writtenFor = now.part.number == mark.part.number ? QString() : mark.part.number;
 }
 
-// Also those on the other positions of an assembly: theirs may have had these numbers.
-TArvRecords ReadNotesAround(TArvDbs& dbs, const TNotizParameterList& subjects)
+// A note whose assembly has gone stands at its part.
+void PutAtPositions(TArvDbs& dbs, std::vector<TPlacedNote>& notes)
 {
+    std::vector<std::pair<TPlacedNote*, TPositionMark>> open;
+    std::vector<TArvKey> keys;
+    for (TPlacedNote& note : notes)
+        if (KnowsPart(note.row)) {
+            open.emplace_back(&note, TPositionMark::Read(note.row.GetValue(NOTIZ::N_CATEGORY)));
+            keys.push_back(PartsListKey(AssemblyOf(PlaceOf(note.row))));
+            keys.back().push_back({KATALOG::K_MATNR, open.back().second.part.number});
+        }
+    const TArvRecords sameParts = ReadPositions(dbs, std::exchange(keys, {}));
+    std::erase_if(open, [&](const auto& entry) {
+        const auto& [note, mark] = entry;
+        const TAssemblyKey assembly = AssemblyOf(PlaceOf(note->row));
+        const TListedParts parts = PartsOf(assembly, sameParts);
+        const TListedPart* now = mark.FindOnly(parts);
+        if (now)
+            Place(*note, mark, *now);
+        else
+            keys.push_back(PartsListKey(assembly));
+        return now != nullptr;
+    });
+    const TArvRecords positions = ReadPositions(dbs, keys);
+    for (auto& [note, mark] : open) {
+        const TNotizParameter place = PlaceOf(note->row);
+        const TListedParts parts = PartsOf(AssemblyOf(place), positions);
+        if (const TListedPart* now = mark.FindMostSimilar(parts, place.position)) {
+            Place(*note, mark, *now);
+        } else {
+            note->here.SetValue(NOTIZ::N_TYP, "M");
+            note->here.SetValue(NOTIZ::N_KVARI, mark.part.number);
+            note->here.SetValue(NOTIZ::N_KLFDNR, {});
+        }
+    }
+}
+
+// Also those on other positions and versions: the numbers may have been others when the notes were written.
+std::vector<TPlacedNote> ReadNotesAround(TArvDbs& dbs, const TNotizParameterList& subjects)
+{
+    static const QStringList changing = {NOTIZ::N_KLFDNR, NOTIZ::N_KVER, NOTIZ::N_DVER};
     const bool knowParts = dbs.FieldExists(NOTIZ, NOTIZ::N_CATEGORY);
     std::vector<TArvKey> keys;
     TSqlCondition any;
     for (const TNotizParameter& subject : subjects) {
         keys.push_back(NotesKey(subject, dbs.GetConfig().GetDataVersion()));
-        std::erase_if(keys.back(), [](const TArvKeyField& field) { return field.name == NOTIZ::N_KLFDNR; });
+        std::erase_if(keys.back(), [](const TArvKeyField& field) { return changing.contains(field.name); });
         if (knowParts && subject.type == u"M")
-            any.AddValueCondition({NOTIZ, NOTIZ::N_CATEGORY}, "like",
-                                  subject.key + u'\t' + subject.version + "\t*", TSqlConnector::Or);
+            any.AddValueCondition({NOTIZ, NOTIZ::N_CATEGORY}, "like", subject.key + "\t*", TSqlConnector::Or);
     }
     any.AddCondition(EqualsAnyValues(NOTIZ, keys), TSqlConnector::Or);
-    return dbs.ReadRecordsWhere(NOTIZ, any);
+    std::vector<TPlacedNote> notes;
+    for (const TArvRecord& row : dbs.ReadRecordsWhere(NOTIZ, any))
+        notes.push_back({row});
+    return notes;
+}
+
+// What the notes of all versions have in common
+TArvKey WithoutVersion(TArvKey key, const QString& type)
+{
+    std::erase_if(key, [&](const TArvKeyField& field) {
+        return field.name == NOTIZ::N_DVER || (field.name == NOTIZ::N_KVER && (type == u"M" || type == u"B"));
+    });
+    return key;
 }
 
 QStringList StoredValues(TArvDbs& dbs, const TArvKey& key)
@@ -100,21 +125,27 @@ std::vector<TFoundNote> FindNotes(TArvDbs& dbs, const TNotizParameterList& subje
     if (subjects.empty())
         return {};
     const int dataVersion = dbs.GetConfig().GetDataVersion();
-    QStringList keyNames;
-    for (const TArvKeyField& field : NotesKey({}, dataVersion))
-        keyNames += field.name;
-    QHash<QStringList, const TNotizParameter*> asked;
+    QMultiHash<QStringList, const TNotizParameter*> asked;
     for (const TNotizParameter& subject : subjects)
-        asked.insert(StoredValues(dbs, NotesKey(subject, dataVersion)), &subject);
+        asked.insert(StoredValues(dbs, WithoutVersion(NotesKey(subject, dataVersion), subject.type)),
+                     &subject);
 
-    const TArvRecords notes = ReadNotesAround(dbs, subjects);
-    const TArvRecords here = PutAtPositions(dbs, notes);
+    std::vector<TPlacedNote> notes = ReadNotesAround(dbs, subjects);
+    PutAtPositions(dbs, notes);
     std::vector<TFoundNote> found;
-    for (int i = 0; i < notes.Count(); ++i)
-        if (const auto* subject = asked.value(StoredValues(dbs, here.GetRecord(i).GetValues(keyNames)))) {
-            const TArvRecord& note = notes.GetRecord(i);
-            found.push_back({*subject, IsOnPosition(note) ? PlaceOf(note) : *subject, note});
+    for (const TPlacedNote& note : notes) {
+        const TNotizParameter here = PlaceOf(note.here);
+        const TNotizParameter place = PlaceOf(note.row);
+        const TArvKey key = NotesKey(here, dataVersion);
+        for (const auto* subject : asked.values(StoredValues(dbs, WithoutVersion(key, here.type)))) {
+            const bool isOwn = StoredValues(dbs, NotesKey(*subject, dataVersion)) ==
+                               StoredValues(dbs, NotesKey(place, dataVersion));
+            const QString version = here.type == u"K" ? here.documentVersion : here.version;
+            found.push_back(
+                {*subject, isOwn ? *subject : place, note.row,
+                 isOwn || !note.writtenFor.isEmpty() || here.type == u"S" ? note.writtenFor : version});
         }
+    }
     return found;
 }
 

@@ -198,8 +198,11 @@ QString TFormStdNotizen::CellText(const TNote& note, int column) const
 {
     if (column == DateColumn)
         return QLocale().toString(note.changed.date(), LocalDateFormat(QLocale()));
-    if (column == SubjectColumn)
-        return TranslateText(note.subject.type == u"M" ? QString("!!Dieses Teil") : "!!Diese Position");
+    if (column == SubjectColumn) {
+        const QString writtenFor = note.writtenFor.isEmpty() ? QString() : " (" + note.writtenFor + u')';
+        return TranslateText(note.subject.type == u"M" ? QString("!!Dieses Teil") : "!!Diese Position") +
+               writtenFor;
+    }
     return note.content.title.isEmpty() ? note.content.text.simplified() : note.content.title;
 }
 

@@ -32,6 +32,7 @@ private slots:
     void StoresInEveryDataVersion_data();
     void StoresInEveryDataVersion();
     void FindsPartsWhateverTheirPositions();
+    void FindsNotesOfOtherVersions();
     void KeepsWhatAnotherViewerWrote();
     void StoresAllOrNothing();
     void TellsChaptersApartThatBeginAlike();
@@ -120,30 +121,50 @@ void TNotesTest::FindsPartsWhateverTheirPositions()
     QCOMPARE(ReadNotesWithoutPart(dbs).Count(), 0);
     SaveNote(dbs, {}, subject(4), {"", "lower"});
 
-    const QStringList newParts = {"new", "4711", "bolt", "ring", "ring"};
+    const QStringList newParts = {"ring", "new", "4711", "bolt", "ring"};
     for (int i = 0; i < newParts.size(); ++i)
         setPart(update.dbs, i + 1, newParts[i]);
     database.config.Write(keys::UpdateIsNew, false);
     QVERIFY(updated.AttachUpdateDataBase(&update.config));
     QCOMPARE(notesOf(dbs), "upper|gasketphoto|bolt|lower| M:");
-    QCOMPARE(notesOf(updated), "|gasketphoto|bolt|upper|lower M:");
+    QCOMPARE(notesOf(updated), "upper||gasketphoto|bolt|lower M:");
 
-    SaveNote(updated, {}, subject(1), {"", "new"});
-    SaveNote(updated, {}, subject(2), {"", "second"});
-    SaveNote(updated, ReadNotes(updated, {subject(3)}).at(0), subject(3), {"", "changed"});
+    // What stands at a position that the other viewer lacks is at the next one there.
+    SaveNote(updated, {}, subject(2), {"", "new"});
+    SaveNote(updated, {}, subject(3), {"", "second"});
+    SaveNote(updated, ReadNotes(updated, {subject(4)}).at(0), subject(4), {"", "changed"});
     QVERIFY(DeleteNoteAsRead(updated, ReadNotes(updated, {subject(5)}).at(0)));
-    QCOMPARE(notesOf(updated), "new|gasketphoto second|changed|upper| M:");
-    QCOMPARE(notesOf(dbs), "new upper|gasketphoto second|changed|| M:");
+    QCOMPARE(notesOf(updated), "upper|new|gasketphoto second|changed| M:");
+    QCOMPARE(notesOf(dbs), "upper|gasketphoto new second|changed|| M:");
 
-    // A position that gets another part keeps its notes. One that goes leaves them at its part, where they
-    // can be changed.
-    update.dbs.UpdateRecord(KATALOG, {{KATALOG::K_LFDNR, "00002"}}, MakeRecord({{KATALOG::K_MATNR, "seal"}}));
-    QCOMPARE(notesAt(updated, subject(2)), "gasketphoto second");
-    dbs.DeleteRecords(KATALOG, {{KATALOG::K_LFDNR, "00002"}});
-    QCOMPARE(notesAt(dbs, material), "gasketphoto second");
-    for (const TNote& note : ReadNotes(dbs, {material}))
-        SaveNote(dbs, note, material, {"", "seal"});
-    QCOMPARE(notesOf(updated), "new|seal seal|changed|upper| M:");
+    // A position that gets another part keeps its notes, also when a part like the former one stands
+    // elsewhere.
+    const auto replace = [&](int number, const QString& part) {
+        update.dbs.UpdateRecord(KATALOG, {{KATALOG::K_LFDNR, FormatFiveDigits(number)}},
+                                MakeRecord({{KATALOG::K_MATNR, part}}));
+    };
+    replace(3, "seal");
+    replace(1, "cover");
+    QCOMPARE(notesOf(updated), "upper|new|gasketphoto second|changed| M:");
+    QCOMPARE(ReadNotes(updated, {subject(1)}).at(0).writtenFor, "ring");
+    QCOMPARE(ReadNotes(updated, {subject(4)}).at(0).writtenFor, "");
+}
+
+void TNotesTest::FindsNotesOfOtherVersions()
+{
+    TTestDatabase database;
+    TArvDbs& dbs = database.dbs;
+    const QList<TNotizParameter> subjects = {
+        material, {"B", "PLAN", "1", "DE"}, {"K", "MANUAL", "Betriebsanleitung", "DE", {}, "3"}};
+    for (TNotizParameter subject : subjects) {
+        SaveNote(dbs, {}, subject, {"", "text"});
+        (subject.type == u"K" ? subject.documentVersion : subject.version) = "next";
+        const TNote note = ReadNotes(dbs, {subject}).at(0);
+        QVERIFY(!note.writtenFor.isEmpty());
+        SaveNote(dbs, note, subject, {"", "changed"});
+        QCOMPARE(ReadNotes(dbs, {subject}).size(), 1u);
+        QCOMPARE(ReadNotes(dbs, {subject}).at(0).content.text, "changed");
+    }
 }
 
 void TNotesTest::KeepsWhatAnotherViewerWrote()
