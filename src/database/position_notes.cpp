@@ -1,6 +1,7 @@
 #include "database/position_notes.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "database/katalog_rows.h"
 #include "database/position_mark.h"
@@ -81,6 +82,35 @@ void PutAtPositions(TArvDbs& dbs, std::vector<TPlacedNote>& notes)
     }
 }
 
+TArvKey ChaptersKey(TArvDbs& dbs, const TNotizParameter& place)  // of those below the same node
+{
+    TArvKey key = {{KAPITEL::K_SPRACH, place.language}, {KAPITEL::K_KNOTEN, place.key}};
+    if (dbs.GetConfig().GetDataVersion() >= firstWith::DocumentVersions)
+        key.push_back({KAPITEL::K_KNVER, place.version});
+    return key;
+}
+
+bool IsOnChapter(const TNotizParameter& subject)  // one that leads to no document
+{
+    return subject.type == u"K" && !subject.position.isEmpty();
+}
+
+// A chapter is known again by its text.
+void PutAtChapters(TArvDbs& dbs, std::vector<TPlacedNote>& notes)
+{
+    for (TPlacedNote& note : notes) {
+        const TNotizParameter place = PlaceOf(note.row);
+        const QString text = note.row.GetValue(NOTIZ::N_CATEGORY);
+        if (!IsOnChapter(place) || text.isEmpty())
+            continue;
+        const TArvRecords chapters = dbs.ReadRecords(KAPITEL, ChaptersKey(dbs, place));
+        const TArvKey former = {{KAPITEL::K_LFDNR, place.position}, {KAPITEL::K_TEXT, text}};
+        const int now = chapters.IndexOfValues({{KAPITEL::K_TEXT, text}});
+        if (now >= 0 && chapters.IndexOfValues(former) < 0)
+            note.here.SetValue(NOTIZ::N_KLFDNR, chapters.GetRecord(now).GetValue(KAPITEL::K_LFDNR));
+    }
+}
+
 // Also those on other positions and versions: the numbers may have been others when the notes were written.
 std::vector<TPlacedNote> ReadNotesAround(TArvDbs& dbs, const TNotizParameterList& subjects)
 {
@@ -132,6 +162,7 @@ std::vector<TFoundNote> FindNotes(TArvDbs& dbs, const TNotizParameterList& subje
 
     std::vector<TPlacedNote> notes = ReadNotesAround(dbs, subjects);
     PutAtPositions(dbs, notes);
+    PutAtChapters(dbs, notes);
     std::vector<TFoundNote> found;
     for (const TPlacedNote& note : notes) {
         const TNotizParameter here = PlaceOf(note.here);
@@ -151,9 +182,15 @@ std::vector<TFoundNote> FindNotes(TArvDbs& dbs, const TNotizParameterList& subje
 
 QString PartOfNote(TArvDbs& dbs, const TNotizParameter& subject)
 {
+    const QScopedValueRollback hidesNothing(dbs.OnSkipRow, {});
+    if (IsOnChapter(subject)) {
+        TArvKey key = ChaptersKey(dbs, subject);
+        key.push_back({KAPITEL::K_LFDNR, subject.position});
+        const auto chapter = dbs.ReadRecord(KAPITEL, key);
+        return chapter ? chapter->GetValue(KAPITEL::K_TEXT) : QString();
+    }
     if (subject.type != u"S" || subject.position.isEmpty())
         return {};
-    const QScopedValueRollback hidesNothing(dbs.OnSkipRow, {});
     const TAssemblyKey assembly = AssemblyOf(subject);
     const TPositionMark mark = TPositionMark::Make(
         PartsOf(assembly, dbs.ReadRecords(KATALOG, PartsListKey(assembly))), subject.position);

@@ -33,6 +33,7 @@ private slots:
     void StoresInEveryDataVersion();
     void FindsPartsWhateverTheirPositions();
     void FindsNotesOfOtherVersions();
+    void FollowsChaptersByTheirText();
     void KeepsWhatAnotherViewerWrote();
     void StoresAllOrNothing();
     void TellsChaptersApartThatBeginAlike();
@@ -194,6 +195,26 @@ void TNotesTest::StoresAllOrNothing()
     QVERIFY_THROWS_EXCEPTION(NqException,
                              SaveNote(dbs, read, material, {"", "second", {"film", QByteArray(2000, 'x')}}));
     QCOMPARE(Summary(dbs), "S:first");
+}
+
+void TNotesTest::FollowsChaptersByTheirText()
+{
+    TTestDatabase database;
+    TArvDbs& dbs = database.dbs;
+    const auto chapter = [](const QString& number, const QString& text) {
+        return MakeRecord({{KAPITEL::K_SPRACH, "DE"},
+                           {KAPITEL::K_KNOTEN, "0"},
+                           {KAPITEL::K_LFDNR, number},
+                           {KAPITEL::K_TEXT, text}});
+    };
+    const TNotizParameter second = {"K", "0", {}, "DE", "00002"};
+    const TNotizParameter third = {"K", "0", {}, "DE", "00003"};
+    dbs.InsertRecord(KAPITEL, chapter("00002", "Werkstatt"));
+    SaveNote(dbs, {}, second, {"", "text"});
+    dbs.UpdateRecord(KAPITEL, {{KAPITEL::K_LFDNR, "00002"}}, chapter("00003", "Werkstatt"));
+    dbs.InsertRecord(KAPITEL, chapter("00002", "Tauchpumpen"));
+    QVERIFY(!HasNotesFor(dbs, second));
+    QCOMPARE(ReadNotes(dbs, {third}).size(), 1u);
 }
 
 void TNotesTest::TellsChaptersApartThatBeginAlike()
