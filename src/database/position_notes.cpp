@@ -132,10 +132,12 @@ std::vector<TPlacedNote> ReadNotesAround(TArvDbs& dbs, const TNotizParameterList
 }
 
 // What the notes of all versions have in common
-TArvKey WithoutVersion(TArvKey key, const QString& type)
+TArvKey WithoutVersion(TArvKey key)
 {
+    const auto type = std::ranges::find(key, NOTIZ::N_TYP, &TArvKeyField::name);
+    const bool isChapterOrPosition = type == key.end() || type->value == u"K" || type->value == u"S";
     std::erase_if(key, [&](const TArvKeyField& field) {
-        return field.name == NOTIZ::N_DVER || (field.name == NOTIZ::N_KVER && (type == u"M" || type == u"B"));
+        return field.name == NOTIZ::N_DVER || (field.name == NOTIZ::N_KVER && !isChapterOrPosition);
     });
     return key;
 }
@@ -157,8 +159,7 @@ std::vector<TFoundNote> FindNotes(TArvDbs& dbs, const TNotizParameterList& subje
     const int dataVersion = dbs.GetConfig().GetDataVersion();
     QMultiHash<QStringList, const TNotizParameter*> asked;
     for (const TNotizParameter& subject : subjects)
-        asked.insert(StoredValues(dbs, WithoutVersion(NotesKey(subject, dataVersion), subject.type)),
-                     &subject);
+        asked.insert(StoredValues(dbs, WithoutVersion(NotesKey(subject, dataVersion))), &subject);
 
     std::vector<TPlacedNote> notes = ReadNotesAround(dbs, subjects);
     PutAtPositions(dbs, notes);
@@ -168,7 +169,7 @@ std::vector<TFoundNote> FindNotes(TArvDbs& dbs, const TNotizParameterList& subje
         const TNotizParameter here = PlaceOf(note.here);
         const TNotizParameter place = PlaceOf(note.row);
         const TArvKey key = NotesKey(here, dataVersion);
-        for (const auto* subject : asked.values(StoredValues(dbs, WithoutVersion(key, here.type)))) {
+        for (const auto* subject : asked.values(StoredValues(dbs, WithoutVersion(key)))) {
             const bool isOwn = StoredValues(dbs, NotesKey(*subject, dataVersion)) ==
                                StoredValues(dbs, NotesKey(place, dataVersion));
             const QString version = here.type == u"K" ? here.documentVersion : here.version;

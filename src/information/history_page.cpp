@@ -1,11 +1,9 @@
 #include "information/history_page.h"
 
-#include "configuration/built_in_tables.h"
 #include "configuration/config.h"
 #include "configuration/parts_list_description_io.h"
 #include "database/database_keys.h"
 #include "database/part_history.h"
-#include "foundation/text/numbers.h"
 #include "information/history_form.h"
 #include "information/information_keys.h"
 #include "interface/forms/waiting.h"
@@ -25,26 +23,13 @@ static int ShowHistoryDialog(TArvForm& owner, const TRelInfoPart& part, bool old
     return result;
 }
 
-static void MultiplyQuantities(TArvRecords& parts, double factor)
-{
-    for (int i = 0; i < parts.Count(); ++i) {
-        TArvRecord& part = parts.GetRecord(i);
-        const double ofEach = TextToFloatWithDot(part.GetValue(KATALOG::K_MENGE));
-        part.SetValue(KATALOG::K_MENGE, FloatToTextWithDot(factor * (ofEach > 0 ? ofEach : 1)));
-    }
-}
-
 int ChooseOrderPartsByHistory(TArvForm& owner, const TPositionKey& position, const TMaterialKey& material,
                               const QString& quantity, TArvRecords& chosen)
 {
     chosen.Clear();
     const TRelInfoPart part = {.position = position, .material = material};
-    if (CheckPartHistory(owner.GetDbs(), material, false, true)) {
-        const int result = ShowHistoryDialog(owner, part, false, chosen);
-        if (const double asked = TextToFloatWithDot(quantity); asked > 0)
-            MultiplyQuantities(chosen, asked);
-        return result;
-    }
+    if (CheckPartHistory(owner.GetDbs(), material, false, true))
+        return ShowHistoryDialog(owner, part, false, chosen);
     chosen.Add(MakeOrderPosition(part, quantity));
     return ModalOk;
 }
