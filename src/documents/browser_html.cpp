@@ -1,11 +1,11 @@
 #include "documents/browser_html.h"
 
 #include "documents/document_files.h"
+#include "documents/generated_text.h"
 #include "documents/hidden_text.h"
 #include "documents/html_tag.h"
 #include "documents/page_elements.h"
 #include "foundation/text/html_text.h"
-#include "foundation/text/numbers.h"
 
 #include <QFileInfo>
 #include <QHash>
@@ -83,13 +83,6 @@ QString NameInQt(const QString& name)
     return names.value(name, name);
 }
 
-// "red" for the colour in "margin:0;color:red;"
-QString ValueIn(const QString& style, const QString& property)
-{
-    const qsizetype start = (u';' + style).indexOf(u';' + property + u':');
-    return start < 0 ? QString() : style.sliced(start + property.size() + 1).section(u';', 0, 0);
-}
-
 // Figures that a page raises or lowers by a distance
 QString PlaceOf(const QString& top, const QString& bottom)
 {
@@ -101,17 +94,10 @@ QString PlaceOf(const QString& top, const QString& bottom)
 
 struct TList
 {
-    QString type;  // of its numbers; empty for bullets
+    QString type;  // as "list-style-type" names it
     int next = 1;
     bool isWritten = false;  // Qt counts from 1 on, and other numbers are written as text
 };
-
-QString NumberOf(const TList& list)
-{
-    if (list.type.toLower() == "a")
-        return ColumnLetters(list.next, list.type == "a");
-    return list.type.toLower() == "i" ? IntToRoman(list.next, list.type == "i") : QString::number(list.next);
-}
 
 enum TMarkup
 {
@@ -174,6 +160,7 @@ public:
                 AddTag(found.captured(), name);
         }
         AddText(html.sliced(end));
+        Leave(m_elements.EndAll());
         return m_result;
     }
 
@@ -217,23 +204,25 @@ private:
             AddText(target.isEmpty() ? QString() : MakeLink(target, AttributeOf(tag, "alt")));
             return;
         }
+        const TPageElements::TEnded ended = m_elements.EndBefore(name);
+        Leave(ended);
         if (IsHtmlBlock(name))
             EndLine(false);
-        if (m_elements.EndBefore(name) == "p")  // with Qt it would go on
+        if (!ended.isEmpty() && ended.last()->name == "p")  // with Qt it would go on
             m_result += "</p>";
         TPageElement& element = m_elements.Begin(name, tag);
-        QString style = StyleOf(element);
+        QString style = StyleForQt(element, m_styles.StyleOf(element));
         Part(element, style);
         tag = WithAnchors(tag, name);
         if (name == "ol" || name == "ul")
-            style += BeginList(tag, name, ValueIn(style, "list-style-type"));
+            BeginList(tag, name, ValueIn(style, "list-style-type"));
+        if (name == "li")
+            style += BeginItem(AttributeOf(tag, "value"), style);
         tag = WithStyle(tag, style);
         if (name == "img") {
             BeginContent();
             tag = WithPlainSide(WithPlainSide(tag, "width"), "height");
         }
-        if (name == "li")
-            BeginItem(AttributeOf(tag, "value"));
         m_result += u'<' + NameInQt(name) + tag.sliced(1 + name.size());
         m_itemStart = name == "li" ? m_result.size() : m_itemStart;
         if (name == "img")
@@ -241,13 +230,40 @@ private:
         if (name == "input" && AttributeOf(tag, "type").toLower() == "checkbox" &&
             !style.contains(hiddenStyle))
             AddText(HasAttribute(tag, "checked") ? "☑ " : "☐ ");
+        if (!IsEmptyElement(name))
+            AddGenerated(":before", element);
     }
 
-    QString StyleOf(TPageElement& element) const
+    // What stands first or last in the element, but only in a style sheet
+    void AddGenerated(const QString& name, TPageElement& holder)
+    {
+        static const QSet<QString> textless = {"html", "head", "table", "thead", "tbody", "tfoot", "tr"};
+        TPageElement element{.name = name, .tag = "<span>", .parent = &holder};
+        QString style = m_styles.StyleOf(element);
+        const QString content = ValueIn(style, "content");
+        if (content.isEmpty() || holder.isGone || textless.contains(holder.name))
+            return;
+        style = StyleForQt(element, style.remove("content:" + content + u';'));
+        const QString text = GeneratedText(QUrl::fromPercentEncoding(content.toLatin1()), element);
+        if (text.isEmpty() || style.contains(hiddenStyle))
+            return;
+        Part(element, style);
+        m_result += WithStyle(element.tag, style);
+        AddText(text);
+        m_result += "</span>";
+        EndElement(element);
+    }
+
+    void Leave(const TPageElements::TEnded& ended)
+    {
+        for (TPageElement* element : ended)
+            AddGenerated(":after", *element);
+    }
+
+    QString StyleForQt(TPageElement& element, QString style) const
     {
         static const QSet<QString> striking = {"del", "s", "strike"};
         static const QSet<QString> neverSeen = {"template", "annotation", "annotation-xml"};
-        QString style = m_styles.StyleOf(element);
         // Qt would let a link within a struck out text end that.
         if (element.parent->isStruckOut && style.contains("text-decoration:"))
             style += "text-decoration:line-through;";
@@ -260,8 +276,27 @@ private:
             style += "background-color:" + element.ground + u';';
         if (ValueIn(style, "position") == "relative")
             style += PlaceOf(ValueIn(style, "top"), ValueIn(style, "bottom"));
-        return m_canHide || neverSeen.contains(element.name) ? style.replace("display:none", hiddenStyle)
-                                                             : style;
+        Hide(element, style, m_canHide || neverSeen.contains(element.name));
+        if (!element.isGone)
+            Count(element, style);
+        return style;
+    }
+
+    // What is invisible may hold something visible, unless it is gone as a whole.
+    static void Hide(TPageElement& element, QString& style, bool canHide)
+    {
+        const bool isGone = canHide && ValueIn(style, "display").toLower() == "none";
+        element.isGone = element.parent->isGone || isGone;
+        // The signs that link to headings appear under the mouse, and no script needs them.
+        const bool isSign = element.name == "a" || element.name.startsWith(generatedMark);
+        const QString visibility = ValueIn(style, "visibility").toLower();
+        const QString opacity = ValueIn(style, "opacity");
+        const bool isInvisible = visibility == "hidden" || visibility == "collapse" ||
+                                 (isSign && !opacity.isEmpty() && opacity.toDouble() == 0);
+        if (isGone || (isInvisible && (canHide || isSign)))
+            style += hiddenStyle + u';';
+        else if (visibility == "visible" && !element.isGone)
+            style += shownStyle + u';';
     }
 
     // Keeps apart what a style sheet or a formula does, but Qt wouldn't.
@@ -286,7 +321,8 @@ private:
         if (isInFormula && element.name == "mrow") {
             m_result += u'(';
             element.textBehind = ")";
-        } else if (element.parent->areChildrenApart || display.contains(column) || style.contains(gap)) {
+        } else if (element.parent->areChildrenApart || display.contains(column) || style.contains(gap) ||
+                   ValueIn(style, "visibility") == "hidden") {
             m_result += u' ';
             element.textBehind = " ";
         }
@@ -301,7 +337,8 @@ private:
 
     void AddEndTag(const QString& name)
     {
-        const TPageElement* element = m_elements.End(name);
+        const TPageElements::TEnded ended = m_elements.End(name);
+        Leave(ended);
         if (name == "li" && QStringView(m_result).sliced(m_itemStart).trimmed().isEmpty())
             AddText("&nbsp;");  // Qt wouldn't count it
         if (IsHtmlBlock(name))
@@ -309,8 +346,8 @@ private:
         if ((name == "ol" || name == "ul") && !m_lists.isEmpty())
             m_lists.removeLast();
         m_result += "</" + NameInQt(name) + u'>';
-        if (element)
-            EndElement(*element);
+        if (!ended.isEmpty())
+            EndElement(*ended.last());
     }
 
     // Qt knows no anchors at tables, their rows, and lists. The first cell or item takes them.
@@ -326,43 +363,37 @@ private:
         return isTaker ? WithAttribute(tag, "id", std::exchange(m_anchors, {}).join(anchorSeparator)) : tag;
     }
 
-    // Answers with the style that it needs.
-    QString BeginList(QString& tag, const QString& name, const QString& styleType)
+    void BeginList(const QString& tag, const QString& name, const QString& styleType)
     {
         static const QHash<QString, QString> types = {
-            {"lower-alpha", "a"}, {"upper-alpha", "A"}, {"lower-roman", "i"}, {"upper-roman", "I"}};
-        TList list;
-        if (name == "ol") {
-            list.type = types.value(styleType, AttributeOf(tag, "type"));
-            if (list.type.isEmpty())
-                list.type = "1";
-            bool isNumber = false;
-            const int start = AttributeOf(tag, "start").toInt(&isNumber);
-            list.next = isNumber ? start : 1;
-            list.isWritten = list.next != 1;
-        }
-        m_lists += list;
-        if (list.isWritten)
-            tag = WithoutAttribute(tag, "type");
-        return list.isWritten ? unnumbered : QString();
+            {"a", "lower-alpha"}, {"A", "upper-alpha"}, {"i", "lower-roman"}, {"I", "upper-roman"}};
+        const QString usual = name == "ol" ? types.value(AttributeOf(tag, "type"), "decimal") : "disc";
+        bool isNumber = false;
+        const int start = AttributeOf(tag, "start").toInt(&isNumber);
+        m_lists += {.type = styleType.isEmpty() ? usual : styleType, .next = isNumber ? start : 1};
+        m_lists.last().isWritten = m_lists.last().next != 1 || styleType == "decimal-leading-zero";
     }
 
-    void BeginItem(const QString& value)
+    // Answers with the style that it needs besides its own.
+    QString BeginItem(const QString& value, const QString& style)
     {
-        if (m_lists.isEmpty() || m_lists.last().type.isEmpty())
-            return;
+        if (m_lists.isEmpty())
+            return {};
         TList& list = m_lists.last();
         bool isNumber = false;
         if (const int number = value.toInt(&isNumber); isNumber && number != list.next) {
             list.next = number;
-            if (!std::exchange(list.isWritten, true))
-                m_result += "</ol><ol style=\"" + unnumbered + "\">";
+            list.isWritten = true;
         }
-        m_number = list.isWritten ? NumberOf(list) + ".&nbsp;" : QString();
-        ++list.next;
+        const QString display = ValueIn(style, "display");
+        const QString own = ValueIn(style, "list-style-type");
+        const bool isMarked = display.isEmpty() || display == "list-item";
+        const QString type = !isMarked ? "none" : own.isEmpty() ? list.type : own;
+        const QString mark = ItemMark(list.next++, type);
+        const bool isWritten = list.isWritten || type != list.type;
+        m_number = isWritten && !mark.isEmpty() ? mark + "&nbsp;" : QString();
+        return isWritten ? "list-style-type:none;" : QString();
     }
-
-    inline static const QString unnumbered = "list-style-type:none; margin-top:0px";
 
     const TStyleSheet& m_styles;
     bool m_canHide;

@@ -4,6 +4,7 @@
 #include "documents/document_files.h"
 #include "documents/hidden_text.h"
 #include "documents/legible_text.h"
+#include "documents/symbol_text.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
@@ -103,6 +104,7 @@ TConfinedText::TConfinedText(const QString& fileName, const QString& folder, con
             throw NqException(DocumentForBrowserText(fileName));
         setHtml(html);
         RemoveHidden(*this);
+        ReplaceSymbolFonts(*this);
         DescribeMissingPictures();
         KeepTextLegible(*this);
         FindAnchorsAndPictures();

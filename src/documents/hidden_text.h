@@ -6,5 +6,6 @@
 class QTextDocument;
 
 inline const QString hiddenStyle = "word-spacing:-9999px";  // inherited as hiding is, and asked for by nobody
+inline const QString shownStyle = "word-spacing:0px";       // within what is hidden
 
 void RemoveHidden(QTextDocument& document);  // with the lines and table rows that have nothing else

@@ -27,14 +27,14 @@ const QList<TSilentEnd>& SilentEnds()
     return ends;
 }
 
+}  // namespace
+
 bool IsEmptyElement(const QString& name)
 {
     static const QSet<QString> names = {"area", "base", "br",   "col",   "embed", "hr",
                                         "img",  "link", "meta", "input", "param", "wbr"};
     return names.contains(name);
 }
-
-}  // namespace
 
 bool IsPartOfTable(const QString& name)
 {
@@ -67,17 +67,15 @@ TPageElement& TPageElements::Begin(const QString& name, const QString& tag)
     return element;
 }
 
-const TPageElement* TPageElements::End(const QString& name)
+TPageElements::TEnded TPageElements::End(const QString& name)
 {
     for (TPageElement* element = m_open; element; element = element->parent)
-        if (element->name == name) {
-            m_open = element->parent;
-            return element;
-        }
-    return nullptr;
+        if (element->name == name)
+            return EndIn(element->parent);
+    return {};
 }
 
-QString TPageElements::EndBefore(const QString& next)
+TPageElements::TEnded TPageElements::EndBefore(const QString& next)
 {
     static const TSilentEnd endOfParagraph = {{}, {"p"}, {"caption", "table", "td", "th"}};
     const TSilentEnd* end = IsHtmlBlock(next) ? &endOfParagraph : nullptr;
@@ -86,9 +84,15 @@ QString TPageElements::EndBefore(const QString& next)
             end = &candidate;
     for (TPageElement* element = end ? m_open : nullptr; element && !end->holders.contains(element->name);
          element = element->parent)
-        if (end->ended.contains(element->name)) {
-            m_open = element->parent;
-            return element->name;
-        }
+        if (end->ended.contains(element->name))
+            return EndIn(element->parent);
     return {};
+}
+
+TPageElements::TEnded TPageElements::EndIn(TPageElement* outer)
+{
+    TEnded ended;
+    for (; m_open != outer; m_open = m_open->parent)
+        ended += m_open;
+    return ended;
 }

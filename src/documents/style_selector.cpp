@@ -18,6 +18,7 @@ enum TPiece
     Attribute,
     AttributeRelation,
     AttributeValue,
+    Colons,
     PseudoClass
 };
 
@@ -27,15 +28,15 @@ const QRegularExpression& Pieces()
         const QString pattern =
             R"re(\s*+([>+~])\s*+|(\s++)|(\*|WORD)|\.(WORD)|#(WORD)|)re"
             R"re(\[\s*+(WORD)\s*+(?:([~|^$*]?=)\s*+(?|"([^"]*+)"|'([^']*+)'|(WORD))\s*+)?\]|)re"
-            R"re(:(WORD)(?:\((?:[^()]|\([^()]*+\))*+\))?)re";
+            R"re((::?)(WORD)(?:\((?:[^()]|\([^()]*+\))*+\))?)re";
         return QRegularExpression(QString(pattern).replace("WORD", R"((?:[\w-]|[^\x00-\x7F]|\\[^\n])++)"));
     }();
     return pieces;
 }
 
-bool IsPseudoElement(const QString& name)
+bool IsPseudoElement(const QString& colons, const QString& name)
 {
-    return QStringList{"before", "after", "first-line", "first-letter"}.contains(name);
+    return colons == "::" || QStringList{"before", "after", "first-line", "first-letter"}.contains(name);
 }
 
 }  // namespace
@@ -47,7 +48,7 @@ std::optional<TStyleSelector> TStyleSelector::Read(const QString& text)
     qsizetype end = 0;
     for (const QRegularExpressionMatch& found : Pieces().globalMatch(text)) {
         const QString pseudoClass = found.captured(PseudoClass).toLower();
-        if (found.capturedStart() != end || IsPseudoElement(pseudoClass))
+        if (found.capturedStart() != end || selector.IsForGenerated())
             return {};
         end = found.capturedEnd();
         const auto word = [&](TPiece piece) { return found.captured(piece).remove(u'\\'); };
@@ -65,6 +66,9 @@ std::optional<TStyleSelector> TStyleSelector::Read(const QString& text)
         } else if (found.hasCaptured(Id)) {
             part.ids += word(Id);
             selector.m_rank += rankOfId;
+        } else if (IsPseudoElement(found.captured(Colons), pseudoClass)) {
+            selector.m_parts += TPart{.relation = u'>', .name = generatedMark + pseudoClass};
+            selector.m_rank += rankOfName;
         } else {
             selector.m_rank += rankOfClass;
             if (found.hasCaptured(Class))
@@ -80,14 +84,17 @@ std::optional<TStyleSelector> TStyleSelector::Read(const QString& text)
     return end > 0 && end == text.size() ? std::optional(selector) : std::nullopt;
 }
 
+bool TStyleSelector::IsForGenerated() const { return m_parts.last().name.startsWith(generatedMark); }
+
 QString TStyleSelector::Key() const
 {
-    const TPart& part = m_parts.last();
+    const TPart& part = IsForGenerated() ? m_parts[m_parts.size() - 2] : m_parts.last();
+    const QString generated = IsForGenerated() ? m_parts.last().name : QString();
     if (!part.ids.isEmpty())
-        return u'#' + part.ids.first();
+        return u'#' + part.ids.first() + generated;
     if (!part.classes.isEmpty())
-        return u'.' + part.classes.first();
-    return part.name.isEmpty() ? "*" : part.name;
+        return u'.' + part.classes.first() + generated;
+    return (part.name.isEmpty() ? "*" : part.name) + generated;
 }
 
 // From right to left. An ancestor that leads nowhere gives way to the next one that fits.

@@ -15,10 +15,13 @@ public:
     // False where a part was left out that only the user or a newer browser could answer, such as ":hover".
     // The selector then fits more elements than it should.
     bool IsWhole() const { return m_isWhole; }
-    // The id (with "#"), class (with ".") or name that an element must have; "*" for any
+    // The id (with "#"), class (with ".") or name that an element must have; "*" for any. Behind it stands
+    // the name of a generated element, which has none of these itself.
     QString Key() const;
 
 private:
+    bool IsForGenerated() const;
+
     struct TAttribute
     {
         QString name;

@@ -71,12 +71,14 @@ bool IsForElement(const TStyleDeclaration& declaration, const QString& name)
         return IsPartOfTable(name) || name == "img" || declaration.value == "sub" ||
                declaration.value == "super";
     // The reader chooses the size of the whole text.
-    if (declaration.name == "font-size" || declaration.name == "font")
+    if (declaration.name == "font-size")
         return name != "sub" && name != "sup" && name != "html" && name != "body";
     if (IsBorder(declaration.name))
         return name == "td" || name == "th";
     if (declaration.name == "width" || declaration.name == "height")
         return name == "img";
+    if (declaration.name == "content")
+        return name.startsWith(generatedMark);
     if (IsShift(declaration.name))
         return !IsHtmlBlock(name) && name != "img";
     return IsHtmlBlock(name) || name == "body" || !declaration.name.contains(ofBlock);
@@ -88,7 +90,8 @@ TStyleSheet::TStyleSheet(const QUrl& page, TReadFile readFile) : m_page(page), m
 {
     Add("msub > * + *, msubsup > * + * {vertical-align: sub}"
         "msup > * + *, msubsup > * + * + * {vertical-align: super}"
-        "template, annotation, annotation-xml {display: none}",
+        "template, annotation, annotation-xml {display: none}"
+        "q::before {content: open-quote} q::after {content: close-quote}",
         {});
 }
 
@@ -172,9 +175,14 @@ QString TStyleSheet::StyleOf(const TPageElement& element) const
     };
     if (HasAttribute(element.tag, "hidden"))
         add({{"display", "none"}}, -1, 0);
-    QStringList keys = {"*", element.name, u'#' + element.id};
-    for (const QString& name : element.classes)
+    const bool isGenerated = element.name.startsWith(generatedMark);
+    const TPageElement& holder = isGenerated ? *element.parent : element;
+    QStringList keys = {"*", holder.name, u'#' + holder.id};
+    for (const QString& name : holder.classes)
         keys += u'.' + name;
+    if (isGenerated)
+        for (QString& key : keys)
+            key += element.name;
     for (const QString& key : std::as_const(keys))
         if (const auto rules = m_rules.constFind(key); rules != m_rules.cend())
             for (const TRule& rule : *rules)

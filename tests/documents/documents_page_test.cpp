@@ -572,7 +572,7 @@ void TDocumentsPageTest::HtmlShowsAsInABrowser_data()
         "<style>p{background:#900 url(a.png) no-repeat;color:#fff} .g{background:linear-gradient(red,blue)} "
         "thead{background:#036;color:#fff}</style><body bgcolor=navy text=white>A<p>B<p class=g>C"
         "<table><thead><tr><td>D</thead></table>",
-        "?A|?B|?C|?D");
+        "A|?B|?C|?D");
     row("lines without a block",
         "<div>5</div>10<ul><li><div>5</div><b>10</b><li></li></ul><table><tr><td><div>5</div>15</table>"
         "<p>A<i style='display:block'>5</i><i style='display:block'>10</i>B",
@@ -587,6 +587,29 @@ void TDocumentsPageTest::HtmlShowsAsInABrowser_data()
         "</mi><mo>+</mo><mi>b</mi></mrow><mn>4</mn></mfrac></math>, <math><msup><mn>10</mn><mn>5</mn></msup>"
         "</math>, 10<span style='position:relative;top:-.4em'>5</span>",
         "3/4, (a+b)/4, 10^5, 10^5");
+    row("signs in the place of letters",
+        "<i style='font-family:Symbol'>&middot;<b style='font:7pt \"Times New Roman\"'>&nbsp;a </b>&nbsp;m"
+        "&#61616;</i><i style='font-family:Wingdings'>à</i>",
+        "• a  µ°→");
+    row("invisible",
+        "<style>a{visibility:hidden} p:hover a{visibility:visible}</style><script></script><p>80<a>no</a>",
+        "80");
+    row("visible in what is not",
+        "10<i style='visibility:hidden'>no<b style='visibility:visible'>B</b></i>"
+        "<p style='display:none'>no<b style='visibility:visible'>no</b>",
+        "10 B");
+    row("texts of a style sheet",
+        "<style>.warn:before{content:'Warnung: ';color:red} .unit::after{content:' ' attr(title)} "
+        ".neg:before{content:'\\2212 '} .x:after{content:'.';visibility:hidden} b:before{content:'\\f0c1'} "
+        "p:hover:after{content:'no'} .note:before{content:'; \"A\"';display:block}</style>"
+        "<p class=warn><i class=unit title=Nm>25</i>, <i class='neg x'>5</i><p class=note><b>B</b>",
+        "!Warnung: 25 Nm, −5|; \"A\"|B");
+    row("counters",
+        "<style>h2{counter-increment:a;counter-reset:b} h3{counter-increment:b} "
+        "h2:before{content:counter(a,upper-roman) '. '} h3:before{content:counter(a) '.' counter(b) ' '} "
+        "ol{counter-reset:i} li{display:block} li:before{counter-increment:i;content:counters(i,'.') ' '}"
+        "</style><h2>A</h2><h3>B</h3><h3>C</h3><h2>D</h2><h3>E</h3><ol><li>F<ol><li>G<li>H</ol><li>I</ol>",
+        "I. A|1.1 B|1.2 C|II. D|2.1 E|1 F|1.1 G|1.2 H|2 I");
 }
 
 static QString SignsOf(const QTextBlock& block, const QTextCharFormat& format)
