@@ -23,6 +23,7 @@ const QList<TSilentEnd>& SilentEnds()
         {{"dt", "dd"}, {"dt", "dd"}, {"dl", "table"}},
         {{"td", "th"}, {"td", "th"}, {"tr", "table"}},
         {{"tr"}, {"tr"}, {"table"}},
+        {{"a"}, {"a"}, {"caption", "table", "td", "th"}},
         {{"thead", "tbody", "tfoot"}, {"caption", "colgroup", "thead", "tbody", "tfoot"}, {"table"}}};
     return ends;
 }
@@ -52,8 +53,10 @@ bool IsHtmlBlock(const QString& name)
     return blocks.contains(name) || IsPartOfTable(name);
 }
 
-TPageElement& TPageElements::Begin(const QString& name, const QString& tag)
+void TPageElements::Read(const QString& name, const QString& tag)
 {
+    for (const TPageElement* renewed : ToRenew(EndBefore(name)))
+        Read(renewed->name, renewed->tag);
     TPageElement& element = m_elements.emplace_back();
     element.name = name;
     element.tag = tag;
@@ -61,10 +64,51 @@ TPageElement& TPageElements::Begin(const QString& name, const QString& tag)
     element.classes = AttributeOf(tag, "class").simplified().split(u' ', Qt::SkipEmptyParts);
     element.parent = m_open;
     element.previous = std::exchange(m_open->lastChild, &element);
+    element.place = element.previous ? element.previous->place + 1 : 1;
     element.depth = m_open->depth + 1;
-    if (!IsEmptyElement(name) && element.depth < deepest)
+    Open(element);
+}
+
+void TPageElements::ReadText(const QString& text)
+{
+    if (TPageElement* table = text.trimmed().isEmpty() ? nullptr : TableAround())
+        table->textAbove += text + u' ';
+}
+
+void TPageElements::ReadEnd(const QString& name)
+{
+    for (const TPageElement* renewed : ToRenew(End(name)))
+        Read(renewed->name, renewed->tag);
+}
+
+TPageElement& TPageElements::Open(TPageElement& element)
+{
+    if (!IsEmptyElement(element.name) && element.depth < deepest)
         m_open = &element;
     return element;
+}
+
+QList<const TPageElement*> TPageElements::ToRenew(const TEnded& ended)
+{
+    static const QSet<QString> names = {"a", "b",     "big",    "code",   "em", "font", "i",
+                                        "s", "small", "strike", "strong", "tt", "u"};
+    constexpr int most = 5;
+    QList<const TPageElement*> renewed;
+    for (qsizetype place = 0; place + 1 < ended.size() && renewed.size() < most; ++place)
+        if (names.contains(ended[place]->name) && !IsPartOfTable(ended.last()->name))
+            renewed.prepend(ended[place]);
+    return renewed;
+}
+
+TPageElement* TPageElements::TableAround() const
+{
+    TPageElement* element = m_open;
+    while (element->parent && !IsHtmlBlock(element->name))
+        element = element->parent;
+    while (element->name == "thead" || element->name == "tbody" || element->name == "tfoot" ||
+           element->name == "tr")
+        element = element->parent;
+    return element->name == "table" ? element : nullptr;
 }
 
 TPageElements::TEnded TPageElements::End(const QString& name)

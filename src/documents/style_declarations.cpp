@@ -13,7 +13,8 @@ constexpr auto anyCase = QRegularExpression::CaseInsensitiveOption;
 bool IsKnown(const QString& name)
 {
     static const QRegularExpression known(
-        "^(?:color|content|counter-(?:increment|reset)|display|float|opacity|position|visibility|top|bottom|"
+        "^(?:clip|color|content|left|counter-(?:increment|reset)|display|float|opacity|position|visibility|"
+        "top|bottom|"
         "height|width|line-height|vertical-align|white-space|"
         "border-collapse|"
         "background(?:-color)?|font(?:-(?:family|size|style|variant|weight))?|list-style(?:-type)?|"
@@ -106,6 +107,8 @@ TStyleDeclaration ForQt(TStyleDeclaration declaration)
         declaration.value = NamedSize(declaration.value);
     if (declaration.name.startsWith("list-style"))
         declaration.value = TypeOfList(declaration.value);
+    if (declaration.name == "clip")
+        declaration.value = declaration.value.section(u'(', 0, 0);
     if (declaration.name == "content")  // its quotes and semicolons couldn't stand in an attribute
         declaration.value = QString::fromLatin1(QUrl::toPercentEncoding(declaration.value));
     declaration.name = names.value(declaration.name, declaration.name);
@@ -136,7 +139,7 @@ QList<TStyleDeclaration> ReadStyleDeclarations(QStringView text)
         value.remove(important);
         if (name == "background")
             value = ColorOfGround(value);
-        if (name != "content" && (!IsTaken(value) || IsMisplaced(name, value)))
+        if (name != "content" && name != "clip" && (!IsTaken(value) || IsMisplaced(name, value)))
             continue;
         const TStyleDeclaration taken = ForQt({name, value, value.size() < whole});
         if (taken.value.isEmpty())
@@ -159,7 +162,7 @@ QString ValueIn(const QString& style, const QString& property)
 
 bool IsShift(const QString& property)
 {
-    return property == "position" || property == "top" || property == "bottom";
+    return property == "position" || property == "top" || property == "bottom" || property == "left";
 }
 
 qsizetype FindStyleMark(QStringView css, qsizetype start, QStringView marks)

@@ -27,7 +27,7 @@ bool HasFeature(const QString& feature)
     static const QRegularExpression width(
         R"((?:(min-|max-)(?:device-)?width\s*+:|width\s*+([<>])=?)\s*+([\d.]++)(px|r?em))", anyCase);
     static const QRegularExpression usual(
-        R"(color\b|hover\b|orientation\s*+:\s*+landscape|:\s*+(?:fine|light)\b)", anyCase);
+        R"(\(\s*+color\b|hover\b|orientation\s*+:\s*+landscape|:\s*+(?:fine|light)\b)", anyCase);
     const QRegularExpressionMatch found = width.match(feature);
     if (!found.hasMatch())
         return feature.contains(usual);
@@ -88,10 +88,16 @@ bool IsForElement(const TStyleDeclaration& declaration, const QString& name)
 
 TStyleSheet::TStyleSheet(const QUrl& page, TReadFile readFile) : m_page(page), m_readFile(std::move(readFile))
 {
-    Add("msub > * + *, msubsup > * + * {vertical-align: sub}"
-        "msup > * + *, msubsup > * + * + * {vertical-align: super}"
+    Add("msub > * + *, munder > * + *, msubsup > * + *, munderover > * + * {vertical-align: sub}"
+        "msup > * + *, mover > * + *, msubsup > * + * + *, munderover > * + * + * {vertical-align: super}"
+        ":has(> math) + [aria-hidden=true] {display: none} :has(> math) {clip: auto !important}"  // the same
+                                                                                                  // formula,
+                                                                                                  // made of
+                                                                                                  // many
+                                                                                                  // small
+                                                                                                  // pieces
         "template, annotation, annotation-xml {display: none}"
-        "q::before {content: open-quote} q::after {content: close-quote}",
+        "option {display: block} q::before {content: open-quote} q::after {content: close-quote}",
         {});
 }
 

@@ -1,6 +1,7 @@
 #include "documents/symbol_text.h"
 
 #include <QHash>
+#include <QRegularExpression>
 #include <QTextBlock>
 #include <QTextCursor>
 
@@ -61,9 +62,11 @@ QString WithSigns(QString text, const TSigns& signs)
 
 void ReplaceSymbolFonts(QTextDocument& document)
 {
+    static const QRegularExpression signOfIconFont("[\\x{e000}-\\x{f8ff}]");  // which isn't there
     struct TPiece
     {
         int start;
+        int end;
         QString text;
         QTextCharFormat format;
     };
@@ -72,16 +75,22 @@ void ReplaceSymbolFonts(QTextDocument& document)
         for (QTextBlock::iterator piece = block.begin(); !piece.atEnd(); ++piece) {
             const QTextFragment fragment = piece.fragment();
             QTextCharFormat format = fragment.charFormat();
-            const TSigns* signs = format.isImageFormat() ? nullptr : SignsOf(format);
-            if (!signs)
+            if (format.isImageFormat())
                 continue;
-            format.clearProperty(QTextFormat::FontFamilies);
-            pieces += {fragment.position(), WithSigns(fragment.text(), *signs), format};
+            QString text = fragment.text();
+            const TSigns* signs = SignsOf(format);
+            if (signs) {
+                text = WithSigns(text, *signs);
+                format.clearProperty(QTextFormat::FontFamilies);
+            }
+            text.remove(signOfIconFont);
+            if (signs || text != fragment.text())
+                pieces.prepend({fragment.position(), fragment.position() + fragment.length(), text, format});
         }
     QTextCursor cursor(&document);
-    for (const auto& [start, text, format] : std::as_const(pieces)) {
+    for (const auto& [start, end, text, format] : std::as_const(pieces)) {
         cursor.setPosition(start);
-        cursor.setPosition(start + int(text.size()), QTextCursor::KeepAnchor);
+        cursor.setPosition(end, QTextCursor::KeepAnchor);
         cursor.insertText(text, format);
     }
 }
