@@ -1,15 +1,19 @@
 #include "documents/browser_html.h"
 
 #include "documents/document_files.h"
+#include "documents/formula_signs.h"
+#include "documents/generated_text.h"
 #include "documents/hidden_text.h"
 #include "documents/html_tag.h"
+#include "documents/list_marks.h"
+#include "documents/named_characters.h"
 #include "documents/page_elements.h"
 #include "foundation/text/html_text.h"
-#include "foundation/text/numbers.h"
 
 #include <QFileInfo>
 #include <QHash>
 #include <QRegularExpression>
+#include <ranges>
 
 namespace {
 
@@ -52,6 +56,7 @@ QString WithoutEmbedded(const QString& html)
     static const QRegularExpression element(
         R"(<!--.*?(?:-->|\z)|<(?:(svg|object|iframe)\b([^<>]*+)>.*?(?:</\1\s*+>|\z)|embed\b([^<>]*+)>))",
         anyCase | QRegularExpression::DotMatchesEverythingOption);
+    static const QRegularExpression script("^(?:javascript|about):.*", anyCase);
     QString result;
     qsizetype end = 0;
     for (const QRegularExpressionMatch& found : element.globalMatch(html)) {
@@ -59,7 +64,7 @@ QString WithoutEmbedded(const QString& html)
         end = found.capturedEnd();
         const QString attributes = found.captured(2) + found.captured(3);
         const QString tag = "<img" + attributes + u'>';
-        const QString file = AttributeOf(tag, "src") + AttributeOf(tag, "data");
+        const QString file = QString(AttributeOf(tag, "src") + AttributeOf(tag, "data")).remove(script);
         if (found.captured(1).toLower() == "svg")
             result += PictureOfSvg(found.captured(), attributes);
         else if (file.isEmpty())
@@ -83,13 +88,6 @@ QString NameInQt(const QString& name)
     return names.value(name, name);
 }
 
-// "red" for the colour in "margin:0;color:red;"
-QString ValueIn(const QString& style, const QString& property)
-{
-    const qsizetype start = (u';' + style).indexOf(u';' + property + u':');
-    return start < 0 ? QString() : style.sliced(start + property.size() + 1).section(u';', 0, 0);
-}
-
 // Figures that a page raises or lowers by a distance
 QString PlaceOf(const QString& top, const QString& bottom)
 {
@@ -99,18 +97,10 @@ QString PlaceOf(const QString& top, const QString& bottom)
     return isRaised ? "vertical-align:super;" : isLowered ? "vertical-align:sub;" : QString();
 }
 
-struct TList
+QString TextForQt(const QString& text)
 {
-    QString type;  // of its numbers; empty for bullets
-    int next = 1;
-    bool isWritten = false;  // Qt counts from 1 on, and other numbers are written as text
-};
-
-QString NumberOf(const TList& list)
-{
-    if (list.type.toLower() == "a")
-        return ColumnLetters(list.next, list.type == "a");
-    return list.type.toLower() == "i" ? IntToRoman(list.next, list.type == "i") : QString::number(list.next);
+    static const QRegularExpression lessThan("<(?![a-z/!?])", anyCase);  // Qt would skip all up to a ">"
+    return WithNumberedCharacters(text).replace(lessThan, "&lt;");
 }
 
 enum TMarkup
@@ -131,13 +121,23 @@ const QRegularExpression& Markup()
     return markup;
 }
 
-void ReadStyles(const QString& html, TStyleSheet& styles)
+bool IsOfPage(const QString& name)
+{
+    static const QSet<QString> names = {"html", "head", "body", "meta", "base", "title"};
+    return names.contains(name);
+}
+
+// The areas of a picture become links, and a sheet is needed no more.
+bool IsElement(const QString& name) { return !name.isEmpty() && name != "area" && name != "link"; }
+
+void ReadPage(const QString& html, TStyleSheet& styles, TPageElements& elements)
 {
     static const QRegularExpression body("<body\\b[^>]*+>", anyCase);
     const QString page = body.match(html).captured();
     styles.Add(
         QString("body {color: %1} a {color: %2}").arg(AttributeOf(page, "text"), AttributeOf(page, "link")),
         {});
+    qsizetype end = 0;
     for (const QRegularExpressionMatch& found : Markup().globalMatch(html)) {
         const QString tag = found.captured();
         if (found.hasCaptured(Style))
@@ -145,7 +145,15 @@ void ReadStyles(const QString& html, TStyleSheet& styles)
         else if (found.capturedView(TagName).compare(u"link", Qt::CaseInsensitive) == 0 &&
                  AttributeOf(tag, "rel").toLower().simplified() == "stylesheet")
             styles.AddFile(AttributeOf(tag, "href"), AttributeOf(tag, "media"));
+        elements.ReadText(html.sliced(end, found.capturedStart() - end));
+        end = found.capturedEnd();
+        const QString name = found.captured(TagName).toLower();
+        if (found.capturedLength(EndSign) > 0)
+            elements.ReadEnd(name);
+        else if (IsElement(name))
+            elements.Read(name, tag);
     }
+    elements.EndAll();
 }
 
 // Not where a script may show it again: better too much than a warning that is missing.
@@ -159,7 +167,12 @@ bool CanHide(const QString& html)
 class TTranslator
 {
 public:
-    TTranslator(const TStyleSheet& styles, bool canHide) : m_styles(styles), m_canHide(canHide) {}
+    // The elements have been read once.
+    TTranslator(const TStyleSheet& styles, TPageElements& elements, bool canHide)
+        : m_styles(styles),
+          m_elements(elements),
+          m_canHide(canHide)
+    {}
 
     QString Translate(const QString& html)
     {
@@ -170,27 +183,31 @@ public:
             const QString name = found.captured(TagName).toLower();
             if (found.capturedLength(EndSign) > 0)
                 AddEndTag(name);
-            else if (!name.isEmpty() && name != "link")
-                AddTag(found.captured(), name);
+            else if (name == "area")
+                AddArea(found.captured());
+            else if (IsElement(name))
+                AddTag(name);
         }
         AddText(html.sliced(end));
+        Leave(m_elements.EndAll());
         return m_result;
     }
 
 private:
     void AddText(const QString& text)
     {
-        static const QRegularExpression lessThan("<(?![a-z/!?])", anyCase);  // Qt would skip all up to a ">"
+        if (m_elements.Innermost().isGone || m_elements.TableAround())  // which has its text above it
+            return;
         if (!text.trimmed().isEmpty())
             BeginContent();
-        m_result += QString(text).replace(lessThan, "&lt;");
+        m_result += TextForQt(text);
     }
 
     // To be called before what is seen
     void BeginContent()
     {
         BeginLine();
-        m_result += std::exchange(m_number, {});
+        m_result += std::exchange(m_mark, {});
     }
 
     // What follows a block stands in a line of its own, which Qt doesn't always begin. An "h6" is the one
@@ -199,55 +216,157 @@ private:
     {
         if (!std::exchange(m_followsBlock, false))
             return;
+        const QList<const TPageElement*> open = OpenInLine(m_elements.Innermost());
+        for (const TPageElement* element : open)
+            m_result += "</" + NameInQt(element->name) + u'>';
         m_result += "<h6>";
+        GoOn(open);
         m_isInLine = true;
     }
 
-    void EndLine(bool isBlockBefore)
+    void EndLine(bool isBlockBefore) { EndLine(isBlockBefore, m_elements.Innermost()); }
+
+    void EndLine(bool isBlockBefore, const TPageElement& innermost)
     {
-        if (std::exchange(m_isInLine, false))
+        if (std::exchange(m_isInLine, false)) {
             m_result += "</h6>";
+            GoOn(OpenInLine(innermost));
+        }
         m_followsBlock = isBlockBefore;
     }
 
-    void AddTag(QString tag, const QString& name)
+    // Those without a block, from the inside out. A line would end them, but they also hold for the next one.
+    static QList<const TPageElement*> OpenInLine(const TPageElement& innermost)
     {
-        if (name == "area") {  // of a picture that has links
-            const QString target = AttributeOf(tag, "href");
-            AddText(target.isEmpty() ? QString() : MakeLink(target, AttributeOf(tag, "alt")));
-            return;
-        }
-        if (IsHtmlBlock(name))
-            EndLine(false);
-        if (m_elements.EndBefore(name) == "p")  // with Qt it would go on
-            m_result += "</p>";
-        TPageElement& element = m_elements.Begin(name, tag);
-        QString style = StyleOf(element);
-        Part(element, style);
-        tag = WithAnchors(tag, name);
-        if (name == "ol" || name == "ul")
-            style += BeginList(tag, name, ValueIn(style, "list-style-type"));
-        tag = WithStyle(tag, style);
-        if (name == "img") {
-            BeginContent();
-            tag = WithPlainSide(WithPlainSide(tag, "width"), "height");
-        }
-        if (name == "li")
-            BeginItem(AttributeOf(tag, "value"));
-        m_result += u'<' + NameInQt(name) + tag.sliced(1 + name.size());
-        m_itemStart = name == "li" ? m_result.size() : m_itemStart;
-        if (name == "img")
-            EndElement(element);
-        if (name == "input" && AttributeOf(tag, "type").toLower() == "checkbox" &&
-            !style.contains(hiddenStyle))
-            AddText(HasAttribute(tag, "checked") ? "☑ " : "☐ ");
+        constexpr int most = 20;
+        QList<const TPageElement*> open;
+        for (const TPageElement* element = &innermost;
+             element->parent && !IsHtmlBlock(element->name) && open.size() < most; element = element->parent)
+            if (!element->beginning.isEmpty())
+                open += element;
+        return open;
     }
 
-    QString StyleOf(TPageElement& element) const
+    void GoOn(const QList<const TPageElement*>& elements)
+    {
+        for (const TPageElement* element : elements | std::views::reverse)
+            m_result += element->beginning;
+    }
+
+    void AddArea(const QString& tag)
+    {
+        const QString target = AttributeOf(tag, "href");
+        AddText(target.isEmpty() ? QString() : MakeLink(target, AttributeOf(tag, "alt")));
+    }
+
+    void AddTag(const QString& name)
+    {
+        const TPageElements::TEnded ended = m_elements.EndBefore(name);
+        Leave(ended);
+        const bool isEndMissing = !ended.isEmpty() && (ended.last()->name == "p" || name == "a");
+        if (isEndMissing && !ended.last()->isGone) {  // with Qt it would go on
+            EndLine(false);
+            m_result += "</" + ended.last()->name + u'>';
+        }
+        if (name == "li" && !ended.isEmpty() && !ended.last()->isGone)
+            FillItem();
+        Renew(ended);
+        const QString textAbove = m_elements.TextAboveNext();
+        TPageElement& element = m_elements.BeginAgain();
+        const QString style = StyleForQt(element, m_styles.StyleOf(element));
+        if (element.isGone)
+            return;
+        if (IsHtmlBlock(name))
+            EndLine(false, *element.parent);
+        if (!textAbove.isEmpty())
+            m_result += "<h6>" + TextForQt(textAbove) + "</h6>";
+        Part(element, style);
+        if (name == "img" || name == "input")
+            AddObject(element, style);
+        else
+            Begin(element, style);
+        if (!IsEmptyElement(name))
+            AddGenerated(":before", element);
+    }
+
+    void Begin(TPageElement& element, QString style)
+    {
+        const QString& name = element.name;
+        if (name == "ol" || name == "ul") {
+            if (element.parent->name == "li")
+                FillItem();
+            m_lists.BeginList(element.tag, name, style);
+        }
+        if (name == "li") {
+            m_mark = m_lists.BeginItem(element.tag, style);
+            style += m_mark.isNull() ? QString() : "list-style-type:none;";
+        }
+        const QString tag = WithStyle(WithAnchors(element.tag, name), style);
+        const QString beginning = u'<' + NameInQt(name) + tag.sliced(1 + name.size());
+        m_result += beginning;
+        m_itemStart = name == "li" ? m_result.size() : m_itemStart;
+        if (!IsHtmlBlock(name) && !IsOfPage(name))
+            element.beginning = WithoutAttribute(beginning, "id");
+    }
+
+    // Qt wouldn't count an item without a text of its own.
+    void FillItem()
+    {
+        if (QStringView(m_result).sliced(m_itemStart).trimmed().isEmpty())
+            AddText("&nbsp;");
+    }
+
+    void AddObject(const TPageElement& element, const QString& style)
+    {
+        static const QHash<QString, QString> boxes = {
+            {"checkbox", "☐ "}, {"checkbox checked", "☑ "}, {"radio", "○ "}, {"radio checked", "● "}};
+        static const QSet<QString> textless = {"button",   "color", "file",  "hidden", "image",
+                                               "password", "range", "reset", "submit"};
+        const QString& tag = element.tag;
+        const QString type = AttributeOf(tag, "type").toLower();
+        const bool isSwitchOfMenu = ValueIn(style, "display") == "none";
+        if (element.name == "img" && HasAttribute(tag, "src")) {
+            BeginContent();
+            m_result += WithPlainSide(WithPlainSide(WithStyle(tag, style), "width"), "height");
+        } else if (element.name == "img") {
+            AddText(AttributeOf(tag, "alt"));
+        } else if (boxes.contains(type) && !isSwitchOfMenu) {
+            AddText(boxes[type + (HasAttribute(tag, "checked") ? " checked" : QString())]);
+        } else if (!boxes.contains(type) && !textless.contains(type)) {
+            AddText(AttributeOf(tag, "value"));
+        }
+        EndElement(element);
+    }
+
+    // What stands first or last in the element, but only in a style sheet
+    void AddGenerated(const QString& name, TPageElement& holder)
+    {
+        static const QSet<QString> textless = {"html", "head", "table", "thead", "tbody", "tfoot", "tr"};
+        TPageElement element{.name = name, .tag = "<span>", .parent = &holder};
+        QString style = m_styles.StyleOf(element);
+        const QString content = ValueIn(style, "content");
+        if (content.isEmpty() || holder.isGone || textless.contains(holder.name))
+            return;
+        style = StyleForQt(element, style.remove("content:" + content + u';'));
+        const QString text = GeneratedText(QUrl::fromPercentEncoding(content.toLatin1()), element);
+        if (text.isEmpty() || element.isGone || style.contains(hiddenStyle))
+            return;
+        Part(element, style);
+        BeginContent();
+        m_result += WithStyle(element.tag, style) + TextForQt(text) + "</span>";
+        EndElement(element);
+    }
+
+    void Leave(const TPageElements::TEnded& ended)
+    {
+        for (TPageElement* element : ended)
+            AddGenerated(":after", *element);
+    }
+
+    QString StyleForQt(TPageElement& element, QString style) const
     {
         static const QSet<QString> striking = {"del", "s", "strike"};
         static const QSet<QString> neverSeen = {"template", "annotation", "annotation-xml"};
-        QString style = m_styles.StyleOf(element);
         // Qt would let a link within a struck out text end that.
         if (element.parent->isStruckOut && style.contains("text-decoration:"))
             style += "text-decoration:line-through;";
@@ -260,35 +379,57 @@ private:
             style += "background-color:" + element.ground + u';';
         if (ValueIn(style, "position") == "relative")
             style += PlaceOf(ValueIn(style, "top"), ValueIn(style, "bottom"));
-        return m_canHide || neverSeen.contains(element.name) ? style.replace("display:none", hiddenStyle)
-                                                             : style;
+        Hide(element, style,
+             m_canHide || neverSeen.contains(element.name) ||
+                 AttributeOf(element.tag, "aria-hidden") == "true");
+        if (!element.isGone)
+            Count(element, style);
+        return style;
+    }
+
+    // What is invisible may hold something visible, unless it is gone as a whole.
+    static void Hide(TPageElement& element, QString& style, bool canHide)
+    {
+        static const QRegularExpression outside(R"(^-(?:\d{4}|\d{3}r?em))");
+        // The signs that link to headings appear under the mouse, and no script needs them.
+        const bool isSign = element.name == "a" || element.name.startsWith(generatedMark);
+        const QString visibility = ValueIn(style, "visibility").toLower();
+        const QString opacity = ValueIn(style, "opacity");
+        const bool isOutside = ValueIn(style, "left").contains(outside);
+        element.isGone = element.parent->isGone || ValueIn(style, "clip") == "rect" ||
+                         (canHide && (isOutside || ValueIn(style, "display").toLower() == "none" ||
+                                      (visibility == "collapse" && element.name == "tr"))) ||
+                         (isSign && !opacity.isEmpty() && opacity.toDouble() == 0);
+        if (visibility == "hidden" && (canHide || isSign))
+            style += hiddenStyle + u';';
+        else if (visibility == "visible")
+            style += shownStyle + u';';
     }
 
     // Keeps apart what a style sheet or a formula does, but Qt wouldn't.
     void Part(TPageElement& element, const QString& style)
     {
-        static const QSet<QString> unseen = {"html", "head", "body", "meta", "base", "title"};
         static const QRegularExpression line("(?:block|flex|grid|table|list-item)$");
-        static const QRegularExpression column("^(?:inline-|table-cell)");
+        static const QRegularExpression column("^(?:inline-|table-cell|none)");
+        static const QRegularExpression beside(
+            "(?:^|;)(?:float:(?:left|right)|position:(?:absolute|fixed)|visibility:hidden);");
         static const QRegularExpression gap(
             R"((?:margin|padding)[^;]*?(?<![\d.])(?:0?\.[5-9]\d*r?em|[1-9][\d.]*r?em|(?:[89]|\d\d+)px))");
         const QString display = ValueIn(style, "display");
         element.areChildrenApart = display.endsWith("flex") || display.endsWith("grid");
-        if (IsHtmlBlock(element.name) || unseen.contains(element.name))
+        if (IsHtmlBlock(element.name) || IsOfPage(element.name))
             return;
         element.isLine = display.contains(line) && !display.contains(column);
         if (element.isLine)
             EndLine(true);
-        BeginLine();
-        const bool isInFormula = element.parent->name == "mfrac";
-        if (isInFormula && element.previous)
-            m_result += u'/';
-        if (isInFormula && element.name == "mrow") {
-            m_result += u'(';
-            element.textBehind = ")";
-        } else if (element.parent->areChildrenApart || display.contains(column) || style.contains(gap)) {
+        const TFormulaSigns signs = FormulaSignsOf(element);
+        element.textBehind = signs.behind;
+        if (!signs.before.isEmpty())
+            AddText(signs.before);
+        if (element.parent->areChildrenApart || display.contains(column) || style.contains(gap) ||
+            style.contains(beside)) {
             m_result += u' ';
-            element.textBehind = " ";
+            element.textBehind += u' ';
         }
     }
 
@@ -301,16 +442,30 @@ private:
 
     void AddEndTag(const QString& name)
     {
-        const TPageElement* element = m_elements.End(name);
-        if (name == "li" && QStringView(m_result).sliced(m_itemStart).trimmed().isEmpty())
-            AddText("&nbsp;");  // Qt wouldn't count it
+        const TPageElements::TEnded ended = m_elements.End(name);
+        Leave(ended);
+        if (ended.isEmpty() || !ended.last()->isGone)
+            WriteEnd(name, ended);
+        Renew(ended);
+    }
+
+    void WriteEnd(const QString& name, const TPageElements::TEnded& ended)
+    {
+        if (name == "li")
+            FillItem();
         if (IsHtmlBlock(name))
             EndLine(true);
-        if ((name == "ol" || name == "ul") && !m_lists.isEmpty())
-            m_lists.removeLast();
+        if (name == "ol" || name == "ul")
+            m_lists.EndList();
         m_result += "</" + NameInQt(name) + u'>';
-        if (element)
-            EndElement(*element);
+        if (!ended.isEmpty())
+            EndElement(*ended.last());
+    }
+
+    void Renew(const TPageElements::TEnded& ended)
+    {
+        for (const TPageElement* element : TPageElements::ToRenew(ended))
+            AddTag(element->name);
     }
 
     // Qt knows no anchors at tables, their rows, and lists. The first cell or item takes them.
@@ -326,53 +481,15 @@ private:
         return isTaker ? WithAttribute(tag, "id", std::exchange(m_anchors, {}).join(anchorSeparator)) : tag;
     }
 
-    // Answers with the style that it needs.
-    QString BeginList(QString& tag, const QString& name, const QString& styleType)
-    {
-        static const QHash<QString, QString> types = {
-            {"lower-alpha", "a"}, {"upper-alpha", "A"}, {"lower-roman", "i"}, {"upper-roman", "I"}};
-        TList list;
-        if (name == "ol") {
-            list.type = types.value(styleType, AttributeOf(tag, "type"));
-            if (list.type.isEmpty())
-                list.type = "1";
-            bool isNumber = false;
-            const int start = AttributeOf(tag, "start").toInt(&isNumber);
-            list.next = isNumber ? start : 1;
-            list.isWritten = list.next != 1;
-        }
-        m_lists += list;
-        if (list.isWritten)
-            tag = WithoutAttribute(tag, "type");
-        return list.isWritten ? unnumbered : QString();
-    }
-
-    void BeginItem(const QString& value)
-    {
-        if (m_lists.isEmpty() || m_lists.last().type.isEmpty())
-            return;
-        TList& list = m_lists.last();
-        bool isNumber = false;
-        if (const int number = value.toInt(&isNumber); isNumber && number != list.next) {
-            list.next = number;
-            if (!std::exchange(list.isWritten, true))
-                m_result += "</ol><ol style=\"" + unnumbered + "\">";
-        }
-        m_number = list.isWritten ? NumberOf(list) + ".&nbsp;" : QString();
-        ++list.next;
-    }
-
-    inline static const QString unnumbered = "list-style-type:none; margin-top:0px";
-
     const TStyleSheet& m_styles;
+    TPageElements& m_elements;
     bool m_canHide;
-    TPageElements m_elements;
     QString m_result;
     bool m_followsBlock = false;
     bool m_isInLine = false;  // one that follows a block
     QStringList m_anchors;
-    QList<TList> m_lists;
-    QString m_number;  // of a list's item, until its text begins
+    TListMarks m_lists;
+    QString m_mark;  // of a list's item, until its text begins
     qsizetype m_itemStart = 0;
 };
 
@@ -382,6 +499,7 @@ QString ToQtHtml(const QString& html, const QUrl& page, const TStyleSheet::TRead
 {
     const QString plain = WithoutEmbedded(html);
     TStyleSheet styles(page, readFile);
-    ReadStyles(plain, styles);
-    return TTranslator(styles, CanHide(html)).Translate(plain);
+    TPageElements elements;
+    ReadPage(plain, styles, elements);
+    return TTranslator(styles, elements, CanHide(html)).Translate(plain);
 }

@@ -3,7 +3,9 @@
 #include "documents/browser_html.h"
 #include "documents/document_files.h"
 #include "documents/hidden_text.h"
+#include "documents/html_tag.h"
 #include "documents/legible_text.h"
+#include "documents/symbol_text.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
@@ -17,6 +19,7 @@
 #include <QBuffer>
 #include <QFontDatabase>
 #include <QImageReader>
+#include <QRegularExpression>
 #include <QStringDecoder>
 #include <QTextBlock>
 #include <QTextTable>
@@ -36,6 +39,13 @@ QString DecodeText(const QByteArray& bytes, bool isHtml)
     if (QByteArrayView(bytes).isValidUtf8())
         return Utf8ToWide(bytes);
     return isHtml ? DecodeHtml(bytes) : Cp1252ToWide(bytes);
+}
+
+// From where a page counts its links, when it says so
+QUrl BaseOf(const QString& html)
+{
+    static const QRegularExpression base("<base\\b[^>]*+>", QRegularExpression::CaseInsensitiveOption);
+    return QUrl(AttributeOf(base.match(html).captured(), "href"));
 }
 
 // An SVG drawing gets none of the files that it names.
@@ -89,6 +99,7 @@ QImage Kept(QCache<QUrl, QImage>& pictures, const QUrl& name, const std::functio
 
 TConfinedText::TConfinedText(const QString& fileName, const QString& folder, const QString& password)
     : m_fileName(ToDiskPath(fileName)),
+      m_base(QUrl::fromLocalFile(m_fileName)),
       m_folder(folder),
       m_password(password)
 {
@@ -98,11 +109,14 @@ TConfinedText::TConfinedText(const QString& fileName, const QString& folder, con
     if (isHtml) {
         setDefaultStyleSheet(readingStyle);
         const auto readSheet = [this](const QUrl& file) { return DecodeText(ReadLinkedFile(file), false); };
-        const QString html = ToQtHtml(text, QUrl::fromLocalFile(m_fileName), readSheet);
+        if (const QUrl base = m_base.resolved(BaseOf(text)); base.isLocalFile())
+            m_base = base;
+        const QString html = ToQtHtml(text, m_base, readSheet);
         if (!CanLayOutHtml(html))
             throw NqException(DocumentForBrowserText(fileName));
         setHtml(html);
         RemoveHidden(*this);
+        ReplaceSymbolFonts(*this);
         DescribeMissingPictures();
         KeepTextLegible(*this);
         FindAnchorsAndPictures();
@@ -118,8 +132,8 @@ TConfinedText::TConfinedText(const QString& fileName, const QString& folder, con
 
 QString TConfinedText::TargetOf(const QUrl& link) const
 {
-    const QUrl target =
-        QUrl::fromLocalFile(m_fileName).resolved(QUrl(link.toString(QUrl::FullyEncoded).replace("%5C", "/")));
+    const QUrl plain(link.toString(QUrl::FullyEncoded).replace("%5C", "/"));
+    const QUrl target = (plain.path().isEmpty() ? QUrl::fromLocalFile(m_fileName) : m_base).resolved(plain);
     const QString file = target.isLocalFile() ? ToDiskPath(target.toLocalFile()) : QString();
     return !file.isEmpty() && IsInside(m_folder, file) ? file : QString();
 }

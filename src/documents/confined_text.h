@@ -46,6 +46,7 @@ private:
     static constexpr qsizetype keptBytes = 128'000'000;
 
     QString m_fileName;
+    QUrl m_base;  // of links
     QString m_folder;
     QString m_password;
     bool m_isForBrowser = false;
