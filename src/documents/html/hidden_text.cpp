@@ -1,4 +1,4 @@
-#include "documents/hidden_text.h"
+#include "documents/html/hidden_text.h"
 
 #include <QTextBlock>
 #include <QTextCursor>

@@ -1,7 +1,7 @@
 // TStyleSelector: tells whether a rule of a style sheet is about an element: "table.spare > tr + tr td".
 #pragma once
 
-#include "documents/page_elements.h"
+#include "documents/html/page_elements.h"
 
 #include <optional>
 

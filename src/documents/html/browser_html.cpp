@@ -1,13 +1,13 @@
-#include "documents/browser_html.h"
+#include "documents/html/browser_html.h"
 
 #include "documents/document_files.h"
-#include "documents/formula_signs.h"
-#include "documents/generated_text.h"
-#include "documents/hidden_text.h"
-#include "documents/html_tag.h"
-#include "documents/list_marks.h"
-#include "documents/named_characters.h"
-#include "documents/page_elements.h"
+#include "documents/html/formula_signs.h"
+#include "documents/html/generated_text.h"
+#include "documents/html/hidden_text.h"
+#include "documents/html/html_tag.h"
+#include "documents/html/list_marks.h"
+#include "documents/html/named_characters.h"
+#include "documents/html/page_elements.h"
 #include "foundation/text/html_text.h"
 
 #include <QFileInfo>

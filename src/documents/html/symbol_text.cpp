@@ -1,4 +1,4 @@
-#include "documents/symbol_text.h"
+#include "documents/html/symbol_text.h"
 
 #include <QHash>
 #include <QRegularExpression>

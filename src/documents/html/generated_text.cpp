@@ -1,7 +1,7 @@
-#include "documents/generated_text.h"
+#include "documents/html/generated_text.h"
 
-#include "documents/html_tag.h"
-#include "documents/style_declarations.h"
+#include "documents/html/html_tag.h"
+#include "documents/html/style_declarations.h"
 #include "foundation/text/numbers.h"
 
 #include <QRegularExpression>

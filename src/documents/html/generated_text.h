@@ -2,7 +2,7 @@
 // steps.
 #pragma once
 
-#include "documents/page_elements.h"
+#include "documents/html/page_elements.h"
 
 // Sets and moves the counters that the style of the element names in "counter-reset" and "counter-increment".
 void Count(const TPageElement& element, const QString& style);

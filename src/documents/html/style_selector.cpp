@@ -1,7 +1,7 @@
-#include "documents/style_selector.h"
+#include "documents/html/style_selector.h"
 
-#include "documents/html_tag.h"
-#include "documents/style_declarations.h"
+#include "documents/html/html_tag.h"
+#include "documents/html/style_declarations.h"
 
 #include <QRegularExpression>
 

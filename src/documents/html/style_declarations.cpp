@@ -1,6 +1,6 @@
-#include "documents/style_declarations.h"
+#include "documents/html/style_declarations.h"
 
-#include "documents/style_borders.h"
+#include "documents/html/style_borders.h"
 
 #include <QColor>
 #include <QRegularExpression>

@@ -1,7 +1,7 @@
-#include "documents/style_sheet.h"
+#include "documents/html/style_sheet.h"
 
-#include "documents/html_tag.h"
-#include "documents/style_borders.h"
+#include "documents/html/html_tag.h"
+#include "documents/html/style_borders.h"
 
 #include <QRegularExpression>
 #include <ranges>

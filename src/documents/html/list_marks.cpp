@@ -1,8 +1,8 @@
-#include "documents/list_marks.h"
+#include "documents/html/list_marks.h"
 
-#include "documents/generated_text.h"
-#include "documents/html_tag.h"
-#include "documents/style_declarations.h"
+#include "documents/html/generated_text.h"
+#include "documents/html/html_tag.h"
+#include "documents/html/style_declarations.h"
 
 #include <QHash>
 

@@ -1,6 +1,6 @@
-#include "documents/page_elements.h"
+#include "documents/html/page_elements.h"
 
-#include "documents/html_tag.h"
+#include "documents/html/html_tag.h"
 
 #include <QSet>
 

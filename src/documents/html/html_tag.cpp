@@ -1,4 +1,4 @@
-#include "documents/html_tag.h"
+#include "documents/html/html_tag.h"
 
 #include <QRegularExpression>
 

@@ -1,6 +1,6 @@
-#include "documents/named_characters.h"
+#include "documents/html/named_characters.h"
 
-#include "documents/named_characters_data.h"
+#include "documents/html/named_characters_data.h"
 
 #include <QHash>
 #include <QRegularExpression>

@@ -1,4 +1,4 @@
-#include "documents/legible_text.h"
+#include "documents/html/legible_text.h"
 
 #include <QTextBlock>
 #include <QTextCursor>

@@ -1,4 +1,4 @@
-#include "documents/formula_signs.h"
+#include "documents/html/formula_signs.h"
 
 #include <QSet>
 
