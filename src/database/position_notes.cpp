@@ -45,6 +45,18 @@ void Place(TPlacedNote& note, const TPositionMark& mark, const TListedPart& now)
     note.writtenFor = now.part.number == mark.part.number ? QString() : mark.part.number;
 }
 
+// The assembly may have been replaced by its next version.
+TAssemblyKey VersionNow(const TAssemblyKey& assembly, const TArvRecords& positions)
+{
+    TAssemblyKey now = {assembly.number};
+    for (const TArvRecord& position : positions)
+        if (const TAssemblyKey other = AssemblyOfRow(position); other == assembly)
+            return assembly;
+        else if (other.number == assembly.number)
+            now.version = std::max(now.version, other.version);
+    return now;
+}
+
 // A note whose assembly has gone stands at its part.
 void PutAtPositions(TArvDbs& dbs, std::vector<TPlacedNote>& notes)
 {
@@ -65,15 +77,17 @@ void PutAtPositions(TArvDbs& dbs, std::vector<TPlacedNote>& notes)
         if (now)
             Place(*note, mark, *now);
         else
-            keys.push_back(PartsListKey(assembly));
+            keys.push_back({{KATALOG::K_VARI, assembly.number}});
         return now != nullptr;
     });
     const TArvRecords positions = ReadPositions(dbs, keys);
     for (auto& [note, mark] : open) {
         const TNotizParameter place = PlaceOf(note->row);
-        const TListedParts parts = PartsOf(AssemblyOf(place), positions);
+        const TAssemblyKey assembly = VersionNow(AssemblyOf(place), positions);
+        const TListedParts parts = PartsOf(assembly, positions);
         if (const TListedPart* now = mark.FindMostSimilar(parts, place.position)) {
             Place(*note, mark, *now);
+            note->here.SetValue(NOTIZ::N_KVER, assembly.version);
         } else {
             note->here.SetValue(NOTIZ::N_TYP, "M");
             note->here.SetValue(NOTIZ::N_KVARI, mark.part.number);

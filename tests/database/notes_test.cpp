@@ -2,6 +2,7 @@
 
 #include "database/database_keys.h"
 #include "database/document_links.h"
+#include "database/katalog_rows.h"
 #include "database/position_notes.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/system/errors.h"
@@ -149,6 +150,11 @@ void TNotesTest::FindsPartsWhateverTheirPositions()
     QCOMPARE(notesOf(updated), "upper|new|gasketphoto second|changed| M:");
     QCOMPARE(ReadNotes(updated, {subject(1)}).at(0).writtenFor, "ring");
     QCOMPARE(ReadNotes(updated, {subject(4)}).at(0).writtenFor, "");
+
+    for (int number = 1; number <= 4; ++number)
+        dbs.UpdateRecord(KATALOG, PositionKey({{"PUMP", "A"}, FormatFiveDigits(number)}),
+                         MakeRecord({{KATALOG::K_VER, "B"}}));
+    QCOMPARE(notesAt(dbs, {"S", "PUMP", "B", "DE", "00001"}), "upper");
 }
 
 void TNotesTest::FindsNotesOfOtherVersions()
