@@ -168,8 +168,10 @@ TNote SaveNote(TArvDbs& dbs, const TNote& read, const TNotizParameter& subject, 
         note.writtenFor.clear();
     }
     TArvRecord newRow = RowOf(dbs, note);
-    if (!keepsKey && dbs.FieldExists(NOTIZ, NOTIZ::N_CATEGORY))
-        newRow.SetValue(NOTIZ::N_CATEGORY, part);
+    if ((!keepsKey || !part.isEmpty()) && dbs.FieldExists(NOTIZ, NOTIZ::N_CATEGORY)) {
+        newRow.SetValue(NOTIZ::N_CATEGORY, part);  // as the position is now
+        note.writtenFor.clear();
+    }
     if (replaces)
         dbs.UpdateRecord(NOTIZ, KeyOf(dbs, read), newRow);
     else

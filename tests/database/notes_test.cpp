@@ -150,6 +150,10 @@ void TNotesTest::FindsPartsWhateverTheirPositions()
     QCOMPARE(notesOf(updated), "upper|new|gasketphoto second|changed| M:");
     QCOMPARE(ReadNotes(updated, {subject(1)}).at(0).writtenFor, "ring");
     QCOMPARE(ReadNotes(updated, {subject(4)}).at(0).writtenFor, "");
+    SaveNote(updated, ReadNotes(updated, {subject(3)}).at(0), subject(3), {"", "of the seal"});
+    replace(2, "first");
+    replace(4, "last");
+    QVERIFY(notesAt(updated, subject(3)).contains("of the seal"));
 
     for (int number = 1; number <= 4; ++number)
         dbs.UpdateRecord(KATALOG, PositionKey({{"PUMP", "A"}, FormatFiveDigits(number)}),
