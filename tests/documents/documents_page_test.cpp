@@ -132,7 +132,7 @@ private slots:
     void KeepsItsPlaceThroughReloadingAndHistory();
     void ShowsWhatAnUpdateHasReplaced();
     void CyclesAndMissingOrDamagedFiles();
-    void PdfWithBookmarksOrPassword();
+    void PdfWithNamedPagesOrPassword();
     void TextsInEitherEncoding();
     void StepsThroughHits_data();
     void StepsThroughHits();
@@ -261,10 +261,11 @@ void TDocumentsPageTest::CyclesAndMissingOrDamagedFiles()
     }
 }
 
-void TDocumentsPageTest::PdfWithBookmarksOrPassword()
+void TDocumentsPageTest::PdfWithNamedPagesOrPassword()
 {
     const QByteArray pdf = R"(%PDF-1.4
-1 0 obj <</Type /Catalog /Pages 2 0 R /Outlines 5 0 R>> endobj
+1 0 obj <</Type /Catalog /Pages 2 0 R /Outlines 5 0 R
+          /Dests <</old [4 0 R /Fit]>> /Names <</Dests <</Names [(kap.zwei) <</D [4 0 R /Fit]>>]>>>>>> endobj
 2 0 obj <</Type /Pages /Count 2 /Kids [3 0 R 4 0 R] /MediaBox [0 0 595 842]>> endobj
 3 0 obj <</Type /Page /Parent 2 0 R>> endobj
 4 0 obj <</Type /Page /Parent 2 0 R>> endobj
@@ -277,8 +278,12 @@ trailer <</Root 1 0 R>>)";
     TReader reader;
     WriteTextToFile(reader.FileOf(manual), pdf);
     reader.page.SelectDocumentChapter(manual);
-    reader.page.GoToPosition("wartung");
-    QCOMPARE(reader.Position(), "2");
+    for (const QString& name : QStringList{"wartung", "old", "kap.zwei"}) {
+        reader.page.GoToPosition("pumpe");
+        QCOMPARE(reader.Position(), "1");
+        reader.page.GoToPosition(name);
+        QCOMPARE(reader.Position(), "2");
+    }
 
     reader.page.SelectDocumentChapter(torques);
     WriteTextToFile(reader.FileOf(manual), QByteArray(pdf).replace("/Root", "/Encrypt 8 0 R /Root"));
