@@ -551,6 +551,8 @@ void TDocumentsPageTest::HtmlShowsAsInABrowser_data()
     row("blocks",
         "<h1>A</h1><img src='a.png'>b<section><h3>C</h3><article>D</article><aside>E</aside></section>",
         "A|*b|C|D|E");
+    row("a quotation mark too many", "A <a href=\"b.html\"\">B</a> 16 bar, <a href=\"c.html\">C</a>",
+        "A B 16 bar, C");
     row("hidden",
         "<style><!-- .x {display: none} --></style>A<span class=x>no</span>"
         "<div class=x><p>no</p><ul><li>no</ul></div><table><tr class=x><td>no<tr><td>B</table>"

@@ -497,7 +497,9 @@ private:
 
 QString ToQtHtml(const QString& html, const QUrl& page, const TStyleSheet::TReadFile& readFile)
 {
-    const QString plain = WithoutEmbedded(html);
+    // A quotation mark too many would swallow the text up to the next one.
+    static const QRegularExpression doubled(R"re((=\s*+"[^"<>]*+")"(?=[\s>/]))re");
+    const QString plain = WithoutEmbedded(QString(html).replace(doubled, "\\1"));
     TStyleSheet styles(page, readFile);
     TPageElements elements;
     ReadPage(plain, styles, elements);
