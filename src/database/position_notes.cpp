@@ -164,6 +164,26 @@ QStringList StoredValues(TArvDbs& dbs, const TArvKey& key)
     return values;
 }
 
+// The parts that those asked about have replaced, and by which
+std::vector<std::pair<TNotizParameter, const TNotizParameter*>>
+ReplacedParts(TArvDbs& dbs, const TNotizParameterList& subjects)
+{
+    std::vector<TArvKey> keys;
+    for (const TNotizParameter& subject : subjects)
+        if (subject.type == u"M" && !subject.key.isEmpty())
+            keys.push_back({{HISTORY::H_MATNR_N, subject.key}});
+    std::vector<std::pair<TNotizParameter, const TNotizParameter*>> replaced;
+    if (keys.empty() || !dbs.TableExists(HISTORY))
+        return replaced;
+    for (const TArvRecord& row : dbs.ReadRecordsWhere(HISTORY, EqualsAnyValues(HISTORY, keys)))
+        for (const TNotizParameter& subject : subjects)
+            if (subject.type == u"M" && subject.key == row.GetValue(HISTORY::H_MATNR_N))
+                replaced.push_back({{"M", row.GetValue(HISTORY::H_MATNR_A), row.GetValue(HISTORY::H_MVER_A),
+                                     subject.language},
+                                    &subject});
+    return replaced;
+}
+
 }  // namespace
 
 std::vector<TFoundNote> FindNotes(TArvDbs& dbs, const TNotizParameterList& subjects)
@@ -174,8 +194,13 @@ std::vector<TFoundNote> FindNotes(TArvDbs& dbs, const TNotizParameterList& subje
     QMultiHash<QStringList, const TNotizParameter*> asked;
     for (const TNotizParameter& subject : subjects)
         asked.insert(StoredValues(dbs, WithoutVersion(NotesKey(subject, dataVersion))), &subject);
+    TNotizParameterList all = subjects;
+    for (const auto& [replaced, subject] : ReplacedParts(dbs, subjects)) {
+        all.push_back(replaced);
+        asked.insert(StoredValues(dbs, WithoutVersion(NotesKey(replaced, dataVersion))), subject);
+    }
 
-    std::vector<TPlacedNote> notes = ReadNotesAround(dbs, subjects);
+    std::vector<TPlacedNote> notes = ReadNotesAround(dbs, all);
     PutAtPositions(dbs, notes);
     PutAtChapters(dbs, notes);
     std::vector<TFoundNote> found;
@@ -186,7 +211,9 @@ std::vector<TFoundNote> FindNotes(TArvDbs& dbs, const TNotizParameterList& subje
         for (const auto* subject : asked.values(StoredValues(dbs, WithoutVersion(key)))) {
             const bool isOwn = StoredValues(dbs, NotesKey(*subject, dataVersion)) ==
                                StoredValues(dbs, NotesKey(place, dataVersion));
-            const QString version = here.type == u"K" ? here.documentVersion : here.version;
+            const QString version = here.type == u"K"          ? here.documentVersion
+                                    : here.key == subject->key ? here.version
+                                                               : here.key;
             found.push_back(
                 {*subject, isOwn ? *subject : place, note.row,
                  isOwn || !note.writtenFor.isEmpty() || here.type == u"S" ? note.writtenFor : version});

@@ -17,7 +17,8 @@ struct TFoundNote
 };
 
 // With one question, and one or two for the positions if there are notes on some. Notes on a part, a drawing
-// or a document are found at all its versions. None is out of reach as long as its assembly has positions.
+// or a document are found at all its versions, and those on a part at its successor, too. None is out of
+// reach as long as its assembly has positions.
 std::vector<TFoundNote> FindNotes(TArvDbs& dbs, const TNotizParameterList& subjects);
 
 QString PartOfNote(TArvDbs& dbs, const TNotizParameter& subject);  // as a new note remembers it

@@ -34,6 +34,7 @@ private slots:
     void StoresInEveryDataVersion();
     void FindsPartsWhateverTheirPositions();
     void FindsNotesOfOtherVersions();
+    void FindsNotesOfReplacedParts();
     void FollowsChaptersByTheirText();
     void KeepsWhatAnotherViewerWrote();
     void StoresAllOrNothing();
@@ -205,6 +206,22 @@ void TNotesTest::StoresAllOrNothing()
     QVERIFY_THROWS_EXCEPTION(NqException,
                              SaveNote(dbs, read, material, {"", "second", {"film", QByteArray(2000, 'x')}}));
     QCOMPARE(Summary(dbs), "S:first");
+}
+
+void TNotesTest::FindsNotesOfReplacedParts()
+{
+    TTestDatabase database;
+    TArvDbs& dbs = database.dbs;
+    SaveNote(dbs, {}, material, {"", "text"});
+    dbs.InsertRecord(HISTORY, MakeRecord({{HISTORY::H_MATNR_A, "4711"},
+                                          {HISTORY::H_MVER_A, "A"},
+                                          {HISTORY::H_MATNR_N, "NEW"},
+                                          {HISTORY::H_MVER_N, "A"}}));
+    const std::vector<TNote> notes = ReadNotes(dbs, {{"M", "NEW", "A", "DE"}});
+    QCOMPARE(notes.size(), 1u);
+    QCOMPARE(notes[0].writtenFor, "4711");
+    QVERIFY(DeleteNoteAsRead(dbs, notes[0]));
+    QVERIFY(!HasNotesFor(dbs, material));
 }
 
 void TNotesTest::FollowsChaptersByTheirText()
